@@ -1,0 +1,18 @@
+// A measure and its peer, taken in turns in the same run:
+//   static void Ours(benchmark::State& s) { for (auto _ : s) Signals::Send(m); }
+//   static void Peer(benchmark::State& s) { for (auto _ : s) call(m); }
+//   static const Compare s_signal("a signal to one listener", &Ours, "an indirect call", &Peer);
+// Without a peer the time is reported alone.
+#pragma once
+#include <benchmark/benchmark.h>
+
+#include <string>
+
+#include "engine/core/Game.h"
+
+struct Compare {
+    using Run = void (*)(benchmark::State&);
+    Compare(std::string name, Run ours, std::string peerName = "", Run peer = nullptr);
+    std::string name, peerName;
+    Run ours, peer;
+};

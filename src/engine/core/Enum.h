@@ -1,0 +1,52 @@
+// An enumeration that knows its names:   ENUM(AdType, ExtraMoves, RewardChest, ExtraLife = 5)
+//   ToString(AdType::ExtraLife)   ParseEnum<AdType>("ExtraLife")   EnumOf(AdType()).names
+// Values may be decimal or hexadecimal numbers, 1 << n, earlier names, and these joined by |.
+#pragma once
+#include <cstdint>
+#include <string>
+#include <string_view>
+#include <vector>
+
+namespace game {
+
+struct EnumInfo {
+    const char* type;
+    std::vector<std::string> names;
+    std::vector<int64_t> values;
+    EnumInfo(const char* type, std::string_view list);
+    const std::string* Find(int64_t value) const;
+    bool TryParse(std::string_view name, int64_t& value) const;  // exact, then in any case, then a number as text
+    int64_t Parse(std::string_view name) const;                  // throws and names the type
+    std::string Name(int64_t value) const;                       // the number when no name has the value
+};
+
+// ENUM_OF: with an underlying type, for flags beyond 32 bits. ENUM_MEMBER: inside a class.
+#define ENUM(Type, ...) ENUM_OF(Type, int, __VA_ARGS__)
+#define ENUM_OF(Type, Underlying, ...)                           \
+    enum class Type : Underlying { __VA_ARGS__ };                \
+    inline const ::game::EnumInfo& EnumOf(Type) {                \
+        static const ::game::EnumInfo info(#Type, #__VA_ARGS__); \
+        return info;                                             \
+    }
+#define ENUM_MEMBER(Type, ...)                                   \
+    enum class Type : int { __VA_ARGS__ };                       \
+    friend const ::game::EnumInfo& EnumOf(Type) {                \
+        static const ::game::EnumInfo info(#Type, #__VA_ARGS__); \
+        return info;                                             \
+    }
+
+template <class E>
+std::string ToString(E e)
+    requires requires { EnumOf(e); }
+{
+    return EnumOf(e).Name(static_cast<int64_t>(e));
+}
+template <class E> E ParseEnum(std::string_view name) { return static_cast<E>(EnumOf(E()).Parse(name)); }
+template <class E> bool TryParseEnum(std::string_view name, E& value) {
+    int64_t v;
+    if (!EnumOf(E()).TryParse(name, v)) return false;
+    value = static_cast<E>(v);
+    return true;
+}
+
+}  // namespace game

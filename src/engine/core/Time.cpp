@@ -1,0 +1,46 @@
+#include "engine/core/Time.h"
+
+#include <algorithm>
+#include <chrono>
+
+#include "engine/core/Log.h"
+
+namespace game {
+namespace {
+using Clock = std::chrono::steady_clock;
+Clock::time_point s_start = Clock::now();
+constexpr double LONGEST_FRAME = 0.1;  // after a stall the game goes on where it was instead of jumping
+}  // namespace
+
+double Time::Real() { return s_given >= 0 ? s_given : std::chrono::duration<double>(Clock::now() - s_start).count(); }
+double Time::Utc() {
+    if (s_given >= 0) return s_givenUtc + s_given;
+    return std::chrono::duration<double>(std::chrono::system_clock::now().time_since_epoch()).count();
+}
+void Time::SetFixedStep(float seconds) {
+    if (!(seconds > 0)) throw ArgumentError("a physics step is longer than 0 s");
+    s_fixedStep = seconds;
+}
+void Time::UseGivenClock(double utc) {
+    s_given = 0;
+    s_givenUtc = utc;
+}
+void Time::Advance(double seconds) {
+    if (s_given >= 0) s_given += seconds;
+    s_unscaledDelta = static_cast<float>(std::clamp(seconds, 0.0, LONGEST_FRAME));
+    s_delta = s_unscaledDelta * s_scale;
+    s_unscaled += s_unscaledDelta;
+    s_now += s_delta;
+    ++s_frame;
+}
+void Time::Reset() {
+    s_delta = s_unscaledDelta = 0;
+    s_scale = 1;
+    s_fixedStep = 0.02f;
+    s_now = s_unscaled = s_sceneLoaded = 0;
+    s_given = -1;
+    s_frame = 0;
+    s_start = Clock::now();
+}
+
+}  // namespace game

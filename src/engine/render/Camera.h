@@ -1,0 +1,52 @@
+// Camera: shows a part of the world on the screen. Several draw over each other, by depth, each only its layers.
+// Screen points are in pixels from the lower left corner; viewport points are fractions of the screen.
+#pragma once
+#include "engine/scene/Component.h"
+#include "engine/scene/Layers.h"
+
+namespace game {
+
+class Screen {
+public:
+    static Vec2 Size() { return s_size; }  // pixels
+    static float Aspect() { return s_size.x / s_size.y; }
+    static Area SafeArea() { return s_safe; }                         // pixels that no notch or rounded corner covers
+    static void SetSize(Vec2 pixels, std::optional<Area> safe = {});  // tells OnChanged
+    static Actions<>& OnChanged();
+
+private:
+    static inline Vec2 s_size{540, 960};
+    static inline Area s_safe{{0, 0}, {540, 960}};
+};
+
+class Camera : public Component {
+public:
+    void Describe(Fields& f) override;  // size, depth, layers, background
+    void OnEnabled() override;
+    void OnDisabled() override;
+
+    static std::vector<Ref<Camera>> All();  // active ones, the lowest depth first
+    static Ref<Camera> WithTag(std::string_view tag);
+
+    float HalfHeight() const { return m_size; }  // world units from the middle to the top edge
+    void SetHalfHeight(float size) { m_size = size; }
+    Vec2 ViewSize() const { return {2 * m_size * Screen::Aspect(), 2 * m_size}; }
+    Area View() const;
+    float Depth() const { return m_depth; }
+    void SetDepth(float depth) { m_depth = depth; }
+    LayerMask Mask() const { return m_layers; }
+    void SetMask(LayerMask mask) { m_layers = mask; }
+    std::optional<Color> Background() const { return m_background; }
+
+    Vec2 ToScreen(Vec2 world) const;
+    Vec2 ToWorld(Vec2 screen) const;
+    Vec2 ToViewport(Vec2 world) const;
+    Vec2 FromViewport(Vec2 fraction) const;
+
+private:
+    float m_size = 3, m_depth = 0;
+    LayerMask m_layers;
+    std::optional<Color> m_background;  // none: draws over what is there
+};
+
+}  // namespace game

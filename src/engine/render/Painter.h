@@ -1,0 +1,32 @@
+// Painter: where renderers put their triangles, in world units of the camera that draws.
+#pragma once
+#include <span>
+
+#include "engine/render/Material.h"
+#include "engine/render/Sprite.h"
+
+namespace game {
+
+// A pixel's colour runs from dark (where the picture is black) to light (where it is white); so one grey picture gives
+// any skin. Both are 0xAABBGGRR, not premultiplied; only the alpha of light counts.
+struct Vertex {
+    Vec2 at;
+    Vec2 uv;
+    uint32_t light = 0xFFFFFFFF, dark = 0;
+};
+
+class Painter {
+public:
+    virtual ~Painter() = default;
+    // Draws in the order of the calls. Without a texture the colour fills the triangles; without a material it is
+    // plain.
+    virtual void Triangles(const Ref<Texture>& texture, std::span<const Vertex> vertices,
+                           std::span<const uint16_t> indices, const Material* material = nullptr,
+                           const MaterialValues* overrides = nullptr) = 0;
+    virtual float PixelSize() const = 0;  // world units of one pixel on the screen
+
+    void Quad(const Ref<Texture>& texture, const Affine& place, const Area& area, const Area& uv, Color light = {},
+              Color dark = {0, 0, 0, 1}, const Material* material = nullptr);
+};
+
+}  // namespace game

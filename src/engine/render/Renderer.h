@@ -1,0 +1,59 @@
+// Renderer: the base of everything that is seen: sprites, meshes, puppets, particles, texts and UI pictures alike.
+// One order serves them all: sorting layer, then order, then place in the tree (later is nearer).
+#pragma once
+#include "engine/render/Painter.h"
+#include "engine/scene/Component.h"
+#include "engine/scene/Layers.h"
+
+namespace game {
+
+class Renderer : public Component {
+public:
+    void Describe(Fields& f) override;  // sortingLayer, order, material, color
+    void OnEnabled() override;          // overrides call these two
+    void OnDisabled() override;
+
+    virtual void Draw(Painter& painter) = 0;  // in world units
+    virtual Area Bounds() const = 0;          // in the world; what no camera sees is not drawn
+
+    int SortingLayer() const { return m_sortingLayer.index; }
+    void SetSortingLayer(int layer);
+    int Order() const { return m_order; }
+    void SetOrder(int order);
+    Color Tint() const { return m_color; }
+    void SetTint(Color color) { m_color = color; }
+    const Ref<Material>& SharedMaterial() const { return m_material; }
+    void SetMaterial(const Ref<Material>& material) { m_material = material; }
+    Ref<Material> OwnMaterial();                         // a copy for this renderer alone, made on first use
+    MaterialValues& Overrides() { return m_overrides; }  // on top of the material, for this renderer alone
+    void ClearOverrides() { m_overrides = {}; }
+
+protected:
+    Layers::Sorting m_sortingLayer;
+    int m_order = 0;
+    Ref<Material> m_material;
+    Color m_color;
+    MaterialValues m_overrides;
+
+private:
+    bool m_ownsMaterial = false;
+};
+
+// Sorts everything below its object as one: by this layer and order among others, by their own among themselves.
+// The UI's canvases are such groups.
+class SortingGroup : public Component {
+public:
+    void Describe(Fields& f) override { f("sortingLayer", m_sortingLayer)("order", m_order); }
+    void OnEnabled() override;
+    void OnDisabled() override;
+    int SortingLayer() const { return m_sortingLayer.index; }
+    void SetSortingLayer(int layer);
+    int Order() const { return m_order; }
+    void SetOrder(int order);
+
+protected:
+    Layers::Sorting m_sortingLayer;
+    int m_order = 0;
+};
+
+}  // namespace game

@@ -1,0 +1,135 @@
+// Component: what gives an entity its behaviour.
+//   class EventBadge : public Component {
+//   public:
+//       void Describe(Fields& f) override { f("m_next", m_next)("m_blinkSeconds", m_blinkSeconds); }   // authored
+//       void OnStart() override { StartRoutine(Blink()); }
+//   private:
+//       Inject<IInventory> m_inventory;
+//       ...
+//   };
+//   COMPONENT(EventBadge);                       // in the source file: makes it known to content files by name
+// The hooks below are overridden as public members. A failure in one is logged and ends only that call.
+#pragma once
+#include "engine/core/Container.h"
+#include "engine/core/Fields.h"
+#include "engine/core/Routine.h"
+#include "engine/core/Signals.h"
+
+namespace game {
+
+class Component;
+class Entity;
+
+template <class T> int TypeId();
+namespace detail {
+int NewTypeId();
+}
+
+// A class of components: how to make one, which per-frame hooks it has, and where its bases lie.
+class ComponentClass {
+public:
+    enum Hook : uint8_t { Frame = 1, LateFrame = 2, PhysicsStep = 4 };
+    using Make = Ref<Component> (*)();
+    const std::string& Name() const { return m_name; }
+    TypeKey Key() const { return m_key; }
+    int Order() const { return m_order; }
+    bool Has(Hook hook) const { return m_hooks & hook; }
+    Ref<Component> New(Container* services) const;
+
+    template <class T> static ComponentClass& Of();
+    static ComponentClass* Find(const std::string& name);  // null for an unknown one; throws for a doubled one
+    static std::vector<std::string> Names();
+    static bool Register(ComponentClass& type, const char* name, int order);
+
+    // The component as a T, or null. The place of a base within a class is looked up once.
+    template <class T> T* Cast(Component* c) const {
+        auto id = static_cast<std::size_t>(TypeId<T>());
+        if (id >= m_places.size() || m_places[id] == UNKNOWN)
+            Learn(id, c, [](Component* x) -> void* { return dynamic_cast<T*>(x); });
+        return m_places[id] == NONE ? nullptr : reinterpret_cast<T*>(reinterpret_cast<char*>(c) + m_places[id]);
+    }
+
+private:
+    static constexpr int UNKNOWN = -1, NONE = -2;
+    void Learn(std::size_t id, Component* c, void* (*cast)(Component*)) const;
+    std::string m_name;
+    TypeKey m_key = nullptr;
+    Make m_make = nullptr;
+    int m_order = 0;
+    uint8_t m_hooks = 0;
+    mutable std::vector<int> m_places;
+};
+
+class Component : public Object, public RoutineHost {
+public:
+    virtual void Describe(Fields&) {}  // authored fields and operations
+    virtual void OnAwake() {}          // once, when first active, inside the call that made or activated the object
+    virtual void OnEnabled() {}        // each time it becomes active and enabled
+    virtual void OnStart() {}          // once, before its first frame; some game code calls it again
+    virtual void OnFrame() {}          // every frame while active and enabled, after the registered updates
+    virtual void OnLateFrame() {}      // after tweens, routines and tasks
+    virtual void OnPhysicsStep() {}    // before each step of the simulation
+    virtual void OnDisabled() {}
+    virtual void OnDestroyed() {}  // only if it was ever awake
+    virtual void OnApplicationPause(bool /*paused*/) {}
+    virtual void OnApplicationFocus(bool /*focused*/) {}
+    virtual void OnApplicationQuit() {}
+
+    Ref<Entity> Owner() const;  // null only in the constructor
+    Entity* OwnerPtr() const { return m_owner; }
+    const ComponentClass& Class() const { return *m_class; }
+    bool IsEnabled() const { return m_enabled; }
+    void SetEnabled(bool enabled);
+    bool IsActiveAndEnabled() const { return m_running; }
+
+    // Ends with the component, or when its object is deactivated. Starts nothing on an inactive object.
+    RoutineHandle StartRoutine(Routine routine);
+    CancelToken DestroyToken() const;  // cancelled when the component is destroyed
+
+    template <class T> Ref<T> Find() const;  // on the same object
+
+private:
+    friend class Entity;
+    friend class ComponentClass;
+    friend class Frame;
+    friend class TreeCopy;
+    Entity* m_owner = nullptr;
+    const ComponentClass* m_class = nullptr;
+    bool m_enabled = true, m_awake = false, m_started = false;
+    bool m_running = false;  // between OnEnabled and OnDisabled
+    mutable std::optional<CancelSource> m_destroyed;
+};
+
+template <class T> int TypeId() {
+    static const int id = detail::NewTypeId();
+    return id;
+}
+template <class T> ComponentClass& ComponentClass::Of() {
+    static ComponentClass type = [] {
+        static_assert(
+            requires {
+                &T::OnFrame;
+                &T::OnLateFrame;
+                &T::OnPhysicsStep;
+            }, "hooks are public");
+        using Hook = void (Component::*)();
+        ComponentClass c;
+        c.m_key = &KeyName<T>;
+        c.m_name = TypeName<T>();
+        c.m_name.erase(0, c.m_name.rfind(':') + 1);
+        c.m_make = []() -> Ref<Component> { return game::New<T>(); };
+        if (!std::is_same_v<decltype(&T::OnFrame), Hook>) c.m_hooks |= Frame;
+        if (!std::is_same_v<decltype(&T::OnLateFrame), Hook>) c.m_hooks |= LateFrame;
+        if (!std::is_same_v<decltype(&T::OnPhysicsStep), Hook>) c.m_hooks |= PhysicsStep;
+        return c;
+    }();
+    return type;
+}
+
+// Components of a lower order awake first within a tree that is created or activated.
+#define COMPONENT(Type) COMPONENT_ORDERED(Type, 0)
+#define COMPONENT_ORDERED(Type, order)                      \
+    [[maybe_unused]] static const bool s_registered##Type = \
+        ::game::ComponentClass::Register(::game::ComponentClass::Of<Type>(), #Type, order)
+
+}  // namespace game

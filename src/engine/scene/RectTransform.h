@@ -1,0 +1,55 @@
+// The rectangle of a UI object, placed by anchors: fractions of the parent's rectangle that its edges hold on to.
+#pragma once
+#include "engine/core/Math.h"
+
+namespace game {
+
+class Entity;
+
+class RectTransform {
+public:
+    explicit RectTransform(Entity& owner) : m_owner(owner) {}
+    RectTransform& operator=(const RectTransform& o);  // the owner stays
+
+    Vec2 AnchorMin() const { return m_anchorMin; }
+    Vec2 AnchorMax() const { return m_anchorMax; }
+    Vec2 Pivot() const { return m_pivot; }
+    Vec2 AnchoredPosition() const { return m_position; }  // of the pivot, from its point between the anchors
+    Vec2 SizeDelta() const { return m_size; }             // the size, less what the anchors span
+    void SetAnchors(Vec2 min, Vec2 max);                  // keeps AnchoredPosition and SizeDelta
+    void SetPivot(Vec2 pivot);
+    void SetAnchoredPosition(Vec2 position);
+    void SetSizeDelta(Vec2 size);
+
+    Vec2 Size() const;
+    void SetSize(Vec2 size);                   // whatever the anchors are
+    Area Local() const;                        // around the pivot, in the object's own space
+    std::array<Vec2, 4> WorldCorners() const;  // bottom left, top left, top right, bottom right
+    Area World() const;
+    Vec2 OffsetMin() const;  // the lower left corner from the lower left anchor
+    Vec2 OffsetMax() const;
+    void SetOffsets(Vec2 min, Vec2 max);
+    void Stretch() {  // fills the parent
+        SetAnchors({0, 0}, {1, 1});
+        SetOffsets({}, {});
+    }
+    uint32_t Changes() const { return m_changes; }  // raised when the size may have changed
+
+    // "rect" in content files: { "to": "top", "at": [0, -90], "size": [860, 700] }. "to" is one of center, top,
+    // bottom, left, right, topLeft, topRight, bottomLeft, bottomRight (the pivot goes there, too), fill, or fillTop,
+    // fillBottom, fillLeft, fillRight for a band along an edge. "margins": [left, bottom, right, top] insets a fill.
+    void Describe(Fields& f);
+
+private:
+    friend class Entity;
+    Vec2 ParentSize() const;
+    Vec2 LocalPosition() const;  // of the pivot, from the parent's pivot
+    Vec2 Reference() const;      // the pivot's point between the anchors, from the parent's pivot
+    void Changed(bool size);
+
+    Entity& m_owner;
+    Vec2 m_anchorMin{0.5f, 0.5f}, m_anchorMax{0.5f, 0.5f}, m_pivot{0.5f, 0.5f}, m_position, m_size{100, 100};
+    uint32_t m_changes = 1;
+};
+
+}  // namespace game

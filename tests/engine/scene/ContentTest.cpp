@@ -1,0 +1,138 @@
+#include <filesystem>
+#include <fstream>
+
+#include "Support.h"
+#include "engine/scene/Assets.h"
+#include "engine/scene/AuthoredEvent.h"
+#include "engine/scene/Content.h"
+
+namespace game {
+namespace {
+
+class Rules : public ConfigAsset {
+public:
+    void Describe(Fields& f) override { f("m_limit", limit)("m_other", other); }
+    int limit = 1;
+    Ref<Rules> other;
+};
+CONFIG_ASSET(Rules);
+
+class Door : public Component {
+public:
+    void Describe(Fields& f) override {
+        f("m_open", open)("m_handle", handle)("m_spare", spare)("m_rules", rules)("onKnock", onKnock);
+        f.Operation("Open", this, &Door::Open);
+    }
+    void Open(int n) { open += n; }
+    int open = 0;
+    Ref<Door> handle;
+    Ref<Entity> spare;
+    Ref<Rules> rules;
+    AuthoredEvent<> onKnock;
+};
+COMPONENT(Door);
+
+class ContentTest : public GameTest {
+protected:
+    void SetUp() override {
+        GameTest::SetUp();
+        m_folder = testing::TempDir() + "content";
+        m_before = Content::Folders();
+        Content::SetFolders({m_folder});
+    }
+    void TearDown() override {
+        Content::SetFolders(m_before);
+        std::filesystem::remove_all(m_folder);
+        GameTest::TearDown();
+    }
+    void Write(const std::string& name, const std::string& text) {
+        auto path = std::filesystem::path(m_folder) / name;
+        std::filesystem::create_directories(path.parent_path());
+        std::ofstream(path) << text;
+    }
+
+private:
+    std::string m_folder;
+    std::vector<std::string> m_before;
+};
+
+TEST_F(ContentTest, ATemplateBuildsOnAnotherAndRefersByName) {
+    Write("kit/Door.json", R"({"tag": "door", "Door": {"m_open": 1}, "children": [
+        {"name": "Handle", "at": [1, 2], "Door": {"m_open": 5}}, {"name": "Sign"}]})");
+    Write("rules/A.json", R"({"asset": "Rules", "m_limit": 4, "m_other": "rules/B"})");
+    Write("rules/B.json", R"({"asset": "Rules", "m_other": "rules/A"})");
+    Write("House.json", R"json({"children": [{"name": "Front", "use": "kit/Door",
+        "Door": {"m_handle": "#Handle", "m_spare": "kit/Door", "m_rules": "rules/A",
+                 "onKnock": ["Door.Open(3)", "#Handle.Door.Open(2)"]},
+        "children": [{"name": "Handle", "scale": 2}, {"name": "Bell", "Door": {"m_rules": "rules/B"}}]}]})json");
+    auto house = Instantiate(Assets::Get<Entity>("House"));
+    auto front = house->FindChild("Front")->Find<Door>();
+    EXPECT_EQ(front->Owner()->Tag(), "door");
+    EXPECT_EQ(front->open, 1);
+    EXPECT_EQ(front->handle->open, 5);
+    EXPECT_EQ(front->handle->Owner()->LocalScale().x, 2);
+    EXPECT_EQ(front->Owner()->ChildCount(), 3u);
+    EXPECT_EQ(front->spare, Assets::Get<Entity>("kit/Door"));
+    EXPECT_EQ(front->rules->other->other, front->rules);
+    EXPECT_EQ(front->Owner()->Child(2)->Find<Door>()->rules, front->rules->other);
+    front->onKnock();
+    EXPECT_EQ(front->open, 4);
+    EXPECT_EQ(front->handle->open, 7);
+    EXPECT_EQ(Assets::Get<Entity>("House")->Child(0)->Find<Door>()->open, 1);
+}
+
+TEST_F(ContentTest, MistakesNameFileObjectComponentAndField) {
+    Write("Bad.json", R"({"Door": {"m_opn": 1, "m_open": "wide", "m_handle": "#Nobody", "m_rules": "rules/None"},
+        "colour": 3, "Dor": {}, "children": [{"name": "Leave", "Door": {"onKnock": ["Door.Opne"]}},
+        {"use": "kit/Nothing"}]})");
+    Write("Cut.json", R"({"Door": )");
+    Assets::Problems problems;
+    Assets::Get<Entity>("Bad");
+    EXPECT_EQ(Assets::TryGet<Entity>("Cut"), nullptr);
+    std::string all;
+    for (auto& p : problems.all) all += p + "\n";
+    for (auto part :
+         {"Bad: Door has no field \"m_opn\"", "Bad: Door.m_open: a number is expected, not \"wide\"",
+          "Bad: Door.m_handle: no object here is named \"Nobody\"", "Bad: Door.m_rules: there is no ",
+          "named \"rules/None\"", "Bad: object has no field \"colour\"", "Bad: no component class is named Dor",
+          "Bad: Leave/Door.onKnock[0]: Door has no operation \"Opne\"", "there is no template named \"kit/Nothing\"",
+          "Cut.json: JSON: "})
+        EXPECT_NE(all.find(part), std::string::npos) << part << "\nin\n" << all;
+    EXPECT_THROW(Assets::Get<Rules>("Nowhere"), Error);
+}
+
+TEST_F(ContentTest, ScenesLoadHeldAdditivelyAndAlone) {
+    Write("scenes/Yard.json", R"({"children": [{"name": "Gate", "Door": {}}]})");
+    Write("scenes/Park.json", R"({"children": [{"name": "Tree"}]})");
+    auto kept = Entity::Make("Music"), lost = Entity::Make("Lost");
+    Scenes::Keep(kept);
+    std::string loaded;
+    Signals::Connect<SceneLoaded>([&](SceneLoaded& e) { loaded += e.scene->Name() + " "; });
+    Scenes::Load("Yard");
+    EXPECT_TRUE(lost);
+    RunFrames(1);
+    EXPECT_FALSE(lost);
+    EXPECT_TRUE(kept->IsActive());
+    auto gate = Scenes::FindPath("Gate");
+    ASSERT_TRUE(gate);
+    auto park = Scenes::Load("Park", LoadMode::Additive, Held::Yes);
+    RunFrames(2);
+    EXPECT_FLOAT_EQ(park->Progress(), 0.9f);
+    EXPECT_FALSE(Scenes::FindPath("Tree"));
+    park->Release();
+    RunFrames(1);
+    EXPECT_TRUE(Scenes::FindPath("Tree"));
+    EXPECT_EQ(Scenes::Active()->Name(), "Yard");
+    EXPECT_EQ(loaded, "Yard Park ");
+    auto missing = Scenes::Load("Nowhere");
+    RunFrames(1);
+    ExpectError("there is no scene file scenes/Nowhere.json");
+    EXPECT_EQ(missing->Done().Status(), TaskStatus::Failed);
+    EXPECT_TRUE(gate);
+    Scenes::Unload(Scenes::Find("Yard"));
+    RunFrames(1);
+    EXPECT_FALSE(gate);
+}
+
+}  // namespace
+}  // namespace game
