@@ -71,6 +71,10 @@ Actions<> s_updates, s_lateUpdates;
 double s_physicsTime = 0;  // scaled time not simulated yet
 }  // namespace
 
+void Frame::Reset() {
+    s_paused = s_quitting = false;
+    Time::Reset();
+}
 void Frame::On(Phase phase, void (*step)(), int order) {
     auto& all = Steps(phase);
     all.insert(std::upper_bound(all.begin(), all.end(), order, [](int o, const Step& s) { return o < s.order; }),
@@ -212,6 +216,7 @@ STATIC_RESET(ForgetFrame)
     s_updates = {};
     s_lateUpdates = {};
     s_physicsTime = 0;
+    Frame::Reset();
 }
 
 }  // namespace game

@@ -25,6 +25,7 @@ public:
     static void RemoveLater(const Ref<Entity>& entity, float delay);
     static void RemoveLater(const Ref<Component>& component);
     static void RemoveDestroyed();  // the removal step; also for tests
+    static void Reset();            // clocks and flags, as at the start of the program
 
 private:
     friend class Entity;
