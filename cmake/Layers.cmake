@@ -3,14 +3,13 @@
 
 set(STAGE ${CMAKE_BINARY_DIR}/include)
 
-# layer(engine)  or  layer(core engine foundation ...): declares a top folder and what it may include.
+# layer(engine)  or  layer(core engine foundation ...): declares a top folder and all that it may include.
 function(layer name)
   file(MAKE_DIRECTORY ${STAGE}/${name})
   file(CREATE_LINK ${CMAKE_SOURCE_DIR}/src/${name} ${STAGE}/${name}/${name} SYMBOLIC)
   add_library(${name}_headers INTERFACE)
-  target_include_directories(${name}_headers INTERFACE ${STAGE}/${name})
-  foreach(lower ${ARGN})
-    target_link_libraries(${name}_headers INTERFACE ${lower}_headers)
+  foreach(seen ${name} ${ARGN})
+    target_include_directories(${name}_headers INTERFACE ${STAGE}/${seen})
   endforeach()
 endfunction()
 

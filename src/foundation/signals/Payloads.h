@@ -1,0 +1,54 @@
+// Signals that any feature may send or hear. Those of one feature stand with it.
+#pragma once
+#include "engine/core/Game.h"
+
+namespace game::signals {
+
+// The platform's login reports its end on these named channels.
+inline constexpr const char* EventKeyOnOsprinLoginSuccess = "OnOsprinLoginSuccess";
+inline constexpr const char* EventKeyOnOsprinLoginFailed = "OnOsprinLoginFailed";
+
+struct ActionSignal {  // base of notices whose receiver runs an action later, as when a popup closes
+    ActionSignal() = default;
+    explicit ActionSignal(Action<> action) : Action(std::move(action)) {}
+    void SetAction(game::Action<> action) { Action = std::move(action); }
+    game::Action<> Action;
+};
+
+struct BeforeAdCoreEvent {  // a rewarded ad for extra moves is about to be shown
+    int CurrentLevel = 0;
+    bool IsNimbraPeakLevel = false, IsRewardLevel = false;
+    BeforeAdCoreEvent(int currentLevel, bool isRewardLevel, bool isNimbraPeakLevel)
+        : CurrentLevel(currentLevel), IsNimbraPeakLevel(isNimbraPeakLevel), IsRewardLevel(isRewardLevel) {}
+};
+
+struct IAPurchaseEvent {  // a store purchase is tried, completed or cancelled
+    ENUM_MEMBER(PurchaseSceneSource, Meta, Core)
+    ENUM_MEMBER(PurchaseEventType, Completed, Canceled, Attempted)
+    PurchaseSceneSource SceneSource;
+    PurchaseEventType Type;
+    IAPurchaseEvent(PurchaseSceneSource source, PurchaseEventType type) : SceneSource(source), Type(type) {}
+};
+
+struct AdFinishedEvent {
+    ENUM_MEMBER(AdTypes, ExtraMoves, RewardChest, ExtraLife, PreLevelBooster, FlashRaceEventLives)
+    AdTypes AdType = AdTypes::ExtraMoves;
+    bool completed = false;  // the reward was earned
+};
+
+struct PopupOpenedAnalyticsEvent {
+    std::string EventName;
+    OrderedMap<std::string, std::string> Parameters;
+};
+
+struct Singular {  // notices for the attribution service
+    struct ExtraMove {};
+    struct TeamJoin {};
+    struct BoosterActivate {};
+    struct TradeStore {};
+    struct NimbraPassTierReached {
+        int Tier = 0;
+    };
+};
+
+}  // namespace game::signals
