@@ -8,6 +8,7 @@ namespace game {
 class Drawing {
 public:
     static std::vector<Renderer*> SeenBy(const Camera& camera);  // the farthest first
+    static void Sort(std::vector<Renderer*>& some);              // the same order, for any of them
     static void Draw(const Camera& camera, Painter& painter);
 };
 

@@ -23,10 +23,14 @@ public:
     virtual void Triangles(const Ref<Texture>& texture, std::span<const Vertex> vertices,
                            std::span<const uint16_t> indices, const Material* material = nullptr,
                            const MaterialValues* overrides = nullptr) = 0;
-    virtual float PixelSize() const = 0;  // world units of one pixel on the screen
+    virtual float PixelSize() const = 0;         // world units of one pixel on the screen
+    void SetFade(float fade) { m_fade = fade; }  // Triangles multiplies the alpha of all it draws by this
 
     void Quad(const Ref<Texture>& texture, const Affine& place, const Area& area, const Area& uv, Color light = {},
               Color dark = {0, 0, 0, 1}, const Material* material = nullptr);
+
+protected:
+    float m_fade = 1;
 };
 
 }  // namespace game

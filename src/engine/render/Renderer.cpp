@@ -8,6 +8,7 @@ namespace game {
 namespace {
 std::vector<Renderer*> s_renderers;
 int s_groups = 0;  // without any, no renderer looks for its own
+std::vector<FadeGroup*> s_fades;
 
 // Where something stands among others: by its outermost group, then within it.
 struct Place {
@@ -22,10 +23,11 @@ struct Sorted {
 void AddGroups(Entity* e, Sorted& s) {
     if (!e) return;
     AddGroups(e->Parent().Ptr(), s);
-    if (s.depth == 3) return;
     auto group = e->Find<SortingGroup>();
-    if (group && group->IsActiveAndEnabled())
-        s.places[static_cast<std::size_t>(s.depth++)] = {group->SortingLayer(), group->Order(), e->DrawOrder()};
+    if (!group || !group->IsActiveAndEnabled() || group->GetRank() == SortingGroup::Rank::Ignored) return;
+    if (group->GetRank() == SortingGroup::Rank::Outermost) s.depth = 0;
+    if (s.depth == 3) return;
+    s.places[static_cast<std::size_t>(s.depth++)] = {group->SortingLayer(), group->Order(), e->DrawOrder()};
 }
 }  // namespace
 
@@ -47,30 +49,49 @@ void SortingGroup::SetSortingLayer(int layer) { m_sortingLayer.index = layer; }
 void SortingGroup::SetOrder(int order) { m_order = order; }
 COMPONENT(SortingGroup);
 
+void FadeGroup::OnEnabled() { s_fades.push_back(this); }
+void FadeGroup::OnDisabled() { std::erase(s_fades, this); }
+float FadeGroup::At(const Entity& entity) {
+    float alpha = 1;
+    for (auto* group : s_fades)
+        if (group->m_alpha != 1 && entity.IsChildOf(group->OwnerPtr())) alpha *= Clamp01(group->m_alpha);
+    return alpha;
+}
+COMPONENT(FadeGroup);
+
+void Drawing::Sort(std::vector<Renderer*>& some) {
+    std::vector<Sorted> all;
+    for (auto* r : some) {
+        Sorted s;
+        s.renderer = r;
+        if (s_groups) AddGroups(r->OwnerPtr(), s);
+        s.places[static_cast<std::size_t>(s.depth++)] = {r->SortingLayer(), r->Order(), r->OwnerPtr()->DrawOrder()};
+        all.push_back(s);
+    }
+    std::stable_sort(all.begin(), all.end(), [](const Sorted& a, const Sorted& b) {
+        return std::lexicographical_compare(a.places.begin(), a.places.begin() + a.depth, b.places.begin(),
+                                            b.places.begin() + b.depth);
+    });
+    for (std::size_t i = 0; i < all.size(); ++i) some[i] = all[i].renderer;
+}
 std::vector<Renderer*> Drawing::SeenBy(const Camera& camera) {
     Area view = camera.View();
     if (float angle = camera.OwnerPtr()->Angle(); angle != 0)
         view = Affine::Of(view.Center(), angle, {1, 1}).Bounds(Area::Around({}, view.Size()));
-    std::vector<Sorted> seen;
-    for (auto* r : s_renderers) {
-        auto* e = r->OwnerPtr();
-        if (!(camera.Mask() >> e->Layer() & 1) || !r->Bounds().Overlaps(view)) continue;
-        Sorted s;
-        s.renderer = r;
-        if (s_groups) AddGroups(e, s);
-        s.places[static_cast<std::size_t>(s.depth++)] = {r->SortingLayer(), r->Order(), e->DrawOrder()};
-        seen.push_back(s);
-    }
-    std::stable_sort(seen.begin(), seen.end(), [](const Sorted& a, const Sorted& b) {
-        return std::lexicographical_compare(a.places.begin(), a.places.begin() + a.depth, b.places.begin(),
-                                            b.places.begin() + b.depth);
-    });
-    std::vector<Renderer*> all;
-    for (auto& s : seen) all.push_back(s.renderer);
-    return all;
+    std::vector<Renderer*> seen;
+    for (auto* r : s_renderers)
+        if (camera.Mask() >> r->OwnerPtr()->Layer() & 1 && r->Bounds().Overlaps(view)) seen.push_back(r);
+    Sort(seen);
+    return seen;
 }
 void Drawing::Draw(const Camera& camera, Painter& painter) {
-    for (auto* r : SeenBy(camera)) Guarded("Draw", [&] { r->Draw(painter); });
+    for (auto* r : SeenBy(camera)) {
+        float fade = FadeGroup::At(*r->OwnerPtr());
+        if (fade <= 0) continue;
+        painter.SetFade(fade);
+        Guarded("Draw", [&] { r->Draw(painter); });
+    }
+    painter.SetFade(1);
 }
 
 }  // namespace game

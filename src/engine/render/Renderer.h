@@ -43,6 +43,9 @@ private:
 // The UI's canvases are such groups.
 class SortingGroup : public Component {
 public:
+    enum class Rank { Ignored, Nested, Outermost };  // Outermost: whatever other groups it lies in
+    virtual Rank GetRank() const { return Rank::Nested; }
+
     void Describe(Fields& f) override { f("sortingLayer", m_sortingLayer)("order", m_order); }
     void OnEnabled() override;
     void OnDisabled() override;
@@ -54,6 +57,20 @@ public:
 protected:
     Layers::Sorting m_sortingLayer;
     int m_order = 0;
+};
+
+// Fades everything below its object, whatever draws it.
+class FadeGroup : public Component {
+public:
+    void Describe(Fields& f) override { f("alpha", m_alpha); }
+    void OnEnabled() override;
+    void OnDisabled() override;
+    float Alpha() const { return m_alpha; }
+    void SetAlpha(float alpha) { m_alpha = alpha; }
+    static float At(const Entity& entity);  // what all groups at and above an object leave of its alpha
+
+private:
+    float m_alpha = 1;
 };
 
 }  // namespace game

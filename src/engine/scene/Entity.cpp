@@ -39,6 +39,7 @@ void Entity::SetSiblingIndex(std::size_t index) {
         std::rotate(from, from + 1, to + 1);
     else
         std::rotate(to, from, from + 1);
+    m_parent->ChildrenChanged();
     Scenes::TreeChanged();
 }
 bool Entity::IsChildOf(const Entity* other) const {
@@ -61,6 +62,7 @@ void Entity::Detach() {
     if (!m_parent) return;
     auto& all = m_parent->m_children;
     all.erase(all.begin() + static_cast<std::ptrdiff_t>(SiblingIndex()));
+    m_parent->ChildrenChanged();
     m_parent = nullptr;
     Scenes::TreeChanged();
 }
@@ -103,6 +105,7 @@ Ref<Entity> Entity::FindDeep(std::string_view name) const {
 }
 void Entity::ClearChildren() {
     auto children = std::exchange(m_children, {});
+    ChildrenChanged();
     Scenes::TreeChanged();
     for (auto& c : children) {
         c->m_parent = nullptr;
@@ -136,6 +139,7 @@ void Entity::RefreshActive() {
     std::vector<Entity*> changed;
     CollectChanged(m_parent && m_parent->m_activeInTree, changed);
     if (changed.empty()) return;
+    if (m_parent) m_parent->ChildrenChanged();
     std::vector<Component*> components;  // their memory stays to the end of the frame, whatever the hooks do
     bool ordered = false;
     for (auto* e : changed)

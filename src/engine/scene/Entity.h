@@ -125,6 +125,9 @@ private:
     static void Disable(Component& c);
     void Remove();  // all that destroying means
     void Moved();
+    void ChildrenChanged() {
+        if (m_rect) m_rect->Note(RectTransform::CHILDREN);
+    }
     Affine Local() const;
 
     std::string m_name, m_tag;

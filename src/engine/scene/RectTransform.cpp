@@ -2,11 +2,34 @@
 #include "engine/scene/Entity.h"
 
 namespace game {
+namespace {
+std::vector<Ref<Entity>> s_changed;
+STATIC_RESET(ForgetChangedRects)
+{ s_changed.clear(); }
+}  // namespace
 
+void RectTransform::Note(uint8_t what) {
+    if (!m_owner.m_scene) return;  // a template, or a copy on its way into a scene
+    if (!m_noted) s_changed.push_back(&m_owner);
+    m_noted |= what;
+}
+std::vector<RectTransform::Change> RectTransform::TakeChanges() {
+    std::vector<Change> changes;
+    for (auto& object : std::exchange(s_changed, {})) {
+        if (!object) continue;
+        auto& rect = *object->m_rect;
+        auto noted = std::exchange(rect.m_noted, uint8_t());
+        Vec2 size = rect.Size();
+        bool resized = std::exchange(rect.m_toldSize, size) != size;
+        if (resized || noted & CHILDREN) changes.push_back({object, resized, (noted & CHILDREN) != 0});
+    }
+    return changes;
+}
 void RectTransform::Changed(bool size) {
     m_owner.Moved();
     if (!size) return;
     ++m_changes;
+    Note(RESIZED);
     for (auto& child : m_owner.m_children)
         if (child->m_rect) child->m_rect->Changed(child->m_rect->m_anchorMin != child->m_rect->m_anchorMax);
 }

@@ -35,6 +35,13 @@ public:
     }
     uint32_t Changes() const { return m_changes; }  // raised when the size may have changed
 
+    // What happened in the scenes since the last call, for layout and for those who want to hear of it.
+    struct Change {
+        Ref<Entity> object;
+        bool resized, children;  // children: one came, went, was switched on or off, or changed its place in the row
+    };
+    static std::vector<Change> TakeChanges();
+
     // "rect" in content files: { "to": "top", "at": [0, -90], "size": [860, 700] }. "to" is one of center, top,
     // bottom, left, right, topLeft, topRight, bottomLeft, bottomRight (the pivot goes there, too), fill, or fillTop,
     // fillBottom, fillLeft, fillRight for a band along an edge. "margins": [left, bottom, right, top] insets a fill.
@@ -46,10 +53,14 @@ private:
     Vec2 LocalPosition() const;  // of the pivot, from the parent's pivot
     Vec2 Reference() const;      // the pivot's point between the anchors, from the parent's pivot
     void Changed(bool size);
+    enum : uint8_t { RESIZED = 1, CHILDREN = 2 };
+    void Note(uint8_t what);
 
     Entity& m_owner;
     Vec2 m_anchorMin{0.5f, 0.5f}, m_anchorMax{0.5f, 0.5f}, m_pivot{0.5f, 0.5f}, m_position, m_size{100, 100};
     uint32_t m_changes = 1;
+    uint8_t m_noted = 0;
+    Vec2 m_toldSize{-1, -1};  // as last given by TakeChanges
 };
 
 }  // namespace game
