@@ -33,10 +33,11 @@ function(feature folder)
   set_property(GLOBAL APPEND PROPERTY FEATURES ${name})
 endfunction()
 
-# program(name sources...): links every feature.
+# program(name sources...): links every feature. What it draws and plays is made first.
 function(program name)
   add_executable(${name} ${ARGN})
   get_property(features GLOBAL PROPERTY FEATURES)
   target_link_libraries(${name} PRIVATE ${features})
   target_precompile_headers(${name} REUSE_FROM engine_core)
+  add_dependencies(${name} content)
 endfunction()

@@ -1,4 +1,4 @@
-// Sprite: a named part of an atlas page.    Assets::Get<Sprite>("art/coin")
+// Sprite: a named part of an atlas page.    Assets::Get<Sprite>("art/icons/coin")
 #pragma once
 #include "engine/render/Texture.h"
 
