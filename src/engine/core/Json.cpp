@@ -180,7 +180,12 @@ Json Json::Parse(std::string_view text) {
 
 static void Quote(std::string& out, std::string_view s) {
     out += '"';
-    for (char c : s) {
+    for (std::size_t i = 0; i < s.size();) {
+        if (static_cast<unsigned char>(s[i]) >= 0x80) {  // one broken byte would make the whole text unreadable
+            AppendUtf8(out, NextCodePoint(s, i));
+            continue;
+        }
+        char c = s[i++];
         if (c == '"' || c == '\\') {
             out += '\\';
             out += c;

@@ -40,7 +40,9 @@ char32_t NextCodePoint(std::string_view s, std::size_t& at) {
         if ((byte(at) & 0xC0) != 0x80) return 0xFFFD;
         code = code << 6 | (byte(at++) & 0x3F);
     }
-    return code;
+    constexpr char32_t SHORTEST[] = {0, 0x80, 0x800, 0x10000};  // a longer form than needed is broken, too
+    bool half = code >= 0xD800 && code < 0xE000;                // one of a pair, which UTF-8 does not have
+    return code < SHORTEST[more] || half || code > 0x10FFFF ? 0xFFFD : code;
 }
 void AppendUtf8(std::string& to, char32_t c) {
     auto add = [&](char32_t byte) { to += static_cast<char>(byte); };
