@@ -1,8 +1,11 @@
-// What every test stands on: a clean game with a given clock, and no error in the log that the test did not expect.
+// What every test stands on: a clean game with a given clock and no files of the user, and no error in the log that the
+// test did not expect.
 #pragma once
 #include <gtest/gtest.h>
+#include <unistd.h>
 
 #include "engine/core/Game.h"
+#include "engine/files/Files.h"
 #include "engine/scene/Frame.h"
 #include "engine/scene/Scene.h"
 
@@ -11,6 +14,8 @@ namespace game {
 class GameTest : public testing::Test {
 protected:
     void SetUp() override {
+        Files::SetRoot(m_folder);
+        Files::Delete(m_folder);
         StaticReset::RunAll();
         Time::UseGivenClock();
         Random::Shared().Seed(1);
@@ -18,6 +23,7 @@ protected:
     void TearDown() override {
         StaticReset::RunAll();
         while (SweepDestroyed()) {}
+        Files::Delete(m_folder);
         for (auto& line : m_errors) ADD_FAILURE() << "unexpected in the log: " << line;
     }
 
@@ -36,6 +42,7 @@ protected:
     }
 
 private:
+    const std::string m_folder = testing::TempDir() + "plimvale-test-" + std::to_string(getpid());
     std::vector<std::string> m_errors;
     LogListener m_listener{[this](LogLevel level, const std::string& line) {
         if (level >= LogLevel::Error) m_errors.push_back(line);

@@ -1,0 +1,29 @@
+// Settings of this device, whoever plays: the language, the volume, who was here last.
+//   DeviceSettings::SetInt("Music", 0);
+//   if (auto saved = DeviceSettings::Save(); !saved) LogError(saved.message);
+// On the main thread. What is not saved is lost at the end of the run.
+#pragma once
+#include <string>
+
+#include "engine/files/Files.h"
+
+namespace game {
+
+class DeviceSettings {
+public:
+    // A value of another kind reads as the default, as a missing one does.
+    static int GetInt(const std::string& key, int otherwise = 0);
+    static float GetFloat(const std::string& key, float otherwise = 0);
+    static std::string GetText(const std::string& key, const std::string& otherwise = "");
+    static void SetInt(const std::string& key, int value);
+    static void SetFloat(const std::string& key, float value);
+    static void SetText(const std::string& key, const std::string& value);
+    static bool Has(const std::string& key);
+    static void Delete(const std::string& key);
+    static void DeleteAll();
+
+    // Puts a file that cannot be read aside before it writes a new one.
+    static FileResult Save();
+};
+
+}  // namespace game

@@ -1,0 +1,51 @@
+// Zip archives and gzip, from memory to memory.
+//   Zip zip(bytes);
+//   if (!zip) LogError(path + ": " + zip.Problem());
+//   if (auto text = zip.Read("levels/12.json")) ...
+#pragma once
+#include <cstdint>
+#include <memory>
+#include <optional>
+#include <string>
+#include <string_view>
+#include <vector>
+
+namespace game {
+
+class Zip {
+public:
+    struct File {
+        std::string name;  // with its folders: "levels/12.json"
+        std::string bytes;
+    };
+    static constexpr int64_t MOST_BYTES = int64_t(512) << 20;
+
+    // Refuses a damaged archive, one that would unpack to more than the limit, and names that lead out of a folder.
+    explicit Zip(std::string archive, int64_t mostBytes = MOST_BYTES);
+    ~Zip();
+    Zip(Zip&&) noexcept;
+
+    explicit operator bool() const { return m_archive != nullptr; }
+    const std::string& Problem() const { return m_problem; }           // why the opening or the last read failed
+    const std::vector<std::string>& Names() const { return m_names; }  // files only, in the archive's order
+    std::optional<std::string> Read(std::string_view name);            // nothing when it is missing or damaged
+    std::optional<std::vector<File>> ReadAll();                        // nothing when one is damaged
+
+    static std::string Pack(const std::vector<File>& files);  // equal files give equal bytes
+
+private:
+    std::string Open(int64_t mostBytes);  // the problem, or ""
+    struct Archive;
+    std::unique_ptr<Archive> m_archive;
+    std::vector<std::string> m_names;
+    std::string m_problem;
+};
+
+class Gzip {
+public:
+    static std::string Pack(std::string_view bytes);
+    // Nothing for damaged or cut bytes, and for what would unpack to more than the limit.
+    static std::optional<std::string> Unpack(std::string_view packed, int64_t mostBytes = Zip::MOST_BYTES);
+};
+
+}  // namespace game

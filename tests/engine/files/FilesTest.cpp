@@ -1,0 +1,182 @@
+#include "engine/files/Files.h"
+
+#include <sys/stat.h>
+
+#include <cerrno>
+#include <fstream>
+#include <set>
+#include <thread>
+
+#include "Support.h"
+#include "engine/files/DeviceSettings.h"
+#include "engine/files/Disk.h"
+#include "engine/files/SecretStore.h"
+
+namespace game {
+namespace {
+
+class FilesTest : public GameTest {
+protected:
+    std::string Path(const std::string& name) { return Files::UserFolder() + "/" + name; }
+    std::vector<std::string> Names(const std::string& folder) {
+        std::vector<std::string> names;
+        for (auto& file : Files::List(folder).files) names.push_back(file.name);
+        return names;
+    }
+};
+
+// Fails at one call: with an error of the system, or (error 0) because the power went. Then nothing reaches the disk
+// from there on, and what was written but not flushed is lost.
+class FailingDisk : public Disk {
+public:
+    FailingDisk(int failAt, int error) : m_failAt(failAt), m_error(error) { Use(this); }
+    ~FailingDisk() override {
+        Use(nullptr);
+        if (Failed() && !m_error)
+            for (auto& path : m_unflushed) std::ofstream(path, std::ios::trunc);
+    }
+    bool Failed() const { return m_calls > m_failAt; }
+    bool AllFlushed() const { return m_unflushed.empty(); }
+
+    int Create(const std::string& path, int rights) override {
+        if (Fails()) return -1;
+        int file = Disk::Create(path, rights);
+        m_paths[file] = path;
+        m_unflushed.insert(path);
+        return file;
+    }
+    ssize_t Write(int file, const char* bytes, std::size_t count) override {
+        return Fails() ? -1 : Disk::Write(file, bytes, std::min<std::size_t>(count, 1000));  // the rest in another call
+    }
+    int Flush(int file) override {
+        if (Fails()) return -1;
+        m_unflushed.erase(m_paths[file]);
+        return Disk::Flush(file);
+    }
+    int Rename(const std::string& from, const std::string& to) override {
+        if (Fails()) return -1;
+        if (m_unflushed.erase(from)) m_unflushed.insert(to);
+        m_unflushed.insert(to.substr(0, to.rfind('/')));  // the folder has a new name in it
+        return Disk::Rename(from, to);
+    }
+    int Open(const std::string& path) override {
+        if (Fails()) return -1;
+        int file = Disk::Open(path);
+        m_paths[file] = path;
+        return file;
+    }
+    int Remove(const std::string& path) override { return Fails() ? -1 : Disk::Remove(path); }
+
+private:
+    bool Fails() {
+        errno = m_error ? m_error : EIO;
+        int call = m_calls++;
+        return m_error ? call == m_failAt : call >= m_failAt;
+    }
+    int m_failAt, m_error, m_calls = 0;
+    std::map<int, std::string> m_paths;
+    std::set<std::string> m_unflushed;
+};
+
+TEST_F(FilesTest, AFailureAtAnyStepLeavesTheOldOrTheNewContent) {
+    const std::string path = Path("saves/a.json"), before(1500, 'o'), after(2500, 'n');
+    for (int error : {0, ENOSPC, EACCES})
+        for (int step = 0;; ++step) {
+            SCOPED_TRACE("error " + std::to_string(error) + " at step " + std::to_string(step));
+            ASSERT_TRUE(Files::WriteDurably(path, before));
+            FileResult result;
+            bool failed;
+            {
+                FailingDisk disk(step, error);
+                result = Files::WriteDurably(path, after);
+                failed = disk.Failed();
+                EXPECT_TRUE(!result || disk.AllFlushed());
+            }
+            auto text = Files::Read(path).text;
+            EXPECT_TRUE(text == after || (!result && text == before)) << text.size() << " bytes";
+            EXPECT_EQ(!result, failed);
+            if (!failed) break;
+            EXPECT_NE(result.message.find(path), std::string::npos) << result.message;
+            if (!error) continue;
+            EXPECT_EQ(result.problem, error == ENOSPC ? FileProblem::DiskFull : FileProblem::NoRight);
+            EXPECT_EQ(Names(Path("saves")), std::vector<std::string>{"a.json"});
+        }
+}
+
+TEST_F(FilesTest, TwoWritersOfOneFileDoNotMixTheirContent) {
+    std::vector<std::thread> writers;
+    for (char c : {'a', 'b', 'c'})
+        writers.emplace_back([path = Path("a"), c] {
+            for (int i = 1; i < 100; ++i)
+                EXPECT_TRUE(Files::WriteDurably(path, std::string(static_cast<std::size_t>(i) * 100, c)));
+        });
+    for (auto& w : writers) w.join();
+    auto text = Files::Read(Path("a")).text;
+    EXPECT_EQ(text, std::string(9900, text[0]));
+    EXPECT_EQ(Names(Path("")), std::vector<std::string>{"a"});
+}
+
+TEST_F(FilesTest, ListsRenamesAndDeletes) {
+    EXPECT_EQ(Files::Read(Path("none")).problem, FileProblem::Missing);
+    EXPECT_EQ(Files::List(Path("none")).problem, FileProblem::Missing);
+    ASSERT_TRUE(Files::Write(Path("Local-1/b.txt"), "bb"));
+    ASSERT_TRUE(Files::Write(Path("Local-1/a/deep.txt"), "x"));
+    ASSERT_TRUE(Files::Rename(Path("Local-1"), Path("users/7")));
+    auto list = Files::List(Path("users/7")).files;
+    ASSERT_EQ(list.size(), 2u);
+    EXPECT_TRUE(list[0].name == "a" && list[0].isFolder);
+    EXPECT_TRUE(list[1].name == "b.txt" && list[1].size == 2 && !list[1].isFolder);
+    EXPECT_FALSE(Files::Write(Path("users/7/b.txt/under"), "a file is no folder"));
+    EXPECT_TRUE(Files::Delete(Path("users")));
+    EXPECT_TRUE(Files::Delete(Path("users")));
+    EXPECT_FALSE(Files::Exists(Path("users")));
+}
+
+TEST_F(FilesTest, DeviceSettingsSurviveARestartOnceSaved) {
+    DeviceSettings::SetInt("Music", 3);
+    DeviceSettings::SetFloat("Volume", 2);
+    DeviceSettings::SetText("Name", "Zo\xC3\xAB \xFF");  // cut in the middle of a letter
+    ASSERT_TRUE(DeviceSettings::Save());
+    DeviceSettings::SetInt("Lost", 1);
+    StaticReset::RunAll();
+    EXPECT_EQ(DeviceSettings::GetInt("Music"), 3);
+    EXPECT_EQ(DeviceSettings::GetFloat("Volume"), 2);
+    EXPECT_EQ(DeviceSettings::GetText("Name"), "Zo\xC3\xAB \xEF\xBF\xBD");
+    EXPECT_EQ(DeviceSettings::GetText("Music", "another kind"), "another kind");
+    EXPECT_FALSE(DeviceSettings::Has("Lost"));
+}
+
+TEST_F(FilesTest, ABrokenSettingsFileIsKeptBesideTheNewOne) {
+    ASSERT_TRUE(Files::Write(Path("device.json"), R"({"Music": 3, "Na)"));
+    EXPECT_EQ(DeviceSettings::GetInt("Music", 1), 1);
+    ExpectError("device.json is broken: JSON");
+    DeviceSettings::SetInt("Music", 2);
+    ASSERT_TRUE(DeviceSettings::Save());
+    EXPECT_EQ(Files::Read(Path("device.json.broken-1")).text, R"({"Music": 3, "Na)");
+    StaticReset::RunAll();
+    EXPECT_EQ(DeviceSettings::GetInt("Music"), 2);
+}
+
+TEST_F(FilesTest, SecretsAreForThisUserOnThisDevice) {
+    ASSERT_TRUE(SecretStore::Set("LastRefreshToken", "top secret"));
+    ASSERT_TRUE(SecretStore::Set("Other", std::string("\0\xFF", 2)));
+    StaticReset::RunAll();
+    EXPECT_EQ(SecretStore::Get("LastRefreshToken"), "top secret");
+    EXPECT_EQ(SecretStore::Get("Other"), std::string("\0\xFF", 2));
+    EXPECT_EQ(SecretStore::Get("None"), std::nullopt);
+    for (auto& file : Files::List(Path("")).files) {
+        EXPECT_EQ(Files::Read(Path(file.name)).text.find("secret"), std::string::npos);
+        struct stat info{};
+        ASSERT_EQ(stat(Path(file.name).c_str(), &info), 0);
+        EXPECT_EQ(info.st_mode & 0777, 0600u) << file.name;
+    }
+    Files::Delete(Path("secrets.key"));
+    StaticReset::RunAll();
+    EXPECT_EQ(SecretStore::Get("LastRefreshToken"), std::nullopt);
+    ExpectError("comes from another device");
+    ASSERT_TRUE(SecretStore::Set("LastRefreshToken", "new"));
+    EXPECT_TRUE(Files::Exists(Path("secrets.broken-1")));
+}
+
+}  // namespace
+}  // namespace game
