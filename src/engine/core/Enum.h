@@ -5,6 +5,7 @@
 #include <cstdint>
 #include <string>
 #include <string_view>
+#include <type_traits>
 #include <vector>
 
 namespace game {
@@ -35,6 +36,16 @@ struct EnumInfo {
         return info;                                             \
     }
 
+// For enumerations whose values are joined:  FLAGS(BlastFlag)   a | b   Has(set, flag)
+#define FLAGS(Type)                                                                                           \
+    constexpr Type operator|(Type a, Type b) { return static_cast<Type>(::game::Bits(a) | ::game::Bits(b)); } \
+    constexpr Type operator&(Type a, Type b) { return static_cast<Type>(::game::Bits(a) & ::game::Bits(b)); } \
+    constexpr Type operator~(Type a) { return static_cast<Type>(~::game::Bits(a)); }                          \
+    constexpr Type& operator|=(Type& a, Type b) { return a = a | b; }                                         \
+    constexpr Type& operator&=(Type& a, Type b) { return a = a & b; }                                         \
+    constexpr bool Has(Type set, Type flag) { return (set & flag) == flag; }
+
+template <class E> constexpr auto Bits(E e) { return static_cast<std::underlying_type_t<E>>(e); }
 template <class E>
 std::string ToString(E e)
     requires requires { EnumOf(e); }

@@ -15,6 +15,9 @@ Fields::Fields(const Json& from, Resolver* resolver, std::vector<std::string>* p
 Fields::Fields(Json& to) : m_mode(Mode::Write), m_to(&to) { to.MakeObject(); }
 Fields::Fields(const Json& from, Fields& outer)
     : m_mode(Mode::Read), m_strict(outer.m_strict), m_from(&from), m_context(outer.m_context) {}
+Fields::Fields(Json& to, Fields& outer) : m_mode(Mode::Write), m_to(&to), m_context(outer.m_context) {
+    to.MakeObject();
+}
 
 std::string Fields::Path() const {
     std::string path = m_context->start;
@@ -180,8 +183,11 @@ void ReadRecord(Fields& f, const Json& j, void (*describe)(void*, Fields&), void
     describe(to, inner);
     inner.End();
 }
-void WriteRecord(Json& j, void (*describe)(void*, Fields&), const void* from) {
-    Fields f(j);
+void WriteEnum(Fields& f, Json& j, const EnumInfo& info, int64_t value) {
+    j = f.Form() == JsonForm::Plain ? Json(value) : Json(info.Name(value));
+}
+void WriteRecord(Fields& outer, Json& j, void (*describe)(void*, Fields&), const void* from) {
+    Fields f(j, outer);
     describe(const_cast<void*>(from), f);
 }
 void ReadRef(Fields& f, const Json& j, const RefType& type, AnyRef& to) {

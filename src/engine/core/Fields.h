@@ -37,11 +37,18 @@ struct FieldType {  // what Fields knows of a member's type
 };
 template <class T> struct FieldTypeOf;
 
+// Wire: what peers and servers read; enumerations by name.
+// Plain: what the game stores for itself; fields under their own names where a record has two, enumerations as numbers.
+enum class JsonForm : uint8_t { Wire, Plain };
+
 class Fields {
 public:
     template <class T> Fields& operator()(const char* name, T& member) {
         Visit(name, &member, FieldTypeOf<T>::value);
         return *this;
+    }
+    template <class T> Fields& operator()(const char* wireName, const char* plainName, T& member) {
+        return (*this)(Form() == JsonForm::Plain ? plainName : wireName, member);
     }
     template <class E> Fields& Number(const char* name, E& member) {  // an enumeration that is written as its number
         Visit(name, &member, FieldTypeOf<E>::byNumber);
@@ -57,6 +64,10 @@ public:
     explicit Fields(const Json& from, Resolver* resolver = nullptr, std::vector<std::string>* problems = nullptr);
     explicit Fields(Json& to);
     Fields(const Json& from, Fields& outer);
+    Fields(Json& to, Fields& outer);
+    Fields(const Fields&) = delete;
+    JsonForm Form() const { return m_context->form; }
+    void SetForm(JsonForm form) { m_context->form = form; }
 
     // Copies every described field; references to what was copied with it lead into the copy.
     template <class T> static void Copy(T& to, T& from) {
@@ -105,6 +116,7 @@ private:
     struct Context {
         Resolver* resolver = nullptr;
         std::vector<std::string>* problems = nullptr;
+        JsonForm form = JsonForm::Wire;
         std::string start;
         std::vector<At> path;
     };
@@ -141,7 +153,8 @@ void ReadEnum(Fields&, const Json&, const EnumInfo&, void (*set)(void*, int64_t)
 void ReadItems(Fields&, const Json&, const FieldType&, void* (*slot)(void*, std::size_t), void* to);
 void ReadMap(Fields&, const Json&, const FieldType&, void* (*slot)(void*, std::string_view key), void* to);
 void ReadRecord(Fields&, const Json&, void (*describe)(void*, Fields&), void* to);
-void WriteRecord(Json&, void (*describe)(void*, Fields&), const void* from);
+void WriteEnum(Fields&, Json&, const EnumInfo&, int64_t value);
+void WriteRecord(Fields&, Json&, void (*describe)(void*, Fields&), const void* from);
 void ReadRef(Fields&, const Json&, const RefType&, AnyRef& to);
 void RemapRef(AnyRef&);
 std::string KeyText(int64_t);
@@ -189,8 +202,8 @@ template <> struct FieldTypeOf<Json> {
 template <detail::Record T> struct FieldTypeOf<T> {
     static constexpr FieldType value = {
         [](Fields& f, const Json& j, void* p) { detail::ReadRecord(f, j, &detail::DescribeAs<T>, p); },
-        [](Fields&, Json& j, const void* p) { detail::WriteRecord(j, &detail::DescribeAs<T>, p); }, &detail::Assign<T>,
-        [](Fields&, void* p) { Fields::Remap(*static_cast<T*>(p)); }};
+        [](Fields& f, Json& j, const void* p) { detail::WriteRecord(f, j, &detail::DescribeAs<T>, p); },
+        &detail::Assign<T>, [](Fields&, void* p) { Fields::Remap(*static_cast<T*>(p)); }};
 };
 template <class T>
     requires std::is_enum_v<T>
@@ -198,10 +211,12 @@ struct FieldTypeOf<T> {  // read from a number or a name
     static void Read(Fields& f, const Json& j, void* p) {
         detail::ReadEnum(f, j, EnumOf(T()), [](void* to, int64_t v) { *static_cast<T*>(to) = static_cast<T>(v); }, p);
     }
-    static constexpr FieldType value = {
-        &Read,
-        [](Fields&, Json& j, const void* p) { j = EnumOf(T()).Name(static_cast<int64_t>(*static_cast<const T*>(p))); },
-        &detail::Assign<T>};
+    static constexpr FieldType value = {&Read,
+                                        [](Fields& f, Json& j, const void* p) {
+                                            detail::WriteEnum(f, j, EnumOf(T()),
+                                                              static_cast<int64_t>(*static_cast<const T*>(p)));
+                                        },
+                                        &detail::Assign<T>};
     static constexpr FieldType byNumber = {
         &Read, [](Fields&, Json& j, const void* p) { j = static_cast<int64_t>(*static_cast<const T*>(p)); },
         &detail::Assign<T>};
@@ -337,21 +352,25 @@ struct FieldTypeOf<Ref<T>> {  // an engine object or asset is named, a record is
         }};
 };
 
-template <class T> void ReadJson(const Json& j, T& to, Resolver* r = nullptr) {
+template <class T> void ReadJson(const Json& j, T& to, Resolver* r = nullptr, JsonForm form = JsonForm::Wire) {
     Fields f(j, r);
+    f.SetForm(form);
     FieldTypeOf<T>::value.read(f, j, &to);
 }
-template <class T> T FromJson(std::string_view text) {
+template <class T> T FromJson(std::string_view text, JsonForm form = JsonForm::Wire) {
     T t{};
-    ReadJson(Json::Parse(text), t);
+    ReadJson(Json::Parse(text), t, nullptr, form);
     return t;
 }
-template <class T> Json WriteJson(const T& from) {
+template <class T> Json WriteJson(const T& from, JsonForm form = JsonForm::Wire) {
     Json j, scratch;
     Fields f(scratch);
+    f.SetForm(form);
     FieldTypeOf<T>::value.write(f, j, &from);
     return j;
 }
-template <class T> std::string ToJson(const T& from, bool indented = false) { return WriteJson(from).Write(indented); }
+template <class T> std::string ToJson(const T& from, bool indented = false, JsonForm form = JsonForm::Wire) {
+    return WriteJson(from, form).Write(indented);
+}
 
 }  // namespace game

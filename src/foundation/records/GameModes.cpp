@@ -1,0 +1,91 @@
+#include "foundation/records/GameModes.h"
+
+#include "engine/core/Game.h"
+
+namespace game::records {
+
+GameModeRules GameModeRules::WithAllowances(bool preLevelBoosters, bool inLevelPowerUps, bool adMoves) const {
+    auto rules = *this;
+    rules.PreLevelBoostersAllowed = preLevelBoosters;
+    rules.InLevelPowerUpsAllowed = inLevelPowerUps;
+    rules.AdMovesAllowed = adMoves;
+    return rules;
+}
+GameModeRules GameModeRules::WithStreaks(bool superBomb, bool winStreak) const {
+    auto rules = *this;
+    rules.SuperBombUsable = rules.SuperBombLostOnFail = superBomb;
+    rules.WinStreakUsable = rules.WinStreakLostOnFail = winStreak;
+    return rules;
+}
+
+const GameModeRules& GameModeRulesTable::For(LevelType mode) {
+    static const GameModeRules SAGA = {.Mode = LevelType::Saga,
+                                       .AnalyticsName = SagaAnalyticsName,
+                                       .PreLevelBoostersAllowed = true,
+                                       .InLevelPowerUpsAllowed = true,
+                                       .AdMovesAllowed = true,
+                                       .SuperBombUsable = true,
+                                       .SuperBombLostOnFail = true,
+                                       .WinStreakUsable = true,
+                                       .WinStreakLostOnFail = true,
+                                       .AffectsSagaProgress = true,
+                                       .AffectsOtherEvents = true,
+                                       .SpawnsEventTokens = true,
+                                       .LevelHistoryScope = LevelHistoryScope::Shared,
+                                       .MoveCountSource = MoveCountSource::StreakBasedDifficulty,
+                                       .DynamicDifficultyModifiersAllowed = true,
+                                       .LossAversionScope = LossAversionScope::All,
+                                       .OwnLossAversionState = LossAversionState::None,
+                                       .OutOfMovesCloseIsGiveUp = false,
+                                       .RetryOfferedAfterFail = true,
+                                       .ConsumesLife = true,
+                                       .LevelTransitionStyle = LevelTransitionStyle::Matchables};
+    static const GameModeRules NIMBRA_PEAK = [] {
+        auto rules = SAGA;
+        rules.Mode = LevelType::NimbraPeak;
+        rules.AnalyticsName = NimbraPeakAnalyticsName;
+        rules.AffectsSagaProgress = false;
+        return rules;
+    }();
+    static const GameModeRules EDITOR = [] {
+        auto rules = SAGA;
+        rules.Mode = LevelType::EditorMode;
+        rules.AnalyticsName = EditorAnalyticsName;
+        rules.SuperBombLostOnFail = rules.WinStreakLostOnFail = false;
+        rules.AffectsSagaProgress = rules.SpawnsEventTokens = false;
+        rules.LevelHistoryScope = LevelHistoryScope::Isolated;
+        rules.MoveCountSource = MoveCountSource::None;
+        return rules;
+    }();
+    static const GameModeRules EXPERT = {.Mode = LevelType::ExpertMode,
+                                         .AnalyticsName = ExpertModeAnalyticsName,
+                                         .PreLevelBoostersAllowed = false,
+                                         .InLevelPowerUpsAllowed = false,
+                                         .AdMovesAllowed = false,
+                                         .SuperBombUsable = false,
+                                         .SuperBombLostOnFail = false,
+                                         .WinStreakUsable = false,
+                                         .WinStreakLostOnFail = false,
+                                         .AffectsSagaProgress = false,
+                                         .AffectsOtherEvents = false,
+                                         .SpawnsEventTokens = false,
+                                         .LevelHistoryScope = LevelHistoryScope::Isolated,
+                                         .MoveCountSource = MoveCountSource::ExpertModeDailyCurve,
+                                         .DynamicDifficultyModifiersAllowed = false,
+                                         .LossAversionScope = LossAversionScope::OwnModeOnly,
+                                         .OwnLossAversionState = LossAversionState::ExpertMode,
+                                         .OutOfMovesCloseIsGiveUp = true,
+                                         .RetryOfferedAfterFail = false,
+                                         .ConsumesLife = false,
+                                         .LevelTransitionStyle = LevelTransitionStyle::Clouds};
+    switch (mode) {
+        case LevelType::EditorMode: return EDITOR;
+        case LevelType::Saga: return SAGA;
+        case LevelType::NimbraPeak: return NIMBRA_PEAK;
+        case LevelType::ExpertMode: return EXPERT;
+    }
+    LogError("GameModeRulesTable has no rules for " + ToString(mode) + ".");
+    return SAGA;
+}
+
+}  // namespace game::records

@@ -1,0 +1,37 @@
+// What a level of each game mode may use and what it touches.
+#pragma once
+#include "foundation/records/Enums.h"
+
+namespace game::records {
+
+ENUM(LevelHistoryScope, Shared, Isolated)  // whether attempts count in the common history
+ENUM(MoveCountSource, None, StreakBasedDifficulty, ExpertModeDailyCurve)
+ENUM(LossAversionScope, All, OwnModeOnly)
+ENUM(LevelTransitionStyle, Matchables, Clouds)
+
+struct GameModeRules {
+    LevelType Mode;
+    std::string AnalyticsName;
+    bool PreLevelBoostersAllowed, InLevelPowerUpsAllowed, AdMovesAllowed;
+    bool SuperBombUsable, SuperBombLostOnFail, WinStreakUsable, WinStreakLostOnFail;
+    bool AffectsSagaProgress, AffectsOtherEvents, SpawnsEventTokens;
+    records::LevelHistoryScope LevelHistoryScope;
+    records::MoveCountSource MoveCountSource;
+    bool DynamicDifficultyModifiersAllowed;
+    records::LossAversionScope LossAversionScope;
+    LossAversionState OwnLossAversionState;
+    bool OutOfMovesCloseIsGiveUp, RetryOfferedAfterFail, ConsumesLife;
+    records::LevelTransitionStyle LevelTransitionStyle;
+
+    GameModeRules WithAllowances(bool preLevelBoosters, bool inLevelPowerUps, bool adMoves) const;
+    GameModeRules WithStreaks(bool superBomb, bool winStreak) const;  // usable and lost on a failure alike
+};
+
+struct GameModeRulesTable {
+    static inline const std::string EditorAnalyticsName = "editor", SagaAnalyticsName = "saga",
+                                    NimbraPeakAnalyticsName = "nimbra_peak",
+                                    ExpertModeAnalyticsName = "daily_challenge";
+    static const GameModeRules& For(LevelType mode);  // an unknown mode is logged and plays by the saga's rules
+};
+
+}  // namespace game::records

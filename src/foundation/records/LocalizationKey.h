@@ -1,0 +1,25 @@
+// The key of a localised text, as records and templates hold it.   "m_key": "QVMR_POPUPS/exitLevel"
+#pragma once
+#include "engine/core/Fields.h"
+
+namespace game::records {
+
+struct LocalizationKey {
+    std::string Value;
+    bool Empty() const { return Value.empty(); }
+    friend bool operator==(const LocalizationKey&, const LocalizationKey&) = default;
+};
+
+}  // namespace game::records
+
+namespace game {
+template <> struct FieldTypeOf<records::LocalizationKey> {  // written as { "Value": key }, read from the bare key, too
+    static constexpr FieldType value = {
+        [](Fields& f, const Json& j, void* p) {
+            auto& key = static_cast<records::LocalizationKey*>(p)->Value;
+            detail::stringType.read(f, j.GetKind() == Json::Object ? j["Value"] : j, &key);
+        },
+        [](Fields&, Json& j, const void* p) { j.Set("Value", static_cast<const records::LocalizationKey*>(p)->Value); },
+        &detail::Assign<records::LocalizationKey>};
+};
+}  // namespace game

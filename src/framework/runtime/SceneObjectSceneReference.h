@@ -1,0 +1,22 @@
+// Names an object of the loaded scenes by its path, for data that cannot hold the object itself.
+#pragma once
+#include "engine/core/Fields.h"
+
+namespace game {
+class Entity;
+}
+
+namespace game::runtime {
+
+class SceneObjectSceneReference {
+public:
+    std::string SceneObjectPathInScene;  // "Root/Panel/Title"
+    void Describe(Fields& f) { f("SceneObjectPathInScene", SceneObjectPathInScene); }
+    Ref<Entity> SceneObject() const;  // an active object at that path, looked for until there is one; else null
+    void SetSceneObject(const Ref<Entity>& object);
+
+private:
+    mutable Ref<Entity> m_found;
+};
+
+}  // namespace game::runtime
