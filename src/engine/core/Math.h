@@ -101,6 +101,7 @@ struct Affine {                        // a placement in the plane: turns, scale
     Affine Inverse() const;  // of a flat placement: the identity at its place
     float Angle() const { return Degrees(std::atan2(b, a)); }
     Vec2 Scale() const;  // a mirrored placement has a negative y
+    float MeanScale() const { return std::sqrt(std::abs(a * d - b * c)); }
     Area Bounds(const Area& local) const;
     friend constexpr bool operator==(const Affine&, const Affine&) = default;
 };

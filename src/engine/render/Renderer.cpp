@@ -42,6 +42,14 @@ Ref<Material> Renderer::OwnMaterial() {
     if (!std::exchange(m_ownsMaterial, true)) m_material = m_material ? m_material->Copy() : New<Material>();
     return m_material;
 }
+float Renderer::ArtPixel() const {
+    for (auto group = OwnerPtr()->FindInParents<SortingGroup>(); group;) {
+        if (group->MeasuresInPixels()) return 1;
+        auto above = group->Owner()->Parent();
+        group = above ? above->FindInParents<SortingGroup>() : nullptr;
+    }
+    return 1 / PIXELS_PER_UNIT;
+}
 
 void SortingGroup::OnEnabled() { ++s_groups; }
 void SortingGroup::OnDisabled() { --s_groups; }

@@ -27,6 +27,8 @@ public:
     Ref<Material> OwnMaterial();                         // a copy for this renderer alone, made on first use
     MaterialValues& Overrides() { return m_overrides; }  // on top of the material, for this renderer alone
     void ClearOverrides() { m_overrides = {}; }
+    // The length of one pixel of the art in the object's own units: 1 below a canvas, which measures in pixels.
+    float ArtPixel() const;
 
 protected:
     Layers::Sorting m_sortingLayer;
@@ -53,6 +55,7 @@ public:
     void SetSortingLayer(int layer);
     int Order() const { return m_order; }
     void SetOrder(int order);
+    virtual bool MeasuresInPixels() const { return false; }  // what lies below it
 
 protected:
     Layers::Sorting m_sortingLayer;

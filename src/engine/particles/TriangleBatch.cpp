@@ -1,0 +1,48 @@
+#include "engine/particles/TriangleBatch.h"
+
+#include "engine/core/Game.h"
+
+namespace game {
+
+// Kept from frame to frame, so that drawing allocates nothing.
+static std::vector<Vertex> s_vertices;
+static std::vector<uint16_t> s_indices;
+
+TriangleBatch::TriangleBatch(Painter& painter, const Material* material, const MaterialValues& overrides)
+    : m_painter(painter), m_material(material), m_overrides(overrides) {
+    s_vertices.clear();  // a painter that failed leaves the last ones
+    s_indices.clear();
+}
+Vertex* TriangleBatch::Band(const Ref<Texture>& texture, std::size_t pairs) {
+    constexpr std::size_t MOST = 65536;  // what an index can name
+    if (m_texture.Ptr() != texture.Ptr() || s_vertices.size() + 2 * pairs > MOST) End();
+    m_texture = texture;
+    auto first = s_vertices.size();
+    s_vertices.resize(first + 2 * pairs);
+    for (auto i = first; i + 2 < s_vertices.size(); i += 2)
+        for (std::size_t corner : {i, i + 1, i + 2, i + 2, i + 1, i + 3})
+            s_indices.push_back(static_cast<uint16_t>(corner));
+    return &s_vertices[first];
+}
+void TriangleBatch::End() {
+    if (!s_indices.empty())
+        m_painter.Triangles(m_texture, s_vertices, s_indices, m_material, m_overrides.Empty() ? nullptr : &m_overrides);
+    s_vertices.clear();
+    s_indices.clear();
+}
+
+static std::array<Ref<Material>, 3> s_materials;
+STATIC_RESET(ForgetPlainMaterials)
+{ s_materials = {}; }
+
+const Material* PlainMaterial(Blend blend) {
+    if (blend == Blend::Normal) return nullptr;
+    auto& material = s_materials.at(static_cast<std::size_t>(blend));
+    if (!material) {
+        material = New<Material>();
+        material->blend = blend;
+    }
+    return material.Get();
+}
+
+}  // namespace game

@@ -1,0 +1,25 @@
+// Collects triangles of one renderer and hands them to the painter in as few calls as their textures allow.
+#pragma once
+#include "engine/render/Painter.h"
+
+namespace game {
+
+class TriangleBatch {
+public:
+    TriangleBatch(Painter& painter, const Material* material, const MaterialValues& overrides);
+
+    // Room for a band of pairs of vertices, one on each side, which the next ones join. Two pairs make a quad:
+    // upper left, upper right, lower left, lower right. Fill it before the next call.
+    Vertex* Band(const Ref<Texture>& texture, std::size_t pairs);
+    void End();  // after the last one
+
+private:
+    Painter& m_painter;
+    const Material* m_material;
+    const MaterialValues& m_overrides;
+    Ref<Texture> m_texture;
+};
+
+const Material* PlainMaterial(Blend blend);  // null for the normal one: a painter needs none for it
+
+}  // namespace game
