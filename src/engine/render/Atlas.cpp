@@ -1,6 +1,5 @@
-#include <stb/stb_image.h>
-
 #include "engine/core/Game.h"
+#include "engine/render/ImageFile.h"
 #include "engine/render/Sprite.h"
 #include "engine/scene/Assets.h"
 #include "engine/scene/Content.h"
@@ -46,16 +45,10 @@ Ref<Texture> Index::Page(int page) {
     if (texture) return texture;
     auto file = "atlas/" + pages.at(static_cast<std::size_t>(page));
     auto data = Content::Read(file);
-    int w = 0, h = 0, channels;
-    auto* rgba = data ? stbi_load_from_memory(reinterpret_cast<const stbi_uc*>(data->data()),
-                                              static_cast<int>(data->size()), &w, &h, &channels, 4)
-                      : nullptr;
-    if (!rgba) throw Error(file + " cannot be read as a picture");
-    std::vector<uint8_t> pixels(rgba, rgba + static_cast<std::size_t>(w) * static_cast<std::size_t>(h) * 4);
-    stbi_image_free(rgba);
-    for (std::size_t i = 0; i < pixels.size(); i += 4)
-        for (std::size_t c = 0; c < 3; ++c) pixels[i + c] = static_cast<uint8_t>(pixels[i + c] * pixels[i + 3] / 255);
-    return texture = New<Texture>(w, h, std::move(pixels));
+    texture = data ? ReadImage(*data) : nullptr;
+    if (!texture) throw Error(file + " cannot be read as a picture");
+    texture->shrinks = true;
+    return texture;
 }
 
 Ref<Object> LoadSprite(const std::string& path) { return Atlas::Find(path); }

@@ -30,21 +30,37 @@ public:
 
     float HalfHeight() const { return m_size; }  // world units from the middle to the top edge
     void SetHalfHeight(float size) { m_size = size; }
-    Vec2 ViewSize() const { return {2 * m_size * Screen::Aspect(), 2 * m_size}; }
+    Vec2 ViewSize() const { return {2 * m_size * Aspect(), 2 * m_size}; }
     Area View() const;
+    float Aspect() const { return m_aspect > 0 ? m_aspect : Screen::Aspect(); }  // width by height
     float Depth() const { return m_depth; }
     void SetDepth(float depth) { m_depth = depth; }
     LayerMask Mask() const { return m_layers; }
     void SetMask(LayerMask mask) { m_layers = mask; }
     std::optional<Color> Background() const { return m_background; }
+    void SetBackground(std::optional<Color> color) { m_background = color; }
 
     Vec2 ToScreen(Vec2 world) const;
     Vec2 ToWorld(Vec2 screen) const;
     Vec2 ToViewport(Vec2 world) const;
     Vec2 FromViewport(Vec2 fraction) const;
 
+    class Shape {  // while one lives, the camera's view has this shape instead of the screen's
+    public:
+        Shape(const Camera& camera, float aspect) : m_camera(camera), m_before(camera.m_aspect) {
+            camera.m_aspect = aspect;
+        }
+        ~Shape() { m_camera.m_aspect = m_before; }
+        Shape(const Shape&) = delete;
+
+    private:
+        const Camera& m_camera;
+        float m_before;
+    };
+
 private:
     float m_size = 3, m_depth = 0;
+    mutable float m_aspect = 0;
     LayerMask m_layers;
     std::optional<Color> m_background;  // none: draws over what is there
 };

@@ -13,6 +13,7 @@ struct Vertex {
     Vec2 at;
     Vec2 uv;
     uint32_t light = 0xFFFFFFFF, dark = 0;
+    Vec2 spot;  // where in the whole picture, from (0, 0) lower left to (1, 1); for materials that ask
 };
 
 class Painter {
@@ -27,10 +28,21 @@ public:
     void SetFade(float fade) { m_fade = fade; }  // Triangles multiplies the alpha of all it draws by this
 
     void Quad(const Ref<Texture>& texture, const Affine& place, const Area& area, const Area& uv, Color light = {},
-              Color dark = {0, 0, 0, 1}, const Material* material = nullptr);
+              Color dark = {0, 0, 0, 1}, const Material* material = nullptr, const MaterialValues* overrides = nullptr);
 
 protected:
     float m_fade = 1;
+};
+
+// Draws nothing and needs no device: renderers do all of their work, as a game without a screen should.
+class NullPainter : public Painter {
+public:
+    void Triangles(const Ref<Texture>&, std::span<const Vertex>, std::span<const uint16_t> indices, const Material*,
+                   const MaterialValues*) override {
+        triangles += indices.size() / 3;
+    }
+    float PixelSize() const override { return 1 / PIXELS_PER_UNIT; }
+    std::size_t triangles = 0;
 };
 
 }  // namespace game

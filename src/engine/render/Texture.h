@@ -14,11 +14,15 @@ public:
     void Write(int x, int y, int width, int height, const uint8_t* pixels);  // one part, rows packed
     void Resize(int width, int height);                                      // keeps what fits
 
+    bool shrinks = false;  // drawn smaller than it is: set before the first use, as the next one
+    bool repeats = false;  // beyond its edges, instead of holding the last pixel
+
     // For the device: what changed since it last asked.
     struct Dirty {
         int top = 0, bottom = 0;  // rows
         bool resized = true;
     };
+    bool IsDirty() const { return m_dirty.top < m_dirty.bottom; }
     Dirty TakeDirty() { return std::exchange(m_dirty, Dirty{0, 0, false}); }
     uint32_t handle = 0;                       // the device's copy
     void (*onEnd)(uint32_t handle) = nullptr;  // gives the copy back

@@ -1,0 +1,90 @@
+#include "engine/app/App.h"
+
+#include <filesystem>
+#include <fstream>
+#include <thread>
+
+#include "engine/app/Window.h"
+#include "engine/core/Game.h"
+#include "engine/input/Input.h"
+#include "engine/render/Drawing.h"
+#include "engine/render/ImageFile.h"
+#include "engine/scene/Frame.h"
+
+namespace game {
+namespace {
+constexpr float STEP = 1 / 60.0f;
+
+void DrawWindow() {
+    if (!Window::IsShown()) return;
+    Drawing::ToWindow(static_cast<int>(Screen::Size().x), static_cast<int>(Screen::Size().y));
+    Window::Present();
+}
+FRAME_STEP(Phase::Draw, DrawWindow);
+}  // namespace
+
+App::App(AppOptions options) : m_options(std::move(options)) {
+    if (m_options.window) {
+        Window::Show(m_options.size, m_options.title);
+    } else {
+        Time::UseGivenClock();
+        Screen::SetSize(m_options.size);
+    }
+}
+App::~App() {
+    if (m_options.window) Window::Hide();
+}
+
+void App::Run() {
+    using Clock = std::chrono::steady_clock;
+    // A screen that does not set the pace (hidden, or without a graphics card) must not make the game spin.
+    constexpr auto SHORTEST = std::chrono::milliseconds(4), PAUSED = std::chrono::milliseconds(50);
+    auto last = Clock::now();
+    while (!Frame::IsQuitting()) {
+        Window::HandleEvents();
+        auto now = Clock::now();
+        Frame::Run(std::chrono::duration<double>(now - last).count());
+        last = now;
+        std::this_thread::sleep_until(now + (Frame::IsPaused() ? PAUSED : SHORTEST));
+    }
+}
+void App::Run(float seconds) {
+    for (int frames = RoundHalfEven(seconds / STEP); frames > 0; --frames) Frame::Run(STEP);
+}
+
+void App::Tap(Vec2 at) {
+    Input::Press(0, at);
+    Run(2 * STEP);
+    Input::Release(0);
+    Run(2 * STEP);
+}
+void App::Drag(Vec2 from, Vec2 to, float seconds) {
+    int steps = std::max(1, RoundHalfEven(seconds / STEP));
+    Input::Press(0, from);
+    Run(STEP);
+    for (int i = 1; i <= steps; ++i) {
+        Input::Move(0, Lerp(from, to, static_cast<float>(i) / static_cast<float>(steps)));
+        Run(STEP);
+    }
+    Input::Release(0);
+    Run(2 * STEP);
+}
+void App::Key(const std::string& name) {
+    Input::PressKey(name);
+    Run(STEP);
+    Input::ReleaseKey(name);
+    Run(2 * STEP);
+}
+
+Ref<Texture> App::Picture(const std::string& name) {
+    auto picture = Drawing::Picture();
+    if (name.empty()) return picture;
+    auto path = std::filesystem::path(PICTURES_FOLDER) / (name + ".png");
+    std::filesystem::create_directories(path.parent_path());
+    std::ofstream file(path, std::ios::binary);
+    file << WritePng(*picture);
+    if (!file.flush()) throw Error(path.string() + " cannot be written");
+    return picture;
+}
+
+}  // namespace game

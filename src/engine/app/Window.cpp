@@ -1,0 +1,141 @@
+#include "engine/app/Window.h"
+
+#include <SDL.h>
+
+#include "engine/core/Game.h"
+#include "engine/input/Input.h"
+#include "engine/render/Drawing.h"
+#include "engine/scene/Frame.h"
+
+namespace game {
+namespace {
+
+SDL_Window* s_window = nullptr;  // stays to the end of the program, with the context and all that was drawn with it
+SDL_GLContext s_context = nullptr;
+
+[[noreturn]] void Fail(const char* what) { throw Error(std::string(what) + ": " + SDL_GetError()); }
+
+constexpr int MOUSE = 0;              // as a touch; fingers count from 1
+std::vector<SDL_FingerID> s_fingers;  // by their place here; 0: free
+
+int FingerId(SDL_FingerID finger, bool down) {
+    auto it = std::find(s_fingers.begin(), s_fingers.end(), finger + 1);
+    if (it == s_fingers.end() && down) {
+        it = std::find(s_fingers.begin(), s_fingers.end(), 0);
+        if (it == s_fingers.end()) it = s_fingers.insert(it, 0);
+        *it = finger + 1;
+    }
+    return it == s_fingers.end() ? -1 : static_cast<int>(it - s_fingers.begin()) + 1;
+}
+
+Vec2 FromWindow(int x, int y) {  // from points of the window, which may be larger than pixels
+    int w, h;
+    SDL_GetWindowSize(s_window, &w, &h);
+    Vec2 part(static_cast<float>(x) / static_cast<float>(w), static_cast<float>(y) / static_cast<float>(h));
+    return Vec2(part.x, 1 - part.y) * Screen::Size();
+}
+std::string KeyName(SDL_Keycode key) {
+    if (key == SDLK_ESCAPE || key == SDLK_AC_BACK) return "Back";
+    return SDL_GetKeyName(key);
+}
+
+void OnMouse(const SDL_Event& e) {
+    if (e.type == SDL_MOUSEMOTION) {
+        if (e.motion.which != SDL_TOUCH_MOUSEID) Input::Move(MOUSE, FromWindow(e.motion.x, e.motion.y));
+    } else if (e.button.which != SDL_TOUCH_MOUSEID && e.button.button == SDL_BUTTON_LEFT) {
+        if (e.type == SDL_MOUSEBUTTONDOWN)
+            Input::Press(MOUSE, FromWindow(e.button.x, e.button.y));
+        else
+            Input::Release(MOUSE);
+    }
+}
+void OnFinger(const SDL_TouchFingerEvent& e) {
+    int id = FingerId(e.fingerId, e.type == SDL_FINGERDOWN);
+    if (id < 0) return;
+    Vec2 at = Vec2(e.x, 1 - e.y) * Screen::Size();
+    if (e.type == SDL_FINGERDOWN) {
+        Input::Press(id, at);
+    } else if (e.type == SDL_FINGERMOTION) {
+        Input::Move(id, at);
+    } else {
+        Input::Release(id);
+        s_fingers[static_cast<std::size_t>(id - 1)] = 0;
+    }
+}
+}  // namespace
+
+void Window::Open(bool hidden) {
+    SDL_SetHint(SDL_HINT_TOUCH_MOUSE_EVENTS, "0");
+    SDL_SetHint(SDL_HINT_VIDEO_ALLOW_SCREENSAVER, "0");
+    if (hidden) {
+        SDL_SetHint(SDL_HINT_NO_SIGNAL_HANDLERS, "1");
+        SDL_SetHint(SDL_HINT_VIDEODRIVER, "offscreen");
+    }
+    if (SDL_InitSubSystem(SDL_INIT_VIDEO)) Fail("there is no screen");
+    SDL_GL_SetAttribute(SDL_GL_CONTEXT_PROFILE_MASK, SDL_GL_CONTEXT_PROFILE_ES);
+    SDL_GL_SetAttribute(SDL_GL_CONTEXT_MAJOR_VERSION, 3);
+    SDL_GL_SetAttribute(SDL_GL_CONTEXT_MINOR_VERSION, 0);
+    s_window =
+        SDL_CreateWindow("", SDL_WINDOWPOS_CENTERED, SDL_WINDOWPOS_CENTERED, 64, 64,
+                         SDL_WINDOW_OPENGL | SDL_WINDOW_RESIZABLE | SDL_WINDOW_ALLOW_HIGHDPI | SDL_WINDOW_HIDDEN);
+    if (!s_window) Fail("there is no window");
+    s_context = SDL_GL_CreateContext(s_window);
+    if (!s_context) Fail("there is no OpenGL ES 3");
+}
+void Window::MakeCurrent() {
+    if (!s_window) Open(true);
+    if (SDL_GL_GetCurrentContext() != s_context) SDL_GL_MakeCurrent(s_window, s_context);
+}
+[[maybe_unused]] static const bool s_device = (Drawing::SetDevice(&Window::MakeCurrent), true);
+
+void Window::Measure() {
+    int w, h;
+    SDL_GL_GetDrawableSize(s_window, &w, &h);
+    Screen::SetSize({static_cast<float>(w), static_cast<float>(h)});
+}
+void Window::Show(Vec2 size, const std::string& title) {
+    if (!s_window) Open(false);
+    MakeCurrent();
+    SDL_SetWindowTitle(s_window, title.c_str());
+    SDL_SetWindowSize(s_window, static_cast<int>(size.x), static_cast<int>(size.y));
+    SDL_SetWindowPosition(s_window, SDL_WINDOWPOS_CENTERED, SDL_WINDOWPOS_CENTERED);
+    SDL_ShowWindow(s_window);
+    SDL_GL_SetSwapInterval(1);
+    s_shown = true;
+    Measure();
+}
+void Window::Hide() {
+    if (std::exchange(s_shown, false)) SDL_HideWindow(s_window);
+}
+void Window::Present() { SDL_GL_SwapWindow(s_window); }
+
+void Window::HandleEvents() {
+    SDL_Event e;
+    while (SDL_PollEvent(&e)) switch (e.type) {
+            case SDL_QUIT: Frame::Quit(); break;
+            case SDL_MOUSEMOTION:
+            case SDL_MOUSEBUTTONDOWN:
+            case SDL_MOUSEBUTTONUP: OnMouse(e); break;
+            case SDL_FINGERDOWN:
+            case SDL_FINGERMOTION:
+            case SDL_FINGERUP: OnFinger(e.tfinger); break;
+            case SDL_MOUSEWHEEL: Input::Scroll({e.wheel.preciseX, e.wheel.preciseY}); break;
+            case SDL_KEYDOWN:
+                if (!e.key.repeat) Input::PressKey(KeyName(e.key.keysym.sym));
+                break;
+            case SDL_KEYUP: Input::ReleaseKey(KeyName(e.key.keysym.sym)); break;
+            case SDL_TEXTINPUT: Input::TypeText(e.text.text); break;
+            case SDL_APP_WILLENTERBACKGROUND: Frame::SetPaused(true); break;
+            case SDL_APP_DIDENTERFOREGROUND: Frame::SetPaused(false); break;
+            case SDL_WINDOWEVENT:
+                switch (e.window.event) {
+                    case SDL_WINDOWEVENT_SIZE_CHANGED: Measure(); break;
+                    case SDL_WINDOWEVENT_FOCUS_GAINED: Frame::SetFocus(true); break;
+                    case SDL_WINDOWEVENT_FOCUS_LOST: Frame::SetFocus(false); break;
+                    case SDL_WINDOWEVENT_MINIMIZED: Frame::SetPaused(true); break;
+                    case SDL_WINDOWEVENT_RESTORED: Frame::SetPaused(false); break;
+                }
+        }
+}
+
+}  // namespace game

@@ -1,0 +1,120 @@
+#include "engine/render/GlPainter.h"
+
+#include "engine/core/Game.h"
+#include "engine/render/GlTextures.h"
+
+namespace game {
+
+GlPainter& GlPainter::Get() {
+    static auto& s_painter = *new GlPainter;  // never ends: other code's textures may outlive main
+    return s_painter;
+}
+
+GlPainter::GlPainter() {
+    glGenBuffers(1, &m_vertexBuffer);
+    glGenBuffers(1, &m_indexBuffer);
+    glGenFramebuffers(1, &m_framebuffer);
+    glBindBuffer(GL_ARRAY_BUFFER, m_vertexBuffer);
+    glBindBuffer(GL_ELEMENT_ARRAY_BUFFER, m_indexBuffer);
+    struct {
+        GLint count;
+        GLenum type;
+        std::size_t offset;
+    } fields[] = {{2, GL_FLOAT, offsetof(Vertex, at)},
+                  {2, GL_FLOAT, offsetof(Vertex, uv)},
+                  {4, GL_UNSIGNED_BYTE, offsetof(Vertex, light)},
+                  {4, GL_UNSIGNED_BYTE, offsetof(Vertex, dark)},
+                  {2, GL_FLOAT, offsetof(Vertex, spot)}};
+    for (GLuint i = 0; i < std::size(fields); ++i) {
+        glEnableVertexAttribArray(i);
+        glVertexAttribPointer(i, fields[i].count, fields[i].type, GL_TRUE, sizeof(Vertex),
+                              reinterpret_cast<const void*>(fields[i].offset));
+    }
+    glEnable(GL_BLEND);
+    glPixelStorei(GL_PACK_ALIGNMENT, 1);
+}
+
+void GlPainter::Target(GLuint framebuffer, int width, int height, float up) {
+    Flush();
+    glBindFramebuffer(GL_FRAMEBUFFER, framebuffer);
+    glViewport(0, 0, width, height);
+    m_up = up;
+}
+void GlPainter::ToWindow(int width, int height) { Target(0, width, height, 1); }
+void GlPainter::ToTexture(const Ref<Texture>& texture) {
+    Flush();
+    GLuint handle = GlTextures::Get(texture);
+    Target(m_framebuffer, texture->Width(), texture->Height(), -1);
+    glFramebufferTexture2D(GL_FRAMEBUFFER, GL_COLOR_ATTACHMENT0, GL_TEXTURE_2D, handle, 0);
+}
+void GlPainter::Clear(Color c) {
+    Flush();
+    glClearColor(c.r * c.a, c.g * c.a, c.b * c.a, c.a);
+    glClear(GL_COLOR_BUFFER_BIT);
+}
+void GlPainter::SetView(const Affine& toClip, float pixelSize) {
+    Flush();
+    m_toClip = Affine{1, 0, 0, m_up, {}} * toClip;
+    m_pixelSize = pixelSize;
+}
+void GlPainter::ReadBack(Texture& texture) {
+    ToTexture(&texture);
+    std::vector<uint8_t> pixels(texture.Pixels().size());
+    glReadPixels(0, 0, texture.Width(), texture.Height(), GL_RGBA, GL_UNSIGNED_BYTE, pixels.data());
+    texture.Write(0, 0, texture.Width(), texture.Height(), pixels.data());
+    texture.TakeDirty();
+}
+
+static uint32_t Faded(uint32_t color, float fade) {
+    auto alpha = static_cast<uint32_t>(static_cast<float>(color >> 24) * fade + 0.5f);
+    return (color & 0xFFFFFF) | alpha << 24;
+}
+void GlPainter::Triangles(const Ref<Texture>& texture, std::span<const Vertex> vertices,
+                          std::span<const uint16_t> indices, const Material* material,
+                          const MaterialValues* overrides) {
+    constexpr std::size_t MOST = 65536;  // what an index reaches
+    if (vertices.size() > MOST) throw ArgumentError("more than 65536 vertices were drawn at once");
+    static const std::string PLAIN = "plain";
+    if (texture && texture->IsDirty()) Flush();  // what waits was made for its old pixels
+    State state;
+    state.shader = &GlShader::Get(material ? material->shader : PLAIN, false);
+    state.texture = GlTextures::Get(texture);
+    state.material = state.shader->HasValues() ? material : nullptr;
+    state.multiply = material && material->blend == Blend::Multiply;
+    bool own = state.material && overrides && !overrides->Empty();
+    if (own || state != m_state || m_vertices.size() + vertices.size() > MOST) Flush();
+    m_state = state;
+
+    auto first = static_cast<uint16_t>(m_vertices.size());
+    uint32_t covers = material && material->blend == Blend::Add ? 0xFF000000 : 0;
+    for (auto v : vertices) {
+        v.dark = (v.dark & 0xFFFFFF) | covers;
+        if (m_fade < 1) v.light = Faded(v.light, m_fade);
+        m_vertices.push_back(v);
+    }
+    for (auto i : indices) m_indices.push_back(static_cast<uint16_t>(first + i));
+    if (!own) return;
+    m_overrides = overrides;
+    Flush();
+    m_overrides = nullptr;
+}
+
+void GlPainter::Flush() {
+    if (m_indices.empty()) return;
+    auto& shader = *m_state.shader;
+    shader.Use(m_toClip);
+    if (m_state.material) shader.Apply({&m_state.material->values, m_overrides}, &GlTextures::Bind);
+    glBindTexture(GL_TEXTURE_2D, m_state.texture);
+    glBlendFunc(m_state.multiply ? GL_DST_COLOR : GL_ONE, GL_ONE_MINUS_SRC_ALPHA);
+    auto fill = [](GLenum buffer, auto& data) {
+        glBufferData(buffer, static_cast<GLsizeiptr>(data.size() * sizeof data[0]), data.data(), GL_STREAM_DRAW);
+    };
+    fill(GL_ARRAY_BUFFER, m_vertices);
+    fill(GL_ELEMENT_ARRAY_BUFFER, m_indices);
+    glDrawElements(GL_TRIANGLES, static_cast<GLsizei>(m_indices.size()), GL_UNSIGNED_SHORT, nullptr);
+    m_vertices.clear();
+    m_indices.clear();
+    ++m_draws;
+}
+
+}  // namespace game

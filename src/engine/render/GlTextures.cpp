@@ -1,0 +1,92 @@
+#include "engine/render/GlTextures.h"
+
+#include "engine/core/Game.h"
+
+namespace game {
+namespace {
+
+constexpr int SMALLER_COPIES = 2;  // art is drawn at a quarter of its size at least
+
+// Textures may end long after the last picture, even after main: their copies go when the next one is drawn.
+std::vector<GLuint>& Unused() {
+    static auto& all = *new std::vector<GLuint>;
+    return all;
+}
+
+// Half as wide and high. A driver without a graphics card takes ten times as long for the same.
+std::vector<uint8_t> Halved(const std::vector<uint8_t>& from, int width, int height) {
+    auto w = static_cast<std::size_t>(width), halfWidth = std::max<std::size_t>(1, w / 2);
+    auto halfHeight = static_cast<std::size_t>(std::max(1, height / 2));
+    std::size_t right = width > 1 ? 4 : 0, below = height > 1 ? w * 4 : 0;
+    std::vector<uint8_t> to(halfWidth * halfHeight * 4);
+    for (std::size_t y = 0; y < halfHeight; ++y) {
+        const uint8_t* in = &from[y * 2 * w * 4];
+        uint8_t* out = &to[y * halfWidth * 4];
+        for (std::size_t x = 0; x < halfWidth; ++x, in += 8, out += 4)
+            for (std::size_t c = 0; c < 4; ++c)
+                out[c] = static_cast<uint8_t>((in[c] + in[c + right] + in[c + below] + in[c + right + below] + 2) / 4);
+    }
+    return to;
+}
+
+void Upload(Texture& t) {
+    auto dirty = t.TakeDirty();
+    int width = t.Width(), height = t.Height();
+    if (!dirty.resized && dirty.top >= dirty.bottom) return;
+    if (dirty.resized) {
+        GLint wrap = t.repeats ? GL_REPEAT : GL_CLAMP_TO_EDGE;
+        glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_WRAP_S, wrap);
+        glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_WRAP_T, wrap);
+        glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_MIN_FILTER, t.shrinks ? GL_LINEAR_MIPMAP_NEAREST : GL_LINEAR);
+        glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_MAX_LEVEL, t.shrinks ? SMALLER_COPIES : 0);
+        glTexImage2D(GL_TEXTURE_2D, 0, GL_RGBA8, width, height, 0, GL_RGBA, GL_UNSIGNED_BYTE, t.Pixels().data());
+    } else {
+        auto first = static_cast<std::size_t>(dirty.top) * static_cast<std::size_t>(width) * 4;
+        glTexSubImage2D(GL_TEXTURE_2D, 0, 0, dirty.top, width, dirty.bottom - dirty.top, GL_RGBA, GL_UNSIGNED_BYTE,
+                        &t.Pixels()[first]);
+    }
+    if (!t.shrinks) return;
+    auto smaller = Halved(t.Pixels(), width, height);
+    for (int level = 1;; ++level) {
+        width = std::max(1, width / 2);
+        height = std::max(1, height / 2);
+        glTexImage2D(GL_TEXTURE_2D, level, GL_RGBA8, width, height, 0, GL_RGBA, GL_UNSIGNED_BYTE, smaller.data());
+        if (level == SMALLER_COPIES) break;
+        smaller = Halved(smaller, width, height);
+    }
+}
+}  // namespace
+
+GLuint GlTextures::Get(const Ref<Texture>& texture) {
+    if (auto& unused = Unused(); !unused.empty()) {
+        glDeleteTextures(static_cast<GLsizei>(unused.size()), unused.data());
+        unused.clear();
+    }
+    if (!texture) {
+        static GLuint s_white = [] {
+            GLuint handle;
+            uint32_t white = ~0u;
+            glGenTextures(1, &handle);
+            glBindTexture(GL_TEXTURE_2D, handle);
+            glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_MIN_FILTER, GL_NEAREST);
+            glTexImage2D(GL_TEXTURE_2D, 0, GL_RGBA8, 1, 1, 0, GL_RGBA, GL_UNSIGNED_BYTE, &white);
+            return handle;
+        }();
+        glBindTexture(GL_TEXTURE_2D, s_white);
+        return s_white;
+    }
+    if (!texture->handle) {
+        glGenTextures(1, &texture->handle);
+        texture->onEnd = [](uint32_t handle) { Unused().push_back(handle); };
+    }
+    glBindTexture(GL_TEXTURE_2D, texture->handle);
+    Upload(*texture);
+    return texture->handle;
+}
+void GlTextures::Bind(int unit, const Ref<Texture>& texture) {
+    glActiveTexture(GL_TEXTURE0 + static_cast<GLenum>(unit));
+    Get(texture);
+    glActiveTexture(GL_TEXTURE0);
+}
+
+}  // namespace game

@@ -1,0 +1,112 @@
+// tools/picture: draws anything of content/ into a PNG. The script of that name says how to use it.
+#include <cstdio>
+#include <fstream>
+
+#include "engine/app/App.h"
+#include "engine/core/Game.h"
+#include "engine/render/Camera.h"
+#include "engine/render/ImageFile.h"
+#include "engine/render/SpriteRenderer.h"
+#include "engine/scene/Assets.h"
+#include "engine/scene/Content.h"
+#include "engine/scene/Scene.h"
+
+using namespace game;
+
+namespace {
+
+struct Options {
+    std::string name, language, out;
+    Vec2 size{540, 960};
+    float after = 0.5f;  // most things grow in
+};
+
+Options Read(int argc, char** argv) {
+    Options o;
+    for (int i = 1; i < argc; ++i) {
+        std::string option = argv[i];
+        if (!option.starts_with("--")) {
+            o.name = option;
+            continue;
+        }
+        if (++i == argc) throw Error(option + " needs a value");
+        std::string value = argv[i];
+        if (option == "--size") {
+            if (std::sscanf(value.c_str(), "%fx%f", &o.size.x, &o.size.y) != 2) throw Error("a size is 540x960");
+        } else if (option == "--language") {
+            o.language = value;
+        } else if (option == "--after") {
+            o.after = std::stof(value);
+        } else if (option == "--out") {
+            o.out = value;
+        } else {
+            throw Error("there is no option " + option);
+        }
+    }
+    if (o.name.empty()) throw Error("which template, scene or sprite?");
+    if (o.name.starts_with("content/")) o.name.erase(0, 8);
+    if (o.name.ends_with(".json")) o.name.resize(o.name.size() - 5);
+    if (o.out.empty()) o.out = o.name.substr(o.name.rfind('/') + 1) + ".png";
+    return o;
+}
+
+constexpr Vec2 DESIGN{1080, 1920};  // pixels of the UI
+constexpr float LARGEST = 0.8f;     // part of the picture that a piece of the world fills
+
+// The world is shown as in the game, or nearer when the object is small.
+void Frame(const Ref<Entity>& object, Camera& camera) {
+    std::optional<Area> all;
+    for (auto& r : object->FindAllInChildren<Renderer>()) all = all ? all->Joined(r->Bounds()) : r->Bounds();
+    if (!all || !(all->Size().Length() > 0)) return;
+    camera.OwnerPtr()->SetPosition(all->Center());
+    Vec2 size = all->Size();
+    camera.SetHalfHeight(std::max(size.y, size.x / Screen::Aspect()) / 2 / LARGEST);
+}
+
+void Show(const Options& o) {
+    auto camera = Entity::Make("Camera")->Add<Camera>();
+    float width = DESIGN.x / PIXELS_PER_UNIT;
+    camera->SetHalfHeight(std::max(DESIGN.y / PIXELS_PER_UNIT, width / Screen::Aspect()) / 2);
+    camera->SetBackground(Color::FromHex(0x8fb4d0));
+    if (auto sprite = Assets::TryGet<Sprite>(o.name)) {
+        auto shown = Entity::Make(o.name)->Add<SpriteRenderer>();
+        shown->SetSprite(sprite);
+        Frame(shown->Owner(), *camera);
+        return;
+    }
+    auto original = Assets::Get<Entity>(o.name);
+    if (!original->HasRect()) {
+        auto object = Instantiate(original);
+        object->SetActive(true);
+        Frame(object, *camera);
+        return;
+    }
+    auto screen = Entity::Make("Screen");
+    screen->Rect().SetSize(camera->ViewSize() * PIXELS_PER_UNIT);
+    screen->SetLocalScale(1 / PIXELS_PER_UNIT);
+    Instantiate(original, screen)->SetActive(true);
+}
+
+}  // namespace
+
+int main(int argc, char** argv) {
+    try {
+        auto options = Read(argc, argv);
+        App app({.size = options.size});
+        if (!Content::Find("scenes/" + options.name + ".json").empty()) options.name = "scenes/" + options.name;
+        if (options.name.starts_with("scenes/"))
+            Scenes::Load(options.name.substr(7));
+        else
+            Show(options);
+        app.Run(options.after);
+        std::ofstream file(options.out, std::ios::binary);
+        file << WritePng(*app.Picture());
+        if (!file.flush()) throw Error(options.out + " cannot be written");
+        std::printf("%s\n", options.out.c_str());
+        Scenes::Clear();
+        return 0;
+    } catch (const std::exception& e) {
+        std::fprintf(stderr, "tools/picture: %s\n", e.what());
+        return 1;
+    }
+}
