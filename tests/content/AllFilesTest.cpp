@@ -1,0 +1,46 @@
+// Loads everything that designers write and puts every template on a stage once.
+#include <filesystem>
+
+#include "Support.h"
+#include "engine/scene/Assets.h"
+#include "engine/scene/Content.h"
+
+namespace game {
+namespace {
+
+class AllFilesTest : public GameTest {};
+
+// Folders whose files are read by their own parts of the engine, not as templates or configuration assets.
+bool HasOwnReader(const std::string& name) {
+    for (auto folder : {"settings/", "atlas/", "art/", "texts/", "levels/"})
+        if (name.starts_with(folder)) return true;
+    return false;
+}
+
+TEST_F(AllFilesTest, EveryFileLoadsAndEveryTemplateLives) {
+    Assets::Problems problems;
+    int templates = 0;
+    for (auto& name : Content::List(".json")) {
+        if (HasOwnReader(name)) continue;
+        SCOPED_TRACE(name);
+        if (name.starts_with("scenes/")) {
+            Scenes::Load(name.substr(7));
+            RunFrames(2);
+            continue;
+        }
+        auto asset = Assets::TryGet<Object>(name);
+        if (!asset) ADD_FAILURE() << "does not load";
+        if (auto original = asset.As<Entity>()) {
+            auto copy = Instantiate(original);
+            RunFrames(2);
+            DestroyNow(copy);
+            ++templates;
+        }
+        for (auto& line : TakeErrors()) ADD_FAILURE() << line;
+    }
+    for (auto& problem : problems.all) ADD_FAILURE() << problem;
+    RecordProperty("templates", templates);
+}
+
+}  // namespace
+}  // namespace game
