@@ -1,0 +1,24 @@
+// BoneFollower: keeps its object on a bone of a puppet: a hat, a label in a hand, sparks at a wand.
+//   "BoneFollower": { "puppet": "#Bird", "bone": "Wing" }          object->FindOrAdd<BoneFollower>()->Follow(bird,
+//   "Wing")
+#pragma once
+#include "engine/scene/Component.h"
+
+namespace game {
+
+class Puppet;
+
+class BoneFollower : public Component {
+public:
+    void Describe(Fields& f) override;
+    void OnLateFrame() override;
+    bool Follow(const Ref<Puppet>& puppet, const std::string& bone);  // false: the puppet has no such bone
+
+private:
+    void Place();
+    Ref<Puppet> m_puppet;
+    std::string m_bone;
+    bool m_turn = true, m_scale = true;  // what it takes besides the place
+};
+
+}  // namespace game
