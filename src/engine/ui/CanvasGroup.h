@@ -1,0 +1,24 @@
+// CanvasGroup: fades everything below its object together, and switches its controls and touches off.
+#pragma once
+#include "engine/render/Renderer.h"
+
+namespace game {
+
+class CanvasGroup : public FadeGroup {
+public:
+    void Describe(Fields& f) override;  // alpha, interactable, blocksTouches
+
+    bool IsInteractable() const { return m_interactable; }
+    void SetInteractable(bool interactable);  // off: the controls below are drawn disabled and do nothing
+    bool BlocksTouches() const { return m_blocksTouches; }
+    void SetBlocksTouches(bool blocks) { m_blocksTouches = blocks; }  // off: touches go through to what lies behind
+
+    // What all groups at and above an object allow.
+    static bool AllowsControls(const Entity& entity);
+    static bool AllowsTouches(const Entity& entity);
+
+private:
+    bool m_interactable = true, m_blocksTouches = true;
+};
+
+}  // namespace game

@@ -1,0 +1,88 @@
+#include "engine/ui/Control.h"
+
+#include "engine/core/Game.h"
+#include "engine/tween/Tween.h"
+#include "engine/ui/CanvasGroup.h"
+
+namespace game {
+
+void Control::Describe(Fields& f) {
+    f("interactable", m_interactable)("target", m_target)("colors", m_colors)("pressedSprite", m_pressedSprite);
+    f("disabledSprite", m_disabledSprite)("pressedScale", m_pressedScale);
+}
+void Control::OnEnabled() { RefreshState(true); }
+void Control::OnDisabled() {
+    m_down = m_over = false;
+    m_state = ControlState::Normal;
+    ScaleTo(1, true);
+}
+
+bool Control::IsInteractable() const { return m_interactable && CanvasGroup::AllowsControls(*OwnerPtr()); }
+void Control::SetInteractable(bool interactable) {
+    m_interactable = interactable;
+    RefreshState();
+}
+void Control::SetColors(const ControlColors& colors) {
+    m_colors = colors;
+    if (IsActiveAndEnabled()) ShowState(m_state, true);
+}
+Ref<Graphic> Control::Target() const { return m_target ? m_target : OwnerPtr()->Find<Graphic>(); }
+
+void Control::RefreshState(bool instant) {
+    if (!IsActiveAndEnabled()) return;
+    auto state = !IsInteractable()  ? ControlState::Disabled
+                 : m_down && m_over ? ControlState::Pressed
+                                    : ControlState::Normal;
+    if (std::exchange(m_state, state) != state || instant) ShowState(state, instant);
+}
+void Control::OnPointerDown(Pointer&) {
+    m_down = m_over = true;
+    RefreshState();
+}
+void Control::OnPointerUp(Pointer&) {
+    m_down = false;
+    RefreshState();
+}
+void Control::OnPointerEnter(Pointer&) {
+    m_over = true;
+    RefreshState();
+}
+void Control::OnPointerExit(Pointer&) {
+    m_over = false;
+    RefreshState();
+}
+
+void Control::ShowState(ControlState state, bool instant) {
+    auto target = Target();
+    bool pressed = state == ControlState::Pressed, disabled = state == ControlState::Disabled;
+    if (target) {
+        auto& c = m_colors;
+        target->FadeShade(pressed ? c.pressed : disabled ? c.disabled : c.normal, instant ? 0 : c.seconds);
+    }
+    if (auto image = target.As<Image>(); image && (m_pressedSprite || m_disabledSprite)) {
+        if (!m_normalSprite) m_normalSprite = image->GetSprite();
+        auto& other = pressed ? m_pressedSprite : m_disabledSprite;
+        image->SetSprite((pressed || disabled) && other ? other : m_normalSprite);
+    }
+    ScaleTo(pressed ? m_pressedScale : 1, instant);
+}
+// Down fast, back with a little swing. The area that takes touches keeps its size, or a press near the edge would end
+// itself.
+void Control::ScaleTo(float scale, bool instant) {
+    if (scale == 1 && !m_restScale) return;
+    auto& e = *OwnerPtr();
+    if (!m_restScale) m_restScale = e.LocalScale();
+    if (m_scaling) m_scaling->Kill();
+    if (auto graphic = e.Find<Graphic>()) graphic->SetTouchMargin(e.Rect().Size() * ((1 / scale - 1) / 2));
+    if (instant) {
+        e.SetLocalScale(*m_restScale * scale);
+        if (scale == 1) m_restScale.reset();
+        return;
+    }
+    auto tween = game::ScaleTo(Owner(), *m_restScale * scale, scale == 1 ? 0.35f : 0.07f);
+    tween->SetEase(scale == 1 ? Ease::OutBack : Ease::OutQuad)->SetUnscaled();
+    if (scale == 1) tween->OnComplete([this] { m_restScale.reset(); });
+    m_scaling = tween;
+}
+
+}  // namespace game

@@ -1,0 +1,55 @@
+// Control: the base of what can be pressed. It shows whether it is pressed or disabled by colour, sprite and size, in
+// real time, so that buttons answer while the game stands still.
+#pragma once
+#include "engine/ui/Image.h"
+#include "engine/ui/Pointer.h"
+
+namespace game {
+
+ENUM(ControlState, Normal, Pressed, Disabled)
+
+struct ControlColors {
+    Color normal, pressed, disabled;
+    float seconds = 0.1f;  // to fade from one to another
+    void Describe(Fields& f) { f("normal", normal)("pressed", pressed)("disabled", disabled)("seconds", seconds); }
+};
+
+class Control : public Component, public IPointerDown, public IPointerUp, public IPointerEnter, public IPointerExit {
+public:
+    // interactable, target, colors, pressedSprite, disabledSprite, pressedScale
+    void Describe(Fields& f) override;
+    void OnEnabled() override;
+    void OnDisabled() override;
+    void OnPointerDown(Pointer& pointer) override;
+    void OnPointerUp(Pointer& pointer) override;
+    void OnPointerEnter(Pointer& pointer) override;
+    void OnPointerExit(Pointer& pointer) override;
+
+    bool IsInteractable() const;  // itself, and every CanvasGroup above allows it
+    void SetInteractable(bool interactable);
+    bool IsPressed() const { return m_state == ControlState::Pressed; }
+    ControlState State() const { return m_state; }
+    void RefreshState(bool instant = false);
+
+    Ref<Graphic> Target() const;  // what shows the state: as set, else the graphic on the same object
+    void SetTarget(const Ref<Graphic>& target) { m_target = target; }
+    const ControlColors& Colors() const { return m_colors; }
+    void SetColors(const ControlColors& colors);
+    void SetPressedScale(float scale) { m_pressedScale = scale; }  // 1: keeps its size
+
+protected:
+    virtual void ShowState(ControlState state, bool instant);
+
+private:
+    void ScaleTo(float scale, bool instant);
+    Ref<Graphic> m_target;
+    ControlColors m_colors;
+    Ref<Sprite> m_normalSprite, m_pressedSprite, m_disabledSprite;
+    float m_pressedScale = 1;
+    bool m_interactable = true, m_down = false, m_over = false;
+    ControlState m_state = ControlState::Normal;
+    Ref<Tween> m_scaling;
+    std::optional<Vec2> m_restScale;  // while it has another
+};
+
+}  // namespace game

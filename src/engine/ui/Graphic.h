@@ -1,0 +1,58 @@
+// Graphic: what is drawn on a rectangle of the UI and catches touches there. By itself it draws nothing: a touch area.
+#pragma once
+#include "engine/render/Renderer.h"
+
+namespace game {
+
+class Tween;
+
+struct GraphicMesh {
+    Ref<Texture> texture;
+    std::vector<Vertex> vertices;  // in the object's own space
+    std::vector<uint16_t> indices;
+
+    void AddVertex(Vec2 at, Vec2 uv, uint32_t color);
+    void AddTriangle(std::size_t a, std::size_t b, std::size_t c);
+};
+
+// A component on the same object that bends, colours or adds to a graphic's mesh each time it is made.
+struct IMeshModifier {
+    virtual ~IMeshModifier() = default;
+    virtual void ModifyMesh(GraphicMesh& mesh) = 0;
+};
+
+class Graphic : public Renderer {
+public:
+    void Describe(Fields& f) override;  // sortingLayer, order, material, color, touchable, touchMargin
+    void OnEnabled() override;
+    void OnDisabled() override;
+    static const std::vector<Graphic*>& All();  // the active ones
+    void Draw(Painter& painter) override;
+    Area Bounds() const override;
+
+    virtual void BuildMesh(GraphicMesh&) {}  // in the object's own space, in MeshColor
+    Color MeshColor() const { return m_color * m_shade; }
+    void MarkDirty() { m_built = false; }  // the mesh is made anew before it is next drawn
+
+    bool IsTouchable() const { return m_touchable; }  // otherwise touches go through it
+    void SetTouchable(bool touchable) { m_touchable = touchable; }
+    void SetTouchMargin(Vec2 margin) { m_touchMargin = margin; }  // how far beyond the rectangle it is hit
+    bool Contains(Vec2 local) const;
+    virtual bool AcceptsTouch(Vec2 /*local*/) const { return true; }  // asked for points inside the rectangle
+
+    // A second colour that multiplies the first; controls show their state with it. It changes in real time.
+    void FadeShade(Color to, float seconds);
+    Color Shade() const { return m_shade; }
+
+private:
+    void Rebuild();
+    GraphicMesh m_mesh;
+    std::vector<Vertex> m_placed;  // the mesh in the world
+    uint32_t m_moves = 0, m_changes = 0;
+    Color m_builtColor, m_shade;
+    Ref<Tween> m_fading;
+    Vec2 m_touchMargin;
+    bool m_touchable = true, m_built = false;
+};
+
+}  // namespace game

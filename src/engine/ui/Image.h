@@ -1,0 +1,50 @@
+// Image: a sprite on a rectangle; without one, a rectangle in its colour.
+//   "Image": { "sprite": "art/ui/panel", "mode": "Sliced" }
+#pragma once
+#include "engine/render/SpriteShape.h"
+#include "engine/ui/Graphic.h"
+#include "engine/ui/Layout.h"
+
+namespace game {
+
+class Image : public Graphic, public ILayoutElement {
+public:
+    void Describe(Fields& f) override;  // sprite, keepAspect, borderScale; and those of its shape: mode, fill, ...
+    void BuildMesh(GraphicMesh& mesh) override;
+    LayoutSize WantedSize(Axis axis) const override;  // the sprite's own; where it is sliced or tiled, its borders'
+
+    const Ref<Sprite>& GetSprite() const { return m_sprite; }
+    void SetSprite(const Ref<Sprite>& sprite);
+    const SpriteShape& Shape() const { return m_shape; }
+    void SetShape(const SpriteShape& shape);
+    float FillAmount() const { return m_shape.amount; }
+    void SetFillAmount(float amount);
+    bool KeepsAspect() const { return m_keepAspect; }
+    void SetKeepAspect(bool keep);
+    Vec2 NativeSize() const;  // the sprite's, in design pixels
+    void SetNativeSize();     // keeps the anchors
+
+protected:
+    Area DrawingArea() const;  // the rectangle, or the largest part of it with the sprite's proportions
+
+private:
+    Ref<Sprite> m_sprite;
+    SpriteShape m_shape;
+    float m_borderScale = 1;
+    bool m_keepAspect = false;
+};
+
+// A texture that no atlas holds, such as a downloaded picture.
+class RawImage : public Graphic {
+public:
+    void BuildMesh(GraphicMesh& mesh) override;
+    const Ref<Texture>& GetTexture() const { return m_texture; }
+    void SetTexture(const Ref<Texture>& texture);
+    void SetUv(const Area& uv);  // the part shown; min is the upper left corner
+
+private:
+    Ref<Texture> m_texture;
+    Area m_uv{{0, 0}, {1, 1}};
+};
+
+}  // namespace game

@@ -1,0 +1,35 @@
+#include "engine/ui/ProgressBar.h"
+
+#include "engine/core/Game.h"
+
+namespace game {
+
+void ProgressBar::OnEnabled() { Show(m_value); }
+void ProgressBar::OnDisabled() {
+    if (m_running) m_running->Kill();
+}
+void ProgressBar::SetAtOnce(float value) {
+    if (m_running) m_running->Kill();
+    m_value = Clamp01(value);
+    Show(m_value);
+}
+void ProgressBar::SetValue(float value) {
+    if (std::exchange(m_value, Clamp01(value)) == m_value) return;
+    if (!IsActiveAndEnabled()) return;  // shown when it is
+    if (m_running) m_running->Kill();
+    auto run = TweenFloat(m_shown, m_value, m_seconds, Action<float>(this, &ProgressBar::Show), Owner());
+    run->SetEase(Ease::OutCubic)->SetUnscaled();
+    m_running = run;
+}
+void ProgressBar::Show(float value) {
+    m_shown = value;
+    if (!m_fill) return;
+    auto image = m_fill->Find<Image>();
+    if (image && image->Shape().mode == SpriteMode::Filled)
+        image->SetFillAmount(value);
+    else
+        m_fill->Rect().SetAnchors(m_fill->Rect().AnchorMin(), {value, m_fill->Rect().AnchorMax().y});
+}
+COMPONENT(ProgressBar);
+
+}  // namespace game

@@ -1,0 +1,26 @@
+// ProgressBar: shows how far something is, and runs there smoothly when it changes.
+#pragma once
+#include "engine/tween/Tween.h"
+#include "engine/ui/Image.h"
+
+namespace game {
+
+class ProgressBar : public Component {
+public:
+    void Describe(Fields& f) override { f("fill", m_fill)("value", m_value)("seconds", m_seconds); }
+    void OnEnabled() override;
+    void OnDisabled() override;
+
+    float Value() const { return m_value; }
+    void SetValue(float value);  // 0 to 1; runs there
+    void SetAtOnce(float value);
+    float Shown() const { return m_shown; }
+
+private:
+    void Show(float value);
+    Ref<Entity> m_fill;  // a filled image shows that much of itself, anything else spans that much of its parent
+    float m_value = 0, m_shown = 0, m_seconds = 0.4f;
+    Ref<Tween> m_running;
+};
+
+}  // namespace game
