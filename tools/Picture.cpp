@@ -10,6 +10,7 @@
 #include "engine/scene/Assets.h"
 #include "engine/scene/Content.h"
 #include "engine/scene/Scene.h"
+#include "engine/ui/Canvas.h"
 
 using namespace game;
 
@@ -81,10 +82,8 @@ void Show(const Options& o) {
         Frame(object, *camera);
         return;
     }
-    auto screen = Entity::Make("Screen");
-    screen->Rect().SetSize(camera->ViewSize() * PIXELS_PER_UNIT);
-    screen->SetLocalScale(1 / PIXELS_PER_UNIT);
-    Instantiate(original, screen)->SetActive(true);
+    auto canvas = Entity::Make("Canvas")->Add<Canvas>();
+    Instantiate(original, canvas->Owner())->SetActive(true);
 }
 
 }  // namespace

@@ -23,6 +23,7 @@ public:
     bool OverridesSorting() const { return m_overrideSorting; }
     void SetOverrideSorting(bool override) { m_overrideSorting = override; }
     Rank GetRank() const override;
+    bool MeasuresInPixels() const override { return true; }
 
     Ref<Camera> GetCamera() const;  // the root's: as set, else the one tagged "UICamera", else the topmost that sees it
     void SetCamera(const Ref<Camera>& camera);
