@@ -4,6 +4,9 @@
 #include <gtest/gtest.h>
 #include <unistd.h>
 
+#include <chrono>
+#include <thread>
+
 #include "engine/core/Game.h"
 #include "engine/files/Files.h"
 #include "engine/scene/Frame.h"
@@ -29,6 +32,14 @@ protected:
 
     static void RunFrames(int count, double seconds = 0.02) {
         for (int i = 0; i < count; ++i) Frame::Run(seconds);
+    }
+    // For work on other threads: runs frames until the task ends, for at most 10 s of real time.
+    template <class T> static T WaitFor(Task<T> task) {
+        for (int i = 0; i < 10000 && !task.IsDone(); ++i) {
+            std::this_thread::sleep_for(std::chrono::milliseconds(1));
+            RunFrames(1);
+        }
+        return task.Result();
     }
     // Takes the errors logged so far out of the account.
     std::vector<std::string> TakeErrors() { return std::exchange(m_errors, {}); }
