@@ -1,0 +1,301 @@
+#include "engine/sound/Audio.h"
+
+#include <SDL.h>
+
+#include "engine/core/Game.h"
+#include "engine/render/Camera.h"
+#include "engine/scene/Content.h"
+#include "engine/scene/Frame.h"
+#include "engine/sound/SoundEvent.h"
+
+namespace game {
+namespace {
+
+class Device {
+public:
+    bool Open(Mixer& mixer) {
+        if (m_id) return true;
+        SDL_AudioSpec wanted{};
+        wanted.freq = SAMPLE_RATE;
+        wanted.format = AUDIO_F32SYS;
+        wanted.channels = 2;
+        wanted.samples = 512;
+        wanted.userdata = &mixer;
+        wanted.callback = [](void* mixer, Uint8* out, int bytes) {
+            static_cast<Mixer*>(mixer)->Render(
+                {reinterpret_cast<Stereo*>(out), static_cast<std::size_t>(bytes) / sizeof(Stereo)});
+        };
+        if (SDL_InitSubSystem(SDL_INIT_AUDIO) == 0) m_id = SDL_OpenAudioDevice(nullptr, 0, &wanted, nullptr, 0);
+        if (!m_id) {
+            LogWarning(std::string("no sound: ") + SDL_GetError());
+            return false;
+        }
+        Sound::ReadAhead(true);
+        SDL_PauseAudioDevice(m_id, 0);
+        return true;
+    }
+    void Close() {
+        if (!m_id) return;
+        SDL_CloseAudioDevice(std::exchange(m_id, 0));
+        SDL_QuitSubSystem(SDL_INIT_AUDIO);
+        Sound::ReadAhead(false);
+    }
+    bool IsOpen() const { return m_id; }
+    ~Device() { Close(); }
+
+private:
+    SDL_AudioDeviceID m_id = 0;
+};
+
+struct EventState {
+    const SoundEvent* event;
+    std::vector<SoundHandle> playing;
+    std::size_t next = 0, step = 0;
+    double last = -1e9;  // Time::Unscaled of the last post
+};
+struct Follower {  // a loop and the object it belongs to
+    SoundHandle sound;
+    Ref<Entity> object;
+    int life;
+    float width;
+};
+struct Player {  // what the player has set
+    float volume = 1;
+    bool muted = false;
+};
+
+class Director {
+public:
+    Director() {
+        for (auto& name : Content::List(".json"))
+            if (name.starts_with("sounds/events/"))
+                if (auto file = Assets::TryGet<SoundEvents>(name)) Add(*file);
+        if ((m_setup = Assets::TryGet<MixerSetup>("sounds/Mixer"))) Guarded("sounds/Mixer", [&] { Build(); });
+        for (auto& name : EnumOf(SoundCategory()).names)
+            if (!mixer.FindBus(name)) mixer.AddBus(name);
+    }
+    SoundHandle Post(const std::string& name, const Ref<Entity>& object, float delay);
+    void Stop(const std::string& name);
+    bool Has(const std::string& name) const { return m_events.count(name); }
+    void Step();
+    Player& Of(SoundCategory category) { return m_players[static_cast<std::size_t>(category)]; }
+    void Apply(float seconds);  // the snapshot and what the player has set
+    bool HasSnapshot(const std::string& name) const { return m_setup && m_setup->snapshots.count(name); }
+    void GoTo(const std::string& snapshot, float seconds) {
+        m_snapshot = snapshot;
+        Apply(seconds);
+    }
+    Mixer mixer;
+
+private:
+    void Add(SoundEvents& file);
+    void Build();
+    static float PanOf(const Entity& object, float width);
+    static float Choose(SoundRange range) { return s_random.Range(range.from, range.to); }
+    std::vector<Ref<Sound>> ChooseSounds(EventState& state);
+    // The game's own source must give the same numbers whether anybody listens or not.
+    static inline Random s_random{1};
+    Ref<MixerSetup> m_setup;
+    std::map<std::string, EventState> m_events;
+    std::set<std::string> m_unknown;
+    std::vector<Follower> m_followers;
+    std::array<Player, 3> m_players;
+    std::string m_snapshot = "Default";
+    float m_owed = 0;  // frames that no device has asked for
+};
+
+std::unique_ptr<Director> s_director;
+Device s_device;  // ends before the mixer that it calls
+Director& Get() {
+    if (!s_director) s_director = std::make_unique<Director>();
+    return *s_director;
+}
+STATIC_RESET(ForgetAudio)
+{
+    s_device.Close();
+    s_director.reset();
+}
+
+void Director::Add(SoundEvents& file) {
+    for (auto& [name, event] : file.events)
+        if (!m_events.try_emplace(name, EventState{&event, {}}).second)
+            Assets::Report(file.Path() + ": the sound event " + name + " stands in another file, too");
+}
+
+// --- the mixer's setting
+
+void Director::Build() {
+    for (auto& setup : m_setup->buses) {
+        auto into = mixer.FindBus(setup.into);
+        if (!into) throw Error("bus " + setup.name + ": no bus before it is named " + setup.into);
+        auto bus = mixer.AddBus(setup.name, into);
+        for (auto& [name, share] : setup.sends) {
+            auto to = mixer.FindBus(name);
+            if (!to) throw Error("bus " + setup.name + ": no bus before it is named " + name);
+            bus->SetSend(to, share);
+        }
+    }
+    Apply(0);
+}
+void Director::Apply(float seconds) {
+    if (!m_setup) return;
+    auto found = m_setup->snapshots.find(m_snapshot);
+    for (auto& setup : m_setup->buses) {
+        auto bus = mixer.FindBus(setup.name);
+        if (!bus) continue;
+        MixerSetup::Strip now = setup;
+        if (found != m_setup->snapshots.end())
+            if (auto strip = found->second.find(setup.name); strip != found->second.end()) {
+                if (strip->second.volume) now.volume = strip->second.volume;
+                for (auto& [kind, values] : strip->second.filters)
+                    for (auto& [value, to] : values) now.filters[kind][value] = to;
+            }
+        float volume = now.volume.value_or(1);
+        SoundCategory category;
+        if (TryParseEnum(setup.name, category)) volume *= Of(category).muted ? 0 : Of(category).volume;
+        bus->SetVolume(volume, seconds);
+        for (auto& [kind, values] : now.filters) {
+            auto filter = bus->Find(kind);
+            if (!filter) filter = bus->Add(kind);
+            for (auto& [value, to] : values) filter->Set(value, to, seconds);
+        }
+    }
+}
+
+// --- events
+
+std::vector<Ref<Sound>> Director::ChooseSounds(EventState& state) {
+    auto& all = state.event->sounds;
+    if (all.size() < 2 || state.event->choice == SoundChoice::Together) return all;
+    auto chosen = state.next;
+    if (state.event->choice == SoundChoice::Random) {  // one of the others
+        chosen = static_cast<std::size_t>(s_random.Range(0, static_cast<int>(all.size()) - 1));
+        if (chosen >= state.next) ++chosen;
+        state.next = chosen;
+    } else {
+        state.next = (chosen + 1) % all.size();
+    }
+    return {all[chosen]};
+}
+float Director::PanOf(const Entity& object, float width) {
+    if (width == 0) return 0;
+    for (auto& camera : Camera::All())
+        if (camera->Mask() >> object.Layer() & 1)
+            return width * std::clamp(2 * camera->ToViewport(object.Position()).x - 1, -1.0f, 1.0f);
+    return 0;
+}
+
+SoundHandle Director::Post(const std::string& name, const Ref<Entity>& object, float delay) {
+    auto found = m_events.find(name);
+    if (found == m_events.end()) {
+        if (!name.empty() && m_unknown.insert(name).second) LogInfo("no sound event is named " + name);
+        return {};
+    }
+    auto& state = found->second;
+    auto& event = *state.event;
+    for (auto& other : event.stops) Stop(other);
+    double now = Time::Unscaled(), pause = now - state.last;
+    if (pause < event.cooldown) return {};
+    state.last = now;
+    std::erase_if(state.playing, [](auto& sound) { return !sound.IsPlaying(); });
+    if (event.most > 0 && state.playing.size() >= static_cast<std::size_t>(event.most)) {
+        state.playing.front().Stop();
+        state.playing.erase(state.playing.begin());
+    }
+    float semitones = Choose(event.pitch);
+    if (!event.climb.empty()) {
+        state.step = pause > event.climbPause ? 0 : std::min(state.step + 1, event.climb.size() - 1);
+        semitones += event.climb[state.step];
+    }
+    PlayOptions options;
+    options.bus = mixer.FindBus(event.bus);
+    options.volume = Choose(event.volume);
+    options.pitch = SemitonesToPitch(semitones);
+    options.pan = object ? PanOf(*object, event.width) : 0;
+    options.fadeIn = event.fadeIn;
+    options.delay = delay;
+    options.loop = {event.loop, event.loopFrom};
+    options.priority = event.priority;
+    std::vector<SoundHandle::Started> all;
+    for (auto& one : ChooseSounds(state))
+        if (auto voice = mixer.Play(one, options); voice->IsPlaying())
+            all.push_back({voice, options.volume, options.pitch});
+    if (all.empty()) return {};
+    SoundHandle sound(std::move(all), event.fadeOut);
+    state.playing.push_back(sound);
+    if (event.loop && object) m_followers.push_back({sound, object, object->Life(), event.width});
+    return sound;
+}
+void Director::Stop(const std::string& name) {
+    auto found = m_events.find(name);
+    if (found == m_events.end()) return;
+    for (auto& sound : found->second.playing) sound.Stop();
+    found->second.playing.clear();
+}
+
+void Director::Step() {
+    mixer.SetPaused(Frame::IsPaused());
+    std::erase_if(m_followers, [](Follower& f) {
+        if (!f.object || f.object->Life() != f.life) f.sound.Stop();
+        for (auto& voice : f.sound.Voices())
+            if (f.object) voice->SetPan(PanOf(*f.object, f.width), 0.05f);
+        return !f.object || f.object->Life() != f.life || !f.sound.IsPlaying();
+    });
+    if (!s_device.IsOpen() && !Frame::IsPaused()) {
+        std::array<Stereo, BLOCK> nobodyHears;
+        for (m_owed += Time::UnscaledDelta() * SAMPLE_RATE; m_owed >= BLOCK; m_owed -= BLOCK) mixer.Render(nobodyHears);
+    }
+    mixer.Update();
+}
+void StepAudio() {
+    if (s_director) s_director->Step();
+}
+FRAME_STEP(Phase::Input, StepAudio);  // also runs while the application is paused
+
+}  // namespace
+
+// --- what an event has started
+
+bool SoundHandle::IsPlaying() const {
+    return std::any_of(m_all.begin(), m_all.end(), [](auto& p) { return p.voice->IsPlaying(); });
+}
+void SoundHandle::Stop(float fade) const {
+    for (auto& p : m_all) p.voice->Stop(fade);
+}
+void SoundHandle::SetVolume(float factor, float seconds) const {
+    for (auto& p : m_all) p.voice->SetVolume(p.volume * factor, seconds);
+}
+void SoundHandle::SetPitch(float factor, float seconds) const {
+    for (auto& p : m_all) p.voice->SetPitch(p.pitch * factor, seconds);
+}
+std::vector<Ref<Voice>> SoundHandle::Voices() const {
+    std::vector<Ref<Voice>> voices;
+    for (auto& p : m_all)
+        if (p.voice->IsPlaying()) voices.push_back(p.voice);
+    return voices;
+}
+
+// --- the door
+
+SoundHandle Audio::PostEvent(const std::string& name, const Ref<Entity>& object, float delay) {
+    return Get().Post(name, object, delay);
+}
+void Audio::StopEvent(const std::string& name) { Get().Stop(name); }
+bool Audio::HasEvent(const std::string& name) { return Get().Has(name); }
+bool Audio::IsMuted(SoundCategory category) { return Get().Of(category).muted; }
+void Audio::SetMuted(SoundCategory category, bool muted) {
+    Get().Of(category).muted = muted;
+    Get().Apply(0.1f);
+}
+float Audio::Volume(SoundCategory category) { return Get().Of(category).volume; }
+void Audio::SetVolume(SoundCategory category, float volume) {
+    Get().Of(category).volume = std::clamp(volume, 0.0f, 1.0f);
+    Get().Apply(0.1f);
+}
+bool Audio::HasSnapshot(const std::string& name) { return Get().HasSnapshot(name); }
+void Audio::GoTo(const std::string& snapshot, float seconds) { Get().GoTo(snapshot, seconds); }
+Mixer& Audio::GetMixer() { return Get().mixer; }
+bool Audio::OpenDevice() { return s_device.Open(GetMixer()); }
+void Audio::CloseDevice() { s_device.Close(); }
+
+}  // namespace game

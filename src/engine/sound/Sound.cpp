@@ -1,0 +1,252 @@
+#include "engine/sound/Sound.h"
+
+#include <sndfile.h>
+
+#include <atomic>
+#include <condition_variable>
+#include <mutex>
+#include <thread>
+
+#include "engine/core/Game.h"
+#include "engine/scene/Assets.h"
+#include "engine/scene/Content.h"
+
+namespace game {
+namespace {
+
+constexpr double LONGEST_IN_MEMORY = 8;  // seconds
+
+struct Closer {
+    void operator()(SNDFILE* file) const { sf_close(file); }
+};
+using File = std::unique_ptr<SNDFILE, Closer>;
+
+File OpenFile(const std::string& path, SF_INFO& info) {
+    info = {};
+    File file(sf_open(path.c_str(), SFM_READ, &info));
+    if (!file) throw Error(path + ": " + sf_strerror(nullptr));
+    if (info.channels > 2) throw Error(path + " has more than two channels");
+    return file;
+}
+
+int64_t FrameAt(double seconds, int rate) { return static_cast<int64_t>(std::llround(seconds * rate)); }
+
+struct Span {  // a loop in frames
+    int64_t from = 0, to = 0;
+    bool on = false;
+    Span() = default;
+    Span(SoundLoop loop, int rate, int64_t frames) : on(loop.on) {
+        to = loop.to > 0 ? std::min(frames, FrameAt(loop.to, rate)) : frames;
+        from = std::clamp<int64_t>(FrameAt(loop.from, rate), 0, std::max<int64_t>(to - 1, 0));
+        on = on && to > from;
+    }
+};
+
+class SampleSource : public SoundSource {
+public:
+    SampleSource(std::shared_ptr<const Sound::Samples> samples, double from, SoundLoop loop)
+        : m_samples(std::move(samples)), m_frames(static_cast<int64_t>(m_samples->Frames())) {
+        m_at = std::clamp<int64_t>(FrameAt(from, m_samples->rate), 0, m_frames);
+        SetLoop(loop);
+    }
+    std::size_t Read(Block to) override {
+        for (std::size_t i = 0; i < to.size(); ++i) {
+            if (m_loop.on && m_at == m_loop.to) m_at = m_loop.from;
+            if (m_at >= m_frames) return i;
+            auto at = static_cast<std::size_t>(m_at++);
+            auto& all = m_samples->all;
+            to[i] = m_samples->channels == 1 ? Stereo{all[at], all[at]} : Stereo{all[2 * at], all[2 * at + 1]};
+        }
+        return to.size();
+    }
+    double Position() const override { return static_cast<double>(m_at) / m_samples->rate; }
+    void SetLoop(SoundLoop loop) override { m_loop = Span(loop, m_samples->rate, m_frames); }
+    int Rate() const override { return m_samples->rate; }
+
+private:
+    std::shared_ptr<const Sound::Samples> m_samples;
+    int64_t m_frames, m_at = 0;
+    Span m_loop;
+};
+
+// Reads a file ahead of the voice that plays it.
+class Stream {
+public:
+    Stream(const std::string& path, double from, SoundLoop loop) : m_file(OpenFile(path, m_info)), m_ring(CAPACITY) {
+        SetLoop(loop);
+        m_at = sf_seek(m_file.get(), std::clamp<int64_t>(FrameAt(from, m_info.samplerate), 0, m_info.frames), SEEK_SET);
+        if (m_at < 0) m_at = sf_seek(m_file.get(), 0, SEEK_SET);
+        m_heard = m_at;
+        Fill(CAPACITY / 8);
+    }
+    void Fill(std::size_t most = CAPACITY) {
+        std::lock_guard lock(m_reading);
+        while (most > 0 && !m_ended) {
+            auto written = m_written.load(std::memory_order_relaxed);
+            auto room = CAPACITY - (written - m_read.load(std::memory_order_acquire));
+            if (room < CHUNK) return;
+            float samples[CHUNK * 2];
+            Span loop = Loop();
+            int64_t count = CHUNK;
+            if (loop.on && m_at < loop.to) count = std::min(count, loop.to - m_at);
+            count = sf_readf_float(m_file.get(), samples, count);
+            for (std::size_t i = 0; i < static_cast<std::size_t>(count); ++i)
+                m_ring[(written + i) % CAPACITY] =
+                    m_info.channels == 1 ? Stereo{samples[i], samples[i]} : Stereo{samples[2 * i], samples[2 * i + 1]};
+            m_written.store(written + static_cast<std::size_t>(count), std::memory_order_release);
+            m_at += count;
+            most -= std::min(most, static_cast<std::size_t>(count));
+            if (loop.on && (m_at == loop.to || count == 0))
+                m_at = sf_seek(m_file.get(), loop.from, SEEK_SET);
+            else if (count == 0)
+                m_ended = true;
+            if (m_at < 0) m_ended = true;
+        }
+    }
+    std::size_t Read(Block to, bool wait) {
+        std::size_t done = 0;
+        do {
+            bool ended = m_ended;  // asked before what it has written is counted
+            auto read = m_read.load(std::memory_order_relaxed);
+            auto count = std::min(to.size() - done, m_written.load(std::memory_order_acquire) - read);
+            for (std::size_t i = 0; i < count; ++i) to[done++] = m_ring[(read + i) % CAPACITY];
+            m_read.store(read + count, std::memory_order_release);
+            m_heard += static_cast<int64_t>(count);
+            if (Span loop = Loop(); loop.on && m_heard >= loop.to) m_heard -= loop.to - loop.from;
+            if (ended && count == 0) return done;
+            if (wait && done < to.size()) Fill(CAPACITY / 8);
+        } while (wait && done < to.size());
+        std::fill(to.begin() + static_cast<std::ptrdiff_t>(done), to.end(), Stereo());  // the disk was too slow
+        return to.size();
+    }
+    double Position() const { return static_cast<double>(m_heard) / m_info.samplerate; }
+    void SetLoop(SoundLoop loop) {
+        Span span(loop, m_info.samplerate, m_info.frames);
+        m_loopFrom = span.from;
+        m_loopTo = span.on ? span.to : 0;
+    }
+    int Rate() const { return m_info.samplerate; }
+
+private:
+    static constexpr std::size_t CAPACITY = 32768, CHUNK = 1024;
+    Span Loop() const {
+        Span span;
+        span.from = m_loopFrom;
+        span.to = m_loopTo;
+        span.on = span.to > 0;
+        return span;
+    }
+    SF_INFO m_info;
+    File m_file;
+    std::mutex m_reading;
+    std::vector<Stereo> m_ring;
+    std::atomic<std::size_t> m_written = 0, m_read = 0;
+    std::atomic<int64_t> m_loopFrom = 0, m_loopTo = 0;
+    std::atomic<bool> m_ended = false;
+    int64_t m_at = 0;     // in the file
+    int64_t m_heard = 0;  // by the voice
+};
+
+class ReadingThread {
+public:
+    void Add(const std::shared_ptr<Stream>& stream) {
+        std::lock_guard lock(m_lock);
+        m_streams.push_back(stream);
+    }
+    bool IsRunning() const { return m_running; }
+    void Run(bool run) {
+        if (m_running.exchange(run) == run) return;
+        if (run) {
+            m_thread = std::thread([this] { Work(); });
+        } else {
+            m_wake.notify_all();
+            m_thread.join();
+        }
+    }
+
+private:
+    void Work() {
+        std::unique_lock lock(m_lock);
+        while (m_running) {
+            std::erase_if(m_streams, [](auto& s) { return s.expired(); });
+            auto streams = m_streams;
+            lock.unlock();
+            for (auto& weak : streams)
+                if (auto stream = weak.lock()) stream->Fill();
+            lock.lock();
+            m_wake.wait_for(lock, std::chrono::milliseconds(50), [this] { return !m_running; });
+        }
+    }
+    std::mutex m_lock;
+    std::condition_variable m_wake;
+    std::vector<std::weak_ptr<Stream>> m_streams;
+    std::atomic<bool> m_running = false;
+    std::thread m_thread;
+};
+ReadingThread& Reading() {
+    static auto* thread = new ReadingThread;  // the device is closed later than such objects are destroyed
+    return *thread;
+}
+
+class StreamSource : public SoundSource {
+public:
+    explicit StreamSource(std::shared_ptr<Stream> stream) : m_stream(std::move(stream)) { Reading().Add(m_stream); }
+    std::size_t Read(Block to) override { return m_stream->Read(to, !Reading().IsRunning()); }
+    double Position() const override { return m_stream->Position(); }
+    void SetLoop(SoundLoop loop) override { m_stream->SetLoop(loop); }
+    int Rate() const override { return m_stream->Rate(); }
+
+private:
+    std::shared_ptr<Stream> m_stream;
+};
+
+Ref<Object> LoadSound(const std::string& path) {
+    for (auto end : {".ogg", ".flac", ".wav"})
+        if (auto file = Content::Find(path + end); !file.empty()) return New<Sound>(file);
+    return nullptr;
+}
+ASSET_LOADER(LoadSound);
+
+}  // namespace
+
+Sound::Sound(std::string file) : m_file(std::move(file)) {}
+Sound::Sound(std::vector<Stereo> frames, int rate) {
+    Samples samples{{}, 2, rate};
+    for (auto& f : frames) samples.all.insert(samples.all.end(), {f.left, f.right});
+    m_length = static_cast<double>(frames.size()) / rate;
+    m_samples = std::make_shared<Samples>(std::move(samples));
+}
+
+void Sound::Load() {
+    if (m_length >= 0) return;
+    m_length = 0;
+    Guarded("sound", [&] {
+        SF_INFO info;
+        auto file = OpenFile(m_file, info);
+        double length = static_cast<double>(info.frames) / info.samplerate;
+        if (length <= LONGEST_IN_MEMORY) {
+            Samples samples{{}, info.channels, info.samplerate};
+            samples.all.resize(static_cast<std::size_t>(info.frames * info.channels));
+            auto read = sf_readf_float(file.get(), samples.all.data(), info.frames);
+            samples.all.resize(static_cast<std::size_t>(read * info.channels));
+            m_samples = std::make_shared<Samples>(std::move(samples));
+        }
+        m_length = length;
+    });
+}
+double Sound::Length() {
+    Load();
+    return m_length;
+}
+std::shared_ptr<SoundSource> Sound::Open(double from, SoundLoop loop) {
+    Load();
+    if (m_samples) return std::make_shared<SampleSource>(m_samples, from, loop);
+    std::shared_ptr<SoundSource> source;
+    if (m_length > 0)
+        Guarded("sound",
+                [&] { source = std::make_shared<StreamSource>(std::make_shared<Stream>(m_file, from, loop)); });
+    return source;
+}
+void Sound::ReadAhead(bool onThread) { Reading().Run(onThread); }
+
+}  // namespace game

@@ -1,0 +1,50 @@
+// Sound: an asset that can be heard. Short ones are kept in memory, long ones are read from their file while they play.
+//   auto pop = Assets::Get<Sound>("sounds/pop");        content/sounds/pop.ogg, .flac or .wav, or one the build has
+//   made
+#pragma once
+#include <string>
+
+#include "engine/core/Ref.h"
+#include "engine/sound/Dsp.h"
+
+namespace game {
+
+struct SoundLoop {
+    bool on = false;
+    double from = 0, to = 0;  // seconds; to 0: the end
+};
+
+// Where a voice takes its samples from. Apart from the constructor all of it runs on the audio thread.
+class SoundSource {
+public:
+    virtual ~SoundSource() = default;
+    virtual std::size_t Read(Block to) = 0;        // fewer frames than asked for: it has ended
+    virtual double Position() const { return 0; }  // seconds
+    virtual void SetLoop(SoundLoop) {}
+    virtual int Rate() const { return SAMPLE_RATE; }
+};
+
+class Sound : public Object {
+public:
+    explicit Sound(std::string file);
+    explicit Sound(std::vector<Stereo> frames, int rate = SAMPLE_RATE);
+    double Length();  // seconds; 0 for a file that cannot be read, which is logged once
+    std::shared_ptr<SoundSource> Open(double from = 0, SoundLoop loop = {});
+
+    // Long sounds are read ahead on a thread of their own while a device plays, and in the call when there is none.
+    static void ReadAhead(bool onThread);
+
+    struct Samples {
+        std::vector<float> all;
+        int channels = 2, rate = SAMPLE_RATE;
+        std::size_t Frames() const { return all.size() / static_cast<std::size_t>(channels); }
+    };
+
+private:
+    void Load();
+    std::string m_file;
+    std::shared_ptr<const Samples> m_samples;  // none while it is not loaded, and for long sounds
+    double m_length = -1;
+};
+
+}  // namespace game
