@@ -101,7 +101,8 @@ void Channel::Measure(float peak, float power) {
 }
 void Channel::Deliver(Block block, Stereo gainFrom, Stereo gainTo) {
     float loudest = 0, peak = 0, power = 0;
-    for (auto& s : block) loudest = std::max(loudest, s.Peak());
+    if (!m_chain.empty())
+        for (auto& s : block) loudest = std::max(loudest, s.Peak());
     m_memory = 0;
     for (auto* filter : m_chain) {
         filter->Process(block);
@@ -159,7 +160,7 @@ Voice::Voice(std::shared_ptr<MixerChanges> changes, std::shared_ptr<SoundSource>
       m_pan(o.pan) {
     m_into = o.bus.Ptr();
     m_volume = m_wantedVolume = o.volume;
-    m_gate.GoTo(1, std::max(BLOCK / 2, ToFrames(o.fadeIn)));
+    m_gate.GoTo(1, std::max(o.from > 0 ? QUICK : BLOCK / 2, ToFrames(o.fadeIn)));
     m_ended = m_finished = !m_source;
 }
 
@@ -261,8 +262,10 @@ bool Voice::Mix(int64_t clock) {
     if (!m_held && !m_dry) {
         Block heard = Block(frames).subspan(static_cast<std::size_t>(std::max<int64_t>(m_begin - clock, 0)));
         Read(heard);
-        for (auto& s : heard) s *= m_gate.Next();
-        if (!m_gate.IsMoving() && m_gate.Now() == 0) GateClosed();
+        if (m_gate.IsMoving() || m_gate.Now() < 1) {
+            for (auto& s : heard) s *= m_gate.Next();
+            if (!m_gate.IsMoving() && m_gate.Now() == 0) GateClosed();
+        }
     }
     if (m_process) m_process(frames);
     float volume = m_volume.Now(), volumeTo = m_volume.Next(BLOCK), pan = m_pan.Now(), panTo = m_pan.Next(BLOCK);
