@@ -10,6 +10,7 @@
 #include "engine/render/Drawing.h"
 #include "engine/render/ImageFile.h"
 #include "engine/scene/Frame.h"
+#include "engine/sound/Audio.h"
 
 namespace game {
 namespace {
@@ -26,13 +27,16 @@ FRAME_STEP(Phase::Draw, DrawWindow);
 App::App(AppOptions options) : m_options(std::move(options)) {
     if (m_options.window) {
         Window::Show(m_options.size, m_options.title);
+        Audio::OpenDevice();
     } else {
         Time::UseGivenClock();
         Screen::SetSize(m_options.size);
     }
 }
 App::~App() {
-    if (m_options.window) Window::Hide();
+    if (!m_options.window) return;
+    Audio::CloseDevice();
+    Window::Hide();
 }
 
 void App::Run() {

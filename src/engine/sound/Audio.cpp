@@ -48,6 +48,7 @@ private:
 };
 
 struct EventState {
+    Ref<SoundEvents> file;
     const SoundEvent* event;
     std::vector<SoundHandle> playing;
     std::size_t next = 0, step = 0;
@@ -69,7 +70,7 @@ public:
     Director() {
         for (auto& name : Content::List(".json"))
             if (name.starts_with("sounds/events/"))
-                if (auto file = Assets::TryGet<SoundEvents>(name)) Add(*file);
+                if (auto file = Assets::TryGet<SoundEvents>(name)) Add(file);
         if ((m_setup = Assets::TryGet<MixerSetup>("sounds/Mixer"))) Guarded("sounds/Mixer", [&] { Build(); });
         for (auto& name : EnumOf(SoundCategory()).names)
             if (!mixer.FindBus(name)) mixer.AddBus(name);
@@ -77,6 +78,8 @@ public:
     SoundHandle Post(const std::string& name, const Ref<Entity>& object, float delay);
     void Stop(const std::string& name);
     bool Has(const std::string& name) const { return m_events.count(name); }
+    void Add(const Ref<SoundEvents>& file);
+    void Remove(const Ref<SoundEvents>& file);
     void Step();
     Player& Of(SoundCategory category) { return m_players[static_cast<std::size_t>(category)]; }
     void Apply(float seconds);  // the snapshot and what the player has set
@@ -88,7 +91,6 @@ public:
     Mixer mixer;
 
 private:
-    void Add(SoundEvents& file);
     void Build();
     static float PanOf(const Entity& object, float width);
     static float Choose(SoundRange range) { return s_random.Range(range.from, range.to); }
@@ -105,9 +107,13 @@ private:
 };
 
 std::unique_ptr<Director> s_director;
-Device s_device;  // ends before the mixer that it calls
+Device s_device;       // ends before the mixer that it calls
+bool s_heard = false;  // stays through a new start of the game
 Director& Get() {
-    if (!s_director) s_director = std::make_unique<Director>();
+    if (!s_director) {
+        s_director = std::make_unique<Director>();
+        if (s_heard) s_device.Open(s_director->mixer);
+    }
     return *s_director;
 }
 STATIC_RESET(ForgetAudio)
@@ -116,10 +122,20 @@ STATIC_RESET(ForgetAudio)
     s_director.reset();
 }
 
-void Director::Add(SoundEvents& file) {
-    for (auto& [name, event] : file.events)
-        if (!m_events.try_emplace(name, EventState{&event, {}}).second)
-            Assets::Report(file.Path() + ": the sound event " + name + " stands in another file, too");
+void Director::Add(const Ref<SoundEvents>& file) {
+    for (auto& [name, event] : file->events)
+        if (!m_events.try_emplace(name, EventState{file, &event, {}}).second)
+            Assets::Report(file->Path() + ": the sound event " + name + " stands in another file, too");
+}
+void Director::Remove(const Ref<SoundEvents>& file) {
+    for (auto it = m_events.begin(); it != m_events.end();) {
+        if (it->second.file == file) {
+            Stop(it->first);
+            it = m_events.erase(it);
+        } else {
+            ++it;
+        }
+    }
 }
 
 // --- the mixer's setting
@@ -282,6 +298,8 @@ SoundHandle Audio::PostEvent(const std::string& name, const Ref<Entity>& object,
 }
 void Audio::StopEvent(const std::string& name) { Get().Stop(name); }
 bool Audio::HasEvent(const std::string& name) { return Get().Has(name); }
+void Audio::AddEvents(const Ref<SoundEvents>& events) { Get().Add(events); }
+void Audio::RemoveEvents(const Ref<SoundEvents>& events) { Get().Remove(events); }
 bool Audio::IsMuted(SoundCategory category) { return Get().Of(category).muted; }
 void Audio::SetMuted(SoundCategory category, bool muted) {
     Get().Of(category).muted = muted;
@@ -295,7 +313,13 @@ void Audio::SetVolume(SoundCategory category, float volume) {
 bool Audio::HasSnapshot(const std::string& name) { return Get().HasSnapshot(name); }
 void Audio::GoTo(const std::string& snapshot, float seconds) { Get().GoTo(snapshot, seconds); }
 Mixer& Audio::GetMixer() { return Get().mixer; }
-bool Audio::OpenDevice() { return s_device.Open(GetMixer()); }
-void Audio::CloseDevice() { s_device.Close(); }
+bool Audio::OpenDevice() {
+    s_heard = true;
+    return s_device.Open(GetMixer());
+}
+void Audio::CloseDevice() {
+    s_heard = false;
+    s_device.Close();
+}
 
 }  // namespace game

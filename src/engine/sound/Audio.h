@@ -7,6 +7,7 @@
 namespace game {
 
 class Entity;
+class SoundEvents;
 
 // What an event has started. All of it is harmless when that was nothing or has ended.
 class SoundHandle {
@@ -37,6 +38,9 @@ public:
     static SoundHandle PostEvent(const std::string& name, const Ref<Entity>& object = nullptr, float delay = 0);
     static void StopEvent(const std::string& name);  // all that it has started
     static bool HasEvent(const std::string& name);
+    // Events of content that arrives while the game runs; those in content/sounds/events are there from the start.
+    static void AddEvents(const Ref<SoundEvents>& events);
+    static void RemoveEvents(const Ref<SoundEvents>& events);
 
     static bool IsMuted(SoundCategory category);
     static void SetMuted(SoundCategory category, bool muted);
