@@ -1,5 +1,5 @@
-// sheet OUT.png CONTENT [--zoom=2] [--on=#4a90d0] NAME...    lays all pictures whose name begins with one of the words
-// side by side, as large as the game shows them. What is sliced appears once more, stretched.
+// sheet OUT.png CONTENT [--zoom=2] [--on=#4a90d0] [--parts] NAME...    lays all pictures whose name begins with one of
+// the words side by side, as large as the game shows them. What is sliced appears once more, stretched.
 #include <cairo.h>
 
 #include <cmath>
@@ -65,19 +65,22 @@ void Draw(cairo_t* canvas, const Item& item) {
 
 int main(int argc, char** argv) {
     double zoom = 1;
+    bool parts = false;
     uint32_t ground = 0x4a90d0;
     std::vector<std::string> wanted;
     for (int i = 3; i < argc; ++i) {
         std::string word = argv[i];
         if (word.starts_with("--zoom="))
             zoom = std::stod(word.substr(7));
+        else if (word == "--parts")
+            parts = true;
         else if (word.starts_with("--on=#"))
             ground = static_cast<uint32_t>(std::stoul(word.substr(6), nullptr, 16));
         else
             wanted.push_back("art/" + word);
     }
     if (wanted.empty()) {
-        std::cerr << "sheet OUT.png CONTENT [--zoom=2] [--on=#4a90d0] NAME...\n";
+        std::cerr << "sheet OUT.png CONTENT [--zoom=2] [--on=#4a90d0] [--parts] NAME...\n";
         return 2;
     }
     std::vector<Picture> pictures;
@@ -88,6 +91,7 @@ int main(int argc, char** argv) {
                 if (std::ranges::any_of(wanted, [&](auto& w) { return drawing.name.starts_with(w); }))
                     std::ranges::move(Render(drawing), std::back_inserter(pictures));
         } catch (const Error& e) { std::cerr << "error: " << e.what() << "\n"; }
+    if (!parts) std::erase_if(pictures, [](auto& p) { return p.name.find('#') != p.name.npos; });
 
     std::vector<Item> items;
     double x = GAP, y = GAP, row = 0, right = 0;
