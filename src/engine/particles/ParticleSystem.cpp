@@ -357,12 +357,8 @@ struct ParticleSystem::Sketch {
         if (s.flip != 0) half.x *= std::cos(Radians(360 * v[PHASE][i] + s.flip * lived));
         Vec2 right = Vec2(up.y, -up.x) * half.x;
         up *= half.y;
-        const Area& uv = picture.uv;
-        auto* q = batch.Band(picture.sprite->texture, 2);
-        q[0] = {place * (at - right + up), uv.min, color};
-        q[1] = {place * (at + right + up), {uv.max.x, uv.min.y}, color};
-        q[2] = {place * (at - right - up), {uv.min.x, uv.max.y}, color};
-        q[3] = {place * (at + right - up), uv.max, color};
+        batch.Quad(picture.sprite->texture, place * Affine{right.x, right.y, up.x, up.y, at}, {{-1, -1}, {1, 1}},
+                   picture.uv, color);
     }
     void DrawTrail(std::size_t i, Vec2 at, float width, uint32_t color, const Picture& picture) {
         if (p.m_trails.size() < p.m_count * TRAIL_POINTS) return;  // nothing is recorded yet

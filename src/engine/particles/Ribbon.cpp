@@ -8,16 +8,16 @@ void DrawRibbon(TriangleBatch& batch, const Ref<Texture>& texture, const Area& u
                 std::span<const RibbonPoint> points) {
     if (points.size() < 2) return;
     auto* v = batch.Band(texture, points.size());
-    float step = (uv.min.x - uv.max.x) / static_cast<float>(points.size() - 1);
     Vec2 side;
     for (std::size_t i = 0; i < points.size(); ++i) {
         auto& p = points[i];
         Vec2 ahead = points[i ? i - 1 : 0].at - points[std::min(i + 1, points.size() - 1)].at;
         if (ahead.LengthSquared() > 0)
             side = Vec2(-ahead.y, ahead.x).Normalized();  // points that coincide keep the last
-        float u = uv.max.x + step * static_cast<float>(i);
-        *v++ = {p.at + side * (p.width / 2), {u, uv.min.y}, p.color};
-        *v++ = {p.at - side * (p.width / 2), {u, uv.max.y}, p.color};
+        float along = 1 - static_cast<float>(i) / static_cast<float>(points.size() - 1);
+        float u = Lerp(uv.min.x, uv.max.x, along);
+        *v++ = {p.at + side * (p.width / 2), {u, uv.min.y}, p.color, 0, {along, 1}};
+        *v++ = {p.at - side * (p.width / 2), {u, uv.max.y}, p.color, 0, {along, 0}};
     }
 }
 

@@ -24,6 +24,15 @@ Vertex* TriangleBatch::Band(const Ref<Texture>& texture, std::size_t pairs) {
             s_indices.push_back(static_cast<uint16_t>(corner));
     return &s_vertices[first];
 }
+Vertex* TriangleBatch::Quad(const Ref<Texture>& texture, const Affine& place, const Area& a, const Area& uv,
+                            uint32_t light, uint32_t dark) {
+    auto* v = Band(texture, 2);
+    v[0] = {place * Vec2(a.min.x, a.max.y), uv.min, light, dark, {0, 1}};
+    v[1] = {place * a.max, {uv.max.x, uv.min.y}, light, dark, {1, 1}};
+    v[2] = {place * a.min, {uv.min.x, uv.max.y}, light, dark, {0, 0}};
+    v[3] = {place * Vec2(a.max.x, a.min.y), uv.max, light, dark, {1, 0}};
+    return v;
+}
 void TriangleBatch::End() {
     if (!s_indices.empty())
         m_painter.Triangles(m_texture, s_vertices, s_indices, m_material, m_overrides.Empty() ? nullptr : &m_overrides);

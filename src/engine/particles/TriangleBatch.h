@@ -8,8 +8,10 @@ class TriangleBatch {
 public:
     TriangleBatch(Painter& painter, const Material* material, const MaterialValues& overrides);
 
-    // Room for a band of pairs of vertices, one on each side, which the next ones join. Two pairs make a quad:
-    // upper left, upper right, lower left, lower right. Fill it before the next call.
+    // Its vertices: upper left, upper right, lower left, lower right. Good until the next call.
+    Vertex* Quad(const Ref<Texture>& texture, const Affine& place, const Area& area, const Area& uv, uint32_t light,
+                 uint32_t dark = 0);
+    // Room for a band of pairs of vertices, one on each side. Fill it before the next call.
     Vertex* Band(const Ref<Texture>& texture, std::size_t pairs);
     void End();  // after the last one
 

@@ -316,13 +316,13 @@ void Puppet::Draw(Painter& painter) {
         auto& placed = m_placed[i];
         uint32_t light = (m_color * placed.color + placed.flash.WithAlpha(0)).Packed(), dark = placed.flash.Packed();
         if (light >> 24 == 0) continue;
-        Affine place = world * PictureOf(i);
-        Area area = placed.sprite->Local(), uv = placed.sprite->uv;
-        auto* v = batch.Band(placed.sprite->texture, 2);
-        v[0] = {place * Vec2(area.min.x, area.max.y), uv.min, light, dark};
-        v[1] = {place * area.max, {uv.max.x, uv.min.y}, light, dark};
-        v[2] = {place * area.min, {uv.min.x, uv.max.y}, light, dark};
-        v[3] = {place * Vec2(area.max.x, area.min.y), uv.max, light, dark};
+        Affine picture = PictureOf(i);
+        Area area = placed.sprite->Local();
+        auto* v = batch.Quad(placed.sprite->texture, world * picture, area, placed.sprite->uv, light, dark);
+        for (int corner = 0; corner < 4; ++corner) {  // where in the whole puppet
+            Vec2 at = picture * (area.min + v[corner].spot * area.Size()) - m_bounds.min;
+            v[corner].spot = {at.x / m_bounds.Size().x, at.y / m_bounds.Size().y};
+        }
     }
     batch.End();
 }
