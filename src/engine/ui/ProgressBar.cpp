@@ -21,6 +21,10 @@ void ProgressBar::SetValue(float value) {
     run->SetEase(Ease::OutCubic)->SetUnscaled();
     m_running = run;
 }
+void ProgressBar::SetFill(const Ref<Entity>& fill) {
+    m_fill = fill;
+    Show(m_shown);
+}
 void ProgressBar::Show(float value) {
     m_shown = value;
     if (!m_fill) return;

@@ -15,6 +15,7 @@ public:
     void SetValue(float value);  // 0 to 1; runs there
     void SetAtOnce(float value);
     float Shown() const { return m_shown; }
+    void SetFill(const Ref<Entity>& fill);
 
 private:
     void Show(float value);

@@ -21,7 +21,8 @@ float Resist(float excess, float view) {
     return view > 0 ? (1 - 1 / (std::abs(excess) * 0.55f / view + 1)) * view * (excess < 0 ? -1.0f : 1.0f) : 0;
 }
 float ExcessAlong(float low, float high, float viewLow, float viewHigh) {
-    return high < viewHigh ? high - viewHigh : low > viewLow ? low - viewLow : 0;
+    float excess = high < viewHigh ? high - viewHigh : low > viewLow ? low - viewLow : 0;
+    return std::abs(excess) > 0.01f ? excess : 0;  // rounding must not keep it moving
 }
 }  // namespace
 
@@ -41,11 +42,17 @@ void ScrollView::SetDirections(bool horizontal, bool vertical) {
     m_vertical = vertical;
 }
 
+Area ScrollView::InView(const Ref<Entity>& item) const {
+    auto& e = *item;
+    Affine place = e.Parent() == Viewport() ? Affine::Of(e.LocalPosition(), e.LocalAngle(), e.LocalScale())
+                                            : Viewport()->World().Inverse() * e.World();  // less exact
+    return place.Bounds(e.Rect().Local());
+}
 Area ScrollView::ContentArea() const {
     Area view = View();
     if (!m_content) return view;
     auto& rect = m_content->Rect();
-    Area content = (Viewport()->World().Inverse() * m_content->World()).Bounds(rect.Local());
+    Area content = InView(m_content);
     Vec2 missing = view.Size() - content.Size();
     missing = {std::max(0.0f, missing.x), std::max(0.0f, missing.y)};
     return {content.min - missing * rect.Pivot(), content.max + missing * (Vec2(1, 1) - rect.Pivot())};
@@ -133,7 +140,9 @@ void ScrollView::OnLateFrame() {
         m_lastPosition = rect.AnchoredPosition();
     }
     Vec2 position = NormalizedPosition();
-    if (std::exchange(m_told, position) != position) m_onScrolled(position);
+    if (Distance(position, m_told) < 1e-5f) return;
+    m_told = position;
+    m_onScrolled(position);
 }
 
 Vec2 ScrollView::NormalizedPosition() const {
@@ -151,8 +160,7 @@ void ScrollView::SetNormalizedPosition(Vec2 position) {
 void ScrollView::ScrollTo(const Ref<Entity>& item) {
     if (!m_content || !item) return;
     Layout::Update();
-    Vec2 middle = (Viewport()->World().Inverse() * item->World()).Bounds(item->Rect().Local()).Center();
-    Vec2 moved = View().Center() - middle;
+    Vec2 moved = View().Center() - InView(item).Center();
     Stop();
     MoveContent(m_content->Rect().AnchoredPosition() + moved - Excess(moved));
 }

@@ -27,6 +27,7 @@ public:
     void OnScroll(Pointer& pointer) override;
 
     const Ref<Entity>& Content() const { return m_content; }
+    void SetContent(const Ref<Entity>& content) { m_content = content; }
     Ref<Entity> Viewport() const { return m_viewport ? m_viewport : Owner(); }
     bool IsHorizontal() const { return m_horizontal; }
     bool IsVertical() const { return m_vertical; }
@@ -47,9 +48,10 @@ public:
 
 private:
     Area View() const { return Viewport()->Rect().Local(); }
-    Area ContentArea() const;            // in the viewport's space; never smaller than the view
-    Vec2 Excess(Vec2 moved = {}) const;  // how far the content's end would be inside the view
-    void MoveContent(Vec2 position);     // along the free axes
+    Area InView(const Ref<Entity>& item) const;  // in the viewport's space
+    Area ContentArea() const;                    // in the viewport's space; never smaller than the view
+    Vec2 Excess(Vec2 moved = {}) const;          // how far the content's end would be inside the view
+    void MoveContent(Vec2 position);             // along the free axes
     void Glide(float seconds);
 
     Ref<Entity> m_content, m_viewport;

@@ -31,6 +31,11 @@ void Toggle::OnDisabled() {
     Control::OnDisabled();
     if (m_group) std::erase(m_group->m_toggles, Ref<Toggle>(this));
 }
+void Toggle::SetGroup(const Ref<ToggleGroup>& group) {
+    if (m_group) std::erase(m_group->m_toggles, Ref<Toggle>(this));
+    m_group = group;
+    if (group && IsActiveAndEnabled()) group->m_toggles.push_back(this);
+}
 void Toggle::OnPointerClick(Pointer&) {
     if (!IsInteractable() || (m_on && m_group && !m_group->MayBeEmpty())) return;
     SetOn(!m_on);

@@ -27,6 +27,7 @@ public:
     void OnDisabled() override;
     void OnPointerClick(Pointer& pointer) override;
 
+    void SetGroup(const Ref<ToggleGroup>& group);
     bool IsOn() const { return m_on; }
     void SetOn(bool on);
     void SetSilently(bool on);  // without telling anybody
