@@ -1,0 +1,162 @@
+#include "engine/text/Font.h"
+
+#include <fontconfig/fontconfig.h>
+#include <ft2build.h>
+#include <hb-ot.h>
+#include FT_FREETYPE_H
+
+#include <fstream>
+
+#include "engine/core/Game.h"
+#include "engine/scene/Content.h"
+#include "engine/text/FontFace.h"
+
+namespace game {
+namespace {
+std::string s_language = "en";
+uint32_t s_changes = 1, s_faces = 0;
+STATIC_RESET(ForgetLanguage)
+{
+    s_language = "en";
+    ++s_changes;
+}
+
+FT_Library Library() {
+    static FT_Library library = [] {
+        FT_Library l = nullptr;
+        if (FT_Init_FreeType(&l)) throw Error("the font library does not start");
+        return l;
+    }();
+    return library;
+}
+
+// How well a font's language fits a text's: "zh" serves "zh-Hant", but a font for "zh-Hant" serves it better.
+std::size_t Fit(const std::string& fontLanguage, const std::string& language) {
+    auto same = [](char a, char b) { return a == b || (a == '-' && b == '_') || std::tolower(a) == std::tolower(b); };
+    auto size = fontLanguage.size();
+    if (size > language.size() || !std::equal(fontLanguage.begin(), fontLanguage.end(), language.begin(), same))
+        return 0;
+    return size == language.size() || !std::isalnum(static_cast<unsigned char>(language[size])) ? size : 0;
+}
+}  // namespace
+
+FontFace::FontFace(std::string data, int index) : m_data(std::move(data)), m_id(++s_faces) {
+    auto size = m_data.size();
+    if (FT_New_Memory_Face(Library(), reinterpret_cast<const FT_Byte*>(m_data.data()), static_cast<FT_Long>(size),
+                           index, &m_outlines))
+        throw Error("the data is no font");
+    auto* blob = hb_blob_create(m_data.data(), static_cast<unsigned>(size), HB_MEMORY_MODE_READONLY, nullptr, nullptr);
+    m_file = hb_face_create(blob, static_cast<unsigned>(index));
+    hb_blob_destroy(blob);
+    m_measures = hb_font_create(m_file);
+    m_unit = 1 / static_cast<float>(hb_face_get_upem(m_file));
+    hb_position_t height = 0;
+    hb_ot_metrics_get_position_with_fallback(m_measures, HB_OT_METRICS_TAG_CAP_HEIGHT, &height);
+    m_capHeight = static_cast<float>(height) * m_unit;
+}
+FontFace::~FontFace() {
+    hb_font_destroy(m_measures);
+    hb_face_destroy(m_file);
+    FT_Done_Face(m_outlines);
+}
+uint32_t FontFace::Glyph(char32_t c) const {
+    hb_codepoint_t glyph = 0;
+    return hb_font_get_nominal_glyph(m_measures, c, &glyph) ? glyph : 0;
+}
+Area FontFace::Ink(uint32_t glyph) const {
+    hb_glyph_extents_t e{};
+    hb_font_get_glyph_extents(m_measures, glyph, &e);
+    Vec2 corner(static_cast<float>(e.x_bearing), static_cast<float>(e.y_bearing));
+    Vec2 size(static_cast<float>(e.width), static_cast<float>(-e.height));
+    return {Vec2(corner.x, corner.y - size.y) * m_unit, Vec2(corner.x + size.x, corner.y) * m_unit};
+}
+
+void Font::Describe(Fields& f) {
+    f("file", m_file)("index", m_index)("fallbacks", m_fallbacks)("languages", m_languages);
+    f("scale", m_scale)("weight", m_weight);
+}
+CONFIG_ASSET(Font);
+
+Ref<Font> Font::Main() { return Assets::Get<Font>("fonts/Main"); }
+Ref<Font> Font::FromData(std::string data, int index) {
+    auto font = New<Font>();
+    font->m_face = New<FontFace>(std::move(data), index);
+    font->m_read = true;
+    return font;
+}
+Ref<Font> Font::OfSystem(const std::string& family) {
+    auto* wanted = FcNameParse(reinterpret_cast<const FcChar8*>(family.c_str()));
+    FcConfigSubstitute(nullptr, wanted, FcMatchPattern);
+    FcDefaultSubstitute(wanted);
+    FcResult result;
+    auto* match = FcFontMatch(nullptr, wanted, &result);
+    FcPatternDestroy(wanted);
+    FcChar8* path = nullptr;
+    int index = 0;
+    std::string data;
+    if (match && FcPatternGetString(match, FC_FILE, 0, &path) == FcResultMatch) {
+        FcPatternGetInteger(match, FC_INDEX, 0, &index);
+        std::ifstream file(reinterpret_cast<const char*>(path), std::ios::binary);
+        data.assign(std::istreambuf_iterator<char>(file), {});
+    }
+    if (match) FcPatternDestroy(match);
+    return data.empty() ? nullptr : FromData(std::move(data), index & 0xFFFF);
+}
+
+const std::string& Font::Language() { return s_language; }
+void Font::SetLanguage(std::string language) {
+    if (s_language == language) return;
+    s_language = std::move(language);
+    ++s_changes;
+}
+uint32_t Font::Changes() { return s_changes; }
+
+void Font::AddFallback(const Ref<Font>& font) {
+    if (!font || std::find(m_fallbacks.begin(), m_fallbacks.end(), font) != m_fallbacks.end()) return;
+    m_fallbacks.push_back(font);
+    ++s_changes;
+}
+void Font::RemoveFallback(const Ref<Font>& font) {
+    if (std::erase(m_fallbacks, font)) ++s_changes;
+}
+
+std::vector<Ref<Font>> Font::Chain(const std::string& language) const {
+    std::vector<Ref<Font>> all;
+    auto add = [&](auto& self, const Font& font) -> void {
+        for (auto& other : all)
+            if (other.Ptr() == &font) return;  // a circle, or named twice
+        all.push_back(const_cast<Font*>(&font));
+        for (auto& fallback : font.m_fallbacks)
+            if (fallback) self(self, *fallback);
+    };
+    add(add, *this);
+    auto fit = [&](const Ref<Font>& font) {
+        std::size_t best = 0;
+        for (auto& l : font->m_languages) best = std::max(best, Fit(l, language));
+        return best;
+    };
+    std::stable_sort(all.begin(), all.end(), [&](auto& a, auto& b) { return fit(a) > fit(b); });
+    return all;
+}
+bool Font::Has(char32_t c, Search search) const {
+    if (search == Search::Alone) return Face() && Face()->Glyph(c);
+    for (auto& font : Chain())
+        if (font->Has(c, Search::Alone)) return true;
+    return false;
+}
+const Ref<FontFace>& Font::Face() const {
+    if (std::exchange(m_read, true)) return m_face;
+    auto data = Content::Read(m_file);
+    if (!data) {
+        LogError(Path() + ": there is no font file " + m_file);
+        return m_face;
+    }
+    Guarded(m_file.c_str(), [&] { m_face = New<FontFace>(std::move(*data), m_index); });
+    if (m_face) {
+        m_face->scale = m_scale;
+        m_face->weight = m_weight;
+    }
+    return m_face;
+}
+
+}  // namespace game

@@ -1,0 +1,35 @@
+// The markup of texts: <b> <i> <u> <s> <color=#ff8800> <size=40> <size=120%> <link="id"> <nobr> <br>
+// <sprite="art/coin"> (with " tint" after the name: in the colour of the text). </b> and so on end them.
+// What is no tag of these is text.
+#pragma once
+#include <optional>
+
+#include "engine/core/Math.h"
+
+namespace game {
+
+struct TextStyle {
+    float size = 1;  // times the label's own
+    std::optional<Color> color;
+    std::string sprite;
+    int link = -1;
+    bool bold = false, italic = false, underlined = false, struck = false, together = false, tinted = false;
+    friend bool operator==(const TextStyle&, const TextStyle&) = default;
+};
+
+struct MarkedText {
+    static constexpr char32_t SPRITE = 0xFFFC;
+    std::u32string text;          // as it is seen; a sprite is one character
+    std::vector<uint16_t> style;  // of each character
+    std::vector<TextStyle> styles;
+    std::vector<std::string> links;
+    const TextStyle& StyleOf(std::size_t i) const { return styles[style[i]]; }
+
+    // size: the label's own, to which a size in numbers is compared.
+    static MarkedText Parse(std::string_view text, float size);
+    static MarkedText Plain(std::string_view text);
+    // A text from outside, such as a player's name, for use inside a marked one: it looks the same and holds no tag.
+    static std::string Escape(std::string_view text);
+};
+
+}  // namespace game

@@ -1,0 +1,116 @@
+// RichText: a label, in the UI (its object's rectangle is the box) and in the world (sizes in units).
+//   "RichText": { "text": "<b>250</b> <sprite=\"art/coin\">", "size": 60, "outline": 0.1, "outlineColor": "#30208a" }
+//   m_label->SetText("Level 12");        the markup: Markup.h
+//   for (auto& c : m_label->Characters()) if (c.visible) m_label->Vertices()[c.firstVertex].at += ...;
+// Layout, letters and triangles are kept until something changes; Signals::Send<TextChanged> tells of a new layout.
+#pragma once
+#include <span>
+
+#include "engine/render/Renderer.h"
+
+namespace game {
+
+class Font;
+class RichText;
+struct TextLines;
+struct TextLook;
+
+ENUM(TextAlign, Left, Center, Right)
+ENUM(TextPlace, Top, Middle, Bottom)  // capitals and digits of a line in the middle stand in the middle
+ENUM(TextOverflow, Show, Ellipsis)
+
+struct TextChanged {  // signal: letters were laid out anew, and changes made to their vertices are gone
+    Ref<RichText> label;
+};
+
+struct TextVertex {  // in the label's own space
+    Vec2 at;
+    uint32_t color;  // 0xAABBGGRR
+    void SetAlpha(float alpha) { color = (color & 0xFFFFFF) | static_cast<uint32_t>(Clamp01(alpha) * 255) << 24; }
+};
+struct TextCharacter {
+    char32_t code = 0;
+    bool visible = false;  // has something to see: no blank
+    int line = 0;          // the topmost is 0
+    float baseline = 0;    // its height in the label's own space
+    Area box;              // from its place to the next letter's, as high as the line
+    Area ink;              // what it covers
+    std::size_t firstVertex = 0,
+                vertices = 0;  // lower left, upper left, upper right, lower right; rarely several fours
+};
+
+class RichText : public Renderer {
+public:
+    RichText();
+    ~RichText() override;
+    void Describe(Fields& f) override;
+    void OnEnabled() override;
+    void OnDisabled() override;
+    void Draw(Painter& painter) override;
+    Area Bounds() const override;
+
+    const std::string& Text() const { return m_text; }
+    void SetText(std::string text);
+    const Ref<game::Font>& Font() const { return m_font; }  // null: the game's usual one
+    void SetFont(const Ref<game::Font>& font);
+    const std::string& Language() const;
+    void SetLanguage(std::string language);  // "": the game's
+    float Size() const { return m_size; }    // the height of a line is 1.2 times as much
+    void SetSize(float size);
+    // Shrinks to fit its box, down to this; 0: never. Size is then the largest.
+    float LeastSize() const { return m_leastSize; }
+    void SetLeastSize(float size);
+    float ShownSize() const;  // what it came to
+    TextAlign Align() const { return m_align; }
+    void SetAlign(TextAlign align);
+    TextPlace Place() const { return m_place; }
+    void SetPlace(TextPlace place);
+    void SetBox(Vec2 size);                     // for labels without a rectangle; a side of 0 has no limit
+    void SetOutline(float width, Color color);  // all widths and offsets in parts of the size
+
+    Vec2 PreferredSize(float width = 0) const;  // what the text needs within a width, at its largest size
+
+    int VisibleCount() const { return m_visibleCount; }
+    void SetVisibleCount(int characters) { m_visibleCount = characters; }  // the first n; -1: all
+
+    // These lay the text out first when something has changed, as each frame does before it is drawn.
+    void Update() const;
+    std::span<const TextCharacter> Characters() const;
+    int LineCount() const;
+    Area TextBounds() const;               // around the ink of all letters, in the label's own space
+    std::span<TextVertex> Vertices();      // to be moved and coloured at will; stays so until the next layout
+    void Refresh();                        // lays it out now, even if nothing changed
+    std::string LinkAt(Vec2 world) const;  // the id of the link under a point, or ""
+
+private:
+    struct State;  // the layout and what is drawn of it, kept until something changes
+    void Changed(bool text) const;
+    void Shape() const;
+    void LayOut() const;
+    TextLines Fit(Vec2 box) const;
+    void CutToFit(TextLines& lines, Vec2 box) const;
+    void PlaceLines(const TextLines& lines, const Area& box) const;
+    void PlaceCharacter(int i, Vec2 at) const;
+    void Bend(Vec2 middle) const;
+    void Colour() const;
+    float LineHeight() const;  // ems
+    Area Box() const;
+    TextLook Look() const;
+    void Sharpen(float pixels) const;
+
+    std::string m_text, m_language;
+    Ref<game::Font> m_font;
+    float m_size = 40, m_leastSize = 0, m_lineSpacing = 1, m_letterSpacing = 0, m_outline = 0, m_shadowWidth = 0,
+          m_arc = 0;
+    Vec2 m_box, m_shadow;
+    Color m_outlineColor{0, 0, 0, 1}, m_shadowColor{0, 0, 0, 0.4f};
+    std::optional<Color> m_lowerColor;
+    TextAlign m_align = TextAlign::Center;
+    TextPlace m_place = TextPlace::Middle;
+    TextOverflow m_overflow = TextOverflow::Show;
+    bool m_wrap = true, m_markup = true;
+    int m_visibleCount = -1;
+    std::unique_ptr<State> m_state;
+};
+
+}  // namespace game

@@ -1,0 +1,217 @@
+#include "engine/text/TextLayout.h"
+
+#include <hb.h>
+
+#include "engine/core/Game.h"
+#include "engine/render/Sprite.h"
+#include "engine/text/Wording.h"
+
+namespace game {
+namespace {
+
+constexpr float SPRITE_HEIGHT = 1.15f;  // of a sprite in a text; wider than high or not
+constexpr float SPRITE_GAP = 0.06f;     // on both sides
+constexpr char32_t ELLIPSIS = 0x2026;
+
+hb_script_t ScriptOf(char32_t c) { return hb_unicode_script(hb_unicode_funcs_get_default(), c); }
+bool IsOwnScript(hb_script_t s) { return s != HB_SCRIPT_COMMON && s != HB_SCRIPT_INHERITED && s != HB_SCRIPT_UNKNOWN; }
+// Accents, joiners and the like stay with the letter before them, whatever its font.
+bool Follows(char32_t c) {
+    if (c < 0x300) return false;
+    if ((c >= 0x200B && c <= 0x200F) || (c >= 0x2060 && c <= 0x2064) || (c >= 0xFE00 && c <= 0xFE0F)) return true;
+    auto kind = hb_unicode_general_category(hb_unicode_funcs_get_default(), c);
+    return kind == HB_UNICODE_GENERAL_CATEGORY_NON_SPACING_MARK || kind == HB_UNICODE_GENERAL_CATEGORY_ENCLOSING_MARK ||
+           kind == HB_UNICODE_GENERAL_CATEGORY_SPACING_MARK;
+}
+bool IsBlank(char32_t c) { return c == ' ' || c == '\n' || c == 0xA0 || c == 0x3000 || c == 0x200B || c == 0x2060; }
+
+std::set<char32_t> s_missing;  // told once each
+STATIC_RESET(ForgetMissing)
+{ s_missing.clear(); }
+void TellMissing(char32_t c) {
+    if (!s_missing.insert(c).second) return;
+    char code[16];
+    std::snprintf(code, sizeof code, "U+%04X", static_cast<unsigned>(c));
+    std::string letter;
+    AppendUtf8(letter, c);
+    LogWarning("no font has " + std::string(code) + " (" + letter + ")");
+}
+}  // namespace
+
+struct ShapedText::Run {  // characters that are shaped together
+    std::size_t first, end;
+    int face;
+    hb_script_t script;
+    bool leftwards, bold;
+};
+
+ShapedText::ShapedText(MarkedText source, const Font& font, const std::string& language, float spacing)
+    : m_source(std::move(source)) {
+    auto& text = m_source.text;
+    std::size_t count = text.size();
+    m_characters.resize(count);
+    m_directions = game::Directions(text);
+    auto faces = ChooseFaces(font, language);
+    auto starts = count ? LineStarts(text, language) : std::vector<char>();
+    for (std::size_t i = 0; i < count; ++i) {
+        bool together = i && m_source.StyleOf(i).together && m_source.StyleOf(i - 1).together;
+        m_characters[i].mayStart = starts[i] && !together;
+        m_characters[i].blank = IsBlank(text[i]);
+    }
+    Run run{0, 0, -1, HB_SCRIPT_COMMON, false, false};
+    for (std::size_t i = 0; i < count; ++i) {
+        auto& style = m_source.StyleOf(i);
+        bool glyphs = text[i] != '\n' && text[i] != MarkedText::SPRITE && faces[i] >= 0;
+        bool leftwards = !m_directions.empty() && m_directions[i] & 1;
+        auto script = ScriptOf(text[i]);
+        bool sameScript = !IsOwnScript(script) || !IsOwnScript(run.script) || script == run.script;
+        bool goesOn = run.end > run.first && glyphs && faces[i] == run.face && leftwards == run.leftwards &&
+                      style.bold == run.bold && style.size == SizeOf(run.first) && sameScript;
+        if (!goesOn) {
+            Shape(run, language, spacing);
+            run = {i, i, faces[i], script, leftwards, style.bold};
+        }
+        if (IsOwnScript(script)) run.script = script;
+        if (glyphs)
+            run.end = i + 1;
+        else if (text[i] == MarkedText::SPRITE && !style.sprite.empty())
+            AddSprite(i);
+    }
+    Shape(run, language, spacing);
+}
+
+std::vector<int> ShapedText::ChooseFaces(const Font& font, const std::string& language) {
+    auto chain = font.Chain(language);
+    m_faces.resize(chain.size());
+    auto has = [&](std::size_t i, char32_t c) {
+        if (!m_faces[i]) m_faces[i] = chain[i]->Face();  // files that no character needs are never read
+        return m_faces[i] && m_faces[i]->Glyph(c) != 0;
+    };
+    std::vector<int> chosen(m_source.text.size(), -1);
+    std::size_t last = 0;
+    for (std::size_t i = 0; i < chosen.size(); ++i) {
+        char32_t c = m_source.text[i];
+        if (c == '\n' || c == MarkedText::SPRITE) continue;
+        if (!(Follows(c) && i) && !(c == ' ' && has(last, c))) {
+            std::size_t face = 0;
+            while (face < chain.size() && !has(face, c)) ++face;
+            last = face < chain.size() ? face : 0;  // the first one shows its sign for a missing letter
+            if (face == chain.size()) TellMissing(c);
+        }
+        if (has(last, c) || m_faces[last]) chosen[i] = static_cast<int>(last);
+    }
+    if (has(0, 'H')) m_capHeight = m_faces[0]->CapHeight() * m_faces[0]->scale;
+    return chosen;
+}
+
+void ShapedText::Shape(const Run& run, const std::string& language, float spacing) {
+    if (run.end <= run.first) return;
+    static hb_buffer_t* buffer = hb_buffer_create();
+    auto& face = Face(run.face);
+    hb_buffer_clear_contents(buffer);
+    hb_buffer_set_cluster_level(buffer, HB_BUFFER_CLUSTER_LEVEL_MONOTONE_CHARACTERS);
+    hb_buffer_add_utf32(buffer, reinterpret_cast<const uint32_t*>(m_source.text.data()),
+                        static_cast<int>(m_source.text.size()), static_cast<unsigned>(run.first),
+                        static_cast<int>(run.end - run.first));
+    hb_buffer_set_direction(buffer, run.leftwards ? HB_DIRECTION_RTL : HB_DIRECTION_LTR);
+    hb_buffer_set_script(buffer, run.script);
+    hb_buffer_set_language(buffer, hb_language_from_string(language.c_str(), -1));
+    // One glyph for "fi" could not be coloured, counted or moved letter by letter.
+    static const hb_feature_t FEATURES[] = {{HB_TAG('l', 'i', 'g', 'a'), 0, 0, static_cast<unsigned>(-1)},
+                                            {HB_TAG('c', 'l', 'i', 'g'), 0, 0, static_cast<unsigned>(-1)}};
+    hb_shape(face.Measures(), buffer, FEATURES, 2);
+
+    unsigned count = 0;
+    auto* infos = hb_buffer_get_glyph_infos(buffer, &count);
+    auto* places = hb_buffer_get_glyph_positions(buffer, &count);
+    float unit = face.Unit() * face.scale, wider = 2 * (face.weight + (run.bold ? BOLD : 0));
+    for (unsigned g = 0; g < count; ++g) {
+        auto& character = m_characters[infos[g].cluster];
+        if (!character.glyphs++) character.firstGlyph = static_cast<int>(m_glyphs.size());
+        ShapedGlyph glyph;
+        glyph.face = run.face;
+        glyph.id = infos[g].codepoint;
+        glyph.offset = Vec2(static_cast<float>(places[g].x_offset), static_cast<float>(places[g].y_offset)) * unit;
+        glyph.offset.x += wider / 2;
+        glyph.advance = static_cast<float>(places[g].x_advance) * unit;
+        if (glyph.advance > 0) glyph.advance += wider + spacing;
+        Area ink = face.Ink(glyph.id);
+        glyph.ink = {ink.min * face.scale, ink.max * face.scale};
+        character.advance += glyph.advance * SizeOf(run.first);
+        m_glyphs.push_back(glyph);
+    }
+}
+
+void ShapedText::AddSprite(std::size_t i) {
+    auto& name = m_source.StyleOf(i).sprite;
+    auto& character = m_characters[i];
+    character.sprite = Assets::TryGet<Sprite>(name);
+    if (!character.sprite) {
+        LogWarning("a text names a sprite that does not exist: " + name);
+        return;
+    }
+    Vec2 size = character.sprite->pixels * (SPRITE_HEIGHT / std::max(1.0f, character.sprite->pixels.y));
+    ShapedGlyph glyph;
+    glyph.advance = size.x + 2 * SPRITE_GAP;
+    glyph.ink = Area::Around({glyph.advance / 2, m_capHeight / 2}, size);
+    character.firstGlyph = static_cast<int>(m_glyphs.size());
+    character.glyphs = 1;
+    character.advance = glyph.advance * SizeOf(i);
+    m_glyphs.push_back(glyph);
+}
+
+TextLines ShapedText::Wrap(float width) const {
+    TextLines lines;
+    int count = static_cast<int>(m_characters.size());
+    auto at = [&](int i) -> auto& { return m_characters[static_cast<std::size_t>(i)]; };
+    auto finish = [&](TextLine line, int end) {
+        line.end = end;
+        line.width = 0;
+        line.size = 0;
+        float sum = 0;
+        for (int i = line.first; i < end; ++i) {
+            sum += at(i).advance;
+            if (!at(i).blank) line.width = sum;
+            line.size = std::max(line.size, SizeOf(static_cast<std::size_t>(i)));
+        }
+        if (end == line.first) line.size = lines.all.empty() ? 1 : lines.all.back().size;
+        lines.width = std::max(lines.width, line.width);
+        lines.height += line.size;
+        lines.all.push_back(line);
+    };
+    TextLine line;
+    int mayEnd = 0;  // where the line may end at the latest, so far
+    float sum = 0;
+    for (int i = 0; i < count; ++i) {
+        if (i > line.first && at(i).mayStart) mayEnd = i;
+        sum += at(i).advance;
+        bool full = width > 0 && sum > width * 1.0001f && !at(i).blank && i > line.first && at(i).advance > 0;
+        if (full) {
+            bool cut = mayEnd <= line.first;
+            lines.cutWord |= cut;
+            finish(line, cut ? i : mayEnd);
+            line.first = cut ? i : mayEnd;
+            i = line.first - 1;
+            sum = 0;
+        } else if (m_source.text[static_cast<std::size_t>(i)] == '\n') {
+            finish(line, i + 1);
+            line.first = i + 1;
+            sum = 0;
+        }
+    }
+    if (line.first < count || !count || m_source.text.back() == '\n') finish(line, count);
+    return lines;
+}
+
+MarkedText ShapedText::CutAt(int end) const {
+    while (end > 0 && m_characters[static_cast<std::size_t>(end - 1)].blank) --end;
+    MarkedText cut = m_source;
+    auto size = static_cast<std::size_t>(end);
+    cut.text.resize(size);
+    cut.style.resize(size);
+    cut.text += ELLIPSIS;
+    cut.style.push_back(size ? cut.style.back() : 0);
+    return cut;
+}
+
+}  // namespace game

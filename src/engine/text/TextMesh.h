@@ -1,0 +1,67 @@
+// TextMesh: the pictures of a label, four vertices each, and the triangles made of them for one place and size.
+#pragma once
+#include "engine/render/Painter.h"
+#include "engine/text/GlyphPages.h"
+#include "engine/text/RichText.h"
+
+namespace game {
+
+class FontFace;
+
+struct TextQuad {
+    enum Kind : uint8_t { Letter, Picture, Bar } kind = Letter;  // a bar: a line under or through a letter
+    bool tinted = true;
+    int character = 0;
+    const FontFace* face = nullptr;
+    uint32_t glyph = 0;
+    float em = 1;      // units of the label
+    float weight = 0;  // the widening of its lines, in the same
+    Area ink;          // ems from the letter's origin
+    Ref<Sprite> sprite;
+};
+
+struct TextLook {  // in units of the label
+    float outline = 0, shadowWidth = 0;
+    Vec2 shadow;
+    Color outlineColor, shadowColor;
+    bool HasShadow() const { return shadowColor.a > 0 && (shadow != Vec2() || shadowWidth > 0); }
+};
+
+class TextMesh {
+public:
+    std::vector<TextQuad> quads;
+    std::vector<TextVertex> vertices;
+
+    void Clear();
+    void Add(const TextQuad& quad, Vec2 origin, float slant);  // its four vertices where they belong
+    Area Reach(const TextLook& look) const;
+
+    // pixels: of one unit of the label. visible: only quads of the first n characters; -1: all.
+    void Build(const TextLook& look, const Affine& world, float pixels, int visible);
+    void Draw(Painter& painter, const Material* material, const MaterialValues* overrides) const;
+    uint32_t Pages() const { return m_pages; }  // GlyphPages::Changes() when it was built
+
+private:
+    struct Batch {
+        Ref<Texture> texture;
+        std::vector<Vertex> vertices;
+        std::vector<uint16_t> indices;
+    };
+    struct Layer {  // one pass over all letters: shadow, outline or the letters themselves
+        float width;
+        Vec2 offset;
+        std::optional<Color> color;  // none: that of the vertices
+        std::vector<GlyphPicture> pictures;
+    };
+    bool IsShown(std::size_t quad) const { return m_visible < 0 || quads[quad].character < m_visible; }
+    void FindPictures(std::vector<Layer>& layers, float pixels);
+    void AddLayer(const Layer& layer, const Affine& world, float pixels);
+    void AddPart(const Ref<Texture>& texture, std::size_t quad, const Area& part, const Area& uv, const Layer& layer,
+                 const Affine& world);
+
+    std::vector<Batch> m_batches;
+    uint32_t m_pages = 0;
+    int m_visible = -1;
+};
+
+}  // namespace game
