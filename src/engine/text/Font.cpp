@@ -10,6 +10,7 @@
 #include "engine/core/Game.h"
 #include "engine/scene/Content.h"
 #include "engine/text/FontFace.h"
+#include "engine/text/Language.h"
 
 namespace game {
 namespace {
@@ -28,15 +29,6 @@ FT_Library Library() {
         return l;
     }();
     return library;
-}
-
-// How well a font's language fits a text's: "zh" serves "zh-Hant", but a font for "zh-Hant" serves it better.
-std::size_t Fit(const std::string& fontLanguage, const std::string& language) {
-    auto same = [](char a, char b) { return a == b || (a == '-' && b == '_') || std::tolower(a) == std::tolower(b); };
-    auto size = fontLanguage.size();
-    if (size > language.size() || !std::equal(fontLanguage.begin(), fontLanguage.end(), language.begin(), same))
-        return 0;
-    return size == language.size() || !std::isalnum(static_cast<unsigned char>(language[size])) ? size : 0;
 }
 }  // namespace
 
@@ -73,7 +65,7 @@ Area FontFace::Ink(uint32_t glyph) const {
 
 void Font::Describe(Fields& f) {
     f("file", m_file)("index", m_index)("fallbacks", m_fallbacks)("languages", m_languages);
-    f("scale", m_scale)("weight", m_weight);
+    f("scale", m_scale)("weight", m_weight)("made", m_made);
 }
 CONFIG_ASSET(Font);
 
@@ -132,7 +124,7 @@ std::vector<Ref<Font>> Font::Chain(const std::string& language) const {
     add(add, *this);
     auto fit = [&](const Ref<Font>& font) {
         std::size_t best = 0;
-        for (auto& l : font->m_languages) best = std::max(best, Fit(l, language));
+        for (auto& l : font->m_languages) best = std::max(best, LanguageFit(l, language));
         return best;
     };
     std::stable_sort(all.begin(), all.end(), [&](auto& a, auto& b) { return fit(a) > fit(b); });

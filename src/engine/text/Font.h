@@ -40,6 +40,7 @@ private:
     std::string m_file;
     std::vector<Ref<Font>> m_fallbacks;
     std::vector<std::string> m_languages;
+    Json m_made;  // for the tool that makes the file: tools/fonts
     float m_scale = 1, m_weight = 0;
     int m_index = 0;
     mutable Ref<FontFace> m_face;
