@@ -1,25 +1,176 @@
 #include "engine/text/RichText.h"
 
 #include "Support.h"
-#include "engine/render/Painter.h"
+#include "engine/text/Font.h"
+#include "engine/text/FontFace.h"
+#include "engine/text/GlyphPages.h"
 
 namespace game {
 namespace {
 
+struct Canvas : Painter {  // keeps what was drawn last
+    struct Call {
+        Ref<Texture> texture;
+        std::vector<Vertex> vertices;
+    };
+    std::vector<Call> calls;
+    float pixel = 1;
+    void Triangles(const Ref<Texture>& texture, std::span<const Vertex> vertices, std::span<const uint16_t>,
+                   const Material*, const MaterialValues*) override {
+        calls.push_back({texture, {vertices.begin(), vertices.end()}});
+    }
+    float PixelSize() const override { return pixel; }
+    void Show(RichText& label) {
+        calls.clear();
+        label.Draw(*this);
+    }
+    // How much ink the pictures of the triangles hold.
+    int Ink() const {
+        int sum = 0;
+        for (auto& [texture, v] : calls)
+            for (std::size_t i = 0; i < v.size(); i += 4) {
+                auto texel = [](float part, int size) {
+                    return static_cast<int>(std::lround(part * static_cast<float>(size)));
+                };
+                int width = texture->Width(), height = texture->Height();
+                for (int y = texel(v[i + 1].uv.y, height); y < texel(v[i].uv.y, height); ++y)
+                    for (int x = texel(v[i].uv.x, width); x < texel(v[i + 2].uv.x, width); ++x)
+                        sum += texture->Pixels()[static_cast<std::size_t>((y * width + x) * 4 + 3)];
+            }
+        return sum;
+    }
+};
+
 class RichTextTest : public GameTest {
 protected:
-    Ref<RichText> Make(const std::string& text, Vec2 box = {}) {
+    static Ref<RichText> Make(const std::string& text, Vec2 box = {}) {
         auto label = Entity::Make("Label")->Add<RichText>();
         label->SetText(text);
         label->SetBox(box);
         return label;
     }
+    static std::string Lines(const RichText& label) {
+        std::string all;
+        int line = 0;
+        for (auto& c : label.Characters()) {
+            if (c.line != std::exchange(line, c.line)) all += '/';
+            if (c.code != '\n') AppendUtf8(all, c.code);
+        }
+        return all;
+    }
 };
 
-TEST_F(RichTextTest, First) {
-    auto label = Make("Level <b>12</b>");
-    for (auto& c : label->Characters()) printf("%c %d %f %f %f %zu\n", (char)c.code, c.visible, c.box.min.x, c.box.max.x, c.baseline, c.firstVertex);
+TEST_F(RichTextTest, WrapsShrinksAndCutsToItsBox) {
+    auto label = Make("Free the chick in twelve moves", {220, 0});
+    EXPECT_EQ(Lines(*label), "Free the /chick in /twelve /moves");
+    float width = label->PreferredSize(220).x;
+    EXPECT_LT(width, 220);
+    label->SetBox({width, 0});  // the width it asks for serves it
+    EXPECT_EQ(label->LineCount(), 4);
+
+    label->SetBox({220, 100});
+    label->SetLeastSize(10);
+    float size = label->ShownSize();
+    EXPECT_EQ(label->LineCount(), 3);
+    EXPECT_GT(size, 20);
+    EXPECT_LT(size, 30);
+    label->SetText("9");
+    EXPECT_EQ(label->ShownSize(), 40);
+    label->SetText("Bubbletastic");  // a word is never cut to stay large
+    EXPECT_EQ(Lines(*label), "Bubbletastic");
+    EXPECT_LT(label->ShownSize(), 40);
+    EXPECT_LE(label->TextBounds().Size().x, 220);
+}
+
+TEST_F(RichTextTest, ATextThatIsTooLongEndsWithDots) {
+    auto original = Assets::Template("cut", Json::Parse(R"({"rect": {"size": [220, 100]},
+        "RichText": {"text": "Free the <b>chick</b> in twelve moves", "overflow": "Ellipsis"}})"));
+    auto label = Instantiate(original)->Find<RichText>();
+    EXPECT_EQ(Lines(*label), "Free the /chick in…");
+    label->Owner()->Rect().SetSize({220, 300});
+    EXPECT_EQ(Lines(*label), "Free the /chick in /twelve /moves");
+}
+
+TEST_F(RichTextTest, DigitsStandInTheMiddleAndLinksAreFound) {
+    auto label = Make("<size=80>12</size> <link=\"shop\">more</link>", {400, 200});
+    label->Owner()->SetPosition({1000, 0});
+    auto one = label->Characters()[0], m = label->Characters()[3];
+    EXPECT_NEAR(one.ink.Center().y, 0, 1);
+    EXPECT_EQ(one.baseline, m.baseline);
+    EXPECT_NEAR(label->TextBounds().Center().x, 0, 4);
+    EXPECT_EQ(label->LinkAt(Vec2(1000, 0) + m.box.Center()), "shop");
+    EXPECT_EQ(label->LinkAt(Vec2(1000, 0) + one.box.Center()), "");
+}
+
+TEST_F(RichTextTest, MovedVerticesStayUntilTheTextChanges) {
+    auto label = Make("ab c"), other = Make("x");
+    std::string told;
+    Signals::Connect<TextChanged>([&](TextChanged& e) {
+        told += e.label->Text() + ";";
+        if (e.label != label) return;
+        for (auto& c : e.label->Characters())  // a handler may bend the text at once, before it is seen
+            if (c.visible) e.label->Vertices()[c.firstVertex].at.y = 500;
+    });
+    RunFrames(2);
+    EXPECT_EQ(told, "ab c;x;");
+    Canvas canvas;
+    canvas.Show(*label);
+    ASSERT_EQ(canvas.calls.size(), 1u);
+    EXPECT_EQ(canvas.calls[0].vertices.size(), 12u);
+    EXPECT_GT(canvas.calls[0].vertices[0].at.y, 400);
+    label->Vertices()[0].at.y = 0;
+    label->SetTint({1, 0, 0, 0.5f});  // a colour is no new layout
     RunFrames(1);
+    canvas.Show(*label);
+    EXPECT_LT(canvas.calls[0].vertices[0].at.y, 100);
+    EXPECT_EQ(canvas.calls[0].vertices[0].light, 0x800000FFu);
+    EXPECT_EQ(told, "ab c;x;");
+    label->SetVisibleCount(1);
+    canvas.Show(*label);
+    EXPECT_EQ(canvas.calls[0].vertices.size(), 4u);
+}
+
+TEST_F(RichTextTest, LettersKeepTheirPicturesWhilePagesGrow) {
+    auto label = Make("Bubbles");
+    label->SetOutline(0.1f, {0, 0, 0, 1});
+    Canvas canvas;
+    canvas.Show(*label);
+    int ink = canvas.Ink();
+    EXPECT_GT(ink, 0);
+    auto before = canvas.calls;
+    auto& face = *Font::Main()->Face();
+    auto fill = [&](int pages) {
+        for (float size = 100; GlyphPages::Count() != pages || size < 110; ++size)
+            for (char32_t c = 'A'; c <= 'z'; ++c) GlyphPages::Get(face, face.Glyph(c), size, 0);
+    };
+    fill(1);
+    EXPECT_EQ(canvas.Ink(), ink);  // drawn, but not yet on the screen
+    canvas.Show(*label);
+    EXPECT_NE(canvas.calls[0].texture, before[0].texture);
+    EXPECT_EQ(canvas.Ink(), ink);
+    fill(GlyphPages::MOST);
+    fill(1);  // all were thrown away
+    canvas.Show(*label);
+    EXPECT_EQ(canvas.Ink(), ink);
+}
+
+TEST_F(RichTextTest, FontsFallBackInTheOrderOfTheLanguage) {
+    auto font = Font::Main();
+    EXPECT_TRUE(font->Has(U'한'));
+    EXPECT_FALSE(font->Has(U'한', Font::Search::Alone));
+    EXPECT_FALSE(font->Has(U'ก'));
+    EXPECT_EQ(font->Chain("zh-TW")[0]->Path(), "fonts/ChineseTraditional");
+    EXPECT_EQ(font->Chain("zh_CN")[0]->Path(), "fonts/Chinese");
+    EXPECT_EQ(font->Chain("zhuang")[0], font);
+
+    auto label = Make("Иван");
+    float width = label->TextBounds().Size().x;
+    auto cyrillic = font->Fallbacks()[0];
+    font->RemoveFallback(cyrillic);
+    EXPECT_NE(label->TextBounds().Size().x, width);
+    font->AddFallback(cyrillic);
+    EXPECT_EQ(label->TextBounds().Size().x, width);
+    EXPECT_THROW(Font::FromData("no font"), Error);
 }
 
 }  // namespace
