@@ -57,11 +57,12 @@ bool ReadSize(std::string_view value, float own, float& size) {
 
 // Takes what an opening tag says into the style; false for a tag that is not understood.
 bool Apply(const Tag& tag, float size, MarkedText& to, TextStyle& style) {
-    static constexpr std::pair<std::string_view, bool TextStyle::*> FLAGS[] = {{"b", &TextStyle::bold},
-                                                                               {"i", &TextStyle::italic},
-                                                                               {"u", &TextStyle::underlined},
-                                                                               {"s", &TextStyle::struck},
-                                                                               {"nobr", &TextStyle::together}};
+    static constexpr std::pair<std::string_view, bool TextStyle::*> FLAGS
+    [] = {{"b", &TextStyle::bold},
+          {"i", &TextStyle::italic},
+          {"u", &TextStyle::underlined},
+          {"s", &TextStyle::struck},
+          {"nobr", &TextStyle::together}};
     for (auto& [name, flag] : FLAGS)
         if (name == tag.name) return tag.value.empty() && (style.*flag = true);
     if (tag.name == "color") return ReadColor(tag.value, style.color.emplace());

@@ -12,11 +12,12 @@
 namespace game {
 namespace {
 
-constexpr float LINE = 1.2f;             // ems from one line to the next
-constexpr float SLANT = 0.2f;            // of italics
-constexpr float BAR = 0.07f;             // ems; the thickness of lines under and through letters
-constexpr float FINGER = 0.3f;           // ems around a link that belong to it
-constexpr float MOST_PIXELS = 320;       // of an em; larger letters are stretched
+constexpr float LINE = 1.2f;        // ems from one line to the next
+constexpr float SLANT = 0.2f;       // of italics
+constexpr float BAR = 0.07f;        // ems; the thickness of lines under and through letters
+constexpr float FINGER = 0.3f;      // ems around a link that belong to it
+constexpr float MOST_PIXELS = 320;  // of an em; larger letters are stretched
+constexpr float FINE = 80;          // pixels of an em; smaller letters have finer pictures, as they lie between pixels
 constexpr float CLOSE_ENOUGH = 1.0005f;  // a text fits the box that was made for it
 
 std::vector<RichText*> s_labels;  // active ones
@@ -373,7 +374,7 @@ Area RichText::Bounds() const {
 // Letters are drawn at exactly their size on the screen once it rests; while it changes, a near one will do.
 void RichText::Sharpen(float pixels) const {
     auto& s = *m_state;
-    pixels = Clamp(pixels, 1.0f, MOST_PIXELS);
+    pixels = Clamp(pixels * Clamp(FINE / pixels, 1.0f, 2.0f), 1.0f, MOST_PIXELS);
     bool rests = std::abs(pixels - s.wanted) < 0.01f || s.drawn == 0;
     s.wanted = pixels;
     float before = s.drawn;

@@ -103,7 +103,7 @@ void TextMesh::AddPart(const Ref<Texture>& texture, std::size_t quad, const Area
     Vec2 right = v[3].at - v[0].at, up = v[1].at - v[0].at, rest = v[0].at + v[2].at - v[1].at - v[3].at;
     auto add = [&](float x, float y, Vec2 at, uint32_t color) {
         Vec2 place = v[0].at + right * x + up * y + rest * (x * y) + layer.offset;
-        batch.vertices.push_back({world * place, at, color, 0});
+        batch.vertices.push_back({world * place, at, color, 0, {}});
     };
     uint32_t fixed = layer.color ? layer.color->Packed() : 0;
     auto color = [&](int i) { return layer.color ? WithAlphaOf(fixed, v[i].color) : v[i].color; };
