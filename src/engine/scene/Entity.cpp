@@ -7,6 +7,9 @@
 namespace game {
 
 static int s_lastId = 0;
+static std::vector<Ref<Entity>> s_moved;  // of those that are followed
+STATIC_RESET(ForgetMoved)
+{ s_moved.clear(); }
 
 Entity::Entity(std::string name) : m_name(std::move(name)), m_id(++s_lastId) {}
 Entity::~Entity() = default;
@@ -118,7 +121,7 @@ int Entity::DrawOrder() const {
     return m_drawOrder;
 }
 void Entity::SetLayer(int layer, bool children) {
-    m_layer = layer;
+    if (std::exchange(m_layer, layer) != layer && m_followers) s_moved.push_back(this);
     if (children)
         for (auto& c : m_children) c->SetLayer(layer, true);
 }
@@ -236,7 +239,19 @@ void Entity::Moved() {
     if (!m_worldKnown) return;  // nothing has been read since the last move, here or below
     m_worldKnown = false;
     ++m_moves;
+    if (m_followers) s_moved.push_back(this);
     for (auto& c : m_children) c.Ptr()->Moved();
+}
+void Entity::Follow(bool follow) {
+    m_followers += follow ? 1 : -1;
+    World();
+    Moved();
+}
+void Entity::TakeMoved(std::vector<Ref<Entity>>& moved) {
+    moved.clear();
+    moved.swap(s_moved);
+    for (auto& e : moved)
+        if (e) e->World();  // an object that nobody has read since its last move is not listed again
 }
 uint32_t Entity::Moves() const {
     World();
@@ -265,11 +280,16 @@ void Entity::SetLocalScale(Vec2 scale) {
     if (std::exchange(m_scale, scale) != scale) Moved();
 }
 void Entity::SetPosition(Vec2 world) { SetLocalPosition(m_parent ? m_parent->ToLocal(world) : world); }
-float Entity::Angle() const { return World().Angle(); }
+static bool IsMirrored(const Entity* e) {
+    return e && Cross({e->World().a, e->World().b}, {e->World().c, e->World().d}) < 0;
+}
+float Entity::Angle() const {  // of the turns alone: an object mirrored by its scale is not turned
+    float parent = m_parent ? m_parent->Angle() : 0;
+    return std::remainder(IsMirrored(m_parent) ? parent - m_angle : parent + m_angle, 360.0f);
+}
 void Entity::SetAngle(float world) {
-    float parent = m_parent ? m_parent->World().Angle() : 0;
-    bool mirrored = m_parent && m_parent->World().Scale().y < 0;
-    SetLocalAngle(mirrored ? parent - world : world - parent);
+    float parent = m_parent ? m_parent->Angle() : 0;
+    SetLocalAngle(IsMirrored(m_parent) ? parent - world : world - parent);
 }
 void Entity::SetPositionAndAngle(Vec2 world, float angle) {
     SetPosition(world);

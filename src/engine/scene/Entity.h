@@ -92,6 +92,11 @@ public:
     Vec2 ToLocal(Vec2 world) const { return World().Inverse() * world; }
     uint32_t Moves() const;  // changes whenever the world placement may have changed
 
+    // For the physics, which follows some objects: lists those whose world placement, parent or layer may have changed
+    // since the last call, each as often as it was read in between.
+    void Follow(bool follow);
+    static void TakeMoved(std::vector<Ref<Entity>>& moved);
+
     // --- UI: a rectangle placed by its anchors in the parent's
     bool HasRect() const { return m_rect != nullptr; }
     RectTransform& Rect();  // gives the object one when it has none
@@ -142,6 +147,7 @@ private:
     mutable bool m_worldKnown = false;
     mutable uint32_t m_moves = 1;
     int m_id, m_layer = 0, m_life = 0;
+    int m_followers = 0;
     mutable int m_drawOrder = 0;
     bool m_activeSelf = true, m_activeInTree = false, m_destroying = false;
     bool m_top = false;  // a scene's own root, hidden from game code

@@ -118,6 +118,8 @@ void Frame::StepPhysics() {
     }
 }
 
+float Frame::BetweenSteps() { return Clamp01(static_cast<float>(s_physicsTime) / Time::FixedStep()); }
+
 void Frame::Run(double seconds) {
     Time::Advance(s_paused ? 0 : seconds);
     RunPhase(Phase::Input);

@@ -16,6 +16,9 @@ public:
     static Actions<>& Updates();
     static Actions<>& LateUpdates();
 
+    // How far this frame lies between the last physics step (0) and the next (1).
+    static float BetweenSteps();
+
     static bool IsPaused() { return s_paused; }
     static void SetPaused(bool paused);  // tells every component; nothing of the game runs meanwhile
     static void SetFocus(bool focused);
