@@ -1,33 +1,22 @@
 #include "engine/render/Drawing.h"
 
+#include <deque>
+
 #include "engine/core/Game.h"
-#include "engine/render/GlPainter.h"
+#include "engine/render/Covers.h"
 #include "engine/scene/Entity.h"
 
 namespace game {
 namespace {
-std::vector<Renderer*> s_renderers;
-int s_groups = 0;  // without any, no renderer looks for its own
 
-// Where something stands among others: by its outermost group, then within it.
-struct Place {
-    int layer, order, tree;
-    auto operator<=>(const Place&) const = default;
+// All renderers in drawing order. Little changes from frame to frame, so the order is kept and only checked.
+struct Item {
+    Renderer* renderer;  // null: gone
+    const Surroundings* around = nullptr;
+    Surroundings::Key key{};
 };
-struct Sorted {
-    std::array<Place, 4> places;  // more groups within each other than three count as one
-    int depth = 0;
-    Renderer* renderer;
-};
-void AddGroups(Entity* e, Sorted& s) {
-    if (!e) return;
-    AddGroups(e->Parent().Ptr(), s);
-    auto group = e->Find<SortingGroup>();
-    if (!group || !group->IsActiveAndEnabled() || group->GetRank() == SortingGroup::Rank::Ignored) return;
-    if (group->GetRank() == SortingGroup::Rank::Outermost) s.depth = 0;
-    if (s.depth == 3) return;
-    s.places[static_cast<std::size_t>(s.depth++)] = {group->SortingLayer(), group->Order(), e->DrawOrder()};
-}
+std::vector<Item> s_items;
+uint32_t s_surroundings = 0;  // their version when the items were last checked
 
 void (*s_makeCurrent)() = nullptr;
 
@@ -36,79 +25,135 @@ GlPainter& Device() {
     s_makeCurrent();
     return GlPainter::Get();
 }
+
+// One camera's picture: its masks are drawn first, then all the rest in one go.
+class Shot {
+public:
+    Shot(const Camera& camera, GlPainter& painter, int width, int height)
+        : m_camera(camera), m_painter(painter), m_view(ViewOf(camera, width, height)), m_covers(painter, m_view) {
+        for (auto* r : Drawing::SeenBy(camera)) {
+            auto& e = *r->OwnerPtr();
+            auto& around = Surroundings::Of(e);
+            float alpha = around.Alpha();
+            bool hidden = around.owner == &e && around.mask && !around.mask->ShowsPicture();
+            auto& clip = m_covers.Of(around.Masked(e));
+            if (alpha > 0 && !hidden && !clip.IsEmpty()) m_seen.push_back({r, &clip, alpha});
+        }
+    }
+    void Draw() {
+        if (auto background = m_camera.Background()) m_painter.Clear(*background);
+        m_painter.SetView(m_view);
+        for (auto& seen : m_seen) {
+            m_painter.SetClip(*seen.clip);
+            m_painter.SetFade(seen.alpha);
+            Guarded("Draw", [&] { seen.renderer->Draw(m_painter); });
+        }
+        m_painter.SetFade(1);
+        m_painter.Flush();
+    }
+
+private:
+    static GlPainter::View ViewOf(const Camera& camera, int width, int height) {
+        Vec2 size = camera.ViewSize();
+        auto* e = camera.OwnerPtr();
+        return {Affine::Of(e->Position(), e->Angle(), size * 0.5f).Inverse(), width, height,
+                size.y / static_cast<float>(height)};
+    }
+    struct Seen {
+        Renderer* renderer;
+        const GlPainter::Clip* clip;
+        float alpha;
+    };
+    const Camera& m_camera;
+    GlPainter& m_painter;
+    GlPainter::View m_view;
+    Covers m_covers;
+    std::vector<Seen> m_seen;
+};
+
+void DrawAll(GlPainter& painter, int width, int height, const Ref<Texture>& target) {
+    std::deque<Shot> shots;
+    for (auto& camera : Camera::All()) shots.emplace_back(*camera, painter, width, height);
+    if (target)
+        painter.ToTexture(target);
+    else
+        painter.ToWindow();
+    painter.Clear({0, 0, 0, 1});
+    for (auto& shot : shots) shot.Draw();
+}
 }  // namespace
 
-void Drawing::Add(Renderer& r) { s_renderers.push_back(&r); }
-void Drawing::Remove(Renderer& r) { std::erase(s_renderers, &r); }
-void Drawing::CountGroups(int more) { s_groups += more; }
+void Drawing::Add(Renderer& r) {
+    auto all = r.OwnerPtr()->Components();
+    r.m_component =
+        static_cast<int>(std::find_if(all.begin(), all.end(), [&](auto& c) { return c.Ptr() == &r; }) - all.begin());
+    r.m_place = s_items.size();
+    s_items.push_back({&r});
+}
+void Drawing::Remove(Renderer& r) { s_items[r.m_place].renderer = nullptr; }
+
+void Drawing::Refresh() {
+    std::erase_if(s_items, [](auto& item) { return !item.renderer; });
+    Surroundings::Refresh();
+    bool moved = std::exchange(s_surroundings, Surroundings::Version()) != Surroundings::Version();
+    bool sorted = true;
+    const Surroundings::Key* last = nullptr;
+    for (auto& item : s_items) {
+        auto& r = *item.renderer;
+        auto& e = *r.OwnerPtr();
+        if (moved || !item.around) item.around = &Surroundings::Of(e);
+        item.key = item.around->places;
+        item.key[item.around->depth] = Surroundings::Place(r.SortingLayer(), r.Order(), e.DrawOrder(), r.m_component);
+        sorted &= !last || *last <= item.key;
+        last = &item.key;
+    }
+    if (!sorted) std::sort(s_items.begin(), s_items.end(), [](auto& a, auto& b) { return a.key < b.key; });
+    for (std::size_t i = 0; i < s_items.size(); ++i) s_items[i].renderer->m_place = i;
+}
 
 void Drawing::Sort(std::vector<Renderer*>& some) {
-    std::vector<Sorted> all;
-    for (auto* r : some) {
-        Sorted s;
-        s.renderer = r;
-        if (s_groups) AddGroups(r->OwnerPtr(), s);
-        s.places[static_cast<std::size_t>(s.depth++)] = {r->SortingLayer(), r->Order(), r->OwnerPtr()->DrawOrder()};
-        all.push_back(s);
-    }
-    std::stable_sort(all.begin(), all.end(), [](const Sorted& a, const Sorted& b) {
-        return std::lexicographical_compare(a.places.begin(), a.places.begin() + a.depth, b.places.begin(),
-                                            b.places.begin() + b.depth);
-    });
-    for (std::size_t i = 0; i < all.size(); ++i) some[i] = all[i].renderer;
+    Refresh();
+    std::sort(some.begin(), some.end(), [](auto* a, auto* b) { return a->m_place < b->m_place; });
 }
 std::vector<Renderer*> Drawing::SeenBy(const Camera& camera) {
+    Refresh();
     Area view = camera.View();
     if (float angle = camera.OwnerPtr()->Angle(); angle != 0)
         view = Affine::Of(view.Center(), angle, {1, 1}).Bounds(Area::Around({}, view.Size()));
     std::vector<Renderer*> seen;
-    for (auto* r : s_renderers)
-        if (camera.Mask() >> r->OwnerPtr()->Layer() & 1 && r->Bounds().Overlaps(view)) seen.push_back(r);
-    Sort(seen);
+    for (auto& item : s_items) {
+        auto& r = *item.renderer;
+        if (camera.Mask() >> r.OwnerPtr()->Layer() & 1 && r.Bounds().Overlaps(view)) seen.push_back(&r);
+    }
     return seen;
 }
 void Drawing::Draw(const Camera& camera, Painter& painter) {
     for (auto* r : SeenBy(camera)) {
-        float fade = FadeGroup::At(*r->OwnerPtr());
-        if (fade <= 0) continue;
-        painter.SetFade(fade);
+        float alpha = FadeGroup::At(*r->OwnerPtr());
+        if (alpha <= 0) continue;
+        painter.SetFade(alpha);
         Guarded("Draw", [&] { r->Draw(painter); });
     }
     painter.SetFade(1);
 }
 
 void Drawing::SetDevice(void (*makeCurrent)()) { s_makeCurrent = makeCurrent; }
-
-static void Show(const Camera& camera, GlPainter& painter, int height) {
-    if (auto background = camera.Background()) painter.Clear(*background);
-    Vec2 view = camera.ViewSize();
-    auto* e = camera.OwnerPtr();
-    painter.SetView(Affine::Of(e->Position(), e->Angle(), view * 0.5f).Inverse(), view.y / static_cast<float>(height));
-    Drawing::Draw(camera, painter);
-    painter.Flush();
-}
-void Drawing::ToWindow(int width, int height) {
-    auto& painter = Device();
-    painter.ToWindow(width, height);
-    painter.Clear({0, 0, 0, 1});
-    for (auto& camera : Camera::All()) Show(*camera, painter, height);
-}
+void Drawing::ToWindow(int width, int height) { DrawAll(Device(), width, height, nullptr); }
 Ref<Texture> Drawing::Picture() {
     auto& painter = Device();
-    auto picture = New<Texture>(static_cast<int>(Screen::Size().x), static_cast<int>(Screen::Size().y));
-    painter.ToTexture(picture);
-    painter.Clear({0, 0, 0, 1});
-    for (auto& camera : Camera::All()) Show(*camera, painter, picture->Height());
+    auto picture = Texture::ForDrawing(static_cast<int>(Screen::Size().x), static_cast<int>(Screen::Size().y));
+    DrawAll(painter, picture->Width(), picture->Height(), picture);
     painter.ReadBack(*picture);
     return picture;
 }
 Ref<Texture> Drawing::Picture(const Camera& camera, int width, int height) {
     auto& painter = Device();
-    auto picture = New<Texture>(width, height);
+    auto picture = Texture::ForDrawing(width, height);
+    Camera::Shape shape(camera, static_cast<float>(width) / static_cast<float>(height));
+    Shot shot(camera, painter, width, height);
     painter.ToTexture(picture);
     painter.Clear({0, 0, 0, 0});
-    Camera::Shape shape(camera, static_cast<float>(width) / static_cast<float>(height));
-    Show(camera, painter, height);
+    shot.Draw();
     painter.ReadBack(*picture);
     return picture;
 }

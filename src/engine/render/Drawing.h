@@ -21,10 +21,9 @@ public:
 
 private:
     friend class Renderer;
-    friend class SortingGroup;
     static void Add(Renderer& renderer);
     static void Remove(Renderer& renderer);
-    static void CountGroups(int more);
+    static void Refresh();
 };
 
 }  // namespace game

@@ -34,32 +34,72 @@ GlPainter::GlPainter() {
     glPixelStorei(GL_PACK_ALIGNMENT, 1);
 }
 
-void GlPainter::Target(GLuint framebuffer, int width, int height, float up) {
+void GlPainter::ToWindow() {
     Flush();
-    glBindFramebuffer(GL_FRAMEBUFFER, framebuffer);
-    glViewport(0, 0, width, height);
-    m_up = up;
+    glBindFramebuffer(GL_FRAMEBUFFER, 0);
+    m_up = 1;
 }
-void GlPainter::ToWindow(int width, int height) { Target(0, width, height, 1); }
 void GlPainter::ToTexture(const Ref<Texture>& texture) {
     Flush();
     GLuint handle = GlTextures::Get(texture);
-    Target(m_framebuffer, texture->Width(), texture->Height(), -1);
+    glBindFramebuffer(GL_FRAMEBUFFER, m_framebuffer);
     glFramebufferTexture2D(GL_FRAMEBUFFER, GL_COLOR_ATTACHMENT0, GL_TEXTURE_2D, handle, 0);
+    m_up = -1;
 }
 void GlPainter::Clear(Color c) {
     Flush();
+    glDisable(GL_SCISSOR_TEST);
     glClearColor(c.r * c.a, c.g * c.a, c.b * c.a, c.a);
     glClear(GL_COLOR_BUFFER_BIT);
 }
-void GlPainter::SetView(const Affine& toClip, float pixelSize) {
+void GlPainter::SetView(const View& view) {
     Flush();
-    m_toClip = Affine{1, 0, 0, m_up, {}} * toClip;
-    m_pixelSize = pixelSize;
+    glViewport(0, 0, view.width, view.height);
+    m_view = view;
+    m_view.toClip = Affine{1, 0, 0, m_up, {}} * view.toClip;
+    m_clip = {};
+}
+void GlPainter::SetClip(const Clip& clip) {
+    if (clip.box == m_clip.box && clip.cover == m_clip.cover) return;
+    Flush();
+    m_clip = clip;
+}
+void GlPainter::SetErasing(bool erasing) {
+    Flush();
+    m_erasing = erasing;
+}
+void GlPainter::SetBox() const {
+    static const Area ALL = Clip().box;
+    if (m_clip.box == ALL) {
+        glDisable(GL_SCISSOR_TEST);
+        return;
+    }
+    auto pixel = [](float at, int size) {
+        return static_cast<GLint>(std::lround((at + 1) / 2 * static_cast<float>(size)));
+    };
+    Area box = m_clip.box;
+    if (m_up < 0) box = {{box.min.x, -box.max.y}, {box.max.x, -box.min.y}};
+    GLint x = pixel(box.min.x, m_view.width), y = pixel(box.min.y, m_view.height);
+    glEnable(GL_SCISSOR_TEST);
+    glScissor(x, y, std::max(0, pixel(box.max.x, m_view.width) - x), std::max(0, pixel(box.max.y, m_view.height) - y));
+}
+Ref<Texture> GlPainter::Spare(int width, int height) {
+    constexpr int STEP = 64, KEPT = 1000;  // draws
+    auto rounded = [](int size) { return (size + STEP - 1) / STEP * STEP; };
+    std::erase_if(m_spare, [&](auto& s) { return s.texture.GetCell()->refs == 1 && m_draws - s.used > KEPT; });
+    for (auto& s : m_spare)
+        if (s.texture.GetCell()->refs == 1 && s.texture->Width() == rounded(width) &&
+            s.texture->Height() == rounded(height)) {
+            s.used = m_draws;
+            return s.texture;
+        }
+    m_spare.push_back({Texture::ForDrawing(rounded(width), rounded(height)), m_draws});
+    return m_spare.back().texture;
 }
 void GlPainter::ReadBack(Texture& texture) {
     ToTexture(&texture);
-    std::vector<uint8_t> pixels(texture.Pixels().size());
+    std::vector<uint8_t> pixels(static_cast<std::size_t>(texture.Width()) * static_cast<std::size_t>(texture.Height()) *
+                                4);
     glReadPixels(0, 0, texture.Width(), texture.Height(), GL_RGBA, GL_UNSIGNED_BYTE, pixels.data());
     texture.Write(0, 0, texture.Width(), texture.Height(), pixels.data());
     texture.TakeDirty();
@@ -77,7 +117,7 @@ void GlPainter::Triangles(const Ref<Texture>& texture, std::span<const Vertex> v
     static const std::string PLAIN = "plain";
     if (texture && texture->IsDirty()) Flush();  // what waits was made for its old pixels
     State state;
-    state.shader = &GlShader::Get(material ? material->shader : PLAIN, false);
+    state.shader = &GlShader::Get(material ? material->shader : PLAIN, m_clip.cover != nullptr);
     state.texture = GlTextures::Get(texture);
     state.material = state.shader->HasValues() ? material : nullptr;
     state.multiply = material && material->blend == Blend::Multiply;
@@ -102,10 +142,15 @@ void GlPainter::Triangles(const Ref<Texture>& texture, std::span<const Vertex> v
 void GlPainter::Flush() {
     if (m_indices.empty()) return;
     auto& shader = *m_state.shader;
-    shader.Use(m_toClip);
+    SetBox();
+    shader.Use(m_view.toClip);
+    if (m_clip.cover) {
+        shader.SetMask(m_clip.toCover);
+        GlTextures::Bind(GlShader::MASK_UNIT, m_clip.cover);
+    }
     if (m_state.material) shader.Apply({&m_state.material->values, m_overrides}, &GlTextures::Bind);
     glBindTexture(GL_TEXTURE_2D, m_state.texture);
-    glBlendFunc(m_state.multiply ? GL_DST_COLOR : GL_ONE, GL_ONE_MINUS_SRC_ALPHA);
+    glBlendFunc(m_erasing ? GL_ZERO : m_state.multiply ? GL_DST_COLOR : GL_ONE, GL_ONE_MINUS_SRC_ALPHA);
     auto fill = [](GLenum buffer, auto& data) {
         glBufferData(buffer, static_cast<GLsizeiptr>(data.size() * sizeof data[0]), data.data(), GL_STREAM_DRAW);
     };

@@ -45,7 +45,7 @@ constexpr const char* FRAGMENT_TAIL = R"(
 #ifdef MASKED
 uniform sampler2D mask;
 in vec2 maskUv;
-void main() { result = Shade() * texture(mask, maskUv).r; }
+void main() { result = Shade() * texture(mask, maskUv).a; }
 #else
 void main() { result = Shade(); }
 #endif
@@ -123,8 +123,8 @@ bool GlShader::Build(const std::string& body, bool masked, GlShader& shader, std
 GlShader& GlShader::Get(const std::string& name, bool masked) {
     // For as long as the device, which is to the end of the program: recompiling for each test would take longer than
     // the tests.
-    static auto& s_all = *new std::map<std::pair<std::string, bool>, GlShader>;
-    auto [it, fresh] = s_all.try_emplace({name, masked});
+    static auto* s_all = new std::map<std::string, GlShader>[2];  // plain, masked
+    auto [it, fresh] = s_all[masked].try_emplace(name);
     if (!fresh) return it->second;
     auto body = name == "plain" ? PLAIN : Content::Read("shaders/" + name + ".glsl");
     std::string problem = "there is no such file";

@@ -39,7 +39,8 @@ void Upload(Texture& t) {
         glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_WRAP_T, wrap);
         glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_MIN_FILTER, t.shrinks ? GL_LINEAR_MIPMAP_NEAREST : GL_LINEAR);
         glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_MAX_LEVEL, t.shrinks ? SMALLER_COPIES : 0);
-        glTexImage2D(GL_TEXTURE_2D, 0, GL_RGBA8, width, height, 0, GL_RGBA, GL_UNSIGNED_BYTE, t.Pixels().data());
+        glTexImage2D(GL_TEXTURE_2D, 0, GL_RGBA8, width, height, 0, GL_RGBA, GL_UNSIGNED_BYTE,
+                     t.Pixels().empty() ? nullptr : t.Pixels().data());
     } else {
         auto first = static_cast<std::size_t>(dirty.top) * static_cast<std::size_t>(width) * 4;
         glTexSubImage2D(GL_TEXTURE_2D, 0, 0, dirty.top, width, dirty.bottom - dirty.top, GL_RGBA, GL_UNSIGNED_BYTE,

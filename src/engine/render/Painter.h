@@ -13,7 +13,7 @@ struct Vertex {
     Vec2 at;
     Vec2 uv;
     uint32_t light = 0xFFFFFFFF, dark = 0;
-    Vec2 spot;  // where in the whole picture, from (0, 0) lower left to (1, 1); for materials that ask
+    Vec2 spot{};  // where in the whole picture, from (0, 0) lower left to (1, 1); for materials that ask
 };
 
 class Painter {

@@ -38,7 +38,10 @@ protected:
     MaterialValues m_overrides;
 
 private:
+    friend class Drawing;
     bool m_ownsMaterial = false;
+    int m_component = 0;      // which of its object's it is: later ones are nearer
+    std::size_t m_place = 0;  // among all renderers, in drawing order
 };
 
 // Sorts everything below its object as one: by this layer and order among others, by their own among themselves.

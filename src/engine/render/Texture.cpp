@@ -9,9 +9,18 @@ Texture::Texture(int width, int height, std::vector<uint8_t> pixels)
     if (width <= 0 || height <= 0) throw ArgumentError("a texture needs a size");
     m_pixels.resize(static_cast<std::size_t>(width) * static_cast<std::size_t>(height) * 4);
 }
+Ref<Texture> Texture::ForDrawing(int width, int height) {
+    auto texture = New<Texture>(1, 1);
+    texture->m_pixels = {};
+    texture->m_width = width;
+    texture->m_height = height;
+    texture->m_dirty.bottom = height;
+    return texture;
+}
 void Texture::Write(int x, int y, int width, int height, const uint8_t* pixels) {
     if (x < 0 || y < 0 || width <= 0 || height <= 0 || x + width > m_width || y + height > m_height)
         throw ArgumentError("pixels were written outside a texture");
+    m_pixels.resize(static_cast<std::size_t>(m_width) * static_cast<std::size_t>(m_height) * 4);
     auto row = static_cast<std::size_t>(width) * 4;
     for (int i = 0; i < height; ++i) {
         auto to =

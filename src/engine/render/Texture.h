@@ -8,6 +8,7 @@ class Texture : public Object {
 public:
     // Four bytes a pixel, colour premultiplied by alpha, top row first.
     Texture(int width, int height, std::vector<uint8_t> pixels = {});
+    static Ref<Texture> ForDrawing(int width, int height);  // has no pixels in memory until they are read back
     int Width() const { return m_width; }
     int Height() const { return m_height; }
     const std::vector<uint8_t>& Pixels() const { return m_pixels; }

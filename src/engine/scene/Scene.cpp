@@ -170,8 +170,7 @@ Ref<Entity> Scenes::FindTag(std::string_view tag) {
     return found;
 }
 void Scenes::NumberTree() {
-    if (s_numbered) return;
-    s_numbered = true;
+    if (std::exchange(s_numberedVersion, s_treeVersion) == s_treeVersion) return;
     int next = 0;
     for (auto& s : All())
         s->m_top->Walk(Include::Inactive, [&](const Entity& e) {

@@ -81,14 +81,15 @@ public:
     static Ref<Entity> FindPath(std::string_view path);  // an active object, "Root/Panel/Title"
     static Ref<Entity> FindTag(std::string_view tag);    // an active object
 
-    static void TreeChanged() { s_numbered = false; }
-    static void NumberTree();  // gives every object its place in drawing order
+    static void TreeChanged() { ++s_treeVersion; }
+    static uint32_t TreeVersion() { return s_treeVersion; }  // another one after each change of parents or siblings
+    static void NumberTree();                                // gives every object its place in drawing order
 
 private:
     static void Begin(SceneLoad& load);
     static void End(Ref<Scene> scene);
     static Ref<Scene> Make(const std::string& name);
-    static inline bool s_numbered = false;
+    static inline uint32_t s_treeVersion = 1, s_numberedVersion = 0;
 };
 
 }  // namespace game
