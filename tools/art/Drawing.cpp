@@ -177,8 +177,11 @@ std::vector<Picture> Render(const Drawing& drawing) {
 
     auto load = [&](const std::string& style) {
         GError* error = nullptr;
-        auto* bytes = reinterpret_cast<const guint8*>(drawing.text.data());
-        Rsvg handle(rsvg_handle_new_from_data(bytes, drawing.text.size(), &error));
+        // The place of the file lets a drawing show others that lie beside it: <image href="meadow_hills.svg"/>
+        Handle<GFile, g_object_unref> file(g_file_new_for_path(drawing.file.c_str()));
+        Handle<GInputStream, g_object_unref> text(
+            g_memory_input_stream_new_from_data(drawing.text.data(), gssize(drawing.text.size()), nullptr));
+        Rsvg handle(rsvg_handle_new_from_stream_sync(text.get(), file.get(), RSVG_HANDLE_FLAGS_NONE, nullptr, &error));
         if (handle && !style.empty())
             rsvg_handle_set_stylesheet(handle.get(), reinterpret_cast<const guint8*>(style.data()), style.size(),
                                        &error);
