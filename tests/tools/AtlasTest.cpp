@@ -89,6 +89,16 @@ TEST_F(AtlasTest, WhatOnePageCannotHoldGoesToTheNext) {
     EXPECT_NE(Atlas::Find("art/0")->texture, Atlas::Find("art/4")->texture);
 }
 
+TEST_F(AtlasTest, WhatRepeatsHasATextureOfItsOwn) {
+    Write({{"art/soil", "", Svg("width='8' height='4' data-repeats='yes'", "<rect width='8' height='4'/>")},
+           {"art/stone", "", Svg("width='8' height='4'", "<rect width='8' height='4'/>")}});
+    auto soil = Atlas::Find("art/soil"), stone = Atlas::Find("art/stone");
+    EXPECT_EQ(soil->uv, Area({0, 0}, {1, 1}));
+    EXPECT_EQ(soil->texture->Width(), 8);
+    EXPECT_TRUE(soil->texture->repeats);
+    EXPECT_FALSE(stone->texture->repeats);
+}
+
 TEST_F(AtlasTest, OneTemplateGivesARowOfDrawings) {
     Drawing form{"art/ui/button", "button.svg.in",
                  Svg("width='4' height='4' data-name='@row@_button'", "<rect width='4' height='4' fill='@fill@'/>")};

@@ -79,8 +79,8 @@ public:
 
 private:
     void Element(const char* element, const char** names, const char** values) {
-        static const std::set<std::string> settings{"data-scale", "data-pivot", "data-border",
-                                                    "data-parts", "data-table", "data-name"};
+        static const std::set<std::string> settings{"data-scale",   "data-pivot", "data-border", "data-parts",
+                                                    "data-repeats", "data-table", "data-name"};
         bool root = m_first && std::string_view(element) == "svg";
         m_first = false;
         for (; *names; ++names, ++values) {
@@ -199,8 +199,9 @@ std::vector<Picture> Render(const Drawing& drawing) {
         picture.pivot = {pivot[0], pivot[1]};
         return pictures.emplace_back(std::move(picture));
     };
-    add(Draw(drawing, load("").get(), width, height), drawing.name).border = {{border[0], border[1]},
-                                                                              {border[2], border[3]}};
+    auto& whole = add(Draw(drawing, load("").get(), width, height), drawing.name);
+    whole.border = {{border[0], border[1]}, {border[2], border[3]}};
+    whole.repeats = outline.Text("data-repeats") == "yes";
 
     auto parts = outline.Words("data-parts");
     std::string shown;

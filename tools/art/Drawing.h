@@ -3,6 +3,7 @@
 //   data-scale="0.5"       texture pixels for one of the design; less for what is soft, more for what is shown enlarged
 //   data-pivot="0.5 0"     fraction of the size from the lower left; the middle when left out
 //   data-border="8 8 8 8"  left, bottom, right, top: what keeps its size when the sprite is sliced
+//   data-repeats="yes"     gets a texture of its own, which a mesh can repeat beyond its edges
 //   data-parts="body wing" elements that also become sprites of their own, NAME#body and NAME#wing. Laid over each
 //   other
 //                          at one point they give the whole picture. One with display="none" appears only as a part.
@@ -27,6 +28,7 @@ struct Picture {
     Vec2 pivot{0.5f, 0.5f};
     Area border;
     float scale = 1;
+    bool repeats = false;
 };
 
 std::vector<Picture> Render(const Drawing& drawing);  // throws Error with file, line and reason

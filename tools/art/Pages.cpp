@@ -7,6 +7,7 @@
 #include <algorithm>
 #include <filesystem>
 #include <fstream>
+#include <map>
 
 #include "engine/core/Json.h"
 
@@ -15,7 +16,7 @@ namespace {
 
 struct Page {
     int width = 0, height = 0;
-    std::vector<stbrp_rect> places;  // id: which picture
+    std::vector<stbrp_rect> places;  // id: which picture, in the middle of its place
 };
 
 Page Pack(std::vector<stbrp_rect> places, int width) {
@@ -38,15 +39,33 @@ Page BestPage(const std::vector<stbrp_rect>& places) {
     }
     return best.width ? best : Pack(places, PAGE_SIZE);
 }
+std::vector<Page> Distribute(const std::vector<Picture>& pictures) {
+    std::vector<Page> pages;
+    std::vector<stbrp_rect> left;
+    for (auto& p : pictures) {
+        int id = static_cast<int>(&p - pictures.data());
+        if (p.repeats)
+            pages.push_back({p.width, p.height, {{id, p.width, p.height, 0, 0, 1}}});
+        else
+            left.push_back({id, p.width + 2 * REPEAT, p.height + 2 * REPEAT, 0, 0, 0});
+    }
+    while (!left.empty()) {
+        auto& page = pages.emplace_back(BestPage(left));
+        left.clear();
+        std::ranges::copy_if(page.places, std::back_inserter(left), [](auto& p) { return !p.was_packed; });
+        std::erase_if(page.places, [](auto& p) { return !p.was_packed; });
+    }
+    return pages;
+}
 
 void WritePage(const std::string& file, const Page& page, const std::vector<Picture>& pictures) {
     std::vector<uint32_t> pixels(static_cast<std::size_t>(page.width) * static_cast<std::size_t>(page.height));
     for (auto& place : page.places) {
-        if (!place.was_packed) continue;
         auto& from = pictures[static_cast<std::size_t>(place.id)];
+        int edge = (place.w - from.width) / 2;
         for (int y = 0; y < place.h; ++y)
             for (int x = 0; x < place.w; ++x) {
-                int sx = std::clamp(x - REPEAT, 0, from.width - 1), sy = std::clamp(y - REPEAT, 0, from.height - 1);
+                int sx = std::clamp(x - edge, 0, from.width - 1), sy = std::clamp(y - edge, 0, from.height - 1);
                 pixels[static_cast<std::size_t>((place.y + y) * page.width + place.x + x)] =
                     from.pixels[static_cast<std::size_t>(sy * from.width + sx)];
             }
@@ -65,12 +84,14 @@ template <class T> Json Numbers(std::initializer_list<T> numbers) {
 }
 Json Entry(const Picture& picture, const stbrp_rect& place, int page) {
     Json entry;
+    int edge = (place.w - picture.width) / 2;
     entry.Set("page", page);
-    entry.Set("at", Numbers({place.x + REPEAT, place.y + REPEAT}));
+    entry.Set("at", Numbers({place.x + edge, place.y + edge}));
     entry.Set("size", Numbers({picture.width, picture.height}));
     if (picture.pivot != Vec2{0.5f, 0.5f}) entry.Set("pivot", Numbers({picture.pivot.x, picture.pivot.y}));
     auto& [min, max] = picture.border;
     if (picture.border != Area()) entry.Set("border", Numbers({min.x, min.y, max.x, max.y}));
+    if (picture.repeats) entry.Set("repeats", true);
     if (picture.scale != 1) entry.Set("scale", static_cast<double>(picture.scale));
     return entry;
 }
@@ -80,29 +101,22 @@ void WriteAtlas(const std::string& folder, const std::string& name, std::vector<
     std::sort(pictures.begin(), pictures.end(), [](auto& a, auto& b) { return a.name < b.name; });
     for (std::size_t i = 1; i < pictures.size(); ++i)
         if (pictures[i - 1].name == pictures[i].name) throw Error("two sprites are called " + pictures[i].name);
-    std::vector<stbrp_rect> left;
-    for (auto& p : pictures)
-        left.push_back({static_cast<int>(left.size()), p.width + 2 * REPEAT, p.height + 2 * REPEAT, 0, 0, 0});
 
     std::filesystem::create_directories(folder);
     Json pages, entries;
-    entries.MakeObject();
-    std::vector<Json> byPicture(pictures.size());
-    for (int number = 0; !left.empty(); ++number) {
-        auto page = BestPage(left);
-        left.clear();
+    std::map<std::string, Json> byName;
+    for (auto& page : Distribute(pictures)) {
+        int number = static_cast<int>(pages.Size());
         for (auto& place : page.places) {
             auto& picture = pictures[static_cast<std::size_t>(place.id)];
-            if (place.was_packed)
-                byPicture[static_cast<std::size_t>(place.id)] = Entry(picture, place, number);
-            else
-                left.push_back(place);
+            byName[picture.name] = Entry(picture, place, number);
         }
         auto file = name + "-" + std::to_string(number) + ".png";
         WritePage(folder + "/" + file, page, pictures);
         pages.Add(file);
     }
-    for (std::size_t i = 0; i < pictures.size(); ++i) entries.Append(pictures[i].name, std::move(byPicture[i]));
+    entries.MakeObject();
+    for (auto& [sprite, entry] : byName) entries.Append(sprite, std::move(entry));
     Json index;
     index.Set("pages", std::move(pages));
     index.Set("sprites", std::move(entries));

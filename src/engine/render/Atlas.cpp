@@ -12,8 +12,9 @@ struct Entry {
     Vec2 at, size, pivot{0.5f, 0.5f};
     Area border;
     float scale = 1;
+    bool repeats = false;
     void Describe(Fields& f) {
-        f("page", page)("at", at)("size", size)("pivot", pivot)("border", border)("scale", scale);
+        f("page", page)("at", at)("size", size)("pivot", pivot)("border", border)("scale", scale)("repeats", repeats);
     }
 };
 struct Index {
@@ -65,6 +66,7 @@ Ref<Sprite> Atlas::Find(const std::string& name) {
         sprite->name = name;
         sprite->atlas = index.name;
         sprite->texture = index.Page(entry->page);
+        sprite->texture->repeats = entry->repeats;
         Vec2 page(static_cast<float>(sprite->texture->Width()), static_cast<float>(sprite->texture->Height()));
         Vec2 end = entry->at + entry->size;
         sprite->uv = {{entry->at.x / page.x, entry->at.y / page.y}, {end.x / page.x, end.y / page.y}};

@@ -27,6 +27,7 @@ public:
 // The atlases that the build made: build/.../content/atlas/NAME.json with its pages beside it.
 //   { "pages": ["bubbles-0.png"], "sprites": { "art/bubbles/red": { "page": 0, "at": [2, 2], "size": [128, 128],
 //     "pivot": [0.5, 0.5], "border": [0, 0, 0, 0], "scale": 1 } } }      scale: texture pixels for one of the design
+// With "repeats" the sprite is alone on its page, and uv beyond 0 to 1 repeats it: the filling and edge of grounds.
 class Atlas {
 public:
     static Ref<Sprite> Find(const std::string& name);  // in any atlas; null when there is none
