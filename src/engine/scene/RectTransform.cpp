@@ -21,7 +21,8 @@ std::vector<RectTransform::Change> RectTransform::TakeChanges() {
         auto noted = std::exchange(rect.m_noted, uint8_t());
         Vec2 size = rect.Size();
         bool resized = std::exchange(rect.m_toldSize, size) != size;
-        if (resized || noted & CHILDREN) changes.push_back({object, resized, (noted & CHILDREN) != 0});
+        bool children = noted & CHILDREN, content = noted & CONTENT;
+        if (resized || children || content) changes.push_back({object, resized, children, content});
     }
     return changes;
 }

@@ -38,9 +38,12 @@ public:
     // What happened in the scenes since the last call, for layout and for those who want to hear of it.
     struct Change {
         Ref<Entity> object;
-        bool resized, children;  // children: one came, went, was switched on or off, or changed its place in the row
+        bool resized;
+        bool children;  // one came, went, was switched on or off, or changed its place in the row
+        bool content;   // what is shown in it may want another size
     };
     static std::vector<Change> TakeChanges();
+    void ContentChanged() { Note(CONTENT); }
 
     // "rect" in content files: { "to": "top", "at": [0, -90], "size": [860, 700] }. "to" is one of center, top,
     // bottom, left, right, topLeft, topRight, bottomLeft, bottomRight (the pivot goes there, too), fill, or fillTop,
@@ -53,7 +56,7 @@ private:
     Vec2 LocalPosition() const;  // of the pivot, from the parent's pivot
     Vec2 Reference() const;      // the pivot's point between the anchors, from the parent's pivot
     void Changed(bool size);
-    enum : uint8_t { RESIZED = 1, CHILDREN = 2 };
+    enum : uint8_t { RESIZED = 1, CHILDREN = 2, CONTENT = 4 };
     void Note(uint8_t what);
 
     Entity& m_owner;

@@ -77,6 +77,7 @@ void RichText::OnDisabled() {
 void RichText::Changed(bool text) const {
     if (text) m_state->shaped = false;
     m_state->placed = false;
+    if (OwnerPtr() && OwnerPtr()->HasRect()) OwnerPtr()->Rect().ContentChanged();
 }
 void RichText::SetText(std::string text) {
     if (m_text == text) return;

@@ -2,6 +2,7 @@
 
 #include "engine/core/Game.h"
 #include "engine/scene/Frame.h"
+#include "engine/text/RichText.h"
 #include "engine/ui/Canvas.h"
 #include "engine/ui/LayoutGroup.h"
 
@@ -42,6 +43,11 @@ void Place(const Entity& e, Axis axis) {
     for (auto& child : e.Children())
         if (child->IsActive()) Place(*child, axis);
 }
+// Whole units, so that rounding does not break the line.
+float TextSize(const RichText& text, Axis axis) {
+    return axis == Axis::X ? std::ceil(text.PreferredSize().x)
+                           : std::ceil(text.PreferredSize(text.OwnerPtr()->Rect().Size().x).y);
+}
 void LayOut(const Entity& e) {
     for (auto axis : {Axis::X, Axis::Y}) {  // heights may depend on widths
         Measure(e, axis);
@@ -62,7 +68,7 @@ using Changes = std::vector<RectTransform::Change>;
 void MarkChanged(const Changes& changes) {
     for (auto& c : changes) {
         if (GroupOf(*c.object) || FitterOf(*c.object)) Layout::Mark(c.object);
-        auto parent = c.resized ? c.object->Parent() : nullptr;
+        auto parent = c.resized || c.content ? c.object->Parent() : nullptr;
         if (parent && GroupOf(*parent)) Layout::Mark(parent);
     }
 }
@@ -111,6 +117,8 @@ LayoutSize Layout::WantedSize(const Entity& e, Axis axis) {
     LayoutSize size;
     if (auto group = GroupOf(e))
         size = group->WantedSize(axis);
+    else if (auto text = e.Find<RichText>())
+        size.preferred = TextSize(*text, axis);
     else if (auto element = e.Find<ILayoutElement>())
         size = element->WantedSize(axis);
     if (auto element = e.Find<LayoutElement>(); element && element->IsActiveAndEnabled()) element->Overrule(size, axis);

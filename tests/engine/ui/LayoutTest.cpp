@@ -1,6 +1,7 @@
 #include <fmt/format.h>
 
 #include "UiFixture.h"
+#include "engine/text/RichText.h"
 #include "engine/ui/LayoutGroup.h"
 
 namespace game {
@@ -120,6 +121,21 @@ TEST_F(LayoutTest, GroupsWithinGroupsSettleInOneFrame) {
     RunFrames(1);
     EXPECT_EQ(Place(row), "0 0 400 300");
     EXPECT_EQ(Place(leaf), "190 290 200 300");
+}
+
+TEST_F(LayoutTest, ALongerTextMakesRoomInTheSameFrame) {
+    auto list =
+        Group<VerticalLayout>(R"({"controlWidth": true, "controlHeight": true, "expandWidth": true})", {300, 0});
+    Read(*list->Owner()->Add<FitToContent>(), R"({"vertical": "Preferred"})");
+    auto label = Entity::Make("Label", list->Owner())->Add<RichText>();
+    label->SetText("Hello");
+    RunFrames(1);
+    float line = label->OwnerPtr()->Rect().Size().y;
+    EXPECT_GT(line, 0);
+    label->SetText("Hello to all of you who came from so far away");
+    RunFrames(1);
+    EXPECT_GT(label->OwnerPtr()->Rect().Size().y, 1.9f * line);
+    EXPECT_EQ(list->OwnerPtr()->Rect().Size().y, label->OwnerPtr()->Rect().Size().y);
 }
 
 TEST_F(LayoutTest, TellsWhoWasResizedAndRestsWhenNothingChanges) {
