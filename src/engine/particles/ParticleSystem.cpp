@@ -162,22 +162,23 @@ void ParticleSystem::EmitBursts() {
 void ParticleSystem::Add(int count, float seconds) {
     Affine place = Place();
     Vec2 now = place.at;
-    float scale = place.MeanScale();
+    float scale = place.MeanScale(), first = s_random.Range(0.0f, 360.0f);
     for (int i = 0; i < count; ++i) {
         float back = seconds > 0 ? 1 - (static_cast<float>(i) + 0.5f) / static_cast<float>(count) : 0;
         place.at = Lerp(now, m_last, back);
-        AddOne(place, scale, back * seconds);
+        AddOne(place, scale, back * seconds,
+               first + 360 * (static_cast<float>(i) + s_random.Unit()) / static_cast<float>(count));
     }
 }
-void ParticleSystem::AddOne(const Affine& place, float scale, float seconds) {
+void ParticleSystem::AddOne(const Affine& place, float scale, float seconds, float around) {
     auto& s = m_settings;
     if (m_count >= static_cast<std::size_t>(std::max(0, s.most))) return;
     auto random = [](float from, float to) { return s_random.Range(from, to); };
     Vec2 at, way = Up(random(-s.shape.angle, s.shape.angle));
     switch (s.shape.kind) {
-        case EmitterKind::Point: way = Up(random(0, 360)); break;
+        case EmitterKind::Point: way = Up(around); break;
         case EmitterKind::Circle:
-            way = Up(random(0, 360));
+            way = Up(around);
             at = way * (s.shape.radius * std::sqrt(random(s.shape.inner * s.shape.inner, 1)));
             break;
         case EmitterKind::Cone: at.x = random(-s.shape.radius, s.shape.radius); break;

@@ -42,7 +42,7 @@ private:
     float BirthsBetween(float from, float to);
     void GiveBirth(float seconds);
     void Add(int count, float seconds);
-    void AddOne(const Affine& place, float scale, float age);
+    void AddOne(const Affine& place, float scale, float seconds, float around);
     void Move(float seconds);
     void RemoveDead();
     void Measure();
