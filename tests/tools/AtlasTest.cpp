@@ -46,7 +46,7 @@ protected:
         return color;
     }
 
-    std::string m_folder = testing::TempDir() + "atlas";
+    std::string m_folder = testing::TempDir() + "plimvale-atlas-" + std::to_string(getpid());
     std::vector<std::string> m_before;
 };
 

@@ -36,7 +36,7 @@ class ContentTest : public GameTest {
 protected:
     void SetUp() override {
         GameTest::SetUp();
-        m_folder = testing::TempDir() + "content";
+        m_folder = testing::TempDir() + "plimvale-content-" + std::to_string(getpid());
         m_before = Content::Folders();
         Content::SetFolders({m_folder});
     }
