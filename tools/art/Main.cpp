@@ -28,6 +28,12 @@ int main(int argc, char** argv) {
             for (auto& drawing : ReadDrawings(argv[2], argv[i]))
                 guarded([&] { std::ranges::move(Render(drawing), std::back_inserter(pictures)); });
         });
+    for (auto& picture : pictures)
+        guarded([&] {
+            auto table = fs::path(argv[2]) / (picture.name + ".json");
+            if (fs::exists(table))
+                throw game::Error(table.string() + ": hides the sprite of that name; call the table something else");
+        });
     fs::path out = argv[1];
     if (!mistakes)
         guarded([&] { WriteAtlas(out.parent_path().string(), out.filename().string(), std::move(pictures)); });
