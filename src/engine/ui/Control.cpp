@@ -5,15 +5,21 @@
 #include "engine/ui/CanvasGroup.h"
 
 namespace game {
+namespace {
+// Popups lock their buttons while they come and go. That must not flicker, so a lock is shown only when it lasts.
+constexpr float LOCK_SHOWN_AFTER = 0.4f;  // real seconds
+}  // namespace
 
 void Control::Describe(Fields& f) {
     f("interactable", m_interactable)("target", m_target)("colors", m_colors)("pressedSprite", m_pressedSprite);
     f("disabledSprite", m_disabledSprite)("pressedScale", m_pressedScale);
+    f("disabledMaterial", m_disabledMaterial);
 }
 void Control::OnEnabled() { RefreshState(true); }
 void Control::OnDisabled() {
     m_down = m_over = false;
     m_state = ControlState::Normal;
+    if (m_waiting) m_waiting->Kill();
     ScaleTo(1, true);
 }
 
@@ -33,7 +39,14 @@ void Control::RefreshState(bool instant) {
     auto state = !IsInteractable()  ? ControlState::Disabled
                  : m_down && m_over ? ControlState::Pressed
                                     : ControlState::Normal;
-    if (std::exchange(m_state, state) != state || instant) ShowState(state, instant);
+    if (std::exchange(m_state, state) == state && !instant) return;
+    if (m_waiting) m_waiting->Kill();
+    bool late = state == ControlState::Disabled && !instant;
+    ShowState(late ? ControlState::Normal : state, instant);
+    if (late) {
+        m_waiting = CallAfter(LOCK_SHOWN_AFTER, [this] { ShowState(m_state, false); }, Owner());
+        m_waiting->SetUnscaled();
+    }
 }
 void Control::OnPointerDown(Pointer&) {
     m_down = m_over = true;
@@ -53,18 +66,32 @@ void Control::OnPointerExit(Pointer&) {
 }
 
 void Control::ShowState(ControlState state, bool instant) {
-    auto target = Target();
     bool pressed = state == ControlState::Pressed, disabled = state == ControlState::Disabled;
-    if (target) {
+    if (auto target = Target()) {
         auto& c = m_colors;
         target->FadeShade(pressed ? c.pressed : disabled ? c.disabled : c.normal, instant ? 0 : c.seconds);
     }
-    if (auto image = target.As<Image>(); image && (m_pressedSprite || m_disabledSprite)) {
-        if (!m_normalSprite) m_normalSprite = image->GetSprite();
-        auto& other = pressed ? m_pressedSprite : m_disabledSprite;
-        image->SetSprite((pressed || disabled) && other ? other : m_normalSprite);
-    }
+    if (m_pressedSprite || m_disabledSprite) ShowSprite(state);
+    if (m_disabledMaterial) ShowMaterial(disabled);
     ScaleTo(pressed ? m_pressedScale : 1, instant);
+}
+void Control::ShowSprite(ControlState state) {
+    auto image = Target().As<Image>();
+    if (!image) return;
+    if (!m_normalSprite) m_normalSprite = image->GetSprite();
+    auto sprite = state == ControlState::Pressed    ? m_pressedSprite
+                  : state == ControlState::Disabled ? m_disabledSprite
+                                                    : m_normalSprite;
+    image->SetSprite(sprite ? sprite : m_normalSprite);
+}
+void Control::ShowMaterial(bool disabled) {
+    for (auto& [renderer, usual] : std::exchange(m_usualMaterials, {}))
+        if (renderer) renderer->SetMaterial(usual);
+    if (!disabled) return;
+    for (auto& renderer : OwnerPtr()->FindAllInChildren<Renderer>()) {
+        m_usualMaterials.emplace_back(renderer, renderer->SharedMaterial());
+        renderer->SetMaterial(m_disabledMaterial);
+    }
 }
 // Down fast, back with a little swing. The area that takes touches keeps its size, or a press near the edge would end
 // itself.

@@ -16,7 +16,7 @@ struct ControlColors {
 
 class Control : public Component, public IPointerDown, public IPointerUp, public IPointerEnter, public IPointerExit {
 public:
-    // interactable, target, colors, pressedSprite, disabledSprite, pressedScale
+    // interactable, target, colors, pressedSprite, disabledSprite, pressedScale, disabledMaterial
     void Describe(Fields& f) override;
     void OnEnabled() override;
     void OnDisabled() override;
@@ -41,14 +41,19 @@ protected:
     virtual void ShowState(ControlState state, bool instant);
 
 private:
+    void ShowLater(ControlState state);
+    void ShowSprite(ControlState state);
+    void ShowMaterial(bool disabled);
     void ScaleTo(float scale, bool instant);
     Ref<Graphic> m_target;
     ControlColors m_colors;
     Ref<Sprite> m_normalSprite, m_pressedSprite, m_disabledSprite;
+    Ref<Material> m_disabledMaterial;  // for all that is drawn on and below the object
+    std::vector<std::pair<Ref<Renderer>, Ref<Material>>> m_usualMaterials;
     float m_pressedScale = 1;
     bool m_interactable = true, m_down = false, m_over = false;
     ControlState m_state = ControlState::Normal;
-    Ref<Tween> m_scaling;
+    Ref<Tween> m_scaling, m_waiting;
     std::optional<Vec2> m_restScale;  // while it has another
 };
 

@@ -3,6 +3,7 @@
 #include "engine/core/Game.h"
 #include "engine/input/Input.h"
 #include "engine/render/Drawing.h"
+#include "engine/render/Mask.h"
 #include "engine/scene/Frame.h"
 #include "engine/ui/Canvas.h"
 #include "engine/ui/CanvasGroup.h"
@@ -22,10 +23,16 @@ bool TakesTouches(const Canvas& canvas) {
     auto raycaster = canvas.OwnerPtr()->Find<Raycaster>();
     return raycaster && raycaster->IsActiveAndEnabled();
 }
+bool IsMasked(const Entity& e, Vec2 world) {
+    for (auto above = e.Parent(); above; above = above->Parent())
+        if (auto mask = above->Find<Mask>(); mask && mask->IsActiveAndEnabled() && !mask->Contains(world)) return true;
+    return false;
+}
 bool IsHit(const Graphic& g, Vec2 world) {
     auto& place = g.OwnerPtr()->World();
     bool flat = std::abs(place.a * place.d - place.b * place.c) < 1e-14f;
-    return !flat && g.Contains(place.Inverse() * world) && CanvasGroup::AllowsTouches(*g.OwnerPtr());
+    return !flat && g.Contains(place.Inverse() * world) && CanvasGroup::AllowsTouches(*g.OwnerPtr()) &&
+           !IsMasked(*g.OwnerPtr(), world);
 }
 // What one camera shows of the UI at a point, the topmost first. only: the canvas asked for, or none for all.
 void AddHits(const Ref<Camera>& camera, Vec2 screen, const Canvas* only, std::vector<Pointers::Hit>& hits) {

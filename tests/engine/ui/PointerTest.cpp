@@ -1,4 +1,5 @@
 #include "UiFixture.h"
+#include "engine/render/Mask.h"
 #include "engine/ui/CanvasGroup.h"
 #include "engine/ui/Pointer.h"
 
@@ -96,6 +97,13 @@ TEST_F(PointerTest, WhatLiesAboveBlocksUnlessItLetsTouchesThrough) {
     ASSERT_EQ(hits.size(), 3u);
     EXPECT_EQ(hits[0].object, icon);
     EXPECT_EQ(hits[2].object, cover);
+    cover->Add<Mask>();
+    button->SetParent(cover);
+    EXPECT_EQ(Pointers::HitsAt(MIDDLE + Vec2(90, 0)).front().object, button);
+    cover->Find<Mask>()->SetPadding({{0, 0}, {500, 0}});  // a part of the button is cut off
+    EXPECT_EQ(Pointers::HitsAt(MIDDLE + Vec2(90, 0)).front().object, cover);
+    EXPECT_EQ(Pointers::HitsAt(MIDDLE).front().object, icon);
+    button->SetParent(canvas->Owner());
     cover->SetActive(false);
     EXPECT_EQ(Pointers::HitsAt(MIDDLE).size(), 2u);
 }
