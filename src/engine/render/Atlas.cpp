@@ -46,8 +46,14 @@ Ref<Texture> Index::Page(int page) {
     if (texture) return texture;
     auto file = "atlas/" + pages.at(static_cast<std::size_t>(page));
     auto data = Content::Read(file);
-    texture = data ? ReadImage(*data) : nullptr;
-    if (!texture) throw Error(file + " cannot be read as a picture");
+    int width, height;
+    if (!data || !ReadImageSize(*data, width, height)) throw Error(file + " cannot be read as a picture");
+    texture = Texture::From(width, height, [file]() -> Texture::Bytes {
+        auto data = Content::Read(file);
+        auto image = data ? ReadImage(*data) : nullptr;
+        if (!image) LogError(file + " cannot be read as a picture");
+        return image ? image->Pixels() : Texture::Bytes();
+    });
     texture->shrinks = true;
     return texture;
 }

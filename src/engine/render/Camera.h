@@ -1,6 +1,7 @@
 // Camera: shows a part of the world on the screen. Several draw over each other, by depth, each only its layers.
 // Screen points are in pixels from the lower left corner; viewport points are fractions of the screen.
 #pragma once
+#include "engine/render/Texture.h"
 #include "engine/scene/Component.h"
 #include "engine/scene/Layers.h"
 
@@ -40,6 +41,10 @@ public:
     std::optional<Color> Background() const { return m_background; }
     void SetBackground(std::optional<Color> color) { m_background = color; }
 
+    // Draws into a texture instead of the screen, each frame before the others: Texture::ForDrawing(1024, 1024).
+    const Ref<Texture>& Target() const { return m_target; }
+    void SetTarget(const Ref<Texture>& texture) { m_target = texture; }
+
     Vec2 ToScreen(Vec2 world) const;
     Vec2 ToWorld(Vec2 screen) const;
     Vec2 ToViewport(Vec2 world) const;
@@ -62,6 +67,7 @@ private:
     float m_size = 3, m_depth = 0;
     mutable float m_aspect = 0;
     LayerMask m_layers;
+    Ref<Texture> m_target;
     std::optional<Color> m_background;  // none: draws over what is there
 };
 

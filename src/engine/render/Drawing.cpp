@@ -71,9 +71,20 @@ private:
     std::vector<Seen> m_seen;
 };
 
+void DrawInto(GlPainter& painter, const Camera& camera, const Ref<Texture>& texture) {
+    Camera::Shape shape(camera, static_cast<float>(texture->Width()) / static_cast<float>(texture->Height()));
+    Shot shot(camera, painter, texture->Width(), texture->Height());
+    painter.ToTexture(texture);
+    painter.Clear({0, 0, 0, 0});
+    shot.Draw();
+}
 void DrawAll(GlPainter& painter, int width, int height, const Ref<Texture>& target) {
+    Material::SetGlobal("seconds", static_cast<float>(std::fmod(Time::Now(), 3600)));
+    for (auto& camera : Camera::All())
+        if (auto& own = camera->Target()) DrawInto(painter, *camera, own);
     std::deque<Shot> shots;
-    for (auto& camera : Camera::All()) shots.emplace_back(*camera, painter, width, height);
+    for (auto& camera : Camera::All())
+        if (!camera->Target()) shots.emplace_back(*camera, painter, width, height);
     if (target)
         painter.ToTexture(target);
     else
@@ -85,8 +96,8 @@ void DrawAll(GlPainter& painter, int width, int height, const Ref<Texture>& targ
 
 void Drawing::Add(Renderer& r) {
     auto all = r.OwnerPtr()->Components();
-    r.m_component =
-        static_cast<int>(std::find_if(all.begin(), all.end(), [&](auto& c) { return c.Ptr() == &r; }) - all.begin());
+    auto own = std::find_if(all.begin(), all.end(), [&](auto& c) { return c.Ptr() == &r; });
+    r.m_component = r.m_behind ? 0 : static_cast<int>(own - all.begin()) + 1;
     r.m_place = s_items.size();
     s_items.push_back({&r});
 }
@@ -149,13 +160,13 @@ Ref<Texture> Drawing::Picture() {
 Ref<Texture> Drawing::Picture(const Camera& camera, int width, int height) {
     auto& painter = Device();
     auto picture = Texture::ForDrawing(width, height);
-    Camera::Shape shape(camera, static_cast<float>(width) / static_cast<float>(height));
-    Shot shot(camera, painter, width, height);
-    painter.ToTexture(picture);
-    painter.Clear({0, 0, 0, 0});
-    shot.Draw();
+    DrawInto(painter, camera, picture);
     painter.ReadBack(*picture);
     return picture;
+}
+std::string Drawing::DeviceName() {
+    Device();
+    return reinterpret_cast<const char*>(glGetString(GL_RENDERER));
 }
 
 }  // namespace game

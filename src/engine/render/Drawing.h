@@ -18,6 +18,7 @@ public:
 
     // How to make a graphics context current; called before anything is drawn, and throws where there is none.
     static void SetDevice(void (*makeCurrent)());
+    static std::string DeviceName();  // of the graphics card
 
 private:
     friend class Renderer;

@@ -148,7 +148,8 @@ void GlPainter::Flush() {
         shader.SetMask(m_clip.toCover);
         GlTextures::Bind(GlShader::MASK_UNIT, m_clip.cover);
     }
-    if (m_state.material) shader.Apply({&m_state.material->values, m_overrides}, &GlTextures::Bind);
+    if (m_state.material)
+        shader.Apply({&Material::Globals(), &m_state.material->values, m_overrides}, &GlTextures::Bind);
     glBindTexture(GL_TEXTURE_2D, m_state.texture);
     glBlendFunc(m_erasing ? GL_ZERO : m_state.multiply ? GL_DST_COLOR : GL_ONE, GL_ONE_MINUS_SRC_ALPHA);
     auto fill = [](GLenum buffer, auto& data) {

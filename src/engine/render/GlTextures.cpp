@@ -14,11 +14,11 @@ std::vector<GLuint>& Unused() {
 }
 
 // Half as wide and high. A driver without a graphics card takes ten times as long for the same.
-std::vector<uint8_t> Halved(const std::vector<uint8_t>& from, int width, int height) {
+Texture::Bytes Halved(const Texture::Bytes& from, int width, int height) {
     auto w = static_cast<std::size_t>(width), halfWidth = std::max<std::size_t>(1, w / 2);
     auto halfHeight = static_cast<std::size_t>(std::max(1, height / 2));
     std::size_t right = width > 1 ? 4 : 0, below = height > 1 ? w * 4 : 0;
-    std::vector<uint8_t> to(halfWidth * halfHeight * 4);
+    Texture::Bytes to(halfWidth * halfHeight * 4);
     for (std::size_t y = 0; y < halfHeight; ++y) {
         const uint8_t* in = &from[y * 2 * w * 4];
         uint8_t* out = &to[y * halfWidth * 4];
@@ -29,32 +29,48 @@ std::vector<uint8_t> Halved(const std::vector<uint8_t>& from, int width, int hei
     return to;
 }
 
-void Upload(Texture& t) {
-    auto dirty = t.TakeDirty();
+void SetUse(const Texture& t) {
+    GLint wrap = t.repeats ? GL_REPEAT : GL_CLAMP_TO_EDGE;
+    glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_WRAP_S, wrap);
+    glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_WRAP_T, wrap);
+    glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_MIN_FILTER, t.shrinks ? GL_LINEAR_MIPMAP_NEAREST : GL_LINEAR);
+    glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_MAX_LEVEL, t.shrinks ? SMALLER_COPIES : 0);
+}
+void Fill(int level, int width, int height, const Texture::Bytes& pixels) {
+    glTexImage2D(GL_TEXTURE_2D, level, GL_RGBA8, width, height, 0, GL_RGBA, GL_UNSIGNED_BYTE,
+                 pixels.empty() ? nullptr : pixels.data());
+}
+void FillAll(Texture& t) {
     int width = t.Width(), height = t.Height();
-    if (!dirty.resized && dirty.top >= dirty.bottom) return;
-    if (dirty.resized) {
-        GLint wrap = t.repeats ? GL_REPEAT : GL_CLAMP_TO_EDGE;
-        glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_WRAP_S, wrap);
-        glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_WRAP_T, wrap);
-        glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_MIN_FILTER, t.shrinks ? GL_LINEAR_MIPMAP_NEAREST : GL_LINEAR);
-        glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_MAX_LEVEL, t.shrinks ? SMALLER_COPIES : 0);
-        glTexImage2D(GL_TEXTURE_2D, 0, GL_RGBA8, width, height, 0, GL_RGBA, GL_UNSIGNED_BYTE,
-                     t.Pixels().empty() ? nullptr : t.Pixels().data());
-    } else {
-        auto first = static_cast<std::size_t>(dirty.top) * static_cast<std::size_t>(width) * 4;
-        glTexSubImage2D(GL_TEXTURE_2D, 0, 0, dirty.top, width, dirty.bottom - dirty.top, GL_RGBA, GL_UNSIGNED_BYTE,
-                        &t.Pixels()[first]);
-    }
-    if (!t.shrinks) return;
-    auto smaller = Halved(t.Pixels(), width, height);
-    for (int level = 1;; ++level) {
+    const auto* pixels = &t.Pixels();
+    Texture::Bytes smaller;
+    auto halve = [&] {
+        smaller = Halved(*pixels, width, height);
+        pixels = &smaller;
         width = std::max(1, width / 2);
         height = std::max(1, height / 2);
-        glTexImage2D(GL_TEXTURE_2D, level, GL_RGBA8, width, height, 0, GL_RGBA, GL_UNSIGNED_BYTE, smaller.data());
-        if (level == SMALLER_COPIES) break;
-        smaller = Halved(smaller, width, height);
+    };
+    if (t.halved) halve();
+    Fill(0, width, height, *pixels);
+    for (int level = 1; t.shrinks && level <= SMALLER_COPIES; ++level) {
+        halve();
+        Fill(level, width, height, *pixels);
     }
+}
+
+void Upload(Texture& t) {
+    if (t.shrinks && std::exchange(t.halved, Texture::AreHalved()) != Texture::AreHalved()) t.MarkDirty();
+    if (!t.IsDirty()) return;
+    auto dirty = t.TakeDirty();
+    if (dirty.resized) SetUse(t);
+    if (dirty.resized || t.shrinks) {
+        FillAll(t);
+    } else {
+        auto first = static_cast<std::size_t>(dirty.top) * static_cast<std::size_t>(t.Width()) * 4;
+        glTexSubImage2D(GL_TEXTURE_2D, 0, 0, dirty.top, t.Width(), dirty.bottom - dirty.top, GL_RGBA, GL_UNSIGNED_BYTE,
+                        &t.Pixels()[first]);
+    }
+    t.ForgetPixels();
 }
 }  // namespace
 

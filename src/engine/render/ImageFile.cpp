@@ -44,6 +44,12 @@ Ref<Texture> ReadImage(std::string_view file) {
     return New<Texture>(w, h, std::move(pixels));
 }
 
+bool ReadImageSize(std::string_view file, int& width, int& height) {
+    int channels;
+    return stbi_info_from_memory(reinterpret_cast<const stbi_uc*>(file.data()), static_cast<int>(file.size()), &width,
+                                 &height, &channels);
+}
+
 std::string WritePng(const Texture& texture) {
     auto pixels = texture.Pixels();
     for (std::size_t i = 0; i < pixels.size(); i += 4) {

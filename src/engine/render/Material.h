@@ -6,6 +6,8 @@
 
 namespace game {
 
+class Sprite;
+
 ENUM(Blend, Normal, Add, Multiply)
 
 struct MaterialValues {  // by name
@@ -18,11 +20,19 @@ struct MaterialValues {  // by name
 
 class Material : public ConfigAsset {
 public:
-    void Describe(Fields& f) override;
+    void Describe(Fields& f) override;  // shader, blend, floats, vectors, colors, textures (names of sprites)
+    void OnEnabled() override;
     std::string shader = "plain";
     Blend blend = Blend::Normal;
     MaterialValues values;
     Ref<Material> Copy() const;
+    // For all shaders that ask for it, unless a material says otherwise. "seconds" is always there: the scaled game
+    // time.
+    static void SetGlobal(const std::string& name, float value);
+    static const MaterialValues& Globals();
+
+private:
+    std::map<std::string, Ref<Sprite>> m_sprites;  // the authored textures
 };
 
 }  // namespace game

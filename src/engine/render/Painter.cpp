@@ -17,6 +17,11 @@ void Painter::Quad(const Ref<Texture>& texture, const Affine& place, const Area&
 
 void Material::Describe(Fields& f) {
     f("shader", shader)("blend", blend)("floats", values.floats)("vectors", values.vectors)("colors", values.colors);
+    f("textures", m_sprites);
+}
+void Material::OnEnabled() {
+    for (auto& [name, sprite] : m_sprites)
+        if (sprite) values.textures[name] = sprite->Cut();
 }
 Ref<Material> Material::Copy() const {
     auto copy = New<Material>();
@@ -25,6 +30,11 @@ Ref<Material> Material::Copy() const {
     copy->values = values;
     return copy;
 }
+static MaterialValues s_globals;
+void Material::SetGlobal(const std::string& name, float value) { s_globals.floats[name] = value; }
+const MaterialValues& Material::Globals() { return s_globals; }
+STATIC_RESET(ForgetGlobals)
+{ s_globals = {}; }
 CONFIG_ASSET(Material);
 
 Ref<Sprite> Sprite::Of(const Ref<Texture>& texture, std::string name) {
@@ -34,6 +44,23 @@ Ref<Sprite> Sprite::Of(const Ref<Texture>& texture, std::string name) {
     sprite->uv = {{0, 0}, {1, 1}};
     sprite->pixels = {static_cast<float>(texture->Width()), static_cast<float>(texture->Height())};
     return sprite;
+}
+
+Ref<Texture> Sprite::Cut() const {
+    if (m_cut || !texture) return m_cut;
+    Vec2 page(static_cast<float>(texture->Width()), static_cast<float>(texture->Height()));
+    Vec2 first = uv.min * page, last = uv.max * page;
+    int x = RoundHalfEven(first.x), y = RoundHalfEven(first.y), width = RoundHalfEven(last.x) - x,
+        height = RoundHalfEven(last.y) - y;
+    m_cut = New<Texture>(width, height);
+    m_cut->repeats = m_cut->shrinks = true;
+    auto at = [&](int row) {
+        return (static_cast<std::size_t>(y + row) * static_cast<std::size_t>(texture->Width()) +
+                static_cast<std::size_t>(x)) *
+               4;
+    };
+    for (int row = 0; row < height; ++row) m_cut->Write(0, row, width, 1, &texture->Pixels()[at(row)]);
+    return m_cut;
 }
 
 }  // namespace game

@@ -36,6 +36,7 @@ protected:
     Ref<Material> m_material;
     Color m_color;
     MaterialValues m_overrides;
+    bool m_behind = false;  // what else its object draws
 
 private:
     friend class Drawing;

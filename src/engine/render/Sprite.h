@@ -20,8 +20,12 @@ public:
         Vec2 min = -(pivot * Size());
         return {min, min + Size()};
     }
+    Ref<Texture> Cut() const;  // its picture alone, which repeats beyond its edges; made once
     // A whole texture as a sprite, for downloaded pictures.
     static Ref<Sprite> Of(const Ref<Texture>& texture, std::string name = "");
+
+private:
+    mutable Ref<Texture> m_cut;
 };
 
 // The atlases that the build made: build/.../content/atlas/NAME.json with its pages beside it.

@@ -4,23 +4,44 @@
 
 namespace game {
 
-Texture::Texture(int width, int height, std::vector<uint8_t> pixels)
+Texture::Texture(int width, int height, Bytes pixels)
     : m_width(width), m_height(height), m_pixels(std::move(pixels)), m_dirty{0, height, true} {
     if (width <= 0 || height <= 0) throw ArgumentError("a texture needs a size");
-    m_pixels.resize(static_cast<std::size_t>(width) * static_cast<std::size_t>(height) * 4);
+    m_pixels.resize(ByteCount());
+}
+Texture::~Texture() {
+    if (handle && onEnd) onEnd(handle);
 }
 Ref<Texture> Texture::ForDrawing(int width, int height) {
     auto texture = New<Texture>(1, 1);
     texture->m_pixels = {};
     texture->m_width = width;
     texture->m_height = height;
-    texture->m_dirty.bottom = height;
+    texture->MarkDirty();
     return texture;
+}
+Ref<Texture> Texture::From(int width, int height, Func<Bytes> source) {
+    auto texture = ForDrawing(width, height);
+    texture->m_source = std::move(source);
+    return texture;
+}
+
+const Texture::Bytes& Texture::Pixels() const {
+    if (m_pixels.empty() && m_source) {
+        m_pixels = m_source();
+        m_pixels.resize(ByteCount());
+    }
+    return m_pixels;
+}
+void Texture::ForgetPixels() const {
+    if (m_source) m_pixels = {};
 }
 void Texture::Write(int x, int y, int width, int height, const uint8_t* pixels) {
     if (x < 0 || y < 0 || width <= 0 || height <= 0 || x + width > m_width || y + height > m_height)
         throw ArgumentError("pixels were written outside a texture");
-    m_pixels.resize(static_cast<std::size_t>(m_width) * static_cast<std::size_t>(m_height) * 4);
+    Pixels();
+    m_source = {};
+    m_pixels.resize(ByteCount());
     auto row = static_cast<std::size_t>(width) * 4;
     for (int i = 0; i < height; ++i) {
         auto to =
@@ -33,12 +54,14 @@ void Texture::Write(int x, int y, int width, int height, const uint8_t* pixels) 
 void Texture::Resize(int width, int height) {
     Texture resized(width, height);
     int w = std::min(width, m_width), h = std::min(height, m_height);
-    for (int i = 0; i < h; ++i)
-        resized.Write(0, i, w, 1, &m_pixels[static_cast<std::size_t>(i) * static_cast<std::size_t>(m_width) * 4]);
+    if (!Pixels().empty())
+        for (int i = 0; i < h; ++i)
+            resized.Write(0, i, w, 1, &m_pixels[static_cast<std::size_t>(i) * static_cast<std::size_t>(m_width) * 4]);
+    m_source = {};
     m_width = width;
     m_height = height;
     m_pixels.swap(resized.m_pixels);
-    m_dirty = {0, height, true};
+    MarkDirty();
 }
 
 }  // namespace game
