@@ -178,7 +178,7 @@ void Puppet::Tell(const Notice& notice) {
             case Notice::Start: m_started(entry); break;
             case Notice::Event:
                 entry.TellAwaited(&notice.event);
-                m_events(notice.event);
+                m_events(entry, notice.event);
                 break;
             case Notice::Complete:
                 entry.TellAwaited(nullptr);

@@ -83,8 +83,8 @@ public:
     Affine BoneInWorld(std::string_view name) const;
 
     Actions<PuppetEntry&>& Started() { return m_started; }
-    Actions<PuppetEntry&>& Completed() { return m_completed; }  // at the end of every loop
-    Actions<const std::string&>& Events() { return m_events; }  // by name
+    Actions<PuppetEntry&>& Completed() { return m_completed; }                // at the end of every loop
+    Actions<PuppetEntry&, const std::string&>& Events() { return m_events; }  // with the event's name
 
 private:
     friend class PuppetEntry;
@@ -127,7 +127,7 @@ private:
     std::vector<Track> m_tracks;
     std::map<std::string, Ref<Sprite>> m_exchanged;
     Actions<PuppetEntry&> m_started, m_completed;
-    Actions<const std::string&> m_events;
+    Actions<PuppetEntry&, const std::string&> m_events;
 
     // Made anew when somebody looks after a change.
     mutable bool m_changed = true;

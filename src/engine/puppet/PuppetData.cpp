@@ -10,13 +10,16 @@ float PuppetData::BoneKeys::Length() const {
                      order.Length()});
 }
 void PuppetData::Describe(Fields& f) {
-    f("art", m_art)("mix", m_mix)("bones", m_bones)("skins", m_skins)("animations", m_animations);
+    f("art", m_art)("moves", m_moves)("mix", m_mix)("bones", m_bones)("skins", m_skins)("animations", m_animations);
 }
 void PuppetData::Problem(const std::string& what) const { Assets::Report(Path() + ": " + what); }
 
 void PuppetData::OnEnabled() {
     m_pictures.clear();
+    if (m_bones.empty()) return;  // only lends its animations
     LinkBones();
+    Borrow();
+    FollowLikes();
     auto check = [&](const std::string& picture, const std::string& skin) {
         if (!picture.empty() && !Picture(picture, skin)) Problem("there is no picture named \"" + picture + "\"");
     };
@@ -37,6 +40,36 @@ void PuppetData::OnEnabled() {
             for (auto& key : keys.picture.all) check(key.value, "");
         }
         if (animation.length <= 0) animation.length = length;
+    }
+}
+void PuppetData::Animation::Complete(const Animation& from) {
+    if (like.empty()) like = from.like;
+    if (length <= 0) length = from.length;
+    if (events.Empty()) events = from.events;
+    for (auto& entry : from.bones) bones.insert(entry);
+}
+void PuppetData::Borrow() {
+    if (!m_moves) return;
+    for (auto& [name, lent] : m_moves->m_animations) {
+        auto& own = m_animations[name];
+        std::set<std::string> named;
+        for (auto& [bone, keys] : own.bones) named.insert(bone);
+        own.Complete(lent);
+        std::erase_if(own.bones, [&](auto& e) { return FindBone(e.first) < 0 && !named.contains(e.first); });
+    }
+}
+void PuppetData::FollowLikes() {
+    for (auto& [name, animation] : m_animations) {
+        std::string next = animation.like;
+        for (std::size_t steps = 0; !next.empty() && steps < m_animations.size(); ++steps) {  // circles end, too
+            auto model = m_animations.find(next);
+            if (model == m_animations.end()) {
+                Problem(name + " is like \"" + next + "\", which is not there");
+                break;
+            }
+            animation.Complete(model->second);
+            next = model->second.like;
+        }
     }
 }
 void PuppetData::LinkBones() {

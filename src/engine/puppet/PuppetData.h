@@ -36,11 +36,13 @@ public:
         float Length() const;
     };
     struct Animation {
+        std::string like;  // takes all that it does not say itself from this one
         float length = 0;  // seconds; 0: up to the last key
         Keys<std::string> events;
         std::map<std::string, BoneKeys> bones;
         std::vector<std::pair<std::size_t, const BoneKeys*>> byIndex;  // the same, as the puppet needs them
-        void Describe(Fields& f) { f("length", length)("events", events)("bones", bones); }
+        void Complete(const Animation& from);                          // with what it lacks
+        void Describe(Fields& f) { f("like", like)("length", length)("events", events)("bones", bones); }
     };
     struct Skin {
         std::string art;                              // another drawing with the same parts
@@ -63,9 +65,12 @@ public:
 private:
     void Problem(const std::string& what) const;
     void LinkBones();
+    void Borrow();
+    void FollowLikes();
 
     std::string m_art;
-    float m_mix = 0.12f;  // seconds in which one animation passes into the next
+    Ref<PuppetData> m_moves;  // lends its animations, or what they lack here, as far as the bones are there
+    float m_mix = 0.12f;      // seconds in which one animation passes into the next
     std::vector<Bone> m_bones;
     std::map<std::string, Skin> m_skins;
     std::map<std::string, Animation> m_animations;

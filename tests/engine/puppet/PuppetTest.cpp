@@ -26,7 +26,7 @@ protected:
         puppet->SetData(data);
         puppet->Started().Add([this](PuppetEntry& e) { log += "+" + e.Name() + " "; });
         puppet->Completed().Add([this](PuppetEntry& e) { log += e.Name() + ". "; });
-        puppet->Events().Add([this](const std::string& event) { log += event + " "; });
+        puppet->Events().Add([this](PuppetEntry&, const std::string& event) { log += event + " "; });
     }
     static Ref<Sprite> Put(const std::string& name) {
         auto sprite = Sprite::Of(New<Texture>(100, 20), name);
