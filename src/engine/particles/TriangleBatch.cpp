@@ -15,14 +15,16 @@ TriangleBatch::TriangleBatch(Painter& painter, const Material* material, const M
 }
 Vertex* TriangleBatch::Band(const Ref<Texture>& texture, std::size_t pairs) {
     constexpr std::size_t MOST = 65536;  // what an index can name
-    if (m_texture.Ptr() != texture.Ptr() || s_vertices.size() + 2 * pairs > MOST) End();
-    m_texture = texture;
-    auto first = s_vertices.size();
+    if (m_texture.Ptr() != texture.Ptr() || s_vertices.size() + 2 * pairs > MOST) {
+        End();
+        m_texture = texture;
+    }
+    auto first = s_vertices.size(), corners = s_indices.size();
     s_vertices.resize(first + 2 * pairs);
-    for (auto i = first; i + 2 < s_vertices.size(); i += 2)
-        for (std::size_t corner : {i, i + 1, i + 2, i + 2, i + 1, i + 3})
-            s_indices.push_back(static_cast<uint16_t>(corner));
-    return &s_vertices[first];
+    s_indices.resize(corners + 6 * (pairs - 1));
+    for (auto *to = &s_indices[corners], *end = to + 6 * (pairs - 1); to != end; first += 2)
+        for (std::size_t corner : {0, 1, 2, 2, 1, 3}) *to++ = static_cast<uint16_t>(first + corner);
+    return &s_vertices[s_vertices.size() - 2 * pairs];
 }
 Vertex* TriangleBatch::Quad(const Ref<Texture>& texture, const Affine& place, const Area& a, const Area& uv,
                             uint32_t light, uint32_t dark) {
