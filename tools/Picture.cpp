@@ -10,6 +10,7 @@
 #include "engine/scene/Assets.h"
 #include "engine/scene/Content.h"
 #include "engine/scene/Scene.h"
+#include "engine/text/Font.h"
 #include "engine/ui/Canvas.h"
 
 using namespace game;
@@ -92,6 +93,7 @@ int main(int argc, char** argv) {
     try {
         auto options = Read(argc, argv);
         App app({.size = options.size});
+        if (!options.language.empty()) Font::SetLanguage(options.language);
         if (!Content::Find("scenes/" + options.name + ".json").empty()) options.name = "scenes/" + options.name;
         if (options.name.starts_with("scenes/"))
             Scenes::Load(options.name.substr(7));

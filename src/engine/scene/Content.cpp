@@ -33,8 +33,11 @@ std::string Content::Find(const std::string& name) {
 std::optional<std::string> Content::Read(const std::string& name) {
     auto path = Find(name);
     if (path.empty()) return std::nullopt;
-    std::ifstream file(path, std::ios::binary);
-    return std::string(std::istreambuf_iterator<char>(file), {});
+    std::ifstream file(path, std::ios::binary | std::ios::ate);
+    auto size = std::max<std::streamoff>(file.tellg(), 0);
+    std::string data(static_cast<std::size_t>(size), '\0');
+    file.seekg(0).read(data.data(), size);
+    return data;
 }
 std::vector<std::string> Content::List(const std::string& extension) {
     std::set<std::string> names;

@@ -102,6 +102,7 @@ void Font::SetLanguage(std::string language) {
     ++s_changes;
 }
 uint32_t Font::Changes() { return s_changes; }
+void Font::NoteChange() { ++s_changes; }
 
 void Font::AddFallback(const Ref<Font>& font) {
     if (!font || std::find(m_fallbacks.begin(), m_fallbacks.end(), font) != m_fallbacks.end()) return;

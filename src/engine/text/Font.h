@@ -35,6 +35,7 @@ public:
     const Ref<FontFace>& Face() const;  // read on first use; null when the file is missing or broken
 
     static uint32_t Changes();  // raised when texts have to be laid out anew
+    static void NoteChange();
 
 private:
     std::string m_file;

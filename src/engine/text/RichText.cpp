@@ -118,13 +118,17 @@ void RichText::SetOutline(float width, Color color) {
     m_state->built = m_state->reachKnown = false;
 }
 
+bool RichText::HasNewBox() const { return OwnerPtr()->HasRect() && OwnerPtr()->Rect().Changes() != m_state->rect; }
+bool RichText::IsStale() const {
+    auto& s = *m_state;
+    return !s.shaped || !s.placed || s.fonts != Font::Changes() || s.tint != m_color || HasNewBox();
+}
 void RichText::Update() const {
     Shape();
-    auto& s = *m_state;
-    if (!s.placed || (OwnerPtr()->HasRect() && s.rect != OwnerPtr()->Rect().Changes())) {
+    if (!m_state->placed || HasNewBox()) {
         LayOut();
         Signals::Send(TextChanged{const_cast<RichText*>(this)});
-    } else if (s.tint != m_color) {
+    } else if (m_state->tint != m_color) {
         Colour();
     }
 }
@@ -132,9 +136,20 @@ void RichText::Refresh() {
     Changed(true);
     Update();
 }
+
+// Another language or font wants other sizes, before the rectangles get theirs.
+static void MarkTexts() {
+    static uint32_t known = 0;
+    if (std::exchange(known, Font::Changes()) == Font::Changes()) return;
+    for (auto* label : s_labels)
+        if (label->OwnerPtr()->HasRect()) label->OwnerPtr()->Rect().ContentChanged();
+}
+FRAME_STEP_ORDERED(Phase::Layout, MarkTexts, -100);
 static void UpdateTexts() {
-    std::vector<Ref<RichText>> labels(s_labels.begin(), s_labels.end());  // a handler may end some of them
-    for (auto& label : labels)
+    std::vector<Ref<RichText>> stale;  // a handler may end some of them
+    for (auto* label : s_labels)
+        if (label->IsStale()) stale.push_back(label);
+    for (auto& label : stale)
         if (label) Guarded("text", [&] { label->Update(); });
 }
 FRAME_STEP_ORDERED(Phase::Layout, UpdateTexts, 100);  // when all rectangles have their size

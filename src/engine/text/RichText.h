@@ -75,6 +75,7 @@ public:
 
     // These lay the text out first when something has changed, as each frame does before it is drawn.
     void Update() const;
+    bool IsStale() const;
     std::span<const TextCharacter> Characters() const;
     int LineCount() const;
     Area TextBounds() const;               // around the ink of all letters, in the label's own space
@@ -85,6 +86,7 @@ public:
 private:
     struct State;  // the layout and what is drawn of it, kept until something changes
     void Changed(bool text) const;
+    bool HasNewBox() const;
     void Shape() const;
     void LayOut() const;
     TextLines Fit(Vec2 box) const;

@@ -3,7 +3,7 @@
 #include <hb.h>
 
 #include "engine/core/Game.h"
-#include "engine/render/Sprite.h"
+#include "engine/text/Emoji.h"
 #include "engine/text/Wording.h"
 
 namespace game {
@@ -47,37 +47,47 @@ struct ShapedText::Run {  // characters that are shaped together
 
 ShapedText::ShapedText(MarkedText source, const Font& font, const std::string& language, float spacing)
     : m_source(std::move(source)) {
-    auto& text = m_source.text;
-    std::size_t count = text.size();
-    m_characters.resize(count);
-    m_directions = game::Directions(text);
-    auto faces = ChooseFaces(font, language);
-    auto starts = count ? LineStarts(text, language) : std::vector<char>();
-    for (std::size_t i = 0; i < count; ++i) {
+    m_characters.resize(m_source.text.size());
+    m_directions = game::Directions(m_source.text);
+    FindBreaks(language);
+    ShapeRuns(ChooseFaces(font, language), language, spacing);
+}
+
+void ShapedText::FindBreaks(const std::string& language) {
+    auto starts = LineStarts(m_source.text, language);
+    for (std::size_t i = 0; i < m_characters.size(); ++i) {
         bool together = i && m_source.StyleOf(i).together && m_source.StyleOf(i - 1).together;
         m_characters[i].mayStart = starts[i] && !together;
-        m_characters[i].blank = IsBlank(text[i]);
+        m_characters[i].blank = IsBlank(m_source.text[i]);
     }
-    Run run{0, 0, -1, HB_SCRIPT_COMMON, false, false};
-    for (std::size_t i = 0; i < count; ++i) {
-        auto& style = m_source.StyleOf(i);
-        bool glyphs = text[i] != '\n' && text[i] != MarkedText::SPRITE && faces[i] >= 0;
-        bool leftwards = !m_directions.empty() && m_directions[i] & 1;
-        auto script = ScriptOf(text[i]);
-        bool sameScript = !IsOwnScript(script) || !IsOwnScript(run.script) || script == run.script;
-        bool goesOn = run.end > run.first && glyphs && faces[i] == run.face && leftwards == run.leftwards &&
-                      style.bold == run.bold && style.size == SizeOf(run.first) && sameScript;
-        if (!goesOn) {
-            Shape(run, language, spacing);
-            run = {i, i, faces[i], script, leftwards, style.bold};
-        }
-        if (IsOwnScript(script)) run.script = script;
-        if (glyphs)
-            run.end = i + 1;
-        else if (text[i] == MarkedText::SPRITE && !style.sprite.empty())
-            AddSprite(i);
+}
+
+template <class F> std::vector<char> ShapedText::FindSprites(F&& hasLetter) {
+    std::vector<char> taken(m_characters.size());
+    for (std::size_t i = 0; i < taken.size(); ++i) {
+        if (taken[i]) continue;
+        std::size_t length = 1;
+        auto& name = m_source.StyleOf(i).sprite;
+        auto sprite = name.empty() ? Emoji::Find(m_source.text, i, length) : Assets::TryGet<Sprite>(name);
+        if (sprite && name.empty() && length == 1 && hasLetter(m_source.text[i])) sprite = nullptr;
+        if (!sprite && !name.empty()) LogWarning("a text names a sprite that does not exist: " + name);
+        if (sprite) AddSprite(i, sprite);
+        if (sprite || m_source.text[i] == MarkedText::SPRITE)
+            std::fill_n(taken.begin() + static_cast<std::ptrdiff_t>(i), length, 1);
     }
-    Shape(run, language, spacing);
+    return taken;
+}
+void ShapedText::AddSprite(std::size_t i, const Ref<Sprite>& sprite) {
+    Vec2 size = sprite->pixels * (SPRITE_HEIGHT / std::max(1.0f, sprite->pixels.y));
+    ShapedGlyph glyph;
+    glyph.advance = size.x + 2 * SPRITE_GAP;
+    glyph.ink = Area::Around({glyph.advance / 2, m_capHeight / 2}, size);
+    auto& character = m_characters[i];
+    character.sprite = sprite;
+    character.firstGlyph = static_cast<int>(m_glyphs.size());
+    character.glyphs = 1;
+    character.advance = glyph.advance * SizeOf(i);
+    m_glyphs.push_back(glyph);
 }
 
 std::vector<int> ShapedText::ChooseFaces(const Font& font, const std::string& language) {
@@ -87,25 +97,49 @@ std::vector<int> ShapedText::ChooseFaces(const Font& font, const std::string& la
         if (!m_faces[i]) m_faces[i] = chain[i]->Face();  // files that no character needs are never read
         return m_faces[i] && m_faces[i]->Glyph(c) != 0;
     };
-    std::vector<int> chosen(m_source.text.size(), -1);
+    if (has(0, 'H')) m_capHeight = m_faces[0]->CapHeight() * m_faces[0]->scale;
+    auto taken = FindSprites([&](char32_t c) {
+        for (std::size_t i = 0; i < chain.size(); ++i)
+            if (has(i, c)) return true;
+        return false;
+    });
+    std::vector<int> chosen(taken.size(), -1);
     std::size_t last = 0;
     for (std::size_t i = 0; i < chosen.size(); ++i) {
         char32_t c = m_source.text[i];
-        if (c == '\n' || c == MarkedText::SPRITE) continue;
+        if (c == '\n' || taken[i]) continue;
         if (!(Follows(c) && i) && !(c == ' ' && has(last, c))) {
             std::size_t face = 0;
             while (face < chain.size() && !has(face, c)) ++face;
             last = face < chain.size() ? face : 0;  // the first one shows its sign for a missing letter
             if (face == chain.size()) TellMissing(c);
         }
-        if (has(last, c) || m_faces[last]) chosen[i] = static_cast<int>(last);
+        if (m_faces[last]) chosen[i] = static_cast<int>(last);
     }
-    if (has(0, 'H')) m_capHeight = m_faces[0]->CapHeight() * m_faces[0]->scale;
     return chosen;
 }
 
+void ShapedText::ShapeRuns(const std::vector<int>& faces, const std::string& language, float spacing) {
+    Run run{0, 0, -1, HB_SCRIPT_COMMON, false, false};
+    for (std::size_t i = 0; i < faces.size(); ++i) {
+        auto& style = m_source.StyleOf(i);
+        bool leftwards = !m_directions.empty() && m_directions[i] & 1;
+        auto script = ScriptOf(m_source.text[i]);
+        bool sameScript = !IsOwnScript(script) || !IsOwnScript(run.script) || script == run.script;
+        bool goesOn = faces[i] >= 0 && faces[i] == run.face && leftwards == run.leftwards && sameScript &&
+                      style.bold == run.bold && style.size == SizeOf(run.first);
+        if (!goesOn) {
+            Shape(run, language, spacing);
+            run = {i, i, faces[i], script, leftwards, style.bold};
+        }
+        if (IsOwnScript(script)) run.script = script;
+        run.end = i + 1;
+    }
+    Shape(run, language, spacing);
+}
+
 void ShapedText::Shape(const Run& run, const std::string& language, float spacing) {
-    if (run.end <= run.first) return;
+    if (run.face < 0) return;  // a sprite or the end of a line
     static hb_buffer_t* buffer = hb_buffer_create();
     auto& face = Face(run.face);
     hb_buffer_clear_contents(buffer);
@@ -140,24 +174,6 @@ void ShapedText::Shape(const Run& run, const std::string& language, float spacin
         character.advance += glyph.advance * SizeOf(run.first);
         m_glyphs.push_back(glyph);
     }
-}
-
-void ShapedText::AddSprite(std::size_t i) {
-    auto& name = m_source.StyleOf(i).sprite;
-    auto& character = m_characters[i];
-    character.sprite = Assets::TryGet<Sprite>(name);
-    if (!character.sprite) {
-        LogWarning("a text names a sprite that does not exist: " + name);
-        return;
-    }
-    Vec2 size = character.sprite->pixels * (SPRITE_HEIGHT / std::max(1.0f, character.sprite->pixels.y));
-    ShapedGlyph glyph;
-    glyph.advance = size.x + 2 * SPRITE_GAP;
-    glyph.ink = Area::Around({glyph.advance / 2, m_capHeight / 2}, size);
-    character.firstGlyph = static_cast<int>(m_glyphs.size());
-    character.glyphs = 1;
-    character.advance = glyph.advance * SizeOf(i);
-    m_glyphs.push_back(glyph);
 }
 
 TextLines ShapedText::Wrap(float width) const {

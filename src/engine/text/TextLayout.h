@@ -54,9 +54,12 @@ public:
 
 private:
     struct Run;
+    void FindBreaks(const std::string& language);
+    template <class F> std::vector<char> FindSprites(F&& hasLetter);  // which characters they stand for
+    void AddSprite(std::size_t i, const Ref<Sprite>& sprite);
     std::vector<int> ChooseFaces(const Font& font, const std::string& language);
+    void ShapeRuns(const std::vector<int>& faces, const std::string& language, float spacing);
     void Shape(const Run& run, const std::string& language, float spacing);
-    void AddSprite(std::size_t i);
     float SizeOf(std::size_t i) const { return m_source.StyleOf(i).size; }
 
     MarkedText m_source;

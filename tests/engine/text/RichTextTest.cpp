@@ -1,14 +1,16 @@
 #include "engine/text/RichText.h"
 
 #include "Support.h"
+#include "engine/text/Emoji.h"
 #include "engine/text/Font.h"
 #include "engine/text/FontFace.h"
 #include "engine/text/GlyphPages.h"
+#include "engine/ui/Canvas.h"
 
 namespace game {
 namespace {
 
-struct Canvas : Painter {  // keeps what was drawn last
+struct Sheet : Painter {  // keeps what was drawn last
     struct Call {
         Ref<Texture> texture;
         std::vector<Vertex> vertices;
@@ -113,45 +115,45 @@ TEST_F(RichTextTest, MovedVerticesStayUntilTheTextChanges) {
     });
     RunFrames(2);
     EXPECT_EQ(told, "ab c;x;");
-    Canvas canvas;
-    canvas.Show(*label);
-    ASSERT_EQ(canvas.calls.size(), 1u);
-    EXPECT_EQ(canvas.calls[0].vertices.size(), 12u);
-    EXPECT_GT(canvas.calls[0].vertices[0].at.y, 400);
+    Sheet sheet;
+    sheet.Show(*label);
+    ASSERT_EQ(sheet.calls.size(), 1u);
+    EXPECT_EQ(sheet.calls[0].vertices.size(), 12u);
+    EXPECT_GT(sheet.calls[0].vertices[0].at.y, 400);
     label->Vertices()[0].at.y = 0;
     label->SetTint({1, 0, 0, 0.5f});  // a colour is no new layout
     RunFrames(1);
-    canvas.Show(*label);
-    EXPECT_LT(canvas.calls[0].vertices[0].at.y, 100);
-    EXPECT_EQ(canvas.calls[0].vertices[0].light, 0x800000FFu);
+    sheet.Show(*label);
+    EXPECT_LT(sheet.calls[0].vertices[0].at.y, 100);
+    EXPECT_EQ(sheet.calls[0].vertices[0].light, 0x800000FFu);
     EXPECT_EQ(told, "ab c;x;");
     label->SetVisibleCount(1);
-    canvas.Show(*label);
-    EXPECT_EQ(canvas.calls[0].vertices.size(), 4u);
+    sheet.Show(*label);
+    EXPECT_EQ(sheet.calls[0].vertices.size(), 4u);
 }
 
 TEST_F(RichTextTest, LettersKeepTheirPicturesWhilePagesGrow) {
     auto label = Make("Bubbles");
     label->SetOutline(0.1f, {0, 0, 0, 1});
-    Canvas canvas;
-    canvas.Show(*label);
-    int ink = canvas.Ink();
+    Sheet sheet;
+    sheet.Show(*label);
+    int ink = sheet.Ink();
     EXPECT_GT(ink, 0);
-    auto before = canvas.calls;
+    auto before = sheet.calls;
     auto& face = *Font::Main()->Face();
     auto fill = [&](int pages) {
         for (float size = 100; GlyphPages::Count() != pages || size < 110; ++size)
             for (char32_t c = 'A'; c <= 'z'; ++c) GlyphPages::Get(face, face.Glyph(c), size, 0);
     };
     fill(1);
-    EXPECT_EQ(canvas.Ink(), ink);  // drawn, but not yet on the screen
-    canvas.Show(*label);
-    EXPECT_NE(canvas.calls[0].texture, before[0].texture);
-    EXPECT_EQ(canvas.Ink(), ink);
+    EXPECT_EQ(sheet.Ink(), ink);  // drawn, but not yet on the screen
+    sheet.Show(*label);
+    EXPECT_NE(sheet.calls[0].texture, before[0].texture);
+    EXPECT_EQ(sheet.Ink(), ink);
     fill(GlyphPages::MOST);
     fill(1);  // all were thrown away
-    canvas.Show(*label);
-    EXPECT_EQ(canvas.Ink(), ink);
+    sheet.Show(*label);
+    EXPECT_EQ(sheet.Ink(), ink);
 }
 
 TEST_F(RichTextTest, FontsFallBackInTheOrderOfTheLanguage) {
@@ -171,6 +173,39 @@ TEST_F(RichTextTest, FontsFallBackInTheOrderOfTheLanguage) {
     font->AddFallback(cyrillic);
     EXPECT_EQ(label->TextBounds().Size().x, width);
     EXPECT_THROW(Font::FromData("no font"), Error);
+}
+
+TEST_F(RichTextTest, EmojiAreShownAsSoonAsTheirPicturesArrive) {
+    auto picture = [](int size) { return Sprite::Of(New<Texture>(size, size)); };
+    auto label = Make("Hi \U0001F44D\U0001F3FD\u20AC\u20AC\uFE0F!");
+    label->Update();
+    Emoji::Add("1f44d", picture(8));
+    Emoji::Add("1f44d-1f3fd", picture(16));
+    Emoji::Add("20ac", picture(32));
+    Sheet sheet;
+    sheet.Show(*label);
+    std::string sizes;
+    for (auto& call : sheet.calls) sizes += std::to_string(call.texture->Width()) + " ";
+    EXPECT_EQ(sizes, "512 16 32 ");
+    auto all = label->Characters();
+    EXPECT_TRUE(all[3].visible && !all[4].visible && all[5].visible && all[6].visible && !all[7].visible);
+}
+
+TEST_F(RichTextTest, AGroupGivesATextTheRoomItNeeds) {
+    Entity::Make("Camera")->Add<Camera>();
+    auto canvas = Entity::Make("Screen");
+    canvas->Add<Canvas>();
+    auto box = Instantiate(Assets::Template("box", Json::Parse(R"({"rect": {"size": [300, 10]},
+        "VerticalLayout": {"controlWidth": true, "controlHeight": true}, "FitToContent": {"vertical": "Preferred"},
+        "children": [{"name": "Text", "rect": {}, "RichText": {"text": "Free the chick in twelve moves"}}]})")),
+                           canvas);
+    RunFrames(1);
+    auto label = box->Child(0)->Find<RichText>();
+    EXPECT_EQ(label->LineCount(), 3);
+    EXPECT_NEAR(box->Rect().Size().y, 3 * 48, 0.1);
+    label->SetText("Free");
+    RunFrames(1);
+    EXPECT_NEAR(box->Rect().Size().y, 48, 0.1);
 }
 
 }  // namespace
