@@ -285,8 +285,7 @@ AnyRef Assets::Find(const std::string& path, const RefType& type) {
     return {};
 }
 Ref<Object> Assets::Load(const std::string& path) {
-    bool isArt = path.starts_with("art/");  // there the files of that kind are tables for drawings
-    if (auto json = isArt ? std::nullopt : ReadFile(path)) {
+    if (auto json = ReadFile(path)) {
         auto& asset = (*json)["asset"];
         if (!asset) return Template(path, *json);
         auto type = ConfigClasses().find(std::string(asset.AsText()));

@@ -84,6 +84,9 @@ void RichText::SetText(std::string text) {
     m_text = std::move(text);
     Changed(true);
 }
+void RichText::SetMarkup(bool markup) {
+    if (std::exchange(m_markup, markup) != markup) Changed(true);
+}
 void RichText::SetFont(const Ref<game::Font>& font) {
     m_font = font;
     Changed(true);

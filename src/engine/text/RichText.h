@@ -51,6 +51,7 @@ public:
 
     const std::string& Text() const { return m_text; }
     void SetText(std::string text);
+    void SetMarkup(bool markup);                            // off: tags are text, as typed ones must be
     const Ref<game::Font>& Font() const { return m_font; }  // null: the game's usual one
     void SetFont(const Ref<game::Font>& font);
     const std::string& Language() const;

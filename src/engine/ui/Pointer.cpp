@@ -2,6 +2,7 @@
 
 #include "engine/core/Game.h"
 #include "engine/input/Input.h"
+#include "engine/physics/Physics.h"
 #include "engine/render/Drawing.h"
 #include "engine/render/Mask.h"
 #include "engine/scene/Frame.h"
@@ -15,7 +16,6 @@ namespace {
 constexpr float DRAG_START = 20;  // design pixels a finger moves before that is a drag
 
 std::vector<std::unique_ptr<Pointer>> s_pointers;  // fingers that are down
-Pointers::WorldHits s_worldHits = nullptr;
 STATIC_RESET(ForgetPointers)
 { s_pointers.clear(); }
 
@@ -48,6 +48,14 @@ void AddHits(const Ref<Camera>& camera, Vec2 screen, const Canvas* only, std::ve
         if (canvas && !seen && (!only || canvas.Ptr() == only) && TakesTouches(*canvas))
             hits.push_back({object, camera, canvas});
     }
+}
+// The colliders that one camera shows at a point, those drawn last first.
+void AddPieces(const Ref<Camera>& camera, Vec2 screen, std::vector<Pointers::Hit>& hits) {
+    Physics::Found found;
+    Physics::AtPoint(camera->ToWorld(screen), found, {camera->Mask()});
+    std::stable_sort(found.begin(), found.end(),
+                     [](auto& a, auto& b) { return a->OwnerPtr()->DrawOrder() > b->OwnerPtr()->DrawOrder(); });
+    for (auto& collider : found) hits.push_back({collider->Owner(), camera, nullptr});
 }
 std::vector<Ref<Camera>> CamerasFromTop() {
     auto cameras = Camera::All();
@@ -157,12 +165,7 @@ std::vector<Pointers::Hit> Pointers::HitsAt(Vec2 screen) {
     std::vector<Hit> hits;
     auto cameras = CamerasFromTop();
     for (auto& camera : cameras) AddHits(camera, screen, nullptr, hits);
-    std::vector<Ref<Entity>> found;
-    for (auto& camera : cameras) {
-        found.clear();
-        if (s_worldHits) s_worldHits(*camera, camera->ToWorld(screen), found);
-        for (auto& object : found) hits.push_back({object, camera, nullptr});
-    }
+    for (auto& camera : cameras) AddPieces(camera, screen, hits);
     return hits;
 }
 std::vector<Pointers::Hit> Pointers::HitsOn(const Canvas& canvas, Vec2 screen) {
@@ -170,7 +173,6 @@ std::vector<Pointers::Hit> Pointers::HitsOn(const Canvas& canvas, Vec2 screen) {
     for (auto& camera : CamerasFromTop()) AddHits(camera, screen, &canvas, hits);
     return hits;
 }
-void Pointers::SetWorldHits(WorldHits find) { s_worldHits = find; }
 Pointer* Pointers::Find(int id) {
     for (auto& p : s_pointers)
         if (p->id == id) return p.get();

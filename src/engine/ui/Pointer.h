@@ -78,10 +78,6 @@ public:
     static void HandDrag(Pointer& pointer, const Ref<Entity>& to);
     static Pointer* Find(int id);  // a finger that is down
 
-    // Finds the objects of the world under a point, the nearest first.
-    using WorldHits = void (*)(const Camera& camera, Vec2 world, std::vector<Ref<Entity>>& hits);
-    static void SetWorldHits(WorldHits find);
-
 private:
     template <class I> static std::vector<Ref<I>> ListenersOn(const Ref<Entity>& e) {
         if (!e || !e->IsActive()) return {};

@@ -1,7 +1,9 @@
 #include "UiFixture.h"
 #include "engine/scene/Assets.h"
+#include "engine/text/RichText.h"
 #include "engine/ui/Button.h"
 #include "engine/ui/CanvasGroup.h"
+#include "engine/ui/InputField.h"
 #include "engine/ui/ProgressBar.h"
 #include "engine/ui/Slider.h"
 #include "engine/ui/Toggle.h"
@@ -138,6 +140,42 @@ TEST_F(ControlTest, AProgressBarRunsToItsValue) {
     bar->SetAtOnce(0.5f);
     RunFrames(8);
     EXPECT_NEAR(fill->Rect().Size().x, 100, 0.01);
+}
+
+TEST_F(ControlTest, AnInputFieldTakesWhatIsTypedWhileSelected) {
+    auto label = Box("Label", {0, 300}, {400, 50})->Add<RichText>();
+    auto field = Make<InputField>({}, R"({"most": 5})");
+    field->SetLabel(label);
+    std::string submitted;
+    field->OnSubmit().Add([&](std::string text) { submitted = text; });
+    auto key = [](const char* name) {
+        Input::PressKey(name);
+        RunFrames(1);
+        Input::ReleaseKey(name);
+        RunFrames(1);
+    };
+    Input::TypeText("no");
+    RunFrames(1);
+    EXPECT_EQ(field->Text(), "");
+    Tap({});
+    Input::TypeText("Zoë\n<b>!");  // cut to its length, and no markup
+    RunFrames(1);
+    EXPECT_EQ(field->Text(), "Zoë<b");
+    EXPECT_EQ(label->Characters().size(), 5u);
+    for (auto* name : {"Left", "Left", "Backspace"}) key(name);
+    EXPECT_EQ(field->Text(), "Zo<b");
+    Input::PressKey("Delete");
+    RunFrames(30);  // held
+    Input::ReleaseKey("Delete");
+    RunFrames(1);
+    EXPECT_EQ(field->Text(), "Zo");
+    key("Return");
+    EXPECT_EQ(submitted, "Zo");
+    EXPECT_FALSE(field->IsSelected());
+    Tap({});
+    EXPECT_TRUE(field->IsSelected());
+    Tap({0, 300});
+    EXPECT_FALSE(field->IsSelected());
 }
 
 }  // namespace

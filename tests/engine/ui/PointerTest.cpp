@@ -1,4 +1,5 @@
 #include "UiFixture.h"
+#include "engine/physics/Collider.h"
 #include "engine/render/Mask.h"
 #include "engine/ui/CanvasGroup.h"
 #include "engine/ui/Pointer.h"
@@ -125,18 +126,18 @@ TEST_F(PointerTest, ANestedCanvasNeedsItsOwnRaycasterAndMayRiseAboveAll) {
 }
 
 TEST_F(PointerTest, PiecesOfTheWorldComeAfterTheUi) {
-    static Ref<Entity> s_piece;
-    s_piece = Entity::Make("Piece");
-    s_piece->Add<ClickListener>();
-    Pointers::SetWorldHits([](const Camera&, Vec2 world, std::vector<Ref<Entity>>& hits) {
-        if (world.Length() < 1) hits.push_back(s_piece);
-    });
+    auto piece = Entity::Make("Piece");
+    piece->Add<ClickListener>();
+    auto rim = Entity::Make("Rim", piece);
+    rim->Add<CircleCollider>()->SetRadius(1);
     Tap({0, 100});
     EXPECT_EQ(Log(), "Piece.click ");
     Tap({});
     EXPECT_EQ(Log(), "Button.down Button.up Button.click Button.exit ");
-    Pointers::SetWorldHits(nullptr);
-    s_piece = nullptr;
+    Tap({0, 400});
+    camera->SetMask({0});
+    Tap({0, 100});
+    EXPECT_EQ(Log(), "");
 }
 
 TEST_F(PointerTest, ATouchThatEndsDuringAPauseIsNoClick) {
