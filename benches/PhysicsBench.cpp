@@ -83,4 +83,32 @@ void FramePeer(benchmark::State& s) {
 }
 const Compare s_frame("frame with 300 moving bubbles", &FrameOurs, "a bare Box2D step of the same", &FramePeer);
 
+// What a blast does: finds the colliders around and asks each for the part of its object that can be hit.
+struct IHittable {
+    virtual ~IHittable() = default;
+};
+struct Skin : Component, IHittable {};
+
+void Blast(benchmark::State& s) {
+    StaticReset::RunAll();
+    for (int i = 0; i < BUBBLES; ++i) {
+        auto e = Entity::Make("Bubble");
+        e->SetPosition(Start(i));
+        e->Add<Body>();
+        e->Add<Picture>();
+        e->Add<Skin>();
+        Entity::Make("Collider", e)->Add<CircleCollider>()->SetRadius(RADIUS);
+    }
+    Physics::Found found;
+    std::size_t hits = 0;
+    for (auto _ : s)
+        for (int i = 0; i < BUBBLES; ++i) {
+            Physics::InCircle(Start(i), 0.6f, found);
+            for (auto& c : found) hits += static_cast<bool>(c->OwnerPtr()->FindInParents<IHittable>());
+        }
+    if (!hits) s.SkipWithError("nothing was found");
+    StaticReset::RunAll();
+}
+const Compare s_blast("300 blasts that look up what they hit", &Blast);
+
 }  // namespace
