@@ -5,7 +5,8 @@
 namespace game {
 namespace {
 
-constexpr float NEAR = 1e-4f;  // points closer than this are one
+constexpr float NEAR = 1e-4f;
+bool AreOne(Vec2 a, Vec2 b) { return (a - b).LengthSquared() <= NEAR * NEAR; }
 
 float Turn(Vec2 a, Vec2 b, Vec2 c) { return Cross(b - a, c - b); }  // positive to the left
 
@@ -18,8 +19,8 @@ class EarCutter {
 public:
     explicit EarCutter(std::span<const Vec2> points) : m_points(points) {
         for (int i = 0; i < static_cast<int>(points.size()); ++i)
-            if (m_left.empty() || Distance(At(i), At(m_left.back())) > NEAR) m_left.push_back(i);
-        while (m_left.size() > 1 && Distance(At(m_left.front()), At(m_left.back())) <= NEAR) m_left.pop_back();
+            if (m_left.empty() || !AreOne(At(i), At(m_left.back()))) m_left.push_back(i);
+        while (m_left.size() > 1 && AreOne(At(m_left.front()), At(m_left.back()))) m_left.pop_back();
         if (Outline::Area(points) < 0) std::reverse(m_left.begin(), m_left.end());
         for (std::size_t i = 0; i < m_left.size(); ++i) m_costs.push_back(Cost(i));
     }
@@ -50,7 +51,7 @@ private:
         if (turn < 0) return HOLLOW;
         for (int k : m_left) {
             Vec2 p = At(k);
-            if (p != a && p != b && p != c && InTriangle(a, b, c, p)) return TAKEN + length;
+            if (!AreOne(p, a) && !AreOne(p, b) && !AreOne(p, c) && InTriangle(a, b, c, p)) return TAKEN + length;
         }
         return length;
     }
