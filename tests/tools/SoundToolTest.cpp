@@ -41,11 +41,11 @@ TEST_F(SoundToolTest, PatternsFollowTheChords) {
         const char *chord, *token, *settings;
         float hertz;
     };
-    const Case cases[] = {{"C", "1", "octave 4", 261.6f},        {"C", "3", "octave 4", 329.6f},
-                          {"Am", "3", "octave 4", 523.3f},       {"F", "5", "octave 4", 523.3f},
-                          {"G7", "7", "octave 4", 698.5f},       {"C", "10", "octave 4", 659.3f},
-                          {"Am", "3", "octave 4 close", 261.6f}, {"Fm", "3", "octave 4", 415.3f},
-                          {"Bb", "1", "octave 4", 466.2f},       {"G", "F#5", "", 740}};
+    const Case cases[] = {{"C", "1", "octave 4", 261.6f},     {"C", "3", "octave 4", 329.6f},
+                          {"Am", "3", "octave 4", 261.6f},    {"F", "5", "octave 4", 261.6f},
+                          {"G7", "7", "octave 4", 349.2f},    {"C", "10", "octave 4", 659.3f},
+                          {"Am", "1", "octave 4 close", 440}, {"Fm", "3", "octave 4", 207.7f},
+                          {"Bb", "1", "octave 4", 233.1f},    {"G", "F#5", "", 740}};
     for (auto& c : cases) {
         std::string song = std::string("instrument flute:\n  sine x1 sustain 1\nsong s: tempo 120\n  section A: ") +
                            c.chord + "\n    flute " + c.settings + ": " + c.token + "\n  order: A\n";

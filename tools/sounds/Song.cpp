@@ -115,7 +115,10 @@ private:
             }
             if (rest != one.data() + one.size() || degree < 1) throw Error("\"" + std::string(one) + "\" is no note");
             int above = chord.root + chord.steps[static_cast<std::size_t>(degree - 1) % 7] + 12 * ((degree - 1) / 7);
-            if (part.close) above %= 12;
+            if (part.close)
+                above %= 12;
+            else if (chord.root >= 5)  // F to B stand below C, so that no chord leaps far from the one before
+                above -= 12;
             notes.push_back(NoteHertz(static_cast<float>(12 * (part.octave + 1) + above)));
         }
         return notes;

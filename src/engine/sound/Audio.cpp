@@ -52,7 +52,7 @@ struct EventState {
     const SoundEvent* event;
     std::vector<SoundHandle> playing;
     std::size_t next = 0, step = 0;
-    double last = -1e9;  // Time::Unscaled of the last post
+    double last = -1e9;  // when its last sound began, by Time::Unscaled
 };
 struct Follower {  // a loop and the object it belongs to
     SoundHandle sound;
@@ -84,7 +84,7 @@ public:
     Player& Of(SoundCategory category) { return m_players[static_cast<std::size_t>(category)]; }
     void Apply(float seconds);  // the snapshot and what the player has set
     bool HasSnapshot(const std::string& name) const { return m_setup && m_setup->snapshots.count(name); }
-    void GoTo(const std::string& snapshot, float seconds) {
+    void SetSnapshot(const std::string& snapshot, float seconds) {
         m_snapshot = snapshot;
         Apply(seconds);
     }
@@ -210,9 +210,11 @@ SoundHandle Director::Post(const std::string& name, const Ref<Entity>& object, f
     auto& state = found->second;
     auto& event = *state.event;
     for (auto& other : event.stops) Stop(other);
-    double now = Time::Unscaled(), pause = now - state.last;
-    if (pause < event.cooldown) return {};
-    state.last = now;
+    double now = Time::Unscaled(), start = now + delay;
+    if (event.apart > 0) start = std::max(start, state.last + event.apart);
+    double pause = std::abs(start - state.last), waits = start - now - delay;
+    if (pause < event.cooldown || waits > event.apart * static_cast<float>(event.most)) return {};
+    state.last = start;
     std::erase_if(state.playing, [](auto& sound) { return !sound.IsPlaying(); });
     if (event.most > 0 && state.playing.size() >= static_cast<std::size_t>(event.most)) {
         state.playing.front().Stop();
@@ -229,7 +231,7 @@ SoundHandle Director::Post(const std::string& name, const Ref<Entity>& object, f
     options.pitch = SemitonesToPitch(semitones);
     options.pan = object ? PanOf(*object, event.width) : 0;
     options.fadeIn = event.fadeIn;
-    options.delay = delay;
+    options.delay = static_cast<float>(start - now);
     options.loop = {event.loop, event.loopFrom};
     options.priority = event.priority;
     std::vector<SoundHandle::Started> all;
@@ -311,7 +313,7 @@ void Audio::SetVolume(SoundCategory category, float volume) {
     Get().Apply(0.1f);
 }
 bool Audio::HasSnapshot(const std::string& name) { return Get().HasSnapshot(name); }
-void Audio::GoTo(const std::string& snapshot, float seconds) { Get().GoTo(snapshot, seconds); }
+void Audio::SetSnapshot(const std::string& snapshot, float seconds) { Get().SetSnapshot(snapshot, seconds); }
 Mixer& Audio::GetMixer() { return Get().mixer; }
 bool Audio::OpenDevice() {
     s_heard = true;

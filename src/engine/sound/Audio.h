@@ -48,7 +48,8 @@ public:
     static void SetVolume(SoundCategory category, float volume);  // the player's; 1 is as it was designed
 
     static bool HasSnapshot(const std::string& name);
-    static void GoTo(const std::string& snapshot, float seconds = 0.3f);  // "Default", "Popup", ... of Mixer.json
+    static void SetSnapshot(const std::string& snapshot,
+                            float seconds = 0.3f);  // "Default", "Popup", ... of Mixer.json
 
     static Mixer& GetMixer();
     // Without a device the mixer runs with the frames, so that sounds end when they should, and nobody hears it.

@@ -36,14 +36,20 @@ void MixerChanges::Close() {
 
 // --- filters
 
+// Cutoffs move evenly for the ear: by octaves.
+static float ToSteps(FilterValue value, float x) {
+    return value == FilterValue::Cutoff ? std::log2(std::max(x, 10.0f)) : x;
+}
+
 Filter::Filter(std::shared_ptr<MixerChanges> changes, FilterKind kind)
     : m_kind(kind), m_wanted(FilterValues::Defaults(kind)), m_changes(std::move(changes)), m_dsp(Dsp::Make(kind)) {
-    std::copy(m_wanted.begin(), m_wanted.end(), m_values.begin());
+    for (std::size_t i = 0; i < m_values.size(); ++i)
+        m_values[i] = ToSteps(static_cast<FilterValue>(i), m_wanted.at(i));
 }
 void Filter::Set(FilterValue value, float to, float seconds) {
     m_wanted[value] = to;
     m_changes->Post(this, [=](Filter& f) {
-        f.m_values[static_cast<std::size_t>(value)].GoTo(to, std::max(4 * BLOCK, ToFrames(seconds)));
+        f.m_values[static_cast<std::size_t>(value)].GoTo(ToSteps(value, to), std::max(4 * BLOCK, ToFrames(seconds)));
     });
 }
 void Filter::SetEnabled(bool enabled, float seconds) {
@@ -53,6 +59,7 @@ void Filter::SetEnabled(bool enabled, float seconds) {
 void Filter::Process(Block block) {
     FilterValues values;
     for (std::size_t i = 0; i < values.size(); ++i) values.at(i) = m_values[i].Next(BLOCK);
+    values[FilterValue::Cutoff] = std::exp2(values[FilterValue::Cutoff]);
     float from = m_share.Now(), to = m_share.Next(BLOCK);
     if (from == 1 && to == 1) return m_dsp->Process(block, values);
     if (from == 0 && to == 0) return;
@@ -171,7 +178,7 @@ void Voice::Stop(float fade) {
 void Voice::Pause(float fade) {
     m_paused = true;
     m_changes->Post(this, [=](Voice& v) {
-        if (v.m_then != Then::Pause || !v.m_held) v.CloseGate(fade, Then::Pause);
+        if (!v.m_held) v.CloseGate(fade, Then::Pause);
     });
 }
 void Voice::Resume(float fade) {
@@ -191,12 +198,14 @@ void Voice::SetPan(float pan, float seconds) {
     m_changes->Post(this, [=](Voice& v) { v.m_pan.GoTo(pan, Frames(seconds)); });
 }
 void Voice::SetLoop(SoundLoop loop) {
+    if (!IsPlaying()) return;
     m_loop = loop;
     m_changes->Post(this, [=](Voice& v) { v.m_source->SetLoop(loop); });
 }
 void Voice::Seek(double seconds) {
-    if (!m_sound || !IsPlaying()) return;
-    m_changes->Post(this, [next = m_sound->Open(seconds, m_loop)](Voice& v) mutable {
+    auto next = m_sound && IsPlaying() ? m_sound->Open(seconds, m_loop) : nullptr;
+    if (!next) return;
+    m_changes->Post(this, [next](Voice& v) mutable {
         v.m_next.swap(next);
         v.m_jumping = true;
         if (v.m_held || v.m_begin < 0)

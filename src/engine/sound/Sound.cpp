@@ -35,11 +35,10 @@ struct Span {  // a loop in frames
     int64_t from = 0, to = 0;
     bool on = false;
     Span() = default;
-    Span(SoundLoop loop, int rate, int64_t frames) : on(loop.on) {
-        to = loop.to > 0 ? std::min(frames, FrameAt(loop.to, rate)) : frames;
-        from = std::clamp<int64_t>(FrameAt(loop.from, rate), 0, std::max<int64_t>(to - 1, 0));
-        on = on && to > from;
-    }
+    Span(SoundLoop loop, int rate, int64_t frames)
+        : from(FrameAt(std::max(loop.from, 0.0), rate)),
+          to(loop.to > 0 ? std::min(frames, FrameAt(loop.to, rate)) : frames),
+          on(loop.on && from < to) {}
 };
 
 class SampleSource : public SoundSource {
@@ -96,11 +95,11 @@ public:
             m_written.store(written + static_cast<std::size_t>(count), std::memory_order_release);
             m_at += count;
             most -= std::min(most, static_cast<std::size_t>(count));
-            if (loop.on && (m_at == loop.to || count == 0))
-                m_at = sf_seek(m_file.get(), loop.from, SEEK_SET);
-            else if (count == 0)
-                m_ended = true;
-            if (m_at < 0) m_ended = true;
+            if (count > 0 && !(loop.on && m_at == loop.to)) continue;
+            // A file that was cut may have nothing left where its loop begins.
+            bool again = loop.on && (count > 0 || m_at > loop.from);
+            if (again) m_at = sf_seek(m_file.get(), loop.from, SEEK_SET);
+            m_ended = !again || m_at < 0;
         }
     }
     std::size_t Read(Block to, bool wait) {
@@ -124,6 +123,7 @@ public:
         Span span(loop, m_info.samplerate, m_info.frames);
         m_loopFrom = span.from;
         m_loopTo = span.on ? span.to : 0;
+        m_ended = false;  // it may have read to the end and go on now
     }
     int Rate() const { return m_info.samplerate; }
 
@@ -152,6 +152,8 @@ public:
     void Add(const std::shared_ptr<Stream>& stream) {
         std::lock_guard lock(m_lock);
         m_streams.push_back(stream);
+        m_asked = true;
+        m_wake.notify_all();
     }
     bool IsRunning() const { return m_running; }
     void Run(bool run) {
@@ -174,12 +176,14 @@ private:
             for (auto& weak : streams)
                 if (auto stream = weak.lock()) stream->Fill();
             lock.lock();
-            m_wake.wait_for(lock, std::chrono::milliseconds(50), [this] { return !m_running; });
+            m_wake.wait_for(lock, std::chrono::milliseconds(50), [this] { return m_asked || !m_running; });
+            m_asked = false;
         }
     }
     std::mutex m_lock;
     std::condition_variable m_wake;
     std::vector<std::weak_ptr<Stream>> m_streams;
+    bool m_asked = false;
     std::atomic<bool> m_running = false;
     std::thread m_thread;
 };

@@ -14,7 +14,8 @@ const FieldType FieldTypeOf<SoundRange>::value = {
 
 void SoundEvent::Describe(Fields& f) {
     f("sounds", sounds)("choice", choice)("volume", volume)("pitch", pitch)("climb", climb)("climbPause", climbPause);
-    f("bus", bus)("most", most)("cooldown", cooldown)("loop", loop)("loopFrom", loopFrom)("fadeIn", fadeIn);
+    f("bus", bus)("most", most)("cooldown", cooldown)("apart", apart)("loop", loop)("loopFrom", loopFrom)("fadeIn",
+                                                                                                          fadeIn);
     f("fadeOut", fadeOut)("width", width)("priority", priority)("stops", stops);
 }
 CONFIG_ASSET(SoundEvents);

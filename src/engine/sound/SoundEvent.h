@@ -25,6 +25,7 @@ struct SoundEvent {
     std::string bus = "Effects";        // as Mixer.json names it
     int most = 8;                       // play at once; the oldest gives way
     float cooldown = 0;                 // seconds after a post in which others are silent
+    float apart = 0;                    // seconds between posts that come at once: the later ones wait for their turn
     bool loop = false;                  // a loop ends with the life of the object it was posted for
     float loopFrom = 0;                 // seconds; what is before it is heard once
     float fadeIn = 0, fadeOut = 0.05f;  // seconds; fadeOut when it is stopped

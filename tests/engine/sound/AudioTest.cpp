@@ -62,6 +62,23 @@ TEST_F(AudioTest, APopAfterAnotherClimbsTheScale) {
     EXPECT_EQ(Semitones("pop", 2), (std::vector{0, 2}));
 }
 
+TEST_F(AudioTest, PopsOfOneMomentFollowEachOther) {
+    auto& pop = Event("pop", 1, 0.05);
+    pop.climb = {0, 2, 4, 7};
+    pop.apart = 0.1f;
+    pop.most = 3;
+    Audio::AddEvents(events);
+    std::vector<SoundHandle> pops;
+    for (int i = 0; i < 6; ++i) pops.push_back(Audio::PostEvent("pop"));
+    EXPECT_NEAR(pops[3].Voices().at(0)->Pitch(), SemitonesToPitch(7), 1e-4);
+    EXPECT_FALSE(pops[4].IsPlaying());  // enough were heard by then
+    RunFrames(4);
+    EXPECT_TRUE(pops[1].IsPlaying());
+    RunFrames(6);
+    EXPECT_FALSE(pops[1].IsPlaying());
+    EXPECT_TRUE(pops[2].IsPlaying() && pops[3].IsPlaying());
+}
+
 TEST_F(AudioTest, SoundsAreChosenInTurnAtRandomOrTogether) {
     for (auto choice : {SoundChoice::Random, SoundChoice::InTurn, SoundChoice::Together}) {
         auto& event = Event(ToString(choice), 0);
@@ -99,6 +116,8 @@ TEST_F(AudioTest, AnEventKeepsItsLimits) {
     EXPECT_FALSE(Audio::PostEvent("rare").IsPlaying());
     RunFrames(2);
     EXPECT_TRUE(Audio::PostEvent("rare").IsPlaying());
+    EXPECT_TRUE(Audio::PostEvent("rare", nullptr, 0.5f).IsPlaying());
+    EXPECT_TRUE(Audio::PostEvent("rare", nullptr, 0.2f).IsPlaying());  // before the one that still waits
     Audio::PostEvent("end");
     RunFrames(5);
     EXPECT_FALSE(b.IsPlaying() || c.IsPlaying());
@@ -160,20 +179,23 @@ TEST_F(AudioTest, ADeviceTakesOverAndOutlivesANewStart) {
 }
 
 TEST_F(AudioTest, ThePlayerAndSnapshotsTurnBusesDown) {
-    auto music = Audio::GetMixer().FindBus("Music");
-    float designed = music->Volume();
+    auto& mixer = Audio::GetMixer();
+    auto music = mixer.FindBus("Music"), tracks = mixer.FindBus("Tracks");
+    auto designed = std::pair(music->Volume(), tracks->Volume());
+    auto now = [&] { return std::pair(music->Volume(), tracks->Volume()); };
     Audio::SetVolume(SoundCategory::Music, 0.5f);
-    EXPECT_FLOAT_EQ(music->Volume(), designed / 2);
-    Audio::GoTo("Popup");
-    EXPECT_LT(music->Volume(), designed / 2);
-    EXPECT_GT(music->Volume(), 0);
+    EXPECT_EQ(now(), std::pair(designed.first / 2, designed.second));
+    Audio::SetSnapshot("Popup");
+    EXPECT_LT(tracks->Volume(), designed.second);
+    EXPECT_LT(tracks->Find(FilterKind::LowPass)->Get(FilterValue::Cutoff), 5000);
+    Audio::SetSnapshot("Advertisement");
+    EXPECT_EQ(now(), std::pair(0.0f, designed.second));
     Audio::SetMuted(SoundCategory::Music, true);
+    Audio::SetSnapshot("Default");
     EXPECT_EQ(music->Volume(), 0);
-    EXPECT_GT(Audio::GetMixer().FindBus("Effects")->Volume(), 0);
-    Audio::GoTo("Default");
-    EXPECT_EQ(music->Volume(), 0);
+    EXPECT_GT(mixer.FindBus("Effects")->Volume(), 0);
     Audio::SetMuted(SoundCategory::Music, false);
-    EXPECT_FLOAT_EQ(music->Volume(), designed / 2);
+    EXPECT_EQ(now(), std::pair(designed.first / 2, designed.second));
 }
 
 }  // namespace

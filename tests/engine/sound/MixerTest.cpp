@@ -294,6 +294,11 @@ TEST_F(SoundFileTest, LongAndShortSoundsLoopAndSeekAlike) {
         Render(0.5);
         EXPECT_FALSE(voice->IsPlaying()) << length;
     }
+    auto sound = Write(10);
+    std::filesystem::resize_file(m_path, 1'000'000);  // half of it is gone
+    auto cut = mixer.Play(sound, {.from = 4, .loop = {true, 8}});
+    Render(5);
+    EXPECT_FALSE(cut->IsPlaying());
     std::filesystem::resize_file(m_path, 10);
     auto broken = New<Sound>(m_path);
     EXPECT_FALSE(mixer.Play(broken)->IsPlaying());
