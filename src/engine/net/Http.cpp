@@ -2,11 +2,11 @@
 
 #include <signal.h>
 
-#include <mutex>
 #include <thread>
 
 #include "engine/core/Game.h"
 #include "engine/net/HttpTransfer.h"
+#include "engine/net/Orders.h"
 
 namespace game {
 namespace {
@@ -42,8 +42,7 @@ public:
 
 private:
     void Order(std::function<void()> order) {
-        std::lock_guard lock(m_mutex);
-        m_orders.push_back(std::move(order));
+        m_orders.Add(std::move(order));
         curl_multi_wakeup(m_multi);
     }
     void Run() {
@@ -52,12 +51,7 @@ private:
         sigaddset(&broken, SIGPIPE);
         pthread_sigmask(SIG_BLOCK, &broken, nullptr);
         for (;;) {
-            std::vector<std::function<void()>> orders;
-            {
-                std::lock_guard lock(m_mutex);
-                orders.swap(m_orders);
-            }
-            for (auto& order : orders) order();
+            m_orders.Run();
             if (m_end) return;
             int count = 0;
             curl_multi_perform(m_multi, &count);
@@ -87,8 +81,7 @@ private:
     CURLM* m_multi;
     std::map<int, std::unique_ptr<HttpTransfer>> m_transfers;  // by the id of the request
     bool m_end = false;
-    std::mutex m_mutex;
-    std::vector<std::function<void()>> m_orders;
+    Orders m_orders;
     std::thread m_thread;
 };
 std::unique_ptr<HttpThread>& Thread() {  // made at the first request, gone before what it posts to

@@ -4,7 +4,7 @@
 
 #include "Support.h"
 #include "TestServer.h"
-#include "engine/files/Zip.h"
+#include "engine/net/Network.h"
 #include "engine/net/UrlText.h"
 
 namespace game {
@@ -166,6 +166,33 @@ TEST_F(HttpTest, ProgressIsTold) {
     ASSERT_FALSE(told.empty());
     EXPECT_TRUE(std::is_sorted(told.begin(), told.end()));
     EXPECT_LE(told.back(), 1);
+}
+
+TEST_F(HttpTest, TheRoutesTellHowTheDeviceIsConnected) {
+    const std::string head = "Iface\tDestination\tGateway \tFlags\n", zero(32, '0');
+    struct Case {
+        std::string routes, routes6;
+        Reachability reach;
+    };
+    for (auto& [routes, routes6, reach] :
+         {Case{head + "wlan0\t00000000\t010200C0\t0003\n", "", Reachability::Local},
+          {head + "wwan0\t00000000\t010200C0\t0003\n", "", Reachability::Carrier},
+          {head + "docker0\t000011AC\t00000000\t0001\n", "", Reachability::None},
+          {head, zero + " 00 " + zero + " 00 " + zero + " 00000400 00000001 00000000 00000003     eth0\n",
+           Reachability::Local},
+          {head, zero + " 00 " + zero + " 00 " + zero + " ffffffff 00000001 00000000 00200200       lo\n",
+           Reachability::None},
+          {"", "", Reachability::None}})
+        EXPECT_EQ(ToString(Network::ReachOf(routes, routes6)), ToString(reach)) << routes << routes6;
+    Network::Pretend(Reachability::Carrier);
+    EXPECT_EQ(Network::Reach(), Reachability::Carrier);
+}
+
+TEST_F(HttpTest, AnEchoComesBack) {
+    EXPECT_FALSE(WaitFor(Network::Ping("no address")));
+    auto echo = Network::Ping("127.0.0.1");
+    if (echo.IsDone() && !echo.Result()) GTEST_SKIP() << "this machine lets nobody ping";
+    EXPECT_TRUE(WaitFor(echo));
 }
 
 TEST_F(HttpTest, TextsOfAddresses) {
