@@ -3,7 +3,16 @@
 #include <algorithm>
 #include <cstdint>
 
+#include "engine/core/Text.h"
+
 namespace game {
+
+std::string TextOf(std::string_view bytes) {
+    if (bytes.starts_with("\xEF\xBB\xBF")) bytes.remove_prefix(3);
+    std::string text;
+    for (std::size_t at = 0; at < bytes.size();) AppendUtf8(text, NextCodePoint(bytes, at));
+    return text;
+}
 
 static std::string Hex(std::string_view bytes, const char* digits) {
     std::string text;

@@ -68,7 +68,7 @@ private:
             curl_multi_add_handle(m_multi, handle);
             return;
         }
-        PostToMain([id = it->first, answer = it->second->Finish(result)] { Finish(id, answer); });
+        PostToMain([id = it->first, answer = it->second->Finish(result)]() mutable { Finish(id, std::move(answer)); });
         m_transfers.erase(it);
     }
     void Remove(int id) {

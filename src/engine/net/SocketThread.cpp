@@ -156,8 +156,9 @@ int SocketThread::Take(Connection& c, std::string_view bytes) {
     c.receiving.bytes += bytes;
     if (!lws_is_final_fragment(c.socket) || lws_remaining_packet_payload(c.socket) > 0) return 0;
     c.receiving.isText = !lws_frame_is_binary(c.socket);
-    PostToMain(
-        [tell = m_notices.onMessage, id = c.id, message = std::exchange(c.receiving, {})] { tell(id, message); });
+    PostToMain([tell = m_notices.onMessage, id = c.id, message = std::exchange(c.receiving, {})]() mutable {
+        tell(id, std::move(message));
+    });
     return 0;
 }
 int SocketThread::Write(Connection& c) {

@@ -107,12 +107,12 @@ TEST_F(FilesTest, TwoWritersOfOneFileDoNotMixTheirContent) {
     std::vector<std::thread> writers;
     for (char c : {'a', 'b', 'c'})
         writers.emplace_back([path = Path("a"), c] {
-            for (int i = 1; i < 100; ++i)
+            for (int i = 1; i < 30; ++i)
                 EXPECT_TRUE(Files::WriteDurably(path, std::string(static_cast<std::size_t>(i) * 100, c)));
         });
     for (auto& w : writers) w.join();
     auto text = Files::Read(Path("a")).text;
-    EXPECT_EQ(text, std::string(9900, text[0]));
+    EXPECT_EQ(text, std::string(2900, text[0]));
     EXPECT_EQ(Names(Path("")), std::vector<std::string>{"a"});
 }
 

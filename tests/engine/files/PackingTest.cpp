@@ -100,6 +100,19 @@ TEST_F(PackingTest, CryptoAgreesWithTheStandards) {
     EXPECT_FALSE(Crypto::Equal("same", "sane"));
 }
 
+TEST_F(PackingTest, TextsAreReadWhateverTheirBytes) {
+    struct Case {
+        std::string bytes, text;
+    };
+    for (auto& [bytes, text] : {Case{"\xEF\xBB\xBF{}", "{}"},
+                                {"\xEF\xBB", "\xEF\xBF\xBD"},
+                                {"", ""},
+                                {"a\xFFz\xC3\xA9\xF0\x9F\x90\xA6", "a\xEF\xBF\xBDz\xC3\xA9\xF0\x9F\x90\xA6"},
+                                {"\xED\xA0\x80", "\xEF\xBF\xBD"},             // half of a pair
+                                {"\xC0\xAF/", "\xEF\xBF\xBD\xEF\xBF\xBD/"}})  // a slash in disguise
+        EXPECT_EQ(TextOf(bytes), text);
+}
+
 TEST_F(PackingTest, Base64InAllItsForms) {
     struct Case {
         std::string bytes, standard, url;
