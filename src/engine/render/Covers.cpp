@@ -8,10 +8,6 @@ namespace {
 
 const Area VIEW{{-1, -1}, {1, 1}};
 
-Area Shared(const Area& a, const Area& b) {
-    Vec2 min(std::max(a.min.x, b.min.x), std::max(a.min.y, b.min.y));
-    return {min, {std::max(min.x, std::min(a.max.x, b.max.x)), std::max(min.y, std::min(a.max.y, b.max.y))}};
-}
 bool IsUpright(const Affine& a) {
     constexpr float LEAST = 1e-5f;
     return (std::abs(a.b) < LEAST && std::abs(a.c) < LEAST) || (std::abs(a.a) < LEAST && std::abs(a.d) < LEAST);
@@ -38,24 +34,12 @@ const GlPainter::Clip& Covers::Of(const Surroundings* masked) {
 // clip: what the masks outside this one leave.
 void Covers::Make(const Surroundings& masked, GlPainter::Clip& clip) {
     auto& mask = *masked.mask;
-    if (!mask.IsInverted()) clip.box = Shared(clip.box, m_view.toClip.Bounds(BoundsOf(masked)));
+    if (!mask.IsInverted()) clip.box = clip.Within(m_view.toClip.Bounds(BoundsOf(masked)));
     bool onlyBox = mask.GetShape() == Mask::Shape::Area && !mask.IsInverted() && mask.Soft() <= 0 &&
                    IsUpright(m_view.toClip * masked.owner->World());
     if (clip.IsEmpty() || onlyBox) return;
 
-    // Whole pixels of the view, so that the cover is as sharp as what it covers.
-    Vec2 half(static_cast<float>(m_view.width) / 2, static_cast<float>(m_view.height) / 2);
-    Vec2 first = (clip.box.min + Vec2(1, 1)) * half, last = (clip.box.max + Vec2(1, 1)) * half;
-    first = {std::floor(first.x), std::floor(first.y)};
-    last = {std::ceil(last.x), std::ceil(last.y)};
-    Vec2 size = last - first, pixel(1 / half.x, 1 / half.y);
-    clip.box = {first * pixel - Vec2(1, 1), last * pixel - Vec2(1, 1)};
-    Affine part = Affine::Of(clip.box.Center(), 0, size * pixel * 0.5f).Inverse();  // from the view to the cover's own
-
-    auto view = m_view;
-    view.toClip = part * m_view.toClip;
-    view.width = static_cast<int>(size.x);
-    view.height = static_cast<int>(size.y);
+    auto view = m_view.Part(clip.box);  // whole pixels, so that the cover is as sharp as what it covers
     auto cover = m_painter.Spare(view.width, view.height);
     m_painter.ToTexture(cover);
     m_painter.Clear({0, 0, 0, 0});
@@ -68,7 +52,8 @@ void Covers::Make(const Surroundings& masked, GlPainter::Clip& clip) {
     Guarded("mask", [&] { DrawShape(masked); });
     m_painter.SetErasing(false);
 
-    Vec2 used(size.x / static_cast<float>(cover->Width()), size.y / static_cast<float>(cover->Height()));
+    Vec2 used(static_cast<float>(view.width) / static_cast<float>(cover->Width()),
+              static_cast<float>(view.height) / static_cast<float>(cover->Height()));
     clip.cover = cover;
     clip.toCover = Affine{used.x / 2, 0, 0, -used.y / 2, used / 2} * view.toClip;
 }

@@ -34,10 +34,12 @@ public:
         for (auto* r : Drawing::SeenBy(camera)) {
             auto& e = *r->OwnerPtr();
             auto& around = Surroundings::Of(e);
-            float alpha = around.Alpha();
+            float alpha = around.Alpha() * r->OwnAlpha();
             bool hidden = around.owner == &e && around.mask && !around.mask->ShowsPicture();
             auto& clip = m_covers.Of(around.Masked(e));
-            if (alpha > 0 && !hidden && !clip.IsEmpty()) m_seen.push_back({r, &clip, alpha});
+            if (alpha <= 0 || hidden || clip.IsEmpty()) continue;
+            m_seen.push_back({r, &clip, alpha});
+            if (alpha < 1 && r->HasLayers()) DrawWhole(m_seen.back());
         }
     }
     void Draw() {
@@ -46,7 +48,10 @@ public:
         for (auto& seen : m_seen) {
             m_painter.SetClip(*seen.clip);
             m_painter.SetFade(seen.alpha);
-            Guarded("Draw", [&] { seen.renderer->Draw(m_painter); });
+            if (seen.whole)
+                m_painter.Quad(seen.whole, seen.place, {{-1, -1}, {1, 1}}, seen.uv);
+            else
+                Guarded("Draw", [&] { seen.renderer->Draw(m_painter); });
         }
         m_painter.SetFade(1);
         m_painter.Flush();
@@ -63,7 +68,23 @@ private:
         Renderer* renderer;
         const GlPainter::Clip* clip;
         float alpha;
+        Ref<Texture> whole;  // what it drew, where it is faded as one
+        Affine place;        // of the whole, from -1..1 to the world
+        Area uv;
     };
+    void DrawWhole(Seen& seen) {
+        Area box = seen.clip->Within(m_view.toClip.Bounds(seen.renderer->Bounds()));
+        if (box.min.x >= box.max.x || box.min.y >= box.max.y) return;
+        auto view = m_view.Part(box);
+        seen.whole = m_painter.Spare(view.width, view.height);
+        seen.place = view.toClip.Inverse();
+        seen.uv.max = {static_cast<float>(view.width) / static_cast<float>(seen.whole->Width()),
+                       static_cast<float>(view.height) / static_cast<float>(seen.whole->Height())};
+        m_painter.ToTexture(seen.whole);
+        m_painter.Clear({0, 0, 0, 0});
+        m_painter.SetView(view);
+        Guarded("Draw", [&] { seen.renderer->Draw(m_painter); });
+    }
     const Camera& m_camera;
     GlPainter& m_painter;
     GlPainter::View m_view;
@@ -140,7 +161,7 @@ std::vector<Renderer*> Drawing::SeenBy(const Camera& camera) {
 }
 void Drawing::Draw(const Camera& camera, Painter& painter) {
     for (auto* r : SeenBy(camera)) {
-        float alpha = FadeGroup::At(*r->OwnerPtr());
+        float alpha = FadeGroup::At(*r->OwnerPtr()) * r->OwnAlpha();
         if (alpha <= 0) continue;
         painter.SetFade(alpha);
         Guarded("Draw", [&] { r->Draw(painter); });

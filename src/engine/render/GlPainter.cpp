@@ -34,6 +34,22 @@ GlPainter::GlPainter() {
     glPixelStorei(GL_PACK_ALIGNMENT, 1);
 }
 
+GlPainter::View GlPainter::View::Part(Area& box) const {
+    Vec2 half(static_cast<float>(width) / 2, static_cast<float>(height) / 2), pixel(1 / half.x, 1 / half.y);
+    Vec2 first = (box.min + Vec2(1, 1)) * half, last = (box.max + Vec2(1, 1)) * half;
+    first = {std::floor(first.x), std::floor(first.y)};
+    last = {std::ceil(last.x), std::ceil(last.y)};
+    box = {first * pixel - Vec2(1, 1), last * pixel - Vec2(1, 1)};
+    Vec2 size = last - first;
+    return {Affine::Of(box.Center(), 0, size * pixel * 0.5f).Inverse() * toClip, static_cast<int>(size.x),
+            static_cast<int>(size.y), pixelSize};
+}
+
+Area GlPainter::Clip::Within(const Area& o) const {
+    Vec2 min(std::max(box.min.x, o.min.x), std::max(box.min.y, o.min.y));
+    return {min, {std::max(min.x, std::min(box.max.x, o.max.x)), std::max(min.y, std::min(box.max.y, o.max.y))}};
+}
+
 void GlPainter::ToWindow() {
     Flush();
     glBindFramebuffer(GL_FRAMEBUFFER, 0);

@@ -16,15 +16,17 @@ public:
     void Clear(Color color);
 
     struct View {
-        Affine toClip;      // from the world to -1..1, y upwards
-        int width, height;  // pixels; a texture may have more than it shows
-        float pixelSize;    // in the world
+        Affine toClip;               // from the world to -1..1, y upwards
+        int width, height;           // pixels; a texture may have more than it shows
+        float pixelSize;             // in the world
+        View Part(Area& box) const;  // of -1..1; the box is widened to whole pixels
     };
     void SetView(const View& view);  // after the target
     struct Clip {
-        Area box{{-1, -1}, {1, 1}};  // the part of the view that is drawn to
-        Ref<Texture> cover;          // whose alpha fades all that is drawn; none: nothing fades
-        Affine toCover;              // from the world
+        Area box{{-1, -1}, {1, 1}};            // the part of the view that is drawn to
+        Ref<Texture> cover;                    // whose alpha fades all that is drawn; none: nothing fades
+        Affine toCover;                        // from the world
+        Area Within(const Area& other) const;  // what lies in both boxes
         bool IsEmpty() const { return box.min.x >= box.max.x || box.min.y >= box.max.y; }
     };
     void SetClip(const Clip& clip);

@@ -13,8 +13,12 @@ public:
     void OnEnabled() override;          // overrides call these two
     void OnDisabled() override;
 
-    virtual void Draw(Painter& painter) = 0;  // in world units
-    virtual Area Bounds() const = 0;          // in the world; what no camera sees is not drawn
+    virtual void Draw(Painter& painter) = 0;      // in world units
+    virtual Area Bounds() const = 0;              // in the world; what no camera sees is not drawn
+    virtual float OwnAlpha() const { return 1; }  // on top of the alphas that Draw gives
+    // Whether it consists of layers that lie over each other. When such a thing is faded, it is drawn at full strength
+    // first and then faded as one; otherwise the lower layers would show through.
+    virtual bool HasLayers() const { return false; }
 
     int SortingLayer() const { return m_sortingLayer.index; }
     void SetSortingLayer(int layer);

@@ -86,20 +86,58 @@ GlyphPicture Store(const uint8_t* coverage, int width, int height, int pitch) {
     return p;
 }
 
+struct Measures {
+    float area = 0, length = 0;  // the area is negative where the contour runs the other way
+};
+Measures Measure(const FT_Outline& outline, int contour) {
+    Measures m;
+    int first = contour ? outline.contours[contour - 1] + 1 : 0, last = outline.contours[contour];
+    auto at = [&](int i) {
+        return Vec2(static_cast<float>(outline.points[i].x), static_cast<float>(outline.points[i].y));
+    };
+    for (int i = first; i <= last; ++i) {
+        Vec2 a = at(i), b = at(i < last ? i + 1 : first);
+        m.area += Cross(a, b) / 2;
+        m.length += Distance(a, b);
+    }
+    return m;
+}
+// A widened letter has lost its small holes. The stroker turns them inside out instead, which leaves specks.
+void CloseHoles(const FT_Outline& letter, FT_Outline& widened, int stroke) {
+    if (letter.n_contours != widened.n_contours) return;
+    float whole = 0;
+    for (int c = 0; c < letter.n_contours; ++c) whole += Measure(letter, c).area;
+    for (int c = 0; c < letter.n_contours; ++c) {
+        auto before = Measure(letter, c), after = Measure(widened, c);
+        bool isHole = before.area * whole < 0;
+        bool isClosed =
+            before.area * after.area <= 0 || 2 * std::abs(before.area) < static_cast<float>(stroke) * before.length;
+        if (!isHole || !isClosed) continue;
+        int first = c ? widened.contours[c - 1] + 1 : 0;
+        for (int i = first; i <= widened.contours[c]; ++i) widened.points[i] = widened.points[first];
+    }
+}
+FT_Outline& OutlineOf(FT_Glyph glyph) { return reinterpret_cast<FT_OutlineGlyph>(glyph)->outline; }
+
+void Widen(FT_Glyph& glyph, int stroke) {
+    FT_Stroker stroker;
+    if (FT_Stroker_New(glyph->library, &stroker)) return;
+    FT_Stroker_Set(stroker, stroke, FT_STROKER_LINECAP_ROUND, FT_STROKER_LINEJOIN_ROUND, 0);
+    FT_Glyph widened = glyph;
+    if (!FT_Glyph_StrokeBorder(&widened, stroker, false, false)) {
+        CloseHoles(OutlineOf(glyph), OutlineOf(widened), stroke);
+        FT_Done_Glyph(std::exchange(glyph, widened));
+    }
+    FT_Stroker_Done(stroker);
+}
+
 GlyphPicture Draw(FT_Face face, uint32_t glyph, int size, int stroke) {
     constexpr int UNITS = 64 * GlyphPages::STEP;  // the library counts in 64ths of a pixel
     FT_Glyph outline = nullptr;
     if (FT_Set_Char_Size(face, 0, size * UNITS, 72, 72) ||
         FT_Load_Glyph(face, glyph, FT_LOAD_NO_HINTING | FT_LOAD_NO_BITMAP) || FT_Get_Glyph(face->glyph, &outline))
         return {};
-    if (stroke) {
-        FT_Stroker stroker;
-        if (!FT_Stroker_New(face->glyph->library, &stroker)) {
-            FT_Stroker_Set(stroker, stroke * UNITS, FT_STROKER_LINECAP_ROUND, FT_STROKER_LINEJOIN_ROUND, 0);
-            FT_Glyph_StrokeBorder(&outline, stroker, false, true);
-            FT_Stroker_Done(stroker);
-        }
-    }
+    if (stroke) Widen(outline, stroke * UNITS);
     GlyphPicture picture;
     if (!FT_Glyph_To_Bitmap(&outline, FT_RENDER_MODE_NORMAL, nullptr, true)) {
         auto* drawn = reinterpret_cast<FT_BitmapGlyph>(outline);

@@ -124,14 +124,14 @@ void RichText::SetOutline(float width, Color color) {
 bool RichText::HasNewBox() const { return OwnerPtr()->HasRect() && OwnerPtr()->Rect().Changes() != m_state->rect; }
 bool RichText::IsStale() const {
     auto& s = *m_state;
-    return !s.shaped || !s.placed || s.fonts != Font::Changes() || s.tint != m_color || HasNewBox();
+    return !s.shaped || !s.placed || s.fonts != Font::Changes() || s.tint != m_color.WithAlpha(1) || HasNewBox();
 }
 void RichText::Update() const {
     Shape();
     if (!m_state->placed || HasNewBox()) {
         LayOut();
         Signals::Send(TextChanged{const_cast<RichText*>(this)});
-    } else if (m_state->tint != m_color) {
+    } else if (m_state->tint != m_color.WithAlpha(1)) {
         Colour();
     }
 }
@@ -313,14 +313,13 @@ void RichText::Bend(Vec2 middle) const {
 
 void RichText::Colour() const {
     auto& s = *m_state;
-    s.tint = m_color;
+    s.tint = m_color.WithAlpha(1);
     s.built = false;
     for (std::size_t q = 0; q < s.mesh.quads.size(); ++q) {
         auto& quad = s.mesh.quads[q];
         auto& own = s.Shown().Source().StyleOf(static_cast<std::size_t>(quad.character)).color;
-        Color upper = !quad.tinted ? Color(1, 1, 1, m_color.a) : own ? own->WithAlpha(own->a * m_color.a) : m_color;
-        Color lower =
-            quad.tinted && !own && m_lowerColor ? m_lowerColor->WithAlpha(m_lowerColor->a * m_color.a) : upper;
+        Color upper = !quad.tinted ? Color() : own ? *own : m_color.WithAlpha(1);
+        Color lower = quad.tinted && !own && m_lowerColor ? *m_lowerColor : upper;
         // One slope from the top of a capital to its foot, whatever part of it a letter covers.
         float capital = s.Shown().CapHeight();
         uint32_t top = Lerp(lower, upper, quad.ink.max.y / capital).Packed();

@@ -25,7 +25,7 @@ struct TextChanged {  // signal: letters were laid out anew, and changes made to
 
 struct TextVertex {  // in the label's own space
     Vec2 at;
-    uint32_t color;  // 0xAABBGGRR
+    uint32_t color;  // 0xAABBGGRR; the label's own alpha comes on top
     void SetAlpha(float alpha) { color = (color & 0xFFFFFF) | static_cast<uint32_t>(Clamp01(alpha) * 255) << 24; }
 };
 struct TextCharacter {
@@ -48,6 +48,8 @@ public:
     void OnDisabled() override;
     void Draw(Painter& painter) override;
     Area Bounds() const override;
+    float OwnAlpha() const override { return m_color.a; }
+    bool HasLayers() const override { return m_outline > 0 || m_shadowWidth > 0 || m_shadow != Vec2(); }
 
     const std::string& Text() const { return m_text; }
     void SetText(std::string text);

@@ -1,6 +1,7 @@
 #include "engine/text/RichText.h"
 
 #include "Support.h"
+#include "engine/render/Pictures.h"
 #include "engine/text/Emoji.h"
 #include "engine/text/Font.h"
 #include "engine/text/FontFace.h"
@@ -121,11 +122,11 @@ TEST_F(RichTextTest, MovedVerticesStayUntilTheTextChanges) {
     EXPECT_EQ(sheet.calls[0].vertices.size(), 12u);
     EXPECT_GT(sheet.calls[0].vertices[0].at.y, 400);
     label->Vertices()[0].at.y = 0;
-    label->SetTint({1, 0, 0, 0.5f});  // a colour is no new layout
+    label->SetTint({1, 0, 0});  // a colour is no new layout
     RunFrames(1);
     sheet.Show(*label);
     EXPECT_LT(sheet.calls[0].vertices[0].at.y, 100);
-    EXPECT_EQ(sheet.calls[0].vertices[0].light, 0x800000FFu);
+    EXPECT_EQ(sheet.calls[0].vertices[0].light, 0xFF0000FFu);
     EXPECT_EQ(told, "ab c;x;");
     label->SetVisibleCount(1);
     sheet.Show(*label);
@@ -154,6 +155,25 @@ TEST_F(RichTextTest, LettersKeepTheirPicturesWhilePagesGrow) {
     fill(1);  // all were thrown away
     sheet.Show(*label);
     EXPECT_EQ(sheet.Ink(), ink);
+}
+
+TEST_F(RichTextTest, WidenedLettersHaveNoSpecksInTheirHoles) {
+    auto& face = *Font::Main()->Face();
+    for (char32_t c : U"Dbdpq4") {
+        auto p = GlyphPages::Get(face, face.Glyph(c), 150, 17);
+        if (p.page < 0) continue;
+        auto& page = *GlyphPages::Page(p.page);
+        for (int y = p.y + 20; y < p.y + p.height - 20; ++y) {
+            int edges = 0;  // these letters have one stretch of ink in every row, once their holes are closed
+            for (int x = p.x + 1; x < p.x + p.width; ++x) {
+                auto ink = [&](int at) {
+                    return page.Pixels()[static_cast<std::size_t>((y * page.Width() + at) * 4)] > 127;
+                };
+                edges += ink(x) != ink(x - 1);
+            }
+            EXPECT_LE(edges, 2) << static_cast<char>(c) << " row " << y - p.y;
+        }
+    }
 }
 
 TEST_F(RichTextTest, FontsFallBackInTheOrderOfTheLanguage) {
@@ -206,6 +226,20 @@ TEST_F(RichTextTest, AGroupGivesATextTheRoomItNeeds) {
     label->SetText("Free");
     RunFrames(1);
     EXPECT_NEAR(box->Rect().Size().y, 48, 0.1);
+}
+
+using TextPictureTest = PictureTest;
+
+TEST_F(TextPictureTest, AFadedLetterHidesItsOwnOutline) {
+    auto label = Entity::Make("Label")->Add<RichText>();
+    label->SetText("I");
+    label->SetSize(5);
+    label->SetOutline(0.1f, {1, 0, 0});
+    EXPECT_EQ(At({0, 0}), "#ffffff");
+    label->SetTint({1, 1, 1, 0.5f});
+    EXPECT_EQ(At({0, 0}), "#808080");
+    label->Owner()->Add<FadeGroup>()->SetAlpha(0.5f);
+    EXPECT_EQ(At({0, 0}), "#404040");
 }
 
 }  // namespace
