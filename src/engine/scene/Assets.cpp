@@ -186,6 +186,7 @@ private:
             m_pending.push_back({i < there.size() ? there[i] : e.Add(*type), several ? &json[i] : &json, where});
     }
     void Children(Entity& e, const Json& list, const std::string& where) {
+        std::vector<Ref<Entity>> there(e.Children().begin(), e.Children().end());  // not those of this list
         for (auto& json : list.Items()) {
             std::string name(json["name"].AsText());
             if (name.empty()) {
@@ -193,7 +194,8 @@ private:
                 name = use.empty() ? "Object" : use.substr(use.rfind('/') + 1);
             }
             std::string at = where + (where.empty() ? "" : "/") + name;
-            Ref<Entity> child = json["use"] ? nullptr : e.FindChild(name);
+            auto same = std::find_if(there.begin(), there.end(), [&](auto& c) { return c->Name() == name; });
+            Ref<Entity> child = same == there.end() || json["use"] ? nullptr : *same;
             if (!child) {
                 child = Begin(json, name);
                 child->SetParent(&e, Keep::Local);

@@ -58,23 +58,25 @@ private:
 
 TEST_F(ContentTest, ATemplateBuildsOnAnotherAndRefersByName) {
     Write("kit/Door.json", R"({"tag": "door", "Door": {"m_open": 1}, "children": [
-        {"name": "Handle", "at": [1, 2], "Door": {"m_open": 5}}, {"name": "Sign"}]})");
+        {"name": "Handle", "at": [1, 2], "Door": {"m_open": 5}}, {"name": "Nail"}, {"name": "Nail"}]})");
     Write("rules/A.json", R"({"asset": "Rules", "m_limit": 4, "m_other": "rules/B"})");
     Write("rules/B.json", R"({"asset": "Rules", "m_other": "rules/A"})");
     Write("House.json", R"json({"children": [{"name": "Front", "use": "kit/Door",
         "Door": {"m_handle": "#Handle", "m_spare": "kit/Door", "m_rules": "rules/A",
                  "onKnock": ["Door.Open(3)", "#Handle.Door.Open(2)"]},
-        "children": [{"name": "Handle", "scale": 2}, {"name": "Bell", "Door": {"m_rules": "rules/B"}}]}]})json");
+        "children": [{"name": "Handle", "scale": 2}, {"name": "Bell", "Door": {"m_rules": "rules/B"}},
+                     {"name": "Nail", "tag": "bent"}]}]})json");
     auto house = Instantiate(Assets::Get<Entity>("House"));
     auto front = house->FindChild("Front")->Find<Door>();
     EXPECT_EQ(front->Owner()->Tag(), "door");
     EXPECT_EQ(front->open, 1);
     EXPECT_EQ(front->handle->open, 5);
     EXPECT_EQ(front->handle->Owner()->LocalScale().x, 2);
-    EXPECT_EQ(front->Owner()->ChildCount(), 3u);
+    EXPECT_EQ(front->Owner()->ChildCount(), 4u);
+    EXPECT_EQ(front->Owner()->Child(1)->Tag(), "bent");  // names match what was there, not each other
     EXPECT_EQ(front->spare, Assets::Get<Entity>("kit/Door"));
     EXPECT_EQ(front->rules->other->other, front->rules);
-    EXPECT_EQ(front->Owner()->Child(2)->Find<Door>()->rules, front->rules->other);
+    EXPECT_EQ(front->Owner()->Child(3)->Find<Door>()->rules, front->rules->other);
     front->onKnock();
     EXPECT_EQ(front->open, 4);
     EXPECT_EQ(front->handle->open, 7);
