@@ -1,0 +1,41 @@
+// What is known of content bundles on this device: which ship with the game, were downloaded, and are loaded.
+#pragma once
+#include <string>
+#include <vector>
+
+#include "engine/core/OrderedMap.h"
+#include "engine/core/Ref.h"
+
+namespace game::bundles {
+struct LoadedAssetBundle;
+struct DownloadedBundle;
+}  // namespace game::bundles
+
+namespace game::contracts {
+
+class IAssetBundleLocalRepository {
+public:
+    using LoadedBundles = OrderedMap<std::string, Ref<bundles::LoadedAssetBundle>>;
+    using DownloadedList = std::vector<Ref<bundles::DownloadedBundle>>;
+
+    virtual ~IAssetBundleLocalRepository() = default;
+    virtual bool IsAssetBundleIncluded(const std::string& assetBundleName) = 0;  // with all that it depends on
+    // forceUnload also destroys what was already taken from the bundles.
+    virtual void UnloadAllAssetBundles(bool forceUnload) = 0;
+    virtual void UnloadDownloadedBundles(bool forceUnload) = 0;
+    virtual void UnloadAssetBundle(const std::string& bundleName, bool forceUnload) = 0;
+    virtual void HandleBrokenFilePath(const std::string& assetBundleName) = 0;  // forgets its files
+    virtual void DeleteDownloadedFiles() = 0;
+    virtual void DeleteDownloadedFilesThatStartWith(const std::string& startsWithFilter) = 0;
+    virtual void Save() = 0;
+    virtual void LoadIncludedBundles() = 0;
+    virtual void LoadDownloadedBundlesData() = 0;
+    virtual LoadedBundles& LoadedAssetBundlesByName() = 0;  // callers add to it
+    virtual const OrderedSet<std::string>& IncludedBundles() = 0;
+    virtual DownloadedList* DownloadedBundles() = 0;  // null until their data was loaded
+    virtual void ForgetDownloadedBundles() = 0;       // until their data is loaded again
+    virtual void UpdateDownloadedBundleList(const std::string& fileName, const std::string& localPath) = 0;
+    virtual Ref<bundles::LoadedAssetBundle> GetLoadedAssetBundle(const std::string& assetBundle) = 0;
+};
+
+}  // namespace game::contracts
