@@ -106,6 +106,23 @@ private:
     std::map<int, std::string> m_problems;
 };
 
+Rsvg Load(const Drawing& drawing, const std::string& style = "") {
+    // The place of the file lets a drawing show others that lie beside it: <image href="meadow_near.svg"/>
+    Handle<GFile, g_object_unref> file(g_file_new_for_path(drawing.file.c_str()));
+    Handle<GInputStream, g_object_unref> text(
+        g_memory_input_stream_new_from_data(drawing.text.data(), gssize(drawing.text.size()), nullptr));
+    GError* error = nullptr;
+    Rsvg handle(rsvg_handle_new_from_stream_sync(text.get(), file.get(), RSVG_HANDLE_FLAGS_NONE, nullptr, &error));
+    if (handle && !style.empty())
+        rsvg_handle_set_stylesheet(handle.get(), reinterpret_cast<const guint8*>(style.data()), style.size(), &error);
+    if (error) {
+        std::string problem = error->message;
+        g_error_free(error);
+        Fail(drawing, 1, problem);
+    }
+    return handle;
+}
+
 // Draws the whole picture, or one element of it in its place.
 Picture Draw(const Drawing& drawing, RsvgHandle* handle, int width, int height, const char* element = nullptr) {
     Picture picture;
@@ -175,23 +192,6 @@ std::vector<Picture> Render(const Drawing& drawing) {
     int width = texels("width"), height = texels("height");
     auto pivot = outline.Numbers("data-pivot", {0.5f, 0.5f}), border = outline.Numbers("data-border", {0, 0, 0, 0});
 
-    auto load = [&](const std::string& style) {
-        GError* error = nullptr;
-        // The place of the file lets a drawing show others that lie beside it: <image href="meadow_hills.svg"/>
-        Handle<GFile, g_object_unref> file(g_file_new_for_path(drawing.file.c_str()));
-        Handle<GInputStream, g_object_unref> text(
-            g_memory_input_stream_new_from_data(drawing.text.data(), gssize(drawing.text.size()), nullptr));
-        Rsvg handle(rsvg_handle_new_from_stream_sync(text.get(), file.get(), RSVG_HANDLE_FLAGS_NONE, nullptr, &error));
-        if (handle && !style.empty())
-            rsvg_handle_set_stylesheet(handle.get(), reinterpret_cast<const guint8*>(style.data()), style.size(),
-                                       &error);
-        if (error) {
-            std::string problem = error->message;
-            g_error_free(error);
-            Fail(drawing, 1, problem);
-        }
-        return handle;
-    };
     std::vector<Picture> pictures;
     auto add = [&](Picture picture, const std::string& name) -> Picture& {
         picture.name = name;
@@ -199,14 +199,14 @@ std::vector<Picture> Render(const Drawing& drawing) {
         picture.pivot = {pivot[0], pivot[1]};
         return pictures.emplace_back(std::move(picture));
     };
-    auto& whole = add(Draw(drawing, load("").get(), width, height), drawing.name);
+    auto& whole = add(Draw(drawing, Load(drawing).get(), width, height), drawing.name);
     whole.border = {{border[0], border[1]}, {border[2], border[3]}};
     whole.repeats = outline.Text("data-repeats") == "yes";
 
     auto parts = outline.Words("data-parts");
     std::string shown;
     for (auto& part : parts) shown += "#" + part + "{display:inline}";
-    auto handle = parts.empty() ? Rsvg() : load(shown);
+    auto handle = parts.empty() ? Rsvg() : Load(drawing, shown);
     for (auto& part : parts) {
         if (!outline.Has(part)) Fail(drawing, 1, "data-parts: nothing here has the id \"" + part + "\"");
         auto& picture =
