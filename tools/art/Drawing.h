@@ -5,8 +5,8 @@
 //   data-border="8 8 8 8"  left, bottom, right, top: what keeps its size when the sprite is sliced
 //   data-repeats="yes"     gets a texture of its own, which a mesh can repeat beyond its edges
 //   data-parts="body wing" elements that also become sprites of their own, NAME#body and NAME#wing. Laid over each
-//   other
-//                          at one point they give the whole picture; one with display="none" appears only as a part.
+//                          other at one point they give the whole picture; one with display="none" appears only as a
+//                          part.
 #pragma once
 #include <string>
 #include <vector>

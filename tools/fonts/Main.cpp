@@ -113,6 +113,17 @@ public:
             m_all.emplace(font.name, font);
         }
     }
+    ~Fonts() {
+        for (auto& [name, font] : m_all) {
+            hb_face_destroy(font.source);
+            hb_set_destroy(font.all);
+            hb_set_destroy(font.wanted);
+        }
+        FcFini();
+    }
+    Fonts(const Fonts&) = delete;
+    Fonts& operator=(const Fonts&) = delete;
+
     // Each character goes to the font that will show it: the first that has it, in the order of the game.
     void Share(const Texts& texts) {
         std::set<std::string> fallbacks;
