@@ -326,9 +326,9 @@ void Assets::BuildScene(const std::string& path, const Ref<Entity>& top) {
 
 // --- authored calls
 
-void AuthoredCall::Run() const {
+void AuthoredCall::Run(const Json& told) const {
     if (!target) return;
-    if (auto operation = Fields::FindOperation(*target, this->operation)) operation(argument);
+    if (auto operation = Fields::FindOperation(*target, this->operation)) operation(argument ? argument : told);
 }
 namespace detail {
 const FieldType authoredCallsType = {[](Fields& f, const Json& j, void* p) {

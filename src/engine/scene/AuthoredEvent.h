@@ -1,6 +1,7 @@
 // AuthoredEvent: what a control tells, to operations named in content files and to listeners added by code.
 //   AuthoredEvent<> m_onClick;     f("onClick", m_onClick);      "onClick": [ "Popup.Close", "#Tabs.TabBar.Show(2)" ]
 //   m_onClick.Add(this, &X::F);    m_onClick();
+// An operation without an argument of its own gets what the event tells: "onChanged": [ "Settings.SetVolume" ].
 // "Class.Operation" means the nearest component of that class on the object or its parents; "#Name." an object of the
 // file.
 #pragma once
@@ -14,7 +15,7 @@ struct AuthoredCall {
     Ref<Component> target;
     std::string operation;
     Json argument;
-    void Run() const;
+    void Run(const Json& told = {}) const;
 };
 namespace detail {
 extern const FieldType authoredCallsType;
@@ -24,7 +25,12 @@ template <class... A>
 class AuthoredEvent : public Actions<A...> {  // Clear drops the listeners added by code and leaves the authored calls
 public:
     void operator()(A... a) const {
-        for (auto& call : std::vector(m_calls)) call.Run();
+        for (auto& call : std::vector(m_calls)) {
+            if constexpr (sizeof...(A) == 1)
+                call.Run(WriteJson(a...));
+            else
+                call.Run();
+        }
         Actions<A...>::operator()(a...);
     }
     const std::vector<AuthoredCall>& Calls() const { return m_calls; }

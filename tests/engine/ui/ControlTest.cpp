@@ -75,13 +75,16 @@ TEST_F(ControlTest, AuthoredClicksStayWhenListenersGo) {
     COMPONENT(Counter);
     auto made = Instantiate(Assets::Template("test/button", Json::Parse(R"~({
         "Counter": {}, "rect": {"size": [10, 10]}, "children": [
-            { "name": "Play", "rect": {"size": [10, 10]}, "Button": { "onClick": ["Counter.Count(3)"] } }]})~")),
+            { "name": "Play", "rect": {"size": [10, 10]}, "Button": { "onClick": ["Counter.Count(3)"] } },
+            { "name": "Volume", "Slider": { "most": 9, "onChanged": ["Counter.Count"] } }]})~")),
                             canvas->Owner());
     auto button = made->FindInChildren<Button>();
     button->OnClick().Add([&] { made->Find<Counter>()->count += 100; });
     button->OnClick().Clear();
     button->Click();
     EXPECT_EQ(made->Find<Counter>()->count, 3);
+    made->FindInChildren<Slider>()->SetValue(4);  // its operation gets the value
+    EXPECT_EQ(made->Find<Counter>()->count, 7);
 }
 
 TEST_F(ControlTest, OneToggleOfAGroupIsOn) {
