@@ -9,7 +9,7 @@ namespace game {
 class Entity;
 class Sprite;
 }  // namespace game
-namespace game::events {
+namespace game::contracts {
 class IEvent;
 }
 
@@ -132,7 +132,7 @@ struct EventProgressLossAversion {
 
 struct LeaguesStateData {
     bool HasInternetConnection = false;
-    Ref<events::IEvent> LeaguesEvent;
+    Ref<contracts::IEvent> LeaguesEvent;
     bool LeaguesForceDisable = false, HasLeaderboard = false, IsEligible = false, TutorialShown = false;
     bool EventUnlockFlowShown = false, EventHasStarted = false, EventHasFinished = false, IsNewPlayer = false;
     bool PromotionDemotionShown = false, LevelCompleted = false, EventForceJoined = false;

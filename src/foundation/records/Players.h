@@ -1,0 +1,46 @@
+// What is shown of other players, and the records of special game modes that follow a player around.
+#pragma once
+#include "engine/core/Fields.h"
+
+namespace game::records {
+
+struct NimbraPeakPlayerData {
+    std::vector<int64_t> crownExpiryTimes;  // milliseconds since 1970, UTC; the first is the running crown's
+    int crownTotalWins = 0;
+    void Describe(Fields& f) { f("crownExpiryTimes", crownExpiryTimes)("crownTotalWins", crownTotalWins); }
+    bool HasActiveCrown(int64_t trustedTimeMs) const {
+        return !crownExpiryTimes.empty() && trustedTimeMs < crownExpiryTimes.front();
+    }
+};
+
+struct ExpertModePlayerData {
+    int completedChallenges = 0, currentStreak = 0, bestStreak = 0;
+    int64_t lastSuccess = 0;
+    void Describe(Fields& f) {
+        f("completedChallenges", completedChallenges)("currentStreak", currentStreak)("bestStreak", bestStreak);
+        f("lastSuccess", lastSuccess);
+    }
+};
+
+struct Player {  // one entry of a leaderboard
+    std::string name;
+    int score = 0, previousScore = 0;  // races move from the previous one
+    int avatar = -1;                   // none
+    std::string tag, playerTag, teamId, teamName;
+    int playerLevel = 0;
+    int64_t spExpiry = 0;  // end of the season pass, milliseconds since 1970, UTC
+    std::map<std::string, int> medals;
+    std::optional<NimbraPeakPlayerData> nimbraPeakData;
+    int sagaLevel = 0;
+    bool bot = false;
+    int avatarFrameType = 0, rankId = 0;
+    std::string badge;
+    void Describe(Fields& f) {
+        f("name", name)("score", score)("previousScore", previousScore)("avatar", avatar)("tag", tag);
+        f("playerTag", playerTag)("teamId", teamId)("teamName", teamName)("playerLevel", playerLevel);
+        f("spExpiry", spExpiry)("medals", medals)("nimbraPeakData", nimbraPeakData)("sagaLevel", sagaLevel);
+        f("bot", bot)("avatarFrameType", avatarFrameType)("rankId", rankId)("badge", badge);
+    }
+};
+
+}  // namespace game::records

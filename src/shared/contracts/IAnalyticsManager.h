@@ -1,0 +1,52 @@
+// Sends analytics events: a name and some texts, to which the state of the player is added.
+#pragma once
+#include <optional>
+
+#include "engine/core/Fields.h"
+#include "foundation/records/Enums.h"
+#include "shared/contracts/Parameters.h"
+
+namespace game::records {
+struct BundleAnalyticsMetadata;
+struct InventoryItemBundle;
+enum class InventoryItemBundleSourceType : int;
+}  // namespace game::records
+
+namespace game::contracts {
+
+struct ItemUseAnalyticsData {  // the use of an item; its kind and id, or else a category and a name
+    std::string ItemCategory, ItemName;
+    std::optional<records::ItemType> ItemType;
+    std::string ItemID;
+    std::string ObjectiveCleared;
+    std::optional<int> MoveCount, MovesLimit, MovesModified;
+    int Amount = 0;
+    std::string SourceId;
+};
+
+struct CurrentLevelInfo {  // of the level that was loaded last
+    std::string LevelPath, LevelTag, LevelVersion, DifficultyLabel;
+    int ScreenAmount = 0, DifficultyTarget = 0;
+    void Describe(Fields& f) {
+        f("LevelPath", LevelPath)("LevelTag", LevelTag)("LevelVersion", LevelVersion);
+        f("DifficultyLabel", DifficultyLabel)("ScreenAmount", ScreenAmount)("DifficultyTarget", DifficultyTarget);
+    }
+};
+
+class IAnalyticsManager {
+public:
+    virtual ~IAnalyticsManager() = default;
+    virtual void SendAnalyticsEvent(const std::string& eventName, const Parameters& parameters) = 0;
+    virtual void SendItemUseAnalytics(const ItemUseAnalyticsData& data) = 0;
+    virtual std::string GetLastLoadedLevelPath() = 0;
+    virtual std::optional<CurrentLevelInfo> GetCachedCurrentLevelInfo() = 0;
+};
+
+class IAnalyticsMetadataProvider {  // tells where the bundles of one source came from
+public:
+    virtual ~IAnalyticsMetadataProvider() = default;
+    virtual records::InventoryItemBundleSourceType SourceType() const = 0;
+    virtual records::BundleAnalyticsMetadata GetMetadata(const records::InventoryItemBundle& bundle) = 0;
+};
+
+}  // namespace game::contracts

@@ -1,0 +1,54 @@
+// What a running level asks and tells the live events.
+#pragma once
+#include <string>
+#include <vector>
+
+#include "engine/core/Delegate.h"
+#include "shared/contracts/Parameters.h"
+
+namespace game {
+class Entity;
+class Json;
+}  // namespace game
+namespace game::events {
+struct EventStateBase;
+}
+
+namespace game::contracts {
+
+class IEvent;
+class IEventSkin;
+
+class ICoreEventHooks {
+public:
+    virtual ~ICoreEventHooks() = default;
+    virtual Ref<IEventSkin> GetSpecialIEventSkin() = 0;
+    virtual std::vector<std::string> GetSpecialCollectiblesGuids() = 0;  // templates that events spawn into levels
+    virtual std::vector<int> GetCountCreatedBoosterTypes() = 0;          // the birds whose making counts
+    // Templates, null when the event has none.
+    virtual Ref<Entity> GetBoosterCollectEffect(const Ref<IEvent>& ev) = 0;
+    virtual Ref<Entity> GetMatchMadeEffect(const Ref<IEvent>& ev) = 0;
+    virtual Ref<Entity> CreateLossAversionAnimation(const Ref<IEvent>& ev, const Ref<Entity>& parent,
+                                                    Action<> callback) = 0;
+    virtual void LevelFailed() = 0;
+    virtual bool SubmitScoreOperation(const Ref<IEvent>& ev, Action<bool> onComplete) = 0;  // whether one was queued
+    virtual void ClaimNimbraHeistReward(const std::string& eventId, int roundIndex, int pathIndex, int nodeIndex) = 0;
+    virtual void SendKiteFestivalEventProgressAnalytics(const std::string& eventId) = 0;
+    virtual void SendReverOzuzEventProgressAnalytics(const std::string& eventId) = 0;
+    virtual void SendReverOzuzLevelFailed(const std::string& eventId, int sagaLevel) = 0;
+};
+
+class IEventStateStore {  // the player's state in each event
+public:
+    virtual ~IEventStateStore() = default;
+    template <class T> Ref<T> GetEventState(const Ref<IEvent>& ev, const std::string& stateKey) {
+        return FindEventState(ev, stateKey).template As<T>();
+    }
+    virtual void SetEventState(const std::string& eventId, const Parameters& state) = 0;
+    virtual void AddToEventState(const std::string& eventId, const Json& data, const std::string& key) = 0;
+
+protected:
+    virtual Ref<events::EventStateBase> FindEventState(const Ref<IEvent>& ev, const std::string& stateKey) = 0;
+};
+
+}  // namespace game::contracts

@@ -1,0 +1,96 @@
+// The live events that need to know how a level ended: what their screens and the level's own ask of that.
+#pragma once
+#include <string>
+#include <vector>
+
+#include "engine/core/Delegate.h"
+
+namespace game::events {
+struct CoreEventState;
+struct NimbraHeistEventState;
+struct PhotoshootEventState;
+}  // namespace game::events
+namespace game::records {
+struct TokenInfo;
+}
+
+namespace game::contracts {
+
+class IEvent;
+struct LevelFailed;
+
+class IKiteFestivalCoreEvent {
+public:
+    virtual ~IKiteFestivalCoreEvent() = default;
+    virtual int RewardLevel() = 0;
+    virtual bool LossAversionCanBeShown() = 0;
+    virtual void SubmitScore(const std::string& eventId) = 0;
+    virtual void SetTutorialShown() = 0;
+    virtual Ref<events::CoreEventState> GetEventState(const std::string& eventId) = 0;
+    virtual void SendEventActionAnalytics(const std::string& eventId, const std::string& actionName) = 0;
+};
+
+class IReverOzuzCoreEvent {
+public:
+    virtual ~IReverOzuzCoreEvent() = default;
+    virtual bool ShouldShowPopupAfterFailure() = 0;
+    virtual void SendEventActionAnalytics(const std::string& eventId, const std::string& actionName, int itemId) = 0;
+    virtual void FailEventRound() = 0;
+    virtual void ShowEventPopup(Action<bool> onComplete) = 0;
+    virtual bool NeedsLevelCompleteInteraction() = 0;
+    virtual Ref<events::CoreEventState> GetEventState(const std::string& eventId) = 0;
+};
+
+class IWagerCoreEvent {
+public:
+    virtual ~IWagerCoreEvent() = default;
+    virtual void SubmitScore(const std::string& eventId) = 0;
+    virtual void KeepGoing(const std::string& eventId) = 0;
+    virtual int GetCurrentPlayerLeaderboardScore(const Ref<IEvent>& eventReference) = 0;
+    virtual bool IsCastleEvent() = 0;
+    virtual void SetWagerEventLevelScore(const std::vector<Ref<records::TokenInfo>>& tokens) = 0;
+    virtual void ShowEventPopup(Action<bool> onComplete) = 0;
+    virtual bool NeedsLevelCompleteInteraction() = 0;
+    virtual bool NeedsLossAversionAnimation() = 0;
+    virtual Ref<events::CoreEventState> GetEventState(const std::string& eventId) = 0;
+};
+
+class INimbraHeistCoreEvent {
+public:
+    virtual ~INimbraHeistCoreEvent() = default;
+    virtual void SaveCrossroadChoice(int choice) = 0;
+    virtual void SetLastShownDetails(const std::string& eventId) = 0;
+    virtual void ClearStateAfterFailure(const std::string& eventId) = 0;
+    virtual bool ShouldShowLossAversion() = 0;
+    virtual bool ShouldShowPopupAfterFailure() = 0;
+    virtual void SendRoundEndAnalytics(const std::string& eventId) = 0;
+    virtual void FailSafeCrossroads(const Ref<IEvent>& ev, const Ref<events::NimbraHeistEventState>& eventState,
+                                    bool isActiveFromEndScreen) = 0;
+    virtual void ShowEventPopup(Action<bool> onComplete) = 0;
+    virtual bool NeedsLevelCompleteInteraction() = 0;
+    virtual Ref<events::CoreEventState> GetEventState(const std::string& eventId) = 0;
+    virtual void SendEventActionAnalytics(const std::string& eventId, const std::string& actionName) = 0;
+};
+
+class IPhotoshootCoreEvent {
+public:
+    virtual ~IPhotoshootCoreEvent() = default;
+    virtual bool LossAversionCanBeShown() = 0;
+    virtual void OnLevelFailed(LevelFailed& data) = 0;
+    virtual Ref<events::PhotoshootEventState> GetPhotoshootEventState(const std::string& eventId) = 0;
+    virtual void SendEventActionAnalytics(const std::string& eventId, const std::string& actionName) = 0;
+};
+
+class IMilestoneCoreEvent {
+public:
+    virtual ~IMilestoneCoreEvent() = default;
+    virtual Ref<events::CoreEventState> GetEventState(const std::string& eventId) = 0;
+};
+
+class IFlowerCoopCoreEvent {
+public:
+    virtual ~IFlowerCoopCoreEvent() = default;
+    virtual void SendEventActionAnalytics(const std::string& eventId, const std::string& actionName) = 0;
+};
+
+}  // namespace game::contracts

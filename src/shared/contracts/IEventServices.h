@@ -1,0 +1,77 @@
+// What live events ask of the game around them.
+#pragma once
+#include <optional>
+#include <string>
+#include <vector>
+
+#include "engine/core/Delegate.h"
+#include "foundation/records/Events.h"
+
+namespace game::records {
+struct Player;
+struct RewardBundle;
+}  // namespace game::records
+
+namespace game::contracts {
+
+class IEventUserPrefs {  // what they keep for the player on this device
+public:
+    virtual ~IEventUserPrefs() = default;
+    virtual void SetString(const std::string& key, const std::optional<std::string>& value) = 0;
+    virtual void SetInt(const std::string& key, int value) = 0;
+    virtual void SetBool(const std::string& key, bool value) = 0;
+    virtual void SetLong(const std::string& key, int64_t value) = 0;
+    virtual std::string GetString(const std::string& key, const std::string& defaultValue = "") = 0;
+    virtual int GetInt(const std::string& key, int defaultValue = 0) = 0;
+    virtual bool GetBool(const std::string& key, bool defaultValue = false) = 0;
+    virtual int64_t GetLong(const std::string& key, int64_t defaultValue = 0) = 0;
+    virtual void DeleteKey(const std::string& key) = 0;
+    virtual bool HasUser() const = 0;
+};
+
+class ITrustedTimeProvider {  // the time as the game server has it, whatever the device's clock says
+public:
+    virtual ~ITrustedTimeProvider() = default;
+    virtual int64_t GetTimeMs() = 0;  // since 1970, UTC
+    virtual int64_t GetTimeMinutes() = 0;
+};
+
+class IPlayerProgress {
+public:
+    virtual ~IPlayerProgress() = default;
+    virtual int GetSagaLevel() = 0;
+    virtual int GetPlayerLevel() = 0;
+};
+
+class IEventInventory {
+public:
+    virtual ~IEventInventory() = default;
+    virtual void AddRewardBundle(const records::RewardBundle& rewardBundle) = 0;
+    virtual bool ContainsRewardBundle(const std::string& bundleId) = 0;
+    virtual bool ContainsRewardBundleForEvent(records::EventType eventType) = 0;
+    virtual bool HasNonEmptyRewardBundleForEvent(records::EventType eventType) = 0;
+    virtual int GetBundlesCountForBadges(const std::string& eventId, bool includeFinal) = 0;
+    virtual bool ConsumeEventItem(const std::string& itemId, int count) = 0;
+    virtual int GetEventItemCount(const std::string& itemId) = 0;  // -1 when there never was one
+};
+
+class ITeamMember {
+public:
+    virtual ~ITeamMember() = default;
+    virtual std::string PlayerTag() const = 0;
+    virtual std::string Name() const = 0;
+    virtual void SetName(const std::string& name) = 0;
+    virtual int Avatar() const = 0;
+    virtual void SetAvatar(int avatar) = 0;
+    virtual records::Player Convert2Player(std::optional<int> scoreOverride = {}) const = 0;
+};
+class ITeam {
+public:
+    virtual ~ITeam() = default;
+    virtual std::vector<Ref<ITeamMember>> Members() const = 0;
+    virtual int PlayerIndex() const = 0;  // -1 when the player is no member
+    virtual std::string TeamId() const = 0;
+    virtual Ref<ITeamMember> GetLocalPlayer() const = 0;
+};
+
+}  // namespace game::contracts

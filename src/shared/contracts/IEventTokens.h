@@ -1,0 +1,44 @@
+// The tokens that levels earn for live events.
+#pragma once
+#include <string>
+#include <vector>
+
+#include "engine/core/Container.h"
+
+namespace game::events {
+class Event;
+}
+namespace game::records {
+struct TokenInfo;
+}
+
+namespace game::contracts {
+
+class IPlayerStatistics;
+
+class IEventTokenRewardHandler {
+public:
+    virtual ~IEventTokenRewardHandler() = default;
+    // To the event of class T with that id, else to the current one of that class. T need only be declared.
+    template <class T> void AddTokenRewards(int amount, const std::string& eventId = "") {
+        AddTokenRewardsTo(&KeyName<T>, amount, eventId);
+    }
+    template <class T> bool HasActiveEvent() { return HasActiveEventOf(&KeyName<T>); }
+    virtual void SendLevelCompleteTokenRewardsAnalytics() = 0;
+    virtual int GetLevelTokensForDifficulty(const Ref<events::Event>& ev, int difficulty, bool firstAttempt) = 0;
+
+protected:
+    virtual void AddTokenRewardsTo(TypeKey eventClass, int amount, const std::string& eventId) = 0;
+    virtual bool HasActiveEventOf(TypeKey eventClass) = 0;
+};
+
+class IEventTokenInfoProvider {  // what is shown of them
+public:
+    using Tokens = std::vector<Ref<records::TokenInfo>>;
+    virtual ~IEventTokenInfoProvider() = default;
+    virtual Tokens GetTokenEarnedData(const Ref<IPlayerStatistics>& playerStats) = 0;
+    virtual Tokens GetTokenPreLevelData(bool firstAttempt, int difficulty) = 0;
+    virtual Tokens GetTokenLossAversionData(const Ref<IPlayerStatistics>& playerStats) = 0;
+};
+
+}  // namespace game::contracts

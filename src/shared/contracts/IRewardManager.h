@@ -1,0 +1,40 @@
+// Rewards that wait in bundles until the player claims them.
+#pragma once
+#include <optional>
+
+#include "foundation/records/Items.h"
+
+namespace game {
+class Sprite;
+}
+
+namespace game::contracts {
+
+struct InventoryRewardClaimEvent;
+
+class IRewardManager {
+public:
+    using Bundle = Ref<records::InventoryItemBundle>;
+    using Items = std::vector<records::InventoryItemStacked>;
+
+    virtual ~IRewardManager() = default;
+    virtual Bundle GetExistingRewardBundle(records::InventoryItemBundleSourceType type) = 0;
+    virtual Bundle GetExistingRewardBundle(const std::string& bundleId) = 0;
+    // Sends the notice that it gives back; nothing for an empty id.
+    virtual std::optional<InventoryRewardClaimEvent> ClaimReward(const std::string& giftId, bool flagEventClaimed) = 0;
+    virtual std::vector<Bundle> GetExistingRewardBundles(records::InventoryItemBundleSourceType gift) = 0;
+    virtual Bundle CreateItemBundle(records::InventoryItemBundleSourceType source, const std::string& bundleId,
+                                    const std::string& sourceData, const std::string& message, const Items& items) = 0;
+    virtual void ApplyCustomReward(const Ref<Sprite>& boxSprite, const std::string& spriteKey, int amount,
+                                   bool autoClaimReward) = 0;
+    virtual int GetNuggetToCoinConversionRate() = 0;
+    virtual Ref<Sprite> CoinSprite() = 0;
+    // Event tokens become other items while their event does not run; nothing when too few are left.
+    virtual std::optional<records::InventoryItemStacked> GetConvertedItem(
+        const records::InventoryItemStacked& item) = 0;
+    virtual Items GetConvertedItems(const Items& items) = 0;
+    virtual int GetMaxCoinsPerLevel() = 0;
+    virtual Items GetCorvaneAccountRewardFromRewardConfig() = 0;
+};
+
+}  // namespace game::contracts

@@ -1,0 +1,20 @@
+// What a payload needs so that its sender can wait for the receiver.
+//   EnvelopeOpenSignal open(indices);   Signals::Send(open);   co_await open.WaitForCompletionAsync(ct);
+#pragma once
+#include "engine/core/Task.h"
+
+namespace game::contracts {
+
+class Awaitable {  // copies share one completion
+public:
+    // A wait that is cancelled ends alone: others go on, and the receiver can still complete.
+    Task<> WaitForCompletionAsync(CancelToken ct = {}) const {
+        return WaitUntil([done = m_source.Task()] { return done.IsDone(); }, std::move(ct));
+    }
+    void Complete() const { m_source.TrySetResult(); }  // once; later calls do nothing
+
+private:
+    CompletionSource<> m_source;
+};
+
+}  // namespace game::contracts
