@@ -1,12 +1,11 @@
 #include "sounds/Script.h"
 
-#include <sndfile.h>
-
 #include <charconv>
 #include <set>
 
 #include "engine/core/Log.h"
 #include "engine/core/Text.h"
+#include "engine/sound/SoundFile.h"
 
 namespace game::synth {
 namespace {
@@ -268,16 +267,6 @@ private:
     Recipe* m_recipe = nullptr;  // whose layers follow
     Song* m_song = nullptr;
 };
-
-struct Closer {
-    void operator()(SNDFILE* file) const { sf_close(file); }
-};
-using File = std::unique_ptr<SNDFILE, Closer>;
-File Open(const std::string& path, int mode, SF_INFO& info) {
-    File file(sf_open(path.c_str(), mode, &info));
-    if (!file) throw Error(path + ": " + sf_strerror(nullptr));
-    return file;
-}
 }  // namespace
 
 Script ReadScript(const std::string& file, const std::string& text) {
@@ -308,7 +297,7 @@ void WriteFile(const std::string& path, const Samples& samples) {
     info.samplerate = SAMPLE_RATE;
     info.channels = mono ? 1 : 2;
     info.format = SF_FORMAT_OGG | SF_FORMAT_VORBIS;
-    auto file = Open(path, SFM_WRITE, info);
+    auto file = OpenSoundFile(path, SFM_WRITE, info);
     double quality = 0.4;
     sf_command(file.get(), SFC_SET_VBR_ENCODING_QUALITY, &quality, sizeof quality);
     std::vector<float> part;
@@ -325,7 +314,7 @@ void WriteFile(const std::string& path, const Samples& samples) {
 }
 Samples ReadFile(const std::string& path) {
     SF_INFO info{};
-    auto file = Open(path, SFM_READ, info);
+    auto file = OpenSoundFile(path, SFM_READ, info);
     std::vector<float> all(static_cast<std::size_t>(info.frames * info.channels));
     sf_readf_float(file.get(), all.data(), info.frames);
     Samples samples;

@@ -25,7 +25,10 @@ public:
             static_cast<Mixer*>(mixer)->Render(
                 {reinterpret_cast<Stereo*>(out), static_cast<std::size_t>(bytes) / sizeof(Stereo)});
         };
-        if (SDL_InitSubSystem(SDL_INIT_AUDIO) == 0) m_id = SDL_OpenAudioDevice(nullptr, 0, &wanted, nullptr, 0);
+        if (SDL_InitSubSystem(SDL_INIT_AUDIO) == 0) {
+            m_id = SDL_OpenAudioDevice(nullptr, 0, &wanted, nullptr, 0);
+            if (!m_id) SDL_QuitSubSystem(SDL_INIT_AUDIO);
+        }
         if (!m_id) {
             LogWarning(std::string("no sound: ") + SDL_GetError());
             return false;
@@ -68,12 +71,12 @@ struct Player {  // what the player has set
 class Director {
 public:
     Director() {
+        m_setup = Assets::TryGet<MixerSetup>("sounds/Mixer");
+        if (!m_setup) m_setup = New<MixerSetup>();
+        Guarded("sounds/Mixer", [&] { Build(); });
         for (auto& name : Content::List(".json"))
             if (name.starts_with("sounds/events/"))
                 if (auto file = Assets::TryGet<SoundEvents>(name)) Add(file);
-        if ((m_setup = Assets::TryGet<MixerSetup>("sounds/Mixer"))) Guarded("sounds/Mixer", [&] { Build(); });
-        for (auto& name : EnumOf(SoundCategory()).names)
-            if (!mixer.FindBus(name)) mixer.AddBus(name);
     }
     SoundHandle Post(const std::string& name, const Ref<Entity>& object, float delay);
     void Stop(const std::string& name);
@@ -83,7 +86,7 @@ public:
     void Step();
     Player& Of(SoundCategory category) { return m_players[static_cast<std::size_t>(category)]; }
     void Apply(float seconds);  // the snapshot and what the player has set
-    bool HasSnapshot(const std::string& name) const { return m_setup && m_setup->snapshots.count(name); }
+    bool HasSnapshot(const std::string& name) const { return m_setup->snapshots.count(name); }
     void SetSnapshot(const std::string& snapshot, float seconds) {
         m_snapshot = snapshot;
         Apply(seconds);
@@ -94,7 +97,9 @@ private:
     void Build();
     static float PanOf(const Entity& object, float width);
     static float Choose(SoundRange range) { return s_random.Range(range.from, range.to); }
-    std::vector<Ref<Sound>> ChooseSounds(EventState& state);
+    static std::vector<Ref<Sound>> ChooseSounds(EventState& state);
+    static float ChoosePitch(EventState& state, bool goesOn);
+    static bool Admit(EventState& state, double& start);
     // The game's own source must give the same numbers whether anybody listens or not.
     static inline Random s_random{1};
     Ref<MixerSetup> m_setup;
@@ -123,9 +128,12 @@ STATIC_RESET(ForgetAudio)
 }
 
 void Director::Add(const Ref<SoundEvents>& file) {
-    for (auto& [name, event] : file->events)
+    for (auto& [name, event] : file->events) {
         if (!m_events.try_emplace(name, EventState{file, &event, {}}).second)
             Assets::Report(file->Path() + ": the sound event " + name + " stands in another file, too");
+        else if (!mixer.FindBus(event.bus))
+            Assets::Report(file->Path() + ": " + name + ": no bus is named " + event.bus);
+    }
 }
 void Director::Remove(const Ref<SoundEvents>& file) {
     for (auto it = m_events.begin(); it != m_events.end();) {
@@ -151,10 +159,14 @@ void Director::Build() {
             bus->SetSend(to, share);
         }
     }
+    for (auto& name : EnumOf(SoundCategory()).names) {
+        if (mixer.FindBus(name)) continue;
+        mixer.AddBus(name);
+        m_setup->buses.emplace_back().name = name;
+    }
     Apply(0);
 }
 void Director::Apply(float seconds) {
-    if (!m_setup) return;
     auto found = m_setup->snapshots.find(m_snapshot);
     for (auto& setup : m_setup->buses) {
         auto bus = mixer.FindBus(setup.name);
@@ -201,6 +213,33 @@ float Director::PanOf(const Entity& object, float width) {
     return 0;
 }
 
+float Director::ChoosePitch(EventState& state, bool goesOn) {
+    float semitones = Choose(state.event->pitch);
+    auto& climb = state.event->climb;
+    if (!climb.empty()) {
+        state.step = goesOn ? std::min(state.step + 1, climb.size() - 1) : 0;
+        semitones += climb[state.step];
+    }
+    return SemitonesToPitch(semitones);
+}
+
+// Whether the event may sound once more; start is moved to when it is its turn.
+bool Director::Admit(EventState& state, double& start) {
+    auto& event = *state.event;
+    if (std::abs(start - state.last) < event.cooldown) return false;
+    if (event.apart > 0) {
+        double turn = state.last + event.apart;
+        if (event.most > 0 && turn - start > event.apart * static_cast<float>(event.most)) return false;
+        start = std::max(start, turn);
+    }
+    std::erase_if(state.playing, [](auto& sound) { return !sound.IsPlaying(); });
+    if (event.most > 0 && state.playing.size() >= static_cast<std::size_t>(event.most)) {
+        state.playing.front().Stop();
+        state.playing.erase(state.playing.begin());
+    }
+    return true;
+}
+
 SoundHandle Director::Post(const std::string& name, const Ref<Entity>& object, float delay) {
     auto found = m_events.find(name);
     if (found == m_events.end()) {
@@ -210,30 +249,19 @@ SoundHandle Director::Post(const std::string& name, const Ref<Entity>& object, f
     auto& state = found->second;
     auto& event = *state.event;
     for (auto& other : event.stops) Stop(other);
-    double now = Time::Unscaled(), start = now + delay;
-    if (event.apart > 0) start = std::max(start, state.last + event.apart);
-    double pause = std::abs(start - state.last), waits = start - now - delay;
-    if (pause < event.cooldown || waits > event.apart * static_cast<float>(event.most)) return {};
-    state.last = start;
-    std::erase_if(state.playing, [](auto& sound) { return !sound.IsPlaying(); });
-    if (event.most > 0 && state.playing.size() >= static_cast<std::size_t>(event.most)) {
-        state.playing.front().Stop();
-        state.playing.erase(state.playing.begin());
-    }
-    float semitones = Choose(event.pitch);
-    if (!event.climb.empty()) {
-        state.step = pause > event.climbPause ? 0 : std::min(state.step + 1, event.climb.size() - 1);
-        semitones += event.climb[state.step];
-    }
+    double now = Time::Unscaled(), start = now + std::max(delay, 0.0f);
+    if (event.sounds.empty() || !Admit(state, start)) return {};
+
     PlayOptions options;
     options.bus = mixer.FindBus(event.bus);
     options.volume = Choose(event.volume);
-    options.pitch = SemitonesToPitch(semitones);
+    options.pitch = ChoosePitch(state, std::abs(start - state.last) <= event.climbPause);
     options.pan = object ? PanOf(*object, event.width) : 0;
     options.fadeIn = event.fadeIn;
     options.delay = static_cast<float>(start - now);
     options.loop = {event.loop, event.loopFrom};
     options.priority = event.priority;
+    state.last = start;
     std::vector<SoundHandle::Started> all;
     for (auto& one : ChooseSounds(state))
         if (auto voice = mixer.Play(one, options); voice->IsPlaying())
@@ -254,10 +282,11 @@ void Director::Stop(const std::string& name) {
 void Director::Step() {
     mixer.SetPaused(Frame::IsPaused());
     std::erase_if(m_followers, [](Follower& f) {
-        if (!f.object || f.object->Life() != f.life) f.sound.Stop();
-        for (auto& voice : f.sound.Voices())
-            if (f.object) voice->SetPan(PanOf(*f.object, f.width), 0.05f);
-        return !f.object || f.object->Life() != f.life || !f.sound.IsPlaying();
+        bool gone = !f.object || f.object->Life() != f.life;
+        if (gone) f.sound.Stop();
+        if (!gone && f.width > 0)
+            for (auto& voice : f.sound.Voices()) voice->SetPan(PanOf(*f.object, f.width), 0.05f);
+        return gone || !f.sound.IsPlaying();
     });
     if (!s_device.IsOpen() && !Frame::IsPaused()) {
         std::array<Stereo, BLOCK> nobodyHears;

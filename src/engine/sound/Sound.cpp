@@ -1,7 +1,5 @@
 #include "engine/sound/Sound.h"
 
-#include <sndfile.h>
-
 #include <atomic>
 #include <condition_variable>
 #include <mutex>
@@ -10,24 +8,12 @@
 #include "engine/core/Game.h"
 #include "engine/scene/Assets.h"
 #include "engine/scene/Content.h"
+#include "engine/sound/SoundFile.h"
 
 namespace game {
 namespace {
 
 constexpr double LONGEST_IN_MEMORY = 8;  // seconds
-
-struct Closer {
-    void operator()(SNDFILE* file) const { sf_close(file); }
-};
-using File = std::unique_ptr<SNDFILE, Closer>;
-
-File OpenFile(const std::string& path, SF_INFO& info) {
-    info = {};
-    File file(sf_open(path.c_str(), SFM_READ, &info));
-    if (!file) throw Error(path + ": " + sf_strerror(nullptr));
-    if (info.channels > 2) throw Error(path + " has more than two channels");
-    return file;
-}
 
 int64_t FrameAt(double seconds, int rate) { return static_cast<int64_t>(std::llround(seconds * rate)); }
 
@@ -71,7 +57,8 @@ private:
 // Reads a file ahead of the voice that plays it.
 class Stream {
 public:
-    Stream(const std::string& path, double from, SoundLoop loop) : m_file(OpenFile(path, m_info)), m_ring(CAPACITY) {
+    Stream(const std::string& path, double from, SoundLoop loop)
+        : m_file(OpenSoundFile(path, SFM_READ, m_info)), m_ring(CAPACITY) {
         SetLoop(loop);
         m_at = sf_seek(m_file.get(), std::clamp<int64_t>(FrameAt(from, m_info.samplerate), 0, m_info.frames), SEEK_SET);
         if (m_at < 0) m_at = sf_seek(m_file.get(), 0, SEEK_SET);
@@ -136,8 +123,8 @@ private:
         span.on = span.to > 0;
         return span;
     }
-    SF_INFO m_info;
-    File m_file;
+    SF_INFO m_info{};
+    SoundFile m_file;
     std::mutex m_reading;
     std::vector<Stereo> m_ring;
     std::atomic<std::size_t> m_written = 0, m_read = 0;
@@ -225,8 +212,8 @@ void Sound::Load() {
     if (m_length >= 0) return;
     m_length = 0;
     Guarded("sound", [&] {
-        SF_INFO info;
-        auto file = OpenFile(m_file, info);
+        SF_INFO info{};
+        auto file = OpenSoundFile(m_file, SFM_READ, info);
         double length = static_cast<double>(info.frames) / info.samplerate;
         if (length <= LONGEST_IN_MEMORY) {
             Samples samples{{}, info.channels, info.samplerate};

@@ -23,7 +23,7 @@ struct SoundEvent {
     std::vector<float> climb;           // semitones: each post goes a step on, and starts over after a pause of
     float climbPause = 0.7f;            // so many seconds
     std::string bus = "Effects";        // as Mixer.json names it
-    int most = 8;                       // play at once; the oldest gives way
+    int most = 8;                       // play at once, 0 for any number; the oldest gives way
     float cooldown = 0;                 // seconds after a post in which others are silent
     float apart = 0;                    // seconds between posts that come at once: the later ones wait for their turn
     bool loop = false;                  // a loop ends with the life of the object it was posted for

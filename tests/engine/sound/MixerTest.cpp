@@ -1,10 +1,9 @@
-#include <sndfile.h>
-
 #include <filesystem>
 #include <thread>
 
 #include "Support.h"
 #include "engine/sound/Mixer.h"
+#include "engine/sound/SoundFile.h"
 
 namespace game {
 namespace {
@@ -261,11 +260,11 @@ protected:
         info.samplerate = rate;
         info.channels = 1;
         info.format = SF_FORMAT_WAV | SF_FORMAT_FLOAT;
-        auto* file = sf_open(m_path.c_str(), SFM_WRITE, &info);
+        auto file = OpenSoundFile(m_path, SFM_WRITE, info);
         std::vector<float> all(static_cast<std::size_t>(seconds * rate));
         for (std::size_t i = 0; i < all.size(); ++i) all[i] = Value(static_cast<double>(i) / rate);
-        sf_writef_float(file, all.data(), static_cast<sf_count_t>(all.size()));
-        sf_close(file);
+        sf_writef_float(file.get(), all.data(), static_cast<sf_count_t>(all.size()));
+        file.reset();
         return New<Sound>(m_path);
     }
     static float Value(double second) { return static_cast<float>(second / 32); }
