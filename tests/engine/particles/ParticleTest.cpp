@@ -10,8 +10,9 @@ namespace {
 class ParticleTest : public GameTest {
 protected:
     static Ref<ParticleSystem> Make(const char* settings, const Ref<Entity>& parent = nullptr) {
-        auto original =
-            Assets::Template("test/effect", Json::Parse(R"({"ParticleSystem": )" + std::string(settings) + "}"));
+        static int s_made = 0;
+        auto original = Assets::Template("test/effect" + std::to_string(++s_made),
+                                         Json::Parse(R"({"ParticleSystem": )" + std::string(settings) + "}"));
         return Instantiate(original, parent)->Find<ParticleSystem>();
     }
     static Ref<Sprite> PutSprite(const std::string& name, int width, int height) {
