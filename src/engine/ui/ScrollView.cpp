@@ -83,13 +83,14 @@ void ScrollView::OnDragBegin(Pointer& pointer) {
             return;
         }
     }
-    if (!m_content) return;
+    if (!m_content || m_dragged) return;
     m_dragged = true;
+    m_finger = pointer.id;
     m_dragStart = m_content->Rect().AnchoredPosition();
     m_fingerStart = pointer.On(*Viewport());
 }
 void ScrollView::OnDrag(Pointer& pointer) {
-    if (!m_dragged || !m_content) return;
+    if (!m_dragged || !m_content || pointer.id != m_finger) return;
     auto& rect = m_content->Rect();
     Vec2 position = m_dragStart + pointer.On(*Viewport()) - m_fingerStart;
     Vec2 excess = Excess(position - rect.AnchoredPosition()), view = View().Size();
@@ -97,7 +98,9 @@ void ScrollView::OnDrag(Pointer& pointer) {
     if (m_edge == Edge::Elastic) position += {Resist(excess.x, view.x), Resist(excess.y, view.y)};
     MoveContent(position);
 }
-void ScrollView::OnDragEnd(Pointer&) { m_dragged = false; }
+void ScrollView::OnDragEnd(Pointer& pointer) {
+    if (pointer.id == m_finger) m_dragged = false;
+}
 void ScrollView::OnScroll(Pointer& pointer) {
     if (!m_content) return;
     Vec2 way = m_vertical ? Vec2(pointer.scrolled.x, -pointer.scrolled.y) : Vec2(-pointer.scrolled.y, 0);

@@ -62,6 +62,7 @@ private:
     Vec2 m_velocity, m_dragStart, m_fingerStart, m_lastPosition;
     Vec2 m_told{-1, -1};
     bool m_dragged = false;
+    int m_finger = 0;  // that drags; others do not
     AuthoredEvent<Vec2> m_onScrolled;
 };
 

@@ -1,4 +1,4 @@
-#include "engine/tween/Tween.h"
+#include "engine/tween/Fade.h"
 
 #include "Support.h"
 #include "engine/scene/Pool.h"
@@ -115,6 +115,23 @@ TEST_F(TweenTest, LoopsGoBackAndForthAndRealTimeIgnoresTheScale) {
     RunFrames(4);
     EXPECT_NEAR(X(), 0.4f, 1e-3);
     EXPECT_TRUE(t->IsRunning());
+}
+
+TEST_F(TweenTest, AGroupFadesAsOneAndAPictureAlone) {
+    struct Seen : Renderer {
+        void Draw(Painter&) override {}
+        Area Bounds() const override { return {}; }
+    };
+    auto popup = Entity::Make("Popup"), icon = Entity::Make("Icon", popup);
+    auto seen = icon->Add<Seen>();
+    auto group = popup->Add<FadeGroup>();
+    AlphaTo(popup, 0.5f, 0.1f);
+    AlphaTo(icon, 0.5f, 0.1f)->SetFrom(0);
+    EXPECT_EQ(seen->Tint(), Color(1, 1, 1, 0));
+    RunFrames(10);
+    EXPECT_EQ(group->Alpha(), 0.5f);
+    EXPECT_EQ(seen->Tint(), Color(1, 1, 1, 0.5f));
+    EXPECT_EQ(FadeGroup::At(*icon), 0.5f);
 }
 
 TEST_F(TweenTest, PunchesComeToRestAndPathsTouchTheirPoints) {

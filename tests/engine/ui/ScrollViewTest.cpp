@@ -107,6 +107,11 @@ TEST_F(ScrollViewTest, RowsAddedAboveDuringADragDoNotMakeItJump) {
     view->SetDragStartPosition(view->DragStartPosition() + Vec2(0, 200));
     Move({0, 140});
     EXPECT_NEAR(Y(), 310, 0.01);
+    Press({100, 0}, 1);  // a second finger changes nothing
+    Move({100, -200}, 1);
+    Release(1);
+    Move({0, 150});
+    EXPECT_NEAR(Y(), 320, 0.01);
 }
 
 }  // namespace
