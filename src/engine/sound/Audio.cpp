@@ -345,8 +345,9 @@ bool Audio::HasSnapshot(const std::string& name) { return Get().HasSnapshot(name
 void Audio::SetSnapshot(const std::string& snapshot, float seconds) { Get().SetSnapshot(snapshot, seconds); }
 Mixer& Audio::GetMixer() { return Get().mixer; }
 bool Audio::OpenDevice() {
+    auto& mixer = GetMixer();
     s_heard = true;
-    return s_device.Open(GetMixer());
+    return s_device.Open(mixer);
 }
 void Audio::CloseDevice() {
     s_heard = false;

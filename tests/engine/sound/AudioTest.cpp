@@ -148,6 +148,20 @@ TEST_F(AudioTest, ALoopEndsWithTheLifeOfItsObject) {
     EXPECT_TRUE(c.IsPlaying());
 }
 
+TEST_F(AudioTest, AnObjectSoundsWithoutCode) {
+    Event("hum").loop = true;
+    Event("tap");
+    Audio::AddEvents(events);
+    auto lamp = Instantiate(Assets::Template("Lamp", Json::Parse(R"({"PlaySound": {"event": "hum"}})")));
+    EXPECT_EQ(Audio::GetMixer().VoiceCount(), 1);
+    auto component = lamp->Components()[0];
+    Fields::FindOperation(*component, "Post")(Json("tap"));
+    EXPECT_EQ(Audio::GetMixer().VoiceCount(), 2);
+    Destroy(lamp);
+    RunFrames(60);
+    EXPECT_EQ(Audio::GetMixer().VoiceCount(), 0);
+}
+
 TEST_F(AudioTest, SoundStandsStillWithTheApplication) {
     Event("pop");
     Audio::AddEvents(events);
