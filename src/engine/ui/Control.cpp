@@ -78,11 +78,15 @@ void Control::ShowState(ControlState state, bool instant) {
 void Control::ShowSprite(ControlState state) {
     auto image = Target().As<Image>();
     if (!image) return;
-    if (!m_normalSprite) m_normalSprite = image->GetSprite();
-    auto sprite = state == ControlState::Pressed    ? m_pressedSprite
-                  : state == ControlState::Disabled ? m_disabledSprite
-                                                    : m_normalSprite;
-    image->SetSprite(sprite ? sprite : m_normalSprite);
+    auto other = state == ControlState::Pressed    ? m_pressedSprite
+                 : state == ControlState::Disabled ? m_disabledSprite
+                                                   : nullptr;
+    if (other) {
+        if (!m_normalSprite) m_normalSprite = image->GetSprite();
+        image->SetSprite(other);
+    } else if (m_normalSprite) {
+        image->SetSprite(std::exchange(m_normalSprite, nullptr));
+    }
 }
 void Control::ShowMaterial(bool disabled) {
     for (auto& [renderer, usual] : std::exchange(m_usualMaterials, {}))
@@ -100,7 +104,7 @@ void Control::ScaleTo(float scale, bool instant) {
     auto& e = *OwnerPtr();
     if (!m_restScale) m_restScale = e.LocalScale();
     if (m_scaling) m_scaling->Kill();
-    if (auto graphic = e.Find<Graphic>()) graphic->SetTouchMargin(e.Rect().Size() * ((1 / scale - 1) / 2));
+    if (auto graphic = e.Find<Graphic>()) graphic->SetTouchSlack(e.Rect().Size() * ((1 / scale - 1) / 2));
     if (instant) {
         e.SetLocalScale(*m_restScale * scale);
         if (scale == 1) m_restScale.reset();

@@ -47,7 +47,8 @@ private:
     void ScaleTo(float scale, bool instant);
     Ref<Graphic> m_target;
     ControlColors m_colors;
-    Ref<Sprite> m_normalSprite, m_pressedSprite, m_disabledSprite;
+    Ref<Sprite> m_pressedSprite, m_disabledSprite;
+    Ref<Sprite> m_normalSprite;        // while another is shown
     Ref<Material> m_disabledMaterial;  // for all that is drawn on and below the object
     std::vector<std::pair<Ref<Renderer>, Ref<Material>>> m_usualMaterials;
     float m_pressedScale = 1;

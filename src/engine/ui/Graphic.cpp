@@ -61,7 +61,8 @@ void Graphic::Draw(Painter& painter) {
 
 bool Graphic::Contains(Vec2 local) const {
     Area area = OwnerPtr()->Rect().Local();
-    return Area(area.min - m_touchMargin, area.max + m_touchMargin).Contains(local) && AcceptsTouch(local);
+    Vec2 margin = m_touchMargin + m_touchSlack;
+    return Area(area.min - margin, area.max + margin).Contains(local) && AcceptsTouch(local);
 }
 void Graphic::FadeShade(Color to, float seconds) {
     if (m_fading) m_fading->Kill();

@@ -37,6 +37,7 @@ public:
     bool IsTouchable() const { return m_touchable; }  // otherwise touches go through it
     void SetTouchable(bool touchable) { m_touchable = touchable; }
     void SetTouchMargin(Vec2 margin) { m_touchMargin = margin; }  // how far beyond the rectangle it is hit
+    void SetTouchSlack(Vec2 slack) { m_touchSlack = slack; }      // beyond that, for a while
     bool Contains(Vec2 local) const;
     virtual bool AcceptsTouch(Vec2 /*local*/) const { return true; }  // asked for points inside the rectangle
 
@@ -51,7 +52,7 @@ private:
     uint32_t m_moves = 0, m_changes = 0;
     Color m_builtColor, m_shade;
     Ref<Tween> m_fading;
-    Vec2 m_touchMargin;
+    Vec2 m_touchMargin, m_touchSlack;
     bool m_touchable = true, m_built = false;
 };
 

@@ -66,6 +66,19 @@ TEST_F(ControlTest, APressIsFeltWhileTheGameStandsStill) {
     Time::SetScale(1);
 }
 
+TEST_F(ControlTest, OnlyALockThatLastsIsShown) {
+    auto button = Make<Button>({}, R"({"colors": {"disabled": "#000000"}})");
+    button->SetInteractable(false);
+    RunFrames(10);  // a popup that opens locks its buttons this long
+    EXPECT_EQ(button->Target()->Shade(), Color());
+    button->SetInteractable(true);
+    RunFrames(30);
+    EXPECT_EQ(button->Target()->Shade(), Color());
+    button->SetInteractable(false);
+    RunFrames(30);
+    EXPECT_EQ(button->Target()->Shade(), Color(0, 0, 0, 1));
+}
+
 TEST_F(ControlTest, AuthoredClicksStayWhenListenersGo) {
     struct Counter : Component {
         void Describe(Fields& f) override { f.Operation("Count", this, &Counter::Count); }
