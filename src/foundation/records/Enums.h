@@ -29,6 +29,7 @@ ENUM(DifficultySkinTarget, InGameUI = 1, PowerupButtons)
 ENUM(EnvelopeTier, Common, Uncommon, Rare, Epic, Legendary)
 ENUM(EventBannerLocation, PlayPopup, LevelFail, LevelComplete, LevelGoals, LossAversion)
 ENUM(GoalType, Rescue, Collect, Reward)
+ENUM(HapticEffect, Selection, Light, Medium, Heavy, Rigid)
 ENUM(HorizontalScrollDirection, Left, Right)
 ENUM(ItemType, Currency, PowerUp, Progress, ChestToken, Avatar, PreLevelBooster, Timed, EventItem, Orb, Envelope)
 ENUM(LeaguesEventState, Active, MaintenanceWithTimer, MaintenanceWithoutTimer, OldLeaderboardState, Ended,

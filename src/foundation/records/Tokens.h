@@ -1,0 +1,53 @@
+// The event tokens that a level earned or may earn, as they are shown.
+#pragma once
+#include "engine/core/Ref.h"
+#include "foundation/records/Enums.h"
+#include "foundation/records/LocalizationKey.h"
+
+namespace game {
+class Entity;
+class Sprite;
+}  // namespace game
+
+namespace game::records {
+
+struct TokenInfo {
+    Ref<game::Sprite> Sprite;
+    int Amount = 0, AnalyticsAmount = 0;
+    bool HasMoveLeft = false;  // it comes from the moves left
+    bool HasScoreDoubler = false;
+    int ScoreMultiplier = 0;  // as shown
+    LocalizationKey EventName;
+    bool HideAmount = false;
+    bool ShowDoublerBackgroundAndUseDoublerStyleBlip = false;
+    bool UseDifficultyBasedMultiplierStyle = false;
+    double Duration = 0;         // seconds
+    int TotalAmount = -1;        // the event's after the gain; negative: not shown
+    Ref<Entity> EventInfoPopup;  // a template
+    std::string ExtraTextOnTop;
+    std::string RawEventName;  // the name of the event's type
+    std::string Prefix;
+    bool AlwaysShowPrefix = false;  // also without a change
+    Ref<game::Sprite> DoublerIcon;
+    std::string OverrideAmountText;
+    std::map<ScoreSource, int> LeaguesScores;
+
+    int ChangedAmount() const { return TotalAmount < 0 ? -1 : Amount; }
+    int VisibleAmount() const { return TotalAmount < 0 ? Amount : TotalAmount; }
+    bool Validate() const;  // whether there is something to show
+
+    // Doublers come first, then the events listed, in their order, then the rest. Equal ones keep their order:
+    //   std::stable_sort(tokens.begin(), tokens.end(), TokenInfo::TokenPriorityComparer(names));
+    class TokenPriorityComparer {
+    public:
+        explicit TokenPriorityComparer(std::vector<std::string> priorityOrdering = {})
+            : m_priorityOrdering(std::move(priorityOrdering)) {}
+        bool operator()(const Ref<TokenInfo>& x, const Ref<TokenInfo>& y) const { return Rank(x) < Rank(y); }
+
+    private:
+        std::size_t Rank(const Ref<TokenInfo>& token) const;
+        std::vector<std::string> m_priorityOrdering;
+    };
+};
+
+}  // namespace game::records

@@ -1,0 +1,91 @@
+// The puzzle as the meta game sees it: loading levels, questions about the one that runs, its boosters and its moves.
+#pragma once
+#include <optional>
+#include <string>
+#include <vector>
+
+#include "engine/core/Task.h"
+#include "foundation/records/Enums.h"
+
+namespace game::records {
+struct CoreLevelAnalyticsData;
+}
+
+namespace game::contracts {
+
+class ILoadedLevelInfo;
+
+class ICoreSceneLifecycle {
+public:
+    virtual ~ICoreSceneLifecycle() = default;
+    virtual bool IsOnCoreScene() = 0;
+    virtual Actions<>& OnCoreSceneLoaded() = 0;
+    virtual Actions<>& OnCoreSceneDestroyed() = 0;
+};
+
+// Without a level, numbers are 0 and the rest is empty, unless it says otherwise.
+class ICoreManager : public virtual ICoreSceneLifecycle {
+public:
+    // --- the level that runs
+    virtual int CurrentLevelNumber() = 0;  // of the saga
+    virtual bool IsLevelRunning() = 0;
+    virtual bool HasTevikLevelInstance() = 0;
+    virtual bool IsTevikLevelLoaded() = 0;
+    virtual records::LevelType CurrentLevelType() = 0;                  // only while a level runs
+    virtual records::DifficultyLabelType CurrentDifficultyLabel() = 0;  // throws while none does
+    virtual int InitialMovesCount() = 0;
+    virtual int LevelGoalProgressMoves() = 0;
+    virtual bool IsSuperBombActive() = 0;
+    virtual int CurrentScreenMatchablesCount() = 0;  // of the kinds of bubbles that spawn on this screen
+    virtual bool SequenceModifierFound() = 0;
+    virtual records::Screens ExitScreen() = 0;  // through which the level was left
+    virtual int GetLastCompletedLevelAttemptCount() = 0;
+
+    // --- the level that is loaded
+    virtual bool CoreLevelLoaded() = 0;
+    virtual Ref<ILoadedLevelInfo> LoadedLevelInfo() = 0;
+    virtual Ref<ILoadedLevelInfo> CurrentLoadedLevelInfo() = 0;
+    virtual void SetCurrentLoadedLevelInfo(const Ref<ILoadedLevelInfo>& info) = 0;
+    virtual int LastLoadedLevelNumber() = 0;
+    virtual std::string LastLoadedLevelName() = 0;
+    virtual std::optional<int> CurrentDifficulty() = 0;
+    virtual bool IsRewardLevel() = 0;
+    virtual int MovesAmount() = 0;
+    virtual std::optional<int> TotalDynamicMoves() = 0;
+    virtual int ReliefMovesAdded() = 0;
+    virtual void SetReliefMovesAdded(int moves) = 0;
+    virtual std::optional<records::CoreLevelAnalyticsData> GetCoreLevelAnalytics() = 0;
+    virtual std::string GetCurrentLevelTagDebug() = 0;
+    virtual Task<> LoadLevelInfoAsync(int loadByLevelNumber, std::vector<int> nextLevels, std::string debugInfo) = 0;
+    virtual void CancelLoadLevelInfo() = 0;
+    virtual bool FindLevelGoalsFromLevelData(const Ref<ILoadedLevelInfo>& levelInfo, const std::string& debugInfo) = 0;
+
+    // --- before and during play
+    virtual void SetPreLevelBooster(records::PreLevelBoosterID preLevelBoosterId, bool selected, bool unlimited) = 0;
+    virtual void ClearPreLevelBoosters(bool consumePreLevelBoosters) = 0;
+    virtual void SetOriginScreenToMapOrSeamlessFlow() = 0;
+    virtual void OpenIntroCutscene(Action<> onClose) = 0;
+    virtual int GetPlusMovesAmount() = 0;  // extra moves on offer when there are none left
+    virtual int GetPlusMovesAmount(int baseMoves) = 0;
+    virtual void ApplyBoosterModifier(float width, float bomb) = 0;
+    virtual void AdjustSpawnDefinitions(records::SpawnDefinitionsAdjustType adjustType) = 0;
+
+    // --- the levels there are
+    virtual int TotalLevelCount() = 0;
+    virtual int TotalLevelCount(records::LevelContentType contentType) = 0;
+    virtual Task<int> TotalAvailableLevelCountAsync(records::LevelContentType contentType) = 0;
+    virtual records::LevelContentType CurrentLevelContentType() = 0;
+    virtual bool SetCurrentContent(records::LevelContentType contentType) = 0;
+    virtual bool ProcessingAssets() = 0;                            // downloaded ones
+    virtual std::string GetLevelNameByNumber(int levelNumber) = 0;  // empty when there is no such level
+    virtual int GetLevelPackNumber(int levelNumber) = 0;            // ten levels make a pack
+    virtual Task<std::string> ReadTextFile(std::string filePath, CancelToken ct = {}) = 0;
+    virtual Task<bool> DoesFileExist(std::string filePath, CancelToken ct = {}) = 0;
+    virtual Task<std::string> LoadLevelFromPack(std::string levelPackFilePath, int levelIndexInPack,
+                                                CancelToken ct = {}) = 0;
+    virtual Task<bool> TryDownloadLevelsAsync(CancelSource cts, std::vector<int> levelList,
+                                              int downloadedLevelPackAmountBuffer, bool showDownloadConfirmation,
+                                              bool removeUnmatchedAssets, bool removeUnusedAssets) = 0;
+};
+
+}  // namespace game::contracts

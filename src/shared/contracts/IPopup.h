@@ -1,0 +1,27 @@
+// What the popup host asks of a popup. Contracts of single popups extend it.
+#pragma once
+#include <any>
+#include <map>
+#include <string>
+#include <vector>
+
+#include "engine/core/Delegate.h"
+
+namespace game::ui {
+class PopupHost;
+}
+
+namespace game::contracts {
+
+using PopupContent = std::map<std::string, std::any>;  // what the popup is to show, by the tags of its parts
+
+class IPopup {
+public:
+    virtual ~IPopup() = default;
+    virtual void Init(const Ref<ui::PopupHost>& host, const PopupContent& content) = 0;
+    virtual void Close() = 0;
+    virtual std::vector<Action<>>& OnCloseActions() = 0;  // run once it has closed; callers add to them
+    virtual void PlayAppearAnimation() = 0;
+};
+
+}  // namespace game::contracts

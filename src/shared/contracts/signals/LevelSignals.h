@@ -1,0 +1,111 @@
+// The way of a level: asked for, loaded, played, won or lost, left.
+#pragma once
+#include <string>
+
+#include "engine/core/Ref.h"
+#include "foundation/records/Enums.h"
+
+namespace game {
+class Camera;
+}
+
+namespace game::contracts {
+
+class ILoadedLevelInfo;
+
+// --- the meta game asks for a level
+
+struct LoadCoreLevelEvent {  // the saga's; without data it is no retry
+    bool IsRetry = false;
+};
+struct LoadNimbraPeakLevelEvent {};
+struct LoadExpertModeLevelEvent {
+    int LevelNumber = 0;
+};
+
+// --- loading
+
+struct BeforeGameStartEvent {};  // before the first scene is activated
+struct BeforeLoadLevelScene {};
+struct CoreSignals {
+    struct LevelLoadingCompleted {};  // the level's data are there
+};
+struct CoreLevelLoaded {};  // the level watches over its play from here on
+struct LoadLevelInfoDoneEvent {
+    Ref<ILoadedLevelInfo> LoadedLevelInfo;
+    bool LevelGoalDataFound = false;
+};
+struct LevelsDownloadedEvent {
+    bool DownloadSucceded = false;
+};
+
+// --- play
+
+struct BeforeStartLevelEvent {
+    int CurrentLevel = 0;
+    records::LevelType Mode = records::LevelType::Saga;
+    bool IsRewardLevel = false;
+};
+struct PreLevelScrollCompleted {};
+struct LastCameraWaypointReached {};
+struct CameraMovementEvent {
+    bool IsMoving = false;
+    Ref<game::Camera> Camera;
+    bool IsPreviewCompleted = false;
+};
+struct MoveCountEvent {
+    int Moves = 0, MovesLeft = 0, CurrentLevel = 0;
+    bool IsRewardLevel = false;
+    records::LevelType Mode = records::LevelType::Saga;
+    records::MoveEventType Type = records::MoveEventType::Total;
+    records::MoveEventSource Source = records::MoveEventSource::None;
+    bool InstantUpdateUI = false;
+};
+struct MovesThresholdReachedEvent {
+    float ThresholdReached = 0;
+};
+struct FiveMovesLeftSignal {};
+struct LevelOutOfMovesEvent {};
+struct MoreMovesAcquiredEvent {
+    int amount = 0;
+};
+struct LevelAttemptCounted {};  // so many moves were made that the attempt counts
+
+// --- the end
+
+struct LevelCompleted {  // sent when it was won; the same record tells the statistics of a loss
+    std::string LevelName;
+    int CurrentLevel = 0, MoveCount = 0, RemainingMoves = 0;
+    float TimeSpent = 0;  // seconds
+    records::LevelType Mode = records::LevelType::Saga;
+    int CurrentNimbraPeakLevel = 0, CurrentExpertModeLevel = 0;
+    bool IsRewardLevel = false;
+    bool IsCompleted = false;  // won
+    int CollectedCoins = 0;
+    bool ConsideredAsAttempt = false;
+    std::string Text() const {
+        return "Current level " + std::to_string(CurrentLevel) + ", remaining moves " + std::to_string(RemainingMoves);
+    }
+};
+struct LevelFailed {
+    bool MovesSpend = false;  // enough of them that the failure counts
+    bool Quit = false;
+};
+struct LevelFailStartEvent {};
+struct LevelFailOutOfLivesEvent {};
+struct LevelCompleteExitSignal {};
+struct LevelCompletePopupSequenceEnded {};
+struct BeforeExitLevel {};
+struct LoadMetaSceneEvent {};
+
+// --- around it
+
+struct CloudTransitionEndEvent {};
+struct CoreLevelTransitionStart {};  // play was pressed
+struct PlayPopupButtonCloseClick {};
+struct LandingSequenceExit {};
+struct LevelSafeguardIssueLoggedEvent {
+    std::string Message;
+};
+
+}  // namespace game::contracts
