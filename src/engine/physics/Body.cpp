@@ -31,21 +31,25 @@ void Body::OnEnabled() {
     def.fixedRotation = m_fixedAngle;
     def.linearVelocity = game::ToB2(std::exchange(m_velocity, {}));
     def.angularVelocity = Radians(std::exchange(m_angularVelocity, 0.0f));
-    m_body = world.simulation.CreateBody(&def);
+    m_body = world.Make(def);
     world.bodies.push_back(this);
     WeighAnew();
     Smooth::Add(*OwnerPtr());
     OwnerPtr()->Follow(true);  // brings in the colliders below it, too
+    m_shownAt = {};
+    m_shownAngle = 0;
     Follow();
 }
 void Body::OnDisabled() {
     auto& world = World::Get();
     Smooth::Remove(*OwnerPtr());
-    while (!m_colliders.empty()) m_colliders.back()->Leave();
+    std::vector<Ref<Collider>> left(m_colliders.begin(), m_colliders.end());
+    for (auto& c : left) c->Leave();
     std::erase(world.bodies, this);
-    world.simulation.DestroyBody(std::exchange(m_body, nullptr));
+    world.simulation->DestroyBody(std::exchange(m_body, nullptr));
     m_moveTo.reset();
     m_turnTo.reset();
+    for (auto& c : left) world.EndAll(*c);
     OwnerPtr()->Follow(false);
 }
 
@@ -63,9 +67,10 @@ void Body::Follow() {
         return;
     }
     constexpr float NEAR = 1e-4f, NEAR_ANGLE = 0.01f;  // as exactly as a place survives the way through its parents
-    float turn = std::remainder(angle - Degrees(m_body->GetAngle()), 360.0f);
-    if (Distance(at, FromB2(m_body->GetPosition())) < NEAR && std::abs(turn) < NEAR_ANGLE) return;
-    m_body->SetTransform(game::ToB2(at), m_body->GetAngle() + Radians(turn));
+    float now = Degrees(m_body->GetAngle()), turns = std::round((now - angle) / 360);
+    bool turned = std::abs(angle + 360 * turns - now) >= NEAR_ANGLE;
+    if (!turned && Distance(at, FromB2(m_body->GetPosition())) < NEAR) return;
+    m_body->SetTransform(game::ToB2(at), turned ? Radians(angle + 360 * turns) : m_body->GetAngle());
     m_body->SetAwake(true);
     m_shownAt = at;
     m_shownAngle = m_body->GetAngle();

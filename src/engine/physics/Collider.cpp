@@ -6,7 +6,7 @@
 
 namespace game {
 namespace {
-int s_made = 0;
+int s_entered = 0;
 
 // Something scaled to nothing keeps this much of its size: it is still found, and nothing is divided by zero.
 constexpr float SMALLEST = 0.05f;
@@ -41,17 +41,18 @@ void PhysicsMaterial::Set(float friction, float bounce) {
 }
 CONFIG_ASSET(PhysicsMaterial);
 
-Collider::Collider() : m_order(++s_made) {}
 void Collider::Describe(Fields& f) { f("trigger", m_trigger)("offset", m_offset)("material", m_material); }
 
 // The shape is built when the physics next looks at it, so that whatever is set in the same frame costs nothing.
 void Collider::OnEnabled() {
+    m_order = ++s_entered;
     m_changed = true;
     OwnerPtr()->Follow(true);
 }
 void Collider::OnDisabled() {
     OwnerPtr()->Follow(false);
     Leave();
+    World::Get().EndAll(*this);
 }
 
 Ref<Body> Collider::GetBody() const { return m_body ? Ref<Body>(m_owner) : OwnerPtr()->FindInParents<Body>(); }
@@ -81,7 +82,7 @@ void Collider::Follow() {
             b2BodyDef def;
             def.position = ToB2(object.Position());
             def.angle = Radians(object.Angle());
-            m_body = world.simulation.CreateBody(&def);
+            m_body = world.Make(def);
         }
         if (m_trigger) world.triggers.push_back(this);
         m_changed = true;
@@ -107,17 +108,17 @@ void Collider::Follow() {
 void Collider::Leave() {
     if (!m_body) return;
     auto& world = World::Get();
+    for (auto& touch : m_touches) world.Doubt(*this, *touch.other);
     if (m_trigger) std::erase(world.triggers, this);
     if (m_owner) {
         for (auto* f : m_fixtures) m_body->DestroyFixture(f);
         std::erase(m_owner->m_colliders, this);
     } else {
-        world.simulation.DestroyBody(m_body);
+        world.simulation->DestroyBody(m_body);
     }
     m_fixtures.clear();
     m_body = nullptr;
     if (auto* owner = std::exchange(m_owner, nullptr)) owner->WeighAnew();
-    world.EndAll(*this);
 }
 
 void Collider::ShapeChanged() {
@@ -128,6 +129,7 @@ void Collider::SetTrigger(bool trigger) {
     if (m_trigger == trigger) return;
     bool there = m_body;
     Leave();
+    World::Get().EndAll(*this);
     m_trigger = trigger;
     if (there) Follow();
 }
@@ -142,12 +144,11 @@ void Collider::SetMaterial(const Ref<PhysicsMaterial>& material) {
 void Collider::RefreshMaterial() {
     if (!m_body) return;
     static const PhysicsMaterial PLAIN;
-    auto* material = m_material                       ? m_material.Ptr()
-                     : m_owner && m_owner->m_material ? m_owner->m_material.Ptr()
-                                                      : &PLAIN;
+    auto& given = m_material || !m_owner ? m_material : m_owner->m_material;
+    auto& material = given ? *given : PLAIN;
     for (auto* f : m_fixtures) {
-        f->SetFriction(material->Friction());
-        f->SetRestitution(material->Bounce());
+        f->SetFriction(material.Friction());
+        f->SetRestitution(material.Bounce());
     }
     for (auto* edge = m_body->GetContactList(); edge; edge = edge->next) {
         edge->contact->ResetFriction();

@@ -20,7 +20,6 @@ class Shapes;
 
 class Collider : public Component {
 public:
-    Collider();
     void Describe(Fields& f) override;
     void OnEnabled() override;
     void OnDisabled() override;
@@ -59,7 +58,7 @@ private:
         bool told;  // its listeners know
     };
     void Follow();  // takes over the object's place, layer and Body
-    void Leave();   // out of the simulation
+    void Leave();   // out of the simulation; what it touched is told later
     void RefreshMaterial();
     bool ForgetTouch(const Collider& other);  // whether its listeners knew of it
     std::vector<Vec2> WorldCorners() const;
@@ -70,7 +69,7 @@ private:
     Vec2 m_offset;
     Ref<PhysicsMaterial> m_material;
 
-    const int m_order;  // of its making
+    int m_order = 0;  // in which they became active
     int m_layer = 0;
     bool m_changed = true, m_refused = false;
     Body* m_owner = nullptr;

@@ -39,10 +39,10 @@ void HingeJoint::Join() {
         def.upperAngle = Radians(std::max(m_limits[0], m_limits[1]));
     }
     def.userData.pointer = reinterpret_cast<uintptr_t>(this);
-    m_joint = world.simulation.CreateJoint(&def);
+    m_joint = world.simulation->CreateJoint(&def);
 }
 void HingeJoint::Part() {
-    if (m_joint) World::Get().simulation.DestroyJoint(std::exchange(m_joint, nullptr));
+    if (m_joint) World::Get().simulation->DestroyJoint(std::exchange(m_joint, nullptr));
 }
 COMPONENT(HingeJoint);
 

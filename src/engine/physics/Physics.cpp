@@ -65,10 +65,10 @@ void Physics::Ignore(const Ref<Collider>& a, const Ref<Collider>& b, bool ignore
 }
 bool Physics::Ignores(const Ref<Collider>& a, const Ref<Collider>& b) { return a && b && a->Ignores(*b); }
 
-Vec2 Physics::Gravity() { return FromB2(World::Get().simulation.GetGravity()); }
+Vec2 Physics::Gravity() { return FromB2(World::Get().simulation->GetGravity()); }
 void Physics::SetGravity(Vec2 gravity) {
     auto& world = World::Get();
-    world.simulation.SetGravity(ToB2(Checked(gravity)));
+    world.simulation->SetGravity(ToB2(Checked(gravity)));
     for (auto* body : world.bodies) body->Wake();
 }
 int Physics::VelocityIterations() { return World::Get().velocityIterations; }

@@ -2,8 +2,8 @@
 //   Physics::InCircle(position, 0.5f, m_found, {Layers::Mask({"Touchable"})});
 //   for (auto& collider : m_found) ...                            m_found is used again and again
 //   if (auto hit = Physics::Ray(from, direction, 3)) ...hit.collider, hit.point...
-// Queries see every change of the same frame, and what they find comes in a fixed order: the collider that was made
-// first, along rays the nearest. Notices of touches: see Contact.h.
+// Queries see every change of the same frame, and what they find comes in a fixed order: the collider first that has
+// been active for longest, along rays the nearest. Notices of touches: see Contact.h.
 #pragma once
 #include "engine/physics/Collider.h"
 #include "engine/scene/Layers.h"

@@ -14,6 +14,7 @@ STATIC_RESET(EndWorld)
 }
 
 bool IsDynamic(const b2Body& body) { return body.GetType() == b2_dynamicBody; }
+bool IsStatic(const b2Body& body) { return body.GetType() == b2_staticBody; }
 
 bool Overlap(const b2Fixture& a, int32 childA, const b2Fixture& b, int32 childB) {
     return b2TestOverlap(a.GetShape(), childA, b.GetShape(), childB, a.GetBody()->GetTransform(),
@@ -35,31 +36,43 @@ World& World::Get() {
     if (!s_world) s_world = std::make_unique<World>();
     return *s_world;
 }
-World::World() {
-    simulation.SetContactListener(this);
-    simulation.SetContactFilter(this);
-    simulation.SetDestructionListener(this);
+World::World() { Begin({0, -12}); }  // lively, yet a full board comes to rest within two seconds
+void World::Begin(b2Vec2 gravity) {
+    simulation = std::make_unique<b2World>(gravity);
+    simulation->SetContactListener(this);
+    simulation->SetContactFilter(this);
+    simulation->SetDestructionListener(this);
     b2BodyDef def;
-    nail = simulation.CreateBody(&def);
+    nail = simulation->CreateBody(&def);
+}
+b2Body* World::Make(const b2BodyDef& def) {
+    if (simulation->GetBodyCount() == 1) Begin(simulation->GetGravity());
+    return simulation->CreateBody(&def);
 }
 
 void World::Follow() {
     Entity::TakeMoved(m_moved);
+    if (m_moved.empty()) return;
+    m_changed.clear();
     for (auto& object : m_moved) {
         if (!object) continue;
         for (auto& c : object->Components())
             if (auto* body = c->Class().Cast<Body>(c.Ptr()))
                 body->Follow();
             else if (auto* collider = c->Class().Cast<Collider>(c.Ptr()))
-                collider->Follow();
+                m_changed.push_back(collider);
     }
+    // Not in the order of their moves, which goes back to before they became active.
+    std::sort(m_changed.begin(), m_changed.end(), [](auto* a, auto* b) { return a->m_order < b->m_order; });
+    m_changed.erase(std::unique(m_changed.begin(), m_changed.end()), m_changed.end());
+    for (auto* collider : m_changed) collider->Follow();
 }
 
 void World::Step(float seconds) {
     Follow();
     for (auto* joint : joints) joint->Join();
     for (auto* body : bodies) body->BeginMove(seconds);
-    simulation.Step(seconds, velocityIterations, positionIterations);
+    simulation->Step(seconds, velocityIterations, positionIterations);
     bool nested = false;
     for (auto* body : bodies) {
         body->EndMove();
@@ -82,7 +95,7 @@ bool World::Meet(const Collider& a, const Collider& b) { return Layers::Meet(a.m
 bool World::AreTouching(const Collider& a, const Collider& b) const {
     if (!a.m_body || !b.m_body) return false;
     if (!IsDynamic(*a.m_body) && !IsDynamic(*b.m_body)) {
-        if (a.m_body->GetType() == b.m_body->GetType() && a.m_body->GetType() == b2_staticBody) return false;
+        if (IsStatic(*a.m_body) && IsStatic(*b.m_body)) return false;
         if (!a.m_body->IsEnabled() || !b.m_body->IsEnabled() || !Meet(a, b)) return false;
         for (auto* fa : a.m_fixtures)
             for (auto* fb : b.m_fixtures)
@@ -128,13 +141,12 @@ void World::FindStandingPairs() {
         b2Body& body = *trigger->m_body;
         if (IsDynamic(body) || !body.IsEnabled()) continue;
         for (auto& touch : trigger->m_touches)
-            if (!IsDynamic(*touch.other->m_body)) Doubt(*trigger, *touch.other);
+            if (touch.other->m_body && !IsDynamic(*touch.other->m_body)) Doubt(*trigger, *touch.other);
         for (auto* own : trigger->m_fixtures)
             for (int32 i = 0; i < own->GetShape()->GetChildCount(); ++i)
                 Visit(own->GetAABB(i), [&](const b2FixtureProxy& proxy) {
                     b2Body& other = *proxy.fixture->GetBody();
-                    if (IsDynamic(other) || &other == &body) return;
-                    if (other.GetType() == b2_staticBody && body.GetType() == b2_staticBody) return;
+                    if (IsDynamic(other) || &other == &body || (IsStatic(other) && IsStatic(body))) return;
                     auto& collider = ColliderOf(proxy.fixture);
                     if (!trigger->FindTouch(collider) && Meet(*trigger, collider) &&
                         Overlap(*own, i, *proxy.fixture, proxy.childIndex))
@@ -153,7 +165,7 @@ void World::WakeAround(b2Body& standing) {
 }
 
 void World::RefreshMaterials() {
-    for (auto* body = simulation.GetBodyList(); body; body = body->GetNext())
+    for (auto* body = simulation->GetBodyList(); body; body = body->GetNext())
         for (auto* f = body->GetFixtureList(); f; f = f->GetNext()) ColliderOf(f).RefreshMaterial();
 }
 
@@ -161,11 +173,9 @@ void World::RefreshMaterials() {
 
 void World::Tell() {
     for (auto& event : std::exchange(m_events, {})) {
-        if (!event.a || !event.b || !event.a->m_body || !event.b->m_body) continue;  // left meanwhile
-        if (event.begins)
-            TellBegin(event);
-        else if (event.a->FindTouch(*event.b) && !AreTouching(*event.a, *event.b))
-            End(*event.a, *event.b);
+        if (!event.a || !event.b) continue;
+        if (!event.begins && event.a->FindTouch(*event.b) && !AreTouching(*event.a, *event.b)) End(*event.a, *event.b);
+        if (event.begins && event.a->m_body && event.b->m_body) TellBegin(event);  // unless one has left meanwhile
     }
 }
 void World::TellBegin(const Event& event) {
@@ -199,8 +209,8 @@ void World::EndAll(Collider& collider) {
 
 // --- queries
 
-static bool Sees(const PhysicsFilter& filter, const Collider& c, int layer) {
-    return filter.layers >> layer & 1 && (filter.triggers || !c.IsTrigger());
+bool World::Sees(const PhysicsFilter& filter, const Collider& c) {
+    return filter.layers >> c.m_layer & 1 && (filter.triggers || !c.m_trigger);
 }
 
 void World::Find(const b2Shape& shape, PhysicsFilter filter, Physics::Found& found) {
@@ -213,7 +223,7 @@ void World::Find(const b2Shape& shape, PhysicsFilter filter, Physics::Found& fou
     m_found.clear();
     Visit(area, [&](const b2FixtureProxy& proxy) {
         auto& c = ColliderOf(proxy.fixture);
-        if (c.m_query == m_query || !Sees(filter, c, c.m_layer)) return;
+        if (c.m_query == m_query || !Sees(filter, c)) return;
         auto& body = proxy.fixture->GetBody()->GetTransform();
         if (circle && proxy.fixture->GetType() == b2Shape::e_circle) {
             auto* other = static_cast<const b2CircleShape*>(proxy.fixture->GetShape());
@@ -243,22 +253,23 @@ void World::Cast(Vec2 from, Vec2 to, PhysicsFilter filter, bool all, std::vector
     if (length > 0 && (all || hits.empty())) {
         struct Callback : b2RayCastCallback {
             float ReportFixture(b2Fixture* f, const b2Vec2& point, const b2Vec2& normal, float fraction) override {
-                auto& c = ColliderOf(f);
-                if (!Sees(filter, c, c.m_layer)) return -1;
-                auto known = std::find_if(hits.begin(), hits.end(), [&](auto& h) { return h.collider.Ptr() == &c; });
-                if (known == hits.end()) known = hits.insert(known, RayHit{&c, {}, {}, 2 * length});
-                if (fraction * length < known->distance)
-                    *known = {&c, FromB2(point), FromB2(normal), fraction * length};
+                if (!Sees(filter, ColliderOf(f))) return -1;
+                RayHit hit{&ColliderOf(f), FromB2(point), FromB2(normal), fraction * length};
+                auto same = [&](auto& h) { return h.collider == hit.collider; };  // by another of its parts
+                if (auto known = std::find_if(hits.begin(), hits.end(), same); known == hits.end())
+                    hits.push_back(hit);
+                else if (hit.distance < known->distance)
+                    *known = hit;
                 return all ? 1 : fraction;
             }
+            Callback(PhysicsFilter f, float l, bool a, std::vector<RayHit>& h)
+                : filter(f), length(l), all(a), hits(h) {}
             PhysicsFilter filter;
             float length;
             bool all;
             std::vector<RayHit>& hits;
-            Callback(PhysicsFilter f, float l, bool a, std::vector<RayHit>& h)
-                : filter(f), length(l), all(a), hits(h) {}
         } callback(filter, length, all, hits);
-        simulation.RayCast(&callback, ToB2(from), ToB2(to));
+        simulation->RayCast(&callback, ToB2(from), ToB2(to));
     }
     std::sort(hits.begin(), hits.end(), [](auto& a, auto& b) {
         return a.distance != b.distance ? a.distance < b.distance
@@ -303,8 +314,8 @@ void Shapes::Circle(Vec2 center, float radius) {
 }
 void Shapes::Polygon(std::span<const Vec2> corners) { Polygon(corners, SKIN); }
 void Shapes::Polygon(std::span<const Vec2> corners, float skin) {
-    b2PolygonShape
-        shape;  // filled by hand: its own search for a hull ends the program when points lie nearly in a line
+    // Filled by hand: the library's own search for a hull ends the program when points lie nearly in a line.
+    b2PolygonShape shape;
     shape.m_radius = skin;
     shape.m_count = static_cast<int32>(corners.size());
     std::vector<Vec2> points;

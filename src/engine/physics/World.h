@@ -31,6 +31,8 @@ public:
     static World& Get();
     World();
 
+    // The first body of a level finds a world like new, so that the level runs the same however often it is played.
+    b2Body* Make(const b2BodyDef& def);
     void Follow();  // takes over what game code changed since the last call
     void Step(float seconds);
 
@@ -47,7 +49,7 @@ public:
 
     // Calls visit for each single shape whose bounds meet the area.
     template <class F> void Visit(const b2AABB& area, F visit) const {
-        auto& tree = simulation.GetContactManager().m_broadPhase;
+        auto& tree = simulation->GetContactManager().m_broadPhase;
         struct Callback {
             const b2BroadPhase& tree;
             const b2AABB& area;
@@ -61,8 +63,8 @@ public:
         tree.Query(&callback, area);
     }
 
-    b2World simulation{b2Vec2(0, -12)};
-    b2Body* nail;  // what hangs from the world hangs here
+    std::unique_ptr<b2World> simulation;
+    b2Body* nail = nullptr;  // what hangs from the world hangs here
     int velocityIterations = 8, positionIterations = 3;
     bool running = true;
     std::vector<Body*> bodies;
@@ -70,6 +72,7 @@ public:
     std::vector<HingeJoint*> joints;
 
 private:
+    void Begin(b2Vec2 gravity);
     struct Event {
         Ref<Collider> a, b;
         bool begins;
@@ -86,9 +89,10 @@ private:
     void TellBegin(const Event& event);
     void End(Collider& a, Collider& b);
     static bool Meet(const Collider& a, const Collider& b);
+    static bool Sees(const PhysicsFilter& filter, const Collider& c);
 
     uint32_t m_query = 0;
-    std::vector<Collider*> m_found;
+    std::vector<Collider*> m_found, m_changed;
     std::vector<Ref<Entity>> m_moved;
     std::vector<Event> m_events;
 };

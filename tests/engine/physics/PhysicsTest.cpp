@@ -4,6 +4,7 @@
 #include "engine/physics/Body.h"
 #include "engine/physics/HingeJoint.h"
 #include "engine/render/Camera.h"
+#include "engine/scene/Pool.h"
 
 namespace game {
 namespace {
@@ -53,25 +54,32 @@ protected:
 };
 
 TEST_F(PhysicsTest, ABowlOfBubblesComesToRestAlwaysInTheSameWay) {
+    auto bubble = Bubble("Bubble", {0, 0});
+    bubble->SetActive(false);
     std::vector<Vec2> ends[2];
     for (auto& end : ends) {
-        StaticReset::RunAll();
         Random::Shared().Seed(7);
-        Entity::Make("Bowl")->Add<EdgeCollider>()->SetPoints(
+        auto bowl = Entity::Make("Bowl");
+        bowl->Add<EdgeCollider>()->SetPoints(
             {{-1.7f, 12}, {-1.7f, -2.2f}, {-0.8f, -2.8f}, {0.8f, -2.8f}, {1.7f, -2.2f}, {1.7f, 12}});
         std::vector<Ref<Entity>> bubbles;
-        for (int i = 0; i < 80; ++i)
-            bubbles.push_back(Bubble("B", {Random::Shared().Range(-1.4f, 1.4f), -2 + 0.1f * static_cast<float>(i)}));
+        for (int i = 0; i < 80; ++i) {
+            Vec2 at(Random::Shared().Range(-1.4f, 1.4f), -2 + 0.1f * static_cast<float>(i));
+            bubbles.push_back(Pool::Take(bubble, at));
+            bubbles.back()->SetActive(true);
+            bubbles.back()->SetAngle(0);
+        }
         RunFrames(120);
         int moving = 0;
         for (auto& b : bubbles) {
             moving += b->Find<Body>()->Velocity().Length() > 0.2f;
-            EXPECT_TRUE(Area({-1.52f, -2.62f}, {1.52f, 3}).Contains(b->Position()))
-                << b->Position().x << " " << b->Position().y;
+            EXPECT_TRUE(Area({-1.52f, -2.62f}, {1.52f, 3}).Contains(b->Position())) << b->Position().y;
             end.push_back(b->Position());
             end.push_back({b->LocalAngle(), 0});
         }
         EXPECT_LT(moving, 8);
+        for (auto b = bubbles.rbegin(); b != bubbles.rend(); ++b) Pool::Return(*b);  // the next run takes others
+        DestroyNow(bowl);
     }
     EXPECT_EQ(ends[0], ends[1]);
 }
