@@ -10,6 +10,7 @@
 #include <fstream>
 #include <iostream>
 #include <map>
+#include <memory>
 #include <set>
 
 #include "engine/core/Json.h"
@@ -26,12 +27,19 @@ std::string Read(const fs::path& path) {
     return {std::istreambuf_iterator<char>(file), {}};
 }
 
+template <auto END> struct Ender {
+    template <class T> void operator()(T* t) const { END(t); }
+};
+using Blob = std::unique_ptr<hb_blob_t, Ender<hb_blob_destroy>>;
+using Face = std::unique_ptr<hb_face_t, Ender<hb_face_destroy>>;
+using Set = std::unique_ptr<hb_set_t, Ender<hb_set_destroy>>;
+
 struct FontFile {
     std::string name;  // as other fonts name it
     Json asset;
-    hb_face_t* source = nullptr;
-    hb_set_t* all = hb_set_create();     // what the source has
-    hb_set_t* wanted = hb_set_create();  // what the game gets of it
+    Face source;
+    Set all{hb_set_create()};     // what the source has
+    Set wanted{hb_set_create()};  // what the game gets of it
 };
 
 std::string FindInstalled(const std::string& name) {
@@ -48,6 +56,7 @@ std::string FindInstalled(const std::string& name) {
     FcFontSetDestroy(all);
     FcObjectSetDestroy(wanted);
     FcPatternDestroy(pattern);
+    FcFini();
     if (found.empty()) throw Error("the font file " + name + " is not installed");
     return found;
 }
@@ -102,15 +111,14 @@ public:
     explicit Fonts(const fs::path& content) {
         for (auto& entry : fs::directory_iterator(content / "fonts")) {
             if (entry.path().extension() != ".json") continue;
-            FontFile font{"fonts/" + entry.path().stem().string(), Json::Parse(Read(entry.path()))};
+            FontFile font{.name = "fonts/" + entry.path().stem().string(), .asset = Json::Parse(Read(entry.path()))};
             auto& made = font.asset["made"];
             if (!made) continue;
-            auto* blob = hb_blob_create_from_file_or_fail(FindInstalled(std::string(made["from"].AsText())).c_str());
-            font.source = hb_face_create(blob, static_cast<unsigned>(made["index"].AsInt()));
-            hb_blob_destroy(blob);
-            hb_face_collect_unicodes(font.source, font.all);
-            for (auto& range : made["always"].Items()) AddCharacters(std::string(range.AsText()), font.wanted);
-            m_all.emplace(font.name, font);
+            Blob file(hb_blob_create_from_file_or_fail(FindInstalled(std::string(made["from"].AsText())).c_str()));
+            font.source.reset(hb_face_create(file.get(), static_cast<unsigned>(made["index"].AsInt())));
+            hb_face_collect_unicodes(font.source.get(), font.all.get());
+            for (auto& range : made["always"].Items()) AddCharacters(std::string(range.AsText()), font.wanted.get());
+            m_all.emplace(font.name, std::move(font));
         }
     }
     ~Fonts() {
@@ -135,8 +143,8 @@ public:
                     auto chain = Chain(font, language);
                     for (char32_t c : characters)
                         for (auto* f : chain)
-                            if (hb_set_has(f->all, c)) {
-                                hb_set_add(f->wanted, c);
+                            if (hb_set_has(f->all.get(), c)) {
+                                hb_set_add(f->wanted.get(), c);
                                 break;
                             }
                 }
@@ -164,30 +172,27 @@ private:
         return chain;
     }
     static void Write(FontFile& font, const fs::path& path) {
-        hb_set_intersect(font.wanted, font.all);
+        hb_set_intersect(font.wanted.get(), font.all.get());
         std::string recipe = font.asset["made"].Write();  // what the file was made of, beside it
-        for (hb_codepoint_t c = HB_SET_VALUE_INVALID; hb_set_next(font.wanted, &c);) AppendUtf8(recipe, c);
+        for (hb_codepoint_t c = HB_SET_VALUE_INVALID; hb_set_next(font.wanted.get(), &c);) AppendUtf8(recipe, c);
         auto note = fs::path(path).replace_extension(".made");
         if (fs::exists(path) && Read(note) == recipe) return;
 
-        auto* input = hb_subset_input_create_or_fail();
-        hb_set_union(hb_subset_input_unicode_set(input), font.wanted);
-        auto* features = hb_subset_input_set(input, HB_SUBSET_SETS_LAYOUT_FEATURE_TAG);
+        std::unique_ptr<hb_subset_input_t, Ender<hb_subset_input_destroy>> input(hb_subset_input_create_or_fail());
+        hb_set_union(hb_subset_input_unicode_set(input.get()), font.wanted.get());
+        auto* features = hb_subset_input_set(input.get(), HB_SUBSET_SETS_LAYOUT_FEATURE_TAG);
         hb_set_clear(features);
         for (auto* tag : {"kern", "mark", "mkmk", "ccmp", "locl", "rlig", "calt", "isol", "init", "medi", "fina"})
             hb_set_add(features, hb_tag_from_string(tag, 4));
-        auto* subset = hb_subset_or_fail(font.source, input);
+        Face subset(hb_subset_or_fail(font.source.get(), input.get()));
         if (!subset) throw Error(font.name + ": the font cannot be cut");
-        auto* blob = hb_face_reference_blob(subset);
+        Blob blob(hb_face_reference_blob(subset.get()));
         unsigned size = 0;
-        auto* data = hb_blob_get_data(blob, &size);
+        auto* data = hb_blob_get_data(blob.get(), &size);
         fs::create_directories(path.parent_path());
         std::ofstream(path, std::ios::binary).write(data, size);
-        std::ofstream(note, std::ios::binary) << recipe;
         if (fs::file_size(path) != size) throw Error(path.string() + " cannot be written");
-        hb_blob_destroy(blob);
-        hb_face_destroy(subset);
-        hb_subset_input_destroy(input);
+        std::ofstream(note, std::ios::binary) << recipe;
     }
 
     std::map<std::string, FontFile> m_all;

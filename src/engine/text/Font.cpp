@@ -92,6 +92,7 @@ Ref<Font> Font::OfSystem(const std::string& family) {
         data.assign(std::istreambuf_iterator<char>(file), {});
     }
     if (match) FcPatternDestroy(match);
+    FcFini();  // the list of all installed fonts is large, and hardly asked for twice
     return data.empty() ? nullptr : FromData(std::move(data), index & 0xFFFF);
 }
 

@@ -159,9 +159,8 @@ TEST_F(RichTextTest, LettersKeepTheirPicturesWhilePagesGrow) {
 
 TEST_F(RichTextTest, WidenedLettersHaveNoSpecksInTheirHoles) {
     auto& face = *Font::Main()->Face();
-    for (char32_t c : U"Dbdpq4") {
+    for (char32_t c : std::u32string(U"Dbdpq4")) {
         auto p = GlyphPages::Get(face, face.Glyph(c), 150, 17);
-        if (p.page < 0) continue;
         auto& page = *GlyphPages::Page(p.page);
         for (int y = p.y + 20; y < p.y + p.height - 20; ++y) {
             int edges = 0;  // these letters have one stretch of ink in every row, once their holes are closed
@@ -193,6 +192,7 @@ TEST_F(RichTextTest, FontsFallBackInTheOrderOfTheLanguage) {
     font->AddFallback(cyrillic);
     EXPECT_EQ(label->TextBounds().Size().x, width);
     EXPECT_THROW(Font::FromData("no font"), Error);
+    EXPECT_TRUE(Font::OfSystem("sans-serif")->Has('A'));
 }
 
 TEST_F(RichTextTest, EmojiAreShownAsSoonAsTheirPicturesArrive) {
