@@ -21,7 +21,8 @@ void ParticleSettings::Describe(Fields& f) {
     f("shape", shape)("life", life)("speed", speed)("size", size)("turn", turn)("spin", spin);
     f("colors", colors)("alpha", alpha);
     f("space", space)("gravity", gravity)("drag", drag)("sway", sway)("swayRate", swayRate);
-    f("sizeOverLife", sizeOverLife)("alphaOverLife", alphaOverLife)("colorOverLife", colorOverLife);
+    f("sizeOverLife", sizeOverLife)("alphaOverLife", alphaOverLife)("turnOverLife", turnOverLife)("colorOverLife",
+                                                                                                  colorOverLife);
     f("sprites", sprites)("columns", columns)("rows", rows)("frames", frames)("blend", blend);
     f("flip", flip)("stretch", stretch)("trail", trail);
 }

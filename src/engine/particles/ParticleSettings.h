@@ -100,6 +100,7 @@ struct ParticleSettings {
     float sway = 0;                     // units to either side
     float swayRate = 1;                 // times a second
     Curve sizeOverLife, alphaOverLife;  // factors; time runs from 0 to 1
+    Curve turnOverLife;                 // degrees on top
     ColorCurve colorOverLife;
 
     // How it is drawn

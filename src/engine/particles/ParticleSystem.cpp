@@ -350,7 +350,7 @@ struct ParticleSystem::Sketch {
         auto picture = PictureOf(i);
         if (s.trail.time > 0) DrawTrail(i, at, size * s.trail.width * scale, color, picture);
 
-        Vec2 up = Up(v[ANGLE][i]), half = picture.size * (size / 2);
+        Vec2 up = Up(v[ANGLE][i] + s.turnOverLife.Evaluate(age)), half = picture.size * (size / 2);
         if (s.stretch > 0 && speed.LengthSquared() > 0) {
             up = speed.Normalized();
             half.y *= 1 + s.stretch * speed.Length();

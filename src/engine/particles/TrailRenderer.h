@@ -21,6 +21,7 @@ struct TrailSettings {
 
 class TrailRenderer : public Renderer {
 public:
+    TrailRenderer() { m_behind = true; }
     void Describe(Fields& f) override;
     void OnEnabled() override;  // it begins anew
     void OnDisabled() override;

@@ -37,7 +37,7 @@ void PuppetEntry::TellAwaited(const std::string* event) {
 void Puppet::Describe(Fields& f) {
     Renderer::Describe(f);
     f("data", m_data)("skin", m_skin)("animation", m_animation)("loop", m_loop)("randomStart", m_randomStart);
-    f("speed", m_speed)("unscaled", m_unscaled);
+    f("speed", m_speed)("unscaled", m_unscaled)("exchanged", m_exchanged);
 }
 void Puppet::OnEnabled() {
     Renderer::OnEnabled();
@@ -314,7 +314,8 @@ void Puppet::Draw(Painter& painter) {
     TriangleBatch batch(painter, m_material.Get(), m_overrides);
     for (auto i : m_drawn) {
         auto& placed = m_placed[i];
-        uint32_t light = (m_color * placed.color + placed.flash.WithAlpha(0)).Packed(), dark = placed.flash.Packed();
+        uint32_t light = (m_color.WithAlpha(1) * placed.color + placed.flash.WithAlpha(0)).Packed(),
+                 dark = placed.flash.Packed();
         if (light >> 24 == 0) continue;
         Affine picture = PictureOf(i);
         Area area = placed.sprite->Local();

@@ -52,6 +52,8 @@ public:
     ~Puppet() override;
     void Draw(Painter& painter) override;
     Area Bounds() const override;
+    float OwnAlpha() const override { return m_color.a; }
+    bool HasLayers() const override { return true; }
 
     const Ref<PuppetData>& Data() const { return m_data; }
     void SetData(const Ref<PuppetData>& data);  // what plays goes on in the new art
