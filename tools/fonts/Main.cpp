@@ -4,7 +4,7 @@
 // always: code points, or the letters of an older character set between two of its codes.
 #include <fontconfig/fontconfig.h>
 #include <hb-subset.h>
-#include <iconv.h>
+#include <unicode/ucnv.h>
 
 #include <filesystem>
 #include <fstream>
@@ -76,17 +76,17 @@ void AddCharacters(const std::string& range, hb_set_t* to) {
         return;
     }
     auto charset = range.substr(0, colon);
-    auto decoder = iconv_open("UTF-32LE", charset.c_str());
-    if (decoder == reinterpret_cast<iconv_t>(-1)) throw Error("no character set is named " + charset);
+    UErrorCode error = U_ZERO_ERROR;
+    std::unique_ptr<UConverter, Ender<ucnv_close>> decoder(ucnv_open(charset.c_str(), &error));
+    if (U_FAILURE(error)) throw Error("no character set is named " + charset);
     for (unsigned code = first; code <= last; ++code) {
-        char bytes[] = {static_cast<char>(code >> 8), static_cast<char>(code)};
-        char32_t decoded = 0;
-        char *from = bytes, *out = reinterpret_cast<char*>(&decoded);
-        std::size_t in = 2, room = 4;
-        if (iconv(decoder, &from, &in, &out, &room) != static_cast<std::size_t>(-1) && !room) hb_set_add(to, decoded);
-        iconv(decoder, nullptr, nullptr, nullptr, nullptr);
+        const char bytes[] = {static_cast<char>(code >> 8), static_cast<char>(code)};
+        const char* from = bytes;
+        ucnv_reset(decoder.get());
+        auto letter = ucnv_getNextUChar(decoder.get(), &from, bytes + 2, &error);
+        if (U_SUCCESS(error) && from == bytes + 2 && letter != 0xFFFD) hb_set_add(to, static_cast<char32_t>(letter));
+        error = U_ZERO_ERROR;
     }
-    iconv_close(decoder);
 }
 
 using Texts = std::map<std::string, std::set<char32_t>>;  // the characters of each language; "": of none in particular
@@ -121,17 +121,6 @@ public:
             m_all.emplace(font.name, std::move(font));
         }
     }
-    ~Fonts() {
-        for (auto& [name, font] : m_all) {
-            hb_face_destroy(font.source);
-            hb_set_destroy(font.all);
-            hb_set_destroy(font.wanted);
-        }
-        FcFini();
-    }
-    Fonts(const Fonts&) = delete;
-    Fonts& operator=(const Fonts&) = delete;
-
     // Each character goes to the font that will show it: the first that has it, in the order of the game.
     void Share(const Texts& texts) {
         std::set<std::string> fallbacks;
