@@ -60,9 +60,11 @@ void Frame(const Ref<Entity>& object, Camera& camera) {
     std::optional<Area> all;
     for (auto& r : object->FindAllInChildren<Renderer>()) all = all ? all->Joined(r->Bounds()) : r->Bounds();
     if (!all || !(all->Size().Length() > 0)) return;
-    camera.OwnerPtr()->SetPosition(all->Center());
     Vec2 size = all->Size();
-    camera.SetHalfHeight(std::max(size.y, size.x / Screen::Aspect()) / 2 / LARGEST);
+    float half = std::max(size.y, size.x / Screen::Aspect()) / 2 / LARGEST;
+    if (half >= camera.HalfHeight()) return;
+    camera.SetHalfHeight(half);
+    camera.OwnerPtr()->SetPosition(all->Center());
 }
 
 void Show(const Options& o) {

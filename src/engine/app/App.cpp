@@ -15,6 +15,9 @@
 namespace game {
 namespace {
 constexpr float STEP = 1 / 60.0f;
+int s_frameRate = 60;
+STATIC_RESET(ForgetFrameRate)
+{ s_frameRate = 60; }
 
 void DrawWindow() {
     if (!Window::IsShown()) return;
@@ -39,17 +42,19 @@ App::~App() {
     Window::Hide();
 }
 
+void App::SetFrameRate(int perSecond) { s_frameRate = std::max(1, perSecond); }
 void App::Run() {
     using Clock = std::chrono::steady_clock;
-    // A screen that does not set the pace (hidden, or without a graphics card) must not make the game spin.
-    constexpr auto SHORTEST = std::chrono::milliseconds(4), PAUSED = std::chrono::milliseconds(50);
+    constexpr double PAUSED = 0.05;
+    // The screen sets the pace. A little less than its own time for a frame, or every other one would be missed.
+    auto shortest = [] { return Frame::IsPaused() ? PAUSED : 0.9 / s_frameRate; };
     auto last = Clock::now();
     while (!Frame::IsQuitting()) {
         Window::HandleEvents();
         auto now = Clock::now();
         Frame::Run(std::chrono::duration<double>(now - last).count());
         last = now;
-        std::this_thread::sleep_until(now + (Frame::IsPaused() ? PAUSED : SHORTEST));
+        std::this_thread::sleep_until(now + std::chrono::duration<double>(shortest()));
     }
 }
 void App::Run(float seconds) {

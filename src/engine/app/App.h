@@ -21,8 +21,9 @@ public:
     ~App();
     App(const App&) = delete;
 
-    void Run();               // until the game quits
-    void Run(float seconds);  // in steps of 1/60 s, as fast as the machine can
+    void Run();                               // until the game quits
+    static void SetFrameRate(int perSecond);  // the most; at the start 60
+    void Run(float seconds);                  // in steps of 1/60 s, as fast as the machine can
 
     // Fingers and keys; each takes the frames it needs. Pixels from the lower left corner.
     void Tap(Vec2 at);

@@ -18,6 +18,9 @@ SDL_GLContext s_context = nullptr;
 constexpr int MOUSE = 0;              // as a touch; fingers count from 1
 std::vector<SDL_FingerID> s_fingers;  // by their place here; 0: free
 
+STATIC_RESET(ForgetFingers)
+{ s_fingers.clear(); }
+
 int FingerId(SDL_FingerID finger, bool down) {
     auto it = std::find(s_fingers.begin(), s_fingers.end(), finger + 1);
     if (it == s_fingers.end() && down) {
@@ -64,7 +67,7 @@ void OnFinger(const SDL_TouchFingerEvent& e) {
 }
 }  // namespace
 
-void Window::Open(bool hidden) {
+void Window::Open(Vec2 size, bool hidden) {
     SDL_SetHint(SDL_HINT_TOUCH_MOUSE_EVENTS, "0");
     SDL_SetHint(SDL_HINT_VIDEO_ALLOW_SCREENSAVER, "0");
     if (hidden) {
@@ -75,15 +78,16 @@ void Window::Open(bool hidden) {
     SDL_GL_SetAttribute(SDL_GL_CONTEXT_PROFILE_MASK, SDL_GL_CONTEXT_PROFILE_ES);
     SDL_GL_SetAttribute(SDL_GL_CONTEXT_MAJOR_VERSION, 3);
     SDL_GL_SetAttribute(SDL_GL_CONTEXT_MINOR_VERSION, 0);
-    s_window =
-        SDL_CreateWindow("", SDL_WINDOWPOS_CENTERED, SDL_WINDOWPOS_CENTERED, 64, 64,
-                         SDL_WINDOW_OPENGL | SDL_WINDOW_RESIZABLE | SDL_WINDOW_ALLOW_HIGHDPI | SDL_WINDOW_HIDDEN);
+    s_window = SDL_CreateWindow(
+        "", SDL_WINDOWPOS_CENTERED, SDL_WINDOWPOS_CENTERED, static_cast<int>(size.x), static_cast<int>(size.y),
+        SDL_WINDOW_OPENGL | SDL_WINDOW_RESIZABLE | SDL_WINDOW_ALLOW_HIGHDPI | SDL_WINDOW_HIDDEN);
     if (!s_window) Fail("there is no window");
     s_context = SDL_GL_CreateContext(s_window);
     if (!s_context) Fail("there is no OpenGL ES 3");
 }
+bool Window::IsOpen() { return s_context; }
 void Window::MakeCurrent() {
-    if (!s_window) Open(true);
+    if (!s_window) Open({16, 16}, true);
     if (SDL_GL_GetCurrentContext() != s_context) SDL_GL_MakeCurrent(s_window, s_context);
 }
 [[maybe_unused]] static const bool s_device = (Drawing::SetDevice(&Window::MakeCurrent), true);
@@ -94,7 +98,7 @@ void Window::Measure() {
     Screen::SetSize({static_cast<float>(w), static_cast<float>(h)});
 }
 void Window::Show(Vec2 size, const std::string& title) {
-    if (!s_window) Open(false);
+    if (!s_window) Open(size, false);
     MakeCurrent();
     SDL_SetWindowTitle(s_window, title.c_str());
     SDL_SetWindowSize(s_window, static_cast<int>(size.x), static_cast<int>(size.y));

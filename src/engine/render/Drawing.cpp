@@ -68,9 +68,9 @@ private:
         Renderer* renderer;
         const GlPainter::Clip* clip;
         float alpha;
-        Ref<Texture> whole;  // what it drew, where it is faded as one
-        Affine place;        // of the whole, from -1..1 to the world
-        Area uv;
+        Ref<Texture> whole{};  // what it drew, where it is faded as one
+        Affine place{};        // of the whole, from -1..1 to the world
+        Area uv{};
     };
     void DrawWhole(Seen& seen) {
         Area box = seen.clip->Within(m_view.toClip.Bounds(seen.renderer->Bounds()));

@@ -1,0 +1,54 @@
+#include "engine/app/Machine.h"
+
+#include <SDL.h>
+
+#include <fstream>
+
+#include "engine/app/Window.h"
+#include "engine/core/Game.h"
+#include "engine/render/Drawing.h"
+
+namespace game {
+namespace {
+std::vector<std::string> s_opened;
+STATIC_RESET(ForgetOpenedUrls)
+{ s_opened.clear(); }
+
+SDL_Haptic* Motor() {
+    static SDL_Haptic* s_motor = [] {
+        if (SDL_InitSubSystem(SDL_INIT_HAPTIC)) return static_cast<SDL_Haptic*>(nullptr);
+        auto* motor = SDL_HapticOpen(0);
+        if (motor && SDL_HapticRumbleInit(motor)) motor = nullptr;
+        return motor;
+    }();
+    return s_motor;
+}
+}  // namespace
+
+bool Machine::IsHeadless() { return !Window::IsShown(); }
+std::string Machine::Gpu() { return Window::IsOpen() ? Drawing::DeviceName() : "none"; }
+std::string Machine::Cpu() {
+    std::ifstream info("/proc/cpuinfo");
+    for (std::string line; std::getline(info, line);)
+        for (auto key : {"model name", "Hardware"})  // the second on phones
+            if (line.starts_with(key)) return std::string(Trim(line.substr(line.find(':') + 1)));
+    return std::to_string(SDL_GetCPUCount()) + " cores";
+}
+int Machine::Memory() { return SDL_GetSystemRAM(); }
+Vec2 Machine::NativeScreen() {
+    SDL_DisplayMode mode;
+    if (IsHeadless() || SDL_GetDesktopDisplayMode(0, &mode)) return Screen::Size();
+    return {static_cast<float>(mode.w), static_cast<float>(mode.h)};
+}
+
+void Machine::Vibrate(float strength, float seconds) {
+    if (IsHeadless() || !Motor()) return;
+    SDL_HapticRumblePlay(Motor(), Clamp01(strength), static_cast<Uint32>(std::max(0.0f, seconds) * 1000));
+}
+void Machine::OpenUrl(const std::string& url) {
+    s_opened.push_back(url);
+    if (!IsHeadless() && SDL_OpenURL(url.c_str())) LogWarning("no program opens " + url + ": " + SDL_GetError());
+}
+const std::vector<std::string>& Machine::OpenedUrls() { return s_opened; }
+
+}  // namespace game
