@@ -126,7 +126,10 @@ void Channel::Deliver(Block block, Stereo gainFrom, Stereo gainTo) {
     Measure(peak, power / (2 * BLOCK));
     m_quiet = loudest > 1e-5f ? 0 : m_quiet + BLOCK;
     if (m_quiet > 0) return;
-    if (m_into) m_into->Take(block);
+    float moved = m_moved.Now(), movedTo = m_moved.Next(BLOCK);
+    if (m_left) m_left->Take(block, 1 - moved, 1 - movedTo);
+    if (m_into) m_into->Take(block, moved, movedTo);
+    if (movedTo == 1) m_left = nullptr;
     for (auto& send : m_sending) {
         float share = send.share.Now();
         send.bus->Take(block, share, send.share.Next(BLOCK));
@@ -197,6 +200,13 @@ void Voice::SetPitch(float factor, float seconds) {
 void Voice::SetPan(float pan, float seconds) {
     m_changes->Post(this, [=](Voice& v) { v.m_pan.GoTo(pan, Frames(seconds)); });
 }
+void Voice::SetBus(const Ref<Bus>& bus) {
+    m_changes->Post(this, [to = bus.Ptr()](Voice& v) {
+        v.m_left = std::exchange(v.m_into, to);
+        v.m_moved = 0;
+        v.m_moved.GoTo(1, QUICK);
+    });
+}
 void Voice::SetLoop(SoundLoop loop) {
     if (!IsPlaying()) return;
     m_loop = loop;
@@ -248,14 +258,17 @@ void Voice::Read(Block to) {
         std::fill(m_window.begin() + static_cast<std::ptrdiff_t>(m_have), m_window.end(), Stereo());
     }
     bool all = m_have < needed;
+    double at = m_at;
+    const Stereo* window = m_window.data();
     for (auto& out : to) {
-        auto i = static_cast<std::size_t>(m_at);
-        auto f = static_cast<float>(m_at - static_cast<double>(i));
-        Stereo a = m_window[i], b = m_window[i + 1], c = m_window[i + 2], d = m_window[i + 3];
-        Stereo bend = (b - c) * 3 + d - a, turn = a * 2 - b * 5 + c * 4 - d;
-        out = b + ((bend * f + turn) * f + c - a) * (0.5f * f);
-        m_at += step;
+        int i = static_cast<int>(at);
+        float f = static_cast<float>(at - i), g = f * f, h = g * f;
+        const Stereo* near = window + i;
+        out = near[0] * (0.5f * (2 * g - h - f)) + near[1] * (0.5f * (3 * h - 5 * g + 2)) +
+              near[2] * (0.5f * (4 * g - 3 * h + f)) + near[3] * (0.5f * (h - g));
+        at += step;
     }
+    m_at = at;
     auto past = std::min(static_cast<std::size_t>(m_at), m_window.size() - 4);
     m_at -= static_cast<double>(past);
     std::copy(m_window.begin() + static_cast<std::ptrdiff_t>(past), m_window.end(), m_window.begin());

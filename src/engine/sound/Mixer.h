@@ -94,6 +94,8 @@ protected:
         Glide share;
     };
     Bus* m_into = nullptr;
+    Bus* m_left = nullptr;  // where it went until now, while it moves over
+    Glide m_moved{1};
     Glide m_volume{1};
 
 private:
@@ -147,6 +149,7 @@ public:
     float Pitch() const { return m_wantedPitch; }
     void SetPitch(float factor, float seconds = 0);
     void SetPan(float pan, float seconds = 0);
+    void SetBus(const Ref<Bus>& bus);
     void SetLoop(SoundLoop loop);
     double Position() const { return m_position; }  // seconds into the sound
     void Seek(double seconds);                      // not for a source made by code
