@@ -1,5 +1,5 @@
 // The markup of texts: <b> <i> <u> <s> <color=#ff8800> <size=40> <size=120%> <link="id"> <nobr> <br>
-// <sprite="art/coin"> (with " tint" after the name: in the colour of the text). </b> and so on end them.
+// <sprite="art/icons/coin"> (with " tint" after the name: in the colour of the text). </b> and so on end them.
 // What is no tag of these is text.
 #pragma once
 #include <optional>

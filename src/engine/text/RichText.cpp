@@ -217,15 +217,19 @@ void RichText::CutToFit(TextLines& lines, Vec2 box) const {
         kept.height -= kept.all.back().size;
         kept.all.pop_back();
     }
+    auto tooWide = [&](const TextLine& line) { return Exceeds(line.width, room.x); };
+    auto wide = std::find_if(kept.all.begin(), kept.all.end(), tooWide);
+    if (wide != kept.all.end()) kept.all.erase(wide + 1, kept.all.end());
     int end = kept.all.back().first;
     for (float sum = 0; end < kept.all.back().end && !Exceeds(sum, room.x); ++end)
         sum += s.text.Characters()[static_cast<std::size_t>(end)].advance;
     auto font = m_font ? m_font : UsualFont();
     s.isCut = true;
-    do {  // some letters make room for the dots
+    for (;; --end) {  // some letters make room for the dots
         s.cut = ShapedText(s.text.CutAt(end), *font, Language(), m_letterSpacing);
         lines = s.cut.Wrap(m_wrap ? room.x : 0);
-    } while ((Exceeds(lines.width, room.x) || tooHigh(lines)) && --end > 0);
+        if (end == 0 || (!Exceeds(lines.width, room.x) && !tooHigh(lines))) return;
+    }
 }
 
 void RichText::PlaceLines(const TextLines& lines, const Area& box) const {

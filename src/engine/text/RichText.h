@@ -1,7 +1,7 @@
 // RichText: a label, in the UI (its object's rectangle is the box) and in the world (sizes in units).
-//   "RichText": { "text": "<b>250</b> <sprite=\"art/coin\">", "size": 60, "outline": 0.1, "outlineColor": "#30208a" }
-//   m_label->SetText("Level 12");        the markup: Markup.h
-//   for (auto& c : m_label->Characters()) if (c.visible) m_label->Vertices()[c.firstVertex].at += ...;
+//   "RichText": { "text": "<b>250</b> <sprite=\"art/icons/coin\">", "size": 60, "outline": 0.1, "outlineColor":
+//   "#30208a" } m_label->SetText("Level 12");        the markup: Markup.h for (auto& c : m_label->Characters()) if
+//   (c.visible) m_label->Vertices()[c.firstVertex].at += ...;
 // Layout, letters and triangles are kept until something changes; Signals::Send<TextChanged> tells of a new layout.
 #pragma once
 #include <span>
@@ -35,8 +35,9 @@ struct TextCharacter {
     float baseline = 0;    // its height in the label's own space
     Area box;              // from its place to the next letter's, as high as the line
     Area ink;              // what it covers
-    std::size_t firstVertex = 0,
-                vertices = 0;  // lower left, upper left, upper right, lower right; rarely several fours
+    // Lower left, upper left, upper right, lower right; underlined letters and some scripts have several fours.
+    std::size_t firstVertex = 0;
+    std::size_t vertices = 0;
 };
 
 class RichText : public Renderer {

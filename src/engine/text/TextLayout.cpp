@@ -225,8 +225,11 @@ MarkedText ShapedText::CutAt(int end) const {
     auto size = static_cast<std::size_t>(end);
     cut.text.resize(size);
     cut.style.resize(size);
+    auto style = size ? cut.styles[cut.style.back()] : TextStyle();
+    style.sprite.clear();
+    cut.styles.push_back(style);
     cut.text += ELLIPSIS;
-    cut.style.push_back(size ? cut.style.back() : 0);
+    cut.style.push_back(static_cast<uint16_t>(cut.styles.size() - 1));
     return cut;
 }
 

@@ -92,6 +92,10 @@ TEST_F(RichTextTest, ATextThatIsTooLongEndsWithDots) {
     EXPECT_EQ(Lines(*label), "Free the /chick in…");
     label->Owner()->Rect().SetSize({220, 300});
     EXPECT_EQ(Lines(*label), "Free the /chick in /twelve /moves");
+    label->Owner()->Rect().SetSize({110, 50});
+    label->SetText("<sprite=\"art/icons/coin\"> 1234567");
+    EXPECT_EQ(Lines(*label), "\uFFFC…");
+    EXPECT_LT(label->Characters().back().ink.Size().y, 12);  // dots, not another coin
 }
 
 TEST_F(RichTextTest, DigitsStandInTheMiddleAndLinksAreFound) {
