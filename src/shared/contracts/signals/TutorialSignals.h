@@ -1,5 +1,6 @@
 // The progress of tutorials.
 #pragma once
+#include "engine/core/Math.h"
 #include "foundation/records/Tutorial.h"
 
 namespace game::contracts {

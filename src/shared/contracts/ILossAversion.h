@@ -1,0 +1,83 @@
+// What a player is shown before giving a level up: the flow from state to state, and what there is to lose.
+#pragma once
+#include <optional>
+#include <string>
+#include <vector>
+
+#include "engine/core/Delegate.h"
+#include "foundation/records/Enums.h"
+#include "shared/contracts/ISceneObject.h"
+#include "shared/contracts/Parameters.h"
+
+namespace game {
+class Sprite;
+}
+namespace game::records {
+struct EventProgressLossAversion;
+struct EventRewardLossAversion;
+}  // namespace game::records
+
+namespace game::contracts {
+
+class IPlayerStatistics;
+
+class ILossAversionFlowHandler {
+public:
+    virtual ~ILossAversionFlowHandler() = default;
+    virtual void SendAnalytics(records::LossAversionPlayerAction playerAction) = 0;
+    virtual void InitLossAversionFlow(const Ref<IPlayerStatistics>& playerStats, Action<> onLossAversionEndCallback,
+                                      records::DifficultyLabelType difficultyLabel,
+                                      records::LossAversionState initialState) = 0;
+    virtual void AdvanceState() = 0;
+};
+
+class IState {  // one of the flow's states
+public:
+    virtual ~IState() = default;
+    virtual bool CanBeShown() = 0;
+    virtual std::optional<Parameters> GetAnalyticsData() = 0;
+    virtual records::LossAversionState State() const = 0;
+    virtual int Priority() const = 0;  // lower comes first
+    virtual void SetPriority(int priority) = 0;
+    virtual bool NeedToShowFirstTry(int lossAversionShownAmount,
+                                    const std::vector<std::string>& eventsShownInLossAversion) = 0;
+};
+struct StatePriorityComparer {  // for std::stable_sort: the flow's order, missing ones first
+    bool operator()(const Ref<IState>& x, const Ref<IState>& y) const {
+        return x && y ? x->Priority() < y->Priority() : !x && y;
+    }
+};
+
+class ILossAversionChecker {  // amounts are what would be lost; nothing when there is nothing to lose
+public:
+    using Stats = const Ref<IPlayerStatistics>&;
+    using Names = std::vector<std::string>;
+    struct Collectible {
+        Ref<Sprite> sprite;
+        int amount = 0;
+        bool doubled = false;
+    };
+    virtual ~ILossAversionChecker() = default;
+    virtual bool CheckForLossAversion(Stats playerStatistics, const Names& ignoreEvents) = 0;
+    virtual bool CheckForWagerLossAversion(Stats playerStatistics) = 0;
+    virtual std::optional<int> CheckForReverOzuzLossAversion(Stats playerStatistics) = 0;
+    virtual std::optional<int> CheckForMilestoneLossAversion(Stats playerStatistics) = 0;
+    virtual std::optional<int> CheckForHatchlingHideawayLossAversion(Stats playerStatistics) = 0;
+    virtual std::optional<int> CheckForFlowerCoopLossAversion(Stats playerStatistics) = 0;
+    virtual std::optional<int> CheckForNimbraPassLossAversion(Stats playerStatistics) = 0;
+    virtual std::optional<int> CheckForExpertModeLossAversion() = 0;
+    virtual bool CheckForPhotoshotLossAversion() = 0;
+    virtual std::vector<Collectible> GetLossAversionCollectibles(Stats playerStats) = 0;
+    virtual std::vector<records::EventProgressLossAversion> GetProgressLossAversion(Stats playerStats,
+                                                                                    const Names& ignoreEvents) = 0;
+    virtual std::vector<records::EventRewardLossAversion> GetRewardLossAversion(Stats playerStats) = 0;
+    virtual std::vector<records::EventProgressLossAversion> GetFirstAttemptLossAversion(Stats playerStats) = 0;
+};
+
+// The panels of single events.
+class IEventTokensBase : public virtual ISceneObject {};
+class IExpertModeLoss : public virtual ISceneObject {};
+class IFlowerCoopLoss : public virtual ISceneObject {};
+class IReverOzuzLoss : public virtual ISceneObject {};
+
+}  // namespace game::contracts

@@ -1,0 +1,34 @@
+// The peak: levels for those who have played all others, while its event runs.
+#pragma once
+#include <string>
+#include <vector>
+
+#include "engine/core/Delegate.h"
+
+namespace game::events {
+class NimbraPeakEvent;
+}
+
+namespace game::contracts {
+
+class IPopup;
+
+class INimbraPeakManager {
+public:
+    virtual ~INimbraPeakManager() = default;
+    virtual bool IsParticipatingInEvent() = 0;
+    virtual Ref<events::NimbraPeakEvent> GetCurrentEvent() = 0;
+    virtual std::string GetCurrentLevelName() = 0;
+    virtual int GetCurrentLevelNumber() = 0;  // -1 without an event
+    virtual bool IsCurrentEventActive(int levelNumber) = 0;
+    virtual std::vector<int> GetNextLevelsList() = 0;
+    virtual Ref<IPopup> OpenNimbraPeakPlayPopup() = 0;
+    virtual int CachedMaxSagaLevel() = 0;  // the last level of the saga when the event was last seen
+    virtual int CurrentEventLevelCount() = 0;
+    virtual void SetCurrentEventLevelCount(int count) = 0;
+    virtual bool UseNewNimbraPeak() = 0;
+    virtual void LoadLevelInfo() = 0;
+    virtual std::string GetLevelTagForCurrentLevel() = 0;
+};
+
+}  // namespace game::contracts

@@ -1,0 +1,50 @@
+// Daily rewards, the inbox, and what flies to where a reward belongs.
+#pragma once
+#include <string>
+
+#include "engine/core/Task.h"
+#include "foundation/records/Enums.h"
+#include "shared/contracts/ISceneObject.h"
+
+namespace game {
+class Sprite;
+}
+namespace game::records {
+struct DailyRewardWeek;
+struct TrophiesSpawnerData;
+}  // namespace game::records
+
+namespace game::contracts {
+
+class IDailyRewardsController {
+public:
+    struct UserData {
+        int CurrentStreak = 0, LongestStreak = 0;  // days
+        Ref<records::DailyRewardWeek> Rewards;
+    };
+    virtual ~IDailyRewardsController() = default;
+    virtual UserData GetUserData() = 0;
+    virtual bool WouldShowDailyRewards() = 0;
+    virtual void ShowDailyRewards(Action<bool> onComplete) = 0;
+};
+
+class IInboxManager {
+public:
+    virtual ~IInboxManager() = default;
+    virtual int LivesCount() = 0;  // sent by others and not yet taken
+};
+
+class IRewardObjectFloaterTargeting : public virtual ISceneObject {
+public:
+    virtual void Init(records::ItemType itemType, const std::string& itemID, int count) = 0;
+    virtual void SetInitialState(bool active, const Ref<Entity>& parent, const Ref<Sprite>& sprite, int count) = 0;
+};
+
+class IFlyingTrophiesSpawner {
+public:
+    virtual ~IFlyingTrophiesSpawner() = default;
+    virtual Task<> SpawnFliersAsync(Ref<records::TrophiesSpawnerData> data, CancelToken ct, bool clearPrevious) = 0;
+    virtual void ClearSpawnedFliers() = 0;
+};
+
+}  // namespace game::contracts

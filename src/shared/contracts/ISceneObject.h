@@ -1,0 +1,18 @@
+// A component that others know only by a contract, and want to find or place in the scene.
+//   Ref<Entity> SceneObject() const override { return Owner(); }
+#pragma once
+#include "engine/core/Ref.h"
+
+namespace game {
+class Entity;
+}
+
+namespace game::contracts {
+
+class ISceneObject {
+public:
+    virtual ~ISceneObject() = default;
+    virtual Ref<Entity> SceneObject() const = 0;
+};
+
+}  // namespace game::contracts

@@ -1,0 +1,57 @@
+// Looks that are put over popups, levels and events.
+#pragma once
+#include <string>
+
+#include "engine/core/Ref.h"
+#include "foundation/records/Enums.h"
+
+namespace game {
+class Component;
+class Entity;
+}  // namespace game
+namespace game::parameters {
+class GameParametersBase;
+}
+
+namespace game::contracts {
+
+class IPopup;
+
+class ICoreLevelSkin {
+public:
+    virtual ~ICoreLevelSkin() = default;
+};
+class IEventSkin {
+public:
+    virtual ~IEventSkin() = default;
+};
+class IEventSpawnDefinitions {
+public:
+    virtual ~IEventSpawnDefinitions() = default;
+};
+
+class IPopupContent {  // dresses a popup from a content bundle
+public:
+    virtual ~IPopupContent() = default;
+    virtual void Apply(const Ref<Component>& target, const Ref<parameters::GameParametersBase>& gameParameters) = 0;
+};
+
+class ILevelDifficultySkinHandlerBase {  // indices are those of DifficultyLabelType
+public:
+    virtual ~ILevelDifficultySkinHandlerBase() = default;
+    virtual void ApplyDifficultySkin(const Ref<IPopup>& popup, int difficultyIndex) = 0;
+    virtual void ApplySkinToHierarchy(const Ref<Entity>& parent, records::DifficultySkinTarget target,
+                                      int difficultyIndex) = 0;
+    virtual int FilterTutorialLabelIfNotEnabled(int difficultyIndex) = 0;
+    virtual void ApplyTutorialDifficultySkin(const Ref<IPopup>& popup) = 0;
+};
+
+class IJourneyManagerForCore {  // the journey map, whose worlds give levels their look
+public:
+    virtual ~IJourneyManagerForCore() = default;
+    virtual bool IsOnboardingDone() = 0;
+    virtual Ref<ICoreLevelSkin> GetCoreSkin() = 0;
+    virtual std::string GetCurrentWorldId() = 0;  // empty while there is no journey
+};
+
+}  // namespace game::contracts
