@@ -276,7 +276,7 @@ protected:
         std::filesystem::remove(m_path);
         MixerTest::TearDown();
     }
-    std::string m_path = testing::TempDir() + "ramp.wav";
+    std::string m_path = testing::TempDir() + "ramp-" + std::to_string(getpid()) + ".wav";
 };
 
 TEST_F(SoundFileTest, LongAndShortSoundsLoopAndSeekAlike) {
@@ -306,7 +306,7 @@ TEST_F(SoundFileTest, LongAndShortSoundsLoopAndSeekAlike) {
     auto broken = New<Sound>(m_path);
     EXPECT_FALSE(mixer.Play(broken)->IsPlaying());
     EXPECT_EQ(broken->Length(), 0);
-    ExpectError("ramp.wav");
+    ExpectError("ramp-");
 }
 
 TEST_F(SoundFileTest, TheGameAndTheDeviceShareTheMixer) {
