@@ -7,6 +7,7 @@ namespace game {
 namespace {
 
 constexpr const char* VERTEX = R"(
+precision highp float;
 layout(location = 0) in vec2 inAt;
 layout(location = 1) in vec2 inUv;
 layout(location = 2) in vec4 inLight;
@@ -21,12 +22,18 @@ uniform vec4 maskAxes;
 uniform vec2 maskOrigin;
 out vec2 maskUv;
 #endif
-void main() {
-    at = inAt; uv = inUv; spot = inSpot; light = inLight; dark = inDark;
-#ifdef MASKED
-    maskUv = maskAxes.xy * inAt.x + maskAxes.zw * inAt.y + maskOrigin;
+#ifdef VERTEX
+vec2 Place();
+#else
+vec2 Place() { return inAt; }
 #endif
-    gl_Position = vec4(viewAxes.xy * inAt.x + viewAxes.zw * inAt.y + viewOrigin, 0.0, 1.0);
+void main() {
+    uv = inUv; spot = inSpot; light = inLight; dark = inDark; at = inAt;
+    at = Place();
+#ifdef MASKED
+    maskUv = maskAxes.xy * at.x + maskAxes.zw * at.y + maskOrigin;
+#endif
+    gl_Position = vec4(viewAxes.xy * at.x + viewAxes.zw * at.y + viewOrigin, 0.0, 1.0);
 }
 )";
 
@@ -82,7 +89,9 @@ int Components(GLenum type) {
 
 bool GlShader::Build(const std::string& body, bool masked, GlShader& shader, std::string& problem) {
     std::string head = std::string("#version 300 es\n") + (masked ? "#define MASKED\n" : "");
-    GLuint vertex = Compile(GL_VERTEX_SHADER, head + VERTEX, problem);
+    bool places = body.find("vec2 Place()") != std::string::npos;
+    GLuint vertex = Compile(GL_VERTEX_SHADER,
+                            places ? head + "#define VERTEX\n" + VERTEX + "#line 1\n" + body : head + VERTEX, problem);
     GLuint fragment = Compile(GL_FRAGMENT_SHADER, head + FRAGMENT_HEAD + "#line 1\n" + body + FRAGMENT_TAIL, problem);
     if (!vertex || !fragment) return false;
     GLuint program = shader.m_program = glCreateProgram();

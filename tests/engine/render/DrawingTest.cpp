@@ -5,6 +5,7 @@
 #include "engine/render/Drawing.h"
 #include "engine/render/Mesh.h"
 #include "engine/render/OutlineRenderer.h"
+#include "engine/scene/Assets.h"
 #include "engine/scene/Content.h"
 
 namespace game {
@@ -91,6 +92,14 @@ uniform vec4 _tint;
 uniform sampler2D _blue;
 vec4 Shade() { return vec4(_red + _everywhere, _greens[1].y, texture(_blue, vec2(0.5)).b, 1.0) * _tint; }
 )";
+    std::ofstream(folder / "moved.glsl") << R"(
+uniform float _everywhere;
+#ifdef VERTEX
+vec2 Place() { return at + vec2(0.0, 2.0 * _everywhere); }
+#else
+vec4 Shade() { return vec4(step(0.3, spot), _everywhere, 1.0); }
+#endif
+)";
     std::ofstream(folder / "broken.glsl") << "vec4 Shade() { return nothing; }";
     auto folders = Content::Folders();
     Content::SetFolders({testing::TempDir()});
@@ -112,6 +121,10 @@ vec4 Shade() { return vec4(_red + _everywhere, _greens[1].y, texture(_blue, vec2
     left->ClearOverrides();
     EXPECT_EQ(At({-1, 0}), "#cc66ff");
     EXPECT_EQ(Middle(), "#006600");
+
+    right->OwnMaterial()->shader = "moved";
+    EXPECT_EQ(Middle(), "#000000");
+    EXPECT_EQ(At({0, 1.2f}), "#ffff99");
 
     left->OwnMaterial()->shader = "broken";
     EXPECT_EQ(At({-1, 0}), "#ff0000");
@@ -190,6 +203,18 @@ TEST_F(DrawingTest, ChangedPixelsAreSeenAtOnce) {
     texture->Resize(64, 128);
     EXPECT_EQ(At({0, 0.23f}), "#00ff00");
     EXPECT_EQ(At({0, -0.3f}), "#000000");
+}
+
+TEST_F(DrawingTest, HalvedTexturesLookAlmostTheSame) {
+    auto bubble = Square({});
+    bubble->SetSprite(Assets::Get<Sprite>("art/bubbles/red"));
+    auto before = m_app->Picture();
+    Texture::SetHalved(true);
+    auto halved = m_app->Picture();
+    Texture::SetHalved(false);
+    EXPECT_GT(Difference(before, halved), 0);
+    EXPECT_LT(Difference(before, halved), 12);
+    EXPECT_EQ(Difference(before, m_app->Picture()), 0);
 }
 
 }  // namespace

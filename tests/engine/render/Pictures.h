@@ -28,6 +28,21 @@ protected:
     }
     std::string At(Vec2 world) { return At(m_app->Picture(), world); }
 
+    // How much the most different squares of 8 pixels differ in the mean, from 0 to 255: an edge that lies a little
+    // elsewhere counts little, a missing thing much.
+    static int Difference(const Ref<Texture>& a, const Ref<Texture>& b) {
+        constexpr std::size_t SIDE = 8;
+        auto width = static_cast<std::size_t>(a->Width());
+        std::map<std::pair<std::size_t, std::size_t>, int> sums;
+        for (std::size_t i = 0; i < a->Pixels().size(); ++i) {
+            int difference = std::abs(a->Pixels()[i] - b->Pixels()[i]);
+            if (difference) sums[{i / 4 % width / SIDE, i / 4 / width / SIDE}] += difference;
+        }
+        int most = 0;
+        for (auto& [square, sum] : sums) most = std::max(most, sum);
+        return (most + 3 * SIDE * SIDE - 1) / (3 * SIDE * SIDE);
+    }
+
     static Ref<Texture> Filled(int width, int height, Color color) {
         uint32_t c = color.Packed();
         std::vector<uint8_t> pixels;
