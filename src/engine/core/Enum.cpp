@@ -43,6 +43,13 @@ EnumInfo::EnumInfo(const char* t, std::string_view list) : type(t) {
         values.push_back(next++);
     }
 }
+EnumInfo EnumInfo::Renamed(std::vector<std::string> newNames) const {
+    if (newNames.size() != names.size()) throw ArgumentError(std::string(type) + ": WIRE_NAMES needs a name a value");
+    EnumInfo result(*this);
+    result.names.insert(result.names.begin(), newNames.begin(), newNames.end());
+    result.values.insert(result.values.end(), values.begin(), values.end());
+    return result;
+}
 const std::string* EnumInfo::Find(int64_t v) const {
     auto it = std::find(values.begin(), values.end(), v);
     return it == values.end() ? nullptr : &names[static_cast<std::size_t>(it - values.begin())];

@@ -15,6 +15,7 @@ struct EnumInfo {
     std::vector<std::string> names;
     std::vector<int64_t> values;
     EnumInfo(const char* type, std::string_view list);
+    EnumInfo Renamed(std::vector<std::string> names) const;  // the old names are still read
     const std::string* Find(int64_t value) const;
     bool TryParse(std::string_view name, int64_t& value) const;  // exact, then in any case, then a number as text
     int64_t Parse(std::string_view name) const;                  // throws and names the type
@@ -34,6 +35,14 @@ struct EnumInfo {
     friend const ::game::EnumInfo& EnumOf(Type) {                \
         static const ::game::EnumInfo info(#Type, #__VA_ARGS__); \
         return info;                                             \
+    }
+
+// What peers call the values where it differs from the names here, in the same order:
+//   WIRE_NAMES(TextState, "unset", "upToDate", "outOfDate")
+#define WIRE_NAMES(Type, ...)                                                       \
+    inline const ::game::EnumInfo& WireEnumOf(Type) {                               \
+        static const ::game::EnumInfo info = EnumOf(Type()).Renamed({__VA_ARGS__}); \
+        return info;                                                                \
     }
 
 // For enumerations whose values are joined:  FLAGS(BlastFlag)   a | b   Has(set, flag)

@@ -1,7 +1,7 @@
 #include "engine/core/Fields.h"
 
+#include <algorithm>
 #include <charconv>
-#include <limits>
 
 #include "engine/core/Text.h"
 
@@ -40,7 +40,12 @@ void Fields::Fail(const std::string& expected, const Json& found) const {
 void Fields::Visit(const char* name, void* member, const FieldType& type) {
     switch (m_mode) {
         case Mode::Read: ReadMember(name, member, type); break;
-        case Mode::Write: type.write(*this, m_to->Append(name, {}), member); break;
+        case Mode::Write:
+            if (m_context->sorted)
+                type.write(*this, m_sorted.emplace_back(Sorted{m_order, name, {}}).value, member);
+            else
+                type.write(*this, m_to->Append(name, {}), member);
+            break;
         case Mode::List: m_list.emplace_back(member, &type); break;
         case Mode::Assign:
             if (m_next >= m_list.size() || m_list[m_next].second != &type)
@@ -83,7 +88,19 @@ void Fields::ReadMember(const char* name, void* member, const FieldType& type) {
         m_context->problems->push_back(e.what());
     }
 }
+static bool ComesBefore(std::string_view a, std::string_view b) {  // as in a word list: "a", "B", "c"
+    if (!EqualsIgnoreCase(a, b)) return ToLower(a) < ToLower(b);
+    return a > b;
+}
+void Fields::EndWriting() {
+    std::stable_sort(m_sorted.begin(), m_sorted.end(), [](const Sorted& a, const Sorted& b) {
+        return a.order != b.order ? a.order < b.order : ComesBefore(a.name, b.name);
+    });
+    for (auto& m : m_sorted) m_to->Append(m.name, std::move(m.value));
+    m_sorted.clear();
+}
 void Fields::End() {
+    if (m_mode == Mode::Write) EndWriting();
     if (!m_strict) return;
     auto& members = m_from->Members();
     m_taken.resize(members.size());
@@ -187,8 +204,12 @@ void WriteEnum(Fields& f, Json& j, const EnumInfo& info, int64_t value) {
     j = f.Form() == JsonForm::Plain ? Json(value) : Json(info.Name(value));
 }
 void WriteRecord(Fields& outer, Json& j, void (*describe)(void*, Fields&), const void* from) {
+    constexpr std::size_t DEEPEST = 500;  // a reader gives up not much later
+    Fields::Step step(outer, {});
+    if (outer.Depth() > DEEPEST) throw JsonError("a record refers to itself, or is nested too deeply to be written");
     Fields f(j, outer);
     describe(const_cast<void*>(from), f);
+    f.End();
 }
 void ReadRef(Fields& f, const Json& j, const RefType& type, AnyRef& to) {
     if (!f.GetResolver()) f.Fail("nothing here can resolve a reference to " + TypeName(type.type));

@@ -7,6 +7,7 @@
 // A missing member keeps the field's default. null empties what can be empty and leaves a number or bool as it is.
 // Names match exactly, else in any case. What Describe visits must not depend on the fields' values.
 #pragma once
+#include <limits>
 #include <map>
 #include <optional>
 #include <unordered_map>
@@ -54,6 +55,13 @@ public:
         Visit(name, &member, FieldTypeOf<E>::byNumber);
         return *this;
     }
+    // Where the members of a record are written sorted, those with an order come first, by it; then the rest, by name.
+    template <class T> Fields& Ordered(int order, const char* name, T& member) {
+        m_order = order;
+        (*this)(name, member);
+        m_order = UNORDERED;
+        return *this;
+    }
     // Something that a button or an animation may call by name:  f.Operation("Close", this, &Popup::Close);
     template <class C, class D, class... A> Fields& Operation(const char* name, C* self, void (D::*f)(A...)) {
         static_assert(sizeof...(A) <= 1, "an operation called by name takes one argument at most");
@@ -68,6 +76,7 @@ public:
     Fields(const Fields&) = delete;
     JsonForm Form() const { return m_context->form; }
     void SetForm(JsonForm form) { m_context->form = form; }
+    void SortMembers() { m_context->sorted = true; }  // before writing
 
     // Copies every described field; references to what was copied with it lead into the copy.
     template <class T> static void Copy(T& to, T& from) {
@@ -87,12 +96,12 @@ public:
         return f.m_found;
     }
 
-    // Authored data: a member that no field took is a mistake, too.
-    void Strict() { m_strict = true; }
-    void End();  // after Describe, for strict reading
+    void Strict() { m_strict = true; }  // authored data: a member that no field took is a mistake, too
+    void End();                         // after Describe: ends strict reading and sorted writing
 
     Resolver* GetResolver() const { return m_context->resolver; }
     std::string Path() const;  // "items[2].amount"
+    std::size_t Depth() const { return m_context->path.size(); }
     void SetPath(std::string start) { m_context->start = std::move(start); }
     // Ends the read, or only this field when problems are collected.
     [[noreturn]] void Fail(const std::string& expected, const Json& found) const;
@@ -113,10 +122,18 @@ public:
 
 private:
     enum class Mode : uint8_t { Read, Write, List, Assign, Remap, FindOperation };
+    static constexpr int UNORDERED = std::numeric_limits<int>::max();
+    struct Sorted {
+        int order;
+        std::string name;
+        Json value;
+    };
+    void EndWriting();
     struct Context {
         Resolver* resolver = nullptr;
         std::vector<std::string>* problems = nullptr;
         JsonForm form = JsonForm::Wire;
+        bool sorted = false;
         std::string start;
         std::vector<At> path;
     };
@@ -140,6 +157,8 @@ private:
     Json* m_to = nullptr;
     std::vector<std::pair<void*, const FieldType*>> m_list;
     std::vector<char> m_taken;
+    int m_order = UNORDERED;
+    std::vector<Sorted> m_sorted;  // written members that wait for their place
     std::string_view m_wanted;
     Action<const Json&> m_found;
     Context m_own;
@@ -208,12 +227,18 @@ template <detail::Record T> struct FieldTypeOf<T> {
 template <class T>
     requires std::is_enum_v<T>
 struct FieldTypeOf<T> {  // read from a number or a name
+    static const EnumInfo& Info() {
+        if constexpr (requires { WireEnumOf(T()); })
+            return WireEnumOf(T());
+        else
+            return EnumOf(T());
+    }
     static void Read(Fields& f, const Json& j, void* p) {
-        detail::ReadEnum(f, j, EnumOf(T()), [](void* to, int64_t v) { *static_cast<T*>(to) = static_cast<T>(v); }, p);
+        detail::ReadEnum(f, j, Info(), [](void* to, int64_t v) { *static_cast<T*>(to) = static_cast<T>(v); }, p);
     }
     static constexpr FieldType value = {&Read,
                                         [](Fields& f, Json& j, const void* p) {
-                                            detail::WriteEnum(f, j, EnumOf(T()),
+                                            detail::WriteEnum(f, j, Info(),
                                                               static_cast<int64_t>(*static_cast<const T*>(p)));
                                         },
                                         &detail::Assign<T>};
