@@ -105,14 +105,16 @@ Measures Measure(const FT_Outline& outline, int contour) {
 // A widened letter has lost its small holes. The stroker turns them inside out instead, which leaves specks.
 void CloseHoles(const FT_Outline& letter, FT_Outline& widened, int stroke) {
     if (letter.n_contours != widened.n_contours) return;
-    float whole = 0;
-    for (int c = 0; c < letter.n_contours; ++c) whole += Measure(letter, c).area;
+    float whole = 0, wholeWidened = 0;  // their signs tell which way outer contours run; the stroker may turn them
+    for (int c = 0; c < letter.n_contours; ++c) {
+        whole += Measure(letter, c).area;
+        wholeWidened += Measure(widened, c).area;
+    }
     for (int c = 0; c < letter.n_contours; ++c) {
         auto before = Measure(letter, c), after = Measure(widened, c);
-        bool isHole = before.area * whole < 0;
-        bool isClosed =
-            before.area * after.area <= 0 || 2 * std::abs(before.area) < static_cast<float>(stroke) * before.length;
-        if (!isHole || !isClosed) continue;
+        bool isHole = before.area * whole < 0, isInsideOut = after.area * wholeWidened >= 0;
+        bool isNarrow = 2 * std::abs(before.area) < static_cast<float>(stroke) * before.length;
+        if (!isHole || !(isInsideOut || isNarrow)) continue;
         int first = c ? widened.contours[c - 1] + 1 : 0;
         for (int i = first; i <= widened.contours[c]; ++i) widened.points[i] = widened.points[first];
     }

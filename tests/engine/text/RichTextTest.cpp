@@ -161,22 +161,28 @@ TEST_F(RichTextTest, LettersKeepTheirPicturesWhilePagesGrow) {
     EXPECT_EQ(sheet.Ink(), ink);
 }
 
-TEST_F(RichTextTest, WidenedLettersHaveNoSpecksInTheirHoles) {
-    auto& face = *Font::Main()->Face();
-    for (char32_t c : std::u32string(U"Dbdpq4")) {
-        auto p = GlyphPages::Get(face, face.Glyph(c), 150, 17);
+TEST_F(RichTextTest, WidenedLettersKeepLargeHolesAndCloseSmallOnesWhole) {
+    // How often ink begins in a row of a letter, where most.
+    auto stretches = [](const Ref<Font>& font, char32_t letter, float stroke) {
+        auto p = GlyphPages::Get(*font->Face(), font->Face()->Glyph(letter), 150, stroke);
         auto& page = *GlyphPages::Page(p.page);
+        auto ink = [&](int x, int y) {
+            return page.Pixels()[static_cast<std::size_t>((y * page.Width() + x) * 4)] > 127;
+        };
+        int most = 0;
         for (int y = p.y + 20; y < p.y + p.height - 20; ++y) {
-            int edges = 0;  // these letters have one stretch of ink in every row, once their holes are closed
-            for (int x = p.x + 1; x < p.x + p.width; ++x) {
-                auto ink = [&](int at) {
-                    return page.Pixels()[static_cast<std::size_t>((y * page.Width() + at) * 4)] > 127;
-                };
-                edges += ink(x) != ink(x - 1);
-            }
-            EXPECT_LE(edges, 2) << static_cast<char>(c) << " row " << y - p.y;
+            int count = 0;
+            for (int x = p.x + 1; x < p.x + p.width; ++x) count += ink(x, y) && !ink(x - 1, y);
+            most = std::max(most, count);
         }
-    }
+        return most;
+    };
+    for (auto& font : Font::Main()->Chain())
+        for (char32_t letter : {U'0', U'D', U'b', U'd', U'p', U'q', U'4'}) {
+            SCOPED_TRACE(font->Path() + " " + static_cast<char>(letter));
+            EXPECT_EQ(stretches(font, letter, 1), 2);
+            EXPECT_EQ(stretches(font, letter, 24), 1);
+        }
 }
 
 TEST_F(RichTextTest, FontsFallBackInTheOrderOfTheLanguage) {
