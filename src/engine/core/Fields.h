@@ -39,7 +39,8 @@ struct FieldType {  // what Fields knows of a member's type
 template <class T> struct FieldTypeOf;
 
 // Wire: what peers and servers read; enumerations by name.
-// Plain: what the game stores for itself; fields under their own names where a record has two, enumerations as numbers.
+// Plain: what the game stores for itself; fields under their own names where a record has two, enumerations as numbers,
+// vectors as { "x": 1, "y": 2 }.
 enum class JsonForm : uint8_t { Wire, Plain };
 
 class Fields {

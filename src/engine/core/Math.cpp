@@ -78,6 +78,15 @@ void ReadNumbers(Fields& f, const Json& j, float* to, std::size_t least, std::si
 void WriteNumbers(Json& j, const float* from, std::size_t count) {
     for (std::size_t i = 0; i < count; ++i) j.Add(WriteJson(from[i]));
 }
+static constexpr const char* AXES[] = {"x", "y", "z"};
+void ReadVector(Fields& f, const Json& j, float* to, std::size_t least, std::size_t most) {
+    if (j.GetKind() != Json::Object) return ReadNumbers(f, j, to, least, most);
+    for (std::size_t i = 0; i < most; ++i) FieldTypeOf<float>::value.read(f, j[AXES[i]], to + i);
+}
+void WriteVector(Fields& f, Json& j, const float* from, std::size_t count) {
+    if (f.Form() != JsonForm::Plain) return WriteNumbers(j, from, count);
+    for (std::size_t i = 0; i < count; ++i) j.Append(AXES[i], WriteJson(from[i]));
+}
 void ReadColor(Fields& f, const Json& j, void* to) {
     if (j.GetKind() == Json::Array)
         ReadNumbers(f, j, static_cast<float*>(to), 3, 4);

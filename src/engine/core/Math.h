@@ -106,25 +106,30 @@ struct Affine {                        // a placement in the plane: turns, scale
     friend constexpr bool operator==(const Affine&, const Affine&) = default;
 };
 
-// [x, y], [x, y, z] and "#rrggbb" in content files.
+// [x, y], [x, y, z] and "#rrggbb" in content files. { "x": 1, "y": 2 } is read, too, and written in the plain form.
 namespace detail {
 void ReadNumbers(Fields&, const Json&, float* to, std::size_t least, std::size_t most);
 void WriteNumbers(Json&, const float* from, std::size_t count);
+void ReadVector(Fields&, const Json&, float* to, std::size_t least, std::size_t most);
+void WriteVector(Fields&, Json&, const float* from, std::size_t count);
 void ReadColor(Fields&, const Json&, void* to);
 void WriteColor(Fields&, Json&, const void* from);
-template <class V, std::size_t N, std::size_t LEAST = N>
-constexpr FieldType numbersType = {
-    [](Fields& f, const Json& j, void* p) { ReadNumbers(f, j, static_cast<float*>(p), LEAST, N); },
-    [](Fields&, Json& j, const void* p) { WriteNumbers(j, static_cast<const float*>(p), N); }, &Assign<V>};
+template <class V, std::size_t N, std::size_t LEAST>
+constexpr FieldType vectorType = {
+    [](Fields& f, const Json& j, void* p) { ReadVector(f, j, static_cast<float*>(p), LEAST, N); },
+    [](Fields& f, Json& j, const void* p) { WriteVector(f, j, static_cast<const float*>(p), N); }, &Assign<V>};
 }  // namespace detail
 template <> struct FieldTypeOf<Vec2> {
-    static constexpr const FieldType& value = detail::numbersType<Vec2, 2>;
+    static constexpr const FieldType& value = detail::vectorType<Vec2, 2, 2>;
 };
 template <> struct FieldTypeOf<Vec3> {
-    static constexpr const FieldType& value = detail::numbersType<Vec3, 3, 2>;
+    static constexpr const FieldType& value = detail::vectorType<Vec3, 3, 2>;
 };
 template <> struct FieldTypeOf<Area> {  // [left, bottom, right, top]
-    static constexpr const FieldType& value = detail::numbersType<Area, 4>;
+    static constexpr FieldType value = {
+        [](Fields& f, const Json& j, void* p) { detail::ReadNumbers(f, j, static_cast<float*>(p), 4, 4); },
+        [](Fields&, Json& j, const void* p) { detail::WriteNumbers(j, static_cast<const float*>(p), 4); },
+        &detail::Assign<Area>};
 };
 template <> struct FieldTypeOf<Color> {
     static constexpr FieldType value = {&detail::ReadColor, &detail::WriteColor, &detail::Assign<Color>};

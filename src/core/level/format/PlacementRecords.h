@@ -1,0 +1,95 @@
+// What the level document says of placed objects: where they are, and the paths that grounds and platforms follow.
+#pragma once
+#include "engine/core/Fields.h"
+#include "engine/core/Math.h"
+#include "engine/physics/Ground.h"
+
+namespace game::level {
+
+struct LevelObjectData {
+    int TemplateIndex = 0;  // of documents before version 1
+    std::string TemplateGuid;
+    int InstanceId = 0;  // unique within the level
+    int Layer = 0;
+    Vec3 Position;  // below its layer
+    Vec2 Scale;     // of a sprite that has a size: that size
+    float Rotation = 0;
+    void Describe(Fields& f) {
+        f("templateIndex", TemplateIndex)("templateGuid", TemplateGuid)("instanceId", InstanceId)("layer", Layer);
+        f("position", Position)("scale", Scale)("rotation", Rotation);
+    }
+    void Init(const std::string& templateGuid, int instanceId) {
+        TemplateGuid = templateGuid;
+        InstanceId = instanceId;
+    }
+    void AddYPositionOffset(float offset) { Position.y += offset; }
+};
+
+ENUM(TangentType, None, Free, Mirrored)
+
+struct BezierNode {
+    Vec3 Position, Tangent0, Tangent1;  // the tangents: from the node, on the way in and out
+    TangentType TangentType0 = TangentType::Free, TangentType1 = TangentType::Free;
+    void Describe(Fields& f) {
+        f("position", Position)("tangent0", Tangent0)("tangent1", Tangent1);
+        f("tangetType0", TangentType0)("tangetType1", TangentType1);
+    }
+};
+struct Bezier {
+    std::vector<BezierNode> Nodes;
+    void Describe(Fields& f) { f("nodes", Nodes); }
+};
+struct BezierCurveData {  // of a plain curve; no list of the document holds one
+    int InstanceId = 0;
+    level::Bezier BezierCurve;
+    bool Loop = false;
+    int BezierPrecision = 0;  // pieces between two nodes; its users keep it within 1 and 15
+    void Describe(Fields& f) {
+        f("instanceId", InstanceId)("bezierCurve", BezierCurve)("loop", Loop)("bezierPrecision", BezierPrecision);
+    }
+};
+struct BezierGroundData : BezierCurveData {};
+
+struct DynamicPlatformData {
+    struct Waypoint {
+        Vec3 Position;
+        Vec2 Scale;
+        float Rotation = 0;
+        void Describe(Fields& f) { f("position", Position)("scale", Scale)("rotation", Rotation); }
+    };
+    int InstanceId = 0;
+    bool Loop = false;              // after the last waypoint comes the first
+    bool ShortestRotation = false;  // turns the shorter way round
+    int AdvanceTrigger = 0;
+    float AdvanceDuration = 0;  // seconds
+    std::vector<Waypoint> Waypoints;
+    void Describe(Fields& f) {
+        f("instanceId", InstanceId)("loop", Loop)("shortestRotation", ShortestRotation);
+        f("advanceTrigger", AdvanceTrigger)("advanceDuration", AdvanceDuration)("waypoints", Waypoints);
+    }
+};
+
+struct TerrainPathPoints {  // three lists, with one element for each point
+    std::vector<Vec2> PositionList;
+    std::vector<PathPointControl> PointControlList;
+    std::vector<PathPointData> PointList;
+    int Count() const;  // 0 unless the three are of one length
+    void Describe(Fields& f) {
+        f("positionList", PositionList)("pointControlList", PointControlList)("pointList", PointList);
+    }
+};
+struct TerrainPathModes {
+    PathSectionMode FillMode = PathSectionMode::Normal, EdgeMode = PathSectionMode::Normal;
+    PathColliderMode ColliderMode = PathColliderMode::None;
+    void Describe(Fields& f) { f("fillMode", FillMode)("edgeMode", EdgeMode)("colliderMode", ColliderMode); }
+};
+struct TerrainPathData {
+    using PathData = TerrainPathPoints;
+    using TerrainData = TerrainPathModes;
+    int InstanceId = 0;
+    std::optional<PathData> Path;
+    std::optional<TerrainData> Terrain;
+    void Describe(Fields& f) { f("instanceId", InstanceId)("pathData", Path)("terrainData", Terrain); }
+};
+
+}  // namespace game::level
