@@ -29,7 +29,8 @@ public:
     }
     template <class T> Ref<T> GetCurrentEvent() { return As<T>(FindCurrentEvent(&KeyName<T>, false)); }
     template <class T> Ref<T> GetCurrentEventIgnoringGameMode() { return As<T>(FindCurrentEvent(&KeyName<T>, true)); }
-    template <class T> Ref<T> GetEndedOrCurrentEvent() { return As<T>(FindEndedOrCurrentEvent(&KeyName<T>)); }
+    // T need only be declared here.
+    template <class T> Ref<IEvent> GetEndedOrCurrentEvent() { return FindEndedOrCurrentEvent(&KeyName<T>); }
     template <class T> Ref<T> GetFirstEventOfType() { return As<T>(FindFirstEvent(&KeyName<T>)); }
 
     virtual Ref<IEvent> GetActiveEvent(std::optional<records::EventType> type = {}) = 0;
@@ -50,8 +51,8 @@ protected:
     virtual AnyRef FindEventById(EventClass type, const std::string& id) = 0;
     virtual AnyRef FindActiveEvent(EventClass type, std::optional<records::EventType> eventType) = 0;
     virtual AnyRef FindCurrentEvent(EventClass type, bool ignoreGameMode) = 0;
-    virtual AnyRef FindEndedOrCurrentEvent(EventClass type) = 0;
     virtual AnyRef FindFirstEvent(EventClass type) = 0;
+    virtual Ref<IEvent> FindEndedOrCurrentEvent(EventClass type) = 0;
 
 private:
     template <class T> static Ref<T> As(const AnyRef& e) { return Ref<T>(static_cast<T*>(e.Raw()), e.GetCell()); }

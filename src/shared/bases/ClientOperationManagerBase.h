@@ -1,0 +1,30 @@
+// The game server's notion of now. Everything that is timed goes by it, since players turn the clocks of their devices.
+//   if (event->End() > ClientOperationManagerBase::ServerUtcTime()) ...
+#pragma once
+#include "engine/scene/Assets.h"
+#include "shared/contracts/IEventServices.h"
+
+namespace game::bases {
+
+struct ServerClock {
+    int64_t ServerUtcOffset = 0;               // milliseconds by which the device was ahead at the last answer
+    int64_t LastSyncedServerTime = 0;          // 0 before the first answer of this run
+    double LastSyncRealtimeStartup = 0;        // Time::Real() at that answer
+    bool UseTimeSinceStartupTracking = false;  // from an answer on, the device's clock is not asked again
+};
+
+class ClientOperationManagerBase : public ConfigAsset, public contracts::ITrustedTimeProvider {
+public:
+    static int64_t ServerUtcTime();  // milliseconds since 1970
+    static int64_t ServerUtcTimeSeconds() { return ServerUtcTime() / 1000; }
+    static int64_t ServerUtcTimeMinutes() { return ServerUtcTime() / 60'000; }
+    int64_t GetTimeMs() override { return ServerUtcTime(); }
+    int64_t GetTimeMinutes() override { return ServerUtcTimeMinutes(); }
+
+protected:
+    static inline ServerClock s_clock;  // kept by the client of the game server
+};
+
+class TrustedTimeProvider : public ClientOperationManagerBase {};  // for those who only read the time
+
+}  // namespace game::bases
