@@ -1,0 +1,31 @@
+// Texts as players type them and as fonts can show them, and their digests.
+#pragma once
+#include <optional>
+#include <string>
+#include <string_view>
+
+#include "engine/core/Ref.h"
+
+namespace game {
+class Font;
+}
+
+namespace game::data {
+
+class StringUtils {
+public:
+    static int CountLines(std::string_view text);
+    static std::string MD5(std::string_view text);                // 32 lower-case hexadecimal digits
+    static std::string MD5FromFile(const std::string& filePath);  // "" when it cannot be read
+
+    // What the font, those it falls back on, and the emoji can show; the rest becomes the unknown character. Without a
+    // font all stays.
+    static std::string FilterString(std::string_view input, const Ref<Font>& fontAsset,
+                                    std::string_view unknownCharacter = {});
+    // For names: one line, without blanks around it and those that nobody sees.
+    static std::string ValidateString(std::string_view input);
+
+    static std::optional<int> ParseInt(std::string_view text);  // a whole number, with a sign and blanks around it
+};
+
+}  // namespace game::data
