@@ -1,0 +1,38 @@
+// Interactable: reacts when a group is removed beside it, and can be lit up as a target.
+#pragma once
+#include "core/objects/CoreSceneObject.h"
+#include "core/objects/LevelElement.h"
+
+namespace game {
+class Material;
+}
+
+namespace game::objects {
+
+class Interactable : public CoreSceneObject, public INeighborMatchListener {
+public:
+    static constexpr float highlightPulseDuration = 0.4f;  // seconds, half of it to fade in
+
+    void Describe(Fields& f) override;
+    void OnAwake() override;
+    void OnStart() override;
+
+    void OnMatchInNeighbor(const OnMatchInNeighborData&) override {}
+    virtual void UpdateMaterial(bool highlight);
+    void PulseHighlight();
+    bool HighlightDisabled() const { return m_highlightDisabled; }
+    void SetHighlightDisabled(bool disabled) { m_highlightDisabled = disabled; }
+    static const Ref<Material>& SharedHintMaterial();  // one for all, so that they pulse together
+
+protected:
+    void RegisterComponentTypes() override;
+    Ref<SpriteRenderer> m_highlightRenderer;  // lies over the element
+    Ref<SpriteRenderer> m_visuals;
+    Ref<Material> m_baseMaterial, m_hintMaterial;
+
+private:
+    Routine Pulse();
+    bool m_highlightDisabled = false;
+};
+
+}  // namespace game::objects

@@ -1,0 +1,177 @@
+// What elements of a level can do, as the rules of play ask it of any component on an object.
+#pragma once
+#include "engine/scene/Entity.h"
+
+namespace game {
+class ParticleSystem;
+class Renderer;
+}  // namespace game
+namespace game::boosters {
+class Booster;
+}
+namespace game::level {
+class TevikLevel;
+}
+namespace game::rules {
+class LevelStabilityTracker;
+}
+
+namespace game::objects {
+
+// --- being hit
+
+class IBlastable {
+public:
+    struct OnBlastData {
+        Ref<boosters::Booster> Booster;  // null when no booster did it
+        Vec2 TouchPosition;
+        bool HitByMagicMatchable = false;
+    };
+    virtual ~IBlastable() = default;
+    virtual void OnBlast(const OnBlastData& data) = 0;
+};
+
+class INeighborMatchListener {
+public:
+    struct OnMatchInNeighborData {
+        int MatchIndex = 0;  // the colour of the group that was removed beside it
+        double TimeKey = 0;  // the same for all that one match reaches
+        Vec2 TouchPosition;
+    };
+    virtual ~INeighborMatchListener() = default;
+    virtual void OnMatchInNeighbor(const OnMatchInNeighborData& data) = 0;
+};
+
+class IHealth {
+public:
+    virtual ~IHealth() = default;
+    virtual void IncrementHealth(int value) { EditorSetHealth(value + GetHealth()); }
+    virtual void EditorSetHealth(int health) = 0;
+    virtual int GetHealth() = 0;
+    virtual int GetMaxHealth() = 0;
+};
+
+class IBirdProof {
+public:
+    virtual ~IBirdProof() = default;
+    virtual bool CanBlockExplosion() = 0;
+};
+
+// What magic and boosters aim at. Those that aim claim it, so that not all choose the same.
+class IBlastTargetable {
+public:
+    virtual ~IBlastTargetable() = default;
+    bool Selected() const { return m_selected; }  // something will remove it soon
+    void SetSelected(bool selected) { m_selected = selected; }
+    bool Targetable() const { return m_targetable; }
+    void SetTargetable(bool targetable) { m_targetable = targetable; }
+    virtual bool AllowTargeting() = 0;  // whether one more may aim at it
+
+    const std::vector<Ref<Entity>>& Targeters() const { return m_targeters; }
+    void AddTargeter(const Ref<Entity>& targeter);  // once
+    void RemoveTargeter(const Ref<Entity>& targeter);
+    void ClearTargeters() { m_targeters.clear(); }
+
+private:
+    bool m_selected = false, m_targetable = false;
+    std::vector<Ref<Entity>> m_targeters;
+};
+
+// --- leaving the play area
+
+class ICleanable {
+public:
+    virtual ~ICleanable() = default;
+    virtual bool HasManualCleanUpRoutine() = 0;  // then nobody else cleans it up
+    virtual bool DestroyWhenOutOfView() = 0;
+    virtual void CleanUp() = 0;
+    virtual void DisconnectWhenMovingToGameArea(const Ref<level::TevikLevel>& level) = 0;  // put back at a spawn point
+};
+class IPortalAccessible {
+public:
+    virtual ~IPortalAccessible() = default;
+    virtual bool CanEnterPortal() = 0;
+    virtual void OnExitPortal() = 0;
+};
+class ICriticalCameraObject {  // kept well inside the view
+public:
+    virtual ~ICriticalCameraObject() = default;
+    virtual bool IsCriticalForCamera() = 0;
+};
+class IMovementTrackable {
+public:
+    virtual ~IMovementTrackable() = default;
+    virtual bool IsMoving() = 0;
+    virtual void RegisterWithTracker(const Ref<rules::LevelStabilityTracker>& tracker) = 0;
+    virtual void UnregisterFromTracker() = 0;
+};
+
+// --- looks
+
+class IColor {  // of a bubble's colour
+public:
+    virtual ~IColor() = default;
+    virtual void SetMatchIndex(int index) = 0;
+    virtual int GetMatchIndex() = 0;
+};
+class ISeparableVisuals {  // may be shown apart from the object, above a mask
+public:
+    virtual ~ISeparableVisuals() = default;
+    virtual Ref<Entity> SeparableVisuals() = 0;
+};
+class IMeshedInteractable {  // drawn by something else than sprites
+public:
+    virtual ~IMeshedInteractable() = default;
+    virtual Ref<game::Renderer> Renderer() = 0;
+    virtual void SetRenderer(const Ref<game::Renderer>& renderer) = 0;
+};
+class IPreWarmable {  // names what its pools should hold before it is needed
+public:
+    virtual ~IPreWarmable() = default;
+    virtual std::vector<Ref<Entity>> GetPrewarmedObjects() = 0;
+    // Index: a colour, or negative for its own. extraIndex: as SpawnUnit::AdditionalIndex.
+    virtual std::vector<Ref<ParticleSystem>> GetPrewarmedParticles(int index, int extraIndex) = 0;
+};
+
+// --- the level around it
+
+class ILevelReferencer {
+public:
+    virtual ~ILevelReferencer() = default;
+    const Ref<level::TevikLevel>& Level() const { return m_level; }
+    virtual void SetLevel(const Ref<level::TevikLevel>& level) { m_level = level; }
+
+private:
+    Ref<level::TevikLevel> m_level;
+};
+class ILevelLoadedListener {
+public:
+    virtual ~ILevelLoadedListener() = default;
+    virtual void OnLevelLoaded(const Ref<level::TevikLevel>& level) = 0;
+};
+
+// A component with a record of its own in the level document (level/format). The level root finds the object by the
+// record's InstanceId. A class whose base has a record, too, says which one Data means: using IData<JellyData>::Data;
+class IDataBase {
+public:
+    virtual ~IDataBase() = default;
+    virtual void LevelDataLoaded(const Ref<level::TevikLevel>& /*level*/) {}  // all records of the level are applied
+};
+template <class TData> class IData : public virtual IDataBase {
+public:
+    TData& Data() { return m_record; }
+    const TData& Data() const { return m_record; }
+    void SetData(const TData& data) {
+        m_record = data;
+        Apply(m_record);
+    }
+    virtual void SaveTo(TData& /*data*/) const {}  // the way back, for those who write documents
+
+protected:
+    virtual void Apply(const TData& data) = 0;  // to the component and its object
+
+private:
+    TData m_record;
+};
+
+}  // namespace game::objects

@@ -1,0 +1,41 @@
+// SpawnInfo: what an element holds and releases when it breaks.
+#pragma once
+#include "core/level/format/SpawnRecords.h"
+#include "core/objects/LevelElement.h"
+#include "core/rules/Counting.h"
+#include "framework/runtime/SceneBehaviour.h"
+
+namespace game::objects {
+
+class SpawnInfo : public runtime::SceneBehaviour,
+                  public IData<level::SpawnInfoData>,
+                  public rules::ISpawnerCountProvider,
+                  public rules::IMatchableSpawnerCountProvider {
+public:
+    void Describe(Fields& f) override;
+
+    const std::string& SpawnGuid() const { return m_spawnGuid; }  // empty: bubbles
+    void SetSpawnGuid(const std::string& guid) { m_spawnGuid = guid; }
+    int SpawnIndex() const { return m_spawnIndex; }  // their colour
+    void SetSpawnIndex(int index) { m_spawnIndex = index; }
+    int SpawnHealthOrState() const { return m_spawnHealthOrState; }
+    void SetSpawnHealthOrState(int value) { m_spawnHealthOrState = value; }
+    int SpawnAmount() const { return m_amount; }
+    void SetSpawnAmount(int amount);
+    uint32_t ExtraData() const { return Data().ExtraData; }
+    void SetExtraData(uint32_t data) { Data().ExtraData = data; }
+
+    rules::CountResult OnSpawnerCount(const rules::ObjectScope& scope) override;
+    rules::CountResult CountSpawnerMatchables(const rules::ObjectScope& scope) override;
+    void SaveTo(level::SpawnInfoData& data) const override;
+
+protected:
+    void Apply(const level::SpawnInfoData& data) override;
+
+private:
+    std::string m_spawnGuid;
+    int m_spawnIndex = -1, m_spawnHealthOrState = 0, m_amount = 0;
+    bool m_allowMultiple = false;
+};
+
+}  // namespace game::objects

@@ -1,0 +1,28 @@
+// TouchableObject: tells of touches on its object. They can be switched off for all: while a level is prepared, and
+// where a tutorial lets only one thing be tapped.
+#pragma once
+#include "engine/ui/Pointer.h"
+
+namespace game::objects {
+
+class TouchableObject : public Component, public IPointerDown, public IPointerUp, public IPointerExit {
+public:
+    void OnAwake() override;
+    void OnPointerDown(Pointer& pointer) override;
+    void OnPointerUp(Pointer& pointer) override;
+    void OnPointerExit(Pointer& pointer) override;
+    void OnTouch();        // a tap without a finger, whether touching is on or off
+    void ResetPosition();  // back to where it was made
+
+    static bool TouchingEnabled();
+    static void SetTouchingEnabled(bool enabled);
+
+    Actions<> OnTouchStarted;
+    Actions<bool> OnTouchEnded;  // whether the finger was still on it
+
+private:
+    Vec2 m_originalPosition;
+    bool m_isTouching = false;
+};
+
+}  // namespace game::objects

@@ -1,0 +1,32 @@
+// TrappedMatchable: a block with a bubble inside, which any match beside it sets free.
+#pragma once
+#include "core/objects/Destroyable.h"
+
+namespace game::objects {
+
+class TrappedMatchable : public Destroyable, public IColor, public rules::IMatchableSpawnerCountProvider {
+public:
+    void Describe(Fields& f) override;
+    Ref<Entity> SeparableVisuals() override { return m_visualsRoot; }
+    void OnMatchInNeighbor(const OnMatchInNeighborData& data) override;
+    void LevelDataLoaded(const Ref<level::TevikLevel>& level) override;
+    void UpdateVisuals() override;
+    void CleanUp() override;
+    void DestroySelf() override;
+
+    void SetMatchIndex(int index) override { Destroyable::SetMatchIndex(index); }
+    int GetMatchIndex() override { return m_matchIndex; }
+    void SpawnMatchable();
+    rules::CountResult CountSpawnerMatchables(const rules::ObjectScope& scope) override;
+
+protected:
+    void RegisterComponentTypes() override;
+
+private:
+    Routine UpdateVisualsWhenLevelIsKnown();
+    Ref<SpriteRenderer> m_matchableRenderer;
+    Ref<Spawnable> m_spawnableComponent;
+    Ref<Entity> m_visualsRoot;
+};
+
+}  // namespace game::objects

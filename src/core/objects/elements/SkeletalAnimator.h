@@ -1,0 +1,83 @@
+// SkeletalAnimator: plays the animations of a puppet from a stack. What lies on top plays; when it has ended, the one
+// below goes on. So a bird that was created falls back into its idle loop by itself:
+//   animator->PushAnimation(m_animations.idle, 0, false);  animator->SetAnimation(m_animations.created, 0, true);
+#pragma once
+#include "framework/runtime/SceneBehaviour.h"
+#include "shared/contracts/IGameplayAudio.h"
+
+namespace game {
+class Puppet;
+class PuppetEntry;
+}  // namespace game
+
+namespace game::objects {
+
+class SkeletalAnimator : public runtime::SceneBehaviour {
+public:
+    struct SubAnimation {
+        SubAnimation(std::string name = "", bool loop = false, float loopProbability = 1, std::string audio = "")
+            : name(std::move(name)), loop(loop), loopProbability(loopProbability), audio(std::move(audio)) {}
+        std::string name;
+        bool loop;
+        float loopProbability;  // its weight when the next round of a loop is drawn
+        std::string audio;      // a sound event that starts with it
+        void Describe(Fields& f);
+    };
+    struct Animation : SubAnimation {
+        Animation(std::string name = "", bool loop = false, float loopProbability = 1,
+                  std::vector<SubAnimation> loopClips = {}, std::string audio = "")
+            : SubAnimation(std::move(name), loop, loopProbability, std::move(audio)), loopClips(std::move(loopClips)) {}
+        std::vector<SubAnimation> loopClips;  // what a loop may play between its rounds
+        Ref<Puppet> animatorOverride;         // plays on this one instead
+        void Describe(Fields& f);
+    };
+
+    void Describe(Fields& f) override;
+    void OnStart() override;
+    void OnDestroyed() override;
+
+    void PushAnimation(const Animation& animation, int track, bool clearTracks);  // plays nothing yet
+    void PlayNextAnimation();
+    void SetAnimation(const Animation& animation, int track, bool clearTracks);
+    void SetAnimationUnlessAlreadyPlaying(const Animation& animation);
+    void ClearStack();  // what plays goes on
+    bool HasAnimation(const Animation& animation) { return HasAnimation(Animator(), animation.name); }
+    static bool HasAnimation(const Ref<Puppet>& puppet, const std::string& name);
+    bool CurrentAnimationEnded() const { return !m_currentAnimation || m_currentAnimation->hasEnded; }
+    bool HasInitialized() const { return m_hasInitialized; }
+    const Ref<Puppet>& Animator();  // on the object or below it
+
+    Token RegisterListenerToOnAnimationStarted(Action<const std::string&> handler);
+    Token AddAnimationPlayEventHandler(const std::string& animationName, Action<> handler);
+    Token AddTrackEntryEventHandler(const std::string& eventName, Action<> handler);
+
+    void SetSkin(const std::string& name);
+    std::string GetSkinName();
+    float GetCurrentTrackProgress(int track);  // 0 to 1
+    void ForceUpdate(float seconds);
+    void Stop();  // the stack stays
+
+protected:
+    struct StackedAnimation : Animation {
+        int track = 0;
+        bool clearTracks = false, hasStarted = false, hasEnded = false;
+    };
+
+private:
+    void PlayAnimation(const Ref<StackedAnimation>& entry);
+    void OnAnimationCompleted(PuppetEntry& entry);
+    void TryRandomLoopAnimation(const StackedAnimation& loop);
+    void SetupAudio();
+    void HandleAudio(const std::string& name);
+
+    std::vector<Ref<StackedAnimation>> m_animationStack;  // the last one is on top
+    Ref<StackedAnimation> m_currentAnimation;
+    Actions<const std::string&> m_onAnimationStarted;
+    Ref<Puppet> m_animator;
+    bool m_hasInitialized = false;
+    Ref<Component> m_audioComponent;  // whose sounds follow the animations
+    Token m_audioListener;
+    Inject<contracts::IAudioGameplaySystem> m_audioGameplaySystem{Optional};
+};
+
+}  // namespace game::objects

@@ -1,0 +1,122 @@
+// LevelCamera: shows one screen of the level at a time and moves up or down with the play: from waypoint to waypoint,
+// or smoothly after what happens. Before that it shows the whole level once.
+#pragma once
+#include "core/objects/LevelObject.h"
+#include "foundation/records/Levels.h"
+#include "framework/runtime/SceneBehaviour.h"
+
+namespace game {
+class Camera;
+class TweenSequence;
+}  // namespace game
+namespace game::mechanics {
+class WaterController;
+}
+
+namespace game::objects {
+
+class LevelCamera : public runtime::SceneBehaviour {
+public:
+    struct WaypointReached {};  // signals
+    struct ScreenSizeChanged {};
+
+    struct Range {  // world heights
+        float min = 0, max = 0;
+    };
+    static constexpr float FIXED_ASPECT_RATIO = 0.5625f;                                             // 9:16
+    static constexpr float REFERENCE_ORTHOGRAPHIC_WIDTH = 1.6875f, REFERENCE_ORTHOGRAPHIC_SIZE = 3;  // half the view
+    static constexpr float CAMERA_TRANSITION_SPEED = 8;  // of the first look at the level, in units a second
+
+    void Describe(Fields& f) override;
+    void OnAwake() override;
+    void OnEnabled() override;
+    void OnDisabled() override;
+    void OnPhysicsStep() override;
+
+    // --- the level's data
+    const Ref<records::LevelCameraData>& Data();
+    void SetData(const Ref<records::LevelCameraData>& data);  // null: the level was cleared
+    std::vector<records::LevelCameraData::Waypoint>& Waypoints() { return Data()->Waypoints; }
+    void SetWaypoints(std::vector<records::LevelCameraData::Waypoint> waypoints);
+    float LastWaypointDepth();                                           // 0 without waypoints
+    float WaypointProgress();                                            // 0 to 1
+    int CurrentWaypointIndex() const { return m_currentWaypointIndex; }  // -1 before the first
+    int CurrentSpawnScreen() const { return m_currentWaypointIndex + 2; }
+
+    // --- the first look at the level
+    void StartInitialMove();
+    void FinishInitialMove();
+    void InitializeCameraPosition();
+    bool AdvancePrelevelScroll(float step);  // false once it has ended
+    bool IsPreviewCompleted() const { return m_prelevelScrollComplete; }
+    bool PrelevelScrollComplete() const { return m_prelevelScrollComplete; }
+
+    // --- moving
+    bool IsCameraMoving() const { return m_isCameraMoving; }
+    void SetIsCameraMoving(bool moving);  // tells when it changes
+    void SetCameraPosition(Vec2 position);
+    void MoveToWaypoint(int index);
+    bool MoveToNextWaypoint();  // false at the last
+    bool DoWaypointsGoUp();     // whether the level scrolls upwards
+    bool IsMovingUp();
+
+    // --- what it shows: one screen around a height
+    Range GetDepthRange(float depth) const;
+    Range GetWaypointRange(int index);
+    Range GetTargetPosRange();  // where it rests or will come to rest
+    float GetCurrentLowestPos();
+    float GetCurrentHighestPos();
+    Range GetCurrentWaypointPosRange() { return GetWaypointRange(m_currentWaypointIndex); }
+    Range GetTargetWaypointPosRange() { return GetWaypointRange(m_targetWaypointIndex); }
+    Range GetTargetDepthPosRange() { return GetDepthRange(m_targetDepth); }
+    float GetCurrentWaypointHighestPos() { return GetCurrentWaypointPosRange().max; }
+    float GetCurrentWaypointLowestPos() { return GetCurrentWaypointPosRange().min; }
+    float GetTargetWaypointLowestPos() { return GetTargetWaypointPosRange().min; }
+    float GetTargetWaypointHighestPos() { return GetTargetWaypointPosRange().max; }
+    float GetTargetDepthCameraTop() { return GetTargetDepthPosRange().max; }
+    float GetTargetDepthCameraBottom() { return GetTargetDepthPosRange().min; }
+    float GetCurrentWaypointDepth();
+    bool IsPositionWithinCameraRange(Vec2 position, float leeway, CameraRangeLimit limit);
+    bool IsObjectWithinCameraRange(const Ref<Entity>& object, float leeway, CameraRangeLimit limit);
+    bool IsInView(const Ref<Entity>& object);
+    Vec2 GetGameViewSize(bool updateOrthoSize);
+    Area GetScreenBounds(int spawnScreen);
+
+    const Ref<game::Camera>& Camera() const { return m_camera; }
+    const Ref<game::Camera>& HighlightCamera() const { return m_highlightCamera; }
+
+private:
+    void SetPrelevelScrollStart();
+    void CompletePrelevelScroll();
+    void OnScreenSizeChanged();
+    bool AdvanceTime(float step);         // from waypoint to waypoint
+    bool AdvanceTimeDynamic(float step);  // after what happens
+    void UpdateTargetUp(float width, float margin);
+    void UpdateTargetDown(float width, float margin);
+    bool ShouldMoveOn(float width);
+
+    Vec2 m_baseOffset;  // where it begins
+    Ref<game::Camera> m_camera, m_highlightCamera;
+    Ref<level::TevikLevel> m_tevikLevel;
+    Ref<records::LevelCameraData> m_levelCameraData;
+    float m_cameraSnapDistance = 0.01f;
+    Curve m_movement;  // progress over the seconds of a move to a waypoint; reaches 1
+    float m_dynamicMovementMaxVelocity = 3, m_dynamicMovementMinVelocity = 0.3f;  // units a second
+    float m_dynamicDistanceVelocityScaling = 1;                                   // speed for each unit of the way
+    float m_dynamicCameraBottomOffset = 0, m_dynamicCameraDeadzoneSize = 0.3f;
+    float m_dynamicCameraLockOffset = 1, m_dynamicCameraMoveDelay = 0.2f;
+    bool m_dynamicCameraMoving = false;
+    float m_dynamicCameraMoveDelayTimer = 0;
+    bool m_isCameraMoving = false;
+    int m_currentWaypointIndex = -1, m_targetWaypointIndex = -1;
+    float m_prelevelScrollDelay = 2;  // seconds
+    bool m_prelevelScrollComplete = false;
+    Vec2 m_cameraStartPosition;
+    double m_movementStartTime = 0;  // 0: none
+    Ref<TweenSequence> m_initialMoveSequence;
+    float m_targetDepth = 0;
+    Vec2 m_cameraVelocity;
+    Ref<mechanics::WaterController> m_waterController;
+};
+
+}  // namespace game::objects

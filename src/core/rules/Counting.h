@@ -1,0 +1,86 @@
+// How many items of a goal can still reach the player. Elements answer for themselves and for what they hold.
+#pragma once
+#include <string>
+
+#include "engine/core/Ref.h"
+
+namespace game::level {
+class TemplateManager;
+}
+
+namespace game::rules {
+
+class LevelElementEqualityMapping;
+
+class ObjectScope {  // what is looked for, and who is asked
+public:
+    // Instantiated: the one asked is in the level. Potential: it stands for what would be spawned.
+    enum class Kind { Instantiated, Potential };
+    Kind ScopeKind = Kind::Instantiated;
+    std::string TargetGuid;  // empty: only the colour counts
+    std::string CheckerGuid;
+    int TargetMatchIndex = -1;  // below 0: any
+    int CheckerMatchIndex = 0;
+    int HpOrState = 0;  // of a potential one
+    Ref<level::TemplateManager> TemplateManager;
+    Ref<LevelElementEqualityMapping> ElementEqualityMapping;
+
+    bool IsInstantiated() const { return ScopeKind == Kind::Instantiated; }
+    bool IsPotential() const { return ScopeKind == Kind::Potential; }
+};
+
+struct CountResult {
+    int SpawnableFound = 0;    // may still be produced
+    int PrePlacedFound = 0;    // are in the level
+    int FoundOutOfBounds = 0;  // too far from the collector that waits for them
+    int MatchableFound = 0;    // bubbles of the colour
+    bool IsInfinite = false;   // there is a source without a limit
+
+    int TotalFound() const { return SpawnableFound + PrePlacedFound; }
+    CountResult Infinite() {
+        IsInfinite = true;
+        return *this;
+    }
+    std::string Print() const;
+    friend CountResult operator+(const CountResult& a, const CountResult& b) {
+        return {a.SpawnableFound + b.SpawnableFound, a.PrePlacedFound + b.PrePlacedFound,
+                a.FoundOutOfBounds + b.FoundOutOfBounds, a.MatchableFound + b.MatchableFound,
+                a.IsInfinite || b.IsInfinite};
+    }
+    CountResult& operator+=(const CountResult& other) { return *this = *this + other; }
+    friend bool operator==(const CountResult&, const CountResult&) = default;
+};
+
+// Counting may change the one that is asked: ask once for each query.
+class IQueryObjectCounter {
+public:
+    virtual ~IQueryObjectCounter() = default;
+    virtual CountResult Count() = 0;
+};
+class IMatchableCountProvider {
+public:
+    virtual ~IMatchableCountProvider() = default;
+    virtual CountResult CountMatchables(const ObjectScope& scope) = 0;
+};
+class IMatchableSpawnerCountProvider {  // bubbles that it can still produce
+public:
+    virtual ~IMatchableSpawnerCountProvider() = default;
+    virtual CountResult CountSpawnerMatchables(const ObjectScope& scope) = 0;
+};
+class IMechanicCounterProvider {  // whether it is itself what is looked for
+public:
+    virtual ~IMechanicCounterProvider() = default;
+    virtual CountResult OnCount(const ObjectScope& scope) = 0;
+};
+class ISpawnerCountProvider {  // other items that it can still produce
+public:
+    virtual ~ISpawnerCountProvider() = default;
+    virtual CountResult OnSpawnerCount(const ObjectScope& scope) = 0;
+};
+class IMissingCountProvider {
+public:
+    virtual ~IMissingCountProvider() = default;
+    virtual int CalculateMissing(const CountResult& result, int requiredAmount) = 0;
+};
+
+}  // namespace game::rules
