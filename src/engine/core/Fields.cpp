@@ -12,11 +12,11 @@ Fields::Fields(const Json& from, Resolver* resolver, std::vector<std::string>* p
     m_own.resolver = resolver;
     m_own.problems = problems;
 }
-Fields::Fields(Json& to) : m_mode(Mode::Write), m_to(&to) { to.MakeObject(); }
+Fields::Fields(Writing json) : m_mode(Mode::Write), m_to(&json.to) { json.to.MakeObject(); }
 Fields::Fields(const Json& from, Fields& outer)
     : m_mode(Mode::Read), m_strict(outer.m_strict), m_from(&from), m_context(outer.m_context) {}
-Fields::Fields(Json& to, Fields& outer) : m_mode(Mode::Write), m_to(&to), m_context(outer.m_context) {
-    to.MakeObject();
+Fields::Fields(Writing json, Fields& outer) : m_mode(Mode::Write), m_to(&json.to), m_context(outer.m_context) {
+    json.to.MakeObject();
 }
 
 std::string Fields::Path() const {
@@ -207,7 +207,7 @@ void WriteRecord(Fields& outer, Json& j, void (*describe)(void*, Fields&), const
     constexpr std::size_t DEEPEST = 500;  // a reader gives up not much later
     Fields::Step step(outer, {});
     if (outer.Depth() > DEEPEST) throw JsonError("a record refers to itself, or is nested too deeply to be written");
-    Fields f(j, outer);
+    Fields f(Fields::Writing{j}, outer);
     describe(const_cast<void*>(from), f);
     f.End();
 }

@@ -71,9 +71,12 @@ public:
     }
 
     explicit Fields(const Json& from, Resolver* resolver = nullptr, std::vector<std::string>* problems = nullptr);
-    explicit Fields(Json& to);
+    struct Writing {
+        Json& to;
+    };
+    explicit Fields(Writing json);
     Fields(const Json& from, Fields& outer);
-    Fields(Json& to, Fields& outer);
+    Fields(Writing json, Fields& outer);
     Fields(const Fields&) = delete;
     JsonForm Form() const { return m_context->form; }
     void SetForm(JsonForm form) { m_context->form = form; }
@@ -390,7 +393,7 @@ template <class T> T FromJson(std::string_view text, JsonForm form = JsonForm::W
 }
 template <class T> Json WriteJson(const T& from, JsonForm form = JsonForm::Wire) {
     Json j, scratch;
-    Fields f(scratch);
+    Fields f(Fields::Writing{scratch});
     f.SetForm(form);
     FieldTypeOf<T>::value.write(f, j, &from);
     return j;
