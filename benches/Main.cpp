@@ -17,7 +17,8 @@ public:
     bool ReportContext(const Context&) override { return true; }
     void ReportRuns(const std::vector<Run>& runs) override {
         for (auto& run : runs) {
-            if (run.error_occurred) std::printf("%s: %s\n", run.run_name.function_name.c_str(), run.error_message.c_str());
+            if (run.error_occurred)
+                std::printf("%s: %s\n", run.run_name.function_name.c_str(), run.error_message.c_str());
             if (run.aggregate_name == "median") times[run.run_name.function_name] = run.GetAdjustedRealTime();
         }
     }
@@ -46,7 +47,11 @@ int main(int argc, char** argv) {
         if (!wanted(c.name)) continue;
         chosen.push_back(c);
         for (auto [suffix, run] : {std::pair("/ours", c.ours), {"/peer", c.peer}})
-            if (run) benchmark::RegisterBenchmark((c.name + suffix).c_str(), run)->Repetitions(7)->MinTime(0.1)->UseRealTime();
+            if (run)
+                benchmark::RegisterBenchmark((c.name + suffix).c_str(), run)
+                    ->Repetitions(7)
+                    ->MinTime(0.1)
+                    ->UseRealTime();
     }
     std::string program = argv[0], interleave = "--benchmark_enable_random_interleaving=true";
     char* options[] = {program.data(), interleave.data(), nullptr};
