@@ -24,6 +24,11 @@ public:
     virtual OverrideCountResult OnOverrideCount(const CountOverrideData& data, int& totalFound) = 0;
 };
 
+struct QueueItem {  // was collected out of the collector's view, and waits for the camera
+    float TriggerDepth = 0;
+    Vec2 Position;
+    int Index = -1;  // a bubble's colour
+};
 class IGoalCollector {  // dispensers and locks
 public:
     virtual ~IGoalCollector() = default;

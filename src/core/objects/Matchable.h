@@ -12,13 +12,13 @@ class Sprite;
 }  // namespace game
 namespace game::boosters {
 class BoosterMergeData;
+class MatchableParticleWrapper;
 enum class ExplodedBy : int;
 }  // namespace game::boosters
 namespace game::parameters {
 class GameParametersBase;
 }
 namespace game::rules {
-class MatchableParticleWrapper;
 class MatchManager;
 }  // namespace game::rules
 namespace game::runtime {
@@ -86,7 +86,7 @@ public:
                                     Vec2 center, float stepDelay, float holdTime);
 
     void OnBlast(const Ref<boosters::ParticleManager>& particleManager, boosters::ExplodedBy explodedBy);
-    Ref<rules::MatchableParticleWrapper> GetParticleWrapper(int index) const;
+    Ref<boosters::MatchableParticleWrapper> GetParticleWrapper(int index) const;
     Ref<Sprite> GetMatchableSprite(int matchIndex, bool magic) const;
     void AnimateFromPosition(Vec2 position, int newMatchIndex, bool isMagic);  // flies in; a negative colour stays
     bool IsVisibleOnPlayArea(const Ref<LevelCamera>& camera) const;
@@ -122,7 +122,7 @@ private:
     Routine PulseOverlay();
 
     Ref<boosters::BoosterMergeData> m_boosterMergeData;
-    std::vector<Ref<rules::MatchableParticleWrapper>> m_matchableParticleWrappers;  // one for each colour
+    std::vector<Ref<boosters::MatchableParticleWrapper>> m_matchableParticleWrappers;  // one for each colour
     UseParticleOnDeath m_particleToUseOnDeathWithoutStreakByBooster = UseParticleOnDeath::Bubbly;
     Ref<parameters::GameParametersBase> m_gameParametersBase;
     Ref<Material> m_highlightMaterial, m_hintMaterial, m_matchableMaterial;

@@ -1,0 +1,84 @@
+// Booster: the base of all pieces that blast a part of the board when they are set off.
+#pragma once
+#include "core/objects/Spawnable.h"
+
+namespace game {
+class Collider;
+class Renderer;
+}  // namespace game
+namespace game::records {
+struct CoreModifierCheats;
+}
+
+namespace game::boosters {
+
+class BoosterExplosion;
+class BoosterManager;
+
+class Booster : public objects::Spawnable, public objects::IPortalAccessible {
+public:
+    static constexpr records::BlastFlag MaxBlastFlag = records::BlastFlag::Circle;
+    static constexpr float highlightPulseDuration = 0.4f;  // seconds, half a pulse
+    static constexpr float BoosterReachBorder = 10;        // the length of a band, whatever the screen's size
+
+    void Describe(Fields& f) override;
+    void OnAwake() override;
+    void OnEnabled() override;
+    Ref<Booster> AsBooster() override { return this; }
+
+    // --- what kinds of boosters override
+    virtual Ref<game::Renderer> Renderer() { return nullptr; }  // of its animation
+    virtual void OnPostExplosion() {}
+    virtual bool CanDispose() { return true; }  // whether it leaves the board after its blast
+    virtual records::BirdType GetBirdType() { return records::BirdType::None; }
+    using Spawnable::Init;
+    virtual int Init(records::BlastFlag blastFlags, int matchAmount, const Ref<BoosterExplosion>& explosion,
+                     records::BoosterFormType createType);  // gives its level
+    virtual void SetupBoosterLevel(int matchAmount);
+    virtual Routine UpdateVisualsFirstTime(bool frozen);
+    virtual void UpdateSprite(bool /*firstTime*/, bool /*frozen*/) {}
+    virtual void UpdateParticles() {}
+    virtual float GetBoosterSize(records::BlastFlag forFlag);
+    virtual bool DelayActivation();  // takes its place in the queue; false: it does not want to
+    virtual void Activate(bool initial, Action<> callback);
+    virtual Routine ActivationRoutine(bool initial, Action<> callback);
+    virtual Routine WaitForEndOfAnimationRoutine(bool stopExploding);
+    virtual Routine GetBoosterActivationParticles(Ref<ParticleManager> particleManager);
+    bool CanEnterPortal() override { return !m_isExploding && !m_activated; }
+    void OnExitPortal() override {}
+    virtual Routine WaitForExplosionsRoutine();
+
+    bool HasFlags(records::BlastFlag flags) const { return Has(m_blastFlags, flags); }
+    int GetBoosterIntegerType() const;              // the bird of its blast shape, -1 for none
+    Vec2 GetBlastSize(records::BlastFlag forFlag);  // of one shape: a band's width and height, or a disc's radius twice
+    void UpdateSize();
+    void PulseHighlight();
+    void PulseHighlightedMatchables();  // for half a second, all together
+    Task<> WaitForEndOfAnimation(CancelToken ct, bool stopExploding);
+    Task<> WaitForExplosion(CancelToken ct);
+    void Deactivate() { m_activated = false; }
+
+    bool Activated() const { return m_activated; }
+    bool IsExploding() const { return m_isExploding; }  // from its place in the queue to the end of its blast
+    void SetIsExploding(bool exploding) { m_isExploding = exploding; }
+    int BoosterLevel() const { return m_boosterLevel; }  // 0 small, 1 medium, 2 big
+    records::BlastFlag BlastFlags() const { return m_blastFlags; }
+    records::BoosterFormType BoosterFormType() const { return m_boosterFormType; }
+
+protected:
+    static int LevelForMatch(int matchAmount);
+    static int BirdOf(records::BlastFlag blastFlags);
+    Routine HighlightPulse();
+
+    Inject<BoosterManager> m_boosterManager{Optional};
+    Inject<records::CoreModifierCheats> m_cheats{Optional};
+    Ref<BoosterExplosion> m_boosterExplosion;
+    int m_boosterLevel = 0;
+    records::BlastFlag m_blastFlags = records::BlastFlag::None;
+    float m_baseExplosionRadius = 1.2f;
+    Ref<Collider> m_triggerCollider, m_baseCollider;  // of the children "Trigger" and "Collider"
+    records::BoosterFormType m_boosterFormType = records::BoosterFormType::Matched;
+    bool m_activated = false, m_isExploding = false;
+};
+
+}  // namespace game::boosters

@@ -1,0 +1,113 @@
+// BoosterBall: a booster bird. A tap sets it off; two that are equal and touch become one of the next kind.
+#pragma once
+#include "core/boosters/Booster.h"
+#include "engine/sound/Audio.h"
+
+namespace game {
+class CircleCollider;
+}
+namespace game::objects {
+class BoosterAnimator;
+class TouchableObject;
+}  // namespace game::objects
+
+namespace game::boosters {
+
+class BoosterBallParticleAnimator;
+
+struct BoosterParticles {
+    records::BlastFlag type = records::BlastFlag::None;
+    std::vector<Ref<ParticleSystem>> particles;  // by level
+    void Describe(Fields& f);
+};
+
+class BoosterBall : public Booster, public ITriggerListener {
+public:
+    static constexpr std::array<float, 3> MinimumBoosterWidthValue{0.45f, 0.51f, 0.6f};  // by level
+    static constexpr float MinimumBoosterBombValue = 1;                                  // a disc's radius
+    static constexpr float delayBeforeHighlight = 0.5f, highlightPulseTotalDuration = 1;
+    static constexpr int MaxBoosterLevel = 2;
+    static constexpr float MaxSuperBombEndOfAnimationWait = 3;
+
+    void Describe(Fields& f) override;
+    void OnAwake() override;
+    void OnEnabled() override;
+    void OnUpdate() override;
+    void OnTriggerEnter(const Ref<Collider>& other) override;
+    void OnTriggerExit(const Ref<Collider>& other) override;
+
+    Ref<game::Renderer> Renderer() override;
+    records::BirdType GetBirdType() override;
+    int Init(records::BlastFlag blastFlags, int matchAmount, const Ref<BoosterExplosion>& explosion,
+             records::BoosterFormType createType) override;
+    void SetupBoosterLevel(int matchAmount) override;
+    Routine UpdateVisualsFirstTime(bool frozen) override;
+    void UpdateSprite(bool firstTime, bool frozen) override;
+    void UpdateParticles() override;
+    float GetBoosterSize(records::BlastFlag forFlag) override;
+    bool DelayActivation() override;
+    void Activate(bool initial, Action<> callback) override;
+    Routine ActivationRoutine(bool initial, Action<> callback) override;
+    Routine WaitForEndOfAnimationRoutine(bool stopExploding) override;
+    Routine GetBoosterActivationParticles(Ref<ParticleManager> particleManager) override;
+    void OnExitPortal() override;
+    void SetLayer(const std::string& layerName) override;
+
+    void SetMergingFlag(bool merging) { m_isMerging = merging; }
+    void AttemptMergeWithBooster(const Ref<BoosterBall>& other);
+    void SkeletalResetImmediate();  // the pose, within this frame
+    void SetupSuperBomb(std::vector<Ref<ParticleSystem>> particles);
+    void SetupSuperBomb(float sizeModifier);
+    void ResetAllAnimators();
+    SoundHandle PlayBoosterAudio(records::BoosterActionType action, float delay);
+    void TweenScaleFrom(float scale, float duration);  // grows in
+    int GetMatchAmount() const;                        // the size of group that its level stands for
+    void ForceBigSizeIfNeeded();
+    void PlayMergeAnimation();
+    Ref<objects::BoosterAnimator> GetActiveAnimator();
+
+    bool IsRegularMergeableType() const { return m_canMerge; }
+    bool IsSpellBooster() const { return m_spellBooster; }
+    bool IsFinalForm() const { return HasFlags(records::BlastFlag::Circle); }
+    bool IsSuperBomb() const;
+    bool IsDoubleBooster() const;
+    bool IsMerging() const { return m_isMerging; }
+    const Ref<Booster>& MergingWith() const { return m_mergingWith; }
+    bool ManuallyTriggered() const { return m_manuallyTriggered; }  // by the player's tap
+    int ExplosionTargetAmountCheckCount() const { return m_explosionTargetAmountCheckCount; }
+    void SetExplosionTargetAmountCheckCount(int count) { m_explosionTargetAmountCheckCount = count; }
+
+private:
+    float GetStandardBirdBoosterSize(records::BlastFlag forFlag);
+    float GetTovinBotBoosterSize(records::BlastFlag forFlag);
+    float GetAdditionalBoosterWidth();
+    float GetAdditionalBombRadius();
+    float BaseBoosterThickness() const;
+    std::vector<float> AdditionalBoosterThicknesses() const;
+    float BaseBoosterBombSize() const;
+    std::vector<float> AdditionalBoosterBombSizes() const;
+    bool ForceMediumBombsIntoBigBombs() const;
+    void OnTouchStarted();
+    void OnTouchEnded(bool isTouching);
+    Routine TouchHighlightRoutine();
+    Routine BoosterFuseSequence(Ref<BoosterBall> other, records::BlastFlag newFlags);
+    Routine RuskLineParticles(Ref<ParticleManager> particleManager);
+    Routine QuilloLineParticles(Ref<ParticleManager> particleManager);
+    Routine GuskParticles(Ref<ParticleManager> particleManager);
+
+    std::vector<Ref<objects::BoosterAnimator>> m_animations;  // by bird; one of them is seen
+    std::vector<BoosterParticles> m_particles;                // by blast shape
+    bool m_spellBooster = false;
+    Ref<objects::TouchableObject> m_touchableObject;
+    Ref<Collider> m_ownBaseCollider, m_ownTriggerCollider;  // in the place of those found by name
+    bool m_canBeDoubleBooster = true, m_canMerge = false, m_isMerging = false, m_manuallyTriggered = false;
+    Ref<Booster> m_mergingWith;
+    int m_explosionTargetAmountCheckCount = 0;
+    double m_touchStarted = -1;  // real time; below 0: nobody touches it
+    std::vector<Ref<BoosterBall>> m_mergeQueue;
+    std::vector<Ref<ParticleSystem>> m_superParticles;
+    Ref<BoosterBallParticleAnimator> m_boosterBallParticleAnimator;
+    Inject<contracts::IAudioBoosterRegistry> m_audioBoosterRegistry{Optional};
+};
+
+}  // namespace game::boosters

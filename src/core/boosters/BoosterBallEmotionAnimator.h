@@ -1,0 +1,38 @@
+// How a booster bird takes what the player does.
+#pragma once
+#include "framework/runtime/SceneBehaviour.h"
+#include "shared/contracts/signals/LevelSignals.h"
+#include "shared/contracts/signals/PlaySignals.h"
+
+namespace game::level {
+class CoreManager;
+}
+namespace game::objects {
+class BoosterAnimator;
+}
+
+namespace game::boosters {
+
+ENUM(EmotionType, Angry, Celebration, CelebrationPlusMoves, Cry, Disappointment, Excitement, Fabulous, Great,
+     Last3Moves, Last5Moves, SoClose, Triggered2, WellDone, WinLastMove)
+
+class BoosterBallEmotionAnimator : public runtime::SceneBehaviour {
+public:
+    void OnAwake() override;
+    void OnDestroyed() override;
+    void Setup(const Ref<objects::BoosterAnimator>& activeAnimator, const Ref<level::CoreManager>& coreManager);
+
+private:
+    void OnMoveCount(contracts::MoveCountEvent& e);
+    void OnMatchablesMatched(contracts::MatchablesMatchedEvent& e);
+    void OnLevelCompleted(contracts::LevelCompleted& e);
+    void OnBigAffirmation();
+    void OnMediumAffirmation();
+    void Play(EmotionType emotion);
+
+    Ref<objects::BoosterAnimator> m_boosterAnimator;
+    Ref<level::CoreManager> m_coreManager;
+    int m_totalMovesState = 0;  // the moves left
+};
+
+}  // namespace game::boosters

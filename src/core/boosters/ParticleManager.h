@@ -1,0 +1,51 @@
+// ParticleManager: plays the many short effects of a level. One instance serves all requests for an effect.
+//   m_level->ParticleManagerRef()->EmitParticles(m_destroyParticles, position, 0);
+#pragma once
+#include "engine/core/Math.h"
+#include "framework/runtime/SceneBehaviour.h"
+
+namespace game {
+class ParticleSystem;
+}
+namespace game::contracts {
+class IDevicePerformanceProvider;
+}
+
+namespace game::boosters {
+
+class ParticleManager : public runtime::SceneBehaviour {
+public:
+    void Describe(Fields& f) override;
+    void OnAwake() override;
+    void OnDestroyed() override;
+    void OnUpdate() override;
+    void OnLateUpdate() override;
+
+    // Nothing for no template. Delays are in seconds.
+    void EmitParticles(const Ref<ParticleSystem>& particles, Vec2 worldPosition, float delay);
+    void EmitParticles(const Ref<ParticleSystem>& particles, Vec2 worldPosition, float angle, float delay);
+    // An instance of its own, which the caller may move; null for no template.
+    Ref<ParticleSystem> InstantiateParticles(const Ref<ParticleSystem>& particles, Vec2 worldPosition, bool pooled);
+    Ref<ParticleSystem> GetPooledParticleSystem(const std::string& name) const { return m_shared.Get(name); }
+
+private:
+    struct ParticleQueueItem {
+        std::string ParticleSystemName;
+        Vec2 ParticlePosition;
+        float ParticleRotation = 0, Delay = 0;
+    };
+    static constexpr float checkFrequency = 1;  // seconds between two looks at what has ended
+    static bool IsNeverShared(const std::string& name);
+    static void EmitBursts(const Ref<ParticleSystem>& particles);
+    static void OptimizeParticleSystem(const Ref<ParticleSystem>& particles);
+    Routine SafeDisposeParticleAfterDuration(Ref<ParticleSystem> particles);
+
+    Inject<contracts::IDevicePerformanceProvider> m_performanceProvider{Optional};
+    Ref<Entity> m_particleRoot;
+    float m_timer = 0;
+    std::vector<Ref<ParticleSystem>> m_liveParticles;
+    OrderedMap<std::string, Ref<ParticleSystem>> m_shared;  // by the template's name
+    std::vector<ParticleQueueItem> m_particleEmitQueue;
+};
+
+}  // namespace game::boosters

@@ -1,0 +1,58 @@
+// FlyingGoalObjectManager: what was collected flies from the level to the counter that counts it.
+#pragma once
+#include "engine/scene/Entity.h"
+#include "foundation/records/Levels.h"
+#include "framework/runtime/Config.h"
+#include "framework/runtime/SceneBehaviour.h"
+
+namespace game {
+class Camera;
+}
+namespace game::objects {
+class Matchable;
+}
+namespace game::ui {
+class RewardObjectFloater;
+}
+
+namespace game::rules {
+
+struct FlyingGoalTargetInfo {  // of one kind of goal
+    Ref<Entity> Target;        // its counter
+    records::LevelGoalsData::SingleGoal Goal;
+    Ref<Entity> Template;  // the icon that flies, with a RewardObjectFloater
+    void Describe(Fields& f) { f("Target", Target)("Goal", Goal)("Template", Template); }
+};
+
+class FlyingGoalObjectManager : public runtime::SceneBehaviour {
+public:
+    using SingleGoal = records::LevelGoalsData::SingleGoal;
+    void Describe(Fields& f) override;
+    void OnAwake() override;
+    void OnEnabled() override;
+
+    int CurrentFloaterCount() const { return static_cast<int>(m_currentFloaters.size()); }
+    FlyingGoalTargetInfo* FindTargetInfo(const SingleGoal& goal);  // null: nothing flies for it
+    FlyingGoalTargetInfo* FindTargetInfo(const Ref<objects::Matchable>& matchable);
+    void SetTarget(const SingleGoal& goal, const Ref<Entity>& target);
+
+    // To a collector in the level. False: nothing flies, and onDone has been called.
+    bool SpawnFlyingObject(const SingleGoal& goal, const Ref<Entity>& source, const Ref<Entity>& target,
+                           Action<> onDone);
+    bool SpawnFlyingObject(const SingleGoal& goal, Vec2 startPosition, const Ref<Entity>& target, Action<> onDone);
+    // To the goal's counter on the screen.
+    bool SpawnFlyingObject(const SingleGoal& goal, const Ref<Entity>& source, Action<> onDone, bool isFirstOrLastEgg);
+    bool SpawnFlyingObject(const SingleGoal& goal, Vec2 startPosition, Action<> onDone, bool isFirstOrLastEgg);
+    Ref<ui::RewardObjectFloater> SpawnFlyingObject(const Ref<Entity>& floaterTemplate, Vec2 position,
+                                                   Vec2 targetPosition, bool isWorldPosition, Action<> callback,
+                                                   bool isFirstOrLastEgg);
+    static Vec2 TransformPoint(const Ref<Camera>& from, const Ref<Camera>& to, Vec2 position);
+
+private:
+    std::vector<FlyingGoalTargetInfo> m_targets;
+    Ref<runtime::SceneObjectVariable> m_managerVariable;  // where others find this object
+    Ref<Camera> m_hudCamera, m_levelCamera;
+    std::vector<Ref<ui::RewardObjectFloater>> m_currentFloaters;
+};
+
+}  // namespace game::rules

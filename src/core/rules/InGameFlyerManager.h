@@ -1,0 +1,58 @@
+// InGameFlyerManager: lets something fly through the level on a bent path, after a target that may move.
+#pragma once
+#include "engine/core/Curve.h"
+#include "framework/runtime/SceneBehaviour.h"
+
+namespace game {
+class ParticleSystem;
+}
+namespace game::boosters {
+class ParticleManager;
+}
+namespace game::level {
+class TevikLevel;
+}
+
+namespace game::rules {
+
+struct FlyerSettings {
+    Ref<Entity> target;         // the flight ends when it goes
+    Func<Vec2> targetPosition;  // set by the manager
+    Vec2 startPosition;
+    Curve flightPath;        // progress along the path over the share of time, 0 to 1
+    Ref<Entity> flyerTrans;  // the flyer, once there is one
+    Ref<ParticleSystem> endParticle;
+    float duration = 1;  // seconds
+    float startScale = 1;
+    bool randomiseDirection = false;  // bends to either side
+    bool allowFlip = true;            // is mirrored when it flies to the right
+    bool preventRotation = false;
+    Action<Ref<Entity>, Ref<Entity>> onEnd;  // with the flyer and the target; either may be null by then
+};
+
+class InGameFlyerManager : public runtime::SceneBehaviour {
+public:
+    using StartCallback = Action<Ref<Entity>, Ref<Entity>>;  // with the new flyer and the target
+    void Describe(Fields& f) override;
+
+    // The start callback is not called when the target is gone or inactive a frame later: there is no flight then.
+    void SpawnFlyer(const Ref<Entity>& sceneTemplate, const FlyerSettings& flyer, StartCallback startCallback = {});
+    void SpawnFlyer(const Ref<ParticleSystem>& particles, const FlyerSettings& flyer, StartCallback startCallback = {});
+    // To a fixed place.
+    void SpawnFlyer(const Ref<Entity>& sceneTemplate, Vec2 targetPosition, const FlyerSettings& flyer,
+                    StartCallback startCallback = {});
+    void SpawnFlyer(const Ref<ParticleSystem>& particles, Vec2 targetPosition, const FlyerSettings& flyer,
+                    StartCallback startCallback = {});
+    void DisposeAfterDelay(const Ref<Entity>& target, float delay);  // back to its pool
+
+private:
+    Routine FlyStartRoutine(Ref<Entity> sceneTemplate, Ref<ParticleSystem> particles, Ref<FlyerSettings> flyer,
+                            StartCallback startCallback);
+    Routine FlyingRoutine(Ref<FlyerSettings> flyer);
+
+    Ref<level::TevikLevel> m_tevikLevel;
+    Ref<boosters::ParticleManager> m_particleManager;
+    Ref<Entity> m_particleRoot;
+};
+
+}  // namespace game::rules

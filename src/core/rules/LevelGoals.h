@@ -1,0 +1,116 @@
+// LevelGoals: the goals of the level and its moves. Goals fall when what was collected has flown to its counter; the
+// level is won when all are met, and may be lost when the moves are used up.
+#pragma once
+#include "core/level/format/LevelGoalsDataRuntime.h"
+#include "engine/scene/Entity.h"
+#include "framework/runtime/SceneBehaviour.h"
+#include "shared/contracts/signals/LevelSignals.h"
+#include "shared/contracts/signals/PlaySignals.h"
+
+namespace game::contracts {
+class INimbraPeakManager;
+class IPlayerStatistics;
+}  // namespace game::contracts
+namespace game::hud {
+class LevelGoalInfo;
+}
+namespace game::level {
+class CoreManager;
+class SingleLevelProgressionStatistics;
+class TevikLevel;
+}  // namespace game::level
+namespace game::parameters {
+class GameParametersBase;
+}
+namespace game::ui {
+class RewardObjectFloater;
+}
+
+namespace game::rules {
+
+class IngameAffirmationController;
+class LevelElementEqualityMapping;
+
+struct RewardCollectedEvent {  // signal of the elements that hold rewards
+    std::string TemplateGuid;
+    int Amount = 0;
+    Ref<Entity> Object;
+};
+
+class LevelGoals : public runtime::SceneBehaviour {
+public:
+    using SingleGoal = records::LevelGoalsData::SingleGoal;
+
+    void Describe(Fields& f) override;
+    void OnEnabled() override;
+    void OnDisabled() override;
+    void OnDestroyed() override;
+    void Init();  // the goals and moves as they run, from the level's data
+
+    const Ref<records::LevelGoalsData>& Data();  // as the document gives them
+    void SetData(const Ref<records::LevelGoalsData>& data) { m_levelGoalData = data; }
+    const Ref<level::LevelGoalsDataRuntime>& Progress() const { return m_currentGoals; }  // null before Init
+    const Ref<hud::LevelGoalInfo>& Info() const { return m_levelGoalInfo; }
+    const Ref<level::SingleLevelProgressionStatistics>& CompletionStats() const { return m_completionStatistics; }
+    const Ref<rules::IngameAffirmationController>& IngameAffirmationController() const {
+        return m_ingameAffirmationController;
+    }
+    float CurrentMovesThreshold() const;  // the next share of the moves at which completion is measured
+
+    Ref<SingleGoal> GetRewardGoal();  // null on levels without one
+    bool HasRewardGoal() { return static_cast<bool>(GetRewardGoal()); }
+    void AddGoalAmountSafeguard(const Ref<SingleGoal>& goal, int amount);
+    int ActiveGoalFlierCount(const SingleGoal& goal) const;
+    void AddPlusMovesFlyer(int counterIndex, const Ref<ui::RewardObjectFloater>& flyer);
+    void RemovePlusMovesFlyer(int counterIndex);
+    // A large bubble counts as several: so often it stands in the list.
+    static std::pair<int, contracts::Matchables> GetCollectedMatchableAmount(int initialAmount,
+                                                                             const contracts::Matchables& initialList);
+
+private:
+    using Goal = Ref<level::SingleGoalRuntime>;
+    void RescueAreaReached(contracts::RescueAreaReachedEvent* e);
+    void MatchablesMatched(contracts::MatchablesMatchedEvent* e);
+    void BlastedMatchables(contracts::MatchablesBlastedEvent* e);
+    void RemovedMatchables(contracts::MatchablesRemovedByPowerUpEvent* e);
+    void BoosterActivated(contracts::BoosterActivatedEvent* e);
+    void OnDestroyableDestroyed(contracts::DestroyedEvent* e);
+    void OnRewardCollected(RewardCollectedEvent* e);
+    void OnMovesAdded(contracts::MoveCountEvent* e);
+    void StopCheckForOutOfMovesRoutine();
+
+    void UseMove();
+    void TryToProgressGoals(records::GoalType type, int targetId, const std::string& templateGuid,
+                            const contracts::Matchables& sources);
+    void TryToProgressGoals(records::GoalType type, int targetId, const std::string& templateGuid,
+                            const Ref<Entity>& source, int amount);
+    void AddToGoalTarget(const Goal& goal, int amount, bool updateGoalInfos);
+    void CheckForLevelCompletion();
+    bool IsFirstOrLast(const Goal& goal) const;
+    void IncrementGoalFliersSpawnedCount(const SingleGoal& goal);
+    void IncrementGoalFliersCompletedCount(const SingleGoal& goal);
+    Routine DelayedCheckForOutOfMoves();
+    Routine DelayedCheckpointCompletionCheck();
+
+    bool m_completed = false, m_fiveMovesLeftShown = false;
+    RoutineHandle m_checkMovesRoutine;
+    Ref<level::TevikLevel> m_tevikLevel;
+    Ref<hud::LevelGoalInfo> m_levelGoalInfo;
+    Ref<LevelElementEqualityMapping> m_levelElementEqualityMapping;
+    Ref<records::LevelGoalsData> m_levelGoalData;
+    Inject<contracts::IPlayerStatistics> m_playerStatistics{Optional};
+    Inject<level::CoreManager> m_coreManager{Optional};
+    Inject<parameters::GameParametersBase> m_gameParameters{Optional};
+    Inject<contracts::INimbraPeakManager> m_nimbraPeakManager{Optional};
+    Ref<level::LevelGoalsDataRuntime> m_currentGoals;
+    Ref<rules::IngameAffirmationController> m_ingameAffirmationController;
+    struct Fliers {
+        SingleGoal goal;
+        int spawned = 0, completed = 0;
+    };
+    std::vector<Fliers> m_goalFliers;                               // one for each kind of goal, by SingleGoal::Equals
+    std::map<int, Ref<ui::RewardObjectFloater>> m_plusMovesFliers;  // by counter
+    Ref<level::SingleLevelProgressionStatistics> m_completionStatistics;
+};
+
+}  // namespace game::rules

@@ -1,0 +1,69 @@
+// MatchManager: what a tap on a bubble does. Bubbles of its colour that touch each other form a group; two or more go.
+#pragma once
+#include "core/objects/LevelElement.h"
+#include "engine/physics/Physics.h"
+#include "framework/runtime/SceneBehaviour.h"
+#include "shared/contracts/IGameplayAudio.h"
+
+namespace game::objects {
+class Matchable;
+class Spawnable;
+}  // namespace game::objects
+
+namespace game::rules {
+
+class SpawnableSpawner;
+
+class MatchManager : public runtime::SceneBehaviour {
+public:
+    using Matchables = std::vector<Ref<objects::Matchable>>;
+    using Listeners = std::vector<Ref<objects::INeighborMatchListener>>;
+    static constexpr int MatchLimit = 2;  // the smallest group that a tap removes
+
+    void Describe(Fields& f) override;
+    void OnStart() override;
+
+    // --- the tap
+    bool TryMatch(const Ref<objects::Matchable>& matchable);  // false: no move now, or no group
+    bool FindMatch(const Ref<objects::Matchable>& matchable) { return FindMatch(matchable, MatchLimit); }
+    bool FindMatch(const Ref<objects::Matchable>& matchable, int requiredMatches);
+    // The group, the tapped one first, and all beside it that want to hear of a match.
+    Listeners FindTouchingMatchables(const Ref<objects::Matchable>& matchable, Matchables& found);
+    void Dispose(const Ref<objects::Spawnable>& spawnable);  // removes a piece with its particles and sound
+    Matchables GetAllMatchables();
+    bool IsVisible(const Ref<Entity>& object, float maxDistance);  // by its height
+    bool IsVisible(const Ref<Entity>& object) { return IsVisible(object, 3.1f); }
+    bool IsVisibleOrCloseToVisible(const Ref<Entity>& object, float extra) { return IsVisible(object, extra + 3.1f); }
+    void StartTouchHighlight(const Ref<objects::Matchable>& touchedMatchable, Func<bool> condition, bool isTouch);
+    void PulseTouchHighlight(const Ref<objects::Matchable>& matchable);  // for half a second
+    Routine LevelEndPopMatchablesRoutine(bool skip, Action<> tapCallback);
+
+    // --- the shuffle (match/Shuffle.cpp): colours are dealt out anew, equal ones side by side
+    void Shuffle();
+
+    // --- hints (hints/MoveSuggestion.cpp)
+    bool ShowMoveSuggestion();
+    void StopMoveSuggestion() { m_suggestedMatchable = nullptr; }
+    Ref<objects::Matchable> FindLargestAvailableMatch();
+    void FindConnectedMatchables(const Ref<objects::Matchable>& matchable, float radius,
+                                 const Matchables& fromMatchables, Matchables& matchables);
+    Ref<objects::Matchable> FindMatchNotUnderGlassPane(const std::vector<Matchables>& matches);
+
+    const Ref<level::TevikLevel>& TevikLevel();
+
+private:
+    Routine TouchHighlightRoutine(Ref<objects::Matchable> touchedMatchable, Func<bool> condition, bool isTouch);
+
+    float m_extraMatchRadius = 0.1f;                   // between two bubbles that still touch
+    bool m_largeMatchableCreatesExtraBooster = false;  // each large one a booster of its own
+    Inject<contracts::IAudioEventSystem> m_audioEventSystem{Optional};
+    PhysicsFilter m_matchFilter, m_glassPaneFilter;
+    Physics::Found m_matchResults, m_glassMatchResults;
+    Ref<SpawnableSpawner> m_spawner;
+    Ref<level::TevikLevel> m_level;
+    bool m_levelEnd = false;
+    Ref<objects::Matchable> m_suggestedMatchable;
+    RoutineHandle m_touchHighlightRoutine;
+};
+
+}  // namespace game::rules

@@ -1,0 +1,72 @@
+// SuggestedMoveSystem: shows a player who has not moved for a while what could be tapped.
+#pragma once
+#include "framework/runtime/SceneBehaviour.h"
+#include "shared/contracts/signals/LevelSignals.h"
+
+namespace game {
+class Renderer;
+}
+namespace game::boosters {
+class BoosterManager;
+}
+namespace game::contracts {
+class ITutorialHandler;
+}
+namespace game::level {
+class TevikLevel;
+}
+namespace game::parameters {
+class GameParametersBase;
+}
+
+namespace game::rules {
+
+class MatchManager;
+
+struct RegisterGlassPaneEvent {  // signal of every glass pane when it starts
+    Ref<Renderer> Mesh;
+};
+
+class SuggestedMoveSystem : public runtime::SceneBehaviour {
+public:
+    ENUM_MEMBER(SuggestionType, Match, Rusk, Quillo, Gusk)
+    // Signals by name, sent by bubbles and booster birds.
+    static inline const std::string BoosterTouchStarted = "BoosterTouchStarted",
+                                    BoosterTouchEnded = "BoosterTouchEnded",
+                                    MatchableTouchStarted = "MatchableTouchStarted",
+                                    MatchableTouchEnded = "MatchableTouchEnded";
+
+    void Describe(Fields& f) override;
+    void OnAwake() override;
+    void OnDestroyed() override;
+
+    void PrepareSuggestedMoveSystem(bool hasTutorial);
+    void UpdateSuggestedMoveSystem(bool wasLevelStable);  // every frame while the level runs
+    void DisconnectSuggestedMoveSystem();
+    bool SuggestionsAllowed() const { return m_levelStartFlowCompleted && m_suggestionsAllowed; }
+    std::vector<Ref<Renderer>>& CachedGlassPanes() { return m_cachedGlassPanes; }
+
+private:
+    void OnMoveUsed(contracts::MoveCountEvent& e);
+    void RegisterGlassPane(RegisterGlassPaneEvent& e);
+    void OnLevelStart();
+    void OnLevelScrollCompleted();
+    void OnTouchStarted();
+    void OnTouchEnded();
+    void BeginAnew();
+    bool ShowNextSuggestion();
+    float SecondsBeforeSuggestion() const;
+    float SecondsPauseSuggestion() const;
+
+    Inject<parameters::GameParametersBase> m_gameParameters{Optional};
+    Ref<level::TevikLevel> m_level;
+    Ref<MatchManager> m_matchManager;
+    Ref<boosters::BoosterManager> m_boosterManager;
+    float m_lastMoveTimestamp = 0;  // in level time
+    bool m_suggestionsAllowed = false, m_suggestionShowing = false, m_levelStartFlowCompleted = false;
+    std::vector<Ref<Renderer>> m_cachedGlassPanes;
+    int m_suggestionSequenceIndex = 0, m_suggestionCounter = 0;
+    Ref<contracts::ITutorialHandler> m_tutorialHandler;
+};
+
+}  // namespace game::rules
