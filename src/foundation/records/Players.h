@@ -1,6 +1,7 @@
 // What is shown of other players, and the records of special game modes that follow a player around.
 #pragma once
 #include "engine/core/Fields.h"
+#include "foundation/records/Enums.h"
 
 namespace game::records {
 
@@ -19,6 +20,35 @@ struct ExpertModePlayerData {
     void Describe(Fields& f) {
         f("completedChallenges", completedChallenges)("currentStreak", currentStreak)("bestStreak", bestStreak);
         f("lastSuccess", lastSuccess);
+    }
+};
+
+struct PlayerStat {
+    std::string type;
+    int count = 0;
+    void Describe(Fields& f) { f("type", type)("count", count); }
+};
+
+struct PlayerMedalContainer {
+    std::map<std::string, int> PlayerMedals;  // by name: those of MedalTypes, and others
+    void Describe(Fields& f) { f("PlayerMedals", PlayerMedals); }
+
+    int GetMedalCount(const std::string& name) const {
+        auto medal = PlayerMedals.find(name);
+        return medal == PlayerMedals.end() ? 0 : medal->second;
+    }
+    int GetMedalCount(MedalTypes type) const { return GetMedalCount(ToString(type)); }
+    int GoldMedals() const { return GetMedalCount(MedalTypes::gold); }
+    int SilverMedals() const { return GetMedalCount(MedalTypes::silver); }
+    int BronzeMedals() const { return GetMedalCount(MedalTypes::bronze); }
+    void SetMedalCount(const std::string& name, int count) { PlayerMedals[name] = count; }
+    void SetMedalCount(MedalTypes type, int count) { SetMedalCount(ToString(type), count); }
+    void AddMedal(const std::string& name, int amount) { PlayerMedals[name] += amount; }
+    void AddMedal(MedalTypes type, int amount) { AddMedal(ToString(type), amount); }
+    int GetTotalMedalCount() const {
+        int total = 0;
+        for (auto& [name, count] : PlayerMedals) total += count;
+        return total;
     }
 };
 

@@ -6,6 +6,7 @@
 
 #include "engine/core/Delegate.h"
 #include "foundation/records/Enums.h"
+#include "foundation/records/Events.h"
 #include "shared/contracts/ISceneObject.h"
 #include "shared/contracts/Parameters.h"
 
@@ -46,6 +47,13 @@ struct StatePriorityComparer {  // for std::stable_sort: the flow's order, missi
     bool operator()(const Ref<IState>& x, const Ref<IState>& y) const {
         return x && y ? x->Priority() < y->Priority() : !x && y;
     }
+};
+
+class ILossAversionPriority {  // which live event comes first where several have something to show
+public:
+    virtual ~ILossAversionPriority() = default;
+    virtual int GetPriorityForEvent(records::EventType eventType) = 0;  // lower comes first; -1: not listed
+    virtual std::vector<std::string> GetEventPriorityList() = 0;
 };
 
 class ILossAversionChecker {  // amounts are what would be lost; nothing when there is nothing to lose
