@@ -65,6 +65,16 @@ void OnFinger(const SDL_TouchFingerEvent& e) {
         s_fingers[static_cast<std::size_t>(id - 1)] = 0;
     }
 }
+void OnGamepad(const SDL_Event& e) {
+    if (e.type == SDL_CONTROLLERDEVICEADDED)
+        SDL_GameControllerOpen(e.cdevice.which);  // only an open one tells of its buttons
+    else if (e.cbutton.button != SDL_CONTROLLER_BUTTON_B)
+        return;
+    else if (e.type == SDL_CONTROLLERBUTTONDOWN)
+        Input::PressKey("Back");
+    else
+        Input::ReleaseKey("Back");
+}
 }  // namespace
 
 void Window::Open(Vec2 size, bool hidden) {
@@ -75,6 +85,10 @@ void Window::Open(Vec2 size, bool hidden) {
         SDL_SetHint(SDL_HINT_VIDEODRIVER, "offscreen");
     }
     if (SDL_InitSubSystem(SDL_INIT_VIDEO)) Fail("there is no screen");
+    if (!hidden) {
+        SDL_SetHint(SDL_HINT_GAMECONTROLLER_USE_BUTTON_LABELS, "0");  // B is the one on the right, whatever is on it
+        SDL_InitSubSystem(SDL_INIT_GAMECONTROLLER);                   // without one the game is played as well
+    }
     SDL_GL_SetAttribute(SDL_GL_CONTEXT_PROFILE_MASK, SDL_GL_CONTEXT_PROFILE_ES);
     SDL_GL_SetAttribute(SDL_GL_CONTEXT_MAJOR_VERSION, 3);
     SDL_GL_SetAttribute(SDL_GL_CONTEXT_MINOR_VERSION, 0);
@@ -128,6 +142,9 @@ void Window::HandleEvents() {
                 if (!e.key.repeat) Input::PressKey(KeyName(e.key.keysym.sym));
                 break;
             case SDL_KEYUP: Input::ReleaseKey(KeyName(e.key.keysym.sym)); break;
+            case SDL_CONTROLLERDEVICEADDED:
+            case SDL_CONTROLLERBUTTONDOWN:
+            case SDL_CONTROLLERBUTTONUP: OnGamepad(e); break;
             case SDL_TEXTINPUT: Input::TypeText(e.text.text); break;
             case SDL_APP_WILLENTERBACKGROUND: Frame::SetPaused(true); break;
             case SDL_APP_DIDENTERFOREGROUND: Frame::SetPaused(false); break;

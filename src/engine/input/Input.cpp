@@ -78,6 +78,7 @@ STATIC_RESET(ForgetInput)
     s_held.clear();
     s_pressed.clear();
     s_released.clear();
+    s_pointer = {};
 }
 }  // namespace
 
@@ -92,7 +93,10 @@ void Input::Scroll(Vec2 delta) { s_queue.push_back({Change::Scroll, 0, delta, {}
 
 const std::vector<Touch>& Input::Touches() { return s_touches; }
 Vec2 Input::PointerPosition() { return s_pointer; }
-bool Input::AnyHeld() { return !s_held.empty() || !s_touches.empty(); }
+bool Input::AnyHeld() {
+    auto held = [](const Touch& t) { return t.phase == Touch::Phase::Down || t.phase == Touch::Phase::Held; };
+    return !s_held.empty() || std::any_of(s_touches.begin(), s_touches.end(), held);
+}
 bool Input::IsKeyHeld(const std::string& name) { return s_held.count(name); }
 bool Input::WasKeyPressed(const std::string& name) { return s_pressed.count(name); }
 bool Input::WasKeyReleased(const std::string& name) { return s_released.count(name); }

@@ -144,5 +144,13 @@ Task<HttpAnswer> Http::Send(HttpRequest request, CancelToken ct, Action<HttpProg
     Thread()->Start(id, std::move(request), bool(onProgress));
     return done.Task();
 }
+HttpAnswer Http::SendAndWait(HttpRequest request, std::function<void(HttpProgress)> onProgress) {
+    curl_global_init(CURL_GLOBAL_DEFAULT);
+    HttpTransfer transfer(std::move(request), std::move(onProgress));
+    CURLcode result;
+    do result = curl_easy_perform(transfer.Handle());
+    while (transfer.Redirected(result));
+    return transfer.Finish(result);
+}
 
 }  // namespace game

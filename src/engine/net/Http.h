@@ -53,6 +53,9 @@ public:
     // Cancelling aborts the request.
     static Task<HttpAnswer> Send(HttpRequest request, CancelToken ct = {}, Action<HttpProgress> onProgress = {});
 
+    // Holds up the thread that calls it until the answer is there: for tools.
+    static HttpAnswer SendAndWait(HttpRequest request, std::function<void(HttpProgress)> onProgress = {});
+
     // Into a file, which is there only when it is whole. What arrived before a failure or a cancellation is kept beside
     // it, and the next call for the same file goes on from there if the server still has the same version.
     static Task<HttpAnswer> Download(HttpRequest request, std::string path, CancelToken ct = {},

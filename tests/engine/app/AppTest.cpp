@@ -65,12 +65,14 @@ TEST_F(AppTest, TheWindowTellsTheGameWhatHappens) {
         finger(SDL_FINGERDOWN, 72, 0.5f, 0.25f);
         push(SDL_KEYDOWN, [](SDL_Event& e) { e.key.keysym.sym = SDLK_ESCAPE; });
         push(SDL_KEYUP, [](SDL_Event& e) { e.key.keysym.sym = SDLK_ESCAPE; });
+        push(SDL_CONTROLLERBUTTONDOWN, [](SDL_Event& e) { e.cbutton.button = SDL_CONTROLLER_BUTTON_B; });
+        push(SDL_CONTROLLERBUTTONUP, [](SDL_Event& e) { e.cbutton.button = SDL_CONTROLLER_BUTTON_B; });
         window(SDL_WINDOWEVENT_FOCUS_LOST);
         window(SDL_WINDOWEVENT_MINIMIZED);
         window(SDL_WINDOWEVENT_RESTORED);
         witness->steps = 6;
         app.Run();
-        EXPECT_EQ(witness->log, "blur pause resume Down0 Up0 Down1 Down2 Up1 Down1 Back quit");
+        EXPECT_EQ(witness->log, "blur pause resume Down0 Up0 Down1 Down2 Up1 Down1 Back Back quit");
         EXPECT_EQ(Input::PointerPosition(), Vec2(180, 480));
         StaticReset::RunAll();
     }
