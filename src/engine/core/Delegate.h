@@ -145,9 +145,13 @@ public:
     }
     bool Empty() const { return !m_list || m_list->Empty(); }
     void operator()(A... a) const {
+        Each([&](const Action<A...>& handler) { handler(a...); });
+    }
+    // For who must not let one handler's failure keep the others from running.
+    template <class F> void Each(F call) const {
         if (!m_list) return;
         if (auto items = m_list->Read())
-            for (auto& d : items->all) static_cast<const Action<A...>&>(d)(a...);
+            for (auto& d : items->all) call(static_cast<const Action<A...>&>(d));
     }
 
 private:

@@ -5,6 +5,7 @@
 #include <unistd.h>
 
 #include <algorithm>
+#include <cctype>
 #include <cerrno>
 #include <cstdlib>
 #include <cstring>
@@ -105,6 +106,14 @@ std::string Files::CacheFolder() { return Standard("XDG_CACHE_HOME", ".cache", "
 void Files::SetRoot(const std::string& folder) {
     std::lock_guard lock(s_mutex);
     s_root = folder;
+}
+
+bool Files::IsPlainName(std::string_view name) {
+    constexpr std::size_t LONGEST = 100;
+    auto isPlain = [](char c) {
+        return std::isalnum(static_cast<unsigned char>(c)) || c == '-' || c == '_' || c == '.';
+    };
+    return !name.empty() && name.size() <= LONGEST && name[0] != '.' && std::all_of(name.begin(), name.end(), isPlain);
 }
 
 FileText Files::Read(const std::string& path) {

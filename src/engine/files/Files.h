@@ -40,6 +40,9 @@ public:
     static std::string CacheFolder();                // what can be made or fetched again; the system may empty it
     static void SetRoot(const std::string& folder);  // holds both from now on; "": the standard places
 
+    // Whether a text from outside may name a file or folder: it holds nothing that leads elsewhere.
+    static bool IsPlainName(std::string_view name);
+
     static FileText Read(const std::string& path);
     static bool Exists(const std::string& path) { return !Info(path).name.empty(); }
     static FileInfo Info(const std::string& path);

@@ -15,7 +15,7 @@ public:
     virtual void SetString(const std::string& key, const std::string& value) = 0;
     virtual void SetInt(const std::string& key, int value) = 0;
     virtual int GetInt(const std::string& key, int defaultValue = 0) = 0;
-    virtual void Save() = 0;
+    virtual bool Save() = 0;  // false: the disk has the old settings; the log says why
     virtual bool HasKey(const std::string& key) = 0;
     virtual void DeleteKey(const std::string& key) = 0;
     virtual void DeleteAll() = 0;

@@ -3,13 +3,11 @@
 #include <sys/stat.h>
 
 #include <cerrno>
-#include <fstream>
-#include <set>
 #include <thread>
 
+#include "FailingDisk.h"
 #include "Support.h"
 #include "engine/files/DeviceSettings.h"
-#include "engine/files/Disk.h"
 #include "engine/files/SecretStore.h"
 
 namespace game {
@@ -23,59 +21,6 @@ protected:
         for (auto& file : Files::List(folder).files) names.push_back(file.name);
         return names;
     }
-};
-
-// Fails at one call: with an error of the system, or (error 0) because the power went. Then nothing reaches the disk
-// from there on, and what was written but not flushed is lost.
-class FailingDisk : public Disk {
-public:
-    FailingDisk(int failAt, int error) : m_failAt(failAt), m_error(error) { Use(this); }
-    ~FailingDisk() override {
-        Use(nullptr);
-        if (Failed() && !m_error)
-            for (auto& path : m_unflushed) std::ofstream(path, std::ios::trunc);
-    }
-    bool Failed() const { return m_calls > m_failAt; }
-    bool AllFlushed() const { return m_unflushed.empty(); }
-
-    int Create(const std::string& path, int rights) override {
-        if (Fails()) return -1;
-        int file = Disk::Create(path, rights);
-        m_paths[file] = path;
-        m_unflushed.insert(path);
-        return file;
-    }
-    ssize_t Write(int file, const char* bytes, std::size_t count) override {
-        return Fails() ? -1 : Disk::Write(file, bytes, std::min<std::size_t>(count, 1000));  // the rest in another call
-    }
-    int Flush(int file) override {
-        if (Fails()) return -1;
-        m_unflushed.erase(m_paths[file]);
-        return Disk::Flush(file);
-    }
-    int Rename(const std::string& from, const std::string& to) override {
-        if (Fails()) return -1;
-        if (m_unflushed.erase(from)) m_unflushed.insert(to);
-        m_unflushed.insert(to.substr(0, to.rfind('/')));  // the folder has a new name in it
-        return Disk::Rename(from, to);
-    }
-    int Open(const std::string& path) override {
-        if (Fails()) return -1;
-        int file = Disk::Open(path);
-        m_paths[file] = path;
-        return file;
-    }
-    int Remove(const std::string& path) override { return Fails() ? -1 : Disk::Remove(path); }
-
-private:
-    bool Fails() {
-        errno = m_error ? m_error : EIO;
-        int call = m_calls++;
-        return m_error ? call == m_failAt : call >= m_failAt;
-    }
-    int m_failAt, m_error, m_calls = 0;
-    std::map<int, std::string> m_paths;
-    std::set<std::string> m_unflushed;
 };
 
 TEST_F(FilesTest, AFailureAtAnyStepLeavesTheOldOrTheNewContent) {
