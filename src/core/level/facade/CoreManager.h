@@ -1,0 +1,233 @@
+// CoreManager: the puzzle's front to the meta game. It owns the levels there are, opens the one asked for, and leads
+// out of it again when it is won, lost or left.
+#pragma once
+#include "core/level/format/CoreLevelLoader.h"
+#include "core/level/root/TevikLevel.h"
+#include "framework/runtime/Initializable.h"
+#include "shared/bases/CoreManagerBase.h"
+#include "shared/contracts/ICoreManager.h"
+#include "shared/contracts/ILevelPopups.h"
+
+namespace game::bases {
+class LifeManagerBase;
+class SyncManager;
+}  // namespace game::bases
+namespace game::contracts {
+class IBoosterAdviceManager;
+class ICoreModifiersManagerForCore;
+class IEventTokenInfoProvider;
+class IGameModeLevelSource;
+class IGameModeWriter;
+class IJourneyManagerForCore;
+class ILevelTransitionPopup;
+class ILossAversionChecker;
+class IOsprinServices;
+class IRewardManager;
+class IWinStreakForCore;
+}  // namespace game::contracts
+namespace game::inventory {
+class InventoryBase;
+}
+namespace game::services {
+class LevelPackDownloader;
+}
+
+namespace game::level {
+
+class CoreManager : public bases::CoreManagerBase,
+                    public runtime::IInitializableWithInitCallback,
+                    public contracts::ICoreManager,
+                    public contracts::IAssetDownloadPopupProvider {
+public:
+    using Screens = records::Screens;
+    using SingleGoal = records::LevelGoalsData::SingleGoal;
+    using PreLevelBoosterID = records::PreLevelBoosterID;
+    using Tokens = std::vector<Ref<records::TokenInfo>>;
+    using LoadedInfo = Ref<contracts::ILoadedLevelInfo>;
+    static inline const std::string KeyOsprinAssetFolder = "OsprinAssetFolder",
+                                    KeyOsprinLevelContentCacheIsValid = "OsprinAssetCacheIsValid";
+
+    // --- start-up and level content (CoreManager.cpp)
+    void Init(Action<Ref<runtime::IInitializable>> onComplete) override;
+    bool IsInit() const override { return m_isInit; }
+    void BeforeReset() override;
+    void Reset() override;
+    int TotalLevelCount() override;
+    int TotalLevelCount(records::LevelContentType contentType) override;
+    Task<int> TotalAvailableLevelCountAsync(records::LevelContentType contentType) override;
+    records::LevelContentType CurrentLevelContentType() override;
+    bool SetCurrentContent(records::LevelContentType contentType) override;
+    bool ProcessingAssets() override;
+    std::string GetLevelNameByNumber(int levelNumber) override;
+    int GetLevelPackNumber(int levelNumber) override { return bases::GetLevelPackNumberFromLevelNumber(levelNumber); }
+    Task<std::string> ReadTextFile(std::string filePath, CancelToken ct) override;
+    Task<bool> DoesFileExist(std::string filePath, CancelToken ct) override;
+    Task<std::string> LoadLevelFromPack(std::string levelPackFilePath, int levelIndexInPack, CancelToken ct) override;
+    Task<bool> TryDownloadLevelsAsync(CancelSource cts, std::vector<int> levelList, int downloadedLevelPackAmountBuffer,
+                                      bool showDownloadConfirmation, bool removeUnmatchedAssets,
+                                      bool removeUnusedAssets) override;
+    Ref<contracts::IAssetDownloadPopup> ShowPopup(int64_t downloadSizeInBytes) override;
+    static std::string GetLevelPackName(int levelNumber);      // "LevelPack12"
+    static std::string GetLevelPackFileName(int levelNumber);  // "LevelPack12.zip"
+    static bool TryParseNumberFromLevelPackName(const std::string& name, int& number);
+    static bool TryParseTagFromLevelPackAssetPath(const std::string& assetPath, std::string& tag);
+    std::string GetLevelTag(const std::string& packName, bool showErrorForMissingTag = true);
+    std::string GetLevelTagForCurrentLevel(bool showErrorForMissingTag);
+    std::string GetCurrentLevelTagDebug() override;
+    static std::string ConvertFromUtf8(const std::string& bytes);  // without a mark and what stands before the first {
+
+    // --- loading a level (LevelLoading.cpp)
+    void LoadEditorLevel(const std::string& levelJson);
+    void LoadLevel(const Ref<bases::LoadCoreLevel>& data, bool isRetry);
+    Task<> LoadLevelDataAsync(Ref<bases::LoadCoreLevel> data);
+    Ref<contracts::ILevelTransitionPopup> GetLevelTransition();
+    Task<> LoadLevelInfoAsync(int loadByLevelNumber, std::vector<int> nextLevels, std::string debugInfo) override;
+    void CancelLoadLevelInfo() override;
+    bool FindLevelGoalsFromLevelData(const LoadedInfo& levelInfo, const std::string& debugInfo) override;
+    float GetLevelLoadTime() const;                            // seconds since the level was asked for
+    void SetTevikLevelInstance(const Ref<TevikLevel>& level);  // null: its scene is gone
+    const Ref<TevikLevel>& TevikLevelInstance() const { return m_tevikLevelInstance; }
+    bool IsOnCoreScene() override { return HasTevikLevelInstance(); }
+    bool HasTevikLevelInstance() override { return static_cast<bool>(m_tevikLevelInstance); }
+    bool IsTevikLevelLoaded() override { return HasTevikLevelInstance(); }
+    Actions<>& OnCoreSceneLoaded() override { return m_onCoreSceneLoaded; }
+    Actions<>& OnCoreSceneDestroyed() override { return m_onCoreSceneDestroyed; }
+
+    LoadedInfo LoadedLevelInfo() override;
+    LoadedInfo CurrentLoadedLevelInfo() override { return LoadedLevelInfo(); }
+    void SetCurrentLoadedLevelInfo(const LoadedInfo& info) override;
+    void ResetLevelLoaded();
+    bool CoreLevelLoaded() override { return static_cast<bool>(LoadedLevelInfo()); }
+    int CurrentLoadedLevel();  // its number, or -1
+    std::optional<int> CurrentDifficulty() override;
+    std::optional<int> TotalDynamicMoves() override;
+    int MovesAmount() override;
+    int InitialMovesCount() override;
+    int LevelGoalProgressMoves() override;
+    bool IsLevelRunning() override { return m_tevikLevelInstance && m_tevikLevelInstance->IsLevelRunning(); }
+    int CurrentLevelNumber() override { return CoreManagerBase::CurrentLevelNumber(); }
+    int GetLastCompletedLevelAttemptCount() override { return CoreManagerBase::GetLastCompletedLevelAttemptCount(); }
+    records::LevelType CurrentLevelType() override { return m_tevikLevelInstance->CurrentLevelType(); }
+    records::DifficultyLabelType CurrentDifficultyLabel() override;
+    std::optional<records::CoreLevelAnalyticsData> GetCoreLevelAnalytics() override;
+    int LastLoadedLevelNumber() override { return m_lastLoadedLevelNumber; }
+    std::string LastLoadedLevelName() override;
+    Screens ExitScreen() override { return m_exitScreen; }
+    Screens OriginScreen() const { return m_originScreen; }
+    void SetOriginScreenToMapOrSeamlessFlow() override;
+
+    // --- won, and out of it (LevelWon.cpp)
+    void LevelCompleted();
+    Ref<SingleGoal> GetRewardGoal();  // null on levels without one
+    bool IsRewardLevel() override { return static_cast<bool>(GetRewardGoal()); }
+    int GetCollectedRoundedRewardCount(const Ref<SingleGoal>& goal);
+    contracts::LevelCompleted GetLevelCompletedData(int collectedRewardCount, bool completed);
+    void RestoreLivesIfNeeded();
+    void OnLevelCompletePopupClose(bool isRewardLevel, const Ref<contracts::IPopup>& levelCompletePopup,
+                                   const Tokens& tokenInfos);
+    void ContinueFlow(bool loadMeta);
+    void OpenIntroCutscene(Action<> onClose) override;
+
+    // --- attempts, and no moves left (OutOfMoves.cpp)
+    void OnLevelStartMoveLimitReached() override;
+    void StartOutOfMovesFlow();
+    void StartLossAversionFlow(bool showSafetyNetAd);
+    bool ShouldShowLossAversion();
+    bool CanAffordExtraMoves(int& price);
+    bool CanShowExtraMovesAd();
+    int GetPlusMovesAmount() override;
+    int GetPlusMovesAmount(int baseMoves) override;
+    bool PurchaseOperationThrottleAllowed();
+    void PurchaseExtraMoves();
+    void ApplyVideoAdMoves();
+    int GetObjectiveClearedPercentage();
+    std::string GetObjectiveClearedAnalytics();
+    int GetMovesModified();
+
+    // --- boosters before the level, and help by dynamic difficulty (PreLevelChoice.cpp)
+    void SetPreLevelBooster(PreLevelBoosterID id, bool selected, bool unlimited) override;
+    void ClearPreLevelBoosters(bool consumePreLevelBoosters) override;
+    bool PreLevelBoosterUsed(int index) const { return m_preLevelBoostersUsed.at(static_cast<std::size_t>(index)); }
+    OrderedMap<PreLevelBoosterID, records::PreLevelBoosterDefinition>& SelectedPreLevelBoosters() {
+        return m_selectedPreLevelBoosters;
+    }
+    PreLevelBoosterID GetAdButtonBoosterType() override;
+    void UseAdButtonBooster();
+    void ResetAdButtonBooster();
+    void ApplyBoosterModifier(float width, float bomb) override;
+    void AdjustSpawnDefinitions(records::SpawnDefinitionsAdjustType adjustType) override;
+    bool SequenceModifierFound() override;
+    int ReliefMovesAdded() override;
+    void SetReliefMovesAdded(int moves) override;
+    int CurrentScreenMatchablesCount() override;
+    bool IsSuperBombActive() override { return CoreManagerBase::IsSuperBombActive; }
+
+    // --- lost, left, and played again (LevelLost.cpp)
+    void LevelFailed(bool firstEntry, Screens exitScreen);
+    void ExitLevel();
+    void LoadMetaAfterFailedRun();
+    void ShowPlayLevelPopup(Screens exitScreen, bool autoSelectBoosters);
+    void RetryLevel(Screens exitScreen);
+    void RetryLevelFromFailPopup();
+    void OutOfLives(Action<> negativeCallback, Action<> positiveCallback);
+    void OutOfCoins(const std::string& landingScreen, Action<> callback);
+
+    const Ref<parameters::GameParametersBase>& GameParameters() const { return m_gameParameters; }
+    const Ref<CoreLevelLoader>& LevelLoader() const { return m_coreLevelLoader; }
+    const Ref<contracts::IRewardManager>& RewardManager() const { return m_rewardManager; }
+    const Ref<contracts::IJourneyManagerForCore>& JourneyManagerRef() const { return m_journeyManager; }
+    const Ref<contracts::IPlayerStatistics>& PlayerStats() const { return m_playerStatistics; }
+    const Ref<contracts::ICoreModifiersManagerForCore>& CoreModifiersManager() const { return m_coreModifiersManager; }
+    Ref<contracts::IGameModeLevelSource> ActiveLevelSource();  // of the active game mode, else the saga's
+
+private:
+    void AddBuiltInLevelContent();
+    void AddOsprinLevelContent();
+    void RemoveLegacyLevelFiles();
+    void OnOsprinLogin();
+    void LoadSagaLevel(contracts::LoadCoreLevelEvent* e);
+    void LoadNimbraPeakLevel();
+    void LoadExpertModeLevel(contracts::LoadExpertModeLevelEvent& e);
+    void OnLoadMetaScene();
+
+    Inject<parameters::GameParametersBase> m_gameParameters{Optional};
+    Inject<inventory::InventoryBase> m_inventory{Optional};
+    Inject<bases::LifeManagerBase> m_lifeManager{Optional};
+    Inject<bases::SyncManager> m_syncManager{Optional};
+    Inject<contracts::ICoreEventHooks> m_coreEventHooks{Optional};
+    Inject<contracts::ILossAversionChecker> m_lossAversionChecker{Optional};
+    Inject<contracts::IJourneyManagerForCore> m_journeyManager{Optional};
+    Inject<contracts::ICoreModifiersManagerForCore> m_coreModifiersManager{Optional};
+    Inject<contracts::IRewardManager> m_rewardManager{Optional};
+    Inject<contracts::IBoosterAdviceManager> m_boosterAdviceManager{Optional};
+    Inject<contracts::IOsprinServices> m_osprinServices{Optional};
+    Inject<contracts::IAnalyticsManager> m_analyticsManager{Optional};
+    Inject<contracts::ILevelSummaryAnalyticsHandler> m_levelSummaryAnalyticsHandler{Optional};
+    Inject<contracts::IEventTokenInfoProvider> m_eventTokenInfoProvider{Optional};
+    Inject<contracts::IGameModeWriter> m_gameModeWriter{Optional};
+
+    std::string m_lifeRefillProductName = "LifeRefill";
+    Ref<CoreLevelLoader> m_coreLevelLoader;
+    Ref<services::LevelPackDownloader> m_levelPackDownloader;
+    std::vector<Ref<contracts::IGameModeLevelSource>> m_levelSources;
+    AsyncGate m_levelDownloadGate;  // one download at a time
+    std::optional<Task<bool>> m_currentLevelDownloadTask;
+    int m_lastLoadedLevelNumber = 0;
+    Screens m_originScreen = Screens::undefined, m_exitScreen = Screens::undefined;
+    OrderedMap<PreLevelBoosterID, records::PreLevelBoosterDefinition> m_selectedPreLevelBoosters;
+    std::array<bool, 3> m_preLevelBoostersUsed{};
+    PreLevelBoosterID m_adButtonBoosterType = PreLevelBoosterID::Undefined;
+    Actions<> m_onCoreSceneLoaded, m_onCoreSceneDestroyed;
+    Ref<TevikLevel> m_tevikLevelInstance;
+    bool m_isInit = false, m_isLoadingLevel = false;
+    CancelSource m_lifeTime;                      // until the next reset
+    std::optional<CancelSource> m_loadLevelInfo;  // while the next level is read ahead
+    double m_lastExtraMovesPurchase = -1000;      // real time
+    double m_metaToLevelLoadStartTime = 0;        // real time
+    // Of this attempt.
+    int m_extraMovesAdShownCount = 0, m_countOOMSeenThisAttempt = 0, m_extraMovesPurchasesThisAttempt = 0;
+    int m_countPinchesThisAttempt = 0, m_consecutiveWinsAtLevelStart = 0;
+    bool m_wasLifeConsumed = false;
+};
+
+}  // namespace game::level

@@ -1,0 +1,48 @@
+// CoreManagerBase: what the meta game and the puzzle both know of the level that is played.
+#pragma once
+#include "engine/core/Container.h"
+#include "foundation/records/Enums.h"
+
+namespace game::contracts {
+class ICoreProgress;
+class IGameModeService;
+class INimbraPeakManager;
+class IPlayerStatistics;
+class IUserPrefs;
+}  // namespace game::contracts
+
+namespace game::bases {
+
+class CoreManagerBase : public Object {
+public:
+    int CurrentLevelNumber();  // of the active game mode
+    int GetLastCompletedLevelAttemptCount();
+    virtual records::PreLevelBoosterID GetAdButtonBoosterType() = 0;
+    virtual void OnLevelStartMoveLimitReached() = 0;  // so many moves were made that the attempt counts
+
+    int ExpertModeLevelNumber = 0;
+    bool IsAdButtonBoosterActivated = false;  // earned for the next level
+    bool IsSuperBombActive = false;
+
+protected:
+    Inject<contracts::IUserPrefs> m_userPrefs{Optional};
+    Inject<contracts::IPlayerStatistics> m_playerStatistics{Optional};
+    Inject<contracts::ICoreProgress> m_coreProgress{Optional};
+    Inject<contracts::INimbraPeakManager> m_nimbraPeakManager{Optional};
+    Inject<contracts::IGameModeService> m_gameModeService{Optional};
+};
+
+struct LoadCoreLevel {  // asks for a level: by number, by name, or with its document
+    std::string levelJson;
+    int overrideNumber = -1;  // -1: by name or document
+    std::string levelName;
+    records::LevelType levelType = records::LevelType::EditorMode;
+    static Ref<LoadCoreLevel> Create(int overrideIndex, const std::string& levelJson, records::LevelType levelType);
+    static Ref<LoadCoreLevel> Create(const std::string& levelName, const std::string& levelJson,
+                                     records::LevelType levelType);
+};
+
+// Ten levels make a pack.
+constexpr int GetLevelPackNumberFromLevelNumber(int levelNumber) { return (levelNumber - 1) / 10 + 1; }
+
+}  // namespace game::bases
