@@ -1,5 +1,6 @@
 // Maps and sets that keep the order of insertion, as stored files, peers and "first one wins" rules rely on.
 #pragma once
+#include <initializer_list>
 #include <unordered_map>
 #include <vector>
 
@@ -13,6 +14,10 @@ public:
     using mapped_type = V;
     using Entry = std::pair<K, V>;  // the key is not to be changed
 
+    OrderedMap() = default;
+    OrderedMap(std::initializer_list<Entry> entries) {
+        for (auto& [key, value] : entries) Add(key, value);
+    }
     V& Add(const K& key, V value) {  // throws for a key that is there
         if (Contains(key)) throw ArgumentError("a key was added twice");
         return Put(key, std::move(value));

@@ -362,11 +362,11 @@ private:
 
 Ref<Entity> CopyTemplate(const Ref<Entity>& original) { return TreeCopy(nullptr).Copy(*original); }
 
-Ref<Entity> Instantiate(const Ref<Entity>& original, const Ref<Entity>& parent) {
+Ref<Entity> Instantiate(const Ref<Entity>& original, const Ref<Entity>& parent, const Ref<Container>& services) {
     if (!original) throw ArgumentError("Instantiate needs a template");
     auto under = parent ? parent : Scenes::Active()->Top();
     auto* scene = under->GetScene();
-    auto copy = TreeCopy(scene ? scene->Services().Get() : nullptr).Copy(*original);
+    auto copy = TreeCopy(services ? services.Get() : scene ? scene->Services().Get() : nullptr).Copy(*original);
     copy->Attach(under.Ptr(), under->ChildCount());
     return copy;
 }

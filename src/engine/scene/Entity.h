@@ -111,7 +111,7 @@ private:
     friend void Destroy(const Ref<Entity>&, float);
     friend void Destroy(const Ref<Component>&);
     friend void DestroyNow(const Ref<Entity>&);
-    friend Ref<Entity> Instantiate(const Ref<Entity>&, const Ref<Entity>&);
+    friend Ref<Entity> Instantiate(const Ref<Entity>&, const Ref<Entity>&, const Ref<Container>&);
 
     template <class T> static Ref<T> As(T* t, const Ref<Component>& c) { return Ref<T>(t, c.GetCell()); }
     template <class F> bool Walk(Include include, F&& visit) const {  // until visit gives true
@@ -160,12 +160,15 @@ void DestroyNow(const Ref<Entity>& entity);  // the same, inside the call
 
 // A deep copy of a template or of a living object: the tree and every described field. References inside it lead into
 // the copy, references to assets and other templates stay shared. Then its components are injected and, if it is
-// active, awake. Without a parent it stands in the active scene.
-Ref<Entity> Instantiate(const Ref<Entity>& original, const Ref<Entity>& parent = nullptr);
+// active, awake. Without a parent it stands in the active scene. What it is injected with are the services of its
+// scene, unless others are given.
+Ref<Entity> Instantiate(const Ref<Entity>& original, const Ref<Entity>& parent = nullptr,
+                        const Ref<Container>& services = nullptr);
 template <class T>
     requires(!std::is_same_v<T, Entity>)
-Ref<T> Instantiate(const Ref<T>& original, const Ref<Entity>& parent = nullptr) {
-    return Instantiate(original->Owner(), parent)->template Find<T>();
+Ref<T> Instantiate(const Ref<T>& original, const Ref<Entity>& parent = nullptr,
+                   const Ref<Container>& services = nullptr) {
+    return Instantiate(original->Owner(), parent, services)->template Find<T>();
 }
 
 template <class T> Ref<T> Component::Find() const { return m_owner->Find<T>(); }

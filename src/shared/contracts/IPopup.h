@@ -1,11 +1,10 @@
 // What the popup host asks of a popup. Contracts of single popups extend it.
 #pragma once
-#include <any>
-#include <map>
-#include <string>
+#include <optional>
 #include <vector>
 
-#include "engine/core/Delegate.h"
+#include "shared/contracts/Parameters.h"
+#include "shared/contracts/Values.h"
 
 namespace game::ui {
 class PopupHost;
@@ -13,7 +12,8 @@ class PopupHost;
 
 namespace game::contracts {
 
-using PopupContent = std::map<std::string, std::any>;  // what the popup is to show, by the tags of its parts
+using PopupContent = Values;                       // what the popup is to show, by the tags of its parts
+using PopupAnalytics = std::optional<Parameters>;  // sent when it opens; none: the opening is not reported
 
 class IPopup {
 public:

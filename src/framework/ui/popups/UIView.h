@@ -1,0 +1,50 @@
+// UIView: a piece of UI that is filled from named values. Each tag below it shows the value of its own name.
+//   "LabelTag": { "m_tag": "title" }         view->SetContent({{"title", "Hello"}, {"progress", 0.4f}});
+#pragma once
+#include "framework/runtime/SceneBehaviour.h"
+#include "shared/contracts/Values.h"
+
+namespace game::ui {
+
+using contracts::AnyValue;
+
+// Turns a value into something seen. The kinds: ContentTags.h.
+class ContentTag : public runtime::SceneBehaviour {
+public:
+    void Describe(Fields& f) override { f("m_tag", m_tag); }
+    const std::string& Tag() const { return m_tag; }
+    virtual void SetContent(const AnyValue& value) = 0;  // a value of another kind than the tag shows throws
+
+private:
+    std::string m_tag;
+};
+
+class UIView : public runtime::SceneBehaviour {
+public:
+    using Content = contracts::Values;
+
+    void OnAwake() override;
+    virtual void SetContent(const Content& content);  // shown by the tags there are; kept for whoever reads it
+    virtual void AddContent(const std::string& key, AnyValue value);  // kept, not shown
+
+    void ReloadTags();  // for tags that were inactive or not there when the view awoke
+    Ref<ContentTag> FindTag(const std::string& name) const;
+    std::vector<Ref<ContentTag>> FindTags(const std::string& name) const;
+    void SetTagContent(const std::string& name, const AnyValue& value);
+
+    // What is not there gives T() or the default; a value of another kind throws.
+    template <class T> T GetContent(const std::string& name) const { return m_content.Get(name).template Get<T>(); }
+    template <class T> T GetContentValue(const std::string& name, T otherwise) const {
+        return m_content.Contains(name) ? GetContent<T>(name) : otherwise;
+    }
+    void RunCallback(const std::string& name) const;
+    template <class T> void RunCallback(const std::string& name, T param) const {
+        if (auto callback = GetContent<Action<T>>(name)) callback(std::move(param));
+    }
+
+private:
+    std::map<std::string, std::vector<Ref<ContentTag>>> m_tags;
+    Content m_content;
+};
+
+}  // namespace game::ui

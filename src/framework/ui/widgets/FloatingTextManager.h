@@ -1,0 +1,34 @@
+// FloatingTextManager: short messages that pop up, drift upwards and fade.
+//   Signals::Send(FloatingTextEvent{.messageKey = "ERRORS/serverConnectionRequired"});
+#pragma once
+#include "framework/runtime/SceneBehaviour.h"
+#include "shared/contracts/Values.h"
+
+namespace game::ui {
+
+class LocalizedRichText;
+
+struct FloatingTextEvent {
+    std::string messageKey;
+    Ref<Entity> parent;  // none: the manager's layer
+};
+
+class FloatingTextManager : public runtime::SceneBehaviour {
+public:
+    void Describe(
+        Fields& f) override;  // m_textExample, m_offset, m_floatDuration, m_scaleInDuration, m_fadeOutDuration
+    void OnAwake() override;
+    void OnDestroyed() override;
+    void ShowFloatingText(const std::string& floatingText, const contracts::Values& arguments);
+
+private:
+    void OnFloatingText(FloatingTextEvent& e);
+    Routine CoFloat(Ref<LocalizedRichText> text);
+
+    Ref<LocalizedRichText> m_textExample;
+    float m_offset = 60;  // how far a text rises, and how far apart those begin that come in a row
+    float m_floatDuration = 1.2f, m_scaleInDuration = 0.15f, m_fadeOutDuration = 0.4f;  // the last within the first
+    uint32_t m_textCounter = 0;
+};
+
+}  // namespace game::ui

@@ -1,0 +1,98 @@
+// Values: names with values of any kind, in the order they were added: what popups are to show, what texts insert.
+//   Values v{{"title", "SHOP/title"}, {"coins", 250}, {"onBuy", Action<>(this, &Shop::Buy)}};
+//   v["coins"].Get<int>()      v["coins"].Text()      v.Get("onBuy").Get<Action<>>()
+#pragma once
+#include <any>
+#include <string>
+
+#include "engine/core/Delegate.h"
+#include "engine/core/Enum.h"
+#include "engine/core/OrderedMap.h"
+
+namespace game::contracts {
+
+class AnyValue {
+public:
+    AnyValue() = default;  // none
+    AnyValue(std::nullptr_t) {}
+    template <class T>
+        requires(!std::is_same_v<std::remove_cvref_t<T>, AnyValue>)
+    AnyValue(T&& value) {
+        using V = std::decay_t<T>;
+        if constexpr (std::is_convertible_v<T, std::string_view>) {
+            m_value = std::string(std::string_view(value));
+        } else if constexpr (std::is_integral_v<V> && !std::is_same_v<V, bool>) {
+            m_value = static_cast<int64_t>(value);
+        } else if constexpr (IsLambda<V>()) {
+            m_value = Action<>(std::forward<T>(value));
+        } else {
+            m_value = std::forward<T>(value);
+            m_type = &TypeOf<V>::type;
+        }
+    }
+
+    explicit operator bool() const { return m_value.has_value(); }
+    std::string Text() const;  // "null" for none
+    // None gives T(). Anything that is no T throws; a whole number serves as one with a fraction, a reference to an
+    // object leads to every class and interface that the object has.
+    template <class T> T Get() const {
+        T result{};
+        if (!*this) return result;
+        if constexpr (std::is_floating_point_v<T>)
+            result = static_cast<T>(Number());
+        else if constexpr (std::is_integral_v<T> && !std::is_same_v<T, bool>)
+            result = static_cast<T>(Whole());
+        else if (auto* same = std::any_cast<T>(&m_value))
+            result = *same;
+        else if (!Convert(result))
+            Wrong(typeid(T));
+        return result;
+    }
+
+private:
+    struct Type {  // what only the value's own class can tell
+        std::string (*text)(const std::any&);
+        Ref<Object> (*object)(const std::any&);
+    };
+    template <class V> static constexpr bool IsLambda() {
+        if constexpr (std::is_class_v<V> && !std::is_base_of_v<DelegateBase, V>)
+            return std::is_invocable_r_v<void, V&>;
+        else
+            return false;
+    }
+    template <class V> struct TypeOf {
+        static std::string Text(const std::any& value) {
+            if constexpr (requires(const V& v) { ToString(v); })
+                return ToString(*std::any_cast<V>(&value));
+            else
+                return TypeName(typeid(V));
+        }
+        static constexpr Type type{&Text, nullptr};
+    };
+    template <class X> struct TypeOf<Ref<X>> {
+        static std::string Text(const std::any&) { return TypeName(typeid(X)); }
+        static Ref<Object> ToObject(const std::any& value) {
+            if constexpr (std::is_polymorphic_v<X>)
+                return std::any_cast<Ref<X>>(&value)->template As<Object>();
+            else
+                return nullptr;
+        }
+        static constexpr Type type{&Text, &ToObject};
+    };
+    template <class T> bool Convert(T&) const { return false; }
+    template <class X> bool Convert(Ref<X>& to) const {
+        if constexpr (std::is_polymorphic_v<X>)
+            if (auto object = m_type && m_type->object ? m_type->object(m_value) : nullptr) to = object.As<X>();
+        return static_cast<bool>(to);
+    }
+    double Number() const;
+    int64_t Whole() const;
+    [[noreturn]] void Wrong(const std::type_info& wanted) const;
+
+    std::any m_value;
+    const Type* m_type = nullptr;  // for what is neither a text nor a number
+};
+
+using Values = OrderedMap<std::string, AnyValue>;
+
+}  // namespace game::contracts

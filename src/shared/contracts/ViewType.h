@@ -1,0 +1,21 @@
+// ViewType: the class or interface by which a popup, banner or tooltip is asked for.
+#pragma once
+#include "engine/core/Log.h"
+#include "engine/core/Ref.h"
+
+namespace game::contracts {
+
+struct ViewType {
+    const std::type_info& type;
+    bool (*is)(Object&);  // also of derived classes
+
+    template <class T> static ViewType Of() {
+        return {typeid(T), [](Object& o) { return dynamic_cast<T*>(&o) != nullptr; }};
+    }
+    template <class V> bool Matches(const Ref<V>& view, bool allowSubclass) const {
+        return view && (typeid(*view) == type || (allowSubclass && is(*view)));
+    }
+    std::string Name() const { return TypeName(type); }
+};
+
+}  // namespace game::contracts
