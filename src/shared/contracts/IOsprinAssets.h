@@ -21,7 +21,7 @@ public:
         std::string Hash;  // comparable with GetChecksum
         std::string CdnUrl;
         int64_t Size = 0;          // bytes
-        int64_t LastModified = 0;  // milliseconds since 1970, UTC
+        double LastModified = 0;  // seconds since 1970, UTC
         std::string FullPath;
     };
     struct LoadOperationResult {

@@ -7,10 +7,10 @@
 #include "engine/core/Ref.h"
 #include "foundation/records/Enums.h"
 
-namespace game::analytics {
+namespace game::bases {
 struct AttemptsHistory;
 class ExtraMovesScreenStatistics;
-}  // namespace game::analytics
+}  // namespace game::bases
 namespace game::records {
 struct LevelAttemptData;
 enum class LevelHistoryScope : int;
@@ -36,11 +36,11 @@ public:
     virtual void ProcessSessionStats(bool applyToTotalStats) = 0;
     virtual void ProcessLevelEndStats(const LevelCompleted& data) = 0;
     virtual void ProcessOutOfMovesStats(int currentLevelNumber, records::LevelType mode, bool isRewardLevel) = 0;
-    virtual Ref<analytics::AttemptsHistory> GetAttemptsHistory() = 0;  // a copy, never null
-    virtual Ref<analytics::AttemptsHistory> GetAttemptsHistory(records::LevelHistoryScope scope) = 0;
+    virtual Ref<bases::AttemptsHistory> GetAttemptsHistory() = 0;  // a copy, never null
+    virtual Ref<bases::AttemptsHistory> GetAttemptsHistory(records::LevelHistoryScope scope) = 0;
     virtual int GetFlockFrenzyMadeChainCount() = 0;
     virtual int GetFlockFrenzyLongestChain() = 0;
-    virtual Ref<analytics::ExtraMovesScreenStatistics> ExtraMovesScreenStats() = 0;
+    virtual Ref<bases::ExtraMovesScreenStatistics> ExtraMovesScreenStats() = 0;
     virtual void IncreaseEventCheatStat(const std::string& eventConfiguration, int value) = 0;
     virtual const Sequences& BoosterSequencesList() = 0;
     virtual bool IsFirstTryAttempt(int level, bool zeroBased) = 0;
@@ -52,8 +52,8 @@ public:
 class ILevelAttemptsStatisticsStorage {  // the histories themselves: one shared, one for each mode that wants its own
 public:
     virtual ~ILevelAttemptsStatisticsStorage() = default;
-    virtual Ref<analytics::AttemptsHistory> AttemptsHistory() = 0;  // of the active scope
-    virtual Ref<analytics::AttemptsHistory> GetAttemptsHistory(records::LevelHistoryScope scope) = 0;
+    virtual Ref<bases::AttemptsHistory> AttemptsHistory() = 0;  // of the active scope
+    virtual Ref<bases::AttemptsHistory> GetAttemptsHistory(records::LevelHistoryScope scope) = 0;
     virtual std::optional<records::LevelAttemptData> LastAttemptRemote() = 0;
     virtual void ResetConsecutiveLevelsCompleted() = 0;
     virtual void SaveAttemptsHistory() = 0;
@@ -67,8 +67,8 @@ public:
 class ILevelCompletionStatistics {  // turns what happens into attempts
 public:
     virtual ~ILevelCompletionStatistics() = default;
-    virtual Ref<analytics::AttemptsHistory> AttemptsHistory() = 0;  // copies, never null
-    virtual Ref<analytics::AttemptsHistory> GetAttemptsHistory(records::LevelHistoryScope scope) = 0;
+    virtual Ref<bases::AttemptsHistory> AttemptsHistory() = 0;  // copies, never null
+    virtual Ref<bases::AttemptsHistory> GetAttemptsHistory(records::LevelHistoryScope scope) = 0;
     virtual void RegisterLevelStarted(const BeforeStartLevelEvent& e) = 0;
     virtual void RegisterMovesSpent(int currentLevel, bool isRewardLevel, records::LevelType mode, int movesLeft) = 0;
     virtual void RegisterOutOfMovesShown(int currentLevelNumber, records::LevelType mode, bool isRewardLevel) = 0;

@@ -1,0 +1,51 @@
+// The game server is never reached; the device's own clock holds, and nothing asks the player for permission.
+#include "shared/contracts/IEventServices.h"
+#include "shared/contracts/IPlatformServices.h"
+#include "standins/StandIn.h"
+
+namespace game::standins {
+namespace {
+
+using namespace contracts;
+
+class TrustedTime : public Object, public ITrustedTimeProvider {
+public:
+    int64_t GetTimeMs() override { return static_cast<int64_t>(Time::Utc() * 1000); }
+    int64_t GetTimeMinutes() override { return GetTimeMs() / 60'000; }
+};
+
+class Platform : public Object,
+                 public IClientOperationManager,
+                 public IGameNotificationsManager,
+                 public IAccessibilityManager,
+                 public IServicePaymentActProvider,
+                 public ISeamlessSurveyController {
+public:
+    float TimeSinceLastSync() override { return 0; }
+    records::SyncStatus LastSyncStatus() override { return records::SyncStatus::Failed; }
+    bool IsSending() override { return false; }
+    int64_t JoinTeamBanExpiryTime() override { return 0; }
+    bool NotificationsAllowed() override { return false; }
+    bool NeedsPermissionAsking() override { return false; }
+    void CommitPermissionAskedTimestamp() override {}
+    void ShowNotificationsPermissionPopup(Action<bool> onAnswer) override {
+        if (onAnswer) onAnswer(false);
+    }
+    void SetNotificationsPermission(bool, Action<> callback) override {
+        if (callback) callback();
+    }
+    bool ColorBlindnessEnabled() override { return false; }
+    bool IsServicePaymentActEnabled() override { return false; }
+    void ShowCoinBalancePopup(const std::string&) override {}
+    bool TryToShowSurveyForPlacement(records::SurveyPlacement) override { return false; }
+};
+
+void InstallPlatform(Container& c) {
+    c.Single<TrustedTime, ITrustedTimeProvider>();
+    c.Single<Platform, IClientOperationManager, IGameNotificationsManager, IAccessibilityManager,
+             IServicePaymentActProvider, ISeamlessSurveyController>();
+}
+STAND_IN(InstallPlatform);
+
+}  // namespace
+}  // namespace game::standins

@@ -1,0 +1,82 @@
+// No reward waits; daily rewards, the inbox and the shop are closed.
+#include "foundation/records/Rewards.h"
+#include "engine/render/Sprite.h"
+#include "foundation/records/RewardDisplay.h"
+#include "shared/contracts/IRewardManager.h"
+#include "shared/contracts/IRewardScreens.h"
+#include "shared/contracts/IShop.h"
+#include "shared/contracts/signals/InventorySignals.h"
+#include "standins/StandIn.h"
+
+namespace game::standins {
+namespace {
+
+using namespace contracts;
+
+class Rewards : public Object, public IRewardManager {
+public:
+    Bundle GetExistingRewardBundle(records::InventoryItemBundleSourceType) override { return nullptr; }
+    Bundle GetExistingRewardBundle(const std::string&) override { return nullptr; }
+    std::optional<InventoryRewardClaimEvent> ClaimReward(const std::string&, bool) override { return {}; }
+    std::vector<Bundle> GetExistingRewardBundles(records::InventoryItemBundleSourceType) override { return {}; }
+    Bundle CreateItemBundle(records::InventoryItemBundleSourceType source, const std::string& bundleId,
+                            const std::string& sourceData, const std::string& message, const Items& items) override {
+        return New<records::InventoryItemBundle>(bundleId, source, sourceData, message, items);
+    }
+    void ApplyCustomReward(const Ref<Sprite>&, const std::string&, int, bool) override {}
+    int GetNuggetToCoinConversionRate() override { return 1; }
+    Ref<Sprite> CoinSprite() override { return nullptr; }
+    std::optional<records::InventoryItemStacked> GetConvertedItem(const records::InventoryItemStacked& item) override {
+        return item;
+    }
+    Items GetConvertedItems(const Items& items) override { return items; }
+    int GetMaxCoinsPerLevel() override { return 0; }
+    Items GetCorvaneAccountRewardFromRewardConfig() override { return {}; }
+};
+
+class DailyRewards : public Object, public IDailyRewardsController, public IInboxManager {
+public:
+    UserData GetUserData() override { return {}; }
+    bool WouldShowDailyRewards() override { return false; }
+    void ShowDailyRewards(Action<bool> onComplete) override {
+        if (onComplete) onComplete(false);
+    }
+    int LivesCount() override { return 0; }
+};
+
+class Trophies : public Object, public IFlyingTrophiesSpawner {  // arrive without a flight
+public:
+    Task<> SpawnFliersAsync(Ref<records::TrophiesSpawnerData> data, CancelToken, bool) override {
+        for (int i = 0; i < data->Count; ++i) {
+            if (data->OnTrophyCreated) data->OnTrophyCreated();
+            if (data->OnTrophyReachedTarget) data->OnTrophyReachedTarget();
+        }
+        return CompletedTask();
+    }
+    void ClearSpawnedFliers() override {}
+};
+
+class Shop : public Object, public IOfferManager, public IShopSpriteMapping, public IPrePurchasePopupForCore {
+public:
+    std::vector<Ref<parameters::Offer>> ActiveOffers() override { return {}; }
+    void CloseAllOfferPopups() override {}
+    void BlockOfferInput() override {}
+    void UnblockOfferInput() override {}
+    Ref<Sprite> GetPowerUpShopSprite(const std::string&) override { return nullptr; }
+    Ref<Sprite> GetPreLevelBoosterSprite(const std::string&) override { return nullptr; }
+    Ref<Sprite> GetItemSprite(const Ref<records::IRewardItem>&) override { return nullptr; }
+    Ref<Sprite> GetItemSprite(const records::InventoryItemStacked&) override { return nullptr; }
+    Ref<Sprite> GetItemSprite(const std::string&, const std::string&, int, bool) override { return nullptr; }
+    Ref<IPopup> Popup() override { return nullptr; }
+};
+
+void InstallRewards(Container& c) {
+    c.Single<Rewards, IRewardManager>();
+    c.Single<DailyRewards, IDailyRewardsController, IInboxManager>();
+    c.Single<Trophies, IFlyingTrophiesSpawner>();
+    c.Single<Shop, IOfferManager, IShopSpriteMapping, IPrePurchasePopupForCore>();
+}
+STAND_IN(InstallRewards);
+
+}  // namespace
+}  // namespace game::standins

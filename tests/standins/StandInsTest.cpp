@@ -1,0 +1,108 @@
+#include "Support.h"
+#include "foundation/signals/Payloads.h"
+#include "foundation/signals/Reactive.h"
+#include "shared/contracts/IBoosters.h"
+#include "shared/contracts/ICoreEventHooks.h"
+#include "shared/contracts/ICoreEvents.h"
+#include "shared/contracts/IEvent.h"
+#include "shared/contracts/IEventConfiguration.h"
+#include "shared/contracts/IEventQuery.h"
+#include "shared/contracts/IEventScreens.h"
+#include "shared/contracts/IEventServices.h"
+#include "shared/contracts/IEventTokens.h"
+#include "shared/contracts/IGameMode.h"
+#include "shared/contracts/IHardwareEventsObservable.h"
+#include "shared/contracts/IInventory.h"
+#include "shared/contracts/ILossAversion.h"
+#include "shared/contracts/INimbraPeakManager.h"
+#include "shared/contracts/IOsprinAds.h"
+#include "shared/contracts/IOsprinAssets.h"
+#include "shared/contracts/IOsprinServices.h"
+#include "shared/contracts/IPlatformServices.h"
+#include "shared/contracts/IPlayerProfile.h"
+#include "shared/contracts/IPlayerStatistics.h"
+#include "shared/contracts/IRewardManager.h"
+#include "shared/contracts/ISkins.h"
+#include "shared/contracts/IWinStreak.h"
+#include "shared/contracts/IXDayOffer.h"
+
+namespace game::contracts {
+namespace {
+
+class StandInsTest : public GameTest {
+protected:
+    void SetUp() override {
+        GameTest::SetUp();
+        services = New<Container>();
+        Installer::Run("App", *services);
+        Signals::Connect(signals::EventKeyOnOsprinLoginFailed, [this] { ++m_failedLogins; });
+        services->Start();
+    }
+    void TearDown() override {
+        services = nullptr;
+        GameTest::TearDown();
+    }
+    template <class... T> void ExpectAll() { EXPECT_TRUE((services->Resolve<T>() && ...)); }  // throws by name
+    Ref<Container> services;
+    int m_failedLogins = 0;
+};
+
+TEST_F(StandInsTest, WhatThePuzzleNeedsIsBound) {
+    ExpectAll<IEventQuery, ICoreEventHooks, IEventStateStore, IEventTokenRewardHandler, IEventTokenInfoProvider,
+              IEventConfigurationProvider, IEventPopupService, IPassDoublerService, ILeaguesDataProvider,
+              ILossAversionChecker, IWinStreakForCore, IWinStreakEventManager, IWinStreakEventRefreshedManager,
+              INimbraPeakManager, IXDayOfferDataProvider, IPowerUpFreeProvider, IJourneyManagerForCore>();
+    ExpectAll<IInventory, ICoreProgress, ILifeManager, IRewardManager, IGameModeService, IPlayerStatistics,
+              ILevelCompletionStatistics, IPlayerProfile, IUserData, IClientOperationManager, ITrustedTimeProvider,
+              IAccessibilityManager, IHardwareEventsObservable, IOsprinServices, IBoosterAdviceManager,
+              IBrandedSpellManager, IKiteFestivalCoreEvent, IReverOzuzCoreEvent, IWagerCoreEvent, INimbraHeistCoreEvent,
+              IPhotoshootCoreEvent, IMilestoneCoreEvent, IFlowerCoopCoreEvent>();
+}
+
+TEST_F(StandInsTest, EachStartOfTheOfflinePlatformReportsOneFailedLogin) {
+    auto platform = services->Resolve<IOsprinServices>();
+    EXPECT_TRUE(platform->IsLoginInProgress());
+    platform->RetryLogin(false);
+    EXPECT_EQ(m_failedLogins, 0) << "who waits for the outcome connects after the start";
+    RunFrames(3);
+    EXPECT_EQ(m_failedLogins, 1);
+    EXPECT_FALSE(platform->IsLoginInProgress());
+    platform->RetryLogin(true);
+    RunFrames(3);
+    EXPECT_EQ(m_failedLogins, 2);
+}
+
+TEST_F(StandInsTest, CallbacksAreAnsweredInsideTheCall) {
+    std::string log;
+    auto platform = services->Resolve<IOsprinServices>();
+    platform->OsprinAds()->ShowVideoForReward("ExtraMoves", [&] { log += "reward "; }, [&] { log += "none "; });
+    platform->OsprinAssets()->Load(
+        {"a", "b"}, [&](auto&) { log += "loaded "; },
+        [&](auto&, auto& missing, auto, auto&) { log += std::to_string(missing.size()) + "missing "; }, {});
+    services->Resolve<IReverOzuzCoreEvent>()->ShowEventPopup([&](bool shown) { log += shown ? "shown" : "closed"; });
+    EXPECT_EQ(log, "none 2missing closed");
+}
+
+TEST_F(StandInsTest, ABindingOfTheRealServiceWins) {
+    struct Profile : Object, IUserData {
+        std::string GetString(const std::string&) override { return "real"; }
+        void Delete(const std::string&) override {}
+        void Set(const std::string&, const std::string&) override {}
+    };
+    services->Single<Profile, IUserData>();
+    EXPECT_EQ(services->Resolve<IUserData>()->GetString("x"), "real");
+}
+
+TEST_F(StandInsTest, TheDevicesNoticesArePassedOn) {
+    std::string log;
+    auto device = services->Resolve<IHardwareEventsObservable>();
+    device->OnAppPause()->Subscribe([&](bool paused) { log += paused ? "pause " : "back "; });
+    device->OnAppQuit()->Subscribe([&] { log += "quit"; });
+    Frame::SetPaused(true);
+    Frame::SetPaused(false);
+    Frame::Quit();
+    EXPECT_EQ(log, "pause back quit");
+}
+
+}  // namespace
+}  // namespace game::contracts
