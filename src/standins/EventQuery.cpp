@@ -27,7 +27,7 @@ protected:
     AnyRef FindEventById(EventClass, const std::string&) override { return {}; }
     AnyRef FindActiveEvent(EventClass, std::optional<records::EventType>) override { return {}; }
     AnyRef FindCurrentEvent(EventClass, bool) override { return {}; }
-    AnyRef FindEndedOrCurrentEvent(EventClass) override { return {}; }
+    Ref<IEvent> FindEndedOrCurrentEvent(EventClass) override { return nullptr; }
     AnyRef FindFirstEvent(EventClass) override { return {}; }
 };
 

@@ -20,7 +20,7 @@ public:
         std::string Name;
         std::string Hash;  // comparable with GetChecksum
         std::string CdnUrl;
-        int64_t Size = 0;          // bytes
+        int64_t Size = 0;         // bytes
         double LastModified = 0;  // seconds since 1970, UTC
         std::string FullPath;
     };
