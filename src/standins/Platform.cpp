@@ -1,5 +1,5 @@
 // The game server is never reached; the device's own clock holds, and nothing asks the player for permission.
-#include "shared/contracts/IEventServices.h"
+#include "shared/bases/ClientOperationManagerBase.h"
 #include "shared/contracts/IPlatformServices.h"
 #include "standins/StandIn.h"
 
@@ -7,12 +7,6 @@ namespace game::standins {
 namespace {
 
 using namespace contracts;
-
-class TrustedTime : public Object, public ITrustedTimeProvider {
-public:
-    int64_t GetTimeMs() override { return static_cast<int64_t>(Time::Utc() * 1000); }
-    int64_t GetTimeMinutes() override { return GetTimeMs() / 60'000; }
-};
 
 class Platform : public Object,
                  public IClientOperationManager,
@@ -41,7 +35,7 @@ public:
 };
 
 void InstallPlatform(Container& c) {
-    c.Single<TrustedTime, ITrustedTimeProvider>();
+    c.Single<bases::TrustedTimeProvider, ITrustedTimeProvider>();
     c.Single<Platform, IClientOperationManager, IGameNotificationsManager, IAccessibilityManager,
              IServicePaymentActProvider, ISeamlessSurveyController>();
 }
