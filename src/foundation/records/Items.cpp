@@ -30,16 +30,16 @@ bool InventoryItemBundle::TryGetEventId(std::string& eventId) const {
     return false;
 }
 
-GiftMessage GiftMessage::GetMessages(const Ref<InventoryItemBundle>& bundle) {
-    if (!bundle || bundle->Message.empty()) return {};
+GiftMessage GiftMessage::GetMessages(const InventoryItemBundle& bundle) {
+    if (bundle.Message.empty()) return {};
     try {
-        auto json = Json::Parse(bundle->Message);
+        auto json = Json::Parse(bundle.Message);
         if (json) {
             GiftMessage message;
             ReadJson(json, message);
             return message;
         }
-        LogWarning("GiftMessage: Deserialize returned null for bundle message: " + bundle->Message);
+        LogWarning("GiftMessage: Deserialize returned null for bundle message: " + bundle.Message);
     } catch (const JsonError&) {  // older gifts hold plain text
     }
     return {};

@@ -99,7 +99,10 @@ struct GiftMessage {
     MessageType messageType = MessageType::None;
     std::string assetBundle;
     void Describe(Fields& f) { f("messageType", messageType)("assetBundle", assetBundle); }
-    static GiftMessage GetMessages(const Ref<InventoryItemBundle>& bundle);  // of type None when there is none to read
+    static GiftMessage GetMessages(const InventoryItemBundle& bundle);  // of type None when there is none to read
+    static GiftMessage GetMessages(const Ref<InventoryItemBundle>& bundle) {
+        return bundle ? GetMessages(*bundle) : GiftMessage();
+    }
 };
 
 struct BundleAnalyticsMetadata {

@@ -44,6 +44,12 @@ struct DailyRewardsSourceData {
     friend bool operator==(const DailyRewardsSourceData&, const DailyRewardsSourceData&) = default;
 };
 
+struct LeaguesBundleSourceData {
+    std::string eventId, groupId;
+    int rankProgress = 0;  // 1: the player moved up, 0: stayed
+    void Describe(Fields& f) { f("eventId", eventId)("groupId", groupId)("rankProgress", rankProgress); }
+};
+
 struct RewardConfigData : runtime::IConfigurable {
     std::string ID;
     std::vector<RandomReward> VideoAdChestReward;

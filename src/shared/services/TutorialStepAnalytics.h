@@ -1,0 +1,48 @@
+// Tells analytics of every tutorial step that the player reaches, once for each player, numbered as they were reached.
+#pragma once
+#include "framework/runtime/Initializable.h"
+#include "shared/contracts/signals/TutorialSignals.h"
+
+namespace game::contracts {
+class IAnalyticsManager;
+class IUserPrefs;
+}  // namespace game::contracts
+
+namespace game::services {
+
+class TutorialStepAnalyticsLogic {
+public:
+    struct SavedTutorialStepData {
+        std::string TutorialType, TutorialKey;
+        int StepNumber = 0;
+        void Describe(Fields& f) {
+            f("TutorialType", TutorialType)("TutorialKey", TutorialKey)("StepNumber", StepNumber);
+        }
+        friend bool operator==(const SavedTutorialStepData&, const SavedTutorialStepData&) = default;
+    };
+    std::vector<SavedTutorialStepData> SavedData;  // in the order they were reached
+    int Step = 0;                                  // how many there were
+
+    bool ProcessTutorialStepSignal(const contracts::TutorialStepEvent& step);  // whether it is new
+    std::string SerializeSavedDataToJson() const;
+    void DeserializeSavedDataFromJson(const std::string& json);  // what cannot be read leaves an empty list
+};
+
+class TutorialStepAnalytics : public Object, public runtime::IInitializableWithInit {
+public:
+    static constexpr const char* StepKey = "TutorialStepCounter";
+    static constexpr const char* SavedDataKey = "TutorialStepData";
+    void Init() override;
+    bool IsInit() const override { return m_isInit; }
+    void BeforeReset() override {}
+    void Reset() override;
+
+private:
+    void ProcessTutorialStepSignal(const contracts::TutorialStepEvent& step);
+    Inject<contracts::IUserPrefs> m_userPrefs;
+    Inject<contracts::IAnalyticsManager> m_analyticsManager;
+    TutorialStepAnalyticsLogic m_tutorialStepLogic;
+    bool m_isInit = false;
+};
+
+}  // namespace game::services
