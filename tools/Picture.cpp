@@ -64,13 +64,14 @@ void Frame(const Ref<Entity>& object, Camera& camera) {
     float half = std::max(size.y, size.x / Screen::Aspect()) / 2 / LARGEST;
     if (half >= camera.HalfHeight()) return;
     camera.SetHalfHeight(half);
+    camera.SetLeastWidth(0);
     camera.OwnerPtr()->SetPosition(all->Center());
 }
 
 void Show(const Options& o) {
     auto camera = Entity::Make("Camera")->Add<Camera>();
-    float width = DESIGN.x / PIXELS_PER_UNIT;
-    camera->SetHalfHeight(std::max(DESIGN.y / PIXELS_PER_UNIT, width / Screen::Aspect()) / 2);
+    camera->SetHalfHeight(DESIGN.y / PIXELS_PER_UNIT / 2);
+    camera->SetLeastWidth(DESIGN.x / PIXELS_PER_UNIT);
     camera->SetBackground(Color::FromHex(0x8fb4d0));
     if (auto sprite = Assets::TryGet<Sprite>(o.name)) {
         auto shown = Entity::Make(o.name)->Add<SpriteRenderer>();

@@ -19,7 +19,7 @@ STATIC_RESET(ForgetScreen)
 { s_screenChanged = {}; }
 
 void Camera::Describe(Fields& f) {
-    f("size", m_size)("depth", m_depth)("layers", m_layers)("background", m_background);
+    f("size", m_size)("leastWidth", m_leastWidth)("depth", m_depth)("layers", m_layers)("background", m_background);
 }
 void Camera::OnEnabled() { s_cameras.push_back(this); }
 void Camera::OnDisabled() { std::erase(s_cameras, this); }

@@ -29,9 +29,11 @@ public:
     static std::vector<Ref<Camera>> All();  // active ones, the lowest depth first
     static Ref<Camera> WithTag(std::string_view tag);
 
-    float HalfHeight() const { return m_size; }  // world units from the middle to the top edge
+    // World units from the middle to the top edge; more on a narrow screen that would cut the least width.
+    float HalfHeight() const { return std::max(m_size, m_leastWidth / 2 / Aspect()); }
     void SetHalfHeight(float size) { m_size = size; }
-    Vec2 ViewSize() const { return {2 * m_size * Aspect(), 2 * m_size}; }
+    void SetLeastWidth(float width) { m_leastWidth = width; }
+    Vec2 ViewSize() const { return {2 * HalfHeight() * Aspect(), 2 * HalfHeight()}; }
     Area View() const;
     float Aspect() const { return m_aspect > 0 ? m_aspect : Screen::Aspect(); }  // width by height
     float Depth() const { return m_depth; }
@@ -64,7 +66,7 @@ public:
     };
 
 private:
-    float m_size = 3, m_depth = 0;
+    float m_size = 3, m_leastWidth = 0, m_depth = 0;
     mutable float m_aspect = 0;
     LayerMask m_layers;
     Ref<Texture> m_target;

@@ -38,9 +38,11 @@ Ref<Texture> ReadImage(std::string_view file) {
     if (!rgba) return nullptr;
     std::vector<uint8_t> pixels(rgba, rgba + static_cast<std::size_t>(w) * static_cast<std::size_t>(h) * 4);
     stbi_image_free(rgba);
-    for (std::size_t i = 0; i < pixels.size(); i += 4)
-        for (std::size_t c = 0; c < 3; ++c)
-            pixels[i + c] = static_cast<uint8_t>((pixels[i + c] * pixels[i + 3] + 127) / 255);
+    for (std::size_t i = 0; i < pixels.size(); i += 4) {
+        int alpha = pixels[i + 3];
+        if (alpha == 255) continue;
+        for (std::size_t c = 0; c < 3; ++c) pixels[i + c] = static_cast<uint8_t>((pixels[i + c] * alpha + 127) / 255);
+    }
     return New<Texture>(w, h, std::move(pixels));
 }
 

@@ -61,6 +61,9 @@ TEST_F(DrawingTest, CamerasDrawOverEachOtherOnlyTheirLayers) {
     EXPECT_EQ(Middle(), "#ff0000");
     second->Owner()->SetPosition({3, 0});
     EXPECT_EQ(Middle(), "#000000");
+    second->SetLeastWidth(7.2f);  // the screen is narrow: twice the width takes twice the height
+    EXPECT_EQ(At({-1.5f, 0}), "#ff0000");
+    EXPECT_NEAR(second->ViewSize().y, 12.8f, 0.001f);
 }
 
 TEST_F(DrawingTest, ColoursAddMultiplyAndRecolour) {
