@@ -16,6 +16,7 @@ public:
     void Describe(Fields& f) override;
     void OnAwake() override;
     void OnStart() override;
+    void OnDisabled() override;
 
     void OnMatchInNeighbor(const OnMatchInNeighborData&) override {}
     virtual void UpdateMaterial(bool highlight);

@@ -26,7 +26,7 @@ private:
 
 class VelocityLimiter : public runtime::SceneBehaviour {
 public:
-    void Describe(Fields& f) override { f("MaxVelocityRef", MaxVelocityRef); }
+    void Describe(Fields& f) override;
     void OnStart() override;
     void OnUpdate() override;
     runtime::FloatReference MaxVelocityRef;  // set before the first frame

@@ -1,5 +1,6 @@
 // How many items of a goal can still reach the player. Elements answer for themselves and for what they hold.
 #pragma once
+#include <optional>
 #include <string>
 
 #include "engine/core/Ref.h"
@@ -17,9 +18,8 @@ public:
     // Instantiated: the one asked is in the level. Potential: it stands for what would be spawned.
     enum class Kind { Instantiated, Potential };
     Kind ScopeKind = Kind::Instantiated;
-    std::string TargetGuid;  // empty: only the colour counts
-    std::string CheckerGuid;
-    int TargetMatchIndex = -1;  // below 0: any
+    std::optional<std::string> TargetGuid, CheckerGuid;  // none: only the colour counts
+    int TargetMatchIndex = -1;                           // below 0: any
     int CheckerMatchIndex = 0;
     int HpOrState = 0;  // of a potential one
     Ref<level::TemplateManager> TemplateManager;
@@ -27,6 +27,8 @@ public:
 
     bool IsInstantiated() const { return ScopeKind == Kind::Instantiated; }
     bool IsPotential() const { return ScopeKind == Kind::Potential; }
+    bool IsSameElement() const;  // the one asked and the target
+    bool HasIndex(int index) const { return TargetMatchIndex < 0 || TargetMatchIndex == index; }
 };
 
 struct CountResult {

@@ -14,21 +14,26 @@ public:
     void UnregisterMovingObject() { m_movingObjectCount = std::max(0, m_movingObjectCount - 1); }
     void SetStableDelay(float seconds) { m_stableDelaySeconds = std::max(0.0f, seconds); }
     void SetUnstableDelay(float seconds) { m_unstableDelaySeconds = std::max(0.0f, seconds); }
-    bool IsCurrentlyStable() const;
+    // What works on a board that lies still, such as paint, holds it unstable for that time.
+    void Hold() { ++m_holds; }
+    void Release() { m_holds = std::max(0, m_holds - 1); }
+    bool IsCurrentlyStable() const { return m_holds == 0 && m_movingObjectCount == 0; }
     void Reset();
 
 private:
+    void Approach(bool stable);
     float m_stableTimer = 0, m_unstableTimer = 0;
     float m_stableDelaySeconds = DefaultStableDelay, m_unstableDelaySeconds = DefaultUnstableDelay;
     bool m_isLevelStable = false;
-    int m_movingObjectCount = 0;
+    int m_movingObjectCount = 0, m_holds = 0;
 };
 
 class MovementTracker : public Component, public objects::IMovementTrackable {
 public:
     static constexpr float MovementThreshold = 0.02f;  // between two looks at it
-    void OnFrame() override;
+    void OnEnabled() override;
     void OnDisabled() override;
+    void OnPhysicsStep() override;
     bool IsMoving() override { return m_isMoving; }
     void RegisterWithTracker(const Ref<LevelStabilityTracker>& tracker) override;
     void UnregisterFromTracker() override;

@@ -1,0 +1,75 @@
+#include "core/rules/LevelElementEqualityMapping.h"
+
+#include "core/level/root/TevikLevel.h"
+#include "core/objects/Spawnable.h"
+#include "core/rules/SpawnDefinitions.h"
+#include "engine/core/Game.h"
+#include "engine/scene/Scene.h"
+
+namespace game::rules {
+
+using Mapping = LevelElementEqualityMapping;
+using Pairs = std::vector<Mapping::ObjectGuidPair>;
+
+static Ref<Mapping> s_equalityAsset;
+STATIC_RESET(ForgetEquality)
+{ s_equalityAsset = nullptr; }
+
+static bool Holds(const Pairs& pairs, const std::string& guid) {
+    return std::any_of(pairs.begin(), pairs.end(), [&](auto& pair) { return pair.Guid == guid; });
+}
+
+void Mapping::Describe(Fields& f) {
+    f("m_countAsSame", m_countAsSame)("m_countAsMatchables", m_countAsMatchables);
+    f("m_containsSpawnInfo", m_containsSpawnInfo);
+}
+
+const Mapping::CombinedObjects* Mapping::GetEqualsList(const std::string& objectGuid) const {
+    auto [known, isNew] = m_equalsCache.try_emplace(objectGuid, -1);
+    if (isNew) {
+        auto group = std::find_if(m_countAsSame.begin(), m_countAsSame.end(),
+                                  [&](auto& group) { return Holds(group.Objects, objectGuid); });
+        if (group != m_countAsSame.end()) known->second = static_cast<int>(group - m_countAsSame.begin());
+    }
+    return known->second < 0 ? nullptr : &m_countAsSame[static_cast<std::size_t>(known->second)];
+}
+bool Mapping::CountsAsSameObject(const std::string& wantedObjectGuid, const std::string& otherObjectGuid) const {
+    if (wantedObjectGuid == otherObjectGuid) return true;
+    if (wantedObjectGuid.empty() || otherObjectGuid.empty()) return false;
+    auto* group = GetEqualsList(wantedObjectGuid);
+    return group && Holds(group->Objects, otherObjectGuid);
+}
+std::vector<std::string> Mapping::GetEqualObjectGuids(const std::string& objectGuid) const {
+    auto* group = GetEqualsList(objectGuid);
+    if (!group) return {objectGuid};
+    std::vector<std::string> others;
+    for (auto& pair : group->Objects)
+        if (pair.Guid != objectGuid) others.push_back(pair.Guid);
+    return others;
+}
+std::string Mapping::GetEqualObjectsListFirst(const std::string& objectGuid) const {
+    auto* group = GetEqualsList(objectGuid);
+    return group ? group->Objects.front().Guid : objectGuid;
+}
+std::string Mapping::GetEqualSpawnableGuid(const std::string& objectGuid) const {
+    if (auto* group = GetEqualsList(objectGuid))
+        for (auto& pair : group->Objects)
+            if (pair.SceneObject && pair.SceneObject->Find<objects::Spawnable>()) return pair.Guid;
+    return "";
+}
+bool Mapping::CountsAsMatchable(const std::string& objectGuid) const { return Holds(m_countAsMatchables, objectGuid); }
+bool Mapping::ContainsSpawnInfoComponent(const std::string& objectGuid) const {
+    return Holds(m_containsSpawnInfo, objectGuid);
+}
+
+Ref<Mapping> Mapping::GetElementEqualityMappingAsset(const Ref<level::TevikLevel>& level) {
+    auto take = [](const Ref<level::TevikLevel>& from) {
+        if (from && from->SpawnDefinitions()) s_equalityAsset = from->SpawnDefinitions()->LevelElementEqualityMapping();
+    };
+    if (!s_equalityAsset) take(level);
+    if (!s_equalityAsset) take(Scenes::Find<level::TevikLevel>());
+    return s_equalityAsset;
+}
+CONFIG_ASSET(LevelElementEqualityMapping);
+
+}  // namespace game::rules
