@@ -59,14 +59,17 @@ std::string StringUtils::ValidateString(std::string_view input) {
     return result;
 }
 
-std::optional<int> StringUtils::ParseInt(std::string_view text) {
+template <class T> std::optional<T> StringUtils::ParseNumber(std::string_view text) {
     text = Trim(text);
     if (text.starts_with('+') && !text.starts_with("+-")) text.remove_prefix(1);
-    int value = 0;
+    T value = 0;
     auto end = text.data() + text.size();
     auto r = std::from_chars(text.data(), end, value);
     if (r.ec != std::errc() || r.ptr != end) return {};
     return value;
 }
+template std::optional<int> StringUtils::ParseNumber(std::string_view);
+template std::optional<int64_t> StringUtils::ParseNumber(std::string_view);
+template std::optional<float> StringUtils::ParseNumber(std::string_view);
 
 }  // namespace game::data

@@ -25,7 +25,9 @@ public:
     // For names: one line, without blanks around it and those that nobody sees.
     static std::string ValidateString(std::string_view input);
 
-    static std::optional<int> ParseInt(std::string_view text);  // a whole number, with a sign and blanks around it
+    // Nothing but one number that fits, with a sign and blanks around it. For int, int64_t and float.
+    template <class T> static std::optional<T> ParseNumber(std::string_view text);
+    static std::optional<int> ParseInt(std::string_view text) { return ParseNumber<int>(text); }
 };
 
 }  // namespace game::data
