@@ -11,9 +11,9 @@
 namespace game::data {
 namespace {
 
-class ValuesTest : public GameTest {};
+class NumbersTest : public GameTest {};
 
-TEST_F(ValuesTest, SharedSequencesAreTheSameOnEveryDevice) {
+TEST_F(NumbersTest, SharedSequencesAreTheSameOnEveryDevice) {
     GameRandom one(1), same(1);
     for (int expected : {2113929215, 2139084799, 2095044605}) EXPECT_EQ(one.NextInt(), expected);
     EXPECT_EQ(same.NextInt(0), 0);  // takes no step
@@ -39,7 +39,7 @@ TEST_F(ValuesTest, SharedSequencesAreTheSameOnEveryDevice) {
     EXPECT_EQ(number.Value, bytes.Value);
 }
 
-TEST_F(ValuesTest, TimesCountFromTheEpoch) {
+TEST_F(NumbersTest, TimesCountFromTheEpoch) {
     auto at = [](double seconds) { return DateTimeUtils::EPOCH + seconds; };
     struct {
         double seconds;
@@ -61,7 +61,7 @@ TEST_F(ValuesTest, TimesCountFromTheEpoch) {
     EXPECT_EQ(clock.CurrentDateTime().Date(), "2000-03-01");
 }
 
-TEST_F(ValuesTest, TimesSurviveTheWayThroughText) {
+TEST_F(NumbersTest, TimesSurviveTheWayThroughText) {
     setenv("TZ", "XYZ-5:30", 1);  // five and a half hours ahead
     tzset();
     auto utc = DateTimeUtils::FromSecondsSinceEpoch(1'800'000'000);
@@ -80,7 +80,7 @@ TEST_F(ValuesTest, TimesSurviveTheWayThroughText) {
     tzset();
 }
 
-TEST_F(ValuesTest, VersionsCompareByTheirCommonParts) {
+TEST_F(NumbersTest, VersionsCompareByTheirCommonParts) {
     struct {
         const char *v1, *v2;
         int result;
@@ -88,7 +88,7 @@ TEST_F(ValuesTest, VersionsCompareByTheirCommonParts) {
     for (auto& c : cases) EXPECT_EQ(VersionHelper::CompareVersionString(c.v1, c.v2), c.result) << c.v1 << " " << c.v2;
 }
 
-TEST_F(ValuesTest, TextsAreCleaned) {
+TEST_F(NumbersTest, TextsAreCleaned) {
     struct {
         std::string text, valid, sanitized;
     } cases[] = {
@@ -105,7 +105,7 @@ TEST_F(ValuesTest, TextsAreCleaned) {
     EXPECT_EQ(StringUtils::CountLines("a\n\nb"), 3);
 }
 
-TEST_F(ValuesTest, NamesKeepWhatCanBeShown) {
+TEST_F(NumbersTest, NamesKeepWhatCanBeShown) {
     auto font = Font::Main();
     std::string name = "Zo\u00EB \U0001F388\uFE0F\u0378";  // a balloon, and a character that does not exist
     EXPECT_EQ(StringUtils::FilterString(name, font), "Zo\u00EB ");
@@ -115,7 +115,7 @@ TEST_F(ValuesTest, NamesKeepWhatCanBeShown) {
     EXPECT_EQ(StringUtils::FilterString(name, font), "Zo\u00EB \U0001F388");
 }
 
-TEST_F(ValuesTest, DigestsOfTextsAndFiles) {
+TEST_F(NumbersTest, DigestsOfTextsAndFiles) {
     auto path = Files::CacheFolder() + "/letters";
     ASSERT_TRUE(Files::Write(path, "abc"));
     EXPECT_EQ(StringUtils::MD5("abc"), "900150983cd24fb0d6963f7d28e17f72");
