@@ -1,9 +1,7 @@
 // Starts and stops routines on clocks. Their bodies are written as any routine; what they await through Co goes by
 // their clock, the engine's own waits do not.
-//   RoutineExtensions::RunRoutine(Owner(), SendLog(text), "send");
-//   Routine Console::SendLog(std::string text) { co_await Co::Wait(0.2f); auto r = Post(text); co_await Co::Wait(r);
-//   ...
-//   }
+//   Routine Console::Send(std::string text) { co_await Co::Wait(0.2f); auto r = Post(text); co_await Co::Wait(r); }
+//   RoutineExtensions::RunRoutine(Owner(), Send(text), "send");
 // While the application quits nothing is started or stopped.
 #pragma once
 #include "framework/runtime/RoutineRunner.h"
