@@ -3,6 +3,7 @@
 #include "engine/core/Fields.h"
 #include "engine/core/Math.h"
 #include "engine/physics/Ground.h"
+#include "framework/geometry/Bezier.h"
 
 namespace game::level {
 
@@ -25,20 +26,9 @@ struct LevelObjectData {
     void AddYPositionOffset(float offset) { Position.y += offset; }
 };
 
-ENUM(TangentType, None, Free, Mirrored)
+using geometry::Bezier;
+using geometry::BezierNode;
 
-struct BezierNode {
-    Vec3 Position, Tangent0, Tangent1;  // the tangents: from the node, on the way in and out
-    TangentType TangentType0 = TangentType::Free, TangentType1 = TangentType::Free;
-    void Describe(Fields& f) {
-        f("position", Position)("tangent0", Tangent0)("tangent1", Tangent1);
-        f("tangetType0", TangentType0)("tangetType1", TangentType1);
-    }
-};
-struct Bezier {
-    std::vector<BezierNode> Nodes;
-    void Describe(Fields& f) { f("nodes", Nodes); }
-};
 struct BezierCurveData {  // of a plain curve; no list of the document holds one
     int InstanceId = 0;
     level::Bezier BezierCurve;

@@ -1,0 +1,45 @@
+// BezierMesh: fills its object's closed curve, draws a border along it and makes it solid.
+//   "BezierCurve": { ... },  "BezierMesh": { "mainMaterial": "materials/Soil", "borderWidth": 0.1 }
+// A material brings its picture as the texture named "picture".
+#pragma once
+#include "engine/core/Math.h"
+#include "framework/runtime/SceneBehaviour.h"
+
+namespace game {
+class Material;
+class PolygonCollider;
+}  // namespace game
+
+namespace game::geometry {
+
+class BezierCurve;
+
+class BezierMesh : public runtime::SceneBehaviour {
+public:
+    void Describe(Fields& f) override;
+    void OnAwake() override { m_mainMaterialInstance = nullptr; }
+    void OnStart() override { CreateMesh(); }
+
+    void CreateMesh();  // anew, after changes of the curve
+    void DeleteMesh();
+    void CreateFillerCollider();
+    void CreateColliderStrip();  // a band along the curve, on its right
+    const Ref<Material>& MainMaterialInstance() const { return m_mainMaterialInstance; }
+
+private:
+    void CreateBorder();
+    void RefreshCollider();
+    void MakeCollider(std::vector<Vec2> path);
+
+    Ref<Material> m_mainMaterial, m_secondMaterial;  // of the filling and of the border; either may be missing
+    float m_borderWidth = 0;                         // from the curve to either side
+    float m_borderUVScale = 0.1f, m_borderColliderWidth = 0.05f;
+    std::string m_colliderLayerName;
+    bool m_enableCollider = true, m_filledCollider = false;
+
+    Ref<BezierCurve> m_bezierCurve;
+    Ref<Entity> m_polygon, m_borderPolygon;
+    Ref<Material> m_mainMaterialInstance;
+};
+
+}  // namespace game::geometry
