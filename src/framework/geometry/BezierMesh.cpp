@@ -39,8 +39,8 @@ void BezierMesh::CreateBorder() {
     curve->SetBezierPrecision(m_bezierCurve->BezierPrecision());
     curve->SetLoop(m_bezierCurve->Loop());
     curve->Curve() = m_bezierCurve->Curve();
-    m_borderPolygon = MeshTool::CreateMeshStripFromBezier(curve, border, m_borderWidth, m_borderUVScale);
-    Dress(m_borderPolygon, m_secondMaterial);
+    auto band = MeshTool::CreateMeshStripFromBezier(curve, border, m_borderWidth, m_borderUVScale);
+    Dress(band, m_secondMaterial);
 }
 void BezierMesh::DeleteMesh() {
     for (auto& made : {m_polygon, Owner()->FindChild("Colliders"), Owner()->FindChild("Border")})

@@ -38,7 +38,7 @@ private:
     bool m_enableCollider = true, m_filledCollider = false;
 
     Ref<BezierCurve> m_bezierCurve;
-    Ref<Entity> m_polygon, m_borderPolygon;
+    Ref<Entity> m_polygon;  // the filling, with the border below it
     Ref<Material> m_mainMaterialInstance;
 };
 
