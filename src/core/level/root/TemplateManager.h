@@ -46,6 +46,7 @@ public:
     data::ValidationResult Validate();
 
 private:
+    Ref<Entity> GetCached(const std::vector<Ref<TemplateInfo>>& infos, const std::string& guid);
     std::vector<Ref<TemplateInfo>> m_templates, m_spawnables, m_boosters, m_rescuables;
     Ref<Entity> m_baseMatchable, m_largeMatchable;
     Ref<rules::LevelElementEqualityMapping> m_levelElementEqualityMapping;
