@@ -1,0 +1,14 @@
+// FragileBlock: an obstacle that the camera keeps well in view while it stands still.
+#pragma once
+#include "core/objects/Destroyable.h"
+
+namespace game::objects {
+
+class FragileBlock : public Destroyable, public ICriticalCameraObject {
+public:
+    static constexpr int EDITOR_MAX_HEALTH = 3;
+    bool IsStatic() const;  // it has no body, or one that stands
+    bool IsCriticalForCamera() override { return IsStatic(); }
+};
+
+}  // namespace game::objects

@@ -1,0 +1,45 @@
+// ImmortalDestroyable: gives a goal item with every hit, and stays. It is spent once all who collect from it are full.
+#pragma once
+#include "core/objects/Destroyable.h"
+#include "core/objects/elements/SkeletalAnimator.h"
+#include "shared/contracts/signals/PlaySignals.h"
+
+namespace game::objects {
+
+class ImmortalDestroyable : public Destroyable, public IMeshedInteractable {
+public:
+    struct Animations {
+        SkeletalAnimator::Animation idle{"Idle", true}, hit1{"Hit1"}, spent{"Spent"}, spentIdle{"SpentIdle", true};
+        void Describe(Fields& f);
+    };
+
+    void Describe(Fields& f) override;
+    void OnAwake() override;
+    void OnEnabled() override;
+    void OnDisabled() override;
+
+    Ref<Entity> SeparableVisuals() override;
+    void TakeDamage(bool blast) override;
+    void DestroySelf() override {}
+    void CleanUp() override;
+    bool AllowTargeting() override;
+    rules::CountResult OnCount(const rules::ObjectScope& scope) override;  // without end when there is one
+    Ref<game::Renderer> Renderer() override;                               // the animator's, if none is set
+    void SetRenderer(const Ref<game::Renderer>& renderer) override { m_meshVisuals = renderer; }
+
+private:
+    Routine DelayedUpdateVisuals();  // as soon as the animator can play
+    void PlayHit();
+    void OnGoalCollectionStart(const contracts::GoalCollectionStart& start);
+    void OnGoalCollectionComplete(const contracts::GoalCollectionComplete& complete);
+
+    Ref<SkeletalAnimator> m_animator;
+    Animations m_animations;
+    std::string m_levelObjectGuid;                          // of the template that the level document names
+    std::vector<int> m_goalCollectingLevelObjectInstances;  // who still collects from it
+    bool m_allCollected = false;                            // it is spent
+    Ref<game::Renderer> m_meshVisuals;
+    Token m_collectionStart, m_collectionComplete;
+};
+
+}  // namespace game::objects

@@ -1,0 +1,80 @@
+// ShrinkingDestroyable: a round blocker of up to 18 hits that is smaller after each of them. It may hang on a hinge.
+#pragma once
+#include "core/objects/Destroyable.h"
+#include "core/objects/elements/SkeletalAnimator.h"
+
+namespace game {
+class CircleCollider;
+class HingeJoint;
+}  // namespace game
+namespace game::parameters {
+class GameParametersBase;
+}
+
+namespace game::objects {
+
+// The sizes of the blocker: a child with a circle, and perhaps a sprite, for each state of its health.
+class ShrinkableVisualController : public Component {
+public:
+    void Describe(Fields& f) override;
+    Ref<CircleCollider> GetAt(int index) const;  // 0: for a health of 1. Null when there is none
+    void SetActiveAt(int index);                 // and no other
+    Ref<SpriteRenderer> GetSpriteRendererAt(int index) const;
+
+private:
+    friend class ShrinkingDestroyable;
+    std::vector<Ref<CircleCollider>> m_childrenColliders2d;
+};
+
+class ShrinkingDestroyable : public Destroyable, public IBirdProof, public ICriticalCameraObject {
+public:
+    static constexpr int EDITOR_MAX_HEALTH = 18;
+
+    void Describe(Fields& f) override;
+    void OnAwake() override;
+    void OnEnabled() override;
+    void OnDisabled() override;
+    void OnUpdate() override;
+
+    void DisconnectWhenMovingToGameArea(const Ref<level::TevikLevel>& level) override;
+    void UpdateVisuals() override;
+    void TakeDamage(bool blast) override;
+    void OnBlast(const OnBlastData& data) override;
+    void UpdateMaterial(bool highlight) override;
+    bool CanEnterPortal() override;
+    std::vector<Ref<ParticleSystem>> GetPrewarmedParticles(int index, int extraIndex) override;
+    void OnLevelLoaded(const Ref<level::TevikLevel>& level) override;
+
+    bool CanBlockExplosion() override { return m_isBirdProof; }
+    bool IsStatic() const { return m_hingeJoint != nullptr; }  // it hangs
+    bool IsCriticalForCamera() override { return IsStatic(); }
+    bool DisconnectChainOnLayerBreak() const { return m_disconnectChainOnLayerBreak; }
+    Actions<> onLayerBroken;  // every second hit breaks a layer
+
+private:
+    static constexpr float m_highlightScale = 1.2f;
+    static constexpr float m_highlightScaleSpline = 6, m_tutorialHighlightScaleSpline = 2;  // of the radius
+    static constexpr float m_maxAngularVelocity = 0.001f;  // degrees per second, while its children are kept upright
+
+    void SetCollider(int at);
+    std::string GetSkinString() const;
+    Routine Shake(Action<> callback);
+    void ShowSkeleton();
+    void ShowSprite();
+
+    Inject<parameters::GameParametersBase> m_gameParameters{Optional};
+    float m_shakeStrengthBeforeScaling = 0.1f;
+    bool m_disconnectChainOnLayerBreak = true;
+    std::vector<Ref<ParticleSystem>> m_damageStateParticles;  // the first for little health
+    std::vector<Ref<Entity>> m_counterRotationObject;         // kept upright
+    Ref<CircleCollider> m_ownCollider;                        // the one that shrinks
+    bool m_isBirdProof = false;
+    Ref<Entity> m_tutorialHighlightTransform;
+    Ref<HingeJoint> m_hingeJoint;
+    Ref<ShrinkableVisualController> m_shrinkableVisualController;  // also gives the size when a puppet draws it
+    Ref<SkeletalAnimator> m_skeletonAnimation;                     // null: it is drawn by sprites
+    std::vector<SkeletalAnimator::Animation> m_skeletonAnimationsByHealth, m_skeletonDamageAnimationsByHealth;
+    int m_originalHealth = 0;
+};
+
+}  // namespace game::objects
