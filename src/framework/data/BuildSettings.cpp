@@ -22,7 +22,9 @@ const BuildSettings& BuildSettings::Current() {
 }
 void BuildSettings::Client::Describe(Fields& f) { f("clientId", id)("clientSecret", secret); }
 void BuildSettings::Describe(Fields& f) {
-    f("version", version)("saveFileSalt", saveFileSalt)("saveFileKey", saveFileKey);
+    f("version", version)("buildNumber", buildNumber)("commit", commit)("bundleIdentifier", bundleIdentifier);
+    f("paymentBundleIdentifier", paymentBundleIdentifier);
+    f("saveFileSalt", saveFileSalt)("saveFileKey", saveFileKey);
     f("development", development)("staging", staging)("production", production);
 }
 

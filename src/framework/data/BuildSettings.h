@@ -13,7 +13,9 @@ struct BuildSettings {
         std::string id, secret;
         void Describe(Fields& f);
     };
-    std::string version;
+    std::string version, buildNumber;
+    std::string commit;                                     // of the source, 11 digits
+    std::string bundleIdentifier, paymentBundleIdentifier;  // how the system and the store know the game
     // Part of the key of every file that players have saved: a build with others cannot read them.
     std::string saveFileSalt, saveFileKey;
     Client development, staging, production;
