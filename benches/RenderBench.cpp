@@ -16,9 +16,10 @@ namespace {
 void AddSprites(int count) {
     static const char* const SPRITES[] = {"art/bubbles/red", "art/bubbles/blue", "art/bubbles/green"};
     Entity::Make("Camera")->Add<Camera>();
+    Ref<Entity> group;
     for (int i = 0; i < count; ++i) {
-        auto parent = i % 10 ? nullptr : Entity::Make("Group");
-        auto r = Entity::Make("Sprite", parent)->Add<SpriteRenderer>();
+        if (i % 50 == 0) (group = Entity::Make("Group"))->Add<FadeGroup>();
+        auto r = Entity::Make("Sprite", i % 2 ? group : nullptr)->Add<SpriteRenderer>();
         r->SetSprite(Assets::Get<Sprite>(SPRITES[i % 3]));
         r->SetOrder(i % 5);
         r->Owner()->SetPosition({static_cast<float>(i % 17) * 0.2f - 1.6f, static_cast<float>(i % 29) * 0.2f - 2.8f});
