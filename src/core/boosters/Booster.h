@@ -40,7 +40,8 @@ public:
     virtual void UpdateParticles() {}
     virtual float GetBoosterSize(records::BlastFlag forFlag);
     virtual bool DelayActivation();  // takes its place in the queue; false: it does not want to
-    virtual void Activate(bool initial, Action<> callback);
+    // Its turn has come: the callback starts the blast. false: it declines, and stays as it is, without a blast.
+    virtual bool Activate(bool initial, Action<> callback);
     virtual Routine ActivationRoutine(bool initial, Action<> callback);
     virtual Routine WaitForEndOfAnimationRoutine(bool stopExploding);
     virtual Routine GetBoosterActivationParticles(Ref<ParticleManager> particleManager);

@@ -46,7 +46,7 @@ public:
     void UpdateParticles() override;
     float GetBoosterSize(records::BlastFlag forFlag) override;
     bool DelayActivation() override;
-    void Activate(bool initial, Action<> callback) override;
+    bool Activate(bool initial, Action<> callback) override;
     Routine ActivationRoutine(bool initial, Action<> callback) override;
     Routine WaitForEndOfAnimationRoutine(bool stopExploding) override;
     Routine GetBoosterActivationParticles(Ref<ParticleManager> particleManager) override;

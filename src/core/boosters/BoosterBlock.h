@@ -41,7 +41,7 @@ public:
     bool AllowTargeting() override { return !Selected(); }
 
     bool DelayActivation() override;
-    void Activate(bool initial, Action<> callback) override;
+    bool Activate(bool initial, Action<> callback) override;
     Routine ActivationRoutine(bool initial, Action<> callback) override;
     Routine GetBoosterActivationParticles(Ref<ParticleManager> particleManager) override;
 
