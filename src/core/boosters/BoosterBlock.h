@@ -31,6 +31,7 @@ public:
 
     // --- what kinds of blocks override
     virtual bool CanBeActivated();
+    virtual bool IsTnt() const { return false; }
     void OnMatchInNeighbor(const OnMatchInNeighborData& data) override;
     void OnBlast(const OnBlastData& data) override;
     void LevelDataLoaded(const Ref<level::TevikLevel>& level) override;
