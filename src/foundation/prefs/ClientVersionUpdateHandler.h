@@ -1,0 +1,22 @@
+// Records the version that the player started last, and what an update from an old one asks for.
+#pragma once
+#include <string>
+
+#include "engine/core/Ref.h"
+
+namespace game::contracts {
+class IUserPrefs;
+}
+
+namespace game::prefs {
+
+class ClientVersionUpdateHandler : public Object {
+public:
+    void HandleVersionUpdate(contracts::IUserPrefs& userPrefs);  // to the version of this build
+    void HandleVersionUpdate(contracts::IUserPrefs& userPrefs, const std::string& currentVersion);
+
+private:
+    bool m_isUpdateHandled = false;  // once a run
+};
+
+}  // namespace game::prefs

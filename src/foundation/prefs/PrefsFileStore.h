@@ -1,0 +1,33 @@
+// The files of the players' preferences: JSON, encrypted with a key of the player.
+#pragma once
+#include <optional>
+#include <set>
+#include <string>
+
+#include "engine/core/OrderedMap.h"
+#include "foundation/prefs/PrefValue.h"
+#include "framework/data/SaveFiles.h"
+
+namespace game::prefs {
+
+using UserData = OrderedMap<std::string, PrefValue>;
+
+class PrefsFileStore : public Object {
+public:
+    void SetUserKey(const std::string& userId);  // for all that follows; cheap when it is the same player's
+    // Empty when there is no file or it cannot be read. Such a file stays, under another name once it is replaced.
+    UserData ReadUserData(const std::string& prefsFilePath);
+    [[nodiscard]] FileResult WriteUserData(const std::string& prefsFilePath, const UserData& userData);
+    // From the current key to that of another player, which is the current one from then on.
+    [[nodiscard]] FileResult ReEncryptFile(const std::string& prefsFilePath, const std::string& newUserId);
+
+    static std::string ToText(const UserData& userData);
+
+private:
+    const data::CryptoUtility* Key() const { return m_cryptoUtility ? &*m_cryptoUtility : nullptr; }
+    std::string m_userId;
+    std::optional<data::CryptoUtility> m_cryptoUtility;
+    std::set<std::string> m_unreadable;  // to be put aside before they are replaced
+};
+
+}  // namespace game::prefs

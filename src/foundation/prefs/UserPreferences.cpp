@@ -1,0 +1,236 @@
+#include "foundation/prefs/UserPreferences.h"
+
+#include "engine/core/Game.h"
+#include "engine/files/Crypto.h"
+#include "engine/files/SecretStore.h"
+#include "foundation/prefs/ClientVersionUpdateHandler.h"
+#include "foundation/prefs/PlayerManager.h"
+#include "shared/contracts/IHardwareEventsObservable.h"
+#include "shared/contracts/IOsprinServices.h"
+
+namespace game::prefs {
+namespace {
+
+constexpr float SAVE_INTERVAL = 30, SAVE_CHECK_INTERVAL = 3;  // seconds
+constexpr const char *LOCAL_START = "Local-", *LAST_USER_ID = "LastUserId", *LAST_CUSTOMER_ID = "LastCustomerId";
+
+std::string MakeLocalId() {
+    auto id = ToHex(Crypto::RandomBytes(16));
+    for (std::size_t at : {8, 13, 18, 23}) id.insert(at, 1, '-');
+    return LOCAL_START + id;
+}
+bool IsLocal(const std::string& userId) { return userId.starts_with(LOCAL_START); }
+
+void CallEach(const char* what, const Actions<>& handlers) {
+    handlers.Each([&](const Action<>& handler) { Guarded(what, handler); });
+}
+
+}  // namespace
+
+// --- the life of the store
+
+void UserPreferences::Init() {
+    if (std::exchange(m_isInit, true)) return;
+    m_currentUserId = m_playerManager->GetPlayerPrefs()->GetString(LAST_USER_ID);
+    m_lastRefreshToken = SecretStore::Get("LastRefreshToken").value_or("");
+    if (!Files::IsPlainName(m_currentUserId)) {
+        StartLocalUser();
+        m_playerManager->GetPlayerPrefs()->Save();
+    }
+    m_versionUpdateHandler->HandleVersionUpdate(*this);
+    CallEach("preferences are there", m_onInit);
+    auto& device = *m_hardwareEventsObservable;
+    m_onReset.Add(device.OnAppPause()->Subscribe({this, &UserPreferences::OnAppPause}));
+    m_onReset.Add(device.OnAppQuit()->Subscribe({this, &UserPreferences::SaveChanges}));
+    SaveLoop(m_saving.Token()).Forget();
+}
+void UserPreferences::Reset() {
+    Save();
+    StopSaving();
+    m_isInit = false;
+    m_currentUserId = m_lastRefreshToken = "";
+    // What could not be written waits here for the next try.
+    std::erase_if(m_usersData, [this](auto& user) { return !m_changedUserIds.Contains(user.first); });
+}
+void UserPreferences::StopSaving() {
+    m_onReset.Clear();
+    std::exchange(m_saving, CancelSource()).Cancel();
+    m_isOnBreak = false;
+}
+
+// --- values
+
+const PrefValue* UserPreferences::Find(const std::string& key) {
+    return LoadUserData(m_currentUserId) ? m_usersData[m_currentUserId].Find(key) : nullptr;
+}
+bool UserPreferences::SetValue(const std::string& key, PrefValue value) {
+    if (!LoadUserData(m_currentUserId)) return false;
+    auto* old = Find(key);
+    if (old && *old == value) return true;
+    m_usersData[m_currentUserId].Set(key, std::move(value));
+    m_changedUserIds.Add(m_currentUserId);
+    return true;
+}
+
+std::string UserPreferences::GetString(const std::string& key, const std::string& defaultValue) {
+    auto* value = Find(key);
+    return value ? value->AsText().value_or(defaultValue) : defaultValue;
+}
+bool UserPreferences::HasString(const std::string& key) { return Find(key) != nullptr; }
+void UserPreferences::SetString(const std::string& key, const std::optional<std::string>& value) {
+    SetValue(key, value ? Json(*value) : Json());
+}
+int UserPreferences::GetInt(const std::string& key, int defaultValue) {
+    auto* value = Find(key);
+    return value ? value->AsWhole<int>().value_or(defaultValue) : defaultValue;
+}
+void UserPreferences::SetInt(const std::string& key, int value) { SetValue(key, value); }
+int64_t UserPreferences::GetLong(const std::string& key, int64_t defaultValue) {
+    auto* value = Find(key);
+    return value ? value->AsWhole<int64_t>().value_or(defaultValue) : defaultValue;
+}
+void UserPreferences::SetLong(const std::string& key, int64_t value) {
+    if (!SetValue(key, Json(value)))
+        Log(LogLevel::Exception, "user data can't set this key " + key + " due to user data was not loaded");
+}
+float UserPreferences::GetFloat(const std::string& key, float defaultValue) {
+    auto* value = Find(key);
+    return value ? value->AsFloat().value_or(defaultValue) : defaultValue;
+}
+void UserPreferences::SetFloat(const std::string& key, float value) { SetValue(key, value); }
+bool UserPreferences::GetBool(const std::string& key, bool defaultValue) { return GetInt(key, defaultValue) == 1; }
+void UserPreferences::SetBool(const std::string& key, bool value) { SetInt(key, value); }
+void UserPreferences::DeleteKey(const std::string& key) {
+    if (!LoadUserData(m_currentUserId)) return;
+    m_usersData[m_currentUserId].Remove(key);
+    m_changedUserIds.Add(m_currentUserId);
+}
+
+// --- files
+
+std::string UserPreferences::AllUsersPath() const { return m_playerManager->GetPlayerDataPath() + "/" + UsersFolder; }
+std::string UserPreferences::GetUserDataPath(const std::string& userId) const { return AllUsersPath() + "/" + userId; }
+
+bool UserPreferences::LoadUserData(const std::string& userId) {
+    if (userId.empty()) return false;
+    if (m_usersData.count(userId)) return true;
+    m_fileStore->SetUserKey(userId);
+    m_usersData[userId] = m_fileStore->ReadUserData(GetUserDataPath(userId) + "/" + PrefsFileName);
+    return true;
+}
+bool UserPreferences::SaveUserData(const std::string& userId) {
+    auto user = m_usersData.find(userId);
+    if (user == m_usersData.end()) return true;
+    m_fileStore->SetUserKey(userId);
+    auto saved = m_fileStore->WriteUserData(GetUserDataPath(userId) + "/" + PrefsFileName, user->second);
+    if (!saved) LogError("[UserPrefs] Tried to save user data but it wasn't found.\n" + saved.message);
+    return bool(saved);
+}
+std::optional<std::string> UserPreferences::GetUserDataAsJson(const std::string& userId) {
+    if (!LoadUserData(userId)) return {};
+    return PrefsFileStore::ToText(m_usersData[userId]);
+}
+
+void UserPreferences::Save() {
+    if (HasUser()) CallEach("before preferences are saved", m_onBeforeSave);
+    for (auto& userId : m_changedUserIds.Items())
+        if (SaveUserData(userId)) m_changedUserIds.Remove(userId);
+}
+void UserPreferences::SaveChanges() {
+    if (!m_changedUserIds.Empty()) Save();
+}
+Task<> UserPreferences::SaveLoop(CancelToken ct) {
+    while (!ct.IsCancelled()) {
+        if (m_isOnBreak) {
+            co_await Delay(SAVE_INTERVAL, ct);
+            m_isOnBreak = false;
+        }
+        if (!m_changedUserIds.Empty()) {
+            Save();
+            m_isOnBreak = true;
+        }
+        co_await Delay(SAVE_CHECK_INTERVAL, ct);
+    }
+}
+
+// --- players
+
+void UserPreferences::OnOsprinLogin(contracts::IOsprinServices& services) {
+    auto accountId = services.GetAccountId();
+    if (accountId.empty()) return;
+    if (!Files::IsPlainName(accountId)) {
+        LogError("no folder can have the name of the account " + accountId);
+        return;
+    }
+    Save();  // what was played until now belongs to the player who leaves
+    auto localId = IsLocal(m_currentUserId) ? m_currentUserId : "";
+    bool moved = !localId.empty() && MoveLocalUserTo(accountId);
+    m_currentUserId = accountId;
+
+    auto settings = m_playerManager->GetPlayerPrefs();
+    auto customerId = services.GetCustomerId(), lastCustomerId = settings->GetString(LAST_CUSTOMER_ID);
+    if (!lastCustomerId.empty() && lastCustomerId != customerId)
+        settings->SetString("PreviousCustomerId", lastCustomerId);
+    settings->SetString(LAST_CUSTOMER_ID, customerId);
+    // A start that comes before the account's values are written, or before this, must find the old player's.
+    if (!m_changedUserIds.Contains(accountId)) settings->SetString(LAST_USER_ID, accountId);
+    if (settings->Save() && moved) Files::Delete(GetUserDataPath(localId));
+    services.SetSessionCount(services.SessionCount() + 1);
+}
+// An account that has played here keeps its own files. False: those of the local player stay where they are.
+bool UserPreferences::MoveLocalUserTo(const std::string& accountId) {
+    const auto localId = m_currentUserId, from = GetUserDataPath(localId), to = GetUserDataPath(accountId);
+    bool moved = false;
+    if (!Files::Exists(to)) {
+        // Made ready beside, then renamed: cut off at any moment, there is a whole folder that its player can read.
+        const auto copy = from + ".moving";
+        Files::Delete(copy);
+        m_fileStore->SetUserKey(localId);
+        moved = !m_changedUserIds.Contains(localId) && data::FileSystem::CopyDirectory(from, copy) &&
+                m_fileStore->ReEncryptFile(copy + "/" + PrefsFileName, accountId) && Files::Rename(copy, to);
+        if (!moved) {  // on a full disk, say: the values go on in memory until they can be written
+            Files::Delete(copy);
+            LoadUserData(localId);
+            m_usersData[accountId] = m_usersData[localId];
+            m_changedUserIds.Add(accountId);
+        }
+    }
+    Forget(localId);
+    return moved;
+}
+void UserPreferences::Forget(const std::string& userId) {
+    m_usersData.erase(userId);
+    m_changedUserIds.Remove(userId);
+}
+
+void UserPreferences::StartLocalUser() {
+    m_currentUserId = MakeLocalId();
+    m_playerManager->GetPlayerPrefs()->SetString(LAST_USER_ID, m_currentUserId);
+}
+void UserPreferences::DeleteCurrentUser() {
+    if (!m_isInit || !HasUser()) return;
+    if (auto deleted = Files::Delete(UserDataPath()); !deleted) LogError(deleted.message);
+    Forget(m_currentUserId);
+    m_currentUserId = m_lastRefreshToken = "";
+}
+void UserPreferences::DeleteAll() {
+    if (auto deleted = Files::Delete(AllUsersPath()); !deleted) LogError(deleted.message);
+    m_usersData.clear();
+    m_changedUserIds.Clear();
+    StartLocalUser();
+}
+int UserPreferences::CountNonLocalUsers() const {
+    auto all = Files::List(AllUsersPath()).files;
+    return static_cast<int>(std::count_if(all.begin(), all.end(),
+                                          [](auto& file) { return file.isFolder && !file.name.starts_with("Local"); }));
+}
+
+static void InstallPreferences(Container& c) {
+    c.Single<ProductionPlayerManager, contracts::IPlayerManager>();
+    c.Single<PrefsFileStore>();
+    c.Single<ClientVersionUpdateHandler>();
+    c.Single<UserPreferences, contracts::IUserPrefs, contracts::IEventUserPrefs, contracts::IUserAccount>();
+}
+INSTALLER("App", InstallPreferences);
+
+}  // namespace game::prefs
