@@ -13,13 +13,24 @@
 
 namespace game {
 
+// Waits for no flush: what a test writes need not outlive the machine.
+class QuickDisk : public Disk {
+public:
+    QuickDisk() { Use(this); }
+    ~QuickDisk() override { Use(m_outer); }
+    QuickDisk(const QuickDisk&) = delete;
+    int Flush(int) override { return 0; }
+
+private:
+    Disk* m_outer = &Current();
+};
+
 // Fails at one call: with an error of the system, or (error 0) because the power went. Then nothing reaches the disk
 // from there on, and what was written but not flushed is lost.
-class FailingDisk : public Disk {
+class FailingDisk : public QuickDisk {
 public:
-    FailingDisk(int failAt, int error) : m_failAt(failAt), m_error(error) { Use(this); }
+    FailingDisk(int failAt, int error) : m_failAt(failAt), m_error(error) {}
     ~FailingDisk() override {
-        Use(nullptr);
         if (Failed() && !m_error) LoseUnflushed();
     }
     bool Failed() const { return m_calls > m_failAt; }
@@ -38,7 +49,7 @@ public:
     int Flush(int file) override {
         if (Fails()) return -1;
         m_unflushed.erase(m_paths[file]);
-        return Disk::Flush(file);
+        return QuickDisk::Flush(file);
     }
     int Rename(const std::string& from, const std::string& to) override {
         if (Fails()) return -1;

@@ -1,6 +1,7 @@
 #include "foundation/prefs/EventUserPrefs.h"
 
 #include "engine/core/Game.h"
+#include "framework/data/JsonHelper.h"
 #include "shared/contracts/IEvent.h"
 #include "shared/contracts/IUserPrefs.h"
 
@@ -29,8 +30,8 @@ bool EventUserPrefs::IsReady() const {
     return false;
 }
 Json EventUserPrefs::ReadAll() const {
-    auto text = m_userPrefs->GetString(EVENT_USER_PREFS);
-    return text.empty() ? Json() : Json::Parse(text);
+    auto all = data::JsonHelper::DeserializeNoThrow<Json>(m_userPrefs->GetString(EVENT_USER_PREFS));
+    return all.GetKind() == Json::Object ? all : Json();
 }
 
 Json EventUserPrefs::GetEventData(const std::string& eventId) {

@@ -31,12 +31,9 @@ void CallEach(const char* what, const Actions<>& handlers) {
 
 void UserPreferences::Init() {
     if (std::exchange(m_isInit, true)) return;
-    m_currentUserId = m_playerManager->GetPlayerPrefs()->GetString(LAST_USER_ID);
+    m_currentUserId = m_rememberedUserId = m_playerManager->GetPlayerPrefs()->GetString(LAST_USER_ID);
     m_lastRefreshToken = SecretStore::Get("LastRefreshToken").value_or("");
-    if (!Files::IsPlainName(m_currentUserId)) {
-        StartLocalUser();
-        m_playerManager->GetPlayerPrefs()->Save();
-    }
+    if (!Files::IsPlainName(m_currentUserId)) StartLocalUser();
     m_versionUpdateHandler->HandleVersionUpdate(*this);
     CallEach("preferences are there", m_onInit);
     auto& device = *m_hardwareEventsObservable;
@@ -135,6 +132,7 @@ void UserPreferences::Save() {
     if (HasUser()) CallEach("before preferences are saved", m_onBeforeSave);
     for (auto& userId : m_changedUserIds.Items())
         if (SaveUserData(userId)) m_changedUserIds.Remove(userId);
+    RememberUser();
 }
 void UserPreferences::SaveChanges() {
     if (!m_changedUserIds.Empty()) Save();
@@ -172,9 +170,9 @@ void UserPreferences::OnOsprinLogin(contracts::IOsprinServices& services) {
     if (!lastCustomerId.empty() && lastCustomerId != customerId)
         settings->SetString("PreviousCustomerId", lastCustomerId);
     settings->SetString(LAST_CUSTOMER_ID, customerId);
-    // A start that comes before the account's values are written, or before this, must find the old player's.
-    if (!m_changedUserIds.Contains(accountId)) settings->SetString(LAST_USER_ID, accountId);
-    if (settings->Save() && moved) Files::Delete(GetUserDataPath(localId));
+    m_rememberedUserId.clear();
+    RememberUser();
+    if (moved && m_rememberedUserId == accountId) Files::Delete(GetUserDataPath(localId));
     services.SetSessionCount(services.SessionCount() + 1);
 }
 // An account that has played here keeps its own files. False: those of the local player stay where they are.
@@ -198,6 +196,14 @@ bool UserPreferences::MoveLocalUserTo(const std::string& accountId) {
     Forget(localId);
     return moved;
 }
+// Tells the device who starts next time. Not before that player's values are on the disk: until then a start must find
+// those of the one before.
+void UserPreferences::RememberUser() {
+    if (!HasUser() || m_rememberedUserId == m_currentUserId || m_changedUserIds.Contains(m_currentUserId)) return;
+    auto settings = m_playerManager->GetPlayerPrefs();
+    settings->SetString(LAST_USER_ID, m_currentUserId);
+    if (settings->Save()) m_rememberedUserId = m_currentUserId;
+}
 void UserPreferences::Forget(const std::string& userId) {
     m_usersData.erase(userId);
     m_changedUserIds.Remove(userId);
@@ -205,7 +211,7 @@ void UserPreferences::Forget(const std::string& userId) {
 
 void UserPreferences::StartLocalUser() {
     m_currentUserId = MakeLocalId();
-    m_playerManager->GetPlayerPrefs()->SetString(LAST_USER_ID, m_currentUserId);
+    RememberUser();
 }
 void UserPreferences::DeleteCurrentUser() {
     if (!m_isInit || !HasUser()) return;

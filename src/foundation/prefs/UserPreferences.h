@@ -79,6 +79,7 @@ private:
     bool SetValue(const std::string& key, PrefValue value);  // false: there is no player
     void StartLocalUser();
     bool MoveLocalUserTo(const std::string& accountId);
+    void RememberUser();
     void Forget(const std::string& userId);
     void SaveChanges();
     void OnAppPause(bool) { SaveChanges(); }
@@ -86,7 +87,7 @@ private:
     void StopSaving();
 
     bool m_isInit = false;
-    std::string m_currentUserId, m_lastRefreshToken;
+    std::string m_currentUserId, m_rememberedUserId, m_lastRefreshToken;
     Actions<> m_onInit, m_onBeforeSave;
     signals::ReactiveActionEvent<> m_onBeforeReset;
     Inject<contracts::IPlayerManager> m_playerManager;

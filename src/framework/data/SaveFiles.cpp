@@ -5,7 +5,6 @@
 #include "engine/core/Game.h"
 #include "engine/files/Crypto.h"
 #include "framework/data/BuildSettings.h"
-#include "framework/data/DateTime.h"
 #include "framework/data/WWWUtils.h"
 
 namespace game::data {
@@ -14,8 +13,8 @@ namespace {
 constexpr std::size_t KEY_BYTES = 16;
 constexpr std::string_view ENCRYPTED = "EN";  // the first two bytes of an encrypted file; no JSON begins so
 
-// While a file is written, others lie beside it: the new content, then also the old one. Phones keep some folders on
-// file systems where renaming over a file is not one step.
+// Earlier versions wrote in steps: the new content beside the file, the old one moved out of its way, the new one in
+// its place. Where such a write was cut off, these still lie there.
 constexpr const char *FRESH = ".TEMP.", *PARKED = ".ALT.", *COMPANION_END = ".txt";
 
 std::string FolderOf(const std::string& path) { return path.substr(0, path.rfind('/')); }
@@ -41,16 +40,12 @@ std::string FindCompanion(const std::string& filePath, const char* kind, const s
     return newest;
 }
 
-void DeleteCompanions(const std::string& filePath, const std::vector<FileInfo>& files) {
-    for (auto& file : files)
-        for (auto kind : {FRESH, PARKED})
-            if (file.name.starts_with(NameOf(filePath) + kind)) Files::Delete(FolderOf(filePath) + "/" + file.name);
-}
-
 // Ends what an interrupted write began, and gives the path to read from.
 std::string Repair(const std::string& filePath, const std::vector<FileInfo>& files) {
-    if (Files::Exists(filePath)) {
-        DeleteCompanions(filePath, files);
+    if (Files::Exists(filePath)) {  // that write is over
+        for (auto& file : files)
+            for (auto kind : {FRESH, PARKED})
+                if (file.name.starts_with(NameOf(filePath) + kind)) Files::Delete(FolderOf(filePath) + "/" + file.name);
         return filePath;
     }
     auto fresh = FindCompanion(filePath, FRESH, files), parked = FindCompanion(filePath, PARKED, files);
@@ -93,14 +88,7 @@ FileResult FileUtils::WriteAllText(const std::string& filePath, const std::strin
         LogError("EMPTY CONTENT! THIS SHOULD NOT HAPPEN! REPORT TO DEVS!");
         return {FileProblem::Other, "there is nothing to write to " + filePath};
     }
-    auto seconds = std::to_string(DateTimeUtils::ToSecondsSinceEpoch(DateTime::UtcNow())) + COMPANION_END;
-    auto fresh = filePath + FRESH + seconds, parked = filePath + PARKED + seconds;
-    auto result =
-        Files::WriteDurably(fresh, cryptoUtility ? std::string(ENCRYPTED) + cryptoUtility->Encrypt(text) : text);
-    if (result && Files::Exists(filePath)) result = Files::Rename(filePath, parked);
-    if (result) result = Files::Rename(fresh, filePath);
-    if (result) DeleteCompanions(filePath, Files::List(FolderOf(filePath)).files);  // of failed writes, too
-    return result;
+    return Files::WriteDurably(filePath, cryptoUtility ? std::string(ENCRYPTED) + cryptoUtility->Encrypt(text) : text);
 }
 std::optional<std::string> FileUtils::ReadAllText(const std::string& filePath, const CryptoUtility* cryptoUtility) {
     auto file = ReadSaveFile(filePath, cryptoUtility);

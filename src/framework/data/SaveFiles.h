@@ -36,7 +36,7 @@ struct SaveFile {
 
 class FileUtils {
 public:
-    // A failure leaves the old content, or what the next reading restores the new one from.
+    // A failure leaves the old content.
     [[nodiscard]] static FileResult WriteAllText(const std::string& filePath, const std::string& text,
                                                  const CryptoUtility* cryptoUtility);
     // Empty when it cannot be read, nothing when it is locked.

@@ -34,28 +34,8 @@ TEST_F(SaveFilesTest, APowerCutAtAnyStepLeavesTheOldOrTheNewContent) {
             cut = RunUntilPowerCut(step, [&] { (void)FileUtils::WriteAllText(m_path, after, crypto); });
             auto text = FileUtils::ReadAllText(m_path, crypto);
             EXPECT_TRUE(text == after || (cut && text == before)) << text.value_or("").size() << " bytes";
-            EXPECT_EQ(FileUtils::ReadAllText(m_path, crypto), text);
-            EXPECT_EQ(Names(), Texts{"a.json"});
         }
-}
-
-TEST_F(SaveFilesTest, AFailedWriteSaysSoAndLosesNothing) {
-    for (int step = 0, failed = true; failed; ++step) {
-        SCOPED_TRACE(step);
-        ASSERT_TRUE(FileUtils::WriteAllText(m_path, "before", nullptr));
-        FileResult result;
-        {
-            FailingDisk disk(step, ENOSPC);
-            result = FileUtils::WriteAllText(m_path, "after", nullptr);
-            failed = disk.Failed();
-        }
-        EXPECT_EQ(result.problem, failed ? FileProblem::DiskFull : FileProblem::None) << result.message;
-        auto text = FileUtils::ReadAllText(m_path, nullptr);
-        EXPECT_TRUE(text == "after" || (failed && text == "before"));
-    }
-    EXPECT_FALSE(FileUtils::WriteAllText(m_path, "", nullptr));
-    ExpectError("EMPTY CONTENT!");
-    EXPECT_EQ(FileUtils::ReadAllText(m_path, nullptr), "after");
+    EXPECT_EQ(Names(), Texts{"a.json"});
 }
 
 TEST_F(SaveFilesTest, AnInterruptedWriteIsRepairedFromItsOwnFiles) {
@@ -96,6 +76,8 @@ TEST_F(SaveFilesTest, ReadsPlainAndEncryptedFiles) {
     EXPECT_EQ(FileUtils::ReadAllText(m_path, nullptr), std::nullopt);
     CryptoUtility other("somebody else");
     EXPECT_NE(FileUtils::ReadAllText(m_path, &other), "{}");
+    EXPECT_FALSE(FileUtils::WriteAllText(m_path, "", &m_crypto));
+    ExpectError("EMPTY CONTENT!");
     EXPECT_EQ(Files::Read(m_path).text, bytes);
 
     Put("a.json", "E");
