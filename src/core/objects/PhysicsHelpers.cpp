@@ -4,6 +4,7 @@
 #include "engine/physics/Body.h"
 #include "engine/physics/Collider.h"
 #include "engine/render/SpriteRenderer.h"
+#include "shared/parameters/GameParametersBase.h"
 
 namespace game::objects {
 
@@ -27,6 +28,18 @@ void VelocityLimiter::OnUpdate() {
     m_body->SetVelocity(velocity.Normalized() * MaxVelocityRef.Value());
 }
 COMPONENT(VelocityLimiter);
+
+// --- PhysicsMaterialSwapper
+
+void PhysicsMaterialSwapper::Describe(Fields& f) { f("m_swapMaterial", m_swapMaterial); }
+void PhysicsMaterialSwapper::OnAwake() {
+    if (m_gameParameters && m_gameParameters->Data()->SwapPhysicsMaterial) SwapToFrictionless();
+}
+void PhysicsMaterialSwapper::SwapToFrictionless() {
+    auto body = Find<Body>();
+    if (body && body->Type() == BodyType::Dynamic && m_swapMaterial) body->SetMaterial(m_swapMaterial);
+}
+COMPONENT(PhysicsMaterialSwapper);
 
 // --- TransformFollower
 

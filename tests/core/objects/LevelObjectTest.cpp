@@ -9,6 +9,8 @@
 #include "engine/physics/Collider.h"
 #include "engine/render/SpriteRenderer.h"
 #include "engine/scene/Assets.h"
+#include "engine/scene/Scene.h"
+#include "shared/parameters/GameParametersBase.h"
 
 namespace game::objects {
 namespace {
@@ -48,6 +50,22 @@ TEST_F(LevelObjectTest, FrozenOnesStandAndMoveOnlyWhenReleased) {
     object->SetRigidbodyFrozenState(false, false);
     RunFrames(10);
     EXPECT_LT(object->Owner()->Position().y, before.y);
+}
+
+TEST_F(LevelObjectTest, GameParametersMakeMovingThingsSlippery) {
+    auto parameters = New<parameters::GameParametersBase>();
+    auto data = New<parameters::GameParameterData>();
+    parameters->SetData(data);
+    Scenes::Services()->Instance(parameters);
+    auto isSlippery = [&](bool swap, const char* type) {
+        data->SwapPhysicsMaterial = swap;
+        auto json = std::string(R"({"Body": {"type": ")") + type +
+                    R"("}, "PhysicsMaterialSwapper": {"m_swapMaterial": "physics/Bubble"}})";
+        return Make<Body>(json.c_str())->Material() != nullptr;
+    };
+    EXPECT_TRUE(isSlippery(true, "Dynamic"));
+    EXPECT_FALSE(isSlippery(true, "Static"));
+    EXPECT_FALSE(isSlippery(false, "Dynamic"));
 }
 
 TEST_F(LevelObjectTest, KindsAndAbilitiesFollowFromWhatItIs) {
