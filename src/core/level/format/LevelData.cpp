@@ -1,5 +1,6 @@
 #include "core/level/format/LevelData.h"
 
+#include "core/level/root/LevelDataKinds.h"
 #include "engine/core/Game.h"
 
 namespace game::level {
@@ -24,6 +25,12 @@ void LevelData::Describe(Fields& f) {
     BaseLevelData::Describe(f);
     f("levelCameraData", m_levelCameraData)("spawnDefinition", m_spawnDefinition);
     f("levelGoalData", m_levelGoalData)("tutorialData", m_tutorialData);
+}
+
+void BaseLevelData::AddLevelObject(const Ref<objects::LevelObject>& levelObject) {
+    auto& placed = LevelObjectDatas.emplace_back(levelObject->Data());
+    levelObject->SaveTo(placed);
+    for (auto* kind : LevelDataKind::In(LevelDataKind::Pass::Records)) kind->saveRecord(*levelObject, *this);
 }
 
 }  // namespace game::level
