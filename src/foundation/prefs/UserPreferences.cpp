@@ -179,7 +179,7 @@ void UserPreferences::OnOsprinLogin(contracts::IOsprinServices& services) {
 bool UserPreferences::MoveLocalUserTo(const std::string& accountId) {
     const auto localId = m_currentUserId, from = GetUserDataPath(localId), to = GetUserDataPath(accountId);
     bool moved = false;
-    if (!Files::Exists(to)) {
+    if (!Files::Exists(to + "/" + PrefsFileName)) {
         // Made ready beside, then renamed: cut off at any moment, there is a whole folder that its player can read.
         const auto copy = from + ".moving";
         Files::Delete(copy);

@@ -216,13 +216,15 @@ TEST_F(UserPreferencesTest, AFullDiskAtAnyStepOfALoginLosesNothing) {
         SCOPED_TRACE(step);
         Files::Delete(Files::UserFolder());
         Start().SetInt("Coins", 2);
+        m_prefs->Save();
         {
             FailingDisk disk(step, ENOSPC);
             Login("anna");
             failed = disk.Failed();
         }
         EXPECT_EQ(m_prefs->GetInt("Coins"), 2);
-        m_prefs->Save();
+        ASSERT_TRUE(Files::Write(m_prefs->UserDataPath() + "/appConfig.json", "{}"));  // as other features do
+        if (step % 2) m_prefs->Save();
         EXPECT_EQ(Start().GetInt("Coins"), 2);
         Login("anna");
         EXPECT_EQ(m_prefs->GetInt("Coins"), 2);
