@@ -1,5 +1,5 @@
-// What makes one build of the game differ from another: content/settings/Build.json. The one here is for developers; the
-// build for players has its own in a content folder that is searched first.
+// What makes one build of the game differ from another: content/settings/Build.json. The one here is for developers;
+// the build for players has its own in a content folder that is searched first.
 #pragma once
 #include <string>
 
