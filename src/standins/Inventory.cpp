@@ -1,77 +1,74 @@
-// What the player owns, kept with the player's preferences; five lives that never run out.
-#include "shared/contracts/IAnalyticsManager.h"
-#include "shared/contracts/IEventServices.h"
-#include "shared/contracts/IInventory.h"
+// What the player owns, kept with the player's preferences; nothing is asked of a server. Five lives never run out.
 #include "shared/contracts/IUserPrefs.h"
+#include "shared/inventory/InventoryBase.h"
 #include "standins/StandIn.h"
 
 namespace game::standins {
 namespace {
 
 using namespace contracts;
+using records::ClientOperationResult;
 using records::InventoryStrings;
 using records::ItemType;
 
-class Inventory : public Object, public IInventory, public IPlayerProgress, public IEventInventory {
+class Inventory : public inventory::InventoryBase, public IInitialize, public ILateTickable {
 public:
-    using IInventory::GetItemCount;
-    using IInventory::SetItemCount;
+    void Initialize() override {
+        m_isInit = true;
+        if (!m_prefs) return;
+        m_prefs->OnInit().Add(this, &Inventory::Load);
+        if (m_prefs->IsInit()) Load();
+    }
+    void LateTick() override {
+        if (!m_dirty || !m_prefs || !m_prefs->IsInit()) return;
+        m_dirty = false;
+        m_prefs->SetString(STORED_AS, ToJson(*InventoryItems(), false, JsonForm::Plain));
+    }
+    void SetInventoryDirty() override { m_dirty = true; }
 
-    void SetItemCount(ItemType itemType, const std::string& itemID, int value) override {
-        Counts().Set(Key(itemType, itemID), value);
-        if (m_prefs) m_prefs->SetString(STORED_AS, ToJson(m_counts));
+    ClientOperationResult ApplyInventoryOperation(ItemType itemType, int amount, const std::string& itemID,
+                                                  const std::optional<ItemUseAnalyticsData>&) override {
+        if (amount < 0)
+            return ConsumeCount(itemType, itemID, -amount) ? ClientOperationResult::Succeed
+                                                           : ClientOperationResult::Fail;
+        if (amount > 0) AddItem(itemType, itemID, amount, 0);
+        return ClientOperationResult::Succeed;
     }
-    int GetItemCount(ItemType itemType, const std::string& itemID) override {
-        return Counts().Get(Key(itemType, itemID), -1);
+    ClientOperationResult ApplyInventoryPurchaseOperation(const std::string&) override {
+        return ClientOperationResult::Fail;
     }
-    int GetCurrentLevel() override { return std::max(1, Progress(InventoryStrings::SagaLevel)); }
-    int GetSagaLevel() override { return std::max(0, Progress(InventoryStrings::SagaLevel)); }
-    int GetPlayerXp() override { return std::max(0, Progress(InventoryStrings::PlayerXP)); }
-    int GetPlayerLevel() override { return std::max(0, Progress(InventoryStrings::PlayerLevel)); }
-    records::ClientOperationResult ApplyInventoryOperation(ItemType itemType, int amount, const std::string& itemID,
-                                                           const std::optional<ItemUseAnalyticsData>&) override {
-        int count = std::max(0, GetItemCount(itemType, itemID)) + amount;
-        if (count < 0) return records::ClientOperationResult::Fail;
-        SetItemCount(itemType, itemID, count);
-        return records::ClientOperationResult::Succeed;
+    ClientOperationResult ApplyClaimBundleOperation(const std::string& id, bool) override {
+        return ClaimBundle(id, 0) ? ClientOperationResult::Succeed : ClientOperationResult::Fail;
     }
+    ClientOperationResult ApplyRemoveBundleOperation(const std::string&) override {
+        return ClientOperationResult::Succeed;
+    }
+    Task<> ReloadForUserSwitchAsync() override {
+        Load();
+        return CompletedTask();
+    }
+    void AddAvatar(int) override {}
+    void UnlockPowerUpsFromPastLevels() override {}
+    void UnlockAllPowerUps() override {}
+    bool IsAnyPowerUpUnlocked() override { return true; }
     void SendCurrencyUseAnalytics(int, int, const std::string&, const std::string&, const std::string&,
                                   const std::string&, const std::string&) override {}
+    void SendCurrencyGainAnalytics(int, int, const std::string&, const records::BundleAnalyticsMetadata&,
+                                   const Parameters&) override {}
     void SendItemGainAnalytics(const std::string&, const std::string&, int, const records::BundleAnalyticsMetadata&,
                                const Parameters&) override {}
-    int AddItem(ItemType itemType, const std::string& itemID, int count, int64_t) override {
-        SetItemCount(itemType, itemID, std::max(0, GetItemCount(itemType, itemID)) + count);
-        return GetItemCount(itemType, itemID);
-    }
-    std::optional<records::InventoryItemStacked> GetTimedItem(records::InventoryEnums::TimedItemID) override {
-        return {};
-    }
-
-    void AddRewardBundle(const records::RewardBundle&) override {}
-    bool ContainsRewardBundle(const std::string&) override { return false; }
-    bool ContainsRewardBundleForEvent(records::EventType) override { return false; }
-    bool HasNonEmptyRewardBundleForEvent(records::EventType) override { return false; }
-    int GetBundlesCountForBadges(const std::string&, bool) override { return 0; }
-    bool ConsumeEventItem(const std::string& itemId, int count) override {
-        return ApplyInventoryOperation(ItemType::EventItem, -count, itemId, {}) ==
-               records::ClientOperationResult::Succeed;
-    }
-    int GetEventItemCount(const std::string& itemId) override { return GetItemCount(ItemType::EventItem, itemId); }
+    records::BundleAnalyticsMetadata GetBundleMetadata(const records::InventoryItemBundle&) override { return {}; }
 
 private:
-    static constexpr const char* STORED_AS = "StandInInventory";
-    static std::string Key(ItemType type, const std::string& id) { return ToString(type) + "/" + id; }
-    int Progress(const std::string& id) { return GetItemCount(ItemType::Progress, id); }
-    OrderedMap<std::string, int>& Counts() {  // read when first needed: the preferences know their player by then
-        if (std::exchange(m_read, true) || !m_prefs) return m_counts;
+    static constexpr const char* STORED_AS = "Inventory";
+    void Load() {
         try {
-            m_counts = FromJson<OrderedMap<std::string, int>>(m_prefs->GetString(STORED_AS, "{}"));
-        } catch (const JsonError& e) { LogWarning(e.what()); }
-        return m_counts;
+            ReadJson(Json::Parse(m_prefs->GetString(STORED_AS, "{}")), *InventoryItems(), nullptr, JsonForm::Plain);
+        } catch (const JsonError& e) { LogError(e.what()); }
+        m_dirty = false;
     }
     Inject<IUserPrefs> m_prefs{Optional};
-    OrderedMap<std::string, int> m_counts;
-    bool m_read = false;
+    bool m_dirty = false;
 };
 
 class CoreProgress : public Object, public ICoreProgress {
@@ -103,7 +100,7 @@ private:
 };
 
 void InstallInventory(Container& c) {
-    c.Single<standins::Inventory, IInventory, IPlayerProgress, IEventInventory>();
+    c.Single<standins::Inventory, inventory::InventoryBase, IInventory, IPlayerProgress, IEventInventory>();
     c.Single<CoreProgress, ICoreProgress>();
     c.Single<Lives, ILifeManager>();
 }

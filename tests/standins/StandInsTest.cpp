@@ -1,6 +1,8 @@
 #include "Support.h"
+#include "foundation/prefs/UserPreferences.h"
 #include "foundation/signals/Payloads.h"
 #include "foundation/signals/Reactive.h"
+#include "shared/contracts/IAnalyticsManager.h"
 #include "shared/contracts/IBoosters.h"
 #include "shared/contracts/ICoreEventHooks.h"
 #include "shared/contracts/ICoreEvents.h"
@@ -23,6 +25,7 @@
 #include "shared/contracts/IPlayerStatistics.h"
 #include "shared/contracts/IRewardManager.h"
 #include "shared/contracts/ISkins.h"
+#include "shared/contracts/IUserPrefs.h"
 #include "shared/contracts/IWinStreak.h"
 #include "shared/contracts/IXDayOffer.h"
 
@@ -91,6 +94,25 @@ TEST_F(StandInsTest, ABindingOfTheRealServiceWins) {
     };
     services->Single<Profile, IUserData>();
     EXPECT_EQ(services->Resolve<IUserData>()->GetString("x"), "real");
+}
+
+TEST_F(StandInsTest, TheLevelReachedSurvivesARestart) {
+    services->Resolve<prefs::UserPreferences>()->Init();
+    services->Resolve<ICoreProgress>()->SetCurrentLevelNumber(7);
+    services->Resolve<IInventory>()->AddItem(records::ItemType::PowerUp, "Hammer", 2, 0);
+    services->LateTick();
+    services->Resolve<IUserPrefs>()->Save();
+    services = New<Container>();
+    Installer::Run("App", *services);
+    services->Start();
+    services->Resolve<prefs::UserPreferences>()->Init();
+    EXPECT_EQ(services->Resolve<ICoreProgress>()->CurrentLevelNumber(), 7);
+    auto inventory = services->Resolve<IInventory>();
+    auto use = [&](int count) {
+        return inventory->ApplyInventoryOperation(records::ItemType::PowerUp, -count, "Hammer", {});
+    };
+    EXPECT_EQ(use(3), records::ClientOperationResult::Fail);
+    EXPECT_EQ(use(2), records::ClientOperationResult::Succeed);
 }
 
 TEST_F(StandInsTest, TheDevicesNoticesArePassedOn) {
