@@ -42,17 +42,23 @@ public:
     void Shuffle();
 
     // --- hints (hints/MoveSuggestion.cpp)
-    bool ShowMoveSuggestion();
+    bool ShowMoveSuggestion();  // lights up the largest group for a moment; false: there is none
     void StopMoveSuggestion() { m_suggestedMatchable = nullptr; }
-    Ref<objects::Matchable> FindLargestAvailableMatch();
-    void FindConnectedMatchables(const Ref<objects::Matchable>& matchable, float radius,
-                                 const Matchables& fromMatchables, Matchables& matchables);
-    Ref<objects::Matchable> FindMatchNotUnderGlassPane(const std::vector<Matchables>& matches);
+    const Ref<objects::Matchable>& SuggestedMatchable() const { return m_suggestedMatchable; }
+    Ref<objects::Matchable>
+    FindLargestAvailableMatch();               // one bubble of it, which can be tapped; null: no move is left
+    std::vector<Matchables> FindAllMatches();  // the largest first
 
     const Ref<level::TevikLevel>& TevikLevel();
 
 private:
+    void RemoveGroup(const Matchables& group, const Listeners& listeners);
+    void TellNeighbors(const Listeners& listeners, const objects::INeighborMatchListener::OnMatchInNeighborData& data);
+    void CreateExtraBooster(const Ref<objects::Matchable>& matchable, bool tapped);
+    const char* PopSound(const Ref<objects::Matchable>& matchable) const;
+    Ref<objects::Matchable> FindMatchNotUnderGlassPane(const std::vector<Matchables>& matches);
     Routine TouchHighlightRoutine(Ref<objects::Matchable> touchedMatchable, Func<bool> condition, bool isTouch);
+    void ClearHighlight();
 
     float m_extraMatchRadius = 0.1f;                   // between two bubbles that still touch
     bool m_largeMatchableCreatesExtraBooster = false;  // each large one a booster of its own
@@ -64,6 +70,7 @@ private:
     bool m_levelEnd = false;
     Ref<objects::Matchable> m_suggestedMatchable;
     RoutineHandle m_touchHighlightRoutine;
+    Matchables m_highlighted;  // by that routine
 };
 
 }  // namespace game::rules

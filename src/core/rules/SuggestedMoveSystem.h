@@ -29,7 +29,6 @@ struct RegisterGlassPaneEvent {  // signal of every glass pane when it starts
 
 class SuggestedMoveSystem : public runtime::SceneBehaviour {
 public:
-    ENUM_MEMBER(SuggestionType, Match, Rusk, Quillo, Gusk)
     // Signals by name, sent by bubbles and booster birds.
     static inline const std::string BoosterTouchStarted = "BoosterTouchStarted",
                                     BoosterTouchEnded = "BoosterTouchEnded",
@@ -44,7 +43,7 @@ public:
     void UpdateSuggestedMoveSystem(bool wasLevelStable);  // every frame while the level runs
     void DisconnectSuggestedMoveSystem();
     bool SuggestionsAllowed() const { return m_levelStartFlowCompleted && m_suggestionsAllowed; }
-    std::vector<Ref<Renderer>>& CachedGlassPanes() { return m_cachedGlassPanes; }
+    const std::vector<Ref<Renderer>>& CachedGlassPanes();  // those that still exist
 
 private:
     void OnMoveUsed(contracts::MoveCountEvent& e);
@@ -53,7 +52,7 @@ private:
     void OnLevelScrollCompleted();
     void OnTouchStarted();
     void OnTouchEnded();
-    void BeginAnew();
+    void BeginAnew();  // with the first kind of hint, after the full delay
     bool ShowNextSuggestion();
     float SecondsBeforeSuggestion() const;
     float SecondsPauseSuggestion() const;

@@ -1,0 +1,118 @@
+#include "core/rules/SuggestedMoveSystem.h"
+
+#include "core/boosters/BoosterManager.h"
+#include "core/level/root/TevikLevel.h"
+#include "core/rules/MatchManager.h"
+#include "engine/core/Game.h"
+#include "engine/render/Renderer.h"
+#include "engine/scene/Scene.h"
+#include "shared/contracts/ILevelServices.h"
+#include "shared/parameters/GameParametersBase.h"
+
+namespace game::rules {
+
+using records::BirdType;
+
+void SuggestedMoveSystem::Describe(Fields& f) { f("m_level", m_level); }
+void SuggestedMoveSystem::OnAwake() {
+    m_matchManager = m_level->Matcher();
+    m_boosterManager = m_level->Boosters();
+    m_tutorialHandler = Scenes::Find<contracts::ITutorialHandler>();
+}
+void SuggestedMoveSystem::OnDestroyed() {
+    DisconnectSuggestedMoveSystem();
+    SceneBehaviour::OnDestroyed();
+}
+
+void SuggestedMoveSystem::PrepareSuggestedMoveSystem(bool hasTutorial) {
+    DisconnectSuggestedMoveSystem();
+    Signals::Connect<contracts::MoveCountEvent>(this, &SuggestedMoveSystem::OnMoveUsed);
+    Signals::Connect<RegisterGlassPaneEvent>(this, &SuggestedMoveSystem::RegisterGlassPane);
+    Signals::Connect<contracts::BeforeStartLevelEvent>(this, &SuggestedMoveSystem::OnLevelStart);
+    Signals::Connect<contracts::PreLevelScrollCompleted>(this, &SuggestedMoveSystem::OnLevelScrollCompleted);
+    for (auto* started : {&MatchableTouchStarted, &BoosterTouchStarted})
+        Signals::Connect(*started, Action<>(this, &SuggestedMoveSystem::OnTouchStarted));
+    for (auto* ended : {&MatchableTouchEnded, &BoosterTouchEnded})
+        Signals::Connect(*ended, Action<>(this, &SuggestedMoveSystem::OnTouchEnded));
+    m_suggestionsAllowed = !hasTutorial;
+}
+void SuggestedMoveSystem::DisconnectSuggestedMoveSystem() {
+    Signals::Disconnect<contracts::MoveCountEvent>(this, &SuggestedMoveSystem::OnMoveUsed);
+    Signals::Disconnect<RegisterGlassPaneEvent>(this, &SuggestedMoveSystem::RegisterGlassPane);
+    Signals::Disconnect<contracts::BeforeStartLevelEvent>(this, &SuggestedMoveSystem::OnLevelStart);
+    Signals::Disconnect<contracts::PreLevelScrollCompleted>(this, &SuggestedMoveSystem::OnLevelScrollCompleted);
+    for (auto* started : {&MatchableTouchStarted, &BoosterTouchStarted})
+        Signals::Disconnect(*started, Action<>(this, &SuggestedMoveSystem::OnTouchStarted));
+    for (auto* ended : {&MatchableTouchEnded, &BoosterTouchEnded})
+        Signals::Disconnect(*ended, Action<>(this, &SuggestedMoveSystem::OnTouchEnded));
+}
+
+// --- when
+
+float SuggestedMoveSystem::SecondsBeforeSuggestion() const {
+    return m_gameParameters ? m_gameParameters->Data()->SuggestionBeforeShowSeconds : 4;
+}
+float SuggestedMoveSystem::SecondsPauseSuggestion() const {
+    return m_gameParameters ? m_gameParameters->Data()->SuggestionPauseSeconds : 10;
+}
+
+void SuggestedMoveSystem::UpdateSuggestedMoveSystem(bool wasLevelStable) {
+    if (!SuggestionsAllowed() || !wasLevelStable) return;
+    float delay = m_suggestionShowing ? SecondsPauseSuggestion() : SecondsBeforeSuggestion();
+    if (m_level->LevelTime() - m_lastMoveTimestamp < delay || !ShowNextSuggestion()) return;
+    m_suggestionShowing = true;
+    m_lastMoveTimestamp = m_level->LevelTime();
+}
+
+void SuggestedMoveSystem::BeginAnew() {
+    m_suggestionShowing = false;
+    m_suggestionSequenceIndex = m_suggestionCounter = 0;
+    m_lastMoveTimestamp = m_level->LevelTime();
+}
+void SuggestedMoveSystem::OnLevelStart() {
+    m_suggestionSequenceIndex = m_suggestionCounter = 0;
+    m_lastMoveTimestamp = 0;
+}
+void SuggestedMoveSystem::OnLevelScrollCompleted() {
+    m_levelStartFlowCompleted = true;
+    m_lastMoveTimestamp = 2;  // seconds more than usual, to look around
+}
+void SuggestedMoveSystem::OnMoveUsed(contracts::MoveCountEvent& e) {
+    if (e.Type == records::MoveEventType::Remove) BeginAnew();
+}
+void SuggestedMoveSystem::OnTouchStarted() {
+    m_suggestionsAllowed = false;
+    BeginAnew();
+}
+void SuggestedMoveSystem::OnTouchEnded() {
+    m_suggestionsAllowed = !m_tutorialHandler || !m_tutorialHandler->IsTutorialRunning();
+    BeginAnew();
+}
+
+void SuggestedMoveSystem::RegisterGlassPane(RegisterGlassPaneEvent& e) { m_cachedGlassPanes.push_back(e.Mesh); }
+const std::vector<Ref<Renderer>>& SuggestedMoveSystem::CachedGlassPanes() {
+    std::erase_if(m_cachedGlassPanes, [](auto& pane) { return !pane; });
+    return m_cachedGlassPanes;
+}
+
+// --- what: every booster, the strongest kind first, then a group of bubbles
+
+bool SuggestedMoveSystem::ShowNextSuggestion() {
+    static constexpr std::array SEQUENCE{BirdType::Gusk, BirdType::Quillo, BirdType::Rusk, BirdType::None};
+    auto kind = SEQUENCE[static_cast<std::size_t>(m_suggestionSequenceIndex) % SEQUENCE.size()];
+    if (kind == BirdType::None) {
+        if (!m_matchManager->ShowMoveSuggestion()) return false;
+        ++m_suggestionSequenceIndex;
+        return true;
+    }
+    if (m_boosterManager->ShowSuggestion(kind, m_suggestionCounter)) {
+        ++m_suggestionCounter;
+        return true;
+    }
+    ++m_suggestionSequenceIndex;
+    m_suggestionCounter = 0;
+    return false;
+}
+COMPONENT(SuggestedMoveSystem);
+
+}  // namespace game::rules
