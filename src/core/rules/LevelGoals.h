@@ -7,6 +7,9 @@
 #include "shared/contracts/signals/LevelSignals.h"
 #include "shared/contracts/signals/PlaySignals.h"
 
+namespace game::bases {
+class CoreManagerBase;
+}
 namespace game::contracts {
 class INimbraPeakManager;
 class IPlayerStatistics;
@@ -15,7 +18,6 @@ namespace game::hud {
 class LevelGoalInfo;
 }
 namespace game::level {
-class CoreManager;
 class SingleLevelProgressionStatistics;
 class TevikLevel;
 }  // namespace game::level
@@ -28,6 +30,7 @@ class RewardObjectFloater;
 
 namespace game::rules {
 
+class FlyingGoalObjectManager;
 class IngameAffirmationController;
 class LevelElementEqualityMapping;
 
@@ -69,6 +72,13 @@ public:
 
 private:
     using Goal = Ref<level::SingleGoalRuntime>;
+    struct Collected {  // what one event has brought; several goals may count it
+        records::GoalType type = records::GoalType::Collect;
+        int targetId = -1;                 // a colour, or negative for any
+        std::string templateGuid;          // empty for bubbles
+        std::vector<Ref<Entity>> sources;  // each flies to the counter; null: from nowhere
+    };
+
     void RescueAreaReached(contracts::RescueAreaReachedEvent* e);
     void MatchablesMatched(contracts::MatchablesMatchedEvent* e);
     void BlastedMatchables(contracts::MatchablesBlastedEvent* e);
@@ -79,18 +89,35 @@ private:
     void OnMovesAdded(contracts::MoveCountEvent* e);
     void StopCheckForOutOfMovesRoutine();
 
-    void UseMove();
-    void TryToProgressGoals(records::GoalType type, int targetId, const std::string& templateGuid,
-                            const contracts::Matchables& sources);
-    void TryToProgressGoals(records::GoalType type, int targetId, const std::string& templateGuid,
-                            const Ref<Entity>& source, int amount);
-    void AddToGoalTarget(const Goal& goal, int amount, bool updateGoalInfos);
+    // --- goals
+    bool IsAskedFor(const SingleGoal& goal, const Collected& collected) const;
+    bool CountsAsSame(const std::string& wantedGuid, const std::string& guid) const;
+    void TryToProgressGoals(const Collected& collected);
+    void Fly(const Goal& goal, const Ref<Entity>& source, Action<> onArrival);
+    void AddToGoalTarget(const Goal& goal, int amount);
+    void ReportGoalCompleted(const SingleGoal& goal);
     void CheckForLevelCompletion();
-    bool IsFirstOrLast(const Goal& goal) const;
-    void IncrementGoalFliersSpawnedCount(const SingleGoal& goal);
-    void IncrementGoalFliersCompletedCount(const SingleGoal& goal);
+    bool IsComplete() const;
+    bool IsFirstOrLast(const level::SingleGoalRuntime& goal) const;
+    void CountForPraise(int matchables);
+    struct Fliers {
+        SingleGoal goal;
+        int spawned = 0, completed = 0;
+    };
+    const Fliers* FindFliers(const SingleGoal& goal) const;  // null: none has flown yet
+    Fliers& FliersOf(const SingleGoal& goal);
+
+    // --- moves
+    void UseMove();
+    void AnnounceMovesLeft(int movesLeft, bool instantly = false);
+    void TellWhenAttemptCounts();
+    void CheckMovesThreshold();
+    void StartCheckForOutOfMoves();
+    void RestartCheckForOutOfMoves();  // if it runs
     Routine DelayedCheckForOutOfMoves();
     Routine DelayedCheckpointCompletionCheck();
+    bool HasActiveBoosters() const;
+    Ref<FlyingGoalObjectManager> GetFlyingGoalObjectManager() const;
 
     bool m_completed = false, m_fiveMovesLeftShown = false;
     RoutineHandle m_checkMovesRoutine;
@@ -99,17 +126,14 @@ private:
     Ref<LevelElementEqualityMapping> m_levelElementEqualityMapping;
     Ref<records::LevelGoalsData> m_levelGoalData;
     Inject<contracts::IPlayerStatistics> m_playerStatistics{Optional};
-    Inject<level::CoreManager> m_coreManager{Optional};
+    Inject<bases::CoreManagerBase> m_coreManager{Optional};
     Inject<parameters::GameParametersBase> m_gameParameters{Optional};
     Inject<contracts::INimbraPeakManager> m_nimbraPeakManager{Optional};
     Ref<level::LevelGoalsDataRuntime> m_currentGoals;
     Ref<rules::IngameAffirmationController> m_ingameAffirmationController;
-    struct Fliers {
-        SingleGoal goal;
-        int spawned = 0, completed = 0;
-    };
     std::vector<Fliers> m_goalFliers;                               // one for each kind of goal, by SingleGoal::Equals
     std::map<int, Ref<ui::RewardObjectFloater>> m_plusMovesFliers;  // by counter
+    Inject<Factory<level::SingleLevelProgressionStatistics>> m_completionStatisticsFactory{Optional};
     Ref<level::SingleLevelProgressionStatistics> m_completionStatistics;
 };
 
