@@ -79,6 +79,16 @@ public:
     virtual ~ISpawnerCountProvider() = default;
     virtual CountResult OnSpawnerCount(const ObjectScope& scope) = 0;
 };
+class INestedTarget {  // breaks into more of what it counts as itself
+public:
+    virtual ~INestedTarget() = default;
+    virtual int GetRecursiveTargetAmount() = 0;  // itself and all that come out of it
+};
+class ICoinHolder {
+public:
+    virtual ~ICoinHolder() = default;
+    virtual int Coins() const = 0;
+};
 class IMissingCountProvider {
 public:
     virtual ~IMissingCountProvider() = default;

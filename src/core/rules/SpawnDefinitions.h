@@ -1,6 +1,7 @@
 // SpawnDefinitions: what the level spawns, where, and how much of it may still come. Builds the next batch.
 #pragma once
 #include "core/rules/SpawnBatch.h"
+#include "foundation/records/Levels.h"
 #include "framework/runtime/SceneBehaviour.h"
 
 namespace game::contracts {
@@ -17,9 +18,6 @@ namespace game::objects {
 class LevelCamera;
 class LevelObject;
 }  // namespace game::objects
-namespace game::records {
-struct LevelGoalsData;
-}
 
 namespace game::rules {
 
@@ -32,7 +30,8 @@ public:
     Ref<level::SpawnDefinitionData> SpawnData;
     // How many more of a key may come: a template's guid, or a colour as text. A key that is absent has no limit.
     std::optional<OrderedMap<std::string, int>> GoalSpawnLimits;
-    Queue MatchableSpawnQueue;           // 0 to 8: a bubble of that colour; others: a large one of the colour key - 10
+    static constexpr int LARGE = 10;     // added to the colour, it is the key of a large bubble
+    Queue MatchableSpawnQueue;           // 0 to 8: a bubble of that colour; others: a large one
     Queue SafeguardMatchableSpawnQueue;  // by colour
     std::vector<level::SpawnableDefinition> SafeguardSpawnableSpawnQueue;
     std::map<std::pair<int, int>, Points> SpawnPointList;  // by screen and point; point 0 has all of the screen
@@ -40,7 +39,16 @@ public:
     Ref<rules::LevelElementEqualityMapping> LevelElementEqualityMapping;
     std::vector<Vec2> DynamicSpawnerCurvePoints, DynamicSpawnerCurveDirections;  // with a dynamic camera only
     Ref<objects::LevelCamera> LevelCamera;
+    Ref<level::TemplateManager> TemplateManager;
     Ref<level::TevikLevel> Level;
+
+    // Where the level does not ask for equality, or has no mapping, each guid is an element of its own.
+    const rules::LevelElementEqualityMapping* Equality() const;  // null: none
+    bool IsSameElement(const std::string& wantedGuid, const std::string& otherGuid) const;
+    std::string KeyOf(const std::string& guid) const;  // under which its limit stands
+    int* FindLimit(const std::string& key);            // null: no limit
+    const Points* FindPoints(int screenId, int pointId) const;
+    std::optional<Points> FindSafePoints(int screenId) const;  // where ordinary bubbles of the screen appear
 };
 
 class SpawnDefinitions : public runtime::SceneBehaviour {
@@ -70,7 +78,7 @@ public:
     void SetLockMatchableSpawnLimit(int matchIndex, int amount, bool includePreplaced);
     void SetDynamicSpawnableSpawnLimit(const std::string& guid, int amount, bool includePreplaced);
     bool IsGoalSpawnLimitReached(const std::string& guid) const;
-    static bool IsLimitedToGoalAmount(const SessionSpawnData& data, const std::string& key);
+    static bool IsLimitedToGoalAmount(SessionSpawnData& data, const std::string& key);
 
     // --- asked for by mechanics and safeguards, to come with the next batches
     void QueueMatchableMagic(bool large);
@@ -79,12 +87,16 @@ public:
     void QueueSafeguardSpawnable(const level::SpawnableDefinition& spawnDef, int amount);
 
     // --- places; null when there are none
-    const Points* GetSpawnPoints(int screenId, int pointId) const;
-    std::optional<Points> GetSafeSpawnPoints(int screenId) const;
+    const Points* GetSpawnPoints(int screenId, int pointId) const {
+        return m_sessionSpawnData->FindPoints(screenId, pointId);
+    }
+    std::optional<Points> GetSafeSpawnPoints(int screenId) const {
+        return m_sessionSpawnData->FindSafePoints(screenId);
+    }
     int GetSpawnPointIndexAtHeight(float height) const;
     Vec2 GetSpawnPointAtHeight(float height) const;
     Vec2 GetSpawnDirectionAtHeight(float height) const;
-    std::pair<float, float> GetSpawnerHeightRangeFromScreen(int spawnScreen, float fallbackHeight) const;
+    std::pair<float, float> GetSpawnerHeightRangeFromScreen(int spawnScreen, float fallbackHeight);
 
     // --- colours
     std::vector<int> GetMatchableIndeces() const;
@@ -92,6 +104,8 @@ public:
     static void PrepareSpawnData(SessionSpawnData& data);
 
     // --- the next batch (spawn/SpawnBatchBuilder.cpp)
+    // How many count towards the amount that the level keeps on the board.
+    static int CountSpawned(const Spawnables& spawnables, const level::SpawnDefinitionData& data);
     static SpawnBatch GetSpawnBatch(SessionSpawnData& sessionSpawnData, const LevelObjects& levelObjectInstances,
                                     const Spawnables& currentSpawnables, int currentScreenIndex,
                                     bool useNewSpawnBatching);
@@ -109,6 +123,10 @@ private:
     void BeforeStartLevel();
     void AddEventSpawnables();
     void PrepareSpawnPoints();
+    void SampleSpawnCurve();
+    void LimitSpawnableGoal(const records::LevelGoalsData::SingleGoal& goal);
+    void LimitMatchableGoal(const records::LevelGoalsData::SingleGoal& goal);
+    int CountInLevel(const std::string& guid, bool coins) const;
 
     Ref<level::TemplateManager> m_templateManager;
     Ref<objects::LevelCamera> m_levelCamera;
