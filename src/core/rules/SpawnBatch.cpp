@@ -51,29 +51,24 @@ void SpawnBatch::AddMatchUnit(int matchableIndex, bool isChained, bool isMagic, 
     m_matchableIndeces.push_back(matchableIndex);
 }
 void SpawnBatch::AddSpawnUnit(const std::string& guid, int additionalIndex, int health, int spawnOrder, int spawnScreen,
-                              int spawnPoint, const level::SpawnInfoData& spawnInfo, uint32_t extraData) {
+                              int spawnPoint, const std::optional<level::SpawnInfoData>& spawnInfo,
+                              uint32_t extraData) {
     SpawnUnits.push_back(SpawnUnit::ForTemplate(guid, additionalIndex, health, spawnOrder, spawnScreen, spawnPoint,
                                                 spawnInfo, extraData));
     m_otherTemplates.push_back(guid);
 }
 
-// The mapping, where the level asks for it.
-static const LevelElementEqualityMapping* EqualityOf(const SessionSpawnData& data) {
-    return data.SpawnData && data.SpawnData->UseElementEquality ? data.LevelElementEqualityMapping.Get() : nullptr;
-}
 int SpawnBatch::GetMatchableCount(int index, const SessionSpawnData& sessionSpawnData) const {
     auto count = std::count(m_matchableIndeces.begin(), m_matchableIndeces.end(), index);
-    if (auto* equality = EqualityOf(sessionSpawnData))
+    if (auto* equality = sessionSpawnData.Equality())
         count += std::count_if(SpawnUnits.begin(), SpawnUnits.end(), [&](auto& unit) {
             return unit.AdditionalIndex == index && equality->CountsAsMatchable(unit.Guid);
         });
     return static_cast<int>(count);
 }
 int SpawnBatch::GetSpawnableCount(const std::string& guid, const SessionSpawnData& sessionSpawnData) const {
-    auto* equality = EqualityOf(sessionSpawnData);
-    return static_cast<int>(std::count_if(m_otherTemplates.begin(), m_otherTemplates.end(), [&](auto& other) {
-        return equality ? equality->CountsAsSameObject(guid, other) : guid == other;
-    }));
+    return static_cast<int>(std::count_if(m_otherTemplates.begin(), m_otherTemplates.end(),
+                                          [&](auto& other) { return sessionSpawnData.IsSameElement(guid, other); }));
 }
 
 void SpawnBatch::ShuffleSpawnUnits(const std::vector<Ref<objects::Spawnable>>& currentSpawnables) {

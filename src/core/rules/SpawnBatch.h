@@ -16,8 +16,9 @@ struct SpawnUnit {  // one thing
     bool Matchable = false;  // a bubble; else made from the template with the guid
     int Index = 0;           // its colour; of other things the variant
     std::string Guid;
-    int AdditionalIndex = 0;  // of a bubble: 1 chained, 2 magic, 3 both; of other things the variant
-    int Health = 1;           // a large bubble has 2
+    static constexpr int CHAINED_GEM = 10;  // added to the colour in the variant of a gem
+    int AdditionalIndex = 0;                // of a bubble: 1 chained, 2 magic, 3 both; of other things the variant
+    int Health = 1;                         // a large bubble has 2
     uint32_t ExtraData = 0;
     float SpawnOrder = 0;  // lower ones first
     int SpawnScreen = 0, SpawnPoint = 0;
@@ -37,7 +38,7 @@ public:
     void AddMatchUnit(int matchableIndex, bool isChained, bool isMagic, bool large, int spawnOrder, int spawnScreen,
                       int spawnPoint);
     void AddSpawnUnit(const std::string& guid, int additionalIndex, int health, int spawnOrder, int spawnScreen,
-                      int spawnPoint, const level::SpawnInfoData& spawnInfo, uint32_t extraData);
+                      int spawnPoint, const std::optional<level::SpawnInfoData>& spawnInfo, uint32_t extraData);
     int TotalCount() const { return static_cast<int>(m_matchableIndeces.size() + m_otherTemplates.size()); }
     // Things that count as the same element are counted together where the level asks for that.
     int GetMatchableCount(int index, const SessionSpawnData& sessionSpawnData) const;

@@ -42,7 +42,6 @@ public:
 
     void Describe(Fields& f) override;
     void OnAwake() override;
-    void OnDestroyed() override;
     void OnUpdate() override;
 
     // --- spawning
@@ -107,7 +106,13 @@ public:
 private:
     Routine SpawnRoutine();
     void CheckSafeguard();
-    void MoveStraysBack(const Spawnables& spawnables);
+    void MoveStraysBack();
+    int CurrentSpawnScreen() const;
+    Ref<Entity> CreateFromTemplate(const std::string& guid, Vec2 spawnPosition);
+    level::SpawnInfoData HeldByTemplate(const std::string& guid);
+    void SetUpThing(const SpawnUnit& unit, const Ref<objects::Spawnable>& spawnable);
+    void SetUpBoosterBlock(const SpawnUnit& unit, const Ref<boosters::BoosterBlock>& block);
+    Matchables MatchablesInView();
     float GetExtraWaitTimeForSpawnBatch() const;
     bool UseNonMatchableSlipPreventionRespawning() const;
     int SpawnBatchCooldownSizeInterval() const;
@@ -120,7 +125,9 @@ private:
     double m_nextSpawnTime = 0;
     int m_spawnCounter = 0;  // which of several points is next
     Ref<level::TevikLevel> m_tevikLevel;
-    bool m_spawning = false, m_autoSpawning = false, m_firstBatchSpawned = false;
+    RoutineHandle m_spawning;  // while a batch drops in
+    bool m_firstBatchSpawned = false;
+    std::set<std::string> m_refusedTemplates;
     float m_moveSpawnableCooldown = 0;
     double m_safeguardCheckTimestamp = 0;
     Inject<parameters::GameParametersBase> m_gameParameters{Optional};

@@ -165,7 +165,7 @@ void BatchBuilder::FillByWeight() {
             }
             return false;
         };
-        if (pick(things)) return;  // at most one a batch, and last
+        if (pick(things)) return;  // at most one a batch, and nothing after it
         pick(bubbles);
     }
 }

@@ -3,6 +3,7 @@
 #include "core/level/root/TemplateManager.h"
 #include "core/level/root/TevikLevel.h"
 #include "core/objects/presentation/LevelCamera.h"
+#include "core/rules/Counting.h"
 #include "core/rules/LevelElementEqualityMapping.h"
 #include "core/rules/SpawnableSpawner.h"
 #include "engine/core/Game.h"
@@ -10,7 +11,8 @@
 #include "shared/contracts/IEvent.h"
 #include "shared/contracts/IEventConfiguration.h"
 #include "shared/contracts/IEventQuery.h"
-#include "shared/contracts/IRewardManager.h"
+#include "shared/contracts/signals/LevelSignals.h"
+#include "shared/parameters/EventSpawnDefinitions.h"
 
 namespace game::rules {
 
@@ -90,6 +92,36 @@ void Definitions::BeforeStartLevel() {
     PrepareSpawnData(session);
     for (auto& definition : session.SpawnData->Spawnables)
         if (definition.SpawnCap > 0) SetLockSpawnLimit(definition.SpawnGuid, definition.SpawnCap);
+}
+
+// Its things may come until the event's greatest score is in reach, shared out in their order.
+void Definitions::AddEventSpawnables() {
+    auto event = m_eventQuery && !m_isTutorialLevel ? m_eventQuery->GetNimbraPeakEventWithSpawnables() : nullptr;
+    auto config =
+        event && m_eventConfigurationProvider ? m_eventConfigurationProvider->GetConfiguration(event) : nullptr;
+    auto definitions = config ? config->GetEventSpawnDefinitions().As<parameters::EventSpawnDefinitions>() : nullptr;
+    if (!definitions) return;
+    auto& limits = m_sessionSpawnData->GoalSpawnLimits;
+    if (!limits) limits.emplace();
+    int remaining = std::max(0, event->GetMaxScore() - event->Score());
+    for (auto& from : definitions->Spawnables()) {
+        if (from.SpawnGuid.empty()) {
+            LogError("SpawnGuid not configured correctly for event: " + definitions->Path());
+            continue;
+        }
+        if (m_templateManager)
+            m_templateManager->AddDynamicSpawnableTemplate(from.Template, from.SpawnGuid, "Spawnable");
+        Data()->Spawnables.push_back({.SpawnIndex = from.SpawnIndex,
+                                      .SpawnGuid = from.SpawnGuid,
+                                      .MinTotalCount = from.MinTotalCount,
+                                      .MaxTotalCount = from.MaxTotalCount,
+                                      .MaxBatchCount = from.MaxBatchCount,
+                                      .SpawnWeight = from.SpawnWeight,
+                                      .AdditionalIndex = from.AdditionalIndex});
+        int cap = Clamp(from.CappedTotalCount, 0, remaining);
+        (*limits)[from.SpawnGuid] += cap;
+        remaining -= cap;
+    }
 }
 
 void Definitions::PrepareSpawnPoints() {
