@@ -27,6 +27,7 @@ class IOsprinAssets;
 ENUM(AppConfigStatus, None, Built, Cached, Fetched)  // built from what ships with the game; stored by the last fetch
 ENUM(PaymentStatus, None, Failed, Initialized, Initializing)
 ENUM(GdprConsentPlacement, SplashScreen, BeforeRewardVideoAd)
+ENUM(ConsentAnswer, NotAnswered, Obsolete, Yes, No)  // obsolete: given to an older text
 
 // Sections of the remote configuration that shared code holds without reading them.
 struct ICoreModifiersConfigData {
