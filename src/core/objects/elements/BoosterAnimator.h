@@ -52,6 +52,7 @@ public:
     Ref<game::Renderer> Renderer();
 
 private:
+    void Appear(const Animation& animation);
     Animations m_animations;
     std::string m_characterName;
 };

@@ -8,6 +8,7 @@
 namespace game {
 class Puppet;
 class PuppetEntry;
+class Random;
 }  // namespace game
 
 namespace game::objects {
@@ -33,7 +34,9 @@ public:
     };
 
     void Describe(Fields& f) override;
+    void OnEnabled() override;
     void OnStart() override;
+    void OnDisabled() override;
     void OnDestroyed() override;
 
     void PushAnimation(const Animation& animation, int track, bool clearTracks);  // plays nothing yet
@@ -43,7 +46,7 @@ public:
     void ClearStack();  // what plays goes on
     bool HasAnimation(const Animation& animation) { return HasAnimation(Animator(), animation.name); }
     static bool HasAnimation(const Ref<Puppet>& puppet, const std::string& name);
-    bool CurrentAnimationEnded() const { return !m_currentAnimation || m_currentAnimation->hasEnded; }
+    bool CurrentAnimationEnded() const { return !m_currentAnimation; }
     bool HasInitialized() const { return m_hasInitialized; }
     const Ref<Puppet>& Animator();  // on the object or below it
 
@@ -53,18 +56,21 @@ public:
 
     void SetSkin(const std::string& name);
     std::string GetSkinName();
-    float GetCurrentTrackProgress(int track);  // 0 to 1
+    float GetCurrentTrackProgress(int track);  // 0 to 1; 1 also when the art lacks what was asked for
     void ForceUpdate(float seconds);
     void Stop();  // the stack stays
 
 protected:
     struct StackedAnimation : Animation {
         int track = 0;
-        bool clearTracks = false, hasStarted = false, hasEnded = false;
+        bool clearTracks = false;
     };
+    static Random& Dice();  // for looks alone: they must not change how a recorded level plays
 
 private:
+    const Ref<Puppet>& PuppetOf(const StackedAnimation& entry);
     void PlayAnimation(const Ref<StackedAnimation>& entry);
+    void HearCompletionsOf(const Ref<Puppet>& puppet);
     void OnAnimationCompleted(PuppetEntry& entry);
     void TryRandomLoopAnimation(const StackedAnimation& loop);
     void SetupAudio();
@@ -72,6 +78,8 @@ private:
 
     std::vector<Ref<StackedAnimation>> m_animationStack;  // the last one is on top
     Ref<StackedAnimation> m_currentAnimation;
+    Ref<PuppetEntry> m_playing;  // the same, as the puppet has it
+    bool m_isMissing = false;    // the art had nothing of what was asked for last
     Actions<const std::string&> m_onAnimationStarted;
     Ref<Puppet> m_animator;
     bool m_hasInitialized = false;
