@@ -17,7 +17,8 @@ class Analytics : public Object,
 public:
     void SendAnalyticsEvent(const std::string&, const Parameters&) override {}
     void SendItemUseAnalytics(const ItemUseAnalyticsData&) override {}
-    std::string GetLastLoadedLevelPath() override { return ""; }
+    std::string GetLastLoadedLevelPath() override { return m_levelPath; }
+    void SetLastLoadedLevelPath(const std::string& levelPath) override { m_levelPath = levelPath; }
     std::optional<CurrentLevelInfo> GetCachedCurrentLevelInfo() override { return {}; }
     void RecordAction(const std::string&, const std::string&) override {}
     void RecordAnalyticsEvent(const std::string&) override {}
@@ -30,6 +31,9 @@ public:
     void SetAdButtonUsed(int) override {}
     void SetLevelLoadTime(float) override {}
     void ResetMoveThrottleCounter() override {}
+
+private:
+    std::string m_levelPath;
 };
 
 void InstallAnalytics(Container& c) {

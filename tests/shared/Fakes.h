@@ -15,6 +15,7 @@ struct RecordingAnalytics : Object, contracts::IAnalyticsManager {
     }
     void SendItemUseAnalytics(const contracts::ItemUseAnalyticsData& data) override { events.push_back(data.ItemID); }
     std::string GetLastLoadedLevelPath() override { return ""; }
+    void SetLastLoadedLevelPath(const std::string&) override {}
     std::optional<contracts::CurrentLevelInfo> GetCachedCurrentLevelInfo() override { return {}; }
 };
 

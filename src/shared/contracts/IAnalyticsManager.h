@@ -39,6 +39,7 @@ public:
     virtual void SendAnalyticsEvent(const std::string& eventName, const Parameters& parameters) = 0;
     virtual void SendItemUseAnalytics(const ItemUseAnalyticsData& data) = 0;
     virtual std::string GetLastLoadedLevelPath() = 0;
+    virtual void SetLastLoadedLevelPath(const std::string& levelPath) = 0;  // and puts it first in the level history
     virtual std::optional<CurrentLevelInfo> GetCachedCurrentLevelInfo() = 0;
 };
 

@@ -37,7 +37,8 @@ namespace game::level {
 class CoreManager : public bases::CoreManagerBase,
                     public runtime::IInitializableWithInitCallback,
                     public contracts::ICoreManager,
-                    public contracts::IAssetDownloadPopupProvider {
+                    public contracts::IAssetDownloadPopupProvider,
+                    public ILevelLoaderHost {
 public:
     using Screens = records::Screens;
     using SingleGoal = records::LevelGoalsData::SingleGoal;
@@ -67,11 +68,18 @@ public:
                                       bool showDownloadConfirmation, bool removeUnmatchedAssets,
                                       bool removeUnusedAssets) override;
     Ref<contracts::IAssetDownloadPopup> ShowPopup(int64_t downloadSizeInBytes) override;
-    static std::string GetLevelPackName(int levelNumber);      // "LevelPack12"
-    static std::string GetLevelPackFileName(int levelNumber);  // "LevelPack12.zip"
-    static bool TryParseNumberFromLevelPackName(const std::string& name, int& number);
+    static std::string GetLevelPackName(int levelNumber) {  // "LevelPack12"
+        return CoreLevelLoader::GetLevelPackName(bases::GetLevelPackNumberFromLevelNumber(levelNumber));
+    }
+    static std::string GetLevelPackFileName(int levelNumber) { return GetLevelPackName(levelNumber) + ".zip"; }
+    static bool TryParseNumberFromLevelPackName(const std::string& name, int& number) {
+        return CoreLevelLoader::TryParsePackNumber(name, number);
+    }
     static bool TryParseTagFromLevelPackAssetPath(const std::string& assetPath, std::string& tag);
-    std::string GetLevelTag(const std::string& packName, bool showErrorForMissingTag = true);
+    bool IsDownloadingLevels() override { return m_isDownloadingLevels; }
+    void OnLevelRead(const std::string& levelPath) override;
+    std::string GetLevelTag(const std::string& packName) override { return GetLevelTag(packName, true); }
+    std::string GetLevelTag(const std::string& packName, bool showErrorForMissingTag);
     std::string GetLevelTagForCurrentLevel(bool showErrorForMissingTag);
     std::string GetCurrentLevelTagDebug() override;
     static std::string ConvertFromUtf8(const std::string& bytes);  // without a mark and what stands before the first {
@@ -219,7 +227,7 @@ private:
     PreLevelBoosterID m_adButtonBoosterType = PreLevelBoosterID::Undefined;
     Actions<> m_onCoreSceneLoaded, m_onCoreSceneDestroyed;
     Ref<TevikLevel> m_tevikLevelInstance;
-    bool m_isInit = false, m_isLoadingLevel = false;
+    bool m_isInit = false, m_isLoadingLevel = false, m_isDownloadingLevels = false;
     CancelSource m_lifeTime;                      // until the next reset
     std::optional<CancelSource> m_loadLevelInfo;  // while the next level is read ahead
     double m_lastExtraMovesPurchase = -1000;      // real time

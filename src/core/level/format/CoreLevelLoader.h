@@ -1,4 +1,7 @@
 // CoreLevelLoader: finds levels by number or name in the packs of the content that is current.
+//   auto info = co_await m_loader->LoadLevelInfoByNumberAsync(12, ct);    null: there is no such level here
+//   auto level = LevelJson::DeserializeLevelDataFromJson(info->LevelJson);
+// A content folder holds LevelPack1.zip, LevelPack2.zip, ... with ten levels each, and may hold a list of their names.
 #pragma once
 #include "engine/core/Task.h"
 #include "foundation/records/Levels.h"
@@ -10,7 +13,13 @@ class LoadedLevelInfo;
 
 namespace game::level {
 
-class CoreManager;
+class ILevelLoaderHost {
+public:
+    virtual ~ILevelLoaderHost() = default;
+    virtual bool IsDownloadingLevels() = 0;  // loads wait for the end
+    virtual std::string GetLevelTag(const std::string& packName) = 0;
+    virtual void OnLevelRead(const std::string& levelPath) = 0;  // "Forest/Forest12": what analytics call it
+};
 
 class CoreLevelLoader : public Object {
 public:
@@ -19,22 +28,25 @@ public:
     static inline const std::string LEVEL_PACK_PREFIX = "LevelPack", LEVEL_ORDER_FILE = "levels.json",
                                     LEVEL_PACK_META_FILE = "LevelPackMeta.json", LEVEL_LIST_FILE = "LevelList.json";
 
-    CoreLevelLoader(Ref<CoreManager> coreManager, Ref<contracts::IOsprinServices> osprinServices);
+    CoreLevelLoader(Ref<ILevelLoaderHost> host, Ref<contracts::IOsprinServices> osprinServices);
 
     bool SetCurrentContent(records::LevelContentType type);  // false: there is none of that type
     Task<> AddNewContentPathAsync(records::LevelContentType type, std::string contentPath, CancelToken ct,
-                                  bool setAsDefault);
+                                  bool setAsDefault);  // content that comes first is current in any case
+    static std::string BuiltInContentPath();           // of the levels that ship with the game
     int TotalLevelCount(records::LevelContentType type) const;
     static int GetTotalLevelCount(const Content& content) { return content ? content->TotalLevelCount() : 0; }
     Task<int> TotalAvailableLevelCountAsync(records::LevelContentType type);
 
     Task<Info> LoadLevelInfoByNumberAsync(int levelNumber, CancelToken ct);  // null: it could not be loaded
     Task<Info> LoadLevelInfoByNameAsync(std::string fullLevelName, CancelToken ct);
-    Task<std::string> GetLevelNameByNumberAsync(int levelNumber, CancelToken ct);
+    Task<std::string> GetLevelNameByNumberAsync(int levelNumber,
+                                                CancelToken ct);  // "": there is none, or it is unknown
     Task<bool> LoadLevelListIfExistsAsync(records::LevelContentType type, CancelToken ct);
-    Task<> ProcessLevelPacksAsync(records::LevelContentType type, CancelToken ct);
-    Task<std::string> LoadLevelFromPack(std::string packPath, int indexInPack, CancelToken ct);
+    Task<> ProcessLevelPacksAsync(records::LevelContentType type, CancelToken ct);  // learns the levels from the packs
+    Task<std::string> LoadLevelFromPack(std::string packPath, int indexInPack, CancelToken ct);  // its document, or ""
 
+    // Of files and, where the game's own files have one, of addresses. What cannot be read is empty.
     Task<std::string> ReadTextFile(std::string path, CancelToken ct);
     Task<std::string> ReadByteFile(std::string path, CancelToken ct);
     Task<bool> DoesFileExist(std::string path, CancelToken ct);
@@ -46,8 +58,16 @@ public:
     const std::string& LastLoadedLevelName() const { return m_lastLoadedLevelName; }
     void SetLastLoadedLevelName(const std::string& name) { m_lastLoadedLevelName = name; }
 
+    static std::string GetLevelPackName(int packNumber) { return LEVEL_PACK_PREFIX + std::to_string(packNumber); }
+    static bool TryParsePackNumber(const std::string& packName, int& number);  // 12 for "LevelPack012.zip"
+
 private:
-    Weak<CoreManager> m_coreManager;
+    Content GetContent(records::LevelContentType type) const;  // null when there is none
+    Task<std::map<int, std::string>> GetAllLevelPackNames(Content content);
+    Task<> LoadLevelPackZipAsync(int packNumber, Content content, CancelToken ct);
+    Task<std::string> FindPackAsync(int packNumber, Content content, CancelToken ct);  // its path, or ""
+
+    Weak<ILevelLoaderHost> m_host;
     Ref<contracts::IOsprinServices> m_osprinServices;
     std::map<records::LevelContentType, Content> m_contents;
     Content m_currentLevelContent;
