@@ -34,6 +34,11 @@ std::string Machine::Cpu() {
             if (line.starts_with(key)) return std::string(Trim(line.substr(line.find(':') + 1)));
     return std::to_string(SDL_GetCPUCount()) + " cores";
 }
+std::string Machine::Model() {
+    std::string model;
+    std::getline(std::ifstream("/sys/devices/virtual/dmi/id/product_name"), model);
+    return model;
+}
 int Machine::Memory() { return SDL_GetSystemRAM(); }
 Vec2 Machine::NativeScreen() {
     SDL_DisplayMode mode;

@@ -75,30 +75,14 @@ public:
     }
 
     AuthoredCall Call(Fields& f, std::string_view text) {
-        AuthoredCall call;
-        std::string_view full = text;
-        if (auto open = text.find('('); open != text.npos && text.back() == ')') {
-            call.argument = Json::Parse(text.substr(open + 1, text.size() - open - 2));
-            text = text.substr(0, open);
-        }
         Ref<Entity> at = m_current;
-        if (text.starts_with('#')) {
-            auto dot = text.find('.');
-            if (dot == text.npos) f.Fail("an operation such as \"Popup.Close\"", Json(full));
+        if (auto dot = text.find('.'); text.starts_with('#') && dot != text.npos) {
             at = Named(f, text.substr(1, dot - 1));
             text.remove_prefix(dot + 1);
         }
-        auto dot = text.find('.');
-        if (dot == text.npos) f.Fail("an operation such as \"Popup.Close\"", Json(full));
-        std::string type(text.substr(0, dot));
-        call.operation = text.substr(dot + 1);
-        for (Entity* e = at.Ptr(); e && !call.target; e = e->Parent().Ptr())
-            for (auto& c : e->Components())
-                if (!call.target && c->Class().Name() == type) call.target = c;
-        if (!call.target) f.Fail("neither the object nor a parent of it has a " + type);
-        if (!Fields::FindOperation(*call.target, call.operation))
-            f.Fail(type + " has no operation \"" + call.operation + "\"");
-        return call;
+        try {
+            return AuthoredCall::Find(at, text);
+        } catch (const Error& e) { f.Fail(e.what()); }
     }
 
 private:
@@ -257,6 +241,7 @@ bool Assets::AddConfigClass(const std::string& name, Ref<ConfigAsset> (*make)())
 }
 void Assets::Put(const std::string& path, const Ref<Object>& asset) {
     SetOwned(asset.GetCell());
+    if (auto config = asset.As<ConfigAsset>()) config->m_path = path;
     Cache()[path] = asset;
 }
 void Assets::Unload(const std::string& path) {
@@ -296,7 +281,6 @@ Ref<Object> Assets::Load(const std::string& path) {
             return nullptr;
         }
         auto config = type->second();
-        config->m_path = path;
         Put(path, config);
         TreeBuilder(path).ReadAsset(*config, *json);
         Guarded(path.c_str(), [&] { config->OnEnabled(); });
@@ -326,6 +310,27 @@ void Assets::BuildScene(const std::string& path, const Ref<Entity>& top) {
 
 // --- authored calls
 
+AuthoredCall AuthoredCall::Find(const Ref<Entity>& at, std::string_view text) {
+    AuthoredCall call;
+    std::string_view name = text;
+    if (auto open = text.find('('); open != text.npos && text.back() == ')') {
+        call.argument = Json::Parse(text.substr(open + 1, text.size() - open - 2));
+        name = text.substr(0, open);
+    }
+    auto dot = name.find('.');
+    if (dot == name.npos)
+        throw Error("an operation such as \"Popup.Close\" is expected, not \"" + std::string(text) + '"');
+    std::string type(name.substr(0, dot));
+    auto* known = ComponentClass::Find(type);
+    call.operation = name.substr(dot + 1);
+    for (Entity* e = at.Get(); e && !call.target; e = e->Parent().Ptr())
+        for (auto& c : e->Components())
+            if (!call.target && (c->Class().Name() == type || (known && known->Covers(*c)))) call.target = c;
+    if (!call.target) throw Error("neither the object nor a parent of it has a " + type);
+    if (!Fields::FindOperation(*call.target, call.operation))
+        throw Error(type + " has no operation \"" + call.operation + '"');
+    return call;
+}
 void AuthoredCall::Run(const Json& told) const {
     if (!target) return;
     if (auto operation = Fields::FindOperation(*target, this->operation)) operation(argument ? argument : told);

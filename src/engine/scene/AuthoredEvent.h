@@ -10,12 +10,16 @@
 namespace game {
 
 class Component;
+class Entity;
 
 struct AuthoredCall {
     Ref<Component> target;
     std::string operation;
     Json argument;
     void Run(const Json& told = {}) const;
+    // "Popup.Close", "TabBar.Show(2)": of the nearest such component on the object or its parents, also a derived one.
+    // Throws when there is none.
+    static AuthoredCall Find(const Ref<Entity>& at, std::string_view text);
 };
 namespace detail {
 extern const FieldType authoredCallsType;

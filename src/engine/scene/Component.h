@@ -34,6 +34,7 @@ public:
     TypeKey Key() const { return m_key; }
     int Order() const { return m_order; }
     bool Has(Hook hook) const { return m_hooks & hook; }
+    bool Covers(Component& c) const { return m_covers(c); }  // one of this class or of a derived one
     Ref<Component> New(Container* services) const;
 
     template <class T> static ComponentClass& Of();
@@ -55,6 +56,7 @@ private:
     std::string m_name;
     TypeKey m_key = nullptr;
     Make m_make = nullptr;
+    bool (*m_covers)(Component&) = nullptr;
     int m_order = 0;
     uint8_t m_hooks = 0;
     mutable std::vector<int> m_places;
@@ -118,6 +120,7 @@ template <class T> ComponentClass& ComponentClass::Of() {
         c.m_name = TypeName<T>();
         c.m_name.erase(0, c.m_name.rfind(':') + 1);
         c.m_make = []() -> Ref<Component> { return game::New<T>(); };
+        c.m_covers = [](Component& x) { return dynamic_cast<T*>(&x) != nullptr; };
         if (!std::is_same_v<decltype(&T::OnFrame), Hook>) c.m_hooks |= Frame;
         if (!std::is_same_v<decltype(&T::OnLateFrame), Hook>) c.m_hooks |= LateFrame;
         if (!std::is_same_v<decltype(&T::OnPhysicsStep), Hook>) c.m_hooks |= PhysicsStep;

@@ -37,16 +37,12 @@ public:
     // object leads to every class and interface that the object has.
     template <class T> T Get() const {
         T result{};
-        if (!*this) return result;
-        if constexpr (std::is_floating_point_v<T>)
-            result = static_cast<T>(Number());
-        else if constexpr (std::is_integral_v<T> && !std::is_same_v<T, bool>)
-            result = static_cast<T>(Whole());
-        else if (auto* same = std::any_cast<T>(&m_value))
-            result = *same;
-        else if (!Convert(result))
-            Wrong(typeid(T));
+        if (*this && !Read(result)) Wrong(typeid(T));
         return result;
+    }
+    template <class T> bool Is() const {
+        T result{};
+        return *this && Read(result);
     }
 
 private:
@@ -79,14 +75,27 @@ private:
         }
         static constexpr Type type{&Text, &ToObject};
     };
+    template <class T> bool Read(T& to) const {
+        if constexpr (std::is_arithmetic_v<T> && !std::is_same_v<T, bool>) {
+            std::conditional_t<std::is_integral_v<T>, int64_t, double> number = 0;
+            if (!ReadNumber(number)) return false;
+            to = static_cast<T>(number);
+            return true;
+        } else {
+            auto* same = std::any_cast<T>(&m_value);
+            if (same) to = *same;
+            return same || Convert(to);
+        }
+    }
     template <class T> bool Convert(T&) const { return false; }
     template <class X> bool Convert(Ref<X>& to) const {
         if constexpr (std::is_polymorphic_v<X>)
-            if (auto object = m_type && m_type->object ? m_type->object(m_value) : nullptr) to = object.As<X>();
+            if (auto object = m_type && m_type->object ? m_type->object(m_value) : nullptr)
+                to = object.template As<X>();
         return static_cast<bool>(to);
     }
-    double Number() const;
-    int64_t Whole() const;
+    bool ReadNumber(int64_t& to) const;
+    bool ReadNumber(double& to) const;
     [[noreturn]] void Wrong(const std::type_info& wanted) const;
 
     std::any m_value;

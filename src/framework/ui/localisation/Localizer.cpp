@@ -19,12 +19,12 @@ static const Json& Table() {
     return *s_table;
 }
 
-std::string Localizer::Localize(std::string_view key, Arguments arguments) {
+std::string Localizer::Localize(std::string_view key, const Arguments& arguments) {
     const Json* found = &Table()["strings"];
     for (auto group : Split(key, '/')) found = &(*found)[group];
     std::string text(found->AsText());
-    for (auto& [name, value] : arguments) {
-        std::string place = '{' + std::string(name) + '}';
+    for (auto& [name, argument] : arguments) {
+        std::string place = '{' + name + '}', value = argument.Text();
         for (auto at = text.find(place); at != text.npos; at = text.find(place, at + value.size()))
             text.replace(at, place.size(), value);
     }

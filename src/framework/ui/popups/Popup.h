@@ -80,6 +80,7 @@ private:
     Ref<UIAnimSequencePlayer> m_animSequencePlayer;
     std::vector<Ref<Button>> m_buttons;
     std::string m_audioSkin;
+    RoutineHandle m_appearing;
     std::vector<Action<>> m_onClose;
     CompletionSource<> m_closed;
     signals::ReactiveActionEvent<> m_onPopupDestroy;

@@ -41,7 +41,7 @@ public:
     template <class T>
     static Ref<T> Show(const Ref<Popup>& original, const PopupContent& content = {},
                        const PopupAnalytics& analytics = {}) {
-        return Instance()->CreatePopupFromTemplate(ViewType::Of<T>(), original, content, analytics).template As<T>();
+        return Show(original, content, analytics, nullptr).template As<T>();
     }
     template <class T>
     static Ref<T> Show(Func<Ref<T>> factory, const PopupContent& content = {}, const PopupAnalytics& analytics = {}) {
@@ -141,9 +141,9 @@ public:
     void OnUpdate() override;
 
 private:
+    // For those who may ask while the game ends, or before anything was shown: they need not make one.
+    static Ref<PopupHost> IfThere() { return HasInstance() ? Instance() : nullptr; }
     Ref<Popup> GetTemplate(ViewType type);
-    Ref<Popup> CreatePopupFromTemplate(ViewType type, const Ref<Popup>& original, const PopupContent& content,
-                                       const PopupAnalytics& analytics, const Ref<Container>& container = nullptr);
     Ref<ToolTip> ShowToolTip(ViewType type, const std::string& context, bool keepExisting,
                              const Action<Ref<ToolTip>>& configure);
     Ref<TimedUIEffect> ShowTimedEffect(ViewType type);
@@ -151,6 +151,7 @@ private:
     void Open(const Ref<Popup>& popup, const PopupContent& content, const PopupAnalytics& analytics);
     void AddVisiblePopup(const Ref<Popup>& popup);
     void MoveToFront(const Ref<Popup>& popup);
+    void PlaceShade();  // right below the topmost popup that wants it
     void SendPopupAnalytics(const std::string& popupName, const contracts::Parameters& analytics);
     void FadeShade();
 

@@ -29,16 +29,19 @@ public:
     Ref<Entity> FindTargetFromPath(const std::string& path) const;
 
 private:
-    using Action = UIAnimSequence::SequenceAction;
+    using SequenceAction = UIAnimSequence::SequenceAction;
     struct Saved {  // what one action changes, as it was before the sequence
+        Saved(const Ref<Entity>& target, UIAnimSequence::ActionType type);
+        void Restore() const;
         Ref<Entity> target;
-        const Action* action;
+        UIAnimSequence::ActionType type;
         Vec2 vector;
         float number = 0;
     };
     bool Build();  // the timeline, not yet going; false when there is nothing to play
-    Ref<Tween> MakeTween(const Saved& rest, float duration) const;
-    void Restore();
+    Ref<Entity> FindTarget(const UIAnimSequence::SequenceStep& step) const;  // null when it is no rectangle
+    bool SaveAll(const UIAnimSequence& sequence);
+    void Add(const SequenceAction& action, const Saved& rest, float start, float duration);
     void OnCompleteTheWholeThing();
 
     Ref<UIAnimSequence> m_defaultAnimSequence, m_selectedAnimSequence;

@@ -4,9 +4,11 @@
 #include "framework/runtime/SceneBehaviour.h"
 #include "shared/contracts/Values.h"
 
-namespace game::ui {
+namespace game {
+class RichText;
+}
 
-class LocalizedRichText;
+namespace game::ui {
 
 struct FloatingTextEvent {
     std::string messageKey;
@@ -23,9 +25,10 @@ public:
 
 private:
     void OnFloatingText(FloatingTextEvent& e);
-    Routine CoFloat(Ref<LocalizedRichText> text);
+    void Float(const std::string& key, const contracts::Values& arguments, const Ref<Entity>& parent);
+    Routine CoFloat(Ref<RichText> text);
 
-    Ref<LocalizedRichText> m_textExample;
+    Ref<RichText> m_textExample;
     float m_offset = 60;  // how far a text rises, and how far apart those begin that come in a row
     float m_floatDuration = 1.2f, m_scaleInDuration = 0.15f, m_fadeOutDuration = 0.4f;  // the last within the first
     uint32_t m_textCounter = 0;

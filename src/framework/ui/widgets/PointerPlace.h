@@ -1,0 +1,15 @@
+// Where small things of the UI open: at the finger.
+#pragma once
+#include "engine/core/Math.h"
+
+namespace game {
+class Entity;
+}
+
+namespace game::ui {
+
+// Places a rectangle at the last touch within its parent, but not nearer to the right and upper edge than the margin.
+// Gives the touch in units of the parent, from its lower left corner.
+Vec2 PlaceAtPointer(const Ref<Entity>& object, Vec2 margin);
+
+}  // namespace game::ui
