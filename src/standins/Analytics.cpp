@@ -12,6 +12,7 @@ using namespace contracts;
 class Analytics : public Object,
                   public IAnalyticsManager,
                   public ICrashlyticsPlayerHistory,
+                  public ILevelStartAnalytics,
                   public IMachineLearning,
                   public ILevelSummaryAnalyticsHandler {
 public:
@@ -22,6 +23,10 @@ public:
     std::optional<CurrentLevelInfo> GetCachedCurrentLevelInfo() override { return {}; }
     void RecordAction(const std::string&, const std::string&) override {}
     void RecordAnalyticsEvent(const std::string&) override {}
+    void AddLoadedLevelInfo() override {}
+    void SendLevelStartAnalytics(float) override {}
+    void SendLevelStartImpressions(records::LevelContentType) override {}
+    void SetCrashReportKeys(const std::string&, const std::string&, const std::string&) override {}
     void SendLevelStartImpression(int, records::LevelContentType) override {}
     void TrySendLevelSummaryAnalytics(records::SummaryTrigger) override {}
     void RefreshCachedLevelSummaryAnalytics(records::SummaryTrigger) override {}
@@ -37,7 +42,7 @@ private:
 };
 
 void InstallAnalytics(Container& c) {
-    c.Single<Analytics, IAnalyticsManager, ICrashlyticsPlayerHistory, IMachineLearning,
+    c.Single<Analytics, IAnalyticsManager, ICrashlyticsPlayerHistory, ILevelStartAnalytics, IMachineLearning,
              ILevelSummaryAnalyticsHandler>();
 }
 STAND_IN(InstallAnalytics);

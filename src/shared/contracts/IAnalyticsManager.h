@@ -43,6 +43,16 @@ public:
     virtual std::optional<CurrentLevelInfo> GetCachedCurrentLevelInfo() = 0;
 };
 
+class ILevelStartAnalytics {  // tells of the level that is loaded and begins
+public:
+    virtual ~ILevelStartAnalytics() = default;
+    virtual void AddLoadedLevelInfo() = 0;  // to all later events
+    virtual void SendLevelStartAnalytics(float levelLoadTimeInSeconds) = 0;
+    virtual void SendLevelStartImpressions(records::LevelContentType contentType) = 0;
+    virtual void SetCrashReportKeys(const std::string& levelName, const std::string& levelVersion,
+                                    const std::string& levelTag) = 0;
+};
+
 class IAnalyticsMetadataProvider {  // tells where the bundles of one source came from
 public:
     virtual ~IAnalyticsMetadataProvider() = default;

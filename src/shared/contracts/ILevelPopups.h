@@ -90,6 +90,11 @@ public:
     virtual Actions<>& Callback2() = 0;
 };
 
+class IInLevelMessagePopup : public virtual IPopup {
+public:
+    virtual void ApplyBonusLevelSkin() = 0;
+};
+
 class IAssetDownloadPopup : public virtual IPopup {
 public:
     virtual void SetDownloadSize(float downloadSizeInBytes) = 0;
@@ -108,6 +113,7 @@ public:
 };
 
 // Without operations of their own: they tell which popup it is.
+class IExitLevelPopup : public virtual IPopup {};
 class INewsFeedPopup : public virtual IPopup {};
 class IOfferPopup : public virtual IPopup {};
 class IPausePopup : public virtual IPopup {};

@@ -24,6 +24,7 @@ public:
 class IEventSkin {
 public:
     virtual ~IEventSkin() = default;
+    virtual Ref<ICoreLevelSkin> LevelSkin() = 0;  // null: levels keep theirs
 };
 class IEventSpawnDefinitions {
 public:

@@ -1,0 +1,64 @@
+// Skin: replacements that are laid over a tree of objects after it was made, so that one template serves many looks.
+//   m_skin.Apply(popup->Owner(), false);
+#pragma once
+#include "engine/scene/Entity.h"
+#include "foundation/records/LocalizationKey.h"
+
+namespace game {
+class GroundMaterial;
+class Material;
+class Sprite;
+}  // namespace game
+
+namespace game::skins {
+
+struct SpriteReplace {
+    std::string Name;  // of the object; in levels, of the sprite that is replaced
+    Ref<game::Sprite> Sprite;
+    void Describe(Fields& f);
+};
+struct TextReplace {
+    std::string Name;
+    records::LocalizationKey Key;
+    void Describe(Fields& f);
+};
+struct SceneObjectEnable {
+    std::string Name;  // of the object; in levels, of the sprite that it shows
+    bool Enabled = false;
+    void Describe(Fields& f);
+};
+struct GraphicAnimationReplace {
+    std::string Name, Animation;
+    void Describe(Fields& f);
+};
+struct GroundTextureReplace {
+    // Of bands along curves, by the path of their material.
+    std::string originalMatName;
+    Ref<Material> replacementMat;
+    // Of grounds, by the path of their look.
+    std::string originalTerrainPathMatName;
+    Ref<GroundMaterial> replacementTerrainPathMat;
+    void Describe(Fields& f);
+};
+
+struct Skin {
+    std::vector<SpriteReplace> Sprites;
+    std::vector<TextReplace> Texts;
+    std::vector<SceneObjectEnable> SceneObjects;
+    std::vector<GraphicAnimationReplace> SplineAnimations;
+    std::optional<GroundTextureReplace> GroundMaterials;
+    void Describe(Fields& f);
+
+    // All but what levels alone have. checkChildrenOfImages: also below objects that got a sprite.
+    void Apply(const Ref<Entity>& root, bool checkChildrenOfImages) const;
+    void ApplySprites(const Ref<Entity>& root, bool checkChildren) const;
+    void ApplyTexts(const Ref<Entity>& root) const;
+    void ApplySceneObjects(const Ref<Entity>& root) const;
+    void ApplySplineAnimations(const Ref<Entity>& root) const;
+
+    // --- levels
+    static Routine ApplyLevelDecorations(Skin skin, Ref<Entity> root);  // some objects in each frame
+    void ApplyLevelTerrainTexture(const Ref<Entity>& root) const;
+};
+
+}  // namespace game::skins
