@@ -3,6 +3,8 @@
 
 #include <string>
 
+#include "engine/core/Ref.h"
+
 template <class F> static std::string FilterOf(F&& wanted) {
     std::string filter;
     auto& all = *testing::UnitTest::GetInstance();
@@ -28,5 +30,8 @@ int main(int argc, char** argv) {
             testing::GTEST_FLAG(filter) =
                 FilterOf([&](auto, auto full) { return full.find(value) != std::string::npos; });
     }
-    return RUN_ALL_TESTS();
+    int result = RUN_ALL_TESTS();
+    while (game::SweepDestroyed()) {  // what the fixtures themselves held
+    }
+    return result;
 }

@@ -240,6 +240,8 @@ bool Assets::AddConfigClass(const std::string& name, Ref<ConfigAsset> (*make)())
     return true;
 }
 void Assets::Put(const std::string& path, const Ref<Object>& asset) {
+    auto old = Cache().find(path);
+    if (old != Cache().end() && old->second != asset) Unload(path);
     SetOwned(asset.GetCell());
     if (auto config = asset.As<ConfigAsset>()) config->m_path = path;
     Cache()[path] = asset;

@@ -29,13 +29,13 @@ void UpdateManager::RegisterHighPriority(UpdatePhase phase, SceneBehaviour* beha
     if (auto* list = Find(phase)) list->insert(list->begin(), behaviour);
 }
 void UpdateManager::Unregister(UpdatePhase phase, SceneBehaviour* behaviour) {
-    auto* list = Find(phase);
+    auto* list = HasInstance() ? Find(phase) : nullptr;  // the end of the game makes no new manager
     if (!list) return;
     auto it = std::find_if(list->begin(), list->end(), [&](auto& b) { return b.Raw() == behaviour; });
     if (it != list->end()) list->erase(it);
 }
 bool UpdateManager::IsRegistered(UpdatePhase phase, SceneBehaviour* behaviour) {
-    auto* list = Find(phase);
+    auto* list = HasInstance() ? Find(phase) : nullptr;
     return list && std::any_of(list->begin(), list->end(), [&](auto& b) { return b.Raw() == behaviour; });
 }
 
