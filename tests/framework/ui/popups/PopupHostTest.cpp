@@ -4,6 +4,7 @@
 #include "engine/input/Input.h"
 #include "engine/render/Camera.h"
 #include "engine/scene/Assets.h"
+#include "engine/scene/Content.h"
 #include "engine/ui/Graphic.h"
 #include "foundation/signals/Payloads.h"
 #include "framework/ui/popups/CallbackPopups.h"
@@ -144,6 +145,17 @@ TEST_F(PopupHostTest, BannersAreUsedAgain) {
     EXPECT_FALSE(banner->OwnerPtr()->IsActive());
     EXPECT_EQ(PopupHost::OpenBanner<NewsBanner>(), banner);
     EXPECT_TRUE(banner->OwnerPtr()->IsActive());
+}
+
+TEST_F(PopupHostTest, EveryFileIsNamedAfterItsClass) {  // or nobody would find it
+    for (std::string folder : {"ui/popups/", "ui/banners/", "ui/tooltips/", "ui/timedEffects/"})
+        for (auto& path : Content::List(".json")) {
+            if (!path.starts_with(folder)) continue;
+            auto type = path.substr(folder.size());
+            auto all = Assets::Get<Entity>(path)->Components();
+            EXPECT_TRUE(std::any_of(all.begin(), all.end(), [&](auto& c) { return c->Class().Name() == type; }))
+                << path;
+        }
 }
 
 struct Purse {
