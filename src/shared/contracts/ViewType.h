@@ -8,12 +8,13 @@ namespace game::contracts {
 struct ViewType {
     const std::type_info& type;
     bool (*is)(Object&);  // also of derived classes
+    bool abstract;        // an interface: nothing is exactly of its class, so that all who serve it count as such
 
     template <class T> static ViewType Of() {
-        return {typeid(T), [](Object& o) { return dynamic_cast<T*>(&o) != nullptr; }};
+        return {typeid(T), [](Object& o) { return dynamic_cast<T*>(&o) != nullptr; }, std::is_abstract_v<T>};
     }
     template <class V> bool Matches(const Ref<V>& view, bool allowSubclass) const {
-        return view && (typeid(*view) == type || (allowSubclass && is(*view)));
+        return view && (typeid(*view) == type || ((allowSubclass || abstract) && is(*view)));
     }
     std::string Name() const { return TypeName(type); }
 };

@@ -54,7 +54,7 @@ public:
     template <class T> static Ref<T> GetOpenedPopup(bool showIfNotOpen = false, const PopupAnalytics& analytics = {}) {
         return Instance()->GetOpenedPopup(ViewType::Of<T>(), showIfNotOpen, analytics).template As<T>();
     }
-    template <class T> static bool IsOpen() { return IsPopupOpen<T>(false); }  // of exactly that class
+    template <class T> static bool IsOpen() { return IsPopupOpen<T>(false); }  // not of a derived class
     template <class T> static bool IsPopupOpen(bool allowSubclass = true) {
         return Instance()->IsPopupOpen(ViewType::Of<T>(), allowSubclass);
     }

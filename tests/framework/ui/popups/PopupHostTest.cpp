@@ -13,8 +13,13 @@
 namespace game::ui {
 namespace {
 
-struct INote : virtual contracts::IPopup {};
-class NotePopup : public Popup, public INote {};
+struct INote : virtual contracts::IPopup {
+    virtual int Lines() = 0;
+};
+class NotePopup : public Popup, public INote {
+public:
+    int Lines() override { return 1; }
+};
 class LongNotePopup : public NotePopup {};
 class QuietPopup : public Popup {};
 class NewsBanner : public Banner {};
@@ -118,7 +123,8 @@ TEST_F(PopupHostTest, ClosingAllSparesThoseOfDevelopersAndSkippedOnes) {
     EXPECT_FALSE(note);
     EXPECT_TRUE(cheats && skipped);
     EXPECT_EQ(PopupHost::CloseAllIfVisible<Popup>(), 0);
-    EXPECT_TRUE(PopupHost::CloseIfVisible<NotePopup>(true));
+    EXPECT_TRUE(PopupHost::IsOpen<INote>());
+    EXPECT_TRUE(PopupHost::CloseIfVisible<INote>(true));
 }
 
 TEST_F(PopupHostTest, ReportsWhatWasOpened) {
