@@ -15,9 +15,6 @@ class BoosterMergeData;
 class MatchableParticleWrapper;
 enum class ExplodedBy : int;
 }  // namespace game::boosters
-namespace game::parameters {
-class GameParametersBase;
-}
 namespace game::rules {
 class MatchManager;
 }  // namespace game::rules
@@ -45,7 +42,7 @@ class Matchable : public Spawnable,
 public:
     static constexpr int LARGE_MATCHABLE_COUNTS_AS = 5;
     static constexpr float NegativeHighlightDuration = 0.5f;         // seconds
-    static constexpr float DelayBeforeHighlightWhenTouching = 0.5f;  // seconds; a longer press is no tap
+    static constexpr float DelayBeforeHighlightWhenTouching = 0.5f;  // seconds; a press as long as that is no tap
     static constexpr const char* ShaderWaveColor = "_WaveColor";
     static constexpr const char* ShaderTime = "_time";
 
@@ -92,7 +89,6 @@ public:
     bool IsVisibleOnPlayArea(const Ref<LevelCamera>& camera) const;
     void SetLayer(const std::string& layerName) override;
     void EmitParticles(const Ref<boosters::ParticleManager>& particleManager) override;
-    void ToggleMudParticles(bool active);
 
     bool AllowTargeting() override;
     bool CanEnterPortal() override { return true; }
@@ -116,7 +112,9 @@ private:
     void OnTouchStarted();
     void OnTouchEnded(bool stillOnObject);
     bool IsTouched() const { return m_touchStarted >= 0; }
-    Ref<rules::MatchManager> FindMatchManager();
+    const Ref<rules::MatchManager>& FindMatchManager();
+    Ref<ParticleSystem> ParticlesOfDeathBy(boosters::ExplodedBy explodedBy,
+                                           const Ref<boosters::MatchableParticleWrapper>& colour) const;
     Routine NegativeHighlight();
     Routine HideBoosterHint();
     Routine PulseOverlay();
@@ -124,7 +122,6 @@ private:
     Ref<boosters::BoosterMergeData> m_boosterMergeData;
     std::vector<Ref<boosters::MatchableParticleWrapper>> m_matchableParticleWrappers;  // one for each colour
     UseParticleOnDeath m_particleToUseOnDeathWithoutStreakByBooster = UseParticleOnDeath::Bubbly;
-    Ref<parameters::GameParametersBase> m_gameParametersBase;
     Ref<Material> m_highlightMaterial, m_hintMaterial, m_matchableMaterial;
     float m_highlightWaveSpeed = 2, m_highlightWaveMaxScale = 5;
     Ref<Entity> m_visualsRoot, m_boosterHint;
@@ -134,11 +131,8 @@ private:
     std::vector<Ref<Sprite>> m_ballIcons, m_magicIcons;  // by colour, as the next
     std::vector<Ref<ParticleSystem>> m_particles, m_magicParticles;
     Ref<ParticleSystem> m_chainBreakParticle;
-    Ref<Entity> m_mudParticleSystem;
     Ref<runtime::AnimationCurveVariable> m_positionCurve;  // how it flies in
     Ref<Entity> m_flyerTemplate;
-    float m_mudLevel = 0;
-    int m_mudTouchCount = 0;
     std::vector<Ref<SpriteRenderer>> m_renderers;  // its own and those of its children
     Ref<rules::MatchManager> m_matchManager;
     Ref<CircleCollider> m_circleCollider;  // of the child "Collider"

@@ -1,0 +1,23 @@
+// TouchFeedback: the answer to a finger within the same frame. The picture gives way under it and springs back, and
+// shakes when the touch cannot do anything.
+//   "TouchableObject": {}, "TouchFeedback": { "m_visuals": "#Pressed" }
+#pragma once
+#include "engine/scene/Component.h"
+
+namespace game::objects {
+
+class TouchFeedback : public Component {
+public:
+    void Describe(Fields& f) override;
+    void OnAwake() override;
+    void OnEnabled() override;
+    void Refuse();
+
+private:
+    void Press();
+    void Release(bool stillOnObject);
+    Ref<Entity> m_visuals;  // of its own: its place and size belong to this component
+    bool m_isPressed = false;
+};
+
+}  // namespace game::objects

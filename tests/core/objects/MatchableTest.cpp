@@ -1,0 +1,104 @@
+#include "core/objects/Matchable.h"
+
+#include "Support.h"
+#include "core/boosters/ExplodedBy.h"
+#include "core/level/root/TemplateManager.h"
+#include "core/objects/LevelObject.h"
+#include "engine/particles/ParticleSystem.h"
+#include "engine/physics/Body.h"
+#include "engine/physics/Collider.h"
+#include "engine/render/SpriteRenderer.h"
+#include "engine/scene/Assets.h"
+#include "framework/runtime/SceneObjectPool.h"
+
+namespace game::objects {
+namespace {
+
+class MatchableTest : public GameTest {
+protected:
+    static Ref<Matchable> Make(int colour, bool chained = false, bool magic = false, bool large = false) {
+        auto templates = Assets::Get<level::TemplateManager>("core/Templates");
+        auto bubble = runtime::SceneObjectPool::New(templates->GetMatchable(large))->Find<Matchable>();
+        bubble->RigidBody2D()->SetType(BodyType::Static);
+        bubble->Init(colour, chained, magic, false);
+        return bubble;
+    }
+    static std::string Look(const Ref<Matchable>& bubble) {
+        std::string all;
+        for (auto& renderer : bubble->Owner()->FindAllInChildren<SpriteRenderer>())
+            if (renderer->IsEnabled()) all += (all.empty() ? "" : " ") + renderer->GetSprite()->name.substr(12);
+        return all;
+    }
+};
+
+TEST_F(MatchableTest, LooksAsItIs) {
+    EXPECT_EQ(Look(Make(1)), "green");
+    EXPECT_EQ(Look(Make(2, true)), "blue chain");
+    EXPECT_EQ(Look(Make(4, true, true)), "magic_purple chain_magic");
+    EXPECT_EQ(Look(Make(0, false, false, true)), "large_red");
+    EXPECT_FALSE(Make(6)->GetMatchableSprite(-1, false));
+    EXPECT_NEAR(Make(0, false, false, true)->Radius(), 0.35f, 1e-5);
+}
+
+TEST_F(MatchableTest, TheFirstBlastOnlyBreaksTheChain) {
+    auto bubble = Make(3, true);
+    EXPECT_TRUE(bubble->ColorLocked());
+    auto aims = [&] {
+        bubble->ClearTargeters();
+        int count = 0;
+        for (; bubble->AllowTargeting(); ++count) bubble->AddTargeter(Entity::Make("Aim"));
+        return count;
+    };
+    EXPECT_EQ(aims(), 2);
+    bubble->OnBlast(nullptr, boosters::ExplodedBy::Booster);
+    EXPECT_TRUE(bubble->Owner()->IsActive());
+    EXPECT_EQ(Look(bubble), "orange");
+    EXPECT_EQ(aims(), 1);
+}
+
+TEST_F(MatchableTest, CountsByColourAndSize) {
+    rules::ObjectScope placed{.TargetMatchIndex = 1}, potential = placed;
+    potential.ScopeKind = rules::ObjectScope::Kind::Potential;
+    potential.CheckerMatchIndex = 1;
+    EXPECT_EQ(Make(1)->CountMatchables(placed).MatchableFound, 1);
+    EXPECT_EQ(Make(1, false, false, true)->CountMatchables(placed).MatchableFound, 5);
+    EXPECT_EQ(Make(2)->CountMatchables(placed).MatchableFound, 0);
+    EXPECT_EQ(Make(2)->CountMatchables(potential).MatchableFound, 1);  // asked for what it would be
+}
+
+TEST_F(MatchableTest, AHintRunsOutwardsFromTheBooster) {
+    std::vector<Ref<Matchable>> bubbles{Make(0), Make(1), Make(2)};
+    for (std::size_t i = 0; i < 3; ++i) bubbles[i]->Owner()->SetPosition({2 - static_cast<float>(i), 0});
+    auto hinted = [&] {
+        std::string all;
+        for (auto& bubble : bubbles)
+            all += bubble->Owner()->FindDeep("Icon")->Find<SpriteRenderer>()->SharedMaterial() ? 'x' : '.';
+        return all;
+    };
+    Matchable::PlayBoosterHintWave(bubbles[0], bubbles, {}, 0.1f, 0.5f);
+    EXPECT_EQ(hinted(), "..x");
+    RunFrames(6);
+    EXPECT_EQ(hinted(), ".xx");
+    bubbles[2]->Owner()->SetActive(false);
+    RunFrames(15);
+    EXPECT_EQ(hinted(), "xxx");
+    RunFrames(30);
+    EXPECT_EQ(hinted(), "..x");
+}
+
+TEST_F(MatchableTest, AHighlightLiesAboveTheOthersForOnePulse) {
+    auto bubble = Make(0);
+    auto icon = bubble->Owner()->FindDeep("Icon")->Find<SpriteRenderer>();
+    int order = icon->Order();
+    bubble->PulseHighlight();
+    bubble->PulseHighlight();
+    RunFrames(50);
+    EXPECT_EQ(Look(bubble), "red highlight");
+    EXPECT_EQ(icon->Order(), order + 5);
+    RunFrames(55);
+    EXPECT_EQ(Look(bubble), "red");
+    EXPECT_EQ(icon->Order(), order);
+}
+
+}  // namespace
+}  // namespace game::objects
