@@ -12,7 +12,7 @@ class AllFilesTest : public GameTest {};
 
 // Folders whose files are read by their own parts of the engine, not as templates or configuration assets.
 bool HasOwnReader(const std::string& name) {
-    for (auto folder : {"settings/", "atlas/", "art/", "texts/", "levels/"})
+    for (auto folder : {"settings/", "atlas/", "art/", "texts/", "levels/", "LevelPack/"})
         if (name.starts_with(folder)) return true;
     return false;
 }

@@ -120,7 +120,7 @@ static std::map<int, std::string> PacksInFolder(const std::string& folder) {
 }
 static std::map<int, std::string> BuiltInPacks(const std::string& folder) {
     std::map<int, std::string> packs;
-    auto text = game::Content::Read("builtInLevelPacks.json");
+    auto text = game::Content::Read(CoreLevelLoader::BUILT_IN_PACKS_FILE);
     if (!text) {
         LogError("Could not find built in level packs text asset");
         return packs;

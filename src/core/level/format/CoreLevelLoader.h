@@ -26,7 +26,8 @@ public:
     using Info = Ref<contracts::LoadedLevelInfo>;
     using Content = Ref<records::LevelContent>;
     static inline const std::string LEVEL_PACK_PREFIX = "LevelPack", LEVEL_ORDER_FILE = "levels.json",
-                                    LEVEL_PACK_META_FILE = "LevelPackMeta.json", LEVEL_LIST_FILE = "LevelList.json";
+                                    LEVEL_PACK_META_FILE = "LevelPackMeta.json", LEVEL_LIST_FILE = "LevelList.json",
+                                    BUILT_IN_PACKS_FILE = "LevelPack/builtInLevelPacks.json";
 
     CoreLevelLoader(Ref<ILevelLoaderHost> host, Ref<contracts::IOsprinServices> osprinServices);
 
