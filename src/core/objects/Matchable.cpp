@@ -265,7 +265,7 @@ void Matchable::OnBlast(const Ref<boosters::ParticleManager>& particleManager, E
     auto& matcher = FindMatchManager();
     if (!matcher) return;
     if (auto particles = ParticlesOfDeathBy(explodedBy, GetParticleWrapper(m_index))) m_destroyParticle = particles;
-    onDestroyed();
+    std::exchange(onDestroyed, {})();
     matcher->Dispose(this);
 }
 Ref<ParticleSystem> Matchable::ParticlesOfDeathBy(ExplodedBy explodedBy,

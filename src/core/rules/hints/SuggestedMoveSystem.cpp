@@ -105,7 +105,7 @@ bool SuggestedMoveSystem::ShowNextSuggestion() {
         ++m_suggestionSequenceIndex;
         return true;
     }
-    if (m_boosterManager->ShowSuggestion(kind, m_suggestionCounter)) {
+    if (m_boosterManager && m_boosterManager->ShowSuggestion(kind, m_suggestionCounter)) {
         ++m_suggestionCounter;
         return true;
     }

@@ -115,7 +115,7 @@ void MatchManager::RemoveGroup(const Matchables& group, const Listeners& listene
     for (auto& bubble : group) {
         if (bubble->Large() && m_largeMatchableCreatesExtraBooster) CreateExtraBooster(bubble, bubble == tapped);
         if (bubble->IsMagic()) (bubble->Large() ? largeMagic : magic).push_back(bubble);
-        bubble->onDestroyed();
+        std::exchange(bubble->onDestroyed, {})();
         Dispose(bubble);
     }
     if (magicManager && !(largeMagic.empty() && magic.empty()))
