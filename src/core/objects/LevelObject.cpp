@@ -22,6 +22,7 @@ void LevelObject::Describe(Fields& f) { f("data", Data()); }
 void LevelObject::OnEnabled() {
     CoreSceneObject::OnEnabled();
     EnsureOutOfBoundsCooldownHandler();
+    if (std::exchange(m_isFrozen, false)) Rigidbody2D()->SetType(BodyType::Dynamic);  // in its last life
 }
 void LevelObject::EnsureOutOfBoundsCooldownHandler() {
     m_cooldownHandler = Owner()->FindOrAdd<OutOfBoundsCooldownHandler>();
@@ -97,6 +98,9 @@ void LevelObject::SetRigidbodyFrozenState(bool freeze, bool isWaterLevel) {
     if (freeze && IsFreezingForbidden(isWaterLevel)) return;
     if (m_levelCamera && m_levelCamera->PrelevelScrollComplete()) m_rigidBodyFreezeCheckedOnceAfterPreview = true;
     auto body = Rigidbody2D();
+    // Others make bodies kinematic, too, such as for a flight: only what was frozen here is released.
+    if (freeze == m_isFrozen || (freeze && body->Type() != BodyType::Dynamic)) return;
+    m_isFrozen = freeze;
     if (freeze) {
         body->SetVelocity({});
         body->SetAngularVelocity(0);

@@ -89,7 +89,7 @@ private:
     std::vector<std::pair<ComponentType, AnyRef>> m_parts;
     Ref<OutOfBoundsCooldownHandler> m_cooldownHandler;
     Ref<LevelCamera> m_levelCamera;
-    bool m_rigidBodyFreezeCheckedOnceAfterPreview = false;
+    bool m_rigidBodyFreezeCheckedOnceAfterPreview = false, m_isFrozen = false;
 };
 
 #define LEVEL_OBJECT_PART(Type, kind)                                                                        \

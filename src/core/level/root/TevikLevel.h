@@ -26,8 +26,11 @@ class PowerUpManager;
 namespace game::contracts {
 class IAnalyticsManager;
 class ICoreEventHooks;
+class IAccessibilityManager;
+class IEventQuery;
 class IGameModeService;
 class ILegacyDifficultyManagerForCore;
+class ILevelStartAnalytics;
 class ILevelSummaryAnalyticsHandler;
 class INimbraPeakManager;
 class IPerformanceMonitor;
@@ -39,7 +42,6 @@ class PauseButton;
 class TutorialHandler;
 }  // namespace game::hud
 namespace game::mechanics {
-class Coin;
 class LockBase;
 }  // namespace game::mechanics
 namespace game::objects {
@@ -67,8 +69,12 @@ class StuckObjectTracker;
 class SuggestedMoveSystem;
 }  // namespace game::rules
 namespace game::skins {
+class BackgroundSkyBehaviour;
 class CoreLevelSkin;
-}
+class SeasonalCoreSkinManagerBase;
+struct BackgroundSkyDefault;
+struct Skin;
+}  // namespace game::skins
 
 namespace game::level {
 
@@ -105,7 +111,7 @@ public:
     bool CanMakeMoveExcludePowerUpsAndMovement();
     bool LevelStable() const;
     std::vector<Ref<objects::Destroyable>> GetAllDestroyables();
-    std::vector<Ref<mechanics::Coin>> GetRemainingCoins();
+    std::vector<Ref<objects::Destroyable>> GetRemainingCoins();  // placed ones, then spawned ones
     bool HasRescuables();
     std::pair<float, float> GetActiveLockPositionRange();  // the heights of the lowest and the highest
     void UnlinkObjectFromChains(const Ref<Entity>& object);
@@ -126,7 +132,7 @@ public:
 
     // --- starting (LevelStart.cpp)
     Routine StartLevel();
-    Routine WaitForLevelStartTransitions(bool skipLevelGoalsPopup);
+    Routine WaitForLevelStartTransitions(bool skipLevelGoalsPopup);  // while the camera shows the level
     void SkipLevelStartTransitions();
     bool HasTutorial();
     void TouchConversionToggle();
@@ -161,6 +167,7 @@ public:
     Ref<skins::CoreLevelSkin> GetSkinToUse(const Ref<LevelData>& levelData);  // null: as it is
     void ApplyCoreSkin(const Ref<skins::CoreLevelSkin>& skin);
     void UpdateBackgroundParticlePosition();
+    Ref<skins::BackgroundSkyBehaviour> BackgroundSky() const;
 
     // --- who is who
     const Ref<CoreManager>& CoreManagerRef() const { return m_coreManager; }
@@ -197,7 +204,8 @@ public:
     const Ref<Entity>& LevelObjectsRoot() const { return m_levelObjectsRoot; }
     const Ref<Entity>& LevelParametersRoot() const { return m_levelParametersRoot; }
     const Ref<Entity>& ParticlesRoot() const { return m_particlesRoot; }
-    int CurrentScreenIndex() const;                         // the first is 0
+    int CurrentScreenIndex() const;  // the first is 0
+    bool ColorBlindnessLocksEnabled() const;
     float LevelTime() const { return m_levelTime; }         // unscaled seconds of play
     float TimeSpentInLevel() const { return m_timeSpent; }  // without frames of a second or more
     bool IsLevelRunning() const { return m_isLevelRunning; }
@@ -205,8 +213,43 @@ public:
     bool IsWaterLevel() const { return m_isWaterLevel; }
 
 private:
-    void OnBeforeExitLevel();
+    void OnBeforeExitLevel() { m_isExitingLevel = true; }
     void OnExtraBoosters(boosters::PreLevelBoosters::ExtraBoostersEvent& e);
+    void ReportUnfilledTerrain();
+
+    bool Build(const std::string& source);
+    void PlaceObject(LevelObjectData& record);
+    bool LoadElementRecords();
+    void HandOutSections();
+    void TellLevelLoaded();
+    void AddTrackers();
+
+    void InitializeLevelComponentManagers();
+    void HandleBeforeLevelStart();
+    void HandleMoveCountModifiersBeforeLevelStart();
+    void HandleLevelStartAnalytics(float loadTime);
+    void StartMonitoring();
+    void Activate();
+    Routine HandleWinStreakEventBonuses();
+    Routine ShowBonusLevelConversionRateForAWhile();
+
+    void MoveStraysAndFreeze();
+    bool TryBringBack(const Ref<objects::LevelObject>& object);
+    void FreezeBeyondScreen(const Ref<objects::LevelObject>& object);
+    bool HasSpawnLine() const;
+    std::optional<BezierNode> SpawnNode() const;
+    float DynamicSpawnHeight() const;
+    bool SuitsActivePowerUp(const Ref<Entity>& target) const;
+    void Highlight(const Ref<Entity>& target);
+
+    bool AreGoalItemsFlying() const;
+    Routine DelayedLevelCompleted();
+    Routine DelayedOutOfMoves();
+
+    void InstantiateBackground(const std::vector<skins::BackgroundSkyDefault>& backgrounds);
+    void InstantiateParticles(const Ref<ParticleSystem>& particles);
+    Routine ApplyDecorations(skins::Skin decoration);
+    void GiveNextId(const Ref<Entity>& object);
 
     // Set in the scene.
     Ref<Entity> m_coreHUD;
@@ -235,12 +278,17 @@ private:
     Ref<Entity> m_highlightLayer;
     runtime::FloatReference m_maxRigidbodyVelocity;
 
+    Inject<Container> m_container;
     Inject<CoreManager> m_coreManager{Optional};
     Inject<rules::LevelGoalsSuperBombMoveCountAssistant> m_superBombMoveCountAssistant{Optional};
     Inject<rules::LevelGoalsWinStreakMoveCountAssistant> m_winStreakMoveCountAssistant{Optional};
     Inject<rules::LevelGoalsExpertModeMoveCountAssistant> m_expertModeMoveCountAssistant{Optional};
     Inject<contracts::ICoreEventHooks> m_coreEventHooks{Optional};
+    Inject<contracts::IEventQuery> m_eventQuery{Optional};
+    Inject<skins::SeasonalCoreSkinManagerBase> m_seasonalCoreLevelSkinManager{Optional};
+    Inject<contracts::IAccessibilityManager> m_accessibilityManager{Optional};
     Inject<contracts::IAnalyticsManager> m_analyticsManager{Optional};
+    Inject<contracts::ILevelStartAnalytics> m_levelStartAnalytics{Optional};
     Inject<contracts::IWinStreakEventManager> m_winStreakEventManager{Optional};
     Inject<contracts::INimbraPeakManager> m_nimbraPeakManager{Optional};
     Inject<contracts::IGameModeService> m_gameModeService{Optional};
@@ -269,6 +317,7 @@ private:
     Ref<ParticleSystem> m_levelParticles;
     struct Highlighted {
         Ref<Entity> parent, object;
+        int life;
     };
     std::vector<Highlighted> m_highlightedObjects;
     PowerUpItemID m_activePowerUpType = PowerUpItemID::Undefined;

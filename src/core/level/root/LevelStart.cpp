@@ -1,0 +1,215 @@
+// TevikLevel: from a built level to the first tap.
+#include "core/boosters/BoosterManager.h"
+#include "core/boosters/PowerUpManager.h"
+#include "core/hud/popups/WinStreakEventPreLevelPopup.h"
+#include "core/hud/tutorials/TutorialHandler.h"
+#include "core/level/facade/CoreManager.h"
+#include "core/level/root/TevikLevel.h"
+#include "core/objects/TouchableObject.h"
+#include "core/objects/presentation/LevelCamera.h"
+#include "core/rules/EventsEffectsManager.h"
+#include "core/rules/LevelGoals.h"
+#include "core/rules/MoveCountAssistants.h"
+#include "core/rules/SpawnableSpawner.h"
+#include "engine/core/Game.h"
+#include "engine/physics/Physics.h"
+#include "engine/text/RichText.h"
+#include "engine/tween/ClipPlayer.h"
+#include "foundation/records/GameModes.h"
+#include "framework/ui/popups/PopupHost.h"
+#include "shared/contracts/IAnalyticsManager.h"
+#include "shared/contracts/ICoreEventHooks.h"
+#include "shared/contracts/IEventQuery.h"
+#include "shared/contracts/IGameMode.h"
+#include "shared/contracts/ILevelServices.h"
+#include "shared/contracts/INimbraPeakManager.h"
+#include "shared/contracts/IPerformance.h"
+#include "shared/contracts/IRewardManager.h"
+#include "shared/contracts/IWinStreak.h"
+#include "shared/contracts/LoadedLevelInfo.h"
+
+namespace game::level {
+
+using ui::PopupHost;
+
+namespace {
+struct PhysicsPause {  // also ends when the level is left meanwhile
+    PhysicsPause() { Physics::SetRunning(false); }
+    ~PhysicsPause() { Physics::SetRunning(true); }
+};
+// What a level can be played without: its failure is told, and the start goes on.
+template <class F> void Try(const std::string& problem, F step) {
+    try {
+        step();
+    } catch (const Error& e) { LogError(problem + e.what()); }
+}
+}  // namespace
+
+Routine TevikLevel::StartLevel() {
+    {
+        PhysicsPause pause;
+        co_await Frames();
+        InitializeLevelComponentManagers();
+    }
+    co_await Frames();
+
+    if (auto transition = PopupHost::GetOpenedPopup<contracts::ILevelTransitionPopup>()) transition->Close();
+    float loadTime = m_coreManager ? m_coreManager->GetLevelLoadTime() : 0;
+    bool hasMechanicTutorial = m_tutorialHandler && m_tutorialHandler->LevelHasTutorial();
+    co_await WaitForLevelStartTransitions(hasMechanicTutorial);
+
+    m_spawner->ResetSafeguardCheckTimestamp();
+    m_spawner->SetAutoSpawning(true);
+    if (m_levelSummaryAnalyticsHandler) m_levelSummaryAnalyticsHandler->SetLevelLoadTime(loadTime);
+    Try("Start Level - Exception in analytics setup: ", [&] { HandleLevelStartAnalytics(loadTime); });
+    StartMonitoring();
+    if (m_tutorialHandler) co_await m_tutorialHandler->TryStartMechanicTutorial(hasMechanicTutorial);
+
+    Activate();
+    if (m_tutorialHandler) co_await m_tutorialHandler->RunInteractiveTutorials();
+    co_await HandleWinStreakEventBonuses();
+    if (m_preLevelBoosters) co_await m_preLevelBoosters->CreateBoosters(m_skipTransitions);
+    if (m_coreManager) m_coreManager->ClearPreLevelBoosters(true);
+}
+
+void TevikLevel::InitializeLevelComponentManagers() {
+    if (m_boosters) m_boosters->Init(this);
+    m_levelGoals->Init();
+    Try("Error instantiating EventsEffectsManager: ", [&] {
+        auto* type = ComponentClass::Find("EventsEffectsManager");  // a build may lack it
+        if (type) Owner()->Add(*type).As<rules::EventsEffectsManager>()->Init(this, m_coreEventHooks, m_eventQuery);
+    });
+    HandleBeforeLevelStart();
+}
+
+// --- what changes the level before its start
+
+void TevikLevel::HandleBeforeLevelStart() {
+    if (m_levelSummaryAnalyticsHandler) {
+        m_levelSummaryAnalyticsHandler->ResetAdButtonBoosterUsed();
+        m_levelSummaryAnalyticsHandler->ResetMoveThrottleCounter();
+    }
+    Signals::Send(
+        contracts::BeforeStartLevelEvent{.CurrentLevel = m_coreManager ? m_coreManager->CurrentLevelNumber() : 0,
+                                         .Mode = m_gameModeService ? m_gameModeService->ActiveMode() : m_levelType,
+                                         .IsRewardLevel = m_levelGoals->HasRewardGoal()});
+    if (!m_coreManager) return;
+
+    auto& goals = m_levelGoals->Progress();
+    Try("Start Level - Exception in core modifiers setup or other move count modifications: ", [&] {
+        if (m_superBombMoveCountAssistant)
+            m_superBombMoveCountAssistant->OnLevelGoalsInit(goals, m_coreManager->IsSuperBombActive());
+        if (m_expertModeMoveCountAssistant) m_expertModeMoveCountAssistant->OnLevelGoalsInit(goals);
+        Try("Start Level - Exception in dynamic moves setup: ", [&] { HandleMoveCountModifiersBeforeLevelStart(); });
+        if (auto& modifiers = m_coreManager->CoreModifiersManager()) modifiers->ApplyCoreModifiers();
+        if (m_winStreakMoveCountAssistant) m_winStreakMoveCountAssistant->OnLevelGoalsInit(goals);
+    });
+}
+void TevikLevel::HandleMoveCountModifiersBeforeLevelStart() {
+    if (!m_gameModeService || !m_gameModeService->Rules().DynamicDifficultyModifiersAllowed) return;
+    float multiplier = m_legacyDifficultyManager ? m_legacyDifficultyManager->GetCurrentMultiplier() : 0;
+    if (multiplier <= 0) return;
+    int moves = ToInt(static_cast<float>(m_levelGoals->Progress()->MovesAmount()) * multiplier);
+    Signals::Send(contracts::MoveCountEvent{
+        .Moves = moves, .Type = records::MoveEventType::DynamicMoves, .InstantUpdateUI = true});
+    m_coreManager->LevelLoader()->CurrentLoadedLevel()->ReliefMovesAdded = moves;
+}
+
+void TevikLevel::HandleLevelStartAnalytics(float loadTime) {
+    auto loaded = m_coreManager ? m_coreManager->LevelLoader()->CurrentLoadedLevel() : nullptr;
+    if (!m_levelStartAnalytics || !loaded) return;
+    m_levelStartAnalytics->SendLevelStartAnalytics(loadTime);
+    m_levelStartAnalytics->SendLevelStartImpressions(loaded->LevelContentType);
+    m_levelStartAnalytics->SetCrashReportKeys(loaded->LevelName, loaded->LevelVersion(), loaded->LevelTag);
+}
+
+// --- the camera shows the level
+
+Routine TevikLevel::WaitForLevelStartTransitions(bool skipLevelGoalsPopup) {
+    m_levelCamera->StartInitialMove();
+    bool hasReward = m_levelGoals->HasRewardGoal();
+    if (hasReward || skipLevelGoalsPopup) m_levelCamera->FinishInitialMove();
+    while (!m_levelCamera->PrelevelScrollComplete()) {
+        if (m_skipTransitions) {
+            m_levelCamera->FinishInitialMove();
+            if (m_powerUps) m_powerUps->UpdatePowerButtonsState(true);
+            co_return;
+        }
+        co_await Frames();
+    }
+    if (!skipLevelGoalsPopup && hasReward) PopupHost::Instance()->SetAnimatePopups(false);
+}
+void TevikLevel::SkipLevelStartTransitions() {
+    if (!HasTutorial()) m_skipTransitions = true;
+}
+bool TevikLevel::HasTutorial() {
+    return m_levelGoals->Data()->ShowTutorial || (m_tutorialHandler && m_tutorialHandler->HasTutorial());
+}
+
+// --- it runs
+
+void TevikLevel::StartMonitoring() {
+    Signals::Send<contracts::CoreLevelLoaded>();
+    m_levelTime = m_timeSpent = 0;
+    RegisterUpdate();
+}
+void TevikLevel::Activate() {
+    if (m_skipLevelTransitionsButton) m_skipLevelTransitionsButton->SetActive(false);
+    if (m_performanceMonitor) m_performanceMonitor->StartMonitoring();
+    m_isLevelRunning = true;
+    objects::TouchableObject::SetTouchingEnabled(true);
+    if (m_levelGoals->HasRewardGoal()) TouchConversionToggle();
+}
+
+// --- boosters that come with the start
+
+Routine TevikLevel::HandleWinStreakEventBonuses() {
+    constexpr float DELAY_AFTER_SKIP = 1, SHOWN_BEFORE = 0.1f, LONGEST_WAIT = 5;  // seconds
+    co_await Seconds(m_skipTransitions ? DELAY_AFTER_SKIP : m_newWinStreakDelay);
+    if (m_isExitingLevel || !m_winStreakEventManager || !m_preLevelBoosters) co_return;
+    if (m_gameModeService && !m_gameModeService->Rules().WinStreakUsable) co_return;
+    if (!m_winStreakEventManager->HasWinStreak() && m_preLevelBoosters->GetMinimumBoosters() < 1) co_return;
+
+    if (auto popup = PopupHost::Show<hud::WinStreakEventPreLevelPopup>(m_container)) {
+        popup->Setup(m_preLevelBoosters, m_winStreakEventManager);
+        co_await Seconds(SHOWN_BEFORE);
+        auto bonuses = popup->ApplyWinStreakBonuses(DestroyToken());
+        co_await Until([bonuses] { return bonuses.IsDone(); });
+        bonuses.Forget();  // logs its failure
+    }
+    double end = Time::Now() + LONGEST_WAIT;
+    co_await Until([this, end] { return !m_preLevelBoosters->WaitingOnLevelStartBlasts() || Time::Now() > end; });
+    if (m_preLevelBoosters->WaitingOnLevelStartBlasts())
+        LogError("The boosters of the win streak did not end in time; the start goes on");
+}
+void TevikLevel::OnExtraBoosters(boosters::PreLevelBoosters::ExtraBoostersEvent& e) {
+    if (!e.ExtraBoosters.empty() && m_preLevelBoosters) m_preLevelBoosters->SpawnExtraBoosters(e.ExtraBoosters);
+}
+
+// --- what a nugget is worth on bonus levels
+
+void TevikLevel::TouchConversionToggle() {
+    if (!m_isLevelRunning) return;
+    if (m_conversionShowingRoutine) {
+        std::exchange(m_conversionShowingRoutine, {}).Stop();
+        ShowBonusLevelConversionRate(false);
+    } else {
+        m_conversionShowingRoutine = StartRoutine(ShowBonusLevelConversionRateForAWhile());
+    }
+}
+Routine TevikLevel::ShowBonusLevelConversionRateForAWhile() {
+    ShowBonusLevelConversionRate(true);
+    co_await Seconds(3);
+    ShowBonusLevelConversionRate(false);
+}
+void TevikLevel::ShowBonusLevelConversionRate(bool show) {
+    if (!m_bonusLevelConversionInformation || !m_coreManager || !m_coreManager->RewardManager()) return;
+    int rate = m_coreManager->RewardManager()->GetNuggetToCoinConversionRate();
+    m_bonusLevelConversionInformation->SetActive(true);
+    if (auto label = m_bonusLevelConversionInformation->FindInChildren<RichText>(Include::Inactive))
+        label->SetText(std::to_string(rate) + " : 1");
+    if (auto clips = m_bonusLevelConversionInformation->Find<ClipPlayer>())
+        clips->Play(show ? "TooltipShow" : "TooltipHide");
+}
+
+}  // namespace game::level

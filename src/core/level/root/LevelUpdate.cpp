@@ -1,0 +1,186 @@
+// TevikLevel: what it watches over while it is played, and what it shows in front of all else.
+#include "core/hud/widgets/PauseButton.h"
+#include "core/level/root/TevikLevel.h"
+#include "core/objects/LevelObject.h"
+#include "core/objects/PhysicsHelpers.h"
+#include "core/objects/presentation/LevelCamera.h"
+#include "core/rules/LevelObjectOnCameraTracker.h"
+#include "core/rules/SpawnDefinitions.h"
+#include "core/rules/SpawnableSpawner.h"
+#include "core/rules/SuggestedMoveSystem.h"
+#include "engine/core/Game.h"
+#include "engine/input/Input.h"
+#include "engine/physics/Body.h"
+#include "engine/render/SpriteRenderer.h"
+#include "framework/ui/popups/PopupHost.h"
+#include "shared/contracts/ILevelServices.h"
+#include "shared/parameters/GameParametersBase.h"
+
+namespace game::level {
+
+using objects::ComponentType;
+using objects::LevelObject;
+using records::SummaryTrigger;
+
+void TevikLevel::OnUpdate() {
+    if (m_isLevelRunning) {
+        constexpr float LONGEST_FRAME = 1;  // seconds; longer ones passed while the application slept
+        m_levelTime += Time::UnscaledDelta();
+        if (Time::UnscaledDelta() < LONGEST_FRAME) m_timeSpent += Time::UnscaledDelta();
+        if (m_suggestedMoveSystem) m_suggestedMoveSystem->UpdateSuggestedMoveSystem(LevelStable());
+        if (m_pauseButton && Input::WasBackReleased() && !ui::PopupHost::AnyPopupVisible()) m_pauseButton->OnClick();
+    }
+    if (m_moveLevelObjectsOutOfBoundsCooldown > 0)
+        m_moveLevelObjectsOutOfBoundsCooldown -= Time::Delta();
+    else
+        MoveStraysAndFreeze();
+}
+
+// Keeps an account of the level, should the application not come back.
+void TevikLevel::OnApplicationPause(bool paused) {
+    if (m_isLevelRunning && m_levelSummaryAnalyticsHandler)
+        m_levelSummaryAnalyticsHandler->RefreshCachedLevelSummaryAnalytics(paused ? SummaryTrigger::AppPaused
+                                                                                  : SummaryTrigger::AppUnpaused);
+}
+void TevikLevel::OnApplicationFocus(bool focused) {
+    if (m_isLevelRunning && m_levelSummaryAnalyticsHandler)
+        m_levelSummaryAnalyticsHandler->RefreshCachedLevelSummaryAnalytics(focused ? SummaryTrigger::AppGainedFocus
+                                                                                   : SummaryTrigger::AppLostFocus);
+}
+
+// --- placed objects that left the view
+
+float TevikLevel::GetWaitTimeForOutOfBoundsMoveObjects() const {
+    return m_gameParameters ? m_gameParameters->Data()->spawnOutOfBoundsObjectCoolDown : 0;
+}
+float TevikLevel::GetOutOfBoundsCooldown() const {
+    return m_gameParameters ? m_gameParameters->Data()->spawnSingleObjectOutOfBoundsCoolDown : 0;
+}
+bool TevikLevel::IsSceneObjectOutOfBounds(const Ref<Entity>& object, bool allowBelow) {
+    return m_levelObjectOnCameraTracker && m_levelObjectOnCameraTracker->IsSceneObjectOutOfBounds(object, allowBelow);
+}
+
+void TevikLevel::MoveStraysAndFreeze() {
+    static const int GROUND = Layers::Find("Ground");
+    m_moveLevelObjectsOutOfBoundsCooldown = GetWaitTimeForOutOfBoundsMoveObjects();
+    if (!m_levelObjectOnCameraTracker) return;
+    for (auto& [id, object] : LevelObjects(m_levelObjectInstances)) {  // a copy: some leave the level
+        if (!object || !object->Owner()->IsActive() || object->Owner()->Layer() == GROUND) continue;
+        if (TryBringBack(object)) return;  // one at a time: the spawner looks for a free place for each
+        if (m_levelObjectDynamicRigidbodies.Contains(id)) FreezeBeyondScreen(object);
+    }
+}
+bool TevikLevel::TryBringBack(const Ref<LevelObject>& object) {
+    auto entity = object->Owner();
+    if (!object->HasType(ComponentType::IsCleanable) || !IsSceneObjectOutOfBounds(entity, false)) return false;
+    auto cleanable = entity->Find<objects::ICleanable>();
+    if (!cleanable || cleanable->HasManualCleanUpRoutine()) return false;
+    if (cleanable->DestroyWhenOutOfView()) {
+        cleanable->CleanUp();
+        return false;
+    }
+    auto cooldown = entity->Find<objects::OutOfBoundsCooldownHandler>();
+    if ((cooldown && cooldown->IsOnCooldown()) || !m_spawner->TryMoveSceneObjectToPlayArea(entity)) return false;
+    cleanable->DisconnectWhenMovingToGameArea(this);
+    if (cooldown) cooldown->SetCooldown(GetOutOfBoundsCooldown());
+    return true;
+}
+void TevikLevel::FreezeBeyondScreen(const Ref<LevelObject>& object) {
+    bool isBeyond = m_levelCamera->DoWaypointsGoUp()
+                        ? m_levelObjectOnCameraTracker->IsSceneObjectAboveScreen(object->Owner())
+                        : m_levelObjectOnCameraTracker->IsSceneObjectBelowScreen(object->Owner());
+    SetFreezeRigidbody(object, isBeyond);
+}
+void TevikLevel::SetFreezeRigidbody(const Ref<LevelObject>& object, bool freeze) {
+    if (object->Rigidbody2D()) object->SetRigidbodyFrozenState(freeze, m_isWaterLevel);
+}
+
+// --- where things enter
+
+bool TevikLevel::HasSpawnLine() const {
+    return m_spawnDefinitions && m_spawnDefinitions->Data() && m_spawnDefinitions->Data()->SpawnBezier &&
+           m_levelObjectOnCameraTracker;
+}
+// The last node of the line that lies above the screen, else its first.
+std::optional<BezierNode> TevikLevel::SpawnNode() const {
+    constexpr float HALF_SCREEN = 3;
+    auto& nodes = m_spawnDefinitions->Data()->SpawnBezier->Nodes;
+    if (nodes.empty()) return {};
+    float top = m_levelCamera->Owner()->Position().y + HALF_SCREEN;
+    for (auto i = nodes.size() - 1; i > 0; --i)
+        if (nodes[i].Position.y > top) return nodes[i];
+    return nodes.front();
+}
+float TevikLevel::DynamicSpawnHeight() const {
+    auto [low, high] = m_levelObjectOnCameraTracker->GetSpawnHeightMinMax();
+    float offset = m_spawnDefinitions->DynamicCameraSpawnPositionOffset();
+    return m_levelCamera->DoWaypointsGoUp() ? std::max(low, m_levelCamera->GetTargetDepthCameraBottom() - offset)
+                                            : std::min(high, m_levelCamera->GetTargetDepthCameraTop() + offset);
+}
+Vec2 TevikLevel::SpawnPosition() {
+    if (!HasSpawnLine()) return DefaultSpawnPosition();
+    if (m_levelCamera->Data()->Dynamic) return m_spawnDefinitions->GetSpawnPointAtHeight(DynamicSpawnHeight());
+    auto node = SpawnNode();
+    return node ? node->Position.XY() : DefaultSpawnPosition();
+}
+Vec2 TevikLevel::SpawnDirection() {
+    if (!HasSpawnLine()) return {};
+    if (!m_levelCamera->Data()->Dynamic) {
+        auto node = SpawnNode();
+        return node ? node->Tangent0.XY() : Vec2();
+    }
+    constexpr float NEARLY = 0.01f;  // at the end of the level the line has no direction of its own
+    auto& nodes = m_spawnDefinitions->Data()->SpawnBezier->Nodes;
+    if (m_levelCamera->WaypointProgress() + NEARLY < 1)
+        return m_spawnDefinitions->GetSpawnDirectionAtHeight(DynamicSpawnHeight());
+    return nodes.empty() ? Vec2() : nodes.back().Tangent0.XY();
+}
+const std::vector<SpawnPoint>* TevikLevel::GetSpawnPoints(int spawnScreen, int spawnPoint) {
+    auto data = m_spawnDefinitions ? m_spawnDefinitions->Data() : nullptr;
+    return data && !data->SpawnPointSets.empty() ? m_spawnDefinitions->GetSpawnPoints(spawnScreen, spawnPoint)
+                                                 : nullptr;
+}
+std::optional<std::vector<SpawnPoint>> TevikLevel::GetSafeSpawnPoints(int spawnScreen) {
+    auto data = m_spawnDefinitions ? m_spawnDefinitions->Data() : nullptr;
+    return data && !data->SpawnPointSets.empty() ? m_spawnDefinitions->GetSafeSpawnPoints(spawnScreen) : std::nullopt;
+}
+
+// --- targets of a power-up, above the mask
+
+bool TevikLevel::IsTargetInvalidForHighlight(const Ref<Entity>& target) const {
+    return !target || !target->Parent() || target->Parent() == m_highlightLayer;
+}
+void TevikLevel::Highlight(const Ref<Entity>& target) {
+    if (!m_highlightLayer || IsTargetInvalidForHighlight(target)) return;
+    m_highlightedObjects.push_back({target->Parent(), target, target->Life()});
+    target->SetParent(m_highlightLayer);
+}
+void TevikLevel::HighlightObjects(const std::vector<Ref<Entity>>& targets, PowerUpItemID powerUp) {
+    m_activePowerUpType = powerUp;
+    for (auto& target : targets) Highlight(target);
+    if (m_spriteMask) m_spriteMask->SetEnabled(true);
+}
+bool TevikLevel::SuitsActivePowerUp(const Ref<Entity>& target) const {
+    auto element = target ? target->Find<objects::CoreSceneObject>() : nullptr;
+    if (!element) return false;
+    switch (m_activePowerUpType) {
+        case PowerUpItemID::CherryBomb:
+        case PowerUpItemID::Hammer: return element->HasType(ComponentType::Matchable | ComponentType::Destroyable);
+        case PowerUpItemID::Shuffle: return element->HasType(ComponentType::Matchable);
+        default: return false;
+    }
+}
+void TevikLevel::HighlightTargetForPowerUps(const Ref<Entity>& target) {
+    if (SuitsActivePowerUp(target)) Highlight(target);
+}
+void TevikLevel::StopHighlightObjects() {
+    m_activePowerUpType = PowerUpItemID::Undefined;
+    for (auto& [parent, object, life] : std::exchange(m_highlightedObjects, {})) {
+        if (!parent || !object || object->Life() != life) continue;  // a pooled one may already serve elsewhere
+        object->SetParent(parent);
+        if (auto follower = parent->Find<objects::TransformFollower>()) follower->SetEnabled(false);
+    }
+    if (m_spriteMask) m_spriteMask->SetEnabled(false);
+}
+
+}  // namespace game::level

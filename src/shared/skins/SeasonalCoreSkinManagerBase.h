@@ -1,0 +1,14 @@
+// SeasonalCoreSkinManagerBase: the look that all levels have for a season.
+#pragma once
+#include "framework/runtime/Initializable.h"
+
+namespace game::skins {
+
+class CoreLevelSkin;
+
+class SeasonalCoreSkinManagerBase : public Object, public runtime::IInitializableWithInit {
+public:
+    virtual Ref<CoreLevelSkin> ActiveCoreLevelSkin() = 0;  // null: none
+};
+
+}  // namespace game::skins
