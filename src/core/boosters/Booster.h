@@ -1,11 +1,15 @@
 // Booster: the base of all pieces that blast a part of the board when they are set off.
 #pragma once
+#include "core/boosters/ExplodedBy.h"
 #include "core/objects/Spawnable.h"
 
 namespace game {
 class Collider;
 class Renderer;
 }  // namespace game
+namespace game::parameters {
+struct GameParameterData;
+}
 namespace game::records {
 struct CoreModifierCheats;
 }
@@ -31,6 +35,7 @@ public:
     virtual void OnPostExplosion() {}
     virtual bool CanDispose() { return true; }  // whether it leaves the board after its blast
     virtual records::BirdType GetBirdType() { return records::BirdType::None; }
+    virtual ExplodedBy BlastsAs() { return ExplodedBy::None; }  // what bubbles that it hits are told
     using Spawnable::Init;
     virtual int Init(records::BlastFlag blastFlags, int matchAmount, const Ref<BoosterExplosion>& explosion,
                      records::BoosterFormType createType);  // gives its level
@@ -69,6 +74,7 @@ public:
 protected:
     static int LevelForMatch(int matchAmount);
     static int BirdOf(records::BlastFlag blastFlags);
+    const parameters::GameParameterData* Parameters() const;  // null without a level; not to be kept
     Routine HighlightPulse();
 
     Inject<BoosterManager> m_boosterManager{Optional};

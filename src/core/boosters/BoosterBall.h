@@ -10,6 +10,9 @@ namespace game::objects {
 class BoosterAnimator;
 class TouchableObject;
 }  // namespace game::objects
+namespace game::parameters {
+class WinStreakVersion2SettingProvider;
+}
 
 namespace game::boosters {
 
@@ -38,6 +41,7 @@ public:
 
     Ref<game::Renderer> Renderer() override;
     records::BirdType GetBirdType() override;
+    ExplodedBy BlastsAs() override { return m_canMerge ? ExplodedBy::Booster : ExplodedBy::StreakBoosterBot; }
     int Init(records::BlastFlag blastFlags, int matchAmount, const Ref<BoosterExplosion>& explosion,
              records::BoosterFormType createType) override;
     void SetupBoosterLevel(int matchAmount) override;
@@ -78,6 +82,8 @@ public:
     void SetExplosionTargetAmountCheckCount(int count) { m_explosionTargetAmountCheckCount = count; }
 
 private:
+    struct Flight;
+    void ShowActiveAnimator();
     float GetStandardBirdBoosterSize(records::BlastFlag forFlag);
     float GetTovinBotBoosterSize(records::BlastFlag forFlag);
     float GetAdditionalBoosterWidth();
@@ -90,10 +96,14 @@ private:
     void OnTouchStarted();
     void OnTouchEnded(bool isTouching);
     Routine TouchHighlightRoutine();
+    void PulseTargets();
+    void Attack();
     Routine BoosterFuseSequence(Ref<BoosterBall> other, records::BlastFlag newFlags);
+    void BecomeNextKind(records::BlastFlag newFlags, int level);
     Routine RuskLineParticles(Ref<ParticleManager> particleManager);
     Routine QuilloLineParticles(Ref<ParticleManager> particleManager);
     Routine GuskParticles(Ref<ParticleManager> particleManager);
+    float AppearDelay(records::BoosterFormType type);  // of its voice, in seconds
 
     std::vector<Ref<objects::BoosterAnimator>> m_animations;  // by bird; one of them is seen
     std::vector<BoosterParticles> m_particles;                // by blast shape
@@ -104,10 +114,12 @@ private:
     Ref<Booster> m_mergingWith;
     int m_explosionTargetAmountCheckCount = 0;
     double m_touchStarted = -1;  // real time; below 0: nobody touches it
+    RoutineHandle m_touchHighlight;
     std::vector<Ref<BoosterBall>> m_mergeQueue;
     std::vector<Ref<ParticleSystem>> m_superParticles;
     Ref<BoosterBallParticleAnimator> m_boosterBallParticleAnimator;
     Inject<contracts::IAudioBoosterRegistry> m_audioBoosterRegistry{Optional};
+    Inject<parameters::WinStreakVersion2SettingProvider> m_winStreakVersion2SettingProvider{Optional};
 };
 
 }  // namespace game::boosters

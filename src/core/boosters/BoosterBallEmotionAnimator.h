@@ -1,5 +1,6 @@
 // How a booster bird takes what the player does.
 #pragma once
+#include "engine/core/Random.h"
 #include "framework/runtime/SceneBehaviour.h"
 #include "shared/contracts/signals/LevelSignals.h"
 #include "shared/contracts/signals/PlaySignals.h"
@@ -23,16 +24,18 @@ public:
     void Setup(const Ref<objects::BoosterAnimator>& activeAnimator, const Ref<level::CoreManager>& coreManager);
 
 private:
-    void OnMoveCount(contracts::MoveCountEvent& e);
-    void OnMatchablesMatched(contracts::MatchablesMatchedEvent& e);
-    void OnLevelCompleted(contracts::LevelCompleted& e);
+    void OnMoveCount(contracts::MoveCountEvent* e);
+    void OnMatchablesMatched(contracts::MatchablesMatchedEvent* e);
+    void OnLevelCompleted(contracts::LevelCompleted* e);
     void OnBigAffirmation();
     void OnMediumAffirmation();
     void Play(EmotionType emotion);
+    void PlayEither(EmotionType one, EmotionType other);
 
     Ref<objects::BoosterAnimator> m_boosterAnimator;
     Ref<level::CoreManager> m_coreManager;
     int m_totalMovesState = 0;  // the moves left
+    Random m_dice{1};           // its own: looks do not change how a recorded level plays
 };
 
 }  // namespace game::boosters

@@ -9,6 +9,9 @@
 #include "shared/contracts/IGameplayAudio.h"
 #include "shared/contracts/IMatchable.h"
 
+namespace game::contracts {
+struct MatchablesBlastedEvent;
+}
 namespace game::objects {
 class Matchable;
 }
@@ -34,6 +37,9 @@ struct CachedObjectData {  // found on the object or its parents
     Ref<objects::Matchable> Matchable;
     Ref<objects::IBlastable> Blastable;
     Ref<ExplosionForceEffect> ForceEffect;
+    Ref<Entity> Piece;
+    int Life = 0;  // of the piece: once back in its pool it is another one
+    bool IsStillThere() const { return Piece && Piece->Life() == Life; }
 };
 
 class BoosterExplosion : public runtime::SceneBehaviour {
@@ -52,19 +58,19 @@ public:
     static void CleanColliderResultsBehindBirdProofBarriers(const Ref<Entity>& blastSource, bool noBirdProofEffect,
                                                             Colliders& colliders);
 
+    // As something in the blast: for those who found it by other means.
+    static ExplodingObject Target(const Ref<Collider>& collider, Vec2 center, bool exploded);
+
     // --- blasting
-    Task<> ExplosionSequenceAsync(Ref<Booster> booster, std::vector<ExplodingObject> oldBlastColliders,
-                                  bool activateFoundBoosters);
+    Task<> ExplosionSequenceAsync(Ref<Booster> booster, bool activateFoundBoosters);
     Routine HandleBlastedObjects(std::vector<ExplodingObject> explodingObjects, Vec2 position, float blastSizeMagnitude,
                                  Ref<Booster> booster, ExplodedBy overrideExplodedByFlag, bool activateFoundBoosters);
     void HandleBlastedBoosters(Vec2 position, std::vector<ExplodingObject>& explodingObjects);
     std::vector<Ref<Booster>> GetBoostersSortedByDistance(Vec2 position, std::vector<ExplodingObject>& explodedObjects);
     std::vector<Ref<Booster>> GetBoosters(std::vector<ExplodingObject>& explodedObjects);
-    // Whether the object is done with. Stages 0 to 2: magic bubbles come last.
-    bool BlastLevelObjectWithCache(ExplodedBy explodedBy, const Ref<Entity>& explodedObject,
-                                   std::vector<int>& matchableAmounts, BlastedObjects& blastedObjects,
-                                   const Ref<Booster>& booster, int blastStage, Vec2 position,
-                                   const CachedObjectData& cached);
+    // Whether the object is done with. Stages 0 to 2: magic bubbles come last. Bubbles join the event.
+    bool BlastLevelObjectWithCache(ExplodedBy explodedBy, contracts::MatchablesBlastedEvent& blasted,
+                                   const Ref<Booster>& booster, int blastStage, const CachedObjectData& cached);
     Task<> WaitForBlastedObjectsAsync(CancelToken ct);
     void CleanUpCancelledExplosion(const Ref<Booster>& booster);
     void ResetExplosionState();
@@ -75,6 +81,9 @@ public:
     int BlastingObjectsCount() const { return m_blastingObjectsCount; }
 
 private:
+    Task<> Explode(Ref<Booster> booster, bool activateFoundBoosters, CancelToken ct);
+    void TakeAway(const Ref<Booster>& booster);  // after its blast
+
     Ref<ParticleSystem> m_triggerParticles;
     Ref<runtime::AnimationCurveVariable> m_explosionForce, m_explosionDelay;  // by distance
     float m_maxDistance = 10;  // what lies farther away does not wait for its delay

@@ -71,8 +71,8 @@ public:
     bool RemoveActivatedBoosterFromQueue(const Ref<Booster>& booster);
     void AddActivatedBoostersToQueue(const std::vector<Ref<Booster>>& boosters);
     bool ContainsActivatedExplosion(const Ref<Booster>& megaBomb) const;
-    bool HasActiveBoosters() const;  // moves, wins and losses wait for them
-    void ActivateBooster(const Ref<Booster>& booster, bool discount);
+    bool HasActiveBoosters() const;                                    // moves, wins and losses wait for them
+    bool ActivateBooster(const Ref<Booster>& booster, bool discount);  // false: it does not go off
     Routine ActivateQueuedBooster(Ref<Booster> booster);
     bool EnoughObjectsToExplode(const Ref<BoosterBall>& booster);
     Task<> WaitForMoreObjectsToBlast(int millisecondsDelay);
@@ -87,7 +87,6 @@ public:
     void ManualExplosion(Vec2 position, Vec2 blastSize, records::BlastFlag blastFlag, ExplodedBy explodedBy);
     void ManualExplosion(Vec2 position, Vec2 blastSize, const BoosterExplosion::Colliders& results,
                          ExplodedBy explodedBy);
-    void HandleBlastTargetable(const ExplodingObject& blasted, const Ref<Entity>& boosterObject);
     void SendCustomBlastEvent(const std::vector<int>& matchableAmounts, Vec2 position,
                               const BoosterExplosion::BlastedObjects& sourceObjects);
 
@@ -124,7 +123,18 @@ public:
 private:
     void MatchablesMatched(contracts::MatchablesMatchedEvent* e);
     Routine AnimateTargetMatchable(float delay, int amount, Vec2 position, Ref<MatchableParticleWrapper> wrapper);
+    void DrawTogether(const Ref<ParticleSystem>& trailTemplate, Vec2 from, Vec2 to, float seconds);
     Routine DisposeTrail(Ref<Entity> trail);
+    void FindCollectEffect();
+
+    bool IsBusy() const;
+    void DropLostTurn();
+    void EndTurn();
+    void BringOneBack();  // into the play area
+    void CountInChain(records::BirdType bird, bool isFirst);
+    std::vector<Ref<objects::Matchable>> HighlightTargets(const Ref<Booster>& booster);
+    static void ClearHighlight(const std::vector<Ref<objects::Matchable>>& lit);
+    void Explode(const Ref<Booster>& booster, bool activateFoundBoosters);
 
     SuperBombStatus m_superBombStatus;
     Ref<level::TemplateManager> m_templateManager;
@@ -135,7 +145,6 @@ private:
     Inject<contracts::ILegacyDifficultyManagerForCore> m_legacyDifficultyManager{Optional};
     Inject<contracts::IBrandedSpellManager> m_brandedSpellManager{Optional};
     Inject<contracts::IGameModeService> m_gameModeService{Optional};
-    Physics::Found m_emptyPointResults;
     PhysicsFilter m_emptyPointFilter;
     Ref<Camera> m_mainCamera;
     Ref<level::TevikLevel> m_tevikLevel;
@@ -156,6 +165,8 @@ private:
     bool m_initDone = false;
     float m_dynamicBonusWidth = 0, m_dynamicBonusBombSize = 0;
     bool m_waitForPreviousBooster = false;  // one is going off
+    Ref<Booster> m_turn;                    // that one, until its blast begins
+    int m_turnLife = 0;
     bool m_initialBoosterBlockActivationThisTurn = false;
 };
 

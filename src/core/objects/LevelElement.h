@@ -29,6 +29,7 @@ public:
     };
     virtual ~IBlastable() = default;
     virtual void OnBlast(const OnBlastData& data) = 0;
+    virtual bool IsBlastedLater() { return false; }  // after the others in the same blast: paint, nests, ropes
 };
 
 class INeighborMatchListener {
@@ -55,6 +56,16 @@ class IBirdProof {
 public:
     virtual ~IBirdProof() = default;
     virtual bool CanBlockExplosion() = 0;
+};
+class IShowsBlockedBlast {  // a barrier at which blasts end
+public:
+    virtual ~IShowsBlockedBlast() = default;
+    virtual void BlastBlockParticles(Vec2 blastPosition) = 0;
+};
+class IAnchored {  // chains and ropes: they do not shield what they hang on
+public:
+    virtual ~IAnchored() = default;
+    virtual bool IsAnchoredTo(const Ref<Entity>& object) = 0;
 };
 
 // What magic and boosters aim at. Those that aim claim it, so that not all choose the same.

@@ -48,6 +48,20 @@ public:
     virtual Ref<signals::IObservableFromEvent<bool>> OnStateActivated() = 0;
 };
 
+class IBoosterCollectEffect {  // on the effect that an event shows where boosters form
+public:
+    virtual ~IBoosterCollectEffect() = default;
+    virtual Vec2 BoosterSpawned(int boosterType, Vec2 position) = 0;  // where the effect plays
+};
+
+class ISuperBombEvent {  // the event whose reward follows the third bird
+public:
+    virtual ~ISuperBombEvent() = default;
+    virtual bool SuperBombActive() = 0;     // it is charged
+    virtual float WaitBeforeExplode() = 0;  // seconds, at least, after the bird was set off
+    virtual float SizeModifier() = 0;
+};
+
 // The pictures of boosters. The third bird wears the super bomb's while that is active.
 class IBoosterSkinHandler {
 public:
