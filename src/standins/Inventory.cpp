@@ -1,4 +1,6 @@
 // What the player owns, kept with the player's preferences; nothing is asked of a server. Five lives never run out.
+#include "shared/bases/LifeManagerBase.h"
+#include "shared/bases/SyncManager.h"
 #include "shared/contracts/IUserPrefs.h"
 #include "shared/inventory/InventoryBase.h"
 #include "standins/StandIn.h"
@@ -85,24 +87,38 @@ private:
     Inject<IInventory> m_inventory;
 };
 
-class Lives : public Object, public ILifeManager {
+class Lives : public bases::LifeManagerBase {
 public:
-    Ref<IInventory> Inventory() override { return m_inventory; }
-    void SetInventory(const Ref<IInventory>& inventory) override {
-        static_cast<Ref<IInventory>&>(m_inventory) = inventory;
-    }
     int CurrentMaxLifeAmount(bool) override { return 5; }
     void ConsumeLivesProducts(bool) override {}
-    void ConsumeLifeReward(records::AddLifeUpdateMode) override {}
+    void ConsumeLife() override {}
+    int GetLives(bool) override { return 5; }
+    void AddLives(int, bool, bool, bool) override {}
+    void AddLives(int, records::AddLifeUpdateMode, bool) override {}
+    bool IsUnlimitedLivesEnabled() override { return false; }
+    void ConsumeLifeRefillProduct(const parameters::IngameProduct&, const std::string&, const std::string&) override {}
+    float GetSecondsToNextLife() override { return -1; }
+};
+
+class Sync : public bases::SyncManager {
+public:
+    void CompleteLevel(int level, records::LevelType levelType, records::DifficultyLabelType) override {
+        if (levelType == records::LevelType::Saga) m_progress->SetCurrentLevelNumber(level + 1);
+    }
+    void Flush() override {
+        if (m_prefs) m_prefs->Save();
+    }
 
 private:
-    Inject<IInventory> m_inventory;
+    Inject<ICoreProgress> m_progress;
+    Inject<IUserPrefs> m_prefs{Optional};
 };
 
 void InstallInventory(Container& c) {
     c.Single<standins::Inventory, inventory::InventoryBase, IInventory, IPlayerProgress, IEventInventory>();
     c.Single<CoreProgress, ICoreProgress>();
-    c.Single<Lives, ILifeManager>();
+    c.Single<Lives, bases::LifeManagerBase, ILifeManager>();
+    c.Single<Sync, bases::SyncManager>();
 }
 STAND_IN(InstallInventory);
 

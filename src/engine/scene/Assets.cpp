@@ -257,6 +257,12 @@ void Assets::Unload(const std::string& path) {
     else if (asset)
         MarkDestroyed(asset.GetCell());
 }
+void Assets::UnloadUnused() {
+    std::erase_if(Cache(), [](auto& entry) {  // templates and configuration stay: they may have been changed
+        auto& asset = entry.second;
+        return asset && asset.GetCell()->refs == 1 && !asset.template As<Entity>() && !asset.template As<ConfigAsset>();
+    });
+}
 void Assets::Clear() {
     while (!Cache().empty()) Unload(std::string(Cache().begin()->first));
 }

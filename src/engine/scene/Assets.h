@@ -38,6 +38,7 @@ public:
     // Puts an asset in the place of a file, for content that arrives while the game runs and for tests.
     static void Put(const std::string& path, const Ref<Object>& asset);
     static void Unload(const std::string& path);
+    static void UnloadUnused();  // pictures, sounds and the like that nothing refers to any more
     static void Clear();
 
     // Kinds of asset that have files of their own register how they are found:  null when there is none of that name.

@@ -10,35 +10,53 @@
 
 namespace game::bases {
 class LifeManagerBase;
+class PrePurchasePopupModelBase;
 class SyncManager;
 }  // namespace game::bases
 namespace game::contracts {
+class IAnalyticsManager;
 class IBoosterAdviceManager;
 class ICoreModifiersManagerForCore;
 class IEventTokenInfoProvider;
 class IGameModeLevelSource;
 class IGameModeWriter;
 class IJourneyManagerForCore;
+class ILevelCompletePopup;
 class ILevelTransitionPopup;
 class ILossAversionChecker;
+class INimbraHeistCoreEvent;
 class IOsprinServices;
+class IOutOfMovesPopup;
+class IPopupService;
+class IPrePurchasePopupForCore;
+class IReverOzuzCoreEvent;
 class IRewardManager;
+class IServicePaymentActProvider;
+class IUserAccount;
 class IWinStreakForCore;
 }  // namespace game::contracts
 namespace game::inventory {
 class InventoryBase;
 }
+namespace game::parameters {
+struct IngameProduct;
+}
 namespace game::services {
 class LevelPackDownloader;
-}
+class MetaLoadingTimeTracker;
+}  // namespace game::services
 
 namespace game::level {
+
+class LevelGoalsDataRuntime;
+class MemoryManager;
 
 class CoreManager : public bases::CoreManagerBase,
                     public runtime::IInitializableWithInitCallback,
                     public contracts::ICoreManager,
                     public contracts::IAssetDownloadPopupProvider,
-                    public ILevelLoaderHost {
+                    public ILevelLoaderHost,
+                    public IDisposable {
 public:
     using Screens = records::Screens;
     using SingleGoal = records::LevelGoalsData::SingleGoal;
@@ -53,6 +71,7 @@ public:
     bool IsInit() const override { return m_isInit; }
     void BeforeReset() override;
     void Reset() override;
+    void Dispose() override;
     int TotalLevelCount() override;
     int TotalLevelCount(records::LevelContentType contentType) override;
     Task<int> TotalAvailableLevelCountAsync(records::LevelContentType contentType) override;
@@ -75,14 +94,12 @@ public:
     static bool TryParseNumberFromLevelPackName(const std::string& name, int& number) {
         return CoreLevelLoader::TryParsePackNumber(name, number);
     }
-    static bool TryParseTagFromLevelPackAssetPath(const std::string& assetPath, std::string& tag);
     bool IsDownloadingLevels() override { return m_isDownloadingLevels; }
     void OnLevelRead(const std::string& levelPath) override;
     std::string GetLevelTag(const std::string& packName) override { return GetLevelTag(packName, true); }
     std::string GetLevelTag(const std::string& packName, bool showErrorForMissingTag);
     std::string GetLevelTagForCurrentLevel(bool showErrorForMissingTag);
     std::string GetCurrentLevelTagDebug() override;
-    static std::string ConvertFromUtf8(const std::string& bytes);  // without a mark and what stands before the first {
 
     // --- loading a level (LevelLoading.cpp)
     void LoadEditorLevel(const std::string& levelJson);
@@ -131,8 +148,7 @@ public:
     int GetCollectedRoundedRewardCount(const Ref<SingleGoal>& goal);
     contracts::LevelCompleted GetLevelCompletedData(int collectedRewardCount, bool completed);
     void RestoreLivesIfNeeded();
-    void OnLevelCompletePopupClose(bool isRewardLevel, const Ref<contracts::IPopup>& levelCompletePopup,
-                                   const Tokens& tokenInfos);
+    void OnLevelCompletePopupClose(bool isRewardLevel, const Ref<contracts::IPopup>& levelCompletePopup);
     void ContinueFlow(bool loadMeta);
     void OpenIntroCutscene(Action<> onClose) override;
 
@@ -189,19 +205,59 @@ public:
     Ref<contracts::IGameModeLevelSource> ActiveLevelSource();  // of the active game mode, else the saga's
 
 private:
+    static constexpr int PACKS_AHEAD = 5;  // of the player's
+
     void AddBuiltInLevelContent();
     void AddOsprinLevelContent();
     void RemoveLegacyLevelFiles();
     void OnOsprinLogin();
+    Task<bool> DownloadLevels(CancelToken ct, std::vector<int> packs, bool allAssets, bool removeUnmatchedAssets,
+                              bool removeUnusedAssets);
+    Task<bool> AddDownloadedContent(CancelToken ct);  // false: there are no levels in it
+    Ref<contracts::IGameModeLevelSource> LevelSourceOf(records::LevelType mode) const;  // null when it has none
+
     void LoadSagaLevel(contracts::LoadCoreLevelEvent* e);
     void LoadNimbraPeakLevel();
     void LoadExpertModeLevel(contracts::LoadExpertModeLevelEvent& e);
     void OnLoadMetaScene();
+    bool BeginLoading(const std::string& mode);  // false while another level is loaded
+    void LoadCoreLevel(const Ref<bases::LoadCoreLevel>& data, bool isRetry);
+    Task<> LoadLevelAsync(Ref<bases::LoadCoreLevel> data, bool isRetry, CancelToken ct);
+    Task<> CoverScreen(bool isRetry);
+    void FinishLoading(bool built);
+    void LeaveForMeta();
+    Task<Ref<contracts::LoadedLevelInfo>> ReadLevelInfo(int levelNumber, std::vector<int> nextLevels,
+                                                        CancelSource source);
+    Ref<contracts::LoadedLevelInfo> LoadedLevel() const;
+    Ref<records::LevelGoalsData> GoalData();    // null without a level, as the next
+    Ref<LevelGoalsDataRuntime> GoalProgress();  // also null before the level starts
 
+    bool IsAttemptCounted();
+    void SendLevelCompleteAnalytics(int collectedCoins);
+    Ref<contracts::ILevelCompletePopup> ShowLevelCompletePopup(const Ref<SingleGoal>& rewardGoal, const Tokens& tokens);
+    void CloseAllOutOfMovesPopups();
+    void ExitAfterLevelWon(bool isRewardLevel, const Ref<contracts::IPopup>& levelCompletePopup);
+    void OnCloudPopupClose(const Ref<contracts::IPopup>& levelCompletePopup);
+
+    void SendItemUseAnalytics(records::ItemType type, const std::string& itemId);
+    void OfferExtraMoves(bool showSafetyNetAd);
+    void BuyExtraMoves(const Ref<contracts::IOutOfMovesPopup>& popup);
+    bool TryPurchaseExtraMoves();
+
+    void ReportFailure(const contracts::LevelCompleted& record, Screens exitScreen);
+    void OfferRetry(Screens exitScreen);
+    void ShowBoosterAdvicePopup(Screens exitScreen);
+    void CoverAndLeave(const Ref<contracts::ILevelTransitionPopup>& transition);
+    void OpenReceivedLives(const Ref<contracts::IPopup>& outOfLives, const std::string& placement, Action<> onLives);
+    bool BuyLives(const parameters::IngameProduct& product, const std::string& placement);
+
+    Inject<Container> m_container{Optional};
     Inject<parameters::GameParametersBase> m_gameParameters{Optional};
     Inject<inventory::InventoryBase> m_inventory{Optional};
     Inject<bases::LifeManagerBase> m_lifeManager{Optional};
     Inject<bases::SyncManager> m_syncManager{Optional};
+    Inject<contracts::IUserAccount> m_userAccount{Optional};
+    Inject<contracts::IPopupService> m_popups{Optional};
     Inject<contracts::ICoreEventHooks> m_coreEventHooks{Optional};
     Inject<contracts::ILossAversionChecker> m_lossAversionChecker{Optional};
     Inject<contracts::IJourneyManagerForCore> m_journeyManager{Optional};
@@ -213,13 +269,20 @@ private:
     Inject<contracts::ILevelSummaryAnalyticsHandler> m_levelSummaryAnalyticsHandler{Optional};
     Inject<contracts::IEventTokenInfoProvider> m_eventTokenInfoProvider{Optional};
     Inject<contracts::IGameModeWriter> m_gameModeWriter{Optional};
+    Inject<contracts::IWinStreakForCore> m_winStreak{Optional};
+    Inject<contracts::INimbraHeistCoreEvent> m_nimbraHeistEvent{Optional};
+    Inject<contracts::IReverOzuzCoreEvent> m_reverOzuzEvent{Optional};
+    Inject<contracts::IServicePaymentActProvider> m_servicePaymentAct{Optional};
+    Inject<Factory<contracts::IPrePurchasePopupForCore, Ref<bases::PrePurchasePopupModelBase>>> m_prePurchasePopups{
+        Optional};
+    Inject<services::MetaLoadingTimeTracker> m_metaLoadingTimeTracker{Optional};
 
     std::string m_lifeRefillProductName = "LifeRefill";
     Ref<CoreLevelLoader> m_coreLevelLoader;
     Ref<services::LevelPackDownloader> m_levelPackDownloader;
+    Ref<MemoryManager> m_memoryManager;
     std::vector<Ref<contracts::IGameModeLevelSource>> m_levelSources;
     AsyncGate m_levelDownloadGate;  // one download at a time
-    std::optional<Task<bool>> m_currentLevelDownloadTask;
     int m_lastLoadedLevelNumber = 0;
     Screens m_originScreen = Screens::undefined, m_exitScreen = Screens::undefined;
     OrderedMap<PreLevelBoosterID, records::PreLevelBoosterDefinition> m_selectedPreLevelBoosters;

@@ -1,0 +1,287 @@
+#include "core/level/facade/CoreManager.h"
+#include "core/level/facade/MemoryManager.h"
+#include "core/level/format/LevelJson.h"
+#include "core/rules/LevelGoals.h"
+#include "engine/core/Game.h"
+#include "engine/net/Network.h"
+#include "engine/scene/Scene.h"
+#include "foundation/records/GameModes.h"
+#include "framework/data/AnalyticsUtils.h"
+#include "framework/ui/popups/PopupHost.h"
+#include "shared/bases/AttemptsHistory.h"
+#include "shared/bases/LifeManagerBase.h"
+#include "shared/contracts/IAnalyticsManager.h"
+#include "shared/contracts/IGameMode.h"
+#include "shared/contracts/IInventory.h"
+#include "shared/contracts/INimbraPeakManager.h"
+#include "shared/contracts/IOsprinServices.h"
+#include "shared/contracts/IPlayerStatistics.h"
+#include "shared/contracts/IPopupService.h"
+#include "shared/contracts/LoadedLevelInfo.h"
+#include "shared/services/MetaLoadingTimeTracker.h"
+
+namespace game::level {
+
+using namespace contracts;
+using records::LevelType;
+
+static const std::string LEVEL_SCENE = "CoreLevel", SPLASH_SCENE = "Splash";
+constexpr float LONGEST_COVERING = 5;  // real seconds; a transition that never reports must not keep the player out
+
+// --- a level is asked for
+
+bool CoreManager::BeginLoading(const std::string& mode) {
+    if (std::exchange(m_isLoadingLevel, true)) {
+        LogError("Caught double level load event on " + mode);
+        return false;
+    }
+    m_metaToLevelLoadStartTime = Time::Real();
+    return true;
+}
+void CoreManager::LoadSagaLevel(LoadCoreLevelEvent* e) {
+    int level = m_coreProgress->CurrentLevelNumber();
+    if (BeginLoading("Saga Progress"))
+        LoadCoreLevel(bases::LoadCoreLevel::Create(level, "", LevelType::Saga), e && e->IsRetry);
+}
+void CoreManager::LoadNimbraPeakLevel() {
+    int level = m_nimbraPeakManager->GetCurrentLevelNumber();
+    if (BeginLoading("Nimbra Peak"))
+        LoadCoreLevel(bases::LoadCoreLevel::Create(level, "", LevelType::NimbraPeak), false);
+}
+void CoreManager::LoadExpertModeLevel(LoadExpertModeLevelEvent& e) {
+    if (!BeginLoading("Expert Mode")) return;
+    ExpertModeLevelNumber = e.LevelNumber;
+    LoadCoreLevel(bases::LoadCoreLevel::Create(e.LevelNumber, "", LevelType::ExpertMode), false);
+}
+void CoreManager::LoadEditorLevel(const std::string& levelJson) {
+    m_popups->CloseIfVisible<ILevelCompletePopup>(true);
+    m_popups->CloseIfVisible<IOutOfMovesPopup>(true);
+    m_playerStatistics->ProcessSessionStats(false);
+    m_isLoadingLevel = true;
+    LoadLevel(bases::LoadCoreLevel::Create("", levelJson, LevelType::EditorMode), false);
+}
+
+void CoreManager::LoadCoreLevel(const Ref<bases::LoadCoreLevel>& data, bool isRetry) {
+    bool mayPlay = false;
+    Guarded("the lives for a level", [&] {
+        mayPlay = !m_gameModeService->RulesFor(data->levelType).ConsumesLife || m_lifeManager->HasAnyKindOfLives();
+        if (mayPlay) Signals::Send<BeforeLoadLevelScene>();
+    });
+    if (mayPlay) return LoadLevel(data, isRetry);
+    m_isLoadingLevel = false;
+    if (m_popups->GetOpenedPopup<ILevelTransitionPopup>())
+        LeaveForMeta();
+    else
+        OutOfLives({}, {});
+}
+
+// --- its scene
+
+void CoreManager::LoadLevel(const Ref<bases::LoadCoreLevel>& data, bool isRetry) {
+    LoadLevelAsync(data, isRetry, m_lifeTime.Token()).Forget();
+}
+Task<> CoreManager::LoadLevelAsync(Ref<bases::LoadCoreLevel> data, bool isRetry, CancelToken ct) {
+    bool hasScene = false;
+    try {
+        m_gameModeWriter->SetActiveMode(data->levelType);
+        if (!m_gameModeService->Rules().PreLevelBoostersAllowed) {
+            m_selectedPreLevelBoosters.Clear();
+            IsAdButtonBoosterActivated = false;
+        }
+        if (Scenes::Active()->Name().find(SPLASH_SCENE) == std::string::npos) {  // that one loads the level's itself
+            co_await CoverScreen(isRetry);
+            co_await Scenes::Load(LEVEL_SCENE)->Done();
+        }
+        hasScene = true;
+    } catch (...) { LogException("the scene of a level", std::current_exception()); }
+    if (ct.IsCancelled()) co_return;
+    if (hasScene)
+        co_await LoadLevelDataAsync(data);
+    else
+        FinishLoading(false);
+}
+Task<> CoreManager::CoverScreen(bool isRetry) {
+    auto transition = GetLevelTransition();
+    if (!transition) co_return;
+    if (isRetry) transition->SetSource(records::TransitionSource::Retry);
+    CompletionSource<> covered;
+    transition->Open([covered] { covered.TrySetResult(); });
+    co_await WhenAny({covered.Task(), DelayReal(LONGEST_COVERING)});
+}
+Ref<ILevelTransitionPopup> CoreManager::GetLevelTransition() {
+    return m_popups->GetOpenedPopup<ILevelTransitionPopup>(true);
+}
+
+// --- the level in it
+
+Task<> CoreManager::LoadLevelDataAsync(Ref<bases::LoadCoreLevel> data) {
+    auto ct = m_lifeTime.Token();
+    bool built = false;
+    try {
+        if (auto level = m_tevikLevelInstance) {
+            auto info = co_await level->LoadLevelInfo(data);
+            built = level->CreateLevelFromJson(info ? info->LevelJson : "");
+        }
+    } catch (...) { LogException("a level", std::current_exception()); }
+    if (ct.IsCancelled()) co_return;
+    if (built) {
+        auto transition = m_popups->GetOpenedPopup<ILevelTransitionPopup>();
+        ui::PopupHost::CloseAll(true, true, true, {transition.As<ui::Popup>()});
+        m_exitScreen = Screens::undefined;
+        if (data->levelJson.empty() && data->levelName.empty()) m_lastLoadedLevelNumber = data->overrideNumber;
+    }
+    FinishLoading(built);
+}
+void CoreManager::FinishLoading(bool built) {
+    m_isLoadingLevel = false;
+    m_extraMovesAdShownCount = 0;
+    m_consecutiveWinsAtLevelStart =
+        m_playerStatistics->GetAttemptsHistory(records::LevelHistoryScope::Shared)->LevelsCompletedConsecutive;
+    if (!built) {
+        LogError("TODO: handle level load failed. Now logic says to abandon level.");
+        ClearPreLevelBoosters(false);
+        LeaveForMeta();
+    }
+    Signals::Send<CoreSignals::LevelLoadingCompleted>();
+}
+void CoreManager::LeaveForMeta() {
+    m_metaLoadingTimeTracker->CaptureLoadStartTime("level");
+    Signals::Send<LoadMetaSceneEvent>();
+}
+float CoreManager::GetLevelLoadTime() const { return static_cast<float>(Time::Real() - m_metaToLevelLoadStartTime); }
+
+void CoreManager::SetTevikLevelInstance(const Ref<TevikLevel>& level) {
+    if (level.SameAs(m_tevikLevelInstance)) return;
+    m_tevikLevelInstance = level;
+    if (level) return m_onCoreSceneLoaded();
+    if (!m_isLoadingLevel) m_gameModeWriter->ResetActiveMode();  // else the next scene goes on with the mode
+    m_onCoreSceneDestroyed();
+}
+
+// --- the next level is read ahead, for what the play popup shows of it
+
+void CoreManager::OnLoadMetaScene() {
+    m_gameModeWriter->ResetActiveMode();
+    if (LoadedLevel()) return;
+    if (auto source = LevelSourceOf(m_gameModeService->DefaultLaunchMode())) source->LoadLevelInfo();
+}
+Task<> CoreManager::LoadLevelInfoAsync(int loadByLevelNumber, std::vector<int> nextLevels, std::string debugInfo) {
+    if (m_loadLevelInfo) co_return;
+    struct Running {
+        std::optional<CancelSource>& source;
+        ~Running() { source.reset(); }
+    } running{m_loadLevelInfo};
+    m_loadLevelInfo = CancelSource::Linked({m_lifeTime.Token()});
+    try {
+        int number = loadByLevelNumber >= 1 ? loadByLevelNumber : m_coreProgress->CurrentLevelNumber();
+        auto info = co_await ReadLevelInfo(number, nextLevels, *m_loadLevelInfo);
+        bool found = FindLevelGoalsFromLevelData(
+            info, debugInfo + (debugInfo.empty() ? "" : " ") + "actual level " + std::to_string(number));
+        m_analyticsManager->AddLoadedLevelInfo();
+        Signals::Send(LoadLevelInfoDoneEvent{info, found});
+    } catch (...) {
+        LogError("LoadLevelInfoAsync handled exception:\n" + Describe(std::current_exception()));
+        Signals::Send(LoadLevelInfoDoneEvent{nullptr, false});
+    }
+}
+Task<Ref<LoadedLevelInfo>> CoreManager::ReadLevelInfo(int levelNumber, std::vector<int> nextLevels,
+                                                      CancelSource source) {
+    auto download = [&] { return TryDownloadLevelsAsync(source, nextLevels, PACKS_AHEAD, false, false, false); };
+    auto read = [&] { return m_coreLevelLoader->LoadLevelInfoByNumberAsync(levelNumber, source.Token()); };
+    if (m_osprinServices->InternetReachability() != Reachability::None &&
+        CurrentLevelContentType() != records::LevelContentType::OsprinAssets)
+        co_await download();
+    auto info = co_await read();
+    if (info && !info->LevelJson.empty()) co_return info;
+    co_await download();  // it may have been published since
+    co_return co_await read();
+}
+void CoreManager::CancelLoadLevelInfo() {
+    if (m_loadLevelInfo) m_loadLevelInfo->Cancel();
+}
+bool CoreManager::FindLevelGoalsFromLevelData(const LoadedInfo& levelInfo, const std::string& debugInfo) {
+    auto info = levelInfo.As<contracts::LoadedLevelInfo>();
+    if (!info) {
+        LogError("levelInfo is NULL " + debugInfo);
+        return false;
+    }
+    if (!info->LevelJson.empty() && !info->LevelData) {
+        try {
+            info->LevelData = LevelJson::DeserializeLevelDataFromJson(info->LevelJson);
+        } catch (const Error& e) {
+            LogError(std::string("JSON load error:\n") + e.what());
+            return false;
+        }
+    }
+    if (info->LevelData && info->LevelData->LevelGoalData()) return true;
+    LogError("levelInfo.LevelData is null. Source json:\n" + (info->LevelJson.empty() ? "NULL" : info->LevelJson));
+    return false;
+}
+
+// --- questions about the level
+
+Ref<LoadedLevelInfo> CoreManager::LoadedLevel() const {
+    return m_coreLevelLoader ? m_coreLevelLoader->CurrentLoadedLevel() : nullptr;
+}
+CoreManager::LoadedInfo CoreManager::LoadedLevelInfo() { return LoadedLevel(); }
+void CoreManager::SetCurrentLoadedLevelInfo(const LoadedInfo& info) {
+    m_coreLevelLoader->SetCurrentLoadedLevel(info.As<contracts::LoadedLevelInfo>());
+}
+void CoreManager::ResetLevelLoaded() { SetCurrentLoadedLevelInfo(nullptr); }
+int CoreManager::CurrentLoadedLevel() {
+    auto loaded = LoadedLevel();
+    return loaded ? loaded->LevelNumber() : -1;
+}
+std::optional<int> CoreManager::CurrentDifficulty() {
+    auto loaded = LoadedLevel();
+    return loaded ? std::optional(loaded->Difficulty()) : std::nullopt;
+}
+std::optional<int> CoreManager::TotalDynamicMoves() {
+    auto loaded = LoadedLevel();
+    return loaded ? std::optional(loaded->TotalDynamicMoves()) : std::nullopt;
+}
+int CoreManager::MovesAmount() {
+    auto goals = GoalData();
+    return goals ? goals->MovesAmount : 0;
+}
+Ref<records::LevelGoalsData> CoreManager::GoalData() {
+    auto goals = m_tevikLevelInstance ? m_tevikLevelInstance->LevelGoals() : nullptr;
+    return goals ? goals->Data() : nullptr;
+}
+Ref<LevelGoalsDataRuntime> CoreManager::GoalProgress() {
+    auto goals = m_tevikLevelInstance ? m_tevikLevelInstance->LevelGoals() : nullptr;
+    return goals ? goals->Progress() : nullptr;
+}
+int CoreManager::InitialMovesCount() {
+    auto progress = GoalProgress();
+    return progress ? progress->InitialMovesAmount() : 0;
+}
+int CoreManager::LevelGoalProgressMoves() {
+    auto progress = GoalProgress();
+    return progress ? progress->MovesAmount() : 0;
+}
+records::DifficultyLabelType CoreManager::CurrentDifficultyLabel() {
+    auto goals = GoalData();
+    if (!goals) throw NullReferenceError("TevikLevelInstance is null");
+    return goals->DifficultyLabel;
+}
+std::optional<records::CoreLevelAnalyticsData> CoreManager::GetCoreLevelAnalytics() {
+    auto loaded = LoadedLevel();
+    auto goals = loaded && loaded->LevelData ? loaded->LevelData->LevelGoalData() : nullptr;
+    if (!goals) return {};
+    auto camera = loaded->LevelData->LevelCameraData();
+    return records::CoreLevelAnalyticsData{
+        .DifficultyTarget = goals->Difficulty,
+        .AnalyticsDifficultyLabel = goals->GetAnalyticsDifficultyLabel(),
+        .LevelVersion = loaded->LevelVersion(),
+        .CameraWaypointsCount = camera ? static_cast<int>(camera->Waypoints.size()) : 0,
+        .LevelTag = loaded->LevelTag};
+}
+std::string CoreManager::LastLoadedLevelName() {
+    return m_coreLevelLoader ? m_coreLevelLoader->LastLoadedLevelName() : "";
+}
+void CoreManager::SetOriginScreenToMapOrSeamlessFlow() {
+    m_originScreen = data::AnalyticsUtils::AutoOpenPlayPopup ? Screens::seamless_flow : Screens::map;
+}
+
+}  // namespace game::level

@@ -1,0 +1,211 @@
+#include "core/level/facade/CoreManager.h"
+#include "engine/core/Game.h"
+#include "foundation/records/GameModes.h"
+#include "framework/data/AnalyticsUtils.h"
+#include "framework/ui/popups/PopupHost.h"
+#include "shared/bases/LifeManagerBase.h"
+#include "shared/bases/ShopPopupBase.h"
+#include "shared/contracts/IBoosters.h"
+#include "shared/contracts/ICoreEventHooks.h"
+#include "shared/contracts/ICoreEvents.h"
+#include "shared/contracts/IGameMode.h"
+#include "shared/contracts/ILevelServices.h"
+#include "shared/contracts/IOsprinAds.h"
+#include "shared/contracts/IOsprinServices.h"
+#include "shared/contracts/IPlayerStatistics.h"
+#include "shared/contracts/IPopupService.h"
+#include "shared/contracts/IWinStreak.h"
+#include "shared/contracts/signals/MetaSignals.h"
+#include "shared/contracts/signals/PlaySignals.h"
+#include "shared/inventory/InventoryBase.h"
+#include "shared/parameters/GameParametersBase.h"
+
+namespace game::level {
+
+using namespace contracts;
+using records::InventoryStrings;
+using records::SummaryTrigger;
+
+// --- lost or given up. firstEntry: not when an offer of lives was declined and the player decides once more.
+
+void CoreManager::LevelFailed(bool firstEntry, Screens exitScreen) {
+    if (!m_tevikLevelInstance) return LogError("LevelFailed() called outside of Core Level scene");
+    auto record = GetLevelCompletedData(0, false);
+    bool counted = record.ConsideredAsAttempt;
+    Guarded("statistics of a lost level", [&] { m_playerStatistics->ProcessLevelEndStats(record); });
+    if (firstEntry) ReportFailure(record, exitScreen);
+    if (!counted || record.IsRewardLevel) return ExitLevel();
+    OfferRetry(exitScreen);
+}
+void CoreManager::ReportFailure(const contracts::LevelCompleted& record, Screens exitScreen) {
+    m_exitScreen = exitScreen;
+    bool counted = record.ConsideredAsAttempt;
+    Guarded("the summary of a lost level", [&] {
+        m_levelSummaryAnalyticsHandler->TrySendLevelSummaryAnalytics(record.RemainingMoves < 1
+                                                                         ? SummaryTrigger::LevelFailed
+                                                                     : counted ? SummaryTrigger::ExitWithLevelFailure
+                                                                               : SummaryTrigger::ExitEarly);
+    });
+    Guarded("statistics of the session", [&] {
+        m_playerStatistics->ProcessSessionStats(false);
+        m_playerStatistics->ProcessAnalyticsLevelEndStats(record);
+    });
+    Guarded("the news of a lost level", [&] {
+        if (exitScreen == Screens::failed) {
+            Signals::Send<LevelFailStartEvent>();
+            if (m_lifeManager->GetLives(true) < 1) Signals::Send<LevelFailOutOfLivesEvent>();
+        }
+        Signals::Send(contracts::LevelFailed{.MovesSpend = counted, .Quit = exitScreen == Screens::pause});
+    });
+    if (!counted || record.IsRewardLevel) return;
+    Guarded("streaks and live events", [&] {
+        if (m_gameModeService->Rules().WinStreakLostOnFail) m_winStreak->LevelFailed();
+        m_coreEventHooks->LevelFailed();
+    });
+}
+void CoreManager::OfferRetry(Screens exitScreen) {
+    if (!m_gameModeService->Rules().RetryOfferedAfterFail) {
+        auto source = LevelSourceOf(CurrentLevelType());
+        if (!source || !source->TryShowRunFailed(Action<>(this, &CoreManager::LoadMetaAfterFailedRun)))
+            LoadMetaAfterFailedRun();
+        return;
+    }
+    Action<bool> play = [this, exitScreen](bool) { ShowPlayLevelPopup(exitScreen, false); };
+    if (m_boosterAdviceManager->ShouldShowBoosterAdvice(exitScreen == Screens::pause))
+        ShowBoosterAdvicePopup(exitScreen);
+    else if (m_nimbraHeistEvent->ShouldShowPopupAfterFailure())
+        m_nimbraHeistEvent->ShowEventPopup(play);
+    else if (m_reverOzuzEvent->ShouldShowPopupAfterFailure())
+        m_reverOzuzEvent->ShowEventPopup(play);
+    else
+        play(true);
+}
+
+// --- out of the level
+
+void CoreManager::ExitLevel() {
+    ClearPreLevelBoosters(false);
+    auto transition = GetLevelTransition();
+    if (transition) {
+        transition->SetSource(records::TransitionSource::Quit);
+        if (IsRewardLevel()) transition->SetupRewardLevel();
+    }
+    Guarded("BeforeExitLevel", [] { Signals::Send<BeforeExitLevel>(); });
+    CoverAndLeave(transition);
+    if (m_osprinServices->OsprinAds()->IsAdsReadyOrHidden("NewsFeed.xp")) m_popups->Show<INewsFeedPopup>();
+}
+void CoreManager::LoadMetaAfterFailedRun() { CoverAndLeave(GetLevelTransition()); }
+void CoreManager::CoverAndLeave(const Ref<ILevelTransitionPopup>& transition) {
+    if (transition)
+        transition->Open(Action<>(this, &CoreManager::LeaveForMeta));
+    else
+        LeaveForMeta();
+}
+
+// --- once more
+
+void CoreManager::ShowBoosterAdvicePopup(Screens exitScreen) {
+    auto popup = m_popups->Show<IBoosterAdvicePopup>();
+    if (!popup) return ShowPlayLevelPopup(exitScreen, false);
+    popup->SetDifficultySkin(CurrentDifficultyLabel());
+    auto answer = [this, popup, exitScreen](bool used) {
+        popup->Close();
+        Signals::Send(BoosterAdviceShown{used});
+        ShowPlayLevelPopup(exitScreen, used);
+    };
+    popup->Callback1().Add([answer] { answer(true); });
+    popup->Callback2().Add([answer] { answer(false); });
+}
+void CoreManager::ShowPlayLevelPopup(Screens exitScreen, bool autoSelectBoosters) {
+    auto source = m_tevikLevelInstance ? LevelSourceOf(CurrentLevelType()) : nullptr;
+    if (!source) return LeaveForMeta();
+    auto popup = source->OpenPlayPopup().As<IGenericPlayPopup>();
+    if (!popup) return m_lifeManager->HasAnyKindOfLives() ? RetryLevel(exitScreen) : ExitLevel();
+    popup->OnExitButtonPressed().Add(this, &CoreManager::ExitLevel);
+    popup->OverridePlayButtonAction().Add([this, popup, exitScreen] {
+        RetryLevel(exitScreen);
+        popup->Close();
+    });
+    if (autoSelectBoosters) popup->AutoSelectBoosters();
+}
+void CoreManager::RetryLevel(Screens exitScreen) {
+    if (m_lifeManager->HasAnyKindOfLives()) {
+        m_originScreen = Screens::failed_retry;
+        return RetryLevelFromFailPopup();
+    }
+    OutOfLives([this, exitScreen] { LevelFailed(false, exitScreen); },
+               Action<>(this, &CoreManager::RetryLevelFromFailPopup));
+}
+void CoreManager::RetryLevelFromFailPopup() {
+    Guarded("BeforeExitLevel", [] { Signals::Send<BeforeExitLevel>(); });
+    if (!m_tevikLevelInstance) LogError("[CoreManager] TevikLevelInstance is NULL, abandoning level");
+    auto source = m_tevikLevelInstance ? LevelSourceOf(CurrentLevelType()) : nullptr;
+    if (source)
+        source->LoadCurrentLevel();
+    else
+        LeaveForMeta();
+}
+
+// --- lives and coins that are missing
+
+static void Run(const Action<>& callback) {
+    if (callback) callback();
+}
+static void CloseAndThen(const Ref<IPopup>& popup, Action<> next) {
+    popup->OnCloseActions().push_back(std::move(next));
+    popup->Close();
+}
+static PopupAnalytics LivesAnalytics(bool autoTriggered, const std::string& trigger) {
+    return data::AnalyticsUtils::GeneratePopupAnalytics("main_screen", "Meta", "", autoTriggered, trigger);
+}
+
+void CoreManager::OutOfLives(Action<> negativeCallback, Action<> positiveCallback) {
+    if (m_lifeManager->HasAnyKindOfLives()) return LevelFailed(false, Screens::failed_retry);
+    auto product = m_gameParameters->GetIngameProduct(m_lifeRefillProductName);
+    if (!product) LogError("[OutOfLives] Error getting ingame product: " + m_lifeRefillProductName);
+    auto popup = product ? m_popups->Show<IOutOfLivesPopup>({}, LivesAnalytics(true, "out_of_lives")) : nullptr;
+    if (!popup) return Run(negativeCallback);
+
+    std::string placement = m_tevikLevelInstance ? "level_lives" : "map_lives";
+    popup->Setup(*product, m_popups->IsBannerOpen<bases::ResourceBarBase>(), placement);
+    popup->OnFreeLivesClicked().Add([=, this] { OpenReceivedLives(popup, placement, positiveCallback); });
+    popup->Callback1().Add([=, this] {
+        CloseAndThen(popup, [=, this] {
+            if (BuyLives(*product, placement)) return Run(positiveCallback);
+            OutOfCoins("popup_buymorelives", [=, this] { OutOfLives(negativeCallback, positiveCallback); });
+        });
+    });
+    popup->Callback2().Add([=] { CloseAndThen(popup, [=] { Run(negativeCallback); }); });
+    popup->Callback3().Add([=] {
+        Run(positiveCallback);
+        popup->Close();
+    });
+}
+void CoreManager::OpenReceivedLives(const Ref<IPopup>& outOfLives, const std::string& placement, Action<> onLives) {
+    OpenReceivedLivesPopupEvent e{placement, *LivesAnalytics(false, "out_of_lives_free_lives")};
+    e.OnClosed = [=, this](int claimed) {
+        if (claimed < 1) return;
+        outOfLives->Close();
+        if (m_lifeManager->HasAnyKindOfLives()) Run(onLives);
+    };
+    Signals::Send(e);
+}
+bool CoreManager::BuyLives(const parameters::IngameProduct& product, const std::string& placement) {
+    if (m_inventory->GetCoins() < product.costAmount ||
+        m_inventory->ApplyInventoryPurchaseOperation(m_lifeRefillProductName) !=
+            records::ClientOperationResult::Succeed)
+        return false;
+    m_lifeManager->ConsumeLifeRefillProduct(product, InventoryStrings::CurrencyHardCoin, placement);
+    return true;
+}
+
+void CoreManager::OutOfCoins(const std::string& landingScreen, Action<> callback) {
+    auto openShop = [=] { bases::ShopPopupBase::Open(landingScreen, callback); };
+    if (m_gameParameters->Data()->disableOutOfCoinsPopup) return openShop();
+    auto popup = m_popups->Show<IOutOfCoinsPopup>();
+    if (!popup) return Run(callback);
+    popup->Callback1().Add([=] { CloseAndThen(popup, openShop); });
+    popup->Callback2().Add([=] { CloseAndThen(popup, [=] { Run(callback); }); });
+}
+
+}  // namespace game::level

@@ -1,0 +1,184 @@
+#include "core/level/facade/CoreManager.h"
+#include "core/level/facade/MemoryManager.h"
+#include "core/rules/LevelGoals.h"
+#include "engine/core/Game.h"
+#include "foundation/records/GameModes.h"
+#include "foundation/records/Tokens.h"
+#include "framework/ui/popups/PopupHost.h"
+#include "shared/bases/AttemptsHistory.h"
+#include "shared/bases/LifeManagerBase.h"
+#include "shared/bases/SyncManager.h"
+#include "shared/contracts/IEventTokens.h"
+#include "shared/contracts/IGameMode.h"
+#include "shared/contracts/ILevelServices.h"
+#include "shared/contracts/INimbraPeakManager.h"
+#include "shared/contracts/IPlayerStatistics.h"
+#include "shared/contracts/IPopupService.h"
+#include "shared/contracts/IRewardManager.h"
+#include "shared/contracts/ISkins.h"
+#include "shared/contracts/LoadedLevelInfo.h"
+#include "shared/contracts/signals/MetaSignals.h"
+#include "shared/contracts/signals/TutorialSignals.h"
+#include "shared/inventory/InventoryBase.h"
+#include "shared/parameters/GameParametersBase.h"
+
+namespace game::level {
+
+using namespace contracts;
+using records::LevelType;
+
+// --- what was won
+
+Ref<CoreManager::SingleGoal> CoreManager::GetRewardGoal() {
+    auto isReward = [](auto& goal) { return goal.Type == records::GoalType::Reward; };
+    if (auto progress = GoalProgress()) {
+        for (auto& goal : progress->Goals())
+            if (isReward(*goal)) return goal;
+    } else if (auto data = GoalData()) {
+        for (auto& goal : data->Goals)
+            if (isReward(goal)) return New<SingleGoal>(goal);
+    }
+    return nullptr;
+}
+int CoreManager::GetCollectedRoundedRewardCount(const Ref<SingleGoal>& goal) {
+    if (!goal) return 0;
+    int nuggetsForCoin = std::max(1, m_rewardManager->GetNuggetToCoinConversionRate());
+    return static_cast<int>(std::ceil(static_cast<double>(goal->Amount) / nuggetsForCoin));
+}
+bool CoreManager::IsAttemptCounted() {
+    return m_playerStatistics->GetAttemptsHistory()->GetLevelMovesSpend(CurrentLevelNumber()) >=
+           m_gameParameters->Data()->ClearFirstTryEventMovesLimit;
+}
+contracts::LevelCompleted CoreManager::GetLevelCompletedData(int collectedRewardCount, bool completed) {
+    auto loaded = LoadedLevel();
+    auto progress = GoalProgress();
+    auto mode = CurrentLevelType();
+    return {.LevelName = loaded ? loaded->LevelName : "",
+            .CurrentLevel = m_coreProgress->CurrentLevelNumber(),
+            .MoveCount = MovesAmount(),
+            .RemainingMoves = progress ? progress->MovesLeft() : 0,
+            .TimeSpent = m_tevikLevelInstance->TimeSpentInLevel(),
+            .Mode = mode,
+            .CurrentNimbraPeakLevel = m_nimbraPeakManager->GetCurrentLevelNumber(),
+            .CurrentExpertModeLevel = mode == LevelType::ExpertMode ? ExpertModeLevelNumber : 0,
+            .IsRewardLevel = IsRewardLevel(),
+            .IsCompleted = completed,
+            .CollectedCoins = collectedRewardCount,
+            .ConsideredAsAttempt = IsAttemptCounted()};
+}
+
+// --- the win. What others do with the news of it must not keep the player in the level.
+
+void CoreManager::LevelCompleted() {
+    auto goal = GetRewardGoal();
+    int coins = GetCollectedRoundedRewardCount(goal);
+    auto record = GetLevelCompletedData(coins, true);
+    Guarded("statistics of a won level", [&] { m_playerStatistics->ProcessLevelEndStats(record); });
+    Guarded("LevelCompleted", [&] { Signals::Send(record); });
+    Guarded("TutorialStepEvent",
+            [] { Signals::Send(TutorialStepEvent{ToString(records::TutorialType::MetaFeature), "LevelComplete", 0}); });
+    Guarded("lives after a won level", [&] { RestoreLivesIfNeeded(); });
+    m_exitScreen = Screens::completed;
+    SendLevelCompleteAnalytics(coins);
+
+    Tokens tokens;
+    Guarded("tokens of a won level", [&] {
+        m_playerStatistics->ProcessAnalyticsLevelEndStats(record);
+        tokens = m_eventTokenInfoProvider->GetTokenEarnedData(m_playerStatistics);
+    });
+    int level = m_coreProgress->CurrentLevelNumber();
+    auto difficulty = CurrentDifficultyLabel();
+    Ref<ILevelCompletePopup> popup;
+    Guarded("the popup of a won level", [&] { popup = ShowLevelCompletePopup(goal, tokens); });
+    if (CurrentLevelType() != LevelType::EditorMode) {
+        ResetLevelLoaded();
+        Guarded("SyncManager", [&] { m_syncManager->CompleteLevel(level, CurrentLevelType(), difficulty); });
+    }
+    CloseAllOutOfMovesPopups();
+    Guarded("statistics of the session", [&] { m_playerStatistics->ProcessSessionStats(true); });
+
+    bool isRewardLevel = static_cast<bool>(goal);
+    if (!popup) return OnLevelCompletePopupClose(isRewardLevel, nullptr);
+    popup->SetLevelNumber(level);
+    Ref<IPopup> shown = popup;
+    popup->CloseCallback() = [this, earlier = popup->CloseCallback(), isRewardLevel, shown] {
+        if (earlier) earlier();
+        OnLevelCompletePopupClose(isRewardLevel, shown);
+    };
+}
+void CoreManager::RestoreLivesIfNeeded() {
+    if (std::exchange(m_wasLifeConsumed, false)) m_lifeManager->AddLives(1, true, true, false);
+}
+void CoreManager::SendLevelCompleteAnalytics(int collectedCoins) {
+    try {
+        m_levelSummaryAnalyticsHandler->TrySendLevelSummaryAnalytics(records::SummaryTrigger::LevelCompleted);
+        if (collectedCoins > 0)
+            m_inventory->SendCurrencyGainAnalytics(collectedCoins, 0, records::InventoryStrings::CurrencyHardCoin,
+                                                   {.Action = "bonus_level", .ActionSub1 = "bonus_level"});
+    } catch (...) {
+        LogError("Error in while sending level complete analytics data: " + Describe(std::current_exception()));
+    }
+}
+Ref<ILevelCompletePopup> CoreManager::ShowLevelCompletePopup(const Ref<SingleGoal>& rewardGoal, const Tokens& tokens) {
+    auto host = ui::PopupHost::Instance();
+    if (rewardGoal) host->SetAnimatePopups(false);  // it is dressed first
+    auto popup = m_popups->Show<ILevelCompletePopup>();
+    if (rewardGoal) host->SetAnimatePopups(true);
+    if (!popup) return nullptr;
+    if (rewardGoal) {
+        popup->ApplyBonusLevelSkin();
+        popup->PlayAppearAnimation();
+    }
+    popup->SetEventTokenBonus(tokens, GetLastCompletedLevelAttemptCount() < 2);
+    if (rewardGoal) popup->SetDifficultySkin(CurrentDifficultyLabel(), true);
+    return popup;
+}
+void CoreManager::CloseAllOutOfMovesPopups() {
+    m_popups->CloseIfVisible<IOutOfCoinsPopup>();
+    m_popups->CloseIfVisible<IOutOfMovesPopup>();
+    m_popups->CloseIfVisible<IOutOfLivesPopup>();
+    m_popups->CloseIfVisible<IGenericPlayPopup>();
+}
+
+// --- the way out
+
+void CoreManager::OnLevelCompletePopupClose(bool isRewardLevel, const Ref<IPopup>& levelCompletePopup) {
+    Guarded("SyncManager", [&] { m_syncManager->Flush(); });
+    m_popups->CloseIfVisible<IOutOfCoinsPopup>();
+    m_popups->CloseIfVisible<IOutOfMovesPopup>();
+    m_popups->CloseIfVisible<IOutOfLivesPopup>();
+    auto source = m_tevikLevelInstance ? LevelSourceOf(CurrentLevelType()) : nullptr;
+    if (source && source->TryShowLevelWon([=, this] { ExitAfterLevelWon(isRewardLevel, nullptr); })) {
+        if (levelCompletePopup) levelCompletePopup->Close();
+        return;
+    }
+    ExitAfterLevelWon(isRewardLevel, levelCompletePopup);
+}
+void CoreManager::ExitAfterLevelWon(bool isRewardLevel, const Ref<IPopup>& levelCompletePopup) {
+    auto transition = GetLevelTransition();
+    if (isRewardLevel && transition) transition->SetupRewardLevel();
+    Guarded("LevelCompleteExitSignal", [] { Signals::Send<LevelCompleteExitSignal>(); });
+    if (!transition) return OnCloudPopupClose(levelCompletePopup);
+    transition->SetSource(records::TransitionSource::LevelComplete);
+    transition->Open([this, levelCompletePopup] { OnCloudPopupClose(levelCompletePopup); });
+}
+void CoreManager::OnCloudPopupClose(const Ref<IPopup>& levelCompletePopup) {
+    if (levelCompletePopup) levelCompletePopup->Close();
+    bool loadMeta = m_journeyManager->IsOnboardingDone();
+    int introLevel = m_gameParameters->Data()->IntroCutsceneSagaLevel;
+    if (introLevel >= 1 && m_coreProgress->CurrentSagaLevel() == introLevel + 1)
+        OpenIntroCutscene([this, loadMeta] { ContinueFlow(loadMeta); });
+    else
+        ContinueFlow(loadMeta);
+}
+void CoreManager::ContinueFlow(bool loadMeta) {
+    if (!loadMeta) return Signals::Send<LoadCoreLevelEvent>();
+    LeaveForMeta();
+    m_memoryManager->Unload();
+}
+void CoreManager::OpenIntroCutscene(Action<> onClose) {
+    Signals::Send(
+        OpenCutsceneEvent{.AnalyticsEventName = "intro_viewed", .SceneName = "IntroVideoScene", .OnClose = onClose});
+}
+
+}  // namespace game::level

@@ -1,0 +1,209 @@
+#include "core/boosters/PreLevelBoosters.h"
+#include "core/hud/popups/OutOfMovesExtraMovesHelper.h"
+#include "core/level/facade/CoreManager.h"
+#include "core/level/format/LevelGoalsDataRuntime.h"
+#include "engine/core/Game.h"
+#include "foundation/records/GameModes.h"
+#include "shared/bases/AttemptsHistory.h"
+#include "shared/bases/LifeManagerBase.h"
+#include "shared/contracts/IAnalyticsManager.h"
+#include "shared/contracts/IGameMode.h"
+#include "shared/contracts/ILossAversion.h"
+#include "shared/contracts/IPlatformServices.h"
+#include "shared/contracts/IPlayerStatistics.h"
+#include "shared/contracts/IPopupService.h"
+#include "shared/contracts/IRewardManager.h"
+#include "shared/contracts/IWinStreak.h"
+#include "shared/contracts/LoadedLevelInfo.h"
+#include "shared/contracts/signals/MetaSignals.h"
+#include "shared/inventory/InventoryBase.h"
+#include "shared/parameters/BuildConfig.h"
+#include "shared/parameters/GameParametersBase.h"
+#include "shared/services/PrePurchaseCoreModel.h"
+
+namespace game::level {
+
+using namespace contracts;
+using records::InventoryStrings;
+using records::ItemType;
+
+constexpr double PURCHASE_PAUSE = 2;  // real seconds between two purchases, so that a doubled tap buys once
+
+// --- an attempt counts, and costs a life
+
+void CoreManager::OnLevelStartMoveLimitReached() {
+    bool consume =
+        m_gameModeService->Rules().ConsumesLife && !m_lifeManager->IsUnlimitedLivesEnabled() && !IsRewardLevel();
+    m_countOOMSeenThisAttempt = m_extraMovesPurchasesThisAttempt = m_countPinchesThisAttempt = 0;
+    m_wasLifeConsumed = consume;
+    Signals::Send<LevelAttemptCounted>();
+    if (!consume) return;
+    m_lifeManager->ConsumeLife();
+    SendItemUseAnalytics(ItemType::Progress, InventoryStrings::LifeReward);
+}
+void CoreManager::SendItemUseAnalytics(ItemType type, const std::string& itemId) {
+    auto progress = GoalProgress();
+    m_analyticsManager->SendItemUseAnalytics({.ItemType = type,
+                                              .ItemID = itemId,
+                                              .ObjectiveCleared = GetObjectiveClearedAnalytics(),
+                                              .MoveCount = progress ? progress->MovesLeft() : 0,
+                                              .MovesLimit = MovesAmount(),
+                                              .MovesModified = GetMovesModified(),
+                                              .Amount = 1});
+}
+int CoreManager::GetObjectiveClearedPercentage() {
+    auto progress = GoalProgress();
+    auto data = GoalData();
+    if (!progress || !data) return -1;
+    int starting = 0, remaining = 0;
+    for (std::size_t i = 0; i < std::min(progress->Goals().size(), data->Goals.size()); ++i) {
+        starting += data->Goals[i].Amount;
+        remaining += progress->Goals()[i]->Amount;
+    }
+    if (starting <= 0) return -1;
+    return 100 - RoundHalfEven(static_cast<float>(remaining) / static_cast<float>(starting) * 100);
+}
+std::string CoreManager::GetObjectiveClearedAnalytics() {
+    int percentage = GetObjectiveClearedPercentage();
+    return percentage < 0 ? "" : std::to_string(percentage);
+}
+int CoreManager::GetMovesModified() {
+    return TotalDynamicMoves().value_or(0) + m_playerStatistics->GetStatCount(records::StatType::MovesAcquired, false);
+}
+
+// --- no moves left
+
+void CoreManager::StartOutOfMovesFlow() {
+    Signals::Send<LevelOutOfMovesEvent>();
+    m_playerStatistics->ExtraMovesScreenStats()->OnExtraMovesShown(m_tevikLevelInstance->CurrentScreenIndex());
+    bool showSafetyNetAd = false;
+    if (auto& chances = m_gameParameters->Data()->safetyNetAdChances; !chances.empty()) {
+        int attempts =
+            m_playerStatistics->GetAttemptsHistory()->GetAttemptsAmount(m_coreProgress->CurrentLevelNumber());
+        int index = Clamp(attempts - 1, 0, static_cast<int>(chances.size()) - 1);
+        float percent = Clamp(chances[static_cast<std::size_t>(index)], 0.0f, 100.0f);
+        showSafetyNetAd = Random::Shared().Chance(percent / 100);
+    }
+    StartLossAversionFlow(showSafetyNetAd);
+}
+void CoreManager::StartLossAversionFlow(bool showSafetyNetAd) {
+    ++m_countOOMSeenThisAttempt;
+    int price;
+    if (!CanAffordExtraMoves(price)) ++m_countPinchesThisAttempt;
+    if (m_countOOMSeenThisAttempt == 1)
+        m_playerStatistics->ProcessOutOfMovesStats(CurrentLevelNumber(), CurrentLevelType(), IsRewardLevel());
+    OfferExtraMoves(showSafetyNetAd);
+}
+void CoreManager::OfferExtraMoves(bool showSafetyNetAd) {
+    auto endLevel = [this] {
+        if (m_tevikLevelInstance) m_tevikLevelInstance->LevelFailed();
+    };
+    auto popup = m_popups->Show<IOutOfMovesPopup>();
+    if (!popup) return endLevel();
+    popup->SelectAdPlacement(CanShowExtraMovesAd(), showSafetyNetAd);
+    int failedAttempts = m_playerStatistics->GetAttemptsHistory()->GetOutOfMovesSeen(CurrentLevelNumber());
+    popup->SetupExtraMovesAsync(failedAttempts, m_extraMovesPurchasesThisAttempt, m_playerStatistics).Forget();
+    popup->SetDifficultySkin(CurrentDifficultyLabel());
+    if (popup->IsAdsButtonAvailable())
+        m_playerStatistics->ExtraMovesScreenStats()->OnExtraMovesAdsShown(m_tevikLevelInstance->CurrentScreenIndex());
+    Signals::Send(OfferBannerEvent{.ParentPopup = popup,
+                                   .ScreenName = parameters::ProjectConstants::LevelFailOfferScreenName,
+                                   .OfferGroup = "LevelFail"});
+
+    auto flow = popup->LossAversionFlowHandler();
+    flow->InitLossAversionFlow(m_playerStatistics, endLevel, CurrentDifficultyLabel(),
+                               records::LossAversionState::OutOfMoves);
+    popup->Callback1().Add([this, popup] { BuyExtraMoves(popup); });
+    popup->Callback2().Add([this, popup, flow, showSafetyNetAd] {
+        flow->SendAnalytics(records::LossAversionPlayerAction::Close);
+        flow->AdvanceState();
+        popup->SelectAdPlacement(CanShowExtraMovesAd(), showSafetyNetAd);
+    });
+    popup->CallbackExtraMoves().Add([this, popup, flow](bool watched) {
+        if (!watched) return;
+        flow->SendAnalytics(records::LossAversionPlayerAction::ExtraMovesVideo);
+        ApplyVideoAdMoves();
+        popup->Close();
+    });
+}
+bool CoreManager::ShouldShowLossAversion() {
+    auto& rules = m_gameModeService->Rules();
+    return !rules.ConsumesLife || !m_lifeManager->IsUnlimitedLivesEnabled() ||
+           m_lossAversionChecker->CheckForWagerLossAversion(m_playerStatistics) ||
+           m_lossAversionChecker->CheckForLossAversion(m_playerStatistics, {}) ||
+           (rules.WinStreakLostOnFail && m_winStreak->HasWinStreak());
+}
+
+// --- more moves, for coins or for a video
+
+bool CoreManager::CanAffordExtraMoves(int& price) {
+    price = m_gameParameters->ExtraMovesPurchasePrice(m_extraMovesPurchasesThisAttempt);
+    return m_inventory->GetCoins() >= price;
+}
+bool CoreManager::CanShowExtraMovesAd() {
+    int most = m_gameParameters->Data()->extraMovesAdMaxCount;
+    return m_gameModeService->Rules().AdMovesAllowed && (most < 0 || m_extraMovesAdShownCount < most);
+}
+int CoreManager::GetPlusMovesAmount() { return GetPlusMovesAmount(m_gameParameters->ExtraMovesPurchaseAmount()); }
+int CoreManager::GetPlusMovesAmount(int baseMoves) {
+    return hud::OutOfMovesExtraMovesHelper::TotalPlusMovesToGive(
+        m_playerStatistics->GetAttemptsHistory()->GetOutOfMovesSeen(CurrentLevelNumber()),
+        m_gameParameters->GetOutofMovesProgressionParameters(), *m_coreProgress, baseMoves,
+        m_gameModeService->Rules().DynamicDifficultyModifiersAllowed);
+}
+bool CoreManager::PurchaseOperationThrottleAllowed() {
+    if (Time::Real() - m_lastExtraMovesPurchase < PURCHASE_PAUSE) return false;
+    m_lastExtraMovesPurchase = Time::Real();
+    return true;
+}
+void CoreManager::BuyExtraMoves(const Ref<IOutOfMovesPopup>& popup) {
+    int price;
+    if (!CanAffordExtraMoves(price)) return OutOfCoins("level_movesplus5", {});
+    auto purchase = [this, popup] {
+        popup->LossAversionFlowHandler()->SendAnalytics(records::LossAversionPlayerAction::ExtraMovesPurchase);
+        popup->CloseWithCelebration(Action<>(this, &CoreManager::PurchaseExtraMoves), true);
+    };
+    if (!m_servicePaymentAct->IsServicePaymentActEnabled()) return purchase();
+    auto confirmed = [purchase](bool yes) {
+        if (yes) purchase();
+    };
+    m_popups->ShowFromFactory<IPopup>([=, this] {
+        return m_prePurchasePopups
+            ->Create(New<services::PrePurchaseCoreModel>(confirmed, std::to_string(price), GetPlusMovesAmount(),
+                                                         "out_of_moves"))
+            ->Popup();
+    });
+}
+void CoreManager::PurchaseExtraMoves() {
+    if (!TryPurchaseExtraMoves()) OfferExtraMoves(false);  // its popup has closed; without moves nothing else goes on
+}
+bool CoreManager::TryPurchaseExtraMoves() {
+    if (!PurchaseOperationThrottleAllowed()) {
+        LogError("Was trying to purchase extra moves too frequently. Throttling the operation.");
+        return false;
+    }
+    int price, moves = GetPlusMovesAmount();
+    if (!CanAffordExtraMoves(price)) return false;
+    if (m_inventory->ApplyInventoryOperation(ItemType::Currency, -price, InventoryStrings::CurrencyHardCoin, {}) !=
+        records::ClientOperationResult::Succeed)
+        return false;
+    m_inventory->SendCurrencyUseAnalytics(price, 1, InventoryStrings::CurrencyHardCoin, "extra_moves",
+                                          "level_movesplus" + std::to_string(moves), std::to_string(moves), "");
+    Signals::Send(MoveCountEvent{
+        .Moves = moves, .Type = records::MoveEventType::Add, .Source = records::MoveEventSource::Purchase});
+    auto extraBoosters = m_gameParameters->GetOutofMovesProgressionParameters()
+                             .GetOomOfferModifier(m_extraMovesPurchasesThisAttempt)
+                             .extraBoosters;
+    if (!extraBoosters.empty()) Signals::Send(boosters::PreLevelBoosters::ExtraBoostersEvent{extraBoosters});
+    ++m_extraMovesPurchasesThisAttempt;  // the next one has another price
+    return true;
+}
+void CoreManager::ApplyVideoAdMoves() {
+    m_rewardManager->ApplyCustomReward(nullptr, "ExtraMovesFromVideoAd", 0, true);
+    ++m_extraMovesAdShownCount;
+    Signals::Send(MoveCountEvent{.Moves = m_gameParameters->ExtraMovesAmount(),
+                                 .Type = records::MoveEventType::Add,
+                                 .Source = records::MoveEventSource::VideoAd});
+}
+
+}  // namespace game::level

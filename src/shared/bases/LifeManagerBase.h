@@ -1,0 +1,38 @@
+// LifeManagerBase: the lives that a player needs to begin a level, as shared code sees them.
+//   if (!m_lifeManager->HasAnyKindOfLives()) OfferLives();
+#pragma once
+#include "engine/core/Container.h"
+#include "shared/contracts/IInventory.h"
+
+namespace game::parameters {
+struct IngameProduct;
+}
+
+namespace game::bases {
+
+class LifeManagerBase : public Object, public contracts::ILifeManager {
+public:
+    static inline const std::string UnlimitedLivesStart = "UserDataUnlimitedLivesStartTime";  // the user data's key
+
+    Ref<contracts::IInventory> Inventory() override { return m_inventory; }
+    void SetInventory(const Ref<contracts::IInventory>& inventory) override {
+        static_cast<Ref<contracts::IInventory>&>(m_inventory) = inventory;
+    }
+    void ConsumeLifeReward(records::AddLifeUpdateMode updateMode) override;
+    bool HasAnyKindOfLives() { return IsUnlimitedLivesEnabled() || GetLives(true) > 0; }
+
+    virtual void ConsumeLife() = 0;
+    virtual int GetLives(bool updateLives) = 0;  // updateLives: with those that time has brought since
+    virtual void AddLives(int amount, bool callLivesChangedEvent, bool ignoreMaxLives,
+                          bool callLivesChangedOnFloatingEvent) = 0;
+    virtual void AddLives(int amount, records::AddLifeUpdateMode addLifeUpdate, bool ignoreMaxLives) = 0;
+    virtual bool IsUnlimitedLivesEnabled() = 0;
+    virtual void ConsumeLifeRefillProduct(const parameters::IngameProduct& product, const std::string& usedCurrency,
+                                          const std::string& placement) = 0;
+    virtual float GetSecondsToNextLife() = 0;  // negative when none is on its way
+
+private:
+    Inject<contracts::IInventory> m_inventory{Optional};
+};
+
+}  // namespace game::bases

@@ -1,0 +1,62 @@
+// LevelPackDownloader: fetches the level packs that are published for the game, and knows which release each is from.
+//   auto complete = co_await m_downloader->DownloadLevelPacksAsync({.Packs = {1, 2}, .RequiredAssets = {"Meta.json"}},
+//   ct); m_downloader->GetLevelTag("LevelPack12")
+#pragma once
+#include "engine/core/Container.h"
+#include "engine/core/Task.h"
+#include "shared/contracts/IOsprinAssets.h"
+#include "shared/services/LevelTagEncoder.h"
+
+namespace game::contracts {
+class IAssetDownloadPopup;
+class IAssetDownloadPopupProvider;
+class IOsprinServices;
+class IUserPrefs;
+}  // namespace game::contracts
+
+namespace game::services {
+
+class LevelPackDownloader : public Object, public IDisposable {
+public:
+    struct Order {
+        std::vector<int> Packs;
+        std::vector<std::string> RequiredAssets;
+        Ref<contracts::IAssetDownloadPopupProvider> PopupProvider;  // null: the player is not asked
+        bool AllLevelAssets = false;                                // whatever the packs
+        bool RemoveUnmatchedAssets = false;                         // files that differ from what is published
+        bool RemoveUnusedAssets = false;                            // files that are no longer published
+    };
+    LevelPackDownloader(Ref<contracts::IOsprinServices> osprinServices, Ref<contracts::IUserPrefs> userPrefs,
+                        std::string levelPackPrefix);
+    void Dispose() override { m_disposed = true; }
+
+    std::string GetLevelTag(const std::string& levelPackName) const { return m_levelTags.Get(levelPackName); }
+    // False when something is missing after all attempts. Without a login nothing is fetched, and nothing is missing.
+    Task<bool> DownloadLevelPacksAsync(Order order, CancelToken ct, int retryCount = 1);
+
+    static bool TryParseTagFromLevelPackAssetPath(const std::string& assetPath, std::string& tag);
+
+private:
+    using Infos = contracts::IOsprinAssets::MetaData;
+    struct Selection {
+        std::vector<std::string> files;
+        int64_t size = 0;  // bytes
+    };
+    std::string LevelTagsKey() const { return "CachedCompressedLevelTags-" + m_levelPackPrefix; }
+    void LoadLevelTags();
+    void SaveLevelTags();
+    void UpdateLevelTags(const Infos& published);
+    Task<bool> Attempt(Order order, CancelToken ct);
+    Selection SelectFiles(const Infos& published, const Order& order) const;
+    void RemoveOutdatedAssets(const Infos& published) const;
+    Task<bool> Fetch(std::vector<std::string> files, Ref<contracts::IAssetDownloadPopup> popup, CancelToken ct);
+
+    Ref<contracts::IOsprinServices> m_osprinServices;
+    Ref<contracts::IUserPrefs> m_userPrefs;
+    std::string m_levelPackPrefix;
+    LevelTagEncoder::Texts m_levelTags;  // by the pack's name
+    AsyncGate m_downloadGate;            // one attempt at a time
+    bool m_disposed = false;
+};
+
+}  // namespace game::services

@@ -1,0 +1,100 @@
+#include "shared/services/LevelTagEncoder.h"
+
+#include <charconv>
+#include <set>
+
+#include "engine/core/Game.h"
+
+namespace game::services {
+
+constexpr int MOST_PACKS = 100'000;  // in one run; a stored text must not decide on the memory
+
+std::vector<int> RunLengthCodec::Encode(std::vector<int> values) {
+    std::sort(values.begin(), values.end());
+    std::vector<int> runs;
+    for (std::size_t i = 0; i < values.size(); ++i) {
+        if (i > 0 && values[i] == values[i - 1] + 1)
+            ++runs.back();
+        else
+            runs.insert(runs.end(), {values[i], 1});
+    }
+    return runs;
+}
+std::vector<int> RunLengthCodec::Decode(const std::vector<int>& runs) {
+    if (runs.size() % 2) throw ArgumentError("Run list length must be even.");
+    std::vector<int> values;
+    for (std::size_t i = 0; i < runs.size(); i += 2) {
+        if (runs[i + 1] < 1) throw ArgumentError("Each count must be >= 1.");
+        if (runs[i + 1] > MOST_PACKS || runs[i] > INT32_MAX - runs[i + 1]) throw ArgumentError("A run is too long.");
+        for (int value = runs[i]; value < runs[i] + runs[i + 1]; ++value) values.push_back(value);
+    }
+    return values;
+}
+
+static bool ParseInt(std::string_view text, int& value) {
+    text = Trim(text);
+    if (text.size() > 1 && text[0] == '+' && text[1] != '-') text.remove_prefix(1);
+    auto [end, error] = std::from_chars(text.data(), text.data() + text.size(), value);
+    return error == std::errc() && end == text.data() + text.size();
+}
+bool LevelTagEncoder::TryParseNumberFromLevelPackName(const std::string& name, const std::string& prefix, int& number) {
+    number = 0;
+    auto start = name.rfind(prefix);
+    if (name.empty() || start == name.npos) return false;
+    start += prefix.size();
+    auto end = std::min(name.rfind('.'), name.size());
+    int parsed;
+    if (start >= end || !ParseInt(std::string_view(name).substr(start, end - start), parsed)) return false;
+    number = parsed;
+    return true;
+}
+
+LevelTagEncoder::Texts LevelTagEncoder::CompressLevelTags(const Texts& levelTags, const std::string& prefix) {
+    OrderedMap<std::string, std::vector<int>> byTag;
+    std::set<int> met;
+    for (auto& [name, tag] : levelTags) {
+        int number;
+        if (!TryParseNumberFromLevelPackName(name, prefix, number)) continue;
+        if (met.insert(number).second)
+            byTag[tag].push_back(number);
+        else
+            LogError("Same level pack number already exists: " + std::to_string(number));
+    }
+    Texts compressed;
+    for (auto& [tag, numbers] : byTag) {
+        std::string runs;
+        for (int run : RunLengthCodec::Encode(numbers)) runs += (runs.empty() ? "" : ",") + std::to_string(run);
+        compressed.Add(tag, runs);
+    }
+    return compressed;
+}
+
+static std::vector<int> ReadRuns(const std::string& tag, const std::string& text) {  // empty when it is broken
+    std::vector<int> runs;
+    for (auto piece : Split(text, ',')) {
+        if (piece.empty()) continue;
+        int run;
+        if (!ParseInt(piece, run)) {
+            LogError("Invalid integer '" + std::string(piece) + "' in compressed runs for key '" + tag + "'.");
+            return {};
+        }
+        runs.push_back(run);
+    }
+    try {
+        return RunLengthCodec::Decode(runs);
+    } catch (const Error& e) { LogError("Invalid RLE payload for key '" + tag + "': " + e.what()); }
+    return {};
+}
+LevelTagEncoder::Texts LevelTagEncoder::DecompressLevelTags(const Texts& compressed, const std::string& prefix) {
+    Texts tags;
+    for (auto& [tag, text] : compressed) {
+        if (Trim(text).empty()) continue;
+        for (int number : ReadRuns(tag, text)) {
+            auto name = prefix + std::to_string(number);
+            if (!tags.TryAdd(name, tag)) LogError("Duplicate key '" + name + "': " + tag);
+        }
+    }
+    return tags;
+}
+
+}  // namespace game::services
