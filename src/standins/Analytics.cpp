@@ -21,7 +21,6 @@ public:
     std::string GetLastLoadedLevelPath() override { return m_levelPath; }
     void SetLastLoadedLevelPath(const std::string& levelPath) override { m_levelPath = levelPath; }
     std::optional<CurrentLevelInfo> GetCachedCurrentLevelInfo() override { return {}; }
-    void AddLoadedLevelInfo() override {}
     void RecordAction(const std::string&, const std::string&) override {}
     void RecordAnalyticsEvent(const std::string&) override {}
     void AddLoadedLevelInfo() override {}

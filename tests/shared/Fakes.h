@@ -17,7 +17,6 @@ struct RecordingAnalytics : Object, contracts::IAnalyticsManager {
     std::string GetLastLoadedLevelPath() override { return ""; }
     void SetLastLoadedLevelPath(const std::string&) override {}
     std::optional<contracts::CurrentLevelInfo> GetCachedCurrentLevelInfo() override { return {}; }
-    void AddLoadedLevelInfo() override {}
 };
 
 struct MemoryPrefs : Object, contracts::IUserPrefs {

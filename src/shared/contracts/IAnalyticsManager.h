@@ -41,7 +41,6 @@ public:
     virtual std::string GetLastLoadedLevelPath() = 0;
     virtual void SetLastLoadedLevelPath(const std::string& levelPath) = 0;  // and puts it first in the level history
     virtual std::optional<CurrentLevelInfo> GetCachedCurrentLevelInfo() = 0;
-    virtual void AddLoadedLevelInfo() = 0;  // a level was read: events tell of that one from now on
 };
 
 class ILevelStartAnalytics {  // tells of the level that is loaded and begins

@@ -22,6 +22,7 @@ class IGameModeLevelSource;
 class IGameModeWriter;
 class IJourneyManagerForCore;
 class ILevelCompletePopup;
+class ILevelStartAnalytics;
 class ILevelTransitionPopup;
 class ILossAversionChecker;
 class INimbraHeistCoreEvent;
@@ -266,6 +267,7 @@ private:
     Inject<contracts::IBoosterAdviceManager> m_boosterAdviceManager{Optional};
     Inject<contracts::IOsprinServices> m_osprinServices{Optional};
     Inject<contracts::IAnalyticsManager> m_analyticsManager{Optional};
+    Inject<contracts::ILevelStartAnalytics> m_levelStartAnalytics{Optional};
     Inject<contracts::ILevelSummaryAnalyticsHandler> m_levelSummaryAnalyticsHandler{Optional};
     Inject<contracts::IEventTokenInfoProvider> m_eventTokenInfoProvider{Optional};
     Inject<contracts::IGameModeWriter> m_gameModeWriter{Optional};

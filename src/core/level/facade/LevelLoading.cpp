@@ -177,7 +177,7 @@ Task<> CoreManager::LoadLevelInfoAsync(int loadByLevelNumber, std::vector<int> n
         auto info = co_await ReadLevelInfo(number, nextLevels, *m_loadLevelInfo);
         bool found = FindLevelGoalsFromLevelData(
             info, debugInfo + (debugInfo.empty() ? "" : " ") + "actual level " + std::to_string(number));
-        m_analyticsManager->AddLoadedLevelInfo();
+        m_levelStartAnalytics->AddLoadedLevelInfo();
         Signals::Send(LoadLevelInfoDoneEvent{info, found});
     } catch (...) {
         LogError("LoadLevelInfoAsync handled exception:\n" + Describe(std::current_exception()));

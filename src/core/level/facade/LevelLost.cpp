@@ -182,7 +182,9 @@ void CoreManager::OutOfLives(Action<> negativeCallback, Action<> positiveCallbac
     });
 }
 void CoreManager::OpenReceivedLives(const Ref<IPopup>& outOfLives, const std::string& placement, Action<> onLives) {
-    OpenReceivedLivesPopupEvent e{placement, *LivesAnalytics(false, "out_of_lives_free_lives")};
+    OpenReceivedLivesPopupEvent e;
+    e.Placement = placement;
+    e.Analytics = *LivesAnalytics(false, "out_of_lives_free_lives");
     e.OnClosed = [=, this](int claimed) {
         if (claimed < 1) return;
         outOfLives->Close();
