@@ -7,6 +7,7 @@
 #include "engine/core/Game.h"
 #include "engine/physics/Collider.h"
 #include "engine/render/SpriteRenderer.h"
+#include "engine/scene/Scene.h"
 #include "shared/parameters/GameParametersBase.h"
 
 namespace game::boosters {
@@ -23,6 +24,7 @@ void Booster::OnAwake() {
     if (auto trigger = Owner()->FindChild("Trigger")) m_triggerCollider = trigger->Find<Collider>();
     if (auto collider = Owner()->FindChild("Collider")) m_baseCollider = collider->Find<Collider>();
     ShowHighlight(false);
+    m_boosterManager = Owner()->GetScene()->Top()->FindInChildren<BoosterManager>();
 }
 void Booster::OnEnabled() {
     Spawnable::OnEnabled();

@@ -77,7 +77,7 @@ protected:
     const parameters::GameParameterData* Parameters() const;  // null without a level; not to be kept
     Routine HighlightPulse();
 
-    Inject<BoosterManager> m_boosterManager{Optional};
+    Ref<BoosterManager> m_boosterManager;  // of its scene
     Inject<records::CoreModifierCheats> m_cheats{Optional};
     Ref<BoosterExplosion> m_boosterExplosion;
     int m_boosterLevel = 0;

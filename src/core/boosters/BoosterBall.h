@@ -50,7 +50,6 @@ public:
     void UpdateParticles() override;
     float GetBoosterSize(records::BlastFlag forFlag) override;
     bool DelayActivation() override;
-    bool Activate(bool initial, Action<> callback) override;
     Routine ActivationRoutine(bool initial, Action<> callback) override;
     Routine WaitForEndOfAnimationRoutine(bool stopExploding) override;
     Routine GetBoosterActivationParticles(Ref<ParticleManager> particleManager) override;

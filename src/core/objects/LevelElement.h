@@ -62,11 +62,6 @@ public:
     virtual ~IShowsBlockedBlast() = default;
     virtual void BlastBlockParticles(Vec2 blastPosition) = 0;
 };
-class IAnchored {  // chains and ropes: they do not shield what they hang on
-public:
-    virtual ~IAnchored() = default;
-    virtual bool IsAnchoredTo(const Ref<Entity>& object) = 0;
-};
 
 // What magic and boosters aim at. Those that aim claim it, so that not all choose the same.
 class IBlastTargetable {

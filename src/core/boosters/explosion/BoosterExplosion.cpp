@@ -6,6 +6,7 @@
 #include "core/boosters/EffectHelpers.h"
 #include "core/boosters/ParticleManager.h"
 #include "core/level/root/TevikLevel.h"
+#include "core/mechanics/chains/Chain.h"
 #include "core/objects/Matchable.h"
 #include "core/objects/elements/MultiExplosion.h"
 #include "core/objects/presentation/LevelCamera.h"
@@ -91,8 +92,8 @@ void BoosterExplosion::FindBlastAreaColliders(Vec2 position, BlastFlag flag, Vec
 
 static bool CanBlock(const Ref<IBirdProof>& barrier) { return barrier && barrier->CanBlockExplosion(); }
 static bool HangsOn(const Entity& object, const Ref<Entity>& anchor) {
-    auto chain = object.FindInParents<objects::IAnchored>();
-    return chain && anchor && chain->IsAnchoredTo(anchor);
+    auto chain = anchor ? object.FindInParents<mechanics::Chain>() : nullptr;
+    return chain && (chain->AnchorOne() == anchor || chain->AnchorTwo() == anchor);
 }
 // The first barrier on the way from the blast to the collider; null: nothing is in the way.
 static Ref<Collider> FindBarrier(const Ref<Entity>& blastSource, const Ref<Collider>& target, PhysicsFilter filter) {
