@@ -108,7 +108,8 @@ private:
     void CheckSafeguard();
     void MoveStraysBack();
     int CurrentSpawnScreen() const;
-    Ref<Entity> CreateFromTemplate(const std::string& guid, Vec2 spawnPosition);
+    Ref<Entity> FindTemplate(const std::string& guid) const;
+    Ref<Entity> Create(const Ref<Entity>& sceneTemplate, const std::string& guid, Vec2 spawnPosition);
     level::SpawnInfoData HeldByTemplate(const std::string& guid);
     void SetUpThing(const SpawnUnit& unit, const Ref<objects::Spawnable>& spawnable);
     void SetUpBoosterBlock(const SpawnUnit& unit, const Ref<boosters::BoosterBlock>& block);

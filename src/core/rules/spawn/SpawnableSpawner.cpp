@@ -133,26 +133,28 @@ float Spawner::GetExtraWaitTimeForSpawnBatch() const {
 
 // --- making things
 
+Ref<Entity> Spawner::FindTemplate(const std::string& guid) const {
+    return m_templateManager ? m_templateManager->GetSpawnableTemplateSceneObjectByGuid(guid) : nullptr;
+}
 Ref<Entity> Spawner::CreateMatchable(Vec2 spawnPosition, bool large) {
     auto sceneTemplate = m_templateManager ? m_templateManager->GetMatchable(large) : nullptr;
-    return sceneTemplate ? runtime::SceneObjectPool::NewWithPhysicalPositionUpdate(sceneTemplate, spawnPosition)
-                         : nullptr;
+    return Create(sceneTemplate, large ? SpawnUnit::LARGE_MATCHABLE_GUID : SpawnUnit::MATCHABLE_GUID, spawnPosition);
 }
-Ref<Entity> Spawner::CreateFromTemplate(const std::string& guid, Vec2 spawnPosition) {
-    auto sceneTemplate = m_templateManager ? m_templateManager->GetSpawnableTemplateSceneObjectByGuid(guid) : nullptr;
+Ref<Entity> Spawner::Create(const Ref<Entity>& sceneTemplate, const std::string& guid, Vec2 spawnPosition) {
     if (sceneTemplate && sceneTemplate->Find<Spawnable>())
         return runtime::SceneObjectPool::NewWithPhysicalPositionUpdate(sceneTemplate, spawnPosition);
     if (m_refusedTemplates.insert(guid).second)  // every batch asks for it again
-        LogError(sceneTemplate ? "Template with " + guid + " ID cannot be spawned: it has no Spawnable"
-                               : "Template with " + guid + " ID is not found in TemplateManager");
+        LogError(
+            "Template with " + guid +
+            (sceneTemplate ? " ID has no Spawnable: it would not be counted" : " ID is not found in TemplateManager"));
     return nullptr;
 }
 
 Ref<Entity> Spawner::SpawnObjectManually(const SpawnUnit& unit, Vec2 spawnPosition) {
-    auto object =
-        unit.Matchable ? CreateMatchable(spawnPosition, unit.Health > 1) : CreateFromTemplate(unit.Guid, spawnPosition);
-    auto spawnable = object ? object->Find<Spawnable>() : nullptr;
-    if (!spawnable) return nullptr;
+    auto object = unit.Matchable ? CreateMatchable(spawnPosition, unit.Health > 1)
+                                 : Create(FindTemplate(unit.Guid), unit.Guid, spawnPosition);
+    if (!object) return nullptr;
+    auto spawnable = object->Find<Spawnable>();
     // Counted before all else: what fails while it is set up must not be made again and again.
     AddToSpawnedObjects(spawnable);
     ++m_spawnCounter;
@@ -181,7 +183,7 @@ Ref<Entity> Spawner::SpawnObjectManually(const SpawnUnit& unit, Vec2 spawnPositi
 // A reused one would hold what it held before.
 level::SpawnInfoData Spawner::HeldByTemplate(const std::string& guid) {
     level::SpawnInfoData held;
-    m_templateManager->GetSpawnableTemplateSceneObjectByGuid(guid)->Find<objects::SpawnInfo>()->SaveTo(held);
+    FindTemplate(guid)->Find<objects::SpawnInfo>()->SaveTo(held);
     return held;
 }
 void Spawner::SetUpThing(const SpawnUnit& unit, const Ref<Spawnable>& spawnable) {
