@@ -151,6 +151,7 @@ void PopupHost::AddVisiblePopup(const Ref<Popup>& popup) {
     if (popup->ShowShade()) {
         if (!m_shade->IsActiveSelf()) m_shadeImage->SetTint(NO_SHADE);
         m_shade->SetActive(true);
+        m_shadeImage->SetTouchable(true);
         m_shadeColorTarget = SHADE;
     }
     m_visiblePopups.push_back(popup);
@@ -184,7 +185,10 @@ void PopupHost::PopupClosed(const Ref<Popup>& popup) {
     if (m_frontPopup == popup) m_frontPopup = nullptr;
     m_onPopupClosed(popup);
     auto shaded = [](auto& other) { return other->ShowShade(); };
-    if (std::none_of(m_visiblePopups.begin(), m_visiblePopups.end(), shaded)) return FadeOutShade();
+    if (std::none_of(m_visiblePopups.begin(), m_visiblePopups.end(), shaded)) {
+        m_shadeImage->SetTouchable(false);  // what lies below can be tapped again at once
+        return FadeOutShade();
+    }
     for (auto& other : std::vector(m_visiblePopups)) MoveToFront(other);
     if (m_frontPopup) MoveToFront(m_frontPopup);
 }

@@ -68,10 +68,11 @@ TEST_F(PopupTest, GoesAndRunsItsCloseActionsInOrder) {
     EXPECT_EQ(Log(), "yes disappears ");
     m_popup->Close();
     EXPECT_FALSE(Yes()->IsInteractable());
-    RunFrames(10);
+    EXPECT_FALSE(Pointers::HitsAt({0, 0}).empty());
+    while (m_popup) RunFrames(1);
     EXPECT_EQ(Log(), "first last added ");
+    EXPECT_TRUE(Pointers::HitsAt({0, 0}).empty());  // although the shade is still seen
     ExpectError("oops");
-    EXPECT_FALSE(m_popup);
 }
 
 TEST_F(PopupTest, ClosedWhileItComesInItStaysLocked) {
