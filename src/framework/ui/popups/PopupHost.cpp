@@ -43,13 +43,19 @@ template <class V> Ref<V> FindExact(std::vector<Ref<V>>& templates, const std::s
     auto name = type.Name();
     return Load(templates, folder + name.substr(name.rfind(':') + 1), type);
 }
+bool Serves(const ComponentClass& named, ViewType type) {  // without reading the template
+    auto sample = named.New(nullptr);
+    bool serves = type.is(*sample);
+    MarkDestroyed(sample.GetCell());
+    return serves;
+}
 template <class V> Ref<V> FindTemplate(std::vector<Ref<V>>& templates, const std::string& folder, ViewType type) {
     if (auto exact = FindExact(templates, folder, type)) return exact;
     if (auto derived = First(templates, type, true)) return derived;
     for (auto& path : Content::List(".json")) {
         if (!path.starts_with(folder)) continue;
         auto* named = ComponentClass::Find(path.substr(folder.size()));
-        if (!named || !type.is(*named->New(nullptr))) continue;
+        if (!named || !Serves(*named, type)) continue;
         if (auto found = Load(templates, path, type)) return found;
     }
     return nullptr;

@@ -175,6 +175,7 @@ COMPONENT(PursePopup);
 
 TEST_F(PopupHostTest, TheServiceGivesPopupsTheServicesOfItsContext) {
     auto services = New<Container>(Scenes::Services());
+    SetOwned(services.GetCell());
     services->Instance<Purse>(New<Purse>());
     services->Single<PopupService, contracts::IPopupService>();
     auto popups = services->Resolve<contracts::IPopupService>();
@@ -185,6 +186,7 @@ TEST_F(PopupHostTest, TheServiceGivesPopupsTheServicesOfItsContext) {
     EXPECT_TRUE(popups->IsOpen<QuietPopup>());
     EXPECT_FALSE(popups->ShowFromBundle<NotePopup>(nullptr));
     ExpectError("PopupService Popup is null");
+    MarkDestroyed(services.GetCell());
 }
 
 }  // namespace
