@@ -24,10 +24,10 @@ void Booster::OnAwake() {
     if (auto trigger = Owner()->FindChild("Trigger")) m_triggerCollider = trigger->Find<Collider>();
     if (auto collider = Owner()->FindChild("Collider")) m_baseCollider = collider->Find<Collider>();
     ShowHighlight(false);
-    m_boosterManager = Owner()->GetScene()->Top()->FindInChildren<BoosterManager>();
 }
 void Booster::OnEnabled() {
     Spawnable::OnEnabled();
+    if (!m_boosterManager) m_boosterManager = Owner()->GetScene()->Top()->FindInChildren<BoosterManager>();
     m_activated = m_isExploding = false;
 }
 

@@ -30,7 +30,7 @@ public:
     static constexpr float MinimumBoosterBombValue = 1;                                  // a disc's radius
     static constexpr float delayBeforeHighlight = 0.5f, highlightPulseTotalDuration = 1;
     static constexpr int MaxBoosterLevel = 2;
-    static constexpr float MaxSuperBombEndOfAnimationWait = 3;
+    static constexpr float LongestEndOfAnimation = 3;  // seconds that a blast waits for it
 
     void Describe(Fields& f) override;
     void OnAwake() override;
@@ -98,6 +98,7 @@ private:
     void PulseTargets();
     void Attack();
     Routine BoosterFuseSequence(Ref<BoosterBall> other, records::BlastFlag newFlags);
+    void ShowAppearance();
     void BecomeNextKind(records::BlastFlag newFlags, int level);
     Routine RuskLineParticles(Ref<ParticleManager> particleManager);
     Routine QuilloLineParticles(Ref<ParticleManager> particleManager);
@@ -106,6 +107,7 @@ private:
 
     std::vector<Ref<objects::BoosterAnimator>> m_animations;  // by bird; one of them is seen
     std::vector<BoosterParticles> m_particles;                // by blast shape
+    Ref<ParticleSystem> m_appearParticles;                    // where it forms
     bool m_spellBooster = false;
     Ref<objects::TouchableObject> m_touchableObject;
     Ref<Collider> m_ownBaseCollider, m_ownTriggerCollider;  // in the place of those found by name

@@ -223,5 +223,6 @@ bool BoosterManager::FindEmptyPointNear(const Ref<Matchable>& middle, Vec2& resu
     return false;
 }
 COMPONENT(BoosterManager);
+CONFIG_ASSET(BoosterMergeData);
 
 }  // namespace game::boosters

@@ -25,7 +25,7 @@ class ExplosionForceEffect : public runtime::SceneBehaviour {  // the object's p
 public:
     void Describe(Fields& f) override;
     void OnAwake() override;
-    void OnUpdate() override;
+    void OnDisabled() override;
     void ApplyForce(Vec2 amount);
 
 private:

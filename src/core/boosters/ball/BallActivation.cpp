@@ -110,10 +110,9 @@ Routine BoosterBall::WaitForEndOfAnimationRoutine(bool stopExploding) {
     co_await Frames(1);
     auto animator = GetActiveAnimator();
     for (float waited = 0; animator && !animator->CurrentAnimationEnded(); waited += Time::Delta()) {
-        if (IsSuperBomb() && waited > MaxSuperBombEndOfAnimationWait) {
-            LogError(
-                "[Super Bomb] End of animation not reached in 3s (looping animation?). Proceeding to avoid "
-                "blocking the game.");
+        if (waited > LongestEndOfAnimation) {
+            LogError(std::string(IsSuperBomb() ? "[Super Bomb] " : "") +
+                     "End of animation not reached in 3s (looping animation?). Proceeding to avoid blocking the game.");
             break;
         }
         co_await Frames(1);

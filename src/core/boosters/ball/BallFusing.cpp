@@ -100,6 +100,7 @@ Routine BoosterBall::BoosterFuseSequence(Ref<BoosterBall> other, BlastFlag newFl
 void BoosterBall::BecomeNextKind(BlastFlag newFlags, int level) {
     auto* parameters = Parameters();
     m_blastFlags = newFlags;
+    m_boosterFormType = records::BoosterFormType::Fused;
     if (parameters && parameters->boosterMergeSizeIncrease) ++level;
     if (newFlags == BlastFlag::Circle && level == 0 && !(parameters && parameters->boosterGuskAllowSmallSizeFromMerge))
         level = 1;
@@ -112,7 +113,7 @@ void BoosterBall::BecomeNextKind(BlastFlag newFlags, int level) {
     UpdateParticles();
     Signals::Send(
         contracts::BoosterFormedEvent{records::BoosterFormType::Fused, GetBoosterIntegerType(), m_boosterLevel});
-    PlayBoosterAudio(records::BoosterActionType::Appear, AppearDelay(records::BoosterFormType::Fused));
+    ShowAppearance();
 }
 
 }  // namespace game::boosters

@@ -3,6 +3,7 @@
 #include "core/boosters/BoosterBallEmotionAnimator.h"
 #include "core/boosters/BoosterBallParticleAnimator.h"
 #include "core/boosters/BoosterManager.h"
+#include "core/boosters/ParticleManager.h"
 #include "core/level/root/TevikLevel.h"
 #include "core/objects/TouchableObject.h"
 #include "core/objects/elements/BoosterAnimator.h"
@@ -26,7 +27,7 @@ void BoosterParticles::Describe(Fields& f) { f("type", type)("particles", partic
 void BoosterBall::Describe(Fields& f) {
     Booster::Describe(f);
     f("animations", m_animations)("particles", m_particles)("m_spellBooster", m_spellBooster)("m_canMerge", m_canMerge);
-    f("m_touchableObject", m_touchableObject);
+    f("m_touchableObject", m_touchableObject)("m_appearParticles", m_appearParticles);
     f("m_baseCollider", m_ownBaseCollider)("m_triggerCollider", m_ownTriggerCollider);
 }
 
@@ -35,6 +36,7 @@ void BoosterBall::Describe(Fields& f) {
 void BoosterBall::OnAwake() {
     Booster::OnAwake();
     m_boosterBallParticleAnimator = New<BoosterBallParticleAnimator>();
+    if (!m_touchableObject) m_touchableObject = Find<objects::TouchableObject>();
     if (m_touchableObject) {
         m_touchableObject->OnTouchStarted.Add(this, &BoosterBall::OnTouchStarted);
         m_touchableObject->OnTouchEnded.Add(this, &BoosterBall::OnTouchEnded);
@@ -55,7 +57,7 @@ int BoosterBall::Init(BlastFlag blastFlags, int matchAmount, const Ref<BoosterEx
     m_canBeDoubleBooster = true;
     ResetAllAnimators();
     int level = Booster::Init(blastFlags, matchAmount, explosion, createType);
-    PlayBoosterAudio(BoosterActionType::Appear, AppearDelay(createType));
+    ShowAppearance();
     auto circle = m_triggerCollider.As<CircleCollider>();
     if (auto* parameters = Parameters(); circle && parameters && parameters->boosterTriggerRadius > 0)
         circle->SetRadius(parameters->boosterTriggerRadius);
@@ -118,13 +120,19 @@ void BoosterBall::UpdateSprite(bool firstTime, bool frozen) {
     auto animator = GetActiveAnimator();
     if (!animator) return;
     if (IsSuperBomb()) animator->SetupSuperBomb();
-    if (m_isExploding && !m_activated) return;  // it trembles already
+    if (m_isExploding || m_activated) return;  // it trembles or attacks already
     if (firstTime && m_boosterFormType == BoosterFormType::PreLevel)
         animator->PreLevelBooster();
     else if (firstTime && m_boosterFormType == BoosterFormType::WinStreak)
         animator->Streak();
     else
         animator->Created(frozen);
+}
+void BoosterBall::ShowAppearance() {
+    PlayBoosterAudio(BoosterActionType::Appear, AppearDelay(m_boosterFormType));
+    auto level = m_boosterManager ? m_boosterManager->Level() : nullptr;
+    if (level && level->ParticleManagerRef())
+        level->ParticleManagerRef()->EmitParticles(m_appearParticles, Owner()->Position(), 0);
 }
 void BoosterBall::UpdateParticles() {
     const std::vector<Ref<ParticleSystem>>* byLevel = IsSuperBomb() ? &m_superParticles : nullptr;

@@ -43,11 +43,11 @@ float BoosterBallParticleAnimator::DetermineMaxDistance(Vec2 origin, Vec2 direct
 }
 Routine BoosterBallParticleAnimator::MoveParticlesOverTime(Vec2 origin, std::vector<ParticleDirection> directions) {
     for (float time = 0; time < ParticleMoveDuration;) {
+        co_await Frames(1);  // the first one shows them where they start, so that their trails reach back to there
         time += Time::UnscaledDelta();
         float progress = Clamp01(time / ParticleMoveDuration);
         for (auto& [particles, direction, distance] : directions)
             if (particles) particles->Owner()->SetPosition(origin + direction * (progress * distance));
-        co_await Frames(1);
     }
     for (auto& line : directions)
         if (line.Particle && line.Particle->IsPlaying()) {
