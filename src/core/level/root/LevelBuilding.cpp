@@ -181,6 +181,8 @@ void TevikLevel::AddTrackers() {
 // --- before the next one
 
 void TevikLevel::ClearLevel() {
+    StopAllRoutines();  // it may still be starting
+    UnregisterUpdate();
     Signals::Disconnect<objects::LevelCamera::WaypointReached>(this, &TevikLevel::UpdateBackgroundParticlePosition);
     if (m_levelParticles) DestroyNow(m_levelParticles->Owner());
     if (auto sky = BackgroundSky()) DestroyNow(sky->Owner());

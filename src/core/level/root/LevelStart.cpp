@@ -157,6 +157,7 @@ void TevikLevel::Activate() {
     if (m_skipLevelTransitionsButton) m_skipLevelTransitionsButton->SetActive(false);
     if (m_performanceMonitor) m_performanceMonitor->StartMonitoring();
     m_isLevelRunning = true;
+    m_lastUpdate = Time::Real();
     objects::TouchableObject::SetTouchingEnabled(true);
     if (m_levelGoals->HasRewardGoal()) TouchConversionToggle();
 }

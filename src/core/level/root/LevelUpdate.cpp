@@ -25,8 +25,9 @@ using records::SummaryTrigger;
 void TevikLevel::OnUpdate() {
     if (m_isLevelRunning) {
         constexpr float LONGEST_FRAME = 1;  // seconds; longer ones passed while the application slept
-        m_levelTime += Time::UnscaledDelta();
-        if (Time::UnscaledDelta() < LONGEST_FRAME) m_timeSpent += Time::UnscaledDelta();
+        auto frame = static_cast<float>(Time::Real() - std::exchange(m_lastUpdate, Time::Real()));
+        m_levelTime += frame;
+        if (frame < LONGEST_FRAME) m_timeSpent += frame;
         if (m_suggestedMoveSystem) m_suggestedMoveSystem->UpdateSuggestedMoveSystem(LevelStable());
         if (m_pauseButton && Input::WasBackReleased() && !ui::PopupHost::AnyPopupVisible()) m_pauseButton->OnClick();
     }
@@ -60,27 +61,32 @@ bool TevikLevel::IsSceneObjectOutOfBounds(const Ref<Entity>& object, bool allowB
     return m_levelObjectOnCameraTracker && m_levelObjectOnCameraTracker->IsSceneObjectOutOfBounds(object, allowBelow);
 }
 
+// Null when it is not for the level to clean it up or to bring it back.
+static Ref<objects::ICleanable> CleanableOf(const Ref<LevelObject>& object) {
+    auto cleanable =
+        object->HasType(ComponentType::IsCleanable) ? object->Owner()->Find<objects::ICleanable>() : nullptr;
+    return cleanable && !cleanable->HasManualCleanUpRoutine() ? cleanable : nullptr;
+}
 void TevikLevel::MoveStraysAndFreeze() {
     static const int GROUND = Layers::Find("Ground");
     m_moveLevelObjectsOutOfBoundsCooldown = GetWaitTimeForOutOfBoundsMoveObjects();
     if (!m_levelObjectOnCameraTracker) return;
     for (auto& [id, object] : LevelObjects(m_levelObjectInstances)) {  // a copy: some leave the level
         if (!object || !object->Owner()->IsActive() || object->Owner()->Layer() == GROUND) continue;
-        if (TryBringBack(object)) return;  // one at a time: the spawner looks for a free place for each
+        if (IsSceneObjectOutOfBounds(object->Owner(), false)) {
+            auto cleanable = CleanableOf(object);
+            if (!cleanable) continue;
+            if (cleanable->DestroyWhenOutOfView())
+                cleanable->CleanUp();
+            else if (TryBringBack(object->Owner(), cleanable))
+                return;  // one at a time: the spawner looks for a free place for each
+        }
         if (m_levelObjectDynamicRigidbodies.Contains(id)) FreezeBeyondScreen(object);
     }
 }
-bool TevikLevel::TryBringBack(const Ref<LevelObject>& object) {
-    auto entity = object->Owner();
-    if (!object->HasType(ComponentType::IsCleanable) || !IsSceneObjectOutOfBounds(entity, false)) return false;
-    auto cleanable = entity->Find<objects::ICleanable>();
-    if (!cleanable || cleanable->HasManualCleanUpRoutine()) return false;
-    if (cleanable->DestroyWhenOutOfView()) {
-        cleanable->CleanUp();
-        return false;
-    }
-    auto cooldown = entity->Find<objects::OutOfBoundsCooldownHandler>();
-    if ((cooldown && cooldown->IsOnCooldown()) || !m_spawner->TryMoveSceneObjectToPlayArea(entity)) return false;
+bool TevikLevel::TryBringBack(const Ref<Entity>& object, const Ref<objects::ICleanable>& cleanable) {
+    auto cooldown = object->Find<objects::OutOfBoundsCooldownHandler>();
+    if ((cooldown && cooldown->IsOnCooldown()) || !m_spawner->TryMoveSceneObjectToPlayArea(object)) return false;
     cleanable->DisconnectWhenMovingToGameArea(this);
     if (cooldown) cooldown->SetCooldown(GetOutOfBoundsCooldown());
     return true;

@@ -9,6 +9,7 @@
 #include "core/level/root/TemplateManager.h"
 #include "core/mechanics/chains/Chain.h"
 #include "core/mechanics/locks/LockBase.h"
+#include "core/objects/Destroyable.h"
 #include "core/objects/Spawnable.h"
 #include "core/objects/elements/ImmortalDestroyable.h"
 #include "core/objects/presentation/LevelCamera.h"
@@ -184,20 +185,22 @@ bool TevikLevel::CanMakeMoveExcludePowerUpsAndMovement() {
 }
 bool TevikLevel::LevelStable() const { return m_levelStabilityTracker && m_levelStabilityTracker->IsLevelStable(); }
 
+// Of a registered or spawned object. Null for one that has gone: it stays registered while it waits in its pool.
+static Ref<objects::Destroyable> LivingDestroyable(const Ref<objects::CoreSceneObject>& object) {
+    return object && object->Owner()->IsActive() ? object->GetDestroyable() : nullptr;
+}
 std::vector<Ref<objects::Destroyable>> TevikLevel::GetAllDestroyables() {
     std::vector<Ref<objects::Destroyable>> destroyables;
     for (auto& [id, object] : m_levelObjectInstances)
-        if (auto destroyable = object ? object->GetDestroyable() : nullptr) destroyables.push_back(destroyable);
+        if (auto destroyable = LivingDestroyable(object)) destroyables.push_back(destroyable);
     return destroyables;
 }
 std::vector<Ref<objects::Destroyable>> TevikLevel::GetRemainingCoins() {
-    std::vector<Ref<objects::Destroyable>> coins;
-    auto add = [&](const Ref<objects::CoreSceneObject>& object) {
-        if (object && object->HasType(ComponentType::Coin)) coins.push_back(object->GetDestroyable());
-    };
-    for (auto& [id, object] : m_levelObjectInstances) add(object);
+    auto coins = GetAllDestroyables();
     if (m_spawner)
-        for (auto& spawned : m_spawner->SpawnedObjects()) add(spawned);
+        for (auto& spawned : m_spawner->SpawnedObjects())
+            if (auto destroyable = LivingDestroyable(spawned)) coins.push_back(destroyable);
+    std::erase_if(coins, [](auto& coin) { return !coin->HasType(ComponentType::Coin); });
     return coins;
 }
 bool TevikLevel::HasRescuables() {

@@ -206,7 +206,7 @@ public:
     const Ref<Entity>& ParticlesRoot() const { return m_particlesRoot; }
     int CurrentScreenIndex() const;  // the first is 0
     bool ColorBlindnessLocksEnabled() const;
-    float LevelTime() const { return m_levelTime; }         // unscaled seconds of play
+    float LevelTime() const { return m_levelTime; }         // real seconds of play
     float TimeSpentInLevel() const { return m_timeSpent; }  // without frames of a second or more
     bool IsLevelRunning() const { return m_isLevelRunning; }
     bool IsLoadingLevel() const { return m_isLoadingLevel; }
@@ -234,7 +234,7 @@ private:
     Routine ShowBonusLevelConversionRateForAWhile();
 
     void MoveStraysAndFreeze();
-    bool TryBringBack(const Ref<objects::LevelObject>& object);
+    bool TryBringBack(const Ref<Entity>& object, const Ref<objects::ICleanable>& cleanable);
     void FreezeBeyondScreen(const Ref<objects::LevelObject>& object);
     bool HasSpawnLine() const;
     std::optional<BezierNode> SpawnNode() const;
@@ -309,6 +309,7 @@ private:
     Ref<rules::LevelSafeguard> m_levelSafeguard;
     Ref<rules::StuckObjectTracker> m_stuckObjectTracker;
     float m_levelTime = 0, m_timeSpent = 0;
+    double m_lastUpdate = 0;  // real time
     bool m_isLevelRunning = false, m_isLoadingLevel = false, m_isWaterLevel = false, m_isExitingLevel = false;
     bool m_skipTransitions = false, m_levelCompleteFlowStarted = false;
     float m_moveLevelObjectsOutOfBoundsCooldown = 0;
