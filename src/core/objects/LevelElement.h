@@ -150,6 +150,11 @@ public:
 private:
     Ref<level::TevikLevel> m_level;
 };
+class IWaterSurface {  // of the one water that a level may have
+public:
+    virtual ~IWaterSurface() = default;
+    virtual float SurfacePosition() = 0;  // its height in the world
+};
 class ILevelLoadedListener {
 public:
     virtual ~ILevelLoadedListener() = default;

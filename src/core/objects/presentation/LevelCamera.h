@@ -9,16 +9,13 @@ namespace game {
 class Camera;
 class TweenSequence;
 }  // namespace game
-namespace game::mechanics {
-class WaterController;
-}
 
 namespace game::objects {
 
 class LevelCamera : public runtime::SceneBehaviour {
 public:
-    struct WaypointReached {};  // signals
-    struct ScreenSizeChanged {};
+    struct WaypointReached {};    // signals
+    struct ScreenSizeChanged {};  // sent by the camera itself
 
     struct Range {  // world heights
         float min = 0, max = 0;
@@ -62,7 +59,7 @@ public:
 
     // --- what it shows: one screen around a height
     Range GetDepthRange(float depth) const;
-    Range GetWaypointRange(int index);
+    Range GetWaypointRange(int index) { return GetDepthRange(WaypointDepth(index)); }
     Range GetTargetPosRange();  // where it rests or will come to rest
     float GetCurrentLowestPos();
     float GetCurrentHighestPos();
@@ -75,7 +72,7 @@ public:
     float GetTargetWaypointHighestPos() { return GetTargetWaypointPosRange().max; }
     float GetTargetDepthCameraTop() { return GetTargetDepthPosRange().max; }
     float GetTargetDepthCameraBottom() { return GetTargetDepthPosRange().min; }
-    float GetCurrentWaypointDepth();
+    float GetCurrentWaypointDepth() { return WaypointDepth(m_currentWaypointIndex); }
     bool IsPositionWithinCameraRange(Vec2 position, float leeway, CameraRangeLimit limit);
     bool IsObjectWithinCameraRange(const Ref<Entity>& object, float leeway, CameraRangeLimit limit);
     bool IsInView(const Ref<Entity>& object);
@@ -86,37 +83,43 @@ public:
     const Ref<game::Camera>& HighlightCamera() const { return m_highlightCamera; }
 
 private:
+    float WaypointDepth(int index);  // 0 before the first
     void SetPrelevelScrollStart();
     void CompletePrelevelScroll();
-    void OnScreenSizeChanged();
-    bool AdvanceTime(float step);         // from waypoint to waypoint
+    void OnScreenSizeChanged() { GetGameViewSize(true); }
+    bool AdvanceTime();                   // from waypoint to waypoint; whether it moves, as the next two
     bool AdvanceTimeDynamic(float step);  // after what happens
-    void UpdateTargetUp(float width, float margin);
-    void UpdateTargetDown(float width, float margin);
-    bool ShouldMoveOn(float width);
+    bool MoveToTarget(float step);
+    void UpdateTargetUp();
+    void UpdateTargetDown();
+    bool ShouldMoveOn();
+    float ReferenceWidth();
+    Range GetBoosterRange();
+    float WaterSurface(float withoutWater) const;
 
     Vec2 m_baseOffset;  // where it begins
     Ref<game::Camera> m_camera, m_highlightCamera;
     Ref<level::TevikLevel> m_tevikLevel;
     Ref<records::LevelCameraData> m_levelCameraData;
     float m_cameraSnapDistance = 0.01f;
-    Curve m_movement;  // progress over the seconds of a move to a waypoint; reaches 1
+    Curve m_movement = Curve::Smooth(0, 0, 1.2f, 1);  // progress over the seconds of a move to a waypoint
     float m_dynamicMovementMaxVelocity = 3, m_dynamicMovementMinVelocity = 0.3f;  // units a second
     float m_dynamicDistanceVelocityScaling = 1;                                   // speed for each unit of the way
-    float m_dynamicCameraBottomOffset = 0, m_dynamicCameraDeadzoneSize = 0.3f;
+    float m_dynamicCameraBottomOffset = 0;
+    float m_dynamicCameraDeadzoneSize = 0.3f;  // at rest it lets the target go so far
     float m_dynamicCameraLockOffset = 1, m_dynamicCameraMoveDelay = 0.2f;
     bool m_dynamicCameraMoving = false;
     float m_dynamicCameraMoveDelayTimer = 0;
     bool m_isCameraMoving = false;
     int m_currentWaypointIndex = -1, m_targetWaypointIndex = -1;
-    float m_prelevelScrollDelay = 2;  // seconds
+    float m_prelevelScrollDelay = 2;  // seconds left
     bool m_prelevelScrollComplete = false;
     Vec2 m_cameraStartPosition;
-    double m_movementStartTime = 0;  // 0: none
+    double m_movementStartTime = 0;
     Ref<TweenSequence> m_initialMoveSequence;
-    float m_targetDepth = 0;
-    Vec2 m_cameraVelocity;
-    Ref<mechanics::WaterController> m_waterController;
+    float m_targetDepth = 0, m_cameraVelocity = 0;  // of the dynamic camera
+    Ref<IWaterSurface> m_water;
+    Token m_screenChanged;
 };
 
 }  // namespace game::objects
