@@ -1,0 +1,29 @@
+// For developers: draws what a booster bird would blast, while the preference "DebugExplosionPreview" is set.
+#pragma once
+#include "framework/runtime/SceneBehaviour.h"
+
+namespace game {
+class RichText;
+class SpriteRenderer;
+}  // namespace game
+namespace game::contracts {
+class IUserPrefs;
+}
+
+namespace game::boosters {
+
+class BoosterBallDebugVisualizer : public runtime::SceneBehaviour {
+public:
+    static inline const std::string DEBUG_EXPLOSION_PREVIEW = "DebugExplosionPreview";
+    void Describe(Fields& f) override;
+    void OnFrame() override { RefreshDebugVisuals(); }
+
+private:
+    void RefreshDebugVisuals();
+    Ref<Entity> m_debugContainer;
+    Ref<RichText> m_debugText;  // the width of the band, or the radius
+    Ref<SpriteRenderer> m_debugVisualizerHorizontal, m_debugVisualizerVertical, m_debugVisualizerCircular;
+    Inject<contracts::IUserPrefs> m_userPrefs{Optional};
+};
+
+}  // namespace game::boosters
