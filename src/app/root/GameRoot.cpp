@@ -1,0 +1,37 @@
+#include "app/root/GameRoot.h"
+
+#include "app/root/StartUpList.h"
+#include "engine/core/Game.h"
+#include "engine/scene/Scene.h"
+#include "shared/contracts/signals/LevelSignals.h"
+
+namespace game::root {
+
+using namespace contracts;
+
+GameRoot::GameRoot() {
+    auto& services = *Scenes::Services();
+    Installer::Run("App", services);
+    services.Start();
+    m_started = StartUpList(services);
+    for (auto& service : m_started) {
+        std::string name = TypeName(typeid(*service));
+        Guarded(name.c_str(), [&] {
+            if (auto later = service.As<runtime::IInitializableWithInitCallback>())
+                later->Init({});
+            else if (auto atOnce = service.As<runtime::IInitializableWithInit>())
+                atOnce->Init();
+        });
+        if (!service->IsInit()) LogError(name + " IS NOT INIT!");
+    }
+    Signals::Connect<LoadMetaSceneEvent>(this, &GameRoot::OnLoadMetaScene);
+}
+GameRoot::~GameRoot() {
+    for (auto& service : m_started) Guarded("before the end", [&] { service->BeforeReset(); });
+    for (auto& service : m_started) Guarded("the end", [&] { service->Reset(); });
+}
+
+void GameRoot::Play() { Signals::Send<LoadCoreLevelEvent>(); }
+void GameRoot::OnLoadMetaScene() { Scenes::Load("DezeroRava"); }
+
+}  // namespace game::root

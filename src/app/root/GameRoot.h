@@ -1,0 +1,24 @@
+// GameRoot: starts the services of the game and opens its first level.
+//   GameRoot game;      game.Play();      app.Run();
+// From there on the game leads itself: a won level opens the next, and who leaves a level comes to the start screen.
+#pragma once
+#include "engine/core/Container.h"
+
+namespace game::runtime {
+class IInitializable;
+}
+
+namespace game::root {
+
+class GameRoot : public Object {
+public:
+    GameRoot();  // binds, makes and initialises the services of Scenes::Services()
+    ~GameRoot() override;
+    void Play();  // the level after the last one that was won
+
+private:
+    void OnLoadMetaScene();
+    std::vector<Ref<runtime::IInitializable>> m_started;  // in their order
+};
+
+}  // namespace game::root
