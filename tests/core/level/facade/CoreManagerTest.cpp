@@ -1,0 +1,11 @@
+#include "core/level/facade/CoreManager.h"
+
+#include "Support.h"
+#include "core/rules/LevelGoals.h"
+#include "engine/scene/Assets.h"
+#include "foundation/records/GameModes.h"
+#include "foundation/records/Tokens.h"
+#include "shared/bases/AttemptsHistory.h"
+#include "shared/bases/LifeManagerBase.h"
+#include "shared/bases/SyncManager.h"
+#include "shared/contracts/IJourney.h"
