@@ -248,6 +248,7 @@ private:
     void ReportFailure(const contracts::LevelCompleted& record, Screens exitScreen);
     void OfferRetry(Screens exitScreen);
     void ShowBoosterAdvicePopup(Screens exitScreen);
+    void RetryOr(Action<> withoutLives);
     void CoverAndLeave(const Ref<contracts::ILevelTransitionPopup>& transition);
     void OpenReceivedLives(const Ref<contracts::IPopup>& outOfLives, const std::string& placement, Action<> onLives);
     bool BuyLives(const parameters::IngameProduct& product, const std::string& placement);

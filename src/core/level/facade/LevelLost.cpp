@@ -120,7 +120,7 @@ void CoreManager::ShowPlayLevelPopup(Screens exitScreen, bool autoSelectBoosters
     auto source = m_tevikLevelInstance ? LevelSourceOf(CurrentLevelType()) : nullptr;
     if (!source) return LeaveForMeta();
     auto popup = source->OpenPlayPopup().As<IGenericPlayPopup>();
-    if (!popup) return m_lifeManager->HasAnyKindOfLives() ? RetryLevel(exitScreen) : ExitLevel();
+    if (!popup) return RetryOr(Action<>(this, &CoreManager::ExitLevel));  // nowhere to decide once more
     popup->OnExitButtonPressed().Add(this, &CoreManager::ExitLevel);
     popup->OverridePlayButtonAction().Add([this, popup, exitScreen] {
         RetryLevel(exitScreen);
@@ -129,12 +129,13 @@ void CoreManager::ShowPlayLevelPopup(Screens exitScreen, bool autoSelectBoosters
     if (autoSelectBoosters) popup->AutoSelectBoosters();
 }
 void CoreManager::RetryLevel(Screens exitScreen) {
-    if (m_lifeManager->HasAnyKindOfLives()) {
-        m_originScreen = Screens::failed_retry;
-        return RetryLevelFromFailPopup();
-    }
-    OutOfLives([this, exitScreen] { LevelFailed(false, exitScreen); },
-               Action<>(this, &CoreManager::RetryLevelFromFailPopup));
+    RetryOr([this, exitScreen] { LevelFailed(false, exitScreen); });
+}
+void CoreManager::RetryOr(Action<> withoutLives) {
+    if (!m_lifeManager->HasAnyKindOfLives())
+        return OutOfLives(withoutLives, Action<>(this, &CoreManager::RetryLevelFromFailPopup));
+    m_originScreen = Screens::failed_retry;
+    RetryLevelFromFailPopup();
 }
 void CoreManager::RetryLevelFromFailPopup() {
     Guarded("BeforeExitLevel", [] { Signals::Send<BeforeExitLevel>(); });

@@ -3,9 +3,277 @@
 #include "Support.h"
 #include "core/rules/LevelGoals.h"
 #include "engine/scene/Assets.h"
-#include "foundation/records/GameModes.h"
-#include "foundation/records/Tokens.h"
-#include "shared/bases/AttemptsHistory.h"
 #include "shared/bases/LifeManagerBase.h"
 #include "shared/bases/SyncManager.h"
-#include "shared/contracts/IJourney.h"
+#include "shared/contracts/ILossAversion.h"
+#include "shared/contracts/IPlayerStatistics.h"
+#include "shared/contracts/IPopupService.h"
+#include "shared/contracts/IUserPrefs.h"
+#include "shared/contracts/LoadedLevelInfo.h"
+#include "shared/inventory/InventoryBase.h"
+#include "shared/parameters/GameParametersBase.h"
+
+namespace game::level {
+namespace {
+
+using namespace contracts;
+using records::InventoryStrings;
+using records::ItemType;
+using records::PreLevelBoosterID;
+using records::Screens;
+
+struct Lives : bases::LifeManagerBase {
+    int lives = 5, most = 5;
+    int CurrentMaxLifeAmount(bool) override { return most; }
+    void ConsumeLivesProducts(bool) override {}
+    void ConsumeLife() override { --lives; }
+    int GetLives(bool) override { return lives; }
+    void AddLives(int amount, bool, bool ignoreMaxLives, bool) override {
+        lives = ignoreMaxLives ? lives + amount : std::min(most, lives + amount);
+    }
+    void AddLives(int amount, records::AddLifeUpdateMode, bool ignore) override {
+        AddLives(amount, true, ignore, true);
+    }
+    bool IsUnlimitedLivesEnabled() override { return false; }
+    void ConsumeLifeRefillProduct(const parameters::IngameProduct&, const std::string&, const std::string&) override {
+        lives = most;
+    }
+    float GetSecondsToNextLife() override { return -1; }
+};
+
+// Popups that show nothing. A test puts one in where the puzzle is to find it.
+template <class Contract> struct Popup : Object, Contract {
+    std::vector<Action<>> onClose;
+    bool open = true;
+    void Init(const Ref<ui::PopupHost>&, const PopupContent&) override {}
+    void Close() override {
+        open = false;
+        for (auto& action : std::exchange(onClose, {})) action();
+    }
+    std::vector<Action<>>& OnCloseActions() override { return onClose; }
+    void PlayAppearAnimation() override {}
+};
+struct OutOfMoves : Popup<IOutOfMovesPopup>, ILossAversionFlowHandler {
+    Actions<> buy, giveUp;
+    Actions<bool> video;
+    Action<> shopClosed, shopOpened, flowEnds;
+    void SelectAdPlacement(bool, bool) override {}
+    bool IsAdsButtonAvailable() override { return false; }
+    Task<> SetupExtraMovesAsync(int, int, Ref<IPlayerStatistics>) override { return CompletedTask(); }
+    void SetDifficultySkin(records::DifficultyLabelType) override {}
+    Actions<>& Callback1() override { return buy; }
+    Actions<>& Callback2() override { return giveUp; }
+    Actions<bool>& CallbackExtraMoves() override { return video; }
+    Ref<ILossAversionFlowHandler> LossAversionFlowHandler() override { return this; }
+    void CloseWithCelebration(Action<> callback, bool) override {
+        Close();
+        callback();
+    }
+    Action<>& ShopCloseCallback() override { return shopClosed; }
+    Action<>& ShopOpenCallback() override { return shopOpened; }
+    void SendAnalytics(records::LossAversionPlayerAction) override {}
+    void InitLossAversionFlow(const Ref<IPlayerStatistics>&, Action<> onEnd, records::DifficultyLabelType,
+                              records::LossAversionState) override {
+        flowEnds = onEnd;
+    }
+    void AdvanceState() override { flowEnds(); }
+};
+struct OutOfLives : Popup<IOutOfLivesPopup> {
+    Actions<> free, buy, decline, video;
+    void Setup(const parameters::IngameProduct&, bool, const std::string&) override {}
+    Actions<>& OnFreeLivesClicked() override { return free; }
+    Actions<>& Callback1() override { return buy; }
+    Actions<>& Callback2() override { return decline; }
+    Actions<>& Callback3() override { return video; }
+};
+
+struct Popups : Object, IPopupService {
+    Func<Ref<Object>> outOfMoves, outOfLives;  // make one; those that are not set do not exist
+    Ref<Object> last;
+    Ref<Object> ShowOf(ViewType type, const PopupContent&, const PopupAnalytics&) override {
+        for (auto& make : {outOfMoves, outOfLives}) {
+            auto popup = make ? make() : nullptr;
+            if (popup && type.is(*popup)) return last = popup;
+        }
+        return nullptr;
+    }
+    Ref<Object> ShowTemplate(ViewType, const Ref<Entity>&, const Ref<IPopupContent>&, const PopupAnalytics&,
+                             const Ref<parameters::GameParametersBase>&) override {
+        return nullptr;
+    }
+    Ref<Object> ShowMade(Func<Ref<Object>>, const PopupAnalytics&) override { return nullptr; }
+    bool IsOpenOf(ViewType) override { return false; }
+    Ref<Object> GetOpenedOf(ViewType, bool, const PopupAnalytics&) override { return nullptr; }
+    void CloseOf(ViewType, bool) override {}
+    Ref<Object> OpenBannerOf(ViewType) override { return nullptr; }
+    bool IsBannerOpenOf(ViewType) { return false; }
+    bool IsBannerOpenOf(ViewType, bool) override { return false; }
+    Ref<Object> GetOpenedBannerOf(ViewType) override { return nullptr; }
+    void CloseBannerOf(ViewType, bool) override {}
+};
+
+class CoreManagerTest : public GameTest {
+protected:
+    void SetUp() override {
+        GameTest::SetUp();
+        auto& services = *Scenes::Services();
+        Installer::Run("App", services);
+        services.Instance<bases::LifeManagerBase>(lives.As<bases::LifeManagerBase>());
+        services.Instance<IPopupService>(popups.As<IPopupService>());
+        services.Start();
+        prefs = services.Resolve<IUserPrefs>();
+        prefs.As<runtime::IInitializableWithInit>()->Init();
+        core = services.Resolve<CoreManager>();
+        core->Init({});
+        inventory = services.Resolve<inventory::InventoryBase>();
+        Signals::Connect<LoadCoreLevelEvent>(
+            [this](LoadCoreLevelEvent* e) { log += e && e->IsRetry ? "retry " : "next "; });
+        Signals::Connect<LoadMetaSceneEvent>([this] { log += "meta "; });
+        Signals::Connect<LevelFailed>([this](LevelFailed& e) { log += e.MovesSpend ? "lost " : "left "; });
+        Signals::Connect<LevelCompleted>([this](LevelCompleted&) { log += "won "; });
+        Signals::Connect<MoveCountEvent>([this](MoveCountEvent& e) {
+            if (e.Type == records::MoveEventType::Add) log += "+" + std::to_string(e.Moves) + " ";
+        });
+    }
+    void OpenLevel(int movesMade, int reward = 0) {
+        level = Instantiate(Assets::Template("Level", Json::Parse(R"({
+            "TevikLevel": { "levelGoals": "#Level" }, "LevelGoals": { "tevikLevel": "#Level" } })")))
+                    ->Find<TevikLevel>();
+        auto goals = New<records::LevelGoalsData>();
+        goals->MovesAmount = 20;
+        goals->Goals.push_back({.Type = records::GoalType::Collect, .TargetId = 1, .Amount = 10});
+        if (reward) goals->Goals.push_back({.Type = records::GoalType::Reward, .Amount = reward});
+        level->LevelGoals()->SetData(goals);
+        level->LevelGoals()->Init();
+        Signals::Send(BeforeStartLevelEvent{.CurrentLevel = core->CurrentLevelNumber()});
+        for (int i = 1; i <= movesMade; ++i) {
+            Signals::Send(MoveCountEvent{.Moves = 1, .Type = records::MoveEventType::Remove});
+            if (i == 3) core->OnLevelStartMoveLimitReached();
+        }
+        log.clear();
+    }
+    Ref<Lives> lives = New<Lives>();
+    Ref<Popups> popups = New<Popups>();
+    Ref<IUserPrefs> prefs;
+    Ref<CoreManager> core;
+    Ref<inventory::InventoryBase> inventory;
+    Ref<TevikLevel> level;
+    std::string log;
+};
+
+TEST_F(CoreManagerTest, AWonLevelGivesTheLifeBackAndLeadsToTheNext) {
+    OpenLevel(4);
+    EXPECT_EQ(lives->lives, 4);
+    Signals::Connect<LevelCompleted>([] { throw Error("a live event is broken"); });
+    core->LevelCompleted();
+    EXPECT_EQ(log, "won next ");
+    EXPECT_EQ(lives->lives, 5);
+    EXPECT_EQ(core->CurrentLevelNumber(), 2);
+    EXPECT_EQ(core->ExitScreen(), Screens::completed);
+    ExpectError("a live event is broken");
+}
+
+TEST_F(CoreManagerTest, HowALevelIsLeftDependsOnWhatWasPlayed) {
+    struct Case {
+        int moves, reward;
+        Screens exit;
+        const char* log;
+        int lives;
+    };
+    for (auto& c : {Case{2, 0, Screens::pause, "left meta ", 5},    // early: it costs nothing
+                    Case{3, 0, Screens::pause, "lost retry ", 4},   // without a play popup the next try begins at once
+                    Case{9, 0, Screens::failed, "lost retry ", 4},  //
+                    Case{9, 5, Screens::failed, "lost meta ", 5}}) {
+        lives->lives = 5;
+        OpenLevel(c.moves, c.reward);
+        core->LevelFailed(true, c.exit);
+        EXPECT_EQ(log, c.log) << c.moves << " moves";
+        EXPECT_EQ(lives->lives, c.lives) << c.moves << " moves";
+        DestroyNow(level->Owner());
+        core->Reset();
+        core->Init({});
+    }
+}
+
+TEST_F(CoreManagerTest, WhoDeclinesMoreLivesHasLostOnce) {
+    lives->lives = 1;
+    popups->outOfLives = [] { return New<OutOfLives>(); };
+    OpenLevel(5);
+    core->LevelFailed(true, Screens::failed);
+    EXPECT_EQ(log, "lost ");
+    auto offer = popups->last.As<OutOfLives>();
+    ASSERT_TRUE(offer);
+    offer->decline();
+    EXPECT_EQ(log, "lost meta ") << "without lives and without a popup to decide in, the level is left";
+    lives->lives = 1;
+    offer->video();
+    EXPECT_EQ(log, "lost meta retry ");
+}
+
+TEST_F(CoreManagerTest, ExtraMovesArePaidOnceAndOfferedAgainWhenNoneCame) {
+    inventory->SetItemCount(ItemType::Currency, InventoryStrings::CurrencyHardCoin, 25);
+    popups->outOfMoves = [] { return New<OutOfMoves>(); };
+    OpenLevel(20);
+    core->StartOutOfMovesFlow();
+    auto first = popups->last.As<OutOfMoves>();
+    first->buy();
+    EXPECT_EQ(log, "+5 ");
+    EXPECT_EQ(inventory->GetCoins(), 15);
+    EXPECT_EQ(popups->last, first);
+
+    core->StartOutOfMovesFlow();  // within two seconds
+    popups->last.As<OutOfMoves>()->buy();
+    ExpectError("too frequently");
+    EXPECT_EQ(log, "+5 ");
+    EXPECT_EQ(inventory->GetCoins(), 15);
+    RunFrames(150);
+    auto again = popups->last.As<OutOfMoves>();
+    EXPECT_TRUE(again->open);
+    again->buy();
+    EXPECT_EQ(log, "+5 +5 ");
+
+    core->StartOutOfMovesFlow();
+    popups->last.As<OutOfMoves>()->giveUp();
+    EXPECT_EQ(log, "+5 +5 lost retry ");
+}
+
+TEST_F(CoreManagerTest, ALevelThatCannotBeLoadedLeadsBackAndLeavesTheWayFree) {
+    for (int i = 0; i < 2; ++i) {
+        core->LoadEditorLevel("no document");
+        for (int frame = 0; frame < 100 && log.empty(); ++frame) RunFrames(1);
+        EXPECT_EQ(log, "meta ");
+        log.clear();
+        TakeErrors();
+    }
+    Signals::Send<LoadCoreLevelEvent>();
+    Signals::Send<LoadCoreLevelEvent>();
+    ExpectError("Caught double level load event on Saga Progress");
+}
+
+TEST_F(CoreManagerTest, ChosenBoostersAreUsedUpOnce) {
+    inventory->SetItemCount(ItemType::PreLevelBooster, "Booster2", 2);
+    core->SetPreLevelBooster(PreLevelBoosterID::Booster1, true, true);
+    core->SetPreLevelBooster(PreLevelBoosterID::Booster2, true, false);
+    core->SetPreLevelBooster(PreLevelBoosterID::Booster2, true, true);  // the first choice stands
+    core->SetPreLevelBooster(PreLevelBoosterID::Booster3, true, false);
+    core->SetPreLevelBooster(PreLevelBoosterID::Booster3, false, false);
+    EXPECT_EQ(core->SelectedPreLevelBoosters().At(PreLevelBoosterID::Booster2).Type, records::BlastFlag::FourWay);
+    core->ClearPreLevelBoosters(true);
+    EXPECT_TRUE(core->PreLevelBoosterUsed(0) && core->PreLevelBoosterUsed(1) && !core->PreLevelBoosterUsed(2));
+    core->ClearPreLevelBoosters(true);
+    EXPECT_FALSE(core->PreLevelBoosterUsed(1));
+    EXPECT_EQ(inventory->GetItemCount(ItemType::PreLevelBooster, "Booster2"), 1);
+}
+
+TEST_F(CoreManagerTest, LevelsShipWithTheGame) {
+    EXPECT_EQ(core->CurrentLevelContentType(), records::LevelContentType::BuiltIn);
+    EXPECT_GE(core->TotalLevelCount(), 10);
+    auto info = WaitFor(core->LevelLoader()->LoadLevelInfoByNumberAsync(3, {}));
+    ASSERT_TRUE(core->FindLevelGoalsFromLevelData(info, ""));
+    EXPECT_EQ(core->GetCurrentLevelTagDebug(), "BuiltIn");
+    ExpectError("mismatch");  // nobody has told analytics
+    EXPECT_GT(core->GetCoreLevelAnalytics()->DifficultyTarget, -1);
+}
+
+}  // namespace
+}  // namespace game::level
