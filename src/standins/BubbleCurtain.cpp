@@ -15,6 +15,7 @@ using records::TransitionSource;
 constexpr int COLUMNS = 8;
 constexpr float OVERLAP = 1.5f;   // a bubble's size against its distance to the next
 constexpr float SECONDS = 0.45f;  // to fall in, and to fall out
+constexpr double READING = 0.9;   // real seconds for which words stay
 constexpr float STAGGER = 0.5f;   // part of that by which the last row is behind the first
 
 class BubbleCurtain : public ui::Popup, public contracts::ILevelTransitionPopup {
@@ -85,10 +86,12 @@ private:
         Place(0, 1);
         co_await Frames();
         m_isIn = true;
+        m_coveredAt = Time::Real();
         Covered();
     }
     Routine MoveOut() {
         while (m_isMoving && !m_isIn) co_await Frames();
+        while (!m_title->Text().empty() && Time::Real() < m_coveredAt + READING) co_await Frames();
         for (float t = 0; m_isIn && t < 1; t += Step()) {
             Place(t, -1);
             co_await Frames();
@@ -106,6 +109,7 @@ private:
     Ref<RichText> m_title;
     std::vector<Bubble> m_grid;
     Actions<> m_covered;
+    double m_coveredAt = 0;
     bool m_isMoving = false, m_isIn = false, m_isClosing = false;
 };
 COMPONENT(BubbleCurtain);

@@ -27,11 +27,15 @@ GameRoot::GameRoot() {
     Signals::Connect<LoadMetaSceneEvent>(this, &GameRoot::OnLoadMetaScene);
 }
 GameRoot::~GameRoot() {
+    std::erase_if(m_started, [](auto& service) { return !service; });
     for (auto& service : m_started) Guarded("before the end", [&] { service->BeforeReset(); });
     for (auto& service : m_started) Guarded("the end", [&] { service->Reset(); });
 }
 
-void GameRoot::Play() { Signals::Send<LoadCoreLevelEvent>(); }
+Task<> GameRoot::Open() {
+    co_await Scenes::Load("Boot")->Done();  // something to see while the level loads
+    Signals::Send<LoadCoreLevelEvent>();
+}
 void GameRoot::OnLoadMetaScene() { Scenes::Load("DezeroRava"); }
 
 }  // namespace game::root

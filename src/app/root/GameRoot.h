@@ -3,6 +3,7 @@
 // From there on the game leads itself: a won level opens the next, and who leaves a level comes to the start screen.
 #pragma once
 #include "engine/core/Container.h"
+#include "engine/core/Task.h"
 
 namespace game::runtime {
 class IInitializable;
@@ -14,9 +15,10 @@ class GameRoot : public Object {
 public:
     GameRoot();  // binds, makes and initialises the services of Scenes::Services()
     ~GameRoot() override;
-    void Play();  // the level after the last one that was won
+    void Play() { Open().Forget(); }  // the level after the last one that was won
 
 private:
+    static Task<> Open();
     void OnLoadMetaScene();
     std::vector<Ref<runtime::IInitializable>> m_started;  // in their order
 };

@@ -61,7 +61,8 @@ template <class V> Ref<V> FindTemplate(std::vector<Ref<V>>& templates, const std
     return nullptr;
 }
 template <class V> Ref<V> OrReport(Ref<V> found, const char* kind, ViewType type) {
-    if (!found) LogError("No " + std::string(kind) + " template defined for: " + type.Name());
+    // Nobody may serve an interface: who asks by one reckons with that.
+    if (!found && !type.abstract) LogError("No " + std::string(kind) + " template defined for: " + type.Name());
     return found;
 }
 

@@ -1,0 +1,245 @@
+// tools/run-level: plays levels by itself, without a window. The script of that name says how to use it.
+#include <unistd.h>
+
+#include <chrono>
+#include <cstdio>
+#include <filesystem>
+#include <fstream>
+
+#include "app/root/GameRoot.h"
+#include "core/level/facade/CoreManager.h"
+#include "core/objects/LevelObject.h"
+#include "core/objects/Matchable.h"
+#include "core/objects/Spawnable.h"
+#include "core/rules/LevelGoals.h"
+#include "core/rules/MatchManager.h"
+#include "core/rules/SpawnableSpawner.h"
+#include "engine/app/App.h"
+#include "engine/core/Game.h"
+#include "engine/files/Files.h"
+#include "engine/input/Input.h"
+#include "engine/physics/Body.h"
+#include "engine/render/Camera.h"
+#include "engine/render/Drawing.h"
+#include "engine/render/ImageFile.h"
+#include "engine/scene/Frame.h"
+#include "engine/scene/Scene.h"
+#include "framework/data/FNVHash32.h"
+#include "shared/contracts/IInventory.h"
+
+using namespace game;
+using contracts::LevelCompleted;
+
+namespace {
+
+// One physics step. Exact in binary, so that sums of it are: a level runs the same whenever it begins.
+constexpr double FRAME = 1310.0 / 65536;
+constexpr double LONGEST_LEVEL = 20 * 60, SHORTEST_REST = 0.3, LONGEST_REST = 3,
+                 LONGEST_LOAD = 30;  // seconds of the game's time
+
+struct Options {
+    int level = 0, times = 1;
+    uint64_t seed = 1;
+    std::vector<Vec2> taps;  // in the level; none: the largest group
+    std::string picture;
+};
+
+std::vector<Vec2> ReadTaps(const std::string& path) {
+    std::ifstream file(path);
+    if (!file) throw Error(path + " cannot be read");
+    std::vector<Vec2> taps;
+    for (Vec2 at; file >> at.x >> at.y;) taps.push_back(at);
+    return taps;
+}
+Options Read(int argc, char** argv) {
+    Options o;
+    for (int i = 1; i < argc; ++i) {
+        std::string option = argv[i];
+        if (!option.starts_with("--")) {
+            o.level = std::stoi(option);
+            continue;
+        }
+        if (++i == argc) throw Error(option + " needs a value");
+        std::string value = argv[i];
+        if (option == "--seed")
+            o.seed = std::stoull(value);
+        else if (option == "--times")
+            o.times = std::stoi(value);
+        else if (option == "--taps")
+            o.taps = ReadTaps(value);
+        else if (option == "--picture")
+            o.picture = value;
+        else
+            throw Error("there is no option " + option);
+    }
+    if (o.level < 1) throw Error("which level?");
+    return o;
+}
+
+int MemoryInUse() {  // megabytes
+    std::ifstream file("/proc/self/statm");
+    long pages = 0, resident = 0;
+    file >> pages >> resident;
+    return static_cast<int>(resident * sysconf(_SC_PAGESIZE) >> 20);
+}
+
+class Player : public Object {
+public:
+    explicit Player(const Options& options)
+        : m_options(options), m_core(Scenes::Services()->Resolve<level::CoreManager>()) {
+        m_core->OnCoreSceneLoaded().Add(this, &Player::OnLevelScene);
+        Signals::Connect<LevelCompleted>(this, &Player::OnWon);
+        Signals::Connect<contracts::LevelFailed>(this, &Player::OnLost);
+        Signals::Connect<contracts::LevelCompleteExitSignal>(this, &Player::StayAtLevel);
+        Signals::Connect<SceneLoaded>(this, &Player::OnScene);
+        StayAtLevel();
+    }
+    bool Play(uint64_t seed) {  // false: the level did not come to an end
+        m_seed = seed;
+        m_outcome.clear();
+        m_frames.clear();
+        m_taps = 0;
+        for (double waited = 0; !IsRunning(); waited += FRAME) {
+            if (waited > LONGEST_LOAD) return Report("not loaded");
+            Step();
+        }
+        m_frames.clear();
+        TakePicture();
+        while (m_outcome.empty()) {
+            if (static_cast<double>(m_frames.size()) * FRAME > LONGEST_LEVEL) return Report("without end");
+            if (CanTap()) Tap();
+            Step();
+        }
+        return Report(m_outcome);
+    }
+
+private:
+    const Ref<level::TevikLevel>& Level() const { return m_core->TevikLevelInstance(); }
+    bool IsRunning() const { return Level() && Level()->IsLevelRunning(); }
+    void OnScene(SceneLoaded& e) {  // out of a level there is only the start screen
+        if (e.scene->Name() == "DezeroRava") PostToMain([] { Signals::Send<contracts::LoadCoreLevelEvent>(); });
+    }
+    void OnLevelScene() { Random::Shared().Seed(m_seed); }
+    void StayAtLevel() {
+        Scenes::Services()->Resolve<contracts::ICoreProgress>()->SetCurrentLevelNumber(m_options.level);
+    }
+    void OnWon(LevelCompleted&) { End("won"); }
+    void OnLost(contracts::LevelFailed&) { End("lost"); }
+    void End(const std::string& outcome) {
+        m_outcome = outcome;
+        m_movesLeft = Level()->LevelGoals()->Progress()->MovesLeft();
+        m_checksum = Checksum();
+    }
+
+    void Step() {
+        using Clock = std::chrono::steady_clock;
+        auto started = Clock::now();
+        game::Frame::Run(FRAME);
+        m_frames.push_back(std::chrono::duration<double, std::milli>(Clock::now() - started).count());
+    }
+    bool CanTap() {
+        bool canMove = Level()->CanMakeMove();
+        m_rest = canMove ? m_rest + FRAME : 0;
+        return canMove && (m_rest > LONGEST_REST || (m_rest > SHORTEST_REST && HasSettled()));
+    }
+    bool HasSettled() const {
+        constexpr float SLOW = 0.3f;  // units a second
+        auto& pieces = Level()->Spawner()->GetAllSpawnables();
+        return !pieces.empty() && std::none_of(pieces.begin(), pieces.end(), [](auto& piece) {
+            auto body = piece->template Find<Body>();
+            return body && body->Velocity().Length() > SLOW;
+        });
+    }
+    void Tap() {
+        m_rest = 0;
+        Vec2 at;
+        if (m_options.taps.empty()) {
+            auto bubble = Level()->Matcher()->FindLargestAvailableMatch();
+            if (!bubble) return;
+            at = bubble->OwnerPtr()->Position();
+        } else {
+            if (m_taps >= m_options.taps.size()) return;
+            at = m_options.taps[m_taps];
+        }
+        ++m_taps;
+        auto screen = Camera::WithTag("MainCamera")->ToScreen(at);
+        Input::Press(0, screen);
+        Step();
+        Step();
+        Input::Release(0);
+        Step();
+        TakePicture();
+    }
+
+    // What lies where when the level ends. A difference anywhere before shows here.
+    uint32_t Checksum() const {
+        data::FNVHash32 hash;
+        auto add = [&](Entity& object) {
+            for (float number : {object.Position().x, object.Position().y, object.Angle()})
+                hash.InputInt(std::bit_cast<int32_t>(number));
+        };
+        for (auto& goal : Level()->LevelGoals()->Progress()->Goals()) hash.InputInt(goal->Amount);
+        hash.InputInt(m_movesLeft);
+        for (auto& spawnable : Level()->Spawner()->GetAllSpawnables()) add(*spawnable->OwnerPtr());
+        for (auto& [id, object] : Level()->LevelObjectInstances())
+            if (object) add(*object->OwnerPtr());
+        return hash.Value;
+    }
+    bool Report(const std::string& outcome) {
+        std::vector<double> sorted = m_frames;
+        std::sort(sorted.begin(), sorted.end());
+        auto part = [&](double share) {
+            return sorted[static_cast<std::size_t>(share * static_cast<double>(sorted.size() - 1))];
+        };
+        std::printf(
+            "level %d seed %llu: %s, %d taps, %d moves left, %zu frames of %.2f ms (99%% below %.2f), %08x, %d MB\n",
+            m_options.level, static_cast<unsigned long long>(m_seed), outcome.c_str(), static_cast<int>(m_taps),
+            m_movesLeft, sorted.size(), part(0.5), part(0.99), m_checksum, MemoryInUse());
+        std::fflush(stdout);
+        return !m_outcome.empty();
+    }
+    void TakePicture() {
+        if (m_options.picture.empty()) return;
+        char number[16];
+        std::snprintf(number, sizeof number, "-%02zu.png", m_taps);
+        std::ofstream file(m_options.picture + number, std::ios::binary);
+        file << WritePng(*Drawing::Picture());
+        if (!file.flush()) throw Error(m_options.picture + number + " cannot be written");
+    }
+
+    Options m_options;
+    Ref<level::CoreManager> m_core;
+    uint64_t m_seed = 1;
+    std::string m_outcome;
+    std::vector<double> m_frames;  // milliseconds
+    std::size_t m_taps = 0;
+    double m_rest = 0;
+    int m_movesLeft = 0;
+    uint32_t m_checksum = 0;
+};
+
+}  // namespace
+
+int main(int argc, char** argv) {
+    auto folder = std::filesystem::temp_directory_path() / ("plimvale-run-" + std::to_string(getpid()));
+    int result = 0;
+    try {
+        auto options = Read(argc, argv);
+        Files::SetRoot(folder.string());  // nobody's progress is touched
+        App app;
+        Time::SetFixedStep(static_cast<float>(FRAME));
+        auto game = New<root::GameRoot>();
+        auto player = New<Player>(options);
+        game->Play();
+        for (int i = 0; i < options.times && result == 0; ++i)
+            if (!player->Play(options.seed + static_cast<uint64_t>(i))) result = 1;
+        player = nullptr;
+        game = nullptr;
+        Scenes::Clear();
+    } catch (const std::exception& e) {
+        std::fprintf(stderr, "tools/run-level: %s\n", e.what());
+        result = 1;
+    }
+    std::filesystem::remove_all(folder);
+    return result;
+}
