@@ -108,6 +108,7 @@ private:
     void CheckSafeguard();
     void MoveStraysBack();
     int CurrentSpawnScreen() const;
+    static void Push(const Ref<Entity>& object, Vec2 direction);
     Ref<Entity> FindTemplate(const std::string& guid) const;
     Ref<Entity> Create(const Ref<Entity>& sceneTemplate, const std::string& guid, Vec2 spawnPosition);
     level::SpawnInfoData HeldByTemplate(const std::string& guid);

@@ -68,7 +68,6 @@ void Definitions::OnAwake() {
     m_sessionSpawnData->Level = Owner()->FindInParents<level::TevikLevel>();
     m_sessionSpawnData->LevelElementEqualityMapping = m_levelElementEqualityMapping;
     m_sessionSpawnData->TemplateManager = m_templateManager;
-    m_sessionSpawnData->LevelCamera = LevelCamera();
 }
 void Definitions::OnEnabled() {
     Signals::Connect<contracts::BeforeStartLevelEvent>(this, &Definitions::BeforeStartLevel);
@@ -86,6 +85,7 @@ void Definitions::BeforeStartLevel() {
     session.MatchableSpawnQueue.clear();
     session.SafeguardMatchableSpawnQueue.clear();
     session.SafeguardSpawnableSpawnQueue.clear();
+    session.LevelCamera = LevelCamera();
     if (!session.SpawnData) return;
     AddEventSpawnables();
     PrepareSpawnPoints();

@@ -97,9 +97,11 @@ Routine Spawner::SpawnRoutine() {
         if (i > 0 && pauseAfter > 0 && i % pauseAfter == 0) co_await Seconds(GetExtraWaitTimeForSpawnBatch());
 
         int screen = unit.SpawnScreen < 1 ? CurrentSpawnScreen() : unit.SpawnScreen;
-        auto object = SpawnObjectManually(unit, GetSpawnPosition(screen, unit.SpawnPoint));
+        Vec2 position = GetSpawnPosition(screen, unit.SpawnPoint),
+             direction = GetSpawnDirection(screen, unit.SpawnPoint);
+        auto object = SpawnObjectManually(unit, position);  // the next point has its turn
         if (!object) continue;
-        ApplySpawnForce(object, screen, unit.SpawnPoint);
+        Push(object, direction);
         if (Time::Now() < lastSpawnTime + SpawnBatchCooldown) {
             lastSpawnTime = Time::Now();
             co_await Seconds(SpawnBatchCooldown);
@@ -266,11 +268,14 @@ Vec2 Spawner::GetSpawnDirection(int spawnScreen, int spawnPoint) {
     return (point ? point->Node.Tangent0.XY() : m_tevikLevel->SpawnDirection()) + Vec2(aside, -down);
 }
 void Spawner::ApplySpawnForce(const Ref<Entity>& object, int spawnScreen, int spawnPoint) {
+    Push(object, GetSpawnDirection(spawnScreen, spawnPoint));
+}
+void Spawner::Push(const Ref<Entity>& object, Vec2 direction) {
     auto body = object ? object->Find<Body>() : nullptr;
     if (!body) return;
     body->SetVelocity({});
     body->SetAngularVelocity(0);
-    body->AddForce(GetSpawnDirection(spawnScreen, spawnPoint) * 100);
+    body->AddForce(direction * 100);
 }
 COMPONENT(SpawnableSpawner);
 
