@@ -40,6 +40,8 @@ void BoosterManager::OnDisabled() {
     Signals::Disconnect<contracts::MatchablesMatchedEvent>(this, &BoosterManager::MatchablesMatched);
 }
 void BoosterManager::Init(const Ref<level::TevikLevel>& level) {
+    for (auto& booster : std::exchange(m_boosters, {}))  // of a level that was played in the same scene
+        if (booster) SceneObjectPool::Dispose(booster->Owner());
     m_tevikLevel = level;
     m_mainCamera = level->LevelCamera() ? level->LevelCamera()->Camera() : nullptr;
     m_emptyPointFilter = {Layers::Mask({"Touchable"})};

@@ -212,7 +212,9 @@ void BoosterManager::Explode(const Ref<Booster>& booster, bool activateFoundBoos
     if (auto several = booster->Find<objects::MultiExplosionBoosterComponent>())
         activateFoundBoosters &= several->CurrentExplosionCanTriggerBoosters();
     m_turn = nullptr;  // from here on the explosion says when the next one may follow
-    RemoveActivatedBoosterFromQueue(booster);
+    auto ball = booster.As<BoosterBall>();
+    bool byPlayer = ball && ball->ManuallyTriggered();  // keeps its place to the end: until then there are no moves
+    if (!byPlayer) RemoveActivatedBoosterFromQueue(booster);
     m_boosterExplosion->ExplosionSequenceAsync(booster, activateFoundBoosters).Forget();
 }
 
