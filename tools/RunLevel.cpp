@@ -99,8 +99,9 @@ public:
         m_outcome.clear();
         m_frames.clear();
         m_taps = 0;
+        m_waysOut = 0;
         for (double waited = 0; !IsRunning(); waited += FRAME) {
-            if (waited > LONGEST_LOAD) return Report("not loaded");
+            if (waited > LONGEST_LOAD || m_waysOut > 1) return Report("not loaded");
             Step();
         }
         m_frames.clear();
@@ -117,7 +118,9 @@ private:
     const Ref<level::TevikLevel>& Level() const { return m_core->TevikLevelInstance(); }
     bool IsRunning() const { return Level() && Level()->IsLevelRunning(); }
     void OnScene(SceneLoaded& e) {  // out of a level there is only the start screen
-        if (e.scene->Name() == "DezeroRava") PostToMain([] { Signals::Send<contracts::LoadCoreLevelEvent>(); });
+        if (e.scene->Name() != "DezeroRava") return;
+        ++m_waysOut;
+        PostToMain([] { Signals::Send<contracts::LoadCoreLevelEvent>(); });
     }
     void OnLevelScene() { Random::Shared().Seed(m_seed); }
     void StayAtLevel() {
@@ -213,6 +216,7 @@ private:
     std::string m_outcome;
     std::vector<double> m_frames;  // milliseconds
     std::size_t m_taps = 0;
+    int m_waysOut = 0;  // since the last level: a lost one may lead out once, one that cannot be built always does
     double m_rest = 0;
     int m_movesLeft = 0;
     uint32_t m_checksum = 0;
@@ -228,14 +232,11 @@ int main(int argc, char** argv) {
         Files::SetRoot(folder.string());  // nobody's progress is touched
         App app;
         Time::SetFixedStep(static_cast<float>(FRAME));
-        auto game = New<root::GameRoot>();
-        auto player = New<Player>(options);
-        game->Play();
+        root::GameRoot game;
+        Player player(options);
+        game.Play();
         for (int i = 0; i < options.times && result == 0; ++i)
-            if (!player->Play(options.seed + static_cast<uint64_t>(i))) result = 1;
-        player = nullptr;
-        game = nullptr;
-        Scenes::Clear();
+            if (!player.Play(options.seed + static_cast<uint64_t>(i))) result = 1;
     } catch (const std::exception& e) {
         std::fprintf(stderr, "tools/run-level: %s\n", e.what());
         result = 1;

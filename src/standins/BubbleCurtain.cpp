@@ -15,7 +15,7 @@ using records::TransitionSource;
 constexpr int COLUMNS = 8;
 constexpr float OVERLAP = 1.5f;   // a bubble's size against its distance to the next
 constexpr float SECONDS = 0.45f;  // to fall in, and to fall out
-constexpr double READING = 0.9;   // real seconds for which words stay
+constexpr double READING = 0.6;   // real seconds for which words stay
 constexpr float STAGGER = 0.5f;   // part of that by which the last row is behind the first
 
 class BubbleCurtain : public ui::Popup, public contracts::ILevelTransitionPopup {
@@ -45,16 +45,14 @@ public:
         Place(1, 1);
     }
 
-    void SetSource(TransitionSource source) override {
-        m_title->SetText(source == TransitionSource::Retry           ? "Once more!"
-                         : source == TransitionSource::LevelComplete ? "Well done!"
-                                                                     : "");
-    }
+    void SetSource(TransitionSource source) override { m_source = source; }
     void SetupRewardLevel() override {}
     void Open(Action<> callback) override {
         if (callback) m_covered.Add(callback);
         if (m_isIn) return Covered();
-        if (!std::exchange(m_isMoving, true)) StartRoutine(MoveIn());
+        if (std::exchange(m_isMoving, true)) return;
+        m_title->SetText(Words());
+        StartRoutine(MoveIn());
     }
     void PlayAppearAnimation() override { OnAppeared(); }
     void BackButtonPress() override {}
@@ -68,6 +66,11 @@ private:
         Vec2 rest;
         float order;  // 0: the first to fall
     };
+    std::string Words() const {
+        if (m_source == TransitionSource::Quit || !m_progress) return "";
+        if (m_source == TransitionSource::Retry) return "Once more!";
+        return "Level " + std::to_string(m_progress->CurrentLevelNumber());
+    }
     void Place(float progress, float side) {  // side 1: above its place, -1: below
         float height = m_bubbles->Rect().Size().y * 1.2f;
         for (auto& bubble : m_grid) {
@@ -108,6 +111,8 @@ private:
     Ref<Image> m_cover;
     Ref<RichText> m_title;
     std::vector<Bubble> m_grid;
+    Inject<contracts::ICoreProgress> m_progress{Optional};
+    TransitionSource m_source = TransitionSource::Unknown;
     Actions<> m_covered;
     double m_coveredAt = 0;
     bool m_isMoving = false, m_isIn = false, m_isClosing = false;

@@ -30,6 +30,7 @@ GameRoot::~GameRoot() {
     std::erase_if(m_started, [](auto& service) { return !service; });
     for (auto& service : m_started) Guarded("before the end", [&] { service->BeforeReset(); });
     for (auto& service : m_started) Guarded("the end", [&] { service->Reset(); });
+    Scenes::Clear();
 }
 
 Task<> GameRoot::Open() {

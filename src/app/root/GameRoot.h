@@ -1,5 +1,5 @@
 // GameRoot: starts the services of the game and opens its first level.
-//   GameRoot game;      game.Play();      app.Run();
+//   GameRoot game;      game.Play();      app.Run();        // it ends with its scope, not with its last reference
 // From there on the game leads itself: a won level opens the next, and who leaves a level comes to the start screen.
 #pragma once
 #include "engine/core/Container.h"

@@ -1,0 +1,64 @@
+#include "app/root/GameRoot.h"
+
+#include "Support.h"
+#include "core/level/facade/CoreManager.h"
+#include "engine/app/App.h"
+#include "engine/scene/Assets.h"
+#include "shared/contracts/IInventory.h"
+
+namespace game::root {
+namespace {
+
+class GameRootTest : public GameTest {
+protected:
+    void Start() {
+        game.emplace();
+        core = Scenes::Services()->Resolve<level::CoreManager>();
+        progress = Scenes::Services()->Resolve<contracts::ICoreProgress>();
+        game->Play();
+    }
+    void End() {  // as when the window is closed
+        Frame::Quit();
+        game.reset();
+        core = nullptr;
+        progress = nullptr;
+        StaticReset::RunAll();
+        Time::UseGivenClock();
+    }
+    template <class F> bool Within(float seconds, F reached) {
+        for (; seconds > 0 && !reached(); seconds -= 0.1f) app.Run(0.1f);
+        return reached();
+    }
+    bool PlaysLevel(int number) {
+        return Within(10, [&] { return core->IsLevelRunning() && core->LastLoadedLevelNumber() == number; });
+    }
+    App app;
+    std::optional<GameRoot> game;
+    Ref<level::CoreManager> core;
+    Ref<contracts::ICoreProgress> progress;
+};
+
+TEST_F(GameRootTest, LevelsFollowEachOtherAlsoAfterARestart) {
+    Start();
+    ASSERT_TRUE(PlaysLevel(1));
+    core->TevikLevelInstance()->LevelCompleted(false);
+    ASSERT_TRUE(PlaysLevel(2));
+    End();
+    Start();
+    EXPECT_TRUE(PlaysLevel(2));
+}
+
+TEST_F(GameRootTest, ALevelThatDoesNotExistLeadsToTheStartScreen) {
+    Start();
+    ASSERT_TRUE(PlaysLevel(1));
+    progress->SetCurrentLevelNumber(5000);
+    Signals::Send<contracts::LoadCoreLevelEvent>();
+    ASSERT_TRUE(Within(10, [] { return Scenes::Active()->Name() == "DezeroRava"; }));
+    app.Run(2);
+    TakeErrors();
+    app.Tap({270, 315});  // plays the first level again
+    EXPECT_TRUE(PlaysLevel(1));
+}
+
+}  // namespace
+}  // namespace game::root
