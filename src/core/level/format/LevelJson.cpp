@@ -121,7 +121,8 @@ static std::string ReplaceQuoted(std::string_view text, const Replacements& repl
         if (close == text.npos) break;
         auto quoted = text.substr(open + 1, close - open - 1);
         auto found = replacements.texts.end();
-        if (quoted.size() <= replacements.longest) found = replacements.texts.find(quoted);
+        bool isName = !quoted.empty() && quoted.size() <= replacements.longest && quoted[0] >= 'A';  // not ":" or ","
+        if (isName) found = replacements.texts.find(quoted);
         if (found == replacements.texts.end()) {
             open = close;  // it may open the next one
             continue;
