@@ -52,6 +52,10 @@ public:
     template <class T> Fields& operator()(const char* wireName, const char* plainName, T& member) {
         return (*this)(Form() == JsonForm::Plain ? plainName : wireName, member);
     }
+    template <class T> Fields& Former(const char* name, T& member) {  // of older data: read before the present name
+        if (m_mode == Mode::Read) (*this)(name, member);
+        return *this;
+    }
     template <class E> Fields& Number(const char* name, E& member) {  // an enumeration that is written as its number
         Visit(name, &member, FieldTypeOf<E>::byNumber);
         return *this;

@@ -8,6 +8,10 @@ namespace game::parameters {
 
 void GameParameterData::Describe(Fields& f) {
     STORED(ID, UseNewSpawnBatching, UseTimeSinceStartupTimeTracking);
+    f.Former("boosterBombMediumSizeSupport", boosterGuskMediumSizeSupport);
+    f.Former("boosterBombAllowSmallSizeFromMerge", boosterGuskAllowSmallSizeFromMerge);
+    f.Former("boosterBombSizeBase", boosterGuskSizeBase);
+    f.Former("AddedRadiusByBoosterBombSize", AddedRadiusByBoosterGuskSize);
     STORED(boosterMinimumSize, boosterMergeSizeIncrease, boosterTriggerRadius, boosterGuskMediumSizeSupport,
            boosterGuskAllowSmallSizeFromMerge, boosterBeamThicknessBase, AddedThicknessByBoosterSize,
            boosterGuskSizeBase, AddedRadiusByBoosterGuskSize, BoosterExplodeTargetAmountConfig, BrandedSpellData,

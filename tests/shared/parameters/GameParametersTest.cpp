@@ -52,6 +52,14 @@ TEST_F(GameParametersTest, ReadEveryFieldThatTheyWrite) {
     EXPECT_EQ(ToJson(*m_parameters->Data()), written);
 }
 
+TEST_F(GameParametersTest, ReadBlastSizesUnderTheirFormerNames) {
+    Read(
+        R"({ "boosterBombSizeBase": 2, "AddedRadiusByBoosterBombSize": [0, 1], "AddedRadiusByBoosterGuskSize": [0, 3] })");
+    EXPECT_EQ(m_parameters->Data()->boosterGuskSizeBase, 2);
+    EXPECT_EQ(m_parameters->Data()->AddedRadiusByBoosterGuskSize[1], 3);
+    EXPECT_EQ(ToJson(*m_parameters->Data()).find("boosterBomb"), std::string::npos);
+}
+
 TEST_F(GameParametersTest, TellTheGroupThatFormsABoosterBeforeTheLevel) {
     EXPECT_EQ(m_parameters->GetPreLevelBoosterSizeAsMatchSize(PreLevelBoosterID::Booster1), 4) << "not configured";
     Read(R"({ "PreLevelBoosterLevels": [7, 2] })");
