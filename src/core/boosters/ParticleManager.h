@@ -37,11 +37,13 @@ private:
     static constexpr float checkFrequency = 1;  // seconds between two looks at what has ended
     static bool IsNeverShared(const std::string& name);
     static void EmitBursts(const Ref<ParticleSystem>& particles);
-    static void OptimizeParticleSystem(const Ref<ParticleSystem>& particles);
+    static void OptimizeParticleSystem(const Ref<ParticleSystem>& particles, const Ref<ParticleSystem>& original);
     Routine SafeDisposeParticleAfterDuration(Ref<ParticleSystem> particles);
 
     Inject<contracts::IDevicePerformanceProvider> m_performanceProvider{Optional};
     Ref<Entity> m_particleRoot;
+    int m_boosterPoolCapacity = 5;    // instances of each blast, made with the first
+    OrderedSet<int> m_preparedPools;  // ids of templates
     float m_timer = 0;
     std::vector<Ref<ParticleSystem>> m_liveParticles;
     OrderedMap<std::string, Ref<ParticleSystem>> m_shared;  // by the template's name

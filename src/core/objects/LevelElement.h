@@ -139,6 +139,12 @@ public:
     virtual std::vector<Ref<ParticleSystem>> GetPrewarmedParticles(int index, int extraIndex) = 0;
 };
 
+class ICollectedElsewhere {  // its icon flies to the goals from another place than the object's own
+public:
+    virtual ~ICollectedElsewhere() = default;
+    virtual Vec2 CollectedAt() = 0;
+};
+
 // --- the level around it
 
 class ILevelReferencer {

@@ -49,6 +49,9 @@ public:
     static Vec2 TransformPoint(const Ref<Camera>& from, const Ref<Camera>& to, Vec2 position);
 
 private:
+    void FindCameras();
+    bool Fly(const FlyingGoalTargetInfo* info, Vec2 from, const Ref<Entity>& target, bool isWorldPosition,
+             Action<> onDone, bool isFirstOrLastEgg);
     std::vector<FlyingGoalTargetInfo> m_targets;
     Ref<runtime::SceneObjectVariable> m_managerVariable;  // where others find this object
     Ref<Camera> m_hudCamera, m_levelCamera;

@@ -41,7 +41,6 @@ private:
     float m_touchDetectionRadius = 0;
     PhysicsFilter m_matchFilter;
     Physics::Found m_matchResults;
-    int m_ownMatchingCollidersCount = 0;
 };
 
 class StuckObjectTracker : public Component {  // which objects had to be helped

@@ -1,0 +1,30 @@
+// The icon of an envelope can be tapped wherever rewards are shown: that tells what is in it.
+//   EnvelopeInfoTapTarget::Apply(m_icon, item.itemId, item.itemType == ItemType::Envelope);
+#pragma once
+#include "engine/ui/Pointer.h"
+
+namespace game {
+class Image;
+}
+
+namespace game::ui {
+
+class EnvelopeInfoTapHandler : public Component, public IPointerDown, public IPointerClick {
+public:
+    void OnPointerDown(Pointer&) override {}  // so that the click comes here, too
+    void OnPointerClick(Pointer& pointer) override;
+    void Setup(const Ref<Image>& icon, const std::string& envelopeItemId, bool isEnvelope);
+
+private:
+    std::string m_envelopeItemId;
+    bool m_madeTouchable = false;  // the icon was not by itself
+};
+
+class EnvelopeInfoTapTarget {
+public:
+    // An icon that showed an envelope before becomes what it was.
+    static void Apply(const Ref<Image>& icon, const std::string& envelopeItemId, bool isEnvelope);
+    static void Remove(const Ref<Image>& icon) { Apply(icon, "", false); }
+};
+
+}  // namespace game::ui

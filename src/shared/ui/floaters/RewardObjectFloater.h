@@ -1,0 +1,126 @@
+// RewardObjectFloater: the icon of a reward or a goal that flies along a bent path to where it is counted.
+//   auto coin = Pool::Take(m_coinTemplate, position)->Find<RewardObjectFloater>();
+//   coin->ResetState();
+//   coin->Init(counter->Position(), [this] { AddCoin(); });
+// The callback runs once: when it arrives, or when its object is destroyed on the way. Only the end of its scene
+// silences it.
+#pragma once
+#include <array>
+
+#include "engine/scene/Entity.h"
+#include "framework/runtime/Config.h"
+#include "framework/runtime/SceneBehaviour.h"
+#include "shared/ui/floaters/Heading.h"
+
+namespace game {
+class Image;
+class Random;
+class RichText;
+class Sprite;
+}  // namespace game
+namespace game::records {
+class IBadgeSpriteMapping;
+struct RewardForm;
+}  // namespace game::records
+
+namespace game::ui {
+
+class FrameBadgeBase;
+
+class RewardObjectFloater : public runtime::SceneBehaviour {
+public:
+    static constexpr float WaitTimeBetweenFloaters = 0.1f;  // seconds between those of one reward
+    static constexpr float DefaultSpeedMultiplier = 1, FastSpeedMultiplier = 2, DefaultMaxScale = 4;
+
+    void Describe(Fields& f) override;
+    void OnDestroyed() override;
+    void OnUpdate() override { UpdateFunction(); }
+    virtual void ResetState();  // after it was taken from a pool, before all else
+
+    // --- what it shows
+    void Setup(const records::RewardForm& rewardItem, bool showGoldenFrame, bool showAvatarText);
+    void SetupChestImage(const Ref<Sprite>& chest);
+    void SetImage(const Ref<Sprite>& sprite);
+    void SetItemCountText(const std::string& text);
+    void HideItemCountText();
+    const Ref<Image>& ItemImage() const { return m_image; }
+
+    // --- how it flies; before Init
+    void SetSpawnAudioEvent(const std::string& name) { m_spawnAudioEvent = name; }
+    void SetReachTargetAudioEvent(const std::string& name) { m_reachTargetAudioEvent = name; }
+    void OverrideSpeedMultiplier(float multiplier) { m_speedUp = multiplier; }
+    void OverrideMaxScale(float maxScale) { m_maxScale = maxScale; }
+    void OverrideCurveConfig(const Ref<runtime::FlierCurveConfig>& config) { m_curveConfig = config; }
+    void SetPathRandomizationLimits(float lower, float high);
+    void SetCallback(Action<> callback) { m_callback = std::move(callback); }
+    void SetViewPortPoint(Vec2 point) { m_screenPosition = point; }  // of the start; speeds may differ by it
+    void SetHapticFeedbackEnabled(bool enabled) { m_isHapticFeedbackEnabled = enabled; }
+
+    // From where it is. Of an in-level flyer the arrival is only heard. Delays are in seconds.
+    void Init(Vec2 targetPosition, Action<> callback, bool useRealtime = false, bool destroyOnTarget = true,
+              bool inLevelFlyer = false, const std::string& itemText = "", float delayToStartFlying = 0);
+    void SpawnInAnArea(Vec2 targetPosition, Vec2 areaCenter, float areaRadius, Action<> onComplete,
+                       float delayToStartFlying, bool hapticsOnAppear);
+    void DoBounceAppearance(float duration, float finalScale);
+    void Replay();  // for designers
+
+protected:
+    using FlierCurve = Curve runtime::FlierCurveConfig::*;
+    struct Path {  // from start to target, drawn towards the middle
+        Vec2 start, middle, target;
+        Vec2 At(float progress) const;
+    };
+    virtual void CalculatePath();
+    virtual void UpdateFunction();
+    const Curve& CurveOf(FlierCurve curve) const;
+    float Factor(FlierCurve curve, float at) const;  // 1 without a curve
+    double Now() const;
+    float SpeedByPlace() const;  // by where on the screen it starts
+    bool HasArrived(float time) const;
+    void TurnTowards(Vec2 next);
+    void TellArrival();
+    void ShowArrival();
+    void PlayCollectAudio() const;
+    void DisposeOrDestroy();
+
+    Path m_path;
+    double m_startTime = 0;
+    float m_delay = 0, m_speed = 1, m_speedUp = DefaultSpeedMultiplier, m_maxScale = DefaultMaxScale;
+    bool m_useRealtime = false, m_destroyOnTarget = true, m_inLevelFlyer = false;
+    bool m_turnTowardsTarget = false;
+    std::string m_reachMidPointAudioEvent;  // for those that sound once on their way
+    bool m_hasPlayedPointAudioEvent = false;
+
+private:
+    struct OlderCurve {
+        const char* name;
+        FlierCurve curve;
+        Ref<runtime::AnimationCurveVariable> RewardObjectFloater::* holder;
+    };
+    static const std::array<OlderCurve, 6>& OlderCurves();
+    static Random& Dice();  // for looks alone: they must not change how a recorded level plays
+    void ShowInFlight(const std::string& itemText);
+    void Arrive();
+    Task<> SpawnInAnAreaAsync(Vec2 targetPosition, Action<> onComplete, float delay);
+
+    Ref<runtime::FlierCurveConfig> m_curveConfig;
+    Ref<runtime::AnimationCurveVariable> m_position, m_scaling, m_pathRandomization, m_speedRandomization,
+        m_speedMultiplierPerX, m_speedMultiplierPerY;  // of templates without a configuration
+    Curve m_fallBackCurve;
+    Ref<Entity> m_effectOnReachTarget, m_effectTrail;
+    float m_curveDistanceFromStartPoint = 1;  // where the path bends: 0 at the start, 1 halfway, 2 at the target
+    bool m_isHapticFeedbackEnabled = true;
+    Ref<Image> m_background, m_image;
+    Ref<FrameBadgeBase> m_frameBadge;
+    Ref<Sprite> m_goldFrameSprite;
+    Ref<RichText> m_amountText;
+    std::string m_spawnAudioEvent, m_reachTargetAudioEvent;
+    Inject<records::IBadgeSpriteMapping> m_badgeSpriteMapping{Optional};
+
+    float m_pathRandomizationLowerLimit = 0, m_pathRandomizationHighLimit = 1;
+    Action<> m_callback;
+    Vec2 m_screenPosition;
+    Heading m_heading;
+};
+
+}  // namespace game::ui
