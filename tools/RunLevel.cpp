@@ -7,6 +7,8 @@
 #include <fstream>
 
 #include "app/root/GameRoot.h"
+#include "core/boosters/Booster.h"
+#include "core/boosters/BoosterManager.h"
 #include "core/level/facade/CoreManager.h"
 #include "core/objects/LevelObject.h"
 #include "core/objects/Matchable.h"
@@ -40,7 +42,7 @@ constexpr double LONGEST_LEVEL = 20 * 60, SHORTEST_REST = 0.3, LONGEST_REST = 3,
 struct Options {
     int level = 0, times = 1;
     uint64_t seed = 1;
-    std::vector<Vec2> taps;  // in the level; none: the largest group
+    std::vector<Vec2> taps;  // in the level; none: it chooses by itself
     std::string picture;
 };
 
@@ -153,13 +155,20 @@ private:
             return body && body->Velocity().Length() > SLOW;
         });
     }
+    Ref<Entity> Choice() {  // a booster, else the largest group; null: there is no move
+        auto matcher = Level()->Matcher();
+        for (auto& booster : Level()->Boosters()->Boosters())
+            if (booster && matcher->IsVisible(booster->Owner())) return booster->Owner();
+        auto bubble = matcher->FindLargestAvailableMatch();
+        return bubble ? bubble->Owner() : nullptr;
+    }
     void Tap() {
         m_rest = 0;
         Vec2 at;
         if (m_options.taps.empty()) {
-            auto bubble = Level()->Matcher()->FindLargestAvailableMatch();
-            if (!bubble) return;
-            at = bubble->OwnerPtr()->Position();
+            auto piece = Choice();
+            if (!piece) return;
+            at = piece->Position();
         } else {
             if (m_taps >= m_options.taps.size()) return;
             at = m_options.taps[m_taps];
