@@ -1,4 +1,6 @@
-// The journey has not begun: a won level leads straight to the next.
+// The journey has not begun: while there are levels, a won one leads straight to the next.
+#include "shared/contracts/ICoreManager.h"
+#include "shared/contracts/IInventory.h"
 #include "shared/contracts/ISkins.h"
 #include "standins/StandIn.h"
 
@@ -7,9 +9,15 @@ namespace {
 
 class Journey : public Object, public contracts::IJourneyManagerForCore {
 public:
-    bool IsOnboardingDone() override { return false; }
+    bool IsOnboardingDone() override {
+        return m_coreManager && m_progress && m_progress->CurrentLevelNumber() > m_coreManager->TotalLevelCount();
+    }
     Ref<contracts::ICoreLevelSkin> GetCoreSkin() override { return nullptr; }
     std::string GetCurrentWorldId() override { return ""; }
+
+private:
+    Inject<contracts::ICoreManager> m_coreManager{Optional};
+    Inject<contracts::ICoreProgress> m_progress{Optional};
 };
 
 void InstallJourney(Container& c) { c.Single<Journey, contracts::IJourneyManagerForCore>(); }

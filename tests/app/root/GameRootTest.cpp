@@ -48,15 +48,26 @@ TEST_F(GameRootTest, LevelsFollowEachOtherAlsoAfterARestart) {
     EXPECT_TRUE(PlaysLevel(2));
 }
 
-TEST_F(GameRootTest, ALevelThatDoesNotExistLeadsToTheStartScreen) {
+TEST_F(GameRootTest, AfterTheLastLevelTheStartScreenBeginsAnew) {
     Start();
     ASSERT_TRUE(PlaysLevel(1));
-    progress->SetCurrentLevelNumber(5000);
-    Signals::Send<contracts::LoadCoreLevelEvent>();
+    progress->SetCurrentLevelNumber(core->TotalLevelCount());
+    core->TevikLevelInstance()->LevelCompleted(false);
     ASSERT_TRUE(Within(10, [] { return Scenes::Active()->Name() == "DezeroRava"; }));
     app.Run(2);
+    TakeErrors();  // there is no level to read ahead
+    app.Tap({270, 315});
+    EXPECT_TRUE(PlaysLevel(1));
+}
+
+TEST_F(GameRootTest, ALevelThatCannotBeBuiltLeadsToTheStartScreen) {
+    Start();
+    ASSERT_TRUE(PlaysLevel(1));
+    core->LoadEditorLevel(R"({ "levelVersion": "1" })");
+    EXPECT_TRUE(Within(10, [] { return Scenes::Active()->Name() == "DezeroRava"; }));
+    ExpectError("The level cannot be played");
     TakeErrors();
-    app.Tap({270, 315});  // plays the first level again
+    Signals::Send<contracts::LoadCoreLevelEvent>();
     EXPECT_TRUE(PlaysLevel(1));
 }
 
