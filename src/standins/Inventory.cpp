@@ -105,13 +105,10 @@ public:
     void CompleteLevel(int level, records::LevelType levelType, records::DifficultyLabelType) override {
         if (levelType == records::LevelType::Saga) m_progress->SetCurrentLevelNumber(level + 1);
     }
-    void Flush() override {
-        if (m_prefs) m_prefs->Save();
-    }
+    void Flush() override {}
 
 private:
     Inject<ICoreProgress> m_progress;
-    Inject<IUserPrefs> m_prefs{Optional};
 };
 
 void InstallInventory(Container& c) {

@@ -3,6 +3,7 @@
 #include "app/root/StartUpList.h"
 #include "engine/core/Game.h"
 #include "engine/scene/Scene.h"
+#include "shared/contracts/ISkins.h"
 #include "shared/contracts/signals/LevelSignals.h"
 
 namespace game::root {
@@ -35,7 +36,10 @@ GameRoot::~GameRoot() {
 
 Task<> GameRoot::Open() {
     co_await Scenes::Load("Boot")->Done();  // something to see while the level loads
-    Signals::Send<LoadCoreLevelEvent>();
+    if (Scenes::Services()->Resolve<IJourneyManagerForCore>()->IsOnboardingDone())
+        Signals::Send<LoadMetaSceneEvent>();
+    else
+        Signals::Send<LoadCoreLevelEvent>();
 }
 void GameRoot::OnLoadMetaScene() { Scenes::Load("DezeroRava"); }
 
