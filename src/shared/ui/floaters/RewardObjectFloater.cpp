@@ -71,9 +71,10 @@ float RewardObjectFloater::Factor(FlierCurve curve, float at) const {
     auto& factor = CurveOf(curve);
     return factor.Empty() ? 1 : factor.Evaluate(at);
 }
-float RewardObjectFloater::SpeedByPlace() const {
-    return Factor(&FlierCurveConfig::SpeedMultiplierPerX, m_screenPosition.x) *
-           Factor(&FlierCurveConfig::SpeedMultiplierPerY, m_screenPosition.y);
+float RewardObjectFloater::DrawnSpeed(float lower, float high) const {
+    return Factor(&FlierCurveConfig::SpeedRandomization, Dice().Range(lower, high)) *
+           Factor(&FlierCurveConfig::SpeedMultiplierPerX, m_screenPosition.x) *
+           Factor(&FlierCurveConfig::SpeedMultiplierPerY, m_screenPosition.y) * m_speedUp;
 }
 
 // --- the flight
@@ -100,11 +101,11 @@ void RewardObjectFloater::Replay() {
 double RewardObjectFloater::Now() const { return m_useRealtime ? Time::Unscaled() : Time::Now(); }
 
 void RewardObjectFloater::CalculatePath() {
-    auto draw = [this] { return Dice().Range(m_pathRandomizationLowerLimit, m_pathRandomizationHighLimit); };
+    float lower = m_pathRandomizationLowerLimit, high = m_pathRandomizationHighLimit;
     m_path.start = Owner()->Position();
     Vec2 way = m_path.target - m_path.start;
-    float bend = CurveOf(&FlierCurveConfig::PathRandomization).Evaluate(draw());
-    m_speed = Factor(&FlierCurveConfig::SpeedRandomization, draw()) * SpeedByPlace() * m_speedUp;
+    float bend = CurveOf(&FlierCurveConfig::PathRandomization).Evaluate(Dice().Range(lower, high));
+    m_speed = DrawnSpeed(lower, high);
 
     using Direction = FlierCurveConfig::CurveDirection;
     auto direction = m_curveConfig ? m_curveConfig->Direction : Direction::Default;
@@ -152,8 +153,10 @@ void RewardObjectFloater::Arrive() {
 void RewardObjectFloater::TellArrival() {
     if (auto callback = std::exchange(m_callback, {})) callback();
 }
-void RewardObjectFloater::ShowArrival() {
-    if (m_effectOnReachTarget) Instantiate(m_effectOnReachTarget, Owner()->Parent())->SetPosition(m_path.target);
+bool RewardObjectFloater::ShowArrival() {
+    if (!m_effectOnReachTarget) return false;
+    Instantiate(m_effectOnReachTarget, Owner()->Parent())->SetPosition(m_path.target);
+    return true;
 }
 void RewardObjectFloater::PlayCollectAudio() const {
     if (!m_reachTargetAudioEvent.empty()) Audio::PostEvent(m_reachTargetAudioEvent);

@@ -75,11 +75,11 @@ protected:
     const Curve& CurveOf(FlierCurve curve) const;
     float Factor(FlierCurve curve, float at) const;  // 1 without a curve
     double Now() const;
-    float SpeedByPlace() const;  // by where on the screen it starts
+    float DrawnSpeed(float lower, float high) const;  // also by where on the screen it starts
     bool HasArrived(float time) const;
     void TurnTowards(Vec2 next);
     void TellArrival();
-    void ShowArrival();
+    bool ShowArrival();  // false: there is nothing to show
     void PlayCollectAudio() const;
     void DisposeOrDestroy();
 
