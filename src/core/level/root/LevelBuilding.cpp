@@ -169,6 +169,9 @@ void TevikLevel::TryCallLevelLoaded(const Ref<Entity>& object) {
 void TevikLevel::AddTrackers() {
     m_levelSafeguard = m_container->TryResolve<rules::LevelSafeguard>();
     if (m_levelSafeguard) m_levelSafeguard->Init(m_levelObjectOnCameraTracker, this);
+    m_stuckObjectTracker = Owner()->FindOrAdd<rules::StuckObjectTracker>();
+    m_stuckObjectTracker->Initialize(m_gameParameters ? &m_gameParameters->Data()->LevelStuckPreventionConfig
+                                                      : nullptr);
     if (m_magicManager) m_magicManager->OnLevelLoaded();
     if (m_suggestedMoveSystem)
         m_suggestedMoveSystem->PrepareSuggestedMoveSystem(m_levelData->TutorialData() &&
