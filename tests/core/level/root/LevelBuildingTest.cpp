@@ -137,6 +137,37 @@ TEST_F(LevelBuildingTest, TimeThatTheApplicationSleptIsNotSpentInTheLevel) {
     EXPECT_EQ(m_level->TimeSpentInLevel(), spent);
 }
 
+TEST_F(LevelBuildingTest, WhatLiesBelowTheScreenStandsUntilItIsSeen) {
+    SmallLevel level;  // with a second bowl under the first
+    auto camera = New<records::LevelCameraData>();
+    camera->AddWaypoint(-6);
+    level.SetLevelCameraData(camera);
+    level.Add(TERRAIN, 2, {0, -6});
+    level.TerrainPathDatas.push_back(level.TerrainPathDatas[0]);
+    level.TerrainPathDatas[1].InstanceId = 2;
+    level.Add(BUBBLE, 8, {0, -7.7f});
+    m_level->CreateLevelFromJson(level.Text());
+    RunSeconds(6);
+    auto type = [&] { return m_level->LevelObjectInstances().At(8)->Rigidbody2D()->Type(); };
+    EXPECT_EQ(type(), BodyType::Kinematic);
+    m_level->LevelCamera()->SetCameraPosition({0, -6});
+    RunFrames(2);
+    EXPECT_EQ(type(), BodyType::Dynamic);
+}
+TEST_F(LevelBuildingTest, WhatHasLeftTheLevelComesBackOneByOne) {
+    m_level->CreateLevelFromJson(SmallLevel().Text());
+    RunSeconds(6);
+    auto rock = Assets::Template("Rock", Json::Parse(R"({ "LevelObject": {}, "Body": {}, "CircleCollider": {},
+        "Destroyable": { "m_destroyWhenOutOfView": false } })"));
+    auto first = m_level->InstantiateTemplateToLevel(rock, Vec2(0, 20)),
+         second = m_level->InstantiateTemplateToLevel(rock, Vec2(1, 20));
+    RunFrames(1);
+    EXPECT_LT(first->Position().y, 5);
+    EXPECT_EQ(second->Position().y, 20);
+    RunFrames(2);
+    EXPECT_LT(second->Position().y, 5);
+}
+
 class TestCoin : public objects::Destroyable {
 protected:
     void RegisterComponentTypes() override {
