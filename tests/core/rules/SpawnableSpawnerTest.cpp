@@ -96,6 +96,18 @@ TEST_F(SpawnableSpawnerTest, ThingsAreSetUpFromTheirUnits) {
     EXPECT_EQ(next->Find<objects::Destroyable>()->CurrentHealth(), 1);
 }
 
+TEST_F(SpawnableSpawnerTest, ALeastCountIsNotFilledAgainAndAgain) {
+    Register("box", R"({"Body": {}, "CircleCollider": {"radius": 0.2}, "Spawnable": {"type": "Destroyable"},
+        "Destroyable": {}})");
+    data->Spawnables = {{.SpawnGuid = "box", .MinTotalCount = 2, .AdditionalIndex = 3}};
+    Start(10);
+    for (int i = 0; i < 4; ++i) {
+        RunFrames(30);
+        EXPECT_EQ(spawner->GetSpawnedObjectsWithGuid({"box"})->size(), 2u);
+        for (auto& bubble : spawner->GetMatchables()) spawner->DestroySpawnable(bubble, false);
+    }
+}
+
 TEST_F(SpawnableSpawnerTest, BubblesComeChainedMagicAndAtTheirPoint) {
     for (auto [variant, chained, magic] :
          {std::tuple(0, false, false), {1, true, false}, {2, false, true}, {3, true, true}, {-1, false, false}}) {

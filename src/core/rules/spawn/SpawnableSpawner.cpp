@@ -200,6 +200,7 @@ void Spawner::SetUpThing(const SpawnUnit& unit, const Ref<Spawnable>& spawnable)
         info->LevelDataLoaded(m_tevikLevel);
     }
     if (auto destroyable = object->Find<objects::Destroyable>()) {
+        spawnable->SetIndex(unit.AdditionalIndex);  // by which its definition counts it
         destroyable->SetData({.MatchIndex = unit.AdditionalIndex, .Health = unit.Health, .ExtraData = unit.ExtraData});
         destroyable->LevelDataLoaded(m_tevikLevel);
     }
