@@ -104,7 +104,8 @@ bool TevikLevel::Build(const std::string& source) {
     HandOutSections();
     TellLevelLoaded();
     AddTrackers();
-    ApplyCoreSkin(GetSkinToUse(m_levelData));
+    auto skin = GetSkinToUse(m_levelData);
+    ApplyCoreSkin(skin ? skin : m_defaultSkin);
     StartRoutine(StartLevel());
     return true;
 }
