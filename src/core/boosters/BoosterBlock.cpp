@@ -75,6 +75,11 @@ Routine BoosterBlock::ActivationRoutine(bool initial, Action<> callback) {
     for (float left = initial ? m_initialBlastDelay : 0; left >= 0; left -= Time::Delta()) co_await Frames(1);
 
     if (m_audioGameplaySystem) m_audioGameplaySystem->OnProcessEvent(this, AudioGameplayTrigger::Destroyed);
+    TellDestroyed();
+    if (callback) callback();
+    ClearTargeters();
+}
+void BoosterBlock::TellDestroyed() {
     auto placed = LevelObject();
     Signals::Send(contracts::DestroyedEvent{
         .TemplateGuid = TemplateGuid.empty() && placed ? placed->Data().TemplateGuid : TemplateGuid,
@@ -83,8 +88,6 @@ Routine BoosterBlock::ActivationRoutine(bool initial, Action<> callback) {
         .DeltaCount = DeltaCount(),
         .CleanUp = false});
     onDestroyed();
-    if (callback) callback();
-    ClearTargeters();
 }
 Routine BoosterBlock::GetBoosterActivationParticles(Ref<ParticleManager> particleManager) {
     Spawnable::EmitParticles(particleManager);

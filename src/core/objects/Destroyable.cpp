@@ -109,12 +109,15 @@ void Destroyable::OnMatchInNeighbor(const OnMatchInNeighborData& data) {
     if (m_matchIndex < 0 || m_matchIndex == data.MatchIndex) TakeDamage(false);
 }
 void Destroyable::OnBlast(const OnBlastData&) { TakeDamage(true); }
-void Destroyable::TakeDamage(bool blast) {
+bool Destroyable::LoseHealth(bool blast) {
     Signals::Send<contracts::DestroyableDamagedEvent>();
-    if (m_health) {
-        m_health->health -= blast ? m_blastDamage : m_matchDamage;
-        if (m_health->health < 1) return DestroySelf();
-    }
+    if (m_health) m_health->health -= blast ? m_blastDamage : m_matchDamage;
+    bool isLeft = CurrentHealth() >= 1;
+    if (!isLeft) DestroySelf();
+    return isLeft;
+}
+void Destroyable::TakeDamage(bool blast) {
+    if (!LoseHealth(blast)) return;
     PostAudio(AudioGameplayTrigger::Damaged);
     OnDamaged();
     UpdateVisuals();

@@ -95,7 +95,8 @@ protected:
     void RegisterComponentTypes() override;
     void Apply(const level::DestroyableData& data) override;
     void PostAudio(records::AudioGameplayTrigger trigger, const std::string& key = "");
-    void Leave();  // to the spawner or the pool, then tells those who wait for it
+    bool LoseHealth(bool blast);  // false: that was its end
+    void Leave();                 // to the spawner or the pool, then tells those who wait for it
     void TellDestroyed(bool cleanUp);
 
     int m_matchIndex = -1;

@@ -10,11 +10,12 @@ public:
     Ref<Entity> SeparableVisuals() override { return m_visualsRoot; }
     void OnMatchInNeighbor(const OnMatchInNeighborData& data) override;
     void LevelDataLoaded(const Ref<level::TevikLevel>& level) override;
+    void SetLevel(const Ref<level::TevikLevel>& level) override;  // whose bubbles it shows
     void UpdateVisuals() override;
     void CleanUp() override;
     void DestroySelf() override;
 
-    void SetMatchIndex(int index) override { Destroyable::SetMatchIndex(index); }
+    void SetMatchIndex(int index) override;
     int GetMatchIndex() override { return m_matchIndex; }
     void SpawnMatchable();
     rules::CountResult CountSpawnerMatchables(const rules::ObjectScope& scope) override;
@@ -23,7 +24,6 @@ protected:
     void RegisterComponentTypes() override;
 
 private:
-    Routine UpdateVisualsWhenLevelIsKnown();
     Ref<SpriteRenderer> m_matchableRenderer;
     Ref<Spawnable> m_spawnableComponent;
     Ref<Entity> m_visualsRoot;

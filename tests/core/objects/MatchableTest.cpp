@@ -4,12 +4,18 @@
 #include "core/boosters/ExplodedBy.h"
 #include "core/level/root/TemplateManager.h"
 #include "core/objects/LevelObject.h"
+#include "core/objects/TouchableObject.h"
+#include "core/objects/presentation/LevelCamera.h"
+#include "core/rules/Board.h"
+#include "engine/input/Input.h"
 #include "engine/particles/ParticleSystem.h"
 #include "engine/physics/Body.h"
 #include "engine/physics/Collider.h"
+#include "engine/render/Camera.h"
 #include "engine/render/SpriteRenderer.h"
 #include "engine/scene/Assets.h"
 #include "framework/runtime/SceneObjectPool.h"
+#include "shared/contracts/signals/HapticsSignals.h"
 
 namespace game::objects {
 namespace {
@@ -98,6 +104,40 @@ TEST_F(MatchableTest, AHighlightLiesAboveTheOthersForOnePulse) {
     RunFrames(55);
     EXPECT_EQ(Look(bubble), "red");
     EXPECT_EQ(icon->Order(), order);
+}
+
+TEST_F(MatchableTest, OnlyAShortPressThatEndsOnItIsATap) {
+    struct Case {
+        const char* what;
+        std::size_t x;
+        int frames;  // of 0.02 s
+        float slide;
+        const char* left;
+        int refused;
+    };
+    for (auto& c : std::vector<Case>{{"a tap on a pair", 0, 24, 0, "..bCc", 0},
+                                     {"half a second", 0, 25, 0, "aabCc", 0},
+                                     {"off the bubble", 0, 3, 0.3f, "aabCc", 0},
+                                     {"a tap on a single one", 2, 3, 0, "aabCc", 1},
+                                     {"a tap on a chained one", 3, 3, 0, "aabCc", 0}}) {
+        rules::Board board({"aabCc"});
+        board.Start(board.level);
+        int refused = 0;
+        auto heard = Signals::Connect<contracts::HapticsSignals::MatchableNegativeHighlightStart>([&] { ++refused; });
+        auto on = [&](float slide) {
+            return board.level->LevelCamera()->Camera()->ToScreen(board.At(c.x, 0) - Vec2(0, slide));
+        };
+        Input::Press(1, on(0));
+        RunFrames(1);
+        Input::Move(1, on(c.slide));
+        RunFrames(c.frames - 1);
+        Input::Release(1);
+        RunFrames(1);
+        EXPECT_EQ(board.Text()[0], c.left) << c.what;
+        EXPECT_EQ(refused, c.refused) << c.what;
+        heard.Dispose();
+        DestroyNow(board.root);
+    }
 }
 
 }  // namespace

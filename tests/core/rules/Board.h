@@ -74,8 +74,9 @@ public:
 private:
     static constexpr const char* LEVEL = R"({
         "TevikLevel": {"matchManager": "#Level", "spawner": "#Level", "m_suggestedMoveSystem": "#Level",
-            "spawnDefinitions": "#Level", "levelGoals": "#Level", "levelCamera": "#Camera"},
-        "SpawnableSpawner": {}, "SpawnDefinitions": {}, "MatchManager": {}, "LevelGoals": {"tevikLevel": "#Level"},
+            "spawnDefinitions": "#Level", "levelGoals": "#Level", "levelCamera": "#Camera",
+            "templateManager": "core/Templates"},
+        "SpawnableSpawner": {"m_templateManager": "core/Templates"}, "SpawnDefinitions": {}, "MatchManager": {}, "LevelGoals": {"tevikLevel": "#Level"},
         "SuggestedMoveSystem": {"m_level": "#Level"},
         "children": [{"name": "Camera", "LevelCamera": {"cam": "#Camera"}, "Camera": {}}]})";
 

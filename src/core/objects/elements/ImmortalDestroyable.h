@@ -14,7 +14,6 @@ public:
     };
 
     void Describe(Fields& f) override;
-    void OnAwake() override;
     void OnEnabled() override;
     void OnDisabled() override;
 
@@ -28,6 +27,7 @@ public:
     void SetRenderer(const Ref<game::Renderer>& renderer) override { m_meshVisuals = renderer; }
 
 private:
+    std::string TemplateGuid() const;
     Routine DelayedUpdateVisuals();  // as soon as the animator can play
     void PlayHit();
     void OnGoalCollectionStart(const contracts::GoalCollectionStart& start);
@@ -35,11 +35,9 @@ private:
 
     Ref<SkeletalAnimator> m_animator;
     Animations m_animations;
-    std::string m_levelObjectGuid;                          // of the template that the level document names
     std::vector<int> m_goalCollectingLevelObjectInstances;  // who still collects from it
     bool m_allCollected = false;                            // it is spent
     Ref<game::Renderer> m_meshVisuals;
-    Token m_collectionStart, m_collectionComplete;
 };
 
 }  // namespace game::objects

@@ -17,12 +17,12 @@ namespace game::objects {
 class ShrinkableVisualController : public Component {
 public:
     void Describe(Fields& f) override;
+    int Count() const { return static_cast<int>(m_childrenColliders2d.size()); }
     Ref<CircleCollider> GetAt(int index) const;  // 0: for a health of 1. Null when there is none
     void SetActiveAt(int index);                 // and no other
     Ref<SpriteRenderer> GetSpriteRendererAt(int index) const;
 
 private:
-    friend class ShrinkingDestroyable;
     std::vector<Ref<CircleCollider>> m_childrenColliders2d;
 };
 
@@ -32,8 +32,6 @@ public:
 
     void Describe(Fields& f) override;
     void OnAwake() override;
-    void OnEnabled() override;
-    void OnDisabled() override;
     void OnUpdate() override;
 
     void DisconnectWhenMovingToGameArea(const Ref<level::TevikLevel>& level) override;
@@ -58,9 +56,10 @@ private:
 
     void SetCollider(int at);
     std::string GetSkinString() const;
-    Routine Shake(Action<> callback);
+    Routine Shake();
     void ShowSkeleton();
     void ShowSprite();
+    void ScaleHighlights(Vec2 highlight, Vec2 tutorial);
 
     Inject<parameters::GameParametersBase> m_gameParameters{Optional};
     float m_shakeStrengthBeforeScaling = 0.1f;
@@ -73,7 +72,6 @@ private:
     Ref<HingeJoint> m_hingeJoint;
     Ref<ShrinkableVisualController> m_shrinkableVisualController;  // also gives the size when a puppet draws it
     Ref<SkeletalAnimator> m_skeletonAnimation;                     // null: it is drawn by sprites
-    std::vector<SkeletalAnimator::Animation> m_skeletonAnimationsByHealth, m_skeletonDamageAnimationsByHealth;
     int m_originalHealth = 0;
 };
 
