@@ -1,5 +1,7 @@
 #include "Support.h"
 #include "core/level/format/LevelData.h"
+#include "core/objects/Destroyable.h"
+#include "core/objects/LevelObject.h"
 
 using namespace game;
 using namespace game::level;
@@ -34,4 +36,21 @@ TEST(LevelRecords, ALevelWrittenAndReadAgainIsTheSame) {
     EXPECT_EQ(written["objectLockDatas"][0]["goalTarget"], Json(2));
     EXPECT_EQ(written["levelObjectDatas"][0]["scale"], Json::Parse(R"({"x": 1.0, "y": 2.0})"));
     EXPECT_EQ(ToJson(Read(written.Write()), false, JsonForm::Plain), written.Write());
+}
+
+struct PlacedRecords : GameTest {};
+TEST_F(PlacedRecords, AnObjectIsSavedWithTheRecordsOfItsElements) {
+    auto rock = Instantiate(Assets::Get<Entity>("core/blocks/Rock"));
+    rock->Find<objects::LevelObject>()->SetData(
+        {.TemplateGuid = "rock", .InstanceId = 12, .Position = {1, 2}, .Scale = {1, 1}});
+    rock->Find<objects::Destroyable>()->SetData({.InstanceId = 4, .Health = 2});
+    rock->SetPosition({3, 4});
+    BaseLevelData level;
+    level.AddLevelObject(rock->Find<objects::LevelObject>());
+    ASSERT_EQ(level.LevelObjectDatas.size(), 1u);
+    EXPECT_EQ(level.LevelObjectDatas[0].Position, Vec3(3, 4));
+    ASSERT_EQ(level.DestroyableDatas.size(), 1u);
+    EXPECT_EQ(level.DestroyableDatas[0].InstanceId, 12);
+    EXPECT_EQ(level.DestroyableDatas[0].Health, 2);
+    EXPECT_TRUE(level.MatchableDatas.empty());
 }
