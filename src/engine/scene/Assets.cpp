@@ -7,7 +7,7 @@
 
 namespace game {
 
-Ref<Entity> CopyTemplate(const Ref<Entity>& original);
+Ref<Entity> CopyTemplate(const Ref<Entity>& original, const Scene* scene);  // null: into another template
 
 namespace {
 
@@ -112,7 +112,7 @@ private:
         if (auto& use = json["use"]) {
             auto base = Assets::TryGet<Entity>(std::string(use.AsText()));
             if (base)
-                e = CopyTemplate(base);
+                e = CopyTemplate(base, m_root ? m_root->GetScene() : nullptr);
             else
                 Problem(name, "there is no template named " + use.Write());
         }

@@ -360,7 +360,9 @@ private:
     std::vector<std::pair<Component*, Component*>> m_components;
 };
 
-Ref<Entity> CopyTemplate(const Ref<Entity>& original) { return TreeCopy(nullptr).Copy(*original); }
+Ref<Entity> CopyTemplate(const Ref<Entity>& original, const Scene* scene) {
+    return TreeCopy(scene ? scene->Services().Get() : nullptr).Copy(*original);
+}
 
 Ref<Entity> Instantiate(const Ref<Entity>& original, const Ref<Entity>& parent, const Ref<Container>& services) {
     if (!original) throw ArgumentError("Instantiate needs a template");

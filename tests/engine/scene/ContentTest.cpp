@@ -32,6 +32,13 @@ public:
 };
 COMPONENT(Door);
 
+struct Current : Object {};
+class StreetLamp : public Component {
+public:
+    Inject<Current> current{Optional};
+};
+COMPONENT(StreetLamp);
+
 class ContentTest : public GameTest {
 protected:
     void SetUp() override {
@@ -134,6 +141,17 @@ TEST_F(ContentTest, ScenesLoadHeldAdditivelyAndAlone) {
     Scenes::Unload(Scenes::Find("Yard"));
     RunFrames(1);
     EXPECT_FALSE(gate);
+}
+
+TEST_F(ContentTest, AllObjectsOfASceneGetItsServices) {
+    Scenes::Services()->Single<Current>();
+    Write("kit/Lamp.json", R"({"StreetLamp": {}})");
+    Write("kit/Pole.json", R"({"children": [{"name": "Lamp", "use": "kit/Lamp"}]})");
+    Write("scenes/Street.json",
+          R"({"children": [{"name": "Lamp", "StreetLamp": {}}, {"name": "Pole", "use": "kit/Pole"}]})");
+    Scenes::Load("Street");
+    RunFrames(1);
+    for (auto* path : {"Lamp", "Pole/Lamp"}) EXPECT_TRUE(Scenes::FindPath(path)->Find<StreetLamp>()->current) << path;
 }
 
 }  // namespace
