@@ -1,9 +1,9 @@
-// Light that swells over the picture, brightest at its upper left.
+// Light that swells in a round picture: its colours glow, and its rim shines.
 uniform vec4 _WaveColor;
 
 vec4 Shade() {
     vec4 c = Dye(texture(picture, uv));
-    float gloss = 0.35 + 0.65 * smoothstep(1.3, 0.2, distance(spot, vec2(0.3, 0.75)));
-    vec3 wave = 0.6 * _WaveColor.rgb / (1.0 + _WaveColor.rgb);  // however strong, the colour shows
-    return vec4(c.rgb + (c.a - c.rgb) * wave * gloss, c.a);
+    vec3 wave = _WaveColor.rgb / (1.0 + _WaveColor.rgb);  // however strong, the colour shows
+    float rim = smoothstep(0.34, 0.47, distance(spot, vec2(0.5)));
+    return vec4(mix(min(c.rgb * (1.0 + 0.45 * wave), c.a), vec3(c.a), wave * (0.1 + 0.9 * rim)), c.a);
 }
