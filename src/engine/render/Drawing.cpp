@@ -155,7 +155,7 @@ std::vector<Renderer*> Drawing::SeenBy(const Camera& camera) {
     std::vector<Renderer*> seen;
     for (auto& item : s_items) {
         auto& r = *item.renderer;
-        if (camera.Mask() >> r.OwnerPtr()->Layer() & 1 && r.Bounds().Overlaps(view)) seen.push_back(&r);
+        if (camera.Mask() >> item.around->LayerOf(*r.OwnerPtr()) & 1 && r.Bounds().Overlaps(view)) seen.push_back(&r);
     }
     return seen;
 }

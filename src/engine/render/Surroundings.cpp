@@ -104,6 +104,12 @@ bool Surroundings::MeasuresInPixels() const {
         if (a->sorting && a->sorting->MeasuresInPixels()) return true;
     return false;
 }
+int Surroundings::LayerOf(const Entity& entity) const {
+    int layer = entity.Layer();
+    for (auto* a = this; a && !layer; a = a->outer)
+        if (a->sorting && a->sorting->MeasuresInPixels()) layer = a->owner->Layer();
+    return layer;
+}
 const Surroundings* Surroundings::Masked(const Entity& entity) const {
     for (auto* a = this; a; a = a->outer)
         if (a->mask && a->owner != &entity) return a;

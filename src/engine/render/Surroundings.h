@@ -26,6 +26,7 @@ struct Surroundings {
 
     static uint64_t Place(int layer, int order, int tree, int component = 0);
     float Alpha() const;
+    int LayerOf(const Entity& entity) const;  // by which cameras see it; in a canvas "Default" means the canvas's own
     bool MeasuresInPixels() const;
     const Surroundings* Masked(
         const Entity& entity) const;  // the nearest with a mask for what the object draws, or null

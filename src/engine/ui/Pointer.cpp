@@ -5,6 +5,7 @@
 #include "engine/physics/Physics.h"
 #include "engine/render/Drawing.h"
 #include "engine/render/Mask.h"
+#include "engine/render/Surroundings.h"
 #include "engine/scene/Frame.h"
 #include "engine/ui/Canvas.h"
 #include "engine/ui/CanvasGroup.h"
@@ -28,6 +29,9 @@ bool IsMasked(const Entity& e, Vec2 world) {
         if (auto mask = above->Find<Mask>(); mask && mask->IsActiveAndEnabled() && !mask->Contains(world)) return true;
     return false;
 }
+bool IsSeen(const Graphic& g, const Camera& camera) {
+    return camera.Mask() >> Surroundings::Of(*g.OwnerPtr()).LayerOf(*g.OwnerPtr()) & 1;
+}
 bool IsHit(const Graphic& g, Vec2 world) {
     auto& place = g.OwnerPtr()->World();
     bool flat = std::abs(place.a * place.d - place.b * place.c) < 1e-14f;
@@ -39,7 +43,7 @@ void AddHits(const Ref<Camera>& camera, Vec2 screen, const Canvas* only, std::ve
     Vec2 world = camera->ToWorld(screen);
     std::vector<Renderer*> hit;
     for (auto* g : Graphic::All())
-        if (g->IsTouchable() && camera->Mask() >> g->OwnerPtr()->Layer() & 1 && IsHit(*g, world)) hit.push_back(g);
+        if (g->IsTouchable() && IsSeen(*g, *camera) && IsHit(*g, world)) hit.push_back(g);
     Drawing::Sort(hit);
     for (auto it = hit.rbegin(); it != hit.rend(); ++it) {
         Ref<Entity> object = (*it)->Owner();

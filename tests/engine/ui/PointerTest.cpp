@@ -1,5 +1,6 @@
 #include "UiFixture.h"
 #include "engine/physics/Collider.h"
+#include "engine/render/Drawing.h"
 #include "engine/render/Mask.h"
 #include "engine/ui/CanvasGroup.h"
 #include "engine/ui/Pointer.h"
@@ -163,6 +164,17 @@ TEST_F(PointerTest, AListenerThatFailsOrVanishesHarmsNobodyElse) {
     ExpectError("oops");
     Release();
     EXPECT_EQ(Log(), "Button.click Button.exit ");
+}
+
+TEST_F(PointerTest, ACanvasTakesAllThatItHoldsToItsLayer) {
+    canvas->Owner()->SetLayer(Layers::Find("UI"));
+    camera->SetMask({Layers::Mask({"UI"})});
+    auto level = Entity::Make("LevelCamera")->Add<Camera>();
+    level->SetMask({Layers::Mask({"Default"})});
+    EXPECT_EQ(Drawing::SeenBy(*level).size(), 0u);
+    EXPECT_EQ(Drawing::SeenBy(*camera).size(), 2u);
+    Tap({10, 10});
+    EXPECT_EQ(Log(), "Button.down Button.up Button.click Button.exit ");
 }
 
 }  // namespace
