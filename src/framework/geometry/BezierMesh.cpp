@@ -13,11 +13,17 @@ void BezierMesh::Describe(Fields& f) {
     f("colliderLayerName", m_colliderLayerName)("enableCollider", m_enableCollider)("filledCollider", m_filledCollider);
 }
 
-static void Dress(const Ref<Entity>& polygon, const Ref<Material>& material) {
-    auto renderer = polygon->Find<MeshRenderer>();
-    renderer->SetMaterial(material);
+void BezierMesh::Dress(const Ref<MeshRenderer>& mesh, const Ref<Material>& material) {
+    mesh->SetMaterial(material);
+    if (!material) return;
     auto picture = material->values.textures.find("picture");
-    if (picture != material->values.textures.end()) renderer->SetTexture(picture->second);
+    if (picture != material->values.textures.end()) mesh->SetTexture(picture->second);
+}
+void BezierMesh::SetMainMaterial(const Ref<Material>& material) {
+    m_mainMaterial = material;
+    if (!m_polygon) return;
+    Dress(m_polygon->Find<MeshRenderer>(), material);
+    m_mainMaterialInstance = material;
 }
 void BezierMesh::CreateMesh() {
     m_bezierCurve = Find<BezierCurve>();
@@ -26,7 +32,7 @@ void BezierMesh::CreateMesh() {
     if (m_bezierCurve->Curve().Count() < 2) return;
     if (m_mainMaterial) m_polygon = MeshTool::CreateMeshFromBezier(m_bezierCurve, Owner());
     if (m_polygon) {
-        Dress(m_polygon, m_mainMaterial);
+        Dress(m_polygon->Find<MeshRenderer>(), m_mainMaterial);
         m_mainMaterialInstance = m_mainMaterial;
     }
     if (m_secondMaterial) CreateBorder();
@@ -40,7 +46,7 @@ void BezierMesh::CreateBorder() {
     curve->SetLoop(m_bezierCurve->Loop());
     curve->Curve() = m_bezierCurve->Curve();
     auto band = MeshTool::CreateMeshStripFromBezier(curve, border, m_borderWidth, m_borderUVScale);
-    Dress(band, m_secondMaterial);
+    Dress(band->Find<MeshRenderer>(), m_secondMaterial);
 }
 void BezierMesh::DeleteMesh() {
     for (auto& made : {m_polygon, Owner()->FindChild("Colliders"), Owner()->FindChild("Border")})

@@ -7,6 +7,7 @@
 
 namespace game {
 class Material;
+class MeshRenderer;
 class PolygonCollider;
 }  // namespace game
 
@@ -25,6 +26,8 @@ public:
     void CreateFillerCollider();
     void CreateColliderStrip();  // a band along the curve, on its right
     const Ref<Material>& MainMaterialInstance() const { return m_mainMaterialInstance; }
+    void SetMainMaterial(const Ref<Material>& material);
+    static void Dress(const Ref<MeshRenderer>& mesh, const Ref<Material>& material);  // with the material's picture
 
 private:
     void CreateBorder();

@@ -58,6 +58,7 @@ struct Skin {
 
     // --- levels
     static Routine ApplyLevelDecorations(Skin skin, Ref<Entity> root);  // some objects in each frame
+    void ApplyLevelDecorationsEditor(const Ref<Entity>& root) const;    // all at once
     void ApplyLevelTerrainTexture(const Ref<Entity>& root) const;
 };
 
