@@ -12,8 +12,7 @@ namespace game::objects {
 
 void TrappedMatchable::Describe(Fields& f) {
     Destroyable::Describe(f);
-    f("m_matchableRenderer", m_matchableRenderer)("m_spawnableComponent", m_spawnableComponent);
-    f("m_visualsRoot", m_visualsRoot);
+    f("m_matchableRenderer", m_matchableRenderer)("m_visualsRoot", m_visualsRoot);
 }
 void TrappedMatchable::RegisterComponentTypes() {
     Destroyable::RegisterComponentTypes();
@@ -21,14 +20,15 @@ void TrappedMatchable::RegisterComponentTypes() {
 }
 void TrappedMatchable::LevelDataLoaded(const Ref<level::TevikLevel>& level) {
     Destroyable::LevelDataLoaded(level);
+    auto spawnable = GetSpawnable();
     if (auto placed = LevelObject()) {
-        m_spawnableComponent->IsPrePlaced = true;
-        m_spawnableComponent->HasBeenRevealed = false;
-        m_spawnableComponent->TemplateGuid = placed->Data().TemplateGuid;
+        spawnable->IsPrePlaced = true;
+        spawnable->HasBeenRevealed = false;
+        spawnable->TemplateGuid = placed->Data().TemplateGuid;
     } else if (level->Spawner()) {
-        level->Spawner()->AddToSpawnedObjects(m_spawnableComponent);
+        level->Spawner()->AddToSpawnedObjects(spawnable);
     }
-    m_spawnableComponent->SetIndex(m_matchIndex);
+    spawnable->SetIndex(m_matchIndex);
     UpdateVisuals();
 }
 

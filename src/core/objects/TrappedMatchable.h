@@ -25,7 +25,6 @@ protected:
 
 private:
     Ref<SpriteRenderer> m_matchableRenderer;
-    Ref<Spawnable> m_spawnableComponent;
     Ref<Entity> m_visualsRoot;
 };
 

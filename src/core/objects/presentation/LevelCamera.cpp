@@ -8,6 +8,7 @@
 #include "core/rules/LevelGoals.h"
 #include "core/rules/SpawnableSpawner.h"
 #include "engine/core/Game.h"
+#include "engine/physics/Smooth.h"
 #include "engine/render/Camera.h"
 #include "engine/scene/Scene.h"
 #include "engine/tween/Tween.h"
@@ -36,6 +37,7 @@ void LevelCamera::OnAwake() {
     if (!m_tevikLevel) m_tevikLevel = Scenes::Find<level::TevikLevel>();
     GetGameViewSize(true);
     InitializeCameraPosition();
+    m_camera->Owner()->FindOrAdd<Smooth>();
 }
 void LevelCamera::OnEnabled() {
     Signals::Connect<ScreenSizeChanged>(this, &LevelCamera::OnScreenSizeChanged);

@@ -129,7 +129,7 @@ TEST_F(ObstacleKindsTest, ATrappedBubbleComesFreeByAnyMatchBesideIt) {
     constexpr auto PIECE =
         R"({"layer": "MatchInteractable", "Body": {"type": "Static"}, "BoxCollider": {"size": [0.4, 0.4]},
             "Spawnable": {"type": "Destroyable"},
-            "TrappedMatchable": {"m_spawnableComponent": "#Piece", "m_matchableRenderer": "#Icon"},
+            "TrappedMatchable": {"m_matchableRenderer": "#Icon"},
             "children": [{"name": "Icon", "SpriteRenderer": {}}]})";
     rules::Board board({"aa.", "bb."});
     for (auto [colour, row] : {std::pair(3, 0u), {-1, 1u}}) {
