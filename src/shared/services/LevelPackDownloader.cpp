@@ -11,6 +11,8 @@ using namespace contracts;
 
 constexpr float PAUSE_BEFORE_RETRY = 1, LONGEST_FETCH = 5 * 60;  // real seconds
 
+static float Kilobytes(double bytes) { return static_cast<float>(bytes / 1024); }
+
 LevelPackDownloader::LevelPackDownloader(Ref<IOsprinServices> osprinServices, Ref<IUserPrefs> userPrefs,
                                          std::string levelPackPrefix)
     : m_osprinServices(std::move(osprinServices)),
@@ -108,11 +110,25 @@ Task<bool> LevelPackDownloader::Attempt(Order order, CancelToken ct) {
         agreed = co_await answer.Task();
         cancelled.Dispose();
     }
-    if (order.RemoveUnmatchedAssets) RemoveOutdatedAssets(*published);
-    bool complete = !agreed || selection.files.empty() || co_await Fetch(selection.files, popup, ct);
+    const float total = Kilobytes(static_cast<double>(selection.size));
+    bool complete = true;
+    if (agreed) {
+        if (popup) popup->SetDownloadProgress(0, total);
+        if (!selection.files.empty()) complete = co_await Fetch(selection.files, popup, ct);
+        // Not before: without the new packs the old ones are all there is to play.
+        if (order.RemoveUnmatchedAssets && complete) RemoveOutdatedPacks(*published);
+    }
     ct.ThrowIfCancelled();
-    if (popup) popup->Close();
+    if (popup) {
+        popup->SetDownloadProgress(total, total);
+        popup->Close();
+    }
     co_return complete;
+}
+
+bool LevelPackDownloader::IsLevelPack(const std::string& name, int& number) const {
+    return name.starts_with(m_levelPackPrefix) && name.ends_with("zip") &&
+           LevelTagEncoder::TryParseNumberFromLevelPackName(name, m_levelPackPrefix, number);
 }
 
 LevelPackDownloader::Selection LevelPackDownloader::SelectFiles(const Infos& published, const Order& order) const {
@@ -121,10 +137,8 @@ LevelPackDownloader::Selection LevelPackDownloader::SelectFiles(const Infos& pub
     Selection selection;
     for (auto& [name, info] : published) {
         int number;
-        bool isPack = name.starts_with(m_levelPackPrefix) && name.ends_with("zip") &&
-                      LevelTagEncoder::TryParseNumberFromLevelPackName(name, m_levelPackPrefix, number);
-        bool wanted =
-            (isPack && (order.AllLevelAssets || contains(order.Packs, number))) || contains(order.RequiredAssets, name);
+        bool wanted = (IsLevelPack(name, number) && (order.AllLevelAssets || contains(order.Packs, number))) ||
+                      contains(order.RequiredAssets, name);
         bool upToDate = store->Get(name) && !info.Hash.empty() && store->GetChecksum(name) == info.Hash;
         if (!wanted || upToDate) continue;
         selection.files.push_back(name);
@@ -132,27 +146,28 @@ LevelPackDownloader::Selection LevelPackDownloader::SelectFiles(const Infos& pub
     }
     return selection;
 }
-void LevelPackDownloader::RemoveOutdatedAssets(const Infos& published) const {
+void LevelPackDownloader::RemoveOutdatedPacks(const Infos& published) const {
     auto assets = m_osprinServices->OsprinAssets();
-    for (auto& [name, info] : published)
-        if (assets->Assets()->GetChecksum(name) != info.Hash)
-            assets->RemoveAsset(name, assets->Assets()->Get(name).value_or(""));
+    for (auto& [name, info] : published) {
+        int number;
+        auto path = assets->Assets()->Get(name);
+        if (path && IsLevelPack(name, number) && assets->Assets()->GetChecksum(name) != info.Hash)
+            assets->RemoveAsset(name, *path);
+    }
 }
 Task<bool> LevelPackDownloader::Fetch(std::vector<std::string> files, Ref<IAssetDownloadPopup> popup, CancelToken ct) {
-    constexpr double KILOBYTE = 1024;
     CancelSource timeOut;
     timeOut.CancelAfter(LONGEST_FETCH);
     auto either = CancelSource::Linked({ct, timeOut.Token()});
     auto onProgress = [popup](const IRemoteAssetStore::Paths&, const IRemoteAssetStore::Names&, double total,
                               double loaded) {
-        if (popup)
-            popup->SetDownloadProgress(static_cast<float>(loaded / KILOBYTE), static_cast<float>(total / KILOBYTE));
+        if (popup) popup->SetDownloadProgress(Kilobytes(loaded), Kilobytes(total));
     };
     try {
         auto result = co_await m_osprinServices->OsprinAssets()->Assets()->LoadAsync(files, onProgress, either.Token());
         if (!result.IsSuccessful)
-            LogError("Failed downloading Levels: Details=" + ToString(result.ErrorCode) +
-                     ", Debug=" + result.DebugMessage);
+            LogError("(" + std::to_string(Time::Real()) + ") Failed downloading Levels: Details=" +
+                     ToString(result.ErrorCode) + ", Debug=" + result.DebugMessage);
         co_return result.IsSuccessful;
     } catch (const CancelledError&) { co_return false; } catch (...) {
         LogError("Exception during level pack download: " + Describe(std::current_exception()));

@@ -23,7 +23,7 @@ public:
         std::vector<std::string> RequiredAssets;
         Ref<contracts::IAssetDownloadPopupProvider> PopupProvider;  // null: the player is not asked
         bool AllLevelAssets = false;                                // whatever the packs
-        bool RemoveUnmatchedAssets = false;                         // files that differ from what is published
+        bool RemoveUnmatchedAssets = false;                         // packs of older releases, once the new ones came
         bool RemoveUnusedAssets = false;                            // files that are no longer published
     };
     LevelPackDownloader(Ref<contracts::IOsprinServices> osprinServices, Ref<contracts::IUserPrefs> userPrefs,
@@ -48,7 +48,8 @@ private:
     void UpdateLevelTags(const Infos& published);
     Task<bool> Attempt(Order order, CancelToken ct);
     Selection SelectFiles(const Infos& published, const Order& order) const;
-    void RemoveOutdatedAssets(const Infos& published) const;
+    bool IsLevelPack(const std::string& name, int& number) const;
+    void RemoveOutdatedPacks(const Infos& published) const;
     Task<bool> Fetch(std::vector<std::string> files, Ref<contracts::IAssetDownloadPopup> popup, CancelToken ct);
 
     Ref<contracts::IOsprinServices> m_osprinServices;

@@ -50,6 +50,27 @@ struct Platform : FakeOsprinServices {
     Ref<contracts::IOsprinAssets> OsprinAssets() override { return published; }
 };
 
+struct DownloadPopup : Object, contracts::IAssetDownloadPopup {
+    Action<bool> onResponse;
+    std::vector<Action<>> onClose;
+    int64_t bytes = 0;
+    bool closed = false;
+    void Init(const Ref<ui::PopupHost>&, const contracts::PopupContent&) override {}
+    void Close() override { closed = true; }
+    std::vector<Action<>>& OnCloseActions() override { return onClose; }
+    void PlayAppearAnimation() override {}
+    void SetDownloadSize(float) override {}
+    Action<bool>& OnResponse() override { return onResponse; }
+    void SetDownloadProgress(float, float) override {}
+};
+struct Popups : Object, contracts::IAssetDownloadPopupProvider {
+    Ref<DownloadPopup> popup;
+    Ref<contracts::IAssetDownloadPopup> ShowPopup(int64_t bytes) override {
+        popup->bytes = bytes;
+        return popup;
+    }
+};
+
 class LevelPackDownloaderTest : public GameTest {
 protected:
     void SetUp() override {
@@ -75,6 +96,36 @@ TEST_F(LevelPackDownloaderTest, FetchesWhatIsWantedAndNotThereYet) {
     EXPECT_EQ(store->local.count("LevelPack3.zip"), 0u);
     EXPECT_TRUE(Download({.AllLevelAssets = true}));
     EXPECT_EQ(store->loaded.back(), "LevelPack3.zip");
+}
+
+TEST_F(LevelPackDownloaderTest, OldPacksGoWhenTheNewOnesAreThere) {
+    store->local = {
+        {"LevelPack1.zip", "old"}, {"LevelPack2.zip", "old"}, {"LevelPack3.zip", "new"}, {"Music.zip", "old"}};
+    store->failures = 1;
+    LevelPackDownloader::Order order{.Packs = {1}, .RemoveUnmatchedAssets = true};
+    EXPECT_FALSE(Download(order));
+    ExpectError("Failed downloading Levels");
+    EXPECT_TRUE(store->removed.empty());
+    EXPECT_TRUE(Download(order));
+    EXPECT_EQ(store->removed, IRemoteAssetStore::Names{"LevelPack2.zip"}) << "and nothing that is no level pack";
+}
+
+TEST_F(LevelPackDownloaderTest, ThePlayerMayDeclineADownload) {
+    auto popups = New<Popups>();
+    LevelPackDownloader::Order order{.Packs = {1}, .PopupProvider = popups};
+    for (bool agreed : {false, true}) {
+        popups->popup = New<DownloadPopup>();
+        auto download = downloader->DownloadLevelPacksAsync(order, {});
+        RunFrames(3);
+        EXPECT_FALSE(download.IsDone());
+        EXPECT_EQ(popups->popup->bytes, 100);
+        popups->popup->onResponse(agreed);
+        EXPECT_TRUE(WaitFor(download));
+        EXPECT_EQ(store->loaded.size(), agreed ? 1u : 0u);
+        EXPECT_TRUE(popups->popup->closed);
+    }
+    popups->popup = nullptr;
+    EXPECT_TRUE(Download(order)) << "nobody is asked about nothing";
 }
 
 TEST_F(LevelPackDownloaderTest, TriesAgainAndKnowsTheReleaseAfterARestart) {
