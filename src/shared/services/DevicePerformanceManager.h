@@ -1,0 +1,52 @@
+// DevicePerformanceManager: tells weak devices from strong ones, and makes the game lighter on the weak.
+// What may be saved on them is decided by the game parameters, so it is settled anew with each remote configuration.
+#pragma once
+#include "framework/runtime/Initializable.h"
+#include "shared/contracts/IPerformance.h"
+
+namespace game::contracts {
+class IOsprinServices;
+}
+namespace game::parameters {
+struct DevicePerformanceConfig;
+class GameParametersBase;
+}  // namespace game::parameters
+
+namespace game::services {
+
+class DevicePerformanceManager : public Object,
+                                 public runtime::IInitializableWithInit,
+                                 public contracts::IDevicePerformanceProvider {
+public:
+    using DeviceTier = contracts::DeviceTier;
+    void Init() override;
+    bool IsInit() const override { return m_isInit; }
+    void BeforeReset() override {}
+    void Reset() override;
+
+    DeviceTier CurrentDeviceTier() override { return m_currentDeviceTier; }  // unknown before the first configuration
+    DeviceTier DetectedDeviceTier() const { return m_detectedDeviceTier; }   // by its memory and screen alone
+    int SystemMemoryMb() const { return m_systemMemoryMb; }
+    int SmallestScreenDimension() const { return m_smallestScreenDimension; }  // pixels
+    bool ShouldOptimizeParticles() override;
+    bool LowTierEnabled() const;
+    bool ParticleOptimizationsEnabled() const;
+    bool PhysicsOptimizationsEnabled() const;
+
+    static DeviceTier Classify(int memoryMb, int smallestScreenDimension);
+    DeviceTier GetEffectiveTier(DeviceTier detectedTier) const;
+    void ApplyPerformanceSettings();
+    std::string GetDeviceInfoString();  // for developers
+
+private:
+    void OnAppConfigLoaded();
+    const parameters::DevicePerformanceConfig& Config() const;
+
+    Inject<parameters::GameParametersBase> m_gameParameters{Optional};
+    Inject<contracts::IOsprinServices> m_osprinServices{Optional};
+    bool m_isInit = false;
+    DeviceTier m_currentDeviceTier = DeviceTier::Unknown, m_detectedDeviceTier = DeviceTier::Unknown;
+    int m_systemMemoryMb = 0, m_smallestScreenDimension = 0;
+};
+
+}  // namespace game::services
