@@ -2,6 +2,7 @@
 
 #include "engine/core/Game.h"
 #include "foundation/records/Display.h"
+#include "shared/bases/PowerupAdviceManagerBase.h"
 #include "shared/contracts/IBoosters.h"
 #include "shared/contracts/ICoreEventHooks.h"
 #include "shared/contracts/ICoreEvents.h"
@@ -45,6 +46,7 @@ static constexpr Service (*ORDER[])(Container&) = {
     &Find<IAccessibilityManager>,
     &Find<ISocialConnectManagerBase>,
     &Find<ICoreModifiersManagerForCore>,
+    &Find<bases::PowerupAdviceManagerBase>,
     &Find<IBoosterAdviceManagerCheats>,
     &Find<ILifeManager>,
     &Find<IDevicePerformanceProvider>,
