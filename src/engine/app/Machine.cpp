@@ -46,9 +46,14 @@ Vec2 Machine::NativeScreen() {
     return {static_cast<float>(mode.w), static_cast<float>(mode.h)};
 }
 
+bool Machine::CanVibrate() { return !IsHeadless() && Motor(); }
 void Machine::Vibrate(float strength, float seconds) {
-    if (IsHeadless() || !Motor()) return;
-    SDL_HapticRumblePlay(Motor(), Clamp01(strength), static_cast<Uint32>(std::max(0.0f, seconds) * 1000));
+    s_strength = Clamp01(strength);
+    if (CanVibrate()) SDL_HapticRumblePlay(Motor(), s_strength, static_cast<Uint32>(std::max(0.0f, seconds) * 1000));
+}
+void Machine::StopVibration() {
+    s_strength = 0;
+    if (CanVibrate()) SDL_HapticRumbleStop(Motor());
 }
 void Machine::OpenUrl(const std::string& url) {
     s_opened.push_back(url);

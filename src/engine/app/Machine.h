@@ -13,9 +13,15 @@ public:
     static Vec2 NativeScreen();  // pixels; the game's own where there is no screen
     static bool IsHeadless();
 
-    static void Vibrate(float strength, float seconds);  // 0 to 1; nothing where it cannot
-    static void OpenUrl(const std::string& url);         // in the system's browser; headless it is only remembered
+    static bool CanVibrate();
+    static void Vibrate(float strength, float seconds);  // 0 to 1; headless it is only remembered
+    static void StopVibration();
+    static float VibrationStrength() { return s_strength; }  // of the last one; 0 after a stop
+    static void OpenUrl(const std::string& url);             // in the system's browser; headless it is only remembered
     static const std::vector<std::string>& OpenedUrls();
+
+private:
+    static inline float s_strength = 0;
 };
 
 }  // namespace game
