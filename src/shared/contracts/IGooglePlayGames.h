@@ -1,0 +1,22 @@
+// The client of Google Play Games: achievements, and events from which the platform makes statistics.
+// What it is told while nobody is signed in is lost.
+#pragma once
+#include <string>
+#include <utility>
+#include <vector>
+
+namespace game::contracts {
+
+class IGooglePlayGames {
+public:
+    using Properties = std::vector<std::pair<std::string, int>>;
+    virtual ~IGooglePlayGames() = default;
+    virtual bool IsAuthenticated() = 0;
+    virtual void UnlockAchievement(const std::string& achievementId) = 0;
+    virtual void SetStepsAtLeast(const std::string& achievementId, int steps) = 0;  // never fewer than before
+    virtual void ShowAchievementsUI() = 0;
+    virtual void RecordEvent(const std::string& eventName, const Properties& properties) = 0;
+    virtual void UploadEvents() = 0;  // those recorded so far
+};
+
+}  // namespace game::contracts

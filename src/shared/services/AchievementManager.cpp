@@ -1,0 +1,147 @@
+#include "shared/services/AchievementManager.h"
+
+#include <set>
+
+#include "engine/core/Game.h"
+#include "framework/data/DateTimeProvider.h"
+#include "shared/contracts/IUserPrefs.h"
+#include "shared/contracts/signals/InventorySignals.h"
+#include "shared/contracts/signals/LevelSignals.h"
+#include "shared/contracts/signals/MetaSignals.h"
+#include "shared/contracts/signals/PlaySignals.h"
+#include "shared/services/AchievementPlatform.h"
+
+namespace game::services {
+
+using namespace contracts;
+using Ids = AchievementIds;
+
+constexpr int MORNING_COFFEE_LEVEL = 10, SATISFYING_POP_THRESHOLD = 10, EXPLOSIONS_TRAINEE_THRESHOLD = 3;
+constexpr std::size_t UNCHAIN_MY_FLOCK_BIRD_TYPES = 3;
+
+// The goals' targets in the level format.
+constexpr const char *RESCUABLE_EGG = "e4e77622365c3894ab8d9effc4791cad",
+                     *BIRDS_IN_BUSH[] = {"141e5897c4c686145ae0c23f63d9379d", "a4059a1d79739a74688cb028708b3b86"};
+
+struct Unlockable {
+    const char *key, *achievementId;  // the preference that remembers it
+};
+static constexpr Unlockable MORNING_COFFEE{"Achievements_MorningCoffeeUnlocked", Ids::MorningCoffee},
+    SATISFYING_POP{"Achievements_SatisfyingPopUnlocked", Ids::SatisfyingPop},
+    EXPLOSIONS_TRAINEE{"Achievements_ExplosionsTraineeGusksUnlocked", Ids::ExplosionsTrainee},
+    UNCHAIN_MY_FLOCK{"Achievements_UnchainMyFlockUnlocked", Ids::UnchainMyFlock},
+    WINNING_SEASON{"Achievements_WinningSeasonUnlocked", Ids::WinningSeason},
+    EVENTFUL{"Achievements_EventfulUnlocked", Ids::Eventful},
+    BETTER_TOGETHER{"Achievements_BetterTogetherUnlocked", Ids::BetterTogether};
+
+constexpr const char *TEAM_JOINED = "Achievements_BetterTogetherTeamJoined",
+                     *LIFE_SENT = "Achievements_BetterTogetherLifeSent", *GUSKS = "Achievements_ExplosionsTraineeGusks",
+                     *EGGS = "Achievements_EggsCollected", *BIRDS = "Achievements_BirdsCollected",
+                     *POWER_UPS = "Achievements_PowerUpsUsed", *BALLOONS = "Achievements_BalloonsPopped",
+                     *SAGA_CHESTS = "Achievements_SagaChestsOpened", *CLOUDS = "Achievements_NightmareCloudsCleared",
+                     *WIN_STREAK = "Achievements_WinStreak", *LAST_PLAY_DATE = "Achievements_LastPlayDate",
+                     *CONSECUTIVE_DAYS = "Achievements_ConsecutiveDays", *TOTAL_DAYS = "Achievements_TotalDaysPlayed";
+
+void AchievementManager::Initialize() {
+    if (m_userPrefs->IsInit())
+        TrackDailyPlay();
+    else
+        m_userPrefs->OnInit().Add(this, &AchievementManager::TrackDailyPlay);
+
+    using This = AchievementManager;
+    m_connections = {
+        Signals::Connect<GooglePlayAuthenticated>(this, &This::ReportUnlocked),
+        Signals::Connect<LevelCompleted>(this, &This::OnLevelCompleted),
+        Signals::Connect<LevelFailed>([this] { m_userPrefs->SetInt(WIN_STREAK, 0); }),
+        Signals::Connect<MatchablesMatchedEvent>([this](const MatchablesMatchedEvent& match) {
+            if (match.Amount >= SATISFYING_POP_THRESHOLD) TryUnlock(SATISFYING_POP);
+        }),
+        Signals::Connect<BoosterActivatedEvent>(this, &This::OnBoosterActivated),
+        Signals::Connect<BoosterExplosionSequenceEnded>(this, &This::OnBoosterSequence),
+        Signals::Connect<GoalCollectorProgressedEvent>(this, &This::OnGoalProgress),
+        Signals::Connect<WaterBalloonPoppedEvent>([this] { CountSteps(BALLOONS, Ids::TidyingUp); }),
+        Signals::Connect<SagaChestOpenedEvent>([this] { CountSteps(SAGA_CHESTS, Ids::NiceBooty); }),
+        Signals::Connect<NightmareCloudClearedEvent>([this] { CountSteps(CLOUDS, Ids::TovinLining); }),
+        Signals::Connect<PowerUpUsedEvent>(this, &This::OnPowerUpUsed),
+        Signals::Connect<SeasonPassCompletedSignal>([this] { TryUnlock(WINNING_SEASON); }),
+        Signals::Connect<EventJoinedSignal>([this] { TryUnlock(EVENTFUL); }),
+        Signals::Connect<TeamJoinedSignal>([this] { TryUnlockBetterTogether(TEAM_JOINED); }),
+        Signals::Connect<LifeSentSignal>([this] { TryUnlockBetterTogether(LIFE_SENT); }),
+    };
+}
+void AchievementManager::Dispose() {
+    for (auto& connection : std::exchange(m_connections, {})) connection.Dispose();
+    m_userPrefs->OnInit().Remove(this, &AchievementManager::TrackDailyPlay);
+}
+
+// --- counts and reports
+
+void AchievementManager::TryUnlock(const Unlockable& achievement) {
+    if (m_userPrefs->GetBool(achievement.key)) return;
+    m_platform->UnlockAchievement(achievement.achievementId);
+    m_userPrefs->SetBool(achievement.key, true);
+}
+void AchievementManager::ReportUnlocked() {  // again: reports are lost while nobody is signed in
+    for (auto& achievement : {MORNING_COFFEE, SATISFYING_POP, EXPLOSIONS_TRAINEE, UNCHAIN_MY_FLOCK, WINNING_SEASON,
+                              EVENTFUL, BETTER_TOGETHER})
+        if (m_userPrefs->GetBool(achievement.key)) m_platform->UnlockAchievement(achievement.achievementId);
+}
+int AchievementManager::Count(const char* key) {
+    int count = m_userPrefs->GetInt(key) + 1;
+    m_userPrefs->SetInt(key, count);
+    return count;
+}
+void AchievementManager::CountSteps(const char* key, const char* achievementId) {
+    m_platform->SetStepsAtLeast(achievementId, Count(key));
+}
+
+// --- what the player does
+
+void AchievementManager::TrackDailyPlay() {
+    m_userPrefs->OnInit().Remove(this, &AchievementManager::TrackDailyPlay);
+    constexpr double DAY = 24 * 60 * 60;
+    auto now = m_dateTimeProvider->CurrentDateTime();
+    auto last = m_userPrefs->GetString(LAST_PLAY_DATE);
+    if (last == now.Date()) return;
+    m_userPrefs->SetString(LAST_PLAY_DATE, now.Date());
+    CountSteps(TOTAL_DAYS, Ids::SeriousNimbraer);
+    if (last != (now + -DAY).Date()) m_userPrefs->SetInt(CONSECUTIVE_DAYS, 0);
+    CountSteps(CONSECUTIVE_DAYS, Ids::SerialNimbraer);
+}
+void AchievementManager::OnLevelCompleted(const LevelCompleted& level) {
+    if (level.Mode == records::LevelType::NimbraPeak || level.IsRewardLevel) return;
+    if (level.CurrentLevel >= MORNING_COFFEE_LEVEL) TryUnlock(MORNING_COFFEE);
+    m_platform->SetStepsAtLeast(Ids::Rockstar, level.CurrentLevel);
+    m_platform->SetStepsAtLeast(Ids::NimbraLegend, level.CurrentLevel);
+    int streak = Count(WIN_STREAK);
+    m_platform->SetStepsAtLeast(Ids::CoolUnderPressure, streak);
+    m_platform->SetStepsAtLeast(Ids::InItToWinIt, streak);
+}
+void AchievementManager::OnBoosterActivated(const BoosterActivatedEvent& booster) {
+    if (booster.BirdType != records::BirdType::Gusk || m_userPrefs->GetBool(EXPLOSIONS_TRAINEE.key)) return;
+    if (Count(GUSKS) >= EXPLOSIONS_TRAINEE_THRESHOLD) TryUnlock(EXPLOSIONS_TRAINEE);
+}
+void AchievementManager::OnBoosterSequence(const BoosterExplosionSequenceEnded& sequence) {
+    std::set birds(sequence.BoosterExplosionsByType.begin(), sequence.BoosterExplosionsByType.end());
+    if (birds.size() >= UNCHAIN_MY_FLOCK_BIRD_TYPES) TryUnlock(UNCHAIN_MY_FLOCK);
+}
+void AchievementManager::OnGoalProgress(const GoalCollectorProgressedEvent& goal) {
+    if (goal.GoalType != records::GoalType::Rescue) return;
+    if (goal.TargetGuid == RESCUABLE_EGG) CountSteps(EGGS, Ids::MotherHen);
+    for (auto bird : BIRDS_IN_BUSH)
+        if (goal.TargetGuid == bird) CountSteps(BIRDS, Ids::HatchlingHero);
+}
+void AchievementManager::OnPowerUpUsed(const PowerUpUsedEvent& powerUp) {
+    using PowerUp = records::InventoryEnums::PowerUpItemID;
+    for (auto counted : {PowerUp::CherryBomb, PowerUp::Hammer, PowerUp::Shuffle})
+        if (powerUp.itemID == counted) CountSteps(POWER_UPS, Ids::PowerNapper);
+}
+void AchievementManager::TryUnlockBetterTogether(const char* key) {
+    m_userPrefs->SetBool(key, true);
+    if (m_userPrefs->GetBool(TEAM_JOINED) && m_userPrefs->GetBool(LIFE_SENT)) TryUnlock(BETTER_TOGETHER);
+}
+
+static void InstallAchievements(Container& c) { c.Single<AchievementManager>(); }
+INSTALLER("App", InstallAchievements);
+
+}  // namespace game::services
