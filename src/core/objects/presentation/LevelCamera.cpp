@@ -101,7 +101,9 @@ void LevelCamera::StartInitialMove() {
     auto camera = m_camera->Owner();
     Vec2 from = camera->Position();
     m_initialMoveSequence = TweenSequence::Make(camera);
-    m_initialMoveSequence->AppendWait(m_prelevelScrollDelay);
+    constexpr float LONGEST_WAIT = 0.4f;  // where there is only one screen, and nothing to look at before it fills
+    m_initialMoveSequence->AppendWait(Waypoints().empty() ? std::min(m_prelevelScrollDelay, LONGEST_WAIT)
+                                                          : m_prelevelScrollDelay);
     auto scroll = MoveTo(camera, {from.x, 0}, std::abs(from.y) / CAMERA_TRANSITION_SPEED);
     scroll->SetEase(Ease::InOutCubic);
     m_initialMoveSequence->Append(scroll);
