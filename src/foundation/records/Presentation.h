@@ -56,9 +56,9 @@ struct Matchable {  // a bubble that falls across the screen between two levels
     bool IsSlowFaller = false;
 };
 
-struct SpellData {  // a sponsored booster, as its campaign describes it
-    std::string campaignName;
-    std::string brandUrl;  // empty: no advertisement
+struct SpellData {                            // a sponsored booster, as its campaign describes it
+    std::optional<std::string> campaignName;  // an empty one is a name, too
+    std::string brandUrl;                     // empty: no advertisement
     std::vector<int> difficultiesNotAllowed;
     int requiredLevelsBeforeImpression = 0, movesBeforeNewBooster = 0;
     std::string assetBundle;

@@ -1,0 +1,29 @@
+// NimbraPassContent: what the event pass shows this season: its banners, popups, pictures and titles.
+#pragma once
+#include "engine/scene/Assets.h"
+#include "foundation/records/LocalizationKey.h"
+#include "shared/contracts/ISkins.h"
+
+namespace game {
+class Sprite;
+}
+
+namespace game::skins {
+
+class NimbraPassContent : public ConfigAsset, public contracts::IPopupContent {
+public:
+    void Describe(Fields& f) override;
+    // Fills the active tags below the target: "title", "title_banner", "challenge_title", "join_description" with keys
+    // of texts, "illustration_main", "..._leaderboard", "..._join" and "..._orb" with pictures.
+    void Apply(const Ref<Component>& target, const Ref<parameters::GameParametersBase>& gameParameters) override;
+
+    Ref<Entity> NimbraPassBanner, NimbraPassBannerLocked;
+    Ref<Entity> NimbraPassJoinPopup, NimbraPassChallengeUnlockedPopup, NimbraPassChallengePopup, NimbraPassEndPopup;
+    Ref<Entity> NimbraPassPurchasePopup, BookRevealPopup, BookRevealControl, NimbraPassLeaderboardRowTemplate;
+    Ref<Sprite> SplashScreen;  // shown while the game loads
+    Ref<Sprite> IllustrationMain, IllustrationLeaderboard, IllustrationJoin, IllustrationOrb;
+    Ref<Entity> StoryBeatProgressBarControlTemplate;
+    records::LocalizationKey Title, TitlePartnership, ChallengeTitle, JoinDescription;
+};
+
+}  // namespace game::skins
