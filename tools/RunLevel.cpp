@@ -70,7 +70,7 @@ Options Read(int argc, char** argv) {
         else if (option == "--taps")
             o.taps = ReadTaps(value);
         else if (option == "--picture")
-            o.picture = value;
+            o.picture = value.substr(0, value.size() - (value.ends_with(".png") ? 4 : 0));
         else
             throw Error("there is no option " + option);
     }
