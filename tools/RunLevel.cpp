@@ -231,6 +231,15 @@ private:
     uint32_t m_checksum = 0;
 };
 
+bool PlayAll(const Options& options) {
+    root::GameRoot game;
+    Player player(options);
+    game.Play();
+    for (int i = 0; i < options.times; ++i)
+        if (!player.Play(options.seed + static_cast<uint64_t>(i))) return false;
+    return true;
+}
+
 }  // namespace
 
 int main(int argc, char** argv) {
@@ -241,11 +250,9 @@ int main(int argc, char** argv) {
         Files::SetRoot(folder.string());  // nobody's progress is touched
         App app;
         Time::SetFixedStep(static_cast<float>(FRAME));
-        root::GameRoot game;
-        Player player(options);
-        game.Play();
-        for (int i = 0; i < options.times && result == 0; ++i)
-            if (!player.Play(options.seed + static_cast<uint64_t>(i))) result = 1;
+        result = PlayAll(options) ? 0 : 1;
+        StaticReset::RunAll();
+        while (SweepDestroyed()) {}  // what is left now is a leak
     } catch (const std::exception& e) {
         std::fprintf(stderr, "tools/run-level: %s\n", e.what());
         result = 1;
