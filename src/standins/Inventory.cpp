@@ -73,20 +73,6 @@ private:
     bool m_dirty = false;
 };
 
-class CoreProgress : public Object, public ICoreProgress {
-public:
-    int PlayerLevel() override { return m_inventory->GetPlayerLevel(); }
-    int CurrentSagaLevel() override { return m_inventory->GetSagaLevel(); }
-    int PlayerXp() override { return m_inventory->GetPlayerXp(); }
-    int CurrentLevelNumber() override { return m_inventory->GetCurrentLevel(); }
-    void SetCurrentLevelNumber(int levelNumber) override {
-        m_inventory->SetItemCount(ItemType::Progress, InventoryStrings::SagaLevel, levelNumber);
-    }
-
-private:
-    Inject<IInventory> m_inventory;
-};
-
 class Lives : public bases::LifeManagerBase {
 public:
     int CurrentMaxLifeAmount(bool) override { return 5; }
@@ -113,7 +99,6 @@ private:
 
 void InstallInventory(Container& c) {
     c.Single<standins::Inventory, inventory::InventoryBase, IInventory, IPlayerProgress, IEventInventory>();
-    c.Single<CoreProgress, ICoreProgress>();
     c.Single<Lives, bases::LifeManagerBase, ILifeManager>();
     c.Single<Sync, bases::SyncManager>();
 }

@@ -1,7 +1,7 @@
 // A player without a name of their own, without medals, friends or accounts.
-#include "foundation/records/Players.h"
-#include "shared/contracts/IPlayerProfile.h"
-#include "shared/contracts/ISocial.h"
+#include "shared/bases/PlayerProfileBase.h"
+#include "shared/bases/TeamManagerBase.h"
+#include "shared/bases/UserDataBase.h"
 #include "standins/StandIn.h"
 
 namespace game::standins {
@@ -9,38 +9,24 @@ namespace {
 
 using namespace contracts;
 
-class PlayerProfile : public Object, public IPlayerProfile {
+class PlayerProfile : public bases::PlayerProfileBase {
 public:
     bool HasServerSetPlayerName() override { return false; }
     std::string GetPlayerName() override { return "Player"; }
+    std::string GetPlayerTag() override { return ""; }
     int GetPlayerAvatar() override { return 1; }
-    bool IsUnlocked(UnlockType, int) override { return false; }
-    const records::PlayerMedalContainer& GetEventMedals() override { return m_medals; }
-    void AddEventMedal(records::MedalTypes medal, int count) override { m_medals.AddMedal(medal, count); }
     std::vector<int> GetUnlockedAvatars() override { return {}; }
     int GetUnlockedAvatarsAmount() override { return 0; }
-    const records::ExpertModePlayerData& GetExpertModeData() override { return m_expertMode; }
-
-private:
-    records::PlayerMedalContainer m_medals;
-    records::ExpertModePlayerData m_expertMode;
 };
 
-class UserData : public Object, public IUserData {
+class UserData : public bases::UserDataBase {
 public:
-    std::string GetString(const std::string& key) override { return m_values[key]; }
-    void Delete(const std::string& key) override { m_values.erase(key); }
-    void Set(const std::string& key, const std::string& value) override { m_values[key] = value; }
-
-private:
-    std::map<std::string, std::string> m_values;
+    using UserDataBase::Set;
+    void Delete(const std::string& key) override { m_data.erase(key); }
+    void Set(const std::string& key, const std::string& value) override { m_data[key] = value; }
 };
 
-class Networks : public Object,
-                 public ICorvaneAccountController,
-                 public ISocialConnectManagerBase,
-                 public IFBNetwork,
-                 public ITeamManager {
+class Networks : public Object, public ICorvaneAccountController, public ISocialConnectManagerBase, public IFBNetwork {
 public:
     bool HasLoggedInBeforeOnThisDeviceWithThisPlayer() override { return false; }
     bool IsLoggedIn() override { return false; }
@@ -59,21 +45,13 @@ public:
     bool IsChinaModeEnabled() override { return false; }
     Routine UpdateFriends() override { co_return; }
     Routine Login(std::string) override { co_return; }
-
-    Actions<>& RaiseTeamUpdated() override { return m_onTeamUpdated; }
-    Actions<>& RaiseTeamChanged() override { return m_onTeamChanged; }
-    std::string OwnTag() override { return ""; }
-    Ref<records::Team> MyTeam() override { return nullptr; }
-    bool HasTeam() override { return false; }
-
-private:
-    Actions<> m_onTeamUpdated, m_onTeamChanged;
 };
 
 void InstallPlayerProfile(Container& c) {
-    c.Single<PlayerProfile, IPlayerProfile>();
-    c.Single<UserData, IUserData>();
-    c.Single<Networks, ICorvaneAccountController, ISocialConnectManagerBase, IFBNetwork, ITeamManager>();
+    c.Single<PlayerProfile, bases::PlayerProfileBase, IPlayerProfile>();
+    c.Single<UserData, bases::UserDataBase, IUserData>();
+    c.Single<bases::TeamManagerBase, ITeamManager>();
+    c.Single<Networks, ICorvaneAccountController, ISocialConnectManagerBase, IFBNetwork>();
 }
 STAND_IN(InstallPlayerProfile);
 

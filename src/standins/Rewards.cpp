@@ -1,11 +1,10 @@
-// No reward waits; daily rewards, the inbox and the shop are closed.
+// Rewards are claimed from the inventory; daily rewards, the inbox and the shop are closed.
 #include "foundation/records/Rewards.h"
 #include "engine/render/Sprite.h"
 #include "foundation/records/RewardDisplay.h"
-#include "shared/contracts/IRewardManager.h"
+#include "shared/bases/RewardManagerBase.h"
 #include "shared/contracts/IRewardScreens.h"
 #include "shared/contracts/IShop.h"
-#include "shared/contracts/signals/InventorySignals.h"
 #include "standins/StandIn.h"
 
 namespace game::standins {
@@ -13,25 +12,9 @@ namespace {
 
 using namespace contracts;
 
-class Rewards : public Object, public IRewardManager {
+class Rewards : public bases::RewardManagerBase, public runtime::IInitializableWithInit {
 public:
-    Bundle GetExistingRewardBundle(records::InventoryItemBundleSourceType) override { return nullptr; }
-    Bundle GetExistingRewardBundle(const std::string&) override { return nullptr; }
-    std::optional<InventoryRewardClaimEvent> ClaimReward(const std::string&, bool) override { return {}; }
-    std::vector<Bundle> GetExistingRewardBundles(records::InventoryItemBundleSourceType) override { return {}; }
-    Bundle CreateItemBundle(records::InventoryItemBundleSourceType source, const std::string& bundleId,
-                            const std::string& sourceData, const std::string& message, const Items& items) override {
-        return New<records::InventoryItemBundle>(bundleId, source, sourceData, message, items);
-    }
-    void ApplyCustomReward(const Ref<Sprite>&, const std::string&, int, bool) override {}
-    int GetNuggetToCoinConversionRate() override { return 1; }
-    Ref<Sprite> CoinSprite() override { return nullptr; }
-    std::optional<records::InventoryItemStacked> GetConvertedItem(const records::InventoryItemStacked& item) override {
-        return item;
-    }
-    Items GetConvertedItems(const Items& items) override { return items; }
-    int GetMaxCoinsPerLevel() override { return 0; }
-    Items GetCorvaneAccountRewardFromRewardConfig() override { return {}; }
+    void Init() override { m_isInit = true; }
 };
 
 class DailyRewards : public Object, public IDailyRewardsController, public IInboxManager {
@@ -71,7 +54,7 @@ public:
 };
 
 void InstallRewards(Container& c) {
-    c.Single<Rewards, IRewardManager>();
+    c.Single<Rewards, bases::RewardManagerBase, IRewardManager>();
     c.Single<DailyRewards, IDailyRewardsController, IInboxManager>();
     c.Single<Trophies, IFlyingTrophiesSpawner>();
     c.Single<Shop, IOfferManager, IShopSpriteMapping, IPrePurchasePopupForCore>();

@@ -1,6 +1,7 @@
 #include "shared/bases/ClientOperationManagerBase.h"
 
 #include "engine/core/Game.h"
+#include "framework/data/DateTime.h"
 
 namespace game::bases {
 
@@ -10,6 +11,10 @@ int64_t ClientOperationManagerBase::ServerUtcTime() {
         return s_clock.LastSyncedServerTime + milliseconds(Time::Real() - s_clock.LastSyncRealtimeStartup);
     return milliseconds(Time::Utc()) - s_clock.ServerUtcOffset;
 }
+data::DateTime ClientOperationManagerBase::GetTime() {
+    return data::DateTimeUtils::FromMillisSinceEpoch(ServerUtcTime());
+}
+
 CONFIG_ASSET(TrustedTimeProvider);
 
 struct ClockAccess : ClientOperationManagerBase {

@@ -19,6 +19,7 @@ public:
     static int64_t ServerUtcTimeSeconds() { return ServerUtcTime() / 1000; }
     static int64_t ServerUtcTimeMinutes() { return ServerUtcTime() / 60'000; }
     int64_t GetTimeMs() override { return ServerUtcTime(); }
+    data::DateTime GetTime() override;
     int64_t GetTimeMinutes() override { return ServerUtcTimeMinutes(); }
 
 protected:

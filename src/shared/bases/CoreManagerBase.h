@@ -37,6 +37,8 @@ struct LoadCoreLevel {  // asks for a level: by number, by name, or with its doc
     int overrideNumber = -1;  // -1: by name or document
     std::string levelName;
     records::LevelType levelType = records::LevelType::EditorMode;
+    LoadCoreLevel& Init(int overrideIndex, const std::string& levelJson, records::LevelType levelType);
+    LoadCoreLevel& Init(const std::string& levelName, const std::string& levelJson, records::LevelType levelType);
     static Ref<LoadCoreLevel> Create(int overrideIndex, const std::string& levelJson, records::LevelType levelType);
     static Ref<LoadCoreLevel> Create(const std::string& levelName, const std::string& levelJson,
                                      records::LevelType levelType);

@@ -8,6 +8,10 @@ namespace game::parameters {
 struct IngameProduct;
 }
 
+namespace game::server {
+struct PlayerStateResponse;
+}
+
 namespace game::bases {
 
 class LifeManagerBase : public Object, public contracts::ILifeManager {
@@ -29,7 +33,8 @@ public:
     virtual bool IsUnlimitedLivesEnabled() = 0;
     virtual void ConsumeLifeRefillProduct(const parameters::IngameProduct& product, const std::string& usedCurrency,
                                           const std::string& placement) = 0;
-    virtual float GetSecondsToNextLife() = 0;  // negative when none is on its way
+    virtual float GetSecondsToNextLife() = 0;                                      // negative when none is on its way
+    virtual void UpdatePlayerStateResponse(const server::PlayerStateResponse&) {}  // may change how many there can be
 
 private:
     Inject<contracts::IInventory> m_inventory{Optional};

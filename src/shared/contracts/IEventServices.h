@@ -7,6 +7,9 @@
 #include "engine/core/Delegate.h"
 #include "foundation/records/Events.h"
 
+namespace game::data {
+struct DateTime;
+}
 namespace game::records {
 struct Player;
 struct RewardBundle;
@@ -33,6 +36,7 @@ class ITrustedTimeProvider {  // the time as the game server has it, whatever th
 public:
     virtual ~ITrustedTimeProvider() = default;
     virtual int64_t GetTimeMs() = 0;  // since 1970, UTC
+    virtual data::DateTime GetTime() = 0;
     virtual int64_t GetTimeMinutes() = 0;
 };
 

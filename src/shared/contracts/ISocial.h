@@ -7,7 +7,7 @@
 #include "engine/core/Routine.h"
 
 namespace game::records {
-class Team;
+struct Team;
 }
 
 namespace game::contracts {

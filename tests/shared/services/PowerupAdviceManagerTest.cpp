@@ -1,6 +1,7 @@
 #include "shared/services/PowerupAdviceManager.h"
 
 #include "../Fakes.h"
+#include "framework/data/DateTime.h"
 #include "shared/contracts/IEventServices.h"
 #include "shared/contracts/signals/InventorySignals.h"
 #include "shared/contracts/signals/LevelSignals.h"
@@ -15,6 +16,7 @@ using namespace contracts;
 struct Clock : Object, ITrustedTimeProvider {
     int64_t minutes = 30'000'000;
     int64_t GetTimeMs() override { return minutes * 60'000; }
+    data::DateTime GetTime() override { return data::DateTimeUtils::FromMillisSinceEpoch(GetTimeMs()); }
     int64_t GetTimeMinutes() override { return minutes; }
 };
 

@@ -1,0 +1,44 @@
+// OsprinBilling: purchases in the platform's store, as shared code and event screens see them.
+#pragma once
+#include "framework/runtime/SceneBehaviour.h"
+#include "shared/contracts/IOsprinServices.h"
+
+namespace game::osprin {
+struct CatalogPrice;
+}
+
+namespace game::bases {
+
+class CustomIapBundleHandler;
+
+class OsprinProductWrapper : public Object {  // one product of the store
+public:
+    virtual std::string GetId() const = 0;
+    virtual std::string GetName() const = 0;
+    virtual std::string GetPriceString() const = 0;  // as the player reads it
+    virtual float GetReferencePrice() const = 0;     // in one currency for all, for analytics
+    virtual std::string GetProductStoreName() const = 0;
+    virtual Ref<osprin::CatalogPrice> GetCatalogPrice() const = 0;
+};
+
+class OsprinBilling : public runtime::SceneBehaviour {
+public:
+    using PaymentStatus = contracts::PaymentStatus;
+    virtual Ref<CustomIapBundleHandler> CustomIapHandler() = 0;
+    virtual void SetCustomIapHandler(const Ref<CustomIapBundleHandler>& handler) = 0;
+    virtual PaymentStatus CurrentPaymentStatus() = 0;
+    virtual void SetCurrentPaymentStatus(PaymentStatus status) = 0;
+    virtual Ref<OsprinProductWrapper> GetProduct(const std::string& productId) = 0;  // null: none
+    virtual bool IsFastSpringProduct(const std::string& productId) = 0;              // sold on the web
+
+    // With the previous and the present status.
+    Actions<PaymentStatus, PaymentStatus>& RaisePaymentStatusChanged() { return m_raisePaymentStatusChanged; }
+    void PaymentStatusChanged(PaymentStatus previous, PaymentStatus current) {
+        m_raisePaymentStatusChanged(previous, current);
+    }
+
+private:
+    Actions<PaymentStatus, PaymentStatus> m_raisePaymentStatusChanged;
+};
+
+}  // namespace game::bases

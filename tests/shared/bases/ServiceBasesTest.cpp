@@ -1,0 +1,103 @@
+#include "Support.h"
+#include "shared/bases/CustomIapBundleHandler.h"
+#include "shared/bases/ErrorHandlerBase.h"
+#include "shared/bases/LifeManagerBase.h"
+#include "shared/bases/OfferManagerBase.h"
+#include "shared/bases/PlayerProfileBase.h"
+#include "shared/bases/UserDataBase.h"
+
+namespace game::bases {
+namespace {
+
+class ServiceBasesTest : public GameTest {
+protected:
+    void SetUp() override {
+        GameTest::SetUp();
+        Installer::Run("App", *services);
+    }
+    Ref<Container> services = New<Container>();
+};
+
+TEST_F(ServiceBasesTest, UserDataReadsNumbersFromItsTexts) {
+    auto data = services->Resolve<UserDataBase>();
+    data->SetData({{"word", "soon"}, {"large", "4294967297"}, {"empty", ""}});
+    EXPECT_EQ(data->GetLong("word"), 0);
+    EXPECT_EQ(data->GetInt("large"), 1) << "the low 32 bits";
+    EXPECT_TRUE(data->HasKey("empty"));
+    EXPECT_FALSE(data->HasKey("none"));
+    data->Set("debt", -5);
+    EXPECT_EQ(data->GetString("debt"), "-5");
+}
+
+TEST_F(ServiceBasesTest, UnlockingKeepsOneStateForEachThing) {
+    using Type = PlayerProfileBase::UnlockType;
+    auto profile = services->Resolve<PlayerProfileBase>();
+    profile->Unlock(Type::PlayerBadge, 7);
+    EXPECT_TRUE(profile->IsUnlocked(Type::PlayerBadge, "7"));
+    EXPECT_FALSE(profile->IsUnlocked(Type::PlayerBadge, "7th"));
+    EXPECT_FALSE(profile->IsUnlocked(Type::Teams, 7));
+}
+
+TEST_F(ServiceBasesTest, OfferTimesAreStoredMonthFirst) {
+    OfferManagerBase::OfferTiming timing;
+    data::DateTime shown;
+    ASSERT_TRUE(data::DateTime::TryParse("2024-03-05T13:07:09.5Z", shown));
+    timing.SetShowTime(shown);
+    EXPECT_EQ(timing.Time, "03/05/2024 13:07:09");
+    EXPECT_EQ(timing.ShowTime().Text(), "2024-03-05T13:07:09");
+    for (auto broken : {"", "soon", "13/45/2024 13:07:09", "03/05/2024 later"}) {
+        timing.PurchaseTime = broken;
+        EXPECT_EQ(timing.SoldTime(), data::DateTime()) << broken;
+    }
+}
+
+class TestErrors : public ErrorHandlerBase {
+public:
+    void OnDiskError() override { ++seen; }
+    void OnNetworkError(NetworkError& error) override { error.Action(); }
+    int seen = 0;
+};
+COMPONENT(TestErrors);
+
+TEST_F(ServiceBasesTest, ErrorsReachTheHandlerWhileItLives) {
+    auto errors = Entity::Make("Errors")->Add<TestErrors>();
+    int retried = 0;
+    auto send = [&] {
+        Signals::Send(ErrorHandlerBase::DiskError(Action<>([] {})));
+        Signals::Send(ErrorHandlerBase::NetworkError(Action<>([&] { ++retried; })));
+    };
+    errors->Init();
+    send();
+    EXPECT_EQ(errors->seen, 1);
+    DestroyNow(errors->Owner());
+    send();
+    EXPECT_EQ(retried, 1);
+}
+
+TEST_F(ServiceBasesTest, ABundleGoesToTheFeatureThatSellsItsProduct) {
+    using Bundle = Ref<records::InventoryItemBundle>;
+    CustomIapBundleHandler handlers;
+    std::string log;
+    auto note = [&](const char* name) -> CustomIapBundleHandler::ProductBundleHandler {
+        return {{"pass", "pass_sale"}, [&log, name](Bundle, CancelToken) {
+                    log += name;
+                    return CompletedTask();
+                }};
+    };
+    auto handle = [&](const std::string& product) {
+        auto bundle = New<records::InventoryItemBundle>();
+        bundle->SourceData = product;
+        return WaitFor(handlers.HandleIapBundleAsync(bundle, {}));
+    };
+    EXPECT_TRUE(handlers.ConnectHandler("pass", note("first ")));
+    EXPECT_FALSE(handlers.ConnectHandler("pass", note("second ")));
+    EXPECT_TRUE(handle("pass_sale"));
+    EXPECT_FALSE(handle("coins"));
+    EXPECT_FALSE(handle(""));
+    handlers.DisconnectHandler("pass");
+    EXPECT_FALSE(handle("pass"));
+    EXPECT_EQ(log, "first ");
+}
+
+}  // namespace
+}  // namespace game::bases
