@@ -2,6 +2,7 @@
 #include "foundation/records/Rewards.h"
 #include "engine/render/Sprite.h"
 #include "foundation/records/RewardDisplay.h"
+#include "shared/bases/PrePurchasePopupModelBase.h"
 #include "shared/bases/RewardManagerBase.h"
 #include "shared/contracts/IRewardScreens.h"
 #include "shared/contracts/IShop.h"
@@ -52,11 +53,17 @@ public:
     Ref<Sprite> GetItemSprite(const std::string&, const std::string&, int, bool) override { return nullptr; }
     Ref<IPopup> Popup() override { return nullptr; }
 };
+using Confirmations = Factory<IPrePurchasePopupForCore, Ref<bases::PrePurchasePopupModelBase>>;
+Ref<IPrePurchasePopupForCore> Decline(Ref<bases::PrePurchasePopupModelBase> purchase) {
+    purchase->OnConfirmation(false);
+    return New<Shop>();
+}
 
 void InstallRewards(Container& c) {
     c.Single<Rewards, bases::RewardManagerBase, IRewardManager>();
     c.Single<DailyRewards, IDailyRewardsController, IInboxManager>();
     c.Single<Trophies, IFlyingTrophiesSpawner>();
+    c.Instance(Confirmations::Make(&Decline));
     c.Single<Shop, IOfferManager, IShopSpriteMapping, IPrePurchasePopupForCore>();
 }
 STAND_IN(InstallRewards);

@@ -25,6 +25,7 @@
 #include "shared/contracts/IPlayerStatistics.h"
 #include "shared/contracts/IRewardManager.h"
 #include "shared/contracts/ISkins.h"
+#include "shared/contracts/ISocial.h"
 #include "shared/contracts/IUserPrefs.h"
 #include "shared/contracts/IWinStreak.h"
 #include "shared/contracts/IXDayOffer.h"
@@ -59,7 +60,8 @@ TEST_F(StandInsTest, WhatThePuzzleNeedsIsBound) {
               ILevelCompletionStatistics, IPlayerProfile, IUserData, IClientOperationManager, ITrustedTimeProvider,
               IAccessibilityManager, IHardwareEventsObservable, IOsprinServices, IBoosterAdviceManager,
               IBrandedSpellManager, IKiteFestivalCoreEvent, IReverOzuzCoreEvent, IWagerCoreEvent, INimbraHeistCoreEvent,
-              IPhotoshootCoreEvent, IMilestoneCoreEvent, IFlowerCoopCoreEvent>();
+              IPhotoshootCoreEvent, IMilestoneCoreEvent, IFlowerCoopCoreEvent, ITeamManager, IBoosterSkinHandler,
+              ILevelDifficultySkinHandlerBase>();
 }
 
 TEST_F(StandInsTest, EachStartOfTheOfflinePlatformReportsOneFailedLogin) {

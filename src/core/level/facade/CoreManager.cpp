@@ -12,6 +12,7 @@
 #include "shared/contracts/IPopupService.h"
 #include "shared/contracts/IUserPrefs.h"
 #include "shared/contracts/LoadedLevelInfo.h"
+#include "shared/difficulty/GameModeLevelSources.h"
 #include "shared/parameters/BuildConfig.h"
 #include "shared/parameters/GameParametersBase.h"
 #include "shared/services/LevelPackDownloader.h"
@@ -39,8 +40,9 @@ void CoreManager::Init(Action<Ref<runtime::IInitializable>> onComplete) {
     Signals::Connect<LoadMetaSceneEvent>(this, &CoreManager::OnLoadMetaScene);
 
     m_coreLevelLoader = New<CoreLevelLoader>(Ref<ILevelLoaderHost>(this), m_osprinServices);
-    m_levelSources = m_container->ResolveAll<IGameModeLevelSource>();
-    m_levelSources.push_back(New<SagaLevelSource>(this, m_coreProgress, m_popups));
+    auto sources = m_container->ResolveAll<IGameModeLevelSource>();
+    sources.push_back(New<SagaLevelSource>(this, m_coreProgress, m_popups));
+    m_levelSources = New<difficulty::GameModeLevelSources>(std::move(sources));
     m_levelPackDownloader =
         New<services::LevelPackDownloader>(m_osprinServices, m_userPrefs, CoreLevelLoader::LEVEL_PACK_PREFIX);
     m_memoryManager = New<MemoryManager>(m_gameParameters->Data()->MemoryManagerEnabled);
@@ -60,7 +62,7 @@ void CoreManager::Reset() {
     Signals::Disconnect<LoadExpertModeLevelEvent>(this, &CoreManager::LoadExpertModeLevel);
     Signals::Disconnect<LoadMetaSceneEvent>(this, &CoreManager::OnLoadMetaScene);
     m_coreLevelLoader = nullptr;
-    m_levelSources.clear();
+    m_levelSources = nullptr;
     m_isInit = m_isLoadingLevel = false;
     if (m_levelPackDownloader) m_levelPackDownloader->Dispose();
     m_levelPackDownloader = nullptr;
@@ -226,9 +228,7 @@ std::string CoreManager::GetCurrentLevelTagDebug() {
 }
 
 Ref<IGameModeLevelSource> CoreManager::LevelSourceOf(LevelType mode) const {
-    for (auto& source : m_levelSources)
-        if (source->Mode() == mode) return source;
-    return nullptr;
+    return m_levelSources ? m_levelSources->For(mode) : nullptr;
 }
 Ref<IGameModeLevelSource> CoreManager::ActiveLevelSource() {
     auto source = LevelSourceOf(m_gameModeService->ActiveMode());

@@ -36,6 +36,9 @@ class IServicePaymentActProvider;
 class IUserAccount;
 class IWinStreakForCore;
 }  // namespace game::contracts
+namespace game::difficulty {
+class GameModeLevelSources;
+}
 namespace game::inventory {
 class InventoryBase;
 }
@@ -284,7 +287,7 @@ private:
     Ref<CoreLevelLoader> m_coreLevelLoader;
     Ref<services::LevelPackDownloader> m_levelPackDownloader;
     Ref<MemoryManager> m_memoryManager;
-    std::vector<Ref<contracts::IGameModeLevelSource>> m_levelSources;
+    Ref<difficulty::GameModeLevelSources> m_levelSources;
     AsyncGate m_levelDownloadGate;  // one download at a time
     int m_lastLoadedLevelNumber = 0;
     Screens m_originScreen = Screens::undefined, m_exitScreen = Screens::undefined;
