@@ -16,13 +16,11 @@ GameRoot::GameRoot() {
     services.Start();
     m_started = StartUpList(services);
     for (auto& service : m_started) {
+        auto atOnce = service.As<runtime::IInitializableWithInit>();
+        auto later = service.As<runtime::IInitializableWithInitCallback>();
+        if (!atOnce && !later) continue;  // it only wants to hear of the end
         std::string name = TypeName(typeid(*service));
-        Guarded(name.c_str(), [&] {
-            if (auto later = service.As<runtime::IInitializableWithInitCallback>())
-                later->Init({});
-            else if (auto atOnce = service.As<runtime::IInitializableWithInit>())
-                atOnce->Init();
-        });
+        Guarded(name.c_str(), [&] { atOnce ? atOnce->Init() : later->Init({}); });
         if (!service->IsInit()) LogError(name + " IS NOT INIT!");
     }
     Signals::Connect<LoadMetaSceneEvent>(this, &GameRoot::OnLoadMetaScene);

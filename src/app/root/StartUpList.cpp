@@ -1,8 +1,11 @@
 #include "app/root/StartUpList.h"
 
 #include "engine/core/Game.h"
-#include "foundation/records/Display.h"
+#include "shared/bases/NotificationBases.h"
+#include "shared/bases/PlayerProfileBase.h"
 #include "shared/bases/PowerupAdviceManagerBase.h"
+#include "shared/bases/TeamManagerBase.h"
+#include "shared/bases/UserDataBase.h"
 #include "shared/contracts/IBoosters.h"
 #include "shared/contracts/ICoreEventHooks.h"
 #include "shared/contracts/ICoreEvents.h"
@@ -23,6 +26,7 @@
 #include "shared/contracts/IUserPrefs.h"
 #include "shared/parameters/GameParametersBase.h"
 #include "shared/services/TutorialStepAnalytics.h"
+#include "shared/skins/SeasonalCoreSkinManagerBase.h"
 
 namespace game::root {
 
@@ -40,14 +44,22 @@ static constexpr Service (*ORDER[])(Container&) = {
     &Find<IEventStateStore>,
     &Find<IRewardManager>,
     &Find<IInventory>,
+    &Find<bases::PlayerProfileBase>,
     &Find<ITrustedTimeProvider>,
+    &Find<bases::TeamManagerBase>,
     &Find<IOfferManager>,
     &Find<ICoreManager>,
+    &Find<bases::DeeplinkManagerBase>,
+    &Find<bases::HelpshiftManagerBase>,
     &Find<IAccessibilityManager>,
+    &Find<bases::PushNotificationsManagerBase>,
     &Find<ISocialConnectManagerBase>,
     &Find<ICoreModifiersManagerForCore>,
+    &Find<skins::SeasonalCoreSkinManagerBase>,
+    &Find<bases::PowerupAdviceManagerBase>,
     &Find<bases::PowerupAdviceManagerBase>,
     &Find<IBoosterAdviceManagerCheats>,
+    &Find<bases::UserDataBase>,
     &Find<ILifeManager>,
     &Find<IDevicePerformanceProvider>,
     &Find<services::TutorialStepAnalytics>,
