@@ -165,5 +165,27 @@ TEST_F(LevelGoalsTest, FiveMovesLeftAreToldOnceAndExtraMovesShown) {
     EXPECT_EQ(warnings, 1);
 }
 
+TEST_F(LevelGoalsTest, AGoalFallsWhenItsFlyersLand) {
+    Scenes::Load("CoreLevel");
+    RunFrames(1);
+    level = Scenes::Find<level::TevikLevel>();
+    goals = level->LevelGoals();
+    goals->Data()->MovesAmount = 9;
+    goals->Data()->Goals = {{.TargetId = 1, .Amount = 3}, {.TargetId = 2, .Amount = 1}};
+    Board::Start(level);
+    int met = 0;
+    Signals::Connect<contracts::GoalCollectionComplete>([&] { ++met; });
+    auto bubble = Instantiate(Assets::Get<Entity>("core/bubbles/Bubble"), level->Owner())->Find<objects::Matchable>();
+    for (int i = 0; i < 2; ++i)  // the second sends more than are missing
+        Signals::Send(contracts::MatchablesMatchedEvent{.MatchIndex = 1, .Amount = 2, .Matched = {bubble, bubble}});
+    EXPECT_EQ(Left(0), 3);
+    EXPECT_EQ(goals->ActiveGoalFlierCount(*goals->Progress()->Goals()[0]), 4);
+    RunFrames(150);
+    EXPECT_EQ(Left(0), 0);
+    EXPECT_EQ(goals->ActiveGoalFlierCount(*goals->Progress()->Goals()[0]), 0);
+    EXPECT_EQ(met, 1);
+    EXPECT_FALSE(IsWon());
+}
+
 }  // namespace
 }  // namespace game::rules
