@@ -16,9 +16,16 @@ void TouchableObject::OnPointerDown(Pointer&) {
     m_isTouching = true;
 }
 void TouchableObject::OnPointerUp(Pointer&) {
-    if (m_isTouching && s_touchingEnabled) OnTouchEnded(true);
+    if (std::exchange(m_isTouching, false) && s_touchingEnabled) OnTouchEnded(true);
 }
-void TouchableObject::OnPointerExit(Pointer&) {  // also after each release
+// A finger that rests has not slid off: the piece fell away below it, and is still meant.
+static bool HasFallenAway(const Pointer& pointer) {
+    constexpr float RESTS = 24;  // pixels of a screen 1080 wide
+    bool isCovered = pointer.hit && pointer.hit->HasRect();
+    return !isCovered && Distance(pointer.position, pointer.pressPosition) < RESTS * Screen::Size().x / 1080;
+}
+void TouchableObject::OnPointerExit(Pointer& pointer) {  // also after each release
+    if (m_isTouching && HasFallenAway(pointer)) return;
     if (s_touchingEnabled) OnTouchEnded(false);
     m_isTouching = false;
 }

@@ -140,5 +140,18 @@ TEST_F(MatchableTest, OnlyAShortPressThatEndsOnItIsATap) {
     }
 }
 
+TEST_F(MatchableTest, ABubbleThatFallsAwayUnderTheFingerIsTapped) {
+    rules::Board board({"aab"});
+    board.Start(board.level);
+    Input::Press(1, board.level->LevelCamera()->Camera()->ToScreen(board.At(0, 0)));
+    RunFrames(2);
+    for (auto& bubble : board.matcher->GetAllMatchables())
+        bubble->Owner()->SetPosition(bubble->Owner()->Position() - Vec2(0, 1));
+    RunFrames(2);
+    Input::Release(1);
+    RunFrames(1);
+    EXPECT_EQ(board.matcher->GetAllMatchables().size(), 1u);
+}
+
 }  // namespace
 }  // namespace game::objects
