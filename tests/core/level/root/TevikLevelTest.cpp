@@ -63,6 +63,21 @@ TEST_F(TevikLevelTest, ALayerThatDoesNotExistMeansThePlayArea) {
     }
 }
 
+TEST_F(TevikLevelTest, LayersAreSortedByNameAndPlaceAndCollectorsComeLast) {
+    const std::string lock = R"(, "TestLock": {})";
+    Place("B", {0, 9});
+    Place("Lock", {0, 6}, lock);
+    Place("Lock", {1, 5}, lock);
+    Place("Lock", {0, 5.01f}, lock);
+    Place("Bell", {0, 0}, R"(, "active": false, "ImmortalDestroyable": {})");
+    Place("A", {0, 1});
+    Place("A", {0, 2});
+    m_level->SortLevelObjectsInLayers();
+    std::vector<Vec2> places;
+    for (auto& child : m_level->PlayAreaRoot()->Children()) places.push_back(child->Position());
+    EXPECT_EQ(places, (std::vector<Vec2>{{0, 2}, {0, 1}, {0, 9}, {0, 5.01f}, {1, 5}, {0, 6}, {0, 0}}));
+}
+
 TEST_F(TevikLevelTest, TheRangeOfActiveLocksHoldsTheStart) {
     constexpr float FARTHEST = std::numeric_limits<float>::max();
     struct Case {
