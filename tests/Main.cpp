@@ -21,6 +21,7 @@ template <class F> static std::string FilterOf(F&& wanted) {
 }
 
 int main(int argc, char** argv) {
+    setenv("LC_ALL", "C", 1);  // the game begins in English on every machine
     testing::InitGoogleTest(&argc, argv);
     for (int i = 1; i < argc; ++i) {
         std::string option = argv[i], value = option.substr(option.find('=') + 1);

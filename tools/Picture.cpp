@@ -11,7 +11,9 @@
 #include "engine/scene/Content.h"
 #include "engine/scene/Scene.h"
 #include "engine/text/Font.h"
+#include "engine/text/Language.h"
 #include "engine/ui/Canvas.h"
+#include "framework/ui/localisation/Localizer.h"
 
 using namespace game;
 
@@ -96,7 +98,12 @@ int main(int argc, char** argv) {
     try {
         auto options = Read(argc, argv);
         App app({.size = options.size});
-        if (!options.language.empty()) Font::SetLanguage(options.language);
+        if (!options.language.empty()) {
+            Font::SetLanguage(options.language);
+            auto texts = ui::Localizer::Instance();
+            for (auto& locale : texts->Locales())
+                if (LanguageFit(options.language, locale)) texts->ForceCurrentLocale(locale);
+        }
         if (!Content::Find("scenes/" + options.name + ".json").empty()) options.name = "scenes/" + options.name;
         if (options.name.starts_with("scenes/"))
             Scenes::Load(options.name.substr(7));

@@ -3,6 +3,7 @@
 #include "engine/text/RichText.h"
 #include "engine/tween/Ease.h"
 #include "engine/ui/Image.h"
+#include "framework/ui/localisation/Localizer.h"
 #include "framework/ui/popups/Popup.h"
 #include "shared/contracts/IInventory.h"
 #include "shared/contracts/ILevelPopups.h"
@@ -68,8 +69,8 @@ private:
     };
     std::string Words() const {
         if (m_source == TransitionSource::Quit || !m_progress) return "";
-        if (m_source == TransitionSource::Retry) return "Once more!";
-        return "Level " + std::to_string(m_progress->CurrentLevelNumber());
+        if (m_source == TransitionSource::Retry) return ui::Localizer::Localize("LEVEL/onceMore");
+        return ui::Localizer::Localize("LEVEL/number", {{"level", m_progress->CurrentLevelNumber()}});
     }
     void Place(float progress, float side) {  // side 1: above its place, -1: below
         float height = m_bubbles->Rect().Size().y * 1.2f;

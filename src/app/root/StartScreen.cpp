@@ -2,6 +2,7 @@
 #include "engine/core/Game.h"
 #include "engine/text/RichText.h"
 #include "framework/runtime/SceneBehaviour.h"
+#include "framework/ui/localisation/Localizer.h"
 #include "shared/contracts/ICoreManager.h"
 #include "shared/contracts/IInventory.h"
 #include "shared/contracts/ILevelPopups.h"
@@ -18,8 +19,8 @@ public:
     void OnStart() override {
         if (!m_progress) return;  // shown alone
         m_hasPlayedAll = m_progress->CurrentLevelNumber() > m_coreManager->TotalLevelCount();
-        m_level->SetText(m_hasPlayedAll ? "All levels are won!"
-                                        : "Level " + std::to_string(m_progress->CurrentLevelNumber()));
+        m_level->SetText(ui::Localizer::Localize(m_hasPlayedAll ? "LEVEL/allWon" : "LEVEL/number",
+                                                 {{"level", m_progress->CurrentLevelNumber()}}));
         if (auto transition = m_popups->GetOpenedPopup<ILevelTransitionPopup>()) transition->Close();
     }
     void Play() {

@@ -1,6 +1,7 @@
 #include "app/root/StartUpList.h"
 
 #include "engine/core/Game.h"
+#include "framework/ui/localisation/Localizer.h"
 #include "shared/bases/NotificationBases.h"
 #include "shared/bases/PlayerProfileBase.h"
 #include "shared/bases/PowerupAdviceManagerBase.h"
@@ -40,6 +41,7 @@ template <class T> Service Find(Container& services) {
 }
 static constexpr Service (*ORDER[])(Container&) = {
     &Find<IUserPrefs>,
+    &Find<ui::LocalizerStart>,
     &Find<parameters::GameParametersBase>,
     &Find<IEventStateStore>,
     &Find<IRewardManager>,

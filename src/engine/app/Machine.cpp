@@ -39,6 +39,14 @@ std::string Machine::Model() {
     std::getline(std::ifstream("/sys/devices/virtual/dmi/id/product_name"), model);
     return model;
 }
+std::string Machine::Locale() {
+    for (auto* setting : {"LC_ALL", "LC_MESSAGES", "LANG"})  // the first that is set
+        if (auto* value = std::getenv(setting); value && *value) {
+            std::string locale(value);
+            return locale == "C" || locale == "POSIX" ? "" : locale.substr(0, locale.find_first_of(".@"));
+        }
+    return "";
+}
 int Machine::Memory() { return SDL_GetSystemRAM(); }
 Vec2 Machine::NativeScreen() {
     SDL_DisplayMode mode;

@@ -8,9 +8,10 @@ class Machine {
 public:
     static std::string Gpu();  // "none" while nothing is drawn with one
     static std::string Cpu();
-    static std::string Model();  // as its maker names it; "" when the system does not tell
-    static int Memory();         // megabytes
-    static Vec2 NativeScreen();  // pixels; the game's own where there is no screen
+    static std::string Model();   // as its maker names it; "" when the system does not tell
+    static int Memory();          // megabytes
+    static std::string Locale();  // the language and country it is set to: "pt_BR"; "" when it does not tell
+    static Vec2 NativeScreen();   // pixels; the game's own where there is no screen
     static bool IsHeadless();
 
     static bool CanVibrate();

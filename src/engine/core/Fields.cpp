@@ -48,7 +48,8 @@ void Fields::Visit(const char* name, void* member, const FieldType& type) {
             break;
         case Mode::List: m_list.emplace_back(member, &type); break;
         case Mode::Assign:
-            if (m_next >= m_list.size() || m_list[m_next].second != &type)
+            if (m_next == m_list.size()) break;  // of a base class: the derived one has more
+            if (m_list[m_next].second != &type)
                 throw Error(std::string(name) + ": what Describe visits depends on the fields' values");
             type.assign(member, m_list[m_next++].first);
             [[fallthrough]];

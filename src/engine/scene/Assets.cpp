@@ -8,6 +8,7 @@
 namespace game {
 
 Ref<Entity> CopyTemplate(const Ref<Entity>& original, const Scene* scene);  // null: into another template
+Ref<Component> Supersede(Entity& entity, std::size_t component, const ComponentClass& type);
 
 namespace {
 
@@ -25,6 +26,13 @@ std::map<std::string, Ref<ConfigAsset> (*)()>& ConfigClasses() {
 }
 
 bool IsComponentKey(std::string_view key) { return !key.empty() && key[0] >= 'A' && key[0] <= 'Z'; }
+
+bool IsDerived(const ComponentClass& type, const ComponentClass& base) {
+    static std::map<std::pair<const ComponentClass*, const ComponentClass*>, bool> known;
+    auto [it, isNew] = known.try_emplace({&type, &base});
+    if (isNew) it->second = base.Covers(*type.New(nullptr));
+    return it->second;
+}
 
 // Builds the tree of one file: first every object and component, then the fields, which may refer to any of them.
 class TreeBuilder : public Resolver {
@@ -111,10 +119,12 @@ private:
         Ref<Entity> e;
         if (auto& use = json["use"]) {
             auto base = Assets::TryGet<Entity>(std::string(use.AsText()));
-            if (base)
+            if (base) {
                 e = CopyTemplate(base, m_root ? m_root->GetScene() : nullptr);
-            else
+                NoteUsed(*e);
+            } else {
                 Problem(name, "there is no template named " + use.Write());
+            }
         }
         if (!e) {
             e = New<Entity>(name);
@@ -122,6 +132,10 @@ private:
         }
         e->SetName(name);
         return e;
+    }
+    void NoteUsed(const Entity& e) {
+        m_used[&e] = e.Components().size();
+        for (auto& child : e.Children()) NoteUsed(*child);
     }
     void Fill(Entity& e, const Json& json, const std::string& where) {
         Json own;
@@ -165,9 +179,23 @@ private:
         std::vector<Ref<Component>> there;
         for (auto& c : e.Components())
             if (&c->Class() == type) there.push_back(c);
+        if (there.empty())
+            if (auto relative = RelativeOf(e, *type)) there.push_back(relative);
         bool several = json.GetKind() == Json::Array;
         for (std::size_t i = 0; i < (several ? json.Size() : 1); ++i)
             m_pending.push_back({i < there.size() ? there[i] : e.Add(*type), several ? &json[i] : &json, where});
+    }
+    // What the template in use has instead: one of a derived class serves as it is; one of a base class gives its place
+    // and its values to the new one.
+    Ref<Component> RelativeOf(Entity& e, const ComponentClass& type) {
+        auto used = m_used.find(&e);
+        if (used == m_used.end()) return nullptr;
+        for (std::size_t i = 0; i < used->second; ++i) {
+            auto c = e.Components()[i];
+            if (type.Covers(*c)) return c;
+            if (IsDerived(type, c->Class())) return Supersede(e, i, type);
+        }
+        return nullptr;
     }
     void Children(Entity& e, const Json& list, const std::string& where) {
         std::vector<Ref<Entity>> there(e.Children().begin(), e.Children().end());  // not those of this list
@@ -208,6 +236,7 @@ private:
     std::string m_file;
     Ref<Entity> m_root, m_current;
     std::vector<Pending> m_pending;
+    std::unordered_map<const Entity*, std::size_t> m_used;  // how many of an object's components a template has given
 };
 
 std::optional<Json> ReadFile(const std::string& path) {

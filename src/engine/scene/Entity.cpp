@@ -319,6 +319,24 @@ public:
         return to;
     }
 
+    // Gives a component's place, its fields and all references to it in the tree to one of a derived class.
+    Ref<Component> Supersede(Entity& e, std::size_t at, const ComponentClass& type) {
+        auto old = e.m_components[at], made = type.New(m_services);
+        made->m_owner = &e;
+        made->m_enabled = old->m_enabled;
+        Fields::Copy(*made, *old);
+        e.m_components[at] = made;
+        Pair(*old, *made);
+        auto* top = &e;
+        while (top->m_parent) top = top->m_parent;
+        top->Walk(Include::Inactive, [](const Entity& each) {
+            for (auto& c : each.m_components) Fields::Remap(*c);
+            return false;
+        });
+        MarkDestroyed(old->GetCell());  // it was never awake
+        return made;
+    }
+
 private:
     Ref<Entity> Make(const Entity& from) {
         auto to = New<Entity>(from.m_name);
@@ -362,6 +380,11 @@ private:
 
 Ref<Entity> CopyTemplate(const Ref<Entity>& original, const Scene* scene) {
     return TreeCopy(scene ? scene->Services().Get() : nullptr).Copy(*original);
+}
+
+Ref<Component> Supersede(Entity& entity, std::size_t component, const ComponentClass& type) {
+    auto* scene = entity.GetScene();
+    return TreeCopy(scene ? scene->Services().Get() : nullptr).Supersede(entity, component, type);
 }
 
 Ref<Entity> Instantiate(const Ref<Entity>& original, const Ref<Entity>& parent, const Ref<Container>& services) {

@@ -39,6 +39,16 @@ public:
 };
 COMPONENT(StreetLamp);
 
+class Gate : public Door {
+public:
+    void Describe(Fields& f) override {
+        Door::Describe(f);
+        f("m_lock", lock);
+    }
+    int lock = 0;
+};
+COMPONENT(Gate);
+
 class ContentTest : public GameTest {
 protected:
     void SetUp() override {
@@ -141,6 +151,19 @@ TEST_F(ContentTest, ScenesLoadHeldAdditivelyAndAlone) {
     Scenes::Unload(Scenes::Find("Yard"));
     RunFrames(1);
     EXPECT_FALSE(gate);
+}
+
+TEST_F(ContentTest, ADerivedComponentTakesThePlaceOfTheTemplates) {
+    Write("kit/Door.json", R"({"Door": {"m_open": 3}, "children": [{"name": "Bell", "Door": {"m_handle": "#Door"}}]})");
+    Write("kit/Gate.json", R"({"use": "kit/Door", "Gate": {"m_lock": 4}})");
+    Write("Castle.json", R"({"use": "kit/Gate", "Door": {"m_open": 5}})");
+    auto castle = Instantiate(Assets::Get<Entity>("Castle"));
+    ASSERT_EQ(castle->Components().size(), 1u);
+    auto gate = castle->Find<Gate>();
+    EXPECT_EQ(gate->lock, 4);
+    EXPECT_EQ(gate->open, 5);
+    EXPECT_EQ(castle->Child(0)->Find<Door>()->handle, gate);
+    EXPECT_EQ(Instantiate(Assets::Get<Entity>("kit/Gate"))->Find<Gate>()->open, 3);
 }
 
 TEST_F(ContentTest, AllObjectsOfASceneGetItsServices) {

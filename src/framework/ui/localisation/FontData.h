@@ -1,0 +1,35 @@
+// Fonts and emoji for texts that the fonts of the game cannot show: they come in content bundles while the game runs.
+#pragma once
+#include "engine/core/Task.h"
+#include "engine/text/Font.h"
+
+namespace game {
+class Sprite;
+}
+
+namespace game::ui {
+
+class IContentBundles {  // as far as texts need them
+public:
+    virtual ~IContentBundles() = default;
+    // Downloads the bundle when it is not there. Null when it cannot be had, or has no such asset.
+    virtual Task<Ref<Object>> LoadAsset(std::string bundle, std::string asset) = 0;
+};
+
+struct FontData {             // of one language
+    Ref<Font> fontReference;  // null until it is loaded
+    std::string fontReferenceAssetBundleName, fontReferenceName;
+    void Describe(Fields& f);
+    bool NeedFontReferenceForAtlasGeneration() const {
+        return !fontReferenceAssetBundleName.empty() && !fontReferenceName.empty();
+    }
+    bool IsFontReferenceMissing() const { return !fontReference && NeedFontReferenceForAtlasGeneration(); }
+};
+
+class EmojiSheet : public ConfigAsset {
+public:
+    void Describe(Fields& f) override;
+    OrderedMap<std::string, Ref<Sprite>> sprites;  // by their codes: "1f44d-1f3fd"
+};
+
+}  // namespace game::ui

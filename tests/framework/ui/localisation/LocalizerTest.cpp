@@ -1,0 +1,124 @@
+#include "framework/ui/localisation/Localizer.h"
+
+#include "Support.h"
+#include "engine/files/DeviceSettings.h"
+#include "engine/scene/Content.h"
+#include "framework/ui/localisation/LocalizedRichText.h"
+
+namespace game::ui {
+namespace {
+
+class LocalizerTest : public GameTest {
+protected:
+    void TearDown() override {
+        setenv("LC_ALL", "C", 1);
+        GameTest::TearDown();
+    }
+    static std::string Detect(const char* device) {
+        setenv("LC_ALL", device, 1);
+        StaticReset::RunAll();
+        Localizer::Instance()->Init(nullptr, nullptr);
+        return Localizer::Instance()->CurrentLocale();
+    }
+};
+
+TEST_F(LocalizerTest, TheDeviceDecidesUntilThePlayerDoes) {
+    for (auto [device, locale] : std::initializer_list<std::pair<const char*, const char*>>{{"de_AT.UTF-8", "de-DE"},
+                                                                                            {"fi_FI", "en-EN"},
+                                                                                            {"pt_PT", "en-EN"},
+                                                                                            {"pt_BR@euro", "pt-BR"},
+                                                                                            {"zh_SG", "zh-TW"},
+                                                                                            {"zh_CN", "zh-CN"},
+                                                                                            {"in_ID", "id-ID"},
+                                                                                            {"C", "en-EN"},
+                                                                                            {"es_MX", "es-ES"}})
+        EXPECT_EQ(Detect(device), locale) << device;
+
+    DeviceSettings::SetText("Locale", "fr-FR");
+    EXPECT_EQ(Detect("de_DE"), "de-DE") << "a choice has two settings";
+    Localizer::Instance()->SetLocale("fr-FR", "Français");
+    EXPECT_EQ(Detect("de_DE"), "fr-FR");
+    EXPECT_THROW(Localizer::Instance()->SetLocale("xx-XX", "?"), Error);
+    EXPECT_EQ(Localizer::Localize("GENERIC/play"), "Jouer");
+}
+
+TEST_F(LocalizerTest, WhatALanguageLacksShowsInEnglish) {
+    Localizer::Instance()->SetLocale("de-DE", "Deutsch");
+    EXPECT_EQ(Localizer::Localize("HUD/moves"), "Züge");
+    EXPECT_FALSE(Localizer::HasLocalization("QVMR_POPUPS/newAvatar"));
+    EXPECT_EQ(Localizer::Localize("QVMR_POPUPS/newAvatar"), "New avatar");
+    for (auto* unknown : {"", "HUD", "HUD/moves/more", "Nowhere/nothing"}) EXPECT_EQ(Localizer::Localize(unknown), "");
+}
+
+TEST_F(LocalizerTest, SpansOfTimeHaveTwoPartsAtMost) {
+    constexpr double MINUTE = 60, HOUR = 3600, DAY = 86400;
+    for (auto [seconds, text] :
+         std::initializer_list<std::pair<double, const char*>>{{0, "0m 0s"},
+                                                               {4 * MINUTE, "4m 0s"},
+                                                               {3 * HOUR, "3h 0s"},
+                                                               {3 * HOUR + 61, "3h 1m"},
+                                                               {DAY + 9, "1d 9s"},
+                                                               {DAY + 7 * MINUTE, "1d 7m"},
+                                                               {2 * DAY + 5 * HOUR + 61, "2d 5h"},
+                                                               {4 * DAY + HOUR, "4 days"}})
+        EXPECT_EQ(Localizer::GetLocalizedTimeSpan(seconds), text);
+    EXPECT_EQ(Localizer::GetLocalizedMinutesOrHours(59), "59m");
+    EXPECT_EQ(Localizer::GetLocalizedMinutesOrHours(150), "2h");
+}
+
+TEST_F(LocalizerTest, LabelsFollowTheLanguageAlsoWhileTheyAreHidden) {
+    auto label = Entity::Make("Label")->Add<LocalizedRichText>();
+    EXPECT_EQ(label->Text(), "");
+    label->SetKey("LEVEL/number");
+    EXPECT_EQ(label->Text(), "Level {level}");
+    label->SetArgument("level", 7);
+    EXPECT_EQ(label->Text(), "Level 7");
+    label->Owner()->SetActive(false);
+    Localizer::Instance()->SetLocale("zh-CN", "中文");
+    EXPECT_EQ(label->Text(), "第7关");
+    label->SetText("");
+    EXPECT_EQ(label->Text(), "");
+    DestroyNow(label->Owner());
+    Localizer::Instance()->SetLocale("en-EN", "English");
+}
+
+TEST_F(LocalizerTest, PublishedTextsAreLaidOverTheBuiltInOnes) {
+    auto table = [](const char* strings) {
+        return FromJson<Localization>(std::string("{\"strings\":") + strings + "}");
+    };
+    auto mine = table(R"({"A": {"x": "1", "y": "2", "deep": {"z": "3"}}, "b": "4", "c": "5"})");
+    mine.Merge(table(R"({"A": {"y": "20", "n": "30", "deep": {"w": "40"}}, "b": "50", "d": "60"})"));
+    mine.Merge(table(R"({"A": "a text", "c": "70"})"));
+    ExpectError("a text where there is a group: A");
+    std::string flat;
+    for (auto& [key, text] : mine.FlatStrings()) flat += key + "=" + text + " ";
+    EXPECT_EQ(flat, "A/x=1 A/y=20 A/deep/z=3 A/deep/w=40 A/n=30 b=50 c=70 d=60 ");
+
+    Localization copy;
+    copy.AddStringsFromGroup("A/deep", mine);
+    EXPECT_EQ(copy.GetString("A/deep/w"), "40");
+    EXPECT_EQ(copy.AllStrings(), "340");
+    EXPECT_THROW(table(R"({"A": "in the way"})").AddStringsFromGroup("A/deep", mine), Error);
+}
+
+TEST_F(LocalizerTest, EveryLanguageHasTheArgumentsOfTheEnglishTexts) {
+    auto texts = [](const std::string& locale) {
+        return FromJson<Localization>(Content::Read("texts/" + locale + ".json").value()).FlatStrings();
+    };
+    auto arguments = [](const std::string& text) {
+        std::set<std::string> found;
+        for (auto at = text.find('{'); at != text.npos; at = text.find('{', at + 1))
+            found.insert(text.substr(at, text.find('}', at) - at));
+        return found;
+    };
+    auto english = texts("en-EN");
+    for (auto& locale : Localizer::Instance()->Locales())
+        for (auto& [key, text] : texts(locale)) {
+            ASSERT_TRUE(english.Contains(key)) << locale << " " << key;
+            EXPECT_EQ(arguments(text), arguments(english[key])) << locale << " " << key;
+            EXPECT_EQ(Localizer::Instance()->GetMissingChars(text), U"") << locale << " " << key;
+        }
+}
+
+}  // namespace
+}  // namespace game::ui
