@@ -1,5 +1,5 @@
-// Json: a parsed text in memory, and the untyped value of the game. Members keep their order; a missing one reads as
-// null.
+// Json: a parsed text in memory, and the untyped value of the game.
+// Members keep their order; a missing one reads as null.
 //   Json j = Json::Parse(text);   j["a"][2].AsInt();   j.Set("name", "Zoe");   j.Write();
 #pragma once
 #include <cstdint>

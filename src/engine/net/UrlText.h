@@ -1,5 +1,5 @@
-// The text of addresses and their queries. Escaping and form encoding are two things: a blank is %20 in one, + in the
-// other.
+// The text of addresses and their queries.
+// Escaping and form encoding are two things: a blank is %20 in one, + in the other.
 #pragma once
 #include <string>
 #include <string_view>

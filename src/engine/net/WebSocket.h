@@ -1,5 +1,5 @@
-// A lasting connection over which both sides send messages. It runs on a thread of its own; the frame never waits for
-// it.
+// A lasting connection over which both sides send messages.
+// It runs on a thread of its own; the frame never waits for it.
 //   auto socket = New<WebSocket>();
 //   if (!co_await socket->Connect(url, {{"X-Channel", team}})) co_return LogWarning(socket->Problem());
 //   socket->Send(json).Forget();

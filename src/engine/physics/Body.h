@@ -1,5 +1,5 @@
-// Body: lets the physics move an object. The colliders on the object and below it, down to the next Body, are its
-// shape.
+// Body: lets the physics move an object.
+// The colliders on the object and below it, down to the next Body, are its shape.
 //   "Body": { "mass": 2, "material": "physics/Rubber" }, "CircleCollider": { "radius": 0.2 }
 //   body->AddImpulse({0, 3});       body->SetType(BodyType::Kinematic);  body->MoveTo(next);
 // The object's place and the body's are the same: whoever sets one moves the other. Angles are in degrees.

@@ -1,6 +1,6 @@
 // BoneFollower: keeps its object on a bone of a puppet: a hat, a label in a hand, sparks at a wand.
-//   "BoneFollower": { "puppet": "#Bird", "bone": "Wing" }          object->FindOrAdd<BoneFollower>()->Follow(bird,
-//   "Wing")
+//   "BoneFollower": { "puppet": "#Bird", "bone": "Wing" }
+//   object->FindOrAdd<BoneFollower>()->Follow(bird, "Wing");
 #pragma once
 #include "engine/scene/Component.h"
 

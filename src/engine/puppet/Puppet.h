@@ -1,7 +1,7 @@
 // Puppet: shows a PuppetData and plays its animations, in the world and in the UI.
 //   "Puppet": { "data": "puppets/Chick", "animation": "IdleLoop" }
-//   auto attack = m_puppet->Set("Attack");   attack->OnEvent("Hit", [this] { Blast(); });   m_puppet->Queue("IdleLoop",
-//   true); co_await Until([=] { return !attack->IsPlaying(); });
+//   auto attack = m_puppet->Set("Attack");   attack->OnEvent("Hit", [this] { Blast(); });
+//   m_puppet->Queue("IdleLoop", true);       co_await Until([=] { return !attack->IsPlaying(); });
 // What the art lacks counts as ended: an unknown animation completes at once, and an event that an animation does not
 // have comes at its end, at the latest. So nothing waits for ever.
 #pragma once

@@ -4,8 +4,8 @@
 //                { "name": "Body", "at": [ 0, -60 ], "picture": "#body" }, ... ],
 //     "skins": { "Frozen": { "pictures": { "#body": "#body_ice" } }, "Red": { "art": "art/birds/red" } },
 //     "animations": { "Attack": { "events": [ [ 0.3, "Hit" ] ],
-//                                 "bones": { "Body": { "turn": [ [ 0, 0 ], [ 0.3, -20, "OutBack" ], [ 0.6, 0 ] ] } } }
-//                                 } }
+//                                 "bones": { "Body": { "turn": [ [ 0, 0 ], [ 0.3, -20, "OutBack" ], [ 0.6, 0 ] ] } }
+//     } } }
 // Lengths are in pixels of the drawing, y upwards, from its pivot (the middle, unless it says otherwise). "at" is where
 // a bone turns, in the resting drawing, whatever its parent is. Parts of one drawing ("#tail") fit together by
 // themselves; any other picture lies with its own pivot on the bone. Keys: engine/tween/ClipKeys.h.

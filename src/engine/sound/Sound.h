@@ -1,6 +1,6 @@
 // Sound: an asset that can be heard. Short ones are kept in memory, long ones are read from their file while they play.
-//   auto pop = Assets::Get<Sound>("sounds/pop");        content/sounds/pop.ogg, .flac or .wav, or one the build has
-//   made
+//   auto pop = Assets::Get<Sound>("sounds/pop");
+// That is content/sounds/pop.ogg, .flac or .wav, or one that the build has made.
 #pragma once
 #include <string>
 

@@ -1,7 +1,7 @@
 // RichText: a label, in the UI (its object's rectangle is the box) and in the world (sizes in units).
-//   "RichText": { "text": "<b>250</b> <sprite=\"art/icons/coin\">", "size": 60, "outline": 0.1, "outlineColor":
-//   "#30208a" } m_label->SetText("Level 12");        the markup: Markup.h for (auto& c : m_label->Characters()) if
-//   (c.visible) m_label->Vertices()[c.firstVertex].at += ...;
+//   "RichText": { "text": "<b>250</b> <sprite=\"art/icons/coin\">", "size": 60, "outline": 0.1 }     markup: Markup.h
+//   m_label->SetText("Level 12");
+//   for (auto& c : m_label->Characters()) if (c.visible) m_label->Vertices()[c.firstVertex].at += ...;
 // Layout, letters and triangles are kept until something changes; Signals::Send<TextChanged> tells of a new layout.
 #pragma once
 #include <span>

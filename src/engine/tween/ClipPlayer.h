@@ -1,7 +1,7 @@
 // ClipPlayer: plays small keyed animations of an object's own tree.
 //   "ClipPlayer": { "start": "Show", "clips": {
-//       "Show": { "objects": { "": { "scale": [ [ 0, 0.5 ], [ 0.3, 1, "OutBack" ] ], "alpha": [ [ 0, 0 ], [ 0.1, 1 ] ]
-//       },
+//       "Show": { "objects": { "": { "scale": [ [ 0, 0.5 ], [ 0.3, 1, "OutBack" ] ],
+//                                    "alpha": [ [ 0, 0 ], [ 0.1, 1 ] ] },
 //                              "Panel/Star": { "turn": [ [ 0.2, -90 ], [ 0.6, 0 ] ] } },
 //                 "calls": [ { "at": 0.3, "run": [ "Popup.Ready" ] } ], "then": "Idle" } } }
 //   player->Play("Hide");   co_await Until([=] { return !player->IsPlaying(); });

@@ -1,7 +1,7 @@
 // Tween: a value that changes over time. It begins by itself with the frame's next tween step.
 //   MoveTo(bubble, {0, 1}, 0.3f)->SetEase(Ease::OutBack)->OnComplete(this, &X::Landed);
-//   ScaleTo(popup, 1, 0.2f)->SetFrom({0.5f, 0.5f});             // a start value takes effect now, not at the first
-//   step auto s = TweenSequence::Make(); s->Append(a); s->Join(b); s->AppendWait(0.2f); s->AppendCall(this, &X::Done);
+//   ScaleTo(popup, 1, 0.2f)->SetFrom({0.5f, 0.5f});   // a start value takes effect now, not at the first step
+//   auto s = TweenSequence::Make(); s->Append(a); s->Join(b); s->AppendWait(0.2f); s->AppendCall(this, &X::Done);
 // Tied to an object (those below are, to theirs) a tween ends silently with it, also when it goes back to its pool.
 #pragma once
 #include <deque>

@@ -15,8 +15,8 @@ public:
     static Task<> WaitUntilAsync(Func<bool> predicate, CancelToken ct = {}, int sleep = 50);
 };
 
-// A routine's wait that reports its progress each frame:   co_await WaitUntilTime0_1(0.3f, [this](float t) { Fade(t);
-// }); The last report may lie beyond the end. ResetElapsed makes it serve again.
+//   co_await WaitUntilTime0_1(0.3f, [this](float t) { Fade(t); });     reports its progress each frame
+// The last report may lie beyond the end. ResetElapsed makes it serve again.
 class IWaitUntilTime : public Wait {
 public:
     virtual void ResetElapsed() = 0;

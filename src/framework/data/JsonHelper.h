@@ -1,6 +1,6 @@
 // The game's records as JSON text and back: what is stored, sent and configured goes through here.
-//   auto text = JsonHelper::Serialize(record);                      // members as Describe names them, enumerations by
-//   name auto bundle = JsonHelper::Deserialize<RewardBundle>(text);      // throws a JsonError that names the place
+//   auto text = JsonHelper::Serialize(record);                      // members as Describe names them
+//   auto bundle = JsonHelper::Deserialize<RewardBundle>(text);      // throws a JsonError that names the place
 //   auto state = JsonHelper::DeserializeNoThrow<Ref<State>>(text);  // null when it cannot be read
 // Untyped data is a Json, which keeps its members in order. Missing members leave the record's defaults.
 #pragma once

@@ -1,6 +1,6 @@
 // LevelPackDownloader: fetches the level packs that are published for the game, and knows which release each is from.
-//   auto complete = co_await m_downloader->DownloadLevelPacksAsync({.Packs = {1, 2}, .RequiredAssets = {"Meta.json"}},
-//   ct); m_downloader->GetLevelTag("LevelPack12")
+//   bool complete = co_await m_downloader->DownloadLevelPacksAsync({.Packs = {1, 2}}, ct);
+//   m_downloader->GetLevelTag("LevelPack12")
 #pragma once
 #include "engine/core/Container.h"
 #include "engine/core/Task.h"
