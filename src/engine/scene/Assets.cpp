@@ -64,10 +64,13 @@ public:
         if (j.GetKind() != Json::Text) f.Fail("the name of a " + TypeName(type.type), j);
         std::string name(j.AsText());
         if (name.starts_with('#')) {
-            auto entity = Named(f, std::string_view(name).substr(1));
-            if (void* e = type.cast(entity.Ptr())) return AnyRef(e, entity.GetCell());
+            auto dot = std::min(name.find('.'), name.size());  // "#Chest.Button": where it has several that fit
+            auto entity = Named(f, std::string_view(name).substr(1, dot - 1));
+            bool any = dot == name.size();
+            if (void* e = type.cast(entity.Ptr()); e && any) return AnyRef(e, entity.GetCell());
             for (auto& c : entity->Components())
-                if (void* p = type.cast(c.Ptr())) return AnyRef(p, c.GetCell());
+                if (void* p = type.cast(c.Ptr()); p && (any || c->Class().Name() == name.substr(dot + 1)))
+                    return AnyRef(p, c.GetCell());
             f.Fail(name + " has no " + TypeName(type.type));
         }
         auto found = Assets::Find(name, type);

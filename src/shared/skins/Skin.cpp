@@ -9,7 +9,7 @@
 #include "engine/ui/Image.h"
 #include "framework/geometry/BezierMesh.h"
 #include "framework/runtime/TransformExtensions.h"
-#include "framework/ui/localisation/Localizer.h"
+#include "framework/ui/localisation/LocalizedRichText.h"
 
 namespace game::skins {
 
@@ -61,7 +61,9 @@ void Skin::ApplySprites(const Ref<Entity>& root, bool checkChildren) const {
 void Skin::ApplyTexts(const Ref<Entity>& root) const {
     for (auto& replace : Texts) {
         auto object = TransformExtensions::FindChildRecursively(root, replace.Name);
-        if (auto label = object ? object->Find<RichText>() : nullptr)
+        if (auto localized = object ? object->Find<ui::LocalizedRichText>() : nullptr)
+            localized->SetKey(replace.Key.Value);
+        else if (auto label = object ? object->Find<RichText>() : nullptr)
             label->SetText(ui::Localizer::Localize(replace.Key.Value));
     }
 }

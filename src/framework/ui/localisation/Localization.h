@@ -7,11 +7,6 @@
 
 namespace game::ui {
 
-struct LocalizationKey {  // as components and configuration hold it
-    std::string Value;
-    void Describe(Fields& f) { f("Value", Value); }
-};
-
 class Localization {
 public:
     std::string name, timestamp;

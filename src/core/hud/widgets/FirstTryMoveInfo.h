@@ -1,0 +1,43 @@
+// FirstTryMoveInfo: the badge around the moves, by the difficulty of the level. It is larger at the first attempt when
+// that brings tokens of an event.
+#pragma once
+#include "framework/runtime/SceneBehaviour.h"
+
+namespace game {
+class RichText;
+class Sprite;
+}  // namespace game
+namespace game::contracts {
+class IEventTokenInfoProvider;
+class IPlayerStatistics;
+}  // namespace game::contracts
+namespace game::level {
+class CoreManager;
+}
+namespace game::parameters {
+class GameParametersBase;
+}
+
+namespace game::hud {
+
+class FirstTryMoveInfo : public runtime::SceneBehaviour {  // beside the badge's image
+public:
+    void Describe(Fields& f) override;
+    void OnAwake() override;
+    void OnDestroyed() override;
+
+private:
+    void SetupMoveBadge();
+    int Difficulty() const;
+    bool BringsTokens() const;
+
+    std::vector<Ref<Sprite>> m_regularBorder, m_firstTryBorder;  // by difficulty; the last serves all above
+    Ref<RichText> m_movesText;
+    Inject<level::CoreManager> m_coreManager{Optional};
+    Inject<parameters::GameParametersBase> m_gameParametersBase{Optional};
+    Inject<contracts::IPlayerStatistics> m_playerStatistics{Optional};
+    Inject<contracts::IEventTokenInfoProvider> m_eventTokenInfoProvider{Optional};
+    bool m_isLarger = false;
+};
+
+}  // namespace game::hud
