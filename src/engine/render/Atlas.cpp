@@ -1,6 +1,7 @@
 #include "engine/core/Game.h"
 #include "engine/render/ImageFile.h"
 #include "engine/render/Sprite.h"
+#include "engine/render/SpriteAtlas.h"
 #include "engine/scene/Assets.h"
 #include "engine/scene/Content.h"
 
@@ -18,7 +19,7 @@ struct Entry {
     }
 };
 struct Index {
-    std::string name;
+    std::string name, folder;  // the folder's path begins the names of its sprites; "" for the game's own atlases
     std::vector<std::string> pages;
     OrderedMap<std::string, Entry> sprites;
     std::vector<Ref<Texture>> textures;  // loaded when one of their sprites is first asked for
@@ -27,24 +28,30 @@ struct Index {
 };
 std::optional<std::vector<Index>> s_all;
 
+void ReadIndex(const std::string& folder, const std::string& name) {
+    auto file = folder + "atlas/" + name + ".json";
+    Guarded(file.c_str(), [&] {
+        auto text = Content::Read(file);
+        if (!text) throw Error("there is no such file");
+        auto index = FromJson<Index>(*text);
+        index.name = name;
+        index.folder = folder;
+        s_all->push_back(std::move(index));
+    });
+}
 std::vector<Index>& All() {
     if (s_all) return *s_all;
     s_all.emplace();
-    for (auto& name : Content::List(".json")) {
-        if (!name.starts_with("atlas/")) continue;
-        Guarded(name.c_str(), [&] {
-            auto index = FromJson<Index>(*Content::Read(name + ".json"));
-            index.name = name.substr(6);
-            s_all->push_back(std::move(index));
-        });
-    }
+    for (auto& name : Content::List(".json"))
+        if (name.starts_with("atlas/")) ReadIndex("", name.substr(6));
     return *s_all;
 }
 Ref<Texture> Index::Page(int page) {
     textures.resize(pages.size());
     auto& texture = textures.at(static_cast<std::size_t>(page));
     if (texture) return texture;
-    auto file = "atlas/" + pages.at(static_cast<std::size_t>(page));
+    // The whole path: a bundle's picture may still be read when a newer release has taken its name.
+    auto file = Content::Find(folder + "atlas/" + pages.at(static_cast<std::size_t>(page)));
     auto data = Content::Read(file);
     int width, height;
     if (!data || !ReadImageSize(*data, width, height)) throw Error(file + " cannot be read as a picture");
@@ -66,7 +73,8 @@ STATIC_RESET(ForgetAtlases)
 
 Ref<Sprite> Atlas::Find(const std::string& name) {
     for (auto& index : All()) {
-        auto* entry = index.sprites.Find(name);
+        if (!name.starts_with(index.folder)) continue;
+        auto* entry = index.sprites.Find(index.folder.empty() ? name : name.substr(index.folder.size()));
         if (!entry) continue;
         auto sprite = New<Sprite>();
         sprite->name = name;
@@ -86,8 +94,37 @@ Ref<Sprite> Atlas::Find(const std::string& name) {
 std::vector<std::string> Atlas::Names() {
     std::vector<std::string> names;
     for (auto& index : All())
-        for (auto& [name, entry] : index.sprites) names.push_back(name);
+        for (auto& [name, entry] : index.sprites) names.push_back(index.folder + name);
     return names;
 }
+
+void SpriteAtlas::Add(const std::string& folder, const std::string& name) {
+    All();
+    ReadIndex(folder, name);
+}
+void SpriteAtlas::RemoveAll(const std::string& folder) {
+    std::erase_if(All(), [&](auto& index) { return index.folder == folder; });
+}
+Ref<Sprite> SpriteAtlas::GetSprite(const std::string& spriteName) const {
+    for (auto& sprite : sprites)
+        if (sprite == spriteName || sprite.ends_with('/' + spriteName)) return Assets::TryGet<Sprite>(sprite);
+    return nullptr;
+}
+void SpriteAtlas::ForgetPages() const {
+    for (auto& index : All())
+        if (index.folder + index.name == path) index.textures.clear();
+}
+static Ref<Object> LoadSpriteAtlas(const std::string& path) {
+    for (auto& index : All()) {
+        if (index.folder + index.name != path) continue;
+        auto atlas = New<SpriteAtlas>();
+        atlas->name = index.name;
+        atlas->path = path;
+        for (auto& [name, entry] : index.sprites) atlas->sprites.push_back(index.folder + name);
+        return atlas;
+    }
+    return nullptr;
+}
+ASSET_LOADER(LoadSpriteAtlas);
 
 }  // namespace game

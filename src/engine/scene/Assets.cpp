@@ -4,6 +4,7 @@
 #include "engine/scene/AuthoredEvent.h"
 #include "engine/scene/Content.h"
 #include "engine/scene/Layers.h"
+#include "engine/scene/LoadedAssets.h"
 
 namespace game {
 
@@ -283,7 +284,19 @@ void Assets::Unload(const std::string& path) {
     if (it == Cache().end()) return;
     auto asset = it->second;
     Cache().erase(it);
-    if (auto config = asset.As<ConfigAsset>()) Guarded(path.c_str(), [&] { config->OnDisabled(); });
+    EndAsset(asset);
+}
+std::vector<Ref<Object>> TakeLoadedAssets(const std::string& pathStart) {
+    std::vector<Ref<Object>> taken;
+    std::erase_if(Cache(), [&](auto& entry) {
+        if (!entry.first.starts_with(pathStart)) return false;
+        taken.push_back(entry.second);
+        return true;
+    });
+    return taken;
+}
+void EndAsset(const Ref<Object>& asset) {
+    if (auto config = asset.As<ConfigAsset>()) Guarded(config->Path().c_str(), [&] { config->OnDisabled(); });
     if (auto tree = asset.As<Entity>())
         DestroyNow(tree);
     else if (asset)
@@ -292,7 +305,10 @@ void Assets::Unload(const std::string& path) {
 void Assets::UnloadUnused() {
     std::erase_if(Cache(), [](auto& entry) {  // templates and configuration stay: they may have been changed
         auto& asset = entry.second;
-        return asset && asset.GetCell()->refs == 1 && !asset.template As<Entity>() && !asset.template As<ConfigAsset>();
+        if (!asset || asset.GetCell()->refs > 1 || asset.template As<Entity>() || asset.template As<ConfigAsset>())
+            return false;
+        MarkDestroyed(asset.GetCell());  // it is owned: dropping the reference alone would leave it in memory
+        return true;
     });
 }
 void Assets::Clear() {

@@ -32,6 +32,12 @@ public:
 };
 COMPONENT(Door);
 
+struct Picture : Object {
+    explicit Picture(int& left) : left(left) { ++left; }
+    ~Picture() override { --left; }
+    int& left;
+};
+
 struct Current : Object {};
 class StreetLamp : public Component {
 public:
@@ -175,6 +181,17 @@ TEST_F(ContentTest, AllObjectsOfASceneGetItsServices) {
     Scenes::Load("Street");
     RunFrames(1);
     for (auto* path : {"Lamp", "Pole/Lamp"}) EXPECT_TRUE(Scenes::FindPath(path)->Find<StreetLamp>()->current) << path;
+}
+
+TEST_F(ContentTest, WhatNobodyRefersToLeavesMemory) {
+    int left = 0;
+    auto used = New<Picture>(left);
+    Assets::Put("used", used);
+    Assets::Put("unused", New<Picture>(left));
+    Assets::UnloadUnused();
+    RunFrames(1);
+    EXPECT_EQ(left, 1);
+    EXPECT_EQ(Assets::TryGet<Picture>("used"), used);
 }
 
 }  // namespace
