@@ -1,6 +1,7 @@
 #include "app/root/StartUpList.h"
 
 #include "engine/core/Game.h"
+#include "framework/bundles/AssetBundleManager.h"
 #include "framework/ui/localisation/Localizer.h"
 #include "shared/bases/NotificationBases.h"
 #include "shared/bases/PlayerProfileBase.h"
@@ -44,6 +45,7 @@ static constexpr Service (*ORDER[])(Container&) = {
     &Find<ui::LocalizerStart>,
     &Find<parameters::GameParametersBase>,
     &Find<IEventStateStore>,
+    &Find<bundles::AssetBundleManager>,
     &Find<IRewardManager>,
     &Find<IInventory>,
     &Find<bases::PlayerProfileBase>,

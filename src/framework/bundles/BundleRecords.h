@@ -1,0 +1,62 @@
+// What is known of a single content bundle: its state, its published file, its copy on this device.
+#pragma once
+#include "engine/core/Enum.h"
+#include "framework/bundles/ContentBundle.h"
+#include "framework/data/DateTime.h"
+
+namespace game {
+class Font;
+}
+
+namespace game::bundles {
+
+// Ready: its file is here. Initialized: also loaded and set up.
+ENUM(BundleState, None, Loading, Ready, Initialized, Failed)
+
+struct BundleFileInfo {
+    std::string FileName, BundleName;
+    int64_t Size = 0;  // bytes
+    data::DateTime Created;
+    std::string Date;  // compared as text: the greatest is the newest
+    std::string Platform;
+    BundleState State = BundleState::None;
+    bool Selected = false;
+    std::string Comment;
+
+    std::string ShortDesc() const;
+    std::string GetBuildDataString() const;
+    std::string ToString() const;
+    std::string UploadFileName() const;
+};
+// "name_date_platform" or "name_x_y_date_platform"; nothing for any other file.
+std::optional<BundleFileInfo> ParseBundleFilename(const std::string& filename, BundleState initialState);
+
+struct DownloadedBundle {
+    std::string Name;       // of the published file
+    std::string LocalPath;  // where the platform stored it
+    bool Loaded = false;    // opened and set up since the last reset
+    std::optional<BundleFileInfo> Info;
+    Ref<ContentBundle> AssetBundle;
+
+    // Only the name and the path are kept; the rest is written empty, as older versions of the game read it.
+    DownloadedBundle ToSerializer() const { return {Name, LocalPath, false, std::nullopt, nullptr}; }
+    void Describe(Fields& f);
+    std::string ToString() const { return Name + ":L:" + (Loaded ? "1" : "0"); }
+    bool IsOf(const std::string& bundleName) const { return Info && Info->BundleName == bundleName; }
+    bool IsUsable() const;  // its file is there
+};
+
+struct LoadedAssetBundle {
+    LoadedAssetBundle(Ref<ContentBundle> bundle, std::string filePath, bool internalBundle)
+        : AssetBundleRef(std::move(bundle)), m_filePath(std::move(filePath)), m_internalBundle(internalBundle) {}
+    BundleState State = BundleState::None;
+    Ref<game::Font> Font;  // that which got the default font to fall back on
+    Ref<ContentBundle> AssetBundleRef;
+    Ref<ContentBundle> AssetBundle() const;  // null when its file was deleted meanwhile
+
+private:
+    std::string m_filePath;
+    bool m_internalBundle;
+};
+
+}  // namespace game::bundles

@@ -1,0 +1,40 @@
+// Binds the content bundles for the whole game. Their three assets point to each other; the services come from here.
+#include "engine/core/Game.h"
+#include "framework/bundles/AssetBundleDownloader.h"
+#include "framework/bundles/AssetBundleLocalRepository.h"
+#include "framework/bundles/DownloadSafety.h"
+#include "framework/bundles/SpriteAtlasBundleLoader.h"
+#include "shared/contracts/IOsprinServices.h"
+#include "shared/parameters/GameParametersBase.h"
+
+namespace game::bundles {
+
+static Ref<AssetBundleManager> FindManager(Container& c) {
+    auto manager = Assets::Get<AssetBundleManager>("config/AssetBundleManager");
+    auto repository = c.Resolve<AssetBundleLocalRepository>();
+    if (repository->ManifestProvider() == manager) return manager;
+    auto services = c.Resolve<contracts::IOsprinServices>();
+    manager->SetDependencies(services, repository);
+    repository->SetManifestProvider(manager);
+    if (auto& downloader = manager->Downloader())
+        downloader->SetDependencies(services, repository, c.TryResolve<IAssetBundleDownloaderSafetySystem>(),
+                                    c.TryResolve<IAssetBundleDownloadsLogger>());
+    return manager;
+}
+static Ref<AssetBundleDownloaderSafetySystem> MakeSafetySystem(Container& c) {
+    auto limits = c.Resolve<parameters::GameParametersBase>()->Data();
+    return New<AssetBundleDownloaderSafetySystem>(c.Resolve<IAssetBundleDownloadsLogger>(),
+                                                  limits->MaxTotalDownloadAttempts, limits->MaxTotalDownloadSizeMb);
+}
+
+static void InstallBundles(Container& c) {
+    c.Single<AssetBundleLocalRepository, contracts::IAssetBundleLocalRepository>();
+    c.Single<AssetBundleDownloadsLogger, IAssetBundleDownloadsLogger>();
+    c.SingleFrom<AssetBundleDownloaderSafetySystem, IAssetBundleDownloaderSafetySystem>(&MakeSafetySystem);
+    c.TransientFrom<AssetBundleManager>(&FindManager);
+    c.TransientFrom<AssetBundleDownloader>([](Container& c) { return FindManager(c)->Downloader(); });
+    c.TransientFrom<SpriteAtlasBundleLoader>([](Container& c) { return FindManager(c)->SpriteAtlasLoader(); });
+}
+INSTALLER("App", InstallBundles);
+
+}  // namespace game::bundles
