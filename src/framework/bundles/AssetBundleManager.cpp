@@ -19,7 +19,7 @@ std::string AssetBundleManager::GetManifestAssetBundleName() {
     return AssetBundlePolicy::GetPlatformName(AssetBundlePolicy::RunningPlatform());
 }
 void AssetBundleManager::Describe(Fields& f) {
-    f("m_downloader", m_downloader)("SpriteAtlasLoader", m_spriteAtlasLoader)("Localizer", m_localizer);
+    f("m_downloader", m_downloader)("SpriteAtlasLoader", m_spriteAtlasLoader);
 }
 void AssetBundleManager::SetDependencies(Ref<contracts::IOsprinServices> osprinServices,
                                          Ref<contracts::IAssetBundleLocalRepository> assetBundleLocalRepository) {
@@ -39,7 +39,6 @@ void AssetBundleManager::Init(Action<Ref<runtime::IInitializable>> onComplete) {
     m_assetBundleLocalRepository->LoadIncludedBundles();
     for (auto& name : SystemBundles) LoadAssetBundle(name);
     if (m_spriteAtlasLoader) m_spriteAtlasLoader->Init(this, m_assetBundleLocalRepository);
-    if (m_localizer) m_localizer->Init(this, m_assetBundleLocalRepository);
     if (m_osprinServices->IsLoggedIn() && !m_osprinServices->IsLoginInProgress()) OnLoginEnded();
 }
 void AssetBundleManager::OnLoginEnded() {
@@ -53,7 +52,6 @@ void AssetBundleManager::Reset() {
         m_assetBundleLocalRepository->UnloadDownloadedBundles(true);
         m_downloader->Reset();
     }
-    if (m_localizer) m_localizer->Reset();
     Assets::UnloadUnused();
     for (auto end : {signals::EventKeyOnOsprinLoginSuccess, signals::EventKeyOnOsprinLoginFailed})
         Signals::Disconnect(end, {this, &AssetBundleManager::OnLoginEnded});

@@ -23,10 +23,6 @@ public:
     virtual void Init(const Ref<AssetBundleManager>& assetBundleManager,
                       const Ref<contracts::IAssetBundleLocalRepository>& assetBundleLocalRepository) = 0;
 };
-class ILocalizerAsset : public IAssetHandler {
-public:
-    virtual void Reset() = 0;
-};
 
 class AssetBundleManager : public ConfigAsset, public runtime::IInitializableWithInitCallback {
 public:
@@ -81,7 +77,6 @@ private:
     Ref<AssetBundleManifest> m_manifest;
     Ref<AssetBundleDownloader> m_downloader;
     Ref<SpriteAtlasBundleLoader> m_spriteAtlasLoader;
-    Ref<ILocalizerAsset> m_localizer;
     Ref<contracts::IOsprinServices> m_osprinServices;
     Ref<contracts::IAssetBundleLocalRepository> m_assetBundleLocalRepository;
     Action<Ref<runtime::IInitializable>> m_onInitDone;

@@ -4,6 +4,7 @@
 #include "framework/bundles/AssetBundleLocalRepository.h"
 #include "framework/bundles/DownloadSafety.h"
 #include "framework/bundles/SpriteAtlasBundleLoader.h"
+#include "framework/ui/localisation/FontData.h"
 #include "shared/contracts/IOsprinServices.h"
 #include "shared/parameters/GameParametersBase.h"
 
@@ -27,6 +28,21 @@ static Ref<AssetBundleDownloaderSafetySystem> MakeSafetySystem(Container& c) {
                                                   limits->MaxTotalDownloadAttempts, limits->MaxTotalDownloadSizeMb);
 }
 
+class BundlesForTexts : public Object, public ui::IContentBundles {
+public:
+    Task<Ref<Object>> LoadAsset(std::string bundle, std::string asset) override {
+        co_await m_manager->WaitForInitialization();  // texts come before the bundles at the start of the game
+        CompletionSource<BundleState> loaded;
+        m_manager->LoadAssetBundle(bundle, [loaded](BundleState state) { loaded.TrySetResult(state); });
+        co_await loaded.Task();
+        auto entry = m_manager->IsAssetBundleReady(bundle) ? m_manager->LoadAssetBundle(bundle) : nullptr;
+        co_return entry ? entry->AssetBundle()->LoadAsset<Object>(asset) : nullptr;
+    }
+
+private:
+    Inject<AssetBundleManager> m_manager;
+};
+
 static void InstallBundles(Container& c) {
     c.Single<AssetBundleLocalRepository, contracts::IAssetBundleLocalRepository>();
     c.Single<AssetBundleDownloadsLogger, IAssetBundleDownloadsLogger>();
@@ -34,6 +50,7 @@ static void InstallBundles(Container& c) {
     c.TransientFrom<AssetBundleManager>(&FindManager);
     c.TransientFrom<AssetBundleDownloader>([](Container& c) { return FindManager(c)->Downloader(); });
     c.TransientFrom<SpriteAtlasBundleLoader>([](Container& c) { return FindManager(c)->SpriteAtlasLoader(); });
+    c.Single<BundlesForTexts, ui::IContentBundles>();
 }
 INSTALLER("App", InstallBundles);
 

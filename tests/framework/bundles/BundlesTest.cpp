@@ -11,6 +11,7 @@
 #include "framework/bundles/AssetBundleDownloader.h"
 #include "framework/bundles/AssetBundlePolicy.h"
 #include "framework/bundles/SpriteAtlasBundleLoader.h"
+#include "framework/ui/localisation/FontData.h"
 #include "shared/contracts/IOsprinAssets.h"
 
 namespace game::bundles {
@@ -156,6 +157,8 @@ TEST_F(BundlesTest, APublishedBundleIsFetchedOnceAndServesTheNextRunWithoutANetw
     EXPECT_TRUE(manager->IsAssetBundleReady("event-kite"));
     EXPECT_EQ(Release(), 1);
 
+    auto rules = WaitFor(services->Resolve<ui::IContentBundles>()->LoadAsset("event-kite", "Rules"));
+    EXPECT_TRUE(rules.As<KiteRules>());
     auto tail = repository->GetLoadedAssetBundle("event-kite")->AssetBundle()->LoadAsset<Entity>("Tail");
     EXPECT_TRUE(tail->Find<SpriteRenderer>()->GetSprite()) << "from the bundle's own atlas";
 
