@@ -19,8 +19,9 @@ public:
     std::vector<std::string> included;
 };
 
-class AssetBundleLocalRepository : public Object, public contracts::IAssetBundleLocalRepository {
+class AssetBundleLocalRepository : public Object, public contracts::IAssetBundleLocalRepository, public IDisposable {
 public:
+    void Dispose() override { UnloadAllAssetBundles(false); }
     void SetManifestProvider(const Ref<AssetBundleManager>& provider) { m_manifestProvider = provider; }
     const Ref<AssetBundleManager>& ManifestProvider() const { return m_manifestProvider; }
 

@@ -1,6 +1,6 @@
 // AssetBundleManager: where every feature gets content that is not always in memory, or not even on the device yet.
-//   m_bundles->LoadAssetBundle("event-kite", [this](BundleState state) { if (state == BundleState::Initialized) Show();
-//   }); m_bundles->IsAssetBundleReady("event-kite")
+//   m_bundles->LoadAssetBundle("event-kite", {this, &KiteEvent::OnBundle});     void OnBundle(BundleState state)
+//   if (m_bundles->IsAssetBundleReady("event-kite")) Show();
 // The newest downloaded file is taken, else the built-in bundle, else the published one is fetched first.
 #pragma once
 #include "framework/bundles/BundleRecords.h"

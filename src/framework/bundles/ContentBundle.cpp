@@ -99,7 +99,7 @@ void ContentBundle::Close() {
     SpriteAtlas::RemoveAll(m_start);
     if (m_folder.empty()) return;
     auto folders = Content::Folders();  // last from now on: what still lives may read from it, nobody else does
-    std::erase(folders, m_folder);
+    if (!std::erase(folders, m_folder)) return;
     folders.push_back(m_folder);
     Content::SetFolders(folders);
 }

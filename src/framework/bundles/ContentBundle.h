@@ -4,9 +4,7 @@
 // A built-in bundle is the folder content/bundles/NAME, a downloaded one a zip of what such a folder holds. Its files
 // are named as all content is, "bundles/event-kite/JoinPopup"; its atlases stand in its folder atlas/ and the names of
 // their sprites begin with "bundles/event-kite/", too. Bundle.json says what it offers, by class:
-//   { "asset": "BundleContents", "assets": { "Entity": [ "JoinPopup" ], "Font": [ "Title" ], "SpriteAtlas": [ "Kite" ]
-//   }
-//   }
+//   { "asset": "BundleContents", "assets": { "Entity": [ "JoinPopup" ], "SpriteAtlas": [ "Kite" ] } }
 #pragma once
 #include "engine/scene/Assets.h"
 
