@@ -43,6 +43,7 @@ std::u32string Localizer::GetMissingChars(std::string_view text) const {
     return missing;
 }
 bool Localizer::EnsureFontAtlas(std::string_view text) {
+    ResolveActiveLocalization();
     return m_currentLanguage && EnsureFontAtlas(text, *m_currentLanguage);
 }
 bool Localizer::ProcessMissingCharacters(const LoadedLocalization& localization) {

@@ -166,9 +166,12 @@ void Localizer::SetActiveLocalization(const std::string& localeId, bool checkGly
     m_onLocalizationChanged();
 }
 
-Localizer::LocaleParameters Localizer::Resolve(std::string_view key) {
+void Localizer::ResolveActiveLocalization() {
     if (!m_currentLanguage || m_currentLanguage->localeId != m_currentLocale)
         SetCurrentLanguage(m_currentLocale.empty() ? ENGLISH_LOCALE_ID : m_currentLocale);
+}
+Localizer::LocaleParameters Localizer::Resolve(std::string_view key) {
+    ResolveActiveLocalization();
     if (!m_currentLanguage) return {};
     auto text = m_currentLanguage->localization.GetString(key);
     if ((!text || text->empty()) && m_currentLanguage->localeId != ENGLISH_LOCALE_ID) {

@@ -83,6 +83,7 @@ private:
     Ref<LoadedLocalization> LoadLanguageOnDemand(const std::string& localeId);  // null when it cannot be read
     void SetCurrentLanguage(const std::string& localeId);  // what cannot be read leaves the former one
     void SetActiveLocalization(const std::string& localeId, bool checkGlyphs);
+    void ResolveActiveLocalization();  // the current locale may have changed, or never been used
     void OnOsprinLogin();
     void LoadRemoteLocalization();
     void LoadCachedRemoteLocalization();

@@ -4,6 +4,7 @@
 #include "engine/files/DeviceSettings.h"
 #include "engine/scene/Content.h"
 #include "framework/ui/localisation/LocalizedRichText.h"
+#include "framework/ui/localisation/SystemFont.h"
 
 namespace game::ui {
 namespace {
@@ -99,6 +100,30 @@ TEST_F(LocalizerTest, PublishedTextsAreLaidOverTheBuiltInOnes) {
     EXPECT_EQ(copy.GetString("A/deep/w"), "40");
     EXPECT_EQ(copy.AllStrings(), "340");
     EXPECT_THROW(table(R"({"A": "in the way"})").AddStringsFromGroup("A/deep", mine), Error);
+}
+
+TEST_F(LocalizerTest, TheDeviceHelpsWithLettersThatTheGameLacks) {
+    auto localizer = Localizer::Instance();
+    auto font = Font::Main();
+    auto before = font->Fallbacks().size();
+    EXPECT_FALSE(localizer->EnsureFontAtlas("Züge {0} \U0001F388"));
+    EXPECT_EQ(font->Fallbacks().size(), before) << "nothing is missing";
+    EXPECT_EQ(localizer->GetMissingChars("aก กb"), U"ก");
+    localizer->EnsureFontAtlas("ก");
+    EXPECT_EQ(font->Fallbacks().size(), before + 1);
+    localizer->Reset();
+    EXPECT_EQ(font->Fallbacks().size(), before);
+    localizer->Init(nullptr, nullptr);
+    localizer->EnsureFontAtlas("ก");
+    EXPECT_EQ(font->Fallbacks().size(), before + 1) << "after another login, too";
+
+    auto label = Entity::Make("Name")->Add<FallbackFontText>();
+    label->SetText("Żółć");
+    EXPECT_FALSE(label->Font());
+    label->SetText("Женя");
+    EXPECT_EQ(label->Font(), SystemFont::Shared());
+    label->SetText("Eve");
+    EXPECT_FALSE(label->Font());
 }
 
 TEST_F(LocalizerTest, EveryLanguageHasTheArgumentsOfTheEnglishTexts) {

@@ -1,0 +1,23 @@
+// Labels for texts that players wrote: the device's own font has letters that those of the game may lack.
+#pragma once
+#include "engine/text/RichText.h"
+#include "framework/runtime/SceneBehaviour.h"
+
+namespace game::ui {
+
+class SystemFont : public runtime::SceneBehaviour {  // beside a label, which it gives that font
+public:
+    static Ref<Font> Shared();  // null when the device has none
+    void OnAwake() override;
+};
+
+class FallbackFontText : public RichText {  // uses it only for texts beyond the Latin letters of Europe
+public:
+    void OnAwake() override;
+    void SetText(const std::string& text);
+
+private:
+    Ref<game::Font> m_preferredFont;  // as authored
+};
+
+}  // namespace game::ui
