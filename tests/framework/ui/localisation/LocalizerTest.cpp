@@ -126,6 +126,39 @@ TEST_F(LocalizerTest, TheDeviceHelpsWithLettersThatTheGameLacks) {
     EXPECT_FALSE(label->Font());
 }
 
+TEST_F(LocalizerTest, FontsAndEmojiComeInBundles) {
+    struct Bundles : Object, IContentBundles {
+        Task<Ref<Object>> LoadAsset(std::string bundle, std::string asset) override {
+            asked += bundle + "/" + asset + " ";
+            co_await DelayReal(0.1);
+            co_return asset == "Kana" ? Ref<Object>(Font::Main()) : nullptr;
+        }
+        std::string asked;
+    };
+    auto settings =
+        Json::Parse(R"({"m_localizations": [{"localizationFileName": "en-EN"}, {"localizationFileName": "ja-JP",
+        "locale": {"languageCode": "ja", "localeCode": "JP"},
+        "fontData": {"fontReferenceAssetBundleName": "fonts", "fontReferenceName": "Kana"}}]})");
+    auto localizer = New<Localizer>();
+    Fields fields(settings);
+    localizer->Describe(fields);
+    Assets::Put("settings/Localizer", localizer);
+    auto bundles = New<Bundles>();
+    localizer->Init(nullptr, bundles);
+
+    int changes = 0;
+    localizer->OnLocalizationChanged().Add([&] { ++changes; });
+    localizer->SetLocale("ja-JP", "日本語");
+    EXPECT_EQ(changes, 0) << "its letters are not there yet";
+    RunFrames(10);
+    EXPECT_EQ(changes, 1);
+    EXPECT_TRUE(localizer->ActiveLocalization()->CheckMissingCharacters());
+    Signals::Send("OnOsprinLoginFailed");
+    RunFrames(10);
+    EXPECT_EQ(bundles->asked, "fonts/Kana emoji-data/EmojiData_google ");
+    EXPECT_EQ(changes, 2);
+}
+
 TEST_F(LocalizerTest, EveryLanguageHasTheArgumentsOfTheEnglishTexts) {
     auto texts = [](const std::string& locale) {
         return FromJson<Localization>(Content::Read("texts/" + locale + ".json").value()).FlatStrings();
