@@ -28,7 +28,7 @@
 #include "shared/contracts/IUserPrefs.h"
 #include "shared/parameters/GameParametersBase.h"
 #include "shared/services/TutorialStepAnalytics.h"
-#include "shared/skins/SeasonalCoreSkinManagerBase.h"
+#include "shared/skins/SeasonalSkinManagers.h"
 
 namespace game::root {
 
@@ -59,6 +59,7 @@ static constexpr Service (*ORDER[])(Container&) = {
     &Find<bases::PushNotificationsManagerBase>,
     &Find<ISocialConnectManagerBase>,
     &Find<ICoreModifiersManagerForCore>,
+    &Find<skins::SeasonalSkinManagerBase>,
     &Find<skins::SeasonalCoreSkinManagerBase>,
     &Find<bases::PowerupAdviceManagerBase>,
     &Find<bases::PowerupAdviceManagerBase>,

@@ -2,6 +2,7 @@
 
 #include "engine/core/Game.h"
 #include "engine/render/Sprite.h"
+#include "framework/bundles/ContentBundle.h"
 #include "shared/parameters/StoredFields.h"
 
 namespace game::skins {
@@ -29,6 +30,10 @@ bool BrandedSpellData::ShouldStartLoading(int level) const {
 bool BrandedSpellData::RequirementsMeet(int difficulty, int sagaLevel, int completedLevels) const {
     return SpellData && IsAllowedLevel(sagaLevel) && completedLevels >= SpellData->requiredLevelsBeforeImpression &&
            IsAllowedDifficulty(difficulty);
+}
+void BrandedSpellData::SetupBrandedAdAssets(const bundles::ContentBundle& bundle) {
+    auto skins = bundle.LoadAllAssets<BrandedSpellSkin>();
+    if (!skins.empty()) Skin = skins.front();
 }
 
 }  // namespace game::skins

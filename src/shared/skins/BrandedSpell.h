@@ -6,6 +6,9 @@
 namespace game {
 class Sprite;
 }
+namespace game::bundles {
+class ContentBundle;
+}
 
 namespace game::skins {
 
@@ -40,6 +43,8 @@ struct BrandedSpellData {
     bool IsAllowedLevel(int level) const;
     bool ShouldStartLoading(int level) const;  // one level before the campaign begins
     bool RequirementsMeet(int difficulty, int sagaLevel, int completedLevels) const;
+
+    void SetupBrandedAdAssets(const bundles::ContentBundle& bundle);  // takes the look that the bundle has
 
 private:
     std::optional<std::string> Name() const { return SpellData ? SpellData->campaignName : std::nullopt; }

@@ -1,0 +1,29 @@
+// DeviceRecord: a small record that is kept with the device, whoever plays, under its class's Key.
+//   struct SeasonalSkinData : DeviceRecord<SeasonalSkinData> { static constexpr auto Key = "SeasonalSkinData"; ... };
+#pragma once
+#include "engine/core/Log.h"
+#include "engine/files/DeviceSettings.h"
+#include "framework/data/JsonHelper.h"
+
+namespace game::skins {
+
+template <class T> struct DeviceRecord {
+    static T Get() {  // an empty one when there is none that can be read
+        return data::JsonHelper::DeserializeNoThrow<T>(DeviceSettings::GetText(T::Key));
+    }
+    static void Set(const T& data) {
+        DeviceSettings::SetText(T::Key, data::JsonHelper::Serialize(data));
+        Save();
+    }
+    static void Reset() {
+        DeviceSettings::Delete(T::Key);
+        Save();
+    }
+
+private:
+    static void Save() {
+        if (auto saved = DeviceSettings::Save(); !saved) LogError(saved.message);
+    }
+};
+
+}  // namespace game::skins

@@ -1,0 +1,58 @@
+// The picture of the event pass, shown while the game loads. The bundle that holds it is remembered with the device,
+// for nobody is logged in yet.
+#pragma once
+#include "framework/runtime/SceneBehaviour.h"
+#include "shared/skins/DeviceRecord.h"
+
+namespace game {
+class Image;
+class Sprite;
+}  // namespace game
+namespace game::bundles {
+class ContentBundle;
+}
+namespace game::data {
+class IDateTimeProvider;
+}
+
+namespace game::skins {
+
+struct NimbraPassSplashData : DeviceRecord<NimbraPassSplashData> {
+    static constexpr auto Key = "NimbraPassSplashData";
+    std::string BundleName, BundlePath;    // the path may be empty
+    int64_t EventStart = 0, EventEnd = 0;  // milliseconds since 1970, UTC; both included
+    bool HasSplash = false;
+    void Describe(Fields& f);
+
+    static void SetActiveSplash(const std::string& bundleName, const std::string& bundlePath, int64_t eventStart,
+                                int64_t eventEnd, bool hasSplash);
+    static void SetActiveSplash(const std::string& bundleName, int64_t eventStart, int64_t eventEnd, bool hasSplash) {
+        SetActiveSplash(bundleName, "", eventStart, eventEnd, hasSplash);
+    }
+    bool ShouldShowCustomSplash(int64_t nowMs) const;
+};
+
+class NimbraPassSplashLoader {
+public:
+    struct Splash {
+        Ref<Sprite> picture;                 // null: none
+        Ref<bundles::ContentBundle> opened;  // for the picture alone: its assets are to be destroyed after use
+    };
+    static Ref<Sprite> TryGetSplash(const Ref<bundles::ContentBundle>& bundle);
+    // From the bundle when it is loaded, else from its file.
+    static Splash TryLoadSplashFromLocalCache(const std::string& bundleName, const std::string& bundlePath);
+};
+
+class NimbraPassSplash : public runtime::SceneBehaviour {
+public:
+    void Describe(Fields& f) override { f("m_image", m_image); }
+    void OnStart() override;
+    void OnDisabled() override;
+
+private:
+    Inject<data::IDateTimeProvider> m_clock;
+    Ref<Image> m_image;
+    NimbraPassSplashLoader::Splash m_loadedSplash;
+};
+
+}  // namespace game::skins
