@@ -1,6 +1,7 @@
 // How a booster bird takes what the player does.
 #pragma once
 #include "engine/core/Random.h"
+#include "foundation/signals/Disposables.h"
 #include "framework/runtime/SceneBehaviour.h"
 #include "shared/contracts/signals/LevelSignals.h"
 #include "shared/contracts/signals/PlaySignals.h"
@@ -34,6 +35,7 @@ private:
 
     Ref<objects::BoosterAnimator> m_boosterAnimator;
     Ref<level::CoreManager> m_coreManager;
+    signals::CompositeDisposable m_subscriptions;
     int m_totalMovesState = 0;  // the moves left
     Random m_dice{1};           // its own: looks do not change how a recorded level plays
 };

@@ -3,6 +3,7 @@
 #pragma once
 #include "core/level/format/LevelGoalsDataRuntime.h"
 #include "engine/scene/Entity.h"
+#include "foundation/signals/Disposables.h"
 #include "framework/runtime/SceneBehaviour.h"
 #include "shared/contracts/signals/LevelSignals.h"
 #include "shared/contracts/signals/PlaySignals.h"
@@ -119,6 +120,7 @@ private:
     bool HasActiveBoosters() const;
     Ref<FlyingGoalObjectManager> GetFlyingGoalObjectManager() const;
 
+    signals::CompositeDisposable m_subscriptions;
     bool m_completed = false, m_fiveMovesLeftShown = false;
     RoutineHandle m_checkMovesRoutine;
     Ref<level::TevikLevel> m_tevikLevel;

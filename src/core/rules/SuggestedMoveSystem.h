@@ -1,5 +1,6 @@
 // SuggestedMoveSystem: shows a player who has not moved for a while what could be tapped.
 #pragma once
+#include "foundation/signals/Disposables.h"
 #include "framework/runtime/SceneBehaviour.h"
 #include "shared/contracts/signals/LevelSignals.h"
 
@@ -61,6 +62,7 @@ private:
     Ref<level::TevikLevel> m_level;
     Ref<MatchManager> m_matchManager;
     Ref<boosters::BoosterManager> m_boosterManager;
+    signals::CompositeDisposable m_subscriptions;
     float m_lastMoveTimestamp = 0;  // in level time
     bool m_suggestionsAllowed = false, m_suggestionShowing = false, m_levelStartFlowCompleted = false;
     std::vector<Ref<Renderer>> m_cachedGlassPanes;

@@ -49,28 +49,26 @@ void AchievementManager::Initialize() {
         m_userPrefs->OnInit().Add(this, &AchievementManager::TrackDailyPlay);
 
     using This = AchievementManager;
-    m_connections = {
-        Signals::Connect<GooglePlayAuthenticated>(this, &This::ReportUnlocked),
-        Signals::Connect<LevelCompleted>(this, &This::OnLevelCompleted),
-        Signals::Connect<LevelFailed>([this] { m_userPrefs->SetInt(WIN_STREAK, 0); }),
-        Signals::Connect<MatchablesMatchedEvent>([this](const MatchablesMatchedEvent& match) {
-            if (match.Amount >= SATISFYING_POP_THRESHOLD) TryUnlock(SATISFYING_POP);
-        }),
-        Signals::Connect<BoosterActivatedEvent>(this, &This::OnBoosterActivated),
-        Signals::Connect<BoosterExplosionSequenceEnded>(this, &This::OnBoosterSequence),
-        Signals::Connect<GoalCollectorProgressedEvent>(this, &This::OnGoalProgress),
-        Signals::Connect<WaterBalloonPoppedEvent>([this] { CountSteps(BALLOONS, Ids::TidyingUp); }),
-        Signals::Connect<SagaChestOpenedEvent>([this] { CountSteps(SAGA_CHESTS, Ids::NiceBooty); }),
-        Signals::Connect<NightmareCloudClearedEvent>([this] { CountSteps(CLOUDS, Ids::TovinLining); }),
-        Signals::Connect<PowerUpUsedEvent>(this, &This::OnPowerUpUsed),
-        Signals::Connect<SeasonPassCompletedSignal>([this] { TryUnlock(WINNING_SEASON); }),
-        Signals::Connect<EventJoinedSignal>([this] { TryUnlock(EVENTFUL); }),
-        Signals::Connect<TeamJoinedSignal>([this] { TryUnlockBetterTogether(TEAM_JOINED); }),
-        Signals::Connect<LifeSentSignal>([this] { TryUnlockBetterTogether(LIFE_SENT); }),
-    };
+    m_subscriptions.Add(Signals::Connect<GooglePlayAuthenticated>(this, &This::ReportUnlocked));
+    m_subscriptions.Add(Signals::Connect<LevelCompleted>(this, &This::OnLevelCompleted));
+    m_subscriptions.Add(Signals::Connect<LevelFailed>([this] { m_userPrefs->SetInt(WIN_STREAK, 0); }));
+    m_subscriptions.Add(Signals::Connect<MatchablesMatchedEvent>([this](const MatchablesMatchedEvent& match) {
+        if (match.Amount >= SATISFYING_POP_THRESHOLD) TryUnlock(SATISFYING_POP);
+    }));
+    m_subscriptions.Add(Signals::Connect<BoosterActivatedEvent>(this, &This::OnBoosterActivated));
+    m_subscriptions.Add(Signals::Connect<BoosterExplosionSequenceEnded>(this, &This::OnBoosterSequence));
+    m_subscriptions.Add(Signals::Connect<GoalCollectorProgressedEvent>(this, &This::OnGoalProgress));
+    m_subscriptions.Add(Signals::Connect<WaterBalloonPoppedEvent>([this] { CountSteps(BALLOONS, Ids::TidyingUp); }));
+    m_subscriptions.Add(Signals::Connect<SagaChestOpenedEvent>([this] { CountSteps(SAGA_CHESTS, Ids::NiceBooty); }));
+    m_subscriptions.Add(Signals::Connect<NightmareCloudClearedEvent>([this] { CountSteps(CLOUDS, Ids::TovinLining); }));
+    m_subscriptions.Add(Signals::Connect<PowerUpUsedEvent>(this, &This::OnPowerUpUsed));
+    m_subscriptions.Add(Signals::Connect<SeasonPassCompletedSignal>([this] { TryUnlock(WINNING_SEASON); }));
+    m_subscriptions.Add(Signals::Connect<EventJoinedSignal>([this] { TryUnlock(EVENTFUL); }));
+    m_subscriptions.Add(Signals::Connect<TeamJoinedSignal>([this] { TryUnlockBetterTogether(TEAM_JOINED); }));
+    m_subscriptions.Add(Signals::Connect<LifeSentSignal>([this] { TryUnlockBetterTogether(LIFE_SENT); }));
 }
 void AchievementManager::Dispose() {
-    for (auto& connection : std::exchange(m_connections, {})) connection.Dispose();
+    m_subscriptions.Clear();
     m_userPrefs->OnInit().Remove(this, &AchievementManager::TrackDailyPlay);
 }
 

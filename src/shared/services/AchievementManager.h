@@ -2,6 +2,7 @@
 // in the preferences; the platform is always told the whole count, so that a lost report does no harm.
 #pragma once
 #include "engine/core/Container.h"
+#include "foundation/signals/Disposables.h"
 
 namespace game::contracts {
 class IUserPrefs;
@@ -56,7 +57,7 @@ private:
     Inject<IAchievementPlatformService> m_platform;
     Inject<contracts::IUserPrefs> m_userPrefs;
     Inject<data::IDateTimeProvider> m_dateTimeProvider;
-    std::vector<Token> m_connections;
+    signals::CompositeDisposable m_subscriptions;
 };
 
 }  // namespace game::services

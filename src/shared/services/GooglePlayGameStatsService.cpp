@@ -16,15 +16,11 @@ using namespace contracts;
 using This = GooglePlayGameStatsService;
 
 void GooglePlayGameStatsService::Initialize() {
-    Signals::Connect<BeforeGameStartEvent>(this, &This::OnGameStarted);
-    Signals::Connect<GooglePlayAuthenticated>(this, &This::OnGooglePlayAuthenticated);
-    Signals::Connect<LevelCompleted>(this, &This::OnLevelCompleted);
+    m_subscriptions.Add(Signals::Connect<BeforeGameStartEvent>(this, &This::OnGameStarted));
+    m_subscriptions.Add(Signals::Connect<GooglePlayAuthenticated>(this, &This::OnGooglePlayAuthenticated));
+    m_subscriptions.Add(Signals::Connect<LevelCompleted>(this, &This::OnLevelCompleted));
 }
-void GooglePlayGameStatsService::Dispose() {
-    Signals::Disconnect<BeforeGameStartEvent>(this, &This::OnGameStarted);
-    Signals::Disconnect<GooglePlayAuthenticated>(this, &This::OnGooglePlayAuthenticated);
-    Signals::Disconnect<LevelCompleted>(this, &This::OnLevelCompleted);
-}
+void GooglePlayGameStatsService::Dispose() { m_subscriptions.Clear(); }
 bool GooglePlayGameStatsService::IsEnabled() const { return m_gameParameters->Data()->GooglePlayGameStatsEnabled; }
 
 void GooglePlayGameStatsService::OnLevelCompleted(const LevelCompleted& level) {

@@ -1,6 +1,7 @@
 // GooglePlayGameStatsService: tells Google Play Games how far the player has come, once a run and after each won level.
 #pragma once
 #include "engine/core/Container.h"
+#include "foundation/signals/Disposables.h"
 
 namespace game::contracts {
 class IGooglePlayGames;
@@ -33,6 +34,7 @@ private:
     Inject<contracts::IInventory> m_inventory;
     Inject<contracts::IPlayerStatistics> m_playerStatistics;
     Inject<contracts::IGooglePlayGames> m_client;
+    signals::CompositeDisposable m_subscriptions;
     bool m_sessionProgressionUploadPending = false;  // the game started before the player was signed in
     bool m_sessionProgressionUploaded = false;
 };

@@ -18,24 +18,22 @@ void PowerupAdviceManager::Init() {
     if (m_isInit) return;
     m_isInit = true;
     using This = PowerupAdviceManager;
-    m_connections = {
-        Signals::Connect<bases::PowerupAdviceShown>(this, &This::OnAdviceShown),
-        Signals::Connect<LoadCoreLevelEvent>(this, &This::OnLevelLoading),
-        Signals::Connect<LoadNimbraPeakLevelEvent>(this, &This::OnLevelLoading),
-        Signals::Connect<PreLevelScrollCompleted>(this, &This::OnPreLevelScrollCompleted),
-        Signals::Connect<LastCameraWaypointReached>(this, &This::OnLastCameraWaypointReached),
-        Signals::Connect<MoveCountEvent>(this, &This::OnMoveCount),
-        Signals::Connect<MatchablesMatchedEvent>(this, &This::OnPlayerActed),
-        Signals::Connect<BoosterActivatedEvent>(this, &This::OnPlayerActed),
-        Signals::Connect<PowerUpUsedEvent>(this, &This::OnPlayerActed),
-        Signals::Connect<LevelFailed>(this, &This::OnLevelFailed),
-        Signals::Connect<LevelCompleted>(this, &This::OnLevelCompleted),
-        Signals::Connect<InventoryItemsConsumed>(this, &This::OnItemsConsumed),
-    };
+    m_subscriptions.Add(Signals::Connect<bases::PowerupAdviceShown>(this, &This::OnAdviceShown));
+    m_subscriptions.Add(Signals::Connect<LoadCoreLevelEvent>(this, &This::OnLevelLoading));
+    m_subscriptions.Add(Signals::Connect<LoadNimbraPeakLevelEvent>(this, &This::OnLevelLoading));
+    m_subscriptions.Add(Signals::Connect<PreLevelScrollCompleted>(this, &This::OnPreLevelScrollCompleted));
+    m_subscriptions.Add(Signals::Connect<LastCameraWaypointReached>(this, &This::OnLastCameraWaypointReached));
+    m_subscriptions.Add(Signals::Connect<MoveCountEvent>(this, &This::OnMoveCount));
+    m_subscriptions.Add(Signals::Connect<MatchablesMatchedEvent>(this, &This::OnPlayerActed));
+    m_subscriptions.Add(Signals::Connect<BoosterActivatedEvent>(this, &This::OnPlayerActed));
+    m_subscriptions.Add(Signals::Connect<PowerUpUsedEvent>(this, &This::OnPlayerActed));
+    m_subscriptions.Add(Signals::Connect<LevelFailed>(this, &This::OnLevelFailed));
+    m_subscriptions.Add(Signals::Connect<LevelCompleted>(this, &This::OnLevelCompleted));
+    m_subscriptions.Add(Signals::Connect<InventoryItemsConsumed>(this, &This::OnItemsConsumed));
     m_stats = data::JsonHelper::DeserializeNoThrow<Stats>(m_userPrefs->GetString(PowerupAdviceStatsKey));
 }
 void PowerupAdviceManager::Reset() {
-    for (auto& connection : std::exchange(m_connections, {})) connection.Dispose();
+    m_subscriptions.Clear();
     m_isInit = false;
 }
 

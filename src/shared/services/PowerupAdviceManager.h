@@ -1,6 +1,7 @@
 // PowerupAdviceManager: advises power-ups to a player who fails, has some and does not use them. How hard one must
 // struggle, and how often advice may come, is set in the game parameters.
 #pragma once
+#include "foundation/signals/Disposables.h"
 #include "framework/runtime/Initializable.h"
 #include "shared/bases/PowerupAdviceManagerBase.h"
 
@@ -79,7 +80,7 @@ private:
     bool m_isInit = false;
     Stats m_stats;
     LevelState m_level;
-    std::vector<Token> m_connections;
+    signals::CompositeDisposable m_subscriptions;
 };
 
 }  // namespace game::services

@@ -13,20 +13,16 @@ using Praise = rules::IngameAffirmationController;
 
 void BoosterBallEmotionAnimator::OnAwake() {
     m_dice.Seed(static_cast<uint64_t>(Owner()->Id()));
-    Signals::Connect<MoveCountEvent>(this, &BoosterBallEmotionAnimator::OnMoveCount);
-    Signals::Connect<contracts::MatchablesMatchedEvent>(this, &BoosterBallEmotionAnimator::OnMatchablesMatched);
-    Signals::Connect<contracts::LevelCompleted>(this, &BoosterBallEmotionAnimator::OnLevelCompleted);
-    Signals::Connect(Praise::AFFIRMATION_KEY_BIG, Action<>(this, &BoosterBallEmotionAnimator::OnBigAffirmation));
-    Signals::Connect(Praise::AFFIRMATION_KEY_MEDIUM, Action<>(this, &BoosterBallEmotionAnimator::OnMediumAffirmation));
+    using This = BoosterBallEmotionAnimator;
+    m_subscriptions.Add(Signals::Connect<MoveCountEvent>(this, &This::OnMoveCount));
+    m_subscriptions.Add(Signals::Connect<contracts::MatchablesMatchedEvent>(this, &This::OnMatchablesMatched));
+    m_subscriptions.Add(Signals::Connect<contracts::LevelCompleted>(this, &This::OnLevelCompleted));
+    m_subscriptions.Add(Signals::Connect(Praise::AFFIRMATION_KEY_BIG, Action<>(this, &This::OnBigAffirmation)));
+    m_subscriptions.Add(Signals::Connect(Praise::AFFIRMATION_KEY_MEDIUM, Action<>(this, &This::OnMediumAffirmation)));
 }
 void BoosterBallEmotionAnimator::OnDestroyed() {
     SceneBehaviour::OnDestroyed();
-    Signals::Disconnect<MoveCountEvent>(this, &BoosterBallEmotionAnimator::OnMoveCount);
-    Signals::Disconnect<contracts::MatchablesMatchedEvent>(this, &BoosterBallEmotionAnimator::OnMatchablesMatched);
-    Signals::Disconnect<contracts::LevelCompleted>(this, &BoosterBallEmotionAnimator::OnLevelCompleted);
-    Signals::Disconnect(Praise::AFFIRMATION_KEY_BIG, Action<>(this, &BoosterBallEmotionAnimator::OnBigAffirmation));
-    Signals::Disconnect(Praise::AFFIRMATION_KEY_MEDIUM,
-                        Action<>(this, &BoosterBallEmotionAnimator::OnMediumAffirmation));
+    m_subscriptions.Clear();
 }
 void BoosterBallEmotionAnimator::Setup(const Ref<objects::BoosterAnimator>& activeAnimator,
                                        const Ref<level::CoreManager>& coreManager) {

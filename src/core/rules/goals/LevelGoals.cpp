@@ -25,27 +25,17 @@ void LevelGoals::Describe(Fields& f) {
 
 void LevelGoals::OnEnabled() {
     m_ingameAffirmationController = Find<rules::IngameAffirmationController>();
-    Signals::Connect<RescueAreaReachedEvent>(this, &LevelGoals::RescueAreaReached);
-    Signals::Connect<MatchablesMatchedEvent>(this, &LevelGoals::MatchablesMatched);
-    Signals::Connect<MatchablesBlastedEvent>(this, &LevelGoals::BlastedMatchables);
-    Signals::Connect<MatchablesRemovedByPowerUpEvent>(this, &LevelGoals::RemovedMatchables);
-    Signals::Connect<BoosterActivatedEvent>(this, &LevelGoals::BoosterActivated);
-    Signals::Connect<DestroyedEvent>(this, &LevelGoals::OnDestroyableDestroyed);
-    Signals::Connect<RewardCollectedEvent>(this, &LevelGoals::OnRewardCollected);
-    Signals::Connect<MoveCountEvent>(this, &LevelGoals::OnMovesAdded);
-    Signals::Connect<LoadMetaSceneEvent>(this, &LevelGoals::StopCheckForOutOfMovesRoutine);
+    m_subscriptions.Add(Signals::Connect<RescueAreaReachedEvent>(this, &LevelGoals::RescueAreaReached));
+    m_subscriptions.Add(Signals::Connect<MatchablesMatchedEvent>(this, &LevelGoals::MatchablesMatched));
+    m_subscriptions.Add(Signals::Connect<MatchablesBlastedEvent>(this, &LevelGoals::BlastedMatchables));
+    m_subscriptions.Add(Signals::Connect<MatchablesRemovedByPowerUpEvent>(this, &LevelGoals::RemovedMatchables));
+    m_subscriptions.Add(Signals::Connect<BoosterActivatedEvent>(this, &LevelGoals::BoosterActivated));
+    m_subscriptions.Add(Signals::Connect<DestroyedEvent>(this, &LevelGoals::OnDestroyableDestroyed));
+    m_subscriptions.Add(Signals::Connect<RewardCollectedEvent>(this, &LevelGoals::OnRewardCollected));
+    m_subscriptions.Add(Signals::Connect<MoveCountEvent>(this, &LevelGoals::OnMovesAdded));
+    m_subscriptions.Add(Signals::Connect<LoadMetaSceneEvent>(this, &LevelGoals::StopCheckForOutOfMovesRoutine));
 }
-void LevelGoals::OnDisabled() {
-    Signals::Disconnect<RescueAreaReachedEvent>(this, &LevelGoals::RescueAreaReached);
-    Signals::Disconnect<MatchablesMatchedEvent>(this, &LevelGoals::MatchablesMatched);
-    Signals::Disconnect<MatchablesBlastedEvent>(this, &LevelGoals::BlastedMatchables);
-    Signals::Disconnect<MatchablesRemovedByPowerUpEvent>(this, &LevelGoals::RemovedMatchables);
-    Signals::Disconnect<BoosterActivatedEvent>(this, &LevelGoals::BoosterActivated);
-    Signals::Disconnect<DestroyedEvent>(this, &LevelGoals::OnDestroyableDestroyed);
-    Signals::Disconnect<RewardCollectedEvent>(this, &LevelGoals::OnRewardCollected);
-    Signals::Disconnect<MoveCountEvent>(this, &LevelGoals::OnMovesAdded);
-    Signals::Disconnect<LoadMetaSceneEvent>(this, &LevelGoals::StopCheckForOutOfMovesRoutine);
-}
+void LevelGoals::OnDisabled() { m_subscriptions.Clear(); }
 void LevelGoals::OnDestroyed() {
     if (m_completionStatistics) m_completionStatistics->Reset();
     SceneBehaviour::OnDestroyed();

@@ -26,26 +26,18 @@ void SuggestedMoveSystem::OnDestroyed() {
 
 void SuggestedMoveSystem::PrepareSuggestedMoveSystem(bool hasTutorial) {
     DisconnectSuggestedMoveSystem();
-    Signals::Connect<contracts::MoveCountEvent>(this, &SuggestedMoveSystem::OnMoveUsed);
-    Signals::Connect<RegisterGlassPaneEvent>(this, &SuggestedMoveSystem::RegisterGlassPane);
-    Signals::Connect<contracts::BeforeStartLevelEvent>(this, &SuggestedMoveSystem::OnLevelStart);
-    Signals::Connect<contracts::PreLevelScrollCompleted>(this, &SuggestedMoveSystem::OnLevelScrollCompleted);
+    m_subscriptions.Add(Signals::Connect<contracts::MoveCountEvent>(this, &SuggestedMoveSystem::OnMoveUsed));
+    m_subscriptions.Add(Signals::Connect<RegisterGlassPaneEvent>(this, &SuggestedMoveSystem::RegisterGlassPane));
+    m_subscriptions.Add(Signals::Connect<contracts::BeforeStartLevelEvent>(this, &SuggestedMoveSystem::OnLevelStart));
+    m_subscriptions.Add(
+        Signals::Connect<contracts::PreLevelScrollCompleted>(this, &SuggestedMoveSystem::OnLevelScrollCompleted));
     for (auto* started : {&MatchableTouchStarted, &BoosterTouchStarted})
-        Signals::Connect(*started, Action<>(this, &SuggestedMoveSystem::OnTouchStarted));
+        m_subscriptions.Add(Signals::Connect(*started, Action<>(this, &SuggestedMoveSystem::OnTouchStarted)));
     for (auto* ended : {&MatchableTouchEnded, &BoosterTouchEnded})
-        Signals::Connect(*ended, Action<>(this, &SuggestedMoveSystem::OnTouchEnded));
+        m_subscriptions.Add(Signals::Connect(*ended, Action<>(this, &SuggestedMoveSystem::OnTouchEnded)));
     m_suggestionsAllowed = !hasTutorial;
 }
-void SuggestedMoveSystem::DisconnectSuggestedMoveSystem() {
-    Signals::Disconnect<contracts::MoveCountEvent>(this, &SuggestedMoveSystem::OnMoveUsed);
-    Signals::Disconnect<RegisterGlassPaneEvent>(this, &SuggestedMoveSystem::RegisterGlassPane);
-    Signals::Disconnect<contracts::BeforeStartLevelEvent>(this, &SuggestedMoveSystem::OnLevelStart);
-    Signals::Disconnect<contracts::PreLevelScrollCompleted>(this, &SuggestedMoveSystem::OnLevelScrollCompleted);
-    for (auto* started : {&MatchableTouchStarted, &BoosterTouchStarted})
-        Signals::Disconnect(*started, Action<>(this, &SuggestedMoveSystem::OnTouchStarted));
-    for (auto* ended : {&MatchableTouchEnded, &BoosterTouchEnded})
-        Signals::Disconnect(*ended, Action<>(this, &SuggestedMoveSystem::OnTouchEnded));
-}
+void SuggestedMoveSystem::DisconnectSuggestedMoveSystem() { m_subscriptions.Clear(); }
 
 // --- when
 
