@@ -1,11 +1,13 @@
 #include "shared/services/LevelTagEncoder.h"
 
-#include <charconv>
 #include <set>
 
 #include "engine/core/Game.h"
+#include "framework/data/StringUtils.h"
 
 namespace game::services {
+
+using data::StringUtils;
 
 constexpr int MOST_PACKS = 100'000;  // in one run; a stored text must not decide on the memory
 
@@ -31,21 +33,15 @@ std::vector<int> RunLengthCodec::Decode(const std::vector<int>& runs) {
     return values;
 }
 
-static bool ParseInt(std::string_view text, int& value) {
-    text = Trim(text);
-    if (text.size() > 1 && text[0] == '+' && text[1] != '-') text.remove_prefix(1);
-    auto [end, error] = std::from_chars(text.data(), text.data() + text.size(), value);
-    return error == std::errc() && end == text.data() + text.size();
-}
 bool LevelTagEncoder::TryParseNumberFromLevelPackName(const std::string& name, const std::string& prefix, int& number) {
     number = 0;
     auto start = name.rfind(prefix);
     if (name.empty() || start == name.npos) return false;
     start += prefix.size();
     auto end = std::min(name.rfind('.'), name.size());
-    int parsed;
-    if (start >= end || !ParseInt(std::string_view(name).substr(start, end - start), parsed)) return false;
-    number = parsed;
+    auto parsed = start < end ? StringUtils::ParseInt(std::string_view(name).substr(start, end - start)) : std::nullopt;
+    if (!parsed) return false;
+    number = *parsed;
     return true;
 }
 
@@ -73,12 +69,12 @@ static std::vector<int> ReadRuns(const std::string& tag, const std::string& text
     std::vector<int> runs;
     for (auto piece : Split(text, ',')) {
         if (piece.empty()) continue;
-        int run;
-        if (!ParseInt(piece, run)) {
+        auto run = StringUtils::ParseInt(piece);
+        if (!run) {
             LogError("Invalid integer '" + std::string(piece) + "' in compressed runs for key '" + tag + "'.");
             return {};
         }
-        runs.push_back(run);
+        runs.push_back(*run);
     }
     try {
         return RunLengthCodec::Decode(runs);

@@ -1,7 +1,5 @@
 #include "core/level/format/CoreLevelLoader.h"
 
-#include <charconv>
-
 #include "engine/core/Game.h"
 #include "engine/scene/Content.h"
 #include "framework/data/PathUtils.h"
@@ -10,6 +8,7 @@
 #include "shared/contracts/IOsprinServices.h"
 #include "shared/contracts/LoadedLevelInfo.h"
 #include "shared/parameters/BuildConfig.h"
+#include "shared/services/LevelTagEncoder.h"
 
 namespace game::level {
 
@@ -27,18 +26,7 @@ CoreLevelLoader::CoreLevelLoader(Ref<ILevelLoaderHost> host, Ref<contracts::IOsp
 }
 
 bool CoreLevelLoader::TryParsePackNumber(const std::string& packName, int& number) {
-    number = 0;
-    auto prefix = packName.rfind(LEVEL_PACK_PREFIX);
-    if (prefix == packName.npos) return false;
-    auto* first = packName.data() + prefix + LEVEL_PACK_PREFIX.size();
-    auto point = packName.rfind('.');
-    auto* last = packName.data() + (point == packName.npos ? packName.size() : point);
-    if (first >= last) return false;
-    int parsed = 0;
-    auto [end, error] = std::from_chars(first, last, parsed);
-    if (error != std::errc() || end != last) return false;
-    number = parsed;
-    return true;
+    return services::LevelTagEncoder::TryParseNumberFromLevelPackName(packName, LEVEL_PACK_PREFIX, number);
 }
 
 // --- which content there is
