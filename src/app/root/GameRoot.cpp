@@ -19,7 +19,8 @@ GameRoot::GameRoot() {
         auto atOnce = service.As<runtime::IInitializableWithInit>();
         auto later = service.As<runtime::IInitializableWithInitCallback>();
         if (!atOnce && !later) continue;  // it only wants to hear of the end
-        std::string name = TypeName(typeid(*service));
+        auto& itself = *service;
+        std::string name = TypeName(typeid(itself));
         Guarded(name.c_str(), [&] { atOnce ? atOnce->Init() : later->Init({}); });
         if (!service->IsInit()) LogError(name + " IS NOT INIT!");
     }

@@ -62,7 +62,6 @@ static constexpr Service (*ORDER[])(Container&) = {
     &Find<skins::SeasonalSkinManagerBase>,
     &Find<skins::SeasonalCoreSkinManagerBase>,
     &Find<bases::PowerupAdviceManagerBase>,
-    &Find<bases::PowerupAdviceManagerBase>,
     &Find<IBoosterAdviceManagerCheats>,
     &Find<bases::UserDataBase>,
     &Find<ILifeManager>,
