@@ -18,66 +18,72 @@ GameModeRules GameModeRules::WithStreaks(bool superBomb, bool winStreak) const {
     return rules;
 }
 
+static GameModeRules SagaRules() {
+    return {.Mode = LevelType::Saga,
+            .AnalyticsName = GameModeRulesTable::SagaAnalyticsName,
+            .PreLevelBoostersAllowed = true,
+            .InLevelPowerUpsAllowed = true,
+            .AdMovesAllowed = true,
+            .SuperBombUsable = true,
+            .SuperBombLostOnFail = true,
+            .WinStreakUsable = true,
+            .WinStreakLostOnFail = true,
+            .AffectsSagaProgress = true,
+            .AffectsOtherEvents = true,
+            .SpawnsEventTokens = true,
+            .LevelHistoryScope = LevelHistoryScope::Shared,
+            .MoveCountSource = MoveCountSource::StreakBasedDifficulty,
+            .DynamicDifficultyModifiersAllowed = true,
+            .LossAversionScope = LossAversionScope::All,
+            .OwnLossAversionState = LossAversionState::None,
+            .OutOfMovesCloseIsGiveUp = false,
+            .RetryOfferedAfterFail = true,
+            .ConsumesLife = true,
+            .LevelTransitionStyle = LevelTransitionStyle::Matchables};
+}
+static GameModeRules NimbraPeakRules() {
+    auto rules = SagaRules();
+    rules.Mode = LevelType::NimbraPeak;
+    rules.AnalyticsName = GameModeRulesTable::NimbraPeakAnalyticsName;
+    rules.AffectsSagaProgress = false;
+    return rules;
+}
+static GameModeRules EditorRules() {
+    auto rules = SagaRules();
+    rules.Mode = LevelType::EditorMode;
+    rules.AnalyticsName = GameModeRulesTable::EditorAnalyticsName;
+    rules.SuperBombLostOnFail = rules.WinStreakLostOnFail = false;
+    rules.AffectsSagaProgress = rules.SpawnsEventTokens = false;
+    rules.LevelHistoryScope = LevelHistoryScope::Isolated;
+    rules.MoveCountSource = MoveCountSource::None;
+    return rules;
+}
+static GameModeRules ExpertModeRules() {
+    return {.Mode = LevelType::ExpertMode,
+            .AnalyticsName = GameModeRulesTable::ExpertModeAnalyticsName,
+            .PreLevelBoostersAllowed = false,
+            .InLevelPowerUpsAllowed = false,
+            .AdMovesAllowed = false,
+            .SuperBombUsable = false,
+            .SuperBombLostOnFail = false,
+            .WinStreakUsable = false,
+            .WinStreakLostOnFail = false,
+            .AffectsSagaProgress = false,
+            .AffectsOtherEvents = false,
+            .SpawnsEventTokens = false,
+            .LevelHistoryScope = LevelHistoryScope::Isolated,
+            .MoveCountSource = MoveCountSource::ExpertModeDailyCurve,
+            .DynamicDifficultyModifiersAllowed = false,
+            .LossAversionScope = LossAversionScope::OwnModeOnly,
+            .OwnLossAversionState = LossAversionState::ExpertMode,
+            .OutOfMovesCloseIsGiveUp = true,
+            .RetryOfferedAfterFail = false,
+            .ConsumesLife = false,
+            .LevelTransitionStyle = LevelTransitionStyle::Clouds};
+}
 const GameModeRules& GameModeRulesTable::For(LevelType mode) {
-    static const GameModeRules SAGA = {.Mode = LevelType::Saga,
-                                       .AnalyticsName = SagaAnalyticsName,
-                                       .PreLevelBoostersAllowed = true,
-                                       .InLevelPowerUpsAllowed = true,
-                                       .AdMovesAllowed = true,
-                                       .SuperBombUsable = true,
-                                       .SuperBombLostOnFail = true,
-                                       .WinStreakUsable = true,
-                                       .WinStreakLostOnFail = true,
-                                       .AffectsSagaProgress = true,
-                                       .AffectsOtherEvents = true,
-                                       .SpawnsEventTokens = true,
-                                       .LevelHistoryScope = LevelHistoryScope::Shared,
-                                       .MoveCountSource = MoveCountSource::StreakBasedDifficulty,
-                                       .DynamicDifficultyModifiersAllowed = true,
-                                       .LossAversionScope = LossAversionScope::All,
-                                       .OwnLossAversionState = LossAversionState::None,
-                                       .OutOfMovesCloseIsGiveUp = false,
-                                       .RetryOfferedAfterFail = true,
-                                       .ConsumesLife = true,
-                                       .LevelTransitionStyle = LevelTransitionStyle::Matchables};
-    static const GameModeRules NIMBRA_PEAK = [] {
-        auto rules = SAGA;
-        rules.Mode = LevelType::NimbraPeak;
-        rules.AnalyticsName = NimbraPeakAnalyticsName;
-        rules.AffectsSagaProgress = false;
-        return rules;
-    }();
-    static const GameModeRules EDITOR = [] {
-        auto rules = SAGA;
-        rules.Mode = LevelType::EditorMode;
-        rules.AnalyticsName = EditorAnalyticsName;
-        rules.SuperBombLostOnFail = rules.WinStreakLostOnFail = false;
-        rules.AffectsSagaProgress = rules.SpawnsEventTokens = false;
-        rules.LevelHistoryScope = LevelHistoryScope::Isolated;
-        rules.MoveCountSource = MoveCountSource::None;
-        return rules;
-    }();
-    static const GameModeRules EXPERT = {.Mode = LevelType::ExpertMode,
-                                         .AnalyticsName = ExpertModeAnalyticsName,
-                                         .PreLevelBoostersAllowed = false,
-                                         .InLevelPowerUpsAllowed = false,
-                                         .AdMovesAllowed = false,
-                                         .SuperBombUsable = false,
-                                         .SuperBombLostOnFail = false,
-                                         .WinStreakUsable = false,
-                                         .WinStreakLostOnFail = false,
-                                         .AffectsSagaProgress = false,
-                                         .AffectsOtherEvents = false,
-                                         .SpawnsEventTokens = false,
-                                         .LevelHistoryScope = LevelHistoryScope::Isolated,
-                                         .MoveCountSource = MoveCountSource::ExpertModeDailyCurve,
-                                         .DynamicDifficultyModifiersAllowed = false,
-                                         .LossAversionScope = LossAversionScope::OwnModeOnly,
-                                         .OwnLossAversionState = LossAversionState::ExpertMode,
-                                         .OutOfMovesCloseIsGiveUp = true,
-                                         .RetryOfferedAfterFail = false,
-                                         .ConsumesLife = false,
-                                         .LevelTransitionStyle = LevelTransitionStyle::Clouds};
+    static const GameModeRules SAGA = SagaRules(), NIMBRA_PEAK = NimbraPeakRules(), EDITOR = EditorRules(),
+                               EXPERT = ExpertModeRules();
     switch (mode) {
         case LevelType::EditorMode: return EDITOR;
         case LevelType::Saga: return SAGA;
