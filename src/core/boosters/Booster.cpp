@@ -8,6 +8,7 @@
 #include "engine/physics/Collider.h"
 #include "engine/render/SpriteRenderer.h"
 #include "engine/scene/Scene.h"
+#include "shared/parameters/BuildConfig.h"
 #include "shared/parameters/GameParametersBase.h"
 
 namespace game::boosters {
@@ -43,7 +44,10 @@ int Booster::BirdOf(BlastFlag blastFlags) {
 }
 int Booster::GetBoosterIntegerType() const { return BirdOf(m_blastFlags); }
 
-int Booster::LevelForMatch(int matchAmount) { return matchAmount >= 10 ? 2 : matchAmount >= 6 ? 1 : 0; }
+int Booster::LevelForMatch(int matchAmount) {
+    using parameters::BoosterConstraints;
+    return matchAmount >= BoosterConstraints::BigMatch ? 2 : matchAmount >= BoosterConstraints::MediumMatch ? 1 : 0;
+}
 void Booster::SetupBoosterLevel(int matchAmount) {
     m_boosterLevel = LevelForMatch(matchAmount);
     if (auto* parameters = Parameters()) m_boosterLevel = std::max(m_boosterLevel, parameters->boosterMinimumSize);

@@ -16,11 +16,13 @@
 #include "shared/contracts/ICoreEventHooks.h"
 #include "shared/contracts/IEventQuery.h"
 #include "shared/contracts/ILevelServices.h"
+#include "shared/parameters/BuildConfig.h"
 #include "shared/parameters/GameParametersBase.h"
 
 namespace game::boosters {
 
 using objects::Matchable;
+using parameters::BoosterConstraints;
 using records::BlastFlag;
 using records::BoosterFormType;
 using runtime::SceneObjectPool;
@@ -69,8 +71,7 @@ void BoosterManager::ApplyBoosterModifier(float bonusBoosterWidth, float bonusBo
 // --- a large group becomes a booster where it was tapped
 
 void BoosterManager::MatchablesMatched(contracts::MatchablesMatchedEvent* e) {
-    constexpr int LEAST_GROUP = 4, LARGE_COUNTS_AS = 10;
-    if (!e || (e->Amount < LEAST_GROUP && !e->largeMatchable)) return;
+    if (!e || (e->Amount < BoosterConstraints::NormalMatch && !e->largeMatchable)) return;
     auto tapped = e->TappedMatchableObject.As<Matchable>();
     if (!tapped || e->Matched.empty()) return;
 
@@ -78,8 +79,8 @@ void BoosterManager::MatchablesMatched(contracts::MatchablesMatchedEvent* e) {
     auto effects = tapped->GetParticleWrapper(tapped->Index());
     Vec2 position = tapped->Owner()->Position();
     tapped->SetParticles(nullptr);
-    StartRoutine(AnimateTargetMatchable(timing->BoosterCreationDelay, e->largeMatchable ? LARGE_COUNTS_AS : e->Amount,
-                                        position, effects));
+    StartRoutine(AnimateTargetMatchable(
+        timing->BoosterCreationDelay, e->largeMatchable ? BoosterConstraints::BigMatch : e->Amount, position, effects));
     if (!effects) return;
     for (auto& matched : e->Matched) {
         auto bubble = matched.As<Matchable>();
@@ -147,12 +148,18 @@ void BoosterManager::BoosterFormedParticles(int boosterType, Vec2 position) {
 
 const records::PreLevelBoosterDefinition* BoosterManager::GetLevelBoosterDefinition(records::BoosterType type) {
     using records::BoosterType;
+    constexpr int SMALL = BoosterConstraints::NormalMatch, MEDIUM = BoosterConstraints::MediumMatch,
+                  BIG = BoosterConstraints::BigMatch;
     static const std::map<BoosterType, records::PreLevelBoosterDefinition> DEFINITIONS{
-        {BoosterType::Rusk, {BlastFlag::Horizontal, 4}},      {BoosterType::MediumRusk, {BlastFlag::Horizontal, 6}},
-        {BoosterType::BigRusk, {BlastFlag::Horizontal, 10}},  {BoosterType::Quillo, {BlastFlag::FourWay, 4}},
-        {BoosterType::MediumQuillo, {BlastFlag::FourWay, 6}}, {BoosterType::BigQuillo, {BlastFlag::FourWay, 10}},
-        {BoosterType::Gusk, {BlastFlag::Circle, 4}},          {BoosterType::MediumGusk, {BlastFlag::Circle, 6}},
-        {BoosterType::BigGusk, {BlastFlag::Circle, 10}},
+        {BoosterType::Rusk, {BlastFlag::Horizontal, SMALL}},
+        {BoosterType::MediumRusk, {BlastFlag::Horizontal, MEDIUM}},
+        {BoosterType::BigRusk, {BlastFlag::Horizontal, BIG}},
+        {BoosterType::Quillo, {BlastFlag::FourWay, SMALL}},
+        {BoosterType::MediumQuillo, {BlastFlag::FourWay, MEDIUM}},
+        {BoosterType::BigQuillo, {BlastFlag::FourWay, BIG}},
+        {BoosterType::Gusk, {BlastFlag::Circle, SMALL}},
+        {BoosterType::MediumGusk, {BlastFlag::Circle, MEDIUM}},
+        {BoosterType::BigGusk, {BlastFlag::Circle, BIG}},
     };
     auto found = DEFINITIONS.find(type);
     if (found != DEFINITIONS.end()) return &found->second;

@@ -2,7 +2,6 @@
 
 #include "engine/core/Game.h"
 #include "engine/physics/Outline.h"
-#include "framework/data/ComponentHelper.h"
 #include "framework/geometry/BezierCurve.h"
 
 namespace game::geometry {
@@ -12,7 +11,7 @@ STATIC_RESET(ForgetTerrainListeners)
 
 MeshTool::MeshObject MeshTool::InitTransformForMesh(const Ref<Entity>& transform) {
     auto polygon = Entity::Make("Polygon", transform);
-    return {polygon, data::ComponentHelper::EnsureComponent<MeshRenderer>(polygon)};
+    return {polygon, polygon->Add<MeshRenderer>()};
 }
 static Ref<Entity> Show(const MeshTool::MeshObject& object, std::vector<Vertex> vertices,
                         std::vector<uint16_t> indices) {

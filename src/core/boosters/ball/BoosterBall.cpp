@@ -83,7 +83,9 @@ void BoosterBall::SetupSuperBomb(float sizeModifier) {
     m_isExploding = true;
     m_baseExplosionRadius *= sizeModifier;
 }
-int BoosterBall::GetMatchAmount() const { return m_boosterLevel == 2 ? 10 : m_boosterLevel == 1 ? 6 : 4; }
+int BoosterBall::GetMatchAmount() const {
+    return parameters::GameParametersBase::ConvertBoosterSizeToMatchSize(m_boosterLevel);
+}
 
 // --- its look
 

@@ -318,9 +318,6 @@ void BoosterManager::SetLayerForBoosters(const std::string& layer) {
     for (auto& booster : m_boosters)
         if (booster) booster->SetLayer(layer);
 }
-static bool IsWithin(float referenceWidth, Vec2 position) {  // 0: any width
-    return referenceWidth == 0 || std::abs(position.x) < referenceWidth;
-}
 float BoosterManager::GetLowestBoosterPosition(float referenceWidth) {
     float lowest = 0;
     for (auto& booster : m_boosters) {
@@ -329,7 +326,7 @@ float BoosterManager::GetLowestBoosterPosition(float referenceWidth) {
         auto object = booster->LevelObject();
         if (!booster->HasBeenRevealed)
             booster->HasBeenRevealed = object && object->IsVisibleOnPlayArea();
-        else if (IsWithin(referenceWidth, position))
+        else if (objects::LevelCamera::IsWithinWidth(referenceWidth, position))
             lowest = std::min(lowest, position.y);
     }
     return lowest;
@@ -342,7 +339,7 @@ std::pair<float, float> BoosterManager::GetBoosterPositionMinMax(float reference
     for (auto& booster : m_boosters) {
         if (!booster || (goesUp && booster->Activated())) continue;
         Vec2 position = booster->Owner()->Position();
-        if (!IsWithin(referenceWidth, position)) continue;
+        if (!objects::LevelCamera::IsWithinWidth(referenceWidth, position)) continue;
         lowest = std::min(lowest, position.y);
         highest = std::max(highest, position.y);
     }

@@ -20,6 +20,7 @@
 namespace game::level {
 
 using namespace contracts;
+using parameters::ProjectConstants;
 using records::LevelContentType;
 using records::LevelType;
 
@@ -34,10 +35,10 @@ void CoreManager::Init(Action<Ref<runtime::IInitializable>> onComplete) {
     if (m_isInit) return;
     m_lifeTime = CancelSource();
     ResetAdButtonBooster();
-    Signals::Connect<LoadCoreLevelEvent>(this, &CoreManager::LoadSagaLevel);
-    Signals::Connect<LoadNimbraPeakLevelEvent>(this, &CoreManager::LoadNimbraPeakLevel);
-    Signals::Connect<LoadExpertModeLevelEvent>(this, &CoreManager::LoadExpertModeLevel);
-    Signals::Connect<LoadMetaSceneEvent>(this, &CoreManager::OnLoadMetaScene);
+    m_subscriptions.Add(Signals::Connect<LoadCoreLevelEvent>(this, &CoreManager::LoadSagaLevel));
+    m_subscriptions.Add(Signals::Connect<LoadNimbraPeakLevelEvent>(this, &CoreManager::LoadNimbraPeakLevel));
+    m_subscriptions.Add(Signals::Connect<LoadExpertModeLevelEvent>(this, &CoreManager::LoadExpertModeLevel));
+    m_subscriptions.Add(Signals::Connect<LoadMetaSceneEvent>(this, &CoreManager::OnLoadMetaScene));
 
     m_coreLevelLoader = New<CoreLevelLoader>(Ref<ILevelLoaderHost>(this), m_osprinServices);
     auto sources = m_container->ResolveAll<IGameModeLevelSource>();
@@ -57,10 +58,7 @@ void CoreManager::Init(Action<Ref<runtime::IInitializable>> onComplete) {
 void CoreManager::BeforeReset() { m_lifeTime.Cancel(); }
 void CoreManager::Reset() {
     if (m_osprinServices) m_osprinServices->OnLogin().Remove(this, &CoreManager::OnOsprinLogin);
-    Signals::Disconnect<LoadCoreLevelEvent>(this, &CoreManager::LoadSagaLevel);
-    Signals::Disconnect<LoadNimbraPeakLevelEvent>(this, &CoreManager::LoadNimbraPeakLevel);
-    Signals::Disconnect<LoadExpertModeLevelEvent>(this, &CoreManager::LoadExpertModeLevel);
-    Signals::Disconnect<LoadMetaSceneEvent>(this, &CoreManager::OnLoadMetaScene);
+    m_subscriptions.Clear();
     m_coreLevelLoader = nullptr;
     m_levelSources = nullptr;
     m_isInit = m_isLoadingLevel = false;
@@ -101,19 +99,18 @@ void CoreManager::OnOsprinLogin() {
         m_osprinServices->OnLogin().Add(this, &CoreManager::OnOsprinLogin);
         return;
     }
-    int packsAhead = m_coreProgress->CurrentLevelNumber() <= 1 ? 1 : PACKS_AHEAD;
+    int packsAhead = m_coreProgress->CurrentLevelNumber() <= 1 ? 1 : ProjectConstants::LEVEL_PACK_BUFFER_AMOUNT_DEFAULT;
     TryDownloadLevelsAsync(m_lifeTime, {}, packsAhead, false, true, true).Forget();
 }
 
 Task<bool> CoreManager::TryDownloadLevelsAsync(CancelSource cts, std::vector<int> levelList,
                                                int downloadedLevelPackAmountBuffer, bool, bool removeUnmatchedAssets,
                                                bool removeUnusedAssets) {
-    constexpr int ALL_PACKS = 1000;
     auto ct = CancelSource::Linked({m_lifeTime.Token(), cts.Token()});
     auto slot = co_await m_levelDownloadGate.Enter(ct.Token());
     std::set<int> packs;
     for (int level : levelList) packs.insert(GetLevelPackNumber(level));
-    bool all = levelList.empty() && downloadedLevelPackAmountBuffer >= ALL_PACKS;
+    bool all = levelList.empty() && downloadedLevelPackAmountBuffer >= ProjectConstants::MAX_LEVEL_PACKS;
     if (levelList.empty() && !all) {
         int current = GetLevelPackNumber(m_coreProgress->CurrentLevelNumber());
         for (int pack = std::max(current - 1, 1); pack <= current + downloadedLevelPackAmountBuffer; ++pack)

@@ -3,6 +3,7 @@
 #pragma once
 #include "core/level/format/CoreLevelLoader.h"
 #include "core/level/root/TevikLevel.h"
+#include "foundation/signals/Disposables.h"
 #include "framework/runtime/Initializable.h"
 #include "shared/bases/CoreManagerBase.h"
 #include "shared/contracts/ICoreManager.h"
@@ -209,8 +210,6 @@ public:
     Ref<contracts::IGameModeLevelSource> ActiveLevelSource();  // of the active game mode, else the saga's
 
 private:
-    static constexpr int PACKS_AHEAD = 5;  // of the player's
-
     void AddBuiltInLevelContent();
     void AddOsprinLevelContent();
     void RemoveLegacyLevelFiles();
@@ -297,6 +296,7 @@ private:
     Actions<> m_onCoreSceneLoaded, m_onCoreSceneDestroyed;
     Ref<TevikLevel> m_tevikLevelInstance;
     bool m_isInit = false, m_isLoadingLevel = false, m_isDownloadingLevels = false;
+    signals::CompositeDisposable m_subscriptions;
     CancelSource m_lifeTime;                      // until the next reset
     std::optional<CancelSource> m_loadLevelInfo;  // while the next level is read ahead
     double m_lastExtraMovesPurchase = -1000;      // real time

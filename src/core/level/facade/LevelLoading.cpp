@@ -18,6 +18,7 @@
 #include "shared/contracts/IPlayerStatistics.h"
 #include "shared/contracts/IPopupService.h"
 #include "shared/contracts/LoadedLevelInfo.h"
+#include "shared/parameters/BuildConfig.h"
 #include "shared/services/MetaLoadingTimeTracker.h"
 
 namespace game::level {
@@ -186,6 +187,7 @@ Task<> CoreManager::LoadLevelInfoAsync(int loadByLevelNumber, std::vector<int> n
 }
 Task<Ref<LoadedLevelInfo>> CoreManager::ReadLevelInfo(int levelNumber, std::vector<int> nextLevels,
                                                       CancelSource source) {
+    constexpr int PACKS_AHEAD = parameters::ProjectConstants::LEVEL_PACK_BUFFER_AMOUNT_DEFAULT;
     auto download = [&] { return TryDownloadLevelsAsync(source, nextLevels, PACKS_AHEAD, false, false, false); };
     auto read = [&] { return m_coreLevelLoader->LoadLevelInfoByNumberAsync(levelNumber, source.Token()); };
     if (m_osprinServices->InternetReachability() != Reachability::None &&

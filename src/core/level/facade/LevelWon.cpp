@@ -30,15 +30,8 @@ using records::LevelType;
 // --- what was won
 
 Ref<CoreManager::SingleGoal> CoreManager::GetRewardGoal() {
-    auto isReward = [](auto& goal) { return goal.Type == records::GoalType::Reward; };
-    if (auto progress = GoalProgress()) {
-        for (auto& goal : progress->Goals())
-            if (isReward(*goal)) return goal;
-    } else if (auto data = GoalData()) {
-        for (auto& goal : data->Goals)
-            if (isReward(goal)) return New<SingleGoal>(goal);
-    }
-    return nullptr;
+    auto goals = m_tevikLevelInstance ? m_tevikLevelInstance->LevelGoals() : nullptr;
+    return goals ? goals->GetRewardGoal() : nullptr;
 }
 int CoreManager::GetCollectedRoundedRewardCount(const Ref<SingleGoal>& goal) {
     if (!goal) return 0;

@@ -76,6 +76,10 @@ public:
     bool IsPositionWithinCameraRange(Vec2 position, float leeway, CameraRangeLimit limit);
     bool IsObjectWithinCameraRange(const Ref<Entity>& object, float leeway, CameraRangeLimit limit);
     bool IsInView(const Ref<Entity>& object);
+    // Whether something steers the camera; a reference width of 0 lets all do so.
+    static bool IsWithinWidth(float referenceWidth, Vec2 position) {
+        return referenceWidth == 0 || std::abs(position.x) < referenceWidth;
+    }
     Vec2 GetGameViewSize(bool updateOrthoSize);
     Area GetScreenBounds(int spawnScreen);
 

@@ -41,7 +41,7 @@ int MatchableReplacementSystem::GetNeighbourMatchableCount(const Ref<Matchable>&
     constexpr float NEAR = 0.75f;
     Vec2 at = matchable->Owner()->LocalPosition();
     return static_cast<int>(std::count_if(matchables.begin(), matchables.end(), [&](auto& other) {
-        return other != matchable && !(ignoreChained && other->Chained()) &&
+        return other && other != matchable && !(ignoreChained && other->Chained()) &&
                Distance(other->Owner()->LocalPosition(), at) < NEAR;
     }));
 }

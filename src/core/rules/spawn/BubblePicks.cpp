@@ -48,12 +48,7 @@ Ref<Matchable> Spawner::GetRandomMatchableFromList(const Matchables& matchables)
     return nullptr;
 }
 int Spawner::GetNeighbourMatchableCount(const Ref<Matchable>& matchable, const Matchables& matchables) const {
-    constexpr float REACH = 0.75f;
-    Vec2 position = matchable->Owner()->LocalPosition();
-    return static_cast<int>(std::count_if(matchables.begin(), matchables.end(), [&](auto& other) {
-        return other && other != matchable && !other->Chained() &&
-               Distance(other->Owner()->LocalPosition(), position) < REACH;
-    }));
+    return MatchableReplacementSystem::GetNeighbourMatchableCount(matchable, matchables, true);
 }
 Ref<Matchable> Spawner::GetCenterMatchable() {
     auto candidates = MatchablesInView();

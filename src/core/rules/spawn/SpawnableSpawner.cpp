@@ -120,6 +120,7 @@ void Spawner::CheckSafeguard() {
         return;
     auto movesLeft = static_cast<float>(goals->Progress()->MovesLeft());
     bool isEarly = movesLeft > SAFEGUARD_LAST_MOVES_PERCENTAGE * static_cast<float>(goals->Data()->MovesAmount);
+    // The longer pause is that of the last moves, whatever the names suggest.
     float interval = isEarly ? SAFEGUARD_LAST_MOVES_INTERVAL : SAFEGUARD_CHECK_INTERVAL;
     if (Time::SinceSceneLoad() - m_safeguardCheckTimestamp < interval) return;
     ResetSafeguardCheckTimestamp();

@@ -96,9 +96,6 @@ bool Spawner::IsAllowedToTriggerDynamicCameraMovement(const Ref<Spawnable>& spaw
     return since == m_recentNonMatchableSpawns.end() ||
            Time::Unscaled() - since->second > m_nonMatchableSlippageRespawnTimeLimit;
 }
-static bool IsWithin(float referenceWidth, Vec2 position) {  // 0: any width
-    return referenceWidth == 0 || std::abs(position.x) < referenceWidth;
-}
 static void RevealWhenSeen(Spawnable& spawnable) {
     auto object = spawnable.LevelObject();
     if (object && object->IsVisibleOnPlayArea()) spawnable.HasBeenRevealed = true;
@@ -113,7 +110,7 @@ float Spawner::GetLowestSpawnablePosition(float referenceWidth, Ref<Spawnable>& 
         Vec2 position = spawnable->Owner()->Position();
         if (!spawnable->HasBeenRevealed) {
             RevealWhenSeen(*spawnable);
-        } else if (IsWithin(referenceWidth, position)) {
+        } else if (objects::LevelCamera::IsWithinWidth(referenceWidth, position)) {
             if (IsAllowedToTriggerDynamicCameraMovement(spawnable)) {
                 lowest = std::min(lowest, position.y);
             } else if (position.y < lowestRefused) {
@@ -135,7 +132,9 @@ std::pair<float, float> Spawner::GetSpawnablePositionMinMax(float referenceWidth
             continue;
         }
         Vec2 position = spawnable->Owner()->Position();
-        if ((spawnable->IsPrePlaced && ignorePreplaced) || !IsWithin(referenceWidth, position)) continue;
+        if ((spawnable->IsPrePlaced && ignorePreplaced) ||
+            !objects::LevelCamera::IsWithinWidth(referenceWidth, position))
+            continue;
         if (IsAllowedToTriggerDynamicCameraMovement(spawnable)) {
             lowest = std::min(lowest, position.y);
             highest = std::max(highest, position.y);
