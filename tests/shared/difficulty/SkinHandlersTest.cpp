@@ -1,14 +1,18 @@
+#include "../FakeEvents.h"
 #include "Support.h"
+#include "engine/puppet/PuppetData.h"
 #include "engine/ui/Image.h"
 #include "foundation/records/GameModes.h"
 #include "framework/ui/popups/Popup.h"
-#include "shared/contracts/IEvent.h"
-#include "shared/contracts/IEventQuery.h"
 #include "shared/contracts/IGameMode.h"
 #include "shared/contracts/ILevelPopups.h"
 #include "shared/difficulty/BoosterSkinHandler.h"
 #include "shared/difficulty/LevelDifficultySkinHandler.h"
 #include "shared/parameters/GameParametersBase.h"
+
+namespace game::events {
+class SuperBombEvent;
+}
 
 namespace game::difficulty {
 namespace {
@@ -30,6 +34,13 @@ struct PeakSource : Object, IGameModeLevelSource {
     std::string GetPauseLevelNumber() override { return ""; }
     Ref<skins::LevelDifficultySkin> DifficultySkin() override { return skin; }
     float GetMovesModification() override { return 0; }
+};
+struct SuperBomb : FakeEvent, ISuperBombEvent {
+    using FakeEvent::FakeEvent;
+    bool active = true;
+    bool SuperBombActive() override { return active; }
+    float WaitBeforeExplode() override { return 0; }
+    float SizeModifier() override { return 1; }
 };
 struct AssetsByPath : Resolver {
     AnyRef Resolve(Fields&, const Json& reference, const RefType& type) override {
@@ -86,12 +97,22 @@ TEST_F(SkinHandlersTest, TheDifficultyDressesUnlessTheGameModeDoes) {
     EXPECT_EQ(shown(), "hard");
 }
 
-TEST_F(SkinHandlersTest, BoostersHaveTheirPictures) {
+TEST_F(SkinHandlersTest, TheThirdBirdWearsTheSuperBombWhileItIsActive) {
+    auto query = New<FakeEventQuery>();
+    auto bomb = New<SuperBomb>("bomb");
+    query->running[&KeyName<events::SuperBombEvent>] = bomb;
+    services->Instance<FakeEventQuery, IEventQuery>(query);
     auto skins = services->Resolve<IBoosterSkinHandler>();
-    EXPECT_EQ(skins->GetBoosterIcon("Booster3"), skins->GetBoosterIcon(records::BoosterType::BigGusk));
-    EXPECT_EQ(skins->GetBoosterIcon(records::BoosterType::Hatchling), skins->GetBoosterIcon("unknown"));
-    EXPECT_TRUE(skins->GetBoosterSkeletalAnimation("unknown"));
+    auto icon = [&] { return skins->GetBoosterIcon("Booster3"); };
+    EXPECT_NE(icon(), skins->GetGuskSprite());
+    EXPECT_EQ(icon(), skins->GetBoosterIcon(records::BoosterType::BigGusk));
+    EXPECT_EQ(skins->GetBoosterSkeletalAnimation("Booster3")->Path(), "puppets/SuperGusk");
+    EXPECT_TRUE(skins->GetSuperBombBackgroundIcon("Booster3", true));
+    EXPECT_FALSE(skins->GetSuperBombBackgroundIcon("Booster1", true));
+    bomb->active = false;
+    EXPECT_EQ(icon(), skins->GetGuskSprite());
     EXPECT_FALSE(skins->GetSuperBombFlyerIcon());
+    EXPECT_EQ(skins->GetBoosterIcon(records::BoosterType::Hatchling), skins->GetBoosterIcon("unknown"));
 }
 
 }  // namespace

@@ -1,7 +1,5 @@
-#include "foundation/records/Items.h"
+#include "shared/FakeEvents.h"
 #include "shared/Fakes.h"
-#include "shared/contracts/IEvent.h"
-#include "shared/contracts/IEventQuery.h"
 #include "shared/contracts/IEventServices.h"
 #include "shared/services/AnalyticsActionsMetadataRegister.h"
 #include "shared/services/PlayerSkillAnalyticsLogic.h"
@@ -9,7 +7,8 @@
 
 namespace game::events {
 class RollingOfferEvent;
-}
+class SpecialEvent;
+}  // namespace game::events
 
 namespace game::services {
 namespace {
@@ -17,57 +16,6 @@ namespace {
 using namespace contracts;
 using Source = records::InventoryItemBundleSourceType;
 
-struct Event : Object, IEvent {
-    std::string id, configuration;
-    Json state;
-    Event(std::string id, std::string configuration) : id(std::move(id)), configuration(std::move(configuration)) {}
-    std::string Id() const override { return id; }
-    std::string Configuration() const override { return configuration; }
-    void SetConfiguration(const std::string&) override {}
-    std::string AssetBundle() const override { return ""; }
-    std::string PlayerPrefsName() const override { return ""; }
-    int Score() const override { return 0; }
-    void SetScore(int) override {}
-    int MovesLeftMax() const override { return 0; }
-    int64_t End() const override { return 0; }
-    void SetEnd(int64_t) override {}
-    int RequiredPlayerLevel() const override { return 0; }
-    int RequiredSagaLevel() const override { return 0; }
-    records::EventType EventType() const override { return {}; }
-    void SetEventType(records::EventType) override {}
-    double GetTimeLeft(int64_t) const override { return 0; }
-    void ClearState() override {}
-    const Json& State() const override { return state; }
-    std::optional<records::InventoryItemStacked> GetAvatarReward(
-        Func<bool, const records::InventoryItemStacked&>) const override {
-        return {};
-    }
-    int GetMaxScore() const override { return 0; }
-};
-struct Events : Object, IEventQuery {  // the special event "spring", and a rolling offer
-    AnyRef FindEventById(EventClass type, const std::string& id) override {
-        if (type != &KeyName<IEvent> || id != "spring") return {};
-        return Ref<IEvent>(New<Event>("spring", "SpringFair"));
-    }
-    Ref<IEvent> FindEndedOrCurrentEvent(EventClass type) override {
-        return type == &KeyName<events::RollingOfferEvent> ? Ref<IEvent>(New<Event>("rolling", "")) : nullptr;
-    }
-    Ref<IEvent> GetActiveEvent(std::optional<records::EventType>) override { return nullptr; }
-    bool IsParticipatingInAnyEvent() override { return false; }
-    std::vector<Ref<events::Event>> GetAllParticipatingEvents(bool) override { return {}; }
-    bool IsPartOfParticipatingEvents(const Ref<IEvent>&) override { return false; }
-    bool IsConfigurationParticipating(const std::string&) override { return false; }
-    bool HasEventStarted(const Ref<IEvent>&) override { return false; }
-    bool HasEventEnded(const Ref<IEvent>&) override { return false; }
-    bool IsWarmingUp(const Ref<IEvent>&) override { return false; }
-    double GetTimeLeft(const Ref<IEvent>&) override { return 0; }
-    bool HasEventInfoBeenShown(const Ref<IEvent>&) override { return false; }
-    Ref<IEvent> GetNimbraPeakEventWithSpawnables() override { return nullptr; }
-    std::vector<Ref<IEvent>> GetAllEventsWithMovesLeft() override { return {}; }
-    AnyRef FindActiveEvent(EventClass, std::optional<records::EventType>) override { return {}; }
-    AnyRef FindCurrentEvent(EventClass, bool) override { return {}; }
-    AnyRef FindFirstEvent(EventClass) override { return {}; }
-};
 struct Progress : Object, IPlayerProgress {
     int GetSagaLevel() override { return 42; }
     int GetPlayerLevel() override { return 1; }
@@ -77,7 +25,10 @@ class AnalyticsHelpersTest : public GameTest {
 protected:
     void SetUp() override {
         GameTest::SetUp();
-        services->Single<Events, IEventQuery>();
+        auto query = New<FakeEventQuery>();
+        query->running[&KeyName<events::RollingOfferEvent>] = New<FakeEvent>("rolling");
+        query->running[&KeyName<events::SpecialEvent>] = New<FakeEvent>("spring", "SpringFair");
+        services->Instance<FakeEventQuery, IEventQuery>(query);
         services->Single<Progress, IPlayerProgress>();
         services->Single<RecordingAnalytics, IAnalyticsManager>();
         services->Single<MemoryPrefs, IUserPrefs>();
