@@ -5,6 +5,7 @@
 #include "engine/scene/Scene.h"
 #include "shared/contracts/ISkins.h"
 #include "shared/contracts/signals/LevelSignals.h"
+#include "shared/skins/SeasonalSkinManagers.h"
 
 namespace game::root {
 
@@ -33,8 +34,14 @@ GameRoot::~GameRoot() {
     Scenes::Clear();
 }
 
+static void DressForSeason() {
+    auto seasons = Scenes::Services()->Resolve<skins::SeasonalSkinManagerBase>();
+    seasons->SetupSeasonalSkin();
+    seasons->StartDownloadSeasonalSkins({});
+}
 Task<> GameRoot::Open() {
     co_await Scenes::Load("Boot")->Done();  // something to see while the level loads
+    Guarded("seasonal looks", &DressForSeason);
     if (Scenes::Services()->Resolve<IJourneyManagerForCore>()->IsOnboardingDone())
         Signals::Send<LoadMetaSceneEvent>();
     else

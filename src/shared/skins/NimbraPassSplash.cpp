@@ -49,11 +49,14 @@ NimbraPassSplashLoader::Splash NimbraPassSplashLoader::TryLoadSplashFromLocalCac
 }
 
 void NimbraPassSplash::OnStart() {
+    if (!m_clock) return;
     try {
         auto data = NimbraPassSplashData::Get();
         if (!data.ShouldShowCustomSplash(data::DateTimeUtils::ToMillisSinceEpoch(m_clock->CurrentDateTime()))) return;
         m_loadedSplash = NimbraPassSplashLoader::TryLoadSplashFromLocalCache(data.BundleName, data.BundlePath);
-        if (m_loadedSplash.picture) m_image->SetSprite(m_loadedSplash.picture);
+        if (!m_loadedSplash.picture) return;
+        m_image->SetSprite(m_loadedSplash.picture);
+        m_image->SetEnabled(true);
     } catch (const std::exception& problem) {
         LogError(std::string("[NimbraPassSplash] failed to apply Nimbra Pass splash: ") + problem.what());
     }

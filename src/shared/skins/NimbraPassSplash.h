@@ -50,7 +50,7 @@ public:
     void OnDisabled() override;
 
 private:
-    Inject<data::IDateTimeProvider> m_clock;
+    Inject<data::IDateTimeProvider> m_clock{Optional};
     Ref<Image> m_image;
     NimbraPassSplashLoader::Splash m_loadedSplash;
 };

@@ -26,8 +26,11 @@ std::string SeasonalSkinData::GetSkinPath(const std::string& skinName) {
 }
 void SeasonalSkinData::SetDownloadInfo(bool isActive, const std::string& skinName, const std::string& skinPath) {
     auto data = Get();
-    (isActive ? data.ActiveSkinName : data.DownloadedSkinName) = skinName;
-    (isActive ? data.ActiveSkinPath : data.DownloadedSkinPath) = skinPath;
+    auto& name = isActive ? data.ActiveSkinName : data.DownloadedSkinName;
+    auto& path = isActive ? data.ActiveSkinPath : data.DownloadedSkinPath;
+    if (name == skinName && path == skinPath) return;  // the disk is slow, and this runs at every start
+    name = skinName;
+    path = skinPath;
     Set(data);
 }
 

@@ -5,7 +5,6 @@
 #include "engine/puppet/Puppet.h"
 #include "engine/render/Mesh.h"
 #include "engine/render/SpriteRenderer.h"
-#include "engine/text/RichText.h"
 #include "engine/ui/Image.h"
 #include "framework/geometry/BezierMesh.h"
 #include "framework/runtime/TransformExtensions.h"
@@ -61,10 +60,12 @@ void Skin::ApplySprites(const Ref<Entity>& root, bool checkChildren) const {
 void Skin::ApplyTexts(const Ref<Entity>& root) const {
     for (auto& replace : Texts) {
         auto object = TransformExtensions::FindChildRecursively(root, replace.Name);
-        if (auto localized = object ? object->Find<ui::LocalizedRichText>() : nullptr)
-            localized->SetKey(replace.Key.Value);
-        else if (auto label = object ? object->Find<RichText>() : nullptr)
-            label->SetText(ui::Localizer::Localize(replace.Key.Value));
+        if (auto text = object ? object->Find<ui::LocalizedRichText>() : nullptr) {
+            text->SetKey(replace.Key.Value);
+        } else if (auto plain = object ? object->Find<ui::LocalizedText>() : nullptr) {
+            plain->SetText(replace.Key.Value);
+            plain->Localize();
+        }
     }
 }
 void Skin::ApplySceneObjects(const Ref<Entity>& root) const {

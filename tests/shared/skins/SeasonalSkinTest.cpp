@@ -150,12 +150,13 @@ TEST_F(SeasonalSkinTest, TheSplashOfAPassIsShownWhileItRuns) {
     auto path = Bundle("event-pass", "NimbraPassContent",
                        R"({"asset": "NimbraPassContent", "SplashScreen": "bundles/event-pass/bird"})");
     NimbraPassSplashData::SetActiveSplash("event-pass", path, 0, std::numeric_limits<int64_t>::max(), true);
-    auto screen = Instantiate(Assets::Template("Loading", Json::Parse(R"({"rect": {}, "Image": {},
+    auto screen = Instantiate(Assets::Template("Loading", Json::Parse(R"({"rect": {}, "Image": {"enabled": false},
         "NimbraPassSplash": {"m_image": "#Loading"}})")));
     RunFrames(1);
     auto image = screen->Find<Image>();
     ASSERT_TRUE(image->GetSprite());
     EXPECT_EQ(image->GetSprite()->name, "bundles/event-pass/bird");
+    EXPECT_TRUE(image->IsEnabled());
     screen->SetActive(false);
     EXPECT_FALSE(image->GetSprite());
 }

@@ -40,7 +40,8 @@ TEST_F(SkinTest, SpritesStopAtAPictureUnlessItsChildrenAreAsked) {
 }
 
 TEST_F(SkinTest, TextsObjectsAndAnimationsAreFoundByName) {
-    auto root = Tree(R"({ "children": [ { "name": "Title", "rect": {}, "RichText": { "text": "old" } },
+    auto root =
+        Tree(R"({ "children": [ { "name": "Title", "rect": {}, "LocalizedRichText": { "m_key": "GENERIC/hours" } },
         { "name": "Snow", "active": false }, { "name": "Bird", "Puppet": {} } ] })");
     auto bird = root->FindDeep("Bird")->Find<Puppet>();
     bird->SetData(Assets::Get<PuppetData>("puppets/Gusk"));
