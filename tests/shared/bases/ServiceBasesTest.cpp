@@ -1,10 +1,13 @@
 #include "Support.h"
+#include "shared/bases/CoreManagerBase.h"
 #include "shared/bases/CustomIapBundleHandler.h"
 #include "shared/bases/ErrorHandlerBase.h"
 #include "shared/bases/LifeManagerBase.h"
 #include "shared/bases/OfferManagerBase.h"
 #include "shared/bases/PlayerProfileBase.h"
+#include "shared/bases/TeamManagerBase.h"
 #include "shared/bases/UserDataBase.h"
+#include "shared/contracts/IGameMode.h"
 
 namespace game::bases {
 namespace {
@@ -49,6 +52,57 @@ TEST_F(ServiceBasesTest, OfferTimesAreStoredMonthFirst) {
         timing.PurchaseTime = broken;
         EXPECT_EQ(timing.SoldTime(), data::DateTime()) << broken;
     }
+}
+
+struct CountedLives : LifeManagerBase {
+    int lives = 5;
+    int CurrentMaxLifeAmount(bool) override { return 5; }
+    void ConsumeLivesProducts(bool) override {}
+    void ConsumeLife() override { --lives; }
+    int GetLives(bool) override { return lives; }
+    void AddLives(int amount, bool, bool, bool) override { lives += amount; }
+    void AddLives(int amount, records::AddLifeUpdateMode, bool ignoreMaxLives) override {
+        lives = ignoreMaxLives ? lives + amount : 5;
+    }
+    bool IsUnlimitedLivesEnabled() override { return false; }
+    void ConsumeLifeRefillProduct(const parameters::IngameProduct&, const std::string&, const std::string&) override {}
+    float GetSecondsToNextLife() override { return -1; }
+};
+
+TEST_F(ServiceBasesTest, WonLivesComeOnTopOfTheMost) {
+    auto lives = services->Create<CountedLives>();
+    auto inventory = lives->Inventory();
+    inventory->AddItem(records::ItemType::Progress, records::InventoryStrings::LifeReward, 3, 0);
+    for (int i = 0; i < 2; ++i) lives->ConsumeLifeReward(records::AddLifeUpdateMode::Immediate);
+    EXPECT_EQ(lives->lives, 8);
+    EXPECT_EQ(inventory->GetItemCount(records::ItemType::Progress, records::InventoryStrings::LifeReward), 0);
+}
+
+TEST_F(ServiceBasesTest, ATeamCountsOnceThePlayerIsInIt) {
+    auto teams = services->Resolve<TeamManagerBase>();
+    EXPECT_FALSE(teams->HasTeam());
+    teams->OwnTeam = New<records::Team>();
+    teams->OwnTeam->tag = "birds";
+    teams->OwnTeam->members = {New<records::Member>()};
+    teams->OwnTeam->members[0]->playerTag = "me";
+    EXPECT_FALSE(teams->HasTeam());
+    EXPECT_EQ(teams->OwnTag(), "");
+    teams->OwnTeam->playerIndex = 0;
+    EXPECT_TRUE(teams->HasTeam());
+    EXPECT_EQ(teams->OwnTag(), "me");
+}
+
+TEST_F(ServiceBasesTest, TheLevelNumberIsThatOfTheGameMode) {
+    struct Core : CoreManagerBase {
+        records::PreLevelBoosterID GetAdButtonBoosterType() override { return {}; }
+        void OnLevelStartMoveLimitReached() override {}
+    };
+    auto core = services->Create<Core>();
+    services->Resolve<contracts::ICoreProgress>()->SetCurrentLevelNumber(7);
+    core->ExpertModeLevelNumber = 30;
+    EXPECT_EQ(core->CurrentLevelNumber(), 7);
+    services->Resolve<contracts::IGameModeWriter>()->SetActiveMode(records::LevelType::ExpertMode);
+    EXPECT_EQ(core->CurrentLevelNumber(), 30);
 }
 
 class TestErrors : public ErrorHandlerBase {
