@@ -7,6 +7,7 @@
 #include "engine/core/Game.h"
 #include "engine/physics/Collider.h"
 #include "engine/render/SpriteRenderer.h"
+#include "engine/scene/InThisLife.h"
 #include "engine/scene/Scene.h"
 #include "shared/parameters/BuildConfig.h"
 #include "shared/parameters/GameParametersBase.h"
@@ -112,17 +113,16 @@ Routine Booster::GetBoosterActivationParticles(Ref<ParticleManager>) { co_await 
 Routine Booster::WaitForExplosionsRoutine() { co_await Frames(1); }
 
 // Ends as cancelled when the booster goes back to its pool: its next life is another booster.
-static Task<> RunInThisLife(Ref<Entity> booster, Routine routine, CancelToken ct) {
-    int life = booster->Life();
+static Task<> RunFor(InThisLife booster, Routine routine, CancelToken ct) {
     while (routine.Step()) {
         co_await NextFrame(ct);
-        if (booster->Life() != life) throw CancelledError();
+        if (!booster) throw CancelledError();
     }
 }
 Task<> Booster::WaitForEndOfAnimation(CancelToken ct, bool stopExploding) {
-    return RunInThisLife(Owner(), WaitForEndOfAnimationRoutine(stopExploding), ct);
+    return RunFor(InThisLife(Owner()), WaitForEndOfAnimationRoutine(stopExploding), ct);
 }
-Task<> Booster::WaitForExplosion(CancelToken ct) { return RunInThisLife(Owner(), WaitForExplosionsRoutine(), ct); }
+Task<> Booster::WaitForExplosion(CancelToken ct) { return RunFor(InThisLife(Owner()), WaitForExplosionsRoutine(), ct); }
 
 // --- highlights
 

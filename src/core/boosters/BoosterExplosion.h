@@ -4,6 +4,7 @@
 #include "core/boosters/ExplodedBy.h"
 #include "core/objects/LevelElement.h"
 #include "engine/physics/Physics.h"
+#include "engine/scene/InThisLife.h"
 #include "foundation/records/Enums.h"
 #include "framework/runtime/SceneBehaviour.h"
 #include "shared/contracts/IGameplayAudio.h"
@@ -37,9 +38,7 @@ struct CachedObjectData {  // found on the object or its parents
     Ref<objects::Matchable> Matchable;
     Ref<objects::IBlastable> Blastable;
     Ref<ExplosionForceEffect> ForceEffect;
-    Ref<Entity> Piece;
-    int Life = 0;  // of the piece: once back in its pool it is another one
-    bool IsStillThere() const { return Piece && Piece->Life() == Life; }
+    InThisLife Piece;  // what it belongs to
 };
 
 class BoosterExplosion : public runtime::SceneBehaviour {

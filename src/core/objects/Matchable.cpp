@@ -17,6 +17,7 @@
 #include "engine/physics/Collider.h"
 #include "engine/render/Material.h"
 #include "engine/render/SpriteRenderer.h"
+#include "engine/scene/InThisLife.h"
 #include "engine/scene/Scene.h"
 #include "engine/sound/Audio.h"
 #include "shared/contracts/signals/HapticsSignals.h"
@@ -327,8 +328,8 @@ void Matchable::AnimateFromPosition(Vec2 position, int newMatchIndex, bool isMag
         .flightPath = m_positionCurve ? m_positionCurve->CurrentValue() : Curve::Linear(0, 0, 1, 1),
         .duration = 0.25f,
         .allowFlip = false};
-    flight.onEnd = [self = Ref(this), life = Owner()->Life(), flyers](Ref<Entity> flyer, Ref<Entity>) {
-        if (self && self->Owner()->Life() == life) self->m_visualsRoot->SetActive(true);
+    flight.onEnd = [self = Ref(this), life = InThisLife(Owner()), flyers](Ref<Entity> flyer, Ref<Entity>) {
+        if (life) self->m_visualsRoot->SetActive(true);
         flyers->DisposeAfterDelay(flyer, 0);
     };
     flyers->SpawnFlyer(m_flyerTemplate, flight, [self = Ref(this)](Ref<Entity> flyer, Ref<Entity>) {

@@ -1,6 +1,7 @@
 // InGameFlyerManager: lets something fly through the level on a bent path, after a target that may move.
 #pragma once
 #include "engine/core/Curve.h"
+#include "engine/scene/InThisLife.h"
 #include "framework/runtime/SceneBehaviour.h"
 
 namespace game {
@@ -46,21 +47,14 @@ public:
     void DisposeAfterDelay(const Ref<Entity>& target, float delay);  // back to its pool
 
 private:
-    // Only in its present life: one that was used again is somebody else's.
-    struct Alive {
-        Ref<Entity> entity;
-        int life = 0;
-        explicit Alive(const Ref<Entity>& e);
-        Ref<Entity> Get() const;  // null when it is gone
-    };
     void Launch(const Ref<Entity>& sceneTemplate, const Ref<ParticleSystem>& particles, const FlyerSettings& flyer,
                 Func<Vec2> targetPosition, StartCallback startCallback);
     Routine FlyStartRoutine(Ref<Entity> sceneTemplate, Ref<ParticleSystem> particles, Ref<FlyerSettings> flyer,
                             StartCallback startCallback);
-    Routine FlyingRoutine(Ref<FlyerSettings> flyer, Alive target);
+    Routine FlyingRoutine(Ref<FlyerSettings> flyer, InThisLife target);
     Ref<Entity> MakeFlyer(const Ref<Entity>& sceneTemplate, const Ref<ParticleSystem>& particles, Vec2 position);
     Vec2 Root() const;
-    Routine DisposeRoutine(Alive target, float delay);
+    Routine DisposeRoutine(InThisLife target, float delay);
 
     Ref<level::TevikLevel> m_tevikLevel;
     Ref<boosters::ParticleManager> m_particleManager;

@@ -6,6 +6,7 @@
 #include "engine/render/Camera.h"
 #include "engine/scene/Content.h"
 #include "engine/scene/Frame.h"
+#include "engine/scene/InThisLife.h"
 #include "engine/sound/SoundEvent.h"
 
 namespace game {
@@ -59,8 +60,7 @@ struct EventState {
 };
 struct Follower {  // a loop and the object it belongs to
     SoundHandle sound;
-    Ref<Entity> object;
-    int life;
+    InThisLife object;
     float width;
 };
 struct Player {  // what the player has set
@@ -269,7 +269,7 @@ SoundHandle Director::Post(const std::string& name, const Ref<Entity>& object, f
     if (all.empty()) return {};
     SoundHandle sound(std::move(all), event.fadeOut);
     state.playing.push_back(sound);
-    if (event.loop && object) m_followers.push_back({sound, object, object->Life(), event.width});
+    if (event.loop && object) m_followers.push_back({sound, InThisLife(object), event.width});
     return sound;
 }
 void Director::Stop(const std::string& name) {
@@ -282,7 +282,7 @@ void Director::Stop(const std::string& name) {
 void Director::Step() {
     mixer.SetPaused(Frame::IsPaused());
     std::erase_if(m_followers, [](Follower& f) {
-        bool gone = !f.object || f.object->Life() != f.life;
+        bool gone = !f.object;
         if (gone) f.sound.Stop();
         if (!gone && f.width > 0)
             for (auto& voice : f.sound.Voices()) voice->SetPan(PanOf(*f.object, f.width), 0.05f);

@@ -2,6 +2,7 @@
 
 #include "engine/core/Game.h"
 #include "engine/particles/ParticleSystem.h"
+#include "engine/scene/InThisLife.h"
 #include "engine/scene/Pool.h"
 #include "shared/contracts/IPerformance.h"
 
@@ -103,12 +104,12 @@ void ParticleManager::OptimizeParticleSystem(const Ref<ParticleSystem>& particle
     settings.trail.time = 0;
 }
 Routine ParticleManager::SafeDisposeParticleAfterDuration(Ref<ParticleSystem> particles) {
-    int life = particles->Owner()->Life();
+    InThisLife alive(particles->Owner());
     co_await Seconds(particles->Settings().duration);
-    if (!particles || particles->Owner()->Life() != life) co_return;
+    if (!alive) co_return;
     particles->Stop();
-    while (particles && particles->IsAlive()) co_await Frames(1);
-    if (particles && particles->Owner()->Life() == life) Pool::Return(particles->Owner());
+    while (alive && particles->IsAlive()) co_await Frames(1);
+    Pool::Return(alive.Get());
 }
 void ParticleManager::OnUpdate() {
     m_timer += Time::Delta();

@@ -196,8 +196,7 @@ CachedObjectData BoosterExplosion::CacheObjectComponents(const Ref<Entity>& obje
     return {.Matchable = object->FindInParents<Matchable>(),
             .Blastable = object->FindInParents<IBlastable>(),
             .ForceEffect = object->FindInParents<ExplosionForceEffect>(),
-            .Piece = piece ? piece->Owner() : object,
-            .Life = piece ? piece->Owner()->Life() : object->Life()};
+            .Piece = InThisLife(piece ? piece->Owner() : object)};
 }
 
 namespace {
@@ -239,7 +238,7 @@ Routine BoosterExplosion::HandleBlastedObjects(std::vector<ExplodingObject> expl
         if (target.Processed) continue;
         if (target.Distance < m_maxDistance)
             while (Time::Unscaled() - start < double(delay.Evaluate(target.Distance))) co_await Frames(1);
-        if (!cache[i].IsStillThere()) continue;
+        if (!cache[i].Piece) continue;
         if (target.Exploded)
             target.Processed = BlastLevelObjectWithCache(explodedBy, blasted, booster, 0, cache[i]);
         else if (cache[i].ForceEffect)
@@ -250,7 +249,7 @@ Routine BoosterExplosion::HandleBlastedObjects(std::vector<ExplodingObject> expl
     for (int stage = 1; stage <= 2; ++stage)
         for (std::size_t i = 0; i < cache.size(); ++i) {
             auto& target = explodingObjects[i];
-            if (target.Processed || !target.Exploded || !cache[i].IsStillThere()) continue;
+            if (target.Processed || !target.Exploded || !cache[i].Piece) continue;
             auto& bubble = cache[i].Matchable;
             if (stage == 2 && bubble && bubble->IsMagic()) (bubble->Large() ? largeMagic : magic).push_back(bubble);
             target.Processed = BlastLevelObjectWithCache(explodedBy, blasted, booster, stage, cache[i]);

@@ -158,7 +158,7 @@ bool TevikLevel::IsTargetInvalidForHighlight(const Ref<Entity>& target) const {
 }
 void TevikLevel::Highlight(const Ref<Entity>& target) {
     if (!m_highlightLayer || IsTargetInvalidForHighlight(target)) return;
-    m_highlightedObjects.push_back({target->Parent(), target, target->Life()});
+    m_highlightedObjects.push_back({target->Parent(), InThisLife(target)});
     target->SetParent(m_highlightLayer);
 }
 void TevikLevel::HighlightObjects(const std::vector<Ref<Entity>>& targets, PowerUpItemID powerUp) {
@@ -181,8 +181,8 @@ void TevikLevel::HighlightTargetForPowerUps(const Ref<Entity>& target) {
 }
 void TevikLevel::StopHighlightObjects() {
     m_activePowerUpType = PowerUpItemID::Undefined;
-    for (auto& [parent, object, life] : std::exchange(m_highlightedObjects, {})) {
-        if (!parent || !object || object->Life() != life) continue;  // a pooled one may already serve elsewhere
+    for (auto& [parent, object] : std::exchange(m_highlightedObjects, {})) {
+        if (!parent || !object) continue;
         object->SetParent(parent);
         if (auto follower = parent->Find<objects::TransformFollower>()) follower->SetEnabled(false);
     }

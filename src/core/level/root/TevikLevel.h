@@ -5,6 +5,7 @@
 #include "core/boosters/PreLevelBoosters.h"
 #include "core/level/format/LevelData.h"
 #include "core/objects/LevelElement.h"
+#include "engine/scene/InThisLife.h"
 #include "framework/runtime/Config.h"
 #include "framework/runtime/SceneBehaviour.h"
 #include "shared/contracts/signals/LevelSignals.h"
@@ -317,8 +318,8 @@ private:
     RoutineHandle m_conversionShowingRoutine;
     Ref<ParticleSystem> m_levelParticles;
     struct Highlighted {
-        Ref<Entity> parent, object;
-        int life;
+        Ref<Entity> parent;
+        InThisLife object;
     };
     std::vector<Highlighted> m_highlightedObjects;
     PowerUpItemID m_activePowerUpType = PowerUpItemID::Undefined;

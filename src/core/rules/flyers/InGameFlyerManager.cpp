@@ -14,9 +14,6 @@ void InGameFlyerManager::Describe(Fields& f) {
     f("m_tevikLevel", m_tevikLevel)("m_particleManager", m_particleManager)("m_particleRoot", m_particleRoot);
 }
 
-InGameFlyerManager::Alive::Alive(const Ref<Entity>& e) : entity(e), life(e ? e->Life() : 0) {}
-Ref<Entity> InGameFlyerManager::Alive::Get() const { return entity && entity->Life() == life ? entity : Ref<Entity>(); }
-
 // --- launching
 
 void InGameFlyerManager::SpawnFlyer(const Ref<Entity>& sceneTemplate, const FlyerSettings& flyer,
@@ -43,9 +40,9 @@ void InGameFlyerManager::Launch(const Ref<Entity>& sceneTemplate, const Ref<Part
 }
 Routine InGameFlyerManager::FlyStartRoutine(Ref<Entity> sceneTemplate, Ref<ParticleSystem> particles,
                                             Ref<FlyerSettings> flyer, StartCallback startCallback) {
-    Alive target(flyer->target);
+    InThisLife target(flyer->target);
     co_await Frames(1);
-    if (!target.Get() || !flyer->target->IsActive()) co_return;
+    if (!target || !flyer->target->IsActive()) co_return;
     flyer->flyerTrans = MakeFlyer(sceneTemplate, particles, flyer->startPosition);
     if (!flyer->flyerTrans) co_return;
     if (startCallback) startCallback(flyer->flyerTrans, flyer->target);
@@ -95,38 +92,38 @@ private:
 
 }  // namespace
 
-Routine InGameFlyerManager::FlyingRoutine(Ref<FlyerSettings> flyer, Alive target) {
+Routine InGameFlyerManager::FlyingRoutine(Ref<FlyerSettings> flyer, InThisLife target) {
     constexpr float SWELLING = 0.25f;
-    Alive flying(flyer->flyerTrans);
+    InThisLife flying(flyer->flyerTrans);
     auto particles = flyer->flyerTrans->Find<ParticleSystem>();
     Vec2 scale = flyer->flyerTrans->LocalScale();
     ui::Heading heading;
     BentPath path(flyer->startPosition, flyer->targetPosition(),
                   flyer->randomiseDirection && Random::Shared().Unit() <= 0.5f);
 
-    for (float time = 0; time < flyer->duration && flying.Get() && target.Get();) {
+    for (float time = 0; time < flyer->duration && flying && target;) {
         time += Time::Delta();
         float share = time / flyer->duration;
         Vec2 next = path.PointTowards(flyer->targetPosition(), flyer->flightPath.Evaluate(share));
         // Standing still, it looks where it looked.
-        if (Vec2 way = next - flying.entity->Position(); way != Vec2()) heading = ui::Heading::Of(way);
-        if (!flyer->preventRotation) flying.entity->SetLocalAngle(heading.angle);
+        if (Vec2 way = next - flying->Position(); way != Vec2()) heading = ui::Heading::Of(way);
+        if (!flyer->preventRotation) flying->SetLocalAngle(heading.angle);
         Vec2 facing{heading.mirrored && flyer->allowFlip ? -scale.x : scale.x, scale.y};
-        flying.entity->SetLocalScale(facing * (flyer->startScale + SWELLING * std::sin(share * PI)));
-        flying.entity->SetPosition(next + Root());
+        flying->SetLocalScale(facing * (flyer->startScale + SWELLING * std::sin(share * PI)));
+        flying->SetPosition(next + Root());
         co_await Frames(1);
     }
 
-    if (flying.Get() && particles) particles->Stop();
-    if (target.Get() && m_particleManager && flyer->endParticle)
+    if (flying && particles) particles->Stop();
+    if (target && m_particleManager && flyer->endParticle)
         m_particleManager->EmitParticles(flyer->endParticle, flyer->targetPosition(), 0);
     if (flyer->onEnd) flyer->onEnd(flying.Get(), target.Get());
 }
 
 void InGameFlyerManager::DisposeAfterDelay(const Ref<Entity>& target, float delay) {
-    if (target) StartRoutine(DisposeRoutine(Alive(target), delay));
+    if (target) StartRoutine(DisposeRoutine(InThisLife(target), delay));
 }
-Routine InGameFlyerManager::DisposeRoutine(Alive target, float delay) {
+Routine InGameFlyerManager::DisposeRoutine(InThisLife target, float delay) {
     co_await Seconds(delay);
     Pool::Return(target.Get());
 }
