@@ -65,6 +65,7 @@ public:
     bool HasRewardGoal() { return static_cast<bool>(GetRewardGoal()); }
     void AddGoalAmountSafeguard(const Ref<SingleGoal>& goal, int amount);
     int ActiveGoalFlierCount(const SingleGoal& goal) const;
+    Ref<FlyingGoalObjectManager> GetFlyingGoalObjectManager() const;  // of the HUD; null without one
     void AddPlusMovesFlyer(int counterIndex, const Ref<ui::RewardObjectFloater>& flyer);
     void RemovePlusMovesFlyer(int counterIndex);
     // A large bubble counts as several: so often it stands in the list.
@@ -118,7 +119,6 @@ private:
     Routine DelayedCheckForOutOfMoves();
     Routine DelayedCheckpointCompletionCheck();
     bool HasActiveBoosters() const;
-    Ref<FlyingGoalObjectManager> GetFlyingGoalObjectManager() const;
 
     signals::CompositeDisposable m_subscriptions;
     bool m_completed = false, m_fiveMovesLeftShown = false;

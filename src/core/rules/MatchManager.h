@@ -4,6 +4,7 @@
 #include "engine/physics/Physics.h"
 #include "framework/runtime/SceneBehaviour.h"
 #include "shared/contracts/IGameplayAudio.h"
+#include "shared/parameters/BuildConfig.h"
 
 namespace game::objects {
 class Matchable;
@@ -32,8 +33,10 @@ public:
     void Dispose(const Ref<objects::Spawnable>& spawnable);  // removes a piece with its particles and sound
     Matchables GetAllMatchables();
     bool IsVisible(const Ref<Entity>& object, float maxDistance);  // by its height
-    bool IsVisible(const Ref<Entity>& object) { return IsVisible(object, 3.1f); }
-    bool IsVisibleOrCloseToVisible(const Ref<Entity>& object, float extra) { return IsVisible(object, extra + 3.1f); }
+    bool IsVisible(const Ref<Entity>& object) { return IsVisibleOrCloseToVisible(object, 0); }
+    bool IsVisibleOrCloseToVisible(const Ref<Entity>& object, float extra) {
+        return IsVisible(object, extra + parameters::ProjectConstants::IS_VISIBLE_MAX_DISTANCE);
+    }
     void StartTouchHighlight(const Ref<objects::Matchable>& touchedMatchable, Func<bool> condition, bool isTouch);
     void PulseTouchHighlight(const Ref<objects::Matchable>& matchable);  // for half a second
     Routine LevelEndPopMatchablesRoutine(bool skip, Action<> tapCallback);

@@ -23,8 +23,7 @@ using contracts::IPausePopup;
 using ui::PopupHost;
 
 bool TevikLevel::AreGoalItemsFlying() const {
-    auto holder = m_flyingObjectManager ? m_flyingObjectManager->CurrentValue() : nullptr;
-    auto manager = holder ? holder->Find<rules::FlyingGoalObjectManager>() : nullptr;
+    auto manager = m_levelGoals->GetFlyingGoalObjectManager();
     return manager && manager->CurrentFloaterCount() > 0;
 }
 

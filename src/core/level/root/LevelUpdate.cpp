@@ -109,10 +109,9 @@ bool TevikLevel::HasSpawnLine() const {
 }
 // The last node of the line that lies above the screen, else its first.
 std::optional<BezierNode> TevikLevel::SpawnNode() const {
-    constexpr float HALF_SCREEN = 3;
     auto& nodes = m_spawnDefinitions->Data()->SpawnBezier->Nodes;
     if (nodes.empty()) return {};
-    float top = m_levelCamera->Owner()->Position().y + HALF_SCREEN;
+    float top = m_levelCamera->Owner()->Position().y + objects::LevelCamera::REFERENCE_ORTHOGRAPHIC_SIZE;
     for (auto i = nodes.size() - 1; i > 0; --i)
         if (nodes[i].Position.y > top) return nodes[i];
     return nodes.front();
