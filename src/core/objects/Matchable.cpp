@@ -20,11 +20,13 @@
 #include "engine/scene/InThisLife.h"
 #include "engine/scene/Scene.h"
 #include "engine/sound/Audio.h"
+#include "framework/data/ListExt.h"
 #include "shared/contracts/signals/HapticsSignals.h"
 
 namespace game::objects {
 
 using boosters::ExplodedBy;
+using data::ListExt;
 using level::MatchableData;
 
 static Ref<Material> s_sharedHighlightMaterial, s_sharedHintMaterial;
@@ -32,10 +34,6 @@ STATIC_RESET(ForgetBubbleMaterials)
 { s_sharedHighlightMaterial = s_sharedHintMaterial = nullptr; }
 const Ref<Material>& Matchable::SharedHighlightMaterial() { return s_sharedHighlightMaterial; }
 const Ref<Material>& Matchable::SharedHintMaterial() { return s_sharedHintMaterial; }
-
-template <class T> static Ref<T> AtColour(const std::vector<Ref<T>>& list, int index) {
-    return index >= 0 && index < static_cast<int>(list.size()) ? list[static_cast<std::size_t>(index)] : nullptr;
-}
 
 void Matchable::Describe(Fields& f) {
     Spawnable::Describe(f);
@@ -124,7 +122,7 @@ void Matchable::SetIndex(int index) {
     UpdateVisuals();
 }
 Ref<Sprite> Matchable::GetMatchableSprite(int matchIndex, bool magic) const {
-    return AtColour(magic ? m_magicIcons : m_ballIcons, matchIndex);
+    return ListExt::At(magic ? m_magicIcons : m_ballIcons, matchIndex);
 }
 Ref<boosters::MatchableParticleWrapper> Matchable::GetParticleWrapper(int index) const {
     for (auto& wrapper : m_matchableParticleWrappers)
@@ -133,7 +131,8 @@ Ref<boosters::MatchableParticleWrapper> Matchable::GetParticleWrapper(int index)
 }
 void Matchable::UpdateVisuals() {
     m_icon->SetSprite(GetMatchableSprite(m_index, m_isMagic));
-    if (auto particles = AtColour(m_isMagic ? m_magicParticles : m_particles, m_index)) m_destroyParticle = particles;
+    if (auto particles = ListExt::At(m_isMagic ? m_magicParticles : m_particles, m_index))
+        m_destroyParticle = particles;
     if (auto wrapper = GetParticleWrapper(m_index)) {
         if (wrapper->ChainSprite) m_chain->SetSprite(wrapper->ChainSprite);
         if (wrapper->ChainMagicSprite) m_magicChain->SetSprite(wrapper->ChainMagicSprite);
@@ -307,7 +306,7 @@ std::vector<Ref<ParticleSystem>> Matchable::GetPrewarmedParticles(int index, int
     bool isOwn = index < 0, isChained = isOwn ? m_isChained : extraIndex % 2 == 1;
     bool isMagic = isOwn ? m_isMagic : extraIndex > 1;
     if (isChained) particles.push_back(m_chainBreakParticle);
-    particles.push_back(AtColour(isMagic ? m_magicParticles : m_particles, isOwn ? m_index : index));
+    particles.push_back(ListExt::At(isMagic ? m_magicParticles : m_particles, isOwn ? m_index : index));
     std::erase(particles, nullptr);
     return particles;
 }

@@ -3,12 +3,11 @@
 #include <fmt/format.h>
 
 #include "engine/core/Game.h"
+#include "framework/data/ListExt.h"
 
 namespace game::records {
 
-std::string LevelList::GetLevelByIndex(int index) const {
-    return index >= 0 && index < Count() ? Levels[static_cast<std::size_t>(index)] : "";
-}
+std::string LevelList::GetLevelByIndex(int index) const { return data::ListExt::At(Levels, index); }
 
 // --- LevelContent
 

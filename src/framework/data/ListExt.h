@@ -1,4 +1,4 @@
-// What game code asks of lists: random picks, shuffles, use as a stack, a window that scrolls round.
+// What game code asks of lists: elements that may be missing, random picks, shuffles, a stack, a window that scrolls.
 //   auto& reward = ListExt::GetRandomElementWithWeights(rewards, weights);   ListExt::Shuffle(bubbles);
 // Picks draw from the game's one random source unless another is given.
 #pragma once
@@ -8,6 +8,10 @@ namespace game::data {
 
 class ListExt {
 public:
+    // An empty value, such as null, for a place that the list does not have.
+    template <class T> static T At(const std::vector<T>& list, int index) {
+        return index >= 0 && index < static_cast<int>(list.size()) ? list[static_cast<std::size_t>(index)] : T();
+    }
     template <class List> static auto& GetRandomElement(List& list) {
         if (std::empty(list)) throw ArgumentError("an empty list has no random element");
         return list[Draw(Random::Shared(), static_cast<int>(std::size(list)))];

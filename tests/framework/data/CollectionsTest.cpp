@@ -56,6 +56,9 @@ TEST_F(CollectionsTest, StacksListsAndMaps) {
     EXPECT_EQ(ListExt::Peek(list), 'F');
     EXPECT_EQ(ListExt::Pop(list), 'F');
     EXPECT_EQ(Text(ArrayExt::RemoveAt(list, 1)), "ACDE");
+    EXPECT_EQ(ListExt::At(list, 4), 'E');
+    EXPECT_EQ(ListExt::At(list, 5), '\0');
+    EXPECT_EQ(ListExt::At(list, -1), '\0');
     list.clear();
     EXPECT_THROW(ListExt::Pop(list), Error);
 

@@ -12,6 +12,7 @@
 #include "engine/physics/Collider.h"
 #include "engine/puppet/Puppet.h"
 #include "engine/tween/Tween.h"
+#include "framework/data/ListExt.h"
 #include "shared/parameters/GameParametersBase.h"
 #include "shared/parameters/ParameterViews.h"
 
@@ -190,20 +191,17 @@ float BoosterBall::GetTovinBotBoosterSize(BlastFlag forFlag) {
     if (forFlag == BlastFlag::Horizontal || forFlag == BlastFlag::Vertical) return settings->BeamThickness();
     return forFlag == BlastFlag::Circle ? settings->GuskExplosionSize() : 0;
 }
-static float AtLevel(const std::vector<float>& sizes, int level) {
-    return level >= 0 && level < static_cast<int>(sizes.size()) ? sizes[static_cast<std::size_t>(level)] : 0;
-}
 float BoosterBall::GetAdditionalBoosterWidth() {
     if (!m_boosterManager) return 0;
     bool isCheated = m_cheats && m_cheats->OverridesEnabled;
-    return AtLevel(AdditionalBoosterThicknesses(), m_boosterLevel) +
+    return data::ListExt::At(AdditionalBoosterThicknesses(), m_boosterLevel) +
            (isCheated ? m_cheats->BoosterSizeModifier : m_boosterManager->DynamicBonusWidth());
 }
 float BoosterBall::GetAdditionalBombRadius() {
     constexpr float SHARE = 0.6f;  // of the bonus for discs
     if (!m_boosterManager) return 0;
     bool isCheated = m_cheats && m_cheats->OverridesEnabled;
-    return AtLevel(AdditionalBoosterBombSizes(), m_boosterLevel) +
+    return data::ListExt::At(AdditionalBoosterBombSizes(), m_boosterLevel) +
            (isCheated ? m_cheats->GuskSizeModifier : m_boosterManager->DynamicBonusBombSize() * SHARE);
 }
 float BoosterBall::BaseBoosterThickness() const {

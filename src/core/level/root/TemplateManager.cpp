@@ -6,6 +6,7 @@
 #include "core/rules/LevelElementEqualityMapping.h"
 #include "engine/core/Game.h"
 #include "engine/scene/Scene.h"
+#include "framework/data/ListExt.h"
 
 namespace game::level {
 
@@ -25,9 +26,6 @@ static Ref<records::TemplateInfo> FindGuid(const Infos& infos, const std::string
     auto found = std::find_if(infos.begin(), infos.end(), [&](auto& info) { return info && info->Guid == guid; });
     return guid.empty() || found == infos.end() ? nullptr : *found;
 }
-static Ref<records::TemplateInfo> At(const Infos& infos, int index) {
-    return index >= 0 && index < static_cast<int>(infos.size()) ? infos[static_cast<std::size_t>(index)] : nullptr;
-}
 static std::string GuidOf(const Infos& infos, const Ref<Entity>& sceneTemplate) {
     if (sceneTemplate)
         for (auto& info : infos)
@@ -45,7 +43,9 @@ Ref<Entity> TemplateManager::GetCached(const Infos& infos, const std::string& gu
 Ref<records::TemplateInfo> TemplateManager::GetTemplateByGuid(const std::string& guid) const {
     return FindGuid(m_templates, guid);
 }
-Ref<records::TemplateInfo> TemplateManager::GetTemplateByIndex(int index) const { return At(m_templates, index); }
+Ref<records::TemplateInfo> TemplateManager::GetTemplateByIndex(int index) const {
+    return data::ListExt::At(m_templates, index);
+}
 Ref<Entity> TemplateManager::GetTemplateSceneObjectByGuid(const std::string& guid) {
     return GetCached(m_templates, guid);
 }
@@ -81,7 +81,7 @@ std::string TemplateManager::GetSpawnableTemplateGuid(const Ref<Entity>& sceneTe
     return GuidOf(m_spawnables, sceneTemplate);
 }
 Ref<Entity> TemplateManager::GetBoosterByIndex(int index) const {
-    auto info = At(m_boosters, index);
+    auto info = data::ListExt::At(m_boosters, index);
     return info ? info->TemplateReference : nullptr;
 }
 Ref<Entity> TemplateManager::GetSceneObjectByGuid(const std::string& guid) {

@@ -6,6 +6,7 @@
 #include "engine/physics/Collider.h"
 #include "engine/physics/HingeJoint.h"
 #include "engine/render/SpriteRenderer.h"
+#include "framework/data/ListExt.h"
 #include "shared/parameters/GameParametersBase.h"
 
 namespace game::objects {
@@ -16,8 +17,7 @@ using records::AudioGameplayTrigger;
 
 void ShrinkableVisualController::Describe(Fields& f) { f("m_childrenColliders2d", m_childrenColliders2d); }
 Ref<CircleCollider> ShrinkableVisualController::GetAt(int index) const {
-    bool isThere = index >= 0 && index < Count();
-    return isThere ? m_childrenColliders2d[static_cast<std::size_t>(index)] : nullptr;
+    return data::ListExt::At(m_childrenColliders2d, index);
 }
 void ShrinkableVisualController::SetActiveAt(int index) {
     auto active = GetAt(index);

@@ -12,6 +12,7 @@
 #include "engine/render/Camera.h"
 #include "engine/scene/Scene.h"
 #include "engine/tween/Tween.h"
+#include "framework/data/ListExt.h"
 
 namespace game::objects {
 
@@ -75,10 +76,7 @@ float LevelCamera::WaypointProgress() {
     float last = LastWaypointDepth();
     return last == 0 ? 1 : m_targetDepth / last;
 }
-float LevelCamera::WaypointDepth(int index) {
-    bool isThere = index >= 0 && index < static_cast<int>(Waypoints().size());
-    return isThere ? Waypoints()[static_cast<std::size_t>(index)].depth : 0;
-}
+float LevelCamera::WaypointDepth(int index) { return data::ListExt::At(Waypoints(), index).depth; }
 bool LevelCamera::DoWaypointsGoUp() { return LastWaypointDepth() > 0; }
 bool LevelCamera::IsMovingUp() {
     int count = static_cast<int>(Waypoints().size());
