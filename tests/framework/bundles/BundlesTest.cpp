@@ -191,6 +191,20 @@ TEST_F(BundlesTest, ANewerReleaseComesInTheBackgroundAndServesAfterAReset) {
     EXPECT_EQ(Release(), 2);
 }
 
+TEST_F(BundlesTest, WhatIsInUseMayOutliveItsBundle) {
+    Publish("20270101", 1);
+    Load();
+    auto used = Assets::Get<KiteRules>("bundles/event-kite/Rules");
+    repository->UnloadAssetBundle("event-kite", false);
+    RunFrames(2);
+    EXPECT_FALSE(manager->IsAssetBundleReady("event-kite"));
+    ASSERT_TRUE(used);
+    Load();
+    EXPECT_FALSE(used == Assets::Get<KiteRules>("bundles/event-kite/Rules"));
+    repository->UnloadAssetBundle("event-kite", true);
+    EXPECT_TRUE(used);
+}
+
 TEST_F(BundlesTest, ABrokenFileIsRemovedAndFetchedAgain) {
     Publish("20270101", 1);
     Load();
