@@ -23,6 +23,24 @@ uint32_t Multiply(uint32_t a, uint32_t b) {  // two packed colours
 }
 Vec2 Up(float degrees) { return Vec2(0, 1).Turned(degrees); }
 
+struct Birth {
+    Vec2 at, way;  // way: of length 1
+};
+Birth BirthIn(const EmitterShape& shape, float around) {  // around: where on a round shape, in degrees
+    auto random = [](float from, float to) { return s_random.Range(from, to); };
+    Vec2 way = Up(random(-shape.angle, shape.angle));
+    switch (shape.kind) {
+        case EmitterKind::Point: return {{}, Up(around)};
+        case EmitterKind::Circle: {
+            float distance = shape.radius * std::sqrt(random(shape.inner * shape.inner, 1));
+            return {Up(around) * distance, Up(around)};
+        }
+        case EmitterKind::Cone: return {{random(-shape.radius, shape.radius), 0}, way};
+        case EmitterKind::Box: return {shape.size * Vec2(random(-0.5f, 0.5f), random(-0.5f, 0.5f)), way};
+        case EmitterKind::Edge: return {{shape.size.x * random(-0.5f, 0.5f), 0}, way};
+    }
+    return {{}, way};
+}
 }  // namespace
 
 // The curves over a life, looked up once for all particles of a frame.
@@ -173,18 +191,7 @@ void ParticleSystem::Add(int count, float seconds) {
 void ParticleSystem::AddOne(const Affine& place, float scale, float seconds, float around) {
     auto& s = m_settings;
     if (m_count >= static_cast<std::size_t>(std::max(0, s.most))) return;
-    auto random = [](float from, float to) { return s_random.Range(from, to); };
-    Vec2 at, way = Up(random(-s.shape.angle, s.shape.angle));
-    switch (s.shape.kind) {
-        case EmitterKind::Point: way = Up(around); break;
-        case EmitterKind::Circle:
-            way = Up(around);
-            at = way * (s.shape.radius * std::sqrt(random(s.shape.inner * s.shape.inner, 1)));
-            break;
-        case EmitterKind::Cone: at.x = random(-s.shape.radius, s.shape.radius); break;
-        case EmitterKind::Box: at = s.shape.size * Vec2(random(-0.5f, 0.5f), random(-0.5f, 0.5f)); break;
-        case EmitterKind::Edge: at.x = s.shape.size.x * random(-0.5f, 0.5f); break;
-    }
+    auto [at, way] = BirthIn(s.shape, around);
     Vec2 speed = way * s.speed.Pick(s_random);
     float size = s.size.Pick(s_random), angle = s.turn.Pick(s_random);
     if (s.space == ParticleSpace::World) {
@@ -208,16 +215,9 @@ void ParticleSystem::AddOne(const Affine& place, float scale, float seconds, flo
         m_frames.resize(room);
     }
     float aging = 1 / std::max(0.01f, s.life.Pick(s_random));
-    const float born[VALUES] = {at.x + speed.x * seconds,
-                                at.y + speed.y * seconds,
-                                speed.x,
-                                speed.y,
-                                seconds * aging,
-                                aging,
-                                size,
-                                angle,
-                                s.spin.Pick(s_random),
-                                random(0, 1)};
+    float spin = s.spin.Pick(s_random), phase = s_random.Range(0.0f, 1.0f);
+    Vec2 now = at + speed * seconds;
+    const float born[VALUES] = {now.x, now.y, speed.x, speed.y, seconds * aging, aging, size, angle, spin, phase};
     for (std::size_t v = 0; v < VALUES; ++v) m_values[v][i] = born[v];
     m_colors[i] = color.Packed();
     m_frames[i] = static_cast<uint16_t>(s_random.Range(0, static_cast<int>(frames)));
