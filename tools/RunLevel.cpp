@@ -40,7 +40,8 @@ constexpr double LONGEST_LEVEL = 20 * 60, SHORTEST_REST = 0.3, LONGEST_REST = 3,
                  LONGEST_LOAD = 30;  // seconds of the game's time
 
 struct Options {
-    int level = 0, times = 1;
+    std::vector<int> levels;  // played in turn, as many times as is asked for
+    int times = 1;
     uint64_t seed = 1;
     std::vector<Vec2> taps;  // in the level; none: it chooses by itself
     std::string picture;
@@ -58,7 +59,7 @@ Options Read(int argc, char** argv) {
     for (int i = 1; i < argc; ++i) {
         std::string option = argv[i];
         if (!option.starts_with("--")) {
-            o.level = std::stoi(option);
+            o.levels.push_back(std::stoi(option));
             continue;
         }
         if (++i == argc) throw Error(option + " needs a value");
@@ -74,7 +75,7 @@ Options Read(int argc, char** argv) {
         else
             throw Error("there is no option " + option);
     }
-    if (o.level < 1) throw Error("which level?");
+    if (o.levels.empty() || std::ranges::min(o.levels) < 1) throw Error("which level?");
     return o;
 }
 
@@ -88,7 +89,9 @@ int MemoryInUse() {  // megabytes
 class Player : public Object {
 public:
     explicit Player(const Options& options)
-        : m_options(options), m_core(Scenes::Services()->Resolve<level::CoreManager>()) {
+        : m_options(options),
+          m_level(options.levels.front()),
+          m_core(Scenes::Services()->Resolve<level::CoreManager>()) {
         m_core->OnCoreSceneLoaded().Add(this, &Player::OnLevelScene);
         Signals::Connect<LevelCompleted>(this, &Player::OnWon);
         Signals::Connect<contracts::LevelFailed>(this, &Player::OnLost);
@@ -96,7 +99,9 @@ public:
         Signals::Connect<SceneLoaded>(this, &Player::OnScene);
         StayAtLevel();
     }
-    bool Play(uint64_t seed) {  // false: the level did not come to an end
+    bool Play(int level, uint64_t seed) {  // false: the level did not come to an end
+        m_level = level;
+        StayAtLevel();
         m_seed = seed;
         m_outcome.clear();
         m_frames.clear();
@@ -125,9 +130,7 @@ private:
         PostToMain([] { Signals::Send<contracts::LoadCoreLevelEvent>(); });
     }
     void OnLevelScene() { Random::Shared().Seed(m_seed); }
-    void StayAtLevel() {
-        Scenes::Services()->Resolve<contracts::ICoreProgress>()->SetCurrentLevelNumber(m_options.level);
-    }
+    void StayAtLevel() { Scenes::Services()->Resolve<contracts::ICoreProgress>()->SetCurrentLevelNumber(m_level); }
     void OnWon(LevelCompleted&) { End("won"); }
     void OnLost(contracts::LevelFailed&) { End("lost"); }
     void End(const std::string& outcome) {
@@ -205,8 +208,8 @@ private:
         };
         std::printf(
             "level %d seed %llu: %s, %d taps, %d moves left, %zu frames of %.2f ms (99%% below %.2f), %08x, %d MB\n",
-            m_options.level, static_cast<unsigned long long>(m_seed), outcome.c_str(), static_cast<int>(m_taps),
-            m_movesLeft, sorted.size(), part(0.5), part(0.99), m_checksum, MemoryInUse());
+            m_level, static_cast<unsigned long long>(m_seed), outcome.c_str(), static_cast<int>(m_taps), m_movesLeft,
+            sorted.size(), part(0.5), part(0.99), m_checksum, MemoryInUse());
         std::fflush(stdout);
         return !m_outcome.empty();
     }
@@ -220,6 +223,7 @@ private:
     }
 
     Options m_options;
+    int m_level;
     Ref<level::CoreManager> m_core;
     uint64_t m_seed = 1;
     std::string m_outcome;
@@ -236,7 +240,8 @@ bool PlayAll(const Options& options) {
     Player player(options);
     game.Play();
     for (int i = 0; i < options.times; ++i)
-        if (!player.Play(options.seed + static_cast<uint64_t>(i))) return false;
+        for (int level : options.levels)
+            if (!player.Play(level, options.seed + static_cast<uint64_t>(i))) return false;
     return true;
 }
 

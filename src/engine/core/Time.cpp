@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <chrono>
+#include <cmath>
 
 #include "engine/core/Log.h"
 
@@ -10,6 +11,7 @@ namespace {
 using Clock = std::chrono::steady_clock;
 Clock::time_point s_start = Clock::now();
 constexpr double LONGEST_FRAME = 0.1;  // after a stall the game goes on where it was instead of jumping
+constexpr float TICK = 1.0f / 65536;   // seconds
 }  // namespace
 
 double Time::Real() { return s_given >= 0 ? s_given : std::chrono::duration<double>(Clock::now() - s_start).count(); }
@@ -29,6 +31,8 @@ void Time::Advance(double seconds) {
     if (s_given >= 0) s_given += seconds;
     s_unscaledDelta = static_cast<float>(std::clamp(seconds, 0.0, LONGEST_FRAME));
     s_delta = s_unscaledDelta * s_scale;
+    // Sums of whole ticks are exact: a level that is played again runs the same, whatever slowed the game before.
+    if (s_scale != 1) s_delta = std::round(s_delta / TICK) * TICK;
     s_unscaled += s_unscaledDelta;
     s_now += s_delta;
     ++s_frame;

@@ -31,7 +31,11 @@ bool IsComponentKey(std::string_view key) { return !key.empty() && key[0] >= 'A'
 bool IsDerived(const ComponentClass& type, const ComponentClass& base) {
     static std::map<std::pair<const ComponentClass*, const ComponentClass*>, bool> known;
     auto [it, isNew] = known.try_emplace({&type, &base});
-    if (isNew) it->second = base.Covers(*type.New(nullptr));
+    if (isNew) {
+        auto sample = type.New(nullptr);
+        it->second = base.Covers(*sample);
+        MarkDestroyed(sample.GetCell());
+    }
     return it->second;
 }
 

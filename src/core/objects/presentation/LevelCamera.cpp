@@ -150,7 +150,7 @@ bool LevelCamera::MoveToNextWaypoint() {
 bool LevelCamera::AdvanceTime() {
     if (m_currentWaypointIndex == m_targetWaypointIndex) {
         constexpr int FRAMES_BETWEEN_LOOKS = 4;
-        if (Time::Frame() % FRAMES_BETWEEN_LOOKS == 0 && ShouldMoveOn()) MoveToNextWaypoint();
+        if (++m_frames % FRAMES_BETWEEN_LOOKS == 0 && ShouldMoveOn()) MoveToNextWaypoint();
         return false;
     }
     float from = WaypointDepth(m_targetWaypointIndex - 1), to = WaypointDepth(m_targetWaypointIndex);

@@ -120,6 +120,7 @@ private:
     bool m_prelevelScrollComplete = false;
     Vec2 m_cameraStartPosition;
     double m_movementStartTime = 0;
+    int m_frames = 0;  // that it stood still
     Ref<TweenSequence> m_initialMoveSequence;
     float m_targetDepth = 0, m_cameraVelocity = 0;  // of the dynamic camera
     Ref<IWaterSurface> m_water;

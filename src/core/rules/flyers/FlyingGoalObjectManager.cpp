@@ -20,6 +20,7 @@ void FlyingGoalObjectManager::OnAwake() {
 void FlyingGoalObjectManager::OnEnabled() {
     SceneBehaviour::OnEnabled();
     FindCameras();
+    ui::RewardObjectFloater::RepeatFlights();
 }
 void FlyingGoalObjectManager::FindCameras() {  // the level may come later than its HUD
     if (!m_hudCamera) m_hudCamera = Camera::WithTag("UICamera");

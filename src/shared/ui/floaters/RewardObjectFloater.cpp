@@ -16,7 +16,8 @@ using runtime::FlierCurveConfig;
 
 static Random s_dice(1);
 STATIC_RESET(ForgetDice)
-{ s_dice.Seed(1); }
+{ RewardObjectFloater::RepeatFlights(); }
+void RewardObjectFloater::RepeatFlights() { s_dice.Seed(1); }
 Random& RewardObjectFloater::Dice() { return s_dice; }
 
 void RewardObjectFloater::Describe(Fields& f) {

@@ -45,6 +45,8 @@ public:
     void HideItemCountText();
     const Ref<Image>& ItemImage() const { return m_image; }
 
+    static void RepeatFlights();  // for a level: goals count when they land, so each try must see the same ones
+
     // --- how it flies; before Init
     void SetSpawnAudioEvent(const std::string& name) { m_spawnAudioEvent = name; }
     void SetReachTargetAudioEvent(const std::string& name) { m_reachTargetAudioEvent = name; }
@@ -98,7 +100,7 @@ private:
         Ref<runtime::AnimationCurveVariable> RewardObjectFloater::* holder;
     };
     static const std::array<OlderCurve, 6>& OlderCurves();
-    static Random& Dice();  // for looks alone: they must not change how a recorded level plays
+    static Random& Dice();  // of their own: what is seen must not change what the level draws
     void ShowInFlight(const std::string& itemText);
     void Arrive();
     Task<> SpawnInAnAreaAsync(Vec2 targetPosition, Action<> onComplete, float delay);
