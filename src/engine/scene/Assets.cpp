@@ -251,7 +251,9 @@ std::optional<Json> ReadFile(const std::string& path) {
     auto text = Content::Read(path + ".json");
     if (!text) return std::nullopt;
     try {
-        return Json::Parse(*text);
+        auto json = Json::Parse(*text);
+        if (json.GetKind() != Json::Object) throw JsonError("an object is expected");
+        return json;
     } catch (const JsonError& e) {
         Assets::Report(path + ".json: " + e.what());
         return std::nullopt;
@@ -354,6 +356,15 @@ Ref<Object> Assets::Load(const std::string& path) {
     return nullptr;
 }
 Ref<Entity> Assets::Template(const std::string& name, const Json& json) {
+    static std::set<std::string> s_building;
+    if (!s_building.insert(name).second) {
+        Report(name + ": it is built on itself");
+        return nullptr;
+    }
+    struct Built {
+        const std::string& name;
+        ~Built() { s_building.erase(name); }
+    } built{name};
     TreeBuilder builder(name);
     auto tree = builder.Build(json);
     Put(name, tree);
@@ -361,8 +372,9 @@ Ref<Entity> Assets::Template(const std::string& name, const Json& json) {
     return tree;
 }
 void Assets::BuildScene(const std::string& path, const Ref<Entity>& top) {
+    if (Content::Find(path + ".json").empty()) throw Error("there is no scene file " + path + ".json");
     auto json = ReadFile(path);
-    if (!json) throw Error("there is no scene file " + path + ".json");
+    if (!json) throw Error(path + ".json cannot be read as a scene");
     TreeBuilder builder(path);
     builder.BuildInto(top, *json);
     builder.ReadFields();

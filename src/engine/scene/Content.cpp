@@ -5,6 +5,7 @@
 #include <fstream>
 #include <set>
 
+#include "engine/core/Log.h"
 #include "engine/core/Text.h"
 
 namespace game {
@@ -36,8 +37,9 @@ std::optional<std::string> Content::Read(const std::string& name) {
     std::ifstream file(path, std::ios::binary | std::ios::ate);
     auto size = std::max<std::streamoff>(file.tellg(), 0);
     std::string data(static_cast<std::size_t>(size), '\0');
-    file.seekg(0).read(data.data(), size);
-    return data;
+    if (file.seekg(0).read(data.data(), size)) return data;
+    LogError(path + " cannot be read");
+    return std::nullopt;
 }
 std::vector<std::string> Content::List(const std::string& extension) {
     std::set<std::string> names;

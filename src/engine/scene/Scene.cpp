@@ -131,7 +131,10 @@ void Scenes::Step() {
     s_loads.insert(s_loads.begin(), waiting.begin(), waiting.end());
 }
 void Scenes::Clear() {
-    for (auto& load : std::exchange(s_loads, {})) End(load->scene);
+    for (auto& load : std::exchange(s_loads, {})) {
+        End(load->scene);
+        load->done.TrySetCancelled();
+    }
     while (!s_scenes.empty()) End(s_scenes.back());
     s_active = nullptr;
     if (s_services) MarkDestroyed(s_services.GetCell());

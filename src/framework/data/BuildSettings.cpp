@@ -15,7 +15,10 @@ const BuildSettings& BuildSettings::Current() {
     const char* name = "settings/Build.json";
     auto text = Content::Read(name);
     if (!text) throw Error(std::string("there is no ") + name);
-    auto read = FromJson<BuildSettings>(*text);
+    BuildSettings read;
+    try {
+        read = FromJson<BuildSettings>(*text);
+    } catch (const Error& e) { throw Error(std::string(name) + ": " + e.what()); }
     if (read.version.empty() || read.saveFileSalt.empty() || read.saveFileKey.empty())
         throw Error(std::string(name) + " lacks the version or the key of saved files");
     return s_current.emplace(std::move(read));

@@ -126,6 +126,14 @@ TEST_F(ContentTest, MistakesNameFileObjectComponentAndField) {
     EXPECT_THROW(Assets::Get<Rules>("Nowhere"), Error);
 }
 
+TEST_F(ContentTest, ATemplateBuiltOnItselfIsAMistake) {
+    Write("Egg.json", R"({"use": "Hen"})");
+    Write("Hen.json", R"({"children": [{"name": "Nest", "use": "Egg"}]})");
+    EXPECT_TRUE(Assets::TryGet<Entity>("Hen"));
+    ExpectError("Hen: it is built on itself");
+    ExpectError("there is no template named \"Hen\"");
+}
+
 TEST_F(ContentTest, ScenesLoadHeldAdditivelyAndAlone) {
     Write("scenes/Yard.json", R"({"children": [{"name": "Gate", "Door": {}}]})");
     Write("scenes/Park.json", R"({"children": [{"name": "Tree"}]})");
@@ -157,6 +165,12 @@ TEST_F(ContentTest, ScenesLoadHeldAdditivelyAndAlone) {
     Scenes::Unload(Scenes::Find("Yard"));
     RunFrames(1);
     EXPECT_FALSE(gate);
+}
+
+TEST_F(ContentTest, ALoadEndsWithTheGame) {
+    auto load = Scenes::Load("Yard");
+    Scenes::Clear();
+    EXPECT_EQ(load->Done().Status(), TaskStatus::Cancelled);
 }
 
 TEST_F(ContentTest, ADerivedComponentTakesThePlaceOfTheTemplates) {

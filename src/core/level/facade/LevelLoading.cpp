@@ -91,6 +91,7 @@ Task<> CoreManager::LoadLevelAsync(Ref<bases::LoadCoreLevel> data, bool isRetry,
         }
         if (Scenes::Active()->Name().find(SPLASH_SCENE) == std::string::npos) {  // that one loads the level's itself
             co_await CoverScreen(isRetry);
+            if (ct.IsCancelled()) co_return;
             co_await Scenes::Load(LEVEL_SCENE)->Done();
         }
         hasScene = true;

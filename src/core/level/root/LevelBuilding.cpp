@@ -73,23 +73,24 @@ bool TevikLevel::CreateLevelFromJson(const std::string& source) {
     m_isLoadingLevel = false;
     return built;
 }
-static bool Refuse(const std::string& problem) {
-    LogError(problem);
+static bool Refuse(const Ref<CoreManager>& core, const std::string& problem) {
+    LogError((core ? core->LastLoadedLevelName() + ": " : "") + problem);
     return false;
 }
 bool TevikLevel::Build(const std::string& source) {
     try {
         m_levelData = LevelJson::DeserializeLevelDataFromJson(source);
-    } catch (const Error& e) { return Refuse("JSON load error:\n" + std::string(e.what())); }
-    if (!m_levelData) return Refuse("levelData is null. Source json:\n" + source);
+    } catch (const Error& e) { return Refuse(m_coreManager, "JSON load error:\n" + std::string(e.what())); }
+    if (!m_levelData) return Refuse(m_coreManager, "levelData is null. Source json:\n" + source);
     if (m_levelData->DataVersion > LevelData::CURRENT_DATA_VERSION)
-        return Refuse("LevelData version mismatch.\nSaved file version " + std::to_string(m_levelData->DataVersion) +
-                      " > Supported version " + std::to_string(LevelData::CURRENT_DATA_VERSION));
+        return Refuse(m_coreManager, "LevelData version mismatch.\nSaved file version " +
+                                         std::to_string(m_levelData->DataVersion) + " > Supported version " +
+                                         std::to_string(LevelData::CURRENT_DATA_VERSION));
     auto hasTemplate = [&](const std::string& guid) {
         return static_cast<bool>(m_templateManager->GetSceneObjectByGuid(guid));
     };
     auto problems = FindLevelProblems(*m_levelData, hasTemplate);
-    if (!problems.empty()) return Refuse("The level cannot be played:" + problems);
+    if (!problems.empty()) return Refuse(m_coreManager, "The level cannot be played:" + problems);
 
     if (m_coreManager) {
         auto& loaded = m_coreManager->LevelLoader()->CurrentLoadedLevel();
@@ -137,7 +138,9 @@ bool TevikLevel::LoadElementRecords() {
     try {
         for (auto* kind : LevelDataKind::In(LevelDataKind::Pass::Records))
             kind->applyRecords(*m_levelData, m_levelObjectInstances, missing, *kind);
-    } catch (const Error& e) { return Refuse("Load data into LevelObjects exception:\n" + std::string(e.what())); }
+    } catch (const Error& e) {
+        return Refuse(m_coreManager, "Load data into LevelObjects exception:\n" + std::string(e.what()));
+    }
     return true;
 }
 
