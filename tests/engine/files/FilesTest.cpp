@@ -102,6 +102,20 @@ TEST_F(FilesTest, ABrokenSettingsFileIsKeptBesideTheNewOne) {
     EXPECT_EQ(DeviceSettings::GetInt("Music"), 2);
 }
 
+TEST_F(FilesTest, AFolderInThePlaceOfAFileIsKeptBesideIt) {
+    for (auto name : {"device.json", "secrets"}) ASSERT_TRUE(Files::Write(Path(name) + "/mine", "x"));
+    DeviceSettings::SetInt("Music", 2);
+    ASSERT_TRUE(DeviceSettings::Save());
+    ASSERT_TRUE(SecretStore::Set("Token", "top secret"));
+    StaticReset::RunAll();
+    EXPECT_EQ(DeviceSettings::GetInt("Music"), 2);
+    EXPECT_EQ(SecretStore::Get("Token"), "top secret");
+    for (auto name : {"device.json", "secrets"}) {
+        ExpectError(std::string(name) + " is broken");
+        EXPECT_EQ(Files::Read(Path(name) + ".broken-1/mine").text, "x");
+    }
+}
+
 TEST_F(FilesTest, SecretsAreForThisUserOnThisDevice) {
     ASSERT_TRUE(SecretStore::Set("LastRefreshToken", "top secret"));
     ASSERT_TRUE(SecretStore::Set("Other", std::string("\0\xFF", 2)));

@@ -149,6 +149,13 @@ TEST_F(UserPreferencesTest, AFileThatCannotBeReadIsKeptBesideTheNewOne) {
         EXPECT_EQ(Files::List(m_prefs->UserDataPath()).files.size(), 2u);
         for (auto& error : TakeErrors()) EXPECT_EQ(error, "Corrupt json file: \n" + content);
     }
+    Files::Delete(m_prefs->UserDataPath());
+    ASSERT_TRUE(Files::Write(m_prefs->PrefsFilePath() + "/mine", "a folder in its place"));
+    Start().SetInt("Coins", 4);
+    m_prefs->Save();
+    EXPECT_EQ(Files::Read(m_prefs->PrefsFilePath() + ".broken-1/mine").text, "a folder in its place");
+    EXPECT_EQ(Start().GetInt("Coins"), 4);
+    TakeErrors();
     ASSERT_TRUE(Files::Write(m_prefs->PrefsFilePath(), R"({"Coins": 3})"));  // plain, as a developer writes it
     EXPECT_EQ(Start().GetInt("Coins"), 3);
 }

@@ -95,6 +95,8 @@ Task<> CoreManager::LoadLevelAsync(Ref<bases::LoadCoreLevel> data, bool isRetry,
             co_await Scenes::Load(LEVEL_SCENE)->Done();
         }
         hasScene = true;
+    } catch (const CancelledError&) {
+        co_return;  // the game ends
     } catch (...) { LogException("the scene of a level", std::current_exception()); }
     if (ct.IsCancelled()) co_return;
     if (hasScene)

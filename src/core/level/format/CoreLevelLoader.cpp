@@ -213,11 +213,16 @@ Task<std::string> CoreLevelLoader::LoadLevelFromPack(std::string packPath, int i
     auto pack = co_await OpenPack(packPath, ct);
     if (!pack) co_return "";
     auto order = FileUtils::ReadFromZipFile<records::LevelOrder>(*pack, LEVEL_ORDER_FILE);
-    if (indexInPack < 0 || indexInPack >= static_cast<int>(order.levels.size())) co_return "";
+    if (indexInPack < 0 || indexInPack >= static_cast<int>(order.levels.size())) {
+        LogError(packPath + ": " + LEVEL_ORDER_FILE + " names no level " + std::to_string(indexInPack + 1));
+        co_return "";
+    }
     m_lastLoadedLevelName = order.levels[static_cast<std::size_t>(indexInPack)];
     if (auto host = m_host.Lock()) host->OnLevelRead(order.originalLevelPack + "/" + m_lastLoadedLevelName);
     auto text = FileUtils::ConvertFromUtf8(pack->Read(m_lastLoadedLevelName + ".json").value_or(""));
-    co_return text.substr(std::min(text.find('{'), text.size()));
+    auto start = std::min(text.find('{'), text.size());
+    if (start == text.size()) LogError(packPath + ": there is no level in " + m_lastLoadedLevelName + ".json");
+    co_return text.substr(start);
 }
 
 // --- files

@@ -74,7 +74,8 @@ bool TevikLevel::CreateLevelFromJson(const std::string& source) {
     return built;
 }
 static bool Refuse(const Ref<CoreManager>& core, const std::string& problem) {
-    LogError((core ? core->LastLoadedLevelName() + ": " : "") + problem);
+    auto name = core ? core->LastLoadedLevelName() : "";
+    LogError((name.empty() ? "a level" : name) + ": " + problem);
     return false;
 }
 bool TevikLevel::Build(const std::string& source) {
