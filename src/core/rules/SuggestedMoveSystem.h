@@ -47,7 +47,7 @@ public:
     const std::vector<Ref<Renderer>>& CachedGlassPanes();  // those that still exist
 
 private:
-    void OnMoveUsed(contracts::MoveCountEvent& e);
+    void OnMovesChanged(contracts::MoveCountEvent& e);
     void RegisterGlassPane(RegisterGlassPaneEvent& e);
     void OnLevelStart();
     void OnLevelScrollCompleted();
@@ -65,6 +65,7 @@ private:
     signals::CompositeDisposable m_subscriptions;
     float m_lastMoveTimestamp = 0;  // in level time
     bool m_suggestionsAllowed = false, m_suggestionShowing = false, m_levelStartFlowCompleted = false;
+    bool m_hasMovesLeft = true;
     std::vector<Ref<Renderer>> m_cachedGlassPanes;
     int m_suggestionSequenceIndex = 0, m_suggestionCounter = 0;
     Ref<contracts::ITutorialHandler> m_tutorialHandler;

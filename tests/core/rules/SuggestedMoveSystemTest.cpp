@@ -38,6 +38,10 @@ TEST_F(SuggestedMoveSystemTest, WhoDoesNotMoveIsShownTheLargestGroup) {
     EXPECT_EQ(Watch(board, 20), "");
     Signals::Send(SuggestedMoveSystem::MatchableTouchEnded);
     EXPECT_EQ(Watch(board, 5), "a");
+    Signals::Send(contracts::MoveCountEvent{.Moves = 0, .Type = records::MoveEventType::Total});
+    EXPECT_EQ(Watch(board, 20), "");  // nothing can be tapped until moves are added
+    Signals::Send(contracts::MoveCountEvent{.Moves = 5, .Type = records::MoveEventType::Total});
+    EXPECT_EQ(Watch(board, 5), "a");
     board.Tap(0, 0);
     EXPECT_EQ(Watch(board, 20), "");  // one bubble is left
 }

@@ -26,7 +26,7 @@ void SuggestedMoveSystem::OnDestroyed() {
 
 void SuggestedMoveSystem::PrepareSuggestedMoveSystem(bool hasTutorial) {
     DisconnectSuggestedMoveSystem();
-    m_subscriptions.Add(Signals::Connect<contracts::MoveCountEvent>(this, &SuggestedMoveSystem::OnMoveUsed));
+    m_subscriptions.Add(Signals::Connect<contracts::MoveCountEvent>(this, &SuggestedMoveSystem::OnMovesChanged));
     m_subscriptions.Add(Signals::Connect<RegisterGlassPaneEvent>(this, &SuggestedMoveSystem::RegisterGlassPane));
     m_subscriptions.Add(Signals::Connect<contracts::BeforeStartLevelEvent>(this, &SuggestedMoveSystem::OnLevelStart));
     m_subscriptions.Add(
@@ -49,7 +49,7 @@ float SuggestedMoveSystem::SecondsPauseSuggestion() const {
 }
 
 void SuggestedMoveSystem::UpdateSuggestedMoveSystem(bool wasLevelStable) {
-    if (!SuggestionsAllowed() || !wasLevelStable) return;
+    if (!SuggestionsAllowed() || !m_hasMovesLeft || !wasLevelStable) return;
     float delay = m_suggestionShowing ? SecondsPauseSuggestion() : SecondsBeforeSuggestion();
     if (m_level->LevelTime() - m_lastMoveTimestamp < delay || !ShowNextSuggestion()) return;
     m_suggestionShowing = true;
@@ -69,8 +69,9 @@ void SuggestedMoveSystem::OnLevelScrollCompleted() {
     m_levelStartFlowCompleted = true;
     m_lastMoveTimestamp = 2;  // seconds more than usual, to look around
 }
-void SuggestedMoveSystem::OnMoveUsed(contracts::MoveCountEvent& e) {
+void SuggestedMoveSystem::OnMovesChanged(contracts::MoveCountEvent& e) {
     if (e.Type == records::MoveEventType::Remove) BeginAnew();
+    if (e.Type == records::MoveEventType::Total) m_hasMovesLeft = e.Moves > 0;
 }
 void SuggestedMoveSystem::OnTouchStarted() {
     m_suggestionsAllowed = false;
