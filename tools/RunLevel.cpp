@@ -95,13 +95,13 @@ public:
         m_core->OnCoreSceneLoaded().Add(this, &Player::OnLevelScene);
         Signals::Connect<LevelCompleted>(this, &Player::OnWon);
         Signals::Connect<contracts::LevelFailed>(this, &Player::OnLost);
-        Signals::Connect<contracts::LevelCompleteExitSignal>(this, &Player::StayAtLevel);
+        Signals::Connect<contracts::LevelCompleteExitSignal>(this, &Player::OnExit);
         Signals::Connect<SceneLoaded>(this, &Player::OnScene);
-        StayAtLevel();
+        Choose(m_level);
     }
-    bool Play(int level, uint64_t seed) {  // false: the level did not come to an end
+    bool Play(int level, int next, uint64_t seed) {  // false: the level did not come to an end
         m_level = level;
-        StayAtLevel();
+        m_next = next;
         m_seed = seed;
         m_outcome.clear();
         m_frames.clear();
@@ -130,9 +130,15 @@ private:
         PostToMain([] { Signals::Send<contracts::LoadCoreLevelEvent>(); });
     }
     void OnLevelScene() { Random::Shared().Seed(m_seed); }
-    void StayAtLevel() { Scenes::Services()->Resolve<contracts::ICoreProgress>()->SetCurrentLevelNumber(m_level); }
+    static void Choose(int level) {
+        Scenes::Services()->Resolve<contracts::ICoreProgress>()->SetCurrentLevelNumber(level);
+    }
+    void OnExit() { Choose(m_level); }  // a won level is left when the next one is already waited for
     void OnWon(LevelCompleted&) { End("won"); }
-    void OnLost(contracts::LevelFailed&) { End("lost"); }
+    void OnLost(contracts::LevelFailed&) {
+        End("lost");
+        Choose(m_next);  // after a lost level the next one begins at once
+    }
     void End(const std::string& outcome) {
         m_outcome = outcome;
         m_movesLeft = Level()->LevelGoals()->Progress()->MovesLeft();
@@ -223,7 +229,7 @@ private:
     }
 
     Options m_options;
-    int m_level;
+    int m_level, m_next = 0;
     Ref<level::CoreManager> m_core;
     uint64_t m_seed = 1;
     std::string m_outcome;
@@ -239,9 +245,11 @@ bool PlayAll(const Options& options) {
     root::GameRoot game;
     Player player(options);
     game.Play();
+    auto& levels = options.levels;
     for (int i = 0; i < options.times; ++i)
-        for (int level : options.levels)
-            if (!player.Play(level, options.seed + static_cast<uint64_t>(i))) return false;
+        for (std::size_t k = 0; k < levels.size(); ++k)
+            if (!player.Play(levels[k], levels[(k + 1) % levels.size()], options.seed + static_cast<uint64_t>(i)))
+                return false;
     return true;
 }
 
