@@ -5,6 +5,7 @@
 #include "engine/ui/Image.h"
 #include "framework/ui/localisation/Localizer.h"
 #include "framework/ui/popups/Popup.h"
+#include "shared/contracts/ICoreManager.h"
 #include "shared/contracts/IInventory.h"
 #include "shared/contracts/ILevelPopups.h"
 
@@ -70,7 +71,9 @@ private:
     std::string Words() const {
         if (m_source == TransitionSource::Quit || !m_progress) return "";
         if (m_source == TransitionSource::Retry) return ui::Localizer::Localize("LEVEL/onceMore");
-        return ui::Localizer::Localize("LEVEL/number", {{"level", m_progress->CurrentLevelNumber()}});
+        int level = m_progress->CurrentLevelNumber();
+        if (m_coreManager && level > m_coreManager->TotalLevelCount()) return "";  // the last one was won
+        return ui::Localizer::Localize("LEVEL/number", {{"level", level}});
     }
     void Place(float progress, float side) {  // side 1: above its place, -1: below
         float height = m_bubbles->Rect().Size().y * 1.2f;
@@ -113,6 +116,7 @@ private:
     Ref<RichText> m_title;
     std::vector<Bubble> m_grid;
     Inject<contracts::ICoreProgress> m_progress{Optional};
+    Inject<contracts::ICoreManager> m_coreManager{Optional};
     TransitionSource m_source = TransitionSource::Unknown;
     Actions<> m_covered;
     double m_coveredAt = 0;
