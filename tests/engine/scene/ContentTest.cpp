@@ -33,9 +33,9 @@ public:
 COMPONENT(Door);
 
 struct Picture : Object {
-    explicit Picture(int& left) : left(left) { ++left; }
-    ~Picture() override { --left; }
-    int& left;
+    Picture() { ++s_left; }
+    ~Picture() override { --s_left; }
+    static inline int s_left = 0;  // how many there are
 };
 
 struct Current : Object {};
@@ -198,13 +198,12 @@ TEST_F(ContentTest, AllObjectsOfASceneGetItsServices) {
 }
 
 TEST_F(ContentTest, WhatNobodyRefersToLeavesMemory) {
-    int left = 0;
-    auto used = New<Picture>(left);
+    auto used = New<Picture>();
     Assets::Put("used", used);
-    Assets::Put("unused", New<Picture>(left));
+    Assets::Put("unused", New<Picture>());
     Assets::UnloadUnused();
     RunFrames(1);
-    EXPECT_EQ(left, 1);
+    EXPECT_EQ(Picture::s_left, 1);
     EXPECT_EQ(Assets::TryGet<Picture>("used"), used);
 }
 

@@ -90,12 +90,19 @@ struct OutOfLives : Popup<IOutOfLivesPopup> {
 struct Popups : Object, IPopupService {
     Func<Ref<Object>> outOfMoves, outOfLives;  // make one; those that are not set do not exist
     Ref<Object> last;
+    std::vector<Ref<Object>> shown;
     Ref<Object> ShowOf(ViewType type, const PopupContent&, const PopupAnalytics&) override {
         for (auto& make : {outOfMoves, outOfLives}) {
             auto popup = make ? make() : nullptr;
-            if (popup && type.is(*popup)) return last = popup;
+            if (!popup || !type.is(*popup)) continue;
+            SetOwned(popup.GetCell());  // as the screen owns its popups: their buttons' actions refer to them
+            shown.push_back(popup);
+            return last = popup;
         }
         return nullptr;
+    }
+    ~Popups() override {
+        for (auto& popup : shown) MarkDestroyed(popup.GetCell());
     }
     Ref<Object> ShowTemplate(ViewType, const Ref<Entity>&, const Ref<IPopupContent>&, const PopupAnalytics&,
                              const Ref<parameters::GameParametersBase>&) override {
