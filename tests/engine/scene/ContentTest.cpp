@@ -165,6 +165,9 @@ TEST_F(ContentTest, ScenesLoadHeldAdditivelyAndAlone) {
     Scenes::Unload(Scenes::Find("Yard"));
     RunFrames(1);
     EXPECT_FALSE(gate);
+    auto late = Scenes::Load("Yard");
+    Scenes::Clear();
+    EXPECT_EQ(late->Done().Status(), TaskStatus::Cancelled);
 }
 
 TEST_F(ContentTest, ALoadEndsWithTheGame) {

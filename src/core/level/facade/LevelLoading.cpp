@@ -110,7 +110,9 @@ Task<> CoreManager::CoverScreen(bool isRetry) {
     if (isRetry) transition->SetSource(records::TransitionSource::Retry);
     CompletionSource<> covered;
     transition->Open([covered] { covered.TrySetResult(); });
-    co_await WhenAny({covered.Task(), DelayReal(LONGEST_COVERING)});
+    double end = Time::Unscaled() + LONGEST_COVERING;
+    co_await WaitUntil([covered, end] { return covered.Task().IsDone() || Time::Unscaled() >= end; },
+                       m_lifeTime.Token());
 }
 Ref<ILevelTransitionPopup> CoreManager::GetLevelTransition() {
     return m_popups->GetOpenedPopup<ILevelTransitionPopup>(true);
