@@ -7,8 +7,7 @@
 namespace game::objects {
 
 static Ref<Material> s_sharedHintMaterial;
-STATIC_RESET(ForgetHintMaterial)
-{ s_sharedHintMaterial = nullptr; }
+STATIC_RESET(ForgetHintMaterial) { s_sharedHintMaterial = nullptr; }
 const Ref<Material>& Interactable::SharedHintMaterial() { return s_sharedHintMaterial; }
 
 void Interactable::Describe(Fields& f) {

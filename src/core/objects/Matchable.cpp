@@ -30,8 +30,7 @@ using data::ListExt;
 using level::MatchableData;
 
 static Ref<Material> s_sharedHighlightMaterial, s_sharedHintMaterial;
-STATIC_RESET(ForgetBubbleMaterials)
-{ s_sharedHighlightMaterial = s_sharedHintMaterial = nullptr; }
+STATIC_RESET(ForgetBubbleMaterials) { s_sharedHighlightMaterial = s_sharedHintMaterial = nullptr; }
 const Ref<Material>& Matchable::SharedHighlightMaterial() { return s_sharedHighlightMaterial; }
 const Ref<Material>& Matchable::SharedHintMaterial() { return s_sharedHintMaterial; }
 

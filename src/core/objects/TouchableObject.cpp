@@ -5,8 +5,7 @@
 namespace game::objects {
 
 static bool s_touchingEnabled = false;
-STATIC_RESET(StopTouching)
-{ s_touchingEnabled = false; }
+STATIC_RESET(StopTouching) { s_touchingEnabled = false; }
 bool TouchableObject::TouchingEnabled() { return s_touchingEnabled; }
 void TouchableObject::SetTouchingEnabled(bool enabled) { s_touchingEnabled = enabled; }
 

@@ -12,8 +12,7 @@ using Mapping = LevelElementEqualityMapping;
 using Pairs = std::vector<Mapping::ObjectGuidPair>;
 
 static Ref<Mapping> s_equalityAsset;
-STATIC_RESET(ForgetEquality)
-{ s_equalityAsset = nullptr; }
+STATIC_RESET(ForgetEquality) { s_equalityAsset = nullptr; }
 
 static bool Holds(const Pairs& pairs, const std::string& guid) {
     return std::any_of(pairs.begin(), pairs.end(), [&](auto& pair) { return pair.Guid == guid; });

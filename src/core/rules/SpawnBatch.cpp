@@ -8,8 +8,7 @@ namespace game::rules {
 
 // The order of colours that dynamic difficulty has asked for outlives levels.
 static Ref<ISpawnSequenceModifier> s_sequenceModifier;
-STATIC_RESET(ForgetSequence)
-{ s_sequenceModifier = nullptr; }
+STATIC_RESET(ForgetSequence) { s_sequenceModifier = nullptr; }
 const Ref<ISpawnSequenceModifier>& SpawnDefinitions::SequenceModifier() { return s_sequenceModifier; }
 void SpawnDefinitions::SetSequenceModifier(const Ref<ISpawnSequenceModifier>& modifier) {
     s_sequenceModifier = modifier;

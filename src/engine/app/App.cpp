@@ -16,8 +16,7 @@ namespace game {
 namespace {
 constexpr float STEP = 1 / 60.0f;
 int s_frameRate = 60;
-STATIC_RESET(ForgetFrameRate)
-{ s_frameRate = 60; }
+STATIC_RESET(ForgetFrameRate) { s_frameRate = 60; }
 
 void DrawWindow() {
     if (!Window::IsShown()) return;

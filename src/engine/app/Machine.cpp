@@ -11,8 +11,7 @@
 namespace game {
 namespace {
 std::vector<std::string> s_opened;
-STATIC_RESET(ForgetOpenedUrls)
-{ s_opened.clear(); }
+STATIC_RESET(ForgetOpenedUrls) { s_opened.clear(); }
 
 SDL_Haptic* Motor() {
     static SDL_Haptic* s_motor = [] {

@@ -18,8 +18,7 @@ SDL_GLContext s_context = nullptr;
 constexpr int MOUSE = 0;              // as a touch; fingers count from 1
 std::vector<SDL_FingerID> s_fingers;  // by their place here; 0: free
 
-STATIC_RESET(ForgetFingers)
-{ s_fingers.clear(); }
+STATIC_RESET(ForgetFingers) { s_fingers.clear(); }
 
 int FingerId(SDL_FingerID finger, bool down) {
     auto it = std::find(s_fingers.begin(), s_fingers.end(), finger + 1);

@@ -83,8 +83,7 @@ static void StepWhere(bool endOfFrame) {
 void StepRoutines() { StepWhere(false); }
 void StepEndOfFrameRoutines() { StepWhere(true); }
 
-STATIC_RESET(EndRoutines)
-{
+STATIC_RESET(EndRoutines) {
     for (auto& r : std::exchange(s_running, {})) r->Stop();
 }
 

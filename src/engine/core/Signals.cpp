@@ -62,8 +62,7 @@ void RemoveNamed(const std::string& name, const HandlerId& id) {
 }
 }  // namespace
 
-STATIC_RESET(DisconnectAll)
-{
+STATIC_RESET(DisconnectAll) {
     for (auto* channel : Used()) *channel = {};
     Used().clear();
     Named().clear();

@@ -137,8 +137,7 @@ private:
 };
 }  // namespace
 
-STATIC_RESET(CancelWaits)
-{
+STATIC_RESET(CancelWaits) {
     while (!s_wakes.empty())
         for (auto& w : std::exchange(s_wakes, {})) w.done.TrySetCancelled();
 }

@@ -43,8 +43,7 @@ const Json& Find(const std::string& key) {
 
 }  // namespace
 
-STATIC_RESET(ForgetSettings)
-{ s_settings = {}; }
+STATIC_RESET(ForgetSettings) { s_settings = {}; }
 
 int DeviceSettings::GetInt(const std::string& key, int otherwise) {
     auto& value = Find(key);

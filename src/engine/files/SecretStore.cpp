@@ -82,8 +82,7 @@ FileResult Save(Secrets& secrets) {
 
 }  // namespace
 
-STATIC_RESET(ForgetSecrets)
-{ s_secrets = {}; }
+STATIC_RESET(ForgetSecrets) { s_secrets = {}; }
 
 std::optional<std::string> SecretStore::Get(const std::string& name) {
     auto& values = Current().values;

@@ -71,8 +71,7 @@ void StepInput() {
 }
 FRAME_STEP_ORDERED(Phase::Input, StepInput, -100);
 
-STATIC_RESET(ForgetInput)
-{
+STATIC_RESET(ForgetInput) {
     s_queue.clear();
     s_touches.clear();
     s_held.clear();

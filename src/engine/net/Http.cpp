@@ -120,8 +120,7 @@ void Abort(int id) {
 
 }  // namespace
 
-STATIC_RESET(EndRequests)
-{
+STATIC_RESET(EndRequests) {
     while (!s_waiting.empty()) Abort(s_waiting.begin()->first);
     Thread().reset();
 }

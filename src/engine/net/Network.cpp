@@ -11,8 +11,7 @@
 namespace game {
 
 static std::optional<Reachability> s_pretended;
-STATIC_RESET(ForgetPretended)
-{ s_pretended.reset(); }
+STATIC_RESET(ForgetPretended) { s_pretended.reset(); }
 void Network::Pretend(std::optional<Reachability> reach) { s_pretended = reach; }
 
 Reachability Network::Reach() {

@@ -79,8 +79,7 @@ template <class T> Task<T> Cancellable(CompletionSource<T> source, CancelToken c
 
 }  // namespace
 
-STATIC_RESET(EndSockets)
-{
+STATIC_RESET(EndSockets) {
     while (!s_lines.empty()) OnEnded(s_lines.begin()->first, {.problem = "the game starts anew"});
     Thread().reset();
 }

@@ -12,8 +12,7 @@ constexpr std::size_t TRAIL_POINTS = 8;
 
 std::vector<ParticleSystem*> s_systems;
 Random s_random(1);  // of their own: what is seen must not change how a recorded level plays
-STATIC_RESET(ForgetParticles)
-{ s_random.Seed(1); }
+STATIC_RESET(ForgetParticles) { s_random.Seed(1); }
 
 uint32_t Multiply(uint32_t a, uint32_t b) {  // two packed colours
     uint32_t product = 0;

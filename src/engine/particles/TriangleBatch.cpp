@@ -43,8 +43,7 @@ void TriangleBatch::End() {
 }
 
 static std::array<Ref<Material>, 3> s_materials;
-STATIC_RESET(ForgetPlainMaterials)
-{ s_materials = {}; }
+STATIC_RESET(ForgetPlainMaterials) { s_materials = {}; }
 
 const Material* PlainMaterial(Blend blend) {
     if (blend == Blend::Normal) return nullptr;

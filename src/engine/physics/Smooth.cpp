@@ -26,8 +26,7 @@ struct Track {
 };
 std::vector<Track> s_tracks;
 std::vector<Ref<Entity>> s_back;
-STATIC_RESET(ForgetTracks)
-{ s_tracks.clear(); }
+STATIC_RESET(ForgetTracks) { s_tracks.clear(); }
 
 bool s_drawing = false;
 

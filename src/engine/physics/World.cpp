@@ -7,8 +7,7 @@
 namespace game {
 namespace {
 std::unique_ptr<World> s_world;
-STATIC_RESET(EndWorld)
-{
+STATIC_RESET(EndWorld) {
     Scenes::Clear();  // everything in it leaves it first
     s_world.reset();
 }

@@ -7,8 +7,7 @@
 namespace game {
 
 static Random s_random(1);  // of its own: what is seen must not change how a recorded level plays
-STATIC_RESET(ForgetPuppets)
-{ s_random.Seed(1); }
+STATIC_RESET(ForgetPuppets) { s_random.Seed(1); }
 
 // --- entries
 

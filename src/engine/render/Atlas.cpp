@@ -67,8 +67,7 @@ Ref<Texture> Index::Page(int page) {
 
 Ref<Object> LoadSprite(const std::string& path) { return Atlas::Find(path); }
 ASSET_LOADER(LoadSprite);
-STATIC_RESET(ForgetAtlases)
-{ s_all.reset(); }
+STATIC_RESET(ForgetAtlases) { s_all.reset(); }
 }  // namespace
 
 Ref<Sprite> Atlas::Find(const std::string& name) {

@@ -15,8 +15,7 @@ void Screen::SetSize(Vec2 pixels, std::optional<Area> safe) {
     s_safe = safe.value_or(Area({}, pixels));
     s_screenChanged();
 }
-STATIC_RESET(ForgetScreen)
-{ s_screenChanged = {}; }
+STATIC_RESET(ForgetScreen) { s_screenChanged = {}; }
 
 void Camera::Describe(Fields& f) {
     f("size", m_size)("leastWidth", m_leastWidth)("depth", m_depth)("layers", m_layers)("background", m_background);

@@ -33,8 +33,7 @@ Ref<Material> Material::Copy() const {
 static MaterialValues s_globals;
 void Material::SetGlobal(const std::string& name, float value) { s_globals.floats[name] = value; }
 const MaterialValues& Material::Globals() { return s_globals; }
-STATIC_RESET(ForgetGlobals)
-{ s_globals = {}; }
+STATIC_RESET(ForgetGlobals) { s_globals = {}; }
 CONFIG_ASSET(Material);
 
 Ref<Sprite> Sprite::Of(const Ref<Texture>& texture, std::string name) {

@@ -320,8 +320,7 @@ void Assets::UnloadUnused() {
 void Assets::Clear() {
     while (!Cache().empty()) Unload(std::string(Cache().begin()->first));
 }
-STATIC_RESET(ForgetAssets)
-{ Assets::Clear(); }
+STATIC_RESET(ForgetAssets) { Assets::Clear(); }
 
 AnyRef Assets::Find(const std::string& path, const RefType& type) {
     auto it = Cache().find(path);

@@ -8,8 +8,7 @@ namespace game {
 
 static int s_lastId = 0;
 static std::vector<Ref<Entity>> s_moved;  // of those that are followed
-STATIC_RESET(ForgetMoved)
-{ s_moved.clear(); }
+STATIC_RESET(ForgetMoved) { s_moved.clear(); }
 
 Entity::Entity(std::string name) : m_name(std::move(name)), m_id(++s_lastId) {}
 Entity::~Entity() = default;

@@ -208,8 +208,7 @@ void Frame::Quit() {
     TellAll("OnApplicationQuit", [](Component& c) { c.OnApplicationQuit(); });
 }
 
-STATIC_RESET(ForgetFrame)
-{
+STATIC_RESET(ForgetFrame) {
     s_frame.Clear();
     s_lateFrame.Clear();
     s_physicsStep.Clear();

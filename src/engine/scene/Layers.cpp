@@ -53,8 +53,7 @@ int Layers::FindSorting(std::string_view name) { return Place(Settings().sorting
 const std::string& Layers::SortingName(int layer) {
     return Settings().sortingLayers.at(static_cast<std::size_t>(layer));
 }
-STATIC_RESET(ForgetLayers)
-{
+STATIC_RESET(ForgetLayers) {
     s_settings.reset();
     s_unknown.clear();
 }

@@ -4,8 +4,7 @@
 namespace game {
 namespace {
 std::vector<Ref<Entity>> s_changed;
-STATIC_RESET(ForgetChangedRects)
-{ s_changed.clear(); }
+STATIC_RESET(ForgetChangedRects) { s_changed.clear(); }
 }  // namespace
 
 void RectTransform::Note(uint8_t what) {

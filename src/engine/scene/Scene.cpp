@@ -140,8 +140,7 @@ void Scenes::Clear() {
     if (s_services) MarkDestroyed(s_services.GetCell());
     s_services = nullptr;
 }
-STATIC_RESET(ClearScenes)
-{ Scenes::Clear(); }
+STATIC_RESET(ClearScenes) { Scenes::Clear(); }
 
 void Scenes::Tick() {
     Services()->Tick();

@@ -121,8 +121,7 @@ Director& Get() {
     }
     return *s_director;
 }
-STATIC_RESET(ForgetAudio)
-{
+STATIC_RESET(ForgetAudio) {
     s_device.Close();
     s_director.reset();
 }

@@ -10,8 +10,7 @@ namespace {
 constexpr char32_t AS_PICTURE = 0xFE0F;  // asks for the picture where a letter exists as well; not part of any name
 std::map<std::u32string, Ref<Sprite>> s_all;
 std::size_t s_longest = 0;
-STATIC_RESET(ForgetEmoji)
-{ s_all.clear(); }
+STATIC_RESET(ForgetEmoji) { s_all.clear(); }
 }  // namespace
 
 void Emoji::Add(std::string_view codes, const Ref<Sprite>& sprite) {

@@ -16,8 +16,7 @@ namespace game {
 namespace {
 std::string s_language = "en";
 uint32_t s_changes = 1, s_faces = 0;
-STATIC_RESET(ForgetLanguage)
-{
+STATIC_RESET(ForgetLanguage) {
     s_language = "en";
     ++s_changes;
 }

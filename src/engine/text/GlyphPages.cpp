@@ -54,8 +54,7 @@ void Forget() {
     s_pictures.clear();
     ++s_changes;
 }
-STATIC_RESET(ForgetGlyphs)
-{ Forget(); }
+STATIC_RESET(ForgetGlyphs) { Forget(); }
 
 void FindPlace(GlyphPicture& p) {
     for (std::size_t i = 0; i < s_pages.size(); ++i) {

@@ -22,8 +22,7 @@ constexpr float CLOSE_ENOUGH = 1.0005f;  // a text fits the box that was made fo
 
 std::vector<RichText*> s_labels;  // active ones
 bool s_toldNoFont = false;
-STATIC_RESET(ForgetFontTold)
-{ s_toldNoFont = false; }
+STATIC_RESET(ForgetFontTold) { s_toldNoFont = false; }
 
 Ref<Font> UsualFont() {
     auto font = Assets::TryGet<Font>("fonts/Main");

@@ -26,8 +26,7 @@ bool Follows(char32_t c) {
 bool IsBlank(char32_t c) { return c == ' ' || c == '\n' || c == 0xA0 || c == 0x3000 || c == 0x200B || c == 0x2060; }
 
 std::set<char32_t> s_missing;  // told once each
-STATIC_RESET(ForgetMissing)
-{ s_missing.clear(); }
+STATIC_RESET(ForgetMissing) { s_missing.clear(); }
 void TellMissing(char32_t c) {
     if (!s_missing.insert(c).second) return;
     char code[16];

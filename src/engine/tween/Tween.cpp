@@ -121,8 +121,7 @@ void StepTweens() {
     std::erase_if(s_tweens, [](auto& t) { return !t->IsRunning() || t->m_inSequence; });
 }
 FRAME_STEP(Phase::Tweens, StepTweens);
-STATIC_RESET(ForgetTweens)
-{ s_tweens.clear(); }
+STATIC_RESET(ForgetTweens) { s_tweens.clear(); }
 
 template <class F> static int ForTarget(const Ref<Entity>& target, F&& act) {
     int count = 0;

@@ -7,8 +7,7 @@
 namespace game {
 namespace {
 constexpr double REPEAT_AFTER = 0.4, REPEAT_EVERY = 0.05, BLINK = 0.5;  // seconds
-STATIC_RESET(ForgetSelectedField)
-{ InputField::Reset(); }
+STATIC_RESET(ForgetSelectedField) { InputField::Reset(); }
 
 bool Continues(char c) { return (c & 0xC0) == 0x80; }  // within a character of several bytes
 int Count(std::string_view text) {

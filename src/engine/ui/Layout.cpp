@@ -11,8 +11,7 @@ namespace {
 
 constexpr int MOST_PASSES = 10;  // a listener that changes sizes again each time it is told must not hold the frame
 std::vector<Ref<Entity>> s_marked;
-STATIC_RESET(ForgetMarked)
-{ s_marked.clear(); }
+STATIC_RESET(ForgetMarked) { s_marked.clear(); }
 
 Ref<LayoutGroup> GroupOf(const Entity& e) {
     auto group = e.Find<LayoutGroup>();

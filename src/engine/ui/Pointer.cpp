@@ -17,8 +17,7 @@ namespace {
 constexpr float DRAG_START = 20;  // design pixels a finger moves before that is a drag
 
 std::vector<std::unique_ptr<Pointer>> s_pointers;  // fingers that are down
-STATIC_RESET(ForgetPointers)
-{ s_pointers.clear(); }
+STATIC_RESET(ForgetPointers) { s_pointers.clear(); }
 
 bool TakesTouches(const Canvas& canvas) {
     auto raycaster = canvas.OwnerPtr()->Find<Raycaster>();

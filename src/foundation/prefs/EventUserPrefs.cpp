@@ -10,8 +10,7 @@ namespace game::prefs::legacy {
 static constexpr const char* EVENT_USER_PREFS = "eventData";
 static Ref<EventUserPrefs> s_instance;
 
-STATIC_RESET(ForgetEventUserPrefs)
-{ s_instance = nullptr; }
+STATIC_RESET(ForgetEventUserPrefs) { s_instance = nullptr; }
 
 static void Need(bool given, const char* what) {
     if (!given) throw ArgumentError(std::string(what) + " is empty");

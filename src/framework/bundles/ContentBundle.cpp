@@ -22,8 +22,7 @@ static void ForgetFolder(const std::string& folder) {
     Content::SetFolders(folders);
     Files::Delete(folder);
 }
-STATIC_RESET(ForgetBundles)
-{
+STATIC_RESET(ForgetBundles) {
     for (auto& asset : std::exchange(s_leftBehind, {})) EndAsset(asset);
     for (auto& folder : std::exchange(s_folders, {})) ForgetFolder(folder);
     s_unpacked = 0;

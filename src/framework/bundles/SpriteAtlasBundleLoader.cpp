@@ -21,8 +21,7 @@ Actions<const std::string&, const LateAtlas::Callback&>& LateAtlas::OnRequested(
     static Actions<const std::string&, const Callback&> requested;
     return requested;
 }
-STATIC_RESET(ForgetAtlasRequests)
-{ LateAtlas::OnRequested().Clear(); }
+STATIC_RESET(ForgetAtlasRequests) { LateAtlas::OnRequested().Clear(); }
 
 // --- the life of the service
 

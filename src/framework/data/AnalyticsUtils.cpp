@@ -4,8 +4,7 @@
 
 namespace game::data {
 
-STATIC_RESET(ForgetPlayPopup)
-{ AnalyticsUtils::AutoOpenPlayPopup = false; }
+STATIC_RESET(ForgetPlayPopup) { AnalyticsUtils::AutoOpenPlayPopup = false; }
 
 contracts::Parameters AnalyticsUtils::GeneratePopupAnalytics(const std::string& landingScreen,
                                                              const std::string& popupType,

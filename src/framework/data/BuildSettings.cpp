@@ -7,8 +7,7 @@ namespace game::data {
 
 static std::optional<BuildSettings> s_current;
 
-STATIC_RESET(ForgetBuildSettings)
-{ s_current.reset(); }
+STATIC_RESET(ForgetBuildSettings) { s_current.reset(); }
 
 const BuildSettings& BuildSettings::Current() {
     if (s_current) return *s_current;

@@ -6,8 +6,7 @@
 
 namespace game::geometry {
 
-STATIC_RESET(ForgetTerrainListeners)
-{ MeshTool::onCreateTerrainSafeCounterReached.Clear(); }
+STATIC_RESET(ForgetTerrainListeners) { MeshTool::onCreateTerrainSafeCounterReached.Clear(); }
 
 MeshTool::MeshObject MeshTool::InitTransformForMesh(const Ref<Entity>& transform) {
     auto polygon = Entity::Make("Polygon", transform);

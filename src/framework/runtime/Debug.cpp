@@ -6,8 +6,7 @@
 namespace game::runtime {
 
 static std::map<std::string, double> s_started;  // timers by name
-STATIC_RESET(ResetDebug)
-{
+STATIC_RESET(ResetDebug) {
     Debug::EnableLogging = false;
     s_started.clear();
 }

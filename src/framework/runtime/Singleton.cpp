@@ -15,8 +15,7 @@ static std::map<const ComponentClass*, SingletonState>& States() {
     return all;
 }
 SingletonState& StateOf(const ComponentClass& type) { return States()[&type]; }
-STATIC_RESET(ForgetSingletons)
-{ States().clear(); }
+STATIC_RESET(ForgetSingletons) { States().clear(); }
 
 static Ref<Component> Make(const ComponentClass& type, bool (*is)(Component&)) {
     auto& name = type.Name();

@@ -20,7 +20,6 @@ CONFIG_ASSET(TrustedTimeProvider);
 struct ClockAccess : ClientOperationManagerBase {
     static void Forget() { s_clock = {}; }
 };
-STATIC_RESET(ForgetServerTime)
-{ ClockAccess::Forget(); }
+STATIC_RESET(ForgetServerTime) { ClockAccess::Forget(); }
 
 }  // namespace game::bases

@@ -4,8 +4,7 @@
 
 namespace game::contracts {
 
-STATIC_RESET(ForgetActivity)
-{ LandingScreenActivityTicker::SetTick(0); }
+STATIC_RESET(ForgetActivity) { LandingScreenActivityTicker::SetTick(0); }
 
 Task<bool> LandingScreenEvent::WaitForCompletionObservableAsync(CancelToken ct) {
     auto completion = m_completionSource.Task();

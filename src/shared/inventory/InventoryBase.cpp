@@ -16,8 +16,7 @@ static std::vector<InventoryBase::PowerUpItemID> FirstMapping() {
     return {CherryBomb, Hammer, Shuffle, ChargedBooster};
 }
 std::vector<InventoryBase::PowerUpItemID> InventoryBase::s_powerUpIndexMapping = FirstMapping();
-STATIC_RESET(ForgetPowerUpOrder)
-{ InventoryBase::SetPowerUpIndexMapping(FirstMapping()); }
+STATIC_RESET(ForgetPowerUpOrder) { InventoryBase::SetPowerUpIndexMapping(FirstMapping()); }
 
 Ref<InventoryItemList> InventoryBase::InventoryItems() {
     if (!m_inventory) {

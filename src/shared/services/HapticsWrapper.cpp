@@ -18,8 +18,7 @@ void HapticsWrapper::SetHapticsEnabled(bool enabled) {
     if (!enabled) Stop();
     s_isHapticsEnabled = enabled;
 }
-STATIC_RESET(DisableHaptics)
-{ HapticsWrapper::SetHapticsEnabled(false); }
+STATIC_RESET(DisableHaptics) { HapticsWrapper::SetHapticsEnabled(false); }
 
 bool HapticsWrapper::IsHapticsSupported() { return Machine::CanVibrate(); }
 void HapticsWrapper::Vibrate(Effect effect) {

@@ -40,8 +40,7 @@ void SeasonalSkinHelper::Reset() {
     s_loadedSeasonalSkin = nullptr;
     s_debugLog.clear();
 }
-STATIC_RESET(TakeOffSeasonalSkin)
-{ SeasonalSkinHelper::Reset(); }
+STATIC_RESET(TakeOffSeasonalSkin) { SeasonalSkinHelper::Reset(); }
 
 std::string SeasonalSkinHelper::Status() {
     auto path = SeasonalSkinData::Get().ActiveSkinPath;

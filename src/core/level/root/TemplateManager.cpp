@@ -13,8 +13,7 @@ namespace game::level {
 using Infos = std::vector<Ref<records::TemplateInfo>>;
 
 static Ref<TemplateManager> s_templateManagerAsset;
-STATIC_RESET(ForgetTemplates)
-{ s_templateManagerAsset = nullptr; }
+STATIC_RESET(ForgetTemplates) { s_templateManagerAsset = nullptr; }
 
 void TemplateManager::Describe(Fields& f) {
     f("templates", m_templates)("spawnables", m_spawnables)("boosters", m_boosters)("rescuables", m_rescuables);

@@ -8,8 +8,7 @@
 namespace game::objects {
 
 static Random s_dice(1);
-STATIC_RESET(ForgetDice)
-{ s_dice.Seed(1); }
+STATIC_RESET(ForgetDice) { s_dice.Seed(1); }
 Random& SkeletalAnimator::Dice() { return s_dice; }
 
 void SkeletalAnimator::SubAnimation::Describe(Fields& f) {

@@ -13,8 +13,7 @@ namespace game::objects {
 using skins::CoreLevelSkin;
 
 static Random s_random(1);  // of its own: what is seen must not change how a recorded level plays
-STATIC_RESET(ForgetSkies)
-{ s_random.Seed(1); }
+STATIC_RESET(ForgetSkies) { s_random.Seed(1); }
 
 void ParallaxPositionData::Describe(Fields& f) {
     f("AutoSize", AutoSize)("TopSizeOffsetType", TopSizeOffsetType)("TopSizeOffset", TopSizeOffset);

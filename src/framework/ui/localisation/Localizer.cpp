@@ -14,8 +14,7 @@ namespace game::ui {
 
 static Ref<Localizer> s_instance;
 static bool s_localeCheckDone = false;  // the device was asked since the last reset
-STATIC_RESET(ForgetTexts)
-{
+STATIC_RESET(ForgetTexts) {
     s_instance = nullptr;
     s_localeCheckDone = false;
 }

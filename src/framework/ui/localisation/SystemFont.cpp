@@ -6,8 +6,7 @@
 namespace game::ui {
 
 static std::optional<Ref<Font>> s_font;  // none: not yet looked for
-STATIC_RESET(ForgetSystemFont)
-{ s_font.reset(); }
+STATIC_RESET(ForgetSystemFont) { s_font.reset(); }
 
 Ref<Font> SystemFont::Shared() {
     if (!s_font) s_font = Font::OfSystem("sans-serif");

@@ -15,8 +15,7 @@ namespace game::ui {
 using runtime::FlierCurveConfig;
 
 static Random s_dice(1);
-STATIC_RESET(ForgetDice)
-{ RewardObjectFloater::RepeatFlights(); }
+STATIC_RESET(ForgetDice) { RewardObjectFloater::RepeatFlights(); }
 void RewardObjectFloater::RepeatFlights() { s_dice.Seed(1); }
 Random& RewardObjectFloater::Dice() { return s_dice; }
 
