@@ -43,6 +43,7 @@ protected:
         services->Start();
     }
     void TearDown() override {
+        MarkDestroyed(services.GetCell());  // some services refer to it
         services = nullptr;
         GameTest::TearDown();
     }

@@ -78,6 +78,7 @@ void SetOwned(Cell* c) { c->owned = true; }
 void MarkDestroyed(Cell* c) {
     if (c->state != Cell::Alive) return;
     c->state = Cell::Destroyed;
+    c->owned = true;  // by the sweep, if by nobody else
     s_graveyard.push_back(c);
 }
 bool SweepDestroyed() {

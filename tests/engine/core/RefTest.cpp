@@ -48,6 +48,12 @@ TEST_F(RefTest, PlainObjectsAreSharedAndOwnedOnesEndWithTheirOwner) {
     EXPECT_EQ(ended, 2);
     EXPECT_THROW(shape->Sides(), NullReferenceError);
     EXPECT_THROW(Ref<Shape>()->Sides(), NullReferenceError);
+
+    plain = New<Square>(&ended);  // nobody's own, yet ended by hand
+    MarkDestroyed(plain.GetCell());
+    plain = nullptr;
+    SweepDestroyed();
+    EXPECT_EQ(ended, 3);
 }
 
 TEST_F(RefTest, AnAsyncMemberKeepsItsObjectInMemory) {
