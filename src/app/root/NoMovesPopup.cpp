@@ -1,4 +1,5 @@
 // NoMovesPopup: says that no moves are left, and gives the level up. Nothing is for sale yet.
+// Stands in for the real popup of the lost level, and goes when that arrives.
 #include "engine/core/Game.h"
 #include "framework/ui/popups/Popup.h"
 #include "shared/contracts/ILevelPopups.h"

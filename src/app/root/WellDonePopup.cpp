@@ -1,4 +1,5 @@
 // WellDonePopup: cheers for a won level while all that is left in it pops, then leads on.
+// Stands in for the real popup of the won level, and goes when that arrives.
 #include "core/level/facade/CoreManager.h"
 #include "engine/core/Game.h"
 #include "framework/ui/popups/Popup.h"

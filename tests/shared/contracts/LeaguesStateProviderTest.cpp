@@ -1,39 +1,11 @@
 #include "shared/contracts/LeaguesStateProvider.h"
 
 #include "Support.h"
-#include "engine/core/Json.h"
 #include "foundation/records/Display.h"
-#include "foundation/records/Items.h"
-#include "shared/contracts/IEvent.h"
+#include "shared/FakeEvents.h"
 
 namespace game::contracts {
 namespace {
-
-struct LeaguesEvent : IEvent {
-    std::string Id() const override { return "leagues"; }
-    std::string Configuration() const override { return ""; }
-    void SetConfiguration(const std::string&) override {}
-    std::string AssetBundle() const override { return ""; }
-    std::string PlayerPrefsName() const override { return ""; }
-    int Score() const override { return 0; }
-    void SetScore(int) override {}
-    int MovesLeftMax() const override { return 0; }
-    int64_t End() const override { return 0; }
-    void SetEnd(int64_t) override {}
-    int RequiredPlayerLevel() const override { return 0; }
-    int RequiredSagaLevel() const override { return 0; }
-    records::EventType EventType() const override { return records::EventType::RankedLeague; }
-    void SetEventType(records::EventType) override {}
-    double GetTimeLeft(int64_t) const override { return 0; }
-    void ClearState() override {}
-    const Json& State() const override { return m_state; }
-    std::optional<records::InventoryItemStacked> GetAvatarReward(
-        Func<bool, const records::InventoryItemStacked&>) const override {
-        return {};
-    }
-    int GetMaxScore() const override { return 0; }
-    Json m_state;
-};
 
 TEST(LeaguesStateProviderTest, ASnapshotDecidesWhatIsShown) {
     // d: forced off, c: connected, e: event, g: eligible, t: tutorial shown, u: unlock flow shown, s: started,
@@ -68,7 +40,7 @@ TEST(LeaguesStateProviderTest, ASnapshotDecidesWhatIsShown) {
         records::LeaguesStateData data;
         data.LeaguesForceDisable = has('d');
         data.HasInternetConnection = has('c');
-        if (has('e')) data.LeaguesEvent = New<LeaguesEvent>();
+        if (has('e')) data.LeaguesEvent = New<FakeEvent>("leagues");
         data.IsEligible = has('g');
         data.TutorialShown = has('t');
         data.EventUnlockFlowShown = has('u');
