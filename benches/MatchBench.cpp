@@ -2,7 +2,7 @@
 
 #include "Compare.h"
 #include "core/objects/Matchable.h"
-#include "core/rules/MatchManager.h"
+#include "core/rules/match/MatchManager.h"
 #include "engine/scene/Assets.h"
 #include "engine/scene/Frame.h"
 

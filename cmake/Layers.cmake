@@ -1,43 +1,89 @@
-# One library per feature folder. A library sees the headers of its own top folder and of the layers it names, nothing
-# else: each top folder is staged alone, so an include against the layers finds no file.
+# Every folder of a layer becomes one object library. A library sees the headers of its own layer and of the folders
+# that the layer names, and no others: each is staged alone, so an include that breaks the layers finds no file.
 
 set(STAGE ${CMAKE_BINARY_DIR}/include)
+set(SRC ${CMAKE_SOURCE_DIR}/src)
 
-# layer(engine)  or  layer(core engine foundation ...): declares a top folder and all that it may include.
-function(layer name)
-  file(MAKE_DIRECTORY ${STAGE}/${name})
-  file(CREATE_LINK ${CMAKE_SOURCE_DIR}/src/${name} ${STAGE}/${name}/${name} SYMBOLIC)
-  add_library(${name}_headers INTERFACE)
-  foreach(seen ${name} ${ARGN})
-    target_include_directories(${name}_headers INTERFACE ${STAGE}/${seen})
-  endforeach()
+# subfolders(result events): the folders directly inside src/events, as events/hub, events/ui and so on.
+function(subfolders result folder)
+  file(GLOB entries CONFIGURE_DEPENDS LIST_DIRECTORIES true RELATIVE ${SRC} ${SRC}/${folder}/*)
+  list(FILTER entries EXCLUDE REGEX "\\.[^/]*$")
+  set(${result} ${entries} PARENT_SCOPE)
 endfunction()
 
-# feature(engine/scene [LIBS box2d::box2d ...]): the object library engine_scene of all sources in the folder.
-# An object library keeps components that only content files name.
-function(feature folder)
-  cmake_parse_arguments(ARG "" "" "LIBS" ${ARGN})
+# Lets the users of an interface library include what is in one folder of src/.
+function(stage headers folder)
   string(REPLACE "/" "_" name ${folder})
-  string(REGEX MATCH "^[^/]+" top ${folder})
-  file(GLOB_RECURSE sources CONFIGURE_DEPENDS ${CMAKE_SOURCE_DIR}/src/${folder}/*.cpp)
-  if(NOT sources)
+  get_filename_component(parent ${STAGE}/${name}/${folder} DIRECTORY)
+  file(MAKE_DIRECTORY ${parent})
+  file(RELATIVE_PATH target ${parent} ${SRC}/${folder})
+  file(CREATE_LINK ${target} ${STAGE}/${name}/${folder} SYMBOLIC)
+  target_include_directories(${headers} INTERFACE ${STAGE}/${name})
+endfunction()
+
+# An object library, unlike a static one, keeps the components that only content files name.
+# A folder that needs third-party libraries lists their CMake targets in its own Libraries.txt.
+function(feature folder headers)
+  list(FILTER ARGN EXCLUDE REGEX "/Main\\.cpp$")
+  if(NOT ARGN)
     return()
   endif()
-  add_library(${name} OBJECT ${sources})
-  target_link_libraries(${name} PUBLIC ${top}_headers ${ARG_LIBS})
+  string(REPLACE "/" "_" name ${folder})
+  add_library(${name} OBJECT ${ARGN})
+  file(GLOB_RECURSE lists CONFIGURE_DEPENDS ${SRC}/${folder}/Libraries.txt)
+  set(libraries)
+  foreach(list ${lists})
+    file(STRINGS ${list} lines)
+    list(APPEND libraries ${lines})
+    set_property(DIRECTORY APPEND PROPERTY CMAKE_CONFIGURE_DEPENDS ${list})
+  endforeach()
+  target_link_libraries(${name} PUBLIC ${headers} ${libraries})
   if(name STREQUAL engine_core)
-    target_precompile_headers(${name} PRIVATE ${CMAKE_SOURCE_DIR}/src/engine/core/Game.h)
+    target_precompile_headers(${name} PRIVATE ${SRC}/engine/core/Game.h)
   else()
     target_precompile_headers(${name} REUSE_FROM engine_core)
   endif()
   set_property(GLOBAL APPEND PROPERTY FEATURES ${name})
 endfunction()
 
-# program(name sources...): links every feature. What it draws and plays is made first.
+# layer(core SEES engine foundation ...) builds all that is in src/core. The folder need not exist yet.
+# With FOLDERS, the layer consists of those folders alone, and other folders beside them stay hidden.
+function(layer folder)
+  cmake_parse_arguments(ARG "" "" "SEES;FOLDERS" ${ARGN})
+  string(REPLACE "/" "_" headers ${folder}_headers)
+  add_library(${headers} INTERFACE)
+  if(ARG_FOLDERS OR "FOLDERS" IN_LIST ARG_KEYWORDS_MISSING_VALUES)
+    set(folders ${ARG_FOLDERS})
+    set(own ${ARG_FOLDERS})
+  else()
+    subfolders(folders ${folder})
+    set(own ${folder})
+    file(GLOB sources CONFIGURE_DEPENDS ${SRC}/${folder}/*.cpp)
+    feature(${folder} ${headers} ${sources})
+  endif()
+  foreach(seen ${own} ${ARG_SEES})
+    stage(${headers} ${seen})
+  endforeach()
+  if(engine/core IN_LIST folders)  # It comes first, because all others reuse its precompiled header.
+    list(PREPEND folders engine/core)
+    list(REMOVE_DUPLICATES folders)
+  endif()
+  foreach(inner ${folders})
+    file(GLOB_RECURSE sources CONFIGURE_DEPENDS ${SRC}/${inner}/*.cpp)
+    feature(${inner} ${headers} ${sources})
+  endforeach()
+endfunction()
+
+# program(name sources...) links every feature and may include anything. The content that it needs is made first.
 function(program name)
-  add_executable(${name} ${ARGN})
+  cmake_parse_arguments(ARG "" "PRECOMPILE" "" ${ARGN})
+  add_executable(${name} ${ARG_UNPARSED_ARGUMENTS})
   get_property(features GLOBAL PROPERTY FEATURES)
   target_link_libraries(${name} PRIVATE ${features})
-  target_precompile_headers(${name} REUSE_FROM engine_core)
+  if(ARG_PRECOMPILE)
+    target_precompile_headers(${name} PRIVATE ${ARG_PRECOMPILE})
+  else()
+    target_precompile_headers(${name} REUSE_FROM engine_core)
+  endif()
   add_dependencies(${name} content)
 endfunction()

@@ -13,9 +13,9 @@
 #include "core/objects/LevelObject.h"
 #include "core/objects/Matchable.h"
 #include "core/objects/Spawnable.h"
-#include "core/rules/LevelGoals.h"
-#include "core/rules/MatchManager.h"
-#include "core/rules/SpawnableSpawner.h"
+#include "core/rules/goals/LevelGoals.h"
+#include "core/rules/match/MatchManager.h"
+#include "core/rules/spawn/SpawnableSpawner.h"
 #include "engine/app/App.h"
 #include "engine/core/Game.h"
 #include "engine/files/Files.h"
@@ -27,6 +27,7 @@
 #include "engine/scene/Frame.h"
 #include "engine/scene/Scene.h"
 #include "framework/data/FNVHash32.h"
+#include "levels/Packs.h"
 #include "shared/contracts/IInventory.h"
 
 using namespace game;
@@ -45,6 +46,7 @@ struct Options {
     uint64_t seed = 1;
     std::vector<Vec2> taps;  // in the level; none: it chooses by itself
     std::string picture;
+    std::string draft;  // A level file that is played in the place of every level.
 };
 
 std::vector<Vec2> ReadTaps(const std::string& path) {
@@ -58,6 +60,11 @@ Options Read(int argc, char** argv) {
     Options o;
     for (int i = 1; i < argc; ++i) {
         std::string option = argv[i];
+        if (std::isalpha(option[0])) {
+            o.draft = option;
+            o.levels.push_back(DRAFT_LEVEL);
+            continue;
+        }
         if (!option.starts_with("--")) {
             o.levels.push_back(std::stoi(option));
             continue;
@@ -261,6 +268,7 @@ int main(int argc, char** argv) {
     try {
         auto options = Read(argc, argv);
         Files::SetRoot(folder.string());  // nobody's progress is touched
+        if (!options.draft.empty()) UseDraft(options.draft, folder / "content");
         App app;
         Time::SetFixedStep(static_cast<float>(FRAME));
         result = PlayAll(options) ? 0 : 1;

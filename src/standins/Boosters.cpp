@@ -1,6 +1,7 @@
 // No advice, no sponsors; power-ups need no introduction.
 #include "engine/render/Sprite.h"
 #include "foundation/signals/Reactive.h"
+#include "framework/runtime/StartUp.h"
 #include "shared/contracts/IBoosters.h"
 #include "shared/contracts/IPowerUps.h"
 #include "standins/StandIn.h"
@@ -54,6 +55,7 @@ void InstallBoosters(Container& c) {
     c.Single<PowerUpsTutorial, IPowerUpsTutorialController, IPowerUpsTutorialDataContainer>();
 }
 STAND_IN(InstallBoosters);
+START_UP(42, IBrandedSpellManager);
 
 }  // namespace
 }  // namespace game::standins

@@ -1,4 +1,5 @@
 // What the player owns, kept with the player's preferences; nothing is asked of a server. Five lives never run out.
+#include "framework/runtime/StartUp.h"
 #include "shared/bases/LifeManagerBase.h"
 #include "shared/bases/SyncManager.h"
 #include "shared/contracts/IUserPrefs.h"
@@ -103,6 +104,7 @@ void InstallInventory(Container& c) {
     c.Single<Sync, bases::SyncManager>();
 }
 STAND_IN(InstallInventory);
+START_UP(6, IInventory);
 
 }  // namespace
 }  // namespace game::standins

@@ -1,4 +1,5 @@
 // A player without a name of their own, without medals, friends or accounts.
+#include "framework/runtime/StartUp.h"
 #include "shared/bases/PlayerProfileBase.h"
 #include "shared/bases/TeamManagerBase.h"
 #include "shared/bases/UserDataBase.h"
@@ -54,6 +55,8 @@ void InstallPlayerProfile(Container& c) {
     c.Single<Networks, ICorvaneAccountController, ISocialConnectManagerBase, IFBNetwork>();
 }
 STAND_IN(InstallPlayerProfile);
+START_UP(7, bases::PlayerProfileBase);
+START_UP(29, bases::UserDataBase);
 
 }  // namespace
 }  // namespace game::standins

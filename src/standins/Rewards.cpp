@@ -2,6 +2,7 @@
 #include "foundation/records/Rewards.h"
 #include "engine/render/Sprite.h"
 #include "foundation/records/RewardDisplay.h"
+#include "framework/runtime/StartUp.h"
 #include "shared/bases/PrePurchasePopupModelBase.h"
 #include "shared/bases/RewardManagerBase.h"
 #include "shared/contracts/IRewardScreens.h"
@@ -67,6 +68,7 @@ void InstallRewards(Container& c) {
     c.Single<Shop, IOfferManager, IShopSpriteMapping, IPrePurchasePopupForCore>();
 }
 STAND_IN(InstallRewards);
+START_UP(5, IRewardManager);
 
 }  // namespace
 }  // namespace game::standins

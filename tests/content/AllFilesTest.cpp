@@ -14,7 +14,7 @@ class AllFilesTest : public GameTest {};
 bool HasOwnReader(const std::string& name) {
     for (auto folder : {"settings/", "atlas/", "art/", "texts/", "levels/", "LevelPack/"})
         if (name.starts_with(folder)) return true;
-    return false;
+    return name.ends_with(".element");
 }
 
 TEST_F(AllFilesTest, EveryFileLoadsAndEveryTemplateLives) {

@@ -19,7 +19,7 @@ static Json ReadJsonFile(const std::string& path) {
 Document::Names Document::ReadNames(const std::string& contentFolder) {
     Names names;
     auto registry = ReadJsonFile(contentFolder + "/core/Templates.json");
-    for (auto list : {"spawnables", "templates"})
+    for (auto list : {"rescuables", "spawnables", "templates"})
         for (auto& entry : registry[list].Items())
             names[std::string(entry["templateReference"].AsText())] = entry["guid"];
     auto& colors = EnumOf(MatchableColor());

@@ -1,6 +1,6 @@
 // Document: a level as designers write it, turned into the record that the game reads. content/levels/README.md tells
 // how.
-//   Document document(templates);   document.Add("content/levels/Meadow", "Valley");   auto level = document.Read();
+//   Document document(templates);   document.Add("content/levels", "basics/Hilltop");   auto level = document.Read();
 #pragma once
 #include <map>
 #include <string>

@@ -1,8 +1,8 @@
 #include "app/root/GameRoot.h"
 
-#include "app/root/StartUpList.h"
 #include "engine/core/Game.h"
 #include "engine/scene/Scene.h"
+#include "framework/runtime/StartUp.h"
 #include "shared/contracts/ISkins.h"
 #include "shared/contracts/signals/LevelSignals.h"
 #include "shared/skins/SeasonalSkinManagers.h"
@@ -15,7 +15,7 @@ GameRoot::GameRoot() {
     auto& services = *Scenes::Services();
     Installer::Run("App", services);
     services.Start();
-    m_started = StartUpList(services);
+    m_started = runtime::StartUp::List(services);
     for (auto& service : m_started) {
         auto atOnce = service.As<runtime::IInitializableWithInit>();
         auto later = service.As<runtime::IInitializableWithInitCallback>();

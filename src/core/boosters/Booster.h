@@ -1,6 +1,6 @@
 // Booster: the base of all pieces that blast a part of the board when they are set off.
 #pragma once
-#include "core/boosters/ExplodedBy.h"
+#include "core/boosters/explosion/ExplodedBy.h"
 #include "core/objects/Spawnable.h"
 
 namespace game {

@@ -2,7 +2,7 @@
 #pragma once
 #include "core/boosters/Booster.h"
 #include "core/objects/GoalElement.h"
-#include "core/rules/Counting.h"
+#include "core/rules/safeguard/Counting.h"
 
 namespace game {
 class ClipPlayer;

@@ -1,7 +1,7 @@
 // BoosterManager: makes the boosters of the level and lets them go off one at a time.
 //   m_level->Boosters()->CreateBooster(BlastFlag::Horizontal, 6, position, BoosterFormType::Matched, false, true);
 #pragma once
-#include "core/boosters/BoosterExplosion.h"
+#include "core/boosters/explosion/BoosterExplosion.h"
 #include "engine/physics/Physics.h"
 #include "foundation/records/Levels.h"
 #include "shared/contracts/IBoosters.h"

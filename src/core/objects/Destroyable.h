@@ -2,7 +2,7 @@
 #pragma once
 #include "core/objects/GoalElement.h"
 #include "core/objects/Interactable.h"
-#include "core/rules/Counting.h"
+#include "core/rules/safeguard/Counting.h"
 #include "engine/physics/Contact.h"
 #include "shared/contracts/IGameplayAudio.h"
 

@@ -2,7 +2,7 @@
 #pragma once
 #include "core/objects/GoalElement.h"
 #include "core/objects/Spawnable.h"
-#include "core/rules/Counting.h"
+#include "core/rules/safeguard/Counting.h"
 #include "shared/contracts/IMatchable.h"
 
 namespace game {

@@ -2,7 +2,7 @@
 #pragma once
 #include "core/level/format/SpawnRecords.h"
 #include "core/objects/LevelElement.h"
-#include "core/rules/Counting.h"
+#include "core/rules/safeguard/Counting.h"
 #include "framework/runtime/SceneBehaviour.h"
 
 namespace game::objects {

@@ -1,9 +1,9 @@
 #include "core/objects/Spawnable.h"
 
-#include "core/boosters/ParticleManager.h"
+#include "core/boosters/effects/ParticleManager.h"
 #include "core/level/root/TevikLevel.h"
 #include "core/objects/PhysicsHelpers.h"
-#include "core/rules/LevelStability.h"
+#include "core/rules/stability/LevelStability.h"
 #include "engine/core/Game.h"
 #include "engine/particles/ParticleSystem.h"
 #include "engine/physics/Body.h"

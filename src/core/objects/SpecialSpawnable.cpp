@@ -1,8 +1,8 @@
 #include "core/objects/SpecialSpawnable.h"
 
-#include "core/boosters/EffectHelpers.h"
+#include "core/boosters/effects/EffectHelpers.h"
 #include "core/objects/Destroyable.h"
-#include "core/rules/LevelGoals.h"
+#include "core/rules/goals/LevelGoals.h"
 #include "engine/core/Game.h"
 #include "engine/render/SpriteRenderer.h"
 #include "shared/parameters/GameParametersBase.h"

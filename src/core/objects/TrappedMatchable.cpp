@@ -4,7 +4,7 @@
 #include "core/level/root/TevikLevel.h"
 #include "core/objects/LevelObject.h"
 #include "core/objects/Matchable.h"
-#include "core/rules/SpawnableSpawner.h"
+#include "core/rules/spawn/SpawnableSpawner.h"
 #include "engine/core/Game.h"
 #include "engine/render/SpriteRenderer.h"
 

@@ -2,7 +2,7 @@
 
 #include "core/level/root/TevikLevel.h"
 #include "core/objects/Spawnable.h"
-#include "core/rules/SpawnDefinitions.h"
+#include "core/rules/spawn/SpawnDefinitions.h"
 #include "engine/core/Game.h"
 #include "engine/scene/Scene.h"
 

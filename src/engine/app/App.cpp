@@ -9,6 +9,7 @@
 #include "engine/input/Input.h"
 #include "engine/render/Drawing.h"
 #include "engine/render/ImageFile.h"
+#include "engine/scene/Content.h"
 #include "engine/scene/Frame.h"
 #include "engine/sound/Audio.h"
 
@@ -87,7 +88,7 @@ void App::Key(const std::string& name) {
 Ref<Texture> App::Picture(const std::string& name) {
     auto picture = Drawing::Picture();
     if (name.empty()) return picture;
-    auto path = std::filesystem::path(PICTURES_FOLDER) / (name + ".png");
+    auto path = std::filesystem::path(Content::BuildFolder()) / "pictures" / (name + ".png");
     std::filesystem::create_directories(path.parent_path());
     std::ofstream file(path, std::ios::binary);
     file << WritePng(*picture);

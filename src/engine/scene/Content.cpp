@@ -11,11 +11,25 @@
 namespace game {
 namespace fs = std::filesystem;
 
+static fs::path ProgramFolder() { return fs::read_symlink("/proc/self/exe").parent_path(); }
+
+std::string Content::BuildFolder() {
+    for (auto folder = ProgramFolder(); folder.has_relative_path(); folder = folder.parent_path())
+        if (fs::exists(folder / "CMakeCache.txt") && fs::exists(folder / "authored")) return folder;
+    return "";
+}
+
 static std::vector<std::string>& Mutable() {
     static std::vector<std::string> folders = [] {
-        const char* set = std::getenv("PLIMVALE_CONTENT");
         std::vector<std::string> all;
-        for (auto folder : Split(set ? set : CONTENT_FOLDERS, ':')) all.emplace_back(folder);
+        if (const char* set = std::getenv("PLIMVALE_CONTENT")) {
+            for (auto folder : Split(set, ':'))
+                if (!folder.empty()) all.push_back(fs::absolute(folder).lexically_normal());
+        } else if (auto build = Content::BuildFolder(); !build.empty()) {
+            all = {fs::canonical(build + "/authored"), build + "/content"};
+        } else {
+            all = {ProgramFolder().parent_path() / "share/plimvale"};
+        }
         return all;
     }();
     return folders;
@@ -41,14 +55,14 @@ std::optional<std::string> Content::Read(const std::string& name) {
     LogError(path + " cannot be read");
     return std::nullopt;
 }
-std::vector<std::string> Content::List(const std::string& extension) {
+std::vector<std::string> Content::List(const std::string& extension, const std::string& below) {
     std::set<std::string> names;
     for (auto& folder : Folders()) {
         std::error_code error;
-        for (auto& entry : fs::recursive_directory_iterator(folder, error)) {
-            auto name = fs::relative(entry.path(), folder).generic_string();
-            if (entry.is_regular_file() && name.ends_with(extension))
-                names.insert(name.substr(0, name.size() - extension.size()));
+        for (auto& entry : fs::recursive_directory_iterator(fs::path(folder) / below, error)) {
+            if (!entry.path().native().ends_with(extension) || !entry.is_regular_file()) continue;
+            auto name = entry.path().lexically_relative(folder).generic_string();
+            names.insert(name.substr(0, name.size() - extension.size()));
         }
     }
     return {names.begin(), names.end()};

@@ -8,13 +8,16 @@ namespace game {
 
 class Content {
 public:
-    // Folders are searched in order. At start: those in the variable PLIMVALE_CONTENT, else the ones of the build.
+    // Folders are searched in order. They start as the list in the variable PLIMVALE_CONTENT. Without it, they are
+    // those of the build that holds the program, or share/plimvale beside the bin folder of an installed game.
     static const std::vector<std::string>& Folders();
     static void SetFolders(std::vector<std::string> folders);
 
     static std::string Find(const std::string& name);  // the full path, or "" when no folder has it
     static std::optional<std::string> Read(const std::string& name);
-    static std::vector<std::string> List(const std::string& extension);  // names without it, sorted: "ui/kit/Title"
+    // Returns sorted names without the extension, such as "ui/kit/Title". It reads the disk: name a folder if you can.
+    static std::vector<std::string> List(const std::string& extension, const std::string& below = "");
+    static std::string BuildFolder();  // Empty when the program is installed.
 };
 
 }  // namespace game

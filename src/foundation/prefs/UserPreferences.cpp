@@ -5,6 +5,7 @@
 #include "engine/files/SecretStore.h"
 #include "foundation/prefs/ClientVersionUpdateHandler.h"
 #include "foundation/prefs/PlayerManager.h"
+#include "framework/runtime/StartUp.h"
 #include "shared/contracts/IHardwareEventsObservable.h"
 #include "shared/contracts/IOsprinServices.h"
 
@@ -238,5 +239,6 @@ static void InstallPreferences(Container& c) {
     c.Single<UserPreferences, contracts::IUserPrefs, contracts::IEventUserPrefs, contracts::IUserAccount>();
 }
 INSTALLER("App", InstallPreferences);
+START_UP(1, contracts::IUserPrefs);
 
 }  // namespace game::prefs

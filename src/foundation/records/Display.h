@@ -2,7 +2,6 @@
 // paths.
 #pragma once
 #include "engine/core/Math.h"
-#include "foundation/records/Enums.h"
 #include "foundation/records/LocalizationKey.h"
 
 namespace game {

@@ -1,6 +1,7 @@
 // What a level of each game mode may use and what it touches.
 #pragma once
-#include "foundation/records/Enums.h"
+#include "foundation/records/enums/LevelEnums.h"
+#include "foundation/records/enums/LossAversionEnums.h"
 
 namespace game::records {
 

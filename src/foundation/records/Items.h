@@ -1,7 +1,8 @@
 // What the player owns and receives: items by kind and id, and the bundles in which they are granted.
 #pragma once
 #include "engine/core/Fields.h"
-#include "foundation/records/Enums.h"
+#include "foundation/records/enums/ItemEnums.h"
+#include "foundation/records/enums/SocialEnums.h"
 
 namespace game::records {
 

@@ -1,7 +1,9 @@
 // Records about levels: catalogues, goals, attempts, cameras and measures.
 #pragma once
 #include "engine/core/Fields.h"
-#include "foundation/records/Enums.h"
+#include "foundation/records/enums/BoosterEnums.h"
+#include "foundation/records/enums/LevelEnums.h"
+#include "foundation/records/enums/TutorialEnums.h"
 
 namespace game::records {
 

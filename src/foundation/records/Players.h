@@ -1,7 +1,7 @@
 // What is shown of other players, and the records of special game modes that follow a player around.
 #pragma once
 #include "engine/core/Fields.h"
-#include "foundation/records/Enums.h"
+#include "foundation/records/enums/LiveEventEnums.h"
 
 namespace game::records {
 

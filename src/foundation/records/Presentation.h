@@ -2,6 +2,7 @@
 #pragma once
 #include "engine/core/Math.h"
 #include "foundation/records/Display.h"
+#include "foundation/records/enums/LiveEventEnums.h"
 
 namespace game {
 class Material;

@@ -1,7 +1,7 @@
 // The player's team as the game server sends it. Times are milliseconds since 1970, UTC.
 #pragma once
+#include "foundation/records/ITeam.h"
 #include "foundation/records/Players.h"
-#include "shared/contracts/IEventServices.h"
 
 namespace game::records {
 

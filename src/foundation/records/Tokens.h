@@ -1,8 +1,8 @@
 // The event tokens that a level earned or may earn, as they are shown.
 #pragma once
 #include "engine/core/Ref.h"
-#include "foundation/records/Enums.h"
 #include "foundation/records/LocalizationKey.h"
+#include "foundation/records/enums/LiveEventEnums.h"
 
 namespace game {
 class Entity;

@@ -2,6 +2,7 @@
 #pragma once
 #include "foundation/records/Items.h"
 #include "foundation/records/LocalizationKey.h"
+#include "foundation/records/enums/TutorialEnums.h"
 #include "framework/runtime/SceneObjectSceneReference.h"
 
 namespace game::records {

@@ -4,6 +4,7 @@
 #include "framework/bundles/AssetBundleLocalRepository.h"
 #include "framework/bundles/DownloadSafety.h"
 #include "framework/bundles/SpriteAtlasBundleLoader.h"
+#include "framework/runtime/StartUp.h"
 #include "framework/ui/localisation/FontData.h"
 #include "shared/contracts/IOsprinServices.h"
 #include "shared/parameters/GameParametersBase.h"
@@ -53,5 +54,6 @@ static void InstallBundles(Container& c) {
     c.Single<BundlesForTexts, ui::IContentBundles>();
 }
 INSTALLER("App", InstallBundles);
+START_UP(4, AssetBundleManager);
 
 }  // namespace game::bundles

@@ -12,8 +12,9 @@ namespace game::bundles {
 
 class BundleContents : public ConfigAsset {
 public:
-    void Describe(Fields& f) override { f("assets", assets); }
-    OrderedMap<std::string, std::vector<std::string>> assets;  // names by the class of the asset
+    void Describe(Fields& f) override { f("assets", assets)("needs", needs); }
+    OrderedMap<std::string, std::vector<std::string>> assets;  // Names by the class of the asset.
+    std::vector<std::string> needs;  // Other bundles. The build makes the manifest from these lists.
 };
 
 class ContentBundle : public Object {

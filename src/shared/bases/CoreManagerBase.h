@@ -1,7 +1,8 @@
 // CoreManagerBase: what the meta game and the puzzle both know of the level that is played.
 #pragma once
 #include "engine/core/Container.h"
-#include "foundation/records/Enums.h"
+#include "foundation/records/enums/BoosterEnums.h"
+#include "foundation/records/enums/LevelEnums.h"
 
 namespace game::contracts {
 class ICoreProgress;

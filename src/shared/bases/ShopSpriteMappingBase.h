@@ -1,7 +1,7 @@
 // ShopSpriteMappingBase: the pictures of what is sold and given.
 #pragma once
 #include "engine/scene/Assets.h"
-#include "foundation/records/Enums.h"
+#include "foundation/records/enums/ItemEnums.h"
 #include "shared/contracts/IShop.h"
 
 namespace game::bases {

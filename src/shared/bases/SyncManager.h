@@ -1,7 +1,7 @@
 // SyncManager: tells the game server of won levels.
 #pragma once
 #include "engine/core/Ref.h"
-#include "foundation/records/Enums.h"
+#include "foundation/records/enums/LevelEnums.h"
 
 namespace game::bases {
 

@@ -3,7 +3,8 @@
 #include <optional>
 
 #include "engine/core/Fields.h"
-#include "foundation/records/Enums.h"
+#include "foundation/records/enums/ItemEnums.h"
+#include "foundation/records/enums/LevelEnums.h"
 #include "shared/contracts/Parameters.h"
 
 namespace game::records {

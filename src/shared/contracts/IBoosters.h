@@ -3,7 +3,7 @@
 #include <string>
 
 #include "engine/core/Math.h"
-#include "foundation/records/Enums.h"
+#include "foundation/records/enums/BoosterEnums.h"
 #include "framework/runtime/Initializable.h"
 
 namespace game {

@@ -5,7 +5,9 @@
 #include <vector>
 
 #include "engine/core/Task.h"
-#include "foundation/records/Enums.h"
+#include "foundation/records/enums/BoosterEnums.h"
+#include "foundation/records/enums/LevelEnums.h"
+#include "foundation/records/enums/ScreenEnums.h"
 
 namespace game::records {
 struct CoreLevelAnalyticsData;

@@ -6,6 +6,7 @@
 
 #include "engine/core/Delegate.h"
 #include "foundation/records/Events.h"
+#include "foundation/records/ITeam.h"
 
 namespace game::data {
 struct DateTime;
@@ -57,25 +58,6 @@ public:
     virtual int GetBundlesCountForBadges(const std::string& eventId, bool includeFinal) = 0;
     virtual bool ConsumeEventItem(const std::string& itemId, int count) = 0;
     virtual int GetEventItemCount(const std::string& itemId) = 0;  // -1 when there never was one
-};
-
-class ITeamMember {
-public:
-    virtual ~ITeamMember() = default;
-    virtual std::string PlayerTag() const = 0;
-    virtual std::string Name() const = 0;
-    virtual void SetName(const std::string& name) = 0;
-    virtual int Avatar() const = 0;
-    virtual void SetAvatar(int avatar) = 0;
-    virtual records::Player Convert2Player(std::optional<int> scoreOverride = {}) const = 0;
-};
-class ITeam {
-public:
-    virtual ~ITeam() = default;
-    virtual std::vector<Ref<ITeamMember>> Members() const = 0;
-    virtual int PlayerIndex() const = 0;  // -1 when the player is no member
-    virtual std::string TeamId() const = 0;
-    virtual Ref<ITeamMember> GetLocalPlayer() const = 0;
 };
 
 }  // namespace game::contracts

@@ -4,7 +4,7 @@
 #include <string>
 
 #include "engine/core/Task.h"
-#include "foundation/records/Enums.h"
+#include "foundation/records/enums/LevelEnums.h"
 
 namespace game::records {
 struct GameModeRules;

@@ -4,7 +4,8 @@
 #include <string>
 
 #include "engine/core/Ref.h"
-#include "foundation/records/Enums.h"
+#include "foundation/records/enums/AudioEnums.h"
+#include "foundation/records/enums/BoosterEnums.h"
 
 namespace game {
 class Component;

@@ -4,6 +4,7 @@
 #include <optional>
 
 #include "foundation/records/Items.h"
+#include "foundation/records/enums/ServerEnums.h"
 #include "shared/contracts/Parameters.h"
 
 namespace game::contracts {

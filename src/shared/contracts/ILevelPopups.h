@@ -2,7 +2,8 @@
 #pragma once
 #include "engine/core/Math.h"
 #include "engine/core/Task.h"
-#include "foundation/records/Enums.h"
+#include "foundation/records/enums/LevelEnums.h"
+#include "foundation/records/enums/ScreenEnums.h"
 #include "shared/contracts/IPopup.h"
 
 namespace game {

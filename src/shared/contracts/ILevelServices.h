@@ -3,7 +3,8 @@
 #include <string>
 #include <vector>
 
-#include "foundation/records/Enums.h"
+#include "foundation/records/enums/MoveEnums.h"
+#include "foundation/records/enums/StatisticEnums.h"
 #include "shared/contracts/ISceneObject.h"
 #include "shared/contracts/Parameters.h"
 

@@ -5,8 +5,9 @@
 #include <vector>
 
 #include "engine/core/Delegate.h"
-#include "foundation/records/Enums.h"
 #include "foundation/records/Events.h"
+#include "foundation/records/enums/LevelEnums.h"
+#include "foundation/records/enums/LossAversionEnums.h"
 #include "shared/contracts/ISceneObject.h"
 #include "shared/contracts/Parameters.h"
 

@@ -3,7 +3,9 @@
 #include <string>
 
 #include "engine/core/Delegate.h"
-#include "foundation/records/Enums.h"
+#include "foundation/records/enums/LevelEnums.h"
+#include "foundation/records/enums/ScreenEnums.h"
+#include "foundation/records/enums/ServerEnums.h"
 
 namespace game::contracts {
 

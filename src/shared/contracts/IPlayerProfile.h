@@ -4,7 +4,9 @@
 #include <vector>
 
 #include "engine/core/Ref.h"
-#include "foundation/records/Enums.h"
+#include "foundation/records/enums/ItemEnums.h"
+#include "foundation/records/enums/LiveEventEnums.h"
+#include "foundation/records/enums/SocialEnums.h"
 
 namespace game::records {
 struct BadgeFrame;

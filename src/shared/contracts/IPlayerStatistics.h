@@ -5,7 +5,9 @@
 #include <vector>
 
 #include "engine/core/Ref.h"
-#include "foundation/records/Enums.h"
+#include "foundation/records/enums/BoosterEnums.h"
+#include "foundation/records/enums/LevelEnums.h"
+#include "foundation/records/enums/StatisticEnums.h"
 
 namespace game::bases {
 struct AttemptsHistory;

@@ -3,7 +3,7 @@
 #include <string>
 
 #include "engine/core/Task.h"
-#include "foundation/records/Enums.h"
+#include "foundation/records/enums/ItemEnums.h"
 #include "shared/contracts/ISceneObject.h"
 
 namespace game {

@@ -3,7 +3,7 @@
 #include <string>
 
 #include "engine/core/Ref.h"
-#include "foundation/records/Enums.h"
+#include "foundation/records/enums/LevelEnums.h"
 
 namespace game {
 class Component;

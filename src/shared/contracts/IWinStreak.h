@@ -5,8 +5,9 @@
 #include <vector>
 
 #include "engine/core/Delegate.h"
-#include "foundation/records/Enums.h"
 #include "foundation/records/LocalizationKey.h"
+#include "foundation/records/enums/BoosterEnums.h"
+#include "foundation/records/enums/LiveEventEnums.h"
 #include "shared/contracts/ISceneObject.h"
 #include "shared/contracts/Parameters.h"
 

@@ -1,6 +1,6 @@
 // What the leagues show, told from a snapshot of how they stand.
 #pragma once
-#include "foundation/records/Enums.h"
+#include "foundation/records/enums/LiveEventEnums.h"
 
 namespace game::records {
 struct LeaguesStateData;

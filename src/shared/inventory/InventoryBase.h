@@ -2,6 +2,7 @@
 // analytics. Every change is marked for saving and told by a signal.
 #pragma once
 #include "engine/scene/Assets.h"
+#include "foundation/records/enums/BoosterEnums.h"
 #include "framework/runtime/Initializable.h"
 #include "shared/contracts/IAnalyticsManager.h"
 #include "shared/contracts/IEventServices.h"

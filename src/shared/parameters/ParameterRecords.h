@@ -1,7 +1,8 @@
 // The groups of game parameters: one record for each feature that needs several.
 #pragma once
 #include "engine/core/Fields.h"
-#include "foundation/records/Enums.h"
+#include "foundation/records/enums/BoosterEnums.h"
+#include "foundation/records/enums/ItemEnums.h"
 
 namespace game::contracts {
 class ILimiter;

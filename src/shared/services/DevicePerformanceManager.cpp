@@ -8,6 +8,7 @@
 #include "engine/core/Game.h"
 #include "engine/physics/Physics.h"
 #include "engine/render/Texture.h"
+#include "framework/runtime/StartUp.h"
 #include "shared/contracts/IOsprinServices.h"
 #include "shared/parameters/GameParametersBase.h"
 
@@ -89,5 +90,6 @@ static void InstallDevicePerformance(Container& c) {
     c.Single<DevicePerformanceManager, contracts::IDevicePerformanceProvider>();
 }
 INSTALLER("App", InstallDevicePerformance);
+START_UP(32, contracts::IDevicePerformanceProvider);
 
 }  // namespace game::services

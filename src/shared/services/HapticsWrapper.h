@@ -1,7 +1,7 @@
 // HapticsWrapper: all that the player feels goes through here, and stops here when the player wants none of it.
 //   HapticsWrapper::Vibrate(HapticsWrapper::Effect::Light);
 #pragma once
-#include "foundation/records/Enums.h"
+#include "foundation/records/enums/AudioEnums.h"
 
 namespace game::services {
 

@@ -1,7 +1,7 @@
 // Small rules and holders that several features share around a level.
 #pragma once
 #include "engine/core/Math.h"
-#include "foundation/records/Enums.h"
+#include "foundation/records/enums/LevelEnums.h"
 #include "shared/contracts/ILevelServices.h"
 
 namespace game::services {

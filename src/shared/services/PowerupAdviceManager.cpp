@@ -2,6 +2,7 @@
 
 #include "engine/core/Game.h"
 #include "framework/data/JsonHelper.h"
+#include "framework/runtime/StartUp.h"
 #include "shared/contracts/IEventServices.h"
 #include "shared/contracts/IUserPrefs.h"
 #include "shared/contracts/signals/InventorySignals.h"
@@ -145,5 +146,6 @@ PowerupAdviceManager::Decision PowerupAdviceManager::Decide(int highestPowerupCo
 
 static void InstallPowerupAdvice(Container& c) { c.Single<PowerupAdviceManager, bases::PowerupAdviceManagerBase>(); }
 INSTALLER("App", InstallPowerupAdvice);
+START_UP(27, bases::PowerupAdviceManagerBase);
 
 }  // namespace game::services

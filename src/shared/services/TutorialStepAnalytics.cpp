@@ -2,6 +2,7 @@
 
 #include "engine/core/Game.h"
 #include "framework/data/JsonHelper.h"
+#include "framework/runtime/StartUp.h"
 #include "shared/contracts/IAnalyticsManager.h"
 #include "shared/contracts/IUserPrefs.h"
 
@@ -49,5 +50,6 @@ void TutorialStepAnalytics::ProcessTutorialStepSignal(const TutorialStepEvent& s
 
 static void InstallTutorialStepAnalytics(Container& c) { c.Single<TutorialStepAnalytics>(); }
 INSTALLER("App", InstallTutorialStepAnalytics);
+START_UP(34, TutorialStepAnalytics);
 
 }  // namespace game::services

@@ -4,6 +4,7 @@
 #include "engine/scene/Assets.h"
 #include "foundation/records/LocalizationKey.h"
 #include "foundation/records/Presentation.h"
+#include "foundation/records/enums/BoosterEnums.h"
 
 namespace game {
 class ParticleSystem;

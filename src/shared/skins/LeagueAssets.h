@@ -1,7 +1,7 @@
 // What the leagues show: ranks, sources of score, and the templates of their screens.
 #pragma once
 #include "engine/scene/Assets.h"
-#include "foundation/records/Enums.h"
+#include "foundation/records/enums/LiveEventEnums.h"
 
 namespace game {
 class Material;

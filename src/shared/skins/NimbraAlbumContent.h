@@ -1,8 +1,8 @@
 // What the sticker album looks like. Templates, popups and pictures stand in its bundles and go by their names there.
 #pragma once
 #include "engine/scene/Assets.h"
-#include "foundation/records/Enums.h"
 #include "foundation/records/LocalizationKey.h"
+#include "foundation/records/enums/AlbumEnums.h"
 
 namespace game::contracts {
 class INimbraAlbumVariantAssetProvider;

@@ -4,6 +4,7 @@
 #include "engine/render/Sprite.h"
 #include "engine/render/SpriteAtlas.h"
 #include "framework/bundles/AssetBundleDownloader.h"
+#include "framework/runtime/StartUp.h"
 #include "shared/contracts/signals/LevelSignals.h"
 #include "shared/parameters/GameParametersBase.h"
 #include "shared/skins/CoreLevelSkin.h"
@@ -126,5 +127,7 @@ static void InstallSeasonalSkins(Container& c) {
     c.Single<SeasonalCoreSkinManager, SeasonalCoreSkinManagerBase>();
 }
 INSTALLER("App", InstallSeasonalSkins);
+START_UP(25, SeasonalSkinManagerBase);
+START_UP(26, SeasonalCoreSkinManagerBase);
 
 }  // namespace game::skins

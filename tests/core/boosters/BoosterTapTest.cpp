@@ -1,6 +1,6 @@
 #include "Support.h"
-#include "core/boosters/BoosterBall.h"
 #include "core/boosters/BoosterManager.h"
+#include "core/boosters/ball/BoosterBall.h"
 #include "core/level/format/CoreLevelLoader.h"
 #include "core/level/root/TevikLevel.h"
 #include "core/objects/presentation/LevelCamera.h"

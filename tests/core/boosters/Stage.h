@@ -1,13 +1,13 @@
 // A level with room for boosters and nothing else: what is put into it lies still.
 #pragma once
 #include "Support.h"
-#include "core/boosters/BoosterBall.h"
 #include "core/boosters/BoosterBlock.h"
 #include "core/boosters/BoosterManager.h"
+#include "core/boosters/ball/BoosterBall.h"
 #include "core/level/root/TevikLevel.h"
 #include "core/objects/Matchable.h"
 #include "core/objects/presentation/LevelCamera.h"
-#include "core/rules/SpawnableSpawner.h"
+#include "core/rules/spawn/SpawnableSpawner.h"
 #include "engine/physics/Body.h"
 #include "engine/physics/Physics.h"
 #include "engine/scene/Assets.h"

@@ -1,7 +1,7 @@
 #include "core/objects/Matchable.h"
 
 #include "Support.h"
-#include "core/boosters/ExplodedBy.h"
+#include "core/boosters/explosion/ExplodedBy.h"
 #include "core/level/root/TemplateManager.h"
 #include "core/objects/LevelObject.h"
 #include "core/objects/TouchableObject.h"

@@ -5,6 +5,9 @@
 #include "foundation/records/Levels.h"
 #include "foundation/records/Rewards.h"
 #include "foundation/records/Tutorial.h"
+#include "foundation/records/enums/AudioEnums.h"
+#include "foundation/records/enums/ScreenEnums.h"
+#include "foundation/records/enums/StatisticEnums.h"
 
 namespace game::records {
 namespace {

@@ -3,7 +3,7 @@
 #include "Support.h"
 #include "engine/scene/Assets.h"
 #include "foundation/records/ChatMessages.h"
-#include "foundation/records/LossAversionPriority.h"
+#include "shared/parameters/LossAversionPriority.h"
 
 namespace game::records {
 namespace {

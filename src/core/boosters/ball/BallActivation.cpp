@@ -1,13 +1,13 @@
 // How a booster bird is set off, from the finger to the end of its blast.
-#include "core/boosters/BoosterBall.h"
-#include "core/boosters/BoosterBallParticleAnimator.h"
 #include "core/boosters/BoosterManager.h"
-#include "core/boosters/ParticleManager.h"
+#include "core/boosters/ball/BoosterBall.h"
+#include "core/boosters/ball/BoosterBallParticleAnimator.h"
+#include "core/boosters/effects/ParticleManager.h"
 #include "core/level/root/TevikLevel.h"
 #include "core/objects/Interactable.h"
 #include "core/objects/Matchable.h"
 #include "core/objects/elements/BoosterAnimator.h"
-#include "core/rules/SuggestedMoveSystem.h"
+#include "core/rules/hints/SuggestedMoveSystem.h"
 #include "engine/core/Game.h"
 #include "shared/contracts/signals/HapticsSignals.h"
 

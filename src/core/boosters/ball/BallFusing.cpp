@@ -1,6 +1,6 @@
 // Two equal birds that touch become one of the next kind.
-#include "core/boosters/BoosterBall.h"
 #include "core/boosters/BoosterManager.h"
+#include "core/boosters/ball/BoosterBall.h"
 #include "core/objects/elements/BoosterAnimator.h"
 #include "engine/core/Game.h"
 #include "engine/physics/Body.h"

@@ -1,9 +1,9 @@
-#include "core/boosters/BoosterBall.h"
+#include "core/boosters/ball/BoosterBall.h"
 
-#include "core/boosters/BoosterBallEmotionAnimator.h"
-#include "core/boosters/BoosterBallParticleAnimator.h"
 #include "core/boosters/BoosterManager.h"
-#include "core/boosters/ParticleManager.h"
+#include "core/boosters/ball/BoosterBallEmotionAnimator.h"
+#include "core/boosters/ball/BoosterBallParticleAnimator.h"
+#include "core/boosters/effects/ParticleManager.h"
 #include "core/level/root/TevikLevel.h"
 #include "core/objects/TouchableObject.h"
 #include "core/objects/elements/BoosterAnimator.h"

@@ -1,6 +1,6 @@
-#include "core/boosters/BoosterBallDebugVisualizer.h"
+#include "core/boosters/ball/BoosterBallDebugVisualizer.h"
 
-#include "core/boosters/BoosterBall.h"
+#include "core/boosters/ball/BoosterBall.h"
 #include "engine/core/Game.h"
 #include "engine/render/SpriteRenderer.h"
 #include "engine/text/RichText.h"

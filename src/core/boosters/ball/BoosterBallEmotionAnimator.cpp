@@ -1,9 +1,9 @@
-#include "core/boosters/BoosterBallEmotionAnimator.h"
+#include "core/boosters/ball/BoosterBallEmotionAnimator.h"
 
-#include "core/boosters/BoosterBall.h"
+#include "core/boosters/ball/BoosterBall.h"
 #include "core/level/facade/CoreManager.h"
 #include "core/objects/elements/BoosterAnimator.h"
-#include "core/rules/IngameAffirmationController.h"
+#include "core/rules/goals/IngameAffirmationController.h"
 #include "engine/core/Game.h"
 
 namespace game::boosters {

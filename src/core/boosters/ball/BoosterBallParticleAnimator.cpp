@@ -1,6 +1,6 @@
-#include "core/boosters/BoosterBallParticleAnimator.h"
+#include "core/boosters/ball/BoosterBallParticleAnimator.h"
 
-#include "core/boosters/ParticleManager.h"
+#include "core/boosters/effects/ParticleManager.h"
 #include "core/objects/LevelElement.h"
 #include "engine/core/Game.h"
 #include "engine/particles/ParticleSystem.h"

@@ -1,4 +1,4 @@
-#include "core/boosters/EffectHelpers.h"
+#include "core/boosters/effects/EffectHelpers.h"
 #include "engine/core/Game.h"
 #include "engine/tween/Tween.h"
 

@@ -1,4 +1,4 @@
-#include "core/boosters/ParticleManager.h"
+#include "core/boosters/effects/ParticleManager.h"
 
 #include "engine/core/Game.h"
 #include "engine/particles/ParticleSystem.h"

@@ -1,6 +1,6 @@
 // The super bomb: while its event is charged, a second disc bird follows the first one at the same place.
-#include "core/boosters/BoosterBall.h"
 #include "core/boosters/BoosterManager.h"
+#include "core/boosters/ball/BoosterBall.h"
 #include "core/level/facade/CoreManager.h"
 #include "core/level/root/TevikLevel.h"
 #include "engine/core/Game.h"

@@ -1,7 +1,7 @@
 #include "core/hud/widgets/FirstTryMoveInfo.h"
 
 #include "core/level/facade/CoreManager.h"
-#include "core/rules/LevelGoals.h"
+#include "core/rules/goals/LevelGoals.h"
 #include "engine/core/Game.h"
 #include "engine/text/RichText.h"
 #include "engine/ui/Image.h"

@@ -2,7 +2,7 @@
 
 #include "core/hud/widgets/TutorialBanner.h"
 #include "core/level/facade/CoreManager.h"
-#include "core/rules/LevelGoals.h"
+#include "core/rules/goals/LevelGoals.h"
 #include "engine/core/Game.h"
 #include "engine/ui/Button.h"
 #include "framework/ui/widgets/IPhoneDuoInset.h"

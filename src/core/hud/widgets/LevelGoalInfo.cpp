@@ -1,8 +1,8 @@
 #include "core/hud/widgets/LevelGoalInfo.h"
 
 #include "core/hud/widgets/LevelGoalItem.h"
-#include "core/rules/FlyingGoalObjectManager.h"
-#include "core/rules/LevelGoals.h"
+#include "core/rules/flyers/FlyingGoalObjectManager.h"
+#include "core/rules/goals/LevelGoals.h"
 #include "engine/core/Game.h"
 
 namespace game::hud {

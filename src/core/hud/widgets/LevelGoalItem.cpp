@@ -1,8 +1,8 @@
 #include "core/hud/widgets/LevelGoalItem.h"
 
 #include "core/level/format/LevelGoalsDataRuntime.h"
-#include "core/rules/GoalSpriteMapping.h"
 #include "core/rules/LevelElementEqualityMapping.h"
+#include "core/rules/flyers/GoalSpriteMapping.h"
 #include "engine/core/Game.h"
 #include "engine/text/RichText.h"
 #include "engine/tween/ClipPlayer.h"

@@ -1,9 +1,9 @@
 #include "core/hud/widgets/PauseButton.h"
 
 #include "core/boosters/BoosterManager.h"
-#include "core/boosters/PowerUpManager.h"
+#include "core/boosters/powerups/PowerUpManager.h"
 #include "core/level/root/TevikLevel.h"
-#include "core/rules/LevelGoals.h"
+#include "core/rules/goals/LevelGoals.h"
 #include "engine/core/Game.h"
 #include "framework/data/AnalyticsUtils.h"
 #include "framework/ui/popups/PopupHost.h"

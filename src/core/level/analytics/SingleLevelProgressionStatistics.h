@@ -2,7 +2,7 @@
 // a Factory<SingleLevelProgressionStatistics>.
 #pragma once
 #include "engine/core/Ref.h"
-#include "foundation/records/Enums.h"
+#include "foundation/records/enums/MoveEnums.h"
 
 namespace game::level {
 

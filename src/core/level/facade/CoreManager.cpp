@@ -4,6 +4,7 @@
 #include "core/level/facade/SagaLevelSource.h"
 #include "engine/core/Game.h"
 #include "engine/files/Files.h"
+#include "framework/runtime/StartUp.h"
 #include "shared/contracts/IAnalyticsManager.h"
 #include "shared/contracts/IInventory.h"
 #include "shared/contracts/INimbraPeakManager.h"
@@ -236,5 +237,6 @@ static void InstallCoreManager(Container& c) {
     c.Single<CoreManager, bases::CoreManagerBase, ICoreManager, ICoreSceneLifecycle, IAssetDownloadPopupProvider>();
 }
 INSTALLER("App", InstallCoreManager);
+START_UP(13, ICoreManager);
 
 }  // namespace game::level

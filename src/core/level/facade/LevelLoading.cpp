@@ -1,7 +1,7 @@
 #include "core/level/facade/CoreManager.h"
 #include "core/level/facade/MemoryManager.h"
 #include "core/level/format/LevelJson.h"
-#include "core/rules/LevelGoals.h"
+#include "core/rules/goals/LevelGoals.h"
 #include "engine/core/Game.h"
 #include "engine/net/Network.h"
 #include "engine/scene/Scene.h"

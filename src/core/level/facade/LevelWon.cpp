@@ -1,6 +1,6 @@
 #include "core/level/facade/CoreManager.h"
 #include "core/level/facade/MemoryManager.h"
-#include "core/rules/LevelGoals.h"
+#include "core/rules/goals/LevelGoals.h"
 #include "engine/core/Game.h"
 #include "foundation/records/GameModes.h"
 #include "foundation/records/Tokens.h"

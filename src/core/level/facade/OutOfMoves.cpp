@@ -1,4 +1,4 @@
-#include "core/boosters/PreLevelBoosters.h"
+#include "core/boosters/prelevel/PreLevelBoosters.h"
 #include "core/hud/popups/OutOfMovesExtraMovesHelper.h"
 #include "core/level/facade/CoreManager.h"
 #include "core/level/format/LevelGoalsDataRuntime.h"

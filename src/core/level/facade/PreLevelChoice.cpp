@@ -1,7 +1,7 @@
 #include "core/boosters/BoosterManager.h"
 #include "core/level/facade/CoreManager.h"
 #include "core/objects/presentation/LevelCamera.h"
-#include "core/rules/SpawnDefinitions.h"
+#include "core/rules/spawn/SpawnDefinitions.h"
 #include "core/rules/spawn/SpawnSequence.h"
 #include "engine/core/Game.h"
 #include "foundation/records/GameModes.h"

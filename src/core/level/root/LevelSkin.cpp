@@ -3,7 +3,7 @@
 #include "core/level/root/TevikLevel.h"
 #include "core/objects/LevelObject.h"
 #include "core/objects/presentation/LevelCamera.h"
-#include "core/rules/LevelGoals.h"
+#include "core/rules/goals/LevelGoals.h"
 #include "engine/core/Game.h"
 #include "engine/particles/ParticleSystem.h"
 #include "shared/contracts/IAnalyticsManager.h"

@@ -2,7 +2,7 @@
 // watches over it and ends it. Everything in the level reaches the others through it.
 //   if (m_level->CanMakeMove()) m_level->Matcher()->FindMatch(bubble);
 #pragma once
-#include "core/boosters/PreLevelBoosters.h"
+#include "core/boosters/prelevel/PreLevelBoosters.h"
 #include "core/level/format/LevelData.h"
 #include "core/objects/LevelElement.h"
 #include "engine/scene/InThisLife.h"

@@ -1,6 +1,6 @@
 #include "core/objects/elements/BoosterAnimator.h"
 
-#include "core/boosters/BoosterBallEmotionAnimator.h"
+#include "core/boosters/ball/BoosterBallEmotionAnimator.h"
 #include "engine/core/Game.h"
 #include "engine/puppet/Puppet.h"
 

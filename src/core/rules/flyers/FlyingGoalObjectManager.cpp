@@ -1,4 +1,4 @@
-#include "core/rules/FlyingGoalObjectManager.h"
+#include "core/rules/flyers/FlyingGoalObjectManager.h"
 
 #include "core/objects/Matchable.h"
 #include "engine/core/Game.h"

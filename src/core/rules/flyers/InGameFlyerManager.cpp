@@ -1,6 +1,6 @@
-#include "core/rules/InGameFlyerManager.h"
+#include "core/rules/flyers/InGameFlyerManager.h"
 
-#include "core/boosters/ParticleManager.h"
+#include "core/boosters/effects/ParticleManager.h"
 #include "core/level/root/TevikLevel.h"
 #include "engine/core/Game.h"
 #include "engine/particles/ParticleSystem.h"

@@ -1,4 +1,4 @@
-#include "core/rules/IngameAffirmationController.h"
+#include "core/rules/goals/IngameAffirmationController.h"
 
 #include "engine/core/Game.h"
 #include "shared/parameters/GameParametersBase.h"

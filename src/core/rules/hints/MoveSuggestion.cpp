@@ -1,7 +1,7 @@
 #include "core/level/root/TevikLevel.h"
 #include "core/objects/Matchable.h"
-#include "core/rules/MatchManager.h"
-#include "core/rules/SuggestedMoveSystem.h"
+#include "core/rules/hints/SuggestedMoveSystem.h"
+#include "core/rules/match/MatchManager.h"
 #include "engine/core/Game.h"
 #include "engine/render/Renderer.h"
 

@@ -1,8 +1,8 @@
-#include "core/rules/SuggestedMoveSystem.h"
+#include "core/rules/hints/SuggestedMoveSystem.h"
 
 #include "core/boosters/BoosterManager.h"
 #include "core/level/root/TevikLevel.h"
-#include "core/rules/MatchManager.h"
+#include "core/rules/match/MatchManager.h"
 #include "engine/core/Game.h"
 #include "engine/render/Renderer.h"
 #include "engine/scene/Scene.h"

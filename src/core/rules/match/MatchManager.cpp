@@ -1,4 +1,4 @@
-#include "core/rules/MatchManager.h"
+#include "core/rules/match/MatchManager.h"
 
 #include <unordered_set>
 
@@ -8,8 +8,8 @@
 #include "core/objects/Destroyable.h"
 #include "core/objects/Matchable.h"
 #include "core/objects/presentation/LevelCamera.h"
-#include "core/rules/MagicManager.h"
-#include "core/rules/SpawnableSpawner.h"
+#include "core/rules/magic/MagicManager.h"
+#include "core/rules/spawn/SpawnableSpawner.h"
 #include "engine/core/Game.h"
 #include "engine/input/Input.h"
 #include "engine/sound/Audio.h"

@@ -1,6 +1,6 @@
 #include "core/level/root/TevikLevel.h"
 #include "core/objects/Matchable.h"
-#include "core/rules/MatchManager.h"
+#include "core/rules/match/MatchManager.h"
 #include "engine/core/Game.h"
 
 namespace game::rules {

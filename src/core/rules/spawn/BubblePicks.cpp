@@ -4,8 +4,8 @@
 #include "core/level/root/TevikLevel.h"
 #include "core/objects/Matchable.h"
 #include "core/objects/presentation/LevelCamera.h"
-#include "core/rules/MatchableReplacementSystem.h"
-#include "core/rules/SpawnableSpawner.h"
+#include "core/rules/match/MatchableReplacementSystem.h"
+#include "core/rules/spawn/SpawnableSpawner.h"
 #include "engine/core/Game.h"
 
 namespace game::rules {

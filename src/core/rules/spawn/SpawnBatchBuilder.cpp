@@ -6,7 +6,7 @@
 #include "core/objects/Matchable.h"
 #include "core/objects/presentation/LevelCamera.h"
 #include "core/rules/LevelElementEqualityMapping.h"
-#include "core/rules/SpawnDefinitions.h"
+#include "core/rules/spawn/SpawnDefinitions.h"
 #include "core/rules/spawn/SpawnSequence.h"
 #include "engine/core/Game.h"
 

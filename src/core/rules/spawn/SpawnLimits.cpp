@@ -7,7 +7,7 @@
 #include "core/objects/SpawnInfo.h"
 #include "core/objects/presentation/LevelCamera.h"
 #include "core/rules/LevelElementEqualityMapping.h"
-#include "core/rules/SpawnDefinitions.h"
+#include "core/rules/spawn/SpawnDefinitions.h"
 #include "engine/core/Game.h"
 #include "engine/scene/Scene.h"
 #include "shared/contracts/IRewardManager.h"

@@ -2,8 +2,8 @@
 // colours come at random.
 //   SpawnDefinitions::SetSequenceModifier(MakeSpawnSequence(SpawnDefinitionsAdjustType::Grouped));
 #pragma once
-#include "core/rules/SpawnBatch.h"
-#include "foundation/records/Enums.h"
+#include "core/rules/spawn/SpawnBatch.h"
+#include "foundation/records/enums/LevelEnums.h"
 
 namespace game::rules {
 

@@ -6,7 +6,7 @@
 #include "core/objects/Matchable.h"
 #include "core/objects/PhysicsHelpers.h"
 #include "core/objects/presentation/LevelCamera.h"
-#include "core/rules/SpawnableSpawner.h"
+#include "core/rules/spawn/SpawnableSpawner.h"
 #include "engine/core/Game.h"
 #include "engine/physics/Body.h"
 #include "framework/runtime/SceneObjectPool.h"

@@ -1,10 +1,10 @@
-#include "core/rules/LevelObjectOnCameraTracker.h"
+#include "core/rules/stability/LevelObjectOnCameraTracker.h"
 
 #include "core/level/root/TevikLevel.h"
 #include "core/objects/Matchable.h"
 #include "core/objects/presentation/LevelCamera.h"
-#include "core/rules/SpawnDefinitions.h"
-#include "core/rules/SpawnableSpawner.h"
+#include "core/rules/spawn/SpawnDefinitions.h"
+#include "core/rules/spawn/SpawnableSpawner.h"
 #include "engine/core/Game.h"
 #include "shared/parameters/GameParametersBase.h"
 

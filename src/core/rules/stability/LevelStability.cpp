@@ -1,4 +1,4 @@
-#include "core/rules/LevelStability.h"
+#include "core/rules/stability/LevelStability.h"
 
 #include "engine/core/Game.h"
 #include "engine/scene/Layers.h"

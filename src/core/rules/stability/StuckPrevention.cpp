@@ -1,7 +1,7 @@
-#include "core/rules/StuckPrevention.h"
+#include "core/rules/stability/StuckPrevention.h"
 
 #include "core/objects/Spawnable.h"
-#include "core/rules/LevelObjectOnCameraTracker.h"
+#include "core/rules/stability/LevelObjectOnCameraTracker.h"
 #include "engine/core/Game.h"
 #include "engine/physics/Body.h"
 #include "shared/parameters/GameParametersBase.h"

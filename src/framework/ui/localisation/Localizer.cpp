@@ -7,6 +7,7 @@
 #include "engine/scene/Content.h"
 #include "foundation/signals/Payloads.h"
 #include "framework/data/JsonHelper.h"
+#include "framework/runtime/StartUp.h"
 #include "shared/contracts/IOsprinAssets.h"
 #include "shared/contracts/IOsprinServices.h"
 
@@ -68,6 +69,7 @@ void LocalizerStart::Reset() {
 }
 static void InstallLocalizer(Container& c) { c.Single<LocalizerStart>(); }
 INSTALLER("App", InstallLocalizer);
+START_UP(1.5, LocalizerStart);
 
 // --- which language
 

@@ -52,8 +52,7 @@ bool Serves(const ComponentClass& named, ViewType type) {  // without reading th
 template <class V> Ref<V> FindTemplate(std::vector<Ref<V>>& templates, const std::string& folder, ViewType type) {
     if (auto exact = FindExact(templates, folder, type)) return exact;
     if (auto derived = First(templates, type, true)) return derived;
-    for (auto& path : Content::List(".json")) {
-        if (!path.starts_with(folder)) continue;
+    for (auto& path : Content::List(".json", folder)) {
         auto* named = ComponentClass::Find(path.substr(folder.size()));
         if (!named || !Serves(*named, type)) continue;
         if (auto found = Load(templates, path, type)) return found;

@@ -1,6 +1,6 @@
 // What the player feels.
 #pragma once
-#include "foundation/records/Enums.h"
+#include "foundation/records/enums/AudioEnums.h"
 
 namespace game::contracts {
 

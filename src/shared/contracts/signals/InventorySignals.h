@@ -4,6 +4,7 @@
 
 #include "foundation/records/Display.h"
 #include "foundation/records/Events.h"
+#include "foundation/records/enums/ItemEnums.h"
 #include "shared/contracts/signals/Awaitable.h"
 
 namespace game::events {

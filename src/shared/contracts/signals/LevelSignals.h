@@ -3,7 +3,8 @@
 #include <string>
 
 #include "engine/core/Ref.h"
-#include "foundation/records/Enums.h"
+#include "foundation/records/enums/LevelEnums.h"
+#include "foundation/records/enums/MoveEnums.h"
 
 namespace game {
 class Camera;

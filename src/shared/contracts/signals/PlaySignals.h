@@ -5,6 +5,8 @@
 
 #include "engine/core/Math.h"
 #include "foundation/records/Items.h"
+#include "foundation/records/enums/BoosterEnums.h"
+#include "foundation/records/enums/LevelEnums.h"
 
 namespace game {
 class Entity;

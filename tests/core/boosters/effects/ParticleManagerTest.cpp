@@ -1,4 +1,4 @@
-#include "core/boosters/ParticleManager.h"
+#include "core/boosters/effects/ParticleManager.h"
 
 #include "Support.h"
 #include "engine/particles/ParticleSystem.h"

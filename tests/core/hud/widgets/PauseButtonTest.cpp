@@ -1,10 +1,10 @@
 #include "core/hud/widgets/PauseButton.h"
 
 #include "Support.h"
-#include "core/boosters/BoosterBall.h"
 #include "core/boosters/BoosterManager.h"
+#include "core/boosters/ball/BoosterBall.h"
 #include "core/level/root/TevikLevel.h"
-#include "core/rules/LevelGoals.h"
+#include "core/rules/goals/LevelGoals.h"
 #include "engine/physics/Physics.h"
 #include "engine/scene/Assets.h"
 

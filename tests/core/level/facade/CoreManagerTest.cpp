@@ -1,7 +1,7 @@
 #include "core/level/facade/CoreManager.h"
 
 #include "Support.h"
-#include "core/rules/LevelGoals.h"
+#include "core/rules/goals/LevelGoals.h"
 #include "engine/scene/Assets.h"
 #include "shared/bases/LifeManagerBase.h"
 #include "shared/bases/SyncManager.h"

@@ -2,7 +2,7 @@
 #include "core/level/format/LevelData.h"
 #include "core/level/root/TevikLevel.h"
 #include "core/objects/presentation/LevelCamera.h"
-#include "core/rules/LevelGoals.h"
+#include "core/rules/goals/LevelGoals.h"
 #include "engine/scene/Assets.h"
 #include "shared/contracts/ICoreEventHooks.h"
 #include "shared/skins/CoreLevelSkin.h"

@@ -3,7 +3,7 @@
 #include "Support.h"
 #include "core/level/root/TevikLevel.h"
 #include "core/objects/Matchable.h"
-#include "core/rules/SpawnableSpawner.h"
+#include "core/rules/spawn/SpawnableSpawner.h"
 #include "engine/physics/Body.h"
 #include "engine/render/Camera.h"
 #include "engine/scene/Assets.h"

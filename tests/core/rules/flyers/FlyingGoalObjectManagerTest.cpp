@@ -1,4 +1,4 @@
-#include "core/rules/FlyingGoalObjectManager.h"
+#include "core/rules/flyers/FlyingGoalObjectManager.h"
 
 #include "Support.h"
 #include "engine/render/Camera.h"

@@ -1,4 +1,4 @@
-#include "core/rules/GoalSpriteMapping.h"
+#include "core/rules/flyers/GoalSpriteMapping.h"
 
 #include "Support.h"
 #include "engine/render/Sprite.h"

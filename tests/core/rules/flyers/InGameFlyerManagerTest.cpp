@@ -1,4 +1,4 @@
-#include "core/rules/InGameFlyerManager.h"
+#include "core/rules/flyers/InGameFlyerManager.h"
 
 #include "Support.h"
 #include "engine/scene/Pool.h"

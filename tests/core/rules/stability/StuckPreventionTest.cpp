@@ -1,8 +1,8 @@
-#include "core/rules/StuckPrevention.h"
+#include "core/rules/stability/StuckPrevention.h"
 
 #include "Support.h"
 #include "core/rules/Board.h"
-#include "core/rules/LevelObjectOnCameraTracker.h"
+#include "core/rules/stability/LevelObjectOnCameraTracker.h"
 #include "engine/physics/Body.h"
 #include "shared/parameters/GameParametersBase.h"
 

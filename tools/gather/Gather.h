@@ -1,0 +1,17 @@
+// Each feature brings its texts, level elements and bundles in files of its own. These functions merge them into the
+// tables that the game reads. A mistake is thrown as an Error that names the file.
+#pragma once
+#include <map>
+#include <string>
+
+#include "engine/core/Json.h"
+
+namespace gather {
+
+using Documents = std::map<std::string, game::Json>;  // By their name in the content, without ".json".
+
+Documents Texts(const Documents& authored);
+Documents Bundles(const Documents& authored);
+Documents Elements(const Documents& authored);
+
+}  // namespace gather
