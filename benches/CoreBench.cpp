@@ -10,8 +10,10 @@ namespace {
 struct Pinged {
     int n = 0;
 };
+
 struct Listener : Object {
     int sum = 0;
+
     void OnPinged(Pinged& p) { sum += p.n; }
 };
 
@@ -23,6 +25,7 @@ void SignalOurs(benchmark::State& s) {
     for (auto _ : s) Signals::Send(p);
     benchmark::DoNotOptimize(listener->sum);
 }
+
 void SignalPeer(benchmark::State& s) {
     Listener listener;
     auto call = &Listener::OnPinged;
@@ -33,14 +36,17 @@ void SignalPeer(benchmark::State& s) {
         benchmark::ClobberMemory();
     }
 }
+
 const Compare s_signal("signal to one listener", &SignalOurs, "an indirect call", &SignalPeer);
 
 struct Widget : Component {
     void Describe(Fields& f) override { f("m_next", next)("m_text", text)("m_size", size); }
+
     Ref<Widget> next;
     std::string text = "Play";
     Vec2 size;
 };
+
 Ref<Entity> Tree(int objects) {  // ten to a parent
     std::vector<Ref<Entity>> all{Entity::Make("Popup")};
     all[0]->SetActive(false);
@@ -51,6 +57,7 @@ Ref<Entity> Tree(int objects) {  // ten to a parent
     }
     return all[0];
 }
+
 void InstantiateTree(benchmark::State& s) {
     StaticReset::RunAll();
     auto tree = Tree(1000);
@@ -63,6 +70,7 @@ void InstantiateTree(benchmark::State& s) {
         s.ResumeTiming();
     }
 }
+
 const Compare s_instantiate("instantiate a popup of 1,000 objects", &InstantiateTree);
 
 void TakeBubbles(benchmark::State& s) {
@@ -78,6 +86,7 @@ void TakeBubbles(benchmark::State& s) {
         s.ResumeTiming();
     }
 }
+
 const Compare s_pool("300 bubbles out of a pool", &TakeBubbles);
 
 }  // namespace

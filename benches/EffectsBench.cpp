@@ -24,12 +24,14 @@ void Particles(benchmark::State& s) {
         particles->Draw(painter);
     }
 }
+
 // The least that must be done: each moved, turned and written as four vertices.
 void BareParticles(benchmark::State& s) {
     struct Particle {
         Vec2 at, speed{1, 1};
         float angle = 0, size = 0.1f;
     };
+
     std::vector<Particle> all(PARTICLES);
     std::vector<Vertex> vertices(PARTICLES * 4);
     for (auto _ : s) {
@@ -44,6 +46,7 @@ void BareParticles(benchmark::State& s) {
         benchmark::ClobberMemory();
     }
 }
+
 const Compare s_particles("a frame of 2,000 particles", &Particles, "bare quads", &BareParticles);
 
 void Puppets(benchmark::State& s) {
@@ -61,6 +64,7 @@ void Puppets(benchmark::State& s) {
         for (auto& puppet : all) puppet->Draw(painter);
     }
 }
+
 const Compare s_puppets("a frame of 20 puppets with 13 bones", &Puppets);
 
 }  // namespace

@@ -22,6 +22,7 @@ void SaveOurs(benchmark::State& s) {
     for (auto _ : s) Check(s, bool(Files::WriteDurably(Files::UserFolder() + "/ours", s_bytes)));
     Files::Delete("/tmp/plimvale-bench");
 }
+
 void SavePeer(benchmark::State& s) {
     const char *folder = "/tmp/plimvale-bench-peer", *fresh = "/tmp/plimvale-bench-peer/new",
                *name = "/tmp/plimvale-bench-peer/peer";
@@ -37,6 +38,7 @@ void SavePeer(benchmark::State& s) {
     }
     Files::Delete(folder);
 }
+
 const Compare s_save("a durable save of 64 KB", &SaveOurs, "write, flush, rename, flush the folder", &SavePeer);
 
 }  // namespace

@@ -37,6 +37,7 @@ const std::string& FullestLevel() {
     }();
     return text;
 }
+
 Ref<TevikLevel> OpenScene() {
     StaticReset::RunAll();
     Time::UseGivenClock();
@@ -54,9 +55,11 @@ void BuildLevel(benchmark::State& s) {
         if (!level->CreateLevelFromJson(FullestLevel())) s.SkipWithError("the level was refused");
     StaticReset::RunAll();
 }
+
 void ParseLevel(benchmark::State& s) {
     for (auto _ : s) benchmark::DoNotOptimize(Json::Parse(FullestLevel()));
 }
+
 const Compare s_build("a level's document to its board", &BuildLevel, "parsing its text", &ParseLevel);
 
 // --- playing it: the ground seems to rock, so that no piece comes to rest
@@ -69,11 +72,13 @@ Ref<TevikLevel> OpenFullBoard() {
     for (int i = 0; i < 400; ++i) Frame::Run(STEP);
     return level;
 }
+
 double ProcessorMs() {  // of this thread alone: other work on the machine must not count
     timespec time;
     clock_gettime(CLOCK_THREAD_CPUTIME_ID, &time);
     return static_cast<double>(time.tv_sec) * 1e3 + static_cast<double>(time.tv_nsec) / 1e6;
 }
+
 void PlayFrame(benchmark::State& s) {
     constexpr double LONGEST = 4;  // ms, for 99 of 100 frames
     auto level = OpenFullBoard();
@@ -123,6 +128,7 @@ void AddShapes(const Collider& collider, b2Body& body) {
         body.CreateFixture(&fixture);
     }
 }
+
 void BareStep(benchmark::State& s) {
     b2World world({0, -12});
     std::vector<b2Body*> bodies;
@@ -147,6 +153,7 @@ void BareStep(benchmark::State& s) {
         world.Step(STEP, 8, 3);
     }
 }
+
 const Compare s_frame("a frame of the fullest level", &PlayFrame, "a bare Box2D step of its bodies", &BareStep);
 
 }  // namespace

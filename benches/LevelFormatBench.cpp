@@ -38,9 +38,11 @@ const std::string& StoredLevel() {
 void ReadLevel(benchmark::State& s) {
     for (auto _ : s) benchmark::DoNotOptimize(LevelJson::DeserializeLevelDataFromJson(StoredLevel()));
 }
+
 void ParseText(benchmark::State& s) {
     for (auto _ : s) benchmark::DoNotOptimize(Json::Parse(StoredLevel()));
 }
+
 const Compare s_level("a level's document to its record", &ReadLevel, "parsing its text", &ParseText);
 
 }  // namespace

@@ -7,6 +7,7 @@ static std::vector<Compare>& All() {
     static std::vector<Compare> all;
     return all;
 }
+
 Compare::Compare(std::string n, Run o, std::string p, Run q)
     : name(std::move(n)), peerName(std::move(p)), ours(o), peer(q) {
     All().push_back(*this);
@@ -15,6 +16,7 @@ Compare::Compare(std::string n, Run o, std::string p, Run q)
 class Medians : public benchmark::BenchmarkReporter {
 public:
     bool ReportContext(const Context&) override { return true; }
+
     void ReportRuns(const std::vector<Run>& runs) override {
         for (auto& run : runs) {
             if (run.error_occurred)
@@ -22,6 +24,7 @@ public:
             if (run.aggregate_name == "median") times[run.run_name.function_name] = run.GetAdjustedRealTime();
         }
     }
+
     std::map<std::string, double> times;  // ns
 };
 

@@ -13,6 +13,7 @@ namespace {
 // A full screen of one colour: the largest group there can be.
 constexpr int COLUMNS = 8, BUBBLES = 112;
 constexpr float GAP = 0.42f, REACH = 0.3f, RADIUS = 0.2f;
+
 Vec2 Place(int i) { return Vec2(static_cast<float>(i % COLUMNS), static_cast<float>(i / COLUMNS)) * GAP; }
 
 void GroupOurs(benchmark::State& s) {
@@ -38,6 +39,7 @@ struct Overlaps : b2QueryCallback {
     b2CircleShape circle;
     std::vector<int> group;
     std::vector<char> seen;
+
     bool ReportFixture(b2Fixture* fixture) override {
         auto& body = *fixture->GetBody();
         auto i = body.GetUserData().pointer;
@@ -49,6 +51,7 @@ struct Overlaps : b2QueryCallback {
         return true;
     }
 };
+
 void GroupPeer(benchmark::State& s) {
     b2World world(b2Vec2(0, 0));
     b2CircleShape shape;
@@ -73,6 +76,7 @@ void GroupPeer(benchmark::State& s) {
     }
     if (found.group.size() != BUBBLES) s.SkipWithError("the group is not whole");
 }
+
 const Compare s_group("the group of a tap, 112 bubbles", &GroupOurs, "bare Box2D queries", &GroupPeer);
 
 }  // namespace

@@ -13,12 +13,16 @@ namespace {
 // 300 bubbles in a box that seems to roll, since gravity turns: they never come to rest.
 constexpr int BUBBLES = 300, FIRST = 200;
 constexpr float RADIUS = 0.2f, HALF = 4.5f;
+
 Vec2 Start(int i) { return {static_cast<float>(i % 18) * 0.45f - 3.8f, static_cast<float>(i / 18) * 0.45f - 3.8f}; }
+
 Vec2 Pull(int step) { return Vec2(0, -12).Turned(static_cast<float>(step) * 1.8f); }
+
 const std::vector<Vec2> WALLS = {{-HALF, -HALF}, {-HALF, HALF}, {HALF, HALF}, {HALF, -HALF}};  // solid inwards
 
 struct Picture : Renderer {
     void Draw(Painter&) override {}
+
     Area Bounds() const override { return {}; }
 };
 
@@ -46,6 +50,7 @@ void FrameOurs(benchmark::State& s) {
     if (speed < 0.5f) s.SkipWithError("the bubbles stand still");
     StaticReset::RunAll();
 }
+
 void FramePeer(benchmark::State& s) {
     b2World world(b2Vec2(0, -12));
     b2BodyDef def;
@@ -81,12 +86,14 @@ void FramePeer(benchmark::State& s) {
     for (auto* b : bodies) speed += b->GetLinearVelocity().Length() / BUBBLES;
     if (speed < 0.5f) s.SkipWithError("the bubbles stand still");
 }
+
 const Compare s_frame("frame with 300 moving bubbles", &FrameOurs, "a bare Box2D step of the same", &FramePeer);
 
 // What a blast does: finds the colliders around and asks each for the part of its object that can be hit.
 struct IHittable {
     virtual ~IHittable() = default;
 };
+
 struct Skin : Component, IHittable {};
 
 void Blast(benchmark::State& s) {
@@ -109,6 +116,7 @@ void Blast(benchmark::State& s) {
     if (!hits) s.SkipWithError("nothing was found");
     StaticReset::RunAll();
 }
+
 const Compare s_blast("300 blasts that look up what they hit", &Blast);
 
 }  // namespace

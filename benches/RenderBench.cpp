@@ -43,6 +43,7 @@ void FirstFrame(benchmark::State& s) {
         if (status) s.SkipWithError("the window did not open");
     }
 }
+
 const Compare s_firstFrame("window to first frame with 300 sprites", &FirstFrame);
 
 void SortKept(benchmark::State& s) {
@@ -51,6 +52,7 @@ void SortKept(benchmark::State& s) {
     auto camera = Camera::All().front();
     for (auto _ : s) benchmark::DoNotOptimize(Drawing::SeenBy(*camera));
 }
+
 const Compare s_sortKept("order of 2,000 sprites, nothing new", &SortKept);
 
 void SortChanged(benchmark::State& s) {
@@ -63,6 +65,7 @@ void SortChanged(benchmark::State& s) {
         benchmark::DoNotOptimize(Drawing::SeenBy(*camera));
     }
 }
+
 const Compare s_sortChanged("order of 2,000 sprites, one of them new", &SortChanged);
 
 }  // namespace

@@ -16,6 +16,7 @@ void Mix(benchmark::State& s, std::optional<FilterKind> kind) {
     std::vector<Stereo> out(SAMPLE_RATE);
     for (auto _ : s) mixer.Render(out);
 }
+
 const Compare s_dry("a second of 32 voices", [](benchmark::State& s) { Mix(s, {}); });
 const Compare s_filtered("a second of 32 voices with a low-pass each",
                          [](benchmark::State& s) { Mix(s, FilterKind::LowPass); });

@@ -10,13 +10,16 @@ namespace {
 struct Nowhere : Painter {
     void Triangles(const Ref<Texture>&, std::span<const Vertex>, std::span<const uint16_t>, const Material*,
                    const MaterialValues*) override {}
+
     float PixelSize() const override { return 1; }
 };
+
 std::vector<Ref<RichText>> Page() {  // 15 languages and a title
     StaticReset::RunAll();
     auto page = Instantiate(Assets::Get<Entity>("samples/Languages"));
     return page->FindAllInChildren<RichText>();
 }
+
 void Draw(const std::vector<Ref<RichText>>& labels) {
     Nowhere nowhere;
     for (auto& label : labels) label->Draw(nowhere);
@@ -30,6 +33,7 @@ void FirstPage(benchmark::State& s) {
         Draw(labels);
     }
 }
+
 const Compare s_first("text: a page in 15 languages, fonts unread", &FirstPage);
 
 void NewLayout(benchmark::State& s) {
@@ -40,6 +44,7 @@ void NewLayout(benchmark::State& s) {
         Draw(labels);
     }
 }
+
 const Compare s_layout("text: the page laid out anew", &NewLayout);
 
 void DrawnAgain(benchmark::State& s) {
@@ -47,6 +52,7 @@ void DrawnAgain(benchmark::State& s) {
     Draw(labels);
     for (auto _ : s) Draw(labels);
 }
+
 const Compare s_again("text: the page drawn again", &DrawnAgain);
 
 void Counter(benchmark::State& s) {
@@ -59,6 +65,7 @@ void Counter(benchmark::State& s) {
         label->Draw(nowhere);
     }
 }
+
 const Compare s_counter("text: a counter's next number", &Counter);
 
 }  // namespace

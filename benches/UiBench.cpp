@@ -16,12 +16,14 @@ template <class C> Ref<C> Read(const Ref<C>& component, const char* settings) {
     component->Describe(f);
     return component;
 }
+
 Ref<Entity> Box(const char* name, const Ref<Entity>& parent, Vec2 size) {
     auto e = Entity::Make(name, parent);
     e->Rect().SetSize(size);
     e->Add<Image>();
     return e;
 }
+
 // 1,000 players: each row a line of a portrait, a name that takes the room left, and a score.
 Ref<Entity> List() {
     StaticReset::RunAll();
@@ -50,6 +52,7 @@ void LayOutList(benchmark::State& s) {
         Layout::Update();
     }
 }
+
 const Compare s_layout("layout of a list of 1,000 rows", &LayOutList);
 
 void AddRow(benchmark::State& s) {
@@ -61,6 +64,7 @@ void AddRow(benchmark::State& s) {
         Layout::Update();
     }
 }
+
 const Compare s_row("one row of 1,000 shown or hidden", &AddRow);
 
 void Idle(benchmark::State& s) {
@@ -68,6 +72,7 @@ void Idle(benchmark::State& s) {
     Layout::Update();
     for (auto _ : s) Layout::Update();
 }
+
 const Compare s_idle("layout of 1,000 rows that did not change", &Idle);
 
 void Hit(benchmark::State& s) {
@@ -75,6 +80,7 @@ void Hit(benchmark::State& s) {
     Layout::Update();
     for (auto _ : s) benchmark::DoNotOptimize(Pointers::HitsAt({270, 480}));
 }
+
 const Compare s_hit("what a finger touches among 4,000 pictures", &Hit);
 
 }  // namespace

@@ -17,8 +17,11 @@ namespace game {
 class QuickDisk : public Disk {
 public:
     QuickDisk() { Use(this); }
+
     ~QuickDisk() override { Use(m_outer); }
+
     QuickDisk(const QuickDisk&) = delete;
+
     int Flush(int) override { return 0; }
 
 private:
@@ -30,10 +33,13 @@ private:
 class FailingDisk : public QuickDisk {
 public:
     FailingDisk(int failAt, int error) : m_failAt(failAt), m_error(error) {}
+
     ~FailingDisk() override {
         if (Failed() && !m_error) LoseUnflushed();
     }
+
     bool Failed() const { return m_calls > m_failAt; }
+
     bool AllFlushed() const { return m_unflushed.empty(); }
 
     int Create(const std::string& path, int rights) override {
@@ -43,30 +49,36 @@ public:
         m_unflushed.insert(path);
         return file;
     }
+
     ssize_t Write(int file, const char* bytes, std::size_t count) override {
         return Fails() ? -1 : Disk::Write(file, bytes, std::min<std::size_t>(count, 1000));  // the rest in another call
     }
+
     int Flush(int file) override {
         if (Fails()) return -1;
         m_unflushed.erase(m_paths[file]);
         return QuickDisk::Flush(file);
     }
+
     int Rename(const std::string& from, const std::string& to) override {
         if (Fails()) return -1;
         if (m_unflushed.erase(from)) m_unflushed.insert(to);
         m_unflushed.insert(to.substr(0, to.rfind('/')));  // the folder has a new name in it
         return Disk::Rename(from, to);
     }
+
     int Open(const std::string& path) override {
         if (Fails()) return -1;
         int file = Disk::Open(path);
         m_paths[file] = path;
         return file;
     }
+
     int Remove(const std::string& path) override { return Fails() ? -1 : Disk::Remove(path); }
 
 protected:
     virtual void OnPowerCut() {}
+
     void LoseUnflushed() {
         for (auto& path : m_unflushed) std::ofstream(path, std::ios::trunc);
     }
@@ -78,6 +90,7 @@ private:
         if (!m_error && call == m_failAt) OnPowerCut();
         return m_error ? call == m_failAt : call >= m_failAt;
     }
+
     int m_failAt, m_error, m_calls = 0;
     std::map<int, std::string> m_paths;
     std::set<std::string> m_unflushed;
@@ -86,13 +99,16 @@ private:
 // Runs it in a process of its own, whose power goes at the given call to the disk. False: it came to its end before.
 template <class F> bool RunUntilPowerCut(int failAt, F run) {
     enum End { Finished, Cut, Threw };
+
     struct Machine : FailingDisk {
         explicit Machine(int failAt) : FailingDisk(failAt, 0) {}
+
         void OnPowerCut() override {
             LoseUnflushed();
             ::_exit(Cut);
         }
     };
+
     pid_t child = ::fork();
     if (child == 0) {
         Machine machine(failAt);

@@ -12,6 +12,7 @@ public:
         std::size_t triangles;
         Blend blend;
     };
+
     void Triangles(const Ref<Texture>& texture, std::span<const Vertex> vertices, std::span<const uint16_t> indices,
                    const Material* material, const MaterialValues*) override {
         calls.push_back({texture,
@@ -19,6 +20,7 @@ public:
                          indices.size() / 3,
                          material ? material->blend : Blend::Normal});
     }
+
     float PixelSize() const override { return 1 / PIXELS_PER_UNIT; }
 
     static std::vector<Call> Of(Renderer& renderer) {
@@ -26,6 +28,7 @@ public:
         renderer.Draw(painter);
         return painter.calls;
     }
+
     std::vector<Call> calls;
 };
 

@@ -23,6 +23,7 @@ protected:
         Time::UseGivenClock();
         Random::Shared().Seed(1);
     }
+
     void TearDown() override {
         StaticReset::RunAll();
         while (SweepDestroyed()) {}
@@ -33,6 +34,7 @@ protected:
     static void RunFrames(int count, double seconds = 0.02) {
         for (int i = 0; i < count; ++i) Frame::Run(seconds);
     }
+
     // For work on other threads: runs frames until the task ends, for at most 10 s of real time.
     template <class T> static T WaitFor(Task<T> task) {
         for (int i = 0; i < 10000 && !task.IsDone(); ++i) {
@@ -41,8 +43,10 @@ protected:
         }
         return task.Result();
     }
+
     // Takes the errors logged so far out of the account.
     std::vector<std::string> TakeErrors() { return std::exchange(m_errors, {}); }
+
     void ExpectError(const std::string& part) {
         auto it = std::find_if(m_errors.begin(), m_errors.end(),
                                [&](auto& line) { return line.find(part) != std::string::npos; });

@@ -56,6 +56,7 @@ std::vector<Vec2> ReadTaps(const std::string& path) {
     for (Vec2 at; file >> at.x >> at.y;) taps.push_back(at);
     return taps;
 }
+
 Options Read(int argc, char** argv) {
     Options o;
     for (int i = 1; i < argc; ++i) {
@@ -106,6 +107,7 @@ public:
         Signals::Connect<SceneLoaded>(this, &Player::OnScene);
         Choose(m_level);
     }
+
     bool Play(int level, int next, uint64_t seed) {  // false: the level did not come to an end
         m_level = level;
         m_next = next;
@@ -130,22 +132,30 @@ public:
 
 private:
     const Ref<level::TevikLevel>& Level() const { return m_core->TevikLevelInstance(); }
+
     bool IsRunning() const { return Level() && Level()->IsLevelRunning(); }
+
     void OnScene(SceneLoaded& e) {  // out of a level there is only the start screen
         if (e.scene->Name() != "DezeroRava") return;
         ++m_waysOut;
         PostToMain([] { Signals::Send<contracts::LoadCoreLevelEvent>(); });
     }
+
     void OnLevelScene() { Random::Shared().Seed(m_seed); }
+
     static void Choose(int level) {
         Scenes::Services()->Resolve<contracts::ICoreProgress>()->SetCurrentLevelNumber(level);
     }
+
     void OnExit() { Choose(m_level); }  // a won level is left when the next one is already waited for
+
     void OnWon(LevelCompleted&) { End("won"); }
+
     void OnLost(contracts::LevelFailed&) {
         End("lost");
         Choose(m_next);  // after a lost level the next one begins at once
     }
+
     void End(const std::string& outcome) {
         m_outcome = outcome;
         m_movesLeft = Level()->LevelGoals()->Progress()->MovesLeft();
@@ -158,11 +168,13 @@ private:
         game::Frame::Run(FRAME);
         m_frames.push_back(std::chrono::duration<double, std::milli>(Clock::now() - started).count());
     }
+
     bool CanTap() {
         bool canMove = Level()->CanMakeMove();
         m_rest = canMove ? m_rest + FRAME : 0;
         return canMove && (m_rest > LONGEST_REST || (m_rest > SHORTEST_REST && HasSettled()));
     }
+
     bool HasSettled() const {
         constexpr float SLOW = 0.3f;  // units a second
         auto& pieces = Level()->Spawner()->GetAllSpawnables();
@@ -171,6 +183,7 @@ private:
             return body && body->Velocity().Length() > SLOW;
         });
     }
+
     Ref<Entity> Choice() {  // a booster, else the largest group; null: there is no move
         auto matcher = Level()->Matcher();
         for (auto& booster : Level()->Boosters()->Boosters())
@@ -178,6 +191,7 @@ private:
         auto bubble = matcher->FindLargestAvailableMatch();
         return bubble ? bubble->Owner() : nullptr;
     }
+
     void Tap() {
         m_rest = 0;
         Vec2 at;
@@ -213,6 +227,7 @@ private:
             if (object) add(*object->OwnerPtr());
         return hash.Value;
     }
+
     bool Report(const std::string& outcome) {
         std::vector<double> sorted = m_frames;
         std::sort(sorted.begin(), sorted.end());
@@ -226,6 +241,7 @@ private:
         std::fflush(stdout);
         return !m_outcome.empty();
     }
+
     void TakePicture() {
         if (m_options.picture.empty()) return;
         char number[16];

@@ -17,11 +17,13 @@ public:
         f("CollisionThresholdMin", CollisionThresholdMin)("CollisionThresholdMax", CollisionThresholdMax);
         f("CollisionCooldown", CollisionCooldown)("VolumeCurve", VolumeCurve);
     }
+
     float CollisionThresholdMin = 2, CollisionThresholdMax = 5;  // speeds: the least that is heard, and the loudest
     float CollisionCooldown = 0;                                 // seconds, for all of a kind together
     Curve VolumeCurve;                                           // over the speed, 0 to 1
     double quietUntil = 0;
 };
+
 class AudioGameplayObjectData : public ConfigAsset {
 public:
     struct GameplayObjectEvent {
@@ -29,9 +31,12 @@ public:
         std::string AudioEvent;
         float Delay = 0;                // seconds
         std::vector<std::string> Keys;  // of animations and custom moments
+
         void Describe(Fields& f) { f("Type", Type)("AudioEvent", AudioEvent)("Delay", Delay)("Keys", Keys); }
     };
+
     void Describe(Fields& f) override { f("CollisionData", CollisionData)("Events", Events); }
+
     SoundHandle Post(const Ref<Entity>& object, AudioGameplayTrigger type, const std::string& key) const {
         bool hasKeys = type == AudioGameplayTrigger::Custom || type == AudioGameplayTrigger::Animated;
         for (auto& event : Events)
@@ -39,9 +44,11 @@ public:
                 return Audio::PostEvent(event.AudioEvent, object, event.Delay);
         return {};
     }
+
     Ref<AudioCollisionData> CollisionData;
     std::vector<GameplayObjectEvent> Events;
 };
+
 CONFIG_ASSET(AudioCollisionData);
 CONFIG_ASSET(AudioGameplayObjectData);
 
@@ -52,9 +59,11 @@ public:
         if (auto data = heard ? heard->AudioData().As<AudioGameplayObjectData>() : nullptr)
             data->Post(object->Owner(), trigger, key);
     }
+
     void OnBirdPowerBlocked(const Ref<Entity>& object) override {
         Audio::PostEvent("gameplay/birdproof/block", object);
     }
+
     void ProcessCollision(const Ref<Component>& object, const Contact& contact) override {
         auto source = object.As<contracts::IAudioCollisionSource>();
         auto data = source ? source->AudioData().As<AudioGameplayObjectData>() : nullptr;
@@ -73,6 +82,7 @@ public:
 void InstallBoardSounds(Container& c) {
     c.Single<BoardSounds, contracts::IAudioGameplaySystem, contracts::IAudioCollisionHandler>();
 }
+
 STAND_IN(InstallBoardSounds);
 
 }  // namespace

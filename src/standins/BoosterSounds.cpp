@@ -14,6 +14,7 @@ public:
     float GetBoosterBallDelay(BoosterFormType type) override {
         return type == BoosterFormType::WinStreak ? 0.2f : type == BoosterFormType::PreLevel ? 1 : 0.8f;
     }
+
     std::string GetBoosterBallEventString(BirdType bird, BoosterActionType action, bool isSuper, int size,
                                           bool isWinStreak2) override {
         static const std::string NAMES[] = {"_spell", "_rusk", "_quillo", "_gusk"},
@@ -25,6 +26,7 @@ public:
         return "gp_boosterball" + (isSuper ? "_superbomb" : NAMES[Bits(bird) + 1]) + ACTIONS[Bits(action)] +
                (hasSizes ? SIZES[size] : "");
     }
+
     std::string GetGenericBoosterBallEventString(BoosterActionType action) override {
         if (action == BoosterActionType::Appear) return "gp_boosterball_appear";
         return action == BoosterActionType::Merge ? "gp_boosterball_merge" : "";
@@ -34,6 +36,7 @@ public:
 class BlastSounds : public Object, public contracts::IAudioEventSystem {
 public:
     bool IsBlastingExplosion() override { return m_isBlasting; }
+
     void SetBlastingExplosion(bool blasting) override { m_isBlasting = blasting; }
 
 private:
@@ -44,6 +47,7 @@ void InstallBoosterSounds(Container& c) {
     c.Single<BoosterSounds, contracts::IAudioBoosterRegistry>();
     c.Single<BlastSounds, contracts::IAudioEventSystem>();
 }
+
 STAND_IN(InstallBoosterSounds);
 
 }  // namespace

@@ -26,6 +26,7 @@ public:
         Popup::Describe(f);
         f("m_sprites", m_sprites)("m_bubbles", m_bubbles)("m_cover", m_cover)("m_title", m_title);
     }
+
     void OnAwake() override {
         Popup::OnAwake();
         m_title->SetText("");
@@ -48,7 +49,9 @@ public:
     }
 
     void SetSource(TransitionSource source) override { m_source = source; }
+
     void SetupRewardLevel() override {}
+
     void Open(Action<> callback) override {
         if (callback) m_covered.Add(callback);
         if (m_isIn) return Covered();
@@ -56,8 +59,11 @@ public:
         m_title->SetText(Words());
         StartRoutine(MoveIn());
     }
+
     void PlayAppearAnimation() override { OnAppeared(); }
+
     void BackButtonPress() override {}
+
     void Close() override {
         if (!std::exchange(m_isClosing, true)) StartRoutine(MoveOut());
     }
@@ -68,6 +74,7 @@ private:
         Vec2 rest;
         float order;  // 0: the first to fall
     };
+
     std::string Words() const {
         if (m_source == TransitionSource::Quit || !m_progress) return "";
         if (m_source == TransitionSource::Retry) return ui::Localizer::Localize("LEVEL/onceMore");
@@ -75,6 +82,7 @@ private:
         if (m_coreManager && level > m_coreManager->TotalLevelCount()) return "";  // the last one was won
         return ui::Localizer::Localize("LEVEL/number", {{"level", level}});
     }
+
     void Place(float progress, float side) {  // side 1: above its place, -1: below
         float height = m_bubbles->Rect().Size().y * 1.2f;
         for (auto& bubble : m_grid) {
@@ -84,7 +92,9 @@ private:
         m_cover->SetTint(m_cover->Tint().WithAlpha(1 - progress));
         m_title->SetTint(m_title->Tint().WithAlpha(Clamp01(1 - 2 * progress)));
     }
+
     static float Step() { return std::min(Time::UnscaledDelta(), Time::FixedStep()) / SECONDS; }  // loading takes long
+
     Routine MoveIn() {
         for (float t = 1; t > 0; t -= Step()) {
             Place(t, 1);
@@ -96,6 +106,7 @@ private:
         m_coveredAt = Time::Real();
         Covered();
     }
+
     Routine MoveOut() {
         while (m_isMoving && !m_isIn) co_await Frames();
         while (!m_title->Text().empty() && Time::Real() < m_coveredAt + READING) co_await Frames();
@@ -105,6 +116,7 @@ private:
         }
         CloseImmediate();
     }
+
     void Covered() {
         auto callbacks = std::exchange(m_covered, {});
         callbacks();
@@ -122,6 +134,7 @@ private:
     double m_coveredAt = 0;
     bool m_isMoving = false, m_isIn = false, m_isClosing = false;
 };
+
 COMPONENT(BubbleCurtain);
 
 }  // namespace

@@ -6,6 +6,7 @@ namespace game::standins {
 namespace {
 
 class GameParameters : public parameters::GameParametersBase {};
+
 CONFIG_ASSET(GameParameters);
 
 void InstallGameParameters(Container& c) {
@@ -13,6 +14,7 @@ void InstallGameParameters(Container& c) {
         return Assets::Get<GameParameters>("config/GameParameters");
     });
 }
+
 STAND_IN(InstallGameParameters);
 
 }  // namespace

@@ -18,9 +18,13 @@ public:
     void OnFrame() override {
         if (Input::WasBackReleased()) notices->back.Invoke();
     }
+
     void OnApplicationPause(bool paused) override { notices->pause.Invoke(paused); }
+
     void OnApplicationFocus(bool focused) override { notices->focus.Invoke(focused); }
+
     void OnApplicationQuit() override { notices->quit.Invoke(); }
+
     Ref<Notices> notices = New<Notices>();
 };
 
@@ -31,9 +35,13 @@ public:
         Scenes::Keep(listener);
         listener->Add<NoticeListener>()->notices = m_notices;
     }
+
     Ref<signals::IObservableFromEvent<>> OnBackButtonClick() override { return m_notices->back.AsObservable(); }
+
     Ref<signals::IObservableFromEvent<bool>> OnAppPause() override { return m_notices->pause.AsObservable(); }
+
     Ref<signals::IObservableFromEvent<bool>> OnAppFocus() override { return m_notices->focus.AsObservable(); }
+
     Ref<signals::IObservableFromEvent<>> OnAppQuit() override { return m_notices->quit.AsObservable(); }
 
 private:
@@ -41,6 +49,7 @@ private:
 };
 
 void InstallHardwareEvents(Container& c) { c.Single<HardwareEvents, contracts::IHardwareEventsObservable>(); }
+
 STAND_IN(InstallHardwareEvents);
 
 }  // namespace

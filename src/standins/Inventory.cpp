@@ -22,11 +22,13 @@ public:
         m_prefs->OnInit().Add(this, &Inventory::Load);
         if (m_prefs->IsInit()) Load();
     }
+
     void LateTick() override {
         if (!m_dirty || !m_prefs || !m_prefs->IsInit()) return;
         m_dirty = false;
         m_prefs->SetString(STORED_AS, ToJson(*InventoryItems(), false, JsonForm::Plain));
     }
+
     void SetInventoryDirty() override { m_dirty = true; }
 
     ClientOperationResult ApplyInventoryOperation(ItemType itemType, int amount, const std::string& itemID,
@@ -37,39 +39,53 @@ public:
         if (amount > 0) AddItem(itemType, itemID, amount, 0);
         return ClientOperationResult::Succeed;
     }
+
     ClientOperationResult ApplyInventoryPurchaseOperation(const std::string&) override {
         return ClientOperationResult::Fail;
     }
+
     ClientOperationResult ApplyClaimBundleOperation(const std::string& id, bool) override {
         return ClaimBundle(id, 0) ? ClientOperationResult::Succeed : ClientOperationResult::Fail;
     }
+
     ClientOperationResult ApplyRemoveBundleOperation(const std::string&) override {
         return ClientOperationResult::Succeed;
     }
+
     Task<> ReloadForUserSwitchAsync() override {
         Load();
         return CompletedTask();
     }
+
     void AddAvatar(int) override {}
+
     void UnlockPowerUpsFromPastLevels() override {}
+
     void UnlockAllPowerUps() override {}
+
     bool IsAnyPowerUpUnlocked() override { return true; }
+
     void SendCurrencyUseAnalytics(int, int, const std::string&, const std::string&, const std::string&,
                                   const std::string&, const std::string&) override {}
+
     void SendCurrencyGainAnalytics(int, int, const std::string&, const records::BundleAnalyticsMetadata&,
                                    const Parameters&) override {}
+
     void SendItemGainAnalytics(const std::string&, const std::string&, int, const records::BundleAnalyticsMetadata&,
                                const Parameters&) override {}
+
     records::BundleAnalyticsMetadata GetBundleMetadata(const records::InventoryItemBundle&) override { return {}; }
 
 private:
     static constexpr const char* STORED_AS = "Inventory";
+
     void Load() {
         try {
             ReadJson(Json::Parse(m_prefs->GetString(STORED_AS, "{}")), *InventoryItems(), nullptr, JsonForm::Plain);
         } catch (const JsonError& e) { LogError(e.what()); }
         m_dirty = false;
     }
+
     Inject<IUserPrefs> m_prefs{Optional};
     bool m_dirty = false;
 };
@@ -77,13 +93,21 @@ private:
 class Lives : public bases::LifeManagerBase {
 public:
     int CurrentMaxLifeAmount(bool) override { return 5; }
+
     void ConsumeLivesProducts(bool) override {}
+
     void ConsumeLife() override {}
+
     int GetLives(bool) override { return 5; }
+
     void AddLives(int, bool, bool, bool) override {}
+
     void AddLives(int, records::AddLifeUpdateMode, bool) override {}
+
     bool IsUnlimitedLivesEnabled() override { return false; }
+
     void ConsumeLifeRefillProduct(const parameters::IngameProduct&, const std::string&, const std::string&) override {}
+
     float GetSecondsToNextLife() override { return -1; }
 };
 
@@ -92,6 +116,7 @@ public:
     void CompleteLevel(int level, records::LevelType levelType, records::DifficultyLabelType) override {
         if (levelType == records::LevelType::Saga) m_progress->SetCurrentLevelNumber(level + 1);
     }
+
     void Flush() override {}
 
 private:
@@ -103,6 +128,7 @@ void InstallInventory(Container& c) {
     c.Single<Lives, bases::LifeManagerBase, ILifeManager>();
     c.Single<Sync, bases::SyncManager>();
 }
+
 STAND_IN(InstallInventory);
 START_UP(6, IInventory);
 

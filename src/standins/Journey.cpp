@@ -12,7 +12,9 @@ public:
     bool IsOnboardingDone() override {
         return m_coreManager && m_progress && m_progress->CurrentLevelNumber() > m_coreManager->TotalLevelCount();
     }
+
     Ref<contracts::ICoreLevelSkin> GetCoreSkin() override { return nullptr; }
+
     std::string GetCurrentWorldId() override { return ""; }
 
 private:
@@ -21,6 +23,7 @@ private:
 };
 
 void InstallJourney(Container& c) { c.Single<Journey, contracts::IJourneyManagerForCore>(); }
+
 STAND_IN(InstallJourney);
 
 }  // namespace

@@ -16,21 +16,33 @@ class Platform : public Object,
                  public ISeamlessSurveyController {
 public:
     float TimeSinceLastSync() override { return 0; }
+
     records::SyncStatus LastSyncStatus() override { return records::SyncStatus::Failed; }
+
     bool IsSending() override { return false; }
+
     int64_t JoinTeamBanExpiryTime() override { return 0; }
+
     bool NotificationsAllowed() override { return false; }
+
     bool NeedsPermissionAsking() override { return false; }
+
     void CommitPermissionAskedTimestamp() override {}
+
     void ShowNotificationsPermissionPopup(Action<bool> onAnswer) override {
         if (onAnswer) onAnswer(false);
     }
+
     void SetNotificationsPermission(bool, Action<> callback) override {
         if (callback) callback();
     }
+
     bool ColorBlindnessEnabled() override { return false; }
+
     bool IsServicePaymentActEnabled() override { return false; }
+
     void ShowCoinBalancePopup(const std::string&) override {}
+
     bool TryToShowSurveyForPlacement(records::SurveyPlacement) override { return false; }
 };
 
@@ -39,6 +51,7 @@ void InstallPlatform(Container& c) {
     c.Single<Platform, IClientOperationManager, IGameNotificationsManager, IAccessibilityManager,
              IServicePaymentActProvider, ISeamlessSurveyController>();
 }
+
 STAND_IN(InstallPlatform);
 
 }  // namespace

@@ -13,38 +13,59 @@ using namespace contracts;
 class PlayerProfile : public bases::PlayerProfileBase {
 public:
     bool HasServerSetPlayerName() override { return false; }
+
     std::string GetPlayerName() override { return "Player"; }
+
     std::string GetPlayerTag() override { return ""; }
+
     int GetPlayerAvatar() override { return 1; }
+
     std::vector<int> GetUnlockedAvatars() override { return {}; }
+
     int GetUnlockedAvatarsAmount() override { return 0; }
 };
 
 class UserData : public bases::UserDataBase {
 public:
     using UserDataBase::Set;
+
     void Delete(const std::string& key) override { m_data.erase(key); }
+
     void Set(const std::string& key, const std::string& value) override { m_data[key] = value; }
 };
 
 class Networks : public Object, public ICorvaneAccountController, public ISocialConnectManagerBase, public IFBNetwork {
 public:
     bool HasLoggedInBeforeOnThisDeviceWithThisPlayer() override { return false; }
+
     bool IsLoggedIn() override { return false; }
+
     bool IsHalvexEnabled() override { return false; }
+
     bool IsHalvexEnabledInMeta() override { return false; }
+
     bool IsHalvexShopButtonEnabled() override { return false; }
+
     void OpenHalvex(const std::string&, const std::string&) override {}
+
     void ConnectToCorvaneAccount() override {}
+
     int GetRewardAmount() override { return 0; }
 
     bool IsAnyNetworkConnected() override { return false; }
+
     std::vector<NetworkProvider> ConnectedNetworks() override { return {}; }
+
     bool IsNetworkProviderDisabled(NetworkProvider) override { return true; }
+
     bool IsNetworkConnected(NetworkProvider) override { return false; }
+
     bool IsEligible() override { return false; }
+
     bool IsChinaModeEnabled() override { return false; }
+
     Routine UpdateFriends() override { co_return; }
+
     Routine Login(std::string) override { co_return; }
 };
 
@@ -54,6 +75,7 @@ void InstallPlayerProfile(Container& c) {
     c.Single<bases::TeamManagerBase, ITeamManager>();
     c.Single<Networks, ICorvaneAccountController, ISocialConnectManagerBase, IFBNetwork>();
 }
+
 STAND_IN(InstallPlayerProfile);
 START_UP(7, bases::PlayerProfileBase);
 START_UP(29, bases::UserDataBase);

@@ -18,28 +18,44 @@ public:
         Signals::Connect<MoveCountEvent>(this, &PlayerStatistics::OnMove);
         Signals::Connect<LevelAttemptCounted>(this, &PlayerStatistics::OnAttemptCounted);
     }
+
     void IncreaseStat(StatType statType, int deltaCount, bool isTotalStat) override {
         m_counts[{isTotalStat, statType}] += deltaCount;
     }
+
     int GetStatCount(StatType statType, bool isTotalStat) override { return m_counts[{isTotalStat, statType}]; }
+
     void ProcessSessionStats(bool) override {}
+
     void ProcessLevelEndStats(const LevelCompleted& data) override {
         if (m_history.Last()) m_history.Last()->Completed = data.IsCompleted;
         m_history.LevelsCompletedConsecutive = data.IsCompleted ? m_history.LevelsCompletedConsecutive + 1 : 0;
     }
+
     void ProcessOutOfMovesStats(int, records::LevelType, bool) override {
         if (m_history.Last()) ++m_history.Last()->OoMFirstAttemptsSeen;
     }
+
     Ref<bases::AttemptsHistory> GetAttemptsHistory() override { return New<bases::AttemptsHistory>(m_history); }
+
     Ref<bases::AttemptsHistory> GetAttemptsHistory(LevelHistoryScope) override { return GetAttemptsHistory(); }
+
     int GetFlockFrenzyMadeChainCount() override { return 0; }
+
     int GetFlockFrenzyLongestChain() override { return 0; }
+
     Ref<bases::ExtraMovesScreenStatistics> ExtraMovesScreenStats() override { return m_extraMoves; }
+
     void IncreaseEventCheatStat(const std::string&, int) override {}
+
     const Sequences& BoosterSequencesList() override { return m_sequences; }
+
     bool IsFirstTryAttempt(int, bool) override { return true; }
+
     bool IsCurrentLevelFirstTryAttempt() override { return true; }
+
     int GetBirdsSpawnedInLevel() override { return 0; }
+
     void ProcessAnalyticsLevelEndStats(const LevelCompleted&) override {}
 
 private:
@@ -56,12 +72,15 @@ private:
             data->MovesUsed = 0;
         }
     }
+
     void OnMove(MoveCountEvent& e) {
         if (e.Type == records::MoveEventType::Remove && m_history.Last()) m_history.Last()->MovesUsed += e.Moves;
     }
+
     void OnAttemptCounted() {
         if (m_history.Last()) ++m_history.Last()->Attempts;
     }
+
     std::map<std::pair<bool, StatType>, int> m_counts;  // of the whole run, or of this level
     bases::AttemptsHistory m_history;
     Ref<bases::ExtraMovesScreenStatistics> m_extraMoves =
@@ -72,16 +91,27 @@ private:
 class LevelCompletion : public Object, public ILevelCompletionStatistics {
 public:
     Ref<bases::AttemptsHistory> AttemptsHistory() override { return New<bases::AttemptsHistory>(); }
+
     Ref<bases::AttemptsHistory> GetAttemptsHistory(LevelHistoryScope) override { return AttemptsHistory(); }
+
     void RegisterLevelStarted(const BeforeStartLevelEvent&) override {}
+
     void RegisterMovesSpent(int, bool, records::LevelType, int) override {}
+
     void RegisterOutOfMovesShown(int, records::LevelType, bool) override {}
+
     bool TryRegisterLevelFinished(const LevelCompleted&) override { return true; }
+
     void UpdateSessionCompletedLevels() override {}
+
     void RegisterAdStarted(const signals::BeforeAdCoreEvent&) override {}
+
     void RegisterAdFinished(const signals::AdFinishedEvent&) override {}
+
     void UpdateAnalyticsAttempts(const LevelCompleted&) override {}
+
     void UpdateAnalyticsAttemptsOnReload() override {}
+
     void RegisterPurchaseEvent(const signals::IAPurchaseEvent&) override {}
 };
 
@@ -89,6 +119,7 @@ void InstallPlayerStatistics(Container& c) {
     c.Single<PlayerStatistics, IPlayerStatistics>();
     c.Single<LevelCompletion, ILevelCompletionStatistics>();
 }
+
 STAND_IN(InstallPlayerStatistics);
 
 }  // namespace

@@ -22,10 +22,13 @@ public:
 class DailyRewards : public Object, public IDailyRewardsController, public IInboxManager {
 public:
     UserData GetUserData() override { return {}; }
+
     bool WouldShowDailyRewards() override { return false; }
+
     void ShowDailyRewards(Action<bool> onComplete) override {
         if (onComplete) onComplete(false);
     }
+
     int LivesCount() override { return 0; }
 };
 
@@ -38,23 +41,35 @@ public:
         }
         return CompletedTask();
     }
+
     void ClearSpawnedFliers() override {}
 };
 
 class Shop : public Object, public IOfferManager, public IShopSpriteMapping, public IPrePurchasePopupForCore {
 public:
     std::vector<Ref<parameters::Offer>> ActiveOffers() override { return {}; }
+
     void CloseAllOfferPopups() override {}
+
     void BlockOfferInput() override {}
+
     void UnblockOfferInput() override {}
+
     Ref<Sprite> GetPowerUpShopSprite(const std::string&) override { return nullptr; }
+
     Ref<Sprite> GetPreLevelBoosterSprite(const std::string&) override { return nullptr; }
+
     Ref<Sprite> GetItemSprite(const Ref<records::IRewardItem>&) override { return nullptr; }
+
     Ref<Sprite> GetItemSprite(const records::InventoryItemStacked&) override { return nullptr; }
+
     Ref<Sprite> GetItemSprite(const std::string&, const std::string&, int, bool) override { return nullptr; }
+
     Ref<IPopup> Popup() override { return nullptr; }
 };
+
 using Confirmations = Factory<IPrePurchasePopupForCore, Ref<bases::PrePurchasePopupModelBase>>;
+
 Ref<IPrePurchasePopupForCore> Decline(Ref<bases::PrePurchasePopupModelBase> purchase) {
     purchase->OnConfirmation(false);
     return New<Shop>();
@@ -67,6 +82,7 @@ void InstallRewards(Container& c) {
     c.Instance(Confirmations::Make(&Decline));
     c.Single<Shop, IOfferManager, IShopSpriteMapping, IPrePurchasePopupForCore>();
 }
+
 STAND_IN(InstallRewards);
 START_UP(5, IRewardManager);
 

@@ -23,11 +23,13 @@ protected:
         folders.insert(folders.begin(), m_folder);  // its files hide the game's own
         Content::SetFolders(folders);
     }
+
     void TearDown() override {
         Content::SetFolders(m_before);
         std::filesystem::remove_all(m_folder);
         GameTest::TearDown();
     }
+
     void Replace(const std::string& name, const std::string& text) {
         std::filesystem::remove_all(m_folder);
         auto path = std::filesystem::path(m_folder) / name;
@@ -45,6 +47,7 @@ TEST_F(BrokenFilesTest, AreNamedAndTheGameGoesOn) {
         std::string file;
         void (*use)();
     };
+
     for (auto& [file, use] :
          std::vector<Case>{{"scenes/CoreLevel.json", [] { Scenes::Load("CoreLevel"); }},
                            {"core/hud/Hud.json", [] { Assets::TryGet<Entity>("core/hud/Hud"); }},

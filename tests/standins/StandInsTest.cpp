@@ -42,12 +42,15 @@ protected:
         Signals::Connect(signals::EventKeyOnOsprinLoginFailed, [this] { ++m_failedLogins; });
         services->Start();
     }
+
     void TearDown() override {
         MarkDestroyed(services.GetCell());  // some services refer to it
         services = nullptr;
         GameTest::TearDown();
     }
+
     template <class... T> void ExpectAll() { EXPECT_TRUE((services->Resolve<T>() && ...)); }  // throws by name
+
     Ref<Container> services;
     int m_failedLogins = 0;
 };
@@ -92,9 +95,12 @@ TEST_F(StandInsTest, CallbacksAreAnsweredInsideTheCall) {
 TEST_F(StandInsTest, ABindingOfTheRealServiceWins) {
     struct Profile : Object, IUserData {
         std::string GetString(const std::string&) override { return "real"; }
+
         void Delete(const std::string&) override {}
+
         void Set(const std::string&, const std::string&) override {}
     };
+
     services->Single<Profile, IUserData>();
     EXPECT_EQ(services->Resolve<IUserData>()->GetString("x"), "real");
 }

@@ -20,17 +20,20 @@ protected:
         m_before = Content::Folders();
         Content::SetFolders({m_folder});
     }
+
     void TearDown() override {
         Content::SetFolders(m_before);
         std::filesystem::remove_all(m_folder);
         GameTest::TearDown();
     }
+
     // As the game finds it again.
     void Write(const std::vector<Drawing>& drawings) {
         std::vector<Picture> pictures;
         for (auto& d : drawings) std::ranges::move(Render(d), std::back_inserter(pictures));
         WriteAtlas(m_folder + "/atlas", "test", std::move(pictures));
     }
+
     // The colour (0xAABBGGRR) that a sprite shows at a point around its pivot, in pixels of the design, y up.
     static uint32_t At(const Sprite& s, Vec2 point) {
         Vec2 from = (point + s.pivot * s.pixels);
@@ -110,6 +113,7 @@ TEST_F(AtlasTest, OneTemplateGivesARowOfDrawings) {
 
 TEST_F(AtlasTest, MistakesNameFileAndLine) {
     const std::string size = "width='4' height='4' ";
+
     struct {
         std::string settings, shapes, problem;
     } cases[] = {
@@ -123,6 +127,7 @@ TEST_F(AtlasTest, MistakesNameFileAndLine) {
         {"width='100%' height='4'", "", "a.svg:1: width must be 1 number(s)"},
         {"viewBox='0 0 4 4'", "", "a.svg:1: width times data-scale must be"},
     };
+
     for (auto& c : cases) {
         std::string problem;
         try {

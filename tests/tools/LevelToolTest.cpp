@@ -14,9 +14,11 @@ protected:
               R"({ "objects": [ { "template": "core/Rock", "at": [ 1, 2 ] } ], "spawnDefinition": { "totalAmount": 9,
             "spawnPointSets": [ { "screenId": 1 } ] }, "levelGoalData": { "movesAmount": 5, "goals": [ { "amount": 3 } ] } })");
     }
+
     void Write(const std::string& name, std::string_view text) const {
         ASSERT_TRUE(Files::Write(m_folder + "/" + name + ".json", text));
     }
+
     Ref<level::LevelData> Read(std::string_view text) const {
         Write("Level", text);
         auto names = Document::ReadNames(m_folder);
@@ -24,6 +26,7 @@ protected:
         document.Add(m_folder, "Level");
         return document.Read();
     }
+
     std::string m_folder;
 };
 

@@ -10,6 +10,7 @@ using namespace synth;
 class SoundToolTest : public GameTest {
 protected:
     static Samples Make(const std::string& text) { return Render(ReadScript("test.txt", text)).at(0).second; }
+
     static Samples Part(const Samples& all, double from, double to) {
         return {all.begin() + ToFrames(from), all.begin() + ToFrames(to)};
     }
@@ -41,6 +42,7 @@ TEST_F(SoundToolTest, PatternsFollowTheChords) {
         const char *chord, *token, *settings;
         float hertz;
     };
+
     const Case cases[] = {{"C", "1", "octave 4", 261.6f},     {"C", "3", "octave 4", 329.6f},
                           {"Am", "3", "octave 4", 261.6f},    {"F", "5", "octave 4", 261.6f},
                           {"G7", "7", "octave 4", 349.2f},    {"C", "10", "octave 4", 659.3f},
@@ -67,6 +69,7 @@ TEST_F(SoundToolTest, MistakesNameFileAndLine) {
     struct Case {
         const char *text, *message;
     };
+
     const Case cases[] = {
         {"  sine C5\n", "test.txt:1: this belongs to no sound"},
         {"a:\n  sinus C5\n", "test.txt:2: \"sinus\" is no wave"},

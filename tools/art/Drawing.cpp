@@ -53,10 +53,12 @@ public:
     }
 
     bool Has(const std::string& id) const { return m_ids.contains(id); }
+
     std::string Text(const std::string& setting) const {
         auto found = m_root.find(setting);
         return found == m_root.end() ? "" : found->second;
     }
+
     std::vector<float> Numbers(const std::string& setting, std::vector<float> otherwise) const {
         if (!m_root.contains(setting)) return otherwise;
         std::vector<float> numbers;
@@ -69,6 +71,7 @@ public:
             Fail(m_drawing, 1, setting + " must be " + std::to_string(otherwise.size()) + " number(s)");
         return numbers;
     }
+
     std::vector<std::string> Words(const std::string& setting) const {
         std::vector<std::string> words;
         auto text = Text(setting);
@@ -221,6 +224,7 @@ std::string TableOf(const Drawing& form) {
     auto named = Outline(form).Text("data-table");
     return (named.empty() ? form.name.substr(form.name.rfind('/') + 1) : named) + ".json";
 }
+
 std::vector<Drawing> FillTemplate(const Drawing& form, const std::string& table) {
     Json rows;
     try {

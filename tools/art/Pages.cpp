@@ -29,6 +29,7 @@ Page Pack(std::vector<stbrp_rect> places, int width) {
         if (p.was_packed) page.height = std::max(page.height, p.y + p.h);
     return page;
 }
+
 // The smallest page that holds everything, else a full one.
 Page BestPage(const std::vector<stbrp_rect>& places) {
     Page best;
@@ -39,6 +40,7 @@ Page BestPage(const std::vector<stbrp_rect>& places) {
     }
     return best.width ? best : Pack(places, PAGE_SIZE);
 }
+
 std::vector<Page> Distribute(const std::vector<Picture>& pictures) {
     std::vector<Page> pages;
     std::vector<stbrp_rect> left;
@@ -82,6 +84,7 @@ template <class T> Json Numbers(std::initializer_list<T> numbers) {
     for (T n : numbers) list.Add(n);
     return list;
 }
+
 Json Entry(const Picture& picture, const stbrp_rect& place, int page) {
     Json entry;
     int edge = (place.w - picture.width) / 2;

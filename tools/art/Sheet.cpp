@@ -41,6 +41,7 @@ void DrawField(cairo_t* canvas, cairo_surface_t* from, double scale, const doubl
     cairo_paint(canvas);
     cairo_restore(canvas);
 }
+
 void Draw(cairo_t* canvas, const Item& item) {
     auto& p = *item.picture;
     auto pixels = p.pixels;

@@ -30,6 +30,7 @@ std::string Read(const fs::path& path) {
 template <auto END> struct Ender {
     template <class T> void operator()(T* t) const { END(t); }
 };
+
 using Blob = std::unique_ptr<hb_blob_t, Ender<hb_blob_destroy>>;
 using Face = std::unique_ptr<hb_face_t, Ender<hb_face_destroy>>;
 using Set = std::unique_ptr<hb_set_t, Ender<hb_set_destroy>>;
@@ -98,6 +99,7 @@ void Collect(const Json& json, std::string language, Texts& texts) {
     for (auto& item : json.Items()) Collect(item, language, texts);
     for (auto& member : json.Members()) Collect(member.value, language, texts);
 }
+
 // A table of texts is named after its language: de.json, zh-Hant.json.
 std::string LanguageOf(const fs::path& file) {
     auto name = file.stem().string();
@@ -121,6 +123,7 @@ public:
             m_all.emplace(font.name, std::move(font));
         }
     }
+
     // Each character goes to the font that will show it: the first that has it, in the order of the game.
     void Share(const Texts& texts) {
         std::set<std::string> fallbacks;
@@ -138,6 +141,7 @@ public:
                             }
                 }
     }
+
     void Write(const fs::path& out) {
         for (auto& [name, font] : m_all) Write(font, out / font.asset["file"].AsText());
     }
@@ -160,6 +164,7 @@ private:
         std::ranges::stable_sort(chain, std::greater(), fit);
         return chain;
     }
+
     static void Write(FontFile& font, const fs::path& path) {
         hb_set_intersect(font.wanted.get(), font.all.get());
         std::string recipe = font.asset["made"].Write();  // what the file was made of, beside it

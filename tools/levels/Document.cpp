@@ -37,6 +37,7 @@ void Document::Add(const std::string& folder, const std::string& name) {
             Lay(m_members[key], value);
     }
 }
+
 // Objects are joined member by member, anything else takes the place of what was there.
 void Document::Lay(Json& below, const Json& value) const {
     if (value.GetKind() != Json::Object) {
@@ -50,6 +51,7 @@ void Document::Lay(Json& below, const Json& value) const {
         below.Set(key, joined);
     }
 }
+
 Json Document::Named(const Json& value) const {
     if (value.GetKind() == Json::Text) {
         auto named = m_names.find(value.AsText());
@@ -78,6 +80,7 @@ static Json TerrainOf(const Json& points) {
     terrain.Terrain->ColliderMode = PathColliderMode::Polygon2D;
     return WriteJson(terrain, JsonForm::Plain);
 }
+
 void Document::Place(const Json& object) {
     auto id = object["id"].AsInt(m_lastId + 1);
     m_lastId = std::max(m_lastId, id);

@@ -14,6 +14,7 @@ public:
     static Names ReadNames(const std::string& contentFolder);
 
     explicit Document(const Names& names) : m_names(names) {}
+
     void Add(const std::string& folder, const std::string& name);  // after the file that it uses
     game::Ref<game::level::LevelData> Read() const;                // throws an error that lists all mistakes
 

@@ -22,6 +22,7 @@ static void Tell(int count, char** files) {
                     m.phone, m.pitch, m.brightness, 100 * m.shrill, 1000 * m.attack, m.end);
     }
 }
+
 static void Make(const fs::path& out, const std::string& path) {
     std::ifstream file(path, std::ios::binary);
     if (!file) throw std::runtime_error(path + " cannot be read");

@@ -14,6 +14,7 @@ public:
 private:
     struct Biquad {
         double b0, b1, b2, a1, a2, z1 = 0, z2 = 0;
+
         double Next(double x) {
             double y = b0 * x + z1;
             z1 = b1 * x - a1 * y + z2;
@@ -21,11 +22,13 @@ private:
             return y;
         }
     };
+
     Biquad m_shelf{1.53512485958697, -2.69169618940638, 1.19839281085285, -1.69065929318241, 0.73248077421585};
     Biquad m_low{1, -2, 1, -1.99004745483398, 0.99007225036621};
 };
 
 using Spectrum = std::vector<std::complex<double>>;
+
 void Transform(Spectrum& s) {  // in place; the size is a power of two
     auto size = s.size();
     for (std::size_t i = 1, j = 0; i < size; ++i) {

@@ -17,6 +17,7 @@ struct Measures {
     float offset = 0;      // mean of the samples
     float end = 0;         // the loudest of its last 2 ms
 };
+
 Measures Measure(const Samples& samples);
 
 float Loudness(const Samples& samples, float window);  // LUFS of the loudest stretch of that length; 0: of the whole

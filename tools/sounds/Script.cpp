@@ -16,11 +16,14 @@ public:
         for (auto word : Split(line, ' '))
             if (!word.empty()) m_words.push_back(word);
     }
+
     bool End() const { return m_next == m_words.size(); }
+
     std::string_view Next(const char* wanted) {
         if (End()) throw Error(std::string(wanted) + " is missing");
         return m_words[m_next++];
     }
+
     float Number(const char* wanted) {
         auto word = Next(wanted);
         float value = 0;
@@ -28,11 +31,14 @@ public:
             throw Error("\"" + std::string(word) + "\" stands where " + wanted + " is expected");
         return value;
     }
+
     bool HasNumber() const {
         float value;
         return !End() && ReadNumber(m_words[m_next], value);
     }
+
     float NumberOr(float otherwise) { return HasNumber() ? Number("") : otherwise; }
+
     static bool ReadNumber(std::string_view word, float& value) {
         auto [end, error] = std::from_chars(word.data(), word.data() + word.size(), value);
         return error == std::errc() && end == word.data() + word.size();
@@ -42,6 +48,7 @@ private:
     std::vector<std::string_view> m_words;
     std::size_t m_next = 0;
 };
+
 [[noreturn]] void Unknown(std::string_view word) { throw Error("\"" + std::string(word) + "\" is no setting here"); }
 
 Pitch ReadPitch(std::string_view word) {
@@ -52,6 +59,7 @@ Pitch ReadPitch(std::string_view word) {
     if (pitch.value <= 0) throw Error("a pitch is above 0");
     return pitch;
 }
+
 std::vector<Slide> ReadNotes(std::string_view word) {
     std::vector<Slide> notes;
     for (auto note : Split(word, ',')) {
@@ -60,6 +68,7 @@ std::vector<Slide> ReadNotes(std::string_view word) {
     }
     return notes;
 }
+
 Layer::Filter ReadFilter(Layer::Filter::Kind kind, Words& words) {
     Layer::Filter filter{kind};
     auto cutoffs = ReadNotes(words.Next("a cutoff")).front();
@@ -77,10 +86,12 @@ Layer ReadLayer(std::string_view line) {
     l.notes = l.wave == Wave::Noise ? std::vector<Slide>{{Pitch{1}}} : ReadNotes(words.Next("a pitch"));
     while (!words.End()) {
         auto word = words.Next("");
+
         struct Simple {
             std::string_view name;
             float& value;
         };
+
         const Simple simple[] = {{"at", l.at},       {"level", l.level}, {"pan", l.pan},         {"attack", l.attack},
                                  {"hold", l.hold},   {"decay", l.decay}, {"sustain", l.sustain}, {"release", l.release},
                                  {"slide", l.slide}, {"every", l.every}, {"drive", l.drive},     {"wide", l.wide}};
@@ -170,6 +181,7 @@ Song ReadSong(std::string name, std::string_view settings) {
     }
     return song;
 }
+
 Section ReadSection(std::string_view name, std::string_view chords) {
     Section section{.name = std::string(name)};
     Words words(chords);
@@ -180,6 +192,7 @@ Section ReadSection(std::string_view name, std::string_view chords) {
     if (section.bars.empty()) throw Error("a section needs a chord for each of its bars");
     return section;
 }
+
 void AddBars(Part& part, std::string_view pattern) {
     for (auto text : Split(pattern, '|')) {
         Words words(text);
@@ -189,6 +202,7 @@ void AddBars(Part& part, std::string_view pattern) {
     }
     if (part.bars.empty()) throw Error("a part needs notes");
 }
+
 Part ReadPart(std::string_view head, std::string_view pattern) {
     Words words(head);
     Part part{.instrument = std::string(words.Next("an instrument"))};
@@ -241,6 +255,7 @@ public:
             parts.push_back(ReadPart(head, rest));
         }
     }
+
     Script script;
 
 private:
@@ -260,9 +275,11 @@ private:
             m_recipe = &script.sounds.emplace_back(ReadRecipe(std::string(head), settings));
         }
     }
+
     void CheckNew(const std::string& name) {
         if (!m_names.insert(name).second) throw Error(name + " stands here twice");
     }
+
     std::set<std::string> m_names;
     Recipe* m_recipe = nullptr;  // whose layers follow
     Song* m_song = nullptr;
@@ -312,6 +329,7 @@ void WriteFile(const std::string& path, const Samples& samples) {
             throw Error(path + ": " + sf_strerror(file.get()));
     }
 }
+
 Samples ReadFile(const std::string& path) {
     SF_INFO info{};
     auto file = OpenSoundFile(path, SFM_READ, info);

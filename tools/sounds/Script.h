@@ -9,6 +9,7 @@ struct Script {
     std::map<std::string, Recipe> instruments;
     std::vector<Song> songs;
 };
+
 // file: for messages, which say file and line. Throws Error at the first mistake.
 Script ReadScript(const std::string& file, const std::string& text);
 

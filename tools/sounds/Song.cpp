@@ -24,16 +24,19 @@ int PitchClass(std::string_view& name) {
 void Scale(Samples& samples, float decibels) {
     for (auto& s : samples) s *= ToGain(decibels);
 }
+
 float PeakOf(const Samples& samples) {
     float peak = 1e-6f;
     for (auto& s : samples) peak = std::max(peak, s.Peak());
     return peak;
 }
+
 void RemoveOffset(Samples& samples) {  // and what no speaker of a phone can play
     auto values = FilterValues::Defaults(FilterKind::HighPass);
     values[FilterValue::Cutoff] = 30;
     Process(samples, FilterKind::HighPass, values);
 }
+
 void TrimEnd(Samples& samples) {
     float quiet = PeakOf(samples) * ToGain(-64);
     while (!samples.empty() && samples.back().Peak() < quiet) samples.pop_back();
@@ -74,16 +77,19 @@ public:
 
 private:
     float Bar() const { return static_cast<float>(m_song.beats) * 60 / m_song.tempo; }
+
     float Swung(float bars) const {  // delays the second half of each beat
         float beats = bars * static_cast<float>(m_song.beats), beat = std::floor(beats + 1e-4f), rest = beats - beat;
         float swing = m_song.swing;
         rest = rest < 0.5f ? rest * 2 * swing : swing + (rest - 0.5f) * 2 * (1 - swing);
         return (beat + rest) * 60 / m_song.tempo;
     }
+
     static void Fold(Samples& samples, std::size_t length) {  // what rings on at the end is heard at the beginning
         for (std::size_t i = length; i < samples.size(); ++i) samples[i % length] += samples[i];
         samples.resize(length);
     }
+
     void AddRoom() {
         auto values = FilterValues::Defaults(FilterKind::Reverb);
         values[FilterValue::Dry] = 0;
@@ -123,6 +129,7 @@ private:
         }
         return notes;
     }
+
     void Play(const Part& part, const Section& section) {
         std::vector<Event> events;
         for (std::size_t bar = 0; bar < section.bars.size(); ++bar) {
@@ -154,6 +161,7 @@ private:
                 AddAt(m_room, at, note, level * part.room, part.pan);
             }
     }
+
     const Samples& Note(const std::string& name, float hertz, float held) {
         // 10 ms more or less are the same. Three of each take turns: noise laid over itself would sound hollow.
         auto& note = m_notes[{name, hertz, ToFrames(held) / 480, m_turn++ % 3}];
@@ -164,12 +172,14 @@ private:
         Scale(note, Balance(found->second));
         return note;
     }
+
     Samples Play(const Recipe& instrument, float hertz, float held) {
         Samples note;
         for (auto& layer : instrument.layers) synth::Play(layer, hertz, held, 1, 0, m_random, note);
         for (auto& f : instrument.filters) Process(note, f.kind, f.values);
         return note;
     }
+
     // Makes all instruments equally loud, so that the levels of the parts can be read.
     float Balance(const Recipe& instrument) {
         auto [it, isNew] = m_balance.try_emplace(instrument.name);
@@ -210,10 +220,12 @@ Chord Chord::Parse(std::string_view name) {
         auto place = static_cast<std::size_t>(found - SCALE.begin()) + i;
         chord.steps[i] = inScale ? SCALE[place % 7] + (place >= 7 ? 12 : 0) - chord.root : FOREIGN[i];
     }
+
     struct Kind {
         std::string_view name;
         int third, fifth, seventh;  // 0: as the scale has it
     };
+
     constexpr Kind KINDS[] = {{"", 4, 7, 0},      {"m", 3, 7, 0},   {"7", 4, 7, 10},
                               {"maj7", 4, 7, 11}, {"m7", 3, 7, 10}, {"sus4", 5, 7, 0},
                               {"sus2", 2, 7, 0},  {"dim", 3, 6, 9}, {"aug", 4, 8, 0}};

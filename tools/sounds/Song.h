@@ -11,6 +11,7 @@ struct FilterUse {
     FilterKind kind;
     FilterValues values;
 };
+
 struct Recipe {  // a sound, or an instrument when its pitches are relative
     std::string name;
     std::vector<Layer> layers;
@@ -24,8 +25,10 @@ struct Chord {
     std::array<int, 7> steps{};  // semitones of its own scale above the root
     static Chord Parse(std::string_view name);
 };
+
 // "A4", "C#5"; throws for anything else. 69 is the A of 440 Hz.
 int ParseNote(std::string_view name);
+
 inline float NoteHertz(float note) { return 440 * std::exp2((note - 69) / 12); }
 
 struct Part {
@@ -35,11 +38,13 @@ struct Part {
     bool close = false;  // brings all notes into one octave, so that chords follow each other by small steps
     std::vector<std::vector<std::string>> bars;
 };
+
 struct Section {
     std::string name;
     std::vector<std::vector<Chord>> bars;
     std::vector<Part> parts;
 };
+
 struct Song {
     std::string name;
     float tempo = 100;

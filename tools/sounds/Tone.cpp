@@ -14,12 +14,14 @@ float Seconds(std::size_t frames) { return static_cast<float>(frames) * STEP; }
 class Envelope {
 public:
     Envelope(const Layer& l, float held) : m_layer(l), m_held(l.sustain > 0 ? held : ENDLESS) {}
+
     float At(float t) const {
         float level = 1, falling = t - m_layer.attack - m_layer.hold;
         if (t < m_layer.attack) level = 0.5f - 0.5f * std::cos(TURN / 2 * t / m_layer.attack);
         if (falling > 0) level = m_layer.sustain + (1 - m_layer.sustain) * Fall(falling, m_layer.decay);
         return t > m_held ? level * Fall(t - m_held, m_layer.release) : level;
     }
+
     float Length() const {
         return m_held < ENDLESS ? m_held + m_layer.release * 1.2f
                                 : m_layer.attack + m_layer.hold + m_layer.decay * 1.2f;
@@ -27,6 +29,7 @@ public:
 
 private:
     static float Fall(float t, float seconds) { return std::exp2(-10 * t / seconds); }
+
     const Layer& m_layer;
     float m_held;
 };
@@ -53,6 +56,7 @@ public:
         for (auto& s : m_line) mean += s = soft += 0.5f * (random.Range(-1.0f, 1.0f) - soft);
         for (auto& s : m_line) s = (s - mean / static_cast<float>(m_line.size())) * 2;
     }
+
     float Next() {
         auto size = m_line.size(), whole = static_cast<std::size_t>(m_length);
         float part = m_length - static_cast<float>(whole);
@@ -148,6 +152,7 @@ void AddAt(Samples& to, std::size_t start, const Samples& what, float gain, floa
     float left = gain * std::min(1.0f, 1 - pan), right = gain * std::min(1.0f, 1 + pan);
     for (std::size_t i = 0; i < what.size(); ++i) to[start + i] += {what[i].left * left, what[i].right * right};
 }
+
 void Process(Samples& samples, FilterKind kind, const FilterValues& values) {
     auto dsp = Dsp::Make(kind);
     for (std::size_t i = 0; i < samples.size(); i += BLOCK)

@@ -14,8 +14,10 @@ ENUM(Wave, Sine, Triangle, Saw, Square, Noise, Pluck)
 struct Pitch {
     float value = 0;  // Hz, or for an instrument a multiple of the note that is played
     bool relative = false;
+
     float Of(float note) const { return relative ? value * note : value; }
 };
+
 using Slide = std::vector<Pitch>;  // from one to the next
 
 struct Layer {
@@ -27,16 +29,21 @@ struct Layer {
     float attack = 0.002f, hold = 0, decay = 0.2f;  // decay: until it is 60 dB lower
     float sustain = 0, release = 0.1f;              // the level an instrument falls to and keeps while its note is held
     float slide = 0;                                // how long its pitch and filters move; 0: all the time
+
     struct {
         float ratio = 0, depth = 0, decay = 0;
     } fm;  // a second sine bends the wave's phase by depth radians
+
     struct {
         float hertz = 0, depth = 0;
     } vibrato, tremolo;  // depth in semitones; 0 to 1
+
     struct Filter {
         enum Kind { None, Low, High, Band } kind = None;
+
         float from = 0, to = 0, resonance = 0.7f;
     };
+
     std::vector<Filter> filters;
     float drive = 0;
     float wide = 0;  // cents between left and right; noise: 1 gives each side its own

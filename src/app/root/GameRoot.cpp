@@ -27,6 +27,7 @@ GameRoot::GameRoot() {
     }
     Signals::Connect<LoadMetaSceneEvent>(this, &GameRoot::OnLoadMetaScene);
 }
+
 GameRoot::~GameRoot() {
     std::erase_if(m_started, [](auto& service) { return !service; });
     for (auto& service : m_started) Guarded("before the end", [&] { service->BeforeReset(); });
@@ -39,6 +40,7 @@ static void DressForSeason() {
     seasons->SetupSeasonalSkin();
     seasons->StartDownloadSeasonalSkins({});
 }
+
 Task<> GameRoot::Open() {
     co_await Scenes::Load("Boot")->Done();  // something to see while the level loads
     Guarded("seasonal looks", &DressForSeason);
@@ -47,6 +49,7 @@ Task<> GameRoot::Open() {
     else
         Signals::Send<LoadCoreLevelEvent>();
 }
+
 void GameRoot::OnLoadMetaScene() { Scenes::Load("DezeroRava"); }
 
 }  // namespace game::root

@@ -15,6 +15,7 @@ class GameRoot : public Object {
 public:
     GameRoot();  // binds, makes and initialises the services of Scenes::Services()
     ~GameRoot() override;
+
     void Play() { Open().Forget(); }  // the level after the last one that was won, or the start screen
 
 private:

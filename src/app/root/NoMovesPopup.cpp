@@ -12,27 +12,41 @@ using contracts::IPlayerStatistics;
 class NoMovesPopup : public ui::Popup, public contracts::IOutOfMovesPopup, public contracts::ILossAversionFlowHandler {
 public:
     void OnStart() override { StartRoutine(GiveUp()); }
+
     void BackButtonPress() override {}
+
     void SelectAdPlacement(bool, bool) override {}
+
     bool IsAdsButtonAvailable() override { return false; }
+
     Task<> SetupExtraMovesAsync(int, int, Ref<IPlayerStatistics>) override { return CompletedTask(); }
+
     void SetDifficultySkin(records::DifficultyLabelType) override {}
+
     Actions<>& Callback1() override { return m_buy; }
+
     Actions<>& Callback2() override { return m_giveUp; }
+
     Actions<bool>& CallbackExtraMoves() override { return m_video; }
+
     Ref<ILossAversionFlowHandler> LossAversionFlowHandler() override { return this; }
+
     void CloseWithCelebration(Action<> callback, bool) override {
         Close();
         callback();
     }
+
     Action<>& ShopCloseCallback() override { return m_shopClosed; }
+
     Action<>& ShopOpenCallback() override { return m_shopOpened; }
 
     void SendAnalytics(records::LossAversionPlayerAction) override {}
+
     void InitLossAversionFlow(const Ref<IPlayerStatistics>&, Action<> onLossAversionEndCallback,
                               records::DifficultyLabelType, records::LossAversionState) override {
         m_end = std::move(onLossAversionEndCallback);
     }
+
     void AdvanceState() override {
         if (auto end = std::exchange(m_end, {})) end();
     }
@@ -43,10 +57,12 @@ private:
         m_giveUp();
         Close();
     }
+
     Actions<> m_buy, m_giveUp;
     Actions<bool> m_video;
     Action<> m_shopClosed, m_shopOpened, m_end;
 };
+
 COMPONENT(NoMovesPopup);
 
 }  // namespace game::root

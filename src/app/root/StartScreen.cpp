@@ -16,6 +16,7 @@ using namespace contracts;
 class StartScreen : public runtime::SceneBehaviour {
 public:
     void Describe(Fields& f) override { f("m_level", m_level).Operation("Play", this, &StartScreen::Play); }
+
     void OnStart() override {
         if (!m_progress) return;  // shown alone
         m_hasPlayedAll = m_progress->CurrentLevelNumber() > m_coreManager->TotalLevelCount();
@@ -23,6 +24,7 @@ public:
                                                  {{"level", m_progress->CurrentLevelNumber()}}));
         if (auto transition = m_popups->GetOpenedPopup<ILevelTransitionPopup>()) transition->Close();
     }
+
     void Play() {
         if (m_hasPlayedAll) m_progress->SetCurrentLevelNumber(1);
         Signals::Send<LoadCoreLevelEvent>();
@@ -35,6 +37,7 @@ private:
     Inject<ICoreManager> m_coreManager{Optional};
     Inject<IPopupService> m_popups{Optional};
 };
+
 COMPONENT(StartScreen);
 
 }  // namespace game::root

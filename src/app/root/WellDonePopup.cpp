@@ -10,13 +10,21 @@ namespace game::root {
 class WellDonePopup : public ui::Popup, public contracts::ILevelCompletePopup {
 public:
     void OnStart() override { StartRoutine(Celebrate()); }
+
     void Close() override { CloseImmediate(); }  // behind the curtain
+
     void BackButtonPress() override { Continue(); }
+
     void SetLevelNumber(int) override {}
+
     void ApplyBonusLevelSkin() override {}
+
     void SetDifficultySkin(records::DifficultyLabelType, bool) override {}
+
     void SetEventTokenBonus(const std::vector<Ref<records::TokenInfo>>&, bool) override {}
+
     void SetPopupOffset(Vec2) override {}
+
     Action<>& CloseCallback() override { return m_closeCallback; }
 
 private:
@@ -30,12 +38,15 @@ private:
         co_await Seconds(0.7f);
         Continue();
     }
+
     void Continue() {
         if (auto callback = std::exchange(m_closeCallback, {})) callback();
     }
+
     Action<> m_closeCallback;
     Inject<level::CoreManager> m_coreManager{Optional};
 };
+
 COMPONENT(WellDonePopup);
 
 }  // namespace game::root

@@ -21,12 +21,14 @@ void Booster::Describe(Fields& f) {
     Spawnable::Describe(f);
     f("boosterLevel", m_boosterLevel)("blastFlags", m_blastFlags)("m_baseExplosionRadius", m_baseExplosionRadius);
 }
+
 void Booster::OnAwake() {
     Spawnable::OnAwake();
     if (auto trigger = Owner()->FindChild("Trigger")) m_triggerCollider = trigger->Find<Collider>();
     if (auto collider = Owner()->FindChild("Collider")) m_baseCollider = collider->Find<Collider>();
     ShowHighlight(false);
 }
+
 void Booster::OnEnabled() {
     Spawnable::OnEnabled();
     if (!m_boosterManager) m_boosterManager = Owner()->GetScene()->Top()->FindInChildren<BoosterManager>();
@@ -43,16 +45,19 @@ int Booster::BirdOf(BlastFlag blastFlags) {
         default: return static_cast<int>(BirdType::None);
     }
 }
+
 int Booster::GetBoosterIntegerType() const { return BirdOf(m_blastFlags); }
 
 int Booster::LevelForMatch(int matchAmount) {
     using parameters::BoosterConstraints;
     return matchAmount >= BoosterConstraints::BigMatch ? 2 : matchAmount >= BoosterConstraints::MediumMatch ? 1 : 0;
 }
+
 void Booster::SetupBoosterLevel(int matchAmount) {
     m_boosterLevel = LevelForMatch(matchAmount);
     if (auto* parameters = Parameters()) m_boosterLevel = std::max(m_boosterLevel, parameters->boosterMinimumSize);
 }
+
 const parameters::GameParameterData* Booster::Parameters() const {
     auto parameters = m_boosterManager ? m_boosterManager->GameParameters() : nullptr;
     return parameters ? parameters->Data().Get() : nullptr;
@@ -71,17 +76,20 @@ int Booster::Init(BlastFlag blastFlags, int matchAmount, const Ref<BoosterExplos
         if (collider) collider->Owner()->SetLocalScale(1);
     return m_boosterLevel;
 }
+
 Routine Booster::UpdateVisualsFirstTime(bool frozen) {
     UpdateSize();
     UpdateParticles();
     UpdateSprite(true, frozen);
     co_return;
 }
+
 void Booster::UpdateSize() { Owner()->SetLocalScale(1.25f + 0.25f * static_cast<float>(m_boosterLevel)); }
 
 float Booster::GetBoosterSize(BlastFlag forFlag) {
     return Has(forFlag, BlastFlag::Circle) ? m_baseExplosionRadius : static_cast<float>(m_boosterLevel);
 }
+
 Vec2 Booster::GetBlastSize(BlastFlag forFlag) {
     if (forFlag > MaxBlastFlag || forFlag == BlastFlag::FourWay)
         LogError("GetBlastSize called with multiple flags or an invalid flag " + ToString(forFlag) + " on " +
@@ -99,17 +107,22 @@ bool Booster::DelayActivation() {
     m_isExploding = true;
     return true;
 }
+
 bool Booster::Activate(bool initial, Action<> callback) {
     m_activated = true;
     StartRoutine(ActivationRoutine(initial, std::move(callback)));  // of an inactive one nothing starts
     return true;
 }
+
 Routine Booster::ActivationRoutine(bool, Action<> callback) {
     if (callback) callback();
     co_return;
 }
+
 Routine Booster::WaitForEndOfAnimationRoutine(bool) { co_await Frames(1); }
+
 Routine Booster::GetBoosterActivationParticles(Ref<ParticleManager>) { co_await Frames(1); }
+
 Routine Booster::WaitForExplosionsRoutine() { co_await Frames(1); }
 
 // Ends as cancelled when the booster goes back to its pool: its next life is another booster.
@@ -119,9 +132,11 @@ static Task<> RunFor(InThisLife booster, Routine routine, CancelToken ct) {
         if (!booster) throw CancelledError();
     }
 }
+
 Task<> Booster::WaitForEndOfAnimation(CancelToken ct, bool stopExploding) {
     return RunFor(InThisLife(Owner()), WaitForEndOfAnimationRoutine(stopExploding), ct);
 }
+
 Task<> Booster::WaitForExplosion(CancelToken ct) { return RunFor(InThisLife(Owner()), WaitForExplosionsRoutine(), ct); }
 
 // --- highlights
@@ -129,6 +144,7 @@ Task<> Booster::WaitForExplosion(CancelToken ct) { return RunFor(InThisLife(Owne
 void Booster::PulseHighlight() {
     if (m_highlightRenderer && !m_highlightRenderer->IsEnabled()) StartRoutine(HighlightPulse());
 }
+
 Routine Booster::HighlightPulse() {
     ShowHighlight(true);
     Color color = m_highlightRenderer->Tint();
@@ -139,6 +155,7 @@ Routine Booster::HighlightPulse() {
     }
     ShowHighlight(false);
 }
+
 void Booster::PulseHighlightedMatchables() {
     auto level = m_boosterManager ? m_boosterManager->Level() : nullptr;
     auto templates = level ? level->TemplateManagerRef() : nullptr;

@@ -7,9 +7,11 @@ namespace game {
 class Collider;
 class Renderer;
 }  // namespace game
+
 namespace game::parameters {
 struct GameParameterData;
 }
+
 namespace game::records {
 struct CoreModifierCheats;
 }
@@ -28,21 +30,30 @@ public:
     void Describe(Fields& f) override;
     void OnAwake() override;
     void OnEnabled() override;
+
     Ref<Booster> AsBooster() override { return this; }
 
     // --- what kinds of boosters override
     virtual Ref<game::Renderer> Renderer() { return nullptr; }  // of its animation
+
     virtual void OnPostExplosion() {}
+
     virtual bool CanDispose() { return true; }  // whether it leaves the board after its blast
+
     virtual records::BirdType GetBirdType() { return records::BirdType::None; }
+
     virtual ExplodedBy BlastsAs() { return ExplodedBy::None; }  // what bubbles that it hits are told
+
     using Spawnable::Init;
     virtual int Init(records::BlastFlag blastFlags, int matchAmount, const Ref<BoosterExplosion>& explosion,
                      records::BoosterFormType createType);  // gives its level
     virtual void SetupBoosterLevel(int matchAmount);
     virtual Routine UpdateVisualsFirstTime(bool frozen);
+
     virtual void UpdateSprite(bool /*firstTime*/, bool /*frozen*/) {}
+
     virtual void UpdateParticles() {}
+
     virtual float GetBoosterSize(records::BlastFlag forFlag);
     virtual bool DelayActivation();  // takes its place in the queue; false: it does not want to
     // Its turn has come: the callback starts the blast. false: it declines, and stays as it is, without a blast.
@@ -50,11 +61,15 @@ public:
     virtual Routine ActivationRoutine(bool initial, Action<> callback);
     virtual Routine WaitForEndOfAnimationRoutine(bool stopExploding);
     virtual Routine GetBoosterActivationParticles(Ref<ParticleManager> particleManager);
+
     bool CanEnterPortal() override { return !m_isExploding && !m_activated; }
+
     void OnExitPortal() override {}
+
     virtual Routine WaitForExplosionsRoutine();
 
     bool HasFlags(records::BlastFlag flags) const { return Has(m_blastFlags, flags); }
+
     int GetBoosterIntegerType() const;              // the bird of its blast shape, -1 for none
     Vec2 GetBlastSize(records::BlastFlag forFlag);  // of one shape: a band's width and height, or a disc's radius twice
     void UpdateSize();
@@ -62,13 +77,19 @@ public:
     void PulseHighlightedMatchables();  // for half a second, all together
     Task<> WaitForEndOfAnimation(CancelToken ct, bool stopExploding);
     Task<> WaitForExplosion(CancelToken ct);
+
     void Deactivate() { m_activated = false; }
 
     bool Activated() const { return m_activated; }
+
     bool IsExploding() const { return m_isExploding; }  // from its place in the queue to the end of its blast
+
     void SetIsExploding(bool exploding) { m_isExploding = exploding; }
+
     int BoosterLevel() const { return m_boosterLevel; }  // 0 small, 1 medium, 2 big
+
     records::BlastFlag BlastFlags() const { return m_blastFlags; }
+
     records::BoosterFormType BoosterFormType() const { return m_boosterFormType; }
 
 protected:

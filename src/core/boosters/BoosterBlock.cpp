@@ -25,6 +25,7 @@ void BoosterBlock::Describe(Fields& f) {
     f("m_activationExplosionAnimationName", m_activationExplosionAnimationName);
     f("m_triggeredParticle", m_triggeredParticle)("m_initialBlastDelay", m_initialBlastDelay);
 }
+
 void BoosterBlock::OnEnabled() {
     Booster::OnEnabled();
     m_activated = m_isExploding = false;
@@ -36,6 +37,7 @@ void BoosterBlock::OnEnabled() {
     m_sprite->Owner()->SetLocalScale({1, 1});
     m_sprite->Owner()->SetLocalAngle(0);
 }
+
 void BoosterBlock::LevelDataLoaded(const Ref<level::TevikLevel>& level) {
     SetSelected(false);
     IsPrePlaced = !Spawned;
@@ -44,6 +46,7 @@ void BoosterBlock::LevelDataLoaded(const Ref<level::TevikLevel>& level) {
     HasBeenRevealed = false;
     if (auto placed = LevelObject()) TemplateGuid = placed->Data().TemplateGuid;
 }
+
 bool BoosterBlock::IsStatic() const {
     auto body = RigidBody2D();
     return !body || body->Type() == BodyType::Static;
@@ -52,21 +55,26 @@ bool BoosterBlock::IsStatic() const {
 // --- going off
 
 bool BoosterBlock::CanBeActivated() { return Owner()->IsActive(); }
+
 void BoosterBlock::OnMatchInNeighbor(const OnMatchInNeighborData&) {
     if (!m_boosterManager) return;
     m_boosterManager->AddActivatedBoostersToQueue({this});
     m_boosterManager->SetInitialBoosterBlockActivationThisTurn(true);
 }
+
 void BoosterBlock::OnBlast(const OnBlastData&) { SetSelected(false); }
+
 bool BoosterBlock::DelayActivation() {
     m_isExploding = true;
     if (m_triggeredParticle) m_triggeredParticle->SetActive(true);
     if (m_activationAnimation) m_activationAnimation->Play(m_activationPulseAnimationName);
     return true;
 }
+
 bool BoosterBlock::Activate(bool initial, Action<> callback) {
     return Owner()->IsActive() && Booster::Activate(initial, std::move(callback));
 }
+
 Routine BoosterBlock::ActivationRoutine(bool initial, Action<> callback) {
     if (m_triggeredParticle) m_triggeredParticle->SetActive(true);
     if (m_activationAnimation) m_activationAnimation->Play(m_activationExplosionAnimationName);
@@ -79,6 +87,7 @@ Routine BoosterBlock::ActivationRoutine(bool initial, Action<> callback) {
     if (callback) callback();
     ClearTargeters();
 }
+
 void BoosterBlock::TellDestroyed() {
     auto placed = LevelObject();
     Signals::Send(contracts::DestroyedEvent{
@@ -89,15 +98,18 @@ void BoosterBlock::TellDestroyed() {
         .CleanUp = false});
     onDestroyed();
 }
+
 Routine BoosterBlock::GetBoosterActivationParticles(Ref<ParticleManager> particleManager) {
     Spawnable::EmitParticles(particleManager);
     co_await Frames(1);
 }
+
 void BoosterBlock::EmitParticles(const Ref<ParticleSystem>& particles) {
     auto level = m_boosterManager ? m_boosterManager->Level() : nullptr;
     if (particles && level && level->ParticleManagerRef())
         level->ParticleManagerRef()->EmitParticles(particles, Owner()->Position(), 0);
 }
+
 void BoosterBlock::DisconnectWhenMovingToGameArea(const Ref<level::TevikLevel>&) { onDestroyed(); }
 
 // --- counting for goals
@@ -107,6 +119,7 @@ rules::CountResult BoosterBlock::OnCount(const rules::ObjectScope& scope) {
     if (scope.IsPotential()) return {.SpawnableFound = scope.HasIndex(scope.CheckerMatchIndex) ? 1 : 0};
     return {.PrePlacedFound = scope.HasIndex(Index()) ? 1 : 0};
 }
+
 objects::ILevelGoal::OverrideCountResult BoosterBlock::OnOverrideCount(const CountOverrideData& data, int& totalFound) {
     if (!Level()) SetLevel(Scenes::Find<level::TevikLevel>());  // templates are asked, too
     auto templates = GetTemplateManager(Level());

@@ -27,18 +27,25 @@ public:
 
     void Describe(Fields& f) override;
     void OnEnabled() override;
+
     Ref<BoosterBlock> AsBoosterBlock() override { return this; }
 
     // --- what kinds of blocks override
     virtual bool CanBeActivated();
+
     virtual bool IsTnt() const { return false; }
+
     void OnMatchInNeighbor(const OnMatchInNeighborData& data) override;
     void OnBlast(const OnBlastData& data) override;
     void LevelDataLoaded(const Ref<level::TevikLevel>& level) override;
+
     bool DestroyWhenOutOfView() override { return false; }
+
     void CleanUp() override {}
+
     void DisconnectWhenMovingToGameArea(const Ref<level::TevikLevel>& level) override;
     OverrideCountResult OnOverrideCount(const CountOverrideData& data, int& totalFound) override;
+
     bool AllowTargeting() override { return !Selected(); }
 
     bool DelayActivation() override;
@@ -47,10 +54,15 @@ public:
     Routine GetBoosterActivationParticles(Ref<ParticleManager> particleManager) override;
 
     Ref<Entity> SeparableVisuals() override { return m_visuals; }
+
     Ref<Entity> GetOverrideCollectableTemplate() override { return nullptr; }
+
     bool HasManualCleanUpRoutine() override { return false; }
+
     rules::CountResult OnCount(const rules::ObjectScope& scope) override;
+
     bool IsCriticalForCamera() override { return IsStatic(); }
+
     bool IsStatic() const;  // it has no body, or one that stands
     using Spawnable::EmitParticles;
     void EmitParticles(const Ref<ParticleSystem>& particles);

@@ -32,15 +32,18 @@ using runtime::SceneObjectPool;
 void BoosterManager::Describe(Fields& f) {
     f("templateManager", m_templateManager)("m_collectedParticle", m_collectedParticle);
 }
+
 void BoosterManager::OnEnabled() {
     m_boosters.clear();
     m_countCreatedBoosterTypes =
         m_coreEventHooks ? m_coreEventHooks->GetCountCreatedBoosterTypes() : std::vector<int>();
     Signals::Connect<contracts::MatchablesMatchedEvent>(this, &BoosterManager::MatchablesMatched);
 }
+
 void BoosterManager::OnDisabled() {
     Signals::Disconnect<contracts::MatchablesMatchedEvent>(this, &BoosterManager::MatchablesMatched);
 }
+
 void BoosterManager::Init(const Ref<level::TevikLevel>& level) {
     for (auto& booster : std::exchange(m_boosters, {}))  // of a level that was played in the same scene
         if (booster) SceneObjectPool::Dispose(booster->Owner());
@@ -58,11 +61,13 @@ void BoosterManager::Init(const Ref<level::TevikLevel>& level) {
     SetupSuperBomb();
     m_initDone = true;
 }
+
 void BoosterManager::FindCollectEffect() {
     auto wager = m_eventQuery ? m_eventQuery->GetActiveEvent(records::EventType::Wager) : nullptr;
     auto effect = wager && m_coreEventHooks ? m_coreEventHooks->GetBoosterCollectEffect(wager) : nullptr;
     m_plusEffect = effect ? effect->Find<ParticleSystem>() : nullptr;
 }
+
 void BoosterManager::ApplyBoosterModifier(float bonusBoosterWidth, float bonusBombSize) {
     m_dynamicBonusWidth = bonusBoosterWidth;
     m_dynamicBonusBombSize = bonusBombSize;
@@ -90,6 +95,7 @@ void BoosterManager::MatchablesMatched(contracts::MatchablesMatchedEvent* e) {
         if (effects->MatchableBoosterMerge) bubble->SetParticles(effects->MatchableBoosterMerge);
     }
 }
+
 Routine BoosterManager::AnimateTargetMatchable(float delay, int amount, Vec2 position,
                                                Ref<MatchableParticleWrapper> wrapper) {
     if (wrapper && m_tevikLevel->ParticleManagerRef())
@@ -97,6 +103,7 @@ Routine BoosterManager::AnimateTargetMatchable(float delay, int amount, Vec2 pos
     co_await Seconds(delay);
     CreateBooster(BlastFlag::Horizontal, amount, position, BoosterFormType::Matched, false, true);
 }
+
 void BoosterManager::DrawTogether(const Ref<ParticleSystem>& trailTemplate, Vec2 from, Vec2 to, float seconds) {
     auto trail = SceneObjectPool::NewWithPhysicalPositionUpdate(trailTemplate->Owner(), from);
     auto particles = trail->Find<ParticleSystem>();
@@ -106,6 +113,7 @@ void BoosterManager::DrawTogether(const Ref<ParticleSystem>& trailTemplate, Vec2
         self->StartRoutine(self->DisposeTrail(trail));
     });
 }
+
 Routine BoosterManager::DisposeTrail(Ref<Entity> trail) {
     auto particles = trail->Find<ParticleSystem>();
     co_await Seconds(particles->Settings().duration + particles->Settings().life.max);
@@ -134,6 +142,7 @@ Ref<Entity> BoosterManager::CreateBooster(BlastFlag boosterType, int matched, Ve
     BoosterFormedParticles(kind, object->Position());
     return object;
 }
+
 void BoosterManager::BoosterFormedParticles(int boosterType, Vec2 position) {
     auto& particles = m_tevikLevel->ParticleManagerRef();
     if (!particles) return;
@@ -173,6 +182,7 @@ static bool IsWellInView(const Ref<Camera>& camera, Vec2 position) {
     Vec2 view = camera->ToViewport(position);
     return std::min(view.x, view.y) >= 0.1f && std::max(view.x, view.y) <= 0.9f;
 }
+
 bool BoosterManager::FindSpawnPositions(int spawns, std::vector<Vec2>& spawnPoints) {
     std::vector<Ref<Matchable>> bubbles;
     for (auto& spawned : m_tevikLevel->Spawner()->SpawnedObjects()) {
@@ -231,6 +241,7 @@ bool BoosterManager::FindEmptyPointNear(const Ref<Matchable>& middle, Vec2& resu
     }
     return false;
 }
+
 COMPONENT(BoosterManager);
 CONFIG_ASSET(BoosterMergeData);
 

@@ -10,15 +10,18 @@
 namespace game {
 class Camera;
 }
+
 namespace game::contracts {
 class ICoreEventHooks;
 class IEventQuery;
 class IGameModeService;
 class ILegacyDifficultyManagerForCore;
 }  // namespace game::contracts
+
 namespace game::level {
 class TemplateManager;
 }
+
 namespace game::parameters {
 class GameParametersBase;
 }
@@ -34,6 +37,7 @@ public:
     void Describe(Fields& f) override {
         f("m_boosterCreationDelay", BoosterCreationDelay)("m_trailRenderMoveTime", TrailRenderMoveTime);
     }
+
     float BoosterCreationDelay = 0.25f, TrailRenderMoveTime = 0.2f;  // seconds
 };
 
@@ -51,6 +55,7 @@ public:
     void OnFrame() override;  // starts the next booster of the queue
 
     void Init(const Ref<level::TevikLevel>& level);
+
     bool InitDone() const { return m_initDone; }
 
     // --- making boosters (BoosterManager.cpp)
@@ -100,24 +105,39 @@ public:
     // --- the super bomb
     void SetupSuperBomb();
     Task<> SpawnSuperBombTask(Ref<BoosterBall> previousBooster);
+
     bool WaitForSuperBombAnimation() const { return m_pendingSuperBombSpawns > 0; }
 
     const Ref<parameters::GameParametersBase>& GameParameters() const { return m_gameParameters; }
+
     std::vector<Ref<Booster>>& Boosters() { return m_boosters; }  // in the order in which they were made
+
     int BoosterCount() const { return static_cast<int>(m_boosters.size()); }
+
     int ActiveBoosters() const { return static_cast<int>(m_activeBoosterQueue.size()); }
+
     const Ref<level::TevikLevel>& Level() const { return m_tevikLevel; }
+
     const std::vector<records::BirdType>& ActivatedBoostersThisSequenceByBirdType() const {
         return m_activatedBoostersThisSequenceByBirdType;
     }
+
     int MaxBoosterCombo() const { return m_maxActivatedBoosters; }
+
     bool SkipEnding() const { return m_skipEnding; }
+
     void SetSkipEnding(bool skip) { m_skipEnding = skip; }
+
     float DynamicBonusWidth() const { return m_dynamicBonusWidth; }
+
     float DynamicBonusBombSize() const { return m_dynamicBonusBombSize; }
+
     bool WaitForPreviousBooster() const { return m_waitForPreviousBooster; }
+
     void SetWaitForPreviousBooster(bool wait) { m_waitForPreviousBooster = wait; }
+
     bool InitialBoosterBlockActivationThisTurn() const { return m_initialBoosterBlockActivationThisTurn; }
+
     void SetInitialBoosterBlockActivationThisTurn(bool initial) { m_initialBoosterBlockActivationThisTurn = initial; }
 
 private:

@@ -17,6 +17,7 @@ ENUM_OF(ComponentType, uint64_t, None = 0, LevelObject = 0x1, Spawnable = 0x2, M
         IsStatic = 0x8000000000000, HasHealth = 0x10000000000000, IsColorable = 0x20000000000000,
         IsLevelGoal = 0x40000000000000, IsPortalAccessible = 0x80000000000000)
 FLAGS(ComponentType)
+
 constexpr bool HasAny(ComponentType set, ComponentType mask) { return (set & mask) != ComponentType::None; }
 
 }  // namespace game::objects

@@ -22,19 +22,23 @@ void SceneObjectComponentCache::Initialize() {
     m_destroyable = Find<objects::Destroyable>();
     m_interactable = Find<objects::Interactable>();
 }
+
 COMPONENT_ORDERED(SceneObjectComponentCache, -10000);  // before all that ask it
 
 // --- CoreSceneObject
 
 void CoreSceneObject::OnAwake() { Initialize(); }
+
 void CoreSceneObject::OnEnabled() {
     if (Types() == ComponentType::None) Initialize();
 }
+
 void CoreSceneObject::Initialize() {
     m_cache = Owner()->FindOrAdd<SceneObjectComponentCache>();
     m_cache->Initialize();
     RegisterComponentTypes();
 }
+
 const Ref<SceneObjectComponentCache>& CoreSceneObject::Cache() {
     if (!m_cache) m_cache = Find<SceneObjectComponentCache>();
     return m_cache;
@@ -57,11 +61,17 @@ void CoreSceneObject::RegisterInterfaceTypes() {
 }
 
 Ref<Body> CoreSceneObject::GetRigidbody2D() const { return m_cache ? m_cache->Rigidbody2D() : nullptr; }
+
 Ref<BoxCollider> CoreSceneObject::GetBoxCollider2D() const { return m_cache ? m_cache->BoxCollider2D() : nullptr; }
+
 Ref<SpriteRenderer> CoreSceneObject::GetSpriteRenderer() const { return m_cache ? m_cache->SpriteRenderer() : nullptr; }
+
 Ref<Spawnable> CoreSceneObject::GetSpawnable() const { return m_cache ? m_cache->Spawnable() : nullptr; }
+
 Ref<LevelObject> CoreSceneObject::GetLevelObject() const { return m_cache ? m_cache->LevelObject() : nullptr; }
+
 Ref<Destroyable> CoreSceneObject::GetDestroyable() const { return m_cache ? m_cache->Destroyable() : nullptr; }
+
 Ref<Interactable> CoreSceneObject::GetInteractable() const { return m_cache ? m_cache->Interactable() : nullptr; }
 
 }  // namespace game::objects

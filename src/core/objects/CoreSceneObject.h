@@ -15,9 +15,13 @@ public:
 
     // Without a cache every question is answered with no.
     ComponentType Types() const { return m_cache ? m_cache->Types() : ComponentType::None; }
+
     bool HasType(ComponentType mask) const { return HasAny(Types(), mask); }  // any of them
+
     bool HasAnyType(ComponentType mask) const { return HasAny(Types(), mask); }
+
     bool HasAllTypes(ComponentType mask) const { return m_cache && m_cache->HasAllTypes(mask); }
+
     const Ref<SceneObjectComponentCache>& Cache();
 
     Ref<Body> GetRigidbody2D() const;

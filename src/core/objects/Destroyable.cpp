@@ -29,35 +29,42 @@ void Destroyable::Describe(Fields& f) {
     f("m_destroyWhenOutOfView", m_destroyWhenOutOfView)("m_callOnDestroyedEvent", m_callOnDestroyedEvent);
     f("AudioData", m_audioData);
 }
+
 void Destroyable::OnAwake() {
     Interactable::OnAwake();
     if (auto body = RigidBody2D()) body->SetSimulated(false);  // until the level's data are there
     SetTargetable(true);
 }
+
 void Destroyable::OnEnabled() {
     Interactable::OnEnabled();
     RegisterUpdate();
     m_isActive = true;
     OnReset();
 }
+
 void Destroyable::OnDisabled() {
     Interactable::OnDisabled();
     UnregisterUpdate();
 }
+
 void Destroyable::OnReset() {
     m_isActive = false;
     SetSelected(false);
     SetTargetable(true);
     ClearTargeters();
 }
+
 void Destroyable::OnCollisionEnter(const Contact& contact) {
     if (m_audioCollisionHandler && m_audioData && Cache() && !HasType(ComponentType::IsStatic))
         m_audioCollisionHandler->ProcessCollision(this, contact);
 }
+
 void Destroyable::RegisterComponentTypes() {
     Interactable::RegisterComponentTypes();
     Cache()->AddComponentTypes(ComponentType::Destroyable);
 }
+
 Ref<Entity> Destroyable::SeparableVisuals() { return m_visuals ? m_visuals->Owner() : nullptr; }
 
 // --- its record
@@ -67,10 +74,12 @@ void Destroyable::Apply(const DestroyableData& data) {
     SetCurrentHealth(data.Health);
     OnStart();
 }
+
 void Destroyable::SaveTo(DestroyableData& data) const {
     data.MatchIndex = m_matchIndex;
     data.Health = CurrentHealth();
 }
+
 void Destroyable::LevelDataLoaded(const Ref<level::TevikLevel>&) {
     if (auto body = RigidBody2D()) body->SetSimulated(true);
     SetCurrentHealth(std::max(1, std::min(CurrentHealth(), GetMaxHealth())));
@@ -84,17 +93,21 @@ void Destroyable::SetMatchIndex(int index) {
     m_matchIndex = index;
     OnStart();  // kinds of obstacles choose their look there
 }
+
 void Destroyable::SetCurrentHealth(int health) {
     if (m_health) m_health->health = health;
 }
+
 int Destroyable::GetMaxHealth() {
     return m_health && !m_health->damageStates.empty() ? static_cast<int>(m_health->damageStates.size()) : 1;
 }
+
 void Destroyable::EditorSetHealth(int health) {
     SetCurrentHealth(health < 1 ? 1 : std::min(health, GetMaxHealth()));
     SaveTo(Data());
     UpdateVisuals();
 }
+
 void Destroyable::UpdateVisuals() {
     if (!m_health || m_health->damageStates.empty()) return;
     auto& states = m_health->damageStates;
@@ -108,7 +121,9 @@ void Destroyable::UpdateVisuals() {
 void Destroyable::OnMatchInNeighbor(const OnMatchInNeighborData& data) {
     if (m_matchIndex < 0 || m_matchIndex == data.MatchIndex) TakeDamage(false);
 }
+
 void Destroyable::OnBlast(const OnBlastData&) { TakeDamage(true); }
+
 bool Destroyable::LoseHealth(bool blast) {
     Signals::Send<contracts::DestroyableDamagedEvent>();
     if (m_health) m_health->health -= blast ? m_blastDamage : m_matchDamage;
@@ -116,6 +131,7 @@ bool Destroyable::LoseHealth(bool blast) {
     if (!isLeft) DestroySelf();
     return isLeft;
 }
+
 void Destroyable::TakeDamage(bool blast) {
     if (!LoseHealth(blast)) return;
     PostAudio(AudioGameplayTrigger::Damaged);
@@ -124,13 +140,16 @@ void Destroyable::TakeDamage(bool blast) {
     EmitParticles(m_damageParticles);
     SetSelected(false);
 }
+
 void Destroyable::PostAudio(AudioGameplayTrigger trigger, const std::string& key) {
     if (m_audioGameplaySystem) m_audioGameplaySystem->OnProcessEvent(this, trigger, key);
 }
+
 void Destroyable::EmitParticles(const Ref<ParticleSystem>& particles) {
     if (particles && Level() && Level()->ParticleManagerRef())
         Level()->ParticleManagerRef()->EmitParticles(particles, Owner()->Position(), 0);
 }
+
 std::vector<Ref<ParticleSystem>> Destroyable::GetPrewarmedParticles(int, int) {
     std::vector<Ref<ParticleSystem>> particles{m_damageParticles, m_destroyParticles};
     std::erase(particles, nullptr);
@@ -147,11 +166,13 @@ void Destroyable::DestroySelf() {
     Leave();
     if (m_callOnDestroyedEvent) TellDestroyed(false);
 }
+
 void Destroyable::CleanUp() {
     if (!Owner()->IsActive()) return Destroy(Owner());
     Leave();
     if (Level() && Level()->IsLevelRunning() && m_callOnDestroyedEvent) TellDestroyed(true);
 }
+
 void Destroyable::Leave() {
     auto spawnable = GetSpawnable();
     if (spawnable && Level() && Level()->Spawner())
@@ -160,16 +181,20 @@ void Destroyable::Leave() {
         runtime::SceneObjectPool::Dispose(Owner());
     std::exchange(onDestroyed, {})();
 }
+
 void Destroyable::DisconnectWhenMovingToGameArea(const Ref<level::TevikLevel>&) { std::exchange(onDestroyed, {})(); }
+
 void Destroyable::TellDestroyed(bool cleanUp) {
     if (auto placed = LevelObject())
         RaiseDestroyedEvent(placed->Data().TemplateGuid, cleanUp);
     else if (auto spawnable = GetSpawnable())
         RaiseDestroyedEvent(spawnable->TemplateGuid, spawnable->DeltaCount(), cleanUp);
 }
+
 void Destroyable::RaiseDestroyedEvent(const std::string& templateGuid, bool cleanUp) {
     RaiseDestroyedEvent(templateGuid, 1, cleanUp);
 }
+
 void Destroyable::RaiseDestroyedEvent(const std::string& templateGuid, int deltaCount, bool cleanUp) {
     if (templateGuid.empty()) return;
     Signals::Send(contracts::DestroyedEvent{.TemplateGuid = templateGuid,
@@ -180,6 +205,7 @@ void Destroyable::RaiseDestroyedEvent(const std::string& templateGuid, int delta
 }
 
 bool Destroyable::AllowTargeting() { return static_cast<int>(Targeters().size()) < CurrentHealth(); }
+
 bool Destroyable::CanEnterPortal() {
     auto placed = LevelObject();
     return !(placed && placed->IsChained()) && m_health && m_health->health > 0;
@@ -190,6 +216,7 @@ bool Destroyable::CanEnterPortal() {
 Ref<level::TemplateManager> Destroyable::GetTemplateManager(const Ref<level::TevikLevel>& level) {
     return level ? level->TemplateManagerRef() : nullptr;
 }
+
 bool Destroyable::CheckOverrideCountGuidValidity(const CountOverrideData& data, const Ref<level::TevikLevel>& level,
                                                  const std::string& overrideGuid) {
     auto templates = GetTemplateManager(level);
@@ -206,6 +233,7 @@ bool Destroyable::CheckOverrideCountGuidValidity(const CountOverrideData& data, 
         return isTarget(templates->GetSpawnableTemplateGuid(data.Targeting));
     return true;
 }
+
 ILevelGoal::OverrideCountResult Destroyable::OnOverrideCount(const CountOverrideData& data, int& totalFound) {
     using level::GoalTarget;
     if (!CheckOverrideCountGuidValidity(data, Level())) return OverrideCountResult::Successful;
@@ -216,11 +244,13 @@ ILevelGoal::OverrideCountResult Destroyable::OnOverrideCount(const CountOverride
     if (counted && (data.Goal->TargetId < 0 || data.Goal->TargetId == counted->m_matchIndex)) ++totalFound;
     return OverrideCountResult::Successful;
 }
+
 rules::CountResult Destroyable::OnCount(const rules::ObjectScope& scope) {
     if (!scope.IsSameElement()) return {};
     if (scope.IsPotential()) return {.SpawnableFound = scope.HasIndex(scope.CheckerMatchIndex) ? 1 : 0};
     return {.PrePlacedFound = scope.HasIndex(m_matchIndex) ? 1 : 0};
 }
+
 int Destroyable::CalculateMissing(const rules::CountResult& result, int requiredAmount) {
     return requiredAmount - result.TotalFound();
 }

@@ -39,23 +39,36 @@ public:
     void OnCollisionEnter(const Contact& contact) override;
 
     int MatchIndex() const { return m_matchIndex; }  // the colour that damages it; -1: any
+
     void SetMatchIndex(int index);
+
     int CurrentHealth() const { return m_health ? m_health->health : 1; }
+
     void SetCurrentHealth(int health);
+
     bool Destroyed() const { return m_destroyed; }
+
     bool IsActive() const { return m_isActive; }
+
     void SetIsActive(bool active) { m_isActive = active; }
+
     Ref<Body> RigidBody2D() const { return GetRigidbody2D(); }
+
     Ref<objects::LevelObject> LevelObject() const { return GetLevelObject(); }
+
     const Ref<ParticleSystem>& DestroyParticle() const { return m_destroyParticles; }
+
     void SetDestroyParticle(const Ref<ParticleSystem>& particles) { m_destroyParticles = particles; }
+
     Actions<> onDestroyed;  // called when it goes, then forgotten
 
     // --- what kinds of obstacle override
     Ref<Entity> SeparableVisuals() override;
     void LevelDataLoaded(const Ref<level::TevikLevel>& level) override;
     void EditorSetHealth(int health) override;
+
     int GetHealth() override { return CurrentHealth(); }
+
     int GetMaxHealth() override;
     void DisconnectWhenMovingToGameArea(const Ref<level::TevikLevel>& level) override;
     void CleanUp() override;  // out of the play area, without a show
@@ -63,27 +76,41 @@ public:
     void OnBlast(const OnBlastData& data) override;
     void OnMatchInNeighbor(const OnMatchInNeighborData& data) override;
     virtual void TakeDamage(bool blast);
+
     virtual void OnDamaged() {}
+
     virtual void UpdateVisuals();
     virtual void EmitParticles(const Ref<ParticleSystem>& particles);
+
     virtual Ref<ParticleSystem> GetDestroyParticles() { return m_destroyParticles; }
+
     virtual void DestroySelf();
     virtual void RaiseDestroyedEvent(const std::string& templateGuid, bool cleanUp);
     virtual void RaiseDestroyedEvent(const std::string& templateGuid, int deltaCount, bool cleanUp);
     bool AllowTargeting() override;
+
     std::vector<Ref<Entity>> GetPrewarmedObjects() override { return {}; }
+
     std::vector<Ref<ParticleSystem>> GetPrewarmedParticles(int index, int extraIndex) override;
+
     Ref<Entity> GetOverrideCollectableTemplate() override { return nullptr; }
+
     OverrideCountResult OnOverrideCount(const CountOverrideData& data, int& totalFound) override;
     bool CanEnterPortal() override;
+
     void OnExitPortal() override {}
+
     void OnLevelLoaded(const Ref<level::TevikLevel>&) override {}
+
     rules::CountResult OnCount(const rules::ObjectScope& scope) override;
     int CalculateMissing(const rules::CountResult& result, int requiredAmount) override;
 
     bool HasManualCleanUpRoutine() override { return m_hasManualCleanUpRoutine; }
+
     bool DestroyWhenOutOfView() override { return m_destroyWhenOutOfView; }
+
     Ref<ConfigAsset> AudioData() const override { return m_audioData; }
+
     void SaveTo(level::DestroyableData& data) const override;
 
     static Ref<level::TemplateManager> GetTemplateManager(const Ref<level::TevikLevel>& level);

@@ -10,6 +10,7 @@ class LevelObject;
 class ILevelGoal {
 public:
     enum class OverrideCountResult { Successful, Unlimited };
+
     struct CountOverrideData {
         level::GoalTarget GoalTarget = level::GoalTarget::Matchable;
         Ref<Entity> Targeting;  // the template that is asked
@@ -18,6 +19,7 @@ public:
         Ref<level::SpawnDefinitionData> LevelSpawnData;
         int SpawnHealth = 0, SpawnIndex = 0;
     };
+
     virtual ~ILevelGoal() = default;
     virtual Ref<Entity> GetOverrideCollectableTemplate() = 0;  // flies to the counter in its place; null: itself
     // Adds what it is worth to the total.
@@ -29,6 +31,7 @@ struct QueueItem {  // was collected out of the collector's view, and waits for 
     Vec2 Position;
     int Index = -1;  // a bubble's colour
 };
+
 class IGoalCollector {  // dispensers and locks
 public:
     virtual ~IGoalCollector() = default;

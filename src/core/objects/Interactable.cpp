@@ -7,23 +7,29 @@
 namespace game::objects {
 
 static Ref<Material> s_sharedHintMaterial;
+
 STATIC_RESET(ForgetHintMaterial) { s_sharedHintMaterial = nullptr; }
+
 const Ref<Material>& Interactable::SharedHintMaterial() { return s_sharedHintMaterial; }
 
 void Interactable::Describe(Fields& f) {
     f("m_highlightRenderer", m_highlightRenderer)("m_visuals", m_visuals);
     f("m_baseMaterial", m_baseMaterial)("m_hintMaterial", m_hintMaterial);
 }
+
 void Interactable::OnAwake() {
     CoreSceneObject::OnAwake();
     if (!s_sharedHintMaterial && m_hintMaterial) s_sharedHintMaterial = m_hintMaterial->Copy();
 }
+
 void Interactable::OnStart() {
     if (m_highlightRenderer) m_highlightRenderer->SetEnabled(false);
 }
+
 void Interactable::OnDisabled() {  // a pulse ends with it, and would leave the highlight shown
     if (m_highlightRenderer) m_highlightRenderer->SetEnabled(false);
 }
+
 void Interactable::RegisterComponentTypes() {
     RegisterInterfaceTypes();
     Cache()->AddComponentTypes(ComponentType::Interactable);
@@ -32,9 +38,11 @@ void Interactable::RegisterComponentTypes() {
 void Interactable::UpdateMaterial(bool highlight) {
     if (m_visuals) m_visuals->SetMaterial(highlight ? s_sharedHintMaterial : m_baseMaterial);
 }
+
 void Interactable::PulseHighlight() {
     if (m_highlightRenderer && !m_highlightRenderer->IsEnabled()) StartRoutine(Pulse());
 }
+
 Routine Interactable::Pulse() {
     if (m_highlightDisabled) co_return;
     constexpr float HALF = highlightPulseDuration / 2;

@@ -19,10 +19,14 @@ public:
     void OnDisabled() override;
 
     void OnMatchInNeighbor(const OnMatchInNeighborData&) override {}
+
     virtual void UpdateMaterial(bool highlight);
     void PulseHighlight();
+
     bool HighlightDisabled() const { return m_highlightDisabled; }
+
     void SetHighlightDisabled(bool disabled) { m_highlightDisabled = disabled; }
+
     static const Ref<Material>& SharedHintMaterial();  // one for all, so that they pulse together
 
 protected:

@@ -6,12 +6,15 @@ namespace game {
 class ParticleSystem;
 class Renderer;
 }  // namespace game
+
 namespace game::boosters {
 class Booster;
 }
+
 namespace game::level {
 class TevikLevel;
 }
+
 namespace game::rules {
 class LevelStabilityTracker;
 }
@@ -27,8 +30,10 @@ public:
         Vec2 TouchPosition;
         bool HitByMagicMatchable = false;
     };
+
     virtual ~IBlastable() = default;
     virtual void OnBlast(const OnBlastData& data) = 0;
+
     virtual bool IsBlastedLater() { return false; }  // after the others in the same blast: paint, nests, ropes
 };
 
@@ -39,6 +44,7 @@ public:
         double TimeKey = 0;  // the same for all that one match reaches
         Vec2 TouchPosition;
     };
+
     virtual ~INeighborMatchListener() = default;
     virtual void OnMatchInNeighbor(const OnMatchInNeighborData& data) = 0;
 };
@@ -46,7 +52,9 @@ public:
 class IHealth {
 public:
     virtual ~IHealth() = default;
+
     virtual void IncrementHealth(int value) { EditorSetHealth(value + GetHealth()); }
+
     virtual void EditorSetHealth(int health) = 0;
     virtual int GetHealth() = 0;
     virtual int GetMaxHealth() = 0;
@@ -57,6 +65,7 @@ public:
     virtual ~IBirdProof() = default;
     virtual bool CanBlockExplosion() = 0;
 };
+
 class IShowsBlockedBlast {  // a barrier at which blasts end
 public:
     virtual ~IShowsBlockedBlast() = default;
@@ -67,15 +76,22 @@ public:
 class IBlastTargetable {
 public:
     virtual ~IBlastTargetable() = default;
+
     bool Selected() const { return m_selected; }  // something will remove it soon
+
     void SetSelected(bool selected) { m_selected = selected; }
+
     bool Targetable() const { return m_targetable; }
+
     void SetTargetable(bool targetable) { m_targetable = targetable; }
+
     virtual bool AllowTargeting() = 0;  // whether one more may aim at it
 
     const std::vector<Ref<Entity>>& Targeters() const { return m_targeters; }
+
     void AddTargeter(const Ref<Entity>& targeter);  // once
     void RemoveTargeter(const Ref<Entity>& targeter);
+
     void ClearTargeters() { m_targeters.clear(); }
 
 private:
@@ -93,17 +109,20 @@ public:
     virtual void CleanUp() = 0;
     virtual void DisconnectWhenMovingToGameArea(const Ref<level::TevikLevel>& level) = 0;  // put back at a spawn point
 };
+
 class IPortalAccessible {
 public:
     virtual ~IPortalAccessible() = default;
     virtual bool CanEnterPortal() = 0;
     virtual void OnExitPortal() = 0;
 };
+
 class ICriticalCameraObject {  // kept well inside the view
 public:
     virtual ~ICriticalCameraObject() = default;
     virtual bool IsCriticalForCamera() = 0;
 };
+
 class IMovementTrackable {
 public:
     virtual ~IMovementTrackable() = default;
@@ -120,17 +139,20 @@ public:
     virtual void SetMatchIndex(int index) = 0;
     virtual int GetMatchIndex() = 0;
 };
+
 class ISeparableVisuals {  // may be shown apart from the object, above a mask
 public:
     virtual ~ISeparableVisuals() = default;
     virtual Ref<Entity> SeparableVisuals() = 0;
 };
+
 class IMeshedInteractable {  // drawn by something else than sprites
 public:
     virtual ~IMeshedInteractable() = default;
     virtual Ref<game::Renderer> Renderer() = 0;
     virtual void SetRenderer(const Ref<game::Renderer>& renderer) = 0;
 };
+
 class IPreWarmable {  // names what its pools should hold before it is needed
 public:
     virtual ~IPreWarmable() = default;
@@ -150,17 +172,21 @@ public:
 class ILevelReferencer {
 public:
     virtual ~ILevelReferencer() = default;
+
     const Ref<level::TevikLevel>& Level() const { return m_level; }
+
     virtual void SetLevel(const Ref<level::TevikLevel>& level) { m_level = level; }
 
 private:
     Ref<level::TevikLevel> m_level;
 };
+
 class IWaterSurface {  // of the one water that a level may have
 public:
     virtual ~IWaterSurface() = default;
     virtual float SurfacePosition() = 0;  // its height in the world
 };
+
 class ILevelLoadedListener {
 public:
     virtual ~ILevelLoadedListener() = default;
@@ -172,16 +198,21 @@ public:
 class IDataBase {
 public:
     virtual ~IDataBase() = default;
+
     virtual void LevelDataLoaded(const Ref<level::TevikLevel>& /*level*/) {}  // all records of the level are applied
 };
+
 template <class TData> class IData : public virtual IDataBase {
 public:
     TData& Data() { return m_record; }
+
     const TData& Data() const { return m_record; }
+
     void SetData(const TData& data) {
         m_record = data;
         Apply(m_record);
     }
+
     virtual void SaveTo(TData& /*data*/) const {}  // the way back, for those who write documents
 
 protected:

@@ -13,20 +13,24 @@ static std::vector<std::pair<ComponentType, LevelObject::FindPart>>& PartKinds()
     static std::vector<std::pair<ComponentType, LevelObject::FindPart>> kinds;
     return kinds;
 }
+
 bool LevelObject::RegisterPart(ComponentType kind, FindPart find) {
     PartKinds().emplace_back(kind, find);
     return true;
 }
 
 void LevelObject::Describe(Fields& f) { f("data", Data()); }
+
 void LevelObject::OnEnabled() {
     CoreSceneObject::OnEnabled();
     EnsureOutOfBoundsCooldownHandler();
     if (std::exchange(m_isFrozen, false)) Rigidbody2D()->SetType(BodyType::Dynamic);  // in its last life
 }
+
 void LevelObject::EnsureOutOfBoundsCooldownHandler() {
     m_cooldownHandler = Owner()->FindOrAdd<OutOfBoundsCooldownHandler>();
 }
+
 void LevelObject::Init(const std::string& templateGuid, int instanceId) { Data().Init(templateGuid, instanceId); }
 
 void LevelObject::RegisterComponentTypes() {
@@ -41,6 +45,7 @@ void LevelObject::RegisterComponentTypes() {
         cache.AddComponentTypes(kind);
     }
 }
+
 AnyRef LevelObject::PartOf(ComponentType kind) const {
     for (auto& [partKind, part] : m_parts)
         if (partKind == kind) return part;
@@ -52,6 +57,7 @@ AnyRef LevelObject::PartOf(ComponentType kind) const {
 static bool HasDrawnSize(const Ref<SpriteRenderer>& renderer) {
     return renderer && renderer->Shape().mode != SpriteMode::Simple;
 }
+
 void LevelObject::Apply(const level::LevelObjectData& data) {
     auto object = Owner();
     object->SetLocalPosition3(data.Position);
@@ -63,6 +69,7 @@ void LevelObject::Apply(const level::LevelObjectData& data) {
     }
     object->SetLocalAngle(data.Rotation);
 }
+
 void LevelObject::SaveTo(level::LevelObjectData& data) const {
     auto object = Owner();
     data.Position = object->LocalPosition3();
@@ -75,10 +82,12 @@ void LevelObject::SaveTo(level::LevelObjectData& data) const {
 void LevelObject::AddFlag(LevelObjectFlags flag) {
     m_flags = static_cast<LevelObjectFlags>(static_cast<int>(m_flags) | static_cast<int>(flag));
 }
+
 void LevelObject::RemoveFlag(LevelObjectFlags flag) {
     if (flag == LevelObjectFlags::InsideLeafPile && IsInsideLeafPile()) m_revealedFromLeafPileTime = Time::Real();
     m_flags = static_cast<LevelObjectFlags>(static_cast<int>(m_flags) & ~static_cast<int>(flag));
 }
+
 bool LevelObject::WasJustReleasedFromLeafPile() const {
     return Time::Real() - m_revealedFromLeafPileTime < RecentlyRevealedFromLeafPileThreshold;
 }
@@ -91,9 +100,11 @@ bool LevelObject::IsVisibleOnPlayArea() const {
     float height = Owner()->Position().y;
     return m_levelCamera->DoWaypointsGoUp() ? height < range.max : height > range.min;
 }
+
 bool LevelObject::IsWithinCameraRange(float leeway, CameraRangeLimit limit) const {
     return !m_levelCamera || m_levelCamera->IsObjectWithinCameraRange(Owner(), leeway, limit);
 }
+
 void LevelObject::SetRigidbodyFrozenState(bool freeze, bool isWaterLevel) {
     if (freeze && IsFreezingForbidden(isWaterLevel)) return;
     if (m_levelCamera && m_levelCamera->PrelevelScrollComplete()) m_rigidBodyFreezeCheckedOnceAfterPreview = true;
@@ -107,6 +118,7 @@ void LevelObject::SetRigidbodyFrozenState(bool freeze, bool isWaterLevel) {
     }
     body->SetType(freeze ? BodyType::Kinematic : BodyType::Dynamic);
 }
+
 COMPONENT(LevelObject);
 
 }  // namespace game::objects

@@ -30,13 +30,19 @@ public:
     void OnEnabled() override;
 
     void Init(const std::string& templateGuid, int instanceId);  // for objects made while the level is played
+
     void SetInstanceId(int instanceId) { Data().InstanceId = instanceId; }
+
     void SetLevelCamera(const Ref<LevelCamera>& camera) { m_levelCamera = camera; }
+
     void SaveTo(level::LevelObjectData& data) const override;
 
     bool IsChained() const { return m_isChained; }  // held by a chain
+
     void SetIsChained(bool chained) { m_isChained = chained; }
+
     bool IsInsideLeafPile() const { return m_flags == LevelObjectFlags::InsideLeafPile; }
+
     void AddFlag(LevelObjectFlags flag);
     void RemoveFlag(LevelObjectFlags flag);
     bool WasJustReleasedFromLeafPile() const;
@@ -44,28 +50,38 @@ public:
     bool IsVisibleOnPlayArea() const;
     bool IsWithinCameraRange(float leeway, CameraRangeLimit limit) const;
     void SetRigidbodyFrozenState(bool freeze, bool isWaterLevel);
+
     bool IsFreezingForbidden(bool isWaterLevel) const {
         return isWaterLevel && m_rigidBodyFreezeCheckedOnceAfterPreview;
     }
+
     void EnsureOutOfBoundsCooldownHandler();
 
     Ref<Body> Rigidbody2D() const { return GetRigidbody2D(); }
+
     Ref<SpriteRenderer> RootSpriteRenderer() const { return GetSpriteRenderer(); }
+
     Ref<BoxCollider> RootBoxCollider() const { return GetBoxCollider2D(); }
 
     // The mechanics on the same object, or null.
     Ref<mechanics::Lock> AsLock() const { return Part<mechanics::Lock>(ComponentType::Lock); }
+
     Ref<mechanics::ObjectLock> AsObjectLock() const { return Part<mechanics::ObjectLock>(ComponentType::ObjectLock); }
+
     Ref<mechanics::LockMechanism> AsLockMechanism() const {
         return Part<mechanics::LockMechanism>(ComponentType::LockMechanism);
     }
+
     Ref<mechanics::ObjectDispenser> AsDispenser() const {
         return Part<mechanics::ObjectDispenser>(ComponentType::ObjectDispenser);
     }
+
     Ref<mechanics::PufferfishDispenser> AsPufferfishDispenser() const {
         return Part<mechanics::PufferfishDispenser>(ComponentType::PufferfishDispenser);
     }
+
     Ref<mechanics::Chain> AsChain() const { return Part<mechanics::Chain>(ComponentType::Chain); }
+
     Ref<mechanics::Rope> AsRope() const { return Part<mechanics::Rope>(ComponentType::Rope); }
 
     // These mechanics make themselves known in their own source files:  LEVEL_OBJECT_PART(Lock, ComponentType::Lock);
@@ -81,6 +97,7 @@ private:
         auto part = PartOf(kind);
         return Ref<T>(static_cast<T*>(part.Raw()), part.GetCell());
     }
+
     AnyRef PartOf(ComponentType kind) const;
 
     LevelObjectFlags m_flags = LevelObjectFlags::None;

@@ -6,6 +6,7 @@ namespace game {
 class Body;
 class Collider;
 }  // namespace game
+
 namespace game::parameters {
 struct LevelStuckPreventionConfig;
 }

@@ -30,8 +30,11 @@ using data::ListExt;
 using level::MatchableData;
 
 static Ref<Material> s_sharedHighlightMaterial, s_sharedHintMaterial;
+
 STATIC_RESET(ForgetBubbleMaterials) { s_sharedHighlightMaterial = s_sharedHintMaterial = nullptr; }
+
 const Ref<Material>& Matchable::SharedHighlightMaterial() { return s_sharedHighlightMaterial; }
+
 const Ref<Material>& Matchable::SharedHintMaterial() { return s_sharedHintMaterial; }
 
 void Matchable::Describe(Fields& f) {
@@ -62,14 +65,17 @@ void Matchable::OnAwake() {
     if (!s_sharedHighlightMaterial && m_highlightMaterial) s_sharedHighlightMaterial = m_highlightMaterial->Copy();
     if (!s_sharedHintMaterial && m_hintMaterial) s_sharedHintMaterial = m_hintMaterial->Copy();
 }
+
 void Matchable::OnEnabled() {
     Spawnable::OnEnabled();
     SetSelected(false);
 }
+
 void Matchable::OnDisabled() {
     Spawnable::OnDisabled();
     m_touchStarted = -1;  // it may go under the finger, and is not told then
 }
+
 void Matchable::Init(int matchIndex, bool chained, bool magic, bool isPrePlaced) {
     IsPrePlaced = isPrePlaced;
     HasBeenRevealed = !isPrePlaced;
@@ -83,11 +89,14 @@ void Matchable::Init(int matchIndex, bool chained, bool magic, bool isPrePlaced)
     UpdateMaterial(MatchableState::Clear);
     ClearTargeters();
 }
+
 void Matchable::DisconnectWhenMovingToGameArea(const Ref<level::TevikLevel>&) { std::exchange(onDestroyed, {})(); }
+
 const Ref<rules::MatchManager>& Matchable::FindMatchManager() {
     if (!m_matchManager) m_matchManager = Owner()->GetScene()->Top()->FindInChildren<rules::MatchManager>();
     return m_matchManager;
 }
+
 float Matchable::Radius() const { return m_circleCollider->WorldRadius(); }
 
 // --- its record
@@ -97,11 +106,13 @@ void Matchable::Apply(const MatchableData& data) {
     m_isChained = data.IsChained;
     m_isMagic = data.IsMagic;
 }
+
 void Matchable::SaveTo(MatchableData& data) const {
     data.MatchableId = m_index;
     data.IsChained = m_isChained;
     data.IsMagic = m_isMagic;
 }
+
 void Matchable::LevelDataLoaded(const Ref<level::TevikLevel>& level) {
     auto& spawner = level->Spawner();
     bool isPlaced = LevelObject() != nullptr;
@@ -116,18 +127,22 @@ void Matchable::LevelDataLoaded(const Ref<level::TevikLevel>& level) {
 // --- its look
 
 void Matchable::SetMatchIndex(int index) { m_index = index; }
+
 void Matchable::SetIndex(int index) {
     m_index = index;
     UpdateVisuals();
 }
+
 Ref<Sprite> Matchable::GetMatchableSprite(int matchIndex, bool magic) const {
     return ListExt::At(magic ? m_magicIcons : m_ballIcons, matchIndex);
 }
+
 Ref<boosters::MatchableParticleWrapper> Matchable::GetParticleWrapper(int index) const {
     for (auto& wrapper : m_matchableParticleWrappers)
         if (wrapper && wrapper->Index == index) return wrapper;
     return nullptr;
 }
+
 void Matchable::UpdateVisuals() {
     m_icon->SetSprite(GetMatchableSprite(m_index, m_isMagic));
     if (auto particles = ListExt::At(m_isMagic ? m_magicParticles : m_particles, m_index))
@@ -139,6 +154,7 @@ void Matchable::UpdateVisuals() {
     m_chain->SetEnabled(m_isChained && !m_isMagic);
     m_magicChain->SetEnabled(m_isChained && m_isMagic);
 }
+
 void Matchable::SetLayer(const std::string& layerName) { m_icon->Owner()->SetLayer(Layers::Find(layerName)); }
 
 void Matchable::UpdateMaterial(MatchableState state) {
@@ -156,6 +172,7 @@ void Matchable::UpdateMaterial(MatchableState state) {
     m_boosterHint->SetActive(!isClear);
     if (!isClear) m_boosterHintRoutine = StartRoutine(HideBoosterHint());
 }
+
 Routine Matchable::HideBoosterHint() {
     co_await Seconds(2);
     m_boosterHint->SetActive(false);
@@ -170,6 +187,7 @@ void Matchable::OnTouchStarted() {
     if (auto& matcher = FindMatchManager())
         matcher->StartTouchHighlight(this, Func<bool>(this, &Matchable::IsTouched), true);
 }
+
 void Matchable::OnTouchEnded(bool stillOnObject) {
     bool isTap =
         stillOnObject && IsTouched() && Time::Real() - m_touchStarted < double(DelayBeforeHighlightWhenTouching);
@@ -186,7 +204,9 @@ void Matchable::OnTouchEnded(bool stillOnObject) {
     m_negativeHighRoutine = StartRoutine(NegativeHighlight());
     if (auto feedback = Find<TouchFeedback>()) feedback->Refuse();
 }
+
 void Matchable::StopNegativeHighlight() { m_negativeHighRoutine.Stop(); }
+
 Routine Matchable::NegativeHighlight() {
     UpdateMaterial(MatchableState::Negative);
     for (float time = 0; time < 1;) {
@@ -202,6 +222,7 @@ Routine Matchable::NegativeHighlight() {
 void Matchable::PulseTouchHighlight() {
     if (auto& matcher = FindMatchManager()) matcher->PulseTouchHighlight(this);
 }
+
 Routine Matchable::HighlightRoutine(Func<bool> condition) {
     for (float elapsed = 0; condition() || elapsed < m_highlightPulseDuration;) {
         elapsed += Time::Delta();
@@ -212,6 +233,7 @@ Routine Matchable::HighlightRoutine(Func<bool> condition) {
         co_await Frames(1);
     }
 }
+
 void Matchable::ShowHighlight(bool enable) {
     if (!m_highlightRenderer || m_highlightRenderer->IsEnabled() == enable) return;
     Spawnable::ShowHighlight(enable);
@@ -220,6 +242,7 @@ void Matchable::ShowHighlight(bool enable) {
     m_highlightRoutine.Stop();
     if (enable) m_highlightRoutine = StartRoutine(PulseOverlay());
 }
+
 Routine Matchable::PulseOverlay() {
     Color color = m_highlightRenderer->Tint();
     for (float time = 0; time < m_highlightPulseDuration; time += Time::Delta()) {
@@ -238,6 +261,7 @@ static Routine HintWave(std::vector<Ref<Matchable>> matchables, float stepDelay,
     for (auto& matchable : matchables)
         if (matchable && matchable->Owner()->IsActive()) matchable->UpdateMaterial(MatchableState::Clear);
 }
+
 void Matchable::PlayBoosterHintWave(const Ref<runtime::SceneBehaviour>& runner, std::vector<Ref<Matchable>> matchables,
                                     Vec2 center, float stepDelay, float holdTime) {
     std::erase_if(matchables, [](auto& matchable) { return !matchable || !matchable->Owner()->IsActive(); });
@@ -267,6 +291,7 @@ void Matchable::OnBlast(const Ref<boosters::ParticleManager>& particleManager, E
     std::exchange(onDestroyed, {})();
     matcher->Dispose(this);
 }
+
 Ref<ParticleSystem> Matchable::ParticlesOfDeathBy(ExplodedBy explodedBy,
                                                   const Ref<boosters::MatchableParticleWrapper>& colour) const {
     if (!colour) return nullptr;
@@ -285,10 +310,12 @@ Ref<ParticleSystem> Matchable::ParticlesOfDeathBy(ExplodedBy explodedBy,
     }
     return nullptr;
 }
+
 void Matchable::EmitParticles(const Ref<boosters::ParticleManager>& particleManager) {
     if (particleManager && m_destroyParticle)
         particleManager->EmitParticles(m_destroyParticle, Owner()->Position(), m_destroyParticle->Settings().delay.max);
 }
+
 bool Matchable::AllowTargeting() { return Targeters().size() < (m_isChained ? 2u : 1u); }
 
 std::vector<Ref<Entity>> Matchable::GetPrewarmedObjects() {
@@ -296,6 +323,7 @@ std::vector<Ref<Entity>> Matchable::GetPrewarmedObjects() {
     if (!wrapper || !wrapper->BoosterLine) return {};
     return {wrapper->BoosterLine->Owner()};
 }
+
 std::vector<Ref<ParticleSystem>> Matchable::GetPrewarmedParticles(int index, int extraIndex) {
     std::vector<Ref<ParticleSystem>> particles;
     for (auto& w : m_matchableParticleWrappers)
@@ -350,6 +378,7 @@ rules::CountResult Matchable::CountMatchables(const rules::ObjectScope& scope) {
     if (index != scope.TargetMatchIndex) return {};
     return {.MatchableFound = m_large ? LARGE_MATCHABLE_COUNTS_AS : 1};
 }
+
 ILevelGoal::OverrideCountResult Matchable::OnOverrideCount(const CountOverrideData& data, int& totalFound) {
     auto placed = data.LevelObject ? data.LevelObject->Find<Matchable>() : nullptr;
     if (placed && data.GoalTarget == level::GoalTarget::Matchable && data.Goal &&

@@ -10,14 +10,17 @@ class CircleCollider;
 class Material;
 class Sprite;
 }  // namespace game
+
 namespace game::boosters {
 class BoosterMergeData;
 class MatchableParticleWrapper;
 enum class ExplodedBy : int;
 }  // namespace game::boosters
+
 namespace game::rules {
 class MatchManager;
 }  // namespace game::rules
+
 namespace game::runtime {
 class AnimationCurveVariable;
 }
@@ -53,29 +56,46 @@ public:
 
     using Spawnable::Init;
     void Init(int matchIndex, bool chained, bool magic, bool isPrePlaced);
+
     int Index() const override { return Spawnable::Index(); }
+
     void SetIndex(int index);                // and shows it
     void SetMatchIndex(int index) override;  // without showing it
+
     int GetMatchIndex() override { return m_index; }
+
     Ref<Matchable> AsMatchable() override { return this; }
+
     Ref<Entity> SceneObject() const override { return Owner(); }
 
     bool Chained() const { return m_isChained; }
+
     void SetChained(bool chained) { m_isChained = chained; }
+
     bool IsMagic() const { return m_isMagic; }
+
     void SetIsMagic(bool magic) { m_isMagic = magic; }
+
     bool ColorLocked() const { return m_colorLocked; }  // never replaced by something else
+
     void SetColorLocked(bool locked) { m_colorLocked = locked; }
+
     bool Large() const override { return m_large; }
+
     const Ref<CircleCollider>& Collider() const { return m_circleCollider; }
+
     float Radius() const;  // in the world
+
     const Ref<boosters::BoosterMergeData>& BoosterMergeData() const { return m_boosterMergeData; }
+
     static const Ref<Material>& SharedHighlightMaterial();
     static const Ref<Material>& SharedHintMaterial();
 
     void UpdateMaterial(MatchableState state);
     void ShowHighlight(bool enable) override;
+
     void PulseHighlight() { ShowHighlight(true); }
+
     void PulseTouchHighlight();                      // of its whole group
     Routine HighlightRoutine(Func<bool> condition);  // a wave over all that are highlighted, while the condition holds
     void StopNegativeHighlight();
@@ -91,12 +111,18 @@ public:
     void EmitParticles(const Ref<boosters::ParticleManager>& particleManager) override;
 
     bool AllowTargeting() override;
+
     bool CanEnterPortal() override { return true; }
+
     void OnExitPortal() override {}
+
     Ref<Entity> SeparableVisuals() override { return m_visualsRoot; }
+
     std::vector<Ref<Entity>> GetPrewarmedObjects() override;
     std::vector<Ref<ParticleSystem>> GetPrewarmedParticles(int index, int extraIndex) override;
+
     Ref<Entity> GetOverrideCollectableTemplate() override { return nullptr; }
+
     OverrideCountResult OnOverrideCount(const CountOverrideData& data, int& totalFound) override;
     rules::CountResult CountMatchables(const rules::ObjectScope& scope) override;
     void DisconnectWhenMovingToGameArea(const Ref<level::TevikLevel>& level);
@@ -111,7 +137,9 @@ private:
     void UpdateVisuals();
     void OnTouchStarted();
     void OnTouchEnded(bool stillOnObject);
+
     bool IsTouched() const { return m_touchStarted >= 0; }
+
     const Ref<rules::MatchManager>& FindMatchManager();
     Ref<ParticleSystem> ParticlesOfDeathBy(boosters::ExplodedBy explodedBy,
                                            const Ref<boosters::MatchableParticleWrapper>& colour) const;

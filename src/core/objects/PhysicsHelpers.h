@@ -7,6 +7,7 @@ namespace game {
 class Body;
 class PhysicsMaterial;
 }  // namespace game
+
 namespace game::parameters {
 class GameParametersBase;
 }
@@ -17,7 +18,9 @@ namespace game::objects {
 class OutOfBoundsCooldownHandler : public runtime::SceneBehaviour {
 public:
     void OnFrame() override;
+
     void SetCooldown(float seconds) { m_cooldown = seconds; }
+
     bool IsOnCooldown() const { return m_cooldown > 0; }
 
 private:
@@ -61,8 +64,11 @@ class PolygonColliderShape2D : public Component {
 public:
     void Describe(Fields& f) override;
     void OnAwake() override;
+
     int PolyType() const { return m_polygonSides; }
+
     float Radius() const { return m_radius; }
+
     float Rotation() const { return m_rotation; }
 
 private:
@@ -71,7 +77,8 @@ private:
     Vec2 m_offset;
 };
 
-class ExcludeFromSorting : public runtime::SceneBehaviour {};       // keeps its place among its siblings
+class ExcludeFromSorting : public runtime::SceneBehaviour {};  // keeps its place among its siblings
+
 class ExcludeFromSpriteOverride : public runtime::SceneBehaviour {  // skins leave its sprite alone
 public:
     void OnStart() override;

@@ -21,17 +21,27 @@ public:
     void Initialize();  // once; later calls do nothing
 
     ComponentType Types() const { return m_types; }
+
     bool HasType(ComponentType mask) const { return HasAny(m_types, mask); }  // any of them
+
     bool HasAnyType(ComponentType mask) const { return HasAny(m_types, mask); }
+
     bool HasAllTypes(ComponentType mask) const { return Has(m_types, mask); }
+
     void AddComponentTypes(ComponentType mask) { m_types |= mask; }
 
     const Ref<Body>& Rigidbody2D() const { return m_rigidbody2D; }
+
     const Ref<game::BoxCollider>& BoxCollider2D() const { return m_boxCollider2D; }
+
     const Ref<game::SpriteRenderer>& SpriteRenderer() const { return m_spriteRenderer; }  // the first, also of children
+
     const Ref<objects::Spawnable>& Spawnable() const { return m_spawnable; }
+
     const Ref<objects::LevelObject>& LevelObject() const { return m_levelObject; }
+
     const Ref<objects::Destroyable>& Destroyable() const { return m_destroyable; }
+
     const Ref<objects::Interactable>& Interactable() const { return m_interactable; }
 
 private:

@@ -16,16 +16,19 @@ void SpawnInfo::Describe(Fields& f) {
     f("m_spawnGuid", m_spawnGuid)("m_spawnIndex", m_spawnIndex)("m_spawnHealthOrState", m_spawnHealthOrState);
     f("m_amount", m_amount)("m_allowMultiple", m_allowMultiple)("data", Data());
 }
+
 void SpawnInfo::SetSpawnAmount(int amount) {
     m_amount = amount;
     if (amount > 1) m_allowMultiple = true;
 }
+
 void SpawnInfo::Apply(const SpawnInfoData& data) {
     m_spawnGuid = data.SpawnGuid;
     m_spawnIndex = data.SpawnIndex;
     m_spawnHealthOrState = data.SpawnHealthOrState;
     SetSpawnAmount(data.SpawnAmount);
 }
+
 void SpawnInfo::SaveTo(SpawnInfoData& data) const {
     data.SpawnGuid = m_spawnGuid;
     data.SpawnIndex = m_spawnIndex;
@@ -39,6 +42,7 @@ void SpawnInfo::SaveTo(SpawnInfoData& data) const {
 static Ref<Entity> TemplateOf(const std::string& guid, const ObjectScope& scope) {
     return scope.TemplateManager ? scope.TemplateManager->GetSceneObjectByGuid(guid) : nullptr;
 }
+
 CountResult SpawnInfo::OnSpawnerCount(const ObjectScope& scope) {
     if (!scope.IsInstantiated()) return {};
     auto held = TemplateOf(m_spawnGuid, scope);
@@ -56,6 +60,7 @@ CountResult SpawnInfo::OnSpawnerCount(const ObjectScope& scope) {
     result.SpawnableFound *= m_amount;
     return result;
 }
+
 CountResult SpawnInfo::CountSpawnerMatchables(const ObjectScope& scope) {
     if (!scope.IsInstantiated()) return {};
     if (m_spawnGuid.empty()) {

@@ -9,9 +9,11 @@ namespace game::boosters {
 class BoosterBlock;
 class ParticleManager;
 }  // namespace game::boosters
+
 namespace game::level {
 class TemplateManager;
 }
+
 namespace game::rules {
 class MovementTracker;
 class SpawnableSpawner;
@@ -38,31 +40,47 @@ public:
     void OnCollisionEnter(const Contact& contact) override;
 
     virtual void Init(const Ref<rules::SpawnableSpawner>&) {}
+
     virtual void ShowHighlight(bool enable);
     void HighlightFor(float seconds);
+
     virtual void SetLayer(const std::string& /*layerName*/) {}  // of its picture
+
     virtual void EmitParticles(const Ref<boosters::ParticleManager>& particleManager);
 
     SpawnableType Type() const { return m_type; }
+
     int Index() const { return m_index; }  // the colour
+
     void SetIndex(int index) { m_index = index; }
+
     int SpawnIndex = 0;
     std::string TemplateGuid;     // of the template that it was made from
     bool IsPrePlaced = false;     // by the level document
     bool HasBeenRevealed = true;  // a placed one counts only when it was seen
     int AssignedSpawnScreen = 0, AssignedSpawnPoint = 0;
+
     int DeltaCount() const { return m_deltaCount; }  // how many goal items it is worth
+
     void SetDeltaCount(int count) { m_deltaCount = count; }
+
     const Ref<ParticleSystem>& Particles() const { return m_destroyParticle; }
+
     void SetParticles(const Ref<ParticleSystem>& particles) { m_destroyParticle = particles; }
+
     Ref<objects::LevelObject> LevelObject() const { return GetLevelObject(); }
+
     Ref<Body> RigidBody2D() const { return GetRigidbody2D(); }
+
     Ref<ConfigAsset> AudioData() const override { return m_audioData; }
 
     // This object as what it is, or null. Those classes override their own.
     virtual Ref<Matchable> AsMatchable() { return nullptr; }
+
     virtual Ref<boosters::Booster> AsBooster() { return nullptr; }
+
     virtual Ref<boosters::BoosterBlock> AsBoosterBlock() { return nullptr; }
+
     virtual Ref<Rescuable> AsRescuable() { return nullptr; }
 
     bool IsMoving() override;

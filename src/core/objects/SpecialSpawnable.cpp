@@ -12,10 +12,12 @@ namespace game::objects {
 void SpecialSpawnable::SpawnerData::Describe(Fields& f) {
     f("sprite", sprite)("deltaCount", deltaCount)("particle", particle)("destroyParticle", destroyParticle);
 }
+
 void SpecialSpawnable::SpawnerData::CheckSanity() const {
     if (!sprite) throw Error("Missing sprite");
     if (deltaCount <= 0) throw Error("Delta count cannot be 0 or negative");
 }
+
 void SpecialSpawnable::Describe(Fields& f) {
     Spawnable::Describe(f);
     f("m_spawnerData", m_spawnerData)("m_renderer", m_renderer);
@@ -27,11 +29,13 @@ void SpecialSpawnable::OnAwake() {
     m_particleAdder = Owner()->FindInChildren<boosters::ParticleAdderExtended>(Include::Inactive);
     GenerateParticles();
 }
+
 void SpecialSpawnable::GenerateParticles() {
     std::vector<Ref<ParticleSystem>> particles;
     for (auto& look : m_spawnerData) particles.push_back(look.particle);
     if (m_particleAdder) m_particleAdder->GenerateParticles(particles);
 }
+
 void SpecialSpawnable::OnEnabled() {
     Spawnable::OnEnabled();
     if (std::exchange(m_notFirstRound, true)) GetSpecial();  // the first one is always normal
@@ -51,15 +55,18 @@ bool SpecialSpawnable::GetSpecial() {
     m_specialUsed |= m_isSpecial;
     return m_isSpecial;
 }
+
 const SpecialSpawnable::SpawnerData& SpecialSpawnable::GetSpawnerData() const {
     return m_spawnerData.at(m_isSpecial ? 1 : 0);
 }
+
 void SpecialSpawnable::SetItem(const SpawnerData& data) {
     m_renderer->SetSprite(data.sprite);
     SetDeltaCount(data.deltaCount);
     if (auto destroyable = GetDestroyable()) destroyable->SetDestroyParticle(data.destroyParticle);
     if (m_particleAdder) m_particleAdder->SetParticles(m_isSpecial ? 1 : 0);
 }
+
 COMPONENT(SpecialSpawnable);
 
 }  // namespace game::objects

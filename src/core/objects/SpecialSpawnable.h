@@ -5,12 +5,15 @@
 namespace game {
 class Sprite;
 }
+
 namespace game::boosters {
 class ParticleAdderExtended;
 }
+
 namespace game::parameters {
 class GameParametersBase;
 }
+
 namespace game::rules {
 class LevelGoals;
 }
@@ -31,8 +34,11 @@ public:
     void Describe(Fields& f) override;
     void OnAwake() override;
     void OnEnabled() override;
+
     bool IsSpecial() const { return m_isSpecial; }
+
     void SetIsSpecial(bool special) { m_isSpecial = special; }
+
     bool GetSpecial();  // draws whether it is; harder levels have more of them
     const SpawnerData& GetSpawnerData() const;
     void SetItem(const SpawnerData& data);

@@ -14,10 +14,12 @@ void TrappedMatchable::Describe(Fields& f) {
     Destroyable::Describe(f);
     f("m_matchableRenderer", m_matchableRenderer)("m_visualsRoot", m_visualsRoot);
 }
+
 void TrappedMatchable::RegisterComponentTypes() {
     Destroyable::RegisterComponentTypes();
     Cache()->AddComponentTypes(ComponentType::TrappedMatchable);
 }
+
 void TrappedMatchable::LevelDataLoaded(const Ref<level::TevikLevel>& level) {
     Destroyable::LevelDataLoaded(level);
     auto spawnable = GetSpawnable();
@@ -38,10 +40,12 @@ void TrappedMatchable::SetLevel(const Ref<level::TevikLevel>& level) {
     Destroyable::SetLevel(level);
     UpdateVisuals();
 }
+
 void TrappedMatchable::SetMatchIndex(int index) {
     Destroyable::SetMatchIndex(index);
     UpdateVisuals();
 }
+
 void TrappedMatchable::UpdateVisuals() {
     if (!m_matchableRenderer) return;
     m_matchableRenderer->SetEnabled(m_matchIndex >= 0);
@@ -49,6 +53,7 @@ void TrappedMatchable::UpdateVisuals() {
     auto bubble = templates ? templates->GetMatchable(false) : nullptr;
     if (bubble) m_matchableRenderer->SetSprite(bubble->Find<Matchable>()->GetMatchableSprite(m_matchIndex, false));
 }
+
 void TrappedMatchable::SpawnMatchable() {
     auto spawner = Level() ? Level()->Spawner() : nullptr;
     auto object = m_matchIndex >= 0 && spawner ? spawner->CreateMatchable(Owner()->Position(), false) : nullptr;
@@ -62,6 +67,7 @@ void TrappedMatchable::SpawnMatchable() {
     object->SetFirstSibling();
     object->SetPosition(Owner()->Position());
 }
+
 rules::CountResult TrappedMatchable::CountSpawnerMatchables(const rules::ObjectScope& scope) {
     int index = scope.IsInstantiated() ? m_matchIndex : scope.CheckerMatchIndex;
     return {.MatchableFound = index == scope.TargetMatchIndex ? 1 : 0};
@@ -70,14 +76,17 @@ rules::CountResult TrappedMatchable::CountSpawnerMatchables(const rules::ObjectS
 // --- its end: any match beside it will do
 
 void TrappedMatchable::OnMatchInNeighbor(const OnMatchInNeighborData&) { DestroySelf(); }
+
 void TrappedMatchable::DestroySelf() {
     if (!m_destroyed) SpawnMatchable();
     Destroyable::DestroySelf();
 }
+
 void TrappedMatchable::CleanUp() {
     if (!std::exchange(m_destroyed, true)) SpawnMatchable();
     Destroyable::CleanUp();
 }
+
 COMPONENT(TrappedMatchable);
 
 }  // namespace game::objects

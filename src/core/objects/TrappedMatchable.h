@@ -7,7 +7,9 @@ namespace game::objects {
 class TrappedMatchable : public Destroyable, public IColor, public rules::IMatchableSpawnerCountProvider {
 public:
     void Describe(Fields& f) override;
+
     Ref<Entity> SeparableVisuals() override { return m_visualsRoot; }
+
     void OnMatchInNeighbor(const OnMatchInNeighborData& data) override;
     void LevelDataLoaded(const Ref<level::TevikLevel>& level) override;
     void SetLevel(const Ref<level::TevikLevel>& level) override;  // whose bubbles it shows
@@ -16,7 +18,9 @@ public:
     void DestroySelf() override;
 
     void SetMatchIndex(int index) override;
+
     int GetMatchIndex() override { return m_matchIndex; }
+
     void SpawnMatchable();
     rules::CountResult CountSpawnerMatchables(const rules::ObjectScope& scope) override;
 

@@ -12,6 +12,7 @@ using Mapping = LevelElementEqualityMapping;
 using Pairs = std::vector<Mapping::ObjectGuidPair>;
 
 static Ref<Mapping> s_equalityAsset;
+
 STATIC_RESET(ForgetEquality) { s_equalityAsset = nullptr; }
 
 static bool Holds(const Pairs& pairs, const std::string& guid) {
@@ -32,12 +33,14 @@ const Mapping::CombinedObjects* Mapping::GetEqualsList(const std::string& object
     }
     return known->second < 0 ? nullptr : &m_countAsSame[static_cast<std::size_t>(known->second)];
 }
+
 bool Mapping::CountsAsSameObject(const std::string& wantedObjectGuid, const std::string& otherObjectGuid) const {
     if (wantedObjectGuid == otherObjectGuid) return true;
     if (wantedObjectGuid.empty() || otherObjectGuid.empty()) return false;
     auto* group = GetEqualsList(wantedObjectGuid);
     return group && Holds(group->Objects, otherObjectGuid);
 }
+
 std::vector<std::string> Mapping::GetEqualObjectGuids(const std::string& objectGuid) const {
     auto* group = GetEqualsList(objectGuid);
     if (!group) return {objectGuid};
@@ -46,17 +49,21 @@ std::vector<std::string> Mapping::GetEqualObjectGuids(const std::string& objectG
         if (pair.Guid != objectGuid) others.push_back(pair.Guid);
     return others;
 }
+
 std::string Mapping::GetEqualObjectsListFirst(const std::string& objectGuid) const {
     auto* group = GetEqualsList(objectGuid);
     return group ? group->Objects.front().Guid : objectGuid;
 }
+
 std::string Mapping::GetEqualSpawnableGuid(const std::string& objectGuid) const {
     if (auto* group = GetEqualsList(objectGuid))
         for (auto& pair : group->Objects)
             if (pair.SceneObject && pair.SceneObject->Find<objects::Spawnable>()) return pair.Guid;
     return "";
 }
+
 bool Mapping::CountsAsMatchable(const std::string& objectGuid) const { return Holds(m_countAsMatchables, objectGuid); }
+
 bool Mapping::ContainsSpawnInfoComponent(const std::string& objectGuid) const {
     return Holds(m_containsSpawnInfo, objectGuid);
 }
@@ -69,6 +76,7 @@ Ref<Mapping> Mapping::GetElementEqualityMappingAsset(const Ref<level::TevikLevel
     if (!s_equalityAsset) take(Scenes::Find<level::TevikLevel>());
     return s_equalityAsset;
 }
+
 CONFIG_ASSET(LevelElementEqualityMapping);
 
 }  // namespace game::rules

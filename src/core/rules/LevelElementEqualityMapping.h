@@ -13,12 +13,16 @@ public:
     struct ObjectGuidPair {
         Ref<Entity> SceneObject;  // the template
         std::string Guid;
+
         void Describe(Fields& f) { f("sceneObject", SceneObject)("guid", Guid); }
     };
+
     struct CombinedObjects {  // the first one stands for all
         std::vector<ObjectGuidPair> Objects;
+
         void Describe(Fields& f) { f("Objects", Objects); }
     };
+
     void Describe(Fields& f) override;
 
     const CombinedObjects* GetEqualsList(const std::string& objectGuid) const;  // null: it is like no other

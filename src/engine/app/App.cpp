@@ -17,6 +17,7 @@ namespace game {
 namespace {
 constexpr float STEP = 1 / 60.0f;
 int s_frameRate = 60;
+
 STATIC_RESET(ForgetFrameRate) { s_frameRate = 60; }
 
 void DrawWindow() {
@@ -24,6 +25,7 @@ void DrawWindow() {
     Drawing::ToWindow(static_cast<int>(Screen::Size().x), static_cast<int>(Screen::Size().y));
     Window::Present();
 }
+
 FRAME_STEP(Phase::Draw, DrawWindow);
 }  // namespace
 
@@ -36,6 +38,7 @@ App::App(AppOptions options) : m_options(std::move(options)) {
         Screen::SetSize(m_options.size);
     }
 }
+
 App::~App() {
     if (!m_options.window) return;
     Audio::CloseDevice();
@@ -43,6 +46,7 @@ App::~App() {
 }
 
 void App::SetFrameRate(int perSecond) { s_frameRate = std::max(1, perSecond); }
+
 void App::Run() {
     using Clock = std::chrono::steady_clock;
     constexpr double PAUSED = 0.05;
@@ -57,6 +61,7 @@ void App::Run() {
         std::this_thread::sleep_until(now + std::chrono::duration<double>(shortest()));
     }
 }
+
 void App::Run(float seconds) {
     for (int frames = RoundHalfEven(seconds / STEP); frames > 0; --frames) Frame::Run(STEP);
 }
@@ -67,6 +72,7 @@ void App::Tap(Vec2 at) {
     Input::Release(0);
     Run(2 * STEP);
 }
+
 void App::Drag(Vec2 from, Vec2 to, float seconds) {
     int steps = std::max(1, RoundHalfEven(seconds / STEP));
     Input::Press(0, from);
@@ -78,6 +84,7 @@ void App::Drag(Vec2 from, Vec2 to, float seconds) {
     Input::Release(0);
     Run(2 * STEP);
 }
+
 void App::Key(const std::string& name) {
     Input::PressKey(name);
     Run(STEP);

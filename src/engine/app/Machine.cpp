@@ -11,6 +11,7 @@
 namespace game {
 namespace {
 std::vector<std::string> s_opened;
+
 STATIC_RESET(ForgetOpenedUrls) { s_opened.clear(); }
 
 SDL_Haptic* Motor() {
@@ -25,7 +26,9 @@ SDL_Haptic* Motor() {
 }  // namespace
 
 bool Machine::IsHeadless() { return !Window::IsShown(); }
+
 std::string Machine::Gpu() { return Window::IsOpen() ? Drawing::DeviceName() : "none"; }
+
 std::string Machine::Cpu() {
     std::ifstream info("/proc/cpuinfo");
     for (std::string line; std::getline(info, line);)
@@ -33,11 +36,13 @@ std::string Machine::Cpu() {
             if (line.starts_with(key)) return std::string(Trim(line.substr(line.find(':') + 1)));
     return std::to_string(SDL_GetCPUCount()) + " cores";
 }
+
 std::string Machine::Model() {
     std::string model;
     std::getline(std::ifstream("/sys/devices/virtual/dmi/id/product_name"), model);
     return model;
 }
+
 std::string Machine::Locale() {
     for (auto* setting : {"LC_ALL", "LC_MESSAGES", "LANG"})  // the first that is set
         if (auto* value = std::getenv(setting); value && *value) {
@@ -46,7 +51,9 @@ std::string Machine::Locale() {
         }
     return "";
 }
+
 int Machine::Memory() { return SDL_GetSystemRAM(); }
+
 Vec2 Machine::NativeScreen() {
     SDL_DisplayMode mode;
     if (IsHeadless() || SDL_GetDesktopDisplayMode(0, &mode)) return Screen::Size();
@@ -54,18 +61,22 @@ Vec2 Machine::NativeScreen() {
 }
 
 bool Machine::CanVibrate() { return !IsHeadless() && Motor(); }
+
 void Machine::Vibrate(float strength, float seconds) {
     s_strength = Clamp01(strength);
     if (CanVibrate()) SDL_HapticRumblePlay(Motor(), s_strength, static_cast<Uint32>(std::max(0.0f, seconds) * 1000));
 }
+
 void Machine::StopVibration() {
     s_strength = 0;
     if (CanVibrate()) SDL_HapticRumbleStop(Motor());
 }
+
 void Machine::OpenUrl(const std::string& url) {
     s_opened.push_back(url);
     if (!IsHeadless() && SDL_OpenURL(url.c_str())) LogWarning("no program opens " + url + ": " + SDL_GetError());
 }
+
 const std::vector<std::string>& Machine::OpenedUrls() { return s_opened; }
 
 }  // namespace game

@@ -17,8 +17,10 @@ public:
     static bool CanVibrate();
     static void Vibrate(float strength, float seconds);  // 0 to 1; headless it is only remembered
     static void StopVibration();
+
     static float VibrationStrength() { return s_strength; }  // of the last one; 0 after a stop
-    static void OpenUrl(const std::string& url);             // in the system's browser; headless it is only remembered
+
+    static void OpenUrl(const std::string& url);  // in the system's browser; headless it is only remembered
     static const std::vector<std::string>& OpenedUrls();
 
 private:

@@ -36,6 +36,7 @@ Vec2 FromWindow(int x, int y) {  // from points of the window, which may be larg
     Vec2 part(static_cast<float>(x) / static_cast<float>(w), static_cast<float>(y) / static_cast<float>(h));
     return Vec2(part.x, 1 - part.y) * Screen::Size();
 }
+
 std::string KeyName(SDL_Keycode key) {
     if (key == SDLK_ESCAPE || key == SDLK_AC_BACK) return "Back";
     return SDL_GetKeyName(key);
@@ -51,6 +52,7 @@ void OnMouse(const SDL_Event& e) {
             Input::Release(MOUSE);
     }
 }
+
 void OnFinger(const SDL_TouchFingerEvent& e) {
     int id = FingerId(e.fingerId, e.type == SDL_FINGERDOWN);
     if (id < 0) return;
@@ -64,6 +66,7 @@ void OnFinger(const SDL_TouchFingerEvent& e) {
         s_fingers[static_cast<std::size_t>(id - 1)] = 0;
     }
 }
+
 void OnGamepad(const SDL_Event& e) {
     if (e.type == SDL_CONTROLLERDEVICEADDED)
         SDL_GameControllerOpen(e.cdevice.which);  // only an open one tells of its buttons
@@ -98,11 +101,14 @@ void Window::Open(Vec2 size, bool hidden) {
     s_context = SDL_GL_CreateContext(s_window);
     if (!s_context) Fail("there is no OpenGL ES 3");
 }
+
 bool Window::IsOpen() { return s_context; }
+
 void Window::MakeCurrent() {
     if (!s_window) Open({16, 16}, true);
     if (SDL_GL_GetCurrentContext() != s_context) SDL_GL_MakeCurrent(s_window, s_context);
 }
+
 [[maybe_unused]] static const bool s_device = (Drawing::SetDevice(&Window::MakeCurrent), true);
 
 void Window::Measure() {
@@ -110,6 +116,7 @@ void Window::Measure() {
     SDL_GL_GetDrawableSize(s_window, &w, &h);
     Screen::SetSize({static_cast<float>(w), static_cast<float>(h)});
 }
+
 void Window::Show(Vec2 size, const std::string& title) {
     if (!s_window) Open(size, false);
     MakeCurrent();
@@ -121,9 +128,11 @@ void Window::Show(Vec2 size, const std::string& title) {
     s_shown = true;
     Measure();
 }
+
 void Window::Hide() {
     if (std::exchange(s_shown, false)) SDL_HideWindow(s_window);
 }
+
 void Window::Present() { SDL_GL_SwapWindow(s_window); }
 
 void Window::HandleEvents() {

@@ -8,7 +8,9 @@ class Window {
 public:
     static void Show(Vec2 size, const std::string& title);  // throws where there is no screen
     static void Hide();
+
     static bool IsShown() { return s_shown; }
+
     static bool IsOpen();        // shown, or hidden for pictures
     static void HandleEvents();  // touches, keys, pause, focus, size, quit: into Input, Frame and Screen
     static void Present();       // waits for the screen where it can

@@ -15,6 +15,7 @@ static std::string Name(TypeKey key) {  // "const char *game::KeyName() [T = gam
 Container::Container(Ref<Container> parent) : m_parent(std::move(parent)) {
     Add(&KeyName<Container>, {nullptr, nullptr, ""});  // stands for this container itself
 }
+
 Container::~Container() {
     for (auto& p : m_providers)
         if (p->dispose && p->made) Guarded("Dispose", [&] { p->dispose(p->made.Raw())->Dispose(); });
@@ -38,6 +39,7 @@ const Container::Binding* Container::Find(TypeKey key, const char* name, Contain
     }
     return nullptr;
 }
+
 AnyRef Container::Get(TypeKey key, const char* name, bool optional, AnyRef* field) {
     Container* where = nullptr;
     if (auto* b = Find(key, name, &where)) return b->provider ? where->Make(*b, field) : AnyRef(Ref<Container>(where));
@@ -47,6 +49,7 @@ AnyRef Container::Get(TypeKey key, const char* name, bool optional, AnyRef* fiel
         who += (who.empty() ? ", needed by " : ", made for ") + Name(s->m_who);
     throw BindingError("nothing is bound to " + Name(key) + (*name ? " \"" + std::string(name) + "\"" : "") + who);
 }
+
 AnyRef Container::Make(const Binding& binding, AnyRef* field) {
     Ref<Provider> p = binding.provider;  // the binding may move while the object is made
     auto cast = binding.cast;
@@ -59,13 +62,16 @@ AnyRef Container::Make(const Binding& binding, AnyRef* field) {
     }
     Scope scope(this, p->type);
     p->building = p->single;
+
     struct Reset {
         Provider& p;
+
         ~Reset() {
             p.building = false;
             p.waiting.clear();
         }
     } reset{*p};
+
     AnyRef made = p->make(*this);
     if (!p->single) return as(made);
     p->made = made;
@@ -77,6 +83,7 @@ AnyRef Container::Make(const Binding& binding, AnyRef* field) {
     if (m_started && made && p->initialize) p->initialize(made.Raw())->Initialize();  // bound after the start
     return as(made);
 }
+
 std::vector<AnyRef> Container::GetAll(TypeKey key) {
     std::vector<AnyRef> all;
     if (m_parent) all = m_parent->GetAll(key);
@@ -85,6 +92,7 @@ std::vector<AnyRef> Container::GetAll(TypeKey key) {
             if (it->second[i].provider) all.push_back(Make(Binding(it->second[i]), nullptr));
     return all;
 }
+
 void Container::Fill(AnyRef& field, TypeKey key, const char* name, bool optional) {
     if (Scope::s_top && Scope::s_top->m_container) field = Scope::s_top->m_container->Get(key, name, optional, &field);
 }
@@ -98,10 +106,12 @@ void Container::Start() {
     for (auto& p : providers)
         if (p->initialize && p->made) p->initialize(p->made.Raw())->Initialize();
 }
+
 void Container::Tick() {
     for (std::size_t i = 0; i < m_providers.size(); ++i)
         if (auto p = m_providers[i]; p->tick && p->made) Guarded("Tick", [&] { p->tick(p->made.Raw())->Tick(); });
 }
+
 void Container::LateTick() {
     for (std::size_t i = 0; i < m_providers.size(); ++i)
         if (auto p = m_providers[i]; p->lateTick && p->made)
@@ -113,16 +123,19 @@ struct Registered {
     void (*install)(Container&);
     int order;
 };
+
 static std::vector<Registered>& Installers() {
     static std::vector<Registered> all;
     return all;
 }
+
 Installer::Installer(const char* context, void (*install)(Container&), int order) {
     auto& all = Installers();
     auto place =
         std::upper_bound(all.begin(), all.end(), order, [](int o, const Registered& r) { return o < r.order; });
     all.insert(place, {context, install, order});
 }
+
 void Installer::Run(const std::string& context, Container& container) {
     for (auto& i : Installers())
         if (i.context == context) i.install(container);

@@ -5,10 +5,12 @@ namespace game {
 Curve::Curve(std::vector<Key> keys) : m_keys(std::move(keys)) {
     std::stable_sort(m_keys.begin(), m_keys.end(), [](const Key& a, const Key& b) { return a.time < b.time; });
 }
+
 Curve Curve::Linear(float t0, float v0, float t1, float v1) {
     float slope = t1 > t0 ? (v1 - v0) / (t1 - t0) : 0;
     return Curve({{t0, v0, slope, slope}, {t1, v1, slope, slope}});
 }
+
 Curve Curve::Smooth(float t0, float v0, float t1, float v1) { return Curve({{t0, v0}, {t1, v1}}); }
 
 float Curve::Evaluate(float time) const {
@@ -44,6 +46,7 @@ static void ReadCurve(Fields& f, const Json& j, void* p) {
     }
     *static_cast<Curve*>(p) = Curve(std::move(keys));
 }
+
 constexpr FieldType curveType = {&ReadCurve,
                                  [](Fields&, Json& j, const void* p) {
                                      j.MakeArray();

@@ -11,15 +11,20 @@ public:
         float time = 0, value = 0, in = 0, out = 0;  // tangents: value a second before and after the key
         friend bool operator==(const Key&, const Key&) = default;
     };
+
     Curve() = default;
     explicit Curve(std::vector<Key> keys);
     static Curve Linear(float fromTime, float fromValue, float toTime, float toValue);
     static Curve Smooth(float fromTime, float fromValue, float toTime, float toValue);  // flat at both ends
 
     float Evaluate(float time) const;  // 0 without keys
+
     float Length() const { return m_keys.empty() ? 0 : m_keys.back().time; }
+
     const std::vector<Key>& Keys() const { return m_keys; }
+
     bool Empty() const { return m_keys.empty(); }
+
     friend bool operator==(const Curve&, const Curve&) = default;
 
 private:
@@ -29,6 +34,7 @@ private:
 namespace detail {
 extern const FieldType curveType;
 }
+
 template <> struct FieldTypeOf<Curve> {
     static constexpr const FieldType& value = detail::curveType;
 };

@@ -16,10 +16,13 @@ struct DelegateBase {
     alignas(8) unsigned char function[16] = {};  // the member function or free function called
 
     explicit operator bool() const { return thunk; }
+
     bool Equals(const DelegateBase& o) const {
         return thunk == o.thunk && target.SameAs(o.target) && !std::memcmp(function, o.function, sizeof function);
     }
+
     friend bool operator==(const DelegateBase& a, const DelegateBase& b) { return a.Equals(b); }
+
     bool Dead() const { return target.GetCell() && target.GetCell()->state != Cell::Alive; }
 
 protected:
@@ -27,6 +30,7 @@ protected:
         static_assert(sizeof f <= sizeof function);
         std::memcpy(function, &f, sizeof f);
     }
+
     template <class F> static F Load(const DelegateBase& d) {
         F f;
         std::memcpy(&f, d.function, sizeof f);
@@ -35,31 +39,40 @@ protected:
 };
 
 template <class Signature> class Delegate;
+
 template <class R, class... A> class Delegate<R(A...)> : public DelegateBase {
     using Thunk = R (*)(const DelegateBase&, A...);
 
 public:
     Delegate() = default;
+
     Delegate(std::nullptr_t) {}
+
     template <class T, class C, class... B> Delegate(T* self, R (C::*f)(B...)) { Member(self, f); }
+
     template <class T, class C, class... B> Delegate(T* self, R (C::*f)(B...) const) { Member(self, f); }
+
     template <class T, class F> Delegate(const Ref<T>& self, F f) : Delegate(self.operator->(), f) {}
+
     Delegate(R (*f)(A...)) {
         if (!f) return;
         Store(f);
         Set([](const DelegateBase& d, A... a) -> R { return Load<R (*)(A...)>(d)(std::forward<A>(a)...); });
     }
+
     template <class F>
         requires(std::is_class_v<F> && std::is_invocable_r_v<R, F&, A...> && !std::is_base_of_v<DelegateBase, F>)
     Delegate(F f) {
         struct Box {
             F f;
         };
+
         target = New<Box>(std::move(f));
         Set([](const DelegateBase& d, A... a) -> R {
             return static_cast<Box*>(d.target.Raw())->f(std::forward<A>(a)...);
         });
     }
+
     // Null: throws. Receiver destroyed: does nothing.
     R operator()(A... a) const {
         if (!thunk) [[unlikely]]
@@ -75,11 +88,13 @@ public:
 
 private:
     void Set(Thunk t) { thunk = reinterpret_cast<AnyFunction>(t); }
+
     template <class T, class C, class F> void Member(T* self, F C::* f) {
         target = AnyRef(const_cast<std::remove_const_t<C>*>(static_cast<const C*>(self)), CellOf(self));
         Store(f);
         Set(&CallMember<C, F>);  // one per function type, whatever T is: equality hangs on it
     }
+
     template <class C, class F> static R CallMember(const DelegateBase& d, A... a) {
         return (static_cast<C*>(d.target.Raw())->*Load<F C::*>(d))(std::forward<A>(a)...);
     }
@@ -92,9 +107,11 @@ struct HandlerId {
     AnyWeak target;
     DelegateBase::AnyFunction thunk;
     unsigned char function[16];
+
     HandlerId(const DelegateBase& d) : target(d.target), thunk(d.thunk) {
         std::memcpy(function, d.function, sizeof function);
     }
+
     bool Is(const DelegateBase& d) const {
         return thunk == d.thunk && target.GetCell() == d.target.GetCell() &&
                !std::memcmp(function, d.function, sizeof function);
@@ -107,11 +124,15 @@ public:
     struct Items {
         std::vector<DelegateBase> all;
     };
+
     void Add(const DelegateBase&);
     void Remove(const HandlerId&);  // the last equal one
     bool Contains(const HandlerId&) const;
+
     void Clear() { m_items = nullptr; }
+
     Ref<Items> Read() const { return m_items; }
+
     bool Empty() const { return !m_items; }
 
 private:
@@ -122,7 +143,9 @@ private:
 class Token {
 public:
     Token() = default;
+
     Token(Action<> undo) : m_undo(std::move(undo)) {}
+
     void Dispose() {
         if (auto undo = std::exchange(m_undo, {})) undo();
     }
@@ -137,16 +160,21 @@ Token Subscribe(Ref<HandlerList>& list, const DelegateBase& handler);
 template <class... A> class Actions {
 public:
     template <class... F> Token Add(F... f) { return Subscribe(m_list, Action<A...>(std::move(f)...)); }
+
     template <class... F> void Remove(F... f) {
         if (m_list) m_list->Remove(Action<A...>(std::move(f)...));
     }
+
     void Clear() {
         if (m_list) m_list->Clear();
     }
+
     bool Empty() const { return !m_list || m_list->Empty(); }
+
     void operator()(A... a) const {
         Each([&](const Action<A...>& handler) { handler(a...); });
     }
+
     // For who must not let one handler's failure keep the others from running.
     template <class F> void Each(F call) const {
         if (!m_list) return;

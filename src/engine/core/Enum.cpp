@@ -43,6 +43,7 @@ EnumInfo::EnumInfo(const char* t, std::string_view list) : type(t) {
         values.push_back(next++);
     }
 }
+
 EnumInfo EnumInfo::Renamed(std::vector<std::string> newNames) const {
     if (newNames.size() != names.size()) throw ArgumentError(std::string(type) + ": WIRE_NAMES needs a name a value");
     EnumInfo result(*this);
@@ -50,10 +51,12 @@ EnumInfo EnumInfo::Renamed(std::vector<std::string> newNames) const {
     result.values.insert(result.values.end(), values.begin(), values.end());
     return result;
 }
+
 const std::string* EnumInfo::Find(int64_t v) const {
     auto it = std::find(values.begin(), values.end(), v);
     return it == values.end() ? nullptr : &names[static_cast<std::size_t>(it - values.begin())];
 }
+
 bool EnumInfo::TryParse(std::string_view name, int64_t& v) const {
     for (bool exact : {true, false})
         for (std::size_t i = 0; i < names.size(); ++i)
@@ -63,12 +66,14 @@ bool EnumInfo::TryParse(std::string_view name, int64_t& v) const {
             }
     return ReadNumber(name, v);
 }
+
 int64_t EnumInfo::Parse(std::string_view name) const {
     int64_t v;
     if (!TryParse(name, v))
         throw ArgumentError(std::string(type) + " has no value named \"" + std::string(name) + "\"");
     return v;
 }
+
 std::string EnumInfo::Name(int64_t v) const {
     auto* n = Find(v);
     return n ? *n : std::to_string(v);

@@ -55,13 +55,16 @@ struct EnumInfo {
     constexpr bool Has(Type set, Type flag) { return (set & flag) == flag; }
 
 template <class E> constexpr auto Bits(E e) { return static_cast<std::underlying_type_t<E>>(e); }
+
 template <class E>
 std::string ToString(E e)
     requires requires { EnumOf(e); }
 {
     return EnumOf(e).Name(static_cast<int64_t>(e));
 }
+
 template <class E> E ParseEnum(std::string_view name) { return static_cast<E>(EnumOf(E()).Parse(name)); }
+
 template <class E> bool TryParseEnum(std::string_view name, E& value) {
     int64_t v;
     if (!EnumOf(E()).TryParse(name, v)) return false;

@@ -12,9 +12,12 @@ Fields::Fields(const Json& from, Resolver* resolver, std::vector<std::string>* p
     m_own.resolver = resolver;
     m_own.problems = problems;
 }
+
 Fields::Fields(Writing json) : m_mode(Mode::Write), m_to(&json.to) { json.to.MakeObject(); }
+
 Fields::Fields(const Json& from, Fields& outer)
     : m_mode(Mode::Read), m_strict(outer.m_strict), m_from(&from), m_context(outer.m_context) {}
+
 Fields::Fields(Writing json, Fields& outer) : m_mode(Mode::Write), m_to(&json.to), m_context(outer.m_context) {
     json.to.MakeObject();
 }
@@ -29,10 +32,12 @@ std::string Fields::Path() const {
     }
     return path;
 }
+
 void Fields::Fail(const std::string& problem) const {
     auto path = Path();
     throw JsonError(path.empty() ? problem : path + ": " + problem);
 }
+
 void Fields::Fail(const std::string& expected, const Json& found) const {
     Fail(expected + " is expected, not " + found.Write().substr(0, 60));
 }
@@ -59,6 +64,7 @@ void Fields::Visit(const char* name, void* member, const FieldType& type) {
         case Mode::FindOperation: break;
     }
 }
+
 void Fields::ReadMember(const char* name, void* member, const FieldType& type) {
     auto& members = m_from->Members();
     if (members.empty()) return;
@@ -89,10 +95,12 @@ void Fields::ReadMember(const char* name, void* member, const FieldType& type) {
         m_context->problems->push_back(e.what());
     }
 }
+
 static bool ComesBefore(std::string_view a, std::string_view b) {  // as in a word list: "a", "B", "c"
     if (!EqualsIgnoreCase(a, b)) return ToLower(a) < ToLower(b);
     return a > b;
 }
+
 void Fields::EndWriting() {
     std::stable_sort(m_sorted.begin(), m_sorted.end(), [](const Sorted& a, const Sorted& b) {
         return a.order != b.order ? a.order < b.order : ComesBefore(a.name, b.name);
@@ -100,6 +108,7 @@ void Fields::EndWriting() {
     for (auto& m : m_sorted) m_to->Append(m.name, std::move(m.value));
     m_sorted.clear();
 }
+
 void Fields::End() {
     if (m_mode == Mode::Write) EndWriting();
     if (!m_strict) return;
@@ -179,6 +188,7 @@ void ReadEnum(Fields& f, const Json& j, const EnumInfo& info, void (*set)(void*,
         f.Fail(info.type, j);
     set(to, v);
 }
+
 void ReadItems(Fields& f, const Json& j, const FieldType& type, void* (*slot)(void*, std::size_t), void* to) {
     if (j && j.GetKind() != Json::Array) f.Fail("a list", j);
     std::size_t i = 0;
@@ -187,6 +197,7 @@ void ReadItems(Fields& f, const Json& j, const FieldType& type, void* (*slot)(vo
         type.read(f, item, slot(to, i++));
     }
 }
+
 void ReadMap(Fields& f, const Json& j, const FieldType& type, void* (*slot)(void*, std::string_view), void* to) {
     if (j && j.GetKind() != Json::Object) f.Fail("an object", j);
     for (auto& m : j.Members()) {
@@ -194,6 +205,7 @@ void ReadMap(Fields& f, const Json& j, const FieldType& type, void* (*slot)(void
         type.read(f, m.value, slot(to, m.name));
     }
 }
+
 void ReadRecord(Fields& f, const Json& j, void (*describe)(void*, Fields&), void* to) {
     if (!j) return;
     if (j.GetKind() != Json::Object) f.Fail("an object", j);
@@ -201,9 +213,11 @@ void ReadRecord(Fields& f, const Json& j, void (*describe)(void*, Fields&), void
     describe(to, inner);
     inner.End();
 }
+
 void WriteEnum(Fields& f, Json& j, const EnumInfo& info, int64_t value) {
     j = f.Form() == JsonForm::Plain ? Json(value) : Json(info.Name(value));
 }
+
 void WriteRecord(Fields& outer, Json& j, void (*describe)(void*, Fields&), const void* from) {
     constexpr std::size_t DEEPEST = 500;  // a reader gives up not much later
     Fields::Step step(outer, {});
@@ -212,17 +226,21 @@ void WriteRecord(Fields& outer, Json& j, void (*describe)(void*, Fields&), const
     describe(const_cast<void*>(from), f);
     f.End();
 }
+
 void ReadRef(Fields& f, const Json& j, const RefType& type, AnyRef& to) {
     if (!f.GetResolver()) f.Fail("nothing here can resolve a reference to " + TypeName(type.type));
     to = f.GetResolver()->Resolve(f, j, type);
 }
+
 void RemapRef(AnyRef& ref) {
     Cell* cell = ref.GetCell();
     if (!cell || !cell->twin) return;
     auto offset = static_cast<char*>(ref.Raw()) - static_cast<char*>(cell->object);
     ref = AnyRef(static_cast<char*>(cell->twin->object) + offset, cell->twin);
 }
+
 std::string KeyText(int64_t v) { return std::to_string(v); }
+
 int64_t KeyInt(std::string_view s) {
     int64_t v = 0;
     auto r = std::from_chars(s.data(), s.data() + s.size(), v);

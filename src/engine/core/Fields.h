@@ -25,6 +25,7 @@ struct RefType {  // what an authored reference must lead to
     const std::type_info& type;
     void* (*cast)(Object*);  // null when the object is none
 };
+
 struct Resolver {  // turns an authored reference into the object or asset it names
     virtual ~Resolver() = default;
     virtual AnyRef Resolve(Fields& fields, const Json& reference, const RefType& type) = 0;
@@ -49,17 +50,21 @@ public:
         Visit(name, &member, FieldTypeOf<T>::value);
         return *this;
     }
+
     template <class T> Fields& operator()(const char* wireName, const char* plainName, T& member) {
         return (*this)(Form() == JsonForm::Plain ? plainName : wireName, member);
     }
+
     template <class T> Fields& Former(const char* name, T& member) {  // of older data: read before the present name
         if (m_mode == Mode::Read) (*this)(name, member);
         return *this;
     }
+
     template <class E> Fields& Number(const char* name, E& member) {  // an enumeration that is written as its number
         Visit(name, &member, FieldTypeOf<E>::byNumber);
         return *this;
     }
+
     // Where the members of a record are written sorted, those with an order come first, by it; then the rest, by name.
     template <class T> Fields& Ordered(int order, const char* name, T& member) {
         m_order = order;
@@ -67,6 +72,7 @@ public:
         m_order = UNORDERED;
         return *this;
     }
+
     // Something that a button or an animation may call by name:  f.Operation("Close", this, &Popup::Close);
     template <class C, class D, class... A> Fields& Operation(const char* name, C* self, void (D::*f)(A...)) {
         static_assert(sizeof...(A) <= 1, "an operation called by name takes one argument at most");
@@ -75,15 +81,20 @@ public:
     }
 
     explicit Fields(const Json& from, Resolver* resolver = nullptr, std::vector<std::string>* problems = nullptr);
+
     struct Writing {
         Json& to;
     };
+
     explicit Fields(Writing json);
     Fields(const Json& from, Fields& outer);
     Fields(Writing json, Fields& outer);
     Fields(const Fields&) = delete;
+
     JsonForm Form() const { return m_context->form; }
+
     void SetForm(JsonForm form) { m_context->form = form; }
+
     void SortMembers() { m_context->sorted = true; }  // before writing
 
     // Copies every described field; references to what was copied with it lead into the copy.
@@ -93,10 +104,12 @@ public:
         target.m_list.swap(source.m_list);
         to.Describe(target);
     }
+
     template <class T> static void Remap(T& record) {
         Fields f(Mode::Remap);
         record.Describe(f);
     }
+
     template <class T> static Action<const Json&> FindOperation(T& object, std::string_view name) {
         Fields f(Mode::FindOperation);
         f.m_wanted = name;
@@ -105,12 +118,17 @@ public:
     }
 
     void Strict() { m_strict = true; }  // authored data: a member that no field took is a mistake, too
-    void End();                         // after Describe: ends strict reading and sorted writing
+
+    void End();  // after Describe: ends strict reading and sorted writing
 
     Resolver* GetResolver() const { return m_context->resolver; }
+
     std::string Path() const;  // "items[2].amount"
+
     std::size_t Depth() const { return m_context->path.size(); }
+
     void SetPath(std::string start) { m_context->start = std::move(start); }
+
     // Ends the read, or only this field when problems are collected.
     [[noreturn]] void Fail(const std::string& expected, const Json& found) const;
     [[noreturn]] void Fail(const std::string& problem) const;
@@ -119,9 +137,11 @@ public:
         std::string_view name;
         std::size_t index = 0;
     };
+
     class Step {
     public:
         Step(Fields& f, At at) : m_fields(f) { f.m_context->path.push_back(at); }
+
         ~Step() { m_fields.m_context->path.pop_back(); }
 
     private:
@@ -131,12 +151,15 @@ public:
 private:
     enum class Mode : uint8_t { Read, Write, List, Assign, Remap, FindOperation };
     static constexpr int UNORDERED = std::numeric_limits<int>::max();
+
     struct Sorted {
         int order;
         std::string name;
         Json value;
     };
+
     void EndWriting();
+
     struct Context {
         Resolver* resolver = nullptr;
         std::vector<std::string>* problems = nullptr;
@@ -145,12 +168,18 @@ private:
         std::string start;
         std::vector<At> path;
     };
+
     explicit Fields(Mode mode) : m_mode(mode) {}
+
     void Visit(const char* name, void* member, const FieldType& type);
     void ReadMember(const char* name, void* member, const FieldType& type);
+
     bool Wanted(const char* name) const { return m_mode == Mode::FindOperation && m_wanted == name; }
+
     void Found(Action<const Json&> f) { m_found = std::move(f); }
+
     template <class C, class D> static void Call(C* self, void (D::*f)(), const Json&) { (self->*f)(); }
+
     template <class C, class D, class A> static void Call(C* self, void (D::*f)(A), const Json& argument) {
         std::remove_cvref_t<A> value{};
         Fields fields(argument);
@@ -186,7 +215,9 @@ void ReadRef(Fields&, const Json&, const RefType&, AnyRef& to);
 void RemapRef(AnyRef&);
 std::string KeyText(int64_t);
 int64_t KeyInt(std::string_view);
+
 template <class T> void DescribeAs(void* p, Fields& f) { static_cast<T*>(p)->Describe(f); }
+
 template <class T> void Assign(void* to, const void* from) { *static_cast<T*>(to) = *static_cast<const T*>(from); }
 template <class T>
 concept Described = requires(T& t, Fields& f) { t.Describe(f); };
@@ -198,30 +229,39 @@ concept Record =
 template <> struct FieldTypeOf<bool> {
     static constexpr const FieldType& value = detail::boolType;
 };
+
 template <> struct FieldTypeOf<int> {
     static constexpr const FieldType& value = detail::intType;
 };
+
 template <> struct FieldTypeOf<int64_t> {
     static constexpr const FieldType& value = detail::int64Type;
 };
+
 template <> struct FieldTypeOf<uint8_t> {
     static constexpr const FieldType& value = detail::uint8Type;
 };
+
 template <> struct FieldTypeOf<uint32_t> {
     static constexpr const FieldType& value = detail::uint32Type;
 };
+
 template <> struct FieldTypeOf<uint64_t> {
     static constexpr const FieldType& value = detail::uint64Type;
 };
+
 template <> struct FieldTypeOf<float> {
     static constexpr const FieldType& value = detail::floatType;
 };
+
 template <> struct FieldTypeOf<double> {
     static constexpr const FieldType& value = detail::doubleType;
 };
+
 template <> struct FieldTypeOf<std::string> {
     static constexpr const FieldType& value = detail::stringType;
 };
+
 template <> struct FieldTypeOf<Json> {
     static constexpr const FieldType& value = detail::jsonType;
 };
@@ -232,18 +272,22 @@ template <detail::Record T> struct FieldTypeOf<T> {
         [](Fields& f, Json& j, const void* p) { detail::WriteRecord(f, j, &detail::DescribeAs<T>, p); },
         &detail::Assign<T>, [](Fields&, void* p) { Fields::Remap(*static_cast<T*>(p)); }};
 };
+
 template <class T>
     requires std::is_enum_v<T>
 struct FieldTypeOf<T> {  // read from a number or a name
+
     static const EnumInfo& Info() {
         if constexpr (requires { WireEnumOf(T()); })
             return WireEnumOf(T());
         else
             return EnumOf(T());
     }
+
     static void Read(Fields& f, const Json& j, void* p) {
         detail::ReadEnum(f, j, Info(), [](void* to, int64_t v) { *static_cast<T*>(to) = static_cast<T>(v); }, p);
     }
+
     static constexpr FieldType value = {&Read,
                                         [](Fields& f, Json& j, const void* p) {
                                             detail::WriteEnum(f, j, Info(),
@@ -254,6 +298,7 @@ struct FieldTypeOf<T> {  // read from a number or a name
         &Read, [](Fields&, Json& j, const void* p) { j = static_cast<int64_t>(*static_cast<const T*>(p)); },
         &detail::Assign<T>};
 };
+
 template <class T> struct FieldTypeOf<std::vector<T>> {
     using V = std::vector<T>;
     static constexpr FieldType value = {
@@ -281,9 +326,11 @@ template <class T> struct FieldTypeOf<std::vector<T>> {
                 for (auto& i : *static_cast<V*>(p)) FieldTypeOf<T>::value.remap(f, &i);
         }};
 };
+
 template <class M> struct MapType {
     using K = typename M::key_type;
     using V = typename M::mapped_type;
+
     static K Key(std::string_view s) {
         if constexpr (std::is_enum_v<K>)
             return static_cast<K>(EnumOf(K()).Parse(s));
@@ -292,6 +339,7 @@ template <class M> struct MapType {
         else
             return K(s);
     }
+
     static std::string Text(const K& k) {
         if constexpr (std::is_enum_v<K>)
             return EnumOf(K()).Name(static_cast<int64_t>(k));
@@ -300,6 +348,7 @@ template <class M> struct MapType {
         else
             return k;
     }
+
     static constexpr FieldType value = {
         [](Fields& f, const Json& j, void* p) {
             static_cast<M*>(p)->clear();
@@ -321,9 +370,13 @@ template <class M> struct MapType {
                 for (auto& [k, v] : *static_cast<M*>(p)) FieldTypeOf<V>::value.remap(f, &v);
         }};
 };
+
 template <class K, class V> struct FieldTypeOf<std::map<K, V>> : MapType<std::map<K, V>> {};
+
 template <class K, class V> struct FieldTypeOf<std::unordered_map<K, V>> : MapType<std::unordered_map<K, V>> {};
+
 template <class K, class V> struct FieldTypeOf<OrderedMap<K, V>> : MapType<OrderedMap<K, V>> {};
+
 template <class T> struct FieldTypeOf<std::optional<T>> {
     using O = std::optional<T>;
     static constexpr FieldType value = {[](Fields& f, const Json& j, void* p) {
@@ -347,6 +400,7 @@ template <class T> struct FieldTypeOf<std::optional<T>> {
                                             if (o && FieldTypeOf<T>::value.remap) FieldTypeOf<T>::value.remap(f, &*o);
                                         }};
 };
+
 template <class T>
 struct FieldTypeOf<Ref<T>> {  // an engine object or asset is named, a record is nested and may be null
     static constexpr FieldType value = {
@@ -390,11 +444,13 @@ template <class T> void ReadJson(const Json& j, T& to, Resolver* r = nullptr, Js
     f.SetForm(form);
     FieldTypeOf<T>::value.read(f, j, &to);
 }
+
 template <class T> T FromJson(std::string_view text, JsonForm form = JsonForm::Wire) {
     T t{};
     ReadJson(Json::Parse(text), t, nullptr, form);
     return t;
 }
+
 template <class T> Json WriteJson(const T& from, JsonForm form = JsonForm::Wire) {
     Json j, scratch;
     Fields f(Fields::Writing{scratch});
@@ -402,6 +458,7 @@ template <class T> Json WriteJson(const T& from, JsonForm form = JsonForm::Wire)
     FieldTypeOf<T>::value.write(f, j, &from);
     return j;
 }
+
 template <class T> std::string ToJson(const T& from, bool indented = false, JsonForm form = JsonForm::Wire) {
     return WriteJson(from, form).Write(indented);
 }

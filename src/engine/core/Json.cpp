@@ -13,6 +13,7 @@ static const std::vector<Json> s_noItems;
 static const std::vector<Json::Member> s_noMembers;
 
 Json::Json(std::string_view s) : m_kind(Text) { m_text = new std::string(s); }
+
 Json::Json(const Json& o) : m_kind(o.m_kind), m_int(o.m_int) {
     if (m_kind == Text)
         m_text = new std::string(*o.m_text);
@@ -21,6 +22,7 @@ Json::Json(const Json& o) : m_kind(o.m_kind), m_int(o.m_int) {
     else if (m_kind == Object)
         m_members = new std::vector<Member>(*o.m_members);
 }
+
 void Json::Free() {
     if (m_kind == Text)
         delete m_text;
@@ -31,12 +33,14 @@ void Json::Free() {
 }
 
 bool Json::AsBool(bool o) const { return m_kind == Bool ? m_bool : m_kind == Int ? m_int != 0 : o; }
+
 int64_t Json::AsInt(int64_t o) const {
     if (m_kind == Int) return m_int;
     if (m_kind == Bool) return m_bool;
     double d = AsNumber(NAN);
     return d > -9.2e18 && d < 9.2e18 ? static_cast<int64_t>(d) : o;
 }
+
 double Json::AsNumber(double o) const {
     if (m_kind == Number) return m_number;
     if (m_kind == Int) return static_cast<double>(m_int);
@@ -48,15 +52,21 @@ double Json::AsNumber(double o) const {
     }
     return o;
 }
+
 std::size_t Json::Size() const { return m_kind == Array ? m_items->size() : m_kind == Object ? m_members->size() : 0; }
+
 const std::vector<Json>& Json::Items() const { return m_kind == Array ? *m_items : s_noItems; }
+
 const std::vector<Json::Member>& Json::Members() const { return m_kind == Object ? *m_members : s_noMembers; }
+
 const Json& Json::operator[](std::size_t i) const { return i < Items().size() ? Items()[i] : s_null; }
+
 const Json& Json::operator[](std::string_view name) const {
     for (auto& m : Members())
         if (m.name == name) return m.value;
     return s_null;
 }
+
 Json& Json::MakeArray() {
     if (m_kind == Null) {
         m_items = new std::vector<Json>;
@@ -65,6 +75,7 @@ Json& Json::MakeArray() {
     if (m_kind != Array) throw JsonError("an item was added to a value that is no list");
     return *this;
 }
+
 Json& Json::MakeObject() {
     if (m_kind == Null) {
         m_members = new std::vector<Member>;
@@ -73,22 +84,26 @@ Json& Json::MakeObject() {
     if (m_kind != Object) throw JsonError("a member was set in a value that is no object");
     return *this;
 }
+
 Json& Json::Add(Json item) {
     MakeArray();
     m_items->push_back(std::move(item));
     return m_items->back();
 }
+
 Json& Json::Append(std::string_view name, Json value) {
     MakeObject();
     m_members->push_back({std::string(name), std::move(value)});
     return m_members->back().value;
 }
+
 Json& Json::Set(std::string_view name, Json value) {
     MakeObject();
     for (auto& m : *m_members)
         if (m.name == name) return m.value = std::move(value);
     return Append(name, std::move(value));
 }
+
 bool operator==(const Json& a, const Json& b) {
     auto number = [](const Json& j) { return j.m_kind == Json::Int || j.m_kind == Json::Number; };
     if (a.m_kind == Json::Int && b.m_kind == Json::Int) return a.m_int == b.m_int;  // a double does not hold them all
@@ -145,6 +160,7 @@ static void Walk(simdjson::ondemand::value value, int depth = 0) {
         case simdjson::ondemand::json_type::null: (void)value.is_null(); break;
     }
 }
+
 static std::string Place(std::string_view text) {
     simdjson::padded_string padded(text);
     simdjson::ondemand::parser parser;
@@ -204,6 +220,7 @@ static void Quote(std::string& out, std::string_view s) {
     }
     out += '"';
 }
+
 static void WriteNumber(std::string& out, double d) {
     if (!std::isfinite(d)) {
         out += "null";
@@ -214,6 +231,7 @@ static void WriteNumber(std::string& out, double d) {
     out += text;
     if (text.find_first_of(".e") == text.npos) out += ".0";
 }
+
 static void WriteTo(std::string& out, const Json& j, int indent) {
     auto line = [&](int depth) {
         if (depth < 0) return;
@@ -254,6 +272,7 @@ static void WriteTo(std::string& out, const Json& j, int indent) {
             break;
     }
 }
+
 std::string Json::Write(bool indented) const {
     std::string out;
     WriteTo(out, *this, indented ? 0 : -1);

@@ -19,21 +19,33 @@ class Json {
 public:
     enum Kind : uint8_t { Null, Bool, Int, Number, Text, Array, Object };
     struct Member;
+
     Json() {}
+
     Json(bool b) : m_kind(Bool) { m_bool = b; }
+
     Json(int i) : Json(static_cast<int64_t>(i)) {}
+
     Json(int64_t i) : m_kind(Int) { m_int = i; }
+
     Json(double d) : m_kind(Number) { m_number = d; }
+
     Json(std::string_view s);
+
     Json(const char* s) : Json(std::string_view(s)) {}
+
     Json(const std::string& s) : Json(std::string_view(s)) {}
+
     Json(const Json&);
+
     Json(Json&& o) noexcept : m_kind(o.m_kind), m_int(o.m_int) { o.m_kind = Null; }
+
     Json& operator=(Json o) noexcept {
         std::swap(m_kind, o.m_kind);
         std::swap(m_int, o.m_int);
         return *this;
     }
+
     ~Json() {
         if (m_kind >= Text) Free();
     }
@@ -42,16 +54,24 @@ public:
     std::string Write(bool indented = false) const;
 
     Kind GetKind() const { return m_kind; }
+
     explicit operator bool() const { return m_kind != Null; }
+
     bool AsBool(bool otherwise = false) const;
     int64_t AsInt(int64_t otherwise = 0) const;  // also from a number or a text that holds one
     double AsNumber(double otherwise = 0) const;
+
     std::string_view AsText() const { return m_kind == Text ? std::string_view(*m_text) : std::string_view(); }
+
     std::size_t Size() const;
     const Json& operator[](std::size_t i) const;
+
     const Json& operator[](int i) const { return (*this)[static_cast<std::size_t>(i)]; }
+
     const Json& operator[](std::string_view name) const;
+
     const Json& operator[](const char* name) const { return (*this)[std::string_view(name)]; }
+
     const std::vector<Json>& Items() const;           // empty when not an array
     const std::vector<Member>& Members() const;       // empty when not an object
     Json& Add(Json item);                             // makes a null into an array
@@ -64,6 +84,7 @@ public:
 private:
     void Free();
     Kind m_kind = Null;
+
     union {
         bool m_bool;
         int64_t m_int = 0;
@@ -73,10 +94,12 @@ private:
         std::vector<Member>* m_members;
     };
 };
+
 struct Json::Member {
     std::string name;
     Json value;
 };
+
 using Value = Json;  // where the data never was a text
 
 }  // namespace game

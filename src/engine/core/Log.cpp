@@ -10,6 +10,7 @@
 namespace game {
 namespace {
 std::recursive_mutex s_mutex;  // a listener may log
+
 std::map<int, LogListener::Hear>& Listeners() {
     static std::map<int, LogListener::Hear> all;
     return all;
@@ -54,6 +55,7 @@ LogListener::LogListener(Hear hear) {
     m_id = ++s_next;
     Listeners()[m_id] = std::move(hear);
 }
+
 LogListener::~LogListener() {
     std::lock_guard lock(s_mutex);
     Listeners().erase(m_id);

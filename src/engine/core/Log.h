@@ -9,6 +9,7 @@
 namespace game {
 
 std::string TypeName(const std::type_info&);  // readable, without the project's namespaces
+
 template <class T> std::string TypeName() { return TypeName(typeid(T)); }
 
 // Exceptions mean a mistake in the program or its content. They are caught and logged where a hook, routine, task or
@@ -16,12 +17,15 @@ template <class T> std::string TypeName() { return TypeName(typeid(T)); }
 struct Error : std::runtime_error {
     using runtime_error::runtime_error;
 };
+
 struct NullReferenceError : Error {
     using Error::Error;
 };
+
 struct ArgumentError : Error {
     using Error::Error;
 };
+
 struct CancelledError : Error {
     CancelledError() : Error("cancelled") {}
 };
@@ -30,9 +34,13 @@ enum class LogLevel { Info, Warning, Error, Exception };
 
 // Callable from any thread.
 void Log(LogLevel level, const std::string& message);
+
 inline void LogInfo(const std::string& message) { Log(LogLevel::Info, message); }
+
 inline void LogWarning(const std::string& message) { Log(LogLevel::Warning, message); }
+
 inline void LogError(const std::string& message) { Log(LogLevel::Error, message); }
+
 void LogException(const std::string& where, std::exception_ptr);  // silent for a CancelledError
 std::string Describe(std::exception_ptr);                         // "Type: message"
 

@@ -15,41 +15,53 @@ public:
     using Entry = std::pair<K, V>;  // the key is not to be changed
 
     OrderedMap() = default;
+
     OrderedMap(std::initializer_list<Entry> entries) {
         for (auto& [key, value] : entries) Add(key, value);
     }
+
     V& Add(const K& key, V value) {  // throws for a key that is there
         if (Contains(key)) throw ArgumentError("a key was added twice");
         return Put(key, std::move(value));
     }
+
     bool TryAdd(const K& key, V value) {
         if (Contains(key)) return false;
         Put(key, std::move(value));
         return true;
     }
+
     V& Set(const K& key, V value) {
         if (V* old = Find(key)) return *old = std::move(value);
         return Put(key, std::move(value));
     }
+
     V& operator[](const K& key) {
         if (V* old = Find(key)) return *old;
         return Put(key, V());
     }
+
     V* Find(const K& key) {
         auto it = m_index.find(key);
         return it == m_index.end() ? nullptr : &m_entries[it->second].second;
     }
+
     const V* Find(const K& key) const { return const_cast<OrderedMap*>(this)->Find(key); }
+
     V& At(const K& key) {  // throws for a key that is not there
         if (V* v = Find(key)) return *v;
         throw ArgumentError("a key was not found");
     }
+
     const V& At(const K& key) const { return const_cast<OrderedMap*>(this)->At(key); }
+
     V Get(const K& key, V otherwise = V()) const {
         const V* v = Find(key);
         return v ? *v : otherwise;
     }
+
     bool Contains(const K& key) const { return m_index.count(key) > 0; }
+
     bool Remove(const K& key) {
         auto it = m_index.find(key);
         if (it == m_index.end()) return false;
@@ -60,16 +72,24 @@ public:
             if (i > at) --i;
         return true;
     }
+
     void Clear() {
         m_entries.clear();
         m_index.clear();
     }
+
     void clear() { Clear(); }  // as the standard maps, for code that serves both
+
     std::size_t Size() const { return m_entries.size(); }
+
     bool Empty() const { return m_entries.empty(); }
+
     auto begin() { return m_entries.begin(); }
+
     auto end() { return m_entries.end(); }
+
     auto begin() const { return m_entries.begin(); }
+
     auto end() const { return m_entries.end(); }
 
 private:
@@ -78,6 +98,7 @@ private:
         m_entries.emplace_back(key, std::move(value));
         return m_entries.back().second;
     }
+
     std::vector<Entry> m_entries;
     std::unordered_map<K, std::size_t> m_index;
 };
@@ -85,11 +106,17 @@ private:
 template <class K> class OrderedSet {
 public:
     bool Add(const K& key) { return m_map.TryAdd(key, true); }
+
     bool Remove(const K& key) { return m_map.Remove(key); }
+
     bool Contains(const K& key) const { return m_map.Contains(key); }
+
     void Clear() { m_map.Clear(); }
+
     std::size_t Size() const { return m_map.Size(); }
+
     bool Empty() const { return m_map.Empty(); }
+
     std::vector<K> Items() const {
         std::vector<K> items;
         for (auto& [key, there] : m_map) items.push_back(key);

@@ -30,10 +30,12 @@ Cell* Cell::Allocate(std::size_t size, void (*destruct)(void*)) {
     c->object = static_cast<char*>(block) + sizeof(Cell);
     return c;
 }
+
 void Cell::Abandon(Cell* c) {
     c->state = Gone;
     if (s_next == c) s_next = nullptr;
 }
+
 void Cell::FreeIfUnused() {
     if (state != Gone || refs || weaks || pins) return;
     if (!inFront) {
@@ -43,6 +45,7 @@ void Cell::FreeIfUnused() {
     UNPOISON(this);
     ::operator delete(this);
 }
+
 void Cell::LastRef() {
     if (state != Gone && !owned && inFront && !refs && !pins) {
         Destruct();
@@ -50,6 +53,7 @@ void Cell::LastRef() {
     }
     FreeIfUnused();
 }
+
 void Cell::Destruct() {
     ++weaks;  // keeps the cell while members release their references
     state = Gone;
@@ -64,6 +68,7 @@ Cell* Object::MakeCell() const {  // an object that New did not make: references
     m_cell->object = const_cast<Object*>(this);
     return m_cell;
 }
+
 Object::~Object() {
     if (!m_cell || m_cell->inFront) return;
     m_cell->state = Cell::Gone;
@@ -75,12 +80,14 @@ void ThrowNull(const std::type_info& type, const Cell* cell) {
 }
 
 void SetOwned(Cell* c) { c->owned = true; }
+
 void MarkDestroyed(Cell* c) {
     if (c->state != Cell::Alive) return;
     c->state = Cell::Destroyed;
     c->owned = true;  // by the sweep, if by nobody else
     s_graveyard.push_back(c);
 }
+
 bool SweepDestroyed() {
     std::vector<Cell*> dead;
     dead.swap(s_graveyard);

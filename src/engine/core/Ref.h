@@ -17,6 +17,7 @@ class Object;
 // The life of one object. It stands in front of what New makes, or beside an object on the stack or inside another.
 struct alignas(16) Cell {
     enum State : uint8_t { Alive, Destroyed, Gone };  // Gone: the destructor has run, only the cell is left
+
     uint32_t refs = 0, weaks = 0, pins = 0;
     State state = Alive;
     bool owned = false, inFront = false;
@@ -25,13 +26,17 @@ struct alignas(16) Cell {
     Cell* twin = nullptr;    // the copy's cell, only while a template is being copied
 
     void AddRef() { ++refs; }
+
     void Release() {
         if (--refs == 0) LastRef();
     }
+
     void Pin() { ++pins; }  // an async member runs: the memory stays
+
     void Unpin() {
         if (--pins == 0) LastRef();
     }
+
     void LastRef();
     void FreeIfUnused();
     void Destruct();
@@ -44,9 +49,13 @@ struct alignas(16) Cell {
 class Object {
 public:
     Object() : m_cell(std::exchange(Cell::s_next, nullptr)) {}
+
     Object(const Object&) : Object() {}
+
     Object& operator=(const Object&) { return *this; }
+
     virtual ~Object();
+
     Cell* GetCell() const { return m_cell ? m_cell : MakeCell(); }
 
 private:
@@ -70,22 +79,31 @@ template <class T> Cell* CellOf(T* p) {
 class AnyRef {
 public:
     AnyRef() = default;
+
     AnyRef(void* p, Cell* c) : m_ptr(p), m_cell(c) {
         if (c) c->AddRef();
     }
+
     AnyRef(const AnyRef& o) : AnyRef(o.m_ptr, o.m_cell) {}
+
     AnyRef(AnyRef&& o) noexcept : m_ptr(std::exchange(o.m_ptr, nullptr)), m_cell(std::exchange(o.m_cell, nullptr)) {}
+
     AnyRef& operator=(AnyRef o) noexcept {
         std::swap(m_ptr, o.m_ptr);
         std::swap(m_cell, o.m_cell);
         return *this;
     }
+
     ~AnyRef() {
         if (m_cell) m_cell->Release();
     }
+
     explicit operator bool() const { return m_cell && m_cell->state == Cell::Alive; }
+
     bool SameAs(const AnyRef& o) const { return m_cell == o.m_cell; }  // identity, also of dead objects
+
     void* Raw() const { return m_ptr; }
+
     Cell* GetCell() const { return m_cell; }
 
 protected:
@@ -96,60 +114,78 @@ protected:
 template <class T> class Ref : public AnyRef {  // T may be incomplete in headers
 public:
     Ref() = default;
+
     Ref(std::nullptr_t) {}
+
     Ref(T* p) : AnyRef(const_cast<std::remove_const_t<T>*>(p), p ? CellOf(p) : nullptr) {}
+
     Ref(T* p, Cell* c) : AnyRef(const_cast<std::remove_const_t<T>*>(p), c) {}
+
     template <class U>
         requires(!std::is_same_v<U, T> && std::is_convertible_v<U*, T*>)
     Ref(const Ref<U>& o)
         : Ref(o.GetCell() && o.GetCell()->state != Cell::Gone ? static_cast<T*>(o.Ptr()) : nullptr, o.GetCell()) {}
 
-    T* Ptr() const { return static_cast<T*>(m_ptr); }   // unchecked
+    T* Ptr() const { return static_cast<T*>(m_ptr); }  // unchecked
+
     T* Get() const { return *this ? Ptr() : nullptr; }  // null when destroyed
+
     // Usable until the destructor has run (end of the frame, or of an async member still running); then it throws.
     T* operator->() const {
         if (!m_cell || m_cell->state == Cell::Gone) [[unlikely]]
             ThrowNull(typeid(T), m_cell);
         return Ptr();
     }
+
     T& operator*() const { return *operator->(); }
+
     template <class U> Ref<U> As() const {  // null when it is not a U
         U* u = *this ? dynamic_cast<U*>(Ptr()) : nullptr;
         return u ? Ref<U>(u, m_cell) : Ref<U>();
     }
+
     friend bool operator==(const Ref& a, std::nullptr_t) { return !a; }
+
     template <class U> friend bool operator==(const Ref& a, const Ref<U>& b) { return a ? a.SameAs(b) : !b; }
 };
 
 class AnyWeak {
 public:
     AnyWeak() = default;
+
     AnyWeak(const AnyRef& r) : m_ptr(r.Raw()), m_cell(r.GetCell()) {
         if (m_cell) ++m_cell->weaks;
     }
+
     AnyWeak(const AnyWeak& o) : m_ptr(o.m_ptr), m_cell(o.m_cell) {
         if (m_cell) ++m_cell->weaks;
     }
+
     AnyWeak& operator=(AnyWeak o) noexcept {
         std::swap(m_ptr, o.m_ptr);
         std::swap(m_cell, o.m_cell);
         return *this;
     }
+
     ~AnyWeak() {
         if (!m_cell) return;
         --m_cell->weaks;
         m_cell->FreeIfUnused();
     }
+
     Cell* GetCell() const { return m_cell; }
 
 protected:
     void* m_ptr = nullptr;
     Cell* m_cell = nullptr;
 };
+
 template <class T> class Weak : public AnyWeak {
 public:
     Weak() = default;
+
     Weak(const Ref<T>& r) : AnyWeak(r) {}
+
     Ref<T> Lock() const {
         return m_cell && m_cell->state == Cell::Alive ? Ref<T>(static_cast<T*>(m_ptr), m_cell) : Ref<T>();
     }
@@ -163,12 +199,15 @@ template <class T, class... A> Ref<T> New(A&&... args) {
     Cell* cell = Cell::Allocate(sizeof(T), &DestructAs<T>);
     Ref<T> ref(static_cast<T*>(cell->object), cell);
     if constexpr (std::is_base_of_v<Object, T>) Cell::s_next = cell;
+
     struct Guard {
         Cell* c;
+
         ~Guard() {
             if (c) Cell::Abandon(c);
         }
     } guard{cell};
+
     if constexpr (std::is_aggregate_v<T>)
         ::new (cell->object) T{std::forward<A>(args)...};
     else

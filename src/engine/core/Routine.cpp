@@ -10,8 +10,11 @@ constexpr double ROUNDING = 1e-6;            // ten frames of 0.1 s make a secon
 }  // namespace
 
 void Seconds::Begin(WaitState& s) { s.until = Time::Now() + length; }
+
 bool Seconds::Done(WaitState& s) { return Time::Now() + ROUNDING >= s.until; }
+
 void RealSeconds::Begin(WaitState& s) { s.until = Time::Unscaled() + length; }
+
 bool RealSeconds::Done(WaitState& s) { return Time::Unscaled() + ROUNDING >= s.until; }
 
 bool Routine::Step() {
@@ -23,6 +26,7 @@ bool Routine::Step() {
     if (p.error) std::rethrow_exception(std::exchange(p.error, {}));
     return !m_frame.done();
 }
+
 bool Routine::Done(WaitState&) {
     try {
         return !Step();
@@ -31,6 +35,7 @@ bool Routine::Done(WaitState&) {
         return true;
     }
 }
+
 bool Routine::AtEndOfFrame() const {
     return m_frame && !m_frame.done() && m_frame.promise().wait && m_frame.promise().wait->AtEndOfFrame();
 }
@@ -61,11 +66,14 @@ static RoutineHandle Launch(Routine routine, const std::string& owner, std::vect
     if (!r->stopped) s_running.push_back(r);
     return RoutineHandle(r);
 }
+
 RoutineHandle StartRoutine(Routine routine) { return Launch(std::move(routine), "routine", nullptr); }
+
 RoutineHandle RoutineHost::Start(Routine routine, const std::string& owner) {
     std::erase_if(m_own, [](const auto& r) { return r->stopped; });
     return Launch(std::move(routine), owner, &m_own);
 }
+
 void RoutineHost::StopAllRoutines() {
     for (auto& r : std::exchange(m_own, {})) r->Stop();
 }
@@ -80,7 +88,9 @@ static void StepWhere(bool endOfFrame) {
     }
     std::erase_if(s_running, [](const auto& r) { return r->stopped; });
 }
+
 void StepRoutines() { StepWhere(false); }
+
 void StepEndOfFrameRoutines() { StepWhere(true); }
 
 STATIC_RESET(EndRoutines) {

@@ -17,6 +17,7 @@ void HandlerList::Add(const DelegateBase& d) {
     next->all.push_back(d);
     m_items = next;
 }
+
 void HandlerList::Remove(const HandlerId& id) {
     if (!m_items) return;
     auto& old = m_items->all;
@@ -33,12 +34,14 @@ void HandlerList::Remove(const HandlerId& id) {
         return;
     }
 }
+
 bool HandlerList::Contains(const HandlerId& id) const {
     if (m_items)
         for (auto& x : m_items->all)
             if (id.Is(x)) return true;
     return false;
 }
+
 Token Subscribe(Ref<HandlerList>& list, const DelegateBase& d) {
     if (!list) list = New<HandlerList>();
     list->Add(d);
@@ -50,10 +53,12 @@ std::vector<detail::Channel*>& Used() {
     static std::vector<detail::Channel*> all;
     return all;
 }
+
 std::unordered_map<std::string, HandlerList>& Named() {
     static std::unordered_map<std::string, HandlerList> all;
     return all;
 }
+
 void RemoveNamed(const std::string& name, const HandlerId& id) {
     auto it = Named().find(name);
     if (it == Named().end()) return;
@@ -75,6 +80,7 @@ void SendTo(Channel& c, void* payload) {
     if (auto items = c.noData.Read())
         for (auto& d : items->all) static_cast<const Action<>&>(d)();
 }
+
 Token Connected(Channel& c, const DelegateBase& d, bool data) {
     if (!std::exchange(c.known, true)) Used().push_back(&c);
     HandlerList* list = data ? &c.data : &c.noData;
@@ -88,7 +94,9 @@ Token Signals::Connect(const std::string& name, Action<> handler) {
     Named()[name].Add(handler);
     return Token([name, id = HandlerId(handler)] { RemoveNamed(name, id); });
 }
+
 void Signals::Disconnect(const std::string& name, const Action<>& handler) { RemoveNamed(name, handler); }
+
 void Signals::Send(const std::string& name) {
     if (name.empty()) throw ArgumentError("Signals::Send needs a name");
     auto it = Named().find(name);

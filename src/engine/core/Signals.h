@@ -32,13 +32,17 @@ template <class T> struct Adapt {
             return *static_cast<std::remove_reference_t<P>*>(p);
         }
     }
+
     struct Handler : DataHandler {
         template <class C, class D, class P> Handler(C* self, void (D::*f)(P)) { Take<P, D>(self, CellOf(self), f); }
+
         template <class P> Handler(void (*f)(P)) {
             this->Store(f);
             Put([](const DelegateBase& d, void* p) { DelegateBase::Load<void (*)(P)>(d)(Pass<P>(p)); });
         }
+
         void Put(void (*t)(const DelegateBase&, void*)) { this->thunk = reinterpret_cast<AnyFunction>(t); }
+
         template <class P, class C, class F> void Take(C* self, Cell* cell, F f) {
             this->target = AnyRef(self, cell);
             this->Store(f);
@@ -48,17 +52,22 @@ template <class T> struct Adapt {
         }
     };
 };
+
 template <class F> struct LambdaArgs : LambdaArgs<decltype(&F::operator())> {};
+
 template <class C> struct LambdaArgs<void (C::*)() const> {
     static constexpr bool data = false;
 };
+
 template <class C> struct LambdaArgs<void (C::*)()> {
     static constexpr bool data = false;
 };
+
 template <class C, class P> struct LambdaArgs<void (C::*)(P) const> {
     static constexpr bool data = true;
     using Arg = P;
 };
+
 template <class C, class P> struct LambdaArgs<void (C::*)(P)> {
     static constexpr bool data = true;
     using Arg = P;
@@ -74,9 +83,11 @@ public:
     template <class T, class C, class D> static Token Connect(C* self, void (D::*f)()) {
         return detail::Connected(Ch<T>(), Action<>(self, f), false);
     }
+
     template <class T, class C, class D, class P> static Token Connect(C* self, void (D::*f)(P)) {
         return detail::Connected(Ch<T>(), Data<T>(self, f), true);
     }
+
     template <class T, class F> static Token Connect(F f) {
         if constexpr (!detail::LambdaArgs<F>::data) {
             return detail::Connected(Ch<T>(), Action<>(std::move(f)), false);
@@ -88,15 +99,19 @@ public:
                                      true);
         }
     }
+
     template <class T, class C, class D> static void Disconnect(C* self, void (D::*f)()) {
         Ch<T>().noData.Remove(Action<>(self, f));
     }
+
     template <class T, class C, class D, class P> static void Disconnect(C* self, void (D::*f)(P)) {
         Ch<T>().data.Remove(Data<T>(self, f));
     }
+
     template <class T, class C, class D> static bool CheckConnected(C* self, void (D::*f)()) {
         return Ch<T>().noData.Contains(Action<>(self, f));
     }
+
     template <class T, class C, class D, class P> static bool CheckConnected(C* self, void (D::*f)(P)) {
         return Ch<T>().data.Contains(Data<T>(self, f));
     }
@@ -106,12 +121,15 @@ public:
     static void Send(T& payload) {
         detail::SendTo(Ch<std::remove_const_t<T>>(), const_cast<std::remove_const_t<T>*>(&payload));
     }
+
     template <class T>
         requires(!std::is_reference_v<T> && IsPayload<T>)
     static void Send(T&& payload) {
         detail::SendTo(Ch<T>(), &payload);
     }
+
     template <class T> static void Send() { detail::SendTo(Ch<T>(), nullptr); }
+
     // One frame later; never, when the sender has gone by then.
     template <class T> static void SendOnNextUpdate(Component* sender, T payload) {
         detail::SendLater(sender, [p = New<T>(std::move(payload))] { Signals::Send(*p); });

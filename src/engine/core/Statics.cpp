@@ -7,7 +7,9 @@ static std::vector<void (*)()>& Resets() {
     static std::vector<void (*)()> all;
     return all;
 }
+
 StaticReset::StaticReset(void (*reset)()) { Resets().push_back(reset); }
+
 void StaticReset::RunAll() {
     for (auto reset : Resets()) reset();
 }

@@ -18,6 +18,7 @@ Token CancelToken::OnCancel(Action<> f) const {
     }
     return m_state->onCancel.Add(std::move(f));
 }
+
 void CancelSource::Cancel() const {
     auto keep = m_state;
     if (std::exchange(keep->cancelled, true)) return;
@@ -25,6 +26,7 @@ void CancelSource::Cancel() const {
     keep->links.clear();
     keep->onCancel();
 }
+
 CancelSource CancelSource::Linked(std::initializer_list<CancelToken> tokens) {
     CancelSource s;
     for (auto& t : tokens) {
@@ -39,6 +41,7 @@ CancelSource CancelSource::Linked(std::initializer_list<CancelToken> tokens) {
     }
     return s;
 }
+
 void CancelSource::CancelAfter(float realSeconds) const {
     Run([s = *this, realSeconds](Async) -> Task<> {
         co_await DelayReal(realSeconds, s.Token());
@@ -57,6 +60,7 @@ bool TaskState::Finish(TaskStatus s, std::exception_ptr e) {
     Release();
     return true;
 }
+
 bool TaskState::Fail(std::exception_ptr e) {
     auto s = TaskStatus::Failed;
     try {
@@ -74,8 +78,10 @@ struct Wake {  // looked at in every frame after the one it was made in
     double at;
     bool real;
     int64_t made;
+
     bool Due() const { return (real ? Time::Unscaled() : Time::Now()) + 1e-6 >= at; }
 };
+
 std::vector<Wake> s_wakes;
 
 Task<> AddWake(Func<bool> ready, CancelToken ct, float seconds, bool real) {
@@ -87,6 +93,7 @@ Task<> AddWake(Func<bool> ready, CancelToken ct, float seconds, bool real) {
                            real, Time::Frame()});
     return done.Task();
 }
+
 Task<> Watch(Settled s, std::source_location where) {
     co_await s;
     if (s.State()->error) LogException(where.function_name(), s.State()->error);
@@ -104,6 +111,7 @@ public:
         if (m_idle < m_work.size() && m_threads.size() < 4) m_threads.emplace_back([this] { Loop(); });
         m_wake.notify_one();
     }
+
     ~Workers() {
         {
             std::lock_guard lock(m_mutex);
@@ -128,6 +136,7 @@ private:
             lock.lock();
         }
     }
+
     std::mutex m_mutex;
     std::condition_variable m_wake;
     std::deque<std::function<void()>> m_work;
@@ -166,23 +175,29 @@ void StepTasks() {
 }
 
 Task<> NextFrame(CancelToken ct) { return AddWake({}, std::move(ct), 0, true); }
+
 Task<> Delay(float seconds, CancelToken ct) { return AddWake({}, std::move(ct), seconds, false); }
+
 Task<> DelayReal(float seconds, CancelToken ct) { return AddWake({}, std::move(ct), seconds, true); }
+
 Task<> WaitUntil(Func<bool> ready, CancelToken ct) {
     if (!ct.IsCancelled() && ready()) return CompletedTask();
     return AddWake(std::move(ready), std::move(ct), 0, true);
 }
+
 Task<> CompletedTask() {
     CompletionSource<> s;
     s.TrySetResult();
     return s.Task();
 }
+
 void ForgetTask(Settled s, std::source_location where) { (void)Watch(std::move(s), where); }
 
 Task<> WhenAll(std::vector<Task<>> tasks) {
     for (auto& t : tasks) co_await Settled(t);
     for (auto& t : tasks) t.Result();
 }
+
 Task<int> WhenAny(std::vector<Task<>> tasks) {
     CompletionSource<int> first;
     for (int i = 0; i < static_cast<int>(tasks.size()); ++i)
@@ -209,6 +224,7 @@ Task<AsyncGate::Slot> AsyncGate::Enter(CancelToken ct) const {
     state->taken = true;
     co_return Slot([state] { Leave(state); });
 }
+
 void AsyncGate::Leave(Ref<State> state) {
     state->taken = false;
     while (!state->taken && !state->waiting.empty()) {
@@ -222,6 +238,7 @@ void PostToMain(std::function<void()> action) {
     std::lock_guard lock(s_mutex);
     s_posted.push_back(std::move(action));
 }
+
 void StartBackground(std::function<void()> work) {
     static Workers workers;
     workers.Start(std::move(work));

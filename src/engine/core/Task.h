@@ -24,27 +24,38 @@ public:
         bool cancelled = false;
         Actions<> onCancel;
         std::vector<Token> links;
+
         ~State() override {
             for (auto& l : links) l.Dispose();
         }
     };
+
     CancelToken() = default;  // never cancelled
+
     explicit CancelToken(Ref<State> s) : m_state(std::move(s)) {}
+
     bool IsCancelled() const { return m_state && m_state->cancelled; }
+
     void ThrowIfCancelled() const {
         if (IsCancelled()) throw CancelledError();
     }
+
     Token OnCancel(Action<> f) const;  // runs at once when already cancelled
 
 private:
     Ref<State> m_state;
 };
+
 class CancelSource {
 public:
     CancelSource() : m_state(New<CancelToken::State>()) {}
+
     static CancelSource Linked(std::initializer_list<CancelToken> tokens);
+
     CancelToken Token() const { return CancelToken(m_state); }
+
     bool IsCancelled() const { return m_state->cancelled; }
+
     void Cancel() const;  // its callbacks run inside the call
     void CancelAfter(float realSeconds) const;
 
@@ -58,21 +69,28 @@ class TaskState {  // what a Task refers to: a coroutine's promise or a Completi
 public:
     TaskState() = default;
     TaskState(const TaskState&) = delete;
+
     void AddRef() { ++m_refs; }
+
     void Release() {
         if (--m_refs == 0) m_free(this);
     }
+
     bool Sole() const { return m_refs == 1; }
+
     TaskStatus status = TaskStatus::Pending;
     std::exception_ptr error;
+
     void Then(std::coroutine_handle<> h) {
         if (m_first)
             m_more.push_back(h);
         else
             m_first = h;
     }
+
     bool Finish(TaskStatus s, std::exception_ptr e = {});  // false when already finished; resumes who waits
     bool Fail(std::exception_ptr e);                       // Cancelled for a CancelledError
+
     void Check() {
         if (status == TaskStatus::Pending) throw Error("the result of a task that still runs was read");
         if (status != TaskStatus::Succeeded) std::rethrow_exception(error);
@@ -86,9 +104,12 @@ private:
     std::coroutine_handle<> m_first;  // nearly always the only one
     std::vector<std::coroutine_handle<>> m_more;
 };
+
 struct Nothing {};
+
 template <class T> struct TaskValue : TaskState {
     std::optional<std::conditional_t<std::is_void_v<T>, Nothing, T>> value;
+
     static TaskValue* Make() {
         auto* s = new TaskValue;
         s->m_free = [](TaskState* p) { delete static_cast<TaskValue*>(p); };
@@ -99,28 +120,41 @@ template <class T> struct TaskValue : TaskState {
 template <class T = void> class [[nodiscard]] Task {
 public:
     Task() = default;
+
     explicit Task(TaskValue<T>* s) : m_state(s) {
         if (s) s->AddRef();
     }
+
     Task(const Task& o) : Task(o.m_state) {}
+
     Task(Task&& o) noexcept : m_state(std::exchange(o.m_state, nullptr)) {}
+
     Task& operator=(Task o) noexcept {
         std::swap(m_state, o.m_state);
         return *this;
     }
+
     ~Task() {
         if (m_state) m_state->Release();
     }
+
     explicit operator bool() const { return m_state; }
+
     TaskStatus Status() const { return m_state->status; }
+
     bool IsDone() const { return Status() != TaskStatus::Pending; }
+
     T Result() const { return await_resume(); }  // throws the task's failure
+
     void Forget(std::source_location where = std::source_location::current()) const;
+
     TaskState* State() const { return m_state; }
 
     // co_await
     bool await_ready() const { return IsDone(); }
+
     void await_suspend(std::coroutine_handle<> h) const { m_state->Then(h); }
+
     T await_resume() const {
         m_state->Check();
         if constexpr (!std::is_void_v<T>) {
@@ -138,33 +172,47 @@ private:
 class Settled {
 public:
     explicit Settled(TaskState* s) : m_state(s) { s->AddRef(); }
+
     template <class T> explicit Settled(const Task<T>& t) : Settled(t.State()) {}
+
     Settled(const Settled& o) : Settled(o.m_state) {}
+
     Settled& operator=(const Settled&) = delete;
+
     ~Settled() { m_state->Release(); }
+
     bool await_ready() const { return m_state->status != TaskStatus::Pending; }
+
     void await_suspend(std::coroutine_handle<> h) const { m_state->Then(h); }
+
     void await_resume() const {}
+
     TaskState* State() const { return m_state; }
 
 private:
     TaskState* m_state;
 };
+
 void ForgetTask(Settled, std::source_location);
+
 template <class T> void Task<T>::Forget(std::source_location where) const { ForgetTask(Settled(m_state), where); }
 
 // Ends a task by hand; the first completion wins.
 template <class T = void> class CompletionSource {
 public:
     CompletionSource() : m_task(TaskValue<T>::Make()) {}
+
     game::Task<T> Task() const { return m_task; }
+
     template <class... V> bool TrySetResult(V&&... v) const {
         auto* s = static_cast<TaskValue<T>*>(m_task.State());
         if (s->status != TaskStatus::Pending) return false;
         s->value.emplace(std::forward<V>(v)...);
         return s->Finish(TaskStatus::Succeeded);
     }
+
     bool TrySetError(std::exception_ptr e) const { return m_task.State()->Fail(std::move(e)); }
+
     bool TrySetCancelled() const { return TrySetError(std::make_exception_ptr(CancelledError())); }
 
 private:
@@ -174,6 +222,7 @@ private:
 namespace detail {
 struct Starter;
 }
+
 class Async {  // only Run makes one
     Async() = default;
     friend detail::Starter;
@@ -186,6 +235,7 @@ struct Starter {
 // Judges a coroutine's parameters: what would dangle after the first wait does not compile.
 template <class T>
 concept Complete = requires { sizeof(T); };  // a lambda's own class is not, inside its body
+
 template <class F, class... B> consteval bool SafeSelf() {
     using Self = std::remove_cvref_t<F>;
     if constexpr (!std::is_reference_v<F>)
@@ -198,22 +248,29 @@ template <class F, class... B> consteval bool SafeSelf() {
                       "a coroutine lambda takes (Async) and is started with Run(...)");
     return true;
 }
+
 template <int = 0> consteval bool SafeArgs() { return true; }
+
 template <class F, class... B> consteval bool SafeArgs() {
     static_assert((!std::is_reference_v<B> && ...), "coroutine parameters are taken by value, not by reference");
     return SafeSelf<F, B...>();
 }
+
 struct PinSelf {  // an async member's object stays in memory
     Cell* cell = nullptr;
     PinSelf() = default;
+
     template <class F, class... A> explicit PinSelf(F& f, A&...) {
         if constexpr (requires { f.GetCell()->Pin(); } && std::is_base_of_v<Object, F>) {
             cell = f.GetCell();
             cell->Pin();
         }
     }
+
     PinSelf(const PinSelf&) = delete;
+
     ~PinSelf() { End(); }
+
     void End() {
         if (auto* c = std::exchange(cell, nullptr)) c->Unpin();
     }
@@ -222,6 +279,7 @@ struct PinSelf {  // an async member's object stays in memory
 template <class T> struct PromiseBase : TaskValue<T> {
     struct Final {
         bool await_ready() noexcept { return false; }
+
         template <class P> void await_suspend(std::coroutine_handle<P> h) noexcept {
             P& p = h.promise();  // kept by its own reference until those who wait have run
             if (p.error)
@@ -231,32 +289,43 @@ template <class T> struct PromiseBase : TaskValue<T> {
             p.self.End();  // whoever keeps the task does not keep the object
             p.Release();
         }
+
         void await_resume() noexcept {}
     };
+
     std::suspend_never initial_suspend() noexcept { return {}; }
+
     Final final_suspend() noexcept { return {}; }
+
     void unhandled_exception() { this->error = std::current_exception(); }
 };
+
 template <class T> struct PromiseResult : PromiseBase<T> {
     template <class V> void return_value(V&& v) { this->value.emplace(std::forward<V>(v)); }
 };
+
 template <> struct PromiseResult<void> : PromiseBase<void> {
     void return_void() {}
 };
+
 template <class T> struct Promise : PromiseResult<T> {
     PinSelf self;
+
     Promise() { Init(); }
+
     template <class... A>
         requires(sizeof...(A) > 0)
     explicit Promise(A&... a) : self(a...) {
         Init();
     }
+
     void Init() {
         this->m_free = [](TaskState* p) {
             std::coroutine_handle<Promise>::from_promise(*static_cast<Promise*>(p)).destroy();
         };
         this->AddRef();
     }
+
     Task<T> get_return_object() { return Task<T>(this); }
 };
 }  // namespace detail
@@ -280,6 +349,7 @@ Task<> Delay(float seconds, CancelToken ct = {});         // scaled time; a dela
 Task<> DelayReal(float seconds, CancelToken ct = {});     // stands still only while the application is paused
 Task<> WaitUntil(Func<bool> ready, CancelToken ct = {});  // asked at once, then once a frame
 Task<> CompletedTask();
+
 template <class T> Task<T> FromResult(T value) {
     CompletionSource<T> s;
     s.TrySetResult(std::move(value));
@@ -288,18 +358,21 @@ template <class T> Task<T> FromResult(T value) {
 
 // Wait for all, then throw the first failure.
 Task<> WhenAll(std::vector<Task<>> tasks);
+
 template <class T> Task<std::vector<T>> WhenAll(std::vector<Task<T>> tasks) {
     std::vector<T> results;
     for (auto& t : tasks) co_await Settled(t);
     for (auto& t : tasks) results.push_back(t.Result());
     co_return results;
 }
+
 template <class... T>
     requires(sizeof...(T) > 1 && (!std::is_void_v<T> && ...))
 Task<std::tuple<T...>> WhenAll(Task<T>... t) {
     (co_await Settled(t), ...);
     co_return std::tuple<T...>(t.Result()...);
 }
+
 Task<int> WhenAny(std::vector<Task<>> tasks);  // the index of the first to end
 
 // Lets one task at a time through:  auto slot = co_await m_gate.Enter(ct);  // given back when slot goes
@@ -307,12 +380,16 @@ class AsyncGate : public Object {
 public:
     struct Slot {
         Action<> release;
+
         Slot(Action<> f) : release(std::move(f)) {}
+
         Slot(Slot&& o) noexcept : release(std::exchange(o.release, {})) {}
+
         ~Slot() {
             if (release) release();
         }
     };
+
     Task<Slot> Enter(CancelToken ct = {}) const;
 
 private:
@@ -320,6 +397,7 @@ private:
         bool taken = false;
         std::vector<CompletionSource<>> waiting;
     };
+
     static void Leave(Ref<State> state);
     Ref<State> m_state = New<State>();  // outlives the gate while somebody is inside
 };
@@ -329,6 +407,7 @@ void PostToMain(std::function<void()> action);
 
 // Runs work on another thread and resumes on the main thread. The work takes and gives plain values, never a Ref.
 void StartBackground(std::function<void()> work);
+
 template <class F> auto InBackground(F work) -> Task<decltype(work())> {
     using T = decltype(work());
     auto done = new CompletionSource<T>;  // touched by the main thread alone

@@ -10,6 +10,7 @@ std::string_view Trim(std::string_view s) {
     while (!s.empty() && space(s.back())) s.remove_suffix(1);
     return s;
 }
+
 std::vector<std::string_view> Split(std::string_view s, char separator) {
     std::vector<std::string_view> parts;
     for (;;) {
@@ -19,10 +20,13 @@ std::vector<std::string_view> Split(std::string_view s, char separator) {
         s.remove_prefix(at + 1);
     }
 }
+
 static char Lower(char c) { return c >= 'A' && c <= 'Z' ? static_cast<char>(c + 32) : c; }
+
 bool EqualsIgnoreCase(std::string_view a, std::string_view b) {
     return std::equal(a.begin(), a.end(), b.begin(), b.end(), [](char x, char y) { return Lower(x) == Lower(y); });
 }
+
 std::string ToLower(std::string_view s) {
     std::string r(s);
     std::transform(r.begin(), r.end(), r.begin(), Lower);
@@ -44,6 +48,7 @@ char32_t NextCodePoint(std::string_view s, std::size_t& at) {
     bool half = code >= 0xD800 && code < 0xE000;                // one of a pair, which UTF-8 does not have
     return code < SHORTEST[more] || half || code > 0x10FFFF ? 0xFFFD : code;
 }
+
 void AppendUtf8(std::string& to, char32_t c) {
     auto add = [&](char32_t byte) { to += static_cast<char>(byte); };
     if (c < 0x80) {

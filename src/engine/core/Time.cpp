@@ -15,18 +15,22 @@ constexpr float TICK = 1.0f / 65536;   // seconds
 }  // namespace
 
 double Time::Real() { return s_given >= 0 ? s_given : std::chrono::duration<double>(Clock::now() - s_start).count(); }
+
 double Time::Utc() {
     if (s_given >= 0) return s_givenUtc + s_given;
     return std::chrono::duration<double>(std::chrono::system_clock::now().time_since_epoch()).count();
 }
+
 void Time::SetFixedStep(float seconds) {
     if (!(seconds > 0)) throw ArgumentError("a physics step is longer than 0 s");
     s_fixedStep = seconds;
 }
+
 void Time::UseGivenClock(double utc) {
     s_given = 0;
     s_givenUtc = utc;
 }
+
 void Time::Advance(double seconds) {
     if (s_given >= 0) s_given += seconds;
     s_unscaledDelta = static_cast<float>(std::clamp(seconds, 0.0, LONGEST_FRAME));
@@ -37,6 +41,7 @@ void Time::Advance(double seconds) {
     s_now += s_delta;
     ++s_frame;
 }
+
 void Time::Reset() {
     s_delta = s_unscaledDelta = 0;
     s_scale = 1;

@@ -6,18 +6,27 @@ namespace game {
 
 class Time {
 public:
-    static float Delta() { return s_delta; }                  // scaled seconds of this frame
+    static float Delta() { return s_delta; }  // scaled seconds of this frame
+
     static float UnscaledDelta() { return s_unscaledDelta; }  // at most 0.1 s are counted for a frame in either
-    static double Now() { return s_now; }                     // scaled seconds since the start
-    static double Unscaled() { return s_unscaled; }           // the sum of the unscaled frame times
+
+    static double Now() { return s_now; }  // scaled seconds since the start
+
+    static double Unscaled() { return s_unscaled; }  // the sum of the unscaled frame times
+
     static double Real();  // seconds since the start, also inside a frame and while the device sleeps
     static double Utc();   // seconds since 1970, by the device's clock
+
     static int64_t Frame() { return s_frame; }
+
     static double SinceSceneLoad() { return s_now - s_sceneLoaded; }
 
     static float Scale() { return s_scale; }
+
     static void SetScale(float scale) { s_scale = scale < 0 ? 0 : scale; }
+
     static float FixedStep() { return s_fixedStep; }  // seconds of one physics step
+
     static void SetFixedStep(float seconds);
 
     // A given clock, for tests and recorded runs: Real and Utc move with the frames alone.

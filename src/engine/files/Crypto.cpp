@@ -13,8 +13,11 @@ namespace game {
 namespace {
 
 const unsigned char* Bytes(std::string_view s) { return reinterpret_cast<const unsigned char*>(s.data()); }
+
 unsigned char* Bytes(std::string& s) { return reinterpret_cast<unsigned char*>(s.data()); }
+
 int Length(std::string_view s) { return static_cast<int>(s.size()); }
+
 void Need(bool done, const char* what) {
     if (!done) throw Error(std::string(what) + " is not to be had from the crypto library");
 }
@@ -32,6 +35,7 @@ std::optional<std::string> Aes(bool encrypt, std::string_view key, std::string_v
     out.resize(static_cast<std::size_t>(count + last));
     return out;
 }
+
 std::string Digest(const EVP_MD* kind, std::string_view message) {
     std::string out(EVP_MAX_MD_SIZE, '\0');
     unsigned length = 0;
@@ -45,9 +49,11 @@ std::string Digest(const EVP_MD* kind, std::string_view message) {
 std::string Crypto::EncryptAes(std::string_view key, std::string_view start, std::string_view clear) {
     return Aes(true, key, start, clear).value();
 }
+
 std::optional<std::string> Crypto::DecryptAes(std::string_view key, std::string_view start, std::string_view secret) {
     return Aes(false, key, start, secret);
 }
+
 std::string Crypto::KeyFromPassword(std::string_view password, std::string_view salt, int rounds, int bytes) {
     std::string key(static_cast<std::size_t>(bytes), '\0');
     Need(
@@ -55,13 +61,16 @@ std::string Crypto::KeyFromPassword(std::string_view password, std::string_view 
         "a key from a password");
     return key;
 }
+
 std::string Crypto::HmacSha256(std::string_view key, std::string_view message) {
     std::string out(32, '\0');
     if (key.empty()) key = "";  // no address means "the key of the last call" to the library
     Need(HMAC(EVP_sha256(), key.data(), Length(key), Bytes(message), message.size(), Bytes(out), nullptr), "HMAC");
     return out;
 }
+
 std::string Crypto::Sha256(std::string_view message) { return Digest(EVP_sha256(), message); }
+
 std::string Crypto::Md5(std::string_view message) { return Digest(EVP_md5(), message); }
 
 std::string Crypto::RandomBytes(int count) {
@@ -69,6 +78,7 @@ std::string Crypto::RandomBytes(int count) {
     Need(RAND_bytes(Bytes(out), count) == 1, "random bytes");
     return out;
 }
+
 bool Crypto::Equal(std::string_view a, std::string_view b) {
     return a.size() == b.size() && CRYPTO_memcmp(a.data(), b.data(), a.size()) == 0;
 }

@@ -14,6 +14,7 @@ struct Settings {
     OrderedMap<std::string, Json> values;
     bool isRead = false, isBroken = false;
 };
+
 Settings s_settings;
 
 std::string Path() { return Files::UserFolder() + "/device.json"; }
@@ -31,10 +32,12 @@ void Read(Settings& settings) {
         settings.isBroken = true;
     }
 }
+
 Settings& Current() {
     if (!std::exchange(s_settings.isRead, true)) Read(s_settings);
     return s_settings;
 }
+
 const Json& Find(const std::string& key) {
     static const Json s_none;
     const Json* value = Current().values.Find(key);
@@ -51,19 +54,27 @@ int DeviceSettings::GetInt(const std::string& key, int otherwise) {
     bool fits = number >= std::numeric_limits<int>::min() && number <= std::numeric_limits<int>::max();
     return value.GetKind() == Json::Int && fits ? static_cast<int>(number) : otherwise;
 }
+
 float DeviceSettings::GetFloat(const std::string& key, float otherwise) {
     auto& value = Find(key);
     return value.GetKind() == Json::Number ? static_cast<float>(value.AsNumber()) : otherwise;
 }
+
 std::string DeviceSettings::GetText(const std::string& key, const std::string& otherwise) {
     auto& value = Find(key);
     return value.GetKind() == Json::Text ? std::string(value.AsText()) : otherwise;
 }
+
 void DeviceSettings::SetInt(const std::string& key, int value) { Current().values.Set(key, value); }
+
 void DeviceSettings::SetFloat(const std::string& key, float value) { Current().values.Set(key, double(value)); }
+
 void DeviceSettings::SetText(const std::string& key, const std::string& value) { Current().values.Set(key, value); }
+
 bool DeviceSettings::Has(const std::string& key) { return Current().values.Contains(key); }
+
 void DeviceSettings::Delete(const std::string& key) { Current().values.Remove(key); }
+
 void DeviceSettings::DeleteAll() { Current().values.Clear(); }
 
 FileResult DeviceSettings::Save() {

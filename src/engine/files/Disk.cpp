@@ -10,6 +10,7 @@
 namespace game {
 static Disk s_real;
 Disk* Disk::s_current = &s_real;
+
 void Disk::Use(Disk* disk) { s_current = disk ? disk : &s_real; }
 
 int Disk::Create(const std::string& path, int rights) {
@@ -29,12 +30,19 @@ int Disk::Create(const std::string& path, int rights) {
         ::close(file);
     }
 }
+
 int Disk::Open(const std::string& path) { return ::open(path.c_str(), O_RDONLY | O_CLOEXEC); }
+
 ssize_t Disk::Write(int file, const char* bytes, std::size_t count) { return ::write(file, bytes, count); }
+
 int Disk::Flush(int file) { return ::fsync(file); }
+
 int Disk::Close(int file) { return ::close(file); }
+
 int Disk::Rename(const std::string& from, const std::string& to) { return std::rename(from.c_str(), to.c_str()); }
+
 int Disk::Remove(const std::string& path) { return ::unlink(path.c_str()); }
+
 int Disk::MakeFolder(const std::string& path) { return ::mkdir(path.c_str(), 0777); }
 
 }  // namespace game

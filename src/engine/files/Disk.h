@@ -22,6 +22,7 @@ public:
     virtual int MakeFolder(const std::string& path);
 
     static Disk& Current() { return *s_current; }
+
     static void Use(Disk* disk);  // null: the real one
 
 private:

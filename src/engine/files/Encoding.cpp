@@ -22,7 +22,9 @@ static std::string Hex(std::string_view bytes, const char* digits) {
     }
     return text;
 }
+
 std::string ToHex(std::string_view bytes) { return Hex(bytes, "0123456789abcdef"); }
+
 std::string ToUpperHex(std::string_view bytes) { return Hex(bytes, "0123456789ABCDEF"); }
 
 static constexpr std::string_view ALPHABET = "ABCDEFGHIJKLMNOPQRSTUVWXYZabcdefghijklmnopqrstuvwxyz0123456789+/";
@@ -42,6 +44,7 @@ std::string ToBase64(std::string_view bytes, Padding padding) {
     }
     return text;
 }
+
 std::string ToBase64Url(std::string_view bytes, Padding padding) {
     auto text = ToBase64(bytes, padding);
     std::replace(text.begin(), text.end(), '+', '-');

@@ -16,6 +16,7 @@
 
 namespace game {
 namespace fs = std::filesystem;
+
 namespace {
 
 constexpr const char* FOLDER = "plimvale";
@@ -28,6 +29,7 @@ std::string Home() {
     const passwd* user = ::getpwuid(::getuid());
     return user && user->pw_dir ? user->pw_dir : "/tmp";
 }
+
 std::string Standard(const char* variable, const char* otherwise, const char* inRoot) {
     {
         std::lock_guard lock(s_mutex);
@@ -53,13 +55,17 @@ std::string FolderOf(const std::string& path) {
 class OpenFile {  // closes itself; errno stays that of the call that failed
 public:
     explicit OpenFile(int file) : m_file(file) {}
+
     ~OpenFile() {
         int error = errno;
         if (m_file >= 0) Disk::Current().Close(m_file);
         errno = error;
     }
+
     OpenFile(const OpenFile&) = delete;
+
     explicit operator bool() const { return m_file >= 0; }
+
     bool Write(std::string_view bytes) {
         while (!bytes.empty()) {
             auto count = Disk::Current().Write(m_file, bytes.data(), bytes.size());
@@ -69,6 +75,7 @@ public:
         }
         return true;
     }
+
     bool Flush() { return Disk::Current().Flush(m_file) == 0; }
 
 private:
@@ -84,6 +91,7 @@ bool IsFolder(const std::string& path) {
     struct stat info{};
     return ::stat(path.c_str(), &info) == 0 && S_ISDIR(info.st_mode);
 }
+
 bool MakeFolders(const std::string& path) {
     if (IsFolder(path)) return true;
     auto above = FolderOf(path);
@@ -102,7 +110,9 @@ FileInfo InfoOf(const std::string& path) {
 }  // namespace
 
 std::string Files::UserFolder() { return Standard("XDG_DATA_HOME", ".local/share", "user"); }
+
 std::string Files::CacheFolder() { return Standard("XDG_CACHE_HOME", ".cache", "cache"); }
+
 void Files::SetRoot(const std::string& folder) {
     std::lock_guard lock(s_mutex);
     s_root = folder;
@@ -126,7 +136,9 @@ FileText Files::Read(const std::string& path) {
     std::fclose(file);
     return result;
 }
+
 FileInfo Files::Info(const std::string& path) { return InfoOf(path); }
+
 FolderList Files::List(const std::string& folder) {
     FolderList list;
     std::error_code error;
@@ -150,24 +162,29 @@ FileResult Files::WriteDurably(const std::string& path, std::string_view bytes, 
     // The new name is on the disk only when its folder is.
     return Flush(FolderOf(path)) ? FileResult() : Failure("write", path, errno);
 }
+
 FileResult Files::Rename(const std::string& from, const std::string& to) {
     bool done =
         MakeFolders(FolderOf(to)) && Flush(from) && Disk::Current().Rename(from, to) == 0 && Flush(FolderOf(to));
     return done ? FileResult() : Failure("rename", from + " to " + to, errno);
 }
+
 FileResult Files::Write(const std::string& path, std::string_view bytes) {
     if (!MakeFolders(FolderOf(path))) return Failure("make the folder of", path, errno);
     OpenFile file(Disk::Current().Create(path, 0666));
     return file && file.Write(bytes) ? FileResult() : Failure("write", path, errno);
 }
+
 FileResult Files::MakeFolder(const std::string& path) {
     return MakeFolders(path) ? FileResult() : Failure("make the folder", path, errno);
 }
+
 FileResult Files::Delete(const std::string& path) {
     std::error_code error;
     fs::remove_all(path, error);
     return error ? Failure("delete", path, error.value()) : FileResult();
 }
+
 FileResult Files::PutAside(const std::string& path) {
     for (int i = 1;; ++i)
         if (auto aside = path + ".broken-" + std::to_string(i); !Exists(aside)) return Rename(path, aside);

@@ -18,17 +18,21 @@ ENUM(FileProblem, None, Missing, NoRight, DiskFull, Other);
 struct FileResult {
     FileProblem problem = FileProblem::None;
     std::string message{};  // says what failed, names the file and gives the system's reason
+
     explicit operator bool() const { return problem == FileProblem::None; }
 };
+
 struct FileText : FileResult {
     std::string text;
 };
+
 struct FileInfo {
     std::string name{};  // "": there is no such file
     bool isFolder = false;
     int64_t size = 0;      // bytes
     double changedAt = 0;  // seconds since 1970
 };
+
 struct FolderList : FileResult {
     std::vector<FileInfo> files;  // and folders, by name
 };
@@ -44,7 +48,9 @@ public:
     static bool IsPlainName(std::string_view name);
 
     static FileText Read(const std::string& path);
+
     static bool Exists(const std::string& path) { return !Info(path).name.empty(); }
+
     static FileInfo Info(const std::string& path);
     static FolderList List(const std::string& folder);  // what lies directly in it
 

@@ -15,6 +15,7 @@ struct Secrets {
     std::map<std::string, std::string> values;
     bool isRead = false, isBroken = false;
 };
+
 Secrets s_secrets;
 
 std::string Path() { return Files::UserFolder() + "/secrets"; }
@@ -34,14 +35,17 @@ FileText DeviceKey() {
 
 // The file: the cipher's start, a seal over all the rest, the encrypted text.
 constexpr std::size_t START = 16, SEAL = 32;
+
 std::string SealOf(const std::string& key, const std::string& start, const std::string& secret) {
     return Crypto::HmacSha256(Crypto::HmacSha256(key, "seal"), start + secret);
 }
+
 std::string Lock(const std::string& key, const std::string& clear) {
     auto start = Crypto::RandomBytes(START);
     auto secret = Crypto::EncryptAes(Crypto::HmacSha256(key, "cipher"), start, clear);
     return start + SealOf(key, start, secret) + secret;
 }
+
 std::string Unlock(const std::string& key, const std::string& file) {
     if (file.size() < START + SEAL) throw Error("it is cut off");
     auto start = file.substr(0, START), seal = file.substr(START, SEAL), secret = file.substr(START + SEAL);
@@ -63,10 +67,12 @@ void Read(Secrets& secrets) {
         secrets.isBroken = true;
     }
 }
+
 Secrets& Current() {
     if (!std::exchange(s_secrets.isRead, true)) Read(s_secrets);
     return s_secrets;
 }
+
 FileResult Save(Secrets& secrets) {
     if (secrets.isBroken) {
         if (auto aside = Files::PutAside(Path()); !aside) return aside;
@@ -89,10 +95,12 @@ std::optional<std::string> SecretStore::Get(const std::string& name) {
     auto it = values.find(name);
     return it == values.end() ? std::nullopt : std::optional(it->second);
 }
+
 FileResult SecretStore::Set(const std::string& name, const std::string& secret) {
     Current().values[name] = secret;
     return Save(Current());
 }
+
 FileResult SecretStore::Delete(const std::string& name) {
     return Current().values.erase(name) ? Save(Current()) : FileResult();
 }

@@ -15,6 +15,7 @@ struct Zip::Archive {
     std::string bytes;
     zip_t* zip = nullptr;
     std::unordered_map<std::string, zip_uint64_t> places;
+
     ~Archive() {
         if (zip) zip_discard(zip);
     }
@@ -34,6 +35,7 @@ Zip::Zip(std::string archive, int64_t mostBytes) : m_archive(new Archive) {
     m_archive.reset();
     m_names.clear();
 }
+
 std::string Zip::Open(int64_t mostBytes) {
     if (m_archive->bytes.empty()) return "the zip archive cannot be read: there is nothing in it";
     zip_error_t error{};
@@ -59,6 +61,7 @@ std::string Zip::Open(int64_t mostBytes) {
     }
     return "";
 }
+
 Zip::~Zip() = default;
 Zip::Zip(Zip&&) noexcept = default;
 
@@ -87,6 +90,7 @@ std::optional<std::string> Zip::Read(std::string_view wanted) {
     if (bytes.size() != entry.size) return refuse("it has not the length that the zip archive tells");
     return bytes;
 }
+
 std::optional<std::vector<Zip::File>> Zip::ReadAll() {
     if (!m_archive) return std::nullopt;
     std::vector<File> files;

@@ -18,6 +18,7 @@ public:
         std::string name;  // with its folders: "levels/12.json"
         std::string bytes;
     };
+
     static constexpr int64_t MOST_BYTES = int64_t(512) << 20;
 
     // Refuses a damaged archive, one that would unpack to more than the limit, and names that lead out of a folder.
@@ -26,10 +27,13 @@ public:
     Zip(Zip&&) noexcept;
 
     explicit operator bool() const { return m_archive != nullptr; }
-    const std::string& Problem() const { return m_problem; }           // why the opening or the last read failed
+
+    const std::string& Problem() const { return m_problem; }  // why the opening or the last read failed
+
     const std::vector<std::string>& Names() const { return m_names; }  // files only, in the archive's order
-    std::optional<std::string> Read(std::string_view name);            // nothing when it is missing or damaged
-    std::optional<std::vector<File>> ReadAll();                        // nothing when one is damaged
+
+    std::optional<std::string> Read(std::string_view name);  // nothing when it is missing or damaged
+    std::optional<std::vector<File>> ReadAll();              // nothing when one is damaged
 
     static std::string Pack(const std::vector<File>& files);  // equal files give equal bytes
 

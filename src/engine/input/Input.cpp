@@ -9,10 +9,12 @@ namespace {
 
 struct Change {
     enum Kind { Down, Move, Up, Cancel, KeyDown, KeyUp, Text, Scroll } kind;
+
     int id = 0;
     Vec2 at;
     std::string text;
 };
+
 std::deque<Change> s_queue;
 std::vector<Touch> s_touches;
 std::set<std::string> s_held, s_pressed, s_released;
@@ -24,6 +26,7 @@ Touch* Find(int id) {
         if (t.id == id) return &t;
     return nullptr;
 }
+
 // False: the touch has changed in this frame already, the rest waits for the next.
 bool Apply(const Change& c, std::set<int>& changed) {
     Touch* touch = Find(c.id);
@@ -69,6 +72,7 @@ void StepInput() {
     std::set<int> changed;
     while (!s_queue.empty() && Apply(s_queue.front(), changed)) s_queue.pop_front();
 }
+
 FRAME_STEP_ORDERED(Phase::Input, StepInput, -100);
 
 STATIC_RESET(ForgetInput) {
@@ -82,24 +86,38 @@ STATIC_RESET(ForgetInput) {
 }  // namespace
 
 void Input::Press(int id, Vec2 at) { s_queue.push_back({Change::Down, id, at, {}}); }
+
 void Input::Move(int id, Vec2 at) { s_queue.push_back({Change::Move, id, at, {}}); }
+
 void Input::Release(int id) { s_queue.push_back({Change::Up, id, {}, {}}); }
+
 void Input::Cancel(int id) { s_queue.push_back({Change::Cancel, id, {}, {}}); }
+
 void Input::PressKey(const std::string& name) { s_queue.push_back({Change::KeyDown, 0, {}, name}); }
+
 void Input::ReleaseKey(const std::string& name) { s_queue.push_back({Change::KeyUp, 0, {}, name}); }
+
 void Input::TypeText(const std::string& text) { s_queue.push_back({Change::Text, 0, {}, text}); }
+
 void Input::Scroll(Vec2 delta) { s_queue.push_back({Change::Scroll, 0, delta, {}}); }
 
 const std::vector<Touch>& Input::Touches() { return s_touches; }
+
 Vec2 Input::PointerPosition() { return s_pointer; }
+
 bool Input::AnyHeld() {
     auto held = [](const Touch& t) { return t.phase == Touch::Phase::Down || t.phase == Touch::Phase::Held; };
     return !s_held.empty() || std::any_of(s_touches.begin(), s_touches.end(), held);
 }
+
 bool Input::IsKeyHeld(const std::string& name) { return s_held.count(name); }
+
 bool Input::WasKeyPressed(const std::string& name) { return s_pressed.count(name); }
+
 bool Input::WasKeyReleased(const std::string& name) { return s_released.count(name); }
+
 const std::string& Input::TypedText() { return s_typed; }
+
 Vec2 Input::Scrolled() { return s_scrolled; }
 
 }  // namespace game

@@ -31,7 +31,9 @@ public:
     static bool IsKeyHeld(const std::string& name);
     static bool WasKeyPressed(const std::string& name);
     static bool WasKeyReleased(const std::string& name);
+
     static bool WasBackReleased() { return WasKeyReleased("Back"); }
+
     static const std::string& TypedText();
     static Vec2 Scrolled();
 };

@@ -18,6 +18,7 @@ public:
         m_version = Files::Read(VersionPath()).text;
         m_size = m_version.empty() ? 0 : Files::Info(m_path).size;
     }
+
     ~PartFile() override { Close(); }
 
     void AskForTheRest(HttpRequest& request) const {
@@ -25,6 +26,7 @@ public:
         request.headers.push_back({"Range", "bytes=" + std::to_string(m_size) + "-"});
         request.headers.push_back({"If-Range", m_version});  // all of it when the version is another
     }
+
     bool IsBegun() const { return m_size > 0; }
 
     std::string Begin(const HttpAnswer& head) override {
@@ -40,6 +42,7 @@ public:
         if (version.empty() || version.starts_with("W/")) version = head.Header("Last-Modified");
         return Files::Write(VersionPath(), version).message;
     }
+
     std::string Write(std::string_view bytes) override {
         return std::fwrite(bytes.data(), 1, bytes.size(), m_file) == bytes.size() ? "" : Problem();
     }
@@ -51,6 +54,7 @@ public:
         if (result) Files::Delete(VersionPath());
         return result;
     }
+
     void Delete() {
         Close();
         Files::Delete(VersionPath());
@@ -59,11 +63,14 @@ public:
 
 private:
     std::string VersionPath() const { return m_path + "-version"; }
+
     std::string Problem() const { return "cannot write " + m_path + ": " + std::strerror(errno); }
+
     bool Close() {
         auto* file = std::exchange(m_file, nullptr);
         return !file || std::fclose(file) == 0;
     }
+
     std::string m_path, m_version;
     int64_t m_size = 0;
     std::FILE* m_file = nullptr;

@@ -22,12 +22,14 @@ public:
         m_multi = curl_multi_init();
         m_thread = std::thread([this] { Run(); });
     }
+
     ~HttpThread() {
         Order([this] { m_end = true; });
         m_thread.join();
         while (!m_transfers.empty()) Remove(m_transfers.begin()->first);
         curl_multi_cleanup(m_multi);
     }
+
     void Start(int id, HttpRequest request, bool tellsProgress) {
         Order([this, id, request = std::move(request), tellsProgress]() mutable {
             HttpTransfer::Tell tell;
@@ -36,6 +38,7 @@ public:
             curl_multi_add_handle(m_multi, transfer->Handle());
         });
     }
+
     void Abort(int id) {
         Order([this, id] { Remove(id); });
     }
@@ -45,6 +48,7 @@ private:
         m_orders.Add(std::move(order));
         curl_multi_wakeup(m_multi);
     }
+
     void Run() {
         sigset_t broken;  // a connection that the server closed is an error of the call, not the end of the game
         sigemptyset(&broken);
@@ -60,6 +64,7 @@ private:
             curl_multi_poll(m_multi, nullptr, 0, 1000, nullptr);  // returns at an order, too
         }
     }
+
     void End(CURL* handle, CURLcode result) {
         auto it =
             std::find_if(m_transfers.begin(), m_transfers.end(), [&](auto& t) { return t.second->Handle() == handle; });
@@ -71,6 +76,7 @@ private:
         PostToMain([id = it->first, answer = it->second->Finish(result)]() mutable { Finish(id, std::move(answer)); });
         m_transfers.erase(it);
     }
+
     void Remove(int id) {
         auto it = m_transfers.find(id);
         if (it == m_transfers.end()) return;
@@ -84,6 +90,7 @@ private:
     Orders m_orders;
     std::thread m_thread;
 };
+
 std::unique_ptr<HttpThread>& Thread() {  // made at the first request, gone before what it posts to
     static std::unique_ptr<HttpThread> s_thread;
     return s_thread;
@@ -95,6 +102,7 @@ struct Waiting {
     Action<HttpProgress> onProgress;
     Token cancellation;
 };
+
 std::map<int, Waiting> s_waiting;
 int s_lastId = 0;
 
@@ -104,12 +112,14 @@ void Finish(int id, HttpAnswer answer) {
     waiting.mapped().cancellation.Dispose();
     waiting.mapped().done.TrySetResult(std::move(answer));
 }
+
 void Tell(int id, HttpProgress progress) {
     auto it = s_waiting.find(id);
     if (it == s_waiting.end()) return;
     auto onProgress = it->second.onProgress;  // it may cancel the request
     onProgress(progress);
 }
+
 void Abort(int id) {
     auto waiting = s_waiting.extract(id);
     if (!waiting) return;
@@ -143,6 +153,7 @@ Task<HttpAnswer> Http::Send(HttpRequest request, CancelToken ct, Action<HttpProg
     Thread()->Start(id, std::move(request), bool(onProgress));
     return done.Task();
 }
+
 HttpAnswer Http::SendAndWait(HttpRequest request, std::function<void(HttpProgress)> onProgress) {
     curl_global_init(CURL_GLOBAL_DEFAULT);
     HttpTransfer transfer(std::move(request), std::move(onProgress));

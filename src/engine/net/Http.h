@@ -24,7 +24,9 @@ struct HttpAnswer {
     std::vector<HttpHeader> headers{};
     std::string body{};     // that of an HTTP error, too
     std::string problem{};  // for the log
+
     explicit operator bool() const { return outcome == HttpOutcome::Success; }
+
     std::string Header(std::string_view name) const;  // "" when it is missing
 };
 

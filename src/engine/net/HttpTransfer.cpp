@@ -18,6 +18,7 @@ std::string_view Origin(std::string_view url) {  // "https://host:port"
     auto host = url.find("://");
     return url.substr(0, url.find_first_of("/?#", host == url.npos ? 0 : host + 3));
 }
+
 // The others may hold the player's token, which is none of another host's business.
 bool MayGoElsewhere(const HttpHeader& header) {
     for (auto name : {"Accept", "Content-Type", "Range", "If-Range"})
@@ -31,6 +32,7 @@ HttpTransfer::HttpTransfer(HttpRequest request, Tell onProgress)
     : m_request(std::move(request)), m_onProgress(std::move(onProgress)) {
     Prepare();
 }
+
 HttpTransfer::~HttpTransfer() {
     curl_easy_cleanup(m_curl);
     curl_slist_free_all(m_headers);
@@ -57,6 +59,7 @@ void HttpTransfer::Prepare() {
     Set(CURLOPT_XFERINFOFUNCTION, &OnProgress);
     Set(CURLOPT_XFERINFODATA, this);
 }
+
 void HttpTransfer::PrepareBody() {
     curl_slist_free_all(std::exchange(m_headers, nullptr));
     auto add = [&](const std::string& line) { m_headers = curl_slist_append(m_headers, line.c_str()); };
@@ -75,6 +78,7 @@ void HttpTransfer::PrepareBody() {
     }
     Set(CURLOPT_HTTPHEADER, m_headers);
 }
+
 void HttpTransfer::PrepareTimeout() {
     if (m_request.timeout <= 0) return;
     if (m_request.sink) {
@@ -92,6 +96,7 @@ int HttpTransfer::Status() const {
     curl_easy_getinfo(m_curl, CURLINFO_RESPONSE_CODE, &status);
     return static_cast<int>(status);
 }
+
 std::string HttpTransfer::NextAddress() const {
     char* url = nullptr;
     curl_easy_getinfo(m_curl, CURLINFO_REDIRECT_URL, &url);
@@ -147,11 +152,13 @@ std::string HttpTransfer::Take(std::string_view piece) {
         if (auto problem = m_request.sink->Begin(m_answer); !problem.empty()) return problem;
     return m_request.sink->Write(piece);
 }
+
 std::size_t HttpTransfer::OnBody(char* bytes, std::size_t, std::size_t count, void* self) {
     auto& transfer = *static_cast<HttpTransfer*>(self);
     transfer.m_problem = transfer.Take({bytes, count});
     return transfer.m_problem.empty() ? count : CURL_WRITEFUNC_ERROR;
 }
+
 std::size_t HttpTransfer::OnHeader(char* bytes, std::size_t, std::size_t count, void* self) {
     auto& headers = static_cast<HttpTransfer*>(self)->m_answer.headers;
     std::string_view line(bytes, count);
@@ -160,6 +167,7 @@ std::size_t HttpTransfer::OnHeader(char* bytes, std::size_t, std::size_t count, 
         headers.push_back({std::string(Trim(line.substr(0, colon))), std::string(Trim(line.substr(colon + 1)))});
     return count;
 }
+
 int HttpTransfer::OnProgress(void* self, curl_off_t toReceive, curl_off_t received, curl_off_t toSend,
                              curl_off_t sent) {
     auto& transfer = *static_cast<HttpTransfer*>(self);

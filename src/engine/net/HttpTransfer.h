@@ -17,11 +17,13 @@ public:
     HttpTransfer(const HttpTransfer&) = delete;
 
     CURL* Handle() const { return m_curl; }
+
     bool Redirected(CURLcode result);  // then the handle is ready for the next address
     HttpAnswer Finish(CURLcode result);
 
 private:
     template <class T> void Set(CURLoption option, T value) { curl_easy_setopt(m_curl, option, value); }
+
     void Prepare();
     void PrepareBody();
     void PrepareTimeout();

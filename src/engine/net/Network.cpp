@@ -11,7 +11,9 @@
 namespace game {
 
 static std::optional<Reachability> s_pretended;
+
 STATIC_RESET(ForgetPretended) { s_pretended.reset(); }
+
 void Network::Pretend(std::optional<Reachability> reach) { s_pretended = reach; }
 
 Reachability Network::Reach() {
@@ -43,8 +45,10 @@ Reachability Network::ReachOf(std::string_view routes, std::string_view routes6)
 Task<bool> Network::Ping(std::string address, CancelToken ct) {
     struct Socket {
         int file = ::socket(AF_INET, SOCK_DGRAM | SOCK_NONBLOCK | SOCK_CLOEXEC, IPPROTO_ICMP);
+
         ~Socket() { ::close(file); }
     } socket;
+
     sockaddr_in to{};
     to.sin_family = AF_INET;
     icmphdr echo{};

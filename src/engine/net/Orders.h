@@ -13,6 +13,7 @@ public:
         std::lock_guard lock(m_mutex);
         m_orders.push_back(std::move(order));
     }
+
     void Run() {  // in the order in which they came
         std::vector<std::function<void()>> orders;
         {

@@ -45,6 +45,7 @@ SocketThread::SocketThread(SocketNotices notices) : m_notices(notices) {
         }
     });
 }
+
 SocketThread::~SocketThread() {
     Order([this] { m_end = true; });
     m_thread.join();
@@ -55,11 +56,13 @@ void SocketThread::Order(std::function<void()> order) {
     m_orders.Add(std::move(order));
     lws_cancel_service(m_context);
 }
+
 void SocketThread::Order(int id, std::function<void(Connection&)> order) {
     Order([this, id, order = std::move(order)] {
         if (auto it = m_connections.find(id); it != m_connections.end()) order(*it->second);
     });
 }
+
 void SocketThread::Connect(int id, std::string url, std::vector<HttpHeader> headers, int pingAfter) {
     Order([=, this] {
         auto& connection = m_connections[id];
@@ -69,12 +72,14 @@ void SocketThread::Connect(int id, std::string url, std::vector<HttpHeader> head
         Open(*connection);
     });
 }
+
 void SocketThread::Send(int id, SocketMessage message) {
     Order(id, [message = std::move(message)](Connection& c) {
         c.sending.push_back(message);
         lws_callback_on_writable(c.socket);
     });
 }
+
 void SocketThread::Close(int id, int code, std::string reason) {
     Order(id, [code, reason](Connection& c) {
         c.closes = true;
@@ -82,6 +87,7 @@ void SocketThread::Close(int id, int code, std::string reason) {
         lws_callback_on_writable(c.socket);
     });
 }
+
 void SocketThread::Drop(int id) {
     Order(id, [](Connection& c) { lws_set_timeout(c.socket, PENDING_TIMEOUT_USER_OK, LWS_TO_KILL_ASYNC); });
 }
@@ -120,6 +126,7 @@ int SocketThread::OnLibraryEvent(lws* socket, int event, void*, void* in, std::s
     connection->socket = socket;
     return connection->thread.OnEvent(*connection, event, in, length);
 }
+
 int SocketThread::OnEvent(Connection& c, int event, void* in, std::size_t length) {
     std::string_view bytes(static_cast<const char*>(in), in ? length : 0);
     switch (event) {
@@ -151,6 +158,7 @@ int SocketThread::AddHeaders(Connection& c, char** at, std::size_t room) {
     *at = std::copy(lines.begin(), lines.end(), *at);
     return 0;
 }
+
 int SocketThread::Take(Connection& c, std::string_view bytes) {
     if (c.receiving.bytes.size() + bytes.size() > MOST_BYTES) return REFUSE;
     c.receiving.bytes += bytes;
@@ -161,6 +169,7 @@ int SocketThread::Take(Connection& c, std::string_view bytes) {
     });
     return 0;
 }
+
 int SocketThread::Write(Connection& c) {
     if (c.sending.empty()) {
         if (!c.closes) return 0;
@@ -178,6 +187,7 @@ int SocketThread::Write(Connection& c) {
     lws_callback_on_writable(c.socket);
     return 0;
 }
+
 void SocketThread::End(Connection& c, std::string problem) {
     if (!problem.empty()) c.end.problem = PublicUrl(c.url) + ": " + problem;
     PostToMain([tell = m_notices.onEnded, id = c.id, end = c.end] { tell(id, end); });

@@ -16,6 +16,7 @@ struct SocketEnd {
     int code = WebSocket::LOST;
     std::string reason{}, problem{};
 };
+
 struct SocketNotices {  // called on the main thread, with the id of the socket
     void (*onOpened)(int id);
     void (*onSent)(int id);  // the oldest message that was not yet on its way

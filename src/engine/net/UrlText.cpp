@@ -22,6 +22,7 @@ std::string EscapeUrl(std::string_view text) {
     }
     return escaped;
 }
+
 std::string EncodeForm(std::string_view text) {
     auto encoded = EscapeUrl(text);
     for (std::size_t at = 0; (at = encoded.find("%20", at)) != encoded.npos; ++at) encoded.replace(at, 3, "+");
@@ -43,6 +44,7 @@ static std::string Decode(std::string_view text) {
     }
     return decoded;
 }
+
 OrderedMap<std::string, std::string> DecodeForm(std::string_view form) {
     OrderedMap<std::string, std::string> fields;
     for (auto part : Split(form, '&')) {

@@ -27,12 +27,14 @@ Ref<WebSocket::Line> Find(int id) {
     auto it = s_lines.find(id);
     return it == s_lines.end() ? nullptr : it->second;
 }
+
 void OnOpened(int id) {
     auto line = Find(id);
     if (!line) return;
     if (line->state == SocketState::Connecting) line->state = SocketState::Open;
     line->opened.TrySetResult(true);
 }
+
 void OnSent(int id) {
     auto line = Find(id);
     if (!line) return;
@@ -40,6 +42,7 @@ void OnSent(int id) {
     line->sending.pop_front();
     sent.TrySetResult(true);
 }
+
 void OnMessage(int id, SocketMessage message) {
     auto line = Find(id);
     if (!line) return;
@@ -50,6 +53,7 @@ void OnMessage(int id, SocketMessage message) {
     }
     line->messages.push_back(std::move(message));
 }
+
 void OnEnded(int id, SocketEnd end) {
     auto line = Find(id);
     if (!line) return;
@@ -85,6 +89,7 @@ STATIC_RESET(EndSockets) {
 }
 
 WebSocket::WebSocket(int pingAfter) : m_line(New<Line>(++s_lastId, pingAfter)) {}
+
 WebSocket::~WebSocket() {  // one that is closing may say its last words
     if (Find(m_line->id) && m_line->state != SocketState::Closing) Thread()->Drop(m_line->id);
 }
@@ -99,6 +104,7 @@ Task<bool> WebSocket::Connect(std::string url, std::vector<HttpHeader> headers, 
         if (Find(id)) Thread()->Drop(id);
     });
 }
+
 Task<bool> WebSocket::Send(std::string message, bool isText) {
     if (m_line->state != SocketState::Open) return FromResult(false);
     m_line->sending.emplace_back();
@@ -106,6 +112,7 @@ Task<bool> WebSocket::Send(std::string message, bool isText) {
     Thread()->Send(m_line->id, {std::move(message), isText});
     return sent;
 }
+
 Task<std::optional<SocketMessage>> WebSocket::Receive(CancelToken ct) {
     auto& messages = m_line->messages;
     if (!messages.empty()) {
@@ -118,6 +125,7 @@ Task<std::optional<SocketMessage>> WebSocket::Receive(CancelToken ct) {
     m_line->receiving.emplace_back();
     return Cancellable(m_line->receiving.back(), ct, {});
 }
+
 Task<> WebSocket::Close(int code, std::string reason) {
     if (m_line->state == SocketState::None || m_line->state == SocketState::Closed) return CompletedTask();
     if (m_line->state != SocketState::Closing) Thread()->Close(m_line->id, code, std::move(reason));
@@ -126,8 +134,11 @@ Task<> WebSocket::Close(int code, std::string reason) {
 }
 
 SocketState WebSocket::State() const { return m_line->state; }
+
 int WebSocket::CloseCode() const { return m_line->end.code; }
+
 const std::string& WebSocket::CloseReason() const { return m_line->end.reason; }
+
 const std::string& WebSocket::Problem() const { return m_line->end.problem; }
 
 }  // namespace game

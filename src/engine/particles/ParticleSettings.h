@@ -13,10 +13,15 @@ namespace game {
 struct Spread {  // a number drawn between two:  2  or  [ 1, 3 ]
     float min = 0, max = 0;
     constexpr Spread() = default;
+
     constexpr Spread(float both) : min(both), max(both) {}
+
     constexpr Spread(float min, float max) : min(min), max(max) {}
+
     float Pick(Random& random) const { return min == max ? min : random.Range(min, max); }
+
     Spread& operator*=(float factor) { return *this = {min * factor, max * factor}; }
+
     friend constexpr bool operator==(Spread, Spread) = default;
 };
 
@@ -28,6 +33,7 @@ struct ColorCurve {
         Color color;
         friend bool operator==(const Key&, const Key&) = default;
     };
+
     std::vector<Key> keys;
     Color Evaluate(float time) const;  // white without keys
     friend bool operator==(const ColorCurve&, const ColorCurve&) = default;
@@ -36,9 +42,11 @@ struct ColorCurve {
 namespace detail {
 extern const FieldType spreadType, colorCurveType;
 }
+
 template <> struct FieldTypeOf<Spread> {
     static constexpr const FieldType& value = detail::spreadType;
 };
+
 template <> struct FieldTypeOf<ColorCurve> {
     static constexpr const FieldType& value = detail::colorCurveType;
 };
@@ -48,22 +56,26 @@ struct ParticleBurst {
     Spread count = 10;
     int times = 1;
     float every = 0.1f;  // seconds between those times
+
     void Describe(Fields& f) { f("time", time)("count", count)("times", times)("every", every); }
 };
 
 ENUM(EmitterKind, Point, Circle, Cone, Box, Edge)
+
 struct EmitterShape {
     EmitterKind kind = EmitterKind::Point;
     float radius = 0.2f;  // Circle: anywhere within, moving outwards. Cone: the width it starts on
     float inner = 0;      // Circle: nothing starts nearer than this part of the radius; 1: all on the rim
     Vec2 size{1, 1};      // Box; Edge uses the width
     float angle = 25;     // Cone, Box and Edge: up, and at most this far to either side
+
     void Describe(Fields& f) { f("kind", kind)("radius", radius)("inner", inner)("size", size)("angle", angle); }
 };
 
 struct ParticleTrail {   // a band that each particle draws behind it
     float time = 0;      // seconds it reaches back; 0: none
     float width = 0.5f;  // where it begins, for a particle of size 1
+
     void Describe(Fields& f) { f("time", time)("width", width); }
 };
 

@@ -12,6 +12,7 @@ constexpr std::size_t TRAIL_POINTS = 8;
 
 std::vector<ParticleSystem*> s_systems;
 Random s_random(1);  // of their own: what is seen must not change how a recorded level plays
+
 STATIC_RESET(ForgetParticles) { s_random.Seed(1); }
 
 uint32_t Multiply(uint32_t a, uint32_t b) {  // two packed colours
@@ -20,11 +21,13 @@ uint32_t Multiply(uint32_t a, uint32_t b) {  // two packed colours
         product |= ((a >> shift & 255) * (b >> shift & 255) + 127) / 255 << shift;
     return product;
 }
+
 Vec2 Up(float degrees) { return Vec2(0, 1).Turned(degrees); }
 
 struct Birth {
     Vec2 at, way;  // way: of length 1
 };
+
 Birth BirthIn(const EmitterShape& shape, float around) {  // around: where on a round shape, in degrees
     auto random = [](float from, float to) { return s_random.Range(from, to); };
     Vec2 way = Up(random(-shape.angle, shape.angle));
@@ -47,6 +50,7 @@ struct ParticleSystem::Look {
     static constexpr std::size_t STEPS = 32;
     std::array<float, STEPS + 1> sizes;
     std::array<uint32_t, STEPS + 1> colors;
+
     Look(const ParticleSettings& s, Color tint) {
         for (std::size_t i = 0; i <= STEPS; ++i) {
             float t = static_cast<float>(i) / STEPS;
@@ -56,11 +60,13 @@ struct ParticleSystem::Look {
             colors[i] = color.Packed();
         }
     }
+
     float Size(float age) const {
         float at = age * STEPS;
         auto i = std::min(static_cast<std::size_t>(at), STEPS - 1);
         return Lerp(sizes[i], sizes[i + 1], at - static_cast<float>(i));
     }
+
     uint32_t Colored(uint32_t color, float age) const {
         return Multiply(color, colors[static_cast<std::size_t>(age * STEPS + 0.5f)]);
     }
@@ -70,11 +76,13 @@ void ParticleSystem::Describe(Fields& f) {
     Renderer::Describe(f);
     m_settings.Describe(f);
 }
+
 void ParticleSystem::OnEnabled() {
     Renderer::OnEnabled();
     s_systems.push_back(this);
     if (m_settings.autoplay) Begin();
 }
+
 void ParticleSystem::OnDisabled() {
     Renderer::OnDisabled();
     std::erase(s_systems, this);
@@ -92,28 +100,34 @@ template <class F> void ParticleSystem::ForReach(Reach reach, F&& run) const {
     for (auto& system : OwnerPtr()->FindAllInChildren<ParticleSystem>())
         if (system->IsActiveAndEnabled()) run(*system);
 }
+
 void ParticleSystem::Play(Reach reach) {
     ForReach(reach, [](ParticleSystem& p) {
         if (p.IsActiveAndEnabled() && !(p.m_playing && p.m_settings.loop)) p.Begin();
     });
 }
+
 void ParticleSystem::Stop(Reach reach) {
     ForReach(reach, [](ParticleSystem& p) { p.m_playing = false; });
 }
+
 void ParticleSystem::Clear(Reach reach) {
     ForReach(reach, [](ParticleSystem& p) { p.m_count = 0; });
 }
+
 bool ParticleSystem::IsAlive(Reach reach) const {
     bool alive = false;
     ForReach(reach, [&](ParticleSystem& p) { alive |= p.m_playing || p.m_count; });
     return alive;
 }
+
 void ParticleSystem::Begin() {
     m_playing = m_fresh = true;
     m_time = -m_settings.delay.Pick(s_random);
     m_owed = 0;
     if (m_settings.prewarm) Simulate(m_settings.duration);
 }
+
 void ParticleSystem::Simulate(float seconds) {
     constexpr float STEP = 1 / 30.0f;
     for (; seconds > 0; seconds -= STEP) Step(std::min(seconds, STEP));
@@ -122,6 +136,7 @@ void ParticleSystem::Simulate(float seconds) {
 void StepParticles() {
     for (auto* system : s_systems) system->Step(system->m_settings.unscaled ? Time::UnscaledDelta() : Time::Delta());
 }
+
 FRAME_STEP(Phase::LateUpdate, StepParticles);  // after all that moves objects
 
 void ParticleSystem::Step(float seconds) {
@@ -166,10 +181,12 @@ void ParticleSystem::GiveBirth(float seconds) {
     m_owed -= static_cast<float>(births);
     Add(births, seconds);
 }
+
 void ParticleSystem::Emit(int count) {
     Add(count, 0);
     Measure();
 }
+
 void ParticleSystem::EmitBursts() {
     for (auto& burst : m_settings.bursts) Add(RoundHalfEven(burst.count.Pick(s_random)), 0);
     Measure();
@@ -187,6 +204,7 @@ void ParticleSystem::Add(int count, float seconds) {
                first + 360 * (static_cast<float>(i) + s_random.Unit()) / static_cast<float>(count));
     }
 }
+
 void ParticleSystem::AddOne(const Affine& place, float scale, float seconds, float around) {
     auto& s = m_settings;
     if (m_count >= static_cast<std::size_t>(std::max(0, s.most))) return;
@@ -247,6 +265,7 @@ void ParticleSystem::Move(float seconds) {
     if (died) RemoveDead();
     if (s.trail.time > 0) RecordTrails(seconds);
 }
+
 void ParticleSystem::RemoveDead() {  // the rest keep their order, or the picture would flicker
     std::size_t to = 0;
     for (std::size_t i = 0; i < m_count; ++i) {
@@ -262,6 +281,7 @@ void ParticleSystem::RemoveDead() {  // the rest keep their order, or the pictur
     }
     m_count = to;
 }
+
 void ParticleSystem::RecordTrails(float seconds) {
     auto write = [&](std::size_t particle, std::size_t point) {
         m_trails[particle * TRAIL_POINTS + point] = {m_values[X][particle], m_values[Y][particle]};
@@ -285,6 +305,7 @@ Affine ParticleSystem::Place() const {
     float unit = ArtPixel() * PIXELS_PER_UNIT;
     return unit == 1 ? OwnerPtr()->World() : OwnerPtr()->World() * Affine{unit, 0, 0, unit, {}};
 }
+
 void ParticleSystem::Measure() {
     auto& s = m_settings;
     m_bounds = {{INFINITY, INFINITY}, {-INFINITY, -INFINITY}};
@@ -300,6 +321,7 @@ void ParticleSystem::Measure() {
     float margin = size * growth * (1 + s.stretch * speed) + speed * s.trail.time + 2 * s.sway * Place().MeanScale();
     m_bounds = {m_bounds.min - Vec2(margin, margin), m_bounds.max + Vec2(margin, margin)};
 }
+
 Area ParticleSystem::Bounds() const {
     return m_count && m_settings.space == ParticleSpace::Local ? Place().Bounds(m_bounds) : m_bounds;
 }
@@ -325,6 +347,7 @@ struct ParticleSystem::Sketch {
         Area uv;
         Vec2 size;  // the longer side is 1
     };
+
     Picture PictureOf(std::size_t i) const {
         int frame = p.m_frames[i];
         if (s.frames == ParticleFrames::OverLife) frame = static_cast<int>(v[AGE][i] * static_cast<float>(frames));
@@ -338,6 +361,7 @@ struct ParticleSystem::Sketch {
                 {sprite->uv.min + cell * at, sprite->uv.min + cell * (at + Vec2(1, 1))},
                 size / std::max({size.x, size.y, 1e-6f})};
     }
+
     void Draw(std::size_t i) {
         float age = v[AGE][i], lived = age / v[AGING][i], size = v[SIZE][i] * look.Size(age);
         uint32_t color = look.Colored(p.m_colors[i], age);
@@ -360,6 +384,7 @@ struct ParticleSystem::Sketch {
         batch.Quad(picture.sprite->texture, place * Affine{right.x, right.y, up.x, up.y, at}, {{-1, -1}, {1, 1}},
                    picture.uv, color);
     }
+
     void DrawTrail(std::size_t i, Vec2 at, float width, uint32_t color, const Picture& picture) {
         if (p.m_trails.size() < p.m_count * TRAIL_POINTS) return;  // nothing is recorded yet
         RibbonPoint points[TRAIL_POINTS + 1];
@@ -373,12 +398,14 @@ struct ParticleSystem::Sketch {
         DrawRibbon(batch, picture.sprite->texture, {{middle, picture.uv.min.y}, {middle, picture.uv.max.y}}, points);
     }
 };
+
 void ParticleSystem::Draw(Painter& painter) {
     if (!m_count) return;
     Sketch sketch(*this, painter);
     for (std::size_t i = 0; i < m_count; ++i) sketch.Draw(i);
     sketch.batch.End();
 }
+
 COMPONENT(ParticleSystem);
 
 }  // namespace game

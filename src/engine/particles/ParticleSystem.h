@@ -27,12 +27,15 @@ public:
     void EmitBursts();                      // all bursts at once, now
     void Simulate(float seconds);           // runs ahead
 
-    bool IsPlaying() const { return m_playing; }             // may still give birth by itself
-    bool IsAlive(Reach reach = Reach::Tree) const;           // playing, or some live
+    bool IsPlaying() const { return m_playing; }  // may still give birth by itself
+
+    bool IsAlive(Reach reach = Reach::Tree) const;  // playing, or some live
+
     int Count() const { return static_cast<int>(m_count); }  // of living ones
 
 private:
     friend void StepParticles();
+
     enum Value { X, Y, SPEED_X, SPEED_Y, AGE, AGING, SIZE, ANGLE, SPIN, PHASE, VALUES };
     struct Look;
     struct Sketch;

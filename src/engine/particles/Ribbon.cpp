@@ -22,6 +22,7 @@ void DrawRibbon(TriangleBatch& batch, const Ref<Texture>& texture, const Area& u
 }
 
 static Ref<Sprite> s_dot;
+
 STATIC_RESET(ForgetSoftDot) { s_dot = nullptr; }
 
 Ref<Sprite> SoftDot() {

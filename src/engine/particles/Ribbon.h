@@ -9,6 +9,7 @@ struct RibbonPoint {
     float width = 0;
     uint32_t color = 0xFFFFFFFF;
 };
+
 // The picture's height spans the band; its right edge lies on the first point, its left edge on the last.
 void DrawRibbon(TriangleBatch& batch, const Ref<Texture>& texture, const Area& uv, std::span<const RibbonPoint> points);
 

@@ -15,27 +15,33 @@ void TrailSettings::Describe(Fields& f) {
     f("time", time)("width", width)("leastDistance", leastDistance)("widthOverLength", widthOverLength);
     f("colorOverLength", colorOverLength)("sprite", sprite)("blend", blend)("growing", growing)("unscaled", unscaled);
 }
+
 void TrailRenderer::Describe(Fields& f) {
     Renderer::Describe(f);
     m_settings.Describe(f);
 }
+
 void TrailRenderer::OnEnabled() {
     Renderer::OnEnabled();
     s_trails.push_back(this);
     Clear();
 }
+
 void TrailRenderer::OnDisabled() {
     Renderer::OnDisabled();
     std::erase(s_trails, this);
 }
+
 void StepTrails() {
     for (auto* trail : s_trails) trail->Step(trail->m_settings.unscaled ? Time::UnscaledDelta() : Time::Delta());
 }
+
 FRAME_STEP(Phase::LateUpdate, StepTrails);  // after all that moves objects
 
 float TrailRenderer::Width() const {
     return m_settings.width * ArtPixel() * PIXELS_PER_UNIT * OwnerPtr()->World().MeanScale();
 }
+
 void TrailRenderer::Step(float seconds) {
     auto& all = m_points;
     for (auto& p : all) p.age += seconds;
@@ -90,6 +96,7 @@ void TrailRenderer::Draw(Painter& painter) {
     DrawRibbon(batch, sprite->texture, uv, s_band);
     batch.End();
 }
+
 COMPONENT(TrailRenderer);
 
 }  // namespace game

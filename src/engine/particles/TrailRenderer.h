@@ -22,21 +22,26 @@ struct TrailSettings {
 class TrailRenderer : public Renderer {
 public:
     TrailRenderer() { m_behind = true; }
+
     void Describe(Fields& f) override;
     void OnEnabled() override;  // it begins anew
     void OnDisabled() override;
     void Draw(Painter& painter) override;
+
     Area Bounds() const override { return m_bounds; }
 
     TrailSettings& Settings() { return m_settings; }
+
     void Clear() { m_points.clear(); }  // begins anew where the object then is: for one that jumps
 
 private:
     friend void StepTrails();
+
     struct Point {
         Vec2 at;
         float age = 0;
     };
+
     void Step(float seconds);
     float Width() const;  // in the world
 

@@ -13,6 +13,7 @@ TriangleBatch::TriangleBatch(Painter& painter, const Material* material, const M
     s_vertices.clear();  // a painter that failed leaves the last ones
     s_indices.clear();
 }
+
 Vertex* TriangleBatch::Band(const Ref<Texture>& texture, std::size_t pairs) {
     constexpr std::size_t MOST = 65536;  // what an index can name
     if (m_texture.Ptr() != texture.Ptr() || s_vertices.size() + 2 * pairs > MOST) {
@@ -26,6 +27,7 @@ Vertex* TriangleBatch::Band(const Ref<Texture>& texture, std::size_t pairs) {
         for (std::size_t corner : {0, 1, 2, 2, 1, 3}) *to++ = static_cast<uint16_t>(first + corner);
     return &s_vertices[s_vertices.size() - 2 * pairs];
 }
+
 Vertex* TriangleBatch::Quad(const Ref<Texture>& texture, const Affine& place, const Area& a, const Area& uv,
                             uint32_t light, uint32_t dark) {
     auto* v = Band(texture, 2);
@@ -35,6 +37,7 @@ Vertex* TriangleBatch::Quad(const Ref<Texture>& texture, const Affine& place, co
     v[3] = {place * Vec2(a.max.x, a.min.y), uv.max, light, dark, {1, 0}};
     return v;
 }
+
 void TriangleBatch::End() {
     if (!s_indices.empty())
         m_painter.Triangles(m_texture, s_vertices, s_indices, m_material, m_overrides.Empty() ? nullptr : &m_overrides);
@@ -43,6 +46,7 @@ void TriangleBatch::End() {
 }
 
 static std::array<Ref<Material>, 3> s_materials;
+
 STATIC_RESET(ForgetPlainMaterials) { s_materials = {}; }
 
 const Material* PlainMaterial(Blend blend) {

@@ -8,6 +8,7 @@
 namespace game {
 namespace {
 constexpr b2BodyType TYPES[] = {b2_dynamicBody, b2_kinematicBody, b2_staticBody};
+
 b2BodyType ToB2(BodyType type) { return TYPES[static_cast<int>(type)]; }
 
 Vec2 Checked(Vec2 v, const char* what) {
@@ -20,6 +21,7 @@ void Body::Describe(Fields& f) {
     f("type", m_type)("simulated", m_simulated)("mass", m_mass)("gravityScale", m_gravityScale)("damping", m_damping)(
         "angularDamping", m_angularDamping)("fixedAngle", m_fixedAngle)("material", m_material);
 }
+
 void Body::OnEnabled() {
     auto& world = World::Get();
     b2BodyDef def;
@@ -40,6 +42,7 @@ void Body::OnEnabled() {
     m_shownAngle = 0;
     Follow();
 }
+
 void Body::OnDisabled() {
     auto& world = World::Get();
     Smooth::Remove(*OwnerPtr());
@@ -76,6 +79,7 @@ void Body::Follow() {
     m_shownAngle = m_body->GetAngle();
     if (m_type == BodyType::Static) World::Get().WakeAround(*m_body);
 }
+
 void Body::Show(bool always) {
     Vec2 at = FromB2(m_body->GetPosition());
     float angle = m_body->GetAngle();
@@ -86,7 +90,9 @@ void Body::Show(bool always) {
 }
 
 void Body::MoveTo(Vec2 position) { m_moveTo = Checked(position, "a place"); }
+
 void Body::TurnTo(float angle) { m_turnTo = Checked({angle, 0}, "an angle").x; }
+
 // For one step it gets the speed that takes it there.
 void Body::BeginMove(float seconds) {
     if (!m_moveTo && !m_turnTo) return;
@@ -95,6 +101,7 @@ void Body::BeginMove(float seconds) {
     if (m_moveTo) SetVelocity((*m_moveTo - FromB2(m_body->GetPosition())) / seconds);
     if (m_turnTo) SetAngularVelocity(std::remainder(*m_turnTo - Degrees(m_body->GetAngle()), 360.0f) / seconds);
 }
+
 void Body::EndMove() {
     if (!m_moveTo && !m_turnTo) return;
     if (std::exchange(m_moveTo, std::nullopt)) SetVelocity(m_velocity);
@@ -113,6 +120,7 @@ void Body::SetType(BodyType type) {
     for (auto* c : std::vector(m_colliders)) c->ShapeChanged();  // finds its touches again in the next step
     WeighAnew();
 }
+
 void Body::SetSimulated(bool simulated) {
     if (std::exchange(m_simulated, simulated) == simulated || !m_body) return;
     m_body->SetEnabled(simulated);
@@ -120,21 +128,25 @@ void Body::SetSimulated(bool simulated) {
     if (simulated) return;
     for (auto& c : std::vector(m_colliders)) World::Get().EndAll(*c);
 }
+
 void Body::SetMass(float mass) {
     if (!(mass > 0) || !std::isfinite(mass)) throw ArgumentError("a body weighs something");
     m_mass = mass;
     WeighAnew();
 }
+
 void Body::SetGravityScale(float scale) {
     m_gravityScale = Checked({scale, 0}, "a gravity scale").x;
     if (!m_body) return;
     m_body->SetGravityScale(scale);
     m_body->SetAwake(true);
 }
+
 void Body::SetDamping(float damping) {
     m_damping = std::max(0.0f, Checked({damping, 0}, "a damping").x);
     if (m_body) m_body->SetLinearDamping(m_damping);
 }
+
 void Body::SetMaterial(const Ref<PhysicsMaterial>& material) {
     m_material = material;
     for (auto* c : m_colliders) c->RefreshMaterial();
@@ -167,6 +179,7 @@ void Body::WeighAnew() {
 // --- motion
 
 Vec2 Body::Velocity() const { return m_body ? FromB2(m_body->GetLinearVelocity()) : m_velocity; }
+
 void Body::SetVelocity(Vec2 velocity) {
     Checked(velocity, "a velocity");
     if (m_body)
@@ -174,7 +187,9 @@ void Body::SetVelocity(Vec2 velocity) {
     else
         m_velocity = velocity;
 }
+
 float Body::AngularVelocity() const { return m_body ? Degrees(m_body->GetAngularVelocity()) : m_angularVelocity; }
+
 void Body::SetAngularVelocity(float velocity) {
     Checked({velocity, 0}, "an angular velocity");
     if (m_body)
@@ -182,18 +197,23 @@ void Body::SetAngularVelocity(float velocity) {
     else
         m_angularVelocity = velocity;
 }
+
 void Body::AddForce(Vec2 force) {
     Checked(force, "a force");
     if (m_body) m_body->ApplyForceToCenter(game::ToB2(force), true);
 }
+
 void Body::AddImpulse(Vec2 impulse) {
     Checked(impulse, "an impulse");
     if (m_body) m_body->ApplyLinearImpulseToCenter(game::ToB2(impulse), true);
 }
+
 bool Body::IsAwake() const { return m_body && m_body->IsAwake(); }
+
 void Body::Sleep() {
     if (m_body) m_body->SetAwake(false);
 }
+
 void Body::Wake() {
     if (m_body) m_body->SetAwake(true);
 }
@@ -203,6 +223,7 @@ void Body::Wake() {
 bool Body::Touches(const Ref<Collider>& other) const {
     return std::any_of(m_colliders.begin(), m_colliders.end(), [&](auto* c) { return c->Touches(other); });
 }
+
 void Body::Contacts(std::vector<Contact>& contacts) const {
     contacts.clear();
     if (!m_body) return;
@@ -219,6 +240,7 @@ void Body::Contacts(std::vector<Contact>& contacts) const {
     std::stable_sort(contacts.begin(), contacts.end(),
                      [](auto& a, auto& b) { return a.other.Ptr()->m_order < b.other.Ptr()->m_order; });
 }
+
 COMPONENT(Body);
 
 }  // namespace game

@@ -22,16 +22,27 @@ public:
     void OnDisabled() override;
 
     BodyType Type() const { return m_type; }
+
     void SetType(BodyType type);
+
     bool IsSimulated() const { return m_simulated; }
+
     void SetSimulated(bool simulated);  // off: stays where it is, touches nothing and is not found
+
     float Mass() const { return m_mass; }
+
     void SetMass(float mass);
+
     float GravityScale() const { return m_gravityScale; }
+
     void SetGravityScale(float scale);
+
     float Damping() const { return m_damping; }  // the share of its speed that it loses in a second, roughly
+
     void SetDamping(float damping);
+
     const Ref<PhysicsMaterial>& Material() const { return m_material; }  // of its colliders that have none of their own
+
     void SetMaterial(const Ref<PhysicsMaterial>& material);
 
     // Motion begins anew whenever the body becomes active; what was set before counts then.

@@ -25,10 +25,15 @@ public:
     void OnDisabled() override;
 
     bool IsTrigger() const { return m_trigger; }  // tells of touches instead of stopping what comes
+
     void SetTrigger(bool trigger);
+
     Vec2 Offset() const { return m_offset; }
+
     void SetOffset(Vec2 offset);
+
     const Ref<PhysicsMaterial>& Material() const { return m_material; }  // null: that of the Body
+
     void SetMaterial(const Ref<PhysicsMaterial>& material);
     Ref<Body> GetBody() const;  // null: it stands still
 
@@ -41,9 +46,12 @@ public:
 
 protected:
     void ShapeChanged();  // after a change of the fields that make the shape
+
     // The corners around it, in the object's own space, for shapes that have some.
     virtual std::vector<Vec2> Corners() const { return {}; }
+
     virtual bool IsClosed() const { return true; }
+
     // Says what is wrong with the fields, or nothing.
     virtual std::string Problem() const = 0;
     virtual void Build(Shapes& shapes) const = 0;
@@ -53,10 +61,12 @@ private:
     friend class Physics;
     friend class Shapes;
     friend class World;
+
     struct Touch {
         Collider* other;
         bool told;  // its listeners know
     };
+
     void Follow();  // takes over the object's place, layer and Body
     void Leave();   // out of the simulation; what it touched is told later
     void RefreshMaterial();
@@ -84,7 +94,9 @@ private:
 class CircleCollider : public Collider {
 public:
     void Describe(Fields& f) override;
+
     float Radius() const { return m_radius; }
+
     void SetRadius(float radius);
     float WorldRadius() const;
     Area Bounds() const override;
@@ -102,7 +114,9 @@ private:
 class BoxCollider : public Collider {
 public:
     void Describe(Fields& f) override;
+
     Vec2 Size() const { return m_size; }
+
     void SetSize(Vec2 size);
 
 protected:
@@ -117,7 +131,9 @@ private:
 class PolygonCollider : public Collider {
 public:
     void Describe(Fields& f) override;
+
     const std::vector<Vec2>& Points() const { return m_points; }
+
     void SetPoints(std::vector<Vec2> points);
 
 protected:
@@ -133,12 +149,16 @@ private:
 class EdgeCollider : public Collider {
 public:
     void Describe(Fields& f) override;
+
     const std::vector<Vec2>& Points() const { return m_points; }
+
     void SetPoints(std::vector<Vec2> points, bool closed = false);
 
 protected:
     std::vector<Vec2> Corners() const override;
+
     bool IsClosed() const override { return false; }
+
     std::string Problem() const override;
     void Build(Shapes& shapes) const override;
 

@@ -24,7 +24,9 @@ struct ICollisionListener {
 // pair.
 struct ITriggerListener {
     virtual ~ITriggerListener() = default;
+
     virtual void OnTriggerEnter(const Ref<Collider>& /*other*/) {}
+
     virtual void OnTriggerExit(const Ref<Collider>& /*other*/) {}
 };
 

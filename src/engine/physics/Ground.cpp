@@ -12,10 +12,12 @@ void GroundPoint::Describe(Fields& f) {
                                                                                              control.controlPrev);
     f("side", data.directionOverride)("cuts", data.cutOverrides)("scale", data.scale);
 }
+
 void GroundMaterial::Describe(Fields& f) {
     f("fill", fill)("color", color)("top", top)("left", left)("right", right)("bottom", bottom);
     f("rim", rim)("rimWidth", rimWidth)("shade", shade)("shadeWidth", shadeWidth);
 }
+
 const Ref<Sprite>& GroundMaterial::Side(GroundSide side) const {
     switch (side) {
         case GroundSide::Left: return left;
@@ -24,6 +26,7 @@ const Ref<Sprite>& GroundMaterial::Side(GroundSide side) const {
         default: return top;
     }
 }
+
 CONFIG_ASSET(GroundMaterial);
 
 void Ground::Describe(Fields& f) {
@@ -31,15 +34,19 @@ void Ground::Describe(Fields& f) {
     f("look", m_look)("points", m_points)("closed", m_closed)("depth", m_depth)("fill", m_fill)("edge", m_edge)(
         "collider", m_collider);
 }
+
 void Ground::OnAwake() { Rebuild(); }
+
 void Ground::InsertPoint(std::size_t index, GroundPoint point) {
     m_points.insert(m_points.begin() + static_cast<std::ptrdiff_t>(std::min(index, m_points.size())), std::move(point));
 }
+
 void Ground::SetLook(const Ref<GroundMaterial>& look) {
     m_look = look;
     GroundMesh mesh(*this);
     BuildPicture(mesh);
 }
+
 void Ground::Rebuild() {
     for (auto& point : m_points)
         if (!point.at.IsFinite()) throw ArgumentError(OwnerPtr()->Path() + ": a ground has a point that is no number");
@@ -47,6 +54,7 @@ void Ground::Rebuild() {
     BuildCollider(mesh);
     BuildPicture(mesh);
 }
+
 void Ground::BuildPicture(GroundMesh& mesh) {
     m_batches = mesh.Build();
     std::optional<Area> all;
@@ -54,6 +62,7 @@ void Ground::BuildPicture(GroundMesh& mesh) {
         for (auto& v : batch.vertices) all = all ? all->With(v.at) : Area(v.at, v.at);
     m_bounds = all.value_or(Area());
 }
+
 void Ground::BuildCollider(const GroundMesh& mesh) {
     bool there = mesh.Solid().size() > 2;
     bool isEdge = there && m_collider == PathColliderMode::Edge2D;
@@ -76,6 +85,7 @@ static uint32_t Tinted(uint32_t packed, const Color& tint) {
         result |= static_cast<uint32_t>(static_cast<float>(packed >> 8 * i & 255) * Clamp01(parts[i]) + 0.5f) << 8 * i;
     return result;
 }
+
 void Ground::Draw(Painter& painter) {
     const Affine& place = OwnerPtr()->World();
     bool tinted = m_color != Color();
@@ -88,7 +98,9 @@ void Ground::Draw(Painter& painter) {
         painter.Triangles(batch.texture, m_placed, batch.indices, m_material.Get(), &m_overrides);
     }
 }
+
 Area Ground::Bounds() const { return OwnerPtr()->World().Bounds(m_bounds); }
+
 COMPONENT(Ground);
 
 }  // namespace game

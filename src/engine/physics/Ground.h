@@ -17,10 +17,12 @@ struct PathPointData {  // how the edge looks from a point on
     GroundSide directionOverride = GroundSide::ByAngle;
     std::vector<int> cutOverrides;  // the first one: where in its picture an edge begins, in quarters
     float scale = 1;                // of its thickness
+
     void Describe(Fields& f) {
         f.Number("directionOverride", directionOverride)("cutOverrides", cutOverrides)("scale", scale);
     }
 };
+
 struct GroundPoint : PathPoint {
     PathPointData data;
     void Describe(Fields& f);
@@ -50,19 +52,31 @@ public:
     void OnAwake() override;
 
     const std::vector<GroundPoint>& Points() const { return m_points; }
+
     void ClearPath() { m_points.clear(); }
+
     void InsertPoint(std::size_t index, GroundPoint point);
+
     bool IsClosed() const { return m_closed; }
+
     void SetClosed(bool closed) { m_closed = closed; }
+
     PathSectionMode Fill() const { return m_fill; }
+
     void SetFill(PathSectionMode mode) { m_fill = mode; }
+
     PathSectionMode Edge() const { return m_edge; }
+
     void SetEdge(PathSectionMode mode) { m_edge = mode; }
+
     PathColliderMode ColliderMode() const { return m_collider; }
+
     void SetColliderMode(PathColliderMode mode) { m_collider = mode; }
+
     void Rebuild();  // after changes of all these
 
     const Ref<GroundMaterial>& Look() const { return m_look; }
+
     void SetLook(const Ref<GroundMaterial>& look);  // seen at once
 
     void Draw(Painter& painter) override;
@@ -74,6 +88,7 @@ private:
         std::vector<Vertex> vertices;  // in the object's own space
         std::vector<uint16_t> indices;
     };
+
     friend GroundMesh;
     void BuildPicture(GroundMesh& mesh);
     void BuildCollider(const GroundMesh& mesh);

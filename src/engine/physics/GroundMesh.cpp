@@ -17,6 +17,7 @@ GroundMesh::GroundMesh(const Ground& ground)
       m_line(SamplePath({ground.m_points.begin(), ground.m_points.end()}, m_closed)) {
     FindSolid();
 }
+
 std::vector<Vec2> GroundMesh::Border() const {
     std::vector<Vec2> border;
     for (auto& sample : m_line) border.push_back(sample.at);
@@ -51,9 +52,11 @@ void GroundMesh::FindSolid() {
 Vec2 GroundMesh::Direction(std::size_t piece) const {
     return (m_line[(piece + 1) % m_line.size()].at - m_line[piece].at).Normalized();
 }
+
 const PathPointData& GroundMesh::DataOf(std::size_t piece) const {
     return m_ground.m_points[static_cast<std::size_t>(m_line[piece].point) % m_ground.m_points.size()].data;
 }
+
 GroundSide GroundMesh::SideOf(std::size_t piece) const {
     auto side = DataOf(piece).directionOverride;
     if (side != GroundSide::ByAngle) return side;
@@ -62,6 +65,7 @@ GroundSide GroundMesh::SideOf(std::size_t piece) const {
     if (std::abs(out.y) > STEEP) return out.y > 0 ? GroundSide::Top : GroundSide::Bottom;
     return out.x < 0 ? GroundSide::Left : GroundSide::Right;
 }
+
 GroundMesh::Strip GroundMesh::MakeStrip(std::size_t from, std::size_t pieces) const {
     constexpr float LONGEST_CORNER = 1.6f;
     bool around = m_closed && pieces == m_line.size();
@@ -100,6 +104,7 @@ void GroundMesh::FitBends(Strip& strip, float distance, bool onlyInwards) const 
     for (std::size_t i = 1; i < strip.size(); ++i) limit(i, i - 1);
     for (std::size_t i = strip.size() - 1; i > 0; --i) limit(i - 1, i);
 }
+
 // Lets both ends run out into tips.
 void GroundMesh::PointEnds(Strip& strip) {
     constexpr float TIP = 0.22f, PIECE = 0.02f;
@@ -132,6 +137,7 @@ Ground::Batch& GroundMesh::BatchFor(const Ref<Texture>& texture, std::size_t ver
     if (!fits) m_batches.push_back({texture, {}, {}});
     return m_batches.back();
 }
+
 std::vector<Ground::Batch> GroundMesh::Build() {
     if (m_line.size() < 2) return {};
     if (m_ground.m_fill != PathSectionMode::None) {
@@ -141,6 +147,7 @@ std::vector<Ground::Batch> GroundMesh::Build() {
     if (m_ground.m_edge != PathSectionMode::None) AddEdges();
     return std::move(m_batches);
 }
+
 void GroundMesh::AddFill() {
     auto& fill = m_look.fill;
     auto& batch = BatchFor(fill ? fill->texture : nullptr, m_solid.size());
@@ -150,6 +157,7 @@ void GroundMesh::AddFill() {
     }
     for (int i : Outline::Triangles(m_solid)) batch.indices.push_back(static_cast<uint16_t>(i));
 }
+
 void GroundMesh::AddRim() {
     auto border = MakeStrip(0, Pieces());
     auto shaded = border;
@@ -175,6 +183,7 @@ void GroundMesh::AddEdges() {
         done += length;
     }
 }
+
 void GroundMesh::AddEdge(GroundSide side, std::size_t from, std::size_t pieces) {
     auto& picture = m_look.Side(side);
     if (!picture) return;
@@ -198,6 +207,7 @@ void GroundMesh::AddEdge(GroundSide side, std::size_t from, std::size_t pieces) 
     }
     AddBand(strip, lines, picture->texture, start, 1 / width);
 }
+
 void GroundMesh::AddBand(const Strip& strip, const std::vector<Line>& lines, const Ref<Texture>& texture, float u,
                          float uPerUnit) {
     auto& batch = BatchFor(texture, strip.size() * lines.size());

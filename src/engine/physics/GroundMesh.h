@@ -7,8 +7,10 @@ namespace game {
 class GroundMesh {
 public:
     explicit GroundMesh(const Ground& ground);
+
     const std::vector<Vec2>& Solid() const { return m_solid; }  // the outline of what is filled
-    std::vector<Vec2> Border() const;                           // the path in straight pieces
+
+    std::vector<Vec2> Border() const;  // the path in straight pieces
     std::vector<Ground::Batch> Build();
 
 private:
@@ -16,7 +18,9 @@ private:
         Vec2 at, out;  // out: away from the solid, longer at corners
         float along = 0, thickness = 1;
     };
+
     using Strip = std::vector<Node>;
+
     struct Line {   // one of several side by side along a strip
         float out;  // world units from the border
         uint32_t color;
@@ -24,7 +28,9 @@ private:
     };
 
     void FindSolid();
+
     std::size_t Pieces() const { return m_line.size() - !m_closed; }
+
     Vec2 Direction(std::size_t piece) const;
     const PathPointData& DataOf(std::size_t piece) const;
     GroundSide SideOf(std::size_t piece) const;

@@ -7,19 +7,24 @@
 namespace game {
 
 void HingeJoint::Describe(Fields& f) { f("connected", m_connected)("anchor", m_anchor)("limits", m_limits); }
+
 void HingeJoint::OnEnabled() { World::Get().joints.push_back(this); }
+
 void HingeJoint::OnDisabled() {
     std::erase(World::Get().joints, this);
     Part();
 }
+
 void HingeJoint::SetConnected(const Ref<Body>& body) {
     m_connected = body;
     Part();
 }
+
 void HingeJoint::SetAnchor(Vec2 anchor) {
     m_anchor = anchor;
     Part();
 }
+
 void HingeJoint::SetLimits(std::vector<float> limits) {
     m_limits = std::move(limits);
     Part();
@@ -41,9 +46,11 @@ void HingeJoint::Join() {
     def.userData.pointer = reinterpret_cast<uintptr_t>(this);
     m_joint = world.simulation->CreateJoint(&def);
 }
+
 void HingeJoint::Part() {
     if (m_joint) World::Get().simulation->DestroyJoint(std::exchange(m_joint, nullptr));
 }
+
 COMPONENT(HingeJoint);
 
 }  // namespace game

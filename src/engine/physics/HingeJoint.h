@@ -16,10 +16,15 @@ public:
     void OnDisabled() override;
 
     const Ref<Body>& Connected() const { return m_connected; }  // null: the world
+
     void SetConnected(const Ref<Body>& body);
+
     Vec2 Anchor() const { return m_anchor; }  // in the object's own space
+
     void SetAnchor(Vec2 anchor);
+
     const std::vector<float>& Limits() const { return m_limits; }  // degrees from the first angle; empty: turns freely
+
     void SetLimits(std::vector<float> limits);
 
 private:

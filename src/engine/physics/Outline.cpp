@@ -6,6 +6,7 @@ namespace game {
 namespace {
 
 constexpr float NEAR = 1e-4f;
+
 bool AreOne(Vec2 a, Vec2 b) { return (a - b).LengthSquared() <= NEAR * NEAR; }
 
 float Turn(Vec2 a, Vec2 b, Vec2 c) { return Cross(b - a, c - b); }  // positive to the left
@@ -24,6 +25,7 @@ public:
         if (Outline::Area(points) < 0) std::reverse(m_left.begin(), m_left.end());
         for (std::size_t i = 0; i < m_left.size(); ++i) m_costs.push_back(Cost(i));
     }
+
     std::vector<int> Run() {
         std::vector<int> triangles;
         while (m_left.size() >= 3) {
@@ -44,6 +46,7 @@ private:
     // Flat corners go first and hollow ones last, both without a triangle. One that others lie in is only cut when
     // there is no free one: the outline crosses itself.
     static constexpr float FLAT = -1, TAKEN = 1e9f, HOLLOW = 1e18f;
+
     float Cost(std::size_t i) const {
         Vec2 a = At(m_left[Before(i)]), b = At(m_left[i]), c = At(m_left[After(i)]);
         float turn = Turn(a, b, c), length = Distance(a, c);
@@ -55,9 +58,13 @@ private:
         }
         return length;
     }
+
     Vec2 At(int i) const { return m_points[static_cast<std::size_t>(i)]; }
+
     std::size_t Before(std::size_t i) const { return (i + m_left.size() - 1) % m_left.size(); }
+
     std::size_t After(std::size_t i) const { return (i + 1) % m_left.size(); }
+
     std::span<const Vec2> m_points;
     std::vector<int> m_left;
     std::vector<float> m_costs;
@@ -71,6 +78,7 @@ public:
         for (std::size_t i = 0; i < triangles.size(); i += 3)
             m_parts.push_back({triangles[i], triangles[i + 1], triangles[i + 2]});
     }
+
     std::vector<Outline::Points> Run() {
         std::map<std::pair<int, int>, std::size_t> sides;
         for (std::size_t part = 0; part < m_parts.size(); ++part)
@@ -96,11 +104,14 @@ private:
         int from, to;
         std::size_t left, right;
     };
+
     float Length(const Common& c) const { return Distance(At(c.from), At(c.to)); }
+
     std::size_t Find(std::size_t part) const {  // where it has gone
         while (m_joined[part] != part) part = m_joined[part];
         return part;
     }
+
     void Join(const Common& c) {
         std::size_t left = Find(c.left), right = Find(c.right);
         if (left == right || m_parts[left].size() + m_parts[right].size() - 2 > m_most) return;
@@ -115,7 +126,9 @@ private:
         m_parts[right].clear();
         m_joined[right] = left;
     }
+
     Vec2 At(int i) const { return m_points[static_cast<std::size_t>(i)]; }
+
     std::span<const Vec2> m_points;
     std::size_t m_most;
     std::vector<std::vector<int>> m_parts;
@@ -129,6 +142,7 @@ float Outline::Area(std::span<const Vec2> points) {
         area += Cross(points[i] - points[0], points[(i + 1) % points.size()] - points[0]);
     return area / 2;
 }
+
 bool Outline::Contains(std::span<const Vec2> points, Vec2 p) {
     bool inside = false;
     for (std::size_t i = 0; i < points.size(); ++i) {  // crossings of a ray to the right
@@ -137,6 +151,7 @@ bool Outline::Contains(std::span<const Vec2> points, Vec2 p) {
     }
     return inside;
 }
+
 Vec2 Outline::Closest(std::span<const Vec2> points, Vec2 p, bool closed) {
     Vec2 best = points.empty() ? p : points[0];
     for (std::size_t i = 1; i < points.size() + closed; ++i) {
@@ -147,7 +162,9 @@ Vec2 Outline::Closest(std::span<const Vec2> points, Vec2 p, bool closed) {
     }
     return best;
 }
+
 std::vector<int> Outline::Triangles(std::span<const Vec2> points) { return EarCutter(points).Run(); }
+
 std::vector<Outline::Points> Outline::ConvexParts(std::span<const Vec2> points, std::size_t mostCorners) {
     return PartJoiner(points, mostCorners).Run();
 }

@@ -51,9 +51,13 @@ public:
 
 private:
     static constexpr int MOST_HALVINGS = 6;
+
     const PathPoint& At(std::size_t i) const { return m_points[i % m_points.size()]; }
+
     bool IsEnd(std::size_t i) const { return !m_closed && (i == 0 || i + 1 == m_points.size()); }
+
     Vec2 ToPrevious(std::size_t i) const { return At(i + m_points.size() - 1).at - m_points[i].at; }
+
     Vec2 ToNext(std::size_t i) const { return At(i + 1).at - m_points[i].at; }
 
     Handles HandlesOf(std::size_t i) const {
@@ -84,11 +88,13 @@ private:
         float far = control.radius / std::max(1e-3f, std::tan(Radians(angle / 2)));
         return std::min({far, previous.Length() * 0.45f, next.Length() * 0.45f});
     }
+
     std::pair<Vec2, Vec2> Corner(std::size_t i) const {  // where its rounding begins and ends
         float far = Rounding(i);
         Vec2 at = m_points[i].at;
         return {at + ToPrevious(i).Normalized() * far, at + ToNext(i).Normalized() * far};
     }
+
     void AddPoint(std::size_t i, std::vector<PathSample>& samples) const {
         auto point = static_cast<float>(i);
         if (Rounding(i) <= 0) {

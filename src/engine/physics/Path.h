@@ -14,6 +14,7 @@ struct PathPointControl {
     float radius = 0;               // of a rounded corner
     Vec2 controlNext, controlPrev;  // the handles, from the point
     PathPointType type = PathPointType::Auto;
+
     void Describe(Fields& f) {
         f("radius", radius)("controlNext", controlNext)("controlPrev", controlPrev).Number("type", type);
     }

@@ -19,6 +19,7 @@ struct RayHit {
     Ref<Collider> collider;
     Vec2 point, normal;
     float distance = 0;  // 0 for a collider that the ray starts in
+
     explicit operator bool() const { return collider.GetCell() != nullptr; }
 };
 

@@ -7,9 +7,13 @@ namespace game {
 class PhysicsMaterial : public ConfigAsset {
 public:
     explicit PhysicsMaterial(float friction = 0.4f, float bounce = 0) : m_friction(friction), m_bounce(bounce) {}
+
     void Describe(Fields& f) override { f("friction", m_friction)("bounce", m_bounce); }
+
     float Friction() const { return m_friction; }
+
     float Bounce() const { return m_bounce; }
+
     void Set(float friction, float bounce);  // for everything that has it
 
 private:

@@ -7,12 +7,14 @@
 namespace game {
 namespace {
 std::unique_ptr<World> s_world;
+
 STATIC_RESET(EndWorld) {
     Scenes::Clear();  // everything in it leaves it first
     s_world.reset();
 }
 
 bool IsDynamic(const b2Body& body) { return body.GetType() == b2_dynamicBody; }
+
 bool IsStatic(const b2Body& body) { return body.GetType() == b2_staticBody; }
 
 bool Overlap(const b2Fixture& a, int32 childA, const b2Fixture& b, int32 childB) {
@@ -35,7 +37,9 @@ World& World::Get() {
     if (!s_world) s_world = std::make_unique<World>();
     return *s_world;
 }
+
 World::World() { Begin({0, -12}); }  // lively, yet a full board comes to rest within two seconds
+
 void World::Begin(b2Vec2 gravity) {
     simulation = std::make_unique<b2World>(gravity);
     simulation->SetContactListener(this);
@@ -44,6 +48,7 @@ void World::Begin(b2Vec2 gravity) {
     b2BodyDef def;
     nail = simulation->CreateBody(&def);
 }
+
 b2Body* World::Make(const b2BodyDef& def) {
     if (simulation->GetBodyCount() == 1) Begin(simulation->GetGravity());
     return simulation->CreateBody(&def);
@@ -89,6 +94,7 @@ void World::Step(float seconds) {
 // --- who touches whom
 
 bool World::ShouldCollide(b2Fixture* a, b2Fixture* b) { return Meet(ColliderOf(a), ColliderOf(b)); }
+
 bool World::Meet(const Collider& a, const Collider& b) { return Layers::Meet(a.m_layer, b.m_layer) && !a.Ignores(b); }
 
 bool World::AreTouching(const Collider& a, const Collider& b) const {
@@ -126,10 +132,13 @@ void World::BeginContact(b2Contact* contact) {
     }
     m_events.push_back(event);
 }
+
 void World::EndContact(b2Contact* contact) {
     Doubt(ColliderOf(contact->GetFixtureA()), ColliderOf(contact->GetFixtureB()));
 }
+
 void World::Doubt(Collider& a, Collider& b) { m_events.push_back({&a, &b, false, {}, {}, 0}); }
+
 void World::SayGoodbye(b2Joint* joint) {
     reinterpret_cast<HingeJoint*>(joint->GetUserData().pointer)->m_joint = nullptr;
 }
@@ -177,6 +186,7 @@ void World::Tell() {
         if (event.begins && event.a->m_body && event.b->m_body) TellBegin(event);  // unless one has left meanwhile
     }
 }
+
 void World::TellBegin(const Event& event) {
     Collider &a = *event.a, &b = *event.b;
     if (a.FindTouch(b)) return;
@@ -196,12 +206,14 @@ void World::TellBegin(const Event& event) {
             });
     }
 }
+
 void World::End(Collider& a, Collider& b) {
     bool trigger = a.m_trigger || b.m_trigger;
     bool told[] = {a.ForgetTouch(b), b.ForgetTouch(a)};
     if (trigger && told[0]) Hear<ITriggerListener>(a, "OnTriggerExit", [&](auto& l) { l.OnTriggerExit(&b); });
     if (trigger && told[1]) Hear<ITriggerListener>(b, "OnTriggerExit", [&](auto& l) { l.OnTriggerExit(&a); });
 }
+
 void World::EndAll(Collider& collider) {
     while (!collider.m_touches.empty()) End(collider, *collider.m_touches.back().other);
 }
@@ -261,13 +273,16 @@ void World::Cast(Vec2 from, Vec2 to, PhysicsFilter filter, bool all, std::vector
                     *known = hit;
                 return all ? 1 : fraction;
             }
+
             Callback(PhysicsFilter f, float l, bool a, std::vector<RayHit>& h)
                 : filter(f), length(l), all(a), hits(h) {}
+
             PhysicsFilter filter;
             float length;
             bool all;
             std::vector<RayHit>& hits;
         } callback(filter, length, all, hits);
+
         simulation->RayCast(&callback, ToB2(from), ToB2(to));
     }
     std::sort(hits.begin(), hits.end(), [](auto& a, auto& b) {
@@ -286,6 +301,7 @@ b2Fixture* Shapes::Make(const b2Shape& shape) {
     def.userData.pointer = reinterpret_cast<uintptr_t>(&m_owner);
     return m_owner.m_body->CreateFixture(&def);  // without density: the Body knows its mass
 }
+
 template <class S> void Shapes::Put(const S& shape) {
     auto& all = m_owner.m_fixtures;
     if (m_next == all.size()) {
@@ -298,6 +314,7 @@ template <class S> void Shapes::Put(const S& shape) {
     }
     ++m_next;
 }
+
 Shapes::~Shapes() {
     auto& all = m_owner.m_fixtures;
     for (std::size_t i = m_next; i < all.size(); ++i) m_owner.m_body->DestroyFixture(all[i]);
@@ -311,7 +328,9 @@ void Shapes::Circle(Vec2 center, float radius) {
     shape.m_radius = radius * std::max(scale.x, std::abs(scale.y));
     Put(shape);
 }
+
 void Shapes::Polygon(std::span<const Vec2> corners) { Polygon(corners, SKIN); }
+
 void Shapes::Polygon(std::span<const Vec2> corners, float skin) {
     // Filled by hand: the library's own search for a hull ends the program when points lie nearly in a line.
     b2PolygonShape shape;
@@ -335,6 +354,7 @@ void Shapes::Polygon(std::span<const Vec2> corners, float skin) {
     shape.m_centroid = ToB2(center / area);
     Put(shape);
 }
+
 void Shapes::Ground(const std::vector<Outline::Points>& parts, std::span<const Vec2> outline) {
     if (m_owner.m_trigger || parts.size() == 1 || IsDynamic(*m_owner.m_body)) {
         for (auto& part : parts) Polygon(part, SKIN);
@@ -347,8 +367,10 @@ void Shapes::Ground(const std::vector<Outline::Points>& parts, std::span<const V
     if ((Outline::Area(around) < 0) != mirrored) std::reverse(around.begin(), around.end());
     Line(around, true, false);
 }
+
 // Lines are solid on their right side only, so there is one each way; a trigger feels both sides of one.
 void Shapes::Line(std::span<const Vec2> points, bool closed) { Line(points, closed, !m_owner.m_trigger); }
+
 void Shapes::Line(std::span<const Vec2> points, bool closed, bool bothSides) {
     std::vector<b2Vec2> line;
     for (auto& p : points) {

@@ -11,7 +11,9 @@
 namespace game {
 
 inline b2Vec2 ToB2(Vec2 v) { return {v.x, v.y}; }
+
 inline Vec2 FromB2(const b2Vec2& v) { return {v.x, v.y}; }
+
 inline Collider& ColliderOf(const b2Fixture* f) {
     return *reinterpret_cast<Collider*>(const_cast<b2Fixture*>(f)->GetUserData().pointer);
 }
@@ -50,16 +52,19 @@ public:
     // Calls visit for each single shape whose bounds meet the area.
     template <class F> void Visit(const b2AABB& area, F visit) const {
         auto& tree = simulation->GetContactManager().m_broadPhase;
+
         struct Callback {
             const b2BroadPhase& tree;
             const b2AABB& area;
             F& visit;
+
             bool QueryCallback(int32 id) {
                 auto* proxy = static_cast<b2FixtureProxy*>(tree.GetUserData(id));
                 if (IsNear(proxy->aabb, area)) visit(*proxy);
                 return true;
             }
         } callback{tree, area, visit};
+
         tree.Query(&callback, area);
     }
 
@@ -73,17 +78,21 @@ public:
 
 private:
     void Begin(b2Vec2 gravity);
+
     struct Event {
         Ref<Collider> a, b;
         bool begins;
         Vec2 point, normal;  // from a to b
         float speed;
     };
+
     void BeginContact(b2Contact* contact) override;
     void EndContact(b2Contact* contact) override;
     bool ShouldCollide(b2Fixture* a, b2Fixture* b) override;
     void SayGoodbye(b2Joint* joint) override;
+
     void SayGoodbye(b2Fixture*) override {}
+
     void FindStandingPairs();
     void Tell();
     void TellBegin(const Event& event);
@@ -101,6 +110,7 @@ private:
 class Shapes {
 public:
     explicit Shapes(Collider& owner) : m_owner(owner) {}
+
     ~Shapes();  // removes the former ones that were not used again
     void Circle(Vec2 center, float radius);
     void Polygon(std::span<const Vec2> corners);  // convex, at most b2_maxPolygonVertices

@@ -7,6 +7,7 @@
 namespace game {
 
 void BoneFollower::Describe(Fields& f) { f("puppet", m_puppet)("bone", m_bone)("turn", m_turn)("scale", m_scale); }
+
 bool BoneFollower::Follow(const Ref<Puppet>& puppet, const std::string& bone) {
     if (!puppet || !puppet->HasBone(bone)) return false;
     m_puppet = puppet;
@@ -14,7 +15,9 @@ bool BoneFollower::Follow(const Ref<Puppet>& puppet, const std::string& bone) {
     Place();
     return true;
 }
+
 void BoneFollower::OnLateFrame() { Place(); }
+
 void BoneFollower::Place() {
     if (!m_puppet || !m_puppet->HasBone(m_bone)) return;
     auto* object = OwnerPtr();
@@ -23,6 +26,7 @@ void BoneFollower::Place() {
     if (m_turn) object->SetAngle(world.Angle());
     if (m_scale) object->SetLocalScale(m_puppet->Bone(m_bone).Scale());
 }
+
 COMPONENT(BoneFollower);
 
 }  // namespace game

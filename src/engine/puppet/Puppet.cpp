@@ -7,6 +7,7 @@
 namespace game {
 
 static Random s_random(1);  // of its own: what is seen must not change how a recorded level plays
+
 STATIC_RESET(ForgetPuppets) { s_random.Seed(1); }
 
 // --- entries
@@ -15,12 +16,14 @@ void PuppetEntry::SetTime(float seconds) {
     m_time = Clamp(seconds, 0.0f, m_length);
     if (m_puppet) m_puppet->m_changed = true;
 }
+
 void PuppetEntry::OnEvent(std::string name, Action<> f) {
     if (IsOver())
         f();
     else
         m_awaited.emplace_back(std::move(name), std::move(f));
 }
+
 void PuppetEntry::TellAwaited(const std::string* event) {
     auto all = std::exchange(m_awaited, {});
     for (auto& [name, f] : all) {
@@ -38,24 +41,30 @@ void Puppet::Describe(Fields& f) {
     f("data", m_data)("skin", m_skin)("animation", m_animation)("loop", m_loop)("randomStart", m_randomStart);
     f("speed", m_speed)("unscaled", m_unscaled)("exchanged", m_exchanged);
 }
+
 void Puppet::OnEnabled() {
     Renderer::OnEnabled();
     if (!m_animation.empty() && !Current()) Restart();
 }
+
 void Puppet::OnDisabled() {
     Renderer::OnDisabled();
     if (m_clearedWhenDisabled) ClearTracks();
 }
+
 void Puppet::OnDestroyed() { ClearTracks(); }
+
 Puppet::~Puppet() {
     for (auto& track : m_tracks) {
         if (track.current) track.current->m_puppet = nullptr;
         for (auto& entry : track.queue) entry->m_puppet = nullptr;
     }
 }
+
 void Puppet::OnFrame() {
     if (!m_paused) Step((m_unscaled ? Time::UnscaledDelta() : Time::Delta()) * m_speed);
 }
+
 void Puppet::SetData(const Ref<PuppetData>& data) {
     m_data = data;
     Rest();
@@ -72,6 +81,7 @@ Puppet::Track& Puppet::TrackAt(int track) {
     m_tracks.resize(std::max(m_tracks.size(), static_cast<std::size_t>(track) + 1));
     return m_tracks[static_cast<std::size_t>(track)];
 }
+
 Ref<PuppetEntry> Puppet::Make(const std::string& name, bool loop, int track) {
     auto entry = New<PuppetEntry>();
     auto* animation = m_data ? m_data->FindAnimation(name) : nullptr;
@@ -82,6 +92,7 @@ Ref<PuppetEntry> Puppet::Make(const std::string& name, bool loop, int track) {
     entry->m_puppet = this;
     return entry;
 }
+
 void Puppet::Replace(int track, const Ref<PuppetEntry>& by) {
     auto left = std::exchange(TrackAt(track), {by, {}});
     m_changed = true;
@@ -92,6 +103,7 @@ void Puppet::Replace(int track, const Ref<PuppetEntry>& by) {
         entry->TellAwaited(nullptr);
     }
 }
+
 Ref<PuppetEntry> Puppet::Set(const std::string& animation, bool loop, int track) {
     if (TrackAt(track).current) BeginMix();
     auto entry = Make(animation, loop, track);
@@ -99,31 +111,37 @@ Ref<PuppetEntry> Puppet::Set(const std::string& animation, bool loop, int track)
     Tell({entry, Notice::Start, {}});
     return entry;
 }
+
 Ref<PuppetEntry> Puppet::Queue(const std::string& animation, bool loop, int track) {
     if (!TrackAt(track).current) return Set(animation, loop, track);
     auto entry = Make(animation, loop, track);
     TrackAt(track).queue.push_back(entry);
     return entry;
 }
+
 Ref<PuppetEntry> Puppet::Current(int track) const {
     return track >= 0 && static_cast<std::size_t>(track) < m_tracks.size()
                ? m_tracks[static_cast<std::size_t>(track)].current
                : nullptr;
 }
+
 void Puppet::ClearTrack(int track) {
     Pose();
     Replace(track, nullptr);
 }
+
 void Puppet::ClearTracks() {
     for (std::size_t i = 0; i < m_tracks.size(); ++i) ClearTrack(static_cast<int>(i));
     m_mixLeft = 0;
 }
+
 void Puppet::Rest() {
     m_pose.clear();
     m_before.clear();
     m_mixLeft = 0;
     m_changed = true;
 }
+
 void Puppet::Restart() {
     ClearTracks();
     Rest();
@@ -140,6 +158,7 @@ void Puppet::Step(float seconds) {
         if (track.current) Advance(track, seconds, notices);
     for (auto& notice : notices) Tell(notice);
 }
+
 void Puppet::Advance(Track& track, float seconds, std::vector<Notice>& notices) {
     constexpr int MOST_ENDS = 100;  // of a very short loop in a very long step
     for (int ends = 0; ends < MOST_ENDS; ++ends) {
@@ -170,6 +189,7 @@ void Puppet::Advance(Track& track, float seconds, std::vector<Notice>& notices) 
         }
     }
 }
+
 void Puppet::Tell(const Notice& notice) {
     auto& entry = *notice.entry;
     Guarded(entry.m_name.c_str(), [&] {
@@ -196,6 +216,7 @@ bool Puppet::SetSkin(const std::string& name) {
     m_changed = true;
     return true;
 }
+
 void Puppet::Exchange(const std::string& picture, const Ref<Sprite>& by) {
     if (by)
         m_exchanged[picture] = by;
@@ -203,6 +224,7 @@ void Puppet::Exchange(const std::string& picture, const Ref<Sprite>& by) {
         m_exchanged.erase(picture);
     m_changed = true;
 }
+
 Affine Puppet::Bone(std::string_view name) const {
     int bone = m_data ? m_data->FindBone(name) : -1;
     if (bone < 0) return {};
@@ -211,6 +233,7 @@ Affine Puppet::Bone(std::string_view name) const {
     place.at *= ArtPixel();
     return place;
 }
+
 Affine Puppet::BoneInWorld(std::string_view name) const { return OwnerPtr()->World() * Bone(name); }
 
 // --- the picture
@@ -222,6 +245,7 @@ void Puppet::BeginMix() {
     m_before = m_pose;
     m_mixLeft = m_data->Mix();
 }
+
 void Puppet::Pose() const {
     if (!m_data || !std::exchange(m_changed, false)) return;
     auto& bones = m_data->Bones();
@@ -259,6 +283,7 @@ void Puppet::Pose() const {
     }
     PlaceBones();
 }
+
 void Puppet::PlaceBones() const {
     auto& bones = m_data->Bones();
     m_placed.resize(bones.size());
@@ -292,6 +317,7 @@ void Puppet::PlaceBones() const {
     std::sort(m_drawn.begin(), m_drawn.end(),
               [&](auto a, auto b) { return std::pair(nearness(a), a) < std::pair(nearness(b), b); });
 }
+
 Affine Puppet::PictureOf(std::size_t i) const {
     auto& placed = m_placed[i];
     float size = placed.sprite->pixelsPerUnit;
@@ -305,6 +331,7 @@ Area Puppet::Bounds() const {
     float pixel = ArtPixel();
     return OwnerPtr()->World().Bounds({m_bounds.min * pixel, m_bounds.max * pixel});
 }
+
 void Puppet::Draw(Painter& painter) {
     Pose();
     if (!m_data) return;
@@ -326,6 +353,7 @@ void Puppet::Draw(Painter& painter) {
     }
     batch.End();
 }
+
 COMPONENT(Puppet);
 
 }  // namespace game

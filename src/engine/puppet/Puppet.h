@@ -16,23 +16,35 @@ class Puppet;
 class PuppetEntry : public Object {
 public:
     const std::string& Name() const { return m_name; }
+
     int Track() const { return m_track; }
+
     bool IsLoop() const { return m_loop; }
-    float Time() const { return m_time; }      // seconds, within the present loop
+
+    float Time() const { return m_time; }  // seconds, within the present loop
+
     float Length() const { return m_length; }  // of one loop; 0 when the art lacks it
+
     float Progress() const { return m_length > 0 ? m_time / m_length : 1; }
+
     void SetTime(float seconds);
+
     void SetSpeed(float speed) { m_speed = speed; }
+
     bool IsComplete() const { return m_complete; }  // has reached its end, a loop the first of them
-    bool IsPlaying() const { return !IsOver(); }    // a loop until another takes its track
+
+    bool IsPlaying() const { return !IsOver(); }  // a loop until another takes its track
 
     template <class... F> void OnComplete(F... f) { m_onComplete.Add(std::move(f)...); }  // at the end of every loop
-    void OnEvent(std::string name, Action<> f);                                           // once
+
+    void OnEvent(std::string name, Action<> f);  // once
 
 private:
     friend class Puppet;
     void TellAwaited(const std::string* event);  // null: all that are left
+
     bool IsOver() const { return !m_puppet || (m_complete && (!m_loop || m_length <= 0)); }
+
     std::string m_name;
     int m_track = 0;
     bool m_loop = false, m_complete = false, m_begun = false;
@@ -52,11 +64,15 @@ public:
     ~Puppet() override;
     void Draw(Painter& painter) override;
     Area Bounds() const override;
+
     float OwnAlpha() const override { return m_color.a; }
+
     bool HasLayers() const override { return true; }
 
     const Ref<PuppetData>& Data() const { return m_data; }
+
     void SetData(const Ref<PuppetData>& data);  // what plays goes on in the new art
+
     bool HasAnimation(const std::string& name) const { return m_data && m_data->FindAnimation(name); }
 
     // Tracks: each plays one animation; a higher one covers what it moves of the lower ones.
@@ -68,28 +84,38 @@ public:
     void ClearTrack(int track);
     void Rest();     // the pose of the drawing
     void Restart();  // clears, rests and begins its starting animation
+
     void SetStart(const std::string& animation) { m_animation = animation; }
+
     void SetClearedWhenDisabled(bool cleared) { m_clearedWhenDisabled = cleared; }
 
     void SetSpeed(float speed) { m_speed = speed; }
+
     void SetPaused(bool paused) { m_paused = paused; }  // then only Step moves it
-    void Step(float seconds);                           // 0 shows at once what was set
+
+    void Step(float seconds);  // 0 shows at once what was set
 
     bool SetSkin(const std::string& name);  // false, and the old one stays, when the art has none of that name
+
     const std::string& Skin() const { return m_skin; }
+
     void Exchange(const std::string& picture,
                   const Ref<Sprite>& by);  // of this puppet alone; null: the art's own again
 
     bool HasBone(std::string_view name) const { return m_data && m_data->FindBone(name) >= 0; }
+
     Affine Bone(std::string_view name) const;  // in the object's own space; one that is not there lies in its middle
     Affine BoneInWorld(std::string_view name) const;
 
     Actions<PuppetEntry&>& Started() { return m_started; }
-    Actions<PuppetEntry&>& Completed() { return m_completed; }                // at the end of every loop
+
+    Actions<PuppetEntry&>& Completed() { return m_completed; }  // at the end of every loop
+
     Actions<PuppetEntry&, const std::string&>& Events() { return m_events; }  // with the event's name
 
 private:
     friend class PuppetEntry;
+
     struct BonePose {
         Vec2 move;
         float turn = 0;
@@ -98,20 +124,26 @@ private:
         const std::string* picture = nullptr;
         int order = 0;
     };
+
     struct Placed {    // a bone as it is drawn
         Affine place;  // pixels of the drawing
         Color color, flash;
         Ref<Sprite> sprite;
     };
+
     struct Track {
         Ref<PuppetEntry> current;
         std::vector<Ref<PuppetEntry>> queue;
     };
+
     struct Notice {
         Ref<PuppetEntry> entry;
+
         enum Kind { Start, Event, Complete } kind;
+
         std::string event;
     };
+
     Ref<PuppetEntry> Make(const std::string& animation, bool loop, int track);
     Track& TrackAt(int track);
     void Replace(int track, const Ref<PuppetEntry>& by);

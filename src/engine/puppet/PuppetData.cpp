@@ -5,13 +5,16 @@ namespace game {
 void PuppetData::BoneKeys::Describe(Fields& f) {
     f("move", move)("turn", turn)("scale", scale)("color", color)("flash", flash)("picture", picture)("order", order);
 }
+
 float PuppetData::BoneKeys::Length() const {
     return std::max({move.Length(), turn.Length(), scale.Length(), color.Length(), flash.Length(), picture.Length(),
                      order.Length()});
 }
+
 void PuppetData::Describe(Fields& f) {
     f("art", m_art)("moves", m_moves)("mix", m_mix)("bones", m_bones)("skins", m_skins)("animations", m_animations);
 }
+
 void PuppetData::Problem(const std::string& what) const { Assets::Report(Path() + ": " + what); }
 
 void PuppetData::OnEnabled() {
@@ -42,12 +45,14 @@ void PuppetData::OnEnabled() {
         if (animation.length <= 0) animation.length = length;
     }
 }
+
 void PuppetData::Animation::Complete(const Animation& from) {
     if (like.empty()) like = from.like;
     if (length <= 0) length = from.length;
     if (events.Empty()) events = from.events;
     for (auto& entry : from.bones) bones.insert(entry);
 }
+
 void PuppetData::Borrow() {
     if (!m_moves) return;
     for (auto& [name, lent] : m_moves->m_animations) {
@@ -58,6 +63,7 @@ void PuppetData::Borrow() {
         std::erase_if(own.bones, [&](auto& e) { return FindBone(e.first) < 0 && !named.contains(e.first); });
     }
 }
+
 void PuppetData::FollowLikes() {
     for (auto& [name, animation] : m_animations) {
         std::string next = animation.like;
@@ -72,6 +78,7 @@ void PuppetData::FollowLikes() {
         }
     }
 }
+
 void PuppetData::LinkBones() {
     m_parentsFirst.clear();
     for (auto& bone : m_bones) {
@@ -100,15 +107,18 @@ int PuppetData::FindBone(std::string_view name) const {
         if (m_bones[i].name == name) return static_cast<int>(i);
     return -1;
 }
+
 const PuppetData::Animation* PuppetData::FindAnimation(const std::string& name) const {
     auto it = m_animations.find(name);
     return it == m_animations.end() ? nullptr : &it->second;
 }
+
 std::vector<std::string> PuppetData::AnimationNames() const {
     std::vector<std::string> names;
     for (auto& [name, animation] : m_animations) names.push_back(name);
     return names;
 }
+
 Ref<Sprite> PuppetData::Picture(const std::string& name, const std::string& skinName) const {
     auto& known = m_pictures[skinName];
     if (auto it = known.find(name); it != known.end()) return it->second;
@@ -123,6 +133,7 @@ Ref<Sprite> PuppetData::Picture(const std::string& name, const std::string& skin
     if (!found) found = Assets::TryGet<Sprite>(wanted.starts_with('#') ? m_art + wanted : wanted);
     return known[name] = found;
 }
+
 CONFIG_ASSET(PuppetData);
 
 }  // namespace game

@@ -22,8 +22,10 @@ public:
         std::string name, parent, picture;
         Vec2 at;
         int parentIndex = -1;
+
         void Describe(Fields& f) { f("name", name)("parent", parent)("at", at)("picture", picture); }
     };
+
     struct BoneKeys {  // all relative to the resting drawing
         Keys<Vec2> move;
         Keys<float> turn;
@@ -35,6 +37,7 @@ public:
         void Describe(Fields& f);
         float Length() const;
     };
+
     struct Animation {
         std::string like;  // takes all that it does not say itself from this one
         float length = 0;  // seconds; 0: up to the last key
@@ -42,11 +45,14 @@ public:
         std::map<std::string, BoneKeys> bones;
         std::vector<std::pair<std::size_t, const BoneKeys*>> byIndex;  // the same, as the puppet needs them
         void Complete(const Animation& from);                          // with what it lacks
+
         void Describe(Fields& f) { f("like", like)("length", length)("events", events)("bones", bones); }
     };
+
     struct Skin {
         std::string art;                              // another drawing with the same parts
         std::map<std::string, std::string> pictures;  // single ones exchanged
+
         void Describe(Fields& f) { f("art", art)("pictures", pictures); }
     };
 
@@ -54,12 +60,17 @@ public:
     void OnEnabled() override;  // needed after any change by code
 
     const std::vector<Bone>& Bones() const { return m_bones; }
+
     const std::vector<std::size_t>& ParentsFirst() const { return m_parentsFirst; }
+
     int FindBone(std::string_view name) const;  // -1: none
     const Animation* FindAnimation(const std::string& name) const;
     std::vector<std::string> AnimationNames() const;
+
     bool HasSkin(const std::string& name) const { return name.empty() || m_skins.contains(name); }
+
     Ref<Sprite> Picture(const std::string& name, const std::string& skin) const;  // null when there is none
+
     float Mix() const { return m_mix; }
 
 private:

@@ -14,18 +14,23 @@ struct Entry {
     Area border;
     float scale = 1;
     bool repeats = false;
+
     void Describe(Fields& f) {
         f("page", page)("at", at)("size", size)("pivot", pivot)("border", border)("scale", scale)("repeats", repeats);
     }
 };
+
 struct Index {
     std::string name, folder;  // the folder's path begins the names of its sprites; "" for the game's own atlases
     std::vector<std::string> pages;
     OrderedMap<std::string, Entry> sprites;
     std::vector<Ref<Texture>> textures;  // loaded when one of their sprites is first asked for
+
     void Describe(Fields& f) { f("pages", pages)("sprites", sprites); }
+
     Ref<Texture> Page(int page);
 };
+
 std::optional<std::vector<Index>> s_all;
 
 void ReadIndex(const std::string& folder, const std::string& name) {
@@ -39,6 +44,7 @@ void ReadIndex(const std::string& folder, const std::string& name) {
         s_all->push_back(std::move(index));
     });
 }
+
 std::vector<Index>& All() {
     if (s_all) return *s_all;
     s_all.emplace();
@@ -46,6 +52,7 @@ std::vector<Index>& All() {
         if (name.starts_with("atlas/")) ReadIndex("", name.substr(6));
     return *s_all;
 }
+
 Ref<Texture> Index::Page(int page) {
     textures.resize(pages.size());
     auto& texture = textures.at(static_cast<std::size_t>(page));
@@ -66,7 +73,9 @@ Ref<Texture> Index::Page(int page) {
 }
 
 Ref<Object> LoadSprite(const std::string& path) { return Atlas::Find(path); }
+
 ASSET_LOADER(LoadSprite);
+
 STATIC_RESET(ForgetAtlases) { s_all.reset(); }
 }  // namespace
 
@@ -90,6 +99,7 @@ Ref<Sprite> Atlas::Find(const std::string& name) {
     }
     return nullptr;
 }
+
 std::vector<std::string> Atlas::Names() {
     std::vector<std::string> names;
     for (auto& index : All())
@@ -101,18 +111,22 @@ void SpriteAtlas::Add(const std::string& folder, const std::string& name) {
     All();
     ReadIndex(folder, name);
 }
+
 void SpriteAtlas::RemoveAll(const std::string& folder) {
     std::erase_if(All(), [&](auto& index) { return index.folder == folder; });
 }
+
 Ref<Sprite> SpriteAtlas::GetSprite(const std::string& spriteName) const {
     for (auto& sprite : sprites)
         if (sprite == spriteName || sprite.ends_with('/' + spriteName)) return Assets::TryGet<Sprite>(sprite);
     return nullptr;
 }
+
 void SpriteAtlas::ForgetPages() const {
     for (auto& index : All())
         if (index.folder + index.name == path) index.textures.clear();
 }
+
 static Ref<Object> LoadSpriteAtlas(const std::string& path) {
     for (auto& index : All()) {
         if (index.folder + index.name != path) continue;
@@ -124,6 +138,7 @@ static Ref<Object> LoadSpriteAtlas(const std::string& path) {
     }
     return nullptr;
 }
+
 ASSET_LOADER(LoadSpriteAtlas);
 
 }  // namespace game

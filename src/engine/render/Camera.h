@@ -10,8 +10,11 @@ namespace game {
 class Screen {
 public:
     static Vec2 Size() { return s_size; }  // pixels
+
     static float Aspect() { return s_size.x / s_size.y; }
-    static Area SafeArea() { return s_safe; }                         // pixels that no notch or rounded corner covers
+
+    static Area SafeArea() { return s_safe; }  // pixels that no notch or rounded corner covers
+
     static void SetSize(Vec2 pixels, std::optional<Area> safe = {});  // tells OnChanged
     static Actions<>& OnChanged();
 
@@ -31,20 +34,32 @@ public:
 
     // World units from the middle to the top edge; more on a narrow screen that would cut the least width.
     float HalfHeight() const { return std::max(m_size, m_leastWidth / 2 / Aspect()); }
+
     void SetHalfHeight(float size) { m_size = size; }
+
     void SetLeastWidth(float width) { m_leastWidth = width; }
+
     Vec2 ViewSize() const { return {2 * HalfHeight() * Aspect(), 2 * HalfHeight()}; }
+
     Area View() const;
+
     float Aspect() const { return m_aspect > 0 ? m_aspect : Screen::Aspect(); }  // width by height
+
     float Depth() const { return m_depth; }
+
     void SetDepth(float depth) { m_depth = depth; }
+
     LayerMask Mask() const { return m_layers; }
+
     void SetMask(LayerMask mask) { m_layers = mask; }
+
     std::optional<Color> Background() const { return m_background; }
+
     void SetBackground(std::optional<Color> color) { m_background = color; }
 
     // Draws into a texture instead of the screen, each frame before the others: Texture::ForDrawing(1024, 1024).
     const Ref<Texture>& Target() const { return m_target; }
+
     void SetTarget(const Ref<Texture>& texture) { m_target = texture; }
 
     Vec2 ToScreen(Vec2 world) const;
@@ -57,7 +72,9 @@ public:
         Shape(const Camera& camera, float aspect) : m_camera(camera), m_before(camera.m_aspect) {
             camera.m_aspect = aspect;
         }
+
         ~Shape() { m_camera.m_aspect = m_before; }
+
         Shape(const Shape&) = delete;
 
     private:

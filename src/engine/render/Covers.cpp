@@ -12,6 +12,7 @@ bool IsUpright(const Affine& a) {
     constexpr float LEAST = 1e-5f;
     return (std::abs(a.b) < LEAST && std::abs(a.c) < LEAST) || (std::abs(a.a) < LEAST && std::abs(a.d) < LEAST);
 }
+
 Area BoundsOf(const Surroundings& masked) {
     if (masked.mask->GetShape() == Mask::Shape::Area) return masked.owner->World().Bounds(masked.mask->Local());
     std::optional<Area> all;

@@ -9,6 +9,7 @@ namespace game {
 class Covers {
 public:
     Covers(GlPainter& painter, const GlPainter::View& view) : m_painter(painter), m_view(view) {}
+
     // masked: as Surroundings::Masked gives it. The first call for a mask draws it and leaves the painter elsewhere.
     const GlPainter::Clip& Of(const Surroundings* masked);
 

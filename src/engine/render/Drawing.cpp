@@ -15,6 +15,7 @@ struct Item {
     const Surroundings* around = nullptr;
     Surroundings::Key key{};
 };
+
 std::vector<Item> s_items;
 uint32_t s_surroundings = 0;  // their version when the items were last checked
 
@@ -42,6 +43,7 @@ public:
             if (alpha < 1 && r->HasLayers()) DrawWhole(m_seen.back());
         }
     }
+
     void Draw() {
         if (auto background = m_camera.Background()) m_painter.Clear(*background);
         m_painter.SetView(m_view);
@@ -64,6 +66,7 @@ private:
         return {Affine::Of(e->Position(), e->Angle(), size * 0.5f).Inverse(), width, height,
                 size.y / static_cast<float>(height)};
     }
+
     struct Seen {
         Renderer* renderer;
         const GlPainter::Clip* clip;
@@ -72,6 +75,7 @@ private:
         Affine place{};        // of the whole, from -1..1 to the world
         Area uv{};
     };
+
     void DrawWhole(Seen& seen) {
         Area box = seen.clip->Within(m_view.toClip.Bounds(seen.renderer->Bounds()));
         if (box.min.x >= box.max.x || box.min.y >= box.max.y) return;
@@ -85,6 +89,7 @@ private:
         m_painter.SetView(view);
         Guarded("Draw", [&] { seen.renderer->Draw(m_painter); });
     }
+
     const Camera& m_camera;
     GlPainter& m_painter;
     GlPainter::View m_view;
@@ -99,6 +104,7 @@ void DrawInto(GlPainter& painter, const Camera& camera, const Ref<Texture>& text
     painter.Clear({0, 0, 0, 0});
     shot.Draw();
 }
+
 void DrawAll(GlPainter& painter, int width, int height, const Ref<Texture>& target) {
     Material::SetGlobal("seconds", static_cast<float>(std::fmod(Time::Now(), 3600)));
     for (auto& camera : Camera::All())
@@ -122,6 +128,7 @@ void Drawing::Add(Renderer& r) {
     r.m_place = s_items.size();
     s_items.push_back({&r});
 }
+
 void Drawing::Remove(Renderer& r) { s_items[r.m_place].renderer = nullptr; }
 
 void Drawing::Refresh() {
@@ -147,6 +154,7 @@ void Drawing::Sort(std::vector<Renderer*>& some) {
     Refresh();
     std::sort(some.begin(), some.end(), [](auto* a, auto* b) { return a->m_place < b->m_place; });
 }
+
 std::vector<Renderer*> Drawing::SeenBy(const Camera& camera) {
     Refresh();
     Area view = camera.View();
@@ -159,6 +167,7 @@ std::vector<Renderer*> Drawing::SeenBy(const Camera& camera) {
     }
     return seen;
 }
+
 void Drawing::Draw(const Camera& camera, Painter& painter) {
     for (auto* r : SeenBy(camera)) {
         float alpha = FadeGroup::At(*r->OwnerPtr()) * r->OwnAlpha();
@@ -170,7 +179,9 @@ void Drawing::Draw(const Camera& camera, Painter& painter) {
 }
 
 void Drawing::SetDevice(void (*makeCurrent)()) { s_makeCurrent = makeCurrent; }
+
 void Drawing::ToWindow(int width, int height) { DrawAll(Device(), width, height, nullptr); }
+
 Ref<Texture> Drawing::Picture() {
     auto& painter = Device();
     auto picture = Texture::ForDrawing(static_cast<int>(Screen::Size().x), static_cast<int>(Screen::Size().y));
@@ -178,6 +189,7 @@ Ref<Texture> Drawing::Picture() {
     painter.ReadBack(*picture);
     return picture;
 }
+
 Ref<Texture> Drawing::Picture(const Camera& camera, int width, int height) {
     auto& painter = Device();
     auto picture = Texture::ForDrawing(width, height);
@@ -185,6 +197,7 @@ Ref<Texture> Drawing::Picture(const Camera& camera, int width, int height) {
     painter.ReadBack(*picture);
     return picture;
 }
+
 std::string Drawing::DeviceName() {
     Device();
     return reinterpret_cast<const char*>(glGetString(GL_RENDERER));

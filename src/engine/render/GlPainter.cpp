@@ -16,6 +16,7 @@ GlPainter::GlPainter() {
     glGenFramebuffers(1, &m_framebuffer);
     glBindBuffer(GL_ARRAY_BUFFER, m_vertexBuffer);
     glBindBuffer(GL_ELEMENT_ARRAY_BUFFER, m_indexBuffer);
+
     struct {
         GLint count;
         GLenum type;
@@ -25,6 +26,7 @@ GlPainter::GlPainter() {
                   {4, GL_UNSIGNED_BYTE, offsetof(Vertex, light)},
                   {4, GL_UNSIGNED_BYTE, offsetof(Vertex, dark)},
                   {2, GL_FLOAT, offsetof(Vertex, spot)}};
+
     for (GLuint i = 0; i < std::size(fields); ++i) {
         glEnableVertexAttribArray(i);
         glVertexAttribPointer(i, fields[i].count, fields[i].type, GL_TRUE, sizeof(Vertex),
@@ -55,6 +57,7 @@ void GlPainter::ToWindow() {
     glBindFramebuffer(GL_FRAMEBUFFER, 0);
     m_up = 1;
 }
+
 void GlPainter::ToTexture(const Ref<Texture>& texture) {
     Flush();
     GLuint handle = GlTextures::Get(texture);
@@ -62,12 +65,14 @@ void GlPainter::ToTexture(const Ref<Texture>& texture) {
     glFramebufferTexture2D(GL_FRAMEBUFFER, GL_COLOR_ATTACHMENT0, GL_TEXTURE_2D, handle, 0);
     m_up = -1;
 }
+
 void GlPainter::Clear(Color c) {
     Flush();
     glDisable(GL_SCISSOR_TEST);
     glClearColor(c.r * c.a, c.g * c.a, c.b * c.a, c.a);
     glClear(GL_COLOR_BUFFER_BIT);
 }
+
 void GlPainter::SetView(const View& view) {
     Flush();
     glViewport(0, 0, view.width, view.height);
@@ -75,15 +80,18 @@ void GlPainter::SetView(const View& view) {
     m_view.toClip = Affine{1, 0, 0, m_up, {}} * view.toClip;
     m_clip = {};
 }
+
 void GlPainter::SetClip(const Clip& clip) {
     if (clip.box == m_clip.box && clip.cover == m_clip.cover) return;
     Flush();
     m_clip = clip;
 }
+
 void GlPainter::SetErasing(bool erasing) {
     Flush();
     m_erasing = erasing;
 }
+
 void GlPainter::SetBox() const {
     static const Area ALL = Clip().box;
     if (m_clip.box == ALL) {
@@ -99,6 +107,7 @@ void GlPainter::SetBox() const {
     glEnable(GL_SCISSOR_TEST);
     glScissor(x, y, std::max(0, pixel(box.max.x, m_view.width) - x), std::max(0, pixel(box.max.y, m_view.height) - y));
 }
+
 Ref<Texture> GlPainter::Spare(int width, int height) {
     constexpr int STEP = 64, KEPT = 1000;  // draws
     auto rounded = [](int size) { return (size + STEP - 1) / STEP * STEP; };
@@ -112,6 +121,7 @@ Ref<Texture> GlPainter::Spare(int width, int height) {
     m_spare.push_back({Texture::ForDrawing(rounded(width), rounded(height)), m_draws});
     return m_spare.back().texture;
 }
+
 void GlPainter::ReadBack(Texture& texture) {
     ToTexture(&texture);
     std::vector<uint8_t> pixels(static_cast<std::size_t>(texture.Width()) * static_cast<std::size_t>(texture.Height()) *
@@ -125,6 +135,7 @@ static uint32_t Faded(uint32_t color, float fade) {
     auto alpha = static_cast<uint32_t>(static_cast<float>(color >> 24) * fade + 0.5f);
     return (color & 0xFFFFFF) | alpha << 24;
 }
+
 void GlPainter::Triangles(const Ref<Texture>& texture, std::span<const Vertex> vertices,
                           std::span<const uint16_t> indices, const Material* material,
                           const MaterialValues* overrides) {

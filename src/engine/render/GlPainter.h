@@ -21,21 +21,27 @@ public:
         float pixelSize;             // in the world
         View Part(Area& box) const;  // of -1..1; the box is widened to whole pixels
     };
+
     void SetView(const View& view);  // after the target
+
     struct Clip {
         Area box{{-1, -1}, {1, 1}};            // the part of the view that is drawn to
         Ref<Texture> cover;                    // whose alpha fades all that is drawn; none: nothing fades
         Affine toCover;                        // from the world
         Area Within(const Area& other) const;  // what lies in both boxes
+
         bool IsEmpty() const { return box.min.x >= box.max.x || box.min.y >= box.max.y; }
     };
+
     void SetClip(const Clip& clip);
     void SetErasing(bool erasing);  // takes away where it would draw
     // For as long as the reference lives; at least as large, and with anything in it.
     Ref<Texture> Spare(int width, int height);
     void Triangles(const Ref<Texture>& texture, std::span<const Vertex> vertices, std::span<const uint16_t> indices,
                    const Material* material, const MaterialValues* overrides) override;
+
     float PixelSize() const override { return m_view.pixelSize; }
+
     void Flush();
     void ReadBack(Texture& texture);  // brings what was drawn into it to its pixels
 
@@ -49,6 +55,7 @@ private:
         bool multiply = false;
         bool operator==(const State&) const = default;
     };
+
     GlPainter();
     void SetBox() const;
 
@@ -62,10 +69,12 @@ private:
     float m_up = 1;  // -1 where the first row is the top one
     bool m_erasing = false;
     int m_draws = 0;
+
     struct Pooled {
         Ref<Texture> texture;
         int used;  // m_draws at that time
     };
+
     std::vector<Pooled> m_spare;
 };
 

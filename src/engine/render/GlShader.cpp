@@ -149,10 +149,12 @@ static void SetAffine(GLint axes, GLint origin, const Affine& a) {
     glUniform4f(axes, a.a, a.b, a.c, a.d);
     glUniform2f(origin, a.at.x, a.at.y);
 }
+
 void GlShader::Use(const Affine& toClip) {
     glUseProgram(m_program);
     SetAffine(m_axes, m_origin, toClip);
 }
+
 void GlShader::SetMask(const Affine& toMask) { SetAffine(m_maskAxes, m_maskOrigin, toMask); }
 
 void GlShader::SetNumbers(const Value& v, std::initializer_list<const MaterialValues*> sources) const {
@@ -178,6 +180,7 @@ void GlShader::SetNumbers(const Value& v, std::initializer_list<const MaterialVa
         }
     }
 }
+
 void GlShader::Apply(std::initializer_list<const MaterialValues*> sources, BindTexture bind) {
     int unit = FIRST_FREE_UNIT;
     for (auto& v : m_values) {

@@ -21,6 +21,7 @@ public:
     // Later sources win; what none of them names is 0, a texture white.
     using BindTexture = void (*)(int unit, const Ref<Texture>& texture);
     void Apply(std::initializer_list<const MaterialValues*> sources, BindTexture bind);
+
     bool HasValues() const { return !m_values.empty(); }
 
     static constexpr int PICTURE_UNIT = 0, MASK_UNIT = 1, FIRST_FREE_UNIT = 2;
@@ -32,6 +33,7 @@ private:
         GLenum type;
         GLint count;
     };
+
     static bool Build(const std::string& body, bool masked, GlShader& shader, std::string& problem);
     void SetNumbers(const Value& value, std::initializer_list<const MaterialValues*> sources) const;
     GLuint m_program = 0;

@@ -36,10 +36,12 @@ void SetUse(const Texture& t) {
     glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_MIN_FILTER, t.shrinks ? GL_LINEAR_MIPMAP_NEAREST : GL_LINEAR);
     glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_MAX_LEVEL, t.shrinks ? SMALLER_COPIES : 0);
 }
+
 void Fill(int level, int width, int height, const Texture::Bytes& pixels) {
     glTexImage2D(GL_TEXTURE_2D, level, GL_RGBA8, width, height, 0, GL_RGBA, GL_UNSIGNED_BYTE,
                  pixels.empty() ? nullptr : pixels.data());
 }
+
 void FillAll(Texture& t) {
     int width = t.Width(), height = t.Height();
     const auto* pixels = &t.Pixels();
@@ -100,6 +102,7 @@ GLuint GlTextures::Get(const Ref<Texture>& texture) {
     Upload(*texture);
     return texture->handle;
 }
+
 void GlTextures::Bind(int unit, const Ref<Texture>& texture) {
     glActiveTexture(GL_TEXTURE0 + static_cast<GLenum>(unit));
     Get(texture);

@@ -17,15 +17,25 @@ public:
 
     Area Local() const;               // in the object's own space
     bool Contains(Vec2 world) const;  // for touches: by the area, not by the picture
+
     Shape GetShape() const { return m_shape; }
+
     void SetShape(Shape shape) { m_shape = shape; }
+
     bool IsInverted() const { return m_inverted; }
+
     void SetInverted(bool inverted) { m_inverted = inverted; }
+
     float Soft() const { return m_soft; }
+
     void SetSoft(float width) { m_soft = width; }
+
     void SetPadding(Area padding) { m_padding = padding; }
+
     void SetSize(Vec2 size) { m_size = size; }
+
     bool ShowsPicture() const { return m_showsPicture; }
+
     void SetShowsPicture(bool shows) { m_showsPicture = shows; }
 
 private:

@@ -15,6 +15,7 @@ struct MaterialValues {  // by name
     std::map<std::string, std::vector<float>> vectors;
     std::map<std::string, Color> colors;
     std::map<std::string, Ref<Texture>> textures;
+
     bool Empty() const { return floats.empty() && vectors.empty() && colors.empty() && textures.empty(); }
 };
 

@@ -21,10 +21,12 @@ void MeshRenderer::Describe(Fields& f) {
     Renderer::Describe(f);
     f("sprite", m_sprite);
 }
+
 void MeshRenderer::SetSprite(const Ref<Sprite>& sprite) {
     m_sprite = sprite;
     m_texture = nullptr;
 }
+
 Area MeshRenderer::Bounds() const { return m_mesh ? OwnerPtr()->World().Bounds(m_mesh->Bounds()) : Area(); }
 
 static uint32_t Tinted(uint32_t color, Color tint) {
@@ -32,6 +34,7 @@ static uint32_t Tinted(uint32_t color, Color tint) {
             static_cast<float>(color >> 16 & 255), static_cast<float>(color >> 24)};
     return (c * tint * (1 / 255.0f)).Packed();
 }
+
 void MeshRenderer::Draw(Painter& painter) {
     if (!m_mesh || m_mesh->Indices().empty()) return;
     if (!m_texture && m_sprite) m_texture = m_sprite->Cut();
@@ -47,6 +50,7 @@ void MeshRenderer::Draw(Painter& painter) {
     }
     painter.Triangles(m_texture, m_placed, m_mesh->Indices(), m_material.Get(), &m_overrides);
 }
+
 COMPONENT(MeshRenderer);
 
 }  // namespace game

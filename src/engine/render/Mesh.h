@@ -9,9 +9,13 @@ class Mesh : public Object {
 public:
     // In the object's own space, at most 65536; three indices a triangle.
     void Set(std::vector<Vertex> vertices, std::vector<uint16_t> indices);
+
     const std::vector<Vertex>& Vertices() const { return m_vertices; }
+
     const std::vector<uint16_t>& Indices() const { return m_indices; }
+
     const Area& Bounds() const { return m_bounds; }
+
     int Version() const { return m_version; }  // raised by Set
 
 private:
@@ -28,8 +32,11 @@ public:
     Area Bounds() const override;
 
     const Ref<Mesh>& GetMesh() const { return m_mesh; }
+
     void SetMesh(const Ref<Mesh>& mesh) { m_mesh = mesh; }
+
     void SetTexture(const Ref<Texture>& texture) { m_texture = texture; }
+
     // As a texture of its own, from (0, 0) upper left to (1, 1), which repeats beyond.
     void SetSprite(const Ref<Sprite>& sprite);
 

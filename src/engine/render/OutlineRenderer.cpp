@@ -14,6 +14,7 @@ public:
         for (int i = 0; i < count; ++i)
             m_moves.push_back(Vec2(width, 0).Turned(360.0f * static_cast<float>(i) / static_cast<float>(count)));
     }
+
     void Triangles(const Ref<Texture>& texture, std::span<const Vertex> vertices, std::span<const uint16_t> indices,
                    const Material* material, const MaterialValues*) override {
         if (material && material->blend != Blend::Normal) return;  // light and shade have no edge
@@ -24,10 +25,12 @@ public:
             m_to.Triangles(texture, m_vertices, indices);
         }
     }
+
     float PixelSize() const override { return m_to.PixelSize(); }
 
 private:
     uint32_t Alpha(uint32_t light) const { return (light >> 24) * (m_color >> 24) / 255; }
+
     Painter& m_to;
     uint32_t m_color;
     std::vector<Vec2> m_moves;
@@ -39,11 +42,14 @@ template <class F> void OutlineRenderer::ForEach(F&& use) const {
     for (auto& r : OwnerPtr()->FindAllInChildren<Renderer>())
         if (r->IsActiveAndEnabled() && !r.As<OutlineRenderer>()) use(*r);
 }
+
 void OutlineRenderer::Describe(Fields& f) {
     Renderer::Describe(f);
     f("width", m_width);
 }
+
 float OutlineRenderer::InWorld() const { return m_width * ArtPixel() * OwnerPtr()->World().MeanScale(); }
+
 Area OutlineRenderer::Bounds() const {
     std::optional<Area> all;
     ForEach([&](Renderer& r) { all = all ? all->Joined(r.Bounds()) : r.Bounds(); });
@@ -51,10 +57,12 @@ Area OutlineRenderer::Bounds() const {
     float width = InWorld();
     return {all->min - Vec2(width, width), all->max + Vec2(width, width)};
 }
+
 void OutlineRenderer::Draw(Painter& painter) {
     Spreader spreader(painter, InWorld(), m_color);
     ForEach([&](Renderer& r) { r.Draw(spreader); });
 }
+
 COMPONENT(OutlineRenderer);
 
 }  // namespace game

@@ -9,10 +9,13 @@ namespace game {
 class OutlineRenderer : public Renderer {
 public:
     OutlineRenderer() { m_behind = true; }
+
     void Describe(Fields& f) override;
     void Draw(Painter& painter) override;
     Area Bounds() const override;
+
     float Width() const { return m_width; }
+
     void SetWidth(float width) { m_width = width; }
 
 private:

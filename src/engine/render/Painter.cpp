@@ -19,10 +19,12 @@ void Material::Describe(Fields& f) {
     f("shader", shader)("blend", blend)("floats", values.floats)("vectors", values.vectors)("colors", values.colors);
     f("textures", m_sprites);
 }
+
 void Material::OnEnabled() {
     for (auto& [name, sprite] : m_sprites)
         if (sprite) values.textures[name] = sprite->Cut();
 }
+
 Ref<Material> Material::Copy() const {
     auto copy = New<Material>();
     copy->shader = shader;
@@ -30,10 +32,15 @@ Ref<Material> Material::Copy() const {
     copy->values = values;
     return copy;
 }
+
 static MaterialValues s_globals;
+
 void Material::SetGlobal(const std::string& name, float value) { s_globals.floats[name] = value; }
+
 const MaterialValues& Material::Globals() { return s_globals; }
+
 STATIC_RESET(ForgetGlobals) { s_globals = {}; }
+
 CONFIG_ASSET(Material);
 
 Ref<Sprite> Sprite::Of(const Ref<Texture>& texture, std::string name) {

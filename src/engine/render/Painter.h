@@ -24,7 +24,8 @@ public:
     virtual void Triangles(const Ref<Texture>& texture, std::span<const Vertex> vertices,
                            std::span<const uint16_t> indices, const Material* material = nullptr,
                            const MaterialValues* overrides = nullptr) = 0;
-    virtual float PixelSize() const = 0;         // world units of one pixel on the screen
+    virtual float PixelSize() const = 0;  // world units of one pixel on the screen
+
     void SetFade(float fade) { m_fade = fade; }  // Triangles multiplies the alpha of all it draws by this
 
     void Quad(const Ref<Texture>& texture, const Affine& place, const Area& area, const Area& uv, Color light = {},
@@ -41,7 +42,9 @@ public:
                    const MaterialValues*) override {
         triangles += indices.size() / 3;
     }
+
     float PixelSize() const override { return 1 / PIXELS_PER_UNIT; }
+
     std::size_t triangles = 0;
 };
 

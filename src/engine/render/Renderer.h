@@ -13,24 +13,37 @@ public:
     void OnEnabled() override;          // overrides call these two
     void OnDisabled() override;
 
-    virtual void Draw(Painter& painter) = 0;      // in world units
-    virtual Area Bounds() const = 0;              // in the world; what no camera sees is not drawn
+    virtual void Draw(Painter& painter) = 0;  // in world units
+    virtual Area Bounds() const = 0;          // in the world; what no camera sees is not drawn
+
     virtual float OwnAlpha() const { return 1; }  // on top of the alphas that Draw gives
+
     // Whether it consists of layers that lie over each other. When such a thing is faded, it is drawn at full strength
     // first and then faded as one; otherwise the lower layers would show through.
     virtual bool HasLayers() const { return false; }
 
     int SortingLayer() const { return m_sortingLayer.index; }
+
     void SetSortingLayer(int layer);
+
     int Order() const { return m_order; }
+
     void SetOrder(int order);
+
     Color Tint() const { return m_color; }
+
     void SetTint(Color color) { m_color = color; }
+
     const Ref<Material>& SharedMaterial() const { return m_material; }
+
     void SetMaterial(const Ref<Material>& material) { m_material = material; }
-    Ref<Material> OwnMaterial();                         // a copy for this renderer alone, made on first use
+
+    Ref<Material> OwnMaterial();  // a copy for this renderer alone, made on first use
+
     MaterialValues& Overrides() { return m_overrides; }  // on top of the material, for this renderer alone
+
     void ClearOverrides() { m_overrides = {}; }
+
     // The length of one pixel of the art in the object's own units: 1 below a canvas, which measures in pixels.
     float ArtPixel() const;
 
@@ -54,15 +67,22 @@ private:
 class SortingGroup : public Component {
 public:
     enum class Rank { Ignored, Nested, Outermost };  // Outermost: whatever other groups it lies in
+
     virtual Rank GetRank() const { return Rank::Nested; }
 
     void Describe(Fields& f) override { f("sortingLayer", m_sortingLayer)("order", m_order); }
+
     void OnEnabled() override;
     void OnDisabled() override;
+
     int SortingLayer() const { return m_sortingLayer.index; }
+
     void SetSortingLayer(int layer);
+
     int Order() const { return m_order; }
+
     void SetOrder(int order);
+
     virtual bool MeasuresInPixels() const { return false; }  // what lies below it
 
 protected:
@@ -74,10 +94,14 @@ protected:
 class FadeGroup : public Component {
 public:
     void Describe(Fields& f) override { f("alpha", m_alpha); }
+
     void OnEnabled() override;
     void OnDisabled() override;
+
     float Alpha() const { return m_alpha; }
+
     void SetAlpha(float alpha) { m_alpha = alpha; }
+
     static float At(const Entity& entity);  // what all groups at and above an object leave of its alpha
 
 private:

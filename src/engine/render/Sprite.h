@@ -15,11 +15,14 @@ public:
     Vec2 pivot{0.5f, 0.5f};
     Area border;  // pixels that keep their size when it is sliced: min (left, bottom), max (right, top)
     float pixelsPerUnit = PIXELS_PER_UNIT;
+
     Vec2 Size() const { return pixels / pixelsPerUnit; }  // in world units
-    Area Local() const {                                  // around the pivot
+
+    Area Local() const {  // around the pivot
         Vec2 min = -(pivot * Size());
         return {min, min + Size()};
     }
+
     Ref<Texture> Cut() const;  // its picture alone, which repeats beyond its edges; made once
     // A whole texture as a sprite, for downloaded pictures.
     static Ref<Sprite> Of(const Ref<Texture>& texture, std::string name = "");

@@ -13,16 +13,23 @@ public:
     Area Bounds() const override;
 
     const Ref<Sprite>& GetSprite() const { return m_sprite; }
+
     void SetSprite(const Ref<Sprite>& sprite) { m_sprite = sprite; }
-    Vec2 Size() const;                          // in units, before the object's scale: its own, or the sprite's
+
+    Vec2 Size() const;  // in units, before the object's scale: its own, or the sprite's
+
     void SetSize(Vec2 size) { m_size = size; }  // zero: the sprite's
+
     void SetFlip(bool x, bool y) {
         m_flipX = x;
         m_flipY = y;
     }
+
     SpriteShape& Shape() { return m_shape; }
+
     // Two colours for a grey picture: white becomes the tint, black this one.
     Color Dark() const { return m_dark; }
+
     void SetDark(Color dark) { m_dark = dark; }
 
 protected:

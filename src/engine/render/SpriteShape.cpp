@@ -11,6 +11,7 @@ struct Strip {
     float uvFrom, uvTo;  // in the texture
     bool middle;
 };
+
 constexpr std::size_t MOST_TILES = 100;  // along an axis; a finer pattern is stretched instead
 
 struct Axis {
@@ -19,6 +20,7 @@ struct Axis {
     float pixels;                 // the sprite's size
     float lowBorder, highBorder;  // in its pixels
 };
+
 void Cut(const Axis& a, float pixel, bool tiled, std::vector<Strip>& strips) {
     strips.clear();
     float length = a.to - a.from, low = a.lowBorder * pixel, high = a.highBorder * pixel;
@@ -83,23 +85,28 @@ public:
         s_vertices.clear();
         s_indices.clear();
     }
+
     Vec2 UvAt(Vec2 spot) const { return {Lerp(m_uv.min.x, m_uv.max.x, spot.x), Lerp(m_uv.max.y, m_uv.min.y, spot.y)}; }
+
     uint16_t Add(Vec2 at, Vec2 uv) {
         Vec2 size = m_area.Size();
         s_vertices.push_back(
             {m_place * at, uv, m_light, m_dark, {(at.x - m_area.min.x) / size.x, (at.y - m_area.min.y) / size.y}});
         return static_cast<uint16_t>(s_vertices.size() - 1);
     }
+
     void Quad(const Strip& x, const Strip& y) {
         uint16_t a = Add({x.from, y.from}, {x.uvFrom, y.uvFrom}), b = Add({x.to, y.from}, {x.uvTo, y.uvFrom}),
                  c = Add({x.from, y.to}, {x.uvFrom, y.uvTo}), d = Add({x.to, y.to}, {x.uvTo, y.uvTo});
         s_indices.insert(s_indices.end(), {a, b, c, c, b, d});
     }
+
     void Fan(const std::vector<Vec2>& spots) {
         for (auto spot : spots) Add(m_area.min + spot * m_area.Size(), UvAt(spot));
         for (uint16_t i = 2; i < spots.size(); ++i)
             s_indices.insert(s_indices.end(), {0, static_cast<uint16_t>(i - 1), i});
     }
+
     void Draw(Painter& painter, const Ref<Texture>& texture, const SpriteShape::Paint& paint) const {
         if (!s_indices.empty()) painter.Triangles(texture, s_vertices, s_indices, paint.material, paint.overrides);
     }

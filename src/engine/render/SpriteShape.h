@@ -23,6 +23,7 @@ struct SpriteShape {
         const Material* material = nullptr;
         const MaterialValues* overrides = nullptr;
     };
+
     // pixel: the size of one of the sprite's pixels, in units of the area; borders keep it. Without a sprite the area
     // is filled with the colour.
     void Draw(Painter& painter, const Ref<Sprite>& sprite, const Affine& place, const Area& area, float pixel,

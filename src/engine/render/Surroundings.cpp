@@ -11,6 +11,7 @@ struct Member {
     FadeGroup* fade;
     Mask* mask;
 };
+
 std::vector<Member> s_members;
 std::vector<std::unique_ptr<Surroundings>> s_all;  // outer ones first
 std::unordered_map<const Entity*, const Surroundings*> s_byOwner;
@@ -24,6 +25,7 @@ const Surroundings& Find(const Entity* e) {
         if (auto it = s_byOwner.find(e); it != s_byOwner.end()) return *it->second;
     return s_open;
 }
+
 void Update() {
     if (std::exchange(s_treeVersion, Scenes::TreeVersion()) == Scenes::TreeVersion()) return;
     ++s_version;
@@ -48,6 +50,7 @@ void Update() {
         if (m.mask) around.mask = m.mask;
     }
 }
+
 void AddMember(const Member& member) {
     s_members.push_back(member);
     s_treeVersion = 0;
@@ -55,8 +58,11 @@ void AddMember(const Member& member) {
 }  // namespace
 
 void Surroundings::Add(SortingGroup& g) { AddMember({&g, &g, nullptr, nullptr}); }
+
 void Surroundings::Add(FadeGroup& g) { AddMember({&g, nullptr, &g, nullptr}); }
+
 void Surroundings::Add(Mask& m) { AddMember({&m, nullptr, nullptr, &m}); }
+
 void Surroundings::Remove(Component& c) {
     std::erase_if(s_members, [&](auto& m) { return m.component == &c; });
     s_treeVersion = 0;
@@ -66,16 +72,19 @@ const Surroundings& Surroundings::Of(const Entity& entity) {
     Update();
     return Find(&entity);
 }
+
 uint32_t Surroundings::Version() {
     Update();
     return s_version;
 }
+
 uint64_t Surroundings::Place(int layer, int order, int tree, int component) {
     constexpr int FARTHEST = (1 << 23) - 1;
     auto bits = [](int v) { return static_cast<uint64_t>(v); };
     return bits(layer + 1) << 58 | bits(Clamp(order, -FARTHEST, FARTHEST) + FARTHEST) << 34 |
            bits(tree & ((1 << 28) - 1)) << 6 | bits(std::min(component, 63));
 }
+
 void Surroundings::Refresh() {
     Update();
     for (auto& around : s_all) {
@@ -99,17 +108,20 @@ float Surroundings::Alpha() const {
         if (a->fade) alpha *= Clamp01(a->fade->Alpha());
     return alpha;
 }
+
 bool Surroundings::MeasuresInPixels() const {
     for (auto* a = this; a; a = a->outer)
         if (a->sorting && a->sorting->MeasuresInPixels()) return true;
     return false;
 }
+
 int Surroundings::LayerOf(const Entity& entity) const {
     int layer = entity.Layer();
     for (auto* a = this; a && !layer; a = a->outer)
         if (a->sorting && a->sorting->MeasuresInPixels()) layer = a->owner->Layer();
     return layer;
 }
+
 const Surroundings* Surroundings::Masked(const Entity& entity) const {
     for (auto* a = this; a; a = a->outer)
         if (a->mask && a->owner != &entity) return a;

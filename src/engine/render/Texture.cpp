@@ -9,9 +9,11 @@ Texture::Texture(int width, int height, Bytes pixels)
     if (width <= 0 || height <= 0) throw ArgumentError("a texture needs a size");
     m_pixels.resize(ByteCount());
 }
+
 Texture::~Texture() {
     if (handle && onEnd) onEnd(handle);
 }
+
 Ref<Texture> Texture::ForDrawing(int width, int height) {
     auto texture = New<Texture>(1, 1);
     texture->m_pixels = {};
@@ -20,6 +22,7 @@ Ref<Texture> Texture::ForDrawing(int width, int height) {
     texture->MarkDirty();
     return texture;
 }
+
 Ref<Texture> Texture::From(int width, int height, Func<Bytes> source) {
     auto texture = ForDrawing(width, height);
     texture->m_source = std::move(source);
@@ -33,9 +36,11 @@ const Texture::Bytes& Texture::Pixels() const {
     }
     return m_pixels;
 }
+
 void Texture::ForgetPixels() const {
     if (m_source) m_pixels = {};
 }
+
 void Texture::Write(int x, int y, int width, int height, const uint8_t* pixels) {
     if (x < 0 || y < 0 || width <= 0 || height <= 0 || x + width > m_width || y + height > m_height)
         throw ArgumentError("pixels were written outside a texture");
@@ -51,6 +56,7 @@ void Texture::Write(int x, int y, int width, int height, const uint8_t* pixels) 
     m_dirty.top = m_dirty.top == m_dirty.bottom ? y : std::min(m_dirty.top, y);
     m_dirty.bottom = std::max(m_dirty.bottom, y + height);
 }
+
 void Texture::Resize(int width, int height) {
     Texture resized(width, height);
     int w = std::min(width, m_width), h = std::min(height, m_height);

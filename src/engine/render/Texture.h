@@ -16,7 +16,9 @@ public:
     ~Texture() override;
 
     int Width() const { return m_width; }
+
     int Height() const { return m_height; }
+
     const Bytes& Pixels() const;
     void Write(int x, int y, int width, int height, const uint8_t* pixels);  // one part, rows packed
     void Resize(int width, int height);                                      // keeps what fits
@@ -27,6 +29,7 @@ public:
 
     // For weak devices: what shrinks is drawn from half its width and height, in a quarter of the memory.
     static void SetHalved(bool halved) { s_halved = halved; }
+
     static bool AreHalved() { return s_halved; }
 
     // For the device.
@@ -34,9 +37,13 @@ public:
         int top = 0, bottom = 0;  // rows
         bool resized = true;
     };
+
     bool IsDirty() const { return m_dirty.top < m_dirty.bottom; }
+
     Dirty TakeDirty() { return std::exchange(m_dirty, Dirty{0, 0, false}); }
+
     void MarkDirty() { m_dirty = {0, m_height, true}; }
+
     void ForgetPixels() const;                 // those that can be read again
     uint32_t handle = 0;                       // the device's copy
     bool halved = false;                       // so is the copy
@@ -44,6 +51,7 @@ public:
 
 private:
     std::size_t ByteCount() const { return static_cast<std::size_t>(m_width) * static_cast<std::size_t>(m_height) * 4; }
+
     int m_width, m_height;
     mutable Bytes m_pixels;
     Func<Bytes> m_source;

@@ -17,10 +17,12 @@ std::unordered_map<std::string, Ref<Object>>& Cache() {
     static std::unordered_map<std::string, Ref<Object>> all;
     return all;
 }
+
 std::vector<Assets::Loader>& Loaders() {
     static std::vector<Assets::Loader> all;
     return all;
 }
+
 std::map<std::string, Ref<ConfigAsset> (*)()>& ConfigClasses() {
     static std::map<std::string, Ref<ConfigAsset> (*)()> all;
     return all;
@@ -49,10 +51,12 @@ public:
         Fill(*m_root, json, "");
         return m_root;
     }
+
     void BuildInto(const Ref<Entity>& top, const Json& json) {
         m_root = top;
         Children(*top, json["children"], "");
     }
+
     void ReadFields() {
         for (auto& p : m_pending) {
             m_current = p.component->OwnerPtr();
@@ -82,6 +86,7 @@ public:
         if (!found.GetCell()) f.Fail("there is no " + TypeName(type.type) + " named \"" + name + "\"");
         return found;
     }
+
     void ReadAsset(ConfigAsset& asset, const Json& json) {
         Read(json, "", "asset", [&](Fields& f) {
             std::string type;
@@ -119,6 +124,7 @@ private:
         } catch (const Error& e) { problems.push_back(e.what()); }
         for (auto& p : problems) Assets::Report(p);
     }
+
     void Problem(const std::string& where, const std::string& what) {
         Assets::Report(m_file + ": " + where + (where.empty() ? "" : ": ") + what);
     }
@@ -141,10 +147,12 @@ private:
         e->SetName(name);
         return e;
     }
+
     void NoteUsed(const Entity& e) {
         m_used[&e] = e.Components().size();
         for (auto& child : e.Children()) NoteUsed(*child);
     }
+
     void Fill(Entity& e, const Json& json, const std::string& where) {
         Json own;
         for (auto& m : json.Members()) {
@@ -156,6 +164,7 @@ private:
         Read(own.MakeObject(), where, "object", [&](Fields& f) { Describe(e, f, own); });
         Children(e, json["children"], where);
     }
+
     static void Describe(Entity& e, Fields& f, const Json& json) {
         std::string name = e.Name(), tag = e.Tag(), layer = Layers::Name(e.Layer());
         bool active = e.IsActiveSelf();
@@ -178,6 +187,7 @@ private:
         }
         if (json["rect"]) f("rect", e.Rect());
     }
+
     void AddComponents(Entity& e, const std::string& name, const Json& json, const std::string& where) {
         auto* type = ComponentClass::Find(name);
         if (!type) {
@@ -193,6 +203,7 @@ private:
         for (std::size_t i = 0; i < (several ? json.Size() : 1); ++i)
             m_pending.push_back({i < there.size() ? there[i] : e.Add(*type), several ? &json[i] : &json, where});
     }
+
     // What the template in use has instead: one of a derived class serves as it is; one of a base class gives its place
     // and its values to the new one.
     Ref<Component> RelativeOf(Entity& e, const ComponentClass& type) {
@@ -205,6 +216,7 @@ private:
         }
         return nullptr;
     }
+
     void Children(Entity& e, const Json& list, const std::string& where) {
         std::vector<Ref<Entity>> there(e.Children().begin(), e.Children().end());  // not those of this list
         for (auto& json : list.Items()) {
@@ -267,17 +279,21 @@ void Assets::Report(const std::string& problem) {
     else
         LogError(problem);
 }
+
 void Assets::Missing(const std::string& path, const std::type_info& type) {
     throw Error("there is no " + TypeName(type) + " named \"" + path + "\"");
 }
+
 bool Assets::AddLoader(Loader loader) {
     Loaders().push_back(loader);
     return true;
 }
+
 bool Assets::AddConfigClass(const std::string& name, Ref<ConfigAsset> (*make)()) {
     if (!ConfigClasses().insert({name, make}).second) throw Error("two configuration assets are named " + name);
     return true;
 }
+
 void Assets::Put(const std::string& path, const Ref<Object>& asset) {
     auto old = Cache().find(path);
     if (old != Cache().end() && old->second != asset) Unload(path);
@@ -285,6 +301,7 @@ void Assets::Put(const std::string& path, const Ref<Object>& asset) {
     if (auto config = asset.As<ConfigAsset>()) config->m_path = path;
     Cache()[path] = asset;
 }
+
 void Assets::Unload(const std::string& path) {
     auto it = Cache().find(path);
     if (it == Cache().end()) return;
@@ -292,6 +309,7 @@ void Assets::Unload(const std::string& path) {
     Cache().erase(it);
     EndAsset(asset);
 }
+
 std::vector<Ref<Object>> TakeLoadedAssets(const std::string& pathStart) {
     std::vector<Ref<Object>> taken;
     std::erase_if(Cache(), [&](auto& entry) {
@@ -301,6 +319,7 @@ std::vector<Ref<Object>> TakeLoadedAssets(const std::string& pathStart) {
     });
     return taken;
 }
+
 void EndAsset(const Ref<Object>& asset) {
     if (auto config = asset.As<ConfigAsset>()) Guarded(config->Path().c_str(), [&] { config->OnDisabled(); });
     if (auto tree = asset.As<Entity>())
@@ -308,6 +327,7 @@ void EndAsset(const Ref<Object>& asset) {
     else if (asset)
         MarkDestroyed(asset.GetCell());
 }
+
 void Assets::UnloadUnused() {
     std::erase_if(Cache(), [](auto& entry) {  // templates and configuration stay: they may have been changed
         auto& asset = entry.second;
@@ -317,9 +337,11 @@ void Assets::UnloadUnused() {
         return true;
     });
 }
+
 void Assets::Clear() {
     while (!Cache().empty()) Unload(std::string(Cache().begin()->first));
 }
+
 STATIC_RESET(ForgetAssets) { Assets::Clear(); }
 
 AnyRef Assets::Find(const std::string& path, const RefType& type) {
@@ -332,6 +354,7 @@ AnyRef Assets::Find(const std::string& path, const RefType& type) {
             if (void* p = type.cast(c.Ptr())) return AnyRef(p, c.GetCell());
     return {};
 }
+
 Ref<Object> Assets::Load(const std::string& path) {
     if (auto json = ReadFile(path)) {
         auto& asset = (*json)["asset"];
@@ -354,22 +377,27 @@ Ref<Object> Assets::Load(const std::string& path) {
         }
     return nullptr;
 }
+
 Ref<Entity> Assets::Template(const std::string& name, const Json& json) {
     static std::set<std::string> s_building;
     if (!s_building.insert(name).second) {
         Report(name + ": it is built on itself");
         return nullptr;
     }
+
     struct Built {
         const std::string& name;
+
         ~Built() { s_building.erase(name); }
     } built{name};
+
     TreeBuilder builder(name);
     auto tree = builder.Build(json);
     Put(name, tree);
     builder.ReadFields();
     return tree;
 }
+
 void Assets::BuildScene(const std::string& path, const Ref<Entity>& top) {
     if (Content::Find(path + ".json").empty()) throw Error("there is no scene file " + path + ".json");
     auto json = ReadFile(path);
@@ -402,10 +430,12 @@ AuthoredCall AuthoredCall::Find(const Ref<Entity>& at, std::string_view text) {
         throw Error(type + " has no operation \"" + call.operation + '"');
     return call;
 }
+
 void AuthoredCall::Run(const Json& told) const {
     if (!target) return;
     if (auto operation = Fields::FindOperation(*target, this->operation)) operation(argument ? argument : told);
 }
+
 namespace detail {
 const FieldType authoredCallsType = {[](Fields& f, const Json& j, void* p) {
                                          auto& calls = *static_cast<std::vector<AuthoredCall>*>(p);

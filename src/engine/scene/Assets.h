@@ -13,8 +13,11 @@ namespace game {
 class ConfigAsset : public Object {
 public:
     virtual void Describe(Fields&) {}
-    virtual void OnEnabled() {}   // after its fields were read
+
+    virtual void OnEnabled() {}  // after its fields were read
+
     virtual void OnDisabled() {}  // before it is unloaded
+
     const std::string& Path() const { return m_path; }
 
 private:
@@ -30,6 +33,7 @@ public:
         if (!found.GetCell()) Missing(path, typeid(T));
         return Ref<T>(static_cast<T*>(found.Raw()), found.GetCell());
     }
+
     template <class T> static Ref<T> TryGet(const std::string& path) {  // null when there is none
         auto found = Find(path, {typeid(T), [](Object* o) -> void* { return dynamic_cast<T*>(o); }});
         return Ref<T>(static_cast<T*>(found.Raw()), found.GetCell());
@@ -54,13 +58,16 @@ public:
     class Problems {
     public:
         Problems() : m_outer(std::exchange(s_problems, this)) {}
+
         ~Problems() { s_problems = m_outer; }
+
         Problems(const Problems&) = delete;
         std::vector<std::string> all;
 
     private:
         Problems* m_outer;
     };
+
     static void Report(const std::string& problem);
 
     static AnyRef Find(const std::string& path, const RefType& type);  // nothing when there is none of that type

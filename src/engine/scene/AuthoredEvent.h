@@ -21,6 +21,7 @@ struct AuthoredCall {
     // Throws when there is none.
     static AuthoredCall Find(const Ref<Entity>& at, std::string_view text);
 };
+
 namespace detail {
 extern const FieldType authoredCallsType;
 }
@@ -37,6 +38,7 @@ public:
         }
         Actions<A...>::operator()(a...);
     }
+
     const std::vector<AuthoredCall>& Calls() const { return m_calls; }
 
 private:

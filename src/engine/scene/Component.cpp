@@ -9,6 +9,7 @@ struct Named {
     ComponentClass* type;
     bool doubled = false;
 };
+
 std::map<std::string, Named>& Classes() {
     static std::map<std::string, Named> all;
     return all;
@@ -27,17 +28,20 @@ bool ComponentClass::Register(ComponentClass& type, const char* name, int order)
     if (!fresh && it->second.type != &type) it->second.doubled = true;
     return fresh;
 }
+
 ComponentClass* ComponentClass::Find(const std::string& name) {
     auto it = Classes().find(name);
     if (it == Classes().end()) return nullptr;
     if (it->second.doubled) throw Error("two component classes are named " + name);
     return it->second.type;
 }
+
 std::vector<std::string> ComponentClass::Names() {
     std::vector<std::string> names;
     for (auto& [name, type] : Classes()) names.push_back(name);
     return names;
 }
+
 Ref<Component> ComponentClass::New(Container* services) const {
     Container::Scope scope(services, m_key);
     auto c = m_make();
@@ -45,6 +49,7 @@ Ref<Component> ComponentClass::New(Container* services) const {
     c->m_class = this;
     return c;
 }
+
 void ComponentClass::Learn(std::size_t id, Component* c, void* (*cast)(Component*)) const {
     if (id >= m_places.size()) m_places.resize(id + 1, UNKNOWN);
     void* p = cast(c);
@@ -52,6 +57,7 @@ void ComponentClass::Learn(std::size_t id, Component* c, void* (*cast)(Component
 }
 
 Ref<Entity> Component::Owner() const { return m_owner; }
+
 void Component::SetEnabled(bool enabled) {
     if (std::exchange(m_enabled, enabled) == enabled || !m_owner || !m_owner->IsActive()) return;
     if (enabled)
@@ -59,10 +65,12 @@ void Component::SetEnabled(bool enabled) {
     else
         Entity::Disable(*this);
 }
+
 RoutineHandle Component::StartRoutine(Routine routine) {
     if (!m_owner || !m_owner->IsActive()) return {};
     return Start(std::move(routine), m_owner->Name() + "/" + m_class->Name());
 }
+
 CancelToken Component::DestroyToken() const {
     if (!m_destroyed) m_destroyed.emplace();
     return m_destroyed->Token();
@@ -72,6 +80,7 @@ static Routine SendNextFrame(Action<> send) {
     co_await Frames(1);
     send();
 }
+
 void detail::SendLater(Component* sender, Action<> send) { (void)sender->StartRoutine(SendNextFrame(std::move(send))); }
 
 }  // namespace game

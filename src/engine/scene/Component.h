@@ -21,6 +21,7 @@ class Component;
 class Entity;
 
 template <class T> int TypeId();
+
 namespace detail {
 int NewTypeId();
 }
@@ -29,12 +30,19 @@ int NewTypeId();
 class ComponentClass {
 public:
     enum Hook : uint8_t { Frame = 1, LateFrame = 2, PhysicsStep = 4 };
+
     using Make = Ref<Component> (*)();
+
     const std::string& Name() const { return m_name; }
+
     TypeKey Key() const { return m_key; }
+
     int Order() const { return m_order; }
+
     bool Has(Hook hook) const { return m_hooks & hook; }
+
     bool Covers(Component& c) const { return m_covers(c); }  // one of this class or of a derived one
+
     Ref<Component> New(Container* services) const;
 
     template <class T> static ComponentClass& Of();
@@ -65,23 +73,39 @@ private:
 class Component : public Object, public RoutineHost {
 public:
     virtual void Describe(Fields&) {}  // authored fields and operations
-    virtual void OnAwake() {}          // once, when first active, inside the call that made or activated the object
-    virtual void OnEnabled() {}        // each time it becomes active and enabled
-    virtual void OnStart() {}          // once, before its first frame; some game code calls it again
-    virtual void OnFrame() {}          // every frame while active and enabled, after the registered updates
-    virtual void OnLateFrame() {}      // after tweens, routines and tasks
-    virtual void OnPhysicsStep() {}    // before each step of the simulation
+
+    virtual void OnAwake() {}  // once, when first active, inside the call that made or activated the object
+
+    virtual void OnEnabled() {}  // each time it becomes active and enabled
+
+    virtual void OnStart() {}  // once, before its first frame; some game code calls it again
+
+    virtual void OnFrame() {}  // every frame while active and enabled, after the registered updates
+
+    virtual void OnLateFrame() {}  // after tweens, routines and tasks
+
+    virtual void OnPhysicsStep() {}  // before each step of the simulation
+
     virtual void OnDisabled() {}
+
     virtual void OnDestroyed() {}  // only if it was ever awake
+
     virtual void OnApplicationPause(bool /*paused*/) {}
+
     virtual void OnApplicationFocus(bool /*focused*/) {}
+
     virtual void OnApplicationQuit() {}
 
     Ref<Entity> Owner() const;  // null only in the constructor
+
     Entity* OwnerPtr() const { return m_owner; }
+
     const ComponentClass& Class() const { return *m_class; }
+
     bool IsEnabled() const { return m_enabled; }
+
     void SetEnabled(bool enabled);
+
     bool IsActiveAndEnabled() const { return m_running; }
 
     // Ends with the component, or when its object is deactivated. Starts nothing on an inactive object.
@@ -106,6 +130,7 @@ template <class T> int TypeId() {
     static const int id = detail::NewTypeId();
     return id;
 }
+
 template <class T> ComponentClass& ComponentClass::Of() {
     static ComponentClass type = [] {
         static_assert(

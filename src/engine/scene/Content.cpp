@@ -34,7 +34,9 @@ static std::vector<std::string>& Mutable() {
     }();
     return folders;
 }
+
 const std::vector<std::string>& Content::Folders() { return Mutable(); }
+
 void Content::SetFolders(std::vector<std::string> folders) { Mutable() = std::move(folders); }
 
 std::string Content::Find(const std::string& name) {
@@ -45,6 +47,7 @@ std::string Content::Find(const std::string& name) {
     }
     return "";
 }
+
 std::optional<std::string> Content::Read(const std::string& name) {
     auto path = Find(name);
     if (path.empty()) return std::nullopt;
@@ -55,6 +58,7 @@ std::optional<std::string> Content::Read(const std::string& name) {
     LogError(path + " cannot be read");
     return std::nullopt;
 }
+
 std::vector<std::string> Content::List(const std::string& extension, const std::string& below) {
     std::set<std::string> names;
     for (auto& folder : Folders()) {

@@ -8,9 +8,11 @@ namespace game {
 
 static int s_lastId = 0;
 static std::vector<Ref<Entity>> s_moved;  // of those that are followed
+
 STATIC_RESET(ForgetMoved) { s_moved.clear(); }
 
 Entity::Entity(std::string name) : m_name(std::move(name)), m_id(++s_lastId) {}
+
 Entity::~Entity() = default;
 
 Ref<Entity> Entity::Make(std::string name, const Ref<Entity>& parent) {
@@ -25,13 +27,16 @@ Ref<Entity> Entity::Make(std::string name, const Ref<Entity>& parent) {
 // --- the tree
 
 std::string Entity::Path() const { return m_parent && !m_parent->m_top ? m_parent->Path() + "/" + m_name : m_name; }
+
 Ref<Entity> Entity::Parent() const { return m_parent && !m_parent->m_top ? m_parent : nullptr; }
+
 std::size_t Entity::SiblingIndex() const {
     if (!m_parent) return 0;
     auto& all = m_parent->m_children;
     return static_cast<std::size_t>(std::find_if(all.begin(), all.end(), [&](auto& c) { return c.Ptr() == this; }) -
                                     all.begin());
 }
+
 void Entity::SetSiblingIndex(std::size_t index) {
     if (!m_parent) return;
     auto& all = m_parent->m_children;
@@ -44,6 +49,7 @@ void Entity::SetSiblingIndex(std::size_t index) {
     m_parent->ChildrenChanged();
     Scenes::TreeChanged();
 }
+
 bool Entity::IsChildOf(const Entity* other) const {
     for (auto* e = this; e; e = e->m_parent)
         if (e == other) return true;
@@ -60,6 +66,7 @@ void Entity::Attach(Entity* parent, std::size_t index) {
     Scenes::TreeChanged();
     RefreshActive();
 }
+
 void Entity::Detach() {
     if (!m_parent) return;
     auto& all = m_parent->m_children;
@@ -68,11 +75,13 @@ void Entity::Detach() {
     m_parent = nullptr;
     Scenes::TreeChanged();
 }
+
 void Entity::SetScene(Scene* scene) {
     if (m_scene == scene) return;
     m_scene = scene;
     for (auto& c : m_children) c->SetScene(scene);
 }
+
 void Entity::SetParent(const Ref<Entity>& parent, Keep keep) {
     Entity* under = parent ? parent.Ptr() : m_scene ? m_scene->Top().Ptr() : nullptr;
     if (!under || under == m_parent) return;
@@ -89,6 +98,7 @@ void Entity::SetParent(const Ref<Entity>& parent, Keep keep) {
     Attach(under, under->m_children.size());
     if (keep == Keep::World) SetPosition(world.at);
 }
+
 Ref<Entity> Entity::FindChild(std::string_view path) const {
     auto slash = path.find('/');
     for (auto& c : m_children) {
@@ -98,6 +108,7 @@ Ref<Entity> Entity::FindChild(std::string_view path) const {
     }
     return nullptr;
 }
+
 Ref<Entity> Entity::FindDeep(std::string_view name) const {
     for (auto& c : m_children)
         if (c->m_name == name) return c;
@@ -105,6 +116,7 @@ Ref<Entity> Entity::FindDeep(std::string_view name) const {
         if (auto found = c->FindDeep(name)) return found;
     return nullptr;
 }
+
 void Entity::ClearChildren() {
     auto children = std::exchange(m_children, {});
     ChildrenChanged();
@@ -115,10 +127,12 @@ void Entity::ClearChildren() {
         Destroy(c);
     }
 }
+
 int Entity::DrawOrder() const {
     Scenes::NumberTree();
     return m_drawOrder;
 }
+
 void Entity::SetLayer(int layer, bool children) {
     if (std::exchange(m_layer, layer) != layer && m_followers) s_moved.push_back(this);
     if (children)
@@ -130,6 +144,7 @@ void Entity::SetLayer(int layer, bool children) {
 void Entity::SetActive(bool active) {
     if (std::exchange(m_activeSelf, active) != active) RefreshActive();
 }
+
 void Entity::CollectChanged(bool active, std::vector<Entity*>& changed) {
     active = active && m_activeSelf;
     if (active == m_activeInTree) return;
@@ -137,6 +152,7 @@ void Entity::CollectChanged(bool active, std::vector<Entity*>& changed) {
     changed.push_back(this);
     for (auto& c : m_children) c->CollectChanged(active, changed);
 }
+
 void Entity::RefreshActive() {
     std::vector<Entity*> changed;
     CollectChanged(m_parent && m_parent->m_activeInTree, changed);
@@ -164,14 +180,17 @@ void Entity::RefreshActive() {
     for (auto* c : components)
         if (!c->m_owner->m_activeInTree) c->StopAllRoutines();
 }
+
 static std::string Where(const Component& c, const char* hook) {
     return c.OwnerPtr()->Path() + "/" + c.Class().Name() + "." + hook;
 }
+
 template <class F> static void Hook(const Component& c, const char* name, F&& run) {
     try {
         run();
     } catch (...) { LogException(Where(c, name), std::current_exception()); }
 }
+
 void Entity::Enable(Component& c) {
     if (!std::exchange(c.m_awake, true)) Hook(c, "OnAwake", [&] { c.OnAwake(); });
     if (!c.m_enabled || c.m_running || !c.m_owner->m_activeInTree) return;
@@ -179,6 +198,7 @@ void Entity::Enable(Component& c) {
     Frame::Add(c);
     Hook(c, "OnEnabled", [&] { c.OnEnabled(); });
 }
+
 void Entity::Disable(Component& c) {
     if (!std::exchange(c.m_running, false)) return;
     Frame::Remove(c);
@@ -198,12 +218,15 @@ void Destroy(const Ref<Entity>& entity, float delay) {
     if (delay <= 0 && std::exchange(entity->m_destroying, true)) return;
     Frame::RemoveLater(entity, delay);
 }
+
 void Destroy(const Ref<Component>& component) {
     if (component) Frame::RemoveLater(component);
 }
+
 void DestroyNow(const Ref<Entity>& entity) {
     if (entity) entity->Remove();
 }
+
 void Entity::Remove() {
     Ref<Entity> self(this);
     m_destroying = true;
@@ -227,6 +250,7 @@ Affine Entity::Local() const {
     if (m_tilt != Vec2()) scale = scale * Vec2(std::cos(Radians(m_tilt.y)), std::cos(Radians(m_tilt.x)));
     return Affine::Of(LocalPosition(), m_angle, scale);
 }
+
 const Affine& Entity::World() const {
     if (!m_worldKnown) {
         m_world = m_parent ? m_parent->World() * Local() : Local();
@@ -234,6 +258,7 @@ const Affine& Entity::World() const {
     }
     return m_world;
 }
+
 void Entity::Moved() {
     if (!m_worldKnown) return;  // nothing has been read since the last move, here or below
     m_worldKnown = false;
@@ -241,22 +266,27 @@ void Entity::Moved() {
     if (m_followers) s_moved.push_back(this);
     for (auto& c : m_children) c.Ptr()->Moved();
 }
+
 void Entity::Follow(bool follow) {
     m_followers += follow ? 1 : -1;
     World();
     Moved();
 }
+
 void Entity::TakeMoved(std::vector<Ref<Entity>>& moved) {
     moved.clear();
     moved.swap(s_moved);
     for (auto& e : moved)
         if (e) e->World();  // an object that nobody has read since its last move is not listed again
 }
+
 uint32_t Entity::Moves() const {
     World();
     return m_moves;
 }
+
 Vec2 Entity::LocalPosition() const { return m_rect ? m_rect->LocalPosition() : m_position; }
+
 void Entity::SetLocalPosition(Vec2 p) {
     if (m_rect) {
         m_rect->SetAnchoredPosition(p - m_rect->Reference());
@@ -265,35 +295,45 @@ void Entity::SetLocalPosition(Vec2 p) {
         Moved();
     }
 }
+
 void Entity::SetLocalPosition3(Vec3 p) {
     m_depth = p.z;
     SetLocalPosition(p.XY());
 }
+
 void Entity::SetLocalAngle(float degrees) {
     if (std::exchange(m_angle, degrees) != degrees) Moved();
 }
+
 void Entity::SetTilt(Vec2 degrees) {
     if (std::exchange(m_tilt, degrees) != degrees) Moved();
 }
+
 void Entity::SetLocalScale(Vec2 scale) {
     if (std::exchange(m_scale, scale) != scale) Moved();
 }
+
 void Entity::SetPosition(Vec2 world) { SetLocalPosition(m_parent ? m_parent->ToLocal(world) : world); }
+
 static bool IsMirrored(const Entity* e) {
     return e && Cross({e->World().a, e->World().b}, {e->World().c, e->World().d}) < 0;
 }
+
 float Entity::Angle() const {  // of the turns alone: an object mirrored by its scale is not turned
     float parent = m_parent ? m_parent->Angle() : 0;
     return std::remainder(IsMirrored(m_parent) ? parent - m_angle : parent + m_angle, 360.0f);
 }
+
 void Entity::SetAngle(float world) {
     float parent = m_parent ? m_parent->Angle() : 0;
     SetLocalAngle(IsMirrored(m_parent) ? parent - world : world - parent);
 }
+
 void Entity::SetPositionAndAngle(Vec2 world, float angle) {
     SetPosition(world);
     SetAngle(angle);
 }
+
 RectTransform& Entity::Rect() {
     if (!m_rect) {
         Vec2 position = m_position;
@@ -309,9 +349,11 @@ RectTransform& Entity::Rect() {
 class TreeCopy {
 public:
     explicit TreeCopy(Container* services) : m_services(services) {}
+
     ~TreeCopy() {
         for (auto* cell : m_copied) cell->twin = nullptr;
     }
+
     Ref<Entity> Copy(const Entity& from) {
         auto to = Make(from);
         for (auto& [source, copy] : m_components) Fields::Copy(*copy, *source);
@@ -368,10 +410,12 @@ private:
         }
         return to;
     }
+
     void Pair(const Object& from, const Object& to) {
         from.GetCell()->twin = to.GetCell();
         m_copied.push_back(from.GetCell());
     }
+
     Container* m_services;
     std::vector<Cell*> m_copied;
     std::vector<std::pair<Component*, Component*>> m_components;

@@ -11,9 +11,11 @@ namespace {
 class HookList {
 public:
     explicit HookList(ComponentClass::Hook hook) : m_hook(hook) {}
+
     void Add(Component& c) {
         if (c.Class().Has(m_hook)) m_all.push_back(&c);
     }
+
     void Remove(Component& c) {  // the place stays, so that a pass under way keeps its own
         if (!c.Class().Has(m_hook)) return;
         auto it = std::find(m_all.rbegin(), m_all.rend(), &c);
@@ -21,6 +23,7 @@ public:
         *it = nullptr;
         ++m_gaps;
     }
+
     template <class F> void Run(const char* name, F&& call) {
         for (std::size_t i = 0, count = m_all.size(); i < count; ++i) {  // newcomers begin with the next frame
             Component* c = m_all[i];
@@ -36,6 +39,7 @@ public:
             m_gaps = 0;
         }
     }
+
     void Clear() {
         m_all.clear();
         m_gaps = 0;
@@ -56,12 +60,14 @@ struct Doomed {
     Ref<Component> component;
     double at;
 };
+
 std::vector<Doomed> s_doomed;
 
 struct Step {
     void (*run)();
     int order;
 };
+
 std::vector<Step>& Steps(Phase phase) {
     static std::array<std::vector<Step>, static_cast<std::size_t>(Phase::Count)> all;
     return all[static_cast<std::size_t>(phase)];
@@ -75,15 +81,19 @@ void Frame::Reset() {
     s_paused = s_quitting = false;
     Time::Reset();
 }
+
 void Frame::On(Phase phase, void (*step)(), int order) {
     auto& all = Steps(phase);
     all.insert(std::upper_bound(all.begin(), all.end(), order, [](int o, const Step& s) { return o < s.order; }),
                {step, order});
 }
+
 void Frame::RunPhase(Phase phase) {
     for (auto& step : Steps(phase)) Guarded("frame", step.run);
 }
+
 Actions<>& Frame::Updates() { return s_updates; }
+
 Actions<>& Frame::LateUpdates() { return s_lateUpdates; }
 
 void Frame::Add(Component& c) {
@@ -92,11 +102,13 @@ void Frame::Add(Component& c) {
     s_lateFrame.Add(c);
     s_physicsStep.Add(c);
 }
+
 void Frame::Remove(Component& c) {
     s_frame.Remove(c);
     s_lateFrame.Remove(c);
     s_physicsStep.Remove(c);
 }
+
 void Frame::Start() {
     for (std::size_t i = 0; i < s_toStart.size(); ++i) {  // one may create others: they start in the same pass
         auto c = s_toStart[i];
@@ -109,6 +121,7 @@ void Frame::Start() {
     }
     s_toStart.clear();
 }
+
 void Frame::StepPhysics() {
     s_physicsTime += Time::Delta();
     for (float step = Time::FixedStep(); s_physicsTime + 1e-6 >= step; step = Time::FixedStep()) {
@@ -160,7 +173,9 @@ void Frame::Run(double seconds) {
 void Frame::RemoveLater(const Ref<Entity>& entity, float delay) {
     s_doomed.push_back({entity, {}, Time::Now() + std::max(0.0f, delay)});
 }
+
 void Frame::RemoveLater(const Ref<Component>& component) { s_doomed.push_back({{}, component, Time::Now()}); }
+
 void Frame::RemoveDestroyed() {
     std::vector<Doomed> later;
     for (std::size_t i = 0; i < s_doomed.size(); ++i) {  // a hook may doom others
@@ -179,6 +194,7 @@ void Frame::RemoveDestroyed() {
     }
     s_doomed = std::move(later);
 }
+
 void Frame::Finish(Component& c) {
     if (c.m_awake) {
         try {
@@ -196,13 +212,16 @@ void Frame::Finish(Component& c) {
 template <class F> void Frame::TellAll(const char* what, F&& tell) {
     for (auto& c : Scenes::FindAll<Component>(Include::Active)) Guarded(what, [&] { tell(*c); });
 }
+
 void Frame::SetPaused(bool paused) {
     if (std::exchange(s_paused, paused) == paused) return;
     TellAll("OnApplicationPause", [&](Component& c) { c.OnApplicationPause(paused); });
 }
+
 void Frame::SetFocus(bool focused) {
     TellAll("OnApplicationFocus", [&](Component& c) { c.OnApplicationFocus(focused); });
 }
+
 void Frame::Quit() {
     if (std::exchange(s_quitting, true)) return;
     TellAll("OnApplicationQuit", [](Component& c) { c.OnApplicationQuit(); });

@@ -20,9 +20,11 @@ public:
     static float BetweenSteps();
 
     static bool IsPaused() { return s_paused; }
+
     static void SetPaused(bool paused);  // tells every component; nothing of the game runs meanwhile
     static void SetFocus(bool focused);
     static void Quit();  // tells every component; the main loop ends after this frame
+
     static bool IsQuitting() { return s_quitting; }
 
     static void RemoveLater(const Ref<Entity>& entity, float delay);

@@ -8,10 +8,15 @@ namespace game {
 class InThisLife {
 public:
     InThisLife() = default;
+
     explicit InThisLife(Ref<Entity> object) : m_object(std::move(object)), m_life(m_object ? m_object->Life() : 0) {}
+
     explicit operator bool() const { return m_object && m_object->Life() == m_life; }
+
     Ref<Entity> Get() const { return *this ? m_object : Ref<Entity>(); }
+
     const Ref<Entity>& operator->() const { return m_object; }
+
     Entity& operator*() const { return *m_object; }
 
 private:

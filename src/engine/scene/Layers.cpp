@@ -9,9 +9,12 @@ struct LayerSettings {
     std::vector<std::string> layers{"Default"};
     std::vector<std::string> sortingLayers{"Default"};
     std::vector<std::vector<std::string>> apart;  // groups of two: these never touch
+
     void Describe(Fields& f) { f("layers", layers)("sortingLayers", sortingLayers)("apart", apart); }
+
     std::array<uint32_t, Layers::MOST> meets;
 };
+
 std::optional<LayerSettings> s_settings;
 std::set<std::string> s_unknown;
 
@@ -21,6 +24,7 @@ int Place(const std::vector<std::string>& names, std::string_view name) {
     if (s_unknown.insert(std::string(name)).second) LogError("no layer is named \"" + std::string(name) + "\"");
     return 0;
 }
+
 LayerSettings& Settings() {
     if (s_settings) return *s_settings;
     auto& s = s_settings.emplace();
@@ -42,17 +46,23 @@ LayerSettings& Settings() {
 }  // namespace
 
 int Layers::Find(std::string_view name) { return Place(Settings().layers, name); }
+
 const std::string& Layers::Name(int layer) { return Settings().layers.at(static_cast<std::size_t>(layer)); }
+
 uint32_t Layers::Mask(std::initializer_list<std::string_view> names) {
     uint32_t mask = 0;
     for (auto name : names) mask |= 1u << Find(name);
     return mask;
 }
+
 bool Layers::Meet(int a, int b) { return Settings().meets[static_cast<std::size_t>(a)] >> b & 1; }
+
 int Layers::FindSorting(std::string_view name) { return Place(Settings().sortingLayers, name); }
+
 const std::string& Layers::SortingName(int layer) {
     return Settings().sortingLayers.at(static_cast<std::size_t>(layer));
 }
+
 STATIC_RESET(ForgetLayers) {
     s_settings.reset();
     s_unknown.clear();

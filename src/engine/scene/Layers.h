@@ -25,13 +25,17 @@ public:
 namespace detail {
 extern const FieldType sortingLayerType, layerMaskType;
 }
+
 struct LayerMask {  // [ "Touchable", "Booster" ] in content files
     uint32_t bits = Layers::ALL;
+
     operator uint32_t() const { return bits; }
 };
+
 template <> struct FieldTypeOf<Layers::Sorting> {
     static constexpr const FieldType& value = detail::sortingLayerType;
 };
+
 template <> struct FieldTypeOf<LayerMask> {
     static constexpr const FieldType& value = detail::layerMaskType;
 };

@@ -18,12 +18,14 @@ public:
 class PoolHome : public Component {
 public:
     std::unordered_map<int, std::deque<Ref<Entity>>> queues;
+
     static Ref<PoolHome> Get(bool make = true) {
         auto top = Scenes::Active()->Top();
         for (auto& e : top->Children())
             if (auto home = e->Find<PoolHome>()) return home;
         return make ? Entity::Make("Pools")->Add<PoolHome>() : nullptr;
     }
+
     Ref<Entity> MakeInstance(const Ref<Entity>& original, const Ref<Entity>& parent) {
         auto instance = Instantiate(original, parent);
         instance->FindOrAdd<Pooled>()->templateId = original->Id();
@@ -45,11 +47,13 @@ Ref<Entity> Pool::Take(const Ref<Entity>& original, const Ref<Entity>& parent) {
     }
     return home->MakeInstance(original, parent);
 }
+
 Ref<Entity> Pool::Take(const Ref<Entity>& original, Vec2 position, const Ref<Entity>& parent) {
     auto instance = Take(original, parent);
     instance->SetPosition(position);
     return instance;
 }
+
 void Pool::Return(const Ref<Entity>& instance) {
     if (!instance) return;
     auto pooled = instance->Find<Pooled>();
@@ -64,11 +68,13 @@ void Pool::Return(const Ref<Entity>& instance) {
     instance->SetParent(home->Owner(), Keep::Local);
     home->queues[pooled->templateId].push_back(instance);
 }
+
 void Pool::Prepare(const Ref<Entity>& original, int count) {
     std::vector<Ref<Entity>> made;
     for (int i = 0; i < count; ++i) made.push_back(PoolHome::Get()->MakeInstance(original, nullptr));
     for (auto& instance : made) Return(instance);
 }
+
 int Pool::Waiting(const Ref<Entity>& original) {
     auto home = PoolHome::Get(false);
     return home ? static_cast<int>(home->queues[original->Id()].size()) : 0;

@@ -4,6 +4,7 @@
 namespace game {
 namespace {
 std::vector<Ref<Entity>> s_changed;
+
 STATIC_RESET(ForgetChangedRects) { s_changed.clear(); }
 }  // namespace
 
@@ -12,6 +13,7 @@ void RectTransform::Note(uint8_t what) {
     if (!m_noted) s_changed.push_back(&m_owner);
     m_noted |= what;
 }
+
 std::vector<RectTransform::Change> RectTransform::TakeChanges() {
     std::vector<Change> changes;
     for (auto& object : std::exchange(s_changed, {})) {
@@ -25,6 +27,7 @@ std::vector<RectTransform::Change> RectTransform::TakeChanges() {
     }
     return changes;
 }
+
 void RectTransform::Changed(bool size) {
     m_owner.Moved();
     if (!size) return;
@@ -33,18 +36,22 @@ void RectTransform::Changed(bool size) {
     for (auto& child : m_owner.m_children)
         if (child->m_rect) child->m_rect->Changed(child->m_rect->m_anchorMin != child->m_rect->m_anchorMax);
 }
+
 void RectTransform::SetAnchors(Vec2 min, Vec2 max) {
     if (min == m_anchorMin && max == m_anchorMax) return;
     m_anchorMin = min;
     m_anchorMax = max;
     Changed(true);
 }
+
 void RectTransform::SetPivot(Vec2 pivot) {
     if (std::exchange(m_pivot, pivot) != pivot) Changed(true);
 }
+
 void RectTransform::SetAnchoredPosition(Vec2 position) {
     if (std::exchange(m_position, position) != position) Changed(false);
 }
+
 void RectTransform::SetSizeDelta(Vec2 size) {
     if (std::exchange(m_size, size) != size) Changed(true);
 }
@@ -52,33 +59,44 @@ void RectTransform::SetSizeDelta(Vec2 size) {
 Vec2 RectTransform::ParentSize() const {
     return m_owner.m_parent && m_owner.m_parent->m_rect ? m_owner.m_parent->m_rect->Size() : Vec2();
 }
+
 Vec2 RectTransform::Size() const {
     if (m_anchorMin == m_anchorMax) return m_size;
     return (m_anchorMax - m_anchorMin) * ParentSize() + m_size;
 }
+
 void RectTransform::SetSize(Vec2 size) { SetSizeDelta(size - (m_anchorMax - m_anchorMin) * ParentSize()); }
+
 Area RectTransform::Local() const {
     Vec2 size = Size(), min = -(m_pivot * size);
     return {min, min + size};
 }
+
 std::array<Vec2, 4> RectTransform::WorldCorners() const {
     Area r = Local();
     auto& w = m_owner.World();
     return {w * r.min, w * Vec2(r.min.x, r.max.y), w * r.max, w * Vec2(r.max.x, r.min.y)};
 }
+
 Area RectTransform::World() const { return m_owner.World().Bounds(Local()); }
+
 Vec2 RectTransform::Reference() const {
     if (!m_owner.m_parent || !m_owner.m_parent->m_rect) return {};
     Area parent = m_owner.m_parent->m_rect->Local();
     return parent.min + (m_anchorMin + (m_anchorMax - m_anchorMin) * m_pivot) * parent.Size();
 }
+
 Vec2 RectTransform::LocalPosition() const { return Reference() + m_position; }
+
 Vec2 RectTransform::OffsetMin() const { return m_position - m_size * m_pivot; }
+
 Vec2 RectTransform::OffsetMax() const { return m_position + m_size * (Vec2(1, 1) - m_pivot); }
+
 void RectTransform::SetOffsets(Vec2 min, Vec2 max) {
     SetSizeDelta(max - min);
     SetAnchoredPosition(min + m_size * m_pivot);
 }
+
 RectTransform& RectTransform::operator=(const RectTransform& o) {
     m_anchorMin = o.m_anchorMin;
     m_anchorMax = o.m_anchorMax;
@@ -94,6 +112,7 @@ void RectTransform::Describe(Fields& f) {
         const char* name;
         Vec2 min, max, pivot;
     };
+
     static const Place PLACES[] = {
         {"center", {.5f, .5f}, {.5f, .5f}, {.5f, .5f}}, {"top", {.5f, 1}, {.5f, 1}, {.5f, 1}},
         {"bottom", {.5f, 0}, {.5f, 0}, {.5f, 0}},       {"left", {0, .5f}, {0, .5f}, {0, .5f}},

@@ -9,14 +9,20 @@ class Entity;
 class RectTransform {
 public:
     explicit RectTransform(Entity& owner) : m_owner(owner) {}
+
     RectTransform& operator=(const RectTransform& o);  // the owner stays
 
     Vec2 AnchorMin() const { return m_anchorMin; }
+
     Vec2 AnchorMax() const { return m_anchorMax; }
+
     Vec2 Pivot() const { return m_pivot; }
+
     Vec2 AnchoredPosition() const { return m_position; }  // of the pivot, from its point between the anchors
-    Vec2 SizeDelta() const { return m_size; }             // the size, less what the anchors span
-    void SetAnchors(Vec2 min, Vec2 max);                  // keeps AnchoredPosition and SizeDelta
+
+    Vec2 SizeDelta() const { return m_size; }  // the size, less what the anchors span
+
+    void SetAnchors(Vec2 min, Vec2 max);  // keeps AnchoredPosition and SizeDelta
     void SetPivot(Vec2 pivot);
     void SetAnchoredPosition(Vec2 position);
     void SetSizeDelta(Vec2 size);
@@ -29,10 +35,12 @@ public:
     Vec2 OffsetMin() const;  // the lower left corner from the lower left anchor
     Vec2 OffsetMax() const;
     void SetOffsets(Vec2 min, Vec2 max);
+
     void Stretch() {  // fills the parent
         SetAnchors({0, 0}, {1, 1});
         SetOffsets({}, {});
     }
+
     uint32_t Changes() const { return m_changes; }  // raised when the size may have changed
 
     // What happened in the scenes since the last call, for layout and for those who want to hear of it.
@@ -42,7 +50,9 @@ public:
         bool children;  // one came, went, was switched on or off, or changed its place in the row
         bool content;   // what is shown in it may want another size
     };
+
     static std::vector<Change> TakeChanges();
+
     void ContentChanged() { Note(CONTENT); }
 
     // "rect" in content files: { "to": "top", "at": [0, -90], "size": [860, 700] }. "to" is one of center, top,
@@ -56,7 +66,9 @@ private:
     Vec2 LocalPosition() const;  // of the pivot, from the parent's pivot
     Vec2 Reference() const;      // the pivot's point between the anchors, from the parent's pivot
     void Changed(bool size);
+
     enum : uint8_t { RESIZED = 1, CHILDREN = 2, CONTENT = 4 };
+
     void Note(uint8_t what);
 
     Entity& m_owner;

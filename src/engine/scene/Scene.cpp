@@ -26,6 +26,7 @@ const Ref<Container>& Scenes::Services() {
     }
     return s_services;
 }
+
 Ref<Scene> Scenes::Make(const std::string& name) {
     auto services = New<Container>(Services());
     SetOwned(services.GetCell());
@@ -36,6 +37,7 @@ Ref<Scene> Scenes::Make(const std::string& name) {
     scene->m_top->m_scene = scene.Ptr();
     return scene;
 }
+
 static void Show(const Ref<Scene>& scene) { s_scenes.push_back(scene); }
 
 const std::vector<Ref<Scene>>& Scenes::All() {
@@ -46,6 +48,7 @@ const std::vector<Ref<Scene>>& Scenes::All() {
     }
     return s_scenes;
 }
+
 Ref<Scene> Scenes::Active() {
     if (!s_active) {
         All();
@@ -55,15 +58,18 @@ Ref<Scene> Scenes::Active() {
     }
     return s_active;
 }
+
 void Scenes::SetActive(const Ref<Scene>& scene) {
     if (!scene || !scene->m_loaded) throw ArgumentError("only a loaded scene can be the active one");
     s_active = scene;
 }
+
 Ref<Scene> Scenes::Find(const std::string& name) {
     for (auto& s : All())
         if (s->m_name == name) return s;
     return nullptr;
 }
+
 void Scenes::Keep(const Ref<Entity>& object) {
     if (object->Parent()) throw ArgumentError(object->Path() + ": only a topmost object survives scene loads");
     object->SetParent(All().front()->m_top);
@@ -79,9 +85,11 @@ Ref<SceneLoad> Scenes::Load(const std::string& name, LoadMode mode, Held held) {
     s_loads.push_back(load);
     return load;
 }
+
 void Scenes::Unload(const Ref<Scene>& scene) {
     if (scene && scene != All().front()) s_unloads.push_back(scene);
 }
+
 void Scenes::Begin(SceneLoad& load) {
     auto scene = load.scene;
     if (load.mode == LoadMode::Single)
@@ -98,6 +106,7 @@ void Scenes::Begin(SceneLoad& load) {
     Guarded("SceneLoaded", [&] { Signals::Send(SceneLoaded{scene}); });
     load.done.TrySetResult(scene);
 }
+
 void Scenes::End(Ref<Scene> scene) {
     if (!scene) return;
     Guarded("SceneUnloading", [&] { Signals::Send(SceneUnloading{scene}); });
@@ -106,6 +115,7 @@ void Scenes::End(Ref<Scene> scene) {
     MarkDestroyed(scene.GetCell());
     std::erase_if(s_scenes, [&](auto& s) { return s.Ptr() == scene.Ptr(); });
 }
+
 void Scenes::Step() {
     for (auto& scene : std::exchange(s_unloads, {})) End(scene);
     auto loads = std::exchange(s_loads, {});
@@ -130,6 +140,7 @@ void Scenes::Step() {
     }
     s_loads.insert(s_loads.begin(), waiting.begin(), waiting.end());
 }
+
 void Scenes::Clear() {
     for (auto& load : std::exchange(s_loads, {})) {
         End(load->scene);
@@ -140,6 +151,7 @@ void Scenes::Clear() {
     if (s_services) MarkDestroyed(s_services.GetCell());
     s_services = nullptr;
 }
+
 STATIC_RESET(ClearScenes) { Scenes::Clear(); }
 
 void Scenes::Tick() {
@@ -147,6 +159,7 @@ void Scenes::Tick() {
     for (auto& s : std::vector(All()))
         if (s) s->m_services->Tick();
 }
+
 void Scenes::LateTick() {
     Services()->LateTick();
     for (auto& s : std::vector(All()))
@@ -160,6 +173,7 @@ Ref<Entity> Scenes::FindPath(std::string_view path) {
         if (auto found = s->m_top->FindChild(path); found && found->IsActive()) return found;
     return nullptr;
 }
+
 Ref<Entity> Scenes::FindTag(std::string_view tag) {
     Ref<Entity> found;
     for (auto& s : All())
@@ -171,6 +185,7 @@ Ref<Entity> Scenes::FindTag(std::string_view tag) {
             break;
     return found;
 }
+
 void Scenes::NumberTree() {
     if (std::exchange(s_numberedVersion, s_treeVersion) == s_treeVersion) return;
     int next = 0;

@@ -9,10 +9,15 @@ namespace game {
 class Scene : public Object {
 public:
     explicit Scene(std::string name, Ref<Container> services);
+
     const std::string& Name() const { return m_name; }
+
     const Ref<Container>& Services() const { return m_services; }
+
     std::span<const Ref<Entity>> Objects() const { return m_top->Children(); }
+
     Ref<Entity> Top() const { return m_top; }  // the hidden parent of its topmost objects
+
     bool IsLoaded() const { return m_loaded; }
 
 private:
@@ -26,6 +31,7 @@ private:
 struct SceneLoaded {  // signal: its objects are awake
     Ref<Scene> scene;
 };
+
 struct SceneUnloading {  // signal: its objects still live
     Ref<Scene> scene;
 };
@@ -36,8 +42,11 @@ enum class Held { No, Yes };
 class SceneLoad {
 public:
     float Progress() const { return done.Task().IsDone() ? 1 : ready ? 0.9f : 0; }
+
     bool IsDone() const { return done.Task().IsDone(); }
+
     void Release() { held = false; }  // lets a held scene begin at the end of this frame
+
     Task<Ref<Scene>> Done() const { return done.Task(); }
 
 private:
@@ -72,18 +81,22 @@ public:
             if (auto found = scene->Top()->FindInChildren<T>(include)) return found;
         return nullptr;
     }
+
     template <class T> static std::vector<Ref<T>> FindAll(Include include = Include::Active) {
         std::vector<Ref<T>> all;
         for (auto& scene : std::vector(All()))
             for (auto& found : scene->Top()->FindAllInChildren<T>(include)) all.push_back(found);
         return all;
     }
+
     static Ref<Entity> FindPath(std::string_view path);  // an active object, "Root/Panel/Title"
     static Ref<Entity> FindTag(std::string_view tag);    // an active object
 
     static void TreeChanged() { ++s_treeVersion; }
+
     static uint32_t TreeVersion() { return s_treeVersion; }  // another one after each change of parents or siblings
-    static void NumberTree();                                // gives every object its place in drawing order
+
+    static void NumberTree();  // gives every object its place in drawing order
 
 private:
     static void Begin(SceneLoad& load);

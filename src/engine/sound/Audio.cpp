@@ -38,13 +38,16 @@ public:
         SDL_PauseAudioDevice(m_id, 0);
         return true;
     }
+
     void Close() {
         if (!m_id) return;
         SDL_CloseAudioDevice(std::exchange(m_id, 0));
         SDL_QuitSubSystem(SDL_INIT_AUDIO);
         Sound::ReadAhead(false);
     }
+
     bool IsOpen() const { return m_id; }
+
     ~Device() { Close(); }
 
 private:
@@ -58,11 +61,13 @@ struct EventState {
     std::size_t next = 0, step = 0;
     double last = -1e9;  // when its last sound began, by Time::Unscaled
 };
+
 struct Follower {  // a loop and the object it belongs to
     SoundHandle sound;
     InThisLife object;
     float width;
 };
+
 struct Player {  // what the player has set
     float volume = 1;
     bool muted = false;
@@ -78,25 +83,35 @@ public:
             if (name.starts_with("sounds/events/"))
                 if (auto file = Assets::TryGet<SoundEvents>(name)) Add(file);
     }
+
     SoundHandle Post(const std::string& name, const Ref<Entity>& object, float delay);
     void Stop(const std::string& name);
+
     bool Has(const std::string& name) const { return m_events.count(name); }
+
     void Add(const Ref<SoundEvents>& file);
     void Remove(const Ref<SoundEvents>& file);
     void Step();
+
     Player& Of(SoundCategory category) { return m_players[static_cast<std::size_t>(category)]; }
+
     void Apply(float seconds);  // the snapshot and what the player has set
+
     bool HasSnapshot(const std::string& name) const { return m_setup->snapshots.count(name); }
+
     void SetSnapshot(const std::string& snapshot, float seconds) {
         m_snapshot = snapshot;
         Apply(seconds);
     }
+
     Mixer mixer;
 
 private:
     void Build();
     static float PanOf(const Entity& object, float width);
+
     static float Choose(SoundRange range) { return s_random.Range(range.from, range.to); }
+
     static std::vector<Ref<Sound>> ChooseSounds(EventState& state);
     static float ChoosePitch(EventState& state, bool goesOn);
     static bool Admit(EventState& state, double& start);
@@ -114,6 +129,7 @@ private:
 std::unique_ptr<Director> s_director;
 Device s_device;       // ends before the mixer that it calls
 bool s_heard = false;  // stays through a new start of the game
+
 Director& Get() {
     if (!s_director) {
         s_director = std::make_unique<Director>();
@@ -121,6 +137,7 @@ Director& Get() {
     }
     return *s_director;
 }
+
 STATIC_RESET(ForgetAudio) {
     s_device.Close();
     s_director.reset();
@@ -134,6 +151,7 @@ void Director::Add(const Ref<SoundEvents>& file) {
             Assets::Report(file->Path() + ": " + name + ": no bus is named " + event.bus);
     }
 }
+
 void Director::Remove(const Ref<SoundEvents>& file) {
     for (auto it = m_events.begin(); it != m_events.end();) {
         if (it->second.file == file) {
@@ -165,6 +183,7 @@ void Director::Build() {
     }
     Apply(0);
 }
+
 void Director::Apply(float seconds) {
     auto found = m_setup->snapshots.find(m_snapshot);
     for (auto& setup : m_setup->buses) {
@@ -204,6 +223,7 @@ std::vector<Ref<Sound>> Director::ChooseSounds(EventState& state) {
     }
     return {all[chosen]};
 }
+
 float Director::PanOf(const Entity& object, float width) {
     if (width == 0) return 0;
     for (auto& camera : Camera::All())
@@ -271,6 +291,7 @@ SoundHandle Director::Post(const std::string& name, const Ref<Entity>& object, f
     if (event.loop && object) m_followers.push_back({sound, InThisLife(object), event.width});
     return sound;
 }
+
 void Director::Stop(const std::string& name) {
     auto found = m_events.find(name);
     if (found == m_events.end()) return;
@@ -293,9 +314,11 @@ void Director::Step() {
     }
     mixer.Update();
 }
+
 void StepAudio() {
     if (s_director) s_director->Step();
 }
+
 FRAME_STEP(Phase::Input, StepAudio);  // also runs while the application is paused
 
 }  // namespace
@@ -305,15 +328,19 @@ FRAME_STEP(Phase::Input, StepAudio);  // also runs while the application is paus
 bool SoundHandle::IsPlaying() const {
     return std::any_of(m_all.begin(), m_all.end(), [](auto& p) { return p.voice->IsPlaying(); });
 }
+
 void SoundHandle::Stop(float fade) const {
     for (auto& p : m_all) p.voice->Stop(fade);
 }
+
 void SoundHandle::SetVolume(float factor, float seconds) const {
     for (auto& p : m_all) p.voice->SetVolume(p.volume * factor, seconds);
 }
+
 void SoundHandle::SetPitch(float factor, float seconds) const {
     for (auto& p : m_all) p.voice->SetPitch(p.pitch * factor, seconds);
 }
+
 std::vector<Ref<Voice>> SoundHandle::Voices() const {
     std::vector<Ref<Voice>> voices;
     for (auto& p : m_all)
@@ -326,28 +353,41 @@ std::vector<Ref<Voice>> SoundHandle::Voices() const {
 SoundHandle Audio::PostEvent(const std::string& name, const Ref<Entity>& object, float delay) {
     return Get().Post(name, object, delay);
 }
+
 void Audio::StopEvent(const std::string& name) { Get().Stop(name); }
+
 bool Audio::HasEvent(const std::string& name) { return Get().Has(name); }
+
 void Audio::AddEvents(const Ref<SoundEvents>& events) { Get().Add(events); }
+
 void Audio::RemoveEvents(const Ref<SoundEvents>& events) { Get().Remove(events); }
+
 bool Audio::IsMuted(SoundCategory category) { return Get().Of(category).muted; }
+
 void Audio::SetMuted(SoundCategory category, bool muted) {
     Get().Of(category).muted = muted;
     Get().Apply(0.1f);
 }
+
 float Audio::Volume(SoundCategory category) { return Get().Of(category).volume; }
+
 void Audio::SetVolume(SoundCategory category, float volume) {
     Get().Of(category).volume = std::clamp(volume, 0.0f, 1.0f);
     Get().Apply(0.1f);
 }
+
 bool Audio::HasSnapshot(const std::string& name) { return Get().HasSnapshot(name); }
+
 void Audio::SetSnapshot(const std::string& snapshot, float seconds) { Get().SetSnapshot(snapshot, seconds); }
+
 Mixer& Audio::GetMixer() { return Get().mixer; }
+
 bool Audio::OpenDevice() {
     auto& mixer = GetMixer();
     s_heard = true;
     return s_device.Open(mixer);
 }
+
 void Audio::CloseDevice() {
     s_heard = false;
     s_device.Close();

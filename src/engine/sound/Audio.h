@@ -16,10 +16,15 @@ public:
         Ref<Voice> voice;
         float volume, pitch;  // as the event chose them
     };
+
     SoundHandle() = default;
+
     SoundHandle(std::vector<Started> all, float fadeOut) : m_all(std::move(all)), m_fadeOut(fadeOut) {}
+
     bool IsPlaying() const;
+
     void Stop() const { Stop(m_fadeOut); }
+
     void Stop(float fade) const;
     void SetVolume(float factor, float seconds = 0) const;  // both beside what the event has chosen
     void SetPitch(float factor, float seconds = 0) const;

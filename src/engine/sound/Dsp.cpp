@@ -76,6 +76,7 @@ public:
         }
         m_delay = delay;
     }
+
     int Memory() const override { return m_delay + BLOCK; }
 
 private:
@@ -111,17 +112,21 @@ public:
             s = s * v[FilterValue::Dry] + wet * (0.5f * v[FilterValue::Wet]);
         }
     }
+
     int Memory() const override { return SAMPLE_RATE / 4 + m_before.Longest(); }
 
 private:
     static constexpr std::size_t LINES = 8;
+
     struct Line {
         std::vector<float> frames;
         std::size_t at = 0;
         float gain = 0, bright = 1, low = 0;
     };
+
     struct Diffuser {  // smears a click into a murmur and leaves the colour as it is
         DelayLine line;
+
         Stereo Next(Stereo in) {
             Stereo late = line.Read(line.Longest());
             in += late * -0.6f;
@@ -129,6 +134,7 @@ private:
             return late + in * 0.6f;
         }
     };
+
     void Tune(float decay, float highDecay) {
         if (decay == m_decay && highDecay == m_highDecay) return;
         m_decay = decay;
@@ -140,7 +146,9 @@ private:
             line.bright = std::clamp(2 * high / (1 + high), 0.02f, 1.0f);
         }
     }
+
     static Line Of(std::size_t frames) { return {std::vector<float>(frames)}; }
+
     Line m_lines[LINES] = {Of(1423), Of(1567), Of(1783), Of(1987), Of(2239), Of(2467), Of(2749), Of(3001)};
     Diffuser m_diffusers[3] = {{DelayLine(149)}, {DelayLine(223)}, {DelayLine(337)}};
     DelayLine m_before{SAMPLE_RATE / 2};
@@ -166,6 +174,7 @@ public:
             s = out;
         }
     }
+
     int Memory() const override { return m_line.Longest(); }
 
 private:

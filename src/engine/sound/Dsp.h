@@ -17,29 +17,41 @@ constexpr int BLOCK = 128;  // frames worked on at a time, 2.7 ms
 
 struct Stereo {  // one frame of sound
     float left = 0, right = 0;
+
     friend Stereo operator+(Stereo a, Stereo b) { return {a.left + b.left, a.right + b.right}; }
+
     friend Stereo operator-(Stereo a, Stereo b) { return {a.left - b.left, a.right - b.right}; }
+
     friend Stereo operator*(Stereo a, float gain) { return {a.left * gain, a.right * gain}; }
+
     Stereo& operator+=(Stereo b) { return *this = *this + b; }
+
     Stereo& operator*=(float gain) { return *this = *this * gain; }
+
     float Peak() const { return std::max(std::fabs(left), std::fabs(right)); }
 };
+
 using Block = std::span<Stereo>;
 
 inline int ToFrames(double seconds) { return static_cast<int>(seconds * SAMPLE_RATE + 0.5); }
+
 inline float ToGain(float decibels) { return std::pow(10.0f, decibels / 20); }
+
 inline float ToDecibels(float gain) { return 20 * std::log10(std::max(gain, 1e-6f)); }
+
 inline float SemitonesToPitch(float semitones) { return std::exp2(semitones / 12); }
 
 // A value that moves to its next one in a straight line: a jump would be heard as a click.
 class Glide {
 public:
     Glide(float value = 0) : m_now(value), m_target(value) {}
+
     void GoTo(float target, int frames) {
         m_target = target;
         m_left = std::max(frames, 1);
         m_step = (target - m_now) / static_cast<float>(m_left);
     }
+
     float Next(int frames = 1) {
         if (m_left <= frames) {
             m_left = 0;
@@ -48,8 +60,11 @@ public:
         m_left -= frames;
         return m_now += m_step * static_cast<float>(frames);
     }
+
     float Now() const { return m_now; }
+
     float Target() const { return m_target; }
+
     bool IsMoving() const { return m_left > 0; }
 
 private:
@@ -68,9 +83,12 @@ ENUM(FilterKind, LowPass, HighPass, Echo, Reverb, Chorus, Distortion)
 //   Level 0 to 1                                Distortion
 //   Dry, Wet                                    how much of the sound itself and of the effect is heard
 ENUM(FilterValue, Cutoff, Resonance, Delay, Decay, HighDecay, Rate, Depth, Level, Dry, Wet, Wet2, Wet3)
+
 struct FilterValues : std::array<float, 12> {
     float& operator[](FilterValue v) { return array::operator[](static_cast<std::size_t>(v)); }
+
     float operator[](FilterValue v) const { return array::operator[](static_cast<std::size_t>(v)); }
+
     static FilterValues Defaults(FilterKind kind);
 };
 
@@ -78,7 +96,9 @@ class Dsp {  // one filter at work; it keeps what it has heard
 public:
     virtual ~Dsp() = default;
     virtual void Process(Block block, const FilterValues& values) = 0;
+
     virtual int Memory() const { return 0; }  // frames of silence after which it has nothing left to say
+
     static std::unique_ptr<Dsp> Make(FilterKind kind);
 };
 
@@ -86,9 +106,11 @@ public:
 class StateFilter {
 public:
     void Set(float cutoff, float resonance);
+
     struct Out {
         float low, band, high;
     };
+
     Out Next(float in) {
         float v3 = in - m_b, v1 = m_a1 * m_a + m_a2 * v3, v2 = m_b + m_a2 * m_a + m_a3 * v3;
         m_a = 2 * v1 - m_a;
@@ -103,15 +125,19 @@ private:
 class DelayLine {
 public:
     explicit DelayLine(int frames) : m_frames(static_cast<std::size_t>(frames) + 1) {}
+
     int Longest() const { return static_cast<int>(m_frames.size()) - 1; }
+
     void Write(Stereo s) {
         m_frames[m_at] = s;
         if (++m_at == m_frames.size()) m_at = 0;
     }
+
     Stereo Read(int ago) const {  // 1: what was written last
         auto back = static_cast<std::size_t>(std::clamp(ago, 1, static_cast<int>(m_frames.size())));
         return m_frames[m_at >= back ? m_at - back : m_at + m_frames.size() - back];
     }
+
     Stereo Read(float ago) const {
         int whole = static_cast<int>(ago);
         Stereo a = Read(whole), b = Read(whole + 1);
@@ -127,6 +153,7 @@ private:
 class Limiter {
 public:
     void Process(Block block);  // BLOCK frames; what comes out is one block late
+
     float Gain() const { return m_gain; }
 
 private:

@@ -15,6 +15,7 @@ void MixerChanges::Post(Change change) {
     m_new = true;
     m_posted.push_back(std::move(change));
 }
+
 void MixerChanges::Run() {
     if (!m_lock.try_lock()) return;  // then with the next block
     if (m_new) m_posted.swap(m_taken);
@@ -23,10 +24,12 @@ void MixerChanges::Run() {
     if (!taken) return;
     for (auto& change : m_taken) change();
 }
+
 void MixerChanges::Sweep() {
     std::lock_guard lock(m_lock);
     if (!m_new) m_posted.clear();
 }
+
 void MixerChanges::Close() {
     std::lock_guard lock(m_lock);
     m_closed = true;
@@ -46,16 +49,19 @@ Filter::Filter(std::shared_ptr<MixerChanges> changes, FilterKind kind)
     for (std::size_t i = 0; i < m_values.size(); ++i)
         m_values[i] = ToSteps(static_cast<FilterValue>(i), m_wanted.at(i));
 }
+
 void Filter::Set(FilterValue value, float to, float seconds) {
     m_wanted[value] = to;
     m_changes->Post(this, [=](Filter& f) {
         f.m_values[static_cast<std::size_t>(value)].GoTo(ToSteps(value, to), std::max(4 * BLOCK, ToFrames(seconds)));
     });
 }
+
 void Filter::SetEnabled(bool enabled, float seconds) {
     if (std::exchange(m_enabled, enabled) == enabled) return;
     m_changes->Post(this, [=](Filter& f) { f.m_share.GoTo(enabled, std::max(4 * BLOCK, ToFrames(seconds))); });
 }
+
 void Filter::Process(Block block) {
     FilterValues values;
     for (std::size_t i = 0; i < values.size(); ++i) values.at(i) = m_values[i].Next(BLOCK);
@@ -80,6 +86,7 @@ void Channel::SetVolume(float volume, float seconds) {
     m_wantedVolume = volume;
     m_changes->Post(this, [=](Channel& c) { c.m_volume.GoTo(volume, Frames(seconds)); });
 }
+
 Ref<Filter> Channel::Add(FilterKind kind) {
     auto filter = New<Filter>(m_changes, kind);
     m_filters.push_back(filter);
@@ -88,11 +95,13 @@ Ref<Filter> Channel::Add(FilterKind kind) {
     m_changes->Post(this, [chain](Channel& c) { c.m_chain.swap(*chain); });
     return filter;
 }
+
 Ref<Filter> Channel::Find(FilterKind kind) const {
     for (auto& f : m_filters)
         if (f->Kind() == kind) return f;
     return nullptr;
 }
+
 void Channel::SetSend(const Ref<Bus>& bus, float share, float seconds) {
     if (bus->m_age >= m_age) throw ArgumentError("a bus can only send to one that is older: " + bus->Name());
     m_changes->Post(this, [=](Channel& c) {
@@ -106,6 +115,7 @@ void Channel::Measure(float peak, float power) {
     m_peak = std::max(peak, 0.99f * m_peak);  // falls by 33 dB a second, so that the game misses nothing
     m_loudness = std::sqrt(Lerp(m_loudness * m_loudness, power, 0.02f));
 }
+
 void Channel::Deliver(Block block, Stereo gainFrom, Stereo gainTo) {
     float loudest = 0, peak = 0, power = 0;
     if (!m_chain.empty())
@@ -140,12 +150,14 @@ Bus::Bus(std::shared_ptr<MixerChanges> changes, std::string name, const Ref<Bus>
     : Channel(std::move(changes), age), m_name(std::move(name)), m_parent(into) {
     m_into = into.Ptr();
 }
+
 void Bus::Take(Block block, float share, float shareTo) {
     if (share == 0 && shareTo == 0) return;
     m_fed = true;
     float step = (shareTo - share) / BLOCK;
     for (std::size_t i = 0; i < BLOCK; ++i) m_sum[i] += block[i] * (share += step);
 }
+
 void Bus::Mix() {
     float volume = m_volume.Now(), to = m_volume.Next(BLOCK);
     if (!m_fed && IsQuiet()) return Measure(0, 0);
@@ -178,12 +190,14 @@ void Voice::Stop(float fade) {
     if (fade <= 0) m_stopped = true;
     m_changes->Post(this, [=](Voice& v) { v.CloseGate(fade, Then::Stop); });
 }
+
 void Voice::Pause(float fade) {
     m_paused = true;
     m_changes->Post(this, [=](Voice& v) {
         if (!v.m_held) v.CloseGate(fade, Then::Pause);
     });
 }
+
 void Voice::Resume(float fade) {
     if (m_stopped) return;
     m_paused = false;
@@ -193,13 +207,16 @@ void Voice::Resume(float fade) {
         if (!v.m_jumping) v.m_gate.GoTo(1, Frames(fade));
     });
 }
+
 void Voice::SetPitch(float factor, float seconds) {
     m_wantedPitch = factor;
     m_changes->Post(this, [=](Voice& v) { v.m_pitch.GoTo(factor, Frames(seconds)); });
 }
+
 void Voice::SetPan(float pan, float seconds) {
     m_changes->Post(this, [=](Voice& v) { v.m_pan.GoTo(pan, Frames(seconds)); });
 }
+
 void Voice::SetBus(const Ref<Bus>& bus) {
     m_changes->Post(this, [to = bus.Ptr()](Voice& v) {
         v.m_left = std::exchange(v.m_into, to);
@@ -207,11 +224,13 @@ void Voice::SetBus(const Ref<Bus>& bus) {
         v.m_moved.GoTo(1, QUICK);
     });
 }
+
 void Voice::SetLoop(SoundLoop loop) {
     if (!IsPlaying()) return;
     m_loop = loop;
     m_changes->Post(this, [=](Voice& v) { v.m_source->SetLoop(loop); });
 }
+
 void Voice::Seek(double seconds) {
     auto next = m_sound && IsPlaying() ? m_sound->Open(seconds, m_loop) : nullptr;
     if (!next) return;
@@ -224,6 +243,7 @@ void Voice::Seek(double seconds) {
             v.m_gate.GoTo(0, QUICK);
     });
 }
+
 void Voice::SetProcess(std::function<void(Block)> process) {
     m_changes->Post(this, [process = std::move(process)](Voice& v) mutable { v.m_process.swap(process); });
 }
@@ -233,6 +253,7 @@ void Voice::CloseGate(float fade, Then then) {
     m_gate.GoTo(0, Frames(fade));
     if (m_held) GateClosed();
 }
+
 void Voice::Jump() {
     m_source.swap(m_next);
     m_window[0] = {};
@@ -240,6 +261,7 @@ void Voice::Jump() {
     m_at = 0;
     m_jumping = false;
 }
+
 void Voice::GateClosed() {
     if (m_jumping) Jump();
     m_held = m_then == Then::Pause;
@@ -307,6 +329,7 @@ Mixer::Mixer() {
     m_buses.push_back(New<Bus>(m_changes, "Master", nullptr, 0));
     m_mixing.push_back(Master().Ptr());
 }
+
 Mixer::~Mixer() { m_changes->Close(); }
 
 Ref<Bus> Mixer::AddBus(const std::string& name, const Ref<Bus>& into) {
@@ -316,6 +339,7 @@ Ref<Bus> Mixer::AddBus(const std::string& name, const Ref<Bus>& into) {
     m_changes->Post(bus.Ptr(), [this](Bus& b) { m_mixing.push_back(&b); });
     return bus;
 }
+
 Ref<Bus> Mixer::FindBus(std::string_view name) const {
     for (auto& bus : m_buses)
         if (bus->Name() == name) return bus;
@@ -325,6 +349,7 @@ Ref<Bus> Mixer::FindBus(std::string_view name) const {
 Ref<Voice> Mixer::Play(const Ref<Sound>& sound, const PlayOptions& options) {
     return Start(sound ? sound->Open(options.from, options.loop) : nullptr, sound, options);
 }
+
 Ref<Voice> Mixer::Start(std::shared_ptr<SoundSource> source, const Ref<Sound>& sound, PlayOptions options) {
     if (!options.bus) options.bus = Master();
     if (source && !MakeRoom(options.priority)) source = nullptr;
@@ -334,9 +359,11 @@ Ref<Voice> Mixer::Start(std::shared_ptr<SoundSource> source, const Ref<Sound>& s
     m_changes->Post(voice.Ptr(), [this](Voice& v) { m_playing.push_back(&v); });
     return voice;
 }
+
 int Mixer::VoiceCount() const {
     return static_cast<int>(std::count_if(m_voices.begin(), m_voices.end(), [](auto& v) { return v->IsPlaying(); }));
 }
+
 bool Mixer::MakeRoom(int priority) {
     if (VoiceCount() < m_mostVoices) return true;
     Ref<Voice> least;
@@ -346,6 +373,7 @@ bool Mixer::MakeRoom(int priority) {
     least->Stop();
     return true;
 }
+
 void Mixer::Update() {
     m_changes->Sweep();
     std::erase_if(m_voices, [](auto& v) { return v->m_finished.load(); });
@@ -370,6 +398,7 @@ void Mixer::MixBlock() {
     m_clock = static_cast<double>(m_frames) / SAMPLE_RATE;
     m_limited = m_limiter.Gain();
 }
+
 void Mixer::Render(Block out) {
     for (auto& s : out) {
         if (m_given == BLOCK) {

@@ -25,6 +25,7 @@ public:
     template <class T, class F> void Post(T* object, F change) {  // the object lives until the change is made
         Post([object = Ref<T>(object), change = std::move(change)]() mutable { change(*object.Ptr()); });
     }
+
     void Run();    // the audio thread
     void Sweep();  // the main thread frees what was run
     void Close();  // nothing runs them any more
@@ -40,10 +41,15 @@ private:
 class Filter : public Object {
 public:
     Filter(std::shared_ptr<MixerChanges> changes, FilterKind kind);
+
     FilterKind Kind() const { return m_kind; }
+
     float Get(FilterValue value) const { return m_wanted[value]; }
+
     void Set(FilterValue value, float to, float seconds = 0);
+
     bool IsEnabled() const { return m_enabled; }
+
     void SetEnabled(bool enabled, float seconds = 0);
 
 private:
@@ -55,7 +61,9 @@ private:
 
     // the audio thread's
     void Process(Block block);
+
     int Memory() const { return m_dsp->Memory(); }
+
     std::unique_ptr<Dsp> m_dsp;
     std::array<Glide, std::tuple_size_v<FilterValues::array>> m_values;
     Glide m_share{1};  // how much of it is heard
@@ -65,14 +73,19 @@ private:
 class Channel : public Object {
 public:
     float Volume() const { return m_wantedVolume; }
+
     void SetVolume(float volume, float seconds = 0);
     Ref<Filter> Add(FilterKind kind);  // behind those it has
     Ref<Filter> Find(FilterKind kind) const;
+
     const std::vector<Ref<Filter>>& Filters() const { return m_filters; }
+
     // How much of it is heard through another bus as well, a hall for example. A bus sends only to buses older than
     // itself.
     void SetSend(const Ref<Bus>& bus, float share, float seconds = 0);
-    float Peak() const { return m_peak; }          // of what was heard last, 1 is full scale
+
+    float Peak() const { return m_peak; }  // of what was heard last, 1 is full scale
+
     float Loudness() const { return m_loudness; }  // the same as its mean power
 
 protected:
@@ -84,15 +97,21 @@ protected:
 
     // the audio thread's
     static constexpr int QUICK = 256;  // frames that a change takes at least
+
     static int Frames(float seconds) { return std::max(QUICK, ToFrames(seconds)); }
+
     // Filters the block, turns it from one gain to the next and passes it on.
     void Deliver(Block block, Stereo gainFrom, Stereo gainTo);
+
     bool IsQuiet() const { return m_quiet > m_memory; }  // so long that none of its filters has anything left
+
     void Measure(float peak, float power);
+
     struct Send {
         Bus* bus;
         Glide share;
     };
+
     Bus* m_into = nullptr;
     Bus* m_left = nullptr;  // where it went until now, while it moves over
     Glide m_moved{1};
@@ -108,7 +127,9 @@ private:
 class Bus : public Channel {
 public:
     Bus(std::shared_ptr<MixerChanges> changes, std::string name, const Ref<Bus>& into, int age);
+
     const std::string& Name() const { return m_name; }
+
     const Ref<Bus>& Into() const { return m_parent; }  // null for the master
 
 private:
@@ -142,19 +163,26 @@ public:
           const PlayOptions& options);
 
     bool IsPlaying() const { return !m_stopped && !m_ended; }  // also while it is paused or waits for its start
+
     bool IsPaused() const { return m_paused; }
+
     void Stop(float fade = 0);
     void Pause(float fade = 0);
     void Resume(float fade = 0);  // also while it fades to its stop
+
     float Pitch() const { return m_wantedPitch; }
+
     void SetPitch(float factor, float seconds = 0);
     void SetPan(float pan, float seconds = 0);
     void SetBus(const Ref<Bus>& bus);
     void SetLoop(SoundLoop loop);
+
     double Position() const { return m_position; }  // seconds into the sound
-    void Seek(double seconds);                      // not for a source made by code
+
+    void Seek(double seconds);  // not for a source made by code
     // Works on its samples before the filters, on the audio thread.
     void SetProcess(std::function<void(Block)> process);
+
     int Priority() const { return m_priority; }
 
 private:
@@ -193,22 +221,30 @@ public:
     Mixer(const Mixer&) = delete;
 
     Ref<Bus> Master() const { return m_buses.front(); }
+
     Ref<Bus> AddBus(const std::string& name, const Ref<Bus>& into = nullptr);
     Ref<Bus> FindBus(std::string_view name) const;  // null when there is none
+
     const std::vector<Ref<Bus>>& Buses() const { return m_buses; }
 
     // Never null; a sound that cannot be played gives a voice that has ended.
     Ref<Voice> Play(const Ref<Sound>& sound, const PlayOptions& options = {});
+
     Ref<Voice> Play(std::shared_ptr<SoundSource> source, const PlayOptions& options = {}) {
         return Start(std::move(source), nullptr, options);
     }
+
     void SetMostVoices(int count) { m_mostVoices = count; }
+
     int VoiceCount() const;
 
     double Clock() const { return m_clock; }  // seconds of sound made so far; stands still while paused
+
     void SetPaused(bool paused) { m_paused = paused; }
+
     float Limited() const { return m_limited; }  // what the limiter leaves of the whole, 1 while it has nothing to do
-    void Update();                               // once a frame: lets go of voices that have finished
+
+    void Update();  // once a frame: lets go of voices that have finished
 
     void Render(Block out);  // the audio thread
 

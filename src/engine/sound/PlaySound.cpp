@@ -12,12 +12,15 @@ public:
         f("event", m_event);
         f.Operation("Post", this, &PlaySound::Post);
     }
+
     void OnEnabled() override { Post(m_event); }
+
     void Post(std::string event) { Audio::PostEvent(event, Owner()); }
 
 private:
     std::string m_event;
 };
+
 COMPONENT(PlaySound);
 
 }  // namespace game

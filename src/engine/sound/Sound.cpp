@@ -21,6 +21,7 @@ struct Span {  // a loop in frames
     int64_t from = 0, to = 0;
     bool on = false;
     Span() = default;
+
     Span(SoundLoop loop, int rate, int64_t frames)
         : from(FrameAt(std::max(loop.from, 0.0), rate)),
           to(loop.to > 0 ? std::min(frames, FrameAt(loop.to, rate)) : frames),
@@ -34,6 +35,7 @@ public:
         m_at = std::clamp<int64_t>(FrameAt(from, m_samples->rate), 0, m_frames);
         SetLoop(loop);
     }
+
     std::size_t Read(Block to) override {
         for (std::size_t i = 0; i < to.size(); ++i) {
             if (m_loop.on && m_at == m_loop.to) m_at = m_loop.from;
@@ -44,8 +46,11 @@ public:
         }
         return to.size();
     }
+
     double Position() const override { return static_cast<double>(m_at) / m_samples->rate; }
+
     void SetLoop(SoundLoop loop) override { m_loop = Span(loop, m_samples->rate, m_frames); }
+
     int Rate() const override { return m_samples->rate; }
 
 private:
@@ -65,6 +70,7 @@ public:
         m_heard = m_at;
         Fill(CAPACITY / 8);
     }
+
     void Fill(std::size_t most = CAPACITY) {
         std::lock_guard lock(m_reading);
         while (most > 0 && !m_ended) {
@@ -89,6 +95,7 @@ public:
             m_ended = !again || m_at < 0;
         }
     }
+
     std::size_t Read(Block to, bool wait) {
         std::size_t done = 0;
         do {
@@ -105,17 +112,21 @@ public:
         std::fill(to.begin() + static_cast<std::ptrdiff_t>(done), to.end(), Stereo());  // the disk was too slow
         return to.size();
     }
+
     double Position() const { return static_cast<double>(m_heard) / m_info.samplerate; }
+
     void SetLoop(SoundLoop loop) {
         Span span(loop, m_info.samplerate, m_info.frames);
         m_loopFrom = span.from;
         m_loopTo = span.on ? span.to : 0;
         m_ended = false;  // it may have read to the end and go on now
     }
+
     int Rate() const { return m_info.samplerate; }
 
 private:
     static constexpr std::size_t CAPACITY = 32768, CHUNK = 1024;
+
     Span Loop() const {
         Span span;
         span.from = m_loopFrom;
@@ -123,6 +134,7 @@ private:
         span.on = span.to > 0;
         return span;
     }
+
     SF_INFO m_info{};
     SoundFile m_file;
     std::mutex m_reading;
@@ -142,7 +154,9 @@ public:
         m_asked = true;
         m_wake.notify_all();
     }
+
     bool IsRunning() const { return m_running; }
+
     void Run(bool run) {
         if (m_running.exchange(run) == run) return;
         if (run) {
@@ -167,6 +181,7 @@ private:
             m_asked = false;
         }
     }
+
     std::mutex m_lock;
     std::condition_variable m_wake;
     std::vector<std::weak_ptr<Stream>> m_streams;
@@ -174,6 +189,7 @@ private:
     std::atomic<bool> m_running = false;
     std::thread m_thread;
 };
+
 ReadingThread& Reading() {
     static auto* thread = new ReadingThread;  // the device is closed later than such objects are destroyed
     return *thread;
@@ -182,9 +198,13 @@ ReadingThread& Reading() {
 class StreamSource : public SoundSource {
 public:
     explicit StreamSource(std::shared_ptr<Stream> stream) : m_stream(std::move(stream)) { Reading().Add(m_stream); }
+
     std::size_t Read(Block to) override { return m_stream->Read(to, !Reading().IsRunning()); }
+
     double Position() const override { return m_stream->Position(); }
+
     void SetLoop(SoundLoop loop) override { m_stream->SetLoop(loop); }
+
     int Rate() const override { return m_stream->Rate(); }
 
 private:
@@ -196,11 +216,13 @@ Ref<Object> LoadSound(const std::string& path) {
         if (auto file = Content::Find(path + end); !file.empty()) return New<Sound>(file);
     return nullptr;
 }
+
 ASSET_LOADER(LoadSound);
 
 }  // namespace
 
 Sound::Sound(std::string file) : m_file(std::move(file)) {}
+
 Sound::Sound(std::vector<Stereo> frames, int rate) {
     Samples samples{{}, 2, rate};
     for (auto& f : frames) samples.all.insert(samples.all.end(), {f.left, f.right});
@@ -225,10 +247,12 @@ void Sound::Load() {
         m_length = length;
     });
 }
+
 double Sound::Length() {
     Load();
     return m_length;
 }
+
 std::shared_ptr<SoundSource> Sound::Open(double from, SoundLoop loop) {
     Load();
     if (m_samples) return std::make_shared<SampleSource>(m_samples, from, loop);
@@ -238,6 +262,7 @@ std::shared_ptr<SoundSource> Sound::Open(double from, SoundLoop loop) {
                 [&] { source = std::make_shared<StreamSource>(std::make_shared<Stream>(m_file, from, loop)); });
     return source;
 }
+
 void Sound::ReadAhead(bool onThread) { Reading().Run(onThread); }
 
 }  // namespace game

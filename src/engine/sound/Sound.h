@@ -18,9 +18,12 @@ struct SoundLoop {
 class SoundSource {
 public:
     virtual ~SoundSource() = default;
-    virtual std::size_t Read(Block to) = 0;        // fewer frames than asked for: it has ended
+    virtual std::size_t Read(Block to) = 0;  // fewer frames than asked for: it has ended
+
     virtual double Position() const { return 0; }  // seconds
+
     virtual void SetLoop(SoundLoop) {}
+
     virtual int Rate() const { return SAMPLE_RATE; }
 };
 
@@ -37,6 +40,7 @@ public:
     struct Samples {
         std::vector<float> all;
         int channels = 2, rate = SAMPLE_RATE;
+
         std::size_t Frames() const { return all.size() / static_cast<std::size_t>(channels); }
     };
 

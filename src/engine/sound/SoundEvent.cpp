@@ -18,6 +18,7 @@ void SoundEvent::Describe(Fields& f) {
                                                                                                           fadeIn);
     f("fadeOut", fadeOut)("width", width)("priority", priority)("stops", stops);
 }
+
 CONFIG_ASSET(SoundEvents);
 CONFIG_ASSET(MixerSetup);
 

@@ -7,8 +7,10 @@ namespace game {
 
 struct SoundRange {  // a number, or [ from, to ] to choose from each time
     float from = 0, to = 0;
+
     SoundRange(float value = 0) : from(value), to(value) {}
 };
+
 template <> struct FieldTypeOf<SoundRange> {
     static const FieldType value;
 };
@@ -38,6 +40,7 @@ struct SoundEvent {
 class SoundEvents : public ConfigAsset {
 public:
     void Describe(Fields& f) override { f("events", events); }
+
     std::map<std::string, SoundEvent> events;
 };
 
@@ -48,17 +51,22 @@ public:
     struct Strip {
         std::optional<float> volume;
         std::map<FilterKind, std::map<FilterValue, float>> filters;
+
         void Describe(Fields& f) { f("volume", volume)("filters", filters); }
     };
+
     struct BusSetup : Strip {
         std::string name, into = "Master";
         std::map<std::string, float> sends;
+
         void Describe(Fields& f) {
             Strip::Describe(f);
             f("name", name)("into", into)("sends", sends);
         }
     };
+
     void Describe(Fields& f) override { f("buses", buses)("snapshots", snapshots); }
+
     std::vector<BusSetup> buses;
     std::map<std::string, std::map<std::string, Strip>> snapshots;
 };

@@ -11,6 +11,7 @@ namespace game {
 struct SoundFileCloser {
     void operator()(SNDFILE* file) const { sf_close(file); }
 };
+
 using SoundFile = std::unique_ptr<SNDFILE, SoundFileCloser>;
 
 inline SoundFile OpenSoundFile(const std::string& path, int mode, SF_INFO& info) {

@@ -10,6 +10,7 @@ namespace {
 constexpr char32_t AS_PICTURE = 0xFE0F;  // asks for the picture where a letter exists as well; not part of any name
 std::map<std::u32string, Ref<Sprite>> s_all;
 std::size_t s_longest = 0;
+
 STATIC_RESET(ForgetEmoji) { s_all.clear(); }
 }  // namespace
 
@@ -26,10 +27,12 @@ void Emoji::Add(std::string_view codes, const Ref<Sprite>& sprite) {
     s_all[sequence] = sprite;
     Font::NoteChange();
 }
+
 void Emoji::Clear() {
     s_all.clear();
     Font::NoteChange();
 }
+
 Ref<Sprite> Emoji::Find(std::u32string_view text, std::size_t at, std::size_t& length) {
     if (s_all.empty() || text[at] < 0x80) return nullptr;
     Ref<Sprite> found;

@@ -16,6 +16,7 @@ namespace game {
 namespace {
 std::string s_language = "en";
 uint32_t s_changes = 1, s_faces = 0;
+
 STATIC_RESET(ForgetLanguage) {
     s_language = "en";
     ++s_changes;
@@ -45,15 +46,18 @@ FontFace::FontFace(std::string data, int index) : m_data(std::move(data)), m_id(
     hb_ot_metrics_get_position_with_fallback(m_measures, HB_OT_METRICS_TAG_CAP_HEIGHT, &height);
     m_capHeight = static_cast<float>(height) * m_unit;
 }
+
 FontFace::~FontFace() {
     hb_font_destroy(m_measures);
     hb_face_destroy(m_file);
     FT_Done_Face(m_outlines);
 }
+
 uint32_t FontFace::Glyph(char32_t c) const {
     hb_codepoint_t glyph = 0;
     return hb_font_get_nominal_glyph(m_measures, c, &glyph) ? glyph : 0;
 }
+
 Area FontFace::Ink(uint32_t glyph) const {
     hb_glyph_extents_t e{};
     hb_font_get_glyph_extents(m_measures, glyph, &e);
@@ -66,15 +70,18 @@ void Font::Describe(Fields& f) {
     f("file", m_file)("index", m_index)("fallbacks", m_fallbacks)("languages", m_languages);
     f("scale", m_scale)("weight", m_weight)("made", m_made);
 }
+
 CONFIG_ASSET(Font);
 
 Ref<Font> Font::Main() { return Assets::Get<Font>("fonts/Main"); }
+
 Ref<Font> Font::FromData(std::string data, int index) {
     auto font = New<Font>();
     font->m_face = New<FontFace>(std::move(data), index);
     font->m_read = true;
     return font;
 }
+
 Ref<Font> Font::OfSystem(const std::string& family) {
     auto* wanted = FcNameParse(reinterpret_cast<const FcChar8*>(family.c_str()));
     FcConfigSubstitute(nullptr, wanted, FcMatchPattern);
@@ -96,12 +103,15 @@ Ref<Font> Font::OfSystem(const std::string& family) {
 }
 
 const std::string& Font::Language() { return s_language; }
+
 void Font::SetLanguage(std::string language) {
     if (s_language == language) return;
     s_language = std::move(language);
     ++s_changes;
 }
+
 uint32_t Font::Changes() { return s_changes; }
+
 void Font::NoteChange() { ++s_changes; }
 
 void Font::AddFallback(const Ref<Font>& font) {
@@ -109,6 +119,7 @@ void Font::AddFallback(const Ref<Font>& font) {
     m_fallbacks.push_back(font);
     ++s_changes;
 }
+
 void Font::RemoveFallback(const Ref<Font>& font) {
     if (std::erase(m_fallbacks, font)) ++s_changes;
 }
@@ -131,12 +142,14 @@ std::vector<Ref<Font>> Font::Chain(const std::string& language) const {
     std::stable_sort(all.begin(), all.end(), [&](auto& a, auto& b) { return fit(a) > fit(b); });
     return all;
 }
+
 bool Font::Has(char32_t c, Search search) const {
     if (search == Search::Alone) return Face() && Face()->Glyph(c);
     for (auto& font : Chain())
         if (font->Has(c, Search::Alone)) return true;
     return false;
 }
+
 const Ref<FontFace>& Font::Face() const {
     if (std::exchange(m_read, true)) return m_face;
     auto data = Content::Read(m_file);

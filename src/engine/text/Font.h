@@ -25,6 +25,7 @@ public:
     static void SetLanguage(std::string language);
 
     const std::vector<Ref<Font>>& Fallbacks() const { return m_fallbacks; }
+
     void AddFallback(const Ref<Font>& font);  // last; texts on the screen change with it
     void RemoveFallback(const Ref<Font>& font);
 

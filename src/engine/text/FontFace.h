@@ -18,11 +18,16 @@ public:
 
     uint32_t Glyph(char32_t c) const;  // 0 when it has none
     Area Ink(uint32_t glyph) const;    // what it covers, in ems from its origin; empty for a space
+
     hb_font_t* Measures() const { return m_measures; }
+
     FT_FaceRec_* Outlines() const { return m_outlines; }
-    float Unit() const { return m_unit; }            // ems of one unit of the measures
+
+    float Unit() const { return m_unit; }  // ems of one unit of the measures
+
     float CapHeight() const { return m_capHeight; }  // ems
-    uint32_t Id() const { return m_id; }             // unique for the run
+
+    uint32_t Id() const { return m_id; }  // unique for the run
 
     // Where fonts of different makers stand in one line: drawn larger, or with bolder lines. In ems.
     float scale = 1, weight = 0;

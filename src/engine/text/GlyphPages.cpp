@@ -13,6 +13,7 @@ namespace {
 struct Shelf {  // a row of pictures of about the same height
     int y, height, x = 0;
 };
+
 struct Page {
     Ref<Texture> texture;
     std::vector<Shelf> shelves;
@@ -34,6 +35,7 @@ struct Page {
         best->x += width;
         return true;
     }
+
     bool Grow() {
         int w = texture->Width(), h = texture->Height();
         if (h >= GlyphPages::LARGEST) return false;
@@ -54,6 +56,7 @@ void Forget() {
     s_pictures.clear();
     ++s_changes;
 }
+
 STATIC_RESET(ForgetGlyphs) { Forget(); }
 
 void FindPlace(GlyphPicture& p) {
@@ -88,6 +91,7 @@ GlyphPicture Store(const uint8_t* coverage, int width, int height, int pitch) {
 struct Measures {
     float area = 0, length = 0;  // the area is negative where the contour runs the other way
 };
+
 Measures Measure(const FT_Outline& outline, int contour) {
     Measures m;
     int first = contour ? outline.contours[contour - 1] + 1 : 0, last = outline.contours[contour];
@@ -101,6 +105,7 @@ Measures Measure(const FT_Outline& outline, int contour) {
     }
     return m;
 }
+
 // A widened letter has lost its small holes. The stroker turns them inside out instead, which leaves specks.
 void CloseHoles(const FT_Outline& letter, FT_Outline& widened, int stroke) {
     if (letter.n_contours != widened.n_contours) return;
@@ -118,6 +123,7 @@ void CloseHoles(const FT_Outline& letter, FT_Outline& widened, int stroke) {
         for (int i = first; i <= widened.contours[c]; ++i) widened.points[i] = widened.points[first];
     }
 }
+
 FT_Outline& OutlineOf(FT_Glyph glyph) { return reinterpret_cast<FT_OutlineGlyph>(glyph)->outline; }
 
 void Widen(FT_Glyph& glyph, int stroke) {
@@ -160,6 +166,7 @@ GlyphPicture GlyphPages::Get(const FontFace& face, uint32_t glyph, float size, f
     auto picture = Draw(face.Outlines(), glyph, static_cast<int>(s), static_cast<int>(w));
     return s_pictures[key] = picture;
 }
+
 GlyphPicture GlyphPages::Block() {
     if (auto known = s_pictures.find(BLOCK); known != s_pictures.end()) return known->second;
     uint8_t full[16];
@@ -167,8 +174,11 @@ GlyphPicture GlyphPages::Block() {
     auto picture = Store(full, 4, 4, 4);
     return s_pictures[BLOCK] = picture;
 }
+
 const Ref<Texture>& GlyphPages::Page(int page) { return s_pages.at(static_cast<std::size_t>(page)).texture; }
+
 int GlyphPages::Count() { return static_cast<int>(s_pages.size()); }
+
 uint32_t GlyphPages::Changes() { return s_changes; }
 
 }  // namespace game

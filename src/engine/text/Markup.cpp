@@ -81,6 +81,7 @@ public:
         if (c == 0x2028 || c == 0x2029) c = '\n';
         if (c != '\r') Add(c < ' ' && c != '\n' ? U' ' : c, m_open.back().style);
     }
+
     bool Take(const Tag& tag) {
         if (tag.closing) return Close(tag.name);
         TextStyle style = m_open.back().style;
@@ -96,6 +97,7 @@ public:
         }
         return true;
     }
+
     MarkedText Result() {
         if (m_result.styles.empty()) m_result.styles.emplace_back();
         return std::move(m_result);
@@ -106,11 +108,13 @@ private:
         Tag tag;
         TextStyle style;  // with all that is open around it
     };
+
     void Add(char32_t c, const TextStyle& style) {
         if (m_result.styles.empty() || m_result.styles.back() != style) m_result.styles.push_back(style);
         m_result.text += c;
         m_result.style.push_back(static_cast<uint16_t>(m_result.styles.size() - 1));
     }
+
     bool Close(std::string_view name) {  // tags may end in another order than they began
         auto last = std::find_if(m_open.rbegin(), m_open.rend() - 1, [&](auto& o) { return o.tag.name == name; });
         if (last == m_open.rend() - 1) return false;
@@ -140,11 +144,13 @@ MarkedText MarkedText::Parse(std::string_view text, float size) {
     }
     return parser.Result();
 }
+
 MarkedText MarkedText::Plain(std::string_view text) {
     Parser parser(1);
     for (std::size_t at = 0; at < text.size();) parser.Add(NextCodePoint(text, at));
     return parser.Result();
 }
+
 std::string MarkedText::Escape(std::string_view text) {
     static constexpr char JOINER[] = "\u2060";  // seen by nobody; a tag has a letter after its '<'
     std::string escaped;

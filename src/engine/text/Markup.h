@@ -23,6 +23,7 @@ struct MarkedText {
     std::vector<uint16_t> style;  // of each character
     std::vector<TextStyle> styles;
     std::vector<std::string> links;
+
     const TextStyle& StyleOf(std::size_t i) const { return styles[style[i]]; }
 
     // size: the label's own, to which a size in numbers is compared.

@@ -22,6 +22,7 @@ constexpr float CLOSE_ENOUGH = 1.0005f;  // a text fits the box that was made fo
 
 std::vector<RichText*> s_labels;  // active ones
 bool s_toldNoFont = false;
+
 STATIC_RESET(ForgetFontTold) { s_toldNoFont = false; }
 
 Ref<Font> UsualFont() {
@@ -29,6 +30,7 @@ Ref<Font> UsualFont() {
     if (!font && !std::exchange(s_toldNoFont, true)) LogError("there is no font fonts/Main: texts stay empty");
     return font;
 }
+
 bool Exceeds(float needed, float limit) { return limit > 0 && needed > limit * CLOSE_ENOUGH; }
 }  // namespace
 
@@ -47,10 +49,12 @@ struct RichText::State {
     int visible = -1;
     float wanted = 0, drawn = 0;  // pixels of an em
     Area reach;
+
     const ShapedText& Shown() const { return isCut ? cut : text; }
 };
 
 RichText::RichText() : m_state(std::make_unique<State>()) {}
+
 RichText::~RichText() = default;
 COMPONENT(RichText);
 
@@ -62,10 +66,12 @@ void RichText::Describe(Fields& f) {
     f("outline", m_outline)("outlineColor", m_outlineColor)("lowerColor", m_lowerColor);
     f("shadow", m_shadow)("shadowWidth", m_shadowWidth)("shadowColor", m_shadowColor)("arc", m_arc);
 }
+
 void RichText::OnEnabled() {
     Renderer::OnEnabled();
     s_labels.push_back(this);
 }
+
 void RichText::OnDisabled() {
     Renderer::OnDisabled();
     std::erase(s_labels, this);
@@ -78,42 +84,52 @@ void RichText::Changed(bool text) const {
     m_state->placed = false;
     if (OwnerPtr() && OwnerPtr()->HasRect()) OwnerPtr()->Rect().ContentChanged();
 }
+
 void RichText::SetText(std::string text) {
     if (m_text == text) return;
     m_text = std::move(text);
     Changed(true);
 }
+
 void RichText::SetMarkup(bool markup) {
     if (std::exchange(m_markup, markup) != markup) Changed(true);
 }
+
 void RichText::SetFont(const Ref<game::Font>& font) {
     m_font = font;
     Changed(true);
 }
+
 void RichText::SetLanguage(std::string language) {
     m_language = std::move(language);
     Changed(true);
 }
+
 void RichText::SetSize(float size) {
     m_size = size;
     Changed(true);  // sizes in the markup compare to it
 }
+
 void RichText::SetLeastSize(float size) {
     m_leastSize = size;
     Changed(false);
 }
+
 void RichText::SetAlign(TextAlign align) {
     m_align = align;
     Changed(false);
 }
+
 void RichText::SetPlace(TextPlace place) {
     m_place = place;
     Changed(false);
 }
+
 void RichText::SetBox(Vec2 size) {
     m_box = size;
     Changed(false);
 }
+
 void RichText::SetOutline(float width, Color color) {
     m_outline = width;
     m_outlineColor = color;
@@ -121,10 +137,12 @@ void RichText::SetOutline(float width, Color color) {
 }
 
 bool RichText::HasNewBox() const { return OwnerPtr()->HasRect() && OwnerPtr()->Rect().Changes() != m_state->rect; }
+
 bool RichText::IsStale() const {
     auto& s = *m_state;
     return !s.shaped || !s.placed || s.fonts != Font::Changes() || s.tint != m_color.WithAlpha(1) || HasNewBox();
 }
+
 void RichText::Update() const {
     Shape();
     if (!m_state->placed || HasNewBox()) {
@@ -134,6 +152,7 @@ void RichText::Update() const {
         Colour();
     }
 }
+
 void RichText::Refresh() {
     Changed(true);
     Update();
@@ -146,7 +165,9 @@ static void MarkTexts() {
     for (auto* label : s_labels)
         if (label->OwnerPtr()->HasRect()) label->OwnerPtr()->Rect().ContentChanged();
 }
+
 FRAME_STEP_ORDERED(Phase::Layout, MarkTexts, -100);
+
 static void UpdateTexts() {
     std::vector<Ref<RichText>> stale;  // a handler may end some of them
     for (auto* label : s_labels)
@@ -154,6 +175,7 @@ static void UpdateTexts() {
     for (auto& label : stale)
         if (label) Guarded("text", [&] { label->Update(); });
 }
+
 FRAME_STEP_ORDERED(Phase::Layout, UpdateTexts, 100);  // when all rectangles have their size
 
 // --- the layout
@@ -168,7 +190,9 @@ void RichText::Shape() const {
     auto source = m_markup ? MarkedText::Parse(m_text, m_size) : MarkedText::Plain(m_text);
     s.text = font ? ShapedText(std::move(source), *font, Language(), m_letterSpacing) : ShapedText();
 }
+
 const std::string& RichText::Language() const { return m_language.empty() ? Font::Language() : m_language; }
+
 Area RichText::Box() const { return OwnerPtr()->HasRect() ? OwnerPtr()->Rect().Local() : Area::Around({}, m_box); }
 
 void RichText::LayOut() const {
@@ -336,34 +360,41 @@ void RichText::Colour() const {
 // --- what others ask
 
 float RichText::LineHeight() const { return LINE * m_lineSpacing; }
+
 float RichText::ShownSize() const {
     Update();
     return m_state->size;
 }
+
 Vec2 RichText::PreferredSize(float width) const {
     Shape();
     auto lines = m_state->text.Wrap(m_wrap ? width / m_size : 0);
     return Vec2(lines.width, lines.height * LineHeight()) * m_size;
 }
+
 std::span<const TextCharacter> RichText::Characters() const {
     Update();
     return m_state->characters;
 }
+
 int RichText::LineCount() const {
     Update();
     return m_state->lines;
 }
+
 std::span<TextVertex> RichText::Vertices() {
     Update();
     m_state->built = m_state->reachKnown = false;
     return m_state->mesh.vertices;
 }
+
 Area RichText::TextBounds() const {
     std::optional<Area> all;
     for (auto& c : Characters())
         if (c.visible) all = all ? all->Joined(c.ink) : c.ink;
     return all.value_or(Area());
 }
+
 std::string RichText::LinkAt(Vec2 world) const {
     Vec2 at = OwnerPtr()->ToLocal(world);
     float nearest = FINGER * ShownSize();
@@ -385,6 +416,7 @@ TextLook RichText::Look() const {
     float em = m_state->size;
     return {m_outline * em, m_shadowWidth * em, m_shadow * em, m_outlineColor, m_shadowColor};
 }
+
 Area RichText::Bounds() const {
     Update();
     auto& s = *m_state;
@@ -405,6 +437,7 @@ void RichText::Sharpen(float pixels) const {
         s.drawn = std::exp2(std::ceil(std::log2(pixels) * 2) / 2);
     if (s.drawn != before) s.built = false;
 }
+
 void RichText::Draw(Painter& painter) {
     Update();
     auto& s = *m_state;

@@ -26,8 +26,10 @@ struct TextChanged {  // signal: letters were laid out anew, and changes made to
 struct TextVertex {  // in the label's own space
     Vec2 at;
     uint32_t color;  // 0xAABBGGRR; the label's own alpha comes on top
+
     void SetAlpha(float alpha) { color = (color & 0xFFFFFF) | static_cast<uint32_t>(Clamp01(alpha) * 255) << 24; }
 };
+
 struct TextCharacter {
     char32_t code = 0;
     bool visible = false;  // has something to see: no blank
@@ -49,25 +51,38 @@ public:
     void OnDisabled() override;
     void Draw(Painter& painter) override;
     Area Bounds() const override;
+
     float OwnAlpha() const override { return m_color.a; }
+
     bool HasLayers() const override { return m_outline > 0 || m_shadowWidth > 0 || m_shadow != Vec2(); }
 
     const std::string& Text() const { return m_text; }
+
     void SetText(std::string text);
-    void SetMarkup(bool markup);                            // off: tags are text, as typed ones must be
+    void SetMarkup(bool markup);  // off: tags are text, as typed ones must be
+
     const Ref<game::Font>& Font() const { return m_font; }  // null: the game's usual one
+
     void SetFont(const Ref<game::Font>& font);
     const std::string& Language() const;
     void SetLanguage(std::string language);  // "": the game's
-    float Size() const { return m_size; }    // the height of a line is 1.2 times as much
+
+    float Size() const { return m_size; }  // the height of a line is 1.2 times as much
+
     void SetSize(float size);
+
     // Shrinks to fit its box, down to this; 0: never. Size is then the largest.
     float LeastSize() const { return m_leastSize; }
+
     void SetLeastSize(float size);
     float ShownSize() const;  // what it came to
+
     TextAlign Align() const { return m_align; }
+
     void SetAlign(TextAlign align);
+
     TextPlace Place() const { return m_place; }
+
     void SetPlace(TextPlace place);
     void SetBox(Vec2 size);                     // for labels without a rectangle; a side of 0 has no limit
     void SetOutline(float width, Color color);  // all widths and offsets in parts of the size
@@ -75,6 +90,7 @@ public:
     Vec2 PreferredSize(float width = 0) const;  // what the text needs within a width, at its largest size
 
     int VisibleCount() const { return m_visibleCount; }
+
     void SetVisibleCount(int characters) { m_visibleCount = characters; }  // the first n; -1: all
 
     // These lay the text out first when something has changed, as each frame does before it is drawn.

@@ -14,7 +14,9 @@ constexpr float SPRITE_GAP = 0.06f;     // on both sides
 constexpr char32_t ELLIPSIS = 0x2026;
 
 hb_script_t ScriptOf(char32_t c) { return hb_unicode_script(hb_unicode_funcs_get_default(), c); }
+
 bool IsOwnScript(hb_script_t s) { return s != HB_SCRIPT_COMMON && s != HB_SCRIPT_INHERITED && s != HB_SCRIPT_UNKNOWN; }
+
 // Accents, joiners and the like stay with the letter before them, whatever its font.
 bool Follows(char32_t c) {
     if (c < 0x300) return false;
@@ -23,10 +25,13 @@ bool Follows(char32_t c) {
     return kind == HB_UNICODE_GENERAL_CATEGORY_NON_SPACING_MARK || kind == HB_UNICODE_GENERAL_CATEGORY_ENCLOSING_MARK ||
            kind == HB_UNICODE_GENERAL_CATEGORY_SPACING_MARK;
 }
+
 bool IsBlank(char32_t c) { return c == ' ' || c == '\n' || c == 0xA0 || c == 0x3000 || c == 0x200B || c == 0x2060; }
 
 std::set<char32_t> s_missing;  // told once each
+
 STATIC_RESET(ForgetMissing) { s_missing.clear(); }
+
 void TellMissing(char32_t c) {
     if (!s_missing.insert(c).second) return;
     char code[16];
@@ -76,6 +81,7 @@ template <class F> std::vector<char> ShapedText::FindSprites(F&& hasLetter) {
     }
     return taken;
 }
+
 void ShapedText::AddSprite(std::size_t i, const Ref<Sprite>& sprite) {
     Vec2 size = sprite->pixels * (SPRITE_HEIGHT / std::max(1.0f, sprite->pixels.y));
     ShapedGlyph glyph;

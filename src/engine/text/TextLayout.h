@@ -17,6 +17,7 @@ struct ShapedGlyph {
     float advance = 0;
     Area ink;  // from its origin
 };
+
 struct ShapedCharacter {
     int firstGlyph = 0, glyphs = 0;
     float advance = 0;  // times the size of its style
@@ -29,6 +30,7 @@ struct TextLine {
     float width = 0;         // without them
     float size = 1;          // of its largest character
 };
+
 struct TextLines {
     std::vector<TextLine> all;
     bool cutWord = false;  // a word was too long for the width
@@ -46,10 +48,15 @@ public:
     MarkedText CutAt(int end) const;
 
     const MarkedText& Source() const { return m_source; }
+
     const std::vector<ShapedCharacter>& Characters() const { return m_characters; }
+
     const std::vector<ShapedGlyph>& Glyphs() const { return m_glyphs; }
+
     const FontFace& Face(int i) const { return *m_faces[static_cast<std::size_t>(i)]; }
+
     const std::vector<uint8_t>& Directions() const { return m_directions; }
+
     float CapHeight() const { return m_capHeight; }
 
 private:
@@ -60,6 +67,7 @@ private:
     std::vector<int> ChooseFaces(const Font& font, const std::string& language);
     void ShapeRuns(const std::vector<int>& faces, const std::string& language, float spacing);
     void Shape(const Run& run, const std::string& language, float spacing);
+
     float SizeOf(std::size_t i) const { return m_source.StyleOf(i).size; }
 
     MarkedText m_source;

@@ -14,11 +14,13 @@ void TextMesh::Clear() {
     quads.clear();
     vertices.clear();
 }
+
 void TextMesh::Add(const TextQuad& q, Vec2 origin, float slant) {
     quads.push_back(q);
     for (Vec2 corner : {q.ink.min, Vec2(q.ink.min.x, q.ink.max.y), q.ink.max, Vec2(q.ink.max.x, q.ink.min.y)})
         vertices.push_back({origin + Vec2(corner.x + corner.y * slant, corner.y) * q.em, 0xFFFFFFFF});
 }
+
 Area TextMesh::Reach(const TextLook& look) const {
     if (vertices.empty()) return {};
     Area all(vertices[0].at, vertices[0].at);

@@ -10,6 +10,7 @@ class FontFace;
 
 struct TextQuad {
     enum Kind : uint8_t { Letter, Picture, Bar } kind = Letter;  // a bar: a line under or through a letter
+
     bool tinted = true;
     int character = 0;
     const FontFace* face = nullptr;
@@ -24,6 +25,7 @@ struct TextLook {  // in units of the label
     float outline = 0, shadowWidth = 0;
     Vec2 shadow;
     Color outlineColor, shadowColor;
+
     bool HasShadow() const { return shadowColor.a > 0 && (shadow != Vec2() || shadowWidth > 0); }
 };
 
@@ -39,6 +41,7 @@ public:
     // pixels: of one unit of the label. visible: only quads of the first n characters; -1: all.
     void Build(const TextLook& look, const Affine& world, float pixels, int visible);
     void Draw(Painter& painter, const Material* material, const MaterialValues* overrides) const;
+
     uint32_t Pages() const { return m_pages; }  // GlyphPages::Changes() when it was built
 
 private:
@@ -47,13 +50,16 @@ private:
         std::vector<Vertex> vertices;
         std::vector<uint16_t> indices;
     };
+
     struct Layer {  // one pass over all letters: shadow, outline or the letters themselves
         float width;
         Vec2 offset;
         std::optional<Color> color;  // none: that of the vertices
         std::vector<GlyphPicture> pictures;
     };
+
     bool IsShown(std::size_t quad) const { return m_visible < 0 || quads[quad].character < m_visible; }
+
     void FindPictures(std::vector<Layer>& layers, float pixels);
     void AddLayer(const Layer& layer, const Affine& world, float pixels);
     void AddPart(const Ref<Texture>& texture, std::size_t quad, const Area& part, const Area& uv, const Layer& layer,

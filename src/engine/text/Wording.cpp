@@ -14,6 +14,7 @@ namespace {
 struct Utf16 {
     std::u16string text;
     std::vector<int> character;  // of each unit
+
     explicit Utf16(std::u32string_view source) {
         for (std::size_t i = 0; i < source.size(); ++i) {
             char32_t c = source[i];
@@ -25,6 +26,7 @@ struct Utf16 {
             character.push_back(static_cast<int>(i));
         }
     }
+
     int Size() const { return static_cast<int>(text.size()); }
 };
 
@@ -41,6 +43,7 @@ UBreakIterator* Breaker(const std::string& language) {
 }
 
 bool IsHangul(char32_t c) { return c >= 0xAC00 && c <= 0xD7A3; }
+
 bool RunsLeft(char32_t c) {
     return (c >= 0x590 && c < 0x900) || (c >= 0xFB1D && c < 0xFE00) || (c >= 0xFE70 && c < 0xFF00) ||
            (c >= 0x10800 && c < 0x11000) || (c >= 0x1E800 && c < 0x1F000);

@@ -9,16 +9,19 @@ std::size_t ReadKeyValue(Fields& f, const Json& key, Vec2& value) {
     value = {static_cast<float>(key[1].AsNumber()), static_cast<float>(key[2].AsNumber())};
     return 2;
 }
+
 std::size_t ReadKeyValue(Fields& f, const Json& key, Stretch& value) {
     if (IsNumber(key[2])) return ReadKeyValue(f, key, static_cast<Vec2&>(value));
     FieldTypeOf<float>::value.read(f, key[1], &value.x);
     value.y = value.x;
     return 1;
 }
+
 void ReadKeyEase(Fields& f, const Json& key, std::size_t at, Ease& ease) {
     if (key.Size() > at + 1) f.Fail("a key [time, value, easing]", key);
     if (key.Size() > at) FieldTypeOf<Ease>::value.read(f, key[at], &ease);
 }
+
 void WriteKeyValue(Json& key, const Vec2& value) { WriteNumbers(key, &value.x, 2); }
 
 }  // namespace game::detail

@@ -10,24 +10,30 @@ namespace game {
 
 struct Stretch : Vec2 {
     constexpr Stretch() : Vec2(1, 1) {}
+
     constexpr Stretch(Vec2 v) : Vec2(v) {}
 };
 
 template <class T> struct Keys {
     static constexpr bool JUMPS = std::is_same_v<T, std::string> || std::is_integral_v<T>;
+
     struct Key {
         float time = 0;
         T value{};
         Ease ease = Ease::InOutSine;
     };
+
     std::vector<Key> all;  // in order of time
 
     bool Empty() const { return all.empty(); }
+
     float Length() const { return all.empty() ? 0 : all.back().time; }
+
     const Key& Before(float time) const {  // the last one not after it, else the first
         auto next = std::upper_bound(all.begin(), all.end(), time, [](float t, const Key& k) { return t < k.time; });
         return next == all.begin() ? *next : next[-1];
     }
+
     T At(float time) const {
         auto& from = Before(time);
         if constexpr (!JUMPS) {
@@ -45,11 +51,15 @@ template <class T> std::size_t ReadKeyValue(Fields& f, const Json& key, T& value
     FieldTypeOf<T>::value.read(f, key[1], &value);
     return 1;
 }
+
 std::size_t ReadKeyValue(Fields& f, const Json& key, Vec2& value);
 std::size_t ReadKeyValue(Fields& f, const Json& key, Stretch& value);
 void ReadKeyEase(Fields& f, const Json& key, std::size_t at, Ease& ease);
+
 template <class T> void WriteKeyValue(Json& key, const T& value) { key.Add(WriteJson(value)); }
+
 void WriteKeyValue(Json& key, const Vec2& value);
+
 inline void WriteKeyValue(Json& key, const Stretch& value) { WriteKeyValue(key, static_cast<const Vec2&>(value)); }
 
 template <class T>
@@ -78,6 +88,7 @@ constexpr FieldType keysType = {[](Fields& f, const Json& j, void* p) {
                                 },
                                 &Assign<Keys<T>>};
 }  // namespace detail
+
 template <class T> struct FieldTypeOf<Keys<T>> {
     static constexpr const FieldType& value = detail::keysType<T>;
 };

@@ -9,13 +9,16 @@ namespace game {
 void ClipKeys::Describe(Fields& f) {
     f("at", at)("move", move)("turn", turn)("scale", scale)("alpha", alpha)("color", color)("active", active);
 }
+
 float ClipKeys::Length() const {
     return std::max(
         {at.Length(), move.Length(), turn.Length(), scale.Length(), alpha.Length(), color.Length(), active.Length()});
 }
+
 void Clip::Describe(Fields& f) {
     f("length", length)("loop", loop)("layer", layer)("then", then)("objects", objects)("calls", calls);
 }
+
 float Clip::Length() const {
     if (length > 0) return length;
     float last = 0;
@@ -28,15 +31,18 @@ void ClipPlayer::Describe(Fields& f) {
     f("clips", m_clips)("start", m_start)("speed", m_speed)("unscaled", m_unscaled);
     f.Operation("Play", this, &ClipPlayer::PlayNamed).Operation("Stop", this, &ClipPlayer::Stop);
 }
+
 void ClipPlayer::OnEnabled() {
     if (!m_start.empty()) Play(m_start);
 }
+
 void ClipPlayer::OnDisabled() { Stop(); }
 
 std::string ClipPlayer::Named(const std::string& clip) const {
     if (!clip.empty()) return clip;
     return m_start.empty() && !m_clips.Empty() ? m_clips.begin()->first : m_start;
 }
+
 ClipPlayer::Playing ClipPlayer::Make(const std::string& name, float speed) const {
     auto& clip = m_clips.At(name);
     Playing playing{name, speed < 0 ? clip.Length() : 0, speed, false, false, {}};
@@ -47,6 +53,7 @@ ClipPlayer::Playing ClipPlayer::Make(const std::string& name, float speed) const
     }
     return playing;
 }
+
 bool ClipPlayer::Play(const std::string& clip, float speed) {
     auto name = Named(clip);
     if (!Has(name) || !IsActiveAndEnabled()) return false;
@@ -56,16 +63,21 @@ bool ClipPlayer::Play(const std::string& clip, float speed) {
     Show(m_playing.back());
     return true;
 }
+
 bool ClipPlayer::IsPlaying(const std::string& clip) const {
     return std::any_of(m_playing.begin(), m_playing.end(),
                        [&](auto& p) { return !p.ended && (clip.empty() || p.name == clip); });
 }
+
 std::string ClipPlayer::Current() const { return m_playing.empty() ? "" : m_playing.back().name; }
+
 float ClipPlayer::Length(const std::string& clip) const {
     auto* found = m_clips.Find(Named(clip));
     return found ? found->Length() : 0;
 }
+
 float ClipPlayer::Time() const { return m_playing.empty() ? 0 : m_playing.back().time; }
+
 void ClipPlayer::SetTime(float seconds) {
     if (m_playing.empty()) return;
     auto& playing = m_playing.back();
@@ -87,6 +99,7 @@ void ClipPlayer::OnFrame() {
                 m_ended(clip);
         });
 }
+
 void ClipPlayer::Advance(Playing& p, float seconds, std::vector<Notice>& notices) {
     constexpr int MOST_ENDS = 100;  // of a very short loop in a very long frame
     for (int ends = 0; !p.ended && ends < MOST_ENDS; ++ends) {
@@ -136,6 +149,7 @@ void ClipPlayer::Show(const Playing& p) {
         if (!keys.active.Empty()) target->SetActive(keys.active.At(p.time));
     }
 }
+
 void ClipPlayer::Move(Entity& target, const std::string& path, Vec2 offset) {
     auto& moved = m_moved[path];
     if (target.LocalPosition() != moved.shown) moved.place = target.LocalPosition() - moved.offset;  // others moved it
@@ -143,6 +157,7 @@ void ClipPlayer::Move(Entity& target, const std::string& path, Vec2 offset) {
     target.SetLocalPosition(moved.place + offset);
     moved.shown = target.LocalPosition();
 }
+
 COMPONENT(ClipPlayer);
 
 }  // namespace game

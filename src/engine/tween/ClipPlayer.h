@@ -25,11 +25,14 @@ struct ClipKeys {     // of one object
     void Describe(Fields& f);
     float Length() const;
 };
+
 struct ClipCall {
     float at = 0;
     AuthoredEvent<> run;
+
     void Describe(Fields& f) { f("at", at)("run", run); }
 };
+
 struct Clip {
     float length = 0;  // seconds; 0: up to the last key or call
     bool loop = false;
@@ -50,14 +53,19 @@ public:
 
     // "" is the starting clip, else the first one. It shows at once, so that no frame has the state before.
     bool Play(const std::string& clip = "", float speed = 1);  // below 0: backwards from its end. false: no such clip
-    void Stop() { m_playing.clear(); }                         // all, where they are
+
+    void Stop() { m_playing.clear(); }  // all, where they are
+
     bool Has(const std::string& clip) const { return m_clips.Contains(clip); }
-    bool IsPlaying(const std::string& clip = "") const;       // "": any
-    std::string Current() const;                              // the last begun, also when it has ended; "" after Stop
-    float Length(const std::string& clip = "") const;         // seconds; 0 for one that does not exist
-    float Time() const;                                       // of the current one
-    void SetTime(float seconds);                              // shows at once
-    void SetSpeed(float speed) { m_speed = speed; }           // of all
+
+    bool IsPlaying(const std::string& clip = "") const;  // "": any
+    std::string Current() const;                         // the last begun, also when it has ended; "" after Stop
+    float Length(const std::string& clip = "") const;    // seconds; 0 for one that does not exist
+    float Time() const;                                  // of the current one
+    void SetTime(float seconds);                         // shows at once
+
+    void SetSpeed(float speed) { m_speed = speed; }  // of all
+
     Actions<const std::string&>& Ended() { return m_ended; }  // by name, at the end of every loop
 
 private:
@@ -67,15 +75,20 @@ private:
         bool begun = false, ended = false;
         std::vector<Ref<Entity>> targets;
     };
+
     struct Moved {  // an object away from its place
         Vec2 place, offset, shown;
     };
+
     struct Notice {
         std::string clip;
         const ClipCall* call;  // null: its end
     };
+
     std::string Named(const std::string& clip) const;
+
     void PlayNamed(std::string clip) { Play(clip); }
+
     Playing Make(const std::string& clip, float speed) const;
     void Advance(Playing& playing, float seconds, std::vector<Notice>& notices);
     void Show(const Playing& playing);

@@ -5,19 +5,23 @@ namespace {
 
 float Bounce(float t) {  // out
     constexpr float N = 7.5625f, D = 2.75f;
+
     static constexpr struct {
         float until, middle, floor;
     } JUMPS[] = {{1, 0, 0}, {2, 1.5f, 0.75f}, {2.5f, 2.25f, 0.9375f}, {3, 2.625f, 0.984375f}};
+
     for (auto& jump : JUMPS) {
         float x = t - jump.middle / D;
         if (t < jump.until / D) return N * x * x + jump.floor;
     }
     return 1;
 }
+
 float Elastic(float t) {  // out
     if (t <= 0 || t >= 1) return Clamp01(t);
     return std::pow(2.0f, -10 * t) * std::sin((t * 10 - 0.75f) * (2 * PI / 3)) + 1;
 }
+
 // The rest are powers and their like, given in their "in" form: slow at first.
 float InForm(Ease family, float t) {
     constexpr float OVERSHOOT = 1.70158f;
@@ -35,11 +39,14 @@ float InForm(Ease family, float t) {
         default: return t;
     }
 }
+
 enum Form { In, Out, InOut };
+
 struct Kind {
     Ease family;
     Form form;
 };
+
 Kind KindOf(Ease e) {
     switch (e) {  // the quadratic ones stand in another order than the rest
         case Ease::OutQuad: return {Ease::InQuad, Out};

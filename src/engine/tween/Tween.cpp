@@ -13,38 +13,46 @@ Tween* Tween::SetEase(game::Ease ease) {
     m_ease = ease;
     return this;
 }
+
 Tween* Tween::SetEase(const Curve& curve) {
     m_ease = Ease::Curve;
     m_curve = curve;
     return this;
 }
+
 Tween* Tween::SetDelay(float seconds) {
     m_delay = seconds;
     return this;
 }
+
 Tween* Tween::SetLoops(int count, Loop loop) {
     m_loops = count;
     m_loopKind = loop;
     return this;
 }
+
 Tween* Tween::SetUnscaled(bool unscaled) {
     m_unscaled = unscaled;
     return this;
 }
+
 Tween* Tween::SetPaused(bool paused) {
     m_paused = paused;
     return this;
 }
+
 Tween* Tween::SetByHand() {
     m_byHand = true;
     return this;
 }
+
 Tween* Tween::Tie(const Ref<Entity>& target) {
     m_tied = true;
     m_target = target;
     m_life = target ? target->Life() : 0;
     return this;
 }
+
 float Tween::Length() const {
     return m_loops < 0 ? std::numeric_limits<float>::infinity() : m_delay + m_duration * static_cast<float>(m_loops);
 }
@@ -52,6 +60,7 @@ float Tween::Length() const {
 float Tween::Eased(float p) const {
     return m_ease == Ease::Curve ? m_curve.Evaluate(p * m_curve.Length()) : Evaluate(m_ease, p);
 }
+
 void Tween::Seek(float time) {
     if (!std::exchange(m_begun, true)) {
         m_onBegin();
@@ -72,6 +81,7 @@ void Tween::Seek(float time) {
     Apply(Eased(backwards ? 1 - progress : progress));
     m_onUpdate();
 }
+
 void Tween::Step(float seconds) {
     if (m_ended || m_paused) return;
     if (TargetGone()) {
@@ -87,12 +97,15 @@ void Tween::Step(float seconds) {
     m_onComplete();
     if (m_done) m_done->TrySetResult();
 }
+
 void Tween::End() { m_ended = true; }
+
 void Tween::Kill() {
     if (m_ended) return;
     End();
     if (m_done) m_done->TrySetResult();
 }
+
 void Tween::Complete() {
     if (m_ended || TargetGone()) {
         Kill();
@@ -104,6 +117,7 @@ void Tween::Complete() {
     m_time = m_delay;
     Step(m_duration * static_cast<float>(m_loops));
 }
+
 Task<> Tween::Done() {
     if (m_ended) return CompletedTask();
     if (!m_done) m_done.emplace();
@@ -111,6 +125,7 @@ Task<> Tween::Done() {
 }
 
 void Tween::Launch(const Ref<Tween>& tween) { s_tweens.push_back(tween); }
+
 void StepTweens() {
     for (std::size_t i = 0, count = s_tweens.size(); i < count; ++i) {  // those begun meanwhile wait for the next frame
         auto tween = s_tweens[i];
@@ -120,7 +135,9 @@ void StepTweens() {
     }
     std::erase_if(s_tweens, [](auto& t) { return !t->IsRunning() || t->m_inSequence; });
 }
+
 FRAME_STEP(Phase::Tweens, StepTweens);
+
 STATIC_RESET(ForgetTweens) { s_tweens.clear(); }
 
 template <class F> static int ForTarget(const Ref<Entity>& target, F&& act) {
@@ -128,6 +145,7 @@ template <class F> static int ForTarget(const Ref<Entity>& target, F&& act) {
     for (auto& t : std::vector(s_tweens)) count += act(t, target);
     return count;
 }
+
 int Tween::KillAll(const Ref<Entity>& target) {
     return ForTarget(target, [](auto& t, auto& e) {
         if (!t->IsRunning() || t->m_inSequence || t->m_target != e) return 0;
@@ -135,6 +153,7 @@ int Tween::KillAll(const Ref<Entity>& target) {
         return 1;
     });
 }
+
 int Tween::CompleteAll(const Ref<Entity>& target) {
     return ForTarget(target, [](auto& t, auto& e) {
         if (!t->IsRunning() || t->m_inSequence || t->m_target != e) return 0;
@@ -149,49 +168,60 @@ template <class T, class Get, class Set>
 static Ref<ValueTween<T>> Make(const Ref<Entity>& e, Get get, Set set, T to, float duration) {
     return ValueTween<T>::Make(e, [e, get] { return get(*e); }, [e, set](T v) { set(*e, v); }, to, duration);
 }
+
 Ref<ValueTween<Vec2>> MoveTo(const Ref<Entity>& e, Vec2 world, float duration) {
     return Make(
         e, [](Entity& x) { return x.Position(); }, [](Entity& x, Vec2 v) { x.SetPosition(v); }, world, duration);
 }
+
 Ref<ValueTween<Vec2>> LocalMoveTo(const Ref<Entity>& e, Vec2 local, float duration) {
     return Make(
         e, [](Entity& x) { return x.LocalPosition(); }, [](Entity& x, Vec2 v) { x.SetLocalPosition(v); }, local,
         duration);
 }
+
 Ref<ValueTween<Vec2>> AnchoredMoveTo(const Ref<Entity>& e, Vec2 anchored, float duration) {
     return Make(
         e, [](Entity& x) { return x.Rect().AnchoredPosition(); },
         [](Entity& x, Vec2 v) { x.Rect().SetAnchoredPosition(v); }, anchored, duration);
 }
+
 Ref<ValueTween<float>> AnchoredXTo(const Ref<Entity>& e, float to, float duration) {
     return Make(
         e, [](Entity& x) { return x.Rect().AnchoredPosition().x; },
         [](Entity& x, float v) { x.Rect().SetAnchoredPosition({v, x.Rect().AnchoredPosition().y}); }, to, duration);
 }
+
 Ref<ValueTween<float>> AnchoredYTo(const Ref<Entity>& e, float to, float duration) {
     return Make(
         e, [](Entity& x) { return x.Rect().AnchoredPosition().y; },
         [](Entity& x, float v) { x.Rect().SetAnchoredPosition({x.Rect().AnchoredPosition().x, v}); }, to, duration);
 }
+
 Ref<ValueTween<float>> TurnTo(const Ref<Entity>& e, float degrees, float duration) {
     return Make(
         e, [](Entity& x) { return x.LocalAngle(); }, [](Entity& x, float v) { x.SetLocalAngle(v); }, degrees, duration);
 }
+
 Ref<ValueTween<Vec2>> TiltTo(const Ref<Entity>& e, Vec2 degrees, float duration) {
     return Make(e, [](Entity& x) { return x.Tilt(); }, [](Entity& x, Vec2 v) { x.SetTilt(v); }, degrees, duration);
 }
+
 Ref<ValueTween<Vec2>> ScaleTo(const Ref<Entity>& e, Vec2 scale, float duration) {
     return Make(
         e, [](Entity& x) { return x.LocalScale(); }, [](Entity& x, Vec2 v) { x.SetLocalScale(v); }, scale, duration);
 }
+
 Ref<ValueTween<Vec2>> ScaleTo(const Ref<Entity>& e, float scale, float duration) {
     return ScaleTo(e, Vec2(scale, scale), duration);
 }
+
 Ref<ValueTween<float>> TweenFloat(float from, float to, float duration, Action<float> set, const Ref<Entity>& tie) {
     auto tween = ValueTween<float>::Make(tie, [from] { return from; }, std::move(set), to, duration);
     tween->SetFrom(from)->SetEase(Ease::Linear);
     return tween;
 }
+
 Ref<Tween> CallAfter(float seconds, Action<> call, const Ref<Entity>& tie) {
     auto tween = ValueTween<float>::Make(tie, [] { return 0.0f; }, [](float) {}, 0, 0);
     tween->SetDelay(seconds)->OnComplete(std::move(call));
@@ -209,6 +239,7 @@ static Vec2 OnPath(const std::vector<Vec2>& points, float t) {
     return ((b * 2) + (c - a) * u + (a * 2 - b * 5 + c * 4 - d) * (u * u) + (b * 3 - a - c * 3 + d) * (u * u * u)) *
            0.5f;
 }
+
 Ref<ValueTween<Vec2>> MoveAlong(const Ref<Entity>& e, std::vector<Vec2> points, float duration) {
     points.insert(points.begin(), e->Position());
     auto progress = [] { return Vec2(); };
@@ -223,6 +254,7 @@ static Ref<Tween> MakePunch(const Ref<Entity>& e, Get get, Set set, T amount, fl
     struct State {
         T rest{};
     };
+
     auto state = New<State>();
     auto tween = ValueTween<float>::Make(
         e, [e, get, state] { return state->rest = get(*e), 0.0f; },
@@ -234,16 +266,19 @@ static Ref<Tween> MakePunch(const Ref<Entity>& e, Get get, Set set, T amount, fl
     tween->SetEase(Ease::Linear);
     return tween;
 }
+
 Ref<Tween> PunchScale(const Ref<Entity>& e, Vec2 amount, float duration, int swings, float elasticity) {
     return MakePunch(
         e, [](Entity& x) { return x.LocalScale(); }, [](Entity& x, Vec2 v) { x.SetLocalScale(v); }, amount, duration,
         swings, elasticity);
 }
+
 Ref<Tween> PunchPosition(const Ref<Entity>& e, Vec2 amount, float duration, int swings, float elasticity) {
     return MakePunch(
         e, [](Entity& x) { return x.LocalPosition(); }, [](Entity& x, Vec2 v) { x.SetLocalPosition(v); }, amount,
         duration, swings, elasticity);
 }
+
 Ref<Tween> PunchAngle(const Ref<Entity>& e, float degrees, float duration, int swings, float elasticity) {
     return MakePunch(
         e, [](Entity& x) { return x.LocalAngle(); }, [](Entity& x, float v) { x.SetLocalAngle(v); }, degrees, duration,
@@ -258,6 +293,7 @@ Ref<TweenSequence> TweenSequence::Make(const Ref<Entity>& tie) {
     Launch(sequence);
     return sequence;
 }
+
 void TweenSequence::Add(Item item) {
     float end = item.at + (item.tween ? item.tween->Length() : 0);
     if (std::isinf(end)) throw ArgumentError("an endless tween cannot stand in a sequence");
@@ -266,21 +302,27 @@ void TweenSequence::Add(Item item) {
     m_duration = std::max(m_duration, end);
     m_items.push_back(std::move(item));
 }
+
 TweenSequence* TweenSequence::Append(const Ref<Tween>& tween) { return Insert(m_duration, tween); }
+
 TweenSequence* TweenSequence::Join(const Ref<Tween>& tween) { return Insert(m_last, tween); }
+
 TweenSequence* TweenSequence::Insert(float at, const Ref<Tween>& tween) {
     Add({at, tween, {}});
     return this;
 }
+
 TweenSequence* TweenSequence::AppendWait(float seconds) {
     m_last = m_duration;
     m_duration += seconds;
     return this;
 }
+
 TweenSequence* TweenSequence::InsertCall(float at, Action<> call) {
     Add({at, nullptr, std::move(call)});
     return this;
 }
+
 void TweenSequence::Apply(float progress) {
     float before = std::exchange(m_time, progress * m_duration);
     bool forth = m_time >= before;
@@ -307,6 +349,7 @@ void TweenSequence::Apply(float progress) {
     };
     for (std::size_t i = 0, count = m_items.size(); i < count; ++i) visit(m_items[forth ? i : count - 1 - i]);
 }
+
 void TweenSequence::Rewind() {
     m_time = 0;
     for (std::size_t i = m_items.size(); i-- > 0;) {

@@ -24,14 +24,17 @@ public:
     Tween* SetPaused(bool paused);
     Tween* SetByHand();  // only Step moves it
     Tween* Tie(const Ref<Entity>& target);
+
     template <class... F> Tween* OnBegin(F... f) {  // after the delay; may still change the end value
         m_onBegin.Add(std::move(f)...);
         return this;
     }
+
     template <class... F> Tween* OnUpdate(F... f) {
         m_onUpdate.Add(std::move(f)...);
         return this;
     }
+
     template <class... F> Tween* OnComplete(F... f) {
         m_onComplete.Add(std::move(f)...);
         return this;
@@ -40,21 +43,30 @@ public:
     void Kill();      // stops where it is, without callbacks; who waits for it goes on
     void Complete();  // jumps to the end and runs all callbacks; an endless one ends with its loop
     void Step(float seconds);
+
     bool IsRunning() const { return !m_ended; }
+
     float Delay() const { return m_delay; }
+
     float Duration() const { return m_duration; }  // of one loop
-    float Length() const;                          // with the delay and all loops; infinite for an endless one
-    Task<> Done();                                 // ends with the tween, however that ends
+
+    float Length() const;  // with the delay and all loops; infinite for an endless one
+    Task<> Done();         // ends with the tween, however that ends
 
     static int KillAll(const Ref<Entity>& target);  // how many there were
     static int CompleteAll(const Ref<Entity>& target);
 
 protected:
     explicit Tween(float duration) : m_duration(std::max(0.0f, duration)) {}
+
     static void Launch(const Ref<Tween>& tween);
-    virtual void Begin() {}                  // reads the start values
+
+    virtual void Begin() {}  // reads the start values
+
     virtual void Apply(float progress) = 0;  // eased; may leave 0 to 1
-    virtual void Rewind() {}                 // before a loop begins again
+
+    virtual void Rewind() {}  // before a loop begins again
+
     float m_duration;
 
 private:
@@ -62,7 +74,9 @@ private:
     friend void StepTweens();
     void Seek(float time);  // since the end of the delay
     float Eased(float progress) const;
+
     bool TargetGone() const { return m_tied && (!m_target || m_target->Life() != m_life); }
+
     void End();
 
     Ease m_ease = Ease::OutQuad;
@@ -82,21 +96,25 @@ template <class T> class ValueTween : public Tween {
 public:
     ValueTween(Func<T> get, Action<T> set, T to, float duration)
         : Tween(duration), m_get(std::move(get)), m_set(std::move(set)), m_to(to) {}
+
     static Ref<ValueTween> Make(const Ref<Entity>& target, Func<T> get, Action<T> set, T to, float duration) {
         auto tween = New<ValueTween>(std::move(get), std::move(set), to, duration);
         if (target) tween->Tie(target);
         Launch(tween);
         return tween;
     }
+
     ValueTween* SetFrom(T from) {
         m_from = from;
         m_set(from);
         return this;
     }
+
     ValueTween* SetTo(T to) {
         m_to = to;
         return this;
     }
+
     ValueTween* SetRelative() {  // the end value is a distance from where it is when the tween begins
         m_relative = true;
         return this;
@@ -107,6 +125,7 @@ protected:
         m_start = m_from ? *m_from : m_get();
         m_end = m_relative ? m_start + m_to : m_to;
     }
+
     void Apply(float p) override { m_set(p == 1 ? m_end : Lerp(m_start, m_end, p)); }
 
 private:
@@ -144,9 +163,11 @@ public:
     TweenSequence* Insert(float at, const Ref<Tween>& tween);
     TweenSequence* AppendWait(float seconds);
     TweenSequence* InsertCall(float at, Action<> call);
+
     template <class... F> TweenSequence* AppendCall(F... f) {
         return InsertCall(m_duration, Action<>(std::move(f)...));
     }
+
     TweenSequence() : Tween(0) { SetEase(Ease::Linear); }
 
 protected:
@@ -160,6 +181,7 @@ private:
         Action<> call;
         bool begun = false, done = false;
     };
+
     void Add(Item item);
     std::deque<Item> m_items;  // a call may add to it while it runs
     float m_last = 0, m_time = 0;

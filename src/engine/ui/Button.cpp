@@ -8,10 +8,13 @@ void Button::Describe(Fields& f) {
     Control::Describe(f);
     f("onClick", m_onClick);
 }
+
 void Button::OnPointerClick(Pointer&) { Click(); }
+
 void Button::Click() {
     if (IsActiveAndEnabled() && IsInteractable()) m_onClick();
 }
+
 COMPONENT(Button);
 
 }  // namespace game

@@ -11,6 +11,7 @@ public:
     void Describe(Fields& f) override;
     void OnPointerClick(Pointer& pointer) override;
     void Click();  // as a tap does; nothing while it is not interactable
+
     AuthoredEvent<>& OnClick() { return m_onClick; }
 
 private:

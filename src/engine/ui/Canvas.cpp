@@ -12,11 +12,13 @@ void Canvas::Describe(Fields& f) {
     SortingGroup::Describe(f);
     f("overrideSorting", m_overrideSorting)("camera", m_camera)("design", m_design)("fill", m_fill);
 }
+
 void Canvas::OnEnabled() {
     SortingGroup::OnEnabled();
     s_canvases.push_back(this);
     Fit();
 }
+
 void Canvas::OnDisabled() {
     SortingGroup::OnDisabled();
     std::erase(s_canvases, this);
@@ -27,20 +29,24 @@ Ref<Canvas> Canvas::Of(const Entity& entity) {
         if (auto canvas = e->Find<Canvas>(); canvas && canvas->IsActiveAndEnabled()) return canvas;
     return nullptr;
 }
+
 Ref<Canvas> Canvas::RootOf(const Entity& entity) {
     auto canvas = Of(entity);
     return canvas ? canvas->Root() : nullptr;
 }
+
 Ref<Canvas> Canvas::Root() const {
     Ref<Canvas> root(const_cast<Canvas*>(this));
     for (auto e = OwnerPtr()->Parent(); e; e = e->Parent())
         if (auto canvas = e->Find<Canvas>(); canvas && canvas->IsActiveAndEnabled()) root = canvas;
     return root;
 }
+
 bool Canvas::IsRoot() const {
     auto parent = OwnerPtr()->Parent();
     return !parent || !Of(*parent);
 }
+
 SortingGroup::Rank Canvas::GetRank() const {
     if (m_overrideSorting) return Rank::Outermost;
     return IsRoot() ? Rank::Nested : Rank::Ignored;
@@ -55,10 +61,12 @@ Ref<Camera> Canvas::GetCamera() const {
         if (camera->Mask() >> root->OwnerPtr()->Layer() & 1) topmost = camera;
     return topmost;
 }
+
 void Canvas::SetCamera(const Ref<Camera>& camera) {
     Root()->m_camera = camera;
     Root()->Fit();
 }
+
 float Canvas::ScaleFactor() const {
     auto root = Root();
     if (!root->m_fill) {
@@ -72,6 +80,7 @@ Vec2 Canvas::FromScreen(Vec2 pixel) const {
     auto camera = GetCamera();
     return camera ? OwnerPtr()->ToLocal(camera->ToWorld(pixel)) : (pixel - Screen::Size() * 0.5f) / ScaleFactor();
 }
+
 Vec2 Canvas::ToScreen(Vec2 point) const {
     auto camera = GetCamera();
     return camera ? camera->ToScreen(OwnerPtr()->ToWorld(point)) : point * ScaleFactor() + Screen::Size() * 0.5f;
@@ -94,9 +103,11 @@ void Canvas::Fit() {
     e.SetPositionAndAngle(camera->OwnerPtr()->Position(), camera->OwnerPtr()->Angle());
     e.SetLocalScale(camera->ViewSize().y / size.y / (parent ? parent->WorldScale().x : 1));
 }
+
 void Canvas::FitAll() {
     for (auto& canvas : std::vector<Ref<Canvas>>(s_canvases.begin(), s_canvases.end())) canvas->Fit();
 }
+
 COMPONENT_ORDERED(Canvas, -100);  // what awakes below it finds its final size
 COMPONENT(Raycaster);
 
@@ -104,7 +115,9 @@ void SafeArea::OnEnabled() {
     Screen::OnChanged().Add(this, &SafeArea::Fit);
     Fit();
 }
+
 void SafeArea::OnDisabled() { Screen::OnChanged().Remove(this, &SafeArea::Fit); }
+
 void SafeArea::Fit() {
     auto canvas = Canvas::RootOf(*OwnerPtr());
     if (!canvas) return;
@@ -113,6 +126,7 @@ void SafeArea::Fit() {
     OwnerPtr()->Rect().SetAnchors({0, 0}, {1, 1});
     OwnerPtr()->Rect().SetOffsets(safe.min / scale, (safe.max - Screen::Size()) / scale);
 }
+
 COMPONENT(SafeArea);
 
 }  // namespace game

@@ -21,8 +21,11 @@ public:
     // A canvas below another is drawn in its place in the tree; with this it takes its sorting layer and order among
     // all canvases instead.
     bool OverridesSorting() const { return m_overrideSorting; }
+
     void SetOverrideSorting(bool override) { m_overrideSorting = override; }
+
     Rank GetRank() const override;
+
     bool MeasuresInPixels() const override { return true; }
 
     Ref<Camera> GetCamera() const;  // the root's: as set, else the one tagged "UICamera", else the topmost that sees it

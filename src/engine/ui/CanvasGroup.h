@@ -9,8 +9,11 @@ public:
     void Describe(Fields& f) override;  // alpha, interactable, blocksTouches
 
     bool IsInteractable() const { return m_interactable; }
+
     void SetInteractable(bool interactable);  // off: the controls below are drawn disabled and do nothing
+
     bool BlocksTouches() const { return m_blocksTouches; }
+
     void SetBlocksTouches(bool blocks) { m_blocksTouches = blocks; }  // off: touches go through to what lies behind
 
     // What all groups at and above an object allow.

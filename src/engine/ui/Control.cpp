@@ -15,7 +15,9 @@ void Control::Describe(Fields& f) {
     f("disabledSprite", m_disabledSprite)("pressedScale", m_pressedScale);
     f("disabledMaterial", m_disabledMaterial);
 }
+
 void Control::OnEnabled() { RefreshState(true); }
+
 void Control::OnDisabled() {
     m_down = m_over = false;
     m_state = ControlState::Normal;
@@ -24,14 +26,17 @@ void Control::OnDisabled() {
 }
 
 bool Control::IsInteractable() const { return m_interactable && CanvasGroup::AllowsControls(*OwnerPtr()); }
+
 void Control::SetInteractable(bool interactable) {
     m_interactable = interactable;
     RefreshState();
 }
+
 void Control::SetColors(const ControlColors& colors) {
     m_colors = colors;
     if (IsActiveAndEnabled()) ShowState(m_state, true);
 }
+
 Ref<Graphic> Control::Target() const { return m_target ? m_target : OwnerPtr()->Find<Graphic>(); }
 
 void Control::RefreshState(bool instant) {
@@ -48,18 +53,22 @@ void Control::RefreshState(bool instant) {
         m_waiting->SetUnscaled();
     }
 }
+
 void Control::OnPointerDown(Pointer&) {
     m_down = m_over = true;
     RefreshState();
 }
+
 void Control::OnPointerUp(Pointer&) {
     m_down = false;
     RefreshState();
 }
+
 void Control::OnPointerEnter(Pointer&) {
     m_over = true;
     RefreshState();
 }
+
 void Control::OnPointerExit(Pointer&) {
     m_over = false;
     RefreshState();
@@ -75,6 +84,7 @@ void Control::ShowState(ControlState state, bool instant) {
     if (m_disabledMaterial) ShowMaterial(disabled);
     ScaleTo(pressed ? m_pressedScale : 1, instant);
 }
+
 void Control::ShowSprite(ControlState state) {
     auto image = Target().As<Image>();
     if (!image) return;
@@ -88,6 +98,7 @@ void Control::ShowSprite(ControlState state) {
         image->SetSprite(std::exchange(m_normalSprite, nullptr));
     }
 }
+
 void Control::ShowMaterial(bool disabled) {
     for (auto& [renderer, usual] : std::exchange(m_usualMaterials, {}))
         if (renderer) renderer->SetMaterial(usual);
@@ -97,6 +108,7 @@ void Control::ShowMaterial(bool disabled) {
         renderer->SetMaterial(m_disabledMaterial);
     }
 }
+
 // Down fast, back with a little swing. The area that takes touches keeps its size, or a press near the edge would end
 // itself.
 void Control::ScaleTo(float scale, bool instant) {

@@ -11,6 +11,7 @@ ENUM(ControlState, Normal, Pressed, Disabled)
 struct ControlColors {
     Color normal, pressed, disabled;
     float seconds = 0.1f;  // to fade from one to another
+
     void Describe(Fields& f) { f("normal", normal)("pressed", pressed)("disabled", disabled)("seconds", seconds); }
 };
 
@@ -27,14 +28,21 @@ public:
 
     bool IsInteractable() const;  // itself, and every CanvasGroup above allows it
     void SetInteractable(bool interactable);
+
     bool IsPressed() const { return m_state == ControlState::Pressed; }
+
     ControlState State() const { return m_state; }
+
     void RefreshState(bool instant = false);
 
     Ref<Graphic> Target() const;  // what shows the state: as set, else the graphic on the same object
+
     void SetTarget(const Ref<Graphic>& target) { m_target = target; }
+
     const ControlColors& Colors() const { return m_colors; }
+
     void SetColors(const ControlColors& colors);
+
     void SetPressedScale(float scale) { m_pressedScale = scale; }  // 1: keeps its size
 
 protected:

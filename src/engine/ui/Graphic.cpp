@@ -16,6 +16,7 @@ void GraphicMesh::AddVertex(Vec2 at, Vec2 uv, uint32_t color) {
     v.light = color;
     vertices.push_back(v);
 }
+
 void GraphicMesh::AddTriangle(std::size_t a, std::size_t b, std::size_t c) {
     for (auto i : {a, b, c}) indices.push_back(static_cast<uint16_t>(i));
 }
@@ -24,16 +25,20 @@ void Graphic::Describe(Fields& f) {
     Renderer::Describe(f);
     f("touchable", m_touchable)("touchMargin", m_touchMargin);
 }
+
 const std::vector<Graphic*>& Graphic::All() { return s_all; }
+
 void Graphic::OnEnabled() {
     Renderer::OnEnabled();
     s_all.push_back(this);
 }
+
 void Graphic::OnDisabled() {
     Renderer::OnDisabled();
     std::erase(s_all, this);
     if (m_fading) m_fading->Complete();
 }
+
 Area Graphic::Bounds() const { return OwnerPtr()->Rect().World(); }
 
 void Graphic::Rebuild() {
@@ -42,6 +47,7 @@ void Graphic::Rebuild() {
     for (auto& modifier : OwnerPtr()->FindAll<IMeshModifier>()) modifier->ModifyMesh(m_mesh);
     m_built = true;
 }
+
 void Graphic::Draw(Painter& painter) {
     auto& e = *OwnerPtr();
     uint32_t changes = e.Rect().Changes(), moves = e.Moves();
@@ -64,6 +70,7 @@ bool Graphic::Contains(Vec2 local) const {
     Vec2 margin = m_touchMargin + m_touchSlack;
     return Area(area.min - margin, area.max + margin).Contains(local) && AcceptsTouch(local);
 }
+
 void Graphic::FadeShade(Color to, float seconds) {
     if (m_fading) m_fading->Kill();
     m_fading = nullptr;
@@ -76,6 +83,7 @@ void Graphic::FadeShade(Color to, float seconds) {
     fade->SetUnscaled()->SetEase(Ease::Linear);
     m_fading = fade;
 }
+
 COMPONENT(Graphic);
 
 }  // namespace game

@@ -31,18 +31,26 @@ public:
     Area Bounds() const override;
 
     virtual void BuildMesh(GraphicMesh&) {}  // in the object's own space, in MeshColor
+
     Color MeshColor() const { return m_color * m_shade; }
+
     void MarkDirty() { m_built = false; }  // the mesh is made anew before it is next drawn
 
     bool IsTouchable() const { return m_touchable; }  // otherwise touches go through it
+
     void SetTouchable(bool touchable) { m_touchable = touchable; }
+
     void SetTouchMargin(Vec2 margin) { m_touchMargin = margin; }  // how far beyond the rectangle it is hit
-    void SetTouchSlack(Vec2 slack) { m_touchSlack = slack; }      // beyond that, for a while
+
+    void SetTouchSlack(Vec2 slack) { m_touchSlack = slack; }  // beyond that, for a while
+
     bool Contains(Vec2 local) const;
+
     virtual bool AcceptsTouch(Vec2 /*local*/) const { return true; }  // asked for points inside the rectangle
 
     // A second colour that multiplies the first; controls show their state with it. It changes in real time.
     void FadeShade(Color to, float seconds);
+
     Color Shade() const { return m_shade; }
 
 private:

@@ -10,12 +10,14 @@ namespace {
 class MeshPainter : public Painter {
 public:
     explicit MeshPainter(GraphicMesh& mesh) : m_mesh(mesh) {}
+
     void Triangles(const Ref<Texture>& texture, std::span<const Vertex> vertices, std::span<const uint16_t> indices,
                    const Material*, const MaterialValues*) override {
         m_mesh.texture = texture;
         m_mesh.vertices.assign(vertices.begin(), vertices.end());
         m_mesh.indices.assign(indices.begin(), indices.end());
     }
+
     float PixelSize() const override { return 1; }
 
 private:
@@ -29,23 +31,29 @@ void Image::Describe(Fields& f) {
     m_shape.Describe(f);
     MarkDirty();
 }
+
 void Image::SetSprite(const Ref<Sprite>& sprite) {
     m_sprite = sprite;
     MarkDirty();
     if (IsActiveAndEnabled()) Layout::Mark(Owner());
 }
+
 void Image::SetShape(const SpriteShape& shape) {
     m_shape = shape;
     MarkDirty();
 }
+
 void Image::SetFillAmount(float amount) {
     if (std::exchange(m_shape.amount, Clamp01(amount)) != m_shape.amount) MarkDirty();
 }
+
 void Image::SetKeepAspect(bool keep) {
     m_keepAspect = keep;
     MarkDirty();
 }
+
 Vec2 Image::NativeSize() const { return m_sprite ? m_sprite->pixels : OwnerPtr()->Rect().Size(); }
+
 void Image::SetNativeSize() {
     if (m_sprite) OwnerPtr()->Rect().SetSize(NativeSize());
 }
@@ -68,24 +76,29 @@ Area Image::DrawingArea() const {
     Vec2 min = area.min + (size - drawn) * rect.Pivot();
     return {min, min + drawn};
 }
+
 void Image::BuildMesh(GraphicMesh& mesh) {
     MeshPainter painter(mesh);
     m_shape.Draw(painter, m_sprite, {}, DrawingArea(), m_borderScale, {.light = MeshColor()});
 }
+
 COMPONENT(Image);
 
 void RawImage::BuildMesh(GraphicMesh& mesh) {
     MeshPainter painter(mesh);
     painter.Quad(m_texture, {}, OwnerPtr()->Rect().Local(), m_uv, MeshColor());
 }
+
 void RawImage::SetTexture(const Ref<Texture>& texture) {
     m_texture = texture;
     MarkDirty();
 }
+
 void RawImage::SetUv(const Area& uv) {
     m_uv = uv;
     MarkDirty();
 }
+
 COMPONENT(RawImage);
 
 }  // namespace game

@@ -14,12 +14,19 @@ public:
     LayoutSize WantedSize(Axis axis) const override;  // the sprite's own; where it is sliced or tiled, its borders'
 
     const Ref<Sprite>& GetSprite() const { return m_sprite; }
+
     void SetSprite(const Ref<Sprite>& sprite);
+
     const SpriteShape& Shape() const { return m_shape; }
+
     void SetShape(const SpriteShape& shape);
+
     float FillAmount() const { return m_shape.amount; }
+
     void SetFillAmount(float amount);
+
     bool KeepsAspect() const { return m_keepAspect; }
+
     void SetKeepAspect(bool keep);
     Vec2 NativeSize() const;  // the sprite's, in design pixels
     void SetNativeSize();     // keeps the anchors
@@ -38,7 +45,9 @@ private:
 class RawImage : public Graphic {
 public:
     void BuildMesh(GraphicMesh& mesh) override;
+
     const Ref<Texture>& GetTexture() const { return m_texture; }
+
     void SetTexture(const Ref<Texture>& texture);
     void SetUv(const Area& uv);  // the part shown; min is the upper left corner
 

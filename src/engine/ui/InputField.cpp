@@ -7,9 +7,11 @@
 namespace game {
 namespace {
 constexpr double REPEAT_AFTER = 0.4, REPEAT_EVERY = 0.05, BLINK = 0.5;  // seconds
+
 STATIC_RESET(ForgetSelectedField) { InputField::Reset(); }
 
 bool Continues(char c) { return (c & 0xC0) == 0x80; }  // within a character of several bytes
+
 int Count(std::string_view text) {
     return static_cast<int>(std::count_if(text.begin(), text.end(), [](char c) { return !Continues(c); }));
 }
@@ -21,15 +23,18 @@ void InputField::Describe(Fields& f) {
     f("manyLines", m_manyLines)("onChanged", m_onChanged)("onSubmit", m_onSubmit)("onSelect", m_onSelect);
     f("onDeselect", m_onDeselect);
 }
+
 void InputField::OnEnabled() {
     Control::OnEnabled();
     SetLabel(m_label);
 }
+
 void InputField::SetLabel(const Ref<RichText>& label) {
     m_label = label;
     if (label) label->SetMarkup(false);
     Show();
 }
+
 void InputField::OnDisabled() {
     Control::OnDisabled();
     Deselect();
@@ -44,6 +49,7 @@ bool InputField::Allows(char32_t c) const {
     return (m_kind != Kind::Digits && m_kind != Kind::Number) || digit ||
            (m_kind == Kind::Number && (c == '-' || c == '.'));
 }
+
 std::string InputField::Allowed(const std::string& text, int room) const {
     std::string allowed;
     for (std::size_t at = 0; at < text.size() && room > 0;) {
@@ -54,6 +60,7 @@ std::string InputField::Allowed(const std::string& text, int room) const {
     }
     return allowed;
 }
+
 int InputField::Room() const { return m_most > 0 ? m_most - Count(m_text) : 1 << 20; }
 
 void InputField::SetSilently(const std::string& text) {
@@ -61,11 +68,13 @@ void InputField::SetSilently(const std::string& text) {
     m_at = m_text.size();
     Show();
 }
+
 void InputField::SetText(const std::string& text) {
     auto old = m_text;
     SetSilently(text);
     if (m_text != old) m_onChanged(m_text);
 }
+
 void InputField::SetMost(int characters) {
     m_most = characters;
     SetText(m_text);
@@ -76,6 +85,7 @@ void InputField::SetMost(int characters) {
 void InputField::OnPointerClick(Pointer&) {
     if (IsInteractable()) Select();
 }
+
 void InputField::Select() {
     if (IsSelected() || !IsActiveAndEnabled()) return;
     if (s_selected) s_selected->Deselect();
@@ -85,12 +95,14 @@ void InputField::Select() {
     Show();
     m_onSelect();
 }
+
 void InputField::Deselect() {
     if (!IsSelected()) return;
     s_selected = nullptr;
     Show();
     m_onDeselect(m_text);
 }
+
 bool InputField::TappedElsewhere() const {
     for (auto& touch : Input::Touches()) {
         auto* pointer = touch.phase == Touch::Phase::Down ? Pointers::Find(touch.id) : nullptr;
@@ -105,10 +117,12 @@ std::size_t InputField::Before(std::size_t at) const {
     while (at > 0 && Continues(m_text[--at])) {}
     return at;
 }
+
 std::size_t InputField::After(std::size_t at) const {
     while (at < m_text.size() && Continues(m_text[++at])) {}
     return at;
 }
+
 bool InputField::Strikes(const char* key) {
     double now = Time::Unscaled();
     if (Input::WasKeyPressed(key)) {
@@ -119,6 +133,7 @@ bool InputField::Strikes(const char* key) {
     m_repeatAt = now + REPEAT_EVERY;
     return true;
 }
+
 void InputField::Replace(std::size_t from, std::size_t to, const std::string& by) {
     if (from == to && by.empty()) return;
     m_text.replace(from, to - from, by);
@@ -126,6 +141,7 @@ void InputField::Replace(std::size_t from, std::size_t to, const std::string& by
     Show();
     m_onChanged(m_text);
 }
+
 void InputField::Type() {
     if (!Input::TypedText().empty()) Replace(m_at, m_at, Allowed(Input::TypedText(), Room()));
     if (Strikes("Backspace")) Replace(Before(m_at), m_at, "");
@@ -138,6 +154,7 @@ void InputField::Type() {
         Deselect();
     }
 }
+
 void InputField::Edit() {
     std::size_t old = m_at;
     if (Strikes("Left")) m_at = Before(m_at);
@@ -146,6 +163,7 @@ void InputField::Edit() {
     if (Strikes("End")) m_at = m_text.size();
     if (m_at != old) m_movedAt = Time::Unscaled();
 }
+
 void InputField::OnFrame() {
     if (!IsSelected()) return;
     if (!IsInteractable() || TappedElsewhere()) {
@@ -169,12 +187,14 @@ void InputField::Show() {
     if (m_placeholder) m_placeholder->SetActive(m_text.empty());
     if (m_caret) m_caret->SetActive(IsSelected());
 }
+
 void InputField::OnLateFrame() {
     if (!IsSelected() || !m_caret) return;
     bool dark = std::fmod(Time::Unscaled() - m_movedAt, 2 * BLINK) >= BLINK;
     m_caret->SetActive(!dark);
     if (!dark && m_label) PlaceCaret();
 }
+
 void InputField::PlaceCaret() {
     m_label->Update();
     auto characters = m_label->Characters();
@@ -191,6 +211,7 @@ void InputField::PlaceCaret() {
     }
     m_caret->SetPosition(m_label->OwnerPtr()->ToWorld(at));
 }
+
 COMPONENT(InputField);
 
 }  // namespace game

@@ -21,7 +21,9 @@ public:
     void OnPointerClick(Pointer& pointer) override;
 
     void SetLabel(const Ref<RichText>& label);
+
     const std::string& Text() const { return m_text; }
+
     void SetText(const std::string& text);  // drops what the kind or the length does not allow
     void SetSilently(const std::string& text);
     void SetMost(int characters);  // 0: no limit
@@ -29,11 +31,15 @@ public:
     // One field at a time is selected and gets what is typed. A tap selects it, a tap elsewhere ends that.
     void Select();
     void Deselect();
+
     bool IsSelected() const { return s_selected.Ptr() == this; }
 
     AuthoredEvent<std::string>& OnChanged() { return m_onChanged; }
+
     AuthoredEvent<std::string>& OnSubmit() { return m_onSubmit; }  // the return key
+
     AuthoredEvent<>& OnSelect() { return m_onSelect; }
+
     AuthoredEvent<std::string>& OnDeselect() { return m_onDeselect; }
 
     static void Reset() { s_selected = nullptr; }

@@ -36,13 +36,21 @@ public:
 class LayoutElement : public Component {
 public:
     void Describe(Fields& f) override;  // ignored, least, preferred, flexible
+
     void OnEnabled() override { Layout::Mark(Owner()); }
+
     void OnDisabled() override { Layout::Mark(Owner()); }
+
     bool IsIgnored() const { return m_ignored; }  // groups leave the object alone
+
     void SetIgnored(bool ignored);
+
     void SetLeast(Vec2 size) { Set(m_least, size); }
+
     void SetPreferred(Vec2 size) { Set(m_preferred, size); }
+
     void SetFlexible(Vec2 share) { Set(m_flexible, share); }
+
     void Overrule(LayoutSize& size, Axis axis) const;
 
 private:
@@ -55,8 +63,11 @@ private:
 class FitToContent : public Component {
 public:
     ENUM_MEMBER(Fit, None, Least, Preferred)
+
     void Describe(Fields& f) override { f("horizontal", m_horizontal)("vertical", m_vertical); }
+
     void OnEnabled() override { Layout::Mark(Owner()); }
+
     void SetFit(Fit horizontal, Fit vertical);
     void Apply(Axis axis);
 

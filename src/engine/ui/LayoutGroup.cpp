@@ -5,19 +5,24 @@
 namespace game {
 namespace {
 float Of(Vec2 v, Axis axis) { return axis == Axis::X ? v.x : v.y; }
+
 std::size_t Index(Axis axis) { return static_cast<std::size_t>(axis); }
 }  // namespace
 
 void LayoutGroup::Describe(Fields& f) { f("padding", m_padding)("align", m_align); }
+
 void LayoutGroup::Changed() { Layout::Mark(Owner()); }
+
 void LayoutGroup::SetPadding(const Area& padding) {
     m_padding = padding;
     Changed();
 }
+
 void LayoutGroup::SetAlign(ChildAlign align) {
     m_align = align;
     Changed();
 }
+
 std::vector<Entity*> LayoutGroup::Children() const {
     std::vector<Entity*> children;
     for (auto& child : OwnerPtr()->Children()) {
@@ -27,16 +32,21 @@ std::vector<Entity*> LayoutGroup::Children() const {
     }
     return children;
 }
+
 float LayoutGroup::PaddingOf(Axis axis) const { return Of(m_padding.min + m_padding.max, axis); }
+
 float LayoutGroup::Inner(Axis axis) const { return Of(OwnerPtr()->Rect().Size(), axis) - PaddingOf(axis); }
+
 float LayoutGroup::Start(Axis axis, float length) const {
     auto align = static_cast<int>(m_align);
     float share = static_cast<float>(axis == Axis::X ? align % 3 : align / 3) / 2;
     return (axis == Axis::X ? m_padding.min.x : m_padding.max.y) + (Inner(axis) - length) * share;
 }
+
 void LayoutGroup::PlaceChild(Entity& child, Axis axis, float from) const {
     PlaceChild(child, axis, from, Of(child.Rect().Size(), axis));
 }
+
 void LayoutGroup::PlaceChild(Entity& child, Axis axis, float from, float size) const {
     auto& rect = child.Rect();
     Vec2 min = rect.AnchorMin(), max = rect.AnchorMax(), whole = rect.Size(), at = rect.AnchoredPosition();
@@ -53,6 +63,7 @@ void LayoutGroup::PlaceChild(Entity& child, Axis axis, float from, float size) c
     rect.SetSize(whole);
     rect.SetAnchoredPosition(at);
 }
+
 void LayoutGroup::Arranged() { m_arranged = OwnerPtr()->Rect().Size(); }
 
 // --- rows and columns
@@ -62,14 +73,17 @@ void LineLayout::Describe(Fields& f) {
     f("spacing", m_spacing)("controlWidth", m_control[0])("controlHeight", m_control[1]);
     f("expandWidth", m_expand[0])("expandHeight", m_expand[1]);
 }
+
 void LineLayout::SetSpacing(float spacing) {
     m_spacing = spacing;
     Changed();
 }
+
 void LineLayout::SetControl(bool width, bool height) {
     m_control = {width, height};
     Changed();
 }
+
 void LineLayout::SetExpand(bool width, bool height) {
     m_expand = {width, height};
     Changed();
@@ -84,6 +98,7 @@ LayoutSize LineLayout::Wanted(const Entity& child, Axis axis) const {
     if (m_expand[Index(axis)]) size.flexible = std::max(size.flexible, 1.0f);
     return size;
 }
+
 void LineLayout::Measure(Axis axis) {
     LayoutSize all;
     auto children = Children();
@@ -105,6 +120,7 @@ void LineLayout::Measure(Axis axis) {
     all.preferred += around;
     SetWanted(axis, all);
 }
+
 void LineLayout::Arrange(Axis axis) {
     auto children = Children();
     if (axis == m_along)
@@ -113,6 +129,7 @@ void LineLayout::Arrange(Axis axis) {
         ArrangeAcross(children);
     Arranged();
 }
+
 void LineLayout::ArrangeAcross(const std::vector<Entity*>& children) {
     Axis across = m_along == Axis::X ? Axis::Y : Axis::X;
     float room = Inner(across);
@@ -125,6 +142,7 @@ void LineLayout::ArrangeAcross(const std::vector<Entity*>& children) {
             PlaceChild(*child, across, Start(across, size.preferred));
     }
 }
+
 // Everybody gets the least, then all grow alike towards what they prefer, then the flexible ones share the rest.
 void LineLayout::ArrangeAlong(const std::vector<Entity*>& children) {
     auto all = WantedSize(m_along);
@@ -145,6 +163,7 @@ void LineLayout::ArrangeAlong(const std::vector<Entity*>& children) {
         at += length + m_spacing;
     }
 }
+
 COMPONENT(HorizontalLayout);
 COMPONENT(VerticalLayout);
 
@@ -153,14 +172,17 @@ COMPONENT(VerticalLayout);
 void GridLayout::Settings::Describe(Fields& f) {
     f("cell", cell)("spacing", spacing)("start", start)("columnsFirst", columnsFirst)("limit", limit)("count", count);
 }
+
 void GridLayout::Describe(Fields& f) {
     LayoutGroup::Describe(f);
     m_settings.Describe(f);
 }
+
 void GridLayout::Set(const Settings& settings) {
     m_settings = settings;
     Changed();
 }
+
 GridLayout::Counts GridLayout::Fitting(int children) const {
     auto& s = m_settings;
     int count = std::max(1, s.count), others = std::max(1, (children + count - 1) / count);
@@ -172,6 +194,7 @@ GridLayout::Counts GridLayout::Fitting(int children) const {
     };
     return {fit(Axis::X), fit(Axis::Y)};
 }
+
 void GridLayout::Measure(Axis axis) {
     auto& s = m_settings;
     int n = static_cast<int>(Children().size());
@@ -189,6 +212,7 @@ void GridLayout::Measure(Axis axis) {
     }
     SetWanted(axis, size);
 }
+
 void GridLayout::Arrange(Axis axis) {
     Arranged();
     auto children = Children();
@@ -210,6 +234,7 @@ void GridLayout::Arrange(Axis axis) {
         PlaceChild(child, Axis::Y, start.y + step.y * static_cast<float>(row), s.cell.y);
     }
 }
+
 COMPONENT(GridLayout);
 
 }  // namespace game

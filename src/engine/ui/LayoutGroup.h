@@ -10,7 +10,9 @@ ENUM(ChildAlign, TopLeft, Top, TopRight, Left, Center, Right, BottomLeft, Bottom
 class LayoutGroup : public Component, public ILayoutElement {
 public:
     void Describe(Fields& f) override;  // padding, align
+
     void OnEnabled() override { Changed(); }
+
     LayoutSize WantedSize(Axis axis) const override { return m_wanted[static_cast<std::size_t>(axis)]; }
 
     // Called in turn for X, then for Y: first from the inside out, then from the outside in.
@@ -18,15 +20,21 @@ public:
     virtual void Arrange(Axis axis) = 0;  // calls PlaceChild
 
     const Area& Padding() const { return m_padding; }  // left, bottom, right, top
+
     void SetPadding(const Area& padding);
+
     ChildAlign Align() const { return m_align; }
+
     void SetAlign(ChildAlign align);
+
     bool IsArrangedFor(Vec2 size) const { return m_arranged == size; }
 
 protected:
     void Changed();                         // a setting: lays out anew before the next picture
     std::vector<Entity*> Children() const;  // those it arranges: active, and not told to be ignored
+
     void SetWanted(Axis axis, LayoutSize size) { m_wanted[static_cast<std::size_t>(axis)] = size; }
+
     float Inner(Axis axis) const;                // the room between the paddings
     float PaddingOf(Axis axis) const;            // both together
     float Start(Axis axis, float length) const;  // where something of that length begins, by the alignment
@@ -48,7 +56,9 @@ public:
     void Describe(Fields& f) override;  // spacing, controlWidth, controlHeight, expandWidth, expandHeight
     void Measure(Axis axis) override;
     void Arrange(Axis axis) override;
+
     float Spacing() const { return m_spacing; }
+
     void SetSpacing(float spacing);
     // Along x and along y: whether it sets the children's size, and whether they share all room that is left.
     void SetControl(bool width, bool height);
@@ -65,10 +75,12 @@ private:
     float m_spacing = 0;
     std::array<bool, 2> m_control{}, m_expand{};  // by axis
 };
+
 class HorizontalLayout : public LineLayout {
 public:
     HorizontalLayout() : LineLayout(Axis::X) {}
 };
+
 class VerticalLayout : public LineLayout {
 public:
     VerticalLayout() : LineLayout(Axis::Y) {}
@@ -78,6 +90,7 @@ class GridLayout : public LayoutGroup {
 public:
     ENUM_MEMBER(Corner, TopLeft, TopRight, BottomLeft, BottomRight)
     ENUM_MEMBER(Limit, None, Columns, Rows)
+
     struct Settings {
         Vec2 cell{100, 100}, spacing;
         Corner start = Corner::TopLeft;
@@ -86,16 +99,20 @@ public:
         int count = 2;              // of what is limited
         void Describe(Fields& f);
     };
+
     void Describe(Fields& f) override;
     void Measure(Axis axis) override;
     void Arrange(Axis axis) override;
+
     const Settings& Get() const { return m_settings; }
+
     void Set(const Settings& settings);
 
 protected:
     struct Counts {
         int columns = 1, rows = 1;
     };
+
     Counts Fitting(int children) const;  // how many fit, or are allowed, along each axis
     Settings m_settings;
 };

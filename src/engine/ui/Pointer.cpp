@@ -17,26 +17,31 @@ namespace {
 constexpr float DRAG_START = 20;  // design pixels a finger moves before that is a drag
 
 std::vector<std::unique_ptr<Pointer>> s_pointers;  // fingers that are down
+
 STATIC_RESET(ForgetPointers) { s_pointers.clear(); }
 
 bool TakesTouches(const Canvas& canvas) {
     auto raycaster = canvas.OwnerPtr()->Find<Raycaster>();
     return raycaster && raycaster->IsActiveAndEnabled();
 }
+
 bool IsMasked(const Entity& e, Vec2 world) {
     for (auto above = e.Parent(); above; above = above->Parent())
         if (auto mask = above->Find<Mask>(); mask && mask->IsActiveAndEnabled() && !mask->Contains(world)) return true;
     return false;
 }
+
 bool IsSeen(const Graphic& g, const Camera& camera) {
     return camera.Mask() >> Surroundings::Of(*g.OwnerPtr()).LayerOf(*g.OwnerPtr()) & 1;
 }
+
 bool IsHit(const Graphic& g, Vec2 world) {
     auto& place = g.OwnerPtr()->World();
     bool flat = std::abs(place.a * place.d - place.b * place.c) < 1e-14f;
     return !flat && g.Contains(place.Inverse() * world) && CanvasGroup::AllowsTouches(*g.OwnerPtr()) &&
            !IsMasked(*g.OwnerPtr(), world);
 }
+
 // What one camera shows of the UI at a point, the topmost first. only: the canvas asked for, or none for all.
 void AddHits(const Ref<Camera>& camera, Vec2 screen, const Canvas* only, std::vector<Pointers::Hit>& hits) {
     Vec2 world = camera->ToWorld(screen);
@@ -52,6 +57,7 @@ void AddHits(const Ref<Camera>& camera, Vec2 screen, const Canvas* only, std::ve
             hits.push_back({object, camera, canvas});
     }
 }
+
 // The colliders that one camera shows at a point, those drawn last first.
 void AddPieces(const Ref<Camera>& camera, Vec2 screen, std::vector<Pointers::Hit>& hits) {
     Physics::Found found;
@@ -60,6 +66,7 @@ void AddPieces(const Ref<Camera>& camera, Vec2 screen, std::vector<Pointers::Hit
                      [](auto& a, auto& b) { return a->OwnerPtr()->DrawOrder() > b->OwnerPtr()->DrawOrder(); });
     for (auto& collider : found) hits.push_back({collider->Owner(), camera, nullptr});
 }
+
 std::vector<Ref<Camera>> CamerasFromTop() {
     auto cameras = Camera::All();
     std::reverse(cameras.begin(), cameras.end());
@@ -73,11 +80,13 @@ void FindHit(Pointer& p) {
     p.hit = hits.empty() ? nullptr : hits.front().object;
     p.camera = hits.empty() ? nullptr : hits.front().camera;
 }
+
 bool DragsAnother(const Pointer& p) { return p.isDragging && p.dragged != p.pressed && p.dragged != p.clicked; }
 
 void Leave(Pointer& p) {
     if (auto left = std::exchange(p.entered, nullptr)) Pointers::Send<IPointerExit>(left, p);
 }
+
 void Enter(Pointer& p) {
     if (p.entered && p.hit && p.hit->IsChildOf(p.entered.Ptr())) return;
     Leave(p);
@@ -87,6 +96,7 @@ void Enter(Pointer& p) {
     p.entered = nearest;
     if (nearest) Pointers::Send<IPointerEnter>(nearest, p);
 }
+
 void Press(const Touch& touch) {
     s_pointers.push_back(std::make_unique<Pointer>());
     auto& p = *s_pointers.back();
@@ -102,6 +112,7 @@ void Press(const Touch& touch) {
     Pointers::Send<IPointerDown>(p.pressed, p);
     Pointers::Send<IPotentialDrag>(p.dragged, p);
 }
+
 void Hold(Pointer& p, const Touch& touch) {
     p.delta = touch.position - touch.lastPosition;
     p.position = touch.position;
@@ -119,6 +130,7 @@ void Hold(Pointer& p, const Touch& touch) {
     }
     if (p.isDragging) Pointers::Send<IDrag>(p.dragged, p);
 }
+
 void End(Pointer& p, bool cancelled) {
     if (!cancelled) {  // something may have come between since the last frame
         FindHit(p);
@@ -139,6 +151,7 @@ void Scroll() {
     FindHit(wheel);
     Pointers::SendUp<IScroll>(wheel.hit, wheel);
 }
+
 void StepPointers() {
     if (Frame::IsPaused()) return;
     for (auto& touch : Input::Touches()) {
@@ -158,10 +171,12 @@ void StepPointers() {
     }
     Scroll();
 }
+
 FRAME_STEP(Phase::Input, StepPointers);
 }  // namespace
 
 Vec2 Pointer::World() const { return pressCamera ? pressCamera->ToWorld(position) : position; }
+
 Vec2 Pointer::On(const Entity& object) const { return object.ToLocal(World()); }
 
 std::vector<Pointers::Hit> Pointers::HitsAt(Vec2 screen) {
@@ -171,16 +186,19 @@ std::vector<Pointers::Hit> Pointers::HitsAt(Vec2 screen) {
     for (auto& camera : cameras) AddPieces(camera, screen, hits);
     return hits;
 }
+
 std::vector<Pointers::Hit> Pointers::HitsOn(const Canvas& canvas, Vec2 screen) {
     std::vector<Hit> hits;
     for (auto& camera : CamerasFromTop()) AddHits(camera, screen, &canvas, hits);
     return hits;
 }
+
 Pointer* Pointers::Find(int id) {
     for (auto& p : s_pointers)
         if (p->id == id) return p.get();
     return nullptr;
 }
+
 void Pointers::HandDrag(Pointer& pointer, const Ref<Entity>& to) {
     if (pointer.isDragging) Send<IDragEnd>(pointer.dragged, pointer);
     pointer.dragged = to;

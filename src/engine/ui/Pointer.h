@@ -51,6 +51,7 @@ public:
         Ref<Camera> camera;
         Ref<Canvas> canvas;  // none for a piece of the world
     };
+
     static std::vector<Hit> HitsAt(Vec2 screen);  // the topmost first
     static std::vector<Hit> HitsOn(const Canvas& canvas, Vec2 screen);
 
@@ -64,16 +65,19 @@ public:
         }
         return !listeners.empty();
     }
+
     // The nearest object with a listener, from this one up through its parents.
     template <class I> static Ref<Entity> FindListener(Ref<Entity> from) {
         while (from && ListenersOn<I>(from).empty()) from = from->Parent();
         return from;
     }
+
     template <class I> static Ref<Entity> SendUp(const Ref<Entity>& from, Pointer& pointer) {
         auto to = FindListener<I>(from);
         if (to) Send<I>(to, pointer);
         return to;
     }
+
     // Ends the drag of who has it and begins it for another.
     static void HandDrag(Pointer& pointer, const Ref<Entity>& to);
     static Pointer* Find(int id);  // a finger that is down

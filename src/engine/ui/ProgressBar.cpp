@@ -5,14 +5,17 @@
 namespace game {
 
 void ProgressBar::OnEnabled() { Show(m_value); }
+
 void ProgressBar::OnDisabled() {
     if (m_running) m_running->Kill();
 }
+
 void ProgressBar::SetAtOnce(float value) {
     if (m_running) m_running->Kill();
     m_value = Clamp01(value);
     Show(m_value);
 }
+
 void ProgressBar::SetValue(float value) {
     if (std::exchange(m_value, Clamp01(value)) == m_value) return;
     if (!IsActiveAndEnabled()) return;  // shown when it is
@@ -21,10 +24,12 @@ void ProgressBar::SetValue(float value) {
     run->SetEase(Ease::OutCubic)->SetUnscaled();
     m_running = run;
 }
+
 void ProgressBar::SetFill(const Ref<Entity>& fill) {
     m_fill = fill;
     Show(m_shown);
 }
+
 void ProgressBar::Show(float value) {
     m_shown = value;
     if (!m_fill) return;
@@ -34,6 +39,7 @@ void ProgressBar::Show(float value) {
     else
         m_fill->Rect().SetAnchors(m_fill->Rect().AnchorMin(), {value, m_fill->Rect().AnchorMax().y});
 }
+
 COMPONENT(ProgressBar);
 
 }  // namespace game

@@ -8,13 +8,17 @@ namespace game {
 class ProgressBar : public Component {
 public:
     void Describe(Fields& f) override { f("fill", m_fill)("value", m_value)("seconds", m_seconds); }
+
     void OnEnabled() override;
     void OnDisabled() override;
 
     float Value() const { return m_value; }
+
     void SetValue(float value);  // 0 to 1; runs there
     void SetAtOnce(float value);
+
     float Shown() const { return m_shown; }
+
     void SetFill(const Ref<Entity>& fill);
 
 private:

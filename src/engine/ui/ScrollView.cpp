@@ -16,10 +16,12 @@ void Spring(float& excess, float& velocity, float seconds, float elasticity) {
     velocity = (velocity - pull * change) * left;
     excess = (excess + change) * left;
 }
+
 // The farther it is pulled beyond the end, the less it follows.
 float Resist(float excess, float view) {
     return view > 0 ? (1 - 1 / (std::abs(excess) * 0.55f / view + 1)) * view * (excess < 0 ? -1.0f : 1.0f) : 0;
 }
+
 float ExcessAlong(float low, float high, float viewLow, float viewHigh) {
     float excess = high < viewHigh ? high - viewHigh : low > viewLow ? low - viewLow : 0;
     return std::abs(excess) > 0.01f ? excess : 0;  // rounding must not keep it moving
@@ -30,13 +32,16 @@ void ScrollView::Describe(Fields& f) {
     f("content", m_content)("viewport", m_viewport)("horizontal", m_horizontal)("vertical", m_vertical)("edge", m_edge);
     f("elasticity", m_elasticity)("inertia", m_inertia)("deceleration", m_deceleration)("onScrolled", m_onScrolled);
 }
+
 void ScrollView::OnStart() {
     if (m_content) m_lastPosition = m_content->Rect().AnchoredPosition();
 }
+
 void ScrollView::OnDisabled() {
     m_dragged = false;
     Stop();
 }
+
 void ScrollView::SetDirections(bool horizontal, bool vertical) {
     m_horizontal = horizontal;
     m_vertical = vertical;
@@ -48,6 +53,7 @@ Area ScrollView::InView(const Ref<Entity>& item) const {
                                             : Viewport()->World().Inverse() * e.World();  // less exact
     return place.Bounds(e.Rect().Local());
 }
+
 Area ScrollView::ContentArea() const {
     Area view = View();
     if (!m_content) return view;
@@ -57,6 +63,7 @@ Area ScrollView::ContentArea() const {
     missing = {std::max(0.0f, missing.x), std::max(0.0f, missing.y)};
     return {content.min - missing * rect.Pivot(), content.max + missing * (Vec2(1, 1) - rect.Pivot())};
 }
+
 Vec2 ScrollView::Excess(Vec2 moved) const {
     if (m_edge == Edge::None) return {};
     Area view = View(), content = ContentArea();
@@ -64,6 +71,7 @@ Vec2 ScrollView::Excess(Vec2 moved) const {
     return {m_horizontal ? ExcessAlong(content.min.x, content.max.x, view.min.x, view.max.x) : 0,
             m_vertical ? ExcessAlong(content.min.y, content.max.y, view.min.y, view.max.y) : 0};
 }
+
 void ScrollView::MoveContent(Vec2 position) {
     if (!m_content || !position.IsFinite()) return;
     auto& rect = m_content->Rect();
@@ -74,6 +82,7 @@ void ScrollView::MoveContent(Vec2 position) {
 // --- the finger
 
 void ScrollView::OnPotentialDrag(Pointer&) { Stop(); }
+
 void ScrollView::OnDragBegin(Pointer& pointer) {
     Vec2 way = pointer.position - pointer.pressPosition;
     bool sideways = std::abs(way.x) > std::abs(way.y), upright = std::abs(way.x) < std::abs(way.y);
@@ -89,6 +98,7 @@ void ScrollView::OnDragBegin(Pointer& pointer) {
     m_dragStart = m_content->Rect().AnchoredPosition();
     m_fingerStart = pointer.On(*Viewport());
 }
+
 void ScrollView::OnDrag(Pointer& pointer) {
     if (!m_dragged || !m_content || pointer.id != m_finger) return;
     auto& rect = m_content->Rect();
@@ -98,9 +108,11 @@ void ScrollView::OnDrag(Pointer& pointer) {
     if (m_edge == Edge::Elastic) position += {Resist(excess.x, view.x), Resist(excess.y, view.y)};
     MoveContent(position);
 }
+
 void ScrollView::OnDragEnd(Pointer& pointer) {
     if (pointer.id == m_finger) m_dragged = false;
 }
+
 void ScrollView::OnScroll(Pointer& pointer) {
     if (!m_content) return;
     Vec2 way = m_vertical ? Vec2(pointer.scrolled.x, -pointer.scrolled.y) : Vec2(-pointer.scrolled.y, 0);
@@ -129,6 +141,7 @@ void ScrollView::Glide(float seconds) {
     if (m_edge == Edge::Hard) position -= Excess(position - m_content->Rect().AnchoredPosition());
     MoveContent(position);
 }
+
 void ScrollView::OnLateFrame() {
     if (!m_content) return;
     float seconds = Time::UnscaledDelta();
@@ -153,6 +166,7 @@ Vec2 ScrollView::NormalizedPosition() const {
     Vec2 hidden = content.Size() - view.Size(), before = view.min - content.min;
     return {hidden.x > 0.01f ? before.x / hidden.x : 0, hidden.y > 0.01f ? before.y / hidden.y : 0};
 }
+
 void ScrollView::SetNormalizedPosition(Vec2 position) {
     if (!m_content) return;
     Layout::Update();
@@ -160,6 +174,7 @@ void ScrollView::SetNormalizedPosition(Vec2 position) {
     Vec2 hidden = content.Size() - view.Size();
     MoveContent(m_content->Rect().AnchoredPosition() + view.min - content.min - hidden * position);
 }
+
 void ScrollView::ScrollTo(const Ref<Entity>& item) {
     if (!m_content || !item) return;
     Layout::Update();
@@ -167,6 +182,7 @@ void ScrollView::ScrollTo(const Ref<Entity>& item) {
     Stop();
     MoveContent(m_content->Rect().AnchoredPosition() + moved - Excess(moved));
 }
+
 COMPONENT(ScrollView);
 
 }  // namespace game

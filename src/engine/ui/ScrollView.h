@@ -27,10 +27,15 @@ public:
     void OnScroll(Pointer& pointer) override;
 
     const Ref<Entity>& Content() const { return m_content; }
+
     void SetContent(const Ref<Entity>& content) { m_content = content; }
+
     Ref<Entity> Viewport() const { return m_viewport ? m_viewport : Owner(); }
+
     bool IsHorizontal() const { return m_horizontal; }
+
     bool IsVertical() const { return m_vertical; }
+
     void SetDirections(bool horizontal, bool vertical);
 
     // 0 to 1 along each axis: (0, 0) shows the lower left end of the content, (0, 1) the upper left.
@@ -39,15 +44,21 @@ public:
     void ScrollTo(const Ref<Entity>& item);     // as near to the middle as the ends allow
 
     void Stop() { m_velocity = {}; }
+
     Vec2 Velocity() const { return m_velocity; }  // canvas units a second
+
     bool IsDragged() const { return m_dragged; }
+
     // Where the content was when the drag began. Whoever moves the content meanwhile moves this, too.
     Vec2 DragStartPosition() const { return m_dragStart; }
+
     void SetDragStartPosition(Vec2 position) { m_dragStart = position; }
+
     AuthoredEvent<Vec2>& OnScrolled() { return m_onScrolled; }  // the new normalised position
 
 private:
     Area View() const { return Viewport()->Rect().Local(); }
+
     Area InView(const Ref<Entity>& item) const;  // in the viewport's space
     Area ContentArea() const;                    // in the viewport's space; never smaller than the view
     Vec2 Excess(Vec2 moved = {}) const;          // how far the content's end would be inside the view

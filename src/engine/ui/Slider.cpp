@@ -9,6 +9,7 @@ void Slider::Describe(Fields& f) {
     f("least", m_least)("most", m_most)("whole", m_whole)("value", m_value)("direction", m_direction);
     f("handle", m_handle)("fill", m_fill)("onChanged", m_onChanged);
 }
+
 void Slider::OnEnabled() {
     Control::OnEnabled();
     Show();
@@ -18,16 +19,20 @@ float Slider::Allowed(float value) const {
     value = Clamp(m_whole ? std::round(value) : value, m_least, m_most);
     return std::isfinite(value) ? value : m_least;
 }
+
 float Slider::Fraction() const { return m_most > m_least ? (m_value - m_least) / (m_most - m_least) : 0; }
+
 void Slider::SetValue(float value) {
     float old = m_value;
     SetSilently(value);
     if (m_value != old) m_onChanged(m_value);
 }
+
 void Slider::SetSilently(float value) {
     m_value = Allowed(value);
     Show();
 }
+
 void Slider::SetRange(float least, float most) {
     m_least = least;
     m_most = most;
@@ -41,6 +46,7 @@ float Slider::Along(const Pointer& pointer) const {
     float along = IsUpright() ? at.y / size.y : at.x / size.x;
     return IsReversed() ? 1 - along : along;
 }
+
 void Slider::OnPointerDown(Pointer& pointer) {
     Control::OnPointerDown(pointer);
     if (!IsInteractable()) return;
@@ -48,7 +54,9 @@ void Slider::OnPointerDown(Pointer& pointer) {
     m_grip = onHandle ? Along(pointer) - Fraction() : 0;
     if (!onHandle) OnDrag(pointer);
 }
+
 void Slider::OnPotentialDrag(Pointer& pointer) { pointer.wantsThreshold = false; }
+
 void Slider::OnDrag(Pointer& pointer) {
     if (IsInteractable()) SetValue(Lerp(m_least, m_most, Clamp01(Along(pointer) - m_grip)));
 }
@@ -69,6 +77,7 @@ void Slider::Show() {
         rect.SetAnchors(min, max);
     }
 }
+
 COMPONENT(Slider);
 
 }  // namespace game

@@ -16,17 +16,24 @@ public:
     void OnDrag(Pointer& pointer) override;
 
     float Value() const { return m_value; }
+
     void SetValue(float value);
     void SetSilently(float value);  // without telling anybody
+
     float Least() const { return m_least; }
+
     float Most() const { return m_most; }
+
     void SetRange(float least, float most);
     float Fraction() const;  // of the way, 0 to 1
+
     AuthoredEvent<float>& OnChanged() { return m_onChanged; }
 
 private:
     bool IsUpright() const { return m_direction == Direction::BottomToTop || m_direction == Direction::TopToBottom; }
+
     bool IsReversed() const { return m_direction == Direction::RightToLeft || m_direction == Direction::TopToBottom; }
+
     float Allowed(float value) const;
     float Along(const Pointer& pointer) const;  // the fraction of the track at which the finger is
     void Show();

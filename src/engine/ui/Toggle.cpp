@@ -10,11 +10,13 @@ std::vector<Ref<Toggle>> ToggleGroup::Toggles() const {
     std::erase_if(all, [](auto& t) { return !t; });
     return all;
 }
+
 Ref<Toggle> ToggleGroup::Chosen() const {
     for (auto& toggle : Toggles())
         if (toggle->IsOn()) return toggle;
     return nullptr;
 }
+
 COMPONENT(ToggleGroup);
 
 void Toggle::Describe(Fields& f) {
@@ -22,26 +24,33 @@ void Toggle::Describe(Fields& f) {
     f("on", m_on)("group", m_group)("shownOn", m_shownOn)("shownOff", m_shownOff)("knob", m_knob);
     f("travel", m_travel)("onChanged", m_onChanged);
 }
+
 void Toggle::OnEnabled() {
     Control::OnEnabled();
     if (m_group) m_group->m_toggles.push_back(this);
     Show(true);
 }
+
 void Toggle::OnDisabled() {
     Control::OnDisabled();
     if (m_group) std::erase(m_group->m_toggles, Ref<Toggle>(this));
 }
+
 void Toggle::SetGroup(const Ref<ToggleGroup>& group) {
     if (m_group) std::erase(m_group->m_toggles, Ref<Toggle>(this));
     m_group = group;
     if (group && IsActiveAndEnabled()) group->m_toggles.push_back(this);
 }
+
 void Toggle::OnPointerClick(Pointer&) {
     if (!IsInteractable() || (m_on && m_group && !m_group->MayBeEmpty())) return;
     SetOn(!m_on);
 }
+
 void Toggle::SetOn(bool on) { Change(on, true); }
+
 void Toggle::SetSilently(bool on) { Change(on, false); }
+
 void Toggle::Change(bool on, bool tell) {
     if (std::exchange(m_on, on) == on) return;
     Show(false);
@@ -50,6 +59,7 @@ void Toggle::Change(bool on, bool tell) {
             if (other.Ptr() != this) other->Change(false, tell);
     if (tell) m_onChanged(on);
 }
+
 void Toggle::Show(bool instant) {
     if (m_shownOn) m_shownOn->SetActive(m_on);
     if (m_shownOff) m_shownOff->SetActive(!m_on);
@@ -63,6 +73,7 @@ void Toggle::Show(bool instant) {
     else
         AnchoredXTo(m_knob, x, 0.2f)->SetEase(Ease::OutBack)->SetUnscaled();
 }
+
 COMPONENT(Toggle);
 
 }  // namespace game

@@ -10,8 +10,10 @@ class Toggle;
 class ToggleGroup : public Component {
 public:
     void Describe(Fields& f) override { f("mayBeEmpty", m_mayBeEmpty); }
+
     bool MayBeEmpty() const { return m_mayBeEmpty; }  // a tap on the one that is on switches it off
-    std::vector<Ref<Toggle>> Toggles() const;         // in the order in which they were enabled
+
+    std::vector<Ref<Toggle>> Toggles() const;  // in the order in which they were enabled
     Ref<Toggle> Chosen() const;
 
 private:
@@ -28,9 +30,12 @@ public:
     void OnPointerClick(Pointer& pointer) override;
 
     void SetGroup(const Ref<ToggleGroup>& group);
+
     bool IsOn() const { return m_on; }
+
     void SetOn(bool on);
     void SetSilently(bool on);  // without telling anybody
+
     AuthoredEvent<bool>& OnChanged() { return m_onChanged; }
 
 private:

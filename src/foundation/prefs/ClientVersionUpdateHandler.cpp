@@ -18,6 +18,7 @@ static bool IsLower(const std::string& version, const std::string& than) {
 void ClientVersionUpdateHandler::HandleVersionUpdate(contracts::IUserPrefs& userPrefs) {
     HandleVersionUpdate(userPrefs, data::BuildSettings::Current().version);
 }
+
 void ClientVersionUpdateHandler::HandleVersionUpdate(contracts::IUserPrefs& userPrefs,
                                                      const std::string& currentVersion) {
     auto last = userPrefs.GetString("LastVersion", "0.0.0");

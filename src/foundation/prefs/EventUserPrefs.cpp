@@ -20,14 +20,17 @@ Ref<IEventUserPrefs> EventUserPrefs::Instance() {
     if (!s_instance) s_instance = New<EventUserPrefs>();
     return s_instance;
 }
+
 void EventUserPrefs::SetUserPrefs(const Ref<contracts::IUserPrefs>& userPrefs) {
     static_cast<Ref<contracts::IUserPrefs>&>(m_userPrefs) = userPrefs;
 }
+
 bool EventUserPrefs::IsReady() const {
     if (m_userPrefs && m_userPrefs->IsInit()) return true;
     LogError("Attempt to use non-initialized UserPrefs object");
     return false;
 }
+
 Json EventUserPrefs::ReadAll() const {
     auto all = data::JsonHelper::DeserializeNoThrow<Json>(m_userPrefs->GetString(EVENT_USER_PREFS));
     return all.GetKind() == Json::Object ? all : Json();
@@ -37,6 +40,7 @@ Json EventUserPrefs::GetEventData(const std::string& eventId) {
     Need(!eventId.empty(), "eventId");
     return IsReady() ? ReadAll()[eventId] : Json();
 }
+
 void EventUserPrefs::SetEventData(const std::string& eventId, const Json& data) {
     Need(!eventId.empty(), "eventId");
     if (!IsReady()) return;
@@ -44,6 +48,7 @@ void EventUserPrefs::SetEventData(const std::string& eventId, const Json& data) 
     all.Set(eventId, data);
     m_userPrefs->SetString(EVENT_USER_PREFS, all.Write());
 }
+
 void EventUserPrefs::ResetEvent(const std::vector<Ref<contracts::IEvent>>& eventList) {
     if (!IsReady()) return;
     auto all = ReadAll();
@@ -55,6 +60,7 @@ void EventUserPrefs::ResetEvent(const std::vector<Ref<contracts::IEvent>>& event
             current.Append(id, data);
     m_userPrefs->SetString(EVENT_USER_PREFS, current.Write());
 }
+
 void EventUserPrefs::SetKeyValuePairOnEvent(const std::string& eventId, const std::string& key, const Json& value) {
     Need(!key.empty(), "key");
     Need(bool(value), "value");
@@ -62,6 +68,7 @@ void EventUserPrefs::SetKeyValuePairOnEvent(const std::string& eventId, const st
     data.Set(key, value);
     SetEventData(eventId, data);
 }
+
 Json EventUserPrefs::GetValueFromKey(const std::string& eventId, const std::string& key) {
     Need(!key.empty(), "key");
     return GetEventData(eventId)[key];

@@ -21,6 +21,7 @@ public:
     virtual Json GetValueFromKey(const std::string& eventId, const std::string& key) = 0;
 
     template <class T> T GetEventData(const std::string& eventId) { return As<T>(GetEventData(eventId)); }
+
     template <class T> T GetValueFromKey(const std::string& eventId, const std::string& key) {
         return As<T>(GetValueFromKey(eventId, key));
     }

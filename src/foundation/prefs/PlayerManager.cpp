@@ -28,6 +28,7 @@ contracts::IPlayerManager::OsprinAppKeys KeysOf(Environment environment) {
 void Must(const FileResult& result) {
     if (!result) throw Error(result.message);
 }
+
 template <class F> void Try(const std::string& ifItFails, F&& run) {
     try {
         run();
@@ -37,6 +38,7 @@ template <class F> void Try(const std::string& ifItFails, F&& run) {
 }  // namespace
 
 std::string ProductionPlayerManager::GetPlayerDataPath() { return Files::UserFolder(); }
+
 contracts::IPlayerManager::OsprinAppKeys ProductionPlayerManager::GetOsprinAppKeys() {
     return KeysOf(Environment::Production);
 }
@@ -48,10 +50,13 @@ void PlayerManager::Initialize() {
     else
         m_playerPrefs = New<LocalPlayerPrefs>(GetPlayerDataPath());
 }
+
 Environment PlayerManager::GetCurrentEnvironment() {
     return IsDefaultUser() ? Environment::NA : ReadEnvironmentValue(*m_playerPrefs);
 }
+
 contracts::IPlayerManager::OsprinAppKeys PlayerManager::GetOsprinAppKeys() { return KeysOf(GetCurrentEnvironment()); }
+
 std::string PlayerManager::GetCurrentUser() {
     if (m_currentUser) return *m_currentUser;
     m_currentUser = "";
@@ -69,7 +74,9 @@ std::string PlayerManager::GetCurrentUser() {
 static std::string TokenName(const std::string& user) {
     return user.empty() ? REFRESH_TOKEN : std::string(REFRESH_TOKEN) + "/" + user;
 }
+
 std::optional<std::string> PlayerManager::GetRefreshToken() { return SecretStore::Get(TokenName(GetCurrentUser())); }
+
 void PlayerManager::SetRefreshToken(const std::optional<std::string>& token) {
     auto name = TokenName(GetCurrentUser());
     auto result = token.value_or("").empty() ? SecretStore::Delete(name) : SecretStore::Set(name, *token);
@@ -82,6 +89,7 @@ void PlayerManager::CreateNewUser(const Player& player) {
     Try("Could not create new user " + player.Name + " : ",
         [&] { LocalPlayerPrefs(GetPlayerDataPath(player.Name)).SetString(ENVIRONMENT, ToString(player.Environment)); });
 }
+
 void PlayerManager::ChangeUserTo(const std::string& name) {
     Try("Unable to switch to use " + name + ": ", [&] {
         auto users = GetUserList();
@@ -92,9 +100,11 @@ void PlayerManager::ChangeUserTo(const std::string& name) {
         Initialize();
     });
 }
+
 void PlayerManager::SetPlayerChangeOnRestart(const std::string& name) {
     Try("Unable to set next user to " + name + ": ", [&] { Must(Files::WriteDurably(NextUserFilename(), name)); });
 }
+
 void PlayerManager::OnGameStart() {
     auto next = Files::Read(NextUserFilename());
     if (next.problem == FileProblem::Missing) return;
@@ -104,6 +114,7 @@ void PlayerManager::OnGameStart() {
         ChangeUserTo(next.text);
     });
 }
+
 std::vector<PlayerManager::Player> PlayerManager::GetUserList() {
     std::vector<Player> users;
     for (auto& folder : Files::List(Files::UserFolder()).files) {
@@ -113,6 +124,7 @@ std::vector<PlayerManager::Player> PlayerManager::GetUserList() {
     }
     return users;
 }
+
 void PlayerManager::DeletePlayer(const std::string& name) {
     if (name.empty()) throw ArgumentError("Cannot delete Default player");
     Try("Could not delete player directory " + name + ": ", [&] {
@@ -131,12 +143,15 @@ std::string PlayerManager::GetPlayerDataPath(const std::string& playerName) {
     }
     return folder;
 }
+
 Environment PlayerManager::ReadEnvironmentValue(contracts::IPlayerPrefs& playerPrefs) {
     auto environment = Environment::Dev;
     TryParseEnum(playerPrefs.GetString(ENVIRONMENT), environment);
     return environment;
 }
+
 std::string PlayerManager::CurrentUserFilename() { return Files::UserFolder() + "/userdata_currentuser.txt"; }
+
 std::string PlayerManager::NextUserFilename() { return Files::UserFolder() + "/userdata_nextuser.txt"; }
 
 }  // namespace game::prefs

@@ -10,13 +10,20 @@ namespace game::prefs {
 class ProductionPlayerManager : public Object, public contracts::IPlayerManager {
 public:
     Environment GetCurrentEnvironment() override { return Environment::NA; }
+
     std::string GetPlayerDataPath() override;
     OsprinAppKeys GetOsprinAppKeys() override;
+
     Ref<contracts::IPlayerPrefs> GetPlayerPrefs() override { return m_playerPrefs; }
+
     bool IsDefaultUser() override { return true; }
+
     std::string GetCurrentUser() override { return ""; }
+
     bool HasRefreshToken() override { return false; }  // the platform keeps its own
+
     std::optional<std::string> GetRefreshToken() override { return {}; }
+
     void SetRefreshToken(const std::optional<std::string>&) override {}
 
 private:
@@ -30,16 +37,25 @@ public:
         std::string Name;
         IPlayerManager::Environment Environment = IPlayerManager::Environment::Dev;
     };
+
     PlayerManager() { Initialize(); }
 
     IPlayerManager::Environment GetCurrentEnvironment() override;
+
     std::string GetPlayerDataPath() override { return GetPlayerDataPath(GetCurrentUser()); }
+
     OsprinAppKeys GetOsprinAppKeys() override;
+
     Ref<contracts::IPlayerPrefs> GetPlayerPrefs() override { return m_playerPrefs; }
+
     bool IsDefaultUser() override { return GetCurrentUser().empty(); }
+
     bool DefaultBehaviour() { return IsDefaultUser(); }
+
     std::string GetCurrentUser() override;
+
     bool HasRefreshToken() override { return !GetRefreshToken().value_or("").empty(); }
+
     std::optional<std::string> GetRefreshToken() override;
     void SetRefreshToken(const std::optional<std::string>& token) override;
 

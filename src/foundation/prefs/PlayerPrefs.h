@@ -20,7 +20,9 @@ public:
 class LocalPlayerPrefs : public Object, public contracts::IPlayerPrefs {  // on the disk after each change
 public:
     explicit LocalPlayerPrefs(const std::string& folder);
+
     explicit LocalPlayerPrefs(contracts::IPlayerManager& manager) : LocalPlayerPrefs(manager.GetPlayerDataPath()) {}
+
     std::string GetString(const std::string& key, const std::string& defaultValue = "") override;
     void SetString(const std::string& key, const std::string& value) override;
     void SetInt(const std::string& key, int value) override;

@@ -20,6 +20,7 @@ std::optional<std::string> PrefValue::AsText() const {
     if (!json || json->GetKind() != Json::Text) return {};
     return std::string(json->AsText());
 }
+
 template <class T> std::optional<T> PrefValue::AsWhole() const {
     if (auto* number = std::get_if<int>(&m_value)) return *number;
     if (auto* number = std::get_if<float>(&m_value)) return Round<T>(*number);
@@ -35,6 +36,7 @@ template <class T> std::optional<T> PrefValue::AsWhole() const {
         default: return {};
     }
 }
+
 template std::optional<int> PrefValue::AsWhole() const;
 template std::optional<int64_t> PrefValue::AsWhole() const;
 
@@ -46,11 +48,13 @@ std::optional<float> PrefValue::AsFloat() const {
     if (json.GetKind() == Json::Text) return StringUtils::ParseNumber<float>(json.AsText());
     return {};
 }
+
 Json PrefValue::AsJson() const {
     if (auto* number = std::get_if<int>(&m_value)) return *number;
     if (auto* number = std::get_if<float>(&m_value)) return WriteJson(*number);
     return std::get<Json>(m_value);
 }
+
 bool operator==(const PrefValue& a, const PrefValue& b) {
     if (a.m_value.index() != b.m_value.index()) return false;
     auto *x = std::get_if<Json>(&a.m_value), *y = std::get_if<Json>(&b.m_value);

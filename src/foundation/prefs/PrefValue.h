@@ -11,8 +11,11 @@ namespace game::prefs {
 class PrefValue {
 public:
     PrefValue() = default;
+
     PrefValue(Json value) : m_value(std::move(value)) {}
+
     PrefValue(int value) : m_value(value) {}
+
     PrefValue(float value) : m_value(value) {}
 
     // Nothing when the value does not convert or does not fit.

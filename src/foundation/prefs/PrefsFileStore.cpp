@@ -21,6 +21,7 @@ static std::optional<Json> Parse(const std::string& text) {
     LogError("Corrupt json file: \n" + text);
     return {};
 }
+
 UserData PrefsFileStore::ReadUserData(const std::string& prefsFilePath) {
     auto file = FileUtils::ReadSaveFile(prefsFilePath, Key());
     if (file.state == SaveFile::Missing) return {};
@@ -33,6 +34,7 @@ UserData PrefsFileStore::ReadUserData(const std::string& prefsFilePath) {
     for (auto& [key, value] : json->Members()) userData.Set(key, value);
     return userData;
 }
+
 FileResult PrefsFileStore::WriteUserData(const std::string& prefsFilePath, const UserData& userData) {
     if (m_unreadable.count(prefsFilePath) && Files::Exists(prefsFilePath)) {
         if (auto aside = Files::PutAside(prefsFilePath); !aside) return aside;
@@ -41,12 +43,14 @@ FileResult PrefsFileStore::WriteUserData(const std::string& prefsFilePath, const
     m_unreadable.erase(prefsFilePath);
     return FileUtils::WriteAllText(prefsFilePath, ToText(userData), Key());
 }
+
 FileResult PrefsFileStore::ReEncryptFile(const std::string& prefsFilePath, const std::string& newUserId) {
     auto text = FileUtils::ReadAllText(prefsFilePath, Key());
     SetUserKey(newUserId);
     if (text.value_or("").empty()) return {};
     return FileUtils::WriteAllText(prefsFilePath, *text, Key());
 }
+
 std::string PrefsFileStore::ToText(const UserData& userData) {
     Json json;
     json.MakeObject();

@@ -25,6 +25,7 @@ public:
 
 private:
     const data::CryptoUtility* Key() const { return m_cryptoUtility ? &*m_cryptoUtility : nullptr; }
+
     std::string m_userId;
     std::optional<data::CryptoUtility> m_cryptoUtility;
     std::set<std::string> m_unreadable;  // to be put aside before they are replaced

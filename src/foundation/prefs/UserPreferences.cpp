@@ -20,6 +20,7 @@ std::string MakeLocalId() {
     for (std::size_t at : {8, 13, 18, 23}) id.insert(at, 1, '-');
     return LOCAL_START + id;
 }
+
 bool IsLocal(const std::string& userId) { return userId.starts_with(LOCAL_START); }
 
 void CallEach(const char* what, const Actions<>& handlers) {
@@ -42,6 +43,7 @@ void UserPreferences::Init() {
     m_onReset.Add(device.OnAppQuit()->Subscribe({this, &UserPreferences::SaveChanges}));
     SaveLoop(m_saving.Token()).Forget();
 }
+
 void UserPreferences::Reset() {
     Save();
     StopSaving();
@@ -50,6 +52,7 @@ void UserPreferences::Reset() {
     // What could not be written waits here for the next try.
     std::erase_if(m_usersData, [this](auto& user) { return !m_changedUserIds.Contains(user.first); });
 }
+
 void UserPreferences::StopSaving() {
     m_onReset.Clear();
     std::exchange(m_saving, CancelSource()).Cancel();
@@ -61,6 +64,7 @@ void UserPreferences::StopSaving() {
 const PrefValue* UserPreferences::Find(const std::string& key) {
     return LoadUserData(m_currentUserId) ? m_usersData[m_currentUserId].Find(key) : nullptr;
 }
+
 bool UserPreferences::SetValue(const std::string& key, PrefValue value) {
     if (!LoadUserData(m_currentUserId)) return false;
     auto* old = Find(key);
@@ -74,30 +78,41 @@ std::string UserPreferences::GetString(const std::string& key, const std::string
     auto* value = Find(key);
     return value ? value->AsText().value_or(defaultValue) : defaultValue;
 }
+
 bool UserPreferences::HasString(const std::string& key) { return Find(key) != nullptr; }
+
 void UserPreferences::SetString(const std::string& key, const std::optional<std::string>& value) {
     SetValue(key, value ? Json(*value) : Json());
 }
+
 int UserPreferences::GetInt(const std::string& key, int defaultValue) {
     auto* value = Find(key);
     return value ? value->AsWhole<int>().value_or(defaultValue) : defaultValue;
 }
+
 void UserPreferences::SetInt(const std::string& key, int value) { SetValue(key, value); }
+
 int64_t UserPreferences::GetLong(const std::string& key, int64_t defaultValue) {
     auto* value = Find(key);
     return value ? value->AsWhole<int64_t>().value_or(defaultValue) : defaultValue;
 }
+
 void UserPreferences::SetLong(const std::string& key, int64_t value) {
     if (!SetValue(key, Json(value)))
         Log(LogLevel::Exception, "user data can't set this key " + key + " due to user data was not loaded");
 }
+
 float UserPreferences::GetFloat(const std::string& key, float defaultValue) {
     auto* value = Find(key);
     return value ? value->AsFloat().value_or(defaultValue) : defaultValue;
 }
+
 void UserPreferences::SetFloat(const std::string& key, float value) { SetValue(key, value); }
+
 bool UserPreferences::GetBool(const std::string& key, bool defaultValue) { return GetInt(key, defaultValue) == 1; }
+
 void UserPreferences::SetBool(const std::string& key, bool value) { SetInt(key, value); }
+
 void UserPreferences::DeleteKey(const std::string& key) {
     if (!LoadUserData(m_currentUserId)) return;
     m_usersData[m_currentUserId].Remove(key);
@@ -107,6 +122,7 @@ void UserPreferences::DeleteKey(const std::string& key) {
 // --- files
 
 std::string UserPreferences::AllUsersPath() const { return m_playerManager->GetPlayerDataPath() + "/" + UsersFolder; }
+
 std::string UserPreferences::GetUserDataPath(const std::string& userId) const { return AllUsersPath() + "/" + userId; }
 
 bool UserPreferences::LoadUserData(const std::string& userId) {
@@ -116,6 +132,7 @@ bool UserPreferences::LoadUserData(const std::string& userId) {
     m_usersData[userId] = m_fileStore->ReadUserData(GetUserDataPath(userId) + "/" + PrefsFileName);
     return true;
 }
+
 bool UserPreferences::SaveUserData(const std::string& userId) {
     auto user = m_usersData.find(userId);
     if (user == m_usersData.end()) return true;
@@ -124,6 +141,7 @@ bool UserPreferences::SaveUserData(const std::string& userId) {
     if (!saved) LogError("[UserPrefs] Tried to save user data but it wasn't found.\n" + saved.message);
     return bool(saved);
 }
+
 std::optional<std::string> UserPreferences::GetUserDataAsJson(const std::string& userId) {
     if (!LoadUserData(userId)) return {};
     return PrefsFileStore::ToText(m_usersData[userId]);
@@ -135,9 +153,11 @@ void UserPreferences::Save() {
         if (SaveUserData(userId)) m_changedUserIds.Remove(userId);
     RememberUser();
 }
+
 void UserPreferences::SaveChanges() {
     if (!m_changedUserIds.Empty()) Save();
 }
+
 Task<> UserPreferences::SaveLoop(CancelToken ct) {
     while (!ct.IsCancelled()) {
         if (m_isOnBreak) {
@@ -176,6 +196,7 @@ void UserPreferences::OnOsprinLogin(contracts::IOsprinServices& services) {
     if (moved && m_rememberedUserId == accountId) Files::Delete(GetUserDataPath(localId));
     services.SetSessionCount(services.SessionCount() + 1);
 }
+
 // An account that has played here keeps its own files. False: those of the local player stay where they are.
 bool UserPreferences::MoveLocalUserTo(const std::string& accountId) {
     const auto localId = m_currentUserId, from = GetUserDataPath(localId), to = GetUserDataPath(accountId);
@@ -197,6 +218,7 @@ bool UserPreferences::MoveLocalUserTo(const std::string& accountId) {
     Forget(localId);
     return moved;
 }
+
 // Tells the device who starts next time. Not before that player's values are on the disk: until then a start must find
 // those of the one before.
 void UserPreferences::RememberUser() {
@@ -205,6 +227,7 @@ void UserPreferences::RememberUser() {
     settings->SetString(LAST_USER_ID, m_currentUserId);
     if (settings->Save()) m_rememberedUserId = m_currentUserId;
 }
+
 void UserPreferences::Forget(const std::string& userId) {
     m_usersData.erase(userId);
     m_changedUserIds.Remove(userId);
@@ -214,18 +237,21 @@ void UserPreferences::StartLocalUser() {
     m_currentUserId = MakeLocalId();
     RememberUser();
 }
+
 void UserPreferences::DeleteCurrentUser() {
     if (!m_isInit || !HasUser()) return;
     if (auto deleted = Files::Delete(UserDataPath()); !deleted) LogError(deleted.message);
     Forget(m_currentUserId);
     m_currentUserId = m_lastRefreshToken = "";
 }
+
 void UserPreferences::DeleteAll() {
     if (auto deleted = Files::Delete(AllUsersPath()); !deleted) LogError(deleted.message);
     m_usersData.clear();
     m_changedUserIds.Clear();
     StartLocalUser();
 }
+
 int UserPreferences::CountNonLocalUsers() const {
     auto all = Files::List(AllUsersPath()).files;
     return static_cast<int>(std::count_if(all.begin(), all.end(),
@@ -238,6 +264,7 @@ static void InstallPreferences(Container& c) {
     c.Single<ClientVersionUpdateHandler>();
     c.Single<UserPreferences, contracts::IUserPrefs, contracts::IEventUserPrefs, contracts::IUserAccount>();
 }
+
 INSTALLER("App", InstallPreferences);
 START_UP(1, contracts::IUserPrefs);
 

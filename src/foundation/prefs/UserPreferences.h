@@ -33,20 +33,33 @@ public:
     static constexpr const char *PrefsFileName = "prefs.json", *UsersFolder = "users";
 
     void Init() override;
+
     bool IsInit() const override { return m_isInit; }
+
     void BeforeReset() override { m_onBeforeReset.Invoke(); }
+
     void Reset() override;
+
     void Dispose() override { StopSaving(); }
+
     Actions<>& OnInit() override { return m_onInit; }
+
     Actions<>& OnBeforeSave() override { return m_onBeforeSave; }
+
     Ref<signals::IObservableFromEvent<>> OnBeforeResetObservable() override { return m_onBeforeReset.AsObservable(); }
 
     std::string GetUserId() const override { return m_currentUserId; }
+
     std::string CurrentUserId() const override { return m_currentUserId; }
+
     bool HasUser() const override { return !m_currentUserId.empty(); }
+
     const std::string& LastRefreshToken() const { return m_lastRefreshToken; }
+
     std::string GetUserDataPath(const std::string& userId) const override;
+
     std::string UserDataPath() const { return GetUserDataPath(m_currentUserId); }
+
     std::string PrefsFilePath() const { return UserDataPath() + "/" + PrefsFileName; }
 
     std::string GetString(const std::string& key, const std::string& defaultValue = "") override;
@@ -70,7 +83,9 @@ public:
     void OnOsprinLogin(contracts::IOsprinServices& services);  // after each successful one
     void DeleteCurrentUser();                                  // with all files; the device's settings are the caller's
     void DeleteAll();                                          // every player; a new one without an account begins
+
     void ClearCache() { m_usersData.clear(); }
+
     int CountNonLocalUsers() const;
 
 private:
@@ -82,7 +97,9 @@ private:
     void RememberUser();
     void Forget(const std::string& userId);
     void SaveChanges();
+
     void OnAppPause(bool) { SaveChanges(); }
+
     Task<> SaveLoop(CancelToken ct);
     void StopSaving();
 

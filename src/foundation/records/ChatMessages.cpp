@@ -12,6 +12,7 @@ void CompositeMessage::Describe(Fields& f) {
     f("status", ChatStatus)("livesRequestId", RequestId)("created", Created)("controlType", ControlType);
     f("endTime", EndTime)("users", Users);
 }
+
 Ref<Message> CompositeMessage::Convert() const {
     switch (Type) {
         case MessageType::ChatMessage: return New<ChatMessage>(*this);
@@ -29,13 +30,19 @@ Ref<Message> CompositeMessage::Convert() const {
 
 UserDataMessage::UserDataMessage(const CompositeMessage& from)
     : Message(from), Tag(from.Tag), Nick(from.Nick), Avatar(from.Avatar), Emblem(from.Emblem) {}
+
 ChatMessage::ChatMessage(const CompositeMessage& from) : UserDataMessage(from), Message(from.Message) {}
+
 ChatStatusMessage::ChatStatusMessage(const CompositeMessage& from) : UserDataMessage(from), Status(from.ChatStatus) {}
+
 LifeRequestMessage::LifeRequestMessage(const CompositeMessage& from)
     : UserDataMessage(from), RequestId(from.RequestId), Created(from.Created) {}
+
 ChatUserList::ChatUserList(const CompositeMessage& from) : Message(from), Users(from.Users) {}
+
 ChatControlMessage::ChatControlMessage(const CompositeMessage& from)
     : Message(from), ControlType(from.ControlType), EndTime(from.EndTime) {}
+
 ChatMessageList::ChatMessageList(const CompositeMessage& from) : Message(from) {
     for (auto& json : from.Messages) {
         try {
@@ -49,8 +56,11 @@ ChatMessageList::ChatMessageList(const CompositeMessage& from) : Message(from) {
 static std::string TextOf(const UserDataMessage& m, const std::string& content) {
     return fmt::format("{}:{}:{}:{}::{}", m.Id, m.Tag, m.Nick, m.Avatar, content);
 }
+
 std::string ChatMessage::Text() const { return TextOf(*this, Message); }
+
 std::string ChatStatusMessage::Text() const { return TextOf(*this, ToString(Status)); }
+
 std::string ChatMessageList::Text() const {
     std::string text = fmt::format("ChatMessageList ({}): ", Messages.size());
     for (auto& message : Messages) text += message->Text();

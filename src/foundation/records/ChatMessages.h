@@ -16,14 +16,18 @@ struct Message {
     int64_t Timestamp = 0;
     bool Read = false;  // by the player, on this device
     virtual ~Message() = default;
+
     void Describe(Fields& f) { f("id", Id)("type", Type)("time", Timestamp); }
+
     virtual std::string Text() const { return ToString(Type); }  // for people
 };
 
 ENUM(Status, Unknown, Timeout, Ok, GeneralError, UnknownType, Filtered)
+
 struct RequestStatus : Message {
     int64_t RequestId = 0;
     records::Status Status = records::Status::Unknown;
+
     void Describe(Fields& f) {
         Message::Describe(f);
         f("requestId", RequestId)("status", Status);
@@ -37,39 +41,48 @@ struct UserDataMessage : Message {
     std::string Emblem;
     int GoldMedals = 0, SilverMedals = 0, BronzeMedals = 0;  // the server does not tell them
 };
+
 struct ChatMessage : UserDataMessage {
     explicit ChatMessage(const CompositeMessage& from);
     std::string Text() const override;
     std::string Message;
 };
+
 struct ChatStatusMessage : UserDataMessage {
     ENUM_MEMBER(ChatStatus, Join, Leave, JoinTeam, LeaveTeam, Promote, Banned)
     explicit ChatStatusMessage(const CompositeMessage& from);
     std::string Text() const override;
     ChatStatus Status;
 };
+
 struct LifeRequestMessage : UserDataMessage {
     explicit LifeRequestMessage(const CompositeMessage& from);
     std::string RequestId;
     int64_t Created;
 };
+
 struct LifeDonateMessage : LifeRequestMessage {  // the sender gave a life for that request
     using LifeRequestMessage::LifeRequestMessage;
 };
+
 struct ChatMessageList : Message {
     explicit ChatMessageList(const CompositeMessage& from);  // leaves out what cannot be read, and logs it
     std::string Text() const override;
     std::vector<Ref<Message>> Messages;
 };
+
 struct ChatUserList : Message {
     struct User {
         std::string Tag;
         int Avatar = 0;
+
         void Describe(Fields& f) { f("Tag", Tag)("Avatar", Avatar); }
     };
+
     explicit ChatUserList(const CompositeMessage& from);
     std::vector<User> Users;
 };
+
 struct ChatControlMessage : Message {
     ENUM_MEMBER(ChatControlType, Unknown, Maintenance)
     explicit ChatControlMessage(const CompositeMessage& from);

@@ -8,6 +8,7 @@ namespace game {
 class Entity;
 class Sprite;
 }  // namespace game
+
 namespace game::contracts {
 class IEvent;
 }
@@ -18,17 +19,22 @@ namespace game::records {
 
 struct AudioSnapshotDefinition {
     std::string Name, Snapshot;
+
     void Describe(Fields& f) { f("Name", Name)("Snapshot", Snapshot); }
 };
+
 struct AudioMixerDefiniton {
     std::vector<AudioSnapshotDefinition> SnapshotDefinitions;
     std::string Mixer;
+
     void Describe(Fields& f) { f("SnapshotDefinitions", SnapshotDefinitions)("Mixer", Mixer); }
 };
+
 struct AudioSnapshotAction {
     std::string TargetSnapshot;
     float TransitionTime = 1, Delay = 0;  // seconds
     int Priority = 0;
+
     void Describe(Fields& f) {
         f("TargetSnapshot", TargetSnapshot)("TransitionTime", TransitionTime)("Delay", Delay)("Priority", Priority);
     }
@@ -37,6 +43,7 @@ struct AudioSnapshotAction {
 // --- badges: avatar pictures and their frames
 
 struct BadgeData;
+
 class IBadgeDataExtra {
 public:
     virtual ~IBadgeDataExtra() = default;
@@ -44,18 +51,23 @@ public:
     virtual int Id() const = 0;
     virtual Ref<records::BadgeData> BadgeData() const = 0;
 };
+
 class BadgeDataExtra : public Object, public IBadgeDataExtra {
 public:
     BadgeDataExtra(int avatarFrameType, int id, Ref<records::BadgeData> badgeData)
         : m_avatarFrameType(avatarFrameType), m_id(id), m_badgeData(std::move(badgeData)) {}
+
     int AvatarFrameType() const override { return m_avatarFrameType; }
+
     int Id() const override { return m_id; }  // of league frames: the rank
+
     Ref<records::BadgeData> BadgeData() const override { return m_badgeData; }
 
 private:
     int m_avatarFrameType, m_id;
     Ref<records::BadgeData> m_badgeData;
 };
+
 struct BadgeData {
     int id = 0;
     Ref<Sprite> sprite;
@@ -66,12 +78,14 @@ struct BadgeData {
     void Describe(Fields& f);
     static BadgeData WithSprite(const BadgeData& fromBadge, const Ref<Sprite>& newSprite);  // drops the extra data
 };
+
 struct BadgeFrame {
     Ref<Sprite> sprite, backgroundSprite;
     void Describe(Fields& f);
     std::string Text() const;  // the sprite's name
     friend bool operator==(const BadgeFrame&, const BadgeFrame&) = default;
 };
+
 class IBadgeSpriteMapping {
 public:
     virtual ~IBadgeSpriteMapping() = default;
@@ -87,23 +101,31 @@ struct OrbUnlockData {
     std::string orbId;
     int64_t unlockTimestamp = 0;
     bool purchased = false;
+
     void Describe(Fields& f) { f("orbId", orbId)("unlockTimestamp", unlockTimestamp)("purchased", purchased); }
 };
+
 struct OrbData {  // its type is its identity
     std::string Type, StoryBeatAssetBundle;
     std::optional<OrbUnlockData> UnlockData;
+
     void Describe(Fields& f) {
         f("Type", Type)("StoryBeatAssetBundle", StoryBeatAssetBundle)("m_unlockData", UnlockData);
     }
+
     bool IsUnlocked() const { return UnlockData && !UnlockData->orbId.empty() && UnlockData->unlockTimestamp != 0; }
+
     friend bool operator==(const OrbData& a, const OrbData& b) { return a.Type == b.Type; }
 };
+
 struct OrbUIData {
     std::string Type, StoryBeatAssetBundle, OrbMonthTextKey, OrbYearText, OrbPreviewImageName, OrbTitleTextKey;
     void Describe(Fields& f);
 };
+
 struct StoryBeatUIData {
     std::vector<std::string> StoryBeatImageNames;
+
     void Describe(Fields& f) { f("StoryBeatImageNames", StoryBeatImageNames); }
 };
 
@@ -116,6 +138,7 @@ struct EventRewardLossAversion {
     int currentScore = 0, scoreForLevel = 0, currentRewardScore = 0, nextRewardScore = 0;
     bool IsDoubleEvent() const;
 };
+
 struct EventProgressLossAversion {
     std::string eventConfig;
     Ref<Sprite> tokenSprite;
@@ -143,6 +166,7 @@ struct PathByAssetBundlesOverrides {
     std::string assetBundleName, TemplatePath, AssetBunbleTemplateName;
     void Describe(Fields& f);
 };
+
 struct AssetBundleTemplatePath {
     std::string TemplatePath, AssetBunbleTemplateName;
     std::vector<PathByAssetBundlesOverrides> AssetBundlesOverrides;
@@ -153,6 +177,7 @@ struct AssetBundleTemplatePath {
 struct BoosterMultiplierEffect {
     int Amount = 0;
     float SideMovement = 0;
+
     void Describe(Fields& f) { f("Amount", Amount)("SideMovement", SideMovement); }
 };
 
@@ -163,6 +188,7 @@ struct CoreModifierCheats {
     int WindowSizeForLevelFailsStatsChecker = 0;
     float BoosterSizeModifier = 0, GuskSizeModifier = 0;
 };
+
 struct WinStreakVersion2Cheats {
     bool OverridesEnabled = false, UseWinStreak2Boosters = true;
     float BeamThickness = 0.5f, GuskExplosionSize = 0.5f;

@@ -11,6 +11,7 @@ GameModeRules GameModeRules::WithAllowances(bool preLevelBoosters, bool inLevelP
     rules.AdMovesAllowed = adMoves;
     return rules;
 }
+
 GameModeRules GameModeRules::WithStreaks(bool superBomb, bool winStreak) const {
     auto rules = *this;
     rules.SuperBombUsable = rules.SuperBombLostOnFail = superBomb;
@@ -41,6 +42,7 @@ static GameModeRules SagaRules() {
             .ConsumesLife = true,
             .LevelTransitionStyle = LevelTransitionStyle::Matchables};
 }
+
 static GameModeRules NimbraPeakRules() {
     auto rules = SagaRules();
     rules.Mode = LevelType::NimbraPeak;
@@ -48,6 +50,7 @@ static GameModeRules NimbraPeakRules() {
     rules.AffectsSagaProgress = false;
     return rules;
 }
+
 static GameModeRules EditorRules() {
     auto rules = SagaRules();
     rules.Mode = LevelType::EditorMode;
@@ -58,6 +61,7 @@ static GameModeRules EditorRules() {
     rules.MoveCountSource = MoveCountSource::None;
     return rules;
 }
+
 static GameModeRules ExpertModeRules() {
     return {.Mode = LevelType::ExpertMode,
             .AnalyticsName = GameModeRulesTable::ExpertModeAnalyticsName,
@@ -81,6 +85,7 @@ static GameModeRules ExpertModeRules() {
             .ConsumesLife = false,
             .LevelTransitionStyle = LevelTransitionStyle::Clouds};
 }
+
 const GameModeRules& GameModeRulesTable::For(LevelType mode) {
     static const GameModeRules SAGA = SagaRules(), NIMBRA_PEAK = NimbraPeakRules(), EDITOR = EditorRules(),
                                EXPERT = ExpertModeRules();

@@ -22,6 +22,7 @@ public:
     virtual void SetAvatar(int avatar) = 0;
     virtual records::Player Convert2Player(std::optional<int> scoreOverride = {}) const = 0;
 };
+
 class ITeam {
 public:
     virtual ~ITeam() = default;

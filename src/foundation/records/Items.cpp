@@ -9,12 +9,14 @@ namespace game::records {
 void InventoryItemBundle::Describe(Fields& f) {
     f("Id", Id)("source", "Source", Source)("SourceData", SourceData)("Message", Message)("items", "Items", Items);
 }
+
 int InventoryItemBundle::Index() const {
     auto last = Split(Id, '_').back();
     int index = -1;
     auto r = std::from_chars(last.data(), last.data() + last.size(), index);
     return r.ec == std::errc() && r.ptr == last.data() + last.size() ? index : -1;
 }
+
 bool InventoryItemBundle::TryGetEventId(std::string& eventId) const {
     // 8-4-4-4-12 hexadecimal digits, with no further digit behind them
     static constexpr std::string_view SHAPE = "xxxxxxxx-xxxx-xxxx-xxxx-xxxxxxxxxxxx";

@@ -16,6 +16,7 @@ struct InventoryEnums {
     ENUM_MEMBER(TimedItemID, Undefined, UnlimitedBooster1, UnlimitedBooster2, UnlimitedBooster3, UnlimitedLivesTimed,
                 SeasonPassMultiplier2x)
 };
+
 struct InventoryStrings {
     static inline const std::string CurrencyHardCoin = "HardCoin";
     static inline const std::string CurrencyHardCoinPaid = "HardCoinPaid";
@@ -66,10 +67,14 @@ struct InventoryItemStacked {  // so many of one item
     int count = 0;
 
     InventoryItemStacked() = default;
+
     InventoryItemStacked(std::string type, std::string id, int count = 0)
         : item(type), itemType(std::move(type)), itemID(std::move(id)), count(count) {}
+
     const std::string& ItemType() const { return itemType.empty() ? item : itemType; }
+
     bool Is(std::string_view type, std::string_view id) const { return ItemType() == type && itemID == id; }
+
     void Describe(Fields& f) {
         f("item", item)("type", "itemType", itemType)("id", "itemID", itemID)("amount", "count", count);
     }
@@ -80,6 +85,7 @@ struct RewardBundle {  // as events and the server speak of one
     std::string source;  // the name of an InventoryItemBundleSourceType
     std::optional<std::string> sourceData;
     std::vector<InventoryItemStacked> items;
+
     void Describe(Fields& f) { f("id", id)("source", source)("sourceData", sourceData)("items", items); }
 };
 
@@ -93,14 +99,18 @@ struct InventoryItemBundle {  // as the inventory holds one
     void Describe(Fields& f);
     int Index() const;  // the number after the last "_" of the id, else -1
     bool TryGetEventId(std::string& eventId) const;
+
     friend bool operator==(const InventoryItemBundle& a, const InventoryItemBundle& b) { return a.Id == b.Id; }
 };
 
 struct GiftMessage {
     MessageType messageType = MessageType::None;
     std::string assetBundle;
+
     void Describe(Fields& f) { f("messageType", messageType)("assetBundle", assetBundle); }
+
     static GiftMessage GetMessages(const InventoryItemBundle& bundle);  // of type None when there is none to read
+
     static GiftMessage GetMessages(const Ref<InventoryItemBundle>& bundle) {
         return bundle ? GetMessages(*bundle) : GiftMessage();
     }

@@ -28,26 +28,32 @@ template <class T> static bool TryRead(const std::string& text, T& to) {
         return false;
     }
 }
+
 void LevelContent::SetMetaData(const std::string& metaJson) {
     if (metaJson.empty() || !TryRead(metaJson, LevelsMetaFile))
         LevelsMetaFile = {"revision_59369", "version_Production"};
 }
+
 bool LevelContent::TryParseLevelListFromJson(const std::string& levelListJson) {
     return TryRead(levelListJson, LevelList);
 }
+
 void LevelContent::IncreaseLevelCount(int levelCount) {
     if (levelCount > LevelList.Count()) LevelList.Levels.resize(static_cast<std::size_t>(levelCount));
 }
+
 void LevelContent::AddLevel(int levelIndex, const std::string& levelName) {
     if (levelIndex < 0) throw ArgumentError("a level needs an index of 0 or more");
     IncreaseLevelCount(levelIndex + 1);
     LevelList.Levels[static_cast<std::size_t>(levelIndex)] = levelName;
     m_levelNameToLevelIndex[levelName] = levelIndex;
 }
+
 int LevelContent::GetLevelIndex(const std::string& levelName) const {
     auto it = m_levelNameToLevelIndex.find(levelName);
     return it == m_levelNameToLevelIndex.end() ? -1 : it->second;
 }
+
 bool LevelContent::SetLevelPackPath(int levelPackNumber, const std::string& path) {
     if (path.empty()) return false;
     if (!path.starts_with(m_contentPath)) {
@@ -57,6 +63,7 @@ bool LevelContent::SetLevelPackPath(int levelPackNumber, const std::string& path
     m_levelPackPaths[levelPackNumber] = path.substr(m_contentPath.size());
     return true;
 }
+
 std::string LevelContent::GetLevelPackPath(int levelPackNumber) const {
     auto it = m_levelPackPaths.find(levelPackNumber);
     return m_contentPath + (it == m_levelPackPaths.end() ? "" : it->second);
@@ -67,6 +74,7 @@ std::string LevelContent::GetLevelPackPath(int levelPackNumber) const {
 void LevelDifficultyGroups::Describe(Fields& f) {
     f("levelDifficultyGroups", levelDifficultyGroups)("levelNumberDifficultyGroups", levelNumberDifficultyGroups);
 }
+
 void LevelDifficultyGroups::AddLevelToGroup(int difficulty, const std::string& levelPath, int levelNumber) {
     if (difficulty < 0) throw ArgumentError("a difficulty is 0 or more");
     auto group = static_cast<std::size_t>(difficulty);
@@ -75,12 +83,14 @@ void LevelDifficultyGroups::AddLevelToGroup(int difficulty, const std::string& l
     levelDifficultyGroups[group].Add(levelPath);
     levelNumberDifficultyGroups[group].Add(levelNumber);
 }
+
 const std::vector<int>& LevelDifficultyGroups::GetLevelIndicesByDifficulty(int difficulty) const {
     static const std::vector<int> NONE;
     auto group = static_cast<std::size_t>(difficulty);
     return difficulty >= 0 && group < levelNumberDifficultyGroups.size() ? levelNumberDifficultyGroups[group].Levels
                                                                          : NONE;
 }
+
 void LevelDifficultyGroups::SetupLevelCount() {
     for (auto& group : levelNumberDifficultyGroups) LevelCount += static_cast<int>(group.Levels.size());
 }
@@ -91,26 +101,32 @@ void LevelGoalsData::SingleGoal::Describe(Fields& f) {
     f("goalType", Type)("goalTarget", Target)("targetId", TargetId)("amount", Amount)("targetGuid", TargetGuid);
     f("onlySpawnGoalAmount", OnlySpawnGoalAmount)("countPreplacedInSpawn", CountPreplacedInSpawn);
 }
+
 LevelGoalsData::SingleGoal LevelGoalsData::SingleGoal::CopyOf() const {
     return {.Type = Type, .Target = Target, .TargetId = TargetId, .Amount = Amount, .TargetGuid = TargetGuid};
 }
+
 bool LevelGoalsData::SingleGoal::Equals(const SingleGoal& o) const {
     return Type == o.Type && Target == o.Target && TargetGuid == o.TargetGuid &&
            (Type == GoalType::Rescue || TargetId == o.TargetId);
 }
+
 int LevelGoalsData::SingleGoal::GetHashCode() const {
     return 206839 + 529 * static_cast<int>(Type) + 23 * static_cast<int>(Target) + TargetId;
 }
+
 void LevelGoalsData::Describe(Fields& f) {
     f("difficulty", Difficulty)("difficultyLabel", DifficultyLabel)("movesAmount", MovesAmount);
     f("superBombMovesAmount", SuperBombMovesAmount)("m_showTutorial", ShowTutorial)("m_tutorialName", TutorialName);
     f("goals", Goals);
 }
+
 std::string LevelGoalsData::Text() const {
     std::string text;
     for (auto& goal : Goals) text += fmt::format("{}: {}\n", ToString(goal.Type), goal.Amount);
     return text;
 }
+
 std::string LevelGoalsData::GetAnalyticsDifficultyLabel() const {
     switch (DifficultyLabel) {
         case DifficultyLabelType::Normal: return "normal";
@@ -120,6 +136,7 @@ std::string LevelGoalsData::GetAnalyticsDifficultyLabel() const {
     }
     return "unknown";
 }
+
 bool LevelGoalsData::CompareWith(const LevelGoalsData& o) {
     bool differs = false;
     auto take = [&](auto& mine, const auto& others) {
@@ -147,22 +164,27 @@ void LevelAttemptData::Describe(Fields& f) {
     f("MetaPurchaseCompleted", MetaPurchaseCompleted);
     f("MetaPurchaseCompletedAttemptNumber", MetaPurchaseCompletedAttemptNumber);
 }
+
 int LevelAttemptData::CompareTo(const LevelAttemptData& o) const {
     if (IsNimbraPeakLevel != o.IsNimbraPeakLevel) return IsNimbraPeakLevel ? 1 : -1;
     return IsNimbraPeakLevel || Level == o.Level ? 0 : Level < o.Level ? -1 : 1;
 }
+
 void LevelAttemptData::OnLevelStartedReset() {
     AdStarted = AdEnded = CorePurchaseAttempted = CorePurchaseCompleted = CorePurchaseCancelledManually = false;
     MovesUsed = 0;
     ++LevelLaunches;
 }
+
 bool LevelAttemptData::Equals(const LevelAttemptData& o) const {
     return Level == o.Level && Attempts == o.Attempts && IsNimbraPeakLevel == o.IsNimbraPeakLevel &&
            IsRewardLevel == o.IsRewardLevel;
 }
+
 void LevelCameraData::Describe(Fields& f) {
     f("dynamic", Dynamic)("followOutOfBoundsObjects", FollowOutOfBoundsObjects)("waypoints", Waypoints);
 }
+
 std::vector<std::string> LevelPerformanceStats::ToStringArray() const {
     auto decimals = [](float v) { return fmt::format("{:.2f}", v); };
     return {std::to_string(Level),
@@ -173,6 +195,7 @@ std::vector<std::string> LevelPerformanceStats::ToStringArray() const {
             std::to_string(SlowFrames100ms),
             std::to_string(SlowFrames200ms)};
 }
+
 std::string LevelPerformanceStats::Text() const {
     return fmt::format(
         "Level: {}, AverageFps: {:.2f}, MinFps: {:.2f}, MaxFps: {:.2f}, "

@@ -9,28 +9,41 @@ namespace game::records {
 
 struct LevelsMetaFile {
     std::string ID, tag;
+
     void Describe(Fields& f) { f("ID", ID)("tag", tag); }
 };
+
 struct LevelList {  // names by level number less one
     std::vector<std::string> Levels;
+
     void Describe(Fields& f) { f("levelList", Levels); }
+
     int Count() const { return static_cast<int>(Levels.size()); }
+
     void Add(std::string levelName) { Levels.push_back(std::move(levelName)); }
+
     std::string GetLevelByIndex(int index) const;  // empty outside the list
 };
+
 struct LevelNumberList {
     std::vector<int> Levels;
+
     void Describe(Fields& f) { f("levelNumberList", Levels); }
+
     void Add(int levelNumber) { Levels.push_back(levelNumber); }
 };
+
 struct LevelOrder {  // the levels of a pack, in playing order
     std::string originalLevelPack;
     std::vector<std::string> levels;
+
     void Describe(Fields& f) { f("originalLevelPack", originalLevelPack)("levels", levels); }
 };
+
 struct LevelPackPath {
     int LevelPackNumber = 0;
     std::string Path;
+
     void Describe(Fields& f) { f("LevelPackNumber", LevelPackNumber)("Path", Path); }
 };
 
@@ -40,18 +53,27 @@ public:
     bool ProcessingAssets = false;
     records::LevelsMetaFile LevelsMetaFile;
     records::LevelList LevelList;
+
     const std::string& ContentPath() const { return m_contentPath; }
+
     LevelContentType ContentType() const { return m_contentType; }
 
     void SetMetaData(const std::string& metaJson);
     bool TryParseLevelListFromJson(const std::string& levelListJson);
+
     int TotalLevelCount() const { return LevelList.Count(); }
+
     void IncreaseLevelCount(int levelCount);  // with empty names; never shortens
     void AddLevel(int levelIndex, const std::string& levelName);
+
     std::string GetLevelName(int levelIndex) const { return LevelList.GetLevelByIndex(levelIndex); }
+
     int GetLevelIndex(const std::string& levelName) const;  // -1 when unknown
+
     bool HasLevelByNumber(int levelNumber) const { return !GetLevelNameByNumber(levelNumber).empty(); }
+
     std::string GetLevelNameByNumber(int levelNumber) const { return GetLevelName(levelNumber - 1); }
+
     bool SetLevelPackPath(int levelPackNumber, const std::string& path);  // below the content path, if there is one
     std::string GetLevelPackPath(int levelPackNumber) const;
 
@@ -68,14 +90,18 @@ struct LevelDifficultyGroups {  // the place in both lists is the difficulty
     int LevelCount = 0;  // not stored
     void Describe(Fields& f);
     void AddLevelToGroup(int difficulty, const std::string& levelPath, int levelNumber);
+
     void ClearLevelNames() { levelDifficultyGroups.clear(); }
+
     bool HasLevelNumbers() const { return !levelNumberDifficultyGroups.empty(); }
+
     const std::vector<int>& GetLevelIndicesByDifficulty(int difficulty) const;
     void SetupLevelCount();  // once, after reading
 };
 
 struct LevelGoalsData {
     ENUM_MEMBER(GoalTarget, Matchable, Spawnable, LevelObject)
+
     struct SingleGoal {
         GoalType Type = GoalType::Collect;
         GoalTarget Target = GoalTarget::Matchable;
@@ -88,8 +114,10 @@ struct LevelGoalsData {
         SingleGoal CopyOf() const;                   // without the three flags
         bool Equals(const SingleGoal& other) const;  // rescues of one thing are equal whatever their target id
         int GetHashCode() const;
+
         std::string GetAnalyticName() const { return ToString(Type) + "_" + ToString(Target); }
     };
+
     int Difficulty = 0;
     DifficultyLabelType DifficultyLabel = DifficultyLabelType::Normal;
     int MovesAmount = 0, SuperBombMovesAmount = 0;
@@ -107,6 +135,7 @@ struct PreLevelBoosterDefinition {
     int MatchCount = 0;
     bool IsUnlimited = false;
 };
+
 struct WinStreakSpawnData {
     int BoosterFlagIndex = 0, BoosterCount = 0;
 };
@@ -124,9 +153,13 @@ struct LevelAttemptData {
     int MetaPurchaseCompletedAttemptNumber = 0;
 
     void Describe(Fields& f);
+
     LevelType Mode() const { return IsNimbraPeakLevel ? LevelType::NimbraPeak : LevelType::Saga; }
+
     int Fails() const { return Completed ? Attempts - 1 : Attempts; }
+
     bool MatchesMode(LevelType mode) const { return IsNimbraPeakLevel == (mode == LevelType::NimbraPeak); }
+
     int CompareTo(const LevelAttemptData& other) const;  // by level; peak levels come last, in no order
     void OnLevelStartedReset();
     bool Equals(const LevelAttemptData& other) const;
@@ -135,12 +168,16 @@ struct LevelAttemptData {
 struct LevelCameraData {
     struct Waypoint {
         float depth = 0, triggerDepth = 0;
+
         void Describe(Fields& f) { f("depth", depth)("triggerDepth", triggerDepth); }
     };
+
     bool Dynamic = false, FollowOutOfBoundsObjects = false;
     std::vector<Waypoint> Waypoints;
     void Describe(Fields& f);
+
     void AddWaypoint(float newDepth) { Waypoints.push_back({newDepth, newDepth - 3}); }
+
     void RemoveLastWaypoint() {
         if (!Waypoints.empty()) Waypoints.pop_back();
     }

@@ -6,7 +6,9 @@ namespace game::records {
 
 struct LocalizationKey {
     std::string Value;
+
     bool Empty() const { return Value.empty(); }
+
     friend bool operator==(const LocalizationKey&, const LocalizationKey&) = default;
 };
 

@@ -8,7 +8,9 @@ namespace game::records {
 struct NimbraPeakPlayerData {
     std::vector<int64_t> crownExpiryTimes;  // milliseconds since 1970, UTC; the first is the running crown's
     int crownTotalWins = 0;
+
     void Describe(Fields& f) { f("crownExpiryTimes", crownExpiryTimes)("crownTotalWins", crownTotalWins); }
+
     bool HasActiveCrown(int64_t trustedTimeMs) const {
         return !crownExpiryTimes.empty() && trustedTimeMs < crownExpiryTimes.front();
     }
@@ -17,6 +19,7 @@ struct NimbraPeakPlayerData {
 struct ExpertModePlayerData {
     int completedChallenges = 0, currentStreak = 0, bestStreak = 0;
     int64_t lastSuccess = 0;
+
     void Describe(Fields& f) {
         f("completedChallenges", completedChallenges)("currentStreak", currentStreak)("bestStreak", bestStreak);
         f("lastSuccess", lastSuccess);
@@ -26,25 +29,36 @@ struct ExpertModePlayerData {
 struct PlayerStat {
     std::string type;
     int count = 0;
+
     void Describe(Fields& f) { f("type", type)("count", count); }
 };
 
 struct PlayerMedalContainer {
     std::map<std::string, int> PlayerMedals;  // by name: those of MedalTypes, and others
+
     void Describe(Fields& f) { f("PlayerMedals", PlayerMedals); }
 
     int GetMedalCount(const std::string& name) const {
         auto medal = PlayerMedals.find(name);
         return medal == PlayerMedals.end() ? 0 : medal->second;
     }
+
     int GetMedalCount(MedalTypes type) const { return GetMedalCount(ToString(type)); }
+
     int GoldMedals() const { return GetMedalCount(MedalTypes::gold); }
+
     int SilverMedals() const { return GetMedalCount(MedalTypes::silver); }
+
     int BronzeMedals() const { return GetMedalCount(MedalTypes::bronze); }
+
     void SetMedalCount(const std::string& name, int count) { PlayerMedals[name] = count; }
+
     void SetMedalCount(MedalTypes type, int count) { SetMedalCount(ToString(type), count); }
+
     void AddMedal(const std::string& name, int amount) { PlayerMedals[name] += amount; }
+
     void AddMedal(MedalTypes type, int amount) { AddMedal(ToString(type), amount); }
+
     int GetTotalMedalCount() const {
         int total = 0;
         for (auto& [name, count] : PlayerMedals) total += count;
@@ -65,6 +79,7 @@ struct Player {  // one entry of a leaderboard
     bool bot = false;
     int avatarFrameType = 0, rankId = 0;
     std::string badge;
+
     void Describe(Fields& f) {
         f("name", name)("score", score)("previousScore", previousScore)("avatar", avatar)("tag", tag);
         f("playerTag", playerTag)("teamId", teamId)("teamName", teamName)("playerLevel", playerLevel);

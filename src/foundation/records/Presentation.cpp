@@ -8,7 +8,9 @@
 namespace game::records {
 
 void TemplateInfo::Describe(Fields& f) { f("guid", Guid)("tag", Tag)("templateReference", TemplateReference); }
+
 void SkeletalData::Describe(Fields& f) { f("SkeletonData", SkeletonData)("Material", Material); }
+
 void SpellData::Describe(Fields& f) {
     f("campaignName", campaignName)("brandUrl", brandUrl)("difficultiesNotAllowed", difficultiesNotAllowed);
     f("requiredLevelsBeforeImpression", requiredLevelsBeforeImpression);

@@ -27,12 +27,14 @@ struct PurchaseAnalyticsData {
 struct SagaChestSourceData {
     bool surpriseChest = false;
     std::string chapterId;
+
     void Describe(Fields& f) { f("surpriseChest", surpriseChest)("chapterId", chapterId); }
 };
 
 struct OrbRoomLocalData {
     std::vector<OrbUnlockData> OrbsData;
     std::string PlayerId;
+
     void Describe(Fields& f) { f("OrbsData", OrbsData)("PlayerId", PlayerId); }
 };
 
@@ -40,6 +42,7 @@ struct TemplateInfo {  // levels name templates by their guid
     std::string Guid, Tag;
     Ref<Entity> TemplateReference;
     void Describe(Fields& f);
+
     bool IsNotValid() const { return !TemplateReference; }
 };
 

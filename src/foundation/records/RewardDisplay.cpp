@@ -15,6 +15,7 @@ void RewardObjectTargetDefinition::TargetHighlightInfo::Highlight() const {
     canvas->SetOrder(10);
     HighlightSceneObject->FindOrAdd<Raycaster>()->SetEnabled(true);  // a canvas of its own takes touches with its own
 }
+
 void RewardObjectTargetDefinition::TargetHighlightInfo::Restore() const {
     if (!HighlightSceneObject) return;
     HighlightSceneObject->SetActive(OriginalActiveState);

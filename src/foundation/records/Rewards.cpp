@@ -10,10 +10,12 @@ void RewardConfigData::Describe(Fields& f) {
     f("CorvaneAccountLoginRewards", CorvaneAccountLoginRewards)("LevelUpRewardThresholds", LevelUpRewardThresholds);
     f("RewardLevelCoinLimit", RewardLevelCoinLimit)("RewardLevelNuggetsPerCoin", RewardLevelNuggetsPerCoin);
 }
+
 int RewardConfigData::DailyRewardsCount() const {
     return DailyRewardConfig.empty() ? 0
                                      : static_cast<int>(DailyRewardConfig.size() * DailyRewardConfig[0].days.size());
 }
+
 CONFIG_ASSET(RewardConfig);
 
 }  // namespace game::records

@@ -29,14 +29,23 @@ struct Member : contracts::ITeamMember {
     void Describe(Fields& f);
 
     std::string PlayerTag() const override { return playerTag; }
+
     std::string Name() const override { return name; }
+
     void SetName(const std::string& newName) override { name = newName; }
+
     int Avatar() const override { return avatar; }
+
     void SetAvatar(int newAvatar) override { avatar = newAvatar; }
+
     Player Convert2Player(std::optional<int> scoreOverride = {}) const override;  // its score is else the saga level
+
     int RankId() const { return rankId; }
+
     int AvatarFrameType() const { return avatarFrameType; }
+
     bool IsPlayerInNimbraPeak() const { return nimbraPeakScore > 0; }
+
     bool HasGoldenName(int64_t trustedUtcTimeSeconds) const { return trustedUtcTimeSeconds < spExpiry / 1000; }
 
     // For std::stable_sort: the highest peak score first, then the highest level, then the most lives sent.
@@ -46,14 +55,18 @@ struct Member : contracts::ITeamMember {
 struct PlayerTeamRequest {
     int64_t updated = 0;
     TeamJoinRequestStatus status = TeamJoinRequestStatus::pending;
+
     void Describe(Fields& f) { f("updated", updated)("status", status); }
 };
+
 struct TeamJoinRequest {
     std::string playerTag, name;
     int64_t created = 0;
     TeamJoinRequestStatus status = TeamJoinRequestStatus::pending;
+
     void Describe(Fields& f) { f("playerTag", playerTag)("name", name)("created", created)("status", status); }
 };
+
 struct LifeRequest {  // a member asks the others for lives
     std::string nick;
     int avatar = 0;
@@ -61,7 +74,9 @@ struct LifeRequest {  // a member asks the others for lives
     int64_t created = 0;
     std::vector<std::string> senderTags;  // who gave one
     LifeRequest() = default;
+
     explicit LifeRequest(const LifeRequestMessage& message) { Set(message); }
+
     void Describe(Fields& f);
     void Set(const LifeRequestMessage& message);
     void AddDonate(const LifeDonateMessage& donation);  // one life from each
@@ -84,8 +99,11 @@ struct Team : contracts::ITeam {
     void Describe(Fields& f);
 
     std::vector<Ref<contracts::ITeamMember>> Members() const override { return {members.begin(), members.end()}; }
+
     int PlayerIndex() const override { return playerIndex; }
+
     std::string TeamId() const override { return teamId; }
+
     Ref<contracts::ITeamMember> GetLocalPlayer() const override { return LocalPlayer(); }
 
     void Validate();  // texts that others typed become fit to be shown
@@ -104,6 +122,7 @@ struct ReportMessageRequest {
     Topic topic = Topic::Unknown;
     std::string chatToken;
     int64_t messageId = 0;
+
     void Describe(Fields& f) { f("type", type)("topic", topic)("chatToken", chatToken)("messageId", messageId); }
 };
 

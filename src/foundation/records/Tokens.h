@@ -33,7 +33,9 @@ struct TokenInfo {
     std::map<ScoreSource, int> LeaguesScores;
 
     int ChangedAmount() const { return TotalAmount < 0 ? -1 : Amount; }
+
     int VisibleAmount() const { return TotalAmount < 0 ? Amount : TotalAmount; }
+
     bool Validate() const;  // whether there is something to show
 
     // Doublers come first, then the events listed, in their order, then the rest. Equal ones keep their order:
@@ -42,6 +44,7 @@ struct TokenInfo {
     public:
         explicit TokenPriorityComparer(std::vector<std::string> priorityOrdering = {})
             : m_priorityOrdering(std::move(priorityOrdering)) {}
+
         bool operator()(const Ref<TokenInfo>& x, const Ref<TokenInfo>& y) const { return Rank(x) < Rank(y); }
 
     private:

@@ -31,8 +31,11 @@ struct TutorialData {
         float InfoPopupFollowVerticalOffset = 0;  // of the popup's height
         void Describe(Fields& f);
     };
+
     std::vector<TutorialStep> TutorialSteps;
+
     void Describe(Fields& f) { f("m_tutorialSteps", TutorialSteps); }
+
     bool HasTutorial() const { return !TutorialSteps.empty(); }
 };
 

@@ -19,8 +19,11 @@ public:
     void Clear();                               // disposes the members; the collection stays open
     void Dispose() override;
     bool Contains(const Ref<IDisposable>& item) const;
+
     int Count() const { return static_cast<int>(m_items.size()); }
+
     bool IsDisposed() const { return m_disposed; }
+
     std::vector<Ref<IDisposable>> Items() const { return m_items; }
 
 private:
@@ -29,6 +32,7 @@ private:
 };
 
 inline void AddTo(const Ref<IDisposable>& disposable, CompositeDisposable& all) { all.Add(disposable); }
+
 inline void AddTo(SubscriptionToken token, CompositeDisposable& all) { all.Add(std::move(token)); }
 
 }  // namespace game::signals

@@ -10,14 +10,18 @@ inline constexpr const char* EventKeyOnOsprinLoginFailed = "OnOsprinLoginFailed"
 
 struct ActionSignal {  // base of notices whose receiver runs an action later, as when a popup closes
     ActionSignal() = default;
+
     explicit ActionSignal(Action<> action) : Action(std::move(action)) {}
+
     void SetAction(game::Action<> action) { Action = std::move(action); }
+
     game::Action<> Action;
 };
 
 struct BeforeAdCoreEvent {  // a rewarded ad for extra moves is about to be shown
     int CurrentLevel = 0;
     bool IsNimbraPeakLevel = false, IsRewardLevel = false;
+
     BeforeAdCoreEvent(int currentLevel, bool isRewardLevel, bool isNimbraPeakLevel)
         : CurrentLevel(currentLevel), IsNimbraPeakLevel(isNimbraPeakLevel), IsRewardLevel(isRewardLevel) {}
 };
@@ -27,6 +31,7 @@ struct IAPurchaseEvent {  // a store purchase is tried, completed or cancelled
     ENUM_MEMBER(PurchaseEventType, Completed, Canceled, Attempted)
     PurchaseSceneSource SceneSource;
     PurchaseEventType Type;
+
     IAPurchaseEvent(PurchaseSceneSource source, PurchaseEventType type) : SceneSource(source), Type(type) {}
 };
 
@@ -42,10 +47,15 @@ struct PopupOpenedAnalyticsEvent {
 };
 
 struct Singular {  // notices for the attribution service
+
     struct ExtraMove {};
+
     struct TeamJoin {};
+
     struct BoosterActivate {};
+
     struct TradeStore {};
+
     struct NimbraPassTierReached {
         int Tier = 0;
     };

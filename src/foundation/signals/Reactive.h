@@ -20,16 +20,19 @@ public:
 template <class... A> class FromEventObservable : public Object, public IObservableFromEvent<A...> {
 public:
     using Source = Action<Action<A...>>;
+
     Ref<IDisposable> Subscribe(Action<A...> observer) override {
         m_observer = observer;
         if (m_add) m_add(observer);
         return this;
     }
+
     Ref<IObservableFromEvent<A...>> FromEvent(Source add, Source remove) override {
         m_add = std::move(add);
         m_remove = std::move(remove);
         return this;
     }
+
     Task<> AsTask(CancelToken ct = {}) override {
         if (ct.IsCancelled()) co_return;
         Weak<FromEventObservable> weak = Ref<FromEventObservable>(this);  // the event must not keep the adapter
@@ -39,6 +42,7 @@ public:
         co_await TaskUtils::WaitUntilAsync([this] { return m_raised; }, ct);
         m_raised = false;
     }
+
     void Dispose() override {
         if (m_observer && m_remove) m_remove(m_observer);
         m_add = m_remove = {};
@@ -54,8 +58,11 @@ private:
 template <class... A> class ReactiveActionEvent {
 public:
     template <class... F> Token Subscribe(F... f) { return m_action->Add(std::move(f)...); }
+
     template <class... F> void Unsubscribe(F... f) { m_action->Remove(std::move(f)...); }
+
     void Invoke(A... a) const { (*m_action)(a...); }
+
     Ref<IObservableFromEvent<A...>> AsObservable() const {
         auto action = m_action;  // lives on while somebody observes
         return New<FromEventObservable<A...>>()->FromEvent([action](Action<A...> f) { action->Add(f); },
@@ -64,6 +71,7 @@ public:
 
 private:
     struct List : Actions<A...> {};
+
     Ref<List> m_action = New<List>();
 };
 
@@ -71,8 +79,11 @@ private:
 template <class T> class ReactiveActionProperty : public ReactiveActionEvent<T> {  // Invoke notifies without storing
 public:
     using Equal = Func<bool, const T&, const T&>;
+
     explicit ReactiveActionProperty(T value = T(), Equal equal = {}) : m_value(value), m_equal(std::move(equal)) {}
+
     const T& Value() const { return m_value; }
+
     void SetValue(T value) {
         if (m_equal ? m_equal(m_value, value) : value == m_value) return;
         m_value = value;

@@ -14,13 +14,17 @@ void IWaitUntilTime::Setup(Action<float> action, float initialElapsed, float per
     m_timeElapsed = initialElapsed;
     m_curve = std::move(curve);
 }
+
 float IWaitUntilTime::Advance(float direction) {
     m_timeElapsed += direction * Time::Delta() / m_period;
     m_action(m_curve ? m_curve->Evaluate(m_timeElapsed) : m_timeElapsed);
     return m_timeElapsed;
 }
+
 void WaitUntilTime0_1::ResetElapsed() { SetElapsed(0); }
+
 void WaitUntilTime1_0::ResetElapsed() { SetElapsed(1); }
+
 WaitUntilTime1_0::WaitUntilTime1_0(const Ref<SequenceData>& data) {
     Setup(
         [data](float t) {

@@ -10,6 +10,7 @@ public:
     template <class T> static void Forget(const Task<T>& task) {  // logs a failure, ignores a cancellation
         task.Forget();
     }
+
     // Looks at once, then every sleep milliseconds. Ends normally when it finds the token cancelled at a look,
     // cancelled when that happens in between.
     static Task<> WaitUntilAsync(Func<bool> predicate, CancelToken ct = {}, int sleep = 50);
@@ -24,6 +25,7 @@ public:
 protected:
     void Setup(Action<float> action, float initialElapsed, float period = 1, std::optional<Curve> curve = {});
     float Advance(float direction);  // tells and gives the new progress
+
     void SetElapsed(float elapsed) { m_timeElapsed = elapsed; }
 
 private:
@@ -31,31 +33,44 @@ private:
     float m_period = 1, m_timeElapsed = 0;
     std::optional<Curve> m_curve;
 };
+
 class WaitUntilTime0_1 : public IWaitUntilTime {
 public:
     explicit WaitUntilTime0_1(Action<float> action) : WaitUntilTime0_1(1, std::move(action)) {}
+
     WaitUntilTime0_1(float period, Action<float> action) { Setup(std::move(action), 0, period); }
+
     WaitUntilTime0_1(float period, Curve curve, Action<float> action) {
         Setup(std::move(action), 0, period, std::move(curve));
     }
+
     void ResetElapsed() override;
+
     bool Done(WaitState&) override { return Advance(1) > 1; }
 };
+
 class WaitUntilTime1_0 : public IWaitUntilTime {
 public:
     struct SequenceData {  // authored
         float period = 1;
         Curve curve;
         AuthoredEvent<float> action;
+
         void Describe(Fields& f) { f("period", period)("curve", curve)("action", action); }
     };
+
     explicit WaitUntilTime1_0(const Ref<SequenceData>& data);
+
     explicit WaitUntilTime1_0(Action<float> action) : WaitUntilTime1_0(1, std::move(action)) {}
+
     WaitUntilTime1_0(float period, Action<float> action) { Setup(std::move(action), 1, period); }
+
     WaitUntilTime1_0(float period, Curve curve, Action<float> action) {
         Setup(std::move(action), 1, period, std::move(curve));
     }
+
     void ResetElapsed() override;
+
     bool Done(WaitState&) override { return Advance(-1) < 0; }
 };
 

@@ -28,6 +28,7 @@ static constexpr const char* CLEAN_EVENT_BUNDLES_KEY = "AssetBundleDownloader_Cl
 class AssetBundleDownloader::Answer : public Object {
 public:
     explicit Answer(Callback onDone) : m_onDone(std::move(onDone)) {}
+
     void Give(BundleState state) {
         if (auto onDone = std::exchange(m_onDone, {})) onDone(state);
     }
@@ -40,6 +41,7 @@ void AssetBundleDownloader::Describe(Fields& f) {
     f("m_assetBundleManager", m_assetBundleManager)("m_spriteAtlasBundleLoader", m_spriteAtlasBundleLoader);
     f("m_defaultFont", m_defaultFont);
 }
+
 void AssetBundleDownloader::SetDependencies(Ref<contracts::IOsprinServices> osprinServices,
                                             Ref<contracts::IAssetBundleLocalRepository> assetBundleLocalRepository,
                                             Ref<IAssetBundleDownloaderSafetySystem> safetySystem,
@@ -59,6 +61,7 @@ void AssetBundleDownloader::Init(const Ref<AssetBundleManager>&, const Ref<contr
     m_tokenSource.emplace();
     m_bundlesToForceUnload.clear();
 }
+
 void AssetBundleDownloader::CleanUpAsAsked() {
     if (DeviceSettings::GetInt(CLEAN_BUNDLES_KEY) == 1) {
         m_assetBundleLocalRepository->DeleteDownloadedFiles();
@@ -69,10 +72,12 @@ void AssetBundleDownloader::CleanUpAsAsked() {
         DeviceSettings::Delete(CLEAN_EVENT_BUNDLES_KEY);
     }
 }
+
 void AssetBundleDownloader::BeforeReset() {
     if (m_tokenSource) m_tokenSource->Cancel();
     if (m_downloadsLogger) m_downloadsLogger->Reset();
 }
+
 void AssetBundleDownloader::Reset() {
     m_isInit = false;
     m_osprinAssets.clear();
@@ -81,6 +86,7 @@ void AssetBundleDownloader::Reset() {
         m_assetBundleLocalRepository->UnloadAssetBundle(name, true);
     m_tokenSource.reset();
 }
+
 void AssetBundleDownloader::OnDisabled() {
     m_operations.Clear();
     m_isInit = false;
@@ -96,6 +102,7 @@ Task<> AssetBundleDownloader::LoadMetaDataFromAssets(CancelToken ct) {
     m_osprinAssets = co_await m_osprinServices->OsprinAssets()->LoadFileList();
     CheckForUpdatedAssetBundles();
 }
+
 void AssetBundleDownloader::CheckForUpdatedAssetBundles() {
     auto platform = AssetBundleManager::GetManifestAssetBundleName();
     m_osprinAssetBundles.clear();
@@ -105,6 +112,7 @@ void AssetBundleDownloader::CheckForUpdatedAssetBundles() {
     std::stable_sort(m_osprinAssetBundles.begin(), m_osprinAssetBundles.end(),
                      [](auto& a, auto& b) { return a.Date > b.Date; });
 }
+
 const BundleFileInfo* AssetBundleDownloader::FindUpdatedBundleFileInfo(const std::string& bundleName) const {
     auto& published = m_osprinAssetBundles;
     auto remote = std::find_if(published.begin(), published.end(), [&](auto& i) { return i.BundleName == bundleName; });
@@ -128,14 +136,17 @@ Ref<DownloadedBundle> AssetBundleDownloader::GetDownloadedBundle(const std::stri
     }
     return newest;
 }
+
 bool AssetBundleDownloader::IsRecorded(const std::string& fileName) const {
     auto* files = m_assetBundleLocalRepository->DownloadedBundles();
     return files && std::any_of(files->begin(), files->end(), [&](auto& file) { return file->Name == fileName; });
 }
+
 bool AssetBundleDownloader::IsBundleInitialized(const std::string& assetBundle) const {
     auto file = GetDownloadedBundle(assetBundle);
     return file && file->Info->State == BundleState::Initialized;
 }
+
 Ref<ContentBundle> AssetBundleDownloader::GetAssetBundle(const std::string& assetBundle) {
     auto loaded = m_assetBundleManager->LoadAssetBundle(assetBundle);
     return loaded ? loaded->AssetBundle() : nullptr;
@@ -147,6 +158,7 @@ void AssetBundleDownloader::PrepareBundle(const std::string& assetBundle, bool i
     if (!m_isInit || !m_assetBundleManager || !m_tokenSource) return;
     Prepare(assetBundle, initializeBundle, New<Answer>(std::move(onDone)), m_tokenSource->Token()).Forget();
 }
+
 Task<> AssetBundleDownloader::Prepare(std::string assetBundle, bool initializeBundle, Ref<Answer> answer,
                                       CancelToken ct) {
     try {
@@ -182,17 +194,20 @@ Task<> AssetBundleDownloader::Prepare(std::string assetBundle, bool initializeBu
         answer->Give(BundleState::Failed);  // or the one who asked would wait for ever
     }
 }
+
 void AssetBundleDownloader::AnswerFromDevice(const std::string& assetBundle, bool initializeBundle,
                                              const Ref<Answer>& answer) {
     auto state = initializeBundle ? BundleState::Failed : BundleState::Ready;
     if (initializeBundle) Guarded(assetBundle.c_str(), [&] { state = InitializeLoadedBundle(assetBundle); });
     answer->Give(state);
 }
+
 bool AssetBundleDownloader::IsAllowed(const BundleFileInfo& file) const {
     if (!m_safetySystem || m_safetySystem->IsLoadingAllowed(file.FileName)) return true;
     LogError("[AssetBundleDownloader] Loading of " + file.FileName + " is not allowed");
     return false;
 }
+
 void AssetBundleDownloader::OnBackgroundDownloadComplete(const std::string& assetBundle,
                                                          const DownloadingOperation& operation, bool initializeBundle) {
     if (operation.fileNames.empty()) return;
@@ -220,6 +235,7 @@ Ref<DownloadingOperation> AssetBundleDownloader::DownloadFiles(const std::string
     if (!runs) StartDownloadingOperation(operation);
     return operation;
 }
+
 void AssetBundleDownloader::StartDownloadingOperation(const Ref<DownloadingOperation>& operation) {
     m_operations.Add(operation->operationId, operation);
     using Store = contracts::IRemoteAssetStore;
@@ -241,6 +257,7 @@ void AssetBundleDownloader::StartDownloadingOperation(const Ref<DownloadingOpera
         throw;
     }
 }
+
 void AssetBundleDownloader::OnDownloaded(const Ref<DownloadingOperation>& operation, const Paths& paths) {
     m_operations.Remove(operation->operationId);
     for (auto& name : operation->fileNames) {
@@ -252,6 +269,7 @@ void AssetBundleDownloader::OnDownloaded(const Ref<DownloadingOperation>& operat
     m_assetBundleLocalRepository->Save();
     End(operation, DownloadingOperation::States::Complete);
 }
+
 void AssetBundleDownloader::End(const Ref<DownloadingOperation>& operation, DownloadingOperation::States state) {
     operation->state = state;
     auto& callbacks = state == DownloadingOperation::States::Complete ? operation->onComplete : operation->onFailed;
@@ -263,6 +281,7 @@ void AssetBundleDownloader::End(const Ref<DownloadingOperation>& operation, Down
 BundleState AssetBundleDownloader::InitializeLoadedBundle(const std::string& assetBundle) {
     return IsBundleInitialized(assetBundle) ? BundleState::Initialized : InitializeAssets(assetBundle);
 }
+
 BundleState AssetBundleDownloader::InitializeAssets(const std::string& assetBundle) {
     auto file = GetDownloadedBundle(assetBundle);
     if (!file) {
@@ -278,6 +297,7 @@ BundleState AssetBundleDownloader::InitializeAssets(const std::string& assetBund
     m_assetBundleLocalRepository->HandleBrokenFilePath(assetBundle);
     return BundleState::Failed;
 }
+
 void AssetBundleDownloader::InitializeBundle(const std::string& assetBundle, const Ref<LoadedAssetBundle>& bundle,
                                              bool onlyAtlases) {
     if (bundle->State == BundleState::Initialized) return;
@@ -293,6 +313,7 @@ void AssetBundleDownloader::InitializeBundle(const std::string& assetBundle, con
     }
     AddSpriteAtlasesFromBundle(bundle->AssetBundleRef);
 }
+
 // One a frame, so that neither this frame nor their first use is felt.
 Routine AssetBundleDownloader::InstantiateSkeletalGroupsFromBundle(Ref<ContentBundle> bundle) {
     for (auto& name : bundle->AssetNames("PuppetData")) {
@@ -300,6 +321,7 @@ Routine AssetBundleDownloader::InstantiateSkeletalGroupsFromBundle(Ref<ContentBu
         bundle->LoadAsset<PuppetData>(name);
     }
 }
+
 void AssetBundleDownloader::UpdateFallbackFonts(const Ref<LoadedAssetBundle>& bundle) {
     for (auto& font : bundle->AssetBundleRef->LoadAllAssets<Font>()) {
         if (font->Fallbacks().empty()) continue;
@@ -308,6 +330,7 @@ void AssetBundleDownloader::UpdateFallbackFonts(const Ref<LoadedAssetBundle>& bu
         return;
     }
 }
+
 void AssetBundleDownloader::AddSpriteAtlasesFromBundle(const Ref<ContentBundle>& bundle) {
     if (!m_spriteAtlasBundleLoader) return;
     for (auto& atlas : bundle->LoadAllAssets<SpriteAtlas>())
@@ -325,6 +348,7 @@ std::string AssetBundleDownloader::ToString() const {
     return fmt::format("Local:{}\nRemote:{}", files ? fmt::format("{}", fmt::join(local, ",")) : "<null>",
                        remote.empty() ? "<null>" : fmt::format("{}", fmt::join(remote, ",")));
 }
+
 std::string AssetBundleDownloader::GetMD5ForString(const std::string& data) { return ToUpperHex(Crypto::Md5(data)); }
 
 }  // namespace game::bundles

@@ -46,6 +46,7 @@ public:
     void InitializeBundle(const std::string& assetBundle, const Ref<LoadedAssetBundle>& bundle, bool onlyAtlases);
 
     bool IsDownloading() const { return !m_operations.Empty(); }
+
     // Who asks for what is being fetched already joins in.
     Ref<DownloadingOperation> DownloadFiles(const std::string& operationId, const std::vector<std::string>& fileNames,
                                             DownloadingOperation::Callback onComplete,

@@ -23,6 +23,7 @@ void AssetBundleLocalRepository::LoadIncludedBundles() {
     m_includedBundles.Clear();
     for (auto& name : names) m_includedBundles.Add(name);
 }
+
 bool AssetBundleLocalRepository::IsAssetBundleIncluded(const std::string& assetBundleName) {
     auto manifest = m_manifestProvider ? m_manifestProvider->Manifest() : nullptr;
     if (!manifest || !m_includedBundles.Contains(assetBundleName)) return false;
@@ -39,14 +40,17 @@ Ref<ContentBundle> AssetBundleLocalRepository::TakeOut(const std::string& bundle
     loaded->AssetBundleRef->Close();
     return loaded->AssetBundleRef;
 }
+
 void AssetBundleLocalRepository::UnloadAssetBundle(const std::string& bundleName, bool forceUnload) {
     auto bundle = TakeOut(bundleName);
     if (bundle && forceUnload) bundle->DestroyAssets();
 }
+
 void AssetBundleLocalRepository::UnloadAllAssetBundles(bool forceUnload) {
     auto loaded = m_loadedAssetBundlesByName;
     for (auto& [name, bundle] : loaded) UnloadAssetBundle(name, forceUnload);
 }
+
 void AssetBundleLocalRepository::UnloadDownloadedBundles(bool forceUnload) {
     if (!m_downloadedBundles) return;
     std::vector<std::string> names;
@@ -55,6 +59,7 @@ void AssetBundleLocalRepository::UnloadDownloadedBundles(bool forceUnload) {
             names.push_back(file->Info->BundleName);
     UnloadAssetBundleAsync(names, forceUnload).Forget();
 }
+
 Task<> AssetBundleLocalRepository::UnloadAssetBundleAsync(std::vector<std::string> unloadBundleList, bool forceUnload) {
     std::vector<Ref<ContentBundle>> closed;
     for (auto& name : unloadBundleList)
@@ -79,10 +84,12 @@ void AssetBundleLocalRepository::LoadDownloadedBundlesData() {
     });
     SortByDate();
 }
+
 void AssetBundleLocalRepository::SortByDate() {
     std::stable_sort(m_downloadedBundles->begin(), m_downloadedBundles->end(),
                      [](auto& a, auto& b) { return a->Info->Date > b->Info->Date; });
 }
+
 void AssetBundleLocalRepository::Save() {
     if (!m_downloadedBundles) return;
     SortByDate();
@@ -90,6 +97,7 @@ void AssetBundleLocalRepository::Save() {
     for (auto& file : *m_downloadedBundles) stored.push_back(file->ToSerializer());
     m_userPrefs->SetString(KeyDownloadedAssetBundles, data::JsonHelper::Serialize(stored));
 }
+
 void AssetBundleLocalRepository::UpdateDownloadedBundleList(const std::string& fileName, const std::string& localPath) {
     if (!m_downloadedBundles) return;
     auto info = ParseBundleFilename(fileName, BundleState::Ready);
@@ -110,6 +118,7 @@ void AssetBundleLocalRepository::HandleBrokenFilePath(const std::string& assetBu
     std::erase_if(*m_downloadedBundles, [&](auto& file) { return file->IsOf(assetBundleName); });
     Save();
 }
+
 void AssetBundleLocalRepository::DeleteDownloadedBundle(const std::string& assetBundleName) {
     if (!m_downloadedBundles) return;
     auto& all = *m_downloadedBundles;
@@ -118,7 +127,9 @@ void AssetBundleLocalRepository::DeleteDownloadedBundle(const std::string& asset
     all.erase(file);
     Save();
 }
+
 void AssetBundleLocalRepository::DeleteDownloadedFiles() { DeleteDownloadedFilesThatStartWith(""); }
+
 void AssetBundleLocalRepository::DeleteDownloadedFilesThatStartWith(const std::string& startsWithFilter) {
     if (!m_downloadedBundles) return;
     std::erase_if(*m_downloadedBundles, [&](auto& file) {

@@ -16,13 +16,16 @@ class AssetBundleManager;
 class IncludedAssetBundles : public ConfigAsset {  // the names of the bundles that ship with the game
 public:
     void Describe(Fields& f) override { f("included", included); }
+
     std::vector<std::string> included;
 };
 
 class AssetBundleLocalRepository : public Object, public contracts::IAssetBundleLocalRepository, public IDisposable {
 public:
     void Dispose() override { UnloadAllAssetBundles(false); }
+
     void SetManifestProvider(const Ref<AssetBundleManager>& provider) { m_manifestProvider = provider; }
+
     const Ref<AssetBundleManager>& ManifestProvider() const { return m_manifestProvider; }
 
     bool IsAssetBundleIncluded(const std::string& assetBundleName) override;
@@ -42,9 +45,13 @@ public:
     void UpdateDownloadedBundleList(const std::string& fileName, const std::string& localPath) override;
 
     LoadedBundles& LoadedAssetBundlesByName() override { return m_loadedAssetBundlesByName; }
+
     const OrderedSet<std::string>& IncludedBundles() override { return m_includedBundles; }
+
     DownloadedList* DownloadedBundles() override { return m_downloadedBundles ? &*m_downloadedBundles : nullptr; }
+
     void ForgetDownloadedBundles() override { m_downloadedBundles.reset(); }
+
     Ref<LoadedAssetBundle> GetLoadedAssetBundle(const std::string& assetBundle) override {
         return m_loadedAssetBundlesByName.Get(assetBundle);
     }

@@ -18,9 +18,11 @@ static const std::string BUILT_IN_FOLDER = "bundles/";
 std::string AssetBundleManager::GetManifestAssetBundleName() {
     return AssetBundlePolicy::GetPlatformName(AssetBundlePolicy::RunningPlatform());
 }
+
 void AssetBundleManager::Describe(Fields& f) {
     f("m_downloader", m_downloader)("SpriteAtlasLoader", m_spriteAtlasLoader);
 }
+
 void AssetBundleManager::SetDependencies(Ref<contracts::IOsprinServices> osprinServices,
                                          Ref<contracts::IAssetBundleLocalRepository> assetBundleLocalRepository) {
     m_osprinServices = std::move(osprinServices);
@@ -41,12 +43,15 @@ void AssetBundleManager::Init(Action<Ref<runtime::IInitializable>> onComplete) {
     if (m_spriteAtlasLoader) m_spriteAtlasLoader->Init(this, m_assetBundleLocalRepository);
     if (m_osprinServices->IsLoggedIn() && !m_osprinServices->IsLoginInProgress()) OnLoginEnded();
 }
+
 void AssetBundleManager::OnLoginEnded() {
     if (auto done = m_onInitDone) done(this);
 }
+
 void AssetBundleManager::BeforeReset() {
     if (m_downloader) m_downloader->BeforeReset();
 }
+
 void AssetBundleManager::Reset() {
     if (m_downloader) {
         m_assetBundleLocalRepository->UnloadDownloadedBundles(true);
@@ -58,6 +63,7 @@ void AssetBundleManager::Reset() {
     m_isInit = false;
     m_onInitDone = {};
 }
+
 Task<> AssetBundleManager::WaitForInitialization(CancelToken ct) {
     while (!m_isInit && !ct.IsCancelled()) co_await NextFrame(ct);
 }
@@ -98,6 +104,7 @@ Ref<LoadedAssetBundle> AssetBundleManager::LoadAssetBundle(const std::string& as
         answer(bundle ? bundle->State : BundleState::Failed);
     return bundle;
 }
+
 Ref<LoadedAssetBundle> AssetBundleManager::LoadAssetBundleWithoutDependencies(const std::string& name,
                                                                               bool initializeBundle) {
     if (auto loaded = m_assetBundleLocalRepository->GetLoadedAssetBundle(name)) return loaded;
@@ -109,6 +116,7 @@ Ref<LoadedAssetBundle> AssetBundleManager::LoadAssetBundleWithoutDependencies(co
     SetUp(name, bundle, initializeBundle);
     return bundle;
 }
+
 Ref<LoadedAssetBundle> AssetBundleManager::LoadDownloaded(const std::string& name) {
     auto file = m_downloader ? m_downloader->GetDownloadedBundle(name) : nullptr;
     if (!file) return nullptr;
@@ -118,6 +126,7 @@ Ref<LoadedAssetBundle> AssetBundleManager::LoadDownloaded(const std::string& nam
     m_assetBundleLocalRepository->HandleBrokenFilePath(name);
     return nullptr;
 }
+
 Ref<LoadedAssetBundle> AssetBundleManager::LoadBuiltIn(const std::string& name) {
     auto names = m_assetBundleLocalRepository->IncludedBundles().Items();
     if (std::none_of(names.begin(), names.end(), [&](auto& other) { return EqualsIgnoreCase(other, name); }))
@@ -125,6 +134,7 @@ Ref<LoadedAssetBundle> AssetBundleManager::LoadBuiltIn(const std::string& name) 
     auto bundle = ContentBundle::OpenBuiltIn(name);
     return bundle ? New<LoadedAssetBundle>(bundle, BUILT_IN_FOLDER + name, true) : nullptr;
 }
+
 void AssetBundleManager::RemoveBrokenFile(const std::string& path) {
     if (!Files::Exists(path)) return;
     auto name = path.substr(path.rfind('/') + 1);
@@ -135,6 +145,7 @@ void AssetBundleManager::RemoveBrokenFile(const std::string& path) {
                  game::Describe(std::current_exception()));
     }
 }
+
 void AssetBundleManager::SetUp(const std::string& name, const Ref<LoadedAssetBundle>& bundle, bool initializeBundle) {
     auto isOneOf = [&](std::initializer_list<const char*> starts) {
         return std::any_of(starts.begin(), starts.end(), [&](auto* start) { return name.starts_with(start); });
@@ -151,6 +162,7 @@ bool AssetBundleManager::IsAssetBundleReady(const std::string& assetBundle) {
     auto loaded = m_assetBundleLocalRepository->GetLoadedAssetBundle(assetBundle);
     return loaded && loaded->State == BundleState::Initialized && loaded->AssetBundle();
 }
+
 void AssetBundleManager::DownloadAssetBundle(const std::string& assetBundleName, Action<bool> onDone,
                                              bool initializeBundle) {
     if (assetBundleName.empty()) {
@@ -161,6 +173,7 @@ void AssetBundleManager::DownloadAssetBundle(const std::string& assetBundleName,
     m_downloader->PrepareBundle(assetBundleName, initializeBundle,
                                 [onDone](BundleState state) { onDone(state != BundleState::Failed); });
 }
+
 void AssetBundleManager::DebugUnloadAllAssetBundles() { m_assetBundleLocalRepository->UnloadAllAssetBundles(true); }
 
 }  // namespace game::bundles

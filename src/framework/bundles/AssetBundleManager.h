@@ -36,7 +36,9 @@ public:
 
     // Calls back at each end of a login, and at once when there is nothing to wait for.
     void Init(Action<Ref<runtime::IInitializable>> onComplete) override;
+
     bool IsInit() const override { return m_isInit; }
+
     void BeforeReset() override;
     void Reset() override;  // built-in bundles stay loaded
     Task<> WaitForInitialization(CancelToken ct = {});
@@ -59,9 +61,13 @@ public:
     }
 
     const Ref<AssetBundleDownloader>& Downloader() const { return m_downloader; }
+
     const Ref<SpriteAtlasBundleLoader>& SpriteAtlasLoader() const { return m_spriteAtlasLoader; }
+
     const Ref<contracts::IOsprinServices>& OsprinServices() const { return m_osprinServices; }
+
     const Ref<AssetBundleManifest>& Manifest() const { return m_manifest; }
+
     static constexpr bool HasAssetBundles = true;
 
 private:

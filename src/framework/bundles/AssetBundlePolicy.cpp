@@ -17,6 +17,7 @@ AssetBundlePolicy::Platform AssetBundlePolicy::RunningPlatform() {
     return Platform::LinuxPlayer;
 #endif
 }
+
 std::string AssetBundlePolicy::GetPlatformName(Platform platform) {
     switch (platform) {
         case Platform::OSXPlayer: return "OSX";
@@ -33,14 +34,17 @@ std::string AssetBundlePolicy::GetPlatformName(Platform platform) {
 std::vector<std::string> AssetBundlePolicy::GetRoomRequiredAssetBundles(const std::string& roomId) {
     return {roomId, roomId + "_res", roomId + "_hatchlings", roomId + "_prefabs"};
 }
+
 std::vector<std::string> AssetBundlePolicy::GetHatchlingsRequiredAssetBundles(const std::string& roomId) {
     return {roomId + "_hatchlings"};
 }
+
 std::string AssetBundlePolicy::GetRemoteFileName(const std::string& fileName,
                                                  const OrderedMap<std::string, std::string>& hashes) {
     auto* hash = hashes.Find(fileName);
     return hash ? fileName + '_' + *hash : fileName;
 }
+
 int AssetBundlePolicy::GetRemoteRevisionNumber(const std::string& remoteFileName) {
     auto name = remoteFileName.substr(remoteFileName.rfind('/') + 1);
     name = name.substr(0, name.rfind('.'));

@@ -20,18 +20,22 @@ std::optional<BundleFileInfo> ParseBundleFilename(const std::string& filename, B
 }
 
 std::string BundleFileInfo::ShortDesc() const { return BundleName + ' ' + Date + ' ' + game::ToString(State); }
+
 std::string BundleFileInfo::GetBuildDataString() const {
     auto created = Created.Text().substr(0, 19);  // to the second
     std::replace(created.begin(), created.end(), 'T', ' ');
     return fmt::format("{} ({:.1f}MB), Created: {}Z", BundleName, std::ldexp(static_cast<double>(Size), -20), created);
 }
+
 std::string BundleFileInfo::ToString() const { return GetBuildDataString() + ", Comment: " + Comment; }
+
 std::string BundleFileInfo::UploadFileName() const { return FileName.substr(FileName.rfind('/') + 1) + '_' + Platform; }
 
 void DownloadedBundle::Describe(Fields& f) {
     Json none;
     f("Name", Name)("LocalPath", LocalPath)("Loaded", Loaded)("Info", none)("AssetBundle", none);
 }
+
 bool DownloadedBundle::IsUsable() const { return !LocalPath.empty() && Files::Exists(LocalPath); }
 
 Ref<ContentBundle> LoadedAssetBundle::AssetBundle() const {

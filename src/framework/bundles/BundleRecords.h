@@ -28,6 +28,7 @@ struct BundleFileInfo {
     std::string ToString() const;
     std::string UploadFileName() const;
 };
+
 // "name_date_platform" or "name_x_y_date_platform"; nothing for any other file.
 std::optional<BundleFileInfo> ParseBundleFilename(const std::string& filename, BundleState initialState);
 
@@ -40,15 +41,20 @@ struct DownloadedBundle {
 
     // Only the name and the path are kept; the rest is written empty, as older versions of the game read it.
     DownloadedBundle ToSerializer() const { return {Name, LocalPath, false, std::nullopt, nullptr}; }
+
     void Describe(Fields& f);
+
     std::string ToString() const { return Name + ":L:" + (Loaded ? "1" : "0"); }
+
     bool IsOf(const std::string& bundleName) const { return Info && Info->BundleName == bundleName; }
+
     bool IsUsable() const;  // its file is there
 };
 
 struct LoadedAssetBundle {
     LoadedAssetBundle(Ref<ContentBundle> bundle, std::string filePath, bool internalBundle)
         : AssetBundleRef(std::move(bundle)), m_filePath(std::move(filePath)), m_internalBundle(internalBundle) {}
+
     BundleState State = BundleState::None;
     Ref<game::Font> Font;  // that which got the default font to fall back on
     Ref<ContentBundle> AssetBundleRef;

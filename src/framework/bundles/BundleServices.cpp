@@ -23,6 +23,7 @@ static Ref<AssetBundleManager> FindManager(Container& c) {
                                     c.TryResolve<IAssetBundleDownloadsLogger>());
     return manager;
 }
+
 static Ref<AssetBundleDownloaderSafetySystem> MakeSafetySystem(Container& c) {
     auto limits = c.Resolve<parameters::GameParametersBase>()->Data();
     return New<AssetBundleDownloaderSafetySystem>(c.Resolve<IAssetBundleDownloadsLogger>(),
@@ -53,6 +54,7 @@ static void InstallBundles(Container& c) {
     c.TransientFrom<SpriteAtlasBundleLoader>([](Container& c) { return FindManager(c)->SpriteAtlasLoader(); });
     c.Single<BundlesForTexts, ui::IContentBundles>();
 }
+
 INSTALLER("App", InstallBundles);
 START_UP(4, AssetBundleManager);
 

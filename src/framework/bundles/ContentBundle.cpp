@@ -22,6 +22,7 @@ static void ForgetFolder(const std::string& folder) {
     Content::SetFolders(folders);
     Files::Delete(folder);
 }
+
 STATIC_RESET(ForgetBundles) {
     for (auto& asset : std::exchange(s_leftBehind, {})) EndAsset(asset);
     for (auto& folder : std::exchange(s_folders, {})) ForgetFolder(folder);
@@ -57,12 +58,14 @@ static std::string Unpack(const std::string& name, const std::string& path) {
 
 ContentBundle::ContentBundle(std::string name, std::string folder)
     : m_name(std::move(name)), m_start("bundles/" + m_name + '/'), m_folder(std::move(folder)) {}
+
 ContentBundle::~ContentBundle() {
     Close();
     s_leftBehind.insert(s_leftBehind.end(), m_taken.begin(), m_taken.end());
 }
 
 Ref<ContentBundle> ContentBundle::OpenBuiltIn(const std::string& name) { return Open(name, ""); }
+
 Ref<ContentBundle> ContentBundle::OpenFile(const std::string& name, const std::string& path) {
     if (!Files::IsPlainName(name)) return nullptr;
     auto folder = Unpack(name, path);
@@ -73,6 +76,7 @@ Ref<ContentBundle> ContentBundle::OpenFile(const std::string& name, const std::s
     Content::SetFolders(folders);
     return Open(name, folder);
 }
+
 Ref<ContentBundle> ContentBundle::Open(const std::string& name, const std::string& folder) {
     auto bundle = New<ContentBundle>(name, folder);
     if (folder.empty() || Files::Exists(folder + "/bundles/" + name + "/Bundle.json"))
@@ -102,6 +106,7 @@ void ContentBundle::Close() {
     folders.push_back(m_folder);
     Content::SetFolders(folders);
 }
+
 void ContentBundle::DestroyAssets() {
     Close();
     for (auto& asset : std::exchange(m_taken, {})) EndAsset(asset);

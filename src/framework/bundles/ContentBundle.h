@@ -13,6 +13,7 @@ namespace game::bundles {
 class BundleContents : public ConfigAsset {
 public:
     void Describe(Fields& f) override { f("assets", assets)("needs", needs); }
+
     OrderedMap<std::string, std::vector<std::string>> assets;  // Names by the class of the asset.
     std::vector<std::string> needs;  // Other bundles. The build makes the manifest from these lists.
 };
@@ -24,10 +25,13 @@ public:
     ~ContentBundle() override;
 
     const std::string& Name() const { return m_name; }
+
     std::vector<std::string> AssetNames(std::string_view type) const;  // none when it is closed
+
     template <class T> Ref<T> LoadAsset(const std::string& name) const {
         return m_contents ? Assets::TryGet<T>(m_start + name) : nullptr;
     }
+
     template <class T> std::vector<Ref<T>> LoadAllAssets() const {  // those that it lists for exactly this class
         std::vector<Ref<T>> all;
         for (auto& name : AssetNames(TypeName<T>()))
@@ -54,6 +58,7 @@ private:
 class AssetBundleManifest : public ConfigAsset {
 public:
     void Describe(Fields& f) override { f("dependencies", dependencies); }
+
     // At all levels, each after those that it needs itself.
     std::vector<std::string> GetAllDependencies(const std::string& assetBundleName) const;
     OrderedMap<std::string, std::vector<std::string>> dependencies;

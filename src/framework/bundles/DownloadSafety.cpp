@@ -13,10 +13,12 @@ void AssetBundleDownloadsLogger::LogBundleLoad(const std::string& bundleName, co
     if (file.name.empty()) LogError("Bundle file not found " + bundlePath);
     m_totalDownloadedSizeMb += file.size / (1024 * 1024);
 }
+
 int AssetBundleDownloadsLogger::GetBundleLoadCount(const std::string& bundleName) {
     auto count = m_bundleLoadCounts.find(bundleName);
     return count == m_bundleLoadCounts.end() ? 0 : count->second;
 }
+
 void AssetBundleDownloadsLogger::Reset() {
     m_bundleLoadCounts.clear();
     m_totalDownloadedSizeMb = 0;

@@ -15,6 +15,7 @@ public:
     virtual int64_t GetTotalDownloadedSize() = 0;  // MiB
     virtual void Reset() = 0;
 };
+
 class IAssetBundleDownloaderSafetySystem {
 public:
     virtual ~IAssetBundleDownloaderSafetySystem() = default;
@@ -25,7 +26,9 @@ class AssetBundleDownloadsLogger : public Object, public IAssetBundleDownloadsLo
 public:
     void LogBundleLoad(const std::string& bundleName, const std::string& bundlePath) override;
     int GetBundleLoadCount(const std::string& bundleName) override;
+
     int64_t GetTotalDownloadedSize() override { return m_totalDownloadedSizeMb; }
+
     void Reset() override;
 
 private:
@@ -38,6 +41,7 @@ public:
     AssetBundleDownloaderSafetySystem(Ref<IAssetBundleDownloadsLogger> logger, int maxRepeatLoads,
                                       int64_t maxTotalDownloadSize)
         : m_logger(std::move(logger)), m_maxRepeatLoads(maxRepeatLoads), m_maxTotalDownloadSize(maxTotalDownloadSize) {}
+
     bool IsLoadingAllowed(const std::string& bundlePath) override;
 
 private:

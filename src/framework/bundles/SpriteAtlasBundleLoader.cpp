@@ -21,6 +21,7 @@ Actions<const std::string&, const LateAtlas::Callback&>& LateAtlas::OnRequested(
     static Actions<const std::string&, const Callback&> requested;
     return requested;
 }
+
 STATIC_RESET(ForgetAtlasRequests) { LateAtlas::OnRequested().Clear(); }
 
 // --- the life of the service
@@ -35,6 +36,7 @@ void SpriteAtlasBundleLoader::Init(const Ref<AssetBundleManager>& assetBundleMan
     LateAtlas::OnRequested().Add(this, &SpriteAtlasBundleLoader::OnAtlasRequested);
     for (auto& tag : m_spriteAtlasesToLoadAfterReset) OnAtlasRequested(tag, {});
 }
+
 void SpriteAtlasBundleLoader::Reset() {
     if (!std::exchange(m_isInit, false)) return;
     m_spriteAtlasesToLoadAfterReset.clear();
@@ -56,6 +58,7 @@ void SpriteAtlasBundleLoader::OnAtlasRequested(const std::string& tag, const Lat
     if (action) waiting.push_back(action);
     runtime::Routines::Run(ProcessAtlasRequestQueue());
 }
+
 Routine SpriteAtlasBundleLoader::ProcessAtlasRequestQueue() {
     if (std::exchange(m_isProcessingAtlasRequestQueue, true)) co_return;
     while (!m_assetBundleManager) co_await Frames();
@@ -66,6 +69,7 @@ Routine SpriteAtlasBundleLoader::ProcessAtlasRequestQueue() {
     }
     m_isProcessingAtlasRequestQueue = false;
 }
+
 void SpriteAtlasBundleLoader::Serve(const std::string& tag) {
     auto loaded = m_assetBundleManager->LoadAssetBundle(ToLower(tag));
     auto bundle = loaded ? loaded->AssetBundle() : nullptr;
@@ -84,12 +88,14 @@ Ref<SpriteAtlasContainer> SpriteAtlasBundleLoader::GetSpriteAtlasContainer(const
         if (held->Name == tag) return held;
     return nullptr;
 }
+
 void SpriteAtlasBundleLoader::AddSpriteAtlas(const std::string& tag, const Ref<SpriteAtlas>& atlas) {
     if (auto held = GetSpriteAtlasContainer(tag))
         held->SpriteAtlas = atlas;
     else
         m_spriteAtlasContainers.push_back(New<SpriteAtlasContainer>(tag, atlas));
 }
+
 void SpriteAtlasBundleLoader::RemoveSpriteAtlas(const std::string& tag) {
     auto removed = GetSpriteAtlasContainer(tag);
     if (!removed) return;
@@ -98,6 +104,7 @@ void SpriteAtlasBundleLoader::RemoveSpriteAtlas(const std::string& tag) {
 }
 
 void BundleSprite::OnEnabled() { LateAtlas::Request(m_atlas, {this, &BundleSprite::Show}); }
+
 void BundleSprite::Show(const Ref<SpriteAtlas>& atlas) {
     auto sprite = atlas->GetSprite(m_sprite);
     if (auto image = Find<Image>()) image->SetSprite(sprite);

@@ -22,22 +22,27 @@ struct SpriteAtlasContainer {
 struct LateAtlas {
     using Callback = Action<const Ref<SpriteAtlas>&>;
     static Actions<const std::string&, const Callback&>& OnRequested();
+
     static void Request(const std::string& tag, const Callback& action) { OnRequested()(tag, action); }
 };
 
 class SpriteAtlasBundleLoader : public ConfigAsset, public IAssetHandler {
 public:
     void Describe(Fields& f) override { f("m_assetBundleManager", m_assetBundleManager); }
+
     void Init(const Ref<AssetBundleManager>& assetBundleManager,
               const Ref<contracts::IAssetBundleLocalRepository>& assetBundleLocalRepository) override;
     void Reset();  // the next Init asks again for all atlases that were held
+
     void OnDisabled() override { Reset(); }
 
     void OnAtlasRequested(const std::string& tag, const LateAtlas::Callback& action);
     Ref<SpriteAtlasContainer> GetSpriteAtlasContainer(const std::string& tag) const;  // null: none
+
     bool IsSpriteAtlasLoaded(const std::string& atlasName) const {
         return static_cast<bool>(GetSpriteAtlasContainer(atlasName));
     }
+
     void AddSpriteAtlas(const std::string& tag, const Ref<SpriteAtlas>& atlas);
     void RemoveSpriteAtlas(const std::string& tag);  // its pictures leave memory with the last who shows one
 
@@ -57,6 +62,7 @@ private:
 class BundleSprite : public Component {
 public:
     void Describe(Fields& f) override { f("m_atlas", m_atlas)("m_sprite", m_sprite); }
+
     void OnEnabled() override;
 
 private:

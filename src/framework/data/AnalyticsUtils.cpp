@@ -20,6 +20,7 @@ contracts::Parameters AnalyticsUtils::GeneratePopupAnalytics(const std::string& 
     parameters["trigger_value"] = triggerValue;
     return parameters;
 }
+
 contracts::Parameters AnalyticsUtils::GetBannerAnalytics(const std::string& bannerName, const std::string& bannerType,
                                                          const std::string& bannerLocation,
                                                          const std::optional<Trigger>& triggerInfo) {

@@ -22,7 +22,9 @@ const BuildSettings& BuildSettings::Current() {
         throw Error(std::string(name) + " lacks the version or the key of saved files");
     return s_current.emplace(std::move(read));
 }
+
 void BuildSettings::Client::Describe(Fields& f) { f("clientId", id)("clientSecret", secret); }
+
 void BuildSettings::Describe(Fields& f) {
     f("version", version)("buildNumber", buildNumber)("commit", commit)("bundleIdentifier", bundleIdentifier);
     f("paymentBundleIdentifier", paymentBundleIdentifier);

@@ -14,6 +14,7 @@ struct BuildSettings {
         std::string id, secret;
         void Describe(Fields& f);
     };
+
     std::string version, buildNumber;
     std::string commit;                                     // of the source, 11 digits
     std::string bundleIdentifier, paymentBundleIdentifier;  // how the system and the store know the game

@@ -9,14 +9,17 @@ CsvTable::Row& CsvTable::GetRow(std::size_t row) {
     if (row >= m_table.size()) m_table.resize(row + 1);
     return m_table[row];
 }
+
 void CsvTable::ExpandRow(std::size_t row, std::size_t lastCol) {
     auto& cells = GetRow(row);
     if (lastCol >= cells.size()) cells.resize(lastCol + 1);
 }
+
 std::string& CsvTable::Cell(std::size_t i, std::size_t j) {
     ExpandRow(i, j);
     return m_table[i][j];
 }
+
 std::string CsvTable::ToString() const {
     std::string text;
     for (auto& row : m_table) {
@@ -39,6 +42,7 @@ static std::size_t QuotedLength(std::string_view line) {
     }
     return end;
 }
+
 static std::vector<std::string_view> FieldsOf(std::string_view line) {  // with their quotes
     std::vector<std::string_view> fields;
     while (!line.empty()) {
@@ -50,6 +54,7 @@ static std::vector<std::string_view> FieldsOf(std::string_view line) {  // with 
     }
     return fields;
 }
+
 std::vector<std::string> CsvReader::SplitCsvLine(std::string_view line) {
     std::vector<std::string> result;
     for (auto field : FieldsOf(line)) {
@@ -68,6 +73,7 @@ static std::vector<std::string_view> Lines(std::string_view text) {
         text.remove_prefix(end + (text.substr(end).starts_with("\r\n") ? 2 : 1));
     }
 }
+
 CsvTable CsvReader::ReadCsv(std::string_view csvText) {
     CsvTable table;
     std::size_t row = 0, column = 0;

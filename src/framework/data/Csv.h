@@ -10,11 +10,15 @@ namespace game::data {
 class CsvTable {  // grows to whatever cell is asked for; rows may differ in length
 public:
     using Row = std::vector<std::string>;
+
     std::size_t RowsCount() const { return m_table.size(); }
+
     std::string& Cell(std::size_t i, std::size_t j);  // of row i
     Row& GetRow(std::size_t row);
     void ExpandRow(std::size_t row, std::size_t lastCol);
+
     void SetOrConcat(std::size_t i, std::size_t j, std::string_view text) { Cell(i, j) += text; }
+
     std::string ToString() const;  // each cell in quotes; quotes within are not doubled
 
 private:

@@ -16,15 +16,18 @@ constexpr int64_t SECOND = DateTime::SECOND, MINUTE = 60 * SECOND, DAY = 24 * 60
 constexpr int64_t EPOCH = DateTimeUtils::EPOCH.ticks, END = 3'155'378'975'999'999'999;  // the last of 9999
 
 int64_t Within(int64_t ticks) { return std::clamp<int64_t>(ticks, 0, END); }
+
 DateTime FromUnits(int64_t count, int64_t unit) {
     int64_t most = (END - EPOCH) / unit, least = -EPOCH / unit;
     return {EPOCH + std::clamp(count, least, most) * unit, Kind::Utc};
 }
+
 int64_t ToUnits(DateTime time, int64_t unit) {
     int64_t ticks = time.ticks - EPOCH, whole = ticks / unit, rest = std::abs(ticks % unit) * 2;
     bool away = rest > unit || (rest == unit && whole % 2 != 0);
     return away ? whole + (ticks < 0 ? -1 : 1) : whole;
 }
+
 int64_t ZoneAt(int64_t utc) {  // the device's distance from UTC at that moment, in ticks
     auto seconds = static_cast<std::time_t>((utc - EPOCH) / SECOND);
     std::tm parts{};
@@ -35,11 +38,13 @@ int64_t ZoneAt(int64_t utc) {  // the device's distance from UTC at that moment,
 class Scanner {
 public:
     explicit Scanner(std::string_view text) : m_rest(text) {}
+
     bool Take(char c) {
         if (!m_rest.starts_with(c)) return false;
         m_rest.remove_prefix(1);
         return true;
     }
+
     int Digits(std::size_t count, int least, int most) {  // of a part that must be there
         int value = -1;
         if (m_rest.size() < count) return Fail();
@@ -48,6 +53,7 @@ public:
         m_rest.remove_prefix(count);
         return value;
     }
+
     int64_t Fraction() {  // in ticks; finer digits are cut off
         int64_t ticks = 0, place = SECOND / 10;
         if (m_rest.empty() || !IsDigit(m_rest[0])) return Fail();
@@ -55,17 +61,21 @@ public:
             ticks += (m_rest[0] - '0') * place;
         return ticks;
     }
+
     int Fail() {
         m_failed = true;
         return 0;
     }
+
     bool Good() const { return !m_failed && m_rest.empty(); }
 
 private:
     static bool IsDigit(char c) { return c >= '0' && c <= '9'; }
+
     std::string_view m_rest;
     bool m_failed = false;
 };
+
 int64_t ReadDate(Scanner& s) {
     int year = s.Digits(4, 1, 9999);
     if (!s.Take('-')) s.Fail();
@@ -76,6 +86,7 @@ int64_t ReadDate(Scanner& s) {
     if (!date.ok()) return s.Fail();
     return EPOCH + std::chrono::sys_days(date).time_since_epoch().count() * DAY;
 }
+
 int64_t ReadClock(Scanner& s) {
     int64_t ticks = s.Digits(2, 0, 23) * 60 * MINUTE;
     if (!s.Take(':')) s.Fail();
@@ -90,16 +101,20 @@ DateTime DateTime::UtcNow() {
     constexpr double TICKS = static_cast<double>(SECOND);
     return {EPOCH + static_cast<int64_t>(Time::Utc() * TICKS), Kind::Utc};
 }
+
 DateTime DateTime::Now() { return UtcNow().ToLocal(); }
+
 DateTime DateTime::ToLocal() const {
     if (kind == Kind::Local) return *this;
     return {Within(ticks + ZoneAt(ticks)), Kind::Local};
 }
+
 DateTime DateTime::ToUtc() const {
     if (kind == Kind::Utc) return *this;
     int64_t near = ticks - ZoneAt(ticks);  // but for the hours around a change of the clocks
     return {Within(ticks - ZoneAt(near)), Kind::Utc};
 }
+
 DateTime operator+(DateTime time, double seconds) {
     constexpr double MOST = static_cast<double>(END);
     double ticks = std::nearbyint(seconds * static_cast<double>(SECOND));
@@ -111,6 +126,7 @@ std::string DateTime::Date() const {
     return fmt::format("{:04}-{:02}-{:02}", static_cast<int>(date.year()), static_cast<unsigned>(date.month()),
                        static_cast<unsigned>(date.day()));
 }
+
 std::string DateTime::Text() const {
     int64_t clock = ticks % DAY;
     auto text =
@@ -124,6 +140,7 @@ std::string DateTime::Text() const {
     int64_t zone = (ticks - ToUtc().ticks) / MINUTE;
     return text + fmt::format("{}{:02}:{:02}", zone < 0 ? '-' : '+', std::abs(zone) / 60, std::abs(zone) % 60);
 }
+
 bool DateTime::TryParse(std::string_view text, DateTime& result) {
     Scanner s(Trim(text));
     DateTime time{ReadDate(s)};
@@ -142,9 +159,13 @@ bool DateTime::TryParse(std::string_view text, DateTime& result) {
 }
 
 DateTime DateTimeUtils::FromMillisSinceEpoch(int64_t timeStamp) { return FromUnits(timeStamp, SECOND / 1000); }
+
 int64_t DateTimeUtils::ToMillisSinceEpoch(DateTime dateTime) { return ToUnits(dateTime, SECOND / 1000); }
+
 DateTime DateTimeUtils::FromSecondsSinceEpoch(int64_t timeStamp) { return FromUnits(timeStamp, SECOND); }
+
 int64_t DateTimeUtils::ToSecondsSinceEpoch(DateTime dateTime) { return ToUnits(dateTime, SECOND); }
+
 int64_t DateTimeUtils::EpochTime() { return static_cast<int64_t>(Time::Utc()); }
 
 }  // namespace game::data

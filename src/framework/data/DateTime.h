@@ -24,10 +24,13 @@ struct DateTime {
     DateTime ToLocal() const;  // one of no kind counts as UTC
 
     friend DateTime operator+(DateTime time, double seconds);  // stays within the calendar
+
     friend double operator-(DateTime a, DateTime b) {
         return static_cast<double>(a.ticks - b.ticks) / static_cast<double>(SECOND);
     }
+
     friend constexpr bool operator==(DateTime a, DateTime b) { return a.ticks == b.ticks; }
+
     friend constexpr auto operator<=>(DateTime a, DateTime b) { return a.ticks <=> b.ticks; }
 };
 

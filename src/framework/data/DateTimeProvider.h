@@ -11,15 +11,20 @@ public:
     virtual ~IDateTimeProvider() = default;
     virtual DateTime CurrentDateTime() = 0;
 };
+
 class DefaultDateTimeProvider : public Object, public IDateTimeProvider {
 public:
     DateTime CurrentDateTime() override { return DateTime::UtcNow(); }
 };
+
 class CustomDateTimeProvider : public Object, public IDateTimeProvider {  // stands still until it is told
 public:
     explicit CustomDateTimeProvider(DateTime dateTime) : m_customDateTime(dateTime) {}
+
     DateTime CurrentDateTime() override { return m_customDateTime; }
+
     void SetCustomDateTime(DateTime dateTime) { m_customDateTime = dateTime; }
+
     void AdvanceTime(double seconds) { m_customDateTime = m_customDateTime + seconds; }
 
 private:

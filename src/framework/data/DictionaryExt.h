@@ -12,6 +12,7 @@ public:
     static void AddOrSet(Map& dictionary, const typename Map::key_type& key, typename Map::mapped_type val) {
         dictionary[key] = std::move(val);
     }
+
     // Of texts: a second one follows the first after a comma.
     template <class Map>
     static void AddOrAppend(Map& dictionary, const typename Map::key_type& key, const std::string& val) {
@@ -20,6 +21,7 @@ public:
         auto& text = dictionary[key];
         text = there ? text + ", " + val : val;
     }
+
     template <class Map> static std::string toJson(const Map& dictionary) { return JsonHelper::Serialize(dictionary); }
 };
 

@@ -17,6 +17,7 @@ void DictionaryHelper::MergeDictionary(Json& mine, const Json& theirs, bool recu
         }
     }
 }
+
 std::string DictionaryHelper::Print(const Json& object) {
     std::string text;
     for (auto& [name, value] : object.Members()) {

@@ -12,11 +12,15 @@ public:
     uint32_t Value = OffsetBasis;
 
     void ResetState() { Value = OffsetBasis; }
+
     void InputBytes(std::string_view bytes) {
         for (char b : bytes) Value = (Value ^ static_cast<uint8_t>(b)) * FnvPrime;
     }
+
     void InputString(std::string_view str) { InputBytes(str); }
+
     void InputInt(int32_t input) { InputNumber(static_cast<uint32_t>(input), 4); }
+
     void InputLong(int64_t input) { InputNumber(static_cast<uint64_t>(input), 8); }
 
 private:

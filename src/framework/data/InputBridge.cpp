@@ -6,6 +6,7 @@ bool InputBridge::Has(Touch::Phase phase) {
     auto& touches = Input::Touches();
     return std::any_of(touches.begin(), touches.end(), [&](auto& touch) { return touch.phase == phase; });
 }
+
 std::string InputBridge::ToKey(int legacyKey) {
     switch (legacyKey) {
         case 32: return "Space";

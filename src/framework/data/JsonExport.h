@@ -10,6 +10,7 @@ public:
     [[nodiscard]] static FileResult Export(std::string_view json, const std::string& path) {
         return Files::WriteDurably(path, json);
     }
+
     template <class T>
     [[nodiscard]] static FileResult Export(const T& toExport, const std::string& path, bool prettyPrint,
                                            bool sortKeys) {
@@ -18,11 +19,13 @@ public:
                                : JsonHelper::Serialize(toExport, formatting),
                       path);
     }
+
     template <class T>
     [[nodiscard]] static FileResult ExportInLevelPackStyle(const T& toExport, const std::string& path,
                                                            bool prettyPrint) {
         return Export(toExport, path, prettyPrint, false);
     }
+
     // Reads fields under their own names, as the game stores them for itself. Throws when there is nothing to read.
     template <class T> static T Import(const std::string& filename) {
         auto file = Files::Read(filename);

@@ -15,6 +15,7 @@ public:
     template <class T> static std::string Serialize(const T& obj, Formatting formatting = Formatting::None) {
         return ToJson(obj, formatting == Formatting::Indented);
     }
+
     // For files that people compare: the members of each record by their order, then by name; those of maps stay.
     template <class T>
     static std::string SerializeWithSortedProperties(const T& obj, Formatting formatting = Formatting::None) {
@@ -24,15 +25,19 @@ public:
         FieldTypeOf<T>::value.write(f, json, &obj);
         return json.Write(formatting == Formatting::Indented);
     }
+
     template <class T> static std::string SerializeInLevelPackStyle(const T& obj, Formatting formatting) {
         return Serialize(obj, formatting);  // level packs keep to the common style
     }
+
     template <class T> static T Deserialize(std::string_view value) { return FromJson<T>(value); }
+
     template <class T> static T DeserializeNoThrow(std::string_view value) {
         try {
             return Deserialize<T>(value);
         } catch (const std::exception&) { return T{}; }
     }
+
     static std::string Format(std::string_view json) { return Json::Parse(json).Write(true); }
 };
 

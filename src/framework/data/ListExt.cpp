@@ -16,6 +16,7 @@ std::size_t ListExt::PickByWeight(const std::vector<int>& weights) {
     }
     return NOTHING;
 }
+
 Random ListExt::NewRandom() { return Random(std::random_device{}()); }
 
 }  // namespace game::data

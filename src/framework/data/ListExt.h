@@ -12,10 +12,12 @@ public:
     template <class T> static T At(const std::vector<T>& list, int index) {
         return index >= 0 && index < static_cast<int>(list.size()) ? list[static_cast<std::size_t>(index)] : T();
     }
+
     template <class List> static auto& GetRandomElement(List& list) {
         if (std::empty(list)) throw ArgumentError("an empty list has no random element");
         return list[Draw(Random::Shared(), static_cast<int>(std::size(list)))];
     }
+
     // What has no weight above 0 is never picked, unless nothing has.
     template <class List> static auto& GetRandomElementWithWeights(List& list, const std::vector<int>& weights) {
         std::size_t at = PickByWeight(weights);
@@ -24,11 +26,13 @@ public:
 
     // The first count elements; below 0: all.
     template <class List> static void Shuffle(List& list, int count = -1) { Shuffle(list, Random::Shared(), count); }
+
     template <class List> static void Shuffle(List& list, Random& random, int count = -1) {
         auto n = count < 0 ? std::size(list) : static_cast<std::size_t>(count);
         if (n > std::size(list)) throw ArgumentError("more elements were to be shuffled than there are");
         for (; n > 1; --n) std::swap(list[Draw(random, static_cast<int>(n))], list[n - 1]);
     }
+
     template <class T> static std::vector<T> Shuffled(std::vector<T> list) {  // by a random source of its own
         Random random = NewRandom();
         Shuffle(list, random);
@@ -36,12 +40,14 @@ public:
     }
 
     template <class T> static void Push(std::vector<T>& stack, T obj) { stack.push_back(std::move(obj)); }
+
     template <class T> static T Pop(std::vector<T>& stack) {
         if (stack.empty()) throw Error("You are trying to Pop from empty stack!");
         T last = std::move(stack.back());
         stack.pop_back();
         return last;
     }
+
     template <class T> static T& Peek(std::vector<T>& stack) {
         if (stack.empty()) throw Error("You are trying to Peek from empty stack!");
         return stack.back();
@@ -62,6 +68,7 @@ public:
 
 private:
     static std::size_t Draw(Random& random, int count) { return static_cast<std::size_t>(random.Range(0, count)); }
+
     static constexpr auto NOTHING = static_cast<std::size_t>(-1);
     static std::size_t PickByWeight(const std::vector<int>& weights);  // NOTHING when none has a weight
     static Random NewRandom();

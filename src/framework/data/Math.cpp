@@ -16,6 +16,7 @@ Vec3 Math::GetCounterClockwiseNormal(Vec3 t, AxisSpace space) {
     }
     return {};
 }
+
 void Math::SetVector3MinMax(Vec3& min, Vec3& max, Vec3 from) {
     min = {std::min(min.x, from.x), std::min(min.y, from.y), min.z};
     max = {std::max(max.x, from.x), std::max(max.y, from.y), max.z};
@@ -25,6 +26,7 @@ static Vec2 Flat(Vec3 v, Math::AxisSpace space) {
     if (space == Math::AxisSpace::YZ) return {v.y, v.z};
     return {v.x, space == Math::AxisSpace::XZ ? v.z : v.y};
 }
+
 bool Math::PointInTriangle(Vec3 point, Vec3 p0, Vec3 p1, Vec3 p2, AxisSpace space) {
     Vec2 p = Flat(point, space), a = Flat(p0, space), b = Flat(p1, space), c = Flat(p2, space);
     // Twice the areas that the point spans with two of the sides, and that of the triangle, all of one sign.

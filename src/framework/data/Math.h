@@ -12,6 +12,7 @@ public:
     static void SetVector3MinMax(Vec3& min, Vec3& max, Vec3 from);         // z stays
     static bool PointInTriangle(Vec3 p, Vec3 p0, Vec3 p1, Vec3 p2, AxisSpace space);  // false on its edge
     static float RoundToNearestStep(float val, float step);  // halves to the even multiple; as it is for a step up to 0
+
     static bool AlmostEqual(double a, double b, double epsilon = 0.0001) { return std::abs(a - b) <= epsilon; }
 };
 

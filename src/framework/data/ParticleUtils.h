@@ -11,6 +11,7 @@ public:
         Spread rateOverTime, rateOverDistance;
         std::vector<ParticleBurst> bursts;
     };
+
     using Systems = std::vector<Ref<ParticleSystem>>;
     static EmissionSettings StopEmission(const Ref<ParticleSystem>& ps);
     static std::vector<EmissionSettings> StopEmission(const Systems& particleSystems);

@@ -18,6 +18,7 @@ constexpr std::string_view ENCRYPTED = "EN";  // the first two bytes of an encry
 constexpr const char *FRESH = ".TEMP.", *PARKED = ".ALT.", *COMPANION_END = ".txt";
 
 std::string FolderOf(const std::string& path) { return path.substr(0, path.rfind('/')); }
+
 std::string NameOf(const std::string& path) { return path.substr(path.rfind('/') + 1); }
 
 // The path of the newest companion of one kind, or "". Their names hold the second in which the write began.
@@ -75,9 +76,11 @@ CryptoUtility::CryptoUtility(std::string_view key) {
     m_keyBytes = bytes.substr(0, KEY_BYTES);
     m_ivBytes = bytes.substr(KEY_BYTES);
 }
+
 std::string CryptoUtility::Encrypt(std::string_view clearTextBytes) const {
     return Crypto::EncryptAes(m_keyBytes, m_ivBytes, clearTextBytes);
 }
+
 std::optional<std::string> CryptoUtility::Decrypt(std::string_view encryptedBytes, std::size_t offset) const {
     return Crypto::DecryptAes(m_keyBytes, m_ivBytes, encryptedBytes.substr(offset));
 }
@@ -90,10 +93,12 @@ FileResult FileUtils::WriteAllText(const std::string& filePath, const std::strin
     }
     return Files::WriteDurably(filePath, cryptoUtility ? std::string(ENCRYPTED) + cryptoUtility->Encrypt(text) : text);
 }
+
 std::optional<std::string> FileUtils::ReadAllText(const std::string& filePath, const CryptoUtility* cryptoUtility) {
     auto file = ReadSaveFile(filePath, cryptoUtility);
     return file.state == SaveFile::Locked ? std::nullopt : std::optional(std::move(file.text));
 }
+
 SaveFile FileUtils::ReadSaveFile(const std::string& filePath, const CryptoUtility* cryptoUtility) {
     auto beside = Files::List(FolderOf(filePath));
     if (!beside && beside.problem != FileProblem::Missing) return {SaveFile::Broken, "", beside.message};
@@ -101,10 +106,12 @@ SaveFile FileUtils::ReadSaveFile(const std::string& filePath, const CryptoUtilit
     if (file.state == SaveFile::Missing) EnsureFile(filePath);
     return file;
 }
+
 void FileUtils::EnsureFile(const std::string& filePath) {
     if (Files::Exists(filePath)) return;
     if (auto made = Files::WriteDurably(filePath, "{}"); !made) LogError("[Handled Exception]\n" + made.message);
 }
+
 void FileUtils::CleanUpTempFiles(const std::string& fromDirectory, const std::string& fileNameContains) {
     for (auto& file : Files::List(fromDirectory).files)
         if (!file.isFolder && file.name.find(fileNameContains) != std::string::npos)
@@ -121,11 +128,13 @@ Task<std::optional<std::string>> FileUtils::ReadByteFile(std::string filePath, C
     if (!file) throw Error(file.message);
     co_return std::move(file.text);
 }
+
 Task<std::optional<HttpAnswer>> FileUtils::LoadFileWithWebRequest(std::string filePath, CancelToken ct) {
     auto answer = co_await WWWUtils::SendAsync(WWWUtils::Get(filePath), ct);
     if (answer.outcome == HttpOutcome::NoConnection || answer.outcome == HttpOutcome::HttpError) co_return std::nullopt;
     co_return std::move(answer);
 }
+
 Task<Ref<Zip>> FileUtils::LoadZipFile(std::string filePath, CancelToken ct) {
     auto bytes = co_await ReadByteFile(filePath, ct);
     if (!bytes) co_return nullptr;
@@ -134,6 +143,7 @@ Task<Ref<Zip>> FileUtils::LoadZipFile(std::string filePath, CancelToken ct) {
     LogError(filePath + " is no archive: " + archive->Problem());
     co_return nullptr;
 }
+
 std::optional<std::string> FileUtils::FindFileByNameRecursive(const std::string& rootFolder,
                                                               const std::string& fileName) {
     if (rootFolder.empty() || fileName.empty()) return {};

@@ -29,6 +29,7 @@ struct SaveFile {
         Locked,   // encrypted, and no key was given
         Broken    // empty, damaged, of another key or not to be read; it still lies there
     };
+
     State state = Read;
     std::string text{};
     std::string problem{};  // for the log
@@ -48,14 +49,19 @@ public:
     // From the disk, or from the server when the path is an address. Nothing when that cannot be reached or refuses.
     static Task<std::optional<std::string>> ReadByteFile(std::string filePath, CancelToken ct = {});
     static Task<std::optional<HttpAnswer>> LoadFileWithWebRequest(std::string filePath, CancelToken ct = {});
+
     static bool UseWebRequest(std::string_view filePath) { return filePath.find("://") != filePath.npos; }
+
     static Task<Ref<Zip>> LoadZipFile(std::string filePath, CancelToken ct = {});  // null when it is none, too
+
     template <class T> static T ReadFromZipFile(Zip& zipArchive, std::string_view fileName) {
         auto text = ConvertFromUtf8(zipArchive.Read(fileName).value_or(""));
         auto start = text.find('{');
         return start == text.npos ? T{} : JsonHelper::DeserializeNoThrow<T>(std::string_view(text).substr(start));
     }
+
     static std::string ConvertFromUtf8(std::string_view bytes) { return TextOf(bytes); }
+
     static std::optional<std::string> FindFileByNameRecursive(const std::string& rootFolder,
                                                               const std::string& fileName);
 };

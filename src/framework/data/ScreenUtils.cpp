@@ -9,7 +9,9 @@ int ScreenUtils::CorrectedHeight() {
     float aspect = Screen::Aspect();
     return aspect < REFERENCE_ASPECT ? ToInt(std::ceil(ReferenceWidth / aspect)) : ReferenceHeight;
 }
+
 float ScreenUtils::AspectRatioCorrectionX() { return Screen::Aspect() / REFERENCE_ASPECT; }
+
 float ScreenUtils::ExpandAspectRatioCorrectionX() { return std::max(1.0f, AspectRatioCorrectionX()); }
 
 }  // namespace game::data

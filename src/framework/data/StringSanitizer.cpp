@@ -12,6 +12,7 @@ static std::size_t ArgumentAt(std::string_view text, std::size_t at) {
     auto end = close ? text.find(close, at + 1) : text.npos;
     return end == text.npos || end == at + 1 ? 0 : end + 1 - at;
 }
+
 static std::string WithoutArguments(std::string_view text) {
     std::string result;
     for (std::size_t at = 0; at < text.size();) {
@@ -24,6 +25,7 @@ static std::string WithoutArguments(std::string_view text) {
 }
 
 static bool IsSymbol(char32_t c) { return u_charType(static_cast<UChar32>(c)) == U_OTHER_SYMBOL; }
+
 static bool IsUnseen(char32_t c) {  // controls, joiners, unknown ones; beyond U+FFFF all count as pictures
     return c > 0xFFFF || U_GET_GC_MASK(static_cast<UChar32>(c)) & U_GC_C_MASK;
 }

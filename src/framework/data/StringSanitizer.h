@@ -9,6 +9,7 @@ namespace game::data {
 class StringSanitizer {
 public:
     static std::string Sanitize(std::string_view str);
+
     // Says whether the character before it is drawn as a letter or as a picture.
     static bool IsVariationSelector(char32_t character) { return character >= 0xFE00 && character <= 0xFE0F; }
 };

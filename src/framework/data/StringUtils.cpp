@@ -16,7 +16,9 @@ namespace game::data {
 int StringUtils::CountLines(std::string_view text) {
     return static_cast<int>(std::count(text.begin(), text.end(), '\n')) + 1;
 }
+
 std::string StringUtils::MD5(std::string_view text) { return ToHex(Crypto::Md5(text)); }
+
 std::string StringUtils::MD5FromFile(const std::string& filePath) {
     auto file = Files::Read(filePath);
     return file ? MD5(file.text) : "";
@@ -27,6 +29,7 @@ static bool IsShown(char32_t c, const Font& font) {
     bool hasPicture = static_cast<bool>(Emoji::Find({&c, 1}, 0, length));
     return hasPicture || (c <= 0xFFFF && font.Has(c));  // beyond it only emoji are shown
 }
+
 std::string StringUtils::FilterString(std::string_view input, const Ref<Font>& fontAsset,
                                       std::string_view unknownCharacter) {
     constexpr std::u32string_view JOINERS = U"\uFE0E\uFE0F\u200D";  // they make one picture of several
@@ -68,6 +71,7 @@ template <class T> std::optional<T> StringUtils::ParseNumber(std::string_view te
     if (r.ec != std::errc() || r.ptr != end) return {};
     return value;
 }
+
 template std::optional<int> StringUtils::ParseNumber(std::string_view);
 template std::optional<int64_t> StringUtils::ParseNumber(std::string_view);
 template std::optional<float> StringUtils::ParseNumber(std::string_view);

@@ -27,6 +27,7 @@ public:
 
     // Nothing but one number that fits, with a sign and blanks around it. For int, int64_t and float.
     template <class T> static std::optional<T> ParseNumber(std::string_view text);
+
     static std::optional<int> ParseInt(std::string_view text) { return ParseNumber<int>(text); }
 };
 

@@ -7,6 +7,7 @@ namespace game::data {
 class ThreadSleeper : public Component {
 public:
     void Describe(Fields& f) override { f("sleepTimeMs", sleepTimeMs)("variationPercentage", variationPercentage); }
+
     void OnFrame() override;
     void SetSleepTimeout(int sleepMs, float variation);
     static void Sleep(int milliseconds);  // of the calling thread

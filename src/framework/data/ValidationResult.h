@@ -10,6 +10,7 @@ struct ValidationResult {
     bool preventSaving = false;
 
     ValidationResult() = default;
+
     ValidationResult(bool isValid, std::string message, bool preventSaving = false)
         : isValid(isValid), message(std::move(message)), preventSaving(preventSaving) {}
 };

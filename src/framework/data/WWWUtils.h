@@ -13,21 +13,27 @@ namespace game::data {
 class WWWUtils {
 public:
     static HttpRequest Get(std::string url) { return Make(HttpMethod::Get, std::move(url), {}); }
+
     static HttpRequest Post(std::string url, std::string data) {
         return Make(HttpMethod::Post, std::move(url), std::move(data));
     }
+
     static HttpRequest Put(std::string url, std::string data) {
         return Make(HttpMethod::Put, std::move(url), std::move(data));
     }
+
     static HttpRequest Delete(std::string url, std::string data) {
         return Make(HttpMethod::Delete, std::move(url), std::move(data));
     }
+
     template <class T> static HttpRequest PostJson(std::string url, const T& objectToSerialize) {
         return AsJson(Post(std::move(url), JsonHelper::Serialize(objectToSerialize)));
     }
+
     template <class T> static HttpRequest PutJson(std::string url, const T& objectToSerialize) {
         return AsJson(Put(std::move(url), JsonHelper::Serialize(objectToSerialize)));
     }
+
     template <class T> static HttpRequest DeleteJson(std::string url, const T& objectToSerialize) {
         return AsJson(Delete(std::move(url), JsonHelper::Serialize(objectToSerialize)));
     }

@@ -8,19 +8,23 @@ void BezierNode::Describe(Fields& f) {
     f("position", Position)("tangent0", Tangent0)("tangent1", Tangent1);
     f("tangetType0", TangentType0)("tangetType1", TangentType1);  // as stored levels spell it
 }
+
 void BezierNode::SetForwardTangent(Vec3 tangent) {
     Tangent0 = tangent;
     if (TangentType0 == TangentType::Mirrored) Tangent1 = tangent * -1;
 }
+
 void BezierNode::SetBackwardTangent(Vec3 tangent) {
     Tangent1 = tangent;
     if (TangentType1 == TangentType::Mirrored) Tangent0 = tangent * -1;
 }
+
 void BezierNode::Set(Vec3 position, Vec3 tangent0, Vec3 tangent1) {
     Position = position;
     Tangent0 = tangent0;
     Tangent1 = tangent1;
 }
+
 void BezierNode::SetTangentType(int index, TangentType type) {
     if (index == 0) TangentType0 = type;
     if (index == 1) TangentType1 = type;
@@ -29,17 +33,21 @@ void BezierNode::SetTangentType(int index, TangentType type) {
 BezierNode* Bezier::Item(int index) {
     return index >= 0 && index < Count() ? &Nodes[static_cast<std::size_t>(index)] : nullptr;
 }
+
 BezierNode& Bezier::AddNode(Vec3 pos, Vec3 dir0, Vec3 dir1) { return Nodes.emplace_back(BezierNode{pos, dir0, dir1}); }
 
 static BezierNode& Existing(Bezier& bezier, int index) {
     if (auto* node = bezier.Item(index)) return *node;
     throw ArgumentError("a curve has no node " + std::to_string(index));
 }
+
 void Bezier::RemoveNode(int index) {
     Existing(*this, index);
     Nodes.erase(Nodes.begin() + index);
 }
+
 void Bezier::SwapNodes(int node1, int node2) { std::swap(Existing(*this, node1), Existing(*this, node2)); }
+
 void Bezier::SetNodeIndex(int from, int to) {
     if (!Item(from) || !Item(to)) return;
     while (from != to) {
@@ -48,6 +56,7 @@ void Bezier::SetNodeIndex(int from, int to) {
         from = next;
     }
 }
+
 void Bezier::ConfineToAxisSpace(data::Math::AxisSpace space) {
     using Space = data::Math::AxisSpace;
     auto flat = [&](Vec3 v) {
@@ -67,6 +76,7 @@ Vec3 Bezier::GetPoint(float ct, bool loop, Vec3 root) const {
     int i = std::min(static_cast<int>(along), segments - 1);  // the end belongs to the last segment
     return GetPointBetweenNodes(i, (i + 1) % Count(), along - static_cast<float>(i), root);
 }
+
 Vec3 Bezier::GetPointBetweenNodes(int node1index, int node2index, float t, Vec3 root) const {
     auto* from = Item(node1index);
     auto* to = Item(node2index);
@@ -77,6 +87,7 @@ Vec3 Bezier::GetPointBetweenNodes(int node1index, int node2index, float t, Vec3 
     return root + from->Position * (s * s * s) + leaving * (3 * s * s * t) + arriving * (3 * s * t * t) +
            to->Position * (t * t * t);
 }
+
 Area Bezier::GetBounds(Vec3 center) const {
     Area bounds(center.XY(), center.XY());
     for (auto& node : Nodes)
@@ -95,6 +106,7 @@ float Bezier::GetArcLength(float start, float end, int numIntervals) const {
     }
     return length;
 }
+
 float Bezier::FindParameterByArcLength(float s, float tolerance) const {
     constexpr int INTERVALS = 100, MOST_HALVINGS = 64;  // a length beyond the end is never met
     if (std::abs(s) <= tolerance) return 0;

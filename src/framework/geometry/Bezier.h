@@ -13,7 +13,9 @@ struct BezierNode {
     void Describe(Fields& f);
 
     Vec3 ForwardTangent() const { return Tangent0; }
+
     Vec3 BackwardTangent() const { return Tangent1; }
+
     void SetForwardTangent(Vec3 tangent);  // a mirrored one turns the other one, too
     void SetBackwardTangent(Vec3 tangent);
     void Set(Vec3 position, Vec3 tangent0, Vec3 tangent1);
@@ -22,12 +24,17 @@ struct BezierNode {
 
 struct Bezier {
     std::vector<BezierNode> Nodes;
+
     void Describe(Fields& f) { f("nodes", Nodes); }
 
     int Count() const { return static_cast<int>(Nodes.size()); }
+
     BezierNode* Item(int index);  // null when there is none
+
     const BezierNode* Item(int index) const { return const_cast<Bezier*>(this)->Item(index); }
+
     BezierNode& AddNode(Vec3 pos, Vec3 dir) { return AddNode(pos, dir, dir * -1); }
+
     BezierNode& AddNode(Vec3 pos, Vec3 dir0, Vec3 dir1);
     void RemoveNode(int index);
     void SwapNodes(int node1, int node2);

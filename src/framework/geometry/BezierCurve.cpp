@@ -13,9 +13,11 @@ void BezierCurve::Init() {
     for (auto& node : m_bezierCurve.Nodes) node.TangentType0 = node.TangentType1 = BezierNode::TangentType::Mirrored;
     m_loop = true;
 }
+
 Vec2 BezierCurve::Sample(int i, bool loop) const {
     return m_bezierCurve.GetPoint(static_cast<float>(i) / static_cast<float>(SampleCount()), loop).XY();
 }
+
 COMPONENT(BezierCurve);
 
 }  // namespace game::geometry

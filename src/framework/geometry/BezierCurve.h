@@ -11,16 +11,25 @@ public:
     void Describe(Fields& f) override {
         f("bezierPrecision", m_bezierPrecision)("loop", m_loop)("bezierCurve", m_bezierCurve);
     }
+
     int BezierPrecision() const { return std::clamp(m_bezierPrecision, 1, 15); }  // samples for each node
+
     void SetBezierPrecision(int precision) { m_bezierPrecision = precision; }
+
     bool Loop() const { return m_loop; }  // closed
+
     void SetLoop(bool loop) { m_loop = loop; }
+
     Bezier& Curve() { return m_bezierCurve; }
+
     Ref<Entity> CachedTf() const { return Owner(); }
 
     void Init();  // gives one without nodes a rounded square to start from
+
     int SampleCount() const { return m_bezierCurve.Count() * BezierPrecision(); }
+
     Vec2 Sample(int i) const { return Sample(i, m_loop); }  // 0 to SampleCount, from end to end
+
     Vec2 Sample(int i, bool loop) const;
 
 private:

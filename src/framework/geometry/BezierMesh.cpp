@@ -19,12 +19,14 @@ void BezierMesh::Dress(const Ref<MeshRenderer>& mesh, const Ref<Material>& mater
     auto picture = material->values.textures.find("picture");
     if (picture != material->values.textures.end()) mesh->SetTexture(picture->second);
 }
+
 void BezierMesh::SetMainMaterial(const Ref<Material>& material) {
     m_mainMaterial = material;
     if (!m_polygon) return;
     Dress(m_polygon->Find<MeshRenderer>(), material);
     m_mainMaterialInstance = material;
 }
+
 void BezierMesh::CreateMesh() {
     m_bezierCurve = Find<BezierCurve>();
     if (!m_bezierCurve) return;
@@ -38,6 +40,7 @@ void BezierMesh::CreateMesh() {
     if (m_secondMaterial) CreateBorder();
     RefreshCollider();
 }
+
 void BezierMesh::CreateBorder() {
     auto border = Entity::Make("Border", m_polygon ? m_polygon : Owner());
     border->SetLocalDepth(-0.05f);
@@ -48,6 +51,7 @@ void BezierMesh::CreateBorder() {
     auto band = MeshTool::CreateMeshStripFromBezier(curve, border, m_borderWidth, m_borderUVScale);
     Dress(band->Find<MeshRenderer>(), m_secondMaterial);
 }
+
 void BezierMesh::DeleteMesh() {
     for (auto& made : {m_polygon, Owner()->FindChild("Colliders"), Owner()->FindChild("Border")})
         if (made) DestroyNow(made);
@@ -65,16 +69,19 @@ void BezierMesh::RefreshCollider() {
     else
         CreateColliderStrip();
 }
+
 void BezierMesh::MakeCollider(std::vector<Vec2> path) {
     auto colliders = Entity::Make("Colliders", Owner());
     if (!m_colliderLayerName.empty()) colliders->SetLayer(Layers::Find(m_colliderLayerName));
     colliders->Add<PolygonCollider>()->SetPoints(std::move(path));
 }
+
 void BezierMesh::CreateFillerCollider() {
     std::vector<Vec2> path;
     for (int i = 1; i <= m_bezierCurve->SampleCount(); ++i) path.push_back(m_bezierCurve->Sample(i));
     MakeCollider(std::move(path));
 }
+
 void BezierMesh::CreateColliderStrip() {
     using data::Math;
     auto& curve = *m_bezierCurve;
@@ -87,6 +94,7 @@ void BezierMesh::CreateColliderStrip() {
     path.insert(path.end(), back.rbegin(), back.rend());
     MakeCollider(std::move(path));
 }
+
 COMPONENT(BezierMesh);
 
 }  // namespace game::geometry

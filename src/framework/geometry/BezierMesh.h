@@ -18,14 +18,18 @@ class BezierCurve;
 class BezierMesh : public runtime::SceneBehaviour {
 public:
     void Describe(Fields& f) override;
+
     void OnAwake() override { m_mainMaterialInstance = nullptr; }
+
     void OnStart() override { CreateMesh(); }
 
     void CreateMesh();  // anew, after changes of the curve
     void DeleteMesh();
     void CreateFillerCollider();
     void CreateColliderStrip();  // a band along the curve, on its right
+
     const Ref<Material>& MainMaterialInstance() const { return m_mainMaterialInstance; }
+
     void SetMainMaterial(const Ref<Material>& material);
     static void Dress(const Ref<MeshRenderer>& mesh, const Ref<Material>& material);  // with the material's picture
 

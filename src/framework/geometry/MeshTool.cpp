@@ -12,6 +12,7 @@ MeshTool::MeshObject MeshTool::InitTransformForMesh(const Ref<Entity>& transform
     auto polygon = Entity::Make("Polygon", transform);
     return {polygon, polygon->Add<MeshRenderer>()};
 }
+
 static Ref<Entity> Show(const MeshTool::MeshObject& object, std::vector<Vertex> vertices,
                         std::vector<uint16_t> indices) {
     auto mesh = New<Mesh>();
@@ -27,10 +28,12 @@ MeshTool::Points MeshTool::CreateVerticesFromBezier(const Ref<BezierCurve>& bezi
     for (int i = 1; bezierCurve && i <= bezierCurve->SampleCount(); ++i) points.push_back(bezierCurve->Sample(i, true));
     return points;
 }
+
 Ref<Entity> MeshTool::CreateMeshFromBezier(const Ref<BezierCurve>& bezierCurve, const Ref<Entity>& transform) {
     auto vertices = CreateVerticesFromBezier(bezierCurve);
     return vertices.empty() ? nullptr : CreateMeshFromPolygon(vertices, transform);
 }
+
 std::vector<uint16_t> MeshTool::CreateTrianglesFromPolygonVertices(const Points& vertices) {
     if (vertices.size() < 3) return {};
     std::vector<uint16_t> triangles;
@@ -49,6 +52,7 @@ std::vector<uint16_t> MeshTool::CreateTrianglesFromPolygonVertices(const Points&
     if (std::abs(filled - area) > TOLERANCE * std::abs(area) || area == 0) onCreateTerrainSafeCounterReached();
     return triangles;
 }
+
 Ref<Entity> MeshTool::CreateMeshFromPolygon(const Points& vertices, const Ref<Entity>& transform) {
     std::vector<Vertex> all;
     for (auto& p : vertices) all.push_back({p, {p.x, -p.y}});  // the picture repeats with every unit
@@ -76,6 +80,7 @@ Ref<Entity> MeshTool::CreateMeshStripFromBezier(const Ref<BezierCurve>& bezierCu
     }
     return CreateMeshStrip(points, transform, uvScale);
 }
+
 Ref<Entity> MeshTool::CreateMeshStrip(const Points& vertices, const Ref<Entity>& transform, float uvScale) {
     std::vector<Vertex> all;
     std::vector<uint16_t> triangles;

@@ -12,10 +12,12 @@ class BezierCurve;
 class MeshTool {
 public:
     using Points = std::vector<Vec2>;
+
     struct MeshObject {
         Ref<Entity> parent;
         Ref<MeshRenderer> mr;
     };
+
     // An outline could not be filled as it should: it runs counter-clockwise or crosses itself.
     static inline Actions<> onCreateTerrainSafeCounterReached;
 

@@ -9,9 +9,11 @@ namespace game::runtime {
 void AsyncTaskExtensions::CancelAndDispose(std::optional<CancelSource>& source) {
     if (auto ending = std::exchange(source, {})) ending->Cancel();
 }
+
 void AsyncTaskExtensions::ClearAndDispose(const Ref<signals::CompositeDisposable>& disposables) {
     if (disposables) disposables->Dispose();
 }
+
 Task<> AsyncTaskExtensions::WaitForClickOrDestroyAsync(Ref<Button> button, CancelToken destroyToken, CancelToken ct) {
     CompletionSource<> ended;
     Action<> end = [ended] { ended.TrySetResult(); };

@@ -7,6 +7,7 @@
 namespace game {
 class Button;
 }
+
 namespace game::signals {
 class CompositeDisposable;
 }

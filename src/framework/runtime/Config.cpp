@@ -9,6 +9,7 @@ void FlierCurveConfig::Describe(Fields& f) {
     f("SpeedRandomization", SpeedRandomization)("SpeedMultiplierPerX", SpeedMultiplierPerX);
     f("SpeedMultiplierPerY", SpeedMultiplierPerY)("Direction", Direction);
 }
+
 CONFIG_ASSET(FloatVariable);
 CONFIG_ASSET(IntVariable);
 CONFIG_ASSET(StringVariable);

@@ -10,16 +10,20 @@ public:
     virtual ~IConfigurable() = default;
     virtual void SetID(const std::string& newID) = 0;
 };
+
 class IConfigContainer {
 public:
     virtual ~IConfigContainer() = default;
     virtual IConfigurable& Configurable() = 0;
 };
+
 // Holds the record that the remote configuration replaces when it arrives.
 template <class TData> class ConfigContainerBase : public ConfigAsset, public IConfigContainer {
 public:
     void Describe(Fields& f) override { f("m_data", m_data); }
+
     TData& Data() { return m_data; }
+
     void SetData(TData data) { m_data = std::move(data); }
 
 protected:
@@ -30,27 +34,39 @@ protected:
 template <class T> class VariableAsset : public ConfigAsset {
 public:
     void Describe(Fields& f) override { f("DefaultValue", DefaultValue); }
+
     void OnEnabled() override { m_currentValue = DefaultValue; }
+
     const T& CurrentValue() const { return m_currentValue; }
+
     void SetCurrentValue(T value) { m_currentValue = std::move(value); }
+
     T DefaultValue{};
 
 private:
     T m_currentValue{};
 };
+
 class FloatVariable : public VariableAsset<float> {};
+
 class IntVariable : public VariableAsset<int> {};
+
 class StringVariable : public VariableAsset<std::string> {};
+
 class SceneObjectVariable : public VariableAsset<Ref<Entity>> {};
+
 class AnimationCurveVariable : public VariableAsset<Curve> {};
 
 template <class T, class Variable> struct ValueReference {
     bool useConstant = true;
     T constantValue{};
     Ref<Variable> variable;
+
     void Describe(Fields& f) { f("useConstant", useConstant)("constantValue", constantValue)("variable", variable); }
+
     const T& Value() const { return useConstant ? constantValue : variable->CurrentValue(); }
 };
+
 using FloatReference = ValueReference<float, FloatVariable>;
 using IntReference = ValueReference<int, IntVariable>;
 using StringReference = ValueReference<std::string, StringVariable>;

@@ -6,6 +6,7 @@
 namespace game::runtime {
 
 static std::map<std::string, double> s_started;  // timers by name
+
 STATIC_RESET(ResetDebug) {
     Debug::EnableLogging = false;
     s_started.clear();
@@ -14,21 +15,26 @@ STATIC_RESET(ResetDebug) {
 static std::string About(const Ref<Entity>& context, const std::string& message) {
     return context ? message + " (" + context->Path() + ")" : message;
 }
+
 void Debug::Log(const std::string& message, const char* memberName, const char* sourceFilePath, int sourceLineNumber) {
     if (EnableLogging) LogInfo(FormatMessage(message, memberName, sourceFilePath, sourceLineNumber));
 }
+
 void Debug::Log(const std::string& message, const Ref<Entity>& context) {
     if (EnableLogging) LogInfo(About(context, message));
 }
+
 void Debug::LogWarning(const std::string& message, const char* memberName, const char* sourceFilePath,
                        int sourceLineNumber) {
     if (EnableLogging) game::LogWarning(FormatMessage(message, memberName, sourceFilePath, sourceLineNumber));
 }
+
 void Debug::LogWarning(const std::string& message, const Ref<Entity>& context) {
     if (EnableLogging) game::LogWarning(About(context, message));
 }
 
 void Debug::StartTimer(const std::string& timerName) { s_started[timerName] = Time::Real(); }
+
 void Debug::LogTiming(const std::string& timerName, const std::string& operation, const char* memberName,
                       const char* sourceFilePath, int sourceLineNumber) {
     auto timer = s_started.find(timerName);

@@ -5,7 +5,9 @@
 namespace game::runtime {
 
 std::string DeviceInfo::PersistentDataPath() { return Files::UserFolder(); }
+
 std::string DeviceInfo::TemporaryCachePath() { return Files::CacheFolder(); }
+
 std::string DeviceInfo::GetiPhoneDocumentsPath(const std::string& dataPath) {
     auto program = dataPath.substr(0, dataPath.rfind("/Data"));
     return program.substr(0, program.rfind('/')) + "/Documents";

@@ -11,10 +11,12 @@ void GameSpeedManager::OnEnabled() {
     m_state = SpeedState::Running;
     m_fixedDeltaTime = Time::FixedStep();
 }
+
 void GameSpeedManager::Wish(bool paused) {
     m_wantsPause = paused;
     if (!m_change) m_change = Routines::Run(FollowWish());
 }
+
 Routine GameSpeedManager::FollowWish() {
     while (m_wantsPause != (m_state == SpeedState::Paused)) {
         bool pausing = m_wantsPause;
@@ -25,6 +27,7 @@ Routine GameSpeedManager::FollowWish() {
         m_state = pausing ? SpeedState::Paused : SpeedState::Running;
     }
 }
+
 Routine GameSpeedManager::LerpTime(Ref<AnimationCurveVariable> curve) {
     if (!curve) co_return;
     double start = Time::Real();
@@ -35,6 +38,7 @@ Routine GameSpeedManager::LerpTime(Ref<AnimationCurveVariable> curve) {
         co_await EndOfFrame();
     }
 }
+
 CONFIG_ASSET(GameSpeedManager);
 
 }  // namespace game::runtime

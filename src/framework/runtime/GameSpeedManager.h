@@ -8,13 +8,18 @@ namespace game::runtime {
 class GameSpeedManager : public ConfigAsset {
 public:
     ENUM_MEMBER(SpeedState, Running, Pausing, Paused, Resuming)
+
     void Describe(Fields& f) override { f("SlowDown", SlowDown)("SpeedUp", SpeedUp); }
+
     void OnEnabled() override;
 
     // Asked for during a change, it follows when that is complete; of several wishes the last one counts.
     void PauseGame() { Wish(true); }
+
     void ResumeGame() { Wish(false); }
+
     SpeedState State() const { return m_state; }
+
     void SetState(SpeedState state) { m_state = state; }
 
     Ref<AnimationCurveVariable> SlowDown, SpeedUp;  // time scale over real seconds; none: at once

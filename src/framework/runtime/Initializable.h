@@ -11,10 +11,12 @@ public:
     virtual void BeforeReset() = 0;  // on every service before any service's Reset
     virtual void Reset() = 0;        // back to the state before Init; may come before Init and twice in a row
 };
+
 class IInitializableWithInit : public virtual IInitializable {
 public:
     virtual void Init() = 0;  // completes inside the call
 };
+
 class IInitializableWithInitCallback : public virtual IInitializable {
 public:
     // Calls back once, with itself, when IsInit has become true; at once or after a server's answer.

@@ -35,7 +35,9 @@ public:
     Output() : m_file(std::tmpfile(), &std::fclose) {
         if (!m_file) throw Error("there is no place for a program's output");
     }
+
     int File() const { return fileno(m_file.get()); }
+
     std::string Read(std::string text) const {  // one line each, without the empty ones
         std::rewind(m_file.get());
         char part[4096];
@@ -64,6 +66,7 @@ pid_t Start(const std::string& folder, std::vector<std::string> words, const Out
     posix_spawn_file_actions_destroy(&actions);
     return started ? process : 0;
 }
+
 bool EndsWell(pid_t process) {
     auto deadline = std::chrono::steady_clock::now() + LONGEST_RUN;
     int status = 0;
@@ -85,6 +88,7 @@ bool ProcessRunner::RunProcess(const std::string& workingDirectory, const std::s
     LogError("Error running command: " + command + "\n" + out.Read("stdout:") + "\n" + err.Read("stderr:"));
     return false;
 }
+
 bool ProcessRunner::RunPythonProcess(const std::string& workingDirectory, const std::string& scriptName,
                                      const std::string& args) {
     return RunProcess(workingDirectory, "python3", scriptName + " " + args);

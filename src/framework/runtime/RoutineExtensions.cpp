@@ -23,8 +23,11 @@ template <class W> Routine CoInvoke(Action<> callback, float delay, std::optiona
 }  // namespace
 
 void YieldWaitSeconds::Begin(WaitState& s) { s.until = CurrentClock().Time() + delay; }
+
 bool YieldWaitSeconds::Done(WaitState& s) { return CurrentClock().Time() + ROUNDING >= s.until; }
+
 void YieldWaitUntil::Begin(WaitState& s) { s.until = Time::Real() + timeout.value_or(0); }
+
 bool YieldWaitUntil::Done(WaitState& s) {
     if (ready()) return true;
     if (!timeout || Time::Real() < s.until) return false;
@@ -33,6 +36,7 @@ bool YieldWaitUntil::Done(WaitState& s) {
 }
 
 using R = RoutineExtensions;
+
 Ref<ClockRoutine> R::RunRoutine(Host host, Routine body, const Clock& clock, const std::string& id) {
     auto runner = RoutineRunner::Instance();
     auto times = TimeManager::Instance();
@@ -41,14 +45,17 @@ Ref<ClockRoutine> R::RunRoutine(Host host, Routine body, const Clock& clock, con
     runner->Run(routine);
     return routine;
 }
+
 bool R::StopRoutine(Host, const Ref<ClockRoutine>& routine) {
     auto runner = RoutineRunner::Instance();
     return runner && runner->Stop(routine);
 }
+
 bool R::StopRoutine(Host host, const std::string& id) {
     auto runner = RoutineRunner::Instance();
     return runner && runner->Stop(host, id);
 }
+
 void R::StopAllRoutines(Host host, const std::string& id) {
     if (auto runner = RoutineRunner::Instance()) runner->StopAll(host, id);
 }
@@ -56,13 +63,16 @@ void R::StopAllRoutines(Host host, const std::string& id) {
 Ref<ClockRoutine> R::Invoke(Host host, Action<> callback, float delaySeconds, const Clock& clock) {
     return RunRoutine(host, CoInvoke<YieldWaitSeconds>(std::move(callback), delaySeconds, {}), clock);
 }
+
 Ref<ClockRoutine> R::InvokeRepeating(Host host, Action<> callback, float delaySeconds, float repeatDelaySeconds,
                                      const Clock& clock) {
     return RunRoutine(host, CoInvoke<YieldWaitSeconds>(std::move(callback), delaySeconds, repeatDelaySeconds), clock);
 }
+
 Ref<ClockRoutine> R::InvokeRealtime(Host host, Action<> callback, float delaySeconds) {
     return RunRoutine(host, CoInvoke<RealSeconds>(std::move(callback), delaySeconds, {}));
 }
+
 Ref<ClockRoutine> R::InvokeRepeatingRealtime(Host host, Action<> callback, float delaySeconds,
                                              float repeatDelaySeconds) {
     return RunRoutine(host, CoInvoke<RealSeconds>(std::move(callback), delaySeconds, repeatDelaySeconds));

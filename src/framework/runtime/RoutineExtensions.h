@@ -10,16 +10,21 @@ namespace game::runtime {
 
 struct YieldWaitSeconds : Wait {  // of the clock of the routine that waits
     float delay;
+
     explicit YieldWaitSeconds(float seconds) : delay(seconds) {}
+
     void Begin(WaitState& s) override;
     bool Done(WaitState& s) override;
 };
+
 struct YieldWaitUntil : Wait {
     Func<bool> ready;
     std::optional<double> timeout;  // real seconds
     Action<> onTimeout;
     bool waitOn = false;  // after the time has passed onTimeout comes with every step, until it is ready
+
     explicit YieldWaitUntil(Func<bool> f, std::optional<double> t = {}) : ready(std::move(f)), timeout(t) {}
+
     void Begin(WaitState& s) override;
     bool Done(WaitState& s) override;
 };
@@ -27,16 +32,21 @@ struct YieldWaitUntil : Wait {
 class Co {
 public:
     static YieldWaitSeconds Wait(float delay) { return YieldWaitSeconds(delay); }
+
     static RealSeconds WaitRealtime(float delay) { return RealSeconds(delay); }
+
     static YieldWaitUntil WaitUntil(Func<bool> func, std::optional<double> timeout = {}) {
         return YieldWaitUntil(std::move(func), timeout);
     }
+
     static YieldWaitUntil Wait(const Ref<ClockRoutine>& routine) {
         return YieldWaitUntil([routine] { return routine->IsFinished(); });
     }
+
     template <class T> static YieldWaitUntil Wait(const Task<T>& operation) {  // to its end, whatever the end is
         return YieldWaitUntil([operation] { return operation.IsDone(); });
     }
+
     template <class T>
     static YieldWaitUntil Wait(const Task<T>& operation, double timeout, Action<> onTimeout = {},
                                bool waitForOperationEvenAfterTimeout = false) {
@@ -54,9 +64,11 @@ public:
     using Clock = Ref<TimeManager::Clock>;  // null: the default one
 
     static Ref<ClockRoutine> RunRoutine(Host host, Routine body, const Clock& clock, const std::string& id = "");
+
     static Ref<ClockRoutine> RunRoutine(Host host, Routine body, const std::string& id = "") {
         return RunRoutine(host, std::move(body), nullptr, id);
     }
+
     static bool StopRoutine(Host host, const Ref<ClockRoutine>& routine);
     static bool StopRoutine(Host host, const std::string& id);
     static void StopAllRoutines(Host host, const std::string& id = "");

@@ -8,12 +8,19 @@ namespace game::runtime {
 class ClockRoutine {
 public:
     ClockRoutine(Ref<Entity> host, Routine body, Ref<TimeManager::Clock> clock, std::string id);
+
     const Ref<Entity>& Host() const { return m_host; }  // the routine ends when it is destroyed
-    const std::string& Id() const { return m_id; }      // for stopping it by name; "": none
+
+    const std::string& Id() const { return m_id; }  // for stopping it by name; "": none
+
     const Ref<TimeManager::Clock>& Clock() const { return m_clock; }
+
     Ref<ClockRoutine> Parent() const { return m_parent.Lock(); }  // whose step started it, while that one is there
-    int YieldCount() const { return m_yieldCount; }               // frames in which it was asked to go on
+
+    int YieldCount() const { return m_yieldCount; }  // frames in which it was asked to go on
+
     bool IsFinished() const { return m_isFinished; }
+
     void Stop();
 
 private:
@@ -35,7 +42,8 @@ public:
     void OnUpdate() override;
 
     const std::vector<Ref<ClockRoutine>>& Routines() const { return m_routines; }  // in start order
-    const Ref<ClockRoutine>& Current() const { return m_currentRoutine; }          // that is taking a step now
+
+    const Ref<ClockRoutine>& Current() const { return m_currentRoutine; }  // that is taking a step now
 
     void Run(const Ref<ClockRoutine>& routine);  // its first step is taken in the call
     bool Stop(const Ref<ClockRoutine>& routine);

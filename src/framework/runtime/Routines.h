@@ -10,7 +10,9 @@ public:
     // onDone follows the end of the body, but not its failure, which is logged. While the application quits nothing
     // starts.
     static RoutineHandle Run(Routine body, Action<> onDone = {});
+
     static void StopRoutine(const RoutineHandle& handle) { handle.Stop(); }
+
     static void StopAll();  // with all others that the RoutineRunner hosts; later ones run
 };
 

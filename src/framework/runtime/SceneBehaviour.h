@@ -8,7 +8,9 @@ namespace game::runtime {
 class SceneBehaviour : public Component {
 public:
     void OnDestroyed() override;  // overrides call it: it ends both registrations
+
     virtual void OnUpdate() {}
+
     virtual void OnLateUpdate() {}
 
     void RegisterUpdate();              // once; repeated calls do nothing

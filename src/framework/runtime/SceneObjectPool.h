@@ -10,9 +10,12 @@ public:
     struct PreloadConfig {
         Ref<Entity> sceneTemplate;
         int instances = 0;
+
         void Describe(Fields& f) { f("template", sceneTemplate)("instances", instances); }
     };
+
     void Describe(Fields& f) override { f("m_preloadConfigs", m_preloadConfigs); }
+
     void OnAwake() override;
 
     static Ref<Entity> New(const Ref<Entity>& sceneTemplate);  // active

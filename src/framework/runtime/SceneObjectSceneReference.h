@@ -11,7 +11,9 @@ namespace game::runtime {
 class SceneObjectSceneReference {
 public:
     std::string SceneObjectPathInScene;  // "Root/Panel/Title"
+
     void Describe(Fields& f) { f("SceneObjectPathInScene", "m_sceneObjectPathInScene", SceneObjectPathInScene); }
+
     Ref<Entity> SceneObject() const;  // an active object at that path, looked for until there is one; else null
     void SetSceneObject(const Ref<Entity>& object);
 

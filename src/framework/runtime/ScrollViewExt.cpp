@@ -14,6 +14,7 @@ Vec2 ScrollViewExt::CalculateFocusedScrollPosition(const Ref<ScrollView>& scroll
     if (scrollView->IsVertical() && view.y < size.y) position.y = Clamp01((focus.y - view.y / 2) / (size.y - view.y));
     return position;
 }
+
 Vec2 ScrollViewExt::CalculateFocusedScrollPosition(const Ref<ScrollView>& scrollView, const Ref<Entity>& item) {
     Layout::Update();  // items added in this frame have no place before
     auto& content = *scrollView->Content();
@@ -25,9 +26,11 @@ void ScrollViewExt::FocusOnItem(const Ref<ScrollView>& scrollView, const Ref<Ent
     scrollView->Stop();
     scrollView->SetNormalizedPosition(CalculateFocusedScrollPosition(scrollView, item));
 }
+
 Routine ScrollViewExt::FocusOnItemRoutine(Ref<ScrollView> scrollView, Ref<Entity> item, float speed) {
     co_await LerpToScrollPositionRoutine(scrollView, CalculateFocusedScrollPosition(scrollView, item), speed);
 }
+
 Routine ScrollViewExt::LerpToScrollPositionRoutine(Ref<ScrollView> scrollView, Vec2 target, float speed) {
     Vec2 initial = scrollView->NormalizedPosition();
     scrollView->Stop();

@@ -14,7 +14,9 @@ static std::map<const ComponentClass*, SingletonState>& States() {
     static std::map<const ComponentClass*, SingletonState> all;
     return all;
 }
+
 SingletonState& StateOf(const ComponentClass& type) { return States()[&type]; }
+
 STATIC_RESET(ForgetSingletons) { States().clear(); }
 
 static Ref<Component> Make(const ComponentClass& type, bool (*is)(Component&)) {
@@ -27,6 +29,7 @@ static Ref<Component> Make(const ComponentClass& type, bool (*is)(Component&)) {
         if (is(*c)) return c;
     throw Error("There doesn't seem to be a " + name + " component on the " + name + " template.");
 }
+
 Ref<Component> FindOrMake(const ComponentClass& type, bool (*is)(Component&), SingletonScope& scope) {
     if (StateOf(type).applicationIsQuitting) return nullptr;
     Ref<Component> found;

@@ -13,14 +13,18 @@ public:
     virtual void OnAwake(const Ref<Component>& target) = 0;
     virtual bool IsGameScope() const = 0;
 };
+
 class SingletonScopeGame : public SingletonScope {
 public:
     void OnAwake(const Ref<Component>& target) override;  // survives scene loads
+
     bool IsGameScope() const override { return true; }
 };
+
 class SingletonScopeScene : public SingletonScope {
 public:
     void OnAwake(const Ref<Component>&) override {}
+
     bool IsGameScope() const override { return false; }
 };
 
@@ -31,6 +35,7 @@ struct SingletonState {
     bool applicationIsQuitting = false;
     bool isBeingManuallyDestroyed = false;
 };
+
 SingletonState& StateOf(const ComponentClass& type);
 // The one of that class in the loaded scenes, or a new one; null while the application quits.
 Ref<Component> FindOrMake(const ComponentClass& type, bool (*is)(Component&), SingletonScope& scope);
@@ -47,10 +52,13 @@ public:
         }
         return Ref<T>(static_cast<T*>(state.instance.Ptr()), state.instance.GetCell());
     }
+
     static bool HasInstance() { return static_cast<bool>(State().instance); }
+
     static void PreWarm() {
         if (!Instance()) LogError("PreWarm failed: " + TypeName<T>());
     }
+
     static void DestroySingleton() {
         auto& state = State();
         if (!state.instance) return;
@@ -58,7 +66,9 @@ public:
         Destroy(state.instance->Owner());
         state.instance = nullptr;
     }
+
     static void ResetStatics() { State() = {}; }
+
     template <class U> static Ref<Entity> GetSingletonContainerObject() {
         return Entity::Make(ComponentClass::Of<U>().Name());
     }
@@ -66,11 +76,13 @@ public:
     void OnApplicationQuit() override {
         if (Scope().IsGameScope()) State().applicationIsQuitting = true;
     }
+
     void OnDestroyed() override {
         auto& state = State();
         if (!std::exchange(state.isBeingManuallyDestroyed, false) && state.applicationIsQuitting) OnShutdown();
         SceneBehaviour::OnDestroyed();
     }
+
     virtual void OnShutdown() {}  // the application ends
 
 private:

@@ -15,6 +15,7 @@ void SkeletalTrack::OnLateFrame() {
                            [&](auto& c) { return time >= c.start - ROUNDING && time < c.end - ROUNDING; });
     Show(at == m_clips.end() ? nullptr : &*at, time);
 }
+
 void SkeletalTrack::Show(const SkeletalClip* clip, double time) {
     double last = std::exchange(m_time, time);
     auto* before = std::exchange(m_shown, clip);
@@ -29,6 +30,7 @@ void SkeletalTrack::Show(const SkeletalClip* clip, double time) {
         m_skeleton->SetPaused(false);
     }
 }
+
 COMPONENT(SkeletalTrack);
 
 }  // namespace game::runtime

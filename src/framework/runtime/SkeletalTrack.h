@@ -17,6 +17,7 @@ struct SkeletalClip {
     std::string animationName;
     bool loop = false;
     float offset = 0;  // seconds of the animation that are left out
+
     void Describe(Fields& f) {
         f("start", start)("end", end)("animationName", animationName)("loop", loop)("offset", offset);
     }
@@ -25,7 +26,9 @@ struct SkeletalClip {
 class SkeletalTrack : public Component {
 public:
     void Describe(Fields& f) override { f("timeline", m_timeline)("skeleton", m_skeleton)("clips", m_clips); }
+
     void OnLateFrame() override;
+
     void OnDisabled() override { Show(nullptr, 0); }
 
 private:

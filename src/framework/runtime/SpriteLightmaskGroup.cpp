@@ -9,6 +9,7 @@ void SpriteLightmaskGroup::Describe(Fields& f) {
     f("m_sprites", m_sprites)("m_ambient", lights.ambient)("m_redChannel", lights.redChannel);
     f("m_greenChannel", lights.greenChannel)("m_fog", lights.fog);
 }
+
 void SpriteLightmaskGroup::CheckChanges() {
     if (m_shown == lights) return;
     m_shown = lights;
@@ -21,6 +22,7 @@ void SpriteLightmaskGroup::CheckChanges() {
         colors["_fog"] = lights.fog;
     }
 }
+
 COMPONENT(SpriteLightmaskGroup);
 
 }  // namespace game::runtime

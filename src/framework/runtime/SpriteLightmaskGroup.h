@@ -14,13 +14,17 @@ namespace game::runtime {
 class SpriteLightmaskGroup : public Component {
 public:
     void Describe(Fields& f) override;
+
     void OnStart() override { CheckChanges(); }
+
     void OnFrame() override { CheckChanges(); }
+
     // The alpha of a light is its strength, that of the fog how much it hides.
     struct Lights {
         Color ambient{0.5f, 0.5f, 0.5f}, redChannel{0, 0, 0, 0}, greenChannel{0, 0, 0, 0}, fog{0, 0, 0, 0};
         friend bool operator==(const Lights&, const Lights&) = default;
     };
+
     Lights lights;
 
 private:

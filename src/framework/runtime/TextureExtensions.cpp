@@ -14,14 +14,17 @@ struct Sampler {  // between the middles of the four nearest pixels
         int first, second;
         float part;  // of the second
     };
+
     static Along Find(float u, int length) {
         float at = Clamp(u * static_cast<float>(length) - 0.5f, 0.0f, static_cast<float>(length - 1));
         int first = static_cast<int>(at);
         return {first, std::min(first + 1, length - 1), at - static_cast<float>(first)};
     }
+
     float Byte(int x, int y, int channel) const {
         return pixels[static_cast<std::size_t>((y * texture.Width() + x) * 4 + channel)];
     }
+
     void Read(Vec2 uv, Texture::Bytes& to) const {
         Along x = Find(uv.x, texture.Width()), y = Find(uv.y, texture.Height());
         for (int c = 0; c < 4; ++c) {

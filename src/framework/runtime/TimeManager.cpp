@@ -12,6 +12,7 @@ void TimeManager::Clock::Update(float dt) {
     m_dt = dt * GetCumulativeTimeScale(isPaused);
     m_time += m_dt;
 }
+
 float TimeManager::Clock::GetCumulativeTimeScale(bool& isPaused) const {
     isPaused = false;
     float scale = 1;
@@ -21,6 +22,7 @@ float TimeManager::Clock::GetCumulativeTimeScale(bool& isPaused) const {
     }
     return isPaused ? 0 : scale;
 }
+
 std::string TimeManager::Clock::StateText() const {
     return fmt::format("{} - Paused: {} - Time scale: {}", m_name, m_isPaused ? "True" : "False", m_timeScale);
 }
@@ -30,17 +32,21 @@ void TimeManager::OnAwake() {
     m_defaultClock = NewClock("Default");
     RegisterHighPriorityUpdate();  // before all that live by these clocks
 }
+
 void TimeManager::OnUpdate() {
     for (auto& clock : m_clocks) clock->Update(game::Time::Delta());
 }
+
 Ref<TimeManager::Clock> TimeManager::NewClock(const std::string& name, const Ref<Clock>& parent) {
     return m_clocks.emplace_back(New<Clock>(name, parent));
 }
+
 void TimeManager::PrintState() const {
     std::string state;
     for (auto& clock : m_clocks) state += "Clock " + clock->StateText() + "\n";
     CHEATS_ONLY(Debug::Log(state));
 }
+
 COMPONENT(TimeManager);
 
 }  // namespace game::runtime

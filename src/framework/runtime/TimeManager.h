@@ -12,14 +12,22 @@ public:
     public:
         explicit Clock(std::string name, Ref<Clock> parent = nullptr)
             : m_name(std::move(name)), m_parent(std::move(parent)) {}
+
         const std::string& Name() const { return m_name; }
+
         const Ref<Clock>& Parent() const { return m_parent; }
-        float Dt() const { return m_dt; }       // seconds of this frame
+
+        float Dt() const { return m_dt; }  // seconds of this frame
+
         double Time() const { return m_time; }  // since it was made
+
         // From the next frame on.
         float TimeScale() const { return m_timeScale; }
+
         void SetTimeScale(float scale) { m_timeScale = scale; }
+
         bool IsPaused() const { return m_isPaused; }  // itself, whatever those above it do
+
         void SetIsPaused(bool paused) { m_isPaused = paused; }
 
         void Update(float dt);
@@ -38,7 +46,9 @@ public:
     void OnUpdate() override;
 
     const Ref<Clock>& DefaultClock() const { return m_defaultClock; }
-    const std::vector<Ref<Clock>>& Clocks() const { return m_clocks; }                 // in the order they were made
+
+    const std::vector<Ref<Clock>>& Clocks() const { return m_clocks; }  // in the order they were made
+
     Ref<Clock> NewClock(const std::string& name, const Ref<Clock>& parent = nullptr);  // stays for the whole run
     void PrintState() const;                                                           // to the developers' log
 

@@ -9,6 +9,7 @@ namespace game::runtime {
 Ref<Entity> TransformExtensions::FindChildRecursively(const Ref<Entity>& parent, std::string_view name) {
     return parent->Name() == name ? parent : parent->FindDeep(name);
 }
+
 std::optional<std::string> TransformExtensions::FindPathToChild(const Ref<Entity>& transform,
                                                                 const Ref<Entity>& child) {
     std::string path;
@@ -31,10 +32,12 @@ void TransformExtensions::SetUIParent(const Ref<Entity>& rect, const Ref<Entity>
         rect->Rect().SetOffsets({}, {});
     }
 }
+
 void TransformExtensions::DestroyChildren(const Ref<Entity>& transform) {
     if (!transform) return;
     for (auto& child : transform->Children()) Destroy(child);
 }
+
 void TransformExtensions::DestroyChildrenImmediate(const Ref<Entity>& transform) {
     while (transform->ChildCount() > 0) DestroyNow(transform->Child(0));
 }
@@ -46,6 +49,7 @@ void TransformExtensions::SetLocalSkeletalBoneTransform(const Ref<Entity>& trans
     transform->SetLocalAngle(place.Angle());
     transform->SetLocalScale(place.Scale());
 }
+
 void TransformExtensions::ForceRefreshLayout(const Ref<Entity>& rect) {
     Layout::Mark(rect);
     for (auto& group : rect->FindAllInChildren<LayoutGroup>()) Layout::Mark(group->Owner());

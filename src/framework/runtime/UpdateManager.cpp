@@ -12,6 +12,7 @@ void UpdateManager::OnAwake() {
     Frame::Updates().Add(this, &UpdateManager::RunUpdate);
     Frame::LateUpdates().Add(this, &UpdateManager::RunLateUpdate);
 }
+
 void UpdateManager::OnDestroyed() {
     Frame::Updates().Remove(this, &UpdateManager::RunUpdate);
     Frame::LateUpdates().Remove(this, &UpdateManager::RunLateUpdate);
@@ -22,18 +23,22 @@ UpdateManager::List* UpdateManager::Find(UpdatePhase phase) {
     auto manager = Instance();
     return manager ? &manager->m_registeredBehaviours[phase] : nullptr;
 }
+
 void UpdateManager::Register(UpdatePhase phase, SceneBehaviour* behaviour) {
     if (auto* list = Find(phase)) list->push_back(behaviour);
 }
+
 void UpdateManager::RegisterHighPriority(UpdatePhase phase, SceneBehaviour* behaviour) {
     if (auto* list = Find(phase)) list->insert(list->begin(), behaviour);
 }
+
 void UpdateManager::Unregister(UpdatePhase phase, SceneBehaviour* behaviour) {
     auto* list = HasInstance() ? Find(phase) : nullptr;  // the end of the game makes no new manager
     if (!list) return;
     auto it = std::find_if(list->begin(), list->end(), [&](auto& b) { return b.Raw() == behaviour; });
     if (it != list->end()) list->erase(it);
 }
+
 bool UpdateManager::IsRegistered(UpdatePhase phase, SceneBehaviour* behaviour) {
     auto* list = HasInstance() ? Find(phase) : nullptr;
     return list && std::any_of(list->begin(), list->end(), [&](auto& b) { return b.Raw() == behaviour; });
@@ -59,6 +64,7 @@ void UpdateManager::UpdateBehaviours(UpdatePhase phase) {
     }
     if (gone) std::erase_if(list, [](auto& b) { return !b; });
 }
+
 COMPONENT(UpdateManager);
 
 }  // namespace game::runtime

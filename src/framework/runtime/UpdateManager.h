@@ -21,8 +21,11 @@ public:
 private:
     using List = std::vector<Ref<SceneBehaviour>>;  // may hold destroyed ones until the next pass
     static List* Find(UpdatePhase phase);
+
     void RunUpdate() { UpdateBehaviours(UpdatePhase::Update); }
+
     void RunLateUpdate() { UpdateBehaviours(UpdatePhase::LateUpdate); }
+
     void UpdateBehaviours(UpdatePhase phase);
     std::map<UpdatePhase, List> m_registeredBehaviours;
 };

@@ -7,9 +7,13 @@ namespace game::runtime {
 class ColorExtensions {
 public:
     static Color WithR(Color c, float r) { return {r, c.g, c.b, c.a}; }
+
     static Color WithG(Color c, float g) { return {c.r, g, c.b, c.a}; }
+
     static Color WithB(Color c, float b) { return {c.r, c.g, b, c.a}; }
+
     static Color WithA(Color c, float a) { return {c.r, c.g, c.b, a}; }
+
     static float Distance(Color a, Color b) {  // in the channel where they differ most
         Color d = a - b;
         return std::max({std::abs(d.r), std::abs(d.g), std::abs(d.b), std::abs(d.a)});
@@ -19,12 +23,19 @@ public:
 class VectorExtensions {
 public:
     static Vec2 WithX(Vec2 v, float x) { return {x, v.y}; }
+
     static Vec2 WithY(Vec2 v, float y) { return {v.x, y}; }
+
     static Vec3 WithX(Vec3 v, float x) { return {x, v.y, v.z}; }
+
     static Vec3 WithY(Vec3 v, float y) { return {v.x, y, v.z}; }
+
     static Vec3 WithZ(Vec3 v, float z) { return {v.x, v.y, z}; }
+
     static Vec3 WithXY(Vec3 v, float x, float y) { return {x, y, v.z}; }
+
     static Vec3 WithXZ(Vec3 v, float x, float z) { return {x, v.y, z}; }
+
     static Vec3 WithYZ(Vec3 v, float y, float z) { return {v.x, y, z}; }
 };
 

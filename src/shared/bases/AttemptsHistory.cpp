@@ -9,26 +9,32 @@ records::LevelAttemptData* AttemptsHistory::GetAttemptData(int level) {
     auto it = std::find_if(LevelAttempts.rbegin(), LevelAttempts.rend(), [&](auto& a) { return a.Level == level; });
     return it == LevelAttempts.rend() ? nullptr : &*it;
 }
+
 void AttemptsHistory::CleanUpAttemptsHistory(int maxAttempts) {
     auto surplus = static_cast<std::ptrdiff_t>(LevelAttempts.size()) - std::max(maxAttempts, 0);
     if (surplus > 0) LevelAttempts.erase(LevelAttempts.begin(), LevelAttempts.begin() + surplus);
 }
+
 int AttemptsHistory::GetAttemptsAmount(int level) {
     auto* attempt = GetAttemptData(level);
     return attempt ? attempt->Attempts : 0;
 }
+
 int AttemptsHistory::GetAnalyticsAttemptsAmount(int level) {
     auto* attempt = GetAttemptData(level);
     return attempt ? std::max(1, attempt->AttempsAnalytics) : 1;
 }
+
 int AttemptsHistory::GetOutOfMovesSeen(int level) {
     auto* attempt = GetAttemptData(level);
     return attempt ? attempt->OoMFirstAttemptsSeen : 0;
 }
+
 int AttemptsHistory::GetLevelMovesSpend(int level) {
     auto* attempt = GetAttemptData(level);
     return attempt ? attempt->MovesUsed : 0;
 }
+
 int AttemptsHistory::GetLastCompletedLevelAttemptCount() const {
     auto it = std::find_if(LevelAttempts.rbegin(), LevelAttempts.rend(), [](auto& a) { return a.Completed; });
     return it == LevelAttempts.rend() ? 0 : it->Attempts;
@@ -37,20 +43,24 @@ int AttemptsHistory::GetLastCompletedLevelAttemptCount() const {
 int ExtraMovesScreenStatistics::LocksOpen() const {
     return m_playerStats.Lock()->GetStatCount(records::StatType::LocksOpen, false);
 }
+
 void ExtraMovesScreenStatistics::Reset() {
     m_screensExtraMovesShown.clear();
     m_locksOpenExtraMovesShown.clear();
     m_extraMovesVideoAdShownAtScreen = m_locksOpenVideoAdShown = -1;
 }
+
 void ExtraMovesScreenStatistics::OnExtraMovesShown(int screenNumber) {
     m_screensExtraMovesShown.push_back(screenNumber);
     if (m_playerStats.Lock()) m_locksOpenExtraMovesShown.push_back(LocksOpen());
 }
+
 void ExtraMovesScreenStatistics::OnExtraMovesAdsShown(int screenNumber) {
     if (m_extraMovesVideoAdShownAtScreen >= 0) return;
     m_extraMovesVideoAdShownAtScreen = screenNumber;
     if (m_playerStats.Lock()) m_locksOpenVideoAdShown = LocksOpen();
 }
+
 contracts::Parameters ExtraMovesScreenStatistics::GetLevelEndAnalytics() const {
     contracts::Parameters parameters;
     auto addFirstThree = [&](const std::string& name, const std::vector<int>& values) {

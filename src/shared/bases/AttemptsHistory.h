@@ -12,6 +12,7 @@ namespace game::bases {
 struct AttemptsHistory {  // oldest first
     std::vector<records::LevelAttemptData> LevelAttempts;
     int LevelsCompletedLastSession = 0, LevelsCompletedConsecutive = 0;
+
     void Describe(Fields& f) {
         f("m_levelAttempts", LevelAttempts)("LevelsCompletedLastSession", LevelsCompletedLastSession);
         f("LevelsCompletedConsecutive", LevelsCompletedConsecutive);
@@ -19,8 +20,11 @@ struct AttemptsHistory {  // oldest first
 
     // The newest, of that level where one is named; null when there is none. Valid until the next change.
     records::LevelAttemptData* Last() { return LevelAttempts.empty() ? nullptr : &LevelAttempts.back(); }
+
     records::LevelAttemptData* GetAttemptData(int level);
+
     void RegisterAttempt(records::LevelAttemptData attemptData) { LevelAttempts.push_back(std::move(attemptData)); }
+
     void CleanUpAttemptsHistory(int maxAttempts);  // drops the oldest beyond that number
 
     int GetAttemptsAmount(int level);
@@ -34,6 +38,7 @@ class ExtraMovesScreenStatistics {
 public:
     explicit ExtraMovesScreenStatistics(Weak<contracts::IPlayerStatistics> playerStats)
         : m_playerStats(std::move(playerStats)) {}
+
     void Reset();  // at every level start
     void OnExtraMovesShown(int screenNumber);
     void OnExtraMovesAdsShown(int screenNumber);  // the first counts

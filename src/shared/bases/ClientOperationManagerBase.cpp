@@ -11,6 +11,7 @@ int64_t ClientOperationManagerBase::ServerUtcTime() {
         return s_clock.LastSyncedServerTime + milliseconds(Time::Real() - s_clock.LastSyncRealtimeStartup);
     return milliseconds(Time::Utc()) - s_clock.ServerUtcOffset;
 }
+
 data::DateTime ClientOperationManagerBase::GetTime() {
     return data::DateTimeUtils::FromMillisSinceEpoch(ServerUtcTime());
 }
@@ -20,6 +21,7 @@ CONFIG_ASSET(TrustedTimeProvider);
 struct ClockAccess : ClientOperationManagerBase {
     static void Forget() { s_clock = {}; }
 };
+
 STATIC_RESET(ForgetServerTime) { ClockAccess::Forget(); }
 
 }  // namespace game::bases

@@ -16,10 +16,15 @@ struct ServerClock {
 class ClientOperationManagerBase : public ConfigAsset, public contracts::ITrustedTimeProvider {
 public:
     static int64_t ServerUtcTime();  // milliseconds since 1970
+
     static int64_t ServerUtcTimeSeconds() { return ServerUtcTime() / 1000; }
+
     static int64_t ServerUtcTimeMinutes() { return ServerUtcTime() / 60'000; }
+
     int64_t GetTimeMs() override { return ServerUtcTime(); }
+
     data::DateTime GetTime() override;
+
     int64_t GetTimeMinutes() override { return ServerUtcTimeMinutes(); }
 
 protected:

@@ -14,8 +14,11 @@ class CoreEventBase : public Object, public runtime::IInitializableWithInit {
 public:
     // Overrides call these first, then connect or disconnect their own signals.
     void Init() override { m_isInit = true; }
+
     void Reset() override { m_isInit = false; }
+
     void BeforeReset() override {}
+
     bool IsInit() const override { return m_isInit; }
 
 protected:

@@ -20,6 +20,7 @@ int CoreManagerBase::CurrentLevelNumber() {
         default: return m_coreProgress->CurrentLevelNumber();
     }
 }
+
 int CoreManagerBase::GetLastCompletedLevelAttemptCount() {
     return m_playerStatistics->GetAttemptsHistory(records::LevelHistoryScope::Shared)
         ->GetLastCompletedLevelAttemptCount();
@@ -28,17 +29,21 @@ int CoreManagerBase::GetLastCompletedLevelAttemptCount() {
 LoadCoreLevel& LoadCoreLevel::Init(int overrideIndex, const std::string& json, LevelType type) {
     return *this = {json, overrideIndex, "", type};
 }
+
 LoadCoreLevel& LoadCoreLevel::Init(const std::string& name, const std::string& json, LevelType type) {
     return *this = {json, -1, name, type};
 }
+
 template <class T> static Ref<LoadCoreLevel> Request(const T& level, const std::string& json, LevelType type) {
     auto request = New<LoadCoreLevel>();
     request->Init(level, json, type);
     return request;
 }
+
 Ref<LoadCoreLevel> LoadCoreLevel::Create(int overrideIndex, const std::string& levelJson, LevelType levelType) {
     return Request(overrideIndex, levelJson, levelType);
 }
+
 Ref<LoadCoreLevel> LoadCoreLevel::Create(const std::string& levelName, const std::string& levelJson,
                                          LevelType levelType) {
     return Request(levelName, levelJson, levelType);

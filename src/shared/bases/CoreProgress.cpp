@@ -10,6 +10,7 @@ void CoreProgress::SetCurrentLevelNumber(int levelNumber) {
 }
 
 static void InstallCoreProgress(Container& c) { c.Single<CoreProgress, contracts::ICoreProgress>(); }
+
 INSTALLER("App", InstallCoreProgress);
 
 }  // namespace game::bases

@@ -8,9 +8,13 @@ namespace game::bases {
 class CoreProgress : public Object, public contracts::ICoreProgress {
 public:
     int PlayerLevel() override { return m_inventory->GetPlayerLevel(); }
+
     int CurrentSagaLevel() override { return m_inventory->GetSagaLevel(); }
+
     int PlayerXp() override { return m_inventory->GetPlayerXp(); }
+
     int CurrentLevelNumber() override { return m_inventory->GetCurrentLevel(); }
+
     void SetCurrentLevelNumber(int levelNumber) override;
 
 private:

@@ -8,6 +8,7 @@ namespace game::bases {
 bool CustomIapBundleHandler::ConnectHandler(const std::string& handlerId, ProductBundleHandler productHandler) {
     return m_bundleHandlers.TryAdd(handlerId, std::move(productHandler));
 }
+
 void CustomIapBundleHandler::DisconnectHandler(const std::string& handlerId) { m_bundleHandlers.Remove(handlerId); }
 
 Task<bool> CustomIapBundleHandler::HandleIapBundleAsync(Ref<records::InventoryItemBundle> itemBundle, CancelToken ct) {

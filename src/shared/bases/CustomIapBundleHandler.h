@@ -16,6 +16,7 @@ public:
         std::vector<std::string> ProductIds;
         Func<Task<>, Ref<records::InventoryItemBundle>, CancelToken> BundleHandler;
     };
+
     // False when the id is taken: the handler that was there stays.
     bool ConnectHandler(const std::string& handlerId, ProductBundleHandler productHandler);
     void DisconnectHandler(const std::string& handlerId);

@@ -8,6 +8,7 @@ void ErrorHandlerBase::Init() {
     Signals::Connect<DiskError>(this, &ErrorHandlerBase::OnDiskError);
     Signals::Connect<NetworkError>(this, &ErrorHandlerBase::OnNetworkError);
 }
+
 void ErrorHandlerBase::OnDestroyed() {
     Signals::Disconnect<DiskError>(this, &ErrorHandlerBase::OnDiskError);
     Signals::Disconnect<NetworkError>(this, &ErrorHandlerBase::OnNetworkError);

@@ -12,16 +12,20 @@ public:
     struct DiskError : signals::ActionSignal {
         using ActionSignal::ActionSignal;
     };
+
     struct NetworkError : signals::ActionSignal {
         using ActionSignal::ActionSignal;
     };
 
     void Init();
     void OnDestroyed() override;
+
     bool ShowingError() const { return ShowingDiskError || ShowingNetworkError; }
+
     bool ShowingDiskError = false, ShowingNetworkError = false;
 
     virtual void OnDiskError() {}
+
     virtual void OnNetworkError(NetworkError&) {}
 };
 

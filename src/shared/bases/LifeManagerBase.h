@@ -19,10 +19,13 @@ public:
     static inline const std::string UnlimitedLivesStart = "UserDataUnlimitedLivesStartTime";  // the user data's key
 
     Ref<contracts::IInventory> Inventory() override { return m_inventory; }
+
     void SetInventory(const Ref<contracts::IInventory>& inventory) override {
         static_cast<Ref<contracts::IInventory>&>(m_inventory) = inventory;
     }
+
     void ConsumeLifeReward(records::AddLifeUpdateMode updateMode) override;
+
     bool HasAnyKindOfLives() { return IsUnlimitedLivesEnabled() || GetLives(true) > 0; }
 
     virtual void ConsumeLife() = 0;
@@ -33,7 +36,8 @@ public:
     virtual bool IsUnlimitedLivesEnabled() = 0;
     virtual void ConsumeLifeRefillProduct(const parameters::IngameProduct& product, const std::string& usedCurrency,
                                           const std::string& placement) = 0;
-    virtual float GetSecondsToNextLife() = 0;                                      // negative when none is on its way
+    virtual float GetSecondsToNextLife() = 0;  // negative when none is on its way
+
     virtual void UpdatePlayerStateResponse(const server::PlayerStateResponse&) {}  // may change how many there can be
 
 private:

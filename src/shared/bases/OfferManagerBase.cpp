@@ -13,6 +13,7 @@ DateTime OfferManagerBase::OfferTiming::Read(const std::string& stored) {
     auto date = stored.substr(6, 4) + '-' + stored.substr(0, 2) + '-' + stored.substr(3, 2);
     return DateTime::TryParse(date + stored.substr(10), time) ? time : DateTime();
 }
+
 std::string OfferManagerBase::OfferTiming::Written(DateTime time) {
     auto text = time.Text();
     return text.substr(5, 2) + '/' + text.substr(8, 2) + '/' + text.substr(0, 4) + ' ' + text.substr(11, 8);

@@ -11,19 +11,25 @@ public:
     struct OfferTiming {  // as it is stored: times like "03/05/2024 13:07:09", the month first
         std::string OfferID, Time, PurchaseTime;
         bool Sold = false;
+
         void Describe(Fields& f) { f("OfferID", OfferID)("Time", Time)("PurchaseTime", PurchaseTime)("Sold", Sold); }
 
         data::DateTime ShowTime() const { return Read(Time); }  // the year 1 when there is none to read
+
         void SetShowTime(data::DateTime time) { Time = Written(time); }
+
         data::DateTime SoldTime() const { return Read(PurchaseTime); }
+
         void SetSoldTime(data::DateTime time) { PurchaseTime = Written(time); }
 
     private:
         static data::DateTime Read(const std::string& stored);
         static std::string Written(data::DateTime time);
     };
+
     struct OfferTimingList {
         std::vector<OfferTiming> OfferTimings;
+
         void Describe(Fields& f) { f("OfferTimings", OfferTimings); }
     };
 };

@@ -33,6 +33,7 @@ public:
 
     // With the previous and the present status.
     Actions<PaymentStatus, PaymentStatus>& RaisePaymentStatusChanged() { return m_raisePaymentStatusChanged; }
+
     void PaymentStatusChanged(PaymentStatus previous, PaymentStatus current) {
         m_raisePaymentStatusChanged(previous, current);
     }

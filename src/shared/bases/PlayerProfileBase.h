@@ -14,36 +14,53 @@ public:
         UnlockType type = UnlockType::PlayerBadge;
         int id = 0;
         bool unlocked = false;
+
         void Describe(Fields& f) { f("type", type)("id", id)("unlocked", unlocked); }
+
         void Unlock() { unlocked = true; }
+
         void Lock() { unlocked = false; }
     };
+
     struct UnlockData {
         std::vector<UnlockState> UnlockStates;
+
         void Describe(Fields& f) { f("UnlockStates", UnlockStates); }
     };
+
     struct NameList {  // random names are one of each, with a blank between
         std::vector<std::string> prefix, suffix;
+
         void Describe(Fields& f) { f("prefix", prefix)("suffix", suffix); }
     };
 
     bool IsInit() const override { return m_isInit; }
+
     void BeforeReset() override {}
+
     void Reset() override { m_isInit = false; }
 
     bool IsUnlocked(UnlockType unlockType, int id) override;
     bool IsUnlocked(UnlockType unlockType, const std::string& stringId);  // false when the text is no number
     void Unlock(UnlockType unlockType, int id);
+
     const records::PlayerMedalContainer& GetEventMedals() override { return m_playerMedalContainer; }
+
     void AddEventMedal(records::MedalTypes type, int amount) override;
+
     const records::NimbraPeakPlayerData& GetNimbraPeakData() const { return m_playerNimbraPeakData; }
+
     const records::ExpertModePlayerData& GetExpertModeData() override { return m_playerExpertModeData; }
+
     virtual std::string GetPlayerTag() = 0;
 
     // What has changed is to be kept.
     virtual void SaveMedalsData() {}
+
     virtual void SaveUnlockData() {}
+
     virtual void SaveNimbraPeakData() {}
+
     virtual void SaveExpertModeData() {}
 
 protected:

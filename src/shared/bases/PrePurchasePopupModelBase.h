@@ -12,12 +12,14 @@ public:
         : TriggerPlace(std::move(triggerPlace)),
           TimeLeft(timeLeft),
           m_onConfirmationEvent(std::move(onConfirmationEvent)) {}
+
     const std::string TriggerPlace;  // for analytics
     double TimeLeft;                 // seconds of the offer; 0: it does not end
 
     void OnConfirmation(bool isConfirmed) const {
         if (m_onConfirmationEvent) m_onConfirmationEvent(isConfirmed);
     }
+
     virtual std::string PriceUIState() const = 0;  // named looks of the popup's two areas
     virtual std::string RewardUIState() const = 0;
     virtual std::string PopupName() const = 0;  // for analytics

@@ -29,13 +29,17 @@ void RewardManagerBase::Describe(Fields& f) { f("m_coinSprite", m_coinSprite); }
 // --- bundles
 
 Bundle RewardManagerBase::GetExistingRewardBundle(Source type) { return m_inventory->GetBundle(type); }
+
 Bundle RewardManagerBase::GetExistingRewardBundle(Source type, const std::string& id) {
     return m_inventory->GetBundle(type, id);
 }
+
 Bundle RewardManagerBase::GetExistingRewardBundle(const std::string& bundleId) {
     return m_inventory->GetBundle(bundleId);
 }
+
 std::vector<Bundle> RewardManagerBase::GetExistingRewardBundles(Source type) { return m_inventory->GetBundles(type); }
+
 bool RewardManagerBase::HasSagaBundleWith(const std::string& key) {
     return static_cast<bool>(m_inventory->GetBundleWithSourceData(Source::SagaProgress, key));
 }
@@ -47,6 +51,7 @@ Bundle RewardManagerBase::CreateItemBundle(Source source, const std::string& bun
     m_inventory->InventoryItems()->AddBundle(bundle);
     return bundle;
 }
+
 void RewardManagerBase::RemoveExistingRewardBundles(const std::vector<Bundle>& bundles) {
     for (auto& bundle : bundles) {
         if (bundle->Id.empty()) continue;
@@ -54,6 +59,7 @@ void RewardManagerBase::RemoveExistingRewardBundles(const std::vector<Bundle>& b
         m_inventory->ApplyRemoveBundleOperation(bundle->Id);
     }
 }
+
 std::optional<InventoryRewardClaimEvent> RewardManagerBase::ClaimReward(const std::string& bundleId,
                                                                         bool flagEventClaimed) {
     if (bundleId.empty()) return {};
@@ -64,6 +70,7 @@ std::optional<InventoryRewardClaimEvent> RewardManagerBase::ClaimReward(const st
     Signals::Send(claimed);
     return claimed;
 }
+
 void RewardManagerBase::ApplyCustomReward(const Ref<Sprite>&, const std::string&, int, bool autoClaimReward) {
     if (!autoClaimReward) LogError("ApplyCustomReward not supported");
 }
@@ -78,6 +85,7 @@ std::string RewardManagerBase::GetTokenToConvertTo(const std::string& itemId) {
     if (seasonPass && (itemId == SEASON_PASS_TOKEN || !nimbraPass)) return SEASON_PASS_TOKEN;
     return nimbraPass ? NIMBRA_PASS_TOKEN : lives;
 }
+
 std::optional<TokenConversionValues> RewardManagerBase::FindConversion(const std::string& itemId) {
     if (itemId != SEASON_PASS_TOKEN && itemId != NIMBRA_PASS_TOKEN && itemId != TOWER_TICKET) return {};
     auto data = m_gameParameters->Data();
@@ -91,6 +99,7 @@ std::optional<TokenConversionValues> RewardManagerBase::FindConversion(const std
         if (conversion.convertFromItemId == itemId && conversion.convertToItemId == target) return conversion;
     return {};
 }
+
 static int Converted(const TokenConversionValues& conversion, int amount) {
     int converted = ToInt(static_cast<float>(amount) * conversion.conversionRate);
     return converted < conversion.minConvertedAmount ? conversion.minConvertedAmount
@@ -104,6 +113,7 @@ void RewardManagerBase::ConvertPassTokens(records::IRewardItem& item) {
     item.SetItemType(records::ItemType::Progress);
     item.SetAmount(Converted(*conversion, item.Amount()));
 }
+
 std::optional<records::InventoryItemStacked> RewardManagerBase::GetConvertedItem(const Item& item) {
     auto conversion = FindConversion(item.itemID);
     if (!conversion) return item;
@@ -111,6 +121,7 @@ std::optional<records::InventoryItemStacked> RewardManagerBase::GetConvertedItem
     if (count < 1) return {};
     return Item(ToString(records::ItemType::Progress), conversion->convertToItemId, count);
 }
+
 Items RewardManagerBase::GetConvertedItems(const Items& items) {
     Items converted;
     for (auto& item : items)

@@ -9,9 +9,11 @@
 namespace game::contracts {
 class IEventTokenRewardHandler;
 }
+
 namespace game::inventory {
 class InventoryBase;
 }
+
 namespace game::parameters {
 class GameParametersBase;
 struct TokenConversionValues;
@@ -28,7 +30,9 @@ public:
     void Describe(Fields& f) override;
 
     bool IsInit() const override { return m_isInit; }
+
     void BeforeReset() override {}
+
     void Reset() override { m_isInit = false; }
 
     // --- bundles. Null when there is none; which of several comes first is nobody's business.
@@ -36,12 +40,17 @@ public:
     virtual Bundle GetExistingRewardBundle(Source type, const std::string& id);
     Bundle GetExistingRewardBundle(const std::string& bundleId) override;
     std::vector<Bundle> GetExistingRewardBundles(Source type) override;
+
     bool InventoryHasBundle(Source type) { return !GetExistingRewardBundles(type).empty(); }
+
     bool InventoryHasBundle(Source type, const std::string& id) {
         return static_cast<bool>(GetExistingRewardBundle(type, id));
     }
+
     bool IsUnclaimedLevelUpBundleAvailable() { return InventoryHasBundle(Source::LevelUp); }
+
     bool IsSagaProgressRewardAvailable() { return HasSagaBundleWith("\"chapterId\""); }
+
     bool IsMilestoneCelebrationRewardAvailable() { return HasSagaBundleWith("\"milestoneLevel\""); }
 
     Bundle CreateItemBundle(Source source, const std::string& bundleId, const std::string& sourceData,
@@ -58,9 +67,13 @@ public:
     // --- for the derived class to replace
     void ApplyCustomReward(const Ref<Sprite>& boxSprite, const std::string& spriteKey, int amount,
                            bool autoClaimReward) override;
+
     int GetMaxCoinsPerLevel() override { return 0; }
+
     Items GetCorvaneAccountRewardFromRewardConfig() override { return {}; }
+
     int GetNuggetToCoinConversionRate() override { return 1; }
+
     Ref<Sprite> CoinSprite() override { return m_coinSprite; }
 
 protected:

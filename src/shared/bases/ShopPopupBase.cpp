@@ -10,6 +10,7 @@ Ref<ShopPopupBase> ShopPopupBase::Open(const std::string& landingScreen, Action<
     if (shop) shop->Setup(landingScreen, std::move(callback));
     return shop;
 }
+
 void ShopPopupBase::Setup(const std::string& landingScreen, Action<> callback) {
     SetLandingScreen(landingScreen);
     if (callback) Callback().Add(std::move(callback));

@@ -11,13 +11,18 @@ public:
     Ref<records::Team> OwnTeam;  // null: none
 
     Actions<>& RaiseTeamUpdated() override { return m_raiseTeamUpdated; }  // its data changed
+
     Actions<>& RaiseTeamChanged() override { return m_raiseTeamChanged; }  // the player joined or left one
+
     std::string OwnTag() override;
+
     Ref<records::Team> MyTeam() override { return OwnTeam; }
+
     bool HasTeam() override;
 
 protected:
     void OnTeamUpdated() { m_raiseTeamUpdated(); }
+
     void OnTeamChanged() { m_raiseTeamChanged(); }
 
 private:

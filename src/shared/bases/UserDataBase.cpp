@@ -10,10 +10,12 @@ void UserDataBase::SetData(std::map<std::string, std::string> data) {
     m_data = std::move(data);
     Signals::Send<UserDataUpdated>();
 }
+
 std::string UserDataBase::GetString(const std::string& key) {
     auto found = m_data.find(key);
     return found == m_data.end() ? "" : found->second;
 }
+
 int64_t UserDataBase::GetLong(const std::string& key) {
     auto text = GetString(key);
     auto digits = Trim(text);

@@ -12,15 +12,22 @@ public:
     struct UserDataUpdated {};  // signal: the server has sent all of them anew
 
     bool IsInit() const override { return m_isInit; }
+
     void BeforeReset() override {}
+
     void Reset() override { m_isInit = false; }
 
     void SetData(std::map<std::string, std::string> data);
     std::string GetString(const std::string& key) override;
+
     bool HasKey(const std::string& key) const { return m_data.contains(key); }
-    int64_t GetLong(const std::string& key);                                       // 0 when there is no number
+
+    int64_t GetLong(const std::string& key);  // 0 when there is no number
+
     int GetInt(const std::string& key) { return static_cast<int>(GetLong(key)); }  // its low 32 bits
+
     using contracts::IUserData::Set;
+
     void Set(const std::string& key, int64_t value) { Set(key, std::to_string(value)); }
 
 protected:

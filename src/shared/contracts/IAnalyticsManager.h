@@ -28,6 +28,7 @@ struct ItemUseAnalyticsData {  // the use of an item; its kind and id, or else a
 struct CurrentLevelInfo {  // of the level that was loaded last
     std::string LevelPath, LevelTag, LevelVersion, DifficultyLabel;
     int ScreenAmount = 0, DifficultyTarget = 0;
+
     void Describe(Fields& f) {
         f("LevelPath", LevelPath)("LevelTag", LevelTag)("LevelVersion", LevelVersion);
         f("DifficultyLabel", DifficultyLabel)("ScreenAmount", ScreenAmount)("DifficultyTarget", DifficultyTarget);

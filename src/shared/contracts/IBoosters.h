@@ -12,6 +12,7 @@ class Image;
 class PuppetData;
 class Sprite;
 }  // namespace game
+
 namespace game::signals {
 template <class... A> class IObservableFromEvent;
 }
@@ -23,11 +24,13 @@ public:
     virtual ~IBoosterAdviceManager() = default;
     virtual bool ShouldShowBoosterAdvice(bool isExitLevel) = 0;
 };
+
 class IBoosterAdviceManagerCheats {
 public:
     virtual ~IBoosterAdviceManagerCheats() = default;
     virtual void ResetStats() = 0;
 };
+
 class IBoosterManagerCheats {
 public:
     virtual ~IBoosterManagerCheats() = default;

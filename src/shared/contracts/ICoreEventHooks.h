@@ -10,6 +10,7 @@ namespace game {
 class Entity;
 class Json;
 }  // namespace game
+
 namespace game::events {
 struct EventStateBase;
 }
@@ -41,9 +42,11 @@ public:
 class IEventStateStore {  // the player's state in each event
 public:
     virtual ~IEventStateStore() = default;
+
     template <class T> Ref<T> GetEventState(const Ref<IEvent>& ev, const std::string& stateKey) {
         return FindEventState(ev, stateKey).template As<T>();
     }
+
     virtual void SetEventState(const std::string& eventId, const Parameters& state) = 0;
     virtual void AddToEventState(const std::string& eventId, const Json& data, const std::string& key) = 0;
 

@@ -10,6 +10,7 @@ struct CoreEventState;
 struct NimbraHeistEventState;
 struct PhotoshootEventState;
 }  // namespace game::events
+
 namespace game::records {
 struct TokenInfo;
 }

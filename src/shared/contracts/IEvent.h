@@ -9,6 +9,7 @@
 namespace game {
 class Json;
 }
+
 namespace game::records {
 struct InventoryItemStacked;
 }

@@ -8,9 +8,11 @@ namespace game {
 class Entity;
 class Sprite;
 }  // namespace game
+
 namespace game::audio {
 class MusicAndAmbienceSettings;
 }
+
 namespace game::skins {
 class EventSkin;
 }

@@ -24,13 +24,18 @@ public:
 
     // An event of class T, derived ones included; null when there is none.
     template <class T> Ref<T> GetEventById(const std::string& id) { return As<T>(FindEventById(&KeyName<T>, id)); }
+
     template <class T> Ref<T> GetActiveEvent(std::optional<records::EventType> type = {}) {
         return As<T>(FindActiveEvent(&KeyName<T>, type));
     }
+
     template <class T> Ref<T> GetCurrentEvent() { return As<T>(FindCurrentEvent(&KeyName<T>, false)); }
+
     template <class T> Ref<T> GetCurrentEventIgnoringGameMode() { return As<T>(FindCurrentEvent(&KeyName<T>, true)); }
+
     // T need only be declared here.
     template <class T> Ref<IEvent> GetEndedOrCurrentEvent() { return FindEndedOrCurrentEvent(&KeyName<T>); }
+
     template <class T> Ref<T> GetFirstEventOfType() { return As<T>(FindFirstEvent(&KeyName<T>)); }
 
     virtual Ref<IEvent> GetActiveEvent(std::optional<records::EventType> type = {}) = 0;

@@ -9,6 +9,7 @@
 namespace game::bundles {
 enum class BundleState : int;
 }
+
 namespace game::events {
 class Event;
 enum class BadgePosition : int;
@@ -47,12 +48,14 @@ public:
     virtual ~IEventDataProvider() = default;
     virtual Ref<IEvent> PlimvaleEvent() = 0;  // null while it does not run
 };
+
 class ILeaguesDataProvider : public virtual IEventDataProvider {
 public:
     virtual int GetLeaderboardCurrentPosition() = 0;
     virtual Ref<IEvent> GetEvent(bool includeInactive) = 0;
     virtual bool AvatarFrameEnabled() = 0;
 };
+
 class ILeaguesDataContainer {
 public:
     virtual ~ILeaguesDataContainer() = default;
@@ -75,6 +78,7 @@ class IMilestoneBar : public virtual ISceneObject {
 public:
     virtual void UpdateBar(Action<bool> onComplete) = 0;
 };
+
 class IStreakMultiplierBar : public virtual ISceneObject {
 public:
     virtual void AnimateLossAversion(int winStreak, const std::vector<int>& multipliers) = 0;

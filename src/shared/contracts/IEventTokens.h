@@ -8,6 +8,7 @@
 namespace game::events {
 class Event;
 }
+
 namespace game::records {
 struct TokenInfo;
 }
@@ -19,11 +20,14 @@ class IPlayerStatistics;
 class IEventTokenRewardHandler {
 public:
     virtual ~IEventTokenRewardHandler() = default;
+
     // To the event of class T with that id, else to the current one of that class. T need only be declared.
     template <class T> void AddTokenRewards(int amount, const std::string& eventId = "") {
         AddTokenRewardsTo(&KeyName<T>, amount, eventId);
     }
+
     template <class T> bool HasActiveEvent() { return HasActiveEventOf(&KeyName<T>); }
+
     virtual void SendLevelCompleteTokenRewardsAnalytics() = 0;
     virtual int GetLevelTokensForDifficulty(const Ref<events::Event>& ev, int difficulty, bool firstAttempt) = 0;
 

@@ -9,6 +9,7 @@
 namespace game::records {
 struct GameModeRules;
 }
+
 namespace game::skins {
 class LevelDifficultySkin;
 }

@@ -21,6 +21,7 @@ public:
     virtual ~IAudioGameplayObject() = default;
     virtual Ref<ConfigAsset> AudioData() const = 0;  // null: a silent one
 };
+
 class IAudioCollisionSource {  // hands its collisions to ProcessCollision
 public:
     virtual ~IAudioCollisionSource() = default;
@@ -35,17 +36,20 @@ public:
                                 const std::string& key = "") = 0;
     virtual void OnBirdPowerBlocked(const Ref<Entity>& object) = 0;
 };
+
 class IAudioCollisionHandler {
 public:
     virtual ~IAudioCollisionHandler() = default;
     virtual void ProcessCollision(const Ref<Component>& object, const Contact& contact) = 0;
 };
+
 class IAudioEventSystem {
 public:
     virtual ~IAudioEventSystem() = default;
     virtual bool IsBlastingExplosion() = 0;  // the single bubbles of the blast are not heard then
     virtual void SetBlastingExplosion(bool blasting) = 0;
 };
+
 class IAudioBoosterRegistry {  // the events of booster balls; an empty name means no sound
 public:
     virtual ~IAudioBoosterRegistry() = default;

@@ -42,6 +42,7 @@ public:
     void SetItemCount(records::ItemType itemType, T itemID, int value) {
         SetItemCount(itemType, ToString(itemID), value);
     }
+
     template <class T>
         requires std::is_enum_v<T>
     int GetItemCount(records::ItemType itemType, T itemID) {

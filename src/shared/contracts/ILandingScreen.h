@@ -15,6 +15,7 @@ public:
 struct PopupContext {
     int CurrentPopupCount = 0;  // shown in this sequence so far
 };
+
 class ILandingScreenEventRule {
 public:
     virtual ~ILandingScreenEventRule() = default;
@@ -22,6 +23,7 @@ public:
     virtual Task<bool> WantsToRunAsync(PopupContext context, CancelToken ct = {}) = 0;
     virtual Task<int> RunAsync(PopupContext context, CancelToken ct = {}) = 0;  // gives the number of popups shown
 };
+
 class ILandingScreenStartupListener {
 public:
     virtual ~ILandingScreenStartupListener() = default;
@@ -36,33 +38,39 @@ public:
     virtual Task<> RunPendingFallbackEventsAsync(CancelToken ct = {}) = 0;
     virtual Task<> RunSingleEventIfIdleAsync(LandingScreenEventTypes type, CancelToken ct = {}) = 0;
 };
+
 class ILandingScreenDataProvider {
 public:
     virtual ~ILandingScreenDataProvider() = default;
     virtual bool MaxPopupLimitReached(int count) = 0;
     virtual bool IsFirstMetaVisitThisSession() = 0;
 };
+
 class ILandingScreenPopupCountSource {
 public:
     virtual ~ILandingScreenPopupCountSource() = default;
     virtual int VisiblePopupCount() = 0;
     virtual int SettledPopupCount() = 0;
 };
+
 class ILandingScreenActivitySource {
 public:
     virtual ~ILandingScreenActivitySource() = default;
     virtual int ActivityTick() = 0;  // changes while something moves
 };
+
 class ILandingScreenClock {
 public:
     virtual ~ILandingScreenClock() = default;
     virtual double Now() = 0;  // seconds, without the time in the background
 };
+
 class ILandingScreenBootstrapper {
 public:
     virtual ~ILandingScreenBootstrapper() = default;
     virtual Task<> WaitForStartupListenersAsync(CancelToken ct = {}) = 0;
 };
+
 class ILandingScreenIdleFlushHandler {
 public:
     virtual ~ILandingScreenIdleFlushHandler() = default;

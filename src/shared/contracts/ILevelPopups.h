@@ -9,9 +9,11 @@
 namespace game {
 struct Pointer;
 }
+
 namespace game::parameters {
 struct IngameProduct;
 }
+
 namespace game::records {
 struct TokenInfo;
 }
@@ -67,6 +69,7 @@ public:
     virtual Actions<>& OverridePlayButtonAction() = 0;  // with a handler, the button does only what that does
     virtual void AutoSelectBoosters() = 0;
 };
+
 class IBoosterAdvicePopup : public virtual IPopup {  // its first button takes the advice
 public:
     virtual void SetDifficultySkin(records::DifficultyLabelType difficulty) = 0;
@@ -85,6 +88,7 @@ public:
     virtual Actions<>& Callback2() = 0;
     virtual Actions<>& Callback3() = 0;
 };
+
 class IOutOfCoinsPopup : public virtual IPopup {  // its first button leads to the shop
 public:
     virtual Actions<>& Callback1() = 0;
@@ -102,6 +106,7 @@ public:
     virtual Action<bool>& OnResponse() = 0;  // whether the player agrees
     virtual void SetDownloadProgress(float kilobytesDownloaded, float kilobytesTotal) = 0;
 };
+
 class IAssetDownloadPopupProvider {
 public:
     virtual ~IAssetDownloadPopupProvider() = default;
@@ -115,10 +120,15 @@ public:
 
 // Without operations of their own: they tell which popup it is.
 class IExitLevelPopup : public virtual IPopup {};
+
 class INewsFeedPopup : public virtual IPopup {};
+
 class IOfferPopup : public virtual IPopup {};
+
 class IPausePopup : public virtual IPopup {};
+
 class IPowerUpUnlockPopup : public virtual IPopup {};
+
 class ITutorialPopup : public virtual IPopup {};
 
 }  // namespace game::contracts

@@ -12,9 +12,11 @@ namespace game {
 class Json;
 class Sprite;
 }  // namespace game
+
 namespace game::bundles {
 struct LoadedAssetBundle;
 }
+
 namespace game::records {
 struct TemplateInfo;
 }
@@ -28,6 +30,7 @@ public:
     virtual ~IMoveQualityTracker() = default;
     virtual bool DoLastMovesContainQualityEvents(int lastN, const std::vector<records::MoveQualityEvent>& types) = 0;
 };
+
 class ITemplateManager {
 public:
     virtual ~ITemplateManager() = default;
@@ -35,21 +38,25 @@ public:
         const std::string& guid) = 0;  // null: none of that guid
     virtual std::string GetSpawnableTemplateGuid(const Ref<Entity>& sceneTemplate) = 0;
 };
+
 class ITutorialHandler : public virtual ISceneObject {
 public:
     virtual bool IsTutorialRunning() = 0;
     virtual const TutorialStepStartedEvent* LastTutorialStepEvent() = 0;  // null before the first
 };
+
 class IMechanicTutorialBundleHandler {  // the pictures that explain a new mechanic
 public:
     virtual ~IMechanicTutorialBundleHandler() = default;
     virtual Ref<bundles::LoadedAssetBundle> AssetBundle() = 0;
     virtual Ref<Sprite> GetSprite(const std::string& spriteName, const std::string& atlasName) = 0;
 };
+
 class ILockBase {
 public:
     virtual ~ILockBase() = default;
 };
+
 class IPowerUpGoalControl : public virtual ISceneObject {
 public:
     virtual void Initialize(const std::string& state) = 0;  // the power-up's name
@@ -77,6 +84,7 @@ public:
     virtual bool AnyModifierAffectedDuringLevel() = 0;
     virtual void AddPlayerStateAnalytics(Json& parameters) = 0;
 };
+
 class ILegacyDifficultyManagerForCore {
 public:
     virtual ~ILegacyDifficultyManagerForCore() = default;

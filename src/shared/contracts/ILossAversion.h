@@ -14,6 +14,7 @@
 namespace game {
 class Sprite;
 }
+
 namespace game::records {
 struct EventProgressLossAversion;
 struct EventRewardLossAversion;
@@ -44,7 +45,9 @@ public:
     virtual bool NeedToShowFirstTry(int lossAversionShownAmount,
                                     const std::vector<std::string>& eventsShownInLossAversion) = 0;
 };
+
 struct StatePriorityComparer {  // for std::stable_sort: the flow's order, missing ones first
+
     bool operator()(const Ref<IState>& x, const Ref<IState>& y) const {
         return x && y ? x->Priority() < y->Priority() : !x && y;
     }
@@ -61,11 +64,13 @@ class ILossAversionChecker {  // amounts are what would be lost; nothing when th
 public:
     using Stats = const Ref<IPlayerStatistics>&;
     using Names = std::vector<std::string>;
+
     struct Collectible {
         Ref<Sprite> sprite;
         int amount = 0;
         bool doubled = false;
     };
+
     virtual ~ILossAversionChecker() = default;
     virtual bool CheckForLossAversion(Stats playerStatistics, const Names& ignoreEvents) = 0;
     virtual bool CheckForWagerLossAversion(Stats playerStatistics) = 0;
@@ -85,8 +90,11 @@ public:
 
 // The panels of single events.
 class IEventTokensBase : public virtual ISceneObject {};
+
 class IExpertModeLoss : public virtual ISceneObject {};
+
 class IFlowerCoopLoss : public virtual ISceneObject {};
+
 class IReverOzuzLoss : public virtual ISceneObject {};
 
 }  // namespace game::contracts

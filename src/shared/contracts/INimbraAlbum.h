@@ -10,6 +10,7 @@ class Entity;
 class PuppetData;
 class Sprite;
 }  // namespace game
+
 namespace game::skins {
 class NimbraAlbumCommonContent;
 class NimbraAlbumContent;
@@ -28,6 +29,7 @@ public:
     virtual Ref<PuppetData> GetSkeletonData(const std::string& name) = 0;
     virtual Ref<skins::NimbraAlbumCommonContent> NimbraAlbumCommonContent() = 0;
 };
+
 class INimbraAlbumVariantAssetProvider {  // of the current album
 public:
     virtual ~INimbraAlbumVariantAssetProvider() = default;
@@ -36,6 +38,7 @@ public:
     virtual Ref<Entity> GetTemplate(const std::string& name) = 0;
     virtual Ref<Entity> GetPopup(const std::string& name) = 0;
 };
+
 class INimbraAlbumSnapSpriteMapping {
 public:
     virtual ~INimbraAlbumSnapSpriteMapping() = default;
@@ -46,10 +49,12 @@ public:
 class INimbraAlbumContentProvider {  // an album's own where it has one, else the common one
 public:
     using Content = const Ref<skins::NimbraAlbumContent>&;
+
     struct ChestVisuals {
         std::string State;
         Ref<Entity> Particles;
     };
+
     virtual ~INimbraAlbumContentProvider() = default;
     virtual Ref<skins::NimbraAlbumContent> GetContent(const Ref<IEvent>& evt) = 0;
     virtual Ref<Entity> GetSnapControlTemplate(Content content) = 0;

@@ -16,6 +16,7 @@ public:
     ENUM_MEMBER(ErrorCode, None, ErrorAssetNotFound = -1, ErrorOther = -100)
     using Paths = std::map<std::string, std::string>;  // the local path of each asset
     using Names = std::vector<std::string>;
+
     struct Info {
         std::string Name;
         std::string Hash;  // comparable with GetChecksum
@@ -24,6 +25,7 @@ public:
         double LastModified = 0;  // seconds since 1970, UTC
         std::string FullPath;
     };
+
     struct LoadOperationResult {
         bool IsSuccessful = false;
         Paths Assets;
@@ -31,6 +33,7 @@ public:
         IRemoteAssetStore::ErrorCode ErrorCode = IRemoteAssetStore::ErrorCode::None;
         std::string DebugMessage;
     };
+
     using SuccessCallback = Action<const Paths&>;
     using ErrorCallback = Action<const Names&, const Names&, ErrorCode, const std::string&>;  // requested, missing
     using ProgressCallback = Action<const Paths&, const Names&, double, double>;  // done, loading, bytes in all, loaded

@@ -12,6 +12,7 @@ namespace game {
 class Json;
 enum class Reachability : int;
 }  // namespace game
+
 namespace game::osprin {
 class Session;
 struct ManageRule;
@@ -33,9 +34,11 @@ ENUM(ConsentAnswer, NotAnswered, Obsolete, Yes, No)  // obsolete: given to an ol
 struct ICoreModifiersConfigData {
     virtual ~ICoreModifiersConfigData() = default;
 };
+
 struct IDynamicMovesConfigData {
     virtual ~IDynamicMovesConfigData() = default;
 };
+
 struct ILossAversionConfigData {
     virtual ~ILossAversionConfigData() = default;
 };

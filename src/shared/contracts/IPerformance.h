@@ -35,6 +35,7 @@ public:
 };
 
 ENUM(DeviceTier, Unknown, Low, Medium, High)
+
 class IDevicePerformanceProvider {
 public:
     virtual ~IDevicePerformanceProvider() = default;

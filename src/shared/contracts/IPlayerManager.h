@@ -24,9 +24,11 @@ public:
 class IPlayerManager {
 public:
     ENUM_MEMBER(Environment, NA, Dev, Stage, Production)
+
     struct OsprinAppKeys {
         std::string ClientId, ClientSecret;
     };
+
     virtual ~IPlayerManager() = default;
     virtual Environment GetCurrentEnvironment() = 0;
     virtual std::string GetPlayerDataPath() = 0;

@@ -13,10 +13,12 @@ namespace game::bases {
 struct AttemptsHistory;
 class ExtraMovesScreenStatistics;
 }  // namespace game::bases
+
 namespace game::records {
 struct LevelAttemptData;
 enum class LevelHistoryScope : int;
 }  // namespace game::records
+
 namespace game::signals {
 struct AdFinishedEvent;
 struct BeforeAdCoreEvent;

@@ -7,6 +7,7 @@
 namespace game {
 class Entity;
 }
+
 namespace game::parameters {
 class GameParametersBase;
 }
@@ -22,31 +23,40 @@ public:
     template <class T> Ref<T> Show(const PopupContent& args = {}, const PopupAnalytics& analyticsData = {}) {
         return ShowOf(ViewType::Of<T>(), args, analyticsData).template As<T>();
     }
+
     // Null when the template, which came out of a bundle, has no T; the content dresses it.
     template <class T> Ref<T> ShowFromBundle(const Ref<Entity>& popup, const PopupAnalytics& analyticsData = {}) {
         return ShowFromBundle<T>(popup, nullptr, analyticsData, nullptr);
     }
+
     template <class T>
     Ref<T> ShowFromBundle(const Ref<Entity>& popup, const Ref<IPopupContent>& content,
                           const PopupAnalytics& analyticsData,
                           const Ref<parameters::GameParametersBase>& gameParameters) {
         return ShowTemplate(ViewType::Of<T>(), popup, content, analyticsData, gameParameters).template As<T>();
     }
+
     template <class T> Ref<T> ShowFromFactory(Func<Ref<T>> factory, const PopupAnalytics& analyticsData = {}) {
         return ShowMade([factory]() -> Ref<Object> { return factory().template As<Object>(); }, analyticsData)
             .template As<T>();
     }
+
     template <class T> bool IsOpen() { return IsOpenOf(ViewType::Of<T>()); }  // of exactly that class
+
     template <class T> Ref<T> GetOpenedPopup(bool showIfNotOpen = false, const PopupAnalytics& analyticsData = {}) {
         return GetOpenedOf(ViewType::Of<T>(), showIfNotOpen, analyticsData).template As<T>();
     }
+
     template <class T> void CloseIfVisible(bool immediate = false) { CloseOf(ViewType::Of<T>(), immediate); }
 
     template <class T> Ref<T> OpenBanner() { return OpenBannerOf(ViewType::Of<T>()).template As<T>(); }
+
     template <class T> bool IsBannerOpen(bool allowSubclass = false) {
         return IsBannerOpenOf(ViewType::Of<T>(), allowSubclass);
     }
+
     template <class T> Ref<T> GetOpenedBanner() { return GetOpenedBannerOf(ViewType::Of<T>()).template As<T>(); }
+
     template <class T> void CloseBanner(bool allowSubclass = false) { CloseBannerOf(ViewType::Of<T>(), allowSubclass); }
 
 protected:

@@ -26,6 +26,7 @@ public:
     virtual int GetPowerUpUnlockLevel(records::InventoryEnums::PowerUpItemID powerUp) = 0;  // -1: no level unlocks it
     virtual bool IsPowerUpUnlockedByLevel(records::InventoryEnums::PowerUpItemID powerUp) = 0;
 };
+
 class IPowerUpsTutorialDataContainer {  // an index is the power-up's place among the buttons
 public:
     virtual ~IPowerUpsTutorialDataContainer() = default;

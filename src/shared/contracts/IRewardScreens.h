@@ -9,6 +9,7 @@
 namespace game {
 class Sprite;
 }
+
 namespace game::records {
 struct DailyRewardWeek;
 struct TrophiesSpawnerData;
@@ -22,6 +23,7 @@ public:
         int CurrentStreak = 0, LongestStreak = 0;  // days
         Ref<records::DailyRewardWeek> Rewards;
     };
+
     virtual ~IDailyRewardsController() = default;
     virtual UserData GetUserData() = 0;
     virtual bool WouldShowDailyRewards() = 0;

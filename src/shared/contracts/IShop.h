@@ -10,10 +10,12 @@ namespace game {
 class Entity;
 class Sprite;
 }  // namespace game
+
 namespace game::parameters {
 class GameParametersBase;
 struct Offer;
 }  // namespace game::parameters
+
 namespace game::records {
 class IRewardItem;
 struct InventoryItemStacked;
@@ -27,6 +29,7 @@ class IOfferManagerBase {
 public:
     virtual ~IOfferManagerBase() = default;
 };
+
 class IOfferManager {
 public:
     virtual ~IOfferManager() = default;
@@ -64,6 +67,7 @@ public:
     virtual ~IPrePurchasePopupForCore() = default;
     virtual Ref<IPopup> Popup() = 0;
 };
+
 class IPrePurchaseCoreModel {
 public:
     virtual ~IPrePurchaseCoreModel() = default;

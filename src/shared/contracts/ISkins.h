@@ -9,6 +9,7 @@ namespace game {
 class Component;
 class Entity;
 }  // namespace game
+
 namespace game::parameters {
 class GameParametersBase;
 }
@@ -21,11 +22,13 @@ class ICoreLevelSkin {
 public:
     virtual ~ICoreLevelSkin() = default;
 };
+
 class IEventSkin {
 public:
     virtual ~IEventSkin() = default;
     virtual Ref<ICoreLevelSkin> LevelSkin() = 0;  // null: levels keep theirs
 };
+
 class IEventSpawnDefinitions {
 public:
     virtual ~IEventSpawnDefinitions() = default;

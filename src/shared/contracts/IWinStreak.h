@@ -26,6 +26,7 @@ public:
     struct BoosterDefinition {
         int BlastFlagIndex = 0, MatchCount = 0;
     };
+
     virtual ~IWinStreakForCore() = default;
     virtual void LevelFailed() = 0;
     virtual int GetStreak(bool limitToEventBoosterAmount) = 0;
@@ -54,6 +55,7 @@ public:
     virtual void JoinEvent(const Ref<IEvent>& ev, int popupLimitCount, Action<bool> callback) = 0;
     virtual int GetFlagIndex(records::BoosterType type) = 0;  // of its BlastFlag
 };
+
 class IWinStreakEventRefreshedManager {
 public:
     virtual ~IWinStreakEventRefreshedManager() = default;

@@ -11,6 +11,7 @@ Task<bool> LandingScreenEvent::WaitForCompletionObservableAsync(CancelToken ct) 
     co_await WaitUntil([completion] { return completion.IsDone(); }, ct);
     co_return completion.Result();
 }
+
 void LandingScreenEvent::CompleteWithCount(int popupCount) {
     if (m_completionSource.Task().IsDone()) return;
     AddPopupCount = popupCount;

@@ -18,14 +18,17 @@ class LandingScreenEvent : public Object {
 public:
     LandingScreenEvent(int totalOpenedPopupCount, LandingScreenEventTypes type)
         : TotalOpenedPopupCount(totalOpenedPopupCount), Type(type) {}
+
     const int TotalOpenedPopupCount;  // shown in this sequence before this step
     const LandingScreenEventTypes Type;
     int AddPopupCount = 0;  // by this step
 
     // Whether it showed a popup. A cancelled wait leaves the step as it is.
     Task<bool> WaitForCompletionObservableAsync(CancelToken ct = {});
+
     // The first completion counts.
     void Complete(bool popupOpened) { CompleteWithCount(popupOpened ? 1 : 0); }
+
     void CompleteWithCount(int popupCount);
 
 private:
@@ -36,7 +39,9 @@ private:
 class LandingScreenActivityTicker {
 public:
     static int Tick() { return s_tick; }
+
     static void SetTick(int tick) { s_tick = tick; }
+
     static void Bump() { ++s_tick; }
 
 private:

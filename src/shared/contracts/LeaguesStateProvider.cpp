@@ -13,9 +13,11 @@ namespace {
 void Expect(bool fits, const char* otherwise) {
     if (!fits) throw ArgumentError(otherwise);
 }
+
 State WithoutEvent(const Data& data) {  // a new player has no old leaderboard to look at
     return data.IsNewPlayer ? State::MaintenanceWithoutTimer : State::OldLeaderboardState;
 }
+
 State Between(const Data& data) {
     return data.TutorialShown || data.EventUnlockFlowShown ? State::MaintenanceWithoutTimer : WithoutEvent(data);
 }
@@ -34,20 +36,24 @@ State LeaguesStateProvider::HandleNoConnectionState(const Data& data) {
     bool knowsLeagues = (data.IsEligible && data.TutorialShown) || data.EventUnlockFlowShown;
     return knowsLeagues ? State::MaintenanceWithoutTimer : WithoutEvent(data);
 }
+
 State LeaguesStateProvider::HandleEmptyOrClaimedState(const Data& data) {
     Expect(!data.LeaguesEvent, "Event is not empty or claimed but we are handling the empty or claimed state!");
     return Between(data);
 }
+
 State LeaguesStateProvider::HandleLockedState(const Data& data) {
     Expect(!data.IsEligible, "Player is eligible but we are handling the locked state!");
     return data.EventHasStarted ? State::LockedState : State::OldLeaderboardState;
 }
+
 State LeaguesStateProvider::HandleFinishedState(const Data& data) {
     Expect(data.EventHasFinished, "Event has not finished but we are handling the finished state!");
     if (data.PromotionDemotionShown) return Between(data);
     if (data.TutorialShown) return State::Ended;
     return data.LevelCompleted && data.HasLeaderboard ? State::TutorialState : WithoutEvent(data);
 }
+
 State LeaguesStateProvider::HandleStartedState(const Data& data) {
     Expect(data.EventHasStarted, "Event has not started but we are handling the started state!");
     if (data.HasLeaderboard) return data.TutorialShown ? State::Active : State::TutorialState;
@@ -55,6 +61,7 @@ State LeaguesStateProvider::HandleStartedState(const Data& data) {
     if (data.EventUnlockFlowShown) return State::EventWaitForJoinState;
     return data.TutorialShown ? State::EventJoinFlowState : State::EventForceJoinState;
 }
+
 State LeaguesStateProvider::HandleNotStartedState(const Data& data) {
     Expect(!data.EventHasStarted, "Event has started but we are handling the not started state!");
     return data.TutorialShown ? State::MaintenanceWithTimer : WithoutEvent(data);

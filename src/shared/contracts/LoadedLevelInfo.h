@@ -14,12 +14,17 @@ public:
     records::LevelContentType LevelContentType = records::LevelContentType::BuiltIn;
 
     int LevelNumber() const override { return m_levelNumber; }
+
     void SetLevelNumber(int number) { m_levelNumber = number; }
+
     std::string LevelVersion() const { return LevelData ? LevelData->LevelVersion() : ""; }
+
     records::DifficultyLabelType DifficultyLabel() const override;
     int Difficulty() const override;
     bool IsRewardLevel() const override;
+
     int TotalDynamicMoves() const { return ReliefMovesAdded + DynamicMovesAdded; }
+
     bool Equals(int otherNumber, const std::string& otherName) const {
         return m_levelNumber == otherNumber && LevelName == otherName;
     }

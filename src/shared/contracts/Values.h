@@ -14,7 +14,9 @@ namespace game::contracts {
 class AnyValue {
 public:
     AnyValue() = default;  // none
+
     AnyValue(std::nullptr_t) {}
+
     template <class T>
         requires(!std::is_same_v<std::remove_cvref_t<T>, AnyValue>)
     AnyValue(T&& value) {
@@ -32,7 +34,9 @@ public:
     }
 
     explicit operator bool() const { return m_value.has_value(); }
+
     std::string Text() const;  // "null" for none
+
     // None gives T(). Anything that is no T throws; a whole number serves as one with a fraction, a reference to an
     // object leads to every class and interface that the object has.
     template <class T> T Get() const {
@@ -40,6 +44,7 @@ public:
         if (*this && !Read(result)) Wrong(typeid(T));
         return result;
     }
+
     template <class T> bool Is() const {
         T result{};
         return *this && Read(result);
@@ -50,12 +55,14 @@ private:
         std::string (*text)(const std::any&);
         Ref<Object> (*object)(const std::any&);
     };
+
     template <class V> static constexpr bool IsLambda() {
         if constexpr (std::is_class_v<V> && !std::is_base_of_v<DelegateBase, V>)
             return std::is_invocable_r_v<void, V&>;
         else
             return false;
     }
+
     template <class V> struct TypeOf {
         static std::string Text(const std::any& value) {
             if constexpr (requires(const V& v) { ToString(v); })
@@ -63,18 +70,23 @@ private:
             else
                 return TypeName(typeid(V));
         }
+
         static constexpr Type type{&Text, nullptr};
     };
+
     template <class X> struct TypeOf<Ref<X>> {
         static std::string Text(const std::any&) { return TypeName(typeid(X)); }
+
         static Ref<Object> ToObject(const std::any& value) {
             if constexpr (std::is_polymorphic_v<X>)
                 return std::any_cast<Ref<X>>(&value)->template As<Object>();
             else
                 return nullptr;
         }
+
         static constexpr Type type{&Text, &ToObject};
     };
+
     template <class T> bool Read(T& to) const {
         if constexpr (std::is_arithmetic_v<T> && !std::is_same_v<T, bool>) {
             std::conditional_t<std::is_integral_v<T>, int64_t, double> number = 0;
@@ -87,13 +99,16 @@ private:
             return same || Convert(to);
         }
     }
+
     template <class T> bool Convert(T&) const { return false; }
+
     template <class X> bool Convert(Ref<X>& to) const {
         if constexpr (std::is_polymorphic_v<X>)
             if (auto object = m_type && m_type->object ? m_type->object(m_value) : nullptr)
                 to = object.template As<X>();
         return static_cast<bool>(to);
     }
+
     bool ReadNumber(int64_t& to) const;
     bool ReadNumber(double& to) const;
     [[noreturn]] void Wrong(const std::type_info& wanted) const;

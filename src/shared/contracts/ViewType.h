@@ -13,9 +13,11 @@ struct ViewType {
     template <class T> static ViewType Of() {
         return {typeid(T), [](Object& o) { return dynamic_cast<T*>(&o) != nullptr; }, std::is_abstract_v<T>};
     }
+
     template <class V> bool Matches(const Ref<V>& view, bool allowSubclass) const {
         return view && (typeid(*view) == type || ((allowSubclass || abstract) && is(*view)));
     }
+
     std::string Name() const { return TypeName(type); }
 };
 

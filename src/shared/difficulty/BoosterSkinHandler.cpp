@@ -45,19 +45,23 @@ Ref<Sprite> BoosterSkinHandler::GetBoosterIcon(BoosterType type) {
     }
     return m_defaultIcon;
 }
+
 Ref<Sprite> BoosterSkinHandler::GetBoosterIcon(PreLevelBoosterID id) { return GetBoosterIcon(ToString(id)); }
+
 Ref<Sprite> BoosterSkinHandler::GetBoosterIcon(const std::string& itemId) {
     if (itemId == InventoryStrings::PreLevelBooster1) return m_ruskIcon;
     if (itemId == InventoryStrings::PreLevelBooster2) return m_quilloIcon;
     if (itemId == InventoryStrings::PreLevelBooster3) return GetGuskIcon();
     return m_defaultIcon;
 }
+
 Ref<Sprite> BoosterSkinHandler::GetBoosterShopIcon(const std::string& shopItemId) {
     if (shopItemId == InventoryStrings::PreLevelBooster1) return m_ruskShopIcon;
     if (shopItemId == InventoryStrings::PreLevelBooster2) return m_quilloShopIcon;
     if (shopItemId == InventoryStrings::PreLevelBooster3) return m_guskShopIcon;
     return m_defaultIcon;
 }
+
 Ref<PuppetData> BoosterSkinHandler::GetBoosterSkeletalAnimation(const std::string& itemId) {
     if (itemId == InventoryStrings::PreLevelBooster2) return m_quilloSkeleton;
     if (itemId == InventoryStrings::PreLevelBooster3) return GetGuskSkeletalAnimation();
@@ -65,25 +69,31 @@ Ref<PuppetData> BoosterSkinHandler::GetBoosterSkeletalAnimation(const std::strin
 }
 
 Ref<Sprite> BoosterSkinHandler::GetGuskIcon() { return IsSuperBombActive() ? m_superBombIcon : m_guskIcon; }
+
 Ref<PuppetData> BoosterSkinHandler::GetGuskSkeletalAnimation() {
     return IsSuperBombActive() ? m_superBombSkeleton : m_guskSkeleton;
 }
+
 Ref<Sprite> BoosterSkinHandler::GetSuperBombBackgroundIcon(const std::string& booster, bool isSelected) {
     if (booster != InventoryStrings::PreLevelBooster3 || !IsSuperBombActive()) return nullptr;
     return isSelected ? m_superbombBackgroundSelectedIcon : m_superbombBackgroundIcon;
 }
+
 Ref<Sprite> BoosterSkinHandler::GetSuperBombFlyerIcon() {
     return IsSuperBombActive() ? Ref<Sprite>(m_superBombFlyerIcon) : nullptr;
 }
+
 Ref<Sprite> BoosterSkinHandler::GetUnlimitedGuskIcon() {
     return IsSuperBombActive() ? Ref<Sprite>(m_superbombUnlimitedIcon) : nullptr;
 }
 
 CONFIG_ASSET(BoosterSkinHandler);
+
 static void InstallBoosterSkins(Container& c) {
     c.TransientFrom<BoosterSkinHandler, contracts::IBoosterSkinHandler>(
         [](Container&) { return Assets::Get<BoosterSkinHandler>("config/BoosterSkins"); });
 }
+
 INSTALLER("App", InstallBoosterSkins);
 
 }  // namespace game::difficulty

@@ -20,7 +20,9 @@ public:
     Ref<Sprite> GetBoosterIcon(records::PreLevelBoosterID id) override;
     Ref<Sprite> GetBoosterIcon(const std::string& itemId) override;
     Ref<Sprite> GetGuskIcon() override;
+
     Ref<Sprite> GetGuskSprite() override { return m_guskIcon; }
+
     Ref<Sprite> GetBoosterShopIcon(const std::string& shopItemId) override;
     Ref<PuppetData> GetBoosterSkeletalAnimation(const std::string& itemId) override;
     Ref<PuppetData> GetGuskSkeletalAnimation() override;

@@ -10,6 +10,7 @@ GameModeLevelSources::GameModeLevelSources(std::vector<Source> sources) {
         m_sources.push_back(source);
     }
 }
+
 GameModeLevelSources::Source GameModeLevelSources::For(records::LevelType mode) const {
     for (auto& source : m_sources)
         if (source->Mode() == mode) return source;

@@ -10,9 +10,11 @@ using records::GameModeRules;
 using records::LevelType;
 
 LevelType GameModeService::ActiveMode() { return m_activeMode ? *m_activeMode : DefaultLaunchMode(); }
+
 LevelType GameModeService::DefaultLaunchMode() {
     return m_nimbraPeakManager->IsParticipatingInEvent() ? LevelType::NimbraPeak : LevelType::Saga;
 }
+
 LevelType GameModeService::AnalyticsMode() {
     if (m_activeMode) return *m_activeMode;
     bool special = m_lastInteractedMode && m_lastInteractedMode != LevelType::Saga &&
@@ -24,9 +26,11 @@ const GameModeRules& GameModeService::RulesFor(LevelType mode) {
     auto changed = m_rulesOverrides.find(mode);
     return changed == m_rulesOverrides.end() ? records::GameModeRulesTable::For(mode) : changed->second;
 }
+
 void GameModeService::SetRulesOverride(const GameModeRules& rules) {
     m_rulesOverrides.insert_or_assign(rules.Mode, rules);
 }
+
 bool GameModeService::AffectsOtherEvents() {
     return RulesFor(m_activeMode.value_or(LevelType::Saga)).AffectsOtherEvents;
 }
@@ -37,17 +41,21 @@ void GameModeService::SetActiveMode(LevelType mode) {
     m_activeMode = mode;
     TellActiveMode();
 }
+
 void GameModeService::ResetActiveMode() {
     if (!m_activeMode) return;
     m_activeMode.reset();
     TellActiveMode();
 }
+
 void GameModeService::TellActiveMode() { Signals::Send(contracts::ActiveGameModeChangedSignal{ActiveMode(), Rules()}); }
+
 std::string GameModeService::DescribeActiveMode() const { return m_activeMode ? ToString(*m_activeMode) : "none"; }
 
 static void InstallGameModes(Container& c) {
     c.Single<GameModeService, contracts::IGameModeService, contracts::IGameModeWriter>();
 }
+
 INSTALLER("App", InstallGameModes);
 
 }  // namespace game::difficulty

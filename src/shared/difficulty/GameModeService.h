@@ -19,15 +19,21 @@ public:
     LevelType ActiveMode() override;
     LevelType DefaultLaunchMode() override;
     LevelType AnalyticsMode() override;  // also the one touched last, though none of its levels runs
+
     std::optional<LevelType> LastLaunchedMode() override { return m_lastLaunchedMode; }
+
     void SetLastLaunchedMode(std::optional<LevelType> mode) { m_lastLaunchedMode = mode; }
+
     const records::GameModeRules& Rules() override { return RulesFor(ActiveMode()); }
+
     const records::GameModeRules& RulesFor(LevelType mode) override;
     bool AffectsOtherEvents() override;
 
     void SetActiveMode(LevelType mode) override;
     void ResetActiveMode() override;
+
     void MarkModeInteraction(LevelType mode) override { m_lastInteractedMode = mode; }
+
     void SetRulesOverride(const records::GameModeRules& rules) override;
     std::string DescribeActiveMode() const;  // for logs
 

@@ -25,12 +25,14 @@ void LevelDifficultySkinHandler::ApplyDifficultySkin(const Ref<IPopup>& popup, i
     Dress<contracts::IBoosterAdvicePopup>(popup, skin->BoosterAdvicePopup, false);
     Dress<contracts::IGenericPlayPopup>(popup, skin->PlayPopup, false);
 }
+
 void LevelDifficultySkinHandler::ApplyTutorialDifficultySkin(const Ref<IPopup>& popup) {
     auto skin = GetSkinForDifficulty(static_cast<int>(DifficultyLabelType::Tutorial));
     if (!skin || !popup) return;
     Dress<contracts::ITutorialPopup>(popup, skin->TutorialPopup, true);
     Dress<contracts::IPowerUpUnlockPopup>(popup, skin->PowerUpUnlockPopup, true);
 }
+
 void LevelDifficultySkinHandler::ApplySkinToHierarchy(const Ref<Entity>& parent, records::DifficultySkinTarget target,
                                                       int difficultyIndex) {
     auto skin = GetSkinForDifficulty(difficultyIndex);
@@ -43,6 +45,7 @@ int LevelDifficultySkinHandler::FilterTutorialLabelIfNotEnabled(int difficultyIn
     bool hidden = difficultyIndex == static_cast<int>(DifficultyLabelType::Tutorial) && !TutorialLooksEnabled();
     return hidden ? static_cast<int>(DifficultyLabelType::Normal) : difficultyIndex;
 }
+
 bool LevelDifficultySkinHandler::TutorialLooksEnabled() const {
     return m_gameParameters && m_gameParameters->Data()->tutorialLabelVisualsEnabled;
 }
@@ -51,6 +54,7 @@ Ref<LevelDifficultySkin> LevelDifficultySkinHandler::GetSkinForDifficulty(int di
     if (auto skin = ActiveModeSkin()) return skin;
     return FindSkin(FilterTutorialLabelIfNotEnabled(difficulty));
 }
+
 Ref<LevelDifficultySkin> LevelDifficultySkinHandler::ActiveModeSkin() const {
     if (!m_gameModeService || !m_services) return nullptr;
     auto mode = m_gameModeService->ActiveMode();
@@ -58,6 +62,7 @@ Ref<LevelDifficultySkin> LevelDifficultySkinHandler::ActiveModeSkin() const {
         if (source->Mode() == mode) return source->DifficultySkin();
     return nullptr;
 }
+
 Ref<LevelDifficultySkin> LevelDifficultySkinHandler::FindSkin(int difficultyLabel) const {
     for (auto& skin : m_difficultySkins)
         if (skin && static_cast<int>(skin->DifficultyLabel) == difficultyLabel) return skin;
@@ -65,11 +70,13 @@ Ref<LevelDifficultySkin> LevelDifficultySkinHandler::FindSkin(int difficultyLabe
 }
 
 CONFIG_ASSET(LevelDifficultySkinHandler);
+
 static void InstallDifficultySkins(Container& c) {
     using Handler = LevelDifficultySkinHandler;
     c.TransientFrom<Handler, skins::LevelDifficultySkinHandlerBase, contracts::ILevelDifficultySkinHandlerBase>(
         [](Container&) { return Assets::Get<Handler>("config/LevelDifficultySkins"); });
 }
+
 INSTALLER("App", InstallDifficultySkins);
 
 }  // namespace game::difficulty

@@ -15,6 +15,7 @@ namespace game::difficulty {
 class LevelDifficultySkinHandler : public skins::LevelDifficultySkinHandlerBase {
 public:
     void Describe(Fields& f) override { f("m_difficultySkins", m_difficultySkins); }
+
     void ApplyDifficultySkin(const Ref<contracts::IPopup>& popup, int difficultyIndex) override;
     void ApplySkinToHierarchy(const Ref<Entity>& parent, records::DifficultySkinTarget target,
                               int difficultyIndex) override;

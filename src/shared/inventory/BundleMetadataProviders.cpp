@@ -13,6 +13,7 @@ std::string MetadataProvider::EventOrBundleId(const Bundle& bundle) {
     std::string eventId;
     return bundle.TryGetEventId(eventId) ? eventId : bundle.Id;
 }
+
 template <class T> static Ref<T> ReadSourceData(const records::InventoryItemBundle& bundle) {
     return data::JsonHelper::DeserializeNoThrow<Ref<T>>(bundle.SourceData);
 }
@@ -22,9 +23,11 @@ template <class T> static Ref<T> ReadSourceData(const records::InventoryItemBund
 Metadata DefaultMetadataProvider::GetMetadata(const Bundle& bundle) {
     return {m_action, m_subAction, EventOrBundleId(bundle), ""};
 }
+
 Metadata SpecialEventMetadataProvider::GetMetadata(const Bundle& bundle) {
     return {"reward_event", SubAction(bundle), EventOrBundleId(bundle), ""};
 }
+
 std::string SpecialEventMetadataProvider::SubAction(const Bundle& bundle) const {
     if (bundle.Id.empty()) {
         LogError("SpecialEventMetadataProvider: bundle from " + ToString(bundle.Source) +
@@ -42,10 +45,12 @@ Metadata GiftMetadataProvider::GetMetadata(const Bundle& bundle) {
     bool welcomeBack = records::GiftMessage::GetMessages(bundle).messageType == records::MessageType::WelcomeBack;
     return {m_action, welcomeBack ? "welcome_back_gift" : m_subAction, bundle.Id, ""};
 }
+
 Metadata FlockRushMetadataProvider::GetMetadata(const Bundle&) {
     auto event = m_eventQuery->GetEndedOrCurrentEvent<events::FlockRushEvent>();
     return {"event_reward", "FlockRush", event ? event->Id() : "", ""};
 }
+
 Metadata SagaProgressMetadataProvider::GetMetadata(const Bundle& bundle) {
     std::string sourceId = "saga_level_" + std::to_string(m_playerProgress->GetSagaLevel());
     auto chest = ReadSourceData<records::SagaChestSourceData>(bundle);
@@ -53,28 +58,35 @@ Metadata SagaProgressMetadataProvider::GetMetadata(const Bundle& bundle) {
     if (chest && !chest->chapterId.empty()) return {"chapter_complete", "", sourceId, ""};
     return {"reward_chest", bundle.Id, sourceId, ""};
 }
+
 Metadata IAPMetadataProvider::GetMetadata(const Bundle& bundle) {
     return {"purchase", bundle.SourceData, EventOrBundleId(bundle), ""};
 }
+
 Metadata LevelUpMetadataProvider::GetMetadata(const Bundle& bundle) {
     return {"reward_chest", bundle.SourceData, bundle.Id, ""};
 }
+
 Metadata VideoAdRewardMetadataProvider::GetMetadata(const Bundle& bundle) {
     return {"ad_chest", bundle.SourceData, EventOrBundleId(bundle), ""};
 }
+
 Metadata OneTimeRewardMetadataProvider::GetMetadata(const Bundle& bundle) {
     auto& reward = bundle.SourceData;
     if (reward == "CorvaneAccountLogin") return {"halvex", "signup", EventOrBundleId(bundle), ""};
     return {reward == "FacebookLike" ? "facebook_like" : "one_time_reward", reward, EventOrBundleId(bundle), ""};
 }
+
 Metadata DailyRewardMetadataProvider::GetMetadata(const Bundle& bundle) {
     auto reward = ReadSourceData<records::DailyRewardsSourceData>(bundle);
     return {"daily_reward", "day_" + (reward ? std::to_string(reward->rewardNumber) : "unknown"), bundle.Id, ""};
 }
+
 Metadata RaceEventMetadataProvider::GetMetadata(const Bundle& bundle) {
     bool forAd = bundle.SourceData == "ad_reward";
     return {"reward_event", forAd ? "race_event_ad" : "race_event", EventOrBundleId(bundle), ""};
 }
+
 Metadata RankedLeagueMetadataProvider::GetMetadata(const Bundle& bundle) {
     auto league = ReadSourceData<records::LeaguesBundleSourceData>(bundle);
     if (!league) return {};
@@ -85,6 +97,7 @@ Metadata RankedLeagueMetadataProvider::GetMetadata(const Bundle& bundle) {
                             : "",
             EventOrBundleId(bundle), ""};
 }
+
 Metadata NimbraAlbumMetadataProvider::GetMetadata(const Bundle& bundle) {
     auto what = bundle.Id.find("_purchase_chest_") != std::string::npos ? "open_big_reward_chest"
                 : bundle.Index() < 0                                    ? "complete_album"

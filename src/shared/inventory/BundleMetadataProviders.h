@@ -19,7 +19,9 @@ public:
     using Source = records::InventoryItemBundleSourceType;
     using Bundle = records::InventoryItemBundle;
     using Metadata = records::BundleAnalyticsMetadata;
+
     explicit MetadataProvider(Source sourceType) : m_sourceType(sourceType) {}
+
     Source SourceType() const override { return m_sourceType; }
 
 protected:
@@ -35,6 +37,7 @@ class DefaultMetadataProvider : public MetadataProvider {
 public:
     DefaultMetadataProvider(Source sourceType, std::string action, std::string subAction)
         : MetadataProvider(sourceType), m_action(std::move(action)), m_subAction(std::move(subAction)) {}
+
     Metadata GetMetadata(const Bundle& bundle) override;
 
 protected:
@@ -47,6 +50,7 @@ public:
                                 Ref<contracts::IEventQuery> eventQuery)
         : DefaultMetadataProvider(sourceType, std::move(action), std::move(subAction)),
           m_eventQuery(std::move(eventQuery)) {}
+
     Metadata GetMetadata(const Bundle& bundle) override {
         auto event = m_eventQuery->GetEndedOrCurrentEvent<T>();
         return {m_action, bundle.Id.empty() ? m_subAction : bundle.Id, event ? event->Id() : bundle.Id, ""};
@@ -63,6 +67,7 @@ public:
         : MetadataProvider(sourceType),
           m_eventQuery(std::move(eventQuery)),
           m_defaultSubAction(std::move(defaultSubAction)) {}
+
     Metadata GetMetadata(const Bundle& bundle) override;
 
 private:
@@ -76,21 +81,26 @@ private:
 class GiftMetadataProvider : public DefaultMetadataProvider {
 public:
     GiftMetadataProvider() : DefaultMetadataProvider(Source::Gift, "gift", "gift") {}
+
     Metadata GetMetadata(const Bundle& bundle) override;
 };
+
 class FlockRushMetadataProvider : public MetadataProvider {
 public:
     explicit FlockRushMetadataProvider(Ref<contracts::IEventQuery> eventQuery)
         : MetadataProvider(Source::FlockRush), m_eventQuery(std::move(eventQuery)) {}
+
     Metadata GetMetadata(const Bundle& bundle) override;
 
 private:
     Ref<contracts::IEventQuery> m_eventQuery;
 };
+
 class SagaProgressMetadataProvider : public MetadataProvider {
 public:
     explicit SagaProgressMetadataProvider(Ref<contracts::IPlayerProgress> playerProgress)
         : MetadataProvider(Source::SagaProgress), m_playerProgress(std::move(playerProgress)) {}
+
     Metadata GetMetadata(const Bundle& bundle) override;
 
 private:
@@ -102,27 +112,35 @@ private:
 template <MetadataProvider::Source SOURCE> struct ReadsBundle : MetadataProvider {
     ReadsBundle() : MetadataProvider(SOURCE) {}
 };
+
 struct IAPMetadataProvider : ReadsBundle<MetadataProvider::Source::IAP> {
     Metadata GetMetadata(const Bundle& bundle) override;
 };
+
 struct LevelUpMetadataProvider : ReadsBundle<MetadataProvider::Source::LevelUp> {
     Metadata GetMetadata(const Bundle& bundle) override;
 };
+
 struct VideoAdRewardMetadataProvider : ReadsBundle<MetadataProvider::Source::VideoAdReward> {
     Metadata GetMetadata(const Bundle& bundle) override;
 };
+
 struct OneTimeRewardMetadataProvider : ReadsBundle<MetadataProvider::Source::OneTimeReward> {
     Metadata GetMetadata(const Bundle& bundle) override;
 };
+
 struct DailyRewardMetadataProvider : ReadsBundle<MetadataProvider::Source::DailyReward> {
     Metadata GetMetadata(const Bundle& bundle) override;
 };
+
 struct RaceEventMetadataProvider : ReadsBundle<MetadataProvider::Source::RaceEvent> {
     Metadata GetMetadata(const Bundle& bundle) override;
 };
+
 struct RankedLeagueMetadataProvider : ReadsBundle<MetadataProvider::Source::RankedLeague> {
     Metadata GetMetadata(const Bundle& bundle) override;
 };
+
 struct NimbraAlbumMetadataProvider : ReadsBundle<MetadataProvider::Source::NimbraAlbum> {
     Metadata GetMetadata(const Bundle& bundle) override;
 };

@@ -15,7 +15,9 @@ static std::vector<InventoryBase::PowerUpItemID> FirstMapping() {
     using enum InventoryBase::PowerUpItemID;
     return {CherryBomb, Hammer, Shuffle, ChargedBooster};
 }
+
 std::vector<InventoryBase::PowerUpItemID> InventoryBase::s_powerUpIndexMapping = FirstMapping();
+
 STATIC_RESET(ForgetPowerUpOrder) { InventoryBase::SetPowerUpIndexMapping(FirstMapping()); }
 
 Ref<InventoryItemList> InventoryBase::InventoryItems() {
@@ -31,30 +33,41 @@ Ref<InventoryItemList> InventoryBase::InventoryItems() {
 int InventoryBase::GetItemCount(ItemType itemType, const std::string& itemID) {
     return InventoryItems()->GetItemCount(ToString(itemType), itemID);
 }
+
 int InventoryBase::GetCoins() {
     return std::max(0, GetItemCount(ItemType::Currency, InventoryStrings::CurrencyHardCoin));
 }
+
 int InventoryBase::GetPaidCoins() {
     return std::max(0, GetItemCount(ItemType::Currency, InventoryStrings::CurrencyHardCoinPaid));
 }
+
 int InventoryBase::GetFreeCoins() { return std::max(0, GetCoins() - GetPaidCoins()); }
+
 int InventoryBase::GetCurrentLevel() {
     return std::max(1, GetItemCount(ItemType::Progress, InventoryStrings::SagaLevel));
 }
+
 int InventoryBase::GetSagaLevel() { return std::max(0, GetItemCount(ItemType::Progress, InventoryStrings::SagaLevel)); }
+
 int InventoryBase::GetSagaRewardProgress() {
     return std::max(0, GetItemCount(ItemType::Progress, InventoryStrings::SagaRewardProgress));
 }
+
 int InventoryBase::GetPlayerXp() { return std::max(0, GetItemCount(ItemType::Progress, InventoryStrings::PlayerXP)); }
+
 int InventoryBase::GetPlayerLevel() {
     return std::max(0, GetItemCount(ItemType::Progress, InventoryStrings::PlayerLevel));
 }
+
 int InventoryBase::GetPowerUpCount(PowerUpItemID powerUpType) {
     return std::max(0, GetItemCount(ItemType::PowerUp, powerUpType));
 }
+
 int InventoryBase::GetPreLevelBoosterCount(records::PreLevelBoosterID preLevelBoosterID) {
     return GetItemCount(ItemType::PreLevelBooster, preLevelBoosterID);
 }
+
 int InventoryBase::GetEventItemCount(const std::string& itemId) { return GetItemCount(ItemType::EventItem, itemId); }
 
 int InventoryBase::CountInBundles(std::optional<Source> source, ItemType itemType, const std::string& itemId) {
@@ -73,12 +86,14 @@ void InventoryBase::SetItemCount(ItemType itemType, const std::string& itemID, i
     SetInventoryDirty();
     SendItemChangedEvent(itemType, "");
 }
+
 int InventoryBase::AddItem(ItemType itemType, const std::string& itemID, int count, int64_t claimTimeStampInMs) {
     SetInventoryDirty();
     int result = InventoryItems()->AddItem(ToString(itemType), itemID, count, claimTimeStampInMs);
     SendItemChangedEvent(itemType, "");
     return result;
 }
+
 bool InventoryBase::ConsumeCount(ItemType itemType, const std::string& itemID, int count) {
     SetInventoryDirty();
     bool consumed = InventoryItems()->ConsumeCount(ToString(itemType), itemID, count);
@@ -86,9 +101,11 @@ bool InventoryBase::ConsumeCount(ItemType itemType, const std::string& itemID, i
     SendItemConsumedEvent(itemType, itemID, count);  // also when there were too few
     return consumed;
 }
+
 bool InventoryBase::ConsumeEventItem(const std::string& itemId, int count) {
     return ConsumeCount(ItemType::EventItem, itemId, count);
 }
+
 void InventoryBase::ReplaceInventory(std::vector<Item> itemList, std::vector<Item> timedList,
                                      const std::vector<Bundle>& bundles) {
     auto items = InventoryItems();
@@ -98,6 +115,7 @@ void InventoryBase::ReplaceInventory(std::vector<Item> itemList, std::vector<Ite
     SetInventoryDirty();
     RaiseAllItemChangedEvents();
 }
+
 std::vector<InventoryBase::Item> InventoryBase::GetConvertedItems(const std::vector<Item>& items) {
     return m_rewardManager->GetConvertedItems(items);
 }
@@ -112,9 +130,11 @@ void InventoryBase::SendItemChangedEvent(ItemType itemType, const std::string& i
         default: break;  // nobody waits for the others
     }
 }
+
 void InventoryBase::SendItemConsumedEvent(ItemType itemType, const std::string& itemID, int count) {
     Signals::Send(InventoryItemsConsumed{itemType, itemID, count});
 }
+
 void InventoryBase::RaiseAllItemChangedEvents() {
     Signals::Send<InventoryCoinsChangedEvent>();
     Signals::Send<InventoryPowerUpChangedEvent>();
@@ -132,11 +152,13 @@ std::optional<InventoryBase::Item> InventoryBase::GetLongestTimedItem(const std:
         if (item.itemID == timedItemId && (!longest || item.count > longest->count)) longest = &item;
     return longest ? std::optional(*longest) : std::nullopt;
 }
+
 int64_t InventoryBase::RemainingSeconds(const std::string& timedItemId) {
     auto item = GetLongestTimedItem(timedItemId);
     int64_t left = item ? item->count - bases::ClientOperationManagerBase::ServerUtcTimeSeconds() : 0;
     return left > 0 ? left : -1;
 }
+
 std::vector<InventoryBase::TimedItemID> InventoryBase::GetValidUnlimitedPreLevelBoosterItems() {
     std::vector<TimedItemID> valid;
     for (auto id : {TimedItemID::UnlimitedBooster1, TimedItemID::UnlimitedBooster2, TimedItemID::UnlimitedBooster3})
@@ -151,25 +173,31 @@ template <class F> static InventoryBase::Bundle FirstBundle(const Ref<InventoryI
         if (fits(*bundle)) return bundle;
     return nullptr;
 }
+
 InventoryBase::Bundle InventoryBase::GetBundle(Source bundleType) {
     return FirstBundle(InventoryItems(), [&](auto& b) { return b.Source == bundleType; });
 }
+
 InventoryBase::Bundle InventoryBase::GetBundle(Source bundleType, const std::string& id) {
     return FirstBundle(InventoryItems(), [&](auto& b) { return b.Source == bundleType && b.Id == id; });
 }
+
 InventoryBase::Bundle InventoryBase::GetBundle(const std::string& bundleId) {
     return FirstBundle(InventoryItems(), [&](auto& b) { return b.Id == bundleId; });
 }
+
 InventoryBase::Bundle InventoryBase::GetBundleWithSourceData(Source bundleType, const std::string& sourceData) {
     return FirstBundle(InventoryItems(), [&](auto& b) {
         return b.Source == bundleType && b.SourceData.find(sourceData) != std::string::npos;
     });
 }
+
 std::vector<InventoryBase::Bundle> InventoryBase::GetBundles(Source bundleType) {
     auto bundles = InventoryItems()->Bundles();
     std::erase_if(bundles, [&](auto& b) { return b->Source != bundleType; });
     return bundles;
 }
+
 bool InventoryBase::ClaimBundle(const std::string& id, int64_t opTimestampInMs) {
     auto items = InventoryItems();
     if (!items->ConsumeBundle(id, opTimestampInMs)) return false;
@@ -190,17 +218,21 @@ void InventoryBase::AddRewardBundle(const records::RewardBundle& bundle) {
     InventoryItems()->AddBundle(added);
     SetInventoryDirty();
 }
+
 bool InventoryBase::ContainsRewardBundle(const std::string& bundleId) { return static_cast<bool>(GetBundle(bundleId)); }
+
 bool InventoryBase::ContainsRewardBundleForEvent(records::EventType eventType) {
     Source source;
     return bases::EventTypeExtensions::TryGetBundleSourceType(eventType, source) && GetBundle(source);
 }
+
 bool InventoryBase::HasNonEmptyRewardBundleForEvent(records::EventType eventType) {
     Source source;
     if (!bases::EventTypeExtensions::TryGetBundleSourceType(eventType, source)) return false;
     auto bundle = GetBundle(source);
     return bundle && !bundle->Items.empty();
 }
+
 int InventoryBase::GetBundlesCountForBadges(const std::string& eventId, bool includeFinal) {
     auto& bundles = InventoryItems()->Bundles();
     return static_cast<int>(std::count_if(bundles.begin(), bundles.end(), [&](auto& b) {

@@ -34,9 +34,13 @@ public:
     using contracts::IInventory::SetItemCount;
 
     void Describe(Fields& f) override { f("m_useLevelEditorBot", m_useLevelEditorBot)("m_inventory", m_inventory); }
+
     bool IsInit() const override { return m_isInit; }
+
     void BeforeReset() override {}
+
     void Reset() override { m_isInit = false; }  // the store stays
+
     Ref<InventoryItemList> InventoryItems();
 
     // --- left to the derived class
@@ -67,10 +71,12 @@ public:
     int GetPreLevelBoosterCount(records::PreLevelBoosterID preLevelBoosterID);  // -1 when there never was one
     int GetEventItemCount(const std::string& itemId) override;
     int GetItemCount(records::ItemType itemType, const std::string& itemID) override;
+
     // In bundles that wait to be claimed; of one source, where it is named.
     template <class T> int GetItemCountInBundles(records::ItemType itemType, const T& itemId) {
         return CountInBundles({}, itemType, Text(itemId));
     }
+
     template <class T> int GetItemCountInBundles(Source source, records::ItemType itemType, const T& itemId) {
         return CountInBundles(source, itemType, Text(itemId));
     }
@@ -81,9 +87,11 @@ public:
     bool ConsumeCount(records::ItemType itemType, const std::string& itemID, int count);  // all of it or nothing
     bool ConsumeEventItem(const std::string& itemId, int count) override;
     void ReplaceInventory(std::vector<Item> itemList, std::vector<Item> timedList, const std::vector<Bundle>& bundles);
+
     template <class T> void AddTokenRewards(int amount, const std::string& eventId) {
         m_tokenRewardHandler->AddTokenRewards<T>(amount, eventId);
     }
+
     std::vector<Item> GetConvertedItems(const std::vector<Item>& items);
 
     static void SendItemChangedEvent(records::ItemType itemType, const std::string& itemId);
@@ -92,15 +100,20 @@ public:
 
     // --- timed items, by their enumeration or id; of several with one id the longest counts
     std::optional<Item> GetLongestTimedItem(const std::string& timedItemId);
+
     std::optional<Item> GetTimedItem(TimedItemID id) override { return GetLongestTimedItem(ToString(id)); }
+
     template <class T> bool IsRunningTimedItem(const T& id) {  // also when its time has passed
         auto item = GetLongestTimedItem(Text(id));
         return item && item->count > 0;
     }
+
     template <class T> int64_t GetRemainingSecForTimedItem(const T& id) { return RemainingSeconds(Text(id)); }
+
     template <class T> double GetTimeSpanLeftForUnlimited(const T& id) {  // seconds, 0 when none are left
         return static_cast<double>(std::max<int64_t>(0, RemainingSeconds(Text(id))));
     }
+
     std::vector<TimedItemID> GetValidUnlimitedPreLevelBoosterItems();
 
     // --- bundles that wait to be claimed, in the order they came; null when there is none
@@ -118,6 +131,7 @@ public:
 
     // Which power-up stands in which slot.
     static const std::vector<PowerUpItemID>& PowerUpIndexMapping() { return s_powerUpIndexMapping; }
+
     static void SetPowerUpIndexMapping(std::vector<PowerUpItemID> mapping) {
         s_powerUpIndexMapping = std::move(mapping);
     }
@@ -132,11 +146,13 @@ protected:
 
 private:
     static const std::string& Text(const std::string& id) { return id; }
+
     template <class T>
         requires std::is_enum_v<T>
     static std::string Text(T id) {
         return ToString(id);
     }
+
     int CountInBundles(std::optional<Source> source, records::ItemType itemType, const std::string& itemId);
     int64_t RemainingSeconds(const std::string& timedItemId);
     static std::vector<PowerUpItemID> s_powerUpIndexMapping;

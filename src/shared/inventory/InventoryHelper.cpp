@@ -25,15 +25,18 @@ static std::string TimeText(int minutes) {
     if (hours <= 9 && rest > 0) text += Localizer::Localize("GENERIC/minutes", {{"minutes", std::to_string(rest)}});
     return text;
 }
+
 std::string InventoryHelper::GetItemCountText(ItemType itemType, const std::string& itemId, int amount) {
     if (itemType == ItemType::Timed) return TimeText(amount);
     if (itemType == ItemType::Progress && itemId == InventoryStrings::UnlimitedLives) return TimeText(amount);
     if (itemType == ItemType::Avatar) return Localizer::Localize("QVMR_POPUPS/newAvatar");
     return (itemType == ItemType::Envelope ? "x" : "") + std::to_string(amount);
 }
+
 std::string InventoryHelper::GetItemCountText(const Item& item) {
     return GetItemCountText(GetItemType(item), item.itemID, item.count);
 }
+
 std::string InventoryHelper::GetItemCountText(const records::IRewardItem& item) {
     return GetItemCountText(item.ItemType(), item.ItemID(), item.Amount());
 }
@@ -45,6 +48,7 @@ struct Names {
     ItemType type;
     std::string_view itemID, name, category;
 };
+
 constexpr Names NAMES[] = {
     {ItemType::PowerUp, "CherryBomb", "powerup_1", "powerup"},
     {ItemType::PowerUp, "Hammer", "powerup_2", "powerup"},
@@ -64,6 +68,7 @@ constexpr Names NAMES[] = {
     {ItemType::Timed, "UnlimitedLivesTimed", "UnlimitedLivesTimed", "unlimited_lives"},
     {ItemType::Timed, "SeasonPassMultiplier2x", "SeasonPassMultiplier2x", "season_pass_multiplier_2x"},
 };
+
 const Names* FindNames(ItemType type, const std::string& itemID) {
     for (auto& n : NAMES)
         if (n.type == type && (n.itemID == itemID || n.itemID.empty())) return &n;
@@ -76,9 +81,11 @@ std::string InventoryHelper::GetItemAnalyticName(ItemType type, const std::strin
     auto* names = FindNames(type, itemID);
     return names ? std::string(names->name) : itemID;
 }
+
 std::string InventoryHelper::GetItemAnalyticName(const Item& claimedRewardItem) {
     return GetItemAnalyticName(GetItemType(claimedRewardItem), claimedRewardItem.itemID);
 }
+
 std::string InventoryHelper::GetItemCategoryName(ItemType itemType, const std::string& itemID) {
     if (auto* names = FindNames(itemType, itemID)) return std::string(names->category);
     if (itemType == ItemType::Progress || itemType == ItemType::Timed) return "";

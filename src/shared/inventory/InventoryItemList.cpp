@@ -28,10 +28,12 @@ InventoryItemList::Item* InventoryItemList::GetItem(const std::string& itemType,
         if (item.Is(itemType, itemID)) return &item;
     return forceCreate ? &items.emplace_back(itemType, itemID) : nullptr;
 }
+
 int InventoryItemList::GetItemCount(const std::string& itemType, const std::string& itemID) {
     auto* item = GetItem(itemType, itemID);
     return item ? item->count : -1;
 }
+
 void InventoryItemList::SetCount(const std::string& itemType, const std::string& itemID, int count) {
     GetItem(itemType, itemID, true)->count = count;
 }
@@ -40,6 +42,7 @@ void InventoryItemList::SetCount(const std::string& itemType, const std::string&
 static int Limited(int64_t count) {
     return static_cast<int>(Clamp<int64_t>(count, std::numeric_limits<int>::min(), std::numeric_limits<int>::max()));
 }
+
 int InventoryItemList::AddItem(const std::string& itemType, const std::string& itemID, int count,
                                int64_t opTimestampInMs) {
     if (itemType.empty() || itemID.empty() || AddElsewhere(itemType, itemID, count)) return 0;
@@ -54,6 +57,7 @@ int InventoryItemList::AddItem(const std::string& itemType, const std::string& i
     m_onItemAdded.Invoke(added);
     return added.count;
 }
+
 bool InventoryItemList::AddElsewhere(const std::string& itemType, const std::string& itemID, int count) {
     using AddTokens = void (InventoryBase::*)(int, const std::string&);
     static const std::pair<const char*, AddTokens> TOKENS[] = {
@@ -77,6 +81,7 @@ bool InventoryItemList::AddElsewhere(const std::string& itemType, const std::str
         }
     return false;
 }
+
 bool InventoryItemList::ConsumeCount(const std::string& itemType, const std::string& itemID, int count) {
     if (count < 1) return true;
     auto* item = GetItem(itemType, itemID);
@@ -91,10 +96,12 @@ void InventoryItemList::SetBundles(const std::vector<Bundle>& bundles) {
     m_bundles.clear();
     for (auto& bundle : bundles) AddBundle(bundle);
 }
+
 void InventoryItemList::AddBundle(const Bundle& bundle) {
     if (bundle && std::none_of(m_bundles.begin(), m_bundles.end(), [&](auto& b) { return *b == *bundle; }))
         m_bundles.push_back(bundle);
 }
+
 void InventoryItemList::RemoveBundle(const Bundle& bundle) {
     std::erase_if(m_bundles, [&](auto& b) { return *b == *bundle; });
 }
@@ -129,6 +136,7 @@ static bool IsPaid(const records::InventoryItemBundle& bundle) {
     return bundle.Source == Source::IAP ||
            (bundle.Source == Source::SeasonPassEvent && bundle.Id.find("premium") != std::string::npos);
 }
+
 void InventoryItemList::Claim(const Item& item, const Bundle& bundle, int64_t opTimestampInMs, Gains& gains) {
     auto& id = item.itemID;
     auto type = InventoryHelper::GetItemType(item);
@@ -172,6 +180,7 @@ void InventoryItemList::SendItemGainAnalytics(ItemType itemType, const std::stri
                                      InventoryHelper::GetItemAnalyticName(itemType, itemID), amount,
                                      owner->GetBundleMetadata(*bundle));
 }
+
 void InventoryItemList::SendCurrencyGainAnalytics(int totalAmount, int paidAmount, const Bundle& bundle) {
     if (auto owner = InventoryRef.Lock())
         owner->SendCurrencyGainAnalytics(totalAmount - paidAmount, paidAmount, InventoryStrings::CurrencyHardCoin,

@@ -25,9 +25,11 @@ public:
     // what is not kept here: avatars are unlocked and tokens go to their event.
     int AddItem(const std::string& itemType, const std::string& itemID, int count, int64_t opTimestampInMs);
     bool ConsumeCount(const std::string& itemType, const std::string& itemID, int count);  // all of it or nothing
+
     Ref<signals::IObservableFromEvent<Item>> OnItemAdded() const { return m_onItemAdded.AsObservable(); }
 
     const std::vector<Bundle>& Bundles() const { return m_bundles; }
+
     void SetBundles(const std::vector<Bundle>& bundles);  // of those with the same id the first stays
     void AddBundle(const Bundle& bundle);                 // nothing when one with its id is there
     void RemoveBundle(const Bundle& bundle);

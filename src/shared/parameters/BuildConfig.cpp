@@ -8,7 +8,9 @@ namespace game::parameters {
 using data::BuildSettings;
 
 std::string BuildConfig::BuildVersion() { return BuildSettings::Current().version; }
+
 std::string BuildConfig::PaymentBundleIdentifier() { return BuildSettings::Current().paymentBundleIdentifier; }
+
 std::string BuildConfig::Description() {
     std::string text;
     auto line = [&text](const std::string& name, const std::string& value) { text += name + ": " + value + "\n"; };
@@ -24,9 +26,13 @@ std::string BuildConfig::Description() {
 }
 
 std::string EnvironmentDefines::GitBranch() { return "release/" + BuildConfig::BuildVersion(); }
+
 std::string EnvironmentDefines::GitCommit() { return BuildSettings::Current().commit; }
+
 std::string EnvironmentDefines::BuildNumber() { return BuildSettings::Current().buildNumber; }
+
 std::string EnvironmentDefines::OsprinAppId() { return BuildSettings::Current().production.id; }
+
 std::string EnvironmentDefines::OsprinAppSecret() { return BuildSettings::Current().production.secret; }
 
 }  // namespace game::parameters

@@ -19,7 +19,9 @@ public:
         int AdditionalIndex = 0;
         void Describe(Fields& f);
     };
+
     void Describe(Fields& f) override { f("m_spawnables", m_spawnables); }
+
     const std::vector<SpawnableDefinition>& Spawnables() const { return m_spawnables; }
 
 private:

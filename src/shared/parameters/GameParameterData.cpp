@@ -75,6 +75,7 @@ void GameParameterData::Describe(Fields& f) {
            winStreakHatchlingsOverrideExplosionSize, winStreakHatchlingsExplosionParticleIndex,
            WinStreakBasedDifficulty, WinStreakVersion2Config, DevicePerformanceConfig, disabledNetworkLoginProviders);
 }
+
 const std::string& GameParameterData::StoreUrlForActivePlatform() const {
     return EqualsIgnoreCase(BuildConfig::DistributionChannel, "amazon") ? storeUrlAmazon : storeUrlGoogle;
 }

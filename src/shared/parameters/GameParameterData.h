@@ -196,8 +196,11 @@ struct GameParameterData : runtime::IConfigurable {
     std::vector<std::string> disabledNetworkLoginProviders;
 
     void Describe(Fields& f);
+
     void SetID(const std::string& newID) override { ID = newID; }
+
     bool UseAgeCheckCombinedWithTos() const { return AgeCheckEnabled && CombineAgeCheckWithTos; }
+
     const std::string& StoreUrlForActivePlatform() const;
 };
 

@@ -10,10 +10,12 @@ OutOfMovesProgressionParameters GameParametersBase::GetOutofMovesProgressionPara
     auto& progression = m_data->OutOfMovesProgressionParameters;
     return progression ? *progression : parameters::OutOfMovesProgressionParameters();
 }
+
 int GameParametersBase::ExtraMovesPurchasePrice(int extraMovesPurchasesThisAttempt) const {
     auto modifier = GetOutofMovesProgressionParameters().GetOomOfferModifier(extraMovesPurchasesThisAttempt);
     return m_data->extraMovesPrice + modifier.priceIncrease;
 }
+
 std::optional<IngameProduct> GameParametersBase::GetIngameProduct(const std::string& id) const {
     for (auto& product : m_data->ingameProducts)
         if (product.productID == id) return product;
@@ -35,14 +37,17 @@ int GameParametersBase::ConvertBoosterSizeToMatchSize(int boosterSize) {
     if (boosterSize == 0) return BoosterConstraints::NormalMatch;
     return boosterSize == 2 ? BoosterConstraints::BigMatch : BoosterConstraints::MediumMatch;
 }
+
 static int MatchSizeOf(const std::vector<int>& boosterSizes, records::PreLevelBoosterID boosterId) {
     auto place = static_cast<int>(boosterId) - 1;
     if (place < 0 || place >= static_cast<int>(boosterSizes.size())) return BoosterConstraints::NormalMatch;
     return GameParametersBase::ConvertBoosterSizeToMatchSize(boosterSizes[static_cast<std::size_t>(place)]);
 }
+
 int GameParametersBase::GetPreLevelBoosterSizeAsMatchSize(records::PreLevelBoosterID boosterId) const {
     return MatchSizeOf(m_data->PreLevelBoosterLevels, boosterId);
 }
+
 int GameParametersBase::GetWinstreakBoosterSizeAsMatchSize(records::PreLevelBoosterID boosterId) const {
     return MatchSizeOf(m_data->WinStreakBoosterLevels, boosterId);
 }
@@ -50,6 +55,7 @@ int GameParametersBase::GetWinstreakBoosterSizeAsMatchSize(records::PreLevelBoos
 FileResult GameParametersBase::SaveAsJson(const std::string& filePath) const {
     return data::JsonExport::Export(*m_data, filePath, true, false);
 }
+
 bool GameParametersBase::LoadFromJson(const std::string& filePath) {
     auto file = Files::Read(filePath);
     try {

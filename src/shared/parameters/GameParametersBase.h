@@ -14,16 +14,25 @@ public:
     using IngameProduct = parameters::IngameProduct;
 
     void Describe(Fields& f) override { f("m_data", m_data); }
+
     Ref<const GameParameterData> Data() const { return m_data; }  // there always is one
+
     void SetData(const Ref<GameParameterData>& data) { m_data = data ? data : New<GameParameterData>(); }
 
     int ExtraMovesAmount() const { return m_data->extraMovesAmount; }
+
     int ExtraMovesPurchaseAmount() const { return m_data->extraMovesPurchaseAmount; }
+
     int SecondsToLifeRefill() const { return m_data->secondsToLifeRefill; }
+
     int MaxLives() const { return m_data->maxLives; }
+
     int PlayerXpFromLevelComplete() const { return m_data->playerXpFromLevelComplete; }
+
     std::string ServerUrl() const { return m_data->serverUrl; }
+
     bool UseNewShop() const { return m_data->UseNewShop; }
+
     bool UseGridInShop() const { return m_data->UseGridInShop; }
 
     int ExtraMovesPurchasePrice(int extraMovesPurchasesThisAttempt) const;  // coins

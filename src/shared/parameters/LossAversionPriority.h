@@ -8,16 +8,22 @@ namespace game::records {
 
 struct LossAversionPriorityData {
     std::string stateName;  // of an EventType or a LossAversionState
+
     void Describe(Fields& f) { f("stateName", stateName); }
+
     const std::string& GetName() const { return stateName; }
 };
 
 struct LossAversionPriorityConfigData : runtime::IConfigurable, contracts::ILossAversionConfigData {
     std::string ID;
     std::vector<records::LossAversionPriorityData> LossAversionPriorityData;
+
     void Describe(Fields& f) { f("ID", ID)("LossAversionPriorityData", LossAversionPriorityData); }
+
     void SetID(const std::string& newID) override { ID = newID; }
+
     int GetPriorityForEvent(const std::string& eventType) const;  // -1: not listed
+
     int GetPriorityForEvent(EventType eventType) const { return GetPriorityForEvent(ToString(eventType)); }
 };
 
@@ -25,6 +31,7 @@ class LossAversionPriorityConfig : public runtime::ConfigContainerBase<LossAvers
                                    public contracts::ILossAversionPriority {
 public:
     runtime::IConfigurable& Configurable() override { return m_data; }
+
     int GetPriorityForEvent(EventType eventType) override;  // without any list all are alike: 0
     std::vector<std::string> GetEventPriorityList() override;
 };

@@ -14,12 +14,14 @@ void Offer::Describe(Fields& f) {
            UseRecommendationId, HideFromMeta, HideFromOOM, ExtraMovesAmount, HideSaleText, OfferGroup, CanReplaceOffer,
            Priority, Tags);
 }
+
 int Offer::GetExtraMovesBase(bool grantsMovesByDefault, int defaultBaseMoves) const {
     if (ExtraMovesAmount == 0 && grantsMovesByDefault) return defaultBaseMoves;
     return std::max(ExtraMovesAmount, 0);
 }
 
 void OfferConfigData::Describe(Fields& f) { STORED(ID, Offers, OffersPool, MaxActiveOffers); }
+
 void OfferConfigData::UpdateOfferList() {
     if (!OffersPool) return;
     Offers.clear();
@@ -30,6 +32,7 @@ void OfferConfig::SetData(OfferConfigData data) {
     m_data = std::move(data);
     m_data.UpdateOfferList();
 }
+
 const std::vector<Ref<Offer>>& OfferConfig::Offers() {
     if (m_data.Offers.empty()) m_data.UpdateOfferList();
     return m_data.Offers;

@@ -32,6 +32,7 @@ struct Offer {
 
     void Describe(Fields& f);
     int GetExtraMovesBase(bool grantsMovesByDefault, int defaultBaseMoves) const;
+
     bool HasMorePriority(const Offer& other) const { return other.Priority < Priority; }
 };
 
@@ -41,14 +42,18 @@ struct OfferConfigData : runtime::IConfigurable {
     std::optional<OrderedMap<std::string, Ref<Offer>>> OffersPool;  // by name; where there is one, Offers lists it
     int MaxActiveOffers = 0;
     void Describe(Fields& f);
+
     void SetID(const std::string& newID) override { ID = newID; }
+
     void UpdateOfferList();
 };
 
 class OfferConfig : public runtime::ConfigContainerBase<OfferConfigData> {
 public:
     void OnEnabled() override { m_data.UpdateOfferList(); }
+
     runtime::IConfigurable& Configurable() override { return m_data; }
+
     void SetData(OfferConfigData data);
     const std::vector<Ref<Offer>>& Offers();
 };

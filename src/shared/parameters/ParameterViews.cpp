@@ -15,12 +15,15 @@ float WinStreakVersion2SettingProvider::Setting(float records::WinStreakVersion2
     auto config = m_gameParameters ? m_gameParameters->Data()->WinStreakVersion2Config : nullptr;
     return config ? *config.*configured : NOT_CONFIGURED;
 }
+
 float WinStreakVersion2SettingProvider::BeamThickness() const {
     return Setting(&records::WinStreakVersion2Cheats::BeamThickness, &WinStreakV2Config::BeamThickness);
 }
+
 float WinStreakVersion2SettingProvider::GuskExplosionSize() const {
     return Setting(&records::WinStreakVersion2Cheats::GuskExplosionSize, &WinStreakV2Config::GuskExplosionSize);
 }
+
 bool WinStreakVersion2SettingProvider::ShouldUseWinStreak2Boosters(
     const Ref<contracts::IWinStreakEventManager>& manager) const {
     if (m_cheats && m_cheats->OverridesEnabled) return m_cheats->UseWinStreak2Boosters;
@@ -28,6 +31,7 @@ bool WinStreakVersion2SettingProvider::ShouldUseWinStreak2Boosters(
 }
 
 static void InstallParameterViews(Container& c) { c.Single<WinStreakVersion2SettingProvider>(); }
+
 INSTALLER("App", InstallParameterViews);
 
 }  // namespace game::parameters

@@ -5,6 +5,7 @@
 namespace game::contracts {
 class IWinStreakEventManager;
 }
+
 namespace game::records {
 struct WinStreakVersion2Cheats;
 }
@@ -14,6 +15,7 @@ namespace game::parameters {
 class TowerOfFortuneConfig {
 public:
     explicit TowerOfFortuneConfig(Ref<GameParametersBase> gameParameters) : m_gameParameters(gameParameters) {}
+
     int AutoPopupMaxPerSession() const {
         return m_gameParameters ? m_gameParameters->Data()->TowerOfFortuneAutoPopupMaxPerSession : 0;
     }
@@ -37,11 +39,14 @@ private:
 class GenericAmount : public ConfigAsset {  // an asset that holds one number
 public:
     int amount = 0;
+
     void Describe(Fields& f) override { f("amount", amount); }
+
     Ref<GenericAmount> Init(int newAmount) {
         amount = newAmount;
         return this;
     }
+
     static Ref<GenericAmount> Create(int amount) { return New<GenericAmount>()->Init(amount); }
 };
 

@@ -26,6 +26,7 @@ constexpr const char *RESCUABLE_EGG = "e4e77622365c3894ab8d9effc4791cad",
 struct Unlockable {
     const char *key, *achievementId;  // the preference that remembers it
 };
+
 static constexpr Unlockable MORNING_COFFEE{"Achievements_MorningCoffeeUnlocked", Ids::MorningCoffee},
     SATISFYING_POP{"Achievements_SatisfyingPopUnlocked", Ids::SatisfyingPop},
     EXPLOSIONS_TRAINEE{"Achievements_ExplosionsTraineeGusksUnlocked", Ids::ExplosionsTrainee},
@@ -67,6 +68,7 @@ void AchievementManager::Initialize() {
     m_subscriptions.Add(Signals::Connect<TeamJoinedSignal>([this] { TryUnlockBetterTogether(TEAM_JOINED); }));
     m_subscriptions.Add(Signals::Connect<LifeSentSignal>([this] { TryUnlockBetterTogether(LIFE_SENT); }));
 }
+
 void AchievementManager::Dispose() {
     m_subscriptions.Clear();
     m_userPrefs->OnInit().Remove(this, &AchievementManager::TrackDailyPlay);
@@ -79,16 +81,19 @@ void AchievementManager::TryUnlock(const Unlockable& achievement) {
     m_platform->UnlockAchievement(achievement.achievementId);
     m_userPrefs->SetBool(achievement.key, true);
 }
+
 void AchievementManager::ReportUnlocked() {  // again: reports are lost while nobody is signed in
     for (auto& achievement : {MORNING_COFFEE, SATISFYING_POP, EXPLOSIONS_TRAINEE, UNCHAIN_MY_FLOCK, WINNING_SEASON,
                               EVENTFUL, BETTER_TOGETHER})
         if (m_userPrefs->GetBool(achievement.key)) m_platform->UnlockAchievement(achievement.achievementId);
 }
+
 int AchievementManager::Count(const char* key) {
     int count = m_userPrefs->GetInt(key) + 1;
     m_userPrefs->SetInt(key, count);
     return count;
 }
+
 void AchievementManager::CountSteps(const char* key, const char* achievementId) {
     m_platform->SetStepsAtLeast(achievementId, Count(key));
 }
@@ -106,6 +111,7 @@ void AchievementManager::TrackDailyPlay() {
     if (last != (now + -DAY).Date()) m_userPrefs->SetInt(CONSECUTIVE_DAYS, 0);
     CountSteps(CONSECUTIVE_DAYS, Ids::SerialNimbraer);
 }
+
 void AchievementManager::OnLevelCompleted(const LevelCompleted& level) {
     if (level.Mode == records::LevelType::NimbraPeak || level.IsRewardLevel) return;
     if (level.CurrentLevel >= MORNING_COFFEE_LEVEL) TryUnlock(MORNING_COFFEE);
@@ -115,31 +121,37 @@ void AchievementManager::OnLevelCompleted(const LevelCompleted& level) {
     m_platform->SetStepsAtLeast(Ids::CoolUnderPressure, streak);
     m_platform->SetStepsAtLeast(Ids::InItToWinIt, streak);
 }
+
 void AchievementManager::OnBoosterActivated(const BoosterActivatedEvent& booster) {
     if (booster.BirdType != records::BirdType::Gusk || m_userPrefs->GetBool(EXPLOSIONS_TRAINEE.key)) return;
     if (Count(GUSKS) >= EXPLOSIONS_TRAINEE_THRESHOLD) TryUnlock(EXPLOSIONS_TRAINEE);
 }
+
 void AchievementManager::OnBoosterSequence(const BoosterExplosionSequenceEnded& sequence) {
     std::set birds(sequence.BoosterExplosionsByType.begin(), sequence.BoosterExplosionsByType.end());
     if (birds.size() >= UNCHAIN_MY_FLOCK_BIRD_TYPES) TryUnlock(UNCHAIN_MY_FLOCK);
 }
+
 void AchievementManager::OnGoalProgress(const GoalCollectorProgressedEvent& goal) {
     if (goal.GoalType != records::GoalType::Rescue) return;
     if (goal.TargetGuid == RESCUABLE_EGG) CountSteps(EGGS, Ids::MotherHen);
     for (auto bird : BIRDS_IN_BUSH)
         if (goal.TargetGuid == bird) CountSteps(BIRDS, Ids::HatchlingHero);
 }
+
 void AchievementManager::OnPowerUpUsed(const PowerUpUsedEvent& powerUp) {
     using PowerUp = records::InventoryEnums::PowerUpItemID;
     for (auto counted : {PowerUp::CherryBomb, PowerUp::Hammer, PowerUp::Shuffle})
         if (powerUp.itemID == counted) CountSteps(POWER_UPS, Ids::PowerNapper);
 }
+
 void AchievementManager::TryUnlockBetterTogether(const char* key) {
     m_userPrefs->SetBool(key, true);
     if (m_userPrefs->GetBool(TEAM_JOINED) && m_userPrefs->GetBool(LIFE_SENT)) TryUnlock(BETTER_TOGETHER);
 }
 
 static void InstallAchievements(Container& c) { c.Single<AchievementManager>(); }
+
 INSTALLER("App", InstallAchievements);
 
 }  // namespace game::services

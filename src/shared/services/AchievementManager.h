@@ -12,6 +12,7 @@ struct GoalCollectorProgressedEvent;
 struct LevelCompleted;
 struct PowerUpUsedEvent;
 }  // namespace game::contracts
+
 namespace game::data {
 class IDateTimeProvider;
 }

@@ -7,12 +7,15 @@
 namespace game::services {
 
 bool GooglePlayAchievementService::IsConnected() const { return m_osprinServices->IsGooglePlayConnected(); }
+
 void GooglePlayAchievementService::UnlockAchievement(const std::string& achievementId) {
     if (IsConnected()) m_client->UnlockAchievement(achievementId);
 }
+
 void GooglePlayAchievementService::SetStepsAtLeast(const std::string& achievementId, int steps) {
     if (IsConnected()) m_client->SetStepsAtLeast(achievementId, steps);
 }
+
 void GooglePlayAchievementService::ShowAchievementsUI() {
     if (IsConnected()) m_client->ShowAchievementsUI();
 }
@@ -21,6 +24,7 @@ static void InstallAchievementPlatform(Container& c) {
     c.Single<GooglePlayAchievementService, IAchievementPlatformService>();
     c.Single<ShowAchievementsCommand>();
 }
+
 INSTALLER("App", InstallAchievementPlatform);
 
 }  // namespace game::services

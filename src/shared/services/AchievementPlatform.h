@@ -35,7 +35,9 @@ private:
 class StubAchievementService : public Object, public IAchievementPlatformService {  // for platforms without any
 public:
     void UnlockAchievement(const std::string&) override {}
+
     void SetStepsAtLeast(const std::string&, int) override {}
+
     void ShowAchievementsUI() override {}
 };
 

@@ -76,15 +76,18 @@ void AnalyticsActionsMetadataRegister::Initialize() {
                                                                   m_eventQuery));
     for (auto& d : DEFAULTS) Add(New<DefaultMetadataProvider>(d.source, d.action, d.subAction));
 }
+
 void AnalyticsActionsMetadataRegister::Add(const Ref<contracts::IAnalyticsMetadataProvider>& provider) {
     m_providers[provider->SourceType()] = provider;
 }
+
 Ref<contracts::IAnalyticsMetadataProvider> AnalyticsActionsMetadataRegister::GetProvider(Source sourceType) const {
     auto found = m_providers.find(sourceType);
     return found == m_providers.end() ? nullptr : found->second;
 }
 
 static void InstallMetadataRegister(Container& c) { c.Single<AnalyticsActionsMetadataRegister>(); }
+
 INSTALLER("App", InstallMetadataRegister);
 
 }  // namespace game::services

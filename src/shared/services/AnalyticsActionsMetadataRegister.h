@@ -10,6 +10,7 @@ class IAnalyticsMetadataProvider;
 class IEventQuery;
 class IPlayerProgress;
 }  // namespace game::contracts
+
 namespace game::records {
 enum class InventoryItemBundleSourceType : int;
 }

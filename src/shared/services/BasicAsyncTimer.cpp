@@ -17,6 +17,7 @@ BasicAsyncTimer::BasicAsyncTimer(double totalTime, Ref<contracts::IHardwareEvent
 Task<> BasicAsyncTimer::Run(Action<const TimerData&> onTick, CancelToken ct) {
     struct Subscription {
         Ref<IDisposable> pauses;
+
         ~Subscription() { pauses->Dispose(); }
     } subscription{m_hardwareEvents->OnAppPause()->Subscribe({this, &BasicAsyncTimer::OnPause})};
 

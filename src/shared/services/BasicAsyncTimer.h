@@ -16,11 +16,13 @@ public:
         bool Completed = false;
         double TimeLeft = 0;  // seconds; 0 or less at the end
     };
+
     BasicAsyncTimer(double totalTime, Ref<contracts::IHardwareEventsObservable> hardwareEvents,
                     double updateTimeStep = 1, Action<> onExpired = {});
 
     // Tells the time left at once, after each step and at the end. One timer serves one countdown.
     Task<> Run(Action<const TimerData&> onTick, CancelToken ct = {});
+
     double TotalTime() const { return m_totalTime; }  // seconds that remain
 
 private:

@@ -29,12 +29,14 @@ void DevicePerformanceManager::Init() {
         OnAppConfigLoaded();
     m_isInit = true;
 }
+
 void DevicePerformanceManager::Reset() {
     if (m_osprinServices)
         m_osprinServices->OnAppConfigFetched().Remove(this, &DevicePerformanceManager::OnAppConfigLoaded);
     m_currentDeviceTier = m_detectedDeviceTier = DeviceTier::Unknown;
     m_isInit = false;
 }
+
 void DevicePerformanceManager::OnAppConfigLoaded() {
     m_currentDeviceTier = GetEffectiveTier(m_detectedDeviceTier);
     ApplyPerformanceSettings();
@@ -46,9 +48,11 @@ contracts::DeviceTier DevicePerformanceManager::Classify(int memoryMb, int small
     bool strong = memoryMb >= MEDIUM_TIER_MEMORY_THRESHOLD && smallestScreenDimension >= MEDIUM_TIER_SCREEN_THRESHOLD;
     return strong ? DeviceTier::High : DeviceTier::Medium;
 }
+
 contracts::DeviceTier DevicePerformanceManager::GetEffectiveTier(DeviceTier detectedTier) const {
     return detectedTier == DeviceTier::Low && !LowTierEnabled() ? DeviceTier::Medium : detectedTier;
 }
+
 void DevicePerformanceManager::ApplyPerformanceSettings() {
     bool weak = m_currentDeviceTier == DeviceTier::Low;
     Texture::SetHalved(weak);
@@ -62,9 +66,13 @@ const parameters::DevicePerformanceConfig& DevicePerformanceManager::Config() co
     static const parameters::DevicePerformanceConfig NONE;
     return m_gameParameters ? m_gameParameters->Data()->DevicePerformanceConfig : NONE;
 }
+
 bool DevicePerformanceManager::LowTierEnabled() const { return Config().LowTierEnabled; }
+
 bool DevicePerformanceManager::ParticleOptimizationsEnabled() const { return Config().ParticleOptimizationsEnabled; }
+
 bool DevicePerformanceManager::PhysicsOptimizationsEnabled() const { return Config().PhysicsOptimizationsEnabled; }
+
 bool DevicePerformanceManager::ShouldOptimizeParticles() {
     return m_currentDeviceTier == DeviceTier::Low && ParticleOptimizationsEnabled();
 }
@@ -89,6 +97,7 @@ std::string DevicePerformanceManager::GetDeviceInfoString() {
 static void InstallDevicePerformance(Container& c) {
     c.Single<DevicePerformanceManager, contracts::IDevicePerformanceProvider>();
 }
+
 INSTALLER("App", InstallDevicePerformance);
 START_UP(32, contracts::IDevicePerformanceProvider);
 

@@ -7,6 +7,7 @@
 namespace game::contracts {
 class IOsprinServices;
 }
+
 namespace game::parameters {
 struct DevicePerformanceConfig;
 class GameParametersBase;
@@ -20,14 +21,21 @@ class DevicePerformanceManager : public Object,
 public:
     using DeviceTier = contracts::DeviceTier;
     void Init() override;
+
     bool IsInit() const override { return m_isInit; }
+
     void BeforeReset() override {}
+
     void Reset() override;
 
     DeviceTier CurrentDeviceTier() override { return m_currentDeviceTier; }  // unknown before the first configuration
-    DeviceTier DetectedDeviceTier() const { return m_detectedDeviceTier; }   // by its memory and screen alone
+
+    DeviceTier DetectedDeviceTier() const { return m_detectedDeviceTier; }  // by its memory and screen alone
+
     int SystemMemoryMb() const { return m_systemMemoryMb; }
+
     int SmallestScreenDimension() const { return m_smallestScreenDimension; }  // pixels
+
     bool ShouldOptimizeParticles() override;
     bool LowTierEnabled() const;
     bool ParticleOptimizationsEnabled() const;

@@ -9,11 +9,15 @@ public:
     Actions<float> OnFrameMeasured;  // seconds
 
     void StartTracking() { ResumeTracking(); }
+
     void PauseTracking() { m_isRunning = m_wasRunning = false; }
+
     void ResumeTracking();
 
     void OnFrame() override;
+
     void OnApplicationPause(bool paused) override { paused ? Leave() : Return(); }
+
     void OnApplicationFocus(bool focused) override { focused ? Return() : Leave(); }
 
 private:

@@ -20,7 +20,9 @@ void GooglePlayGameStatsService::Initialize() {
     m_subscriptions.Add(Signals::Connect<GooglePlayAuthenticated>(this, &This::OnGooglePlayAuthenticated));
     m_subscriptions.Add(Signals::Connect<LevelCompleted>(this, &This::OnLevelCompleted));
 }
+
 void GooglePlayGameStatsService::Dispose() { m_subscriptions.Clear(); }
+
 bool GooglePlayGameStatsService::IsEnabled() const { return m_gameParameters->Data()->GooglePlayGameStatsEnabled; }
 
 void GooglePlayGameStatsService::OnLevelCompleted(const LevelCompleted& level) {
@@ -36,6 +38,7 @@ void GooglePlayGameStatsService::OnLevelCompleted(const LevelCompleted& level) {
     RecordProgression();
     m_client->UploadEvents();
 }
+
 void GooglePlayGameStatsService::OnGameStarted() {
     if (!IsEnabled() || m_sessionProgressionUploaded) return;
     if (m_client->IsAuthenticated())
@@ -43,12 +46,15 @@ void GooglePlayGameStatsService::OnGameStarted() {
     else
         m_sessionProgressionUploadPending = true;
 }
+
 void GooglePlayGameStatsService::OnGooglePlayAuthenticated() {
     if (IsEnabled() && !m_sessionProgressionUploaded && m_sessionProgressionUploadPending) UploadSessionProgression();
 }
+
 void GooglePlayGameStatsService::RecordProgression() {
     m_client->RecordEvent("progressUpdate", {{"currentProgress", m_inventory->GetSagaLevel()}});
 }
+
 void GooglePlayGameStatsService::UploadSessionProgression() {
     m_sessionProgressionUploaded = true;
     RecordProgression();
@@ -56,6 +62,7 @@ void GooglePlayGameStatsService::UploadSessionProgression() {
 }
 
 static void InstallGameStats(Container& c) { c.Single<GooglePlayGameStatsService>(); }
+
 INSTALLER("App", InstallGameStats);
 
 }  // namespace game::services

@@ -10,6 +10,7 @@ class IPlayerProfile;
 class IPlayerStatistics;
 struct LevelCompleted;
 }  // namespace game::contracts
+
 namespace game::parameters {
 class GameParametersBase;
 }

@@ -8,7 +8,9 @@ namespace game::services {
 class HapticsWrapper {
 public:
     using Effect = records::HapticEffect;
+
     static bool IsHapticsEnabled() { return s_isHapticsEnabled; }
+
     static void SetHapticsEnabled(bool enabled);
     static bool IsHapticsSupported();
     static void Vibrate(Effect effect);

@@ -5,6 +5,7 @@
 namespace game::services {
 
 static void InstallMovesQuality(Container& c) { c.Single<MovesQualityProvider>(); }
+
 INSTALLER("CoreLevel", InstallMovesQuality);
 
 }  // namespace game::services

@@ -22,6 +22,7 @@ public:
     void Initialize(const Ref<contracts::IMoveQualityTracker>& moveQualityTracker) {
         m_moveQualityTracker = moveQualityTracker;
     }
+
     Ref<contracts::IMoveQualityTracker> MoveQualityTracker() const { return m_moveQualityTracker; }
 
 private:

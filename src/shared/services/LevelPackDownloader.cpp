@@ -25,12 +25,16 @@ LevelPackDownloader::LevelPackDownloader(Ref<IOsprinServices> osprinServices, Re
 
 struct StoredTag {
     std::string key, value;  // the tag, and the runs of its packs
+
     void Describe(Fields& f) { f("key", key)("value", value); }
 };
+
 struct StoredTags {
     std::vector<StoredTag> items;
+
     void Describe(Fields& f) { f("items", items); }
 };
+
 void LevelPackDownloader::LoadLevelTags() {
     auto stored = m_userPrefs ? m_userPrefs->GetString(LevelTagsKey()) : "";
     if (stored.empty()) return;
@@ -40,6 +44,7 @@ void LevelPackDownloader::LoadLevelTags() {
     } catch (const JsonError& e) { LogWarning(e.what()); }  // fetched anew with the next list of assets
     m_levelTags = LevelTagEncoder::DecompressLevelTags(compressed, m_levelPackPrefix);
 }
+
 void LevelPackDownloader::SaveLevelTags() {
     if (!m_userPrefs) return;
     StoredTags stored;
@@ -47,6 +52,7 @@ void LevelPackDownloader::SaveLevelTags() {
         stored.items.push_back({tag, runs});
     m_userPrefs->SetString(LevelTagsKey(), ToJson(stored));
 }
+
 void LevelPackDownloader::UpdateLevelTags(const Infos& published) {
     static const std::string ENDING = ".zip";
     m_levelTags.Clear();
@@ -58,6 +64,7 @@ void LevelPackDownloader::UpdateLevelTags(const Infos& published) {
     }
     SaveLevelTags();
 }
+
 bool LevelPackDownloader::TryParseTagFromLevelPackAssetPath(const std::string& assetPath, std::string& tag) {
     tag.clear();
     if (assetPath.empty()) return false;
@@ -88,6 +95,7 @@ Task<bool> LevelPackDownloader::DownloadLevelPacksAsync(Order order, CancelToken
     }
     co_return false;
 }
+
 Task<bool> LevelPackDownloader::Attempt(Order order, CancelToken ct) {
     auto slot = co_await m_downloadGate.Enter(ct);
     co_await WaitUntil([this] { return !m_osprinServices->IsLoginInProgress(); }, ct);
@@ -146,6 +154,7 @@ LevelPackDownloader::Selection LevelPackDownloader::SelectFiles(const Infos& pub
     }
     return selection;
 }
+
 void LevelPackDownloader::RemoveOutdatedPacks(const Infos& published) const {
     auto assets = m_osprinServices->OsprinAssets();
     for (auto& [name, info] : published) {
@@ -155,6 +164,7 @@ void LevelPackDownloader::RemoveOutdatedPacks(const Infos& published) const {
             assets->RemoveAsset(name, *path);
     }
 }
+
 Task<bool> LevelPackDownloader::Fetch(std::vector<std::string> files, Ref<IAssetDownloadPopup> popup, CancelToken ct) {
     CancelSource timeOut;
     timeOut.CancelAfter(LONGEST_FETCH);

@@ -26,11 +26,14 @@ public:
         bool RemoveUnmatchedAssets = false;                         // packs of older releases, once the new ones came
         bool RemoveUnusedAssets = false;                            // files that are no longer published
     };
+
     LevelPackDownloader(Ref<contracts::IOsprinServices> osprinServices, Ref<contracts::IUserPrefs> userPrefs,
                         std::string levelPackPrefix);
+
     void Dispose() override { m_disposed = true; }
 
     std::string GetLevelTag(const std::string& levelPackName) const { return m_levelTags.Get(levelPackName); }
+
     // False when something is missing after all attempts. Without a login nothing is fetched, and nothing is missing.
     Task<bool> DownloadLevelPacksAsync(Order order, CancelToken ct, int retryCount = 1);
 
@@ -38,11 +41,14 @@ public:
 
 private:
     using Infos = contracts::IOsprinAssets::MetaData;
+
     struct Selection {
         std::vector<std::string> files;
         int64_t size = 0;  // bytes
     };
+
     std::string LevelTagsKey() const { return "CachedCompressedLevelTags-" + m_levelPackPrefix; }
+
     void LoadLevelTags();
     void SaveLevelTags();
     void UpdateLevelTags(const Infos& published);

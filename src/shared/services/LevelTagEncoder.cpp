@@ -22,6 +22,7 @@ std::vector<int> RunLengthCodec::Encode(std::vector<int> values) {
     }
     return runs;
 }
+
 std::vector<int> RunLengthCodec::Decode(const std::vector<int>& runs) {
     if (runs.size() % 2) throw ArgumentError("Run list length must be even.");
     std::vector<int> values;
@@ -81,6 +82,7 @@ static std::vector<int> ReadRuns(const std::string& tag, const std::string& text
     } catch (const Error& e) { LogError("Invalid RLE payload for key '" + tag + "': " + e.what()); }
     return {};
 }
+
 LevelTagEncoder::Texts LevelTagEncoder::DecompressLevelTags(const Texts& compressed, const std::string& prefix) {
     Texts tags;
     for (auto& [tag, text] : compressed) {

@@ -13,12 +13,14 @@ void MetaLoadingTimeTracker::CaptureLoadStartTime(const std::string& loadSource)
     m_isLoadingTimeAnalyticsSent = false;
     ++m_metaSceneLoadedCount;
 }
+
 void MetaLoadingTimeTracker::OnApplicationPause(bool paused) {
     if (paused)
         m_applicationPausedTime = Time::Real();
     else if (m_metaSceneLoadedCount > 1)  // the first load counts with all that happens in it
         m_metaLoadStartTime += Time::Real() - m_applicationPausedTime;
 }
+
 void MetaLoadingTimeTracker::SendLandingScreenLoadedAnalytics() {
     if (std::exchange(m_isLoadingTimeAnalyticsSent, true)) return;
     bool isReload = m_metaSceneLoadedCount > 1;
@@ -30,6 +32,7 @@ void MetaLoadingTimeTracker::SendLandingScreenLoadedAnalytics() {
     parameters["load_source"] = source;
     m_analyticsManager->SendAnalyticsEvent("loading_time_to_map", parameters);
 }
+
 void MetaLoadingTimeTracker::Reset() {
     m_isLoadingTimeAnalyticsSent = false;
     m_metaSceneLoadedCount = 0;
@@ -38,6 +41,7 @@ void MetaLoadingTimeTracker::Reset() {
 }
 
 static void InstallMetaLoadingTimeTracker(Container& c) { c.Single<MetaLoadingTimeTracker>(); }
+
 INSTALLER("App", InstallMetaLoadingTimeTracker);
 
 }  // namespace game::services

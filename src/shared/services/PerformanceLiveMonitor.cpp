@@ -24,6 +24,7 @@ void PerformanceLiveMonitor::Initialize() {
     Signals::Connect<LevelFailed>(this, &PerformanceLiveMonitor::OnLevelFailed);
     m_lowFramesTrackingEnabled = DeviceSettings::GetInt(KeyLowFramesTrackingEnabled) == 1;
 }
+
 void PerformanceLiveMonitor::Dispose() {
     if (m_fpsTracker) m_fpsTracker->OnFrameMeasured.Remove(this, &PerformanceLiveMonitor::OnFrameMeasured);
     Signals::Disconnect<LevelCompleted>(this, &PerformanceLiveMonitor::OnLevelCompleted);
@@ -35,14 +36,17 @@ void PerformanceLiveMonitor::StartMonitoring() {
     m_isMonitoring = true;
     m_fpsTracker->StartTracking();
 }
+
 void PerformanceLiveMonitor::PauseMonitoring() {
     m_isMonitoring = false;
     m_fpsTracker->PauseTracking();
 }
+
 void PerformanceLiveMonitor::ResumeMonitoring() {
     m_isMonitoring = true;
     m_fpsTracker->ResumeTracking();
 }
+
 void PerformanceLiveMonitor::ResetStats() {
     m_framesRendered = m_slowFrames50ms = m_slowFrames100ms = m_slowFrames200ms = 0;
     m_timeElapsed = 0;
@@ -73,6 +77,7 @@ void PerformanceLiveMonitor::OnFrameMeasured(float frameTime) {
 float PerformanceLiveMonitor::AverageFps() {
     return static_cast<float>(m_framesRendered / std::max(m_timeElapsed, 1 / 60.0));
 }
+
 float PerformanceLiveMonitor::MedianFps() {
     if (m_frameTimes.empty()) return Fps(0);
     auto times = m_frameTimes;
@@ -80,8 +85,11 @@ float PerformanceLiveMonitor::MedianFps() {
     std::nth_element(times.begin(), middle, times.end());
     return Fps(*middle);
 }
+
 float PerformanceLiveMonitor::MinFps() { return Fps(m_maxFrameTime); }
+
 float PerformanceLiveMonitor::MaxFps() { return Fps(m_minFrameTime); }
+
 float PerformanceLiveMonitor::FirstAveragePercentile() const {
     auto slowest = m_frameTimes;
     auto count = std::min(static_cast<std::size_t>(std::nearbyint(m_framesRendered / 100.0)), slowest.size());
@@ -90,7 +98,9 @@ float PerformanceLiveMonitor::FirstAveragePercentile() const {
     float sum = std::accumulate(slowest.begin(), end, 0.0f);
     return Fps(sum / static_cast<float>(std::max<std::size_t>(count, 1)));
 }
+
 float PerformanceLiveMonitor::TotalSecondsRecorded() { return static_cast<float>(std::ceil(m_timeElapsed)); }
+
 Ref<signals::IObservableFromEvent<float>> PerformanceLiveMonitor::OnFpsDropMeasured() {
     return m_onFpsDropMeasured.AsObservable();
 }
@@ -98,7 +108,9 @@ Ref<signals::IObservableFromEvent<float>> PerformanceLiveMonitor::OnFpsDropMeasu
 void PerformanceLiveMonitor::OnLevelCompleted(const LevelCompleted& level) {
     StoreLevelStats(level.Mode == records::LevelType::NimbraPeak ? level.CurrentNimbraPeakLevel : level.CurrentLevel);
 }
+
 void PerformanceLiveMonitor::OnLevelFailed() { StoreLevelStats(m_coreProgress->CurrentLevelNumber()); }
+
 void PerformanceLiveMonitor::StoreLevelStats(int level) {
     m_dataStorage->AddLevelStats({.AverageFps = AverageFps(),
                                   .MinFps = MinFps(),
@@ -118,6 +130,7 @@ static void InstallPerformanceMonitor(Container& c) {
     c.Single<PerformanceDataStorage>();
     c.Single<PerformanceLiveMonitor, contracts::IPerformanceMonitor>();
 }
+
 INSTALLER("App", InstallPerformanceMonitor);
 
 }  // namespace game::services

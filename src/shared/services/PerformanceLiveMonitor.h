@@ -20,6 +20,7 @@ class FpsTracker;
 class PerformanceDataStorage : public Object {  // of all levels since the game started
 public:
     const std::vector<records::LevelPerformanceStats>& SessionLevelStats() const { return m_sessionLevelStats; }
+
     void AddLevelStats(records::LevelPerformanceStats stats) { m_sessionLevelStats.push_back(std::move(stats)); }
 
 private:
@@ -34,7 +35,9 @@ public:
     void Dispose() override;
 
     void StartMonitoring() override;
+
     void StopMonitoring() override { PauseMonitoring(); }  // the figures stay until the next start
+
     void PauseMonitoring() override;
     void ResumeMonitoring();
 
@@ -44,15 +47,20 @@ public:
     float MinFps() override;
     float MaxFps() override;
     float FirstAveragePercentile() const;  // of the slowest hundredth of all frames
+
     float LastFps() const { return m_lastFps; }
 
     int SlowFrames50ms() override { return m_slowFrames50ms; }
+
     int SlowFrames100ms() override { return m_slowFrames100ms; }
+
     int SlowFrames200ms() override { return m_slowFrames200ms; }
+
     float TotalSecondsRecorded() override;
     Ref<signals::IObservableFromEvent<float>> OnFpsDropMeasured() override;  // the rate of each slow frame
 
     bool IsTrackingEnabled() override { return m_lowFramesTrackingEnabled; }  // whether slow frames are shown
+
     void EnableLowFramesTracking(bool enable) { m_lowFramesTrackingEnabled = enable; }
 
 private:

@@ -18,6 +18,7 @@ public:
     int TotalMovesUsed = 0;
 
     bool IsFinished() const { return LevelsCompleted >= TargetLevelCount; }
+
     PlayerSkillResult ProcessLevelCompleted(int currentLevel, int movesUsed, bool isFirstTryAttempt) {
         if (currentLevel > TargetLevelCount || IsFinished()) return PlayerSkillResult::None;
         ++LevelsCompleted;

@@ -33,6 +33,7 @@ void PowerupAdviceManager::Init() {
     m_subscriptions.Add(Signals::Connect<InventoryItemsConsumed>(this, &This::OnItemsConsumed));
     m_stats = data::JsonHelper::DeserializeNoThrow<Stats>(m_userPrefs->GetString(PowerupAdviceStatsKey));
 }
+
 void PowerupAdviceManager::Reset() {
     m_subscriptions.Clear();
     m_isInit = false;
@@ -43,22 +44,27 @@ void PowerupAdviceManager::Reset() {
 void PowerupAdviceManager::SaveStats() {
     m_userPrefs->SetString(PowerupAdviceStatsKey, data::JsonHelper::Serialize(m_stats));
 }
+
 void PowerupAdviceManager::ResetStats() {
     m_userPrefs->DeleteKey(PowerupAdviceStatsKey);
     m_stats = {};
 }
+
 void PowerupAdviceManager::SetFailedAttempts(int count) {
     m_stats.failedAttempts = count;
     SaveStats();
 }
+
 void PowerupAdviceManager::SetFailedAttemptsSinceLastHighlight(int count) {
     m_stats.failedAttemptsSinceLastHighlight = count;
     SaveStats();
 }
+
 void PowerupAdviceManager::SetLastHighlightTime() {
     m_stats.lastHighlightTime = m_trustedTimeProvider->GetTimeMinutes();
     SaveStats();
 }
+
 void PowerupAdviceManager::SetLastUsedPowerupTime() {
     m_stats.lastUsedPowerupTime = m_trustedTimeProvider->GetTimeMinutes();
     SaveStats();
@@ -71,16 +77,21 @@ void PowerupAdviceManager::OnAdviceShown() {
     SetLastHighlightTime();
     SetFailedAttemptsSinceLastHighlight(0);
 }
+
 void PowerupAdviceManager::OnMoveCount(const MoveCountEvent& e) { m_level.movesLeft = e.Moves; }
+
 void PowerupAdviceManager::OnPlayerActed() { m_level.lastActionTime = Time::SinceSceneLoad(); }
+
 void PowerupAdviceManager::OnLevelFailed() {
     SetFailedAttempts(m_stats.failedAttempts + 1);
     SetFailedAttemptsSinceLastHighlight(m_stats.failedAttemptsSinceLastHighlight + 1);
 }
+
 void PowerupAdviceManager::OnLevelCompleted() {
     SetFailedAttempts(0);
     SetFailedAttemptsSinceLastHighlight(0);
 }
+
 void PowerupAdviceManager::OnItemsConsumed(const InventoryItemsConsumed& e) {
     if (e.ItemType == records::ItemType::PowerUp && e.ItemId != ToString(PowerUp::ChargedBooster))
         SetLastUsedPowerupTime();
@@ -91,14 +102,17 @@ void PowerupAdviceManager::OnItemsConsumed(const InventoryItemsConsumed& e) {
 Ref<parameters::PowerupAdviceParameters> PowerupAdviceManager::Settings() const {
     return m_gameParameters->Data()->PowerupAdvice;
 }
+
 float PowerupAdviceManager::HighlightDuration() const {
     auto settings = Settings();
     return settings ? static_cast<float>(settings->HighlightDurationSeconds) : 0;
 }
+
 bool PowerupAdviceManager::IsSoundEnabled() const {
     auto settings = Settings();
     return !settings || settings->IsSoundEnabled;
 }
+
 bool PowerupAdviceManager::ShouldShowPowerupAdvice(int highestPowerupCount, bool isDynamicCamera) {
     if (!m_level.preLevelScrollCompleted) return false;
     auto decision = Decide(highestPowerupCount, isDynamicCamera);
@@ -110,6 +124,7 @@ bool PowerupAdviceManager::ShouldShowPowerupAdvice(int highestPowerupCount, bool
     }
     return decision.advise;
 }
+
 PowerupAdviceManager::Decision PowerupAdviceManager::Decide(int highestPowerupCount, bool isDynamicCamera) const {
     auto settings = Settings();
     if (!settings) return {false, "PowerupAdvice is null."};
@@ -119,6 +134,7 @@ PowerupAdviceManager::Decision PowerupAdviceManager::Decide(int highestPowerupCo
         std::string_view reason;
         int64_t measured, threshold;
     };
+
     const int64_t now = m_trustedTimeProvider->GetTimeMinutes();
     for (auto& [reason, measured, threshold] : {
              Minimum{"Powerup count is too low", highestPowerupCount, settings->MinPowerupCount},
@@ -145,6 +161,7 @@ PowerupAdviceManager::Decision PowerupAdviceManager::Decide(int highestPowerupCo
 }
 
 static void InstallPowerupAdvice(Container& c) { c.Single<PowerupAdviceManager, bases::PowerupAdviceManagerBase>(); }
+
 INSTALLER("App", InstallPowerupAdvice);
 START_UP(27, bases::PowerupAdviceManagerBase);
 

@@ -11,6 +11,7 @@ class IUserPrefs;
 struct InventoryItemsConsumed;
 struct MoveCountEvent;
 }  // namespace game::contracts
+
 namespace game::parameters {
 struct PowerupAdviceParameters;
 class GameParametersBase;
@@ -23,11 +24,15 @@ public:
     static constexpr const char* PowerupAdviceStatsKey = "PowerupAdviceStats";
 
     void Init() override;
+
     bool IsInit() const override { return m_isInit; }
+
     void BeforeReset() override {}
+
     void Reset() override;
 
     bool ShownInCurrentLevel() const override { return m_level.shown; }
+
     float HighlightDuration() const override;
     bool IsSoundEnabled() const override;
     bool ShouldShowPowerupAdvice(int highestPowerupCount, bool isDynamicCamera) override;
@@ -44,30 +49,38 @@ private:
         int failedAttempts = 0;                                  // since the last level that was won
         int failedAttemptsSinceLastHighlight = 0;                // and since advice was last shown
         int64_t lastHighlightTime = 0, lastUsedPowerupTime = 0;  // minutes since 1970, UTC; 0: never
+
         void Describe(Fields& f) {
             f("failedAttempts", failedAttempts)("failedAttemptsSinceLastHighlight", failedAttemptsSinceLastHighlight)(
                 "lastHighlightTime", lastHighlightTime)("lastUsedPowerupTime", lastUsedPowerupTime);
         }
     };
+
     struct LevelState {
         bool shown = false, preLevelScrollCompleted = false, lastCameraWaypointReached = false;
         double lastActionTime = 0;  // seconds since the scene loaded
         int movesLeft = INT32_MAX;
         std::string_view lastReason;  // of a decision: logged once, though the question comes every second
     };
+
     struct Decision {
         bool advise;
         std::string_view reason;
         int64_t measured = 0, threshold = 0;
     };
+
     Decision Decide(int highestPowerupCount, bool isDynamicCamera) const;
     Ref<parameters::PowerupAdviceParameters> Settings() const;  // null: there is no advice
     void SaveStats();
 
     void OnAdviceShown();
+
     void OnLevelLoading() { m_level = {}; }
+
     void OnPreLevelScrollCompleted() { m_level.preLevelScrollCompleted = true; }
+
     void OnLastCameraWaypointReached() { m_level.lastCameraWaypointReached = true; }
+
     void OnMoveCount(const contracts::MoveCountEvent& e);
     void OnPlayerActed();
     void OnLevelFailed();

@@ -13,6 +13,7 @@ public:
         : CoinPurchaseModel(std::move(onConfirmationEvent), std::move(triggerPlace), std::move(coinPrice), "PlusMoves",
                             headerText, "SERVICE_PAYMENT_ACT/PrePurchasePopupHeader"),
           m_count(count) {}
+
     // Power-ups.
     PrePurchaseCoreModel(Action<bool> onConfirmationEvent, std::string coinPrice, std::string powerUpItemIds, int count,
                          std::string triggerPlace, const Header& headerText = {})
@@ -22,7 +23,9 @@ public:
           m_count(count) {}
 
     std::string CoinPrice() const override { return CoinPurchaseModel::CoinPrice(); }
+
     std::string PowerUpProductId() const override { return m_powerUpProductId; }  // empty for moves
+
     int Count() const override { return m_count; }
 
 private:

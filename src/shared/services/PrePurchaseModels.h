@@ -12,10 +12,15 @@ namespace game::services {
 class CoinPurchaseModel : public bases::PrePurchasePopupModelBase {
 public:
     using Header = std::optional<std::string>;  // nothing: the usual one
+
     std::string CoinPrice() const { return m_coinPrice; }
+
     std::string PriceUIState() const override { return "CoinPrice"; }
+
     std::string RewardUIState() const override { return m_rewardUIState; }
+
     std::string PopupName() const override { return "coin_spending_confirmation"; }
+
     std::string HeaderText() const override { return m_headerText; }
 
 protected:
@@ -40,8 +45,10 @@ public:
                             {}, HEADER, timeLeft),
           ProductId(std::move(productId)),
           Count(count) {}
+
     const std::string ProductId;
     const int Count;
+
     // In the language of the moment.
     std::string HeaderText() const override { return ui::Localizer::Localize(HEADER); }
 };
@@ -61,6 +68,7 @@ public:
         : CoinPurchaseModel(std::move(onConfirmationEvent), std::move(triggerPlace), std::move(coinPrice), "RewardForm",
                             headerText, "SERVICE_PAYMENT_ACT/PrePurchasePopupHeader", timeLeft),
           RewardForm(std::move(rewardForm)) {}
+
     const records::RewardForm RewardForm;
 };
 

@@ -8,13 +8,17 @@ namespace game::services {
 class TimeAnalyticsService : public Object, public contracts::ITimeAnalytics {
 public:
     double TimeElapsedInSeconds() override { return m_timeElapsedInSeconds; }
+
     Actions<double>& OneSecondTick() override { return m_oneSecondTick; }
+
     void StartTracking() override;
     void StopTracking() override;
     void PauseTracking() override;
     void ResumeTracking() override;  // only what a pause interrupted
     void UpdateTracking() override;
+
     void OnApplicationPause(bool paused) { paused ? PauseTracking() : ResumeTracking(); }
+
     void OnApplicationFocus(bool focused) { focused ? ResumeTracking() : PauseTracking(); }
 
 private:

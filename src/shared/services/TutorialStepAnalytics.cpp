@@ -17,9 +17,11 @@ bool TutorialStepAnalyticsLogic::ProcessTutorialStepSignal(const TutorialStepEve
     ++Step;
     return true;
 }
+
 std::string TutorialStepAnalyticsLogic::SerializeSavedDataToJson() const {
     return data::JsonHelper::Serialize(SavedData);
 }
+
 void TutorialStepAnalyticsLogic::DeserializeSavedDataFromJson(const std::string& json) {
     SavedData.clear();
     if (json.empty()) return;
@@ -33,10 +35,12 @@ void TutorialStepAnalytics::Init() {
     Signals::Connect<TutorialStepEvent>(this, &TutorialStepAnalytics::ProcessTutorialStepSignal);
     m_isInit = true;
 }
+
 void TutorialStepAnalytics::Reset() {
     Signals::Disconnect<TutorialStepEvent>(this, &TutorialStepAnalytics::ProcessTutorialStepSignal);
     m_isInit = false;
 }
+
 void TutorialStepAnalytics::ProcessTutorialStepSignal(const TutorialStepEvent& step) {
     if (!m_tutorialStepLogic.ProcessTutorialStepSignal(step)) return;
     contracts::Parameters parameters;
@@ -49,6 +53,7 @@ void TutorialStepAnalytics::ProcessTutorialStepSignal(const TutorialStepEvent& s
 }
 
 static void InstallTutorialStepAnalytics(Container& c) { c.Single<TutorialStepAnalytics>(); }
+
 INSTALLER("App", InstallTutorialStepAnalytics);
 START_UP(34, TutorialStepAnalytics);
 

@@ -15,11 +15,14 @@ public:
     struct SavedTutorialStepData {
         std::string TutorialType, TutorialKey;
         int StepNumber = 0;
+
         void Describe(Fields& f) {
             f("TutorialType", TutorialType)("TutorialKey", TutorialKey)("StepNumber", StepNumber);
         }
+
         friend bool operator==(const SavedTutorialStepData&, const SavedTutorialStepData&) = default;
     };
+
     std::vector<SavedTutorialStepData> SavedData;  // in the order they were reached
     int Step = 0;                                  // how many there were
 
@@ -33,8 +36,11 @@ public:
     static constexpr const char* StepKey = "TutorialStepCounter";
     static constexpr const char* SavedDataKey = "TutorialStepData";
     void Init() override;
+
     bool IsInit() const override { return m_isInit; }
+
     void BeforeReset() override {}
+
     void Reset() override;
 
 private:

@@ -12,13 +12,17 @@ Ref<BadgeFrame> DefaultAvatarFramesProvider::GetFrame(const records::IBadgeDataE
     auto badge = data.BadgeData();
     return badge && m_badgeSpriteMapping ? m_badgeSpriteMapping->GetFrame(badge->frame) : nullptr;
 }
+
 static void InstallAvatarFrames(Container& c) {
     c.Single<DefaultAvatarFramesProvider, contracts::IAvatarFrameProvider>();
 }
+
 INSTALLER("App", InstallAvatarFrames);
 
 void LeagueAvatarFrameData::Describe(Fields& f) { STORED(FrameSprite, RankID); }
+
 void LeagueAvatarFramesConfig::Describe(Fields& f) { STORED(m_frames); }
+
 Ref<BadgeFrame> LeagueAvatarFramesConfig::GetFrame(const records::IBadgeDataExtra& badgeData) {
     if (!dynamic_cast<const records::BadgeDataExtra*>(&badgeData)) throw ArgumentError("Invalid badge data type");
     for (auto& frame : m_frames)
@@ -30,6 +34,7 @@ Ref<BadgeFrame> LeagueAvatarFramesConfig::GetFrame(const records::IBadgeDataExtr
         Guarded("the frame of a badge", [&] { found = mapping->GetFrame(badge->frame); });
     return found;
 }
+
 CONFIG_ASSET(LeagueAvatarFramesConfig);
 
 }  // namespace game::skins

@@ -10,6 +10,7 @@ namespace game::skins {
 class DefaultAvatarFramesProvider : public Object, public contracts::IAvatarFrameProvider {
 public:
     records::AvatarFrameType AvatarFrameType() const override { return records::AvatarFrameType::Default; }
+
     Ref<records::BadgeFrame> GetFrame(const records::IBadgeDataExtra& data) override;
 
 private:
@@ -21,10 +22,13 @@ struct LeagueAvatarFrameData {
     int RankID = 0;
     void Describe(Fields& f);
 };
+
 class LeagueAvatarFramesConfig : public ConfigAsset, public contracts::IAvatarFrameProvider {  // earned by league rank
 public:
     void Describe(Fields& f) override;
+
     records::AvatarFrameType AvatarFrameType() const override { return records::AvatarFrameType::Leagues; }
+
     // That of the rank, else the one that the badge itself has. Throws for data that are no BadgeDataExtra.
     Ref<records::BadgeFrame> GetFrame(const records::IBadgeDataExtra& badgeData) override;
 

@@ -10,27 +10,33 @@ namespace game::skins {
 void BrandedSpellSkin::Describe(Fields& f) {
     STORED(m_boosterSprite, m_bannerSprite, m_joinPopup, m_completedPopup, m_infogramPopup, m_boosterTemplate);
 }
+
 CONFIG_ASSET(BrandedSpellSkin);
 
 const std::vector<int>* BrandedSpellData::Range() const {
     return SpellData && !SpellData->levelsRange.empty() ? &SpellData->levelsRange : nullptr;
 }
+
 bool BrandedSpellData::IsAllowedDifficulty(int difficulty) const {
     return !SpellData || std::ranges::count(SpellData->difficultiesNotAllowed, difficulty) == 0;
 }
+
 bool BrandedSpellData::IsAllowedLevel(int level) const {
     auto range = Range();
     return !range || (range->size() == 2 && range->front() <= level && level <= range->back());
 }
+
 bool BrandedSpellData::ShouldStartLoading(int level) const {
     if (NonAdVersion() && IsAllowedLevel(level)) return true;
     auto range = Range();
     return range && range->size() == 2 && level >= range->front() - 1;
 }
+
 bool BrandedSpellData::RequirementsMeet(int difficulty, int sagaLevel, int completedLevels) const {
     return SpellData && IsAllowedLevel(sagaLevel) && completedLevels >= SpellData->requiredLevelsBeforeImpression &&
            IsAllowedDifficulty(difficulty);
 }
+
 void BrandedSpellData::SetupBrandedAdAssets(const bundles::ContentBundle& bundle) {
     auto skins = bundle.LoadAllAssets<BrandedSpellSkin>();
     if (!skins.empty()) Skin = skins.front();

@@ -6,6 +6,7 @@
 namespace game {
 class Sprite;
 }
+
 namespace game::bundles {
 class ContentBundle;
 }
@@ -15,11 +16,17 @@ namespace game::skins {
 class BrandedSpellSkin : public ConfigAsset {
 public:
     void Describe(Fields& f) override;
+
     const Ref<Sprite>& BoosterSprite() const { return m_boosterSprite; }
+
     const Ref<Sprite>& BannerSprite() const { return m_bannerSprite; }
+
     const Ref<Entity>& JoinPopup() const { return m_joinPopup; }
+
     const Ref<Entity>& CompletedPopup() const { return m_completedPopup; }
+
     const Ref<Entity>& InfogramPopup() const { return m_infogramPopup; }
+
     const Ref<Entity>& BoosterTemplate() const { return m_boosterTemplate; }
 
 private:
@@ -30,13 +37,19 @@ private:
 struct BrandedSpellData {
     Ref<records::SpellData> SpellData;  // null: no campaign
     Ref<BrandedSpellSkin> Skin;         // once its bundle is loaded
+
     void Describe(Fields& f) { f("spell", SpellData); }
 
     std::string CampaignName() const { return Name().value_or(""); }
+
     std::string BrandUrl() const { return SpellData ? SpellData->brandUrl : ""; }
+
     bool NonAdVersion() const { return BrandUrl().empty(); }
+
     std::string TutorialKey() const { return Name().value_or("BrandedSpell"); }
+
     std::string StartPopupKey() const { return TutorialKey() + "Start"; }
+
     int MovesBeforeNewBooster() const { return SpellData ? SpellData->movesBeforeNewBooster : 4; }
 
     bool IsAllowedDifficulty(int difficulty) const;
@@ -48,6 +61,7 @@ struct BrandedSpellData {
 
 private:
     std::optional<std::string> Name() const { return SpellData ? SpellData->campaignName : std::nullopt; }
+
     const std::vector<int>* Range() const;  // null: all levels
 };
 

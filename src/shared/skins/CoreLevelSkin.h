@@ -17,6 +17,7 @@ class BackgroundSkyBehaviour : public runtime::SceneBehaviour {
 public:
     virtual void ApplyCoreLevelSkin(const Ref<CoreLevelSkin>& coreLevelSkin) = 0;
 };
+
 struct BackgroundSkyDefault {
     float Height = 0;                 // of the levels that it serves: they are deeper than that
     Ref<BackgroundSkyBehaviour> Sky;  // a template
@@ -31,11 +32,13 @@ public:
         float OffsetTop = 0, OffsetBottom = 0;
         void Describe(Fields& f);
     };
+
     struct BackgroundPiece {
         Ref<Sprite> ImageSprite;
         float Depth = 0, Height = 0;
         void Describe(Fields& f);
     };
+
     void Describe(Fields& f) override;
     std::vector<BackgroundSkyDefault> LevelBackgrounds;  // by height
     Ref<ParticleSystem> LevelBackgroundParticles;        // a template

@@ -11,10 +11,12 @@ template <class T> struct DeviceRecord {
     static T Get() {  // an empty one when there is none that can be read
         return data::JsonHelper::DeserializeNoThrow<T>(DeviceSettings::GetText(T::Key));
     }
+
     static void Set(const T& data) {
         DeviceSettings::SetText(T::Key, data::JsonHelper::Serialize(data));
         Save();
     }
+
     static void Reset() {
         DeviceSettings::Delete(T::Key);
         Save();

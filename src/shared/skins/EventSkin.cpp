@@ -13,6 +13,7 @@
 namespace game::skins {
 
 void LossAversion::Describe(Fields& f) { STORED(TokenSprite, TokenPreferredWidth, TextArgument, LossAversionAssets); }
+
 void EventSkin::Describe(Fields& f) {
     STORED(m_bgState, MetaBackground, m_metaBgObj, LevelDecoration);
     f("LevelSkin", m_levelSkin);
@@ -26,16 +27,21 @@ void EventSkin::Describe(Fields& f) {
     STORED(EventNameLocalizationKey, InfoTooltipLocalizationKey, InfoTooltipNoAvatarLocalizationKey,
            TokenNameLocalization, CustomLossAversionText);
 }
+
 Ref<contracts::ICoreLevelSkin> EventSkin::LevelSkin() { return m_levelSkin; }
 
 static Ref<Sprite> SpriteAt(const Skin& skin, std::size_t index) {
     return index < skin.Sprites.size() ? skin.Sprites[index].Sprite : nullptr;
 }
+
 Ref<Sprite> EventSkin::TokenIconSprite() const { return SpriteAt(TrophyFlier, 0); }
+
 Ref<Sprite> EventSkin::TokenIconFirstTrySprite() const { return SpriteAt(TrophyFlier, 1); }
+
 Ref<Sprite> EventSkin::LossAversionTokenSprite() const {
     return m_lossAversion.TokenSprite ? m_lossAversion.TokenSprite : TokenIconSprite();
 }
+
 CONFIG_ASSET(EventSkin);
 
 }  // namespace game::skins

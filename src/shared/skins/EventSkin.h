@@ -41,34 +41,50 @@ public:
 
     // --- the meta screen
     BackgroundState BgState() const { return m_bgState; }
+
     const Ref<Entity>& MetaBagObj() const { return m_metaBgObj; }
+
     Ref<Sprite> MetaBackground;
     Skin Leaderboard, Badge, InfoPopup;
 
     // --- levels
     Ref<contracts::ICoreLevelSkin> LevelSkin() override;
     Skin LevelDecoration;
+
     const Ref<Entity>& CollectEffect() const { return m_boosterCollectEffect; }
+
     const Ref<Entity>& MatchEffect() const { return m_matchableMadeEffect; }
 
     // --- tokens
     Skin TrophyFlier;                             // its first two sprites are the token's icons
     Ref<Sprite> TokenIconSprite() const;          // null: none
     Ref<Sprite> TokenIconFirstTrySprite() const;  // for levels won at the first try
+
     const Ref<Sprite>& SingleTokenSprite() const { return m_singleTokenSprite; }
+
     const Ref<Sprite>& SmallBundleTokenSprite() const { return m_smallBundleTokenSprite; }
+
     const Ref<Sprite>& MediumBundleTokenSprite() const { return m_mediumBundleTokenSprite; }
+
     const Ref<Sprite>& BigBundleTokenSprite() const { return m_bigBundleTokenSprite; }
+
     const Ref<Sprite>& DoublerTokenSprite() const { return m_doublerTokenSprite; }
+
     const std::vector<Ref<Sprite>>& PreLevelTokenSprites() const { return m_preLevelTokenSprites; }
+
     const Ref<Sprite>& TokenDoublerBackgroundSprite() const { return m_tokenDoublerBackgroundSprite; }
+
     bool HideTokenAmount() const { return m_hideTokenAmount; }
 
     // --- before a loss
     Ref<Sprite> LossAversionTokenSprite() const;
+
     float LossAversionTokenOverrideWidth() const { return m_lossAversion.TokenPreferredWidth; }
+
     const std::string& LossAversionArgument() const { return m_lossAversion.TextArgument; }
+
     const std::optional<Skin>& LossAversionSprites() const { return m_lossAversion.LossAversionAssets; }
+
     const Ref<Entity>& LossAversionAnimation() const { return m_lossAversionAnimation; }
 
     records::LocalizationKey EventNameLocalizationKey, InfoTooltipLocalizationKey, InfoTooltipNoAvatarLocalizationKey;

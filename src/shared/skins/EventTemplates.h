@@ -21,6 +21,7 @@ public:
         Ref<Sprite> StickerUnrevealed, StickerRevealed;
         void Describe(Fields& f);
     };
+
     void Describe(Fields& f) override;
     std::vector<StickersData> Stickers;
     Ref<Entity> ChestPopupTemplate;
@@ -38,6 +39,7 @@ public:
 class FlowerCoopTemplates : public ConfigAsset {
 public:
     void Describe(Fields& f) override { f("FlowerCoopLossTemplate", FlowerCoopLossTemplate); }
+
     Ref<Entity> FlowerCoopLossTemplate;
 };
 
@@ -46,6 +48,7 @@ struct BoosterIconConfig {
     Ref<Sprite> Icon;
     void Describe(Fields& f);
 };
+
 class WinStreakRefreshedTemplates : public ConfigAsset {
 public:
     void Describe(Fields& f) override;
@@ -54,6 +57,7 @@ public:
     std::vector<Ref<Sprite>> HatchlingSprites;
     Ref<Entity> WinStreakBannerRefreshed, WinStreakInfoPopup, WinStreakPreLevelPopup, MultiTokenLossAversion;
 };
+
 class HatchlingWinStreakRefreshedTemplates : public WinStreakRefreshedTemplates {
 public:
     void Describe(Fields& f) override;
@@ -71,12 +75,14 @@ public:
 class ReverOzuzTemplates : public ConfigAsset {
 public:
     void Describe(Fields& f) override { f("ReverOzuzLossTemplate", ReverOzuzLossTemplate); }
+
     Ref<Entity> ReverOzuzLossTemplate;
 };
 
 class MilestoneTemplates : public ConfigAsset {
 public:
     void Describe(Fields& f) override { f("MilestoneBarTemplate", MilestoneBarTemplate); }
+
     Ref<Entity> MilestoneBarTemplate;
 };
 

@@ -13,6 +13,7 @@ void LeagueRank::Describe(Fields& f) {
     STORED(RankIcon, RankBackground, RankBackgroundMiddle, RankBackgroundBack, RankBannerIcon, CrownIcon, JewelIcon,
            BadgeShineMaterial, RankShineMaterial, RankSpecifics, RankId);
 }
+
 const LeagueRanksConfig::Ranks& LeagueRanksConfig::GetRanks(int maxRankToShow) {
     int count = static_cast<int>(m_ranks.size());
     if (maxRankToShow == 0 || count < maxRankToShow || count == 0) return m_ranks;
@@ -20,6 +21,7 @@ const LeagueRanksConfig::Ranks& LeagueRanksConfig::GetRanks(int maxRankToShow) {
         m_ranksTrimmed.assign(m_ranks.end() - std::max(maxRankToShow, 1), m_ranks.end());
     return m_ranksTrimmed;
 }
+
 Ref<LeagueRank> LeagueRanksConfig::GetRankByRankId(int rankId, int maxRankToShow) const {
     int count = static_cast<int>(m_ranks.size());
     int wanted = Clamp(rankId, 1, maxRankToShow != 0 && count >= maxRankToShow ? maxRankToShow : count);
@@ -28,11 +30,13 @@ Ref<LeagueRank> LeagueRanksConfig::GetRankByRankId(int rankId, int maxRankToShow
     LogError("Error while getting rank: " + std::to_string(rankId) + " no rank has this id");
     return m_ranks.empty() ? nullptr : m_ranks.back();
 }
+
 CONFIG_ASSET(LeagueRanksConfig);
 
 // --- score
 
 void LeagueScoreIcons::Describe(Fields& f) { STORED(ScoreSource, Icon); }
+
 std::map<records::ScoreSource, Ref<Sprite>> LeagueScoreIconsConfig::GetLeagueScoreIcons() const {
     std::map<records::ScoreSource, Ref<Sprite>> icons;
     for (auto& entry : m_leagueScoreIcons)
@@ -40,6 +44,7 @@ std::map<records::ScoreSource, Ref<Sprite>> LeagueScoreIconsConfig::GetLeagueSco
             throw ArgumentError(Path() + ": two icons for " + ToString(entry.ScoreSource));
     return icons;
 }
+
 CONFIG_ASSET(LeagueScoreIconsConfig);
 
 // --- screens
@@ -50,6 +55,7 @@ void LeagueEventTemplates::Describe(Fields& f) {
            m_oldLeaderboardTemplate, m_leaguesTokenFlyerTemplate, m_leaguesEndedPopup, m_leaguesUnlockPlayPopup,
            m_leaguesAvatarRewardPopup, m_fallbackRankRewards);
 }
+
 CONFIG_ASSET(LeagueEventTemplates);
 
 }  // namespace game::skins

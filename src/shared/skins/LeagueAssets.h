@@ -20,10 +20,13 @@ struct LeagueRank {
     int RankId = 0;
     void Describe(Fields& f);
 };
+
 class LeagueRanksConfig : public ConfigAsset {
 public:
     using Ranks = std::vector<Ref<LeagueRank>>;
+
     void Describe(Fields& f) override { f("m_ranks", m_ranks); }
+
     const Ranks& GetRanks(int maxRankToShow);  // the last ones; 0, or more than there are: all
     // Ids out of range give the nearest rank, an id that no rank has the last one.
     Ref<LeagueRank> GetRankByRankId(int rankId, int maxRankToShow) const;
@@ -38,9 +41,11 @@ struct LeagueScoreIcons {
     Ref<Sprite> Icon;
     void Describe(Fields& f);
 };
+
 class LeagueScoreIconsConfig : public ConfigAsset {
 public:
     void Describe(Fields& f) override { f("m_leagueScoreIcons", m_leagueScoreIcons); }
+
     std::map<records::ScoreSource, Ref<Sprite>> GetLeagueScoreIcons() const;  // throws for a source with two icons
 
 private:

@@ -11,6 +11,7 @@ std::optional<Skin> LossAversionAssetData::GetAllSprites(const Ref<contracts::IE
     auto skin = configuration ? configuration->Skin() : nullptr;
     return skin ? skin->LossAversionSprites() : std::nullopt;
 }
+
 COMPONENT(LossAversionAssetData);
 
 }  // namespace game::skins

@@ -14,6 +14,7 @@ class LossAversionAssetDataBase : public Component {
 public:
     virtual std::optional<Skin> GetAllSprites(const Ref<contracts::IEvent>& ev) = 0;
 };
+
 class LossAversionAssetData : public LossAversionAssetDataBase {
 public:
     std::optional<Skin> GetAllSprites(const Ref<contracts::IEvent>& ev) override;

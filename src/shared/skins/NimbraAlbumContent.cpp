@@ -17,6 +17,7 @@ void NimbraAlbumCommonContent::Describe(Fields& f) {
            BigRewardChestOpenParticlesSmallName, BigRewardChestOpenParticlesMediumName,
            BigRewardChestOpenParticlesLargeName);
 }
+
 NimbraAlbumCommonContent::ChestVisuals NimbraAlbumCommonContent::GetBigRewardChestVisuals(
     records::NimbraAlbumChestTier tier) const {
     switch (tier) {
@@ -26,29 +27,34 @@ NimbraAlbumCommonContent::ChestVisuals NimbraAlbumCommonContent::GetBigRewardChe
     }
     return {};
 }
+
 CONFIG_ASSET(NimbraAlbumCommonContent);
 
 // --- one album
 
 void NimbraAlbumContent::EmblemPreview::Describe(Fields& f) { STORED(BadgeId, SpriteName); }
+
 void NimbraAlbumContent::Describe(Fields& f) {
     STORED(SnapConfig, ChaptersConfig, AlbumViewConfig, SpecialChestSkeletonDataName, SnapControlTemplateNameOverride,
            NavigationTabMainTemplateNameOverride, SetPopupNameOverride, SetCompletedPopupNameOverride,
            AlbumCompletedPopupNameOverride, EndPopupNameOverride, InfogramNameOverride, EmblemPreviews, Title,
            GrandTitle, SuperiorTitle);
 }
+
 const records::LocalizationKey& NimbraAlbumContent::GetTitle(int tierIndex) const {
     auto& title = tierIndex >= SuperiorTierStartIndex ? SuperiorTitle
                   : tierIndex == GrandTierIndex       ? GrandTitle
                                                       : Title;
     return title.Empty() ? Title : title;
 }
+
 std::string NimbraAlbumContent::GetEmblemPreviewSpriteName(const std::string& badgeId) const {
     if (badgeId.empty()) return "";
     for (auto& preview : EmblemPreviews)
         if (preview.BadgeId == badgeId) return preview.SpriteName;
     return "";
 }
+
 void NimbraAlbumContent::ApplyContent(
     const Ref<Component>& target, const std::string& badgeId, int tierIndex,
     const Ref<contracts::INimbraAlbumVariantAssetProvider>& variantAssetProvider) const {
@@ -61,6 +67,7 @@ void NimbraAlbumContent::ApplyContent(
         if (!title.Empty() && tag->Tag() == TitleTag) tag->SetContent(title.Value);
     }
 }
+
 CONFIG_ASSET(NimbraAlbumContent);
 
 }  // namespace game::skins

@@ -22,6 +22,7 @@ public:
     struct ChestVisuals {
         std::string State, Particles;  // empty for an unknown tier
     };
+
     ChestVisuals GetBigRewardChestVisuals(records::NimbraAlbumChestTier tier) const;
 };
 
@@ -29,10 +30,12 @@ class NimbraAlbumContent : public ConfigAsset {  // of one album
 public:
     static constexpr auto EmblemTag = "emblem", TitleTag = "title";
     static constexpr int GrandTierIndex = 1, SuperiorTierStartIndex = 2;
+
     struct EmblemPreview {
         std::string BadgeId, SpriteName;
         void Describe(Fields& f);
     };
+
     void Describe(Fields& f) override;
     const records::LocalizationKey& GetTitle(int tierIndex) const;
     std::string GetEmblemPreviewSpriteName(const std::string& badgeId) const;  // empty: none

@@ -15,6 +15,7 @@ void NimbraPassContent::Describe(Fields& f) {
            IllustrationOrb, StoryBeatProgressBarControlTemplate);
     STORED(Title, TitlePartnership, ChallengeTitle, JoinDescription);
 }
+
 void NimbraPassContent::Apply(const Ref<Component>& target, const Ref<parameters::GameParametersBase>& gameParameters) {
     if (!target) return;
     auto parameters = gameParameters ? gameParameters->Data() : nullptr;
@@ -33,6 +34,7 @@ void NimbraPassContent::Apply(const Ref<Component>& target, const Ref<parameters
     for (auto& tag : target->Owner()->FindAllInChildren<ui::ContentTag>())
         if (auto found = content.find(tag->Tag()); found != content.end()) tag->SetContent(found->second);
 }
+
 CONFIG_ASSET(NimbraPassContent);
 
 }  // namespace game::skins

@@ -12,6 +12,7 @@
 namespace game::skins {
 
 void NimbraPassSplashData::Describe(Fields& f) { STORED(BundleName, BundlePath, EventStart, EventEnd, HasSplash); }
+
 void NimbraPassSplashData::SetActiveSplash(const std::string& bundleName, const std::string& bundlePath,
                                            int64_t eventStart, int64_t eventEnd, bool hasSplash) {
     NimbraPassSplashData data;
@@ -22,6 +23,7 @@ void NimbraPassSplashData::SetActiveSplash(const std::string& bundleName, const 
     data.HasSplash = hasSplash;
     Set(data);
 }
+
 bool NimbraPassSplashData::ShouldShowCustomSplash(int64_t nowMs) const {
     return HasSplash && !BundleName.empty() && EventStart <= nowMs && nowMs <= EventEnd;
 }
@@ -34,6 +36,7 @@ Ref<Sprite> NimbraPassSplashLoader::TryGetSplash(const Ref<bundles::ContentBundl
         if (content->SplashScreen) return content->SplashScreen;
     return nullptr;
 }
+
 NimbraPassSplashLoader::Splash NimbraPassSplashLoader::TryLoadSplashFromLocalCache(const std::string& bundleName,
                                                                                    const std::string& bundlePath) {
     if (bundleName.empty()) return {};
@@ -61,11 +64,13 @@ void NimbraPassSplash::OnStart() {
         LogError(std::string("[NimbraPassSplash] failed to apply Nimbra Pass splash: ") + problem.what());
     }
 }
+
 void NimbraPassSplash::OnDisabled() {
     auto [picture, opened] = std::exchange(m_loadedSplash, {});
     if (picture && m_image && m_image->GetSprite() == picture) m_image->SetSprite(nullptr);
     if (opened) opened->DestroyAssets();
 }
+
 COMPONENT(NimbraPassSplash);
 
 }  // namespace game::skins

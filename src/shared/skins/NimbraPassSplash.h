@@ -8,9 +8,11 @@ namespace game {
 class Image;
 class Sprite;
 }  // namespace game
+
 namespace game::bundles {
 class ContentBundle;
 }
+
 namespace game::data {
 class IDateTimeProvider;
 }
@@ -26,9 +28,11 @@ struct NimbraPassSplashData : DeviceRecord<NimbraPassSplashData> {
 
     static void SetActiveSplash(const std::string& bundleName, const std::string& bundlePath, int64_t eventStart,
                                 int64_t eventEnd, bool hasSplash);
+
     static void SetActiveSplash(const std::string& bundleName, int64_t eventStart, int64_t eventEnd, bool hasSplash) {
         SetActiveSplash(bundleName, "", eventStart, eventEnd, hasSplash);
     }
+
     bool ShouldShowCustomSplash(int64_t nowMs) const;
 };
 
@@ -38,6 +42,7 @@ public:
         Ref<Sprite> picture;                 // null: none
         Ref<bundles::ContentBundle> opened;  // for the picture alone: its assets are to be destroyed after use
     };
+
     static Ref<Sprite> TryGetSplash(const Ref<bundles::ContentBundle>& bundle);
     // From the bundle when it is loaded, else from its file.
     static Splash TryLoadSplashFromLocalCache(const std::string& bundleName, const std::string& bundlePath);
@@ -46,6 +51,7 @@ public:
 class NimbraPassSplash : public runtime::SceneBehaviour {
 public:
     void Describe(Fields& f) override { f("m_image", m_image); }
+
     void OnStart() override;
     void OnDisabled() override;
 

@@ -35,15 +35,20 @@ struct SeasonalSkinData : DeviceRecord<SeasonalSkinData> {
     void Describe(Fields& f);
 
     static std::string GetSkinPath(const std::string& skinName);  // "": the active one's; empty when it is not here
+
     static std::string GetActiveSkinName() { return Get().ActiveSkinName; }
+
     static void SetDownloadInfo(bool isActive, const std::string& skinName, const std::string& skinPath);
 };
 
 class SeasonalSkinHelper {
 public:
     static const Ref<SeasonalSkin>& LoadedSkin() { return s_loadedSeasonalSkin; }
+
     static void SetLoadedSkin(const Ref<SeasonalSkin>& skin) { s_loadedSeasonalSkin = skin; }
+
     static void SetDebugLog(std::string text) { s_debugLog = std::move(text); }
+
     static void Reset();
     static std::string Status();  // for developers
 

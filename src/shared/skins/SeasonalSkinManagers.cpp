@@ -29,6 +29,7 @@ void SeasonalSkinManager::SetupSeasonalSkin() {
     if (SeasonalSkinData::GetActiveSkinName() != name) SeasonalSkinHelper::Reset();
     LoadSeasonalSkin(name);
 }
+
 void SeasonalSkinManager::LoadSeasonalSkin(const std::string& name) {
     auto path = SeasonalSkinData::GetSkinPath(name);
     if (path.empty()) return;
@@ -41,10 +42,12 @@ void SeasonalSkinManager::LoadSeasonalSkin(const std::string& name) {
         SeasonalSkinData::Reset();  // the next start downloads it again
     }
 }
+
 static void TakeAnewFrom(const SpriteAtlas& atlas, SeasonalSkinHelper::Sprites& sprites) {
     for (auto& sprite : sprites)
         if (sprite) sprite = atlas.GetSprite(sprite->name);
 }
+
 void SeasonalSkinManager::PutOn(const std::string& name, const std::string& path) {
     double start = Time::Real();
     auto loaded = m_assetBundleManager->LoadAssetBundle(name);
@@ -77,11 +80,13 @@ void SeasonalSkinManager::StartDownloadSeasonalSkins(Action<> onComplete) {
     m_onDownloaded = std::move(onComplete);
     DownloadNext();
 }
+
 void SeasonalSkinManager::DownloadNext() {
     if (m_downloads.empty()) return;
     m_assetBundleManager->Downloader()->PrepareBundle(m_downloads.front().name, true,
                                                       Action<BundleState>(this, &SeasonalSkinManager::OnDownloaded));
 }
+
 void SeasonalSkinManager::OnDownloaded(BundleState state) {
     auto [name, isActive] = m_downloads.front();
     auto file = state != BundleState::Failed ? m_assetBundleManager->Downloader()->GetDownloadedBundle(name) : nullptr;
@@ -100,16 +105,19 @@ void SeasonalCoreSkinManager::Init() {
     m_isInit = true;
     Signals::Connect<BeforeGameStartEvent>(this, &SeasonalCoreSkinManager::PrepareBundles);
 }
+
 void SeasonalCoreSkinManager::Reset() {
     Signals::Disconnect<BeforeGameStartEvent>(this, &SeasonalCoreSkinManager::PrepareBundles);
     m_isInit = false;
 }
+
 void SeasonalCoreSkinManager::PrepareBundles() {
     auto active = m_gameParameters->Data()->SeasonalCoreSkinActive;
     auto next = m_gameParameters->Data()->SeasonalCoreSkinDownload;
     if (!active.empty()) m_assetBundleManager->LoadAssetBundle(active);
     if (!next.empty() && next != active) m_assetBundleManager->LoadAssetBundle(next);
 }
+
 Ref<CoreLevelSkin> SeasonalCoreSkinManager::ActiveCoreLevelSkin() {
     auto name = m_gameParameters->Data()->SeasonalCoreSkinActive;
     if (name.empty() || !m_assetBundleManager->IsAssetBundleReady(name)) return nullptr;
@@ -126,6 +134,7 @@ static void InstallSeasonalSkins(Container& c) {
     c.Single<SeasonalSkinManager, SeasonalSkinManagerBase>();
     c.Single<SeasonalCoreSkinManager, SeasonalCoreSkinManagerBase>();
 }
+
 INSTALLER("App", InstallSeasonalSkins);
 START_UP(25, SeasonalSkinManagerBase);
 START_UP(26, SeasonalCoreSkinManagerBase);

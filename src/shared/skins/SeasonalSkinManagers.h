@@ -8,6 +8,7 @@ namespace game::bundles {
 class AssetBundleManager;
 enum class BundleState : int;
 }  // namespace game::bundles
+
 namespace game::parameters {
 class GameParametersBase;
 }
@@ -24,9 +25,13 @@ public:
 class SeasonalSkinManager : public SeasonalSkinManagerBase {
 public:
     bool IsInit() const override { return m_isInit; }
+
     void Init() override;
+
     void BeforeReset() override {}
+
     void Reset() override { m_isInit = false; }
+
     void SetupSeasonalSkin() override;
     void StartDownloadSeasonalSkins(Action<> onComplete) override;
 
@@ -38,10 +43,12 @@ private:
 
     Inject<parameters::GameParametersBase> m_gameParameters;
     Inject<bundles::AssetBundleManager> m_assetBundleManager;
+
     struct Download {
         std::string name;
         bool isActive;  // of the present season
     };
+
     std::vector<Download> m_downloads;  // the first of them runs
     Action<> m_onDownloaded;
     bool m_isInit = false;
@@ -50,8 +57,11 @@ private:
 class SeasonalCoreSkinManager : public SeasonalCoreSkinManagerBase {
 public:
     bool IsInit() const override { return m_isInit; }
+
     void Init() override;
+
     void BeforeReset() override {}
+
     void Reset() override;
     Ref<CoreLevelSkin> ActiveCoreLevelSkin() override;
 

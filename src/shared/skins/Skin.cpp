@@ -15,13 +15,18 @@ namespace game::skins {
 using runtime::TransformExtensions;
 
 void SpriteReplace::Describe(Fields& f) { f("Name", Name)("Sprite", Sprite); }
+
 void TextReplace::Describe(Fields& f) { f("Name", Name)("Key", Key); }
+
 void SceneObjectEnable::Describe(Fields& f) { f("Name", Name)("Enabled", Enabled); }
+
 void GraphicAnimationReplace::Describe(Fields& f) { f("Name", Name)("Animation", Animation); }
+
 void GroundTextureReplace::Describe(Fields& f) {
     f("originalMatName", originalMatName)("replacementMat", replacementMat);
     f("originalTerrainPathMatName", originalTerrainPathMatName)("replacementTerrainPathMat", replacementTerrainPathMat);
 }
+
 void Skin::Describe(Fields& f) {
     f("Sprites", Sprites)("Texts", Texts)("SceneObjects", SceneObjects)("SplineAnimations", SplineAnimations);
     f("GroundMaterials", GroundMaterials);
@@ -41,6 +46,7 @@ void Skin::Apply(const Ref<Entity>& root, bool checkChildrenOfImages) const {
     ApplySceneObjects(root);
     ApplySplineAnimations(root);
 }
+
 void Skin::ApplySprites(const Ref<Entity>& root, bool checkChildren) const {
     if (Sprites.empty()) return;
     auto sprites = SpritesByName(*this);
@@ -57,6 +63,7 @@ void Skin::ApplySprites(const Ref<Entity>& root, bool checkChildren) const {
         for (auto& child : object->Children()) objects.push_back(child);
     }
 }
+
 void Skin::ApplyTexts(const Ref<Entity>& root) const {
     for (auto& replace : Texts) {
         auto object = TransformExtensions::FindChildRecursively(root, replace.Name);
@@ -68,11 +75,13 @@ void Skin::ApplyTexts(const Ref<Entity>& root) const {
         }
     }
 }
+
 void Skin::ApplySceneObjects(const Ref<Entity>& root) const {
     for (auto& enable : SceneObjects)
         if (auto object = TransformExtensions::FindChildRecursively(root, enable.Name))
             object->SetActive(enable.Enabled);
 }
+
 void Skin::ApplySplineAnimations(const Ref<Entity>& root) const {
     for (auto& replace : SplineAnimations) {
         auto object = TransformExtensions::FindChildRecursively(root, replace.Name);
@@ -91,10 +100,12 @@ public:
     explicit Decorations(const Skin& skin) : m_sprites(SpritesByName(skin)) {
         for (auto& enable : skin.SceneObjects) m_enabled[enable.Name] = enable.Enabled;
     }
+
     void ApplyBelow(const Ref<Entity>& root) const {
         Apply(root);
         for (auto& child : root->Children()) ApplyBelow(child);
     }
+
     void Apply(const Ref<Entity>& object) const {
         auto renderer = object->Find<SpriteRenderer>();
         if (!renderer || !renderer->GetSprite()) return;
@@ -124,12 +135,14 @@ Routine Skin::ApplyLevelDecorations(Skin skin, Ref<Entity> root) {
         for (auto& child : object->Children()) objects.push_back(child);
     }
 }
+
 void Skin::ApplyLevelDecorationsEditor(const Ref<Entity>& root) const {
     if (Sprites.empty() && SceneObjects.empty()) return;
     Decorations(*this).ApplyBelow(root);
 }
 
 static bool IsNamed(const Ref<ConfigAsset>& asset, const std::string& path) { return asset && asset->Path() == path; }
+
 void Skin::ApplyLevelTerrainTexture(const Ref<Entity>& root) const {
     if (!root || !GroundMaterials) return;
     auto& replace = *GroundMaterials;

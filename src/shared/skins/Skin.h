@@ -17,20 +17,24 @@ struct SpriteReplace {
     Ref<game::Sprite> Sprite;
     void Describe(Fields& f);
 };
+
 struct TextReplace {
     std::string Name;
     records::LocalizationKey Key;
     void Describe(Fields& f);
 };
+
 struct SceneObjectEnable {
     std::string Name;  // of the object; in levels, of the sprite that it shows
     bool Enabled = false;
     void Describe(Fields& f);
 };
+
 struct GraphicAnimationReplace {
     std::string Name, Animation;
     void Describe(Fields& f);
 };
+
 struct GroundTextureReplace {
     // Of bands along curves, by the path of their material.
     std::string originalMatName;

@@ -17,6 +17,7 @@ protected:
         progress = Scenes::Services()->Resolve<contracts::ICoreProgress>();
         game->Play();
     }
+
     void End() {  // as when the window is closed
         Frame::Quit();
         game.reset();
@@ -25,13 +26,16 @@ protected:
         StaticReset::RunAll();
         Time::UseGivenClock();
     }
+
     template <class F> bool Within(float seconds, F reached) {
         for (; seconds > 0 && !reached(); seconds -= 0.1f) app.Run(0.1f);
         return reached();
     }
+
     bool PlaysLevel(int number) {
         return Within(10, [&] { return core->IsLevelRunning() && core->LastLoadedLevelNumber() == number; });
     }
+
     App app;
     std::optional<GameRoot> game;
     Ref<level::CoreManager> core;

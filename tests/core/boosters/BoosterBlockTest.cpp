@@ -15,7 +15,9 @@ protected:
         Signals::Connect<contracts::DestroyedEvent>(
             [this](contracts::DestroyedEvent& e) { told.push_back(e.TemplateGuid); });
     }
+
     std::vector<std::string> told;
+
     static Ref<BoosterBlock> Make() {
         return Instantiate(Assets::Template("Block", Json::Parse(R"({"Body": {}, "BoosterBlock": {
             "m_triggeredParticle": "#Fuse"}, "children": [{"name": "Fuse"}]})")))

@@ -22,12 +22,14 @@ protected:
         Signals::Connect<contracts::BoosterExplosionSequenceEnded>(
             [this](contracts::BoosterExplosionSequenceEnded& e) { chains.push_back(e.BoosterExplosionsByType); });
     }
+
     static void ExpectAtRest(const Stage& stage) {
         EXPECT_FALSE(stage.manager->HasActiveBoosters());
         EXPECT_FALSE(stage.manager->WaitForPreviousBooster());
         EXPECT_FALSE(stage.explosion->ExplosionActive());
         EXPECT_EQ(stage.explosion->BlastingObjectsCount(), 0);
     }
+
     std::vector<int> formed;
     std::vector<BirdType> activated;
     std::vector<std::vector<BirdType>> chains;
@@ -39,6 +41,7 @@ TEST_F(BoosterManagerTest, ALargeGroupBecomesABirdWhereItWasTapped) {
         bool hasLarge;
         std::vector<int> levels;
     };
+
     for (auto& [amount, hasLarge, levels] : std::vector<Group>{
              {3, false, {}}, {4, false, {0}}, {5, false, {0}}, {6, false, {1}}, {10, false, {2}}, {2, true, {2}}}) {
         Stage stage;
@@ -98,6 +101,7 @@ class ClosedClam : public BoosterBlock {
 public:
     bool Activate(bool, Action<>) override { return false; }
 };
+
 COMPONENT(ClosedClam);
 
 TEST_F(BoosterManagerTest, OneThatDeclinesStaysAndLosesItsTurn) {

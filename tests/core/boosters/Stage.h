@@ -33,17 +33,21 @@ public:
         manager->Init(level);
         explosion = level->BoosterExplosion();
     }
+
     Ref<objects::Matchable> Bubble(Vec2 at, int color = 0) const {
         auto bubble = Place(R"({"use": "core/bubbles/Bubble"})", at)->Find<objects::Matchable>();
         bubble->Init(color, false, false, false);
         level->Spawner()->AddToSpawnedObjects(bubble);
         return bubble;
     }
+
     Ref<BoosterBall> Bird(records::BlastFlag flags, Vec2 at, int matched = 4) const {
         using enum records::BoosterFormType;
         return manager->CreateBooster(flags, matched, at, Matched, false, true)->Find<BoosterBall>();
     }
+
     void SetOff(const Ref<Booster>& booster) const { manager->AddActivatedBoostersToQueue({booster}); }
+
     Ref<Entity> Place(const char* json, Vec2 at) const {
         auto object = Instantiate(Assets::Template("Piece", Json::Parse(json)), root);
         object->SetPosition(at);

@@ -17,9 +17,11 @@ protected:
         GameTest::SetUp();
         templates = Assets::Get<level::TemplateManager>("core/Templates");
     }
+
     Ref<Entity> Drop(bool large, Vec2 at) {
         return runtime::SceneObjectPool::NewWithPhysicalPositionUpdate(templates->GetMatchable(large), at);
     }
+
     Ref<level::TemplateManager> templates;
 };
 

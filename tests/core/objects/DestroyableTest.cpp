@@ -18,6 +18,7 @@ protected:
         Signals::Connect<contracts::DestroyedEvent>([this](contracts::DestroyedEvent& e) { ended.push_back(e); });
         Signals::Connect<contracts::DestroyableDamagedEvent>([this] { ++hits; });
     }
+
     static Ref<Destroyable> Make(const char* fields, const char* others = "") {
         auto json = std::string(R"({"Body": {}, "Destroyable": {)") + fields + "}" + others + R"(, "children": [
             {"name": "One"}, {"name": "Two"}, {"name": "Three"}, {"name": "Glow", "SpriteRenderer": {}}]})";
@@ -25,10 +26,13 @@ protected:
         block->LevelDataLoaded(nullptr);
         return block;
     }
+
     static constexpr const char* THREE = R"("health": {"health": 3, "damageStates": ["#One", "#Two", "#Three"]})";
+
     static bool Shows(const Ref<Destroyable>& block, const char* state) {
         return block->Owner()->FindChild(state)->IsActiveSelf();
     }
+
     std::vector<contracts::DestroyedEvent> ended;
     int hits = 0;
 };

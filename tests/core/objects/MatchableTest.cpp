@@ -29,6 +29,7 @@ protected:
         bubble->Init(colour, chained, magic, false);
         return bubble;
     }
+
     static std::string Look(const Ref<Matchable>& bubble) {
         std::string all;
         for (auto& renderer : bubble->Owner()->FindAllInChildren<SpriteRenderer>())
@@ -115,6 +116,7 @@ TEST_F(MatchableTest, OnlyAShortPressThatEndsOnItIsATap) {
         const char* left;
         int refused;
     };
+
     for (auto& c : std::vector<Case>{{"a tap on a pair", 0, 24, 0, "..bCc", 0},
                                      {"half a second", 0, 25, 0, "aabCc", 0},
                                      {"off the bubble", 0, 3, 0.3f, "aabCc", 0},

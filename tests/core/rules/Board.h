@@ -33,25 +33,31 @@ public:
             for (std::size_t x = 0; x < m_rows[y].size(); ++x) Put(m_rows[y][x], At(x, y));
         Frame::Run(0.02);
     }
+
     Vec2 At(std::size_t x, std::size_t y) const {  // the first row lies in the middle of the view
         float left = static_cast<float>(m_rows[0].size() - 1) / 2;
         return Vec2(static_cast<float>(x) - left, -static_cast<float>(y)) * GAP;
     }
+
     Ref<objects::Matchable> Bubble(std::size_t x, std::size_t y) const {
         for (auto& bubble : matcher->GetAllMatchables())
             if (Distance(bubble->Owner()->Position(), At(x, y)) < 0.1f) return bubble;
         return nullptr;
     }
+
     // From the first look at the level to the moment when it can be played.
     static void Start(const Ref<level::TevikLevel>& level) {
         level->SkipLevelStartTransitions();
         level->StartRoutine(level->StartLevel());
         for (int i = 0; i < 50 && !level->IsLevelRunning(); ++i) Frame::Run(0.02);
     }
+
     bool Tap(std::size_t x, std::size_t y) { return matcher->FindMatch(Bubble(x, y)); }
+
     static char Letter(const Ref<objects::Matchable>& bubble) {
         return bubble ? static_cast<char>((bubble->Chained() ? 'A' : 'a') + bubble->Index()) : '.';
     }
+
     Rows Text() const {
         auto rows = m_rows;
         for (std::size_t y = 0; y < rows.size(); ++y)
@@ -90,6 +96,7 @@ private:
         bubble->Init(std::tolower(what) - 'a', std::isupper(what), false, false);
         spawner->AddToSpawnedObjects(bubble);
     }
+
     Rows m_rows;
 };
 

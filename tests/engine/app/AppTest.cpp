@@ -11,15 +11,20 @@ namespace game {
 namespace {
 
 struct Witness : Component {  // writes down what the player and the system do
+
     void OnFrame() override {
         for (auto& t : Input::Touches())
             if (t.phase != Touch::Phase::Held) log += ToString(t.phase) + std::to_string(t.id) + " ";
         if (Input::WasBackReleased()) log += "Back ";
         if (steps && --steps == 0) Frame::Quit();
     }
+
     void OnApplicationPause(bool paused) override { log += paused ? "pause " : "resume "; }
+
     void OnApplicationFocus(bool focused) override { log += focused ? "focus " : "blur "; }
+
     void OnApplicationQuit() override { log += "quit"; }
+
     std::string log;
     int steps = 0;
 };

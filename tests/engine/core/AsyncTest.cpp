@@ -75,11 +75,13 @@ TEST_F(AsyncTest, BackgroundWorkComesBackToTheMainThread) {
 struct Blinker : Component {
     std::string log;
     bool open = false;
+
     Routine Inner() {
         log += "i";
         co_await Seconds(0);  // still gives up the frame
         throw Error("inner");
     }
+
     Routine Outer() {
         log += "o";
         try {

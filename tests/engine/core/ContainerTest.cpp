@@ -9,26 +9,35 @@ struct IShop {
     virtual ~IShop() = default;
     virtual int Sell() = 0;
 };
+
 struct IStore {
     virtual ~IStore() = default;
 };
+
 class Store : public Object, public IStore, public IInitialize, public IDisposable {
 public:
     Inject<IShop> shop;  // the two need each other
+
     void Initialize() override { s_log += shop ? "store " : "too early "; }
+
     void Dispose() override { s_log += "closed "; }
 };
+
 class Shop : public Object, public IShop, public ITickable {
 public:
     Inject<IStore> store;
     Inject<int*> nothing{Optional};
+
     int Sell() override { return store ? 1 : 0; }
+
     void Tick() override { s_log += "tick "; }
 };
+
 class Visitor : public Object {
 public:
     Inject<IShop> shop;
     int coins;
+
     explicit Visitor(int c) : coins(c) {}
 };
 
@@ -55,12 +64,16 @@ TEST_F(ContainerTest, ServicesThatNeedEachOtherStartAndEndInBindingOrder) {
 TEST_F(ContainerTest, ABindingMayBeNamedOrServeOneClass) {
     struct Plain : Object, IShop {
         int n;
+
         explicit Plain(int n) : n(n) {}
+
         int Sell() override { return n; }
     };
+
     struct Guest : Object {
         Inject<IShop> shop;
     };
+
     auto c = New<Container>();
     c->Instance<Plain, IShop>(New<Plain>(1));
     c->Instance<Plain, IShop>(New<Plain>(2), "ui");

@@ -9,8 +9,10 @@ ENUM_OF(Flags, uint64_t, Low = 1, High = 0x10000000000)
 struct Part {
     std::string name = "unnamed";
     int amount = 1;
+
     void Describe(Fields& f) { f("part_name", name)("amount", amount); }
 };
+
 struct Recipe {
     std::vector<Part> parts;
     OrderedMap<std::string, float> prices;
@@ -20,6 +22,7 @@ struct Recipe {
     Flavour flavour = Flavour::None, stored = Flavour::Sour;
     Vec2 size;
     Color colour;
+
     void Describe(Fields& f) {
         f("parts", parts)("prices", prices)("votes", votes)("note", note)("best", best)("flavour", flavour);
         f.Number("stored", stored)("size", size)("colour", colour);
@@ -60,6 +63,7 @@ TEST_F(FieldsTest, MistakesNameTheirPlace) {
         {"{\"parts\": [1, 2", "JSON: "},
         {"", "JSON: the text is empty"},
     };
+
     for (auto& c : cases) {
         try {
             FromJson<Recipe>(c.text);
@@ -86,9 +90,11 @@ TEST_F(FieldsTest, TextsKeepEveryCharacter) {
 
 TEST_F(FieldsTest, CurvesAndRandomNumbersKeepTheirEnds) {
     auto curve = FromJson<Curve>("[[0, 1], [2, 5], [4, 5]]");
+
     struct {
         float time, value;
     } cases[] = {{-1, 1}, {0, 1}, {1, 3}, {2, 5}, {3, 5}, {9, 5}};
+
     for (auto& c : cases) EXPECT_FLOAT_EQ(curve.Evaluate(c.time), c.value) << c.time;
     EXPECT_EQ(FromJson<Curve>(ToJson(curve)), curve);
 

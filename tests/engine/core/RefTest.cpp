@@ -7,19 +7,26 @@ struct Shape {
     virtual ~Shape() = default;
     virtual int Sides() = 0;
 };
+
 class Square : public Object, public Shape {
 public:
     explicit Square(int* ended = nullptr) : m_ended(ended) {}
+
     ~Square() override {
         if (m_ended) ++*m_ended;
     }
+
     int Sides() override { return 4; }
+
     void Count(int n) { sum += n; }
+
     void Once() { ++sum; }
+
     Task<int> Later() {
         co_await NextFrame();
         co_return sum;
     }
+
     int sum = 0;
 
 private:
@@ -90,6 +97,7 @@ TEST_F(RefTest, DelegatesCompareByReceiverAndFunction) {
 struct Moved {
     int steps = 0;
 };
+
 TEST_F(RefTest, SignalsRunDataHandlersFirstAndNeverSeeAChangedList) {
     auto square = New<Square>();
     std::string order;

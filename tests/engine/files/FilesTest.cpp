@@ -16,6 +16,7 @@ namespace {
 class FilesTest : public GameTest {
 protected:
     std::string Path(const std::string& name) { return Files::UserFolder() + "/" + name; }
+
     std::vector<std::string> Names(const std::string& folder) {
         std::vector<std::string> names;
         for (auto& file : Files::List(folder).files) names.push_back(file.name);

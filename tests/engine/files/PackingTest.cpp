@@ -29,9 +29,11 @@ TEST_F(PackingTest, AZipHoldsWhatWasPacked) {
 TEST_F(PackingTest, DamagedAndHostileArchivesAreRefused) {
     auto good = Zip::Pack({{"a/bb.txt", std::string(5000, 'y')}, {"c.txt", "plain"}});
     EXPECT_TRUE(Zip(good, 5005));
+
     struct Case {
         std::string archive, problem;
     };
+
     for (auto& [archive, problem] : {Case{good.substr(0, good.size() - 30), "cannot be read"},
                                      {"", "cannot be read"},
                                      {"<html>404</html>", "cannot be read"},
@@ -81,9 +83,11 @@ TEST_F(PackingTest, CryptoAgreesWithTheStandards) {
         return bytes;
     };
     auto clear = hex("6bc1bee22e409f96e93d7e117393172a");
+
     struct Case {
         std::string key, secret;
     };
+
     for (auto& [key, secret] :
          {Case{"2b7e151628aed2a6abf7158809cf4f3c", "7649abac8119b246cee98e9b12e9197d"},
           {"603deb1015ca71be2b73aef0857d77811f352c073b6108d72d9810a30914dff4", "f58c4c04d6e5f1ba779eabfb5f7bfbd6"}}) {
@@ -104,6 +108,7 @@ TEST_F(PackingTest, TextsAreReadWhateverTheirBytes) {
     struct Case {
         std::string bytes, text;
     };
+
     for (auto& [bytes, text] : {Case{"\xEF\xBB\xBF{}", "{}"},
                                 {"\xEF\xBB", "\xEF\xBF\xBD"},
                                 {"", ""},
@@ -117,6 +122,7 @@ TEST_F(PackingTest, Base64InAllItsForms) {
     struct Case {
         std::string bytes, standard, url;
     };
+
     for (auto& [bytes, standard, url] : {Case{"", "", ""},
                                          {"f", "Zg==", "Zg"},
                                          {"fo", "Zm8=", "Zm8"},

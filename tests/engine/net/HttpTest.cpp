@@ -15,6 +15,7 @@ protected:
     HttpAnswer Get(const std::string& url, double timeout = 5) {
         return WaitFor(Http::Send({.url = url, .timeout = timeout}));
     }
+
     TestServer m_server, m_other;
 };
 
@@ -25,10 +26,12 @@ TEST_F(HttpTest, SendsWhatWasAskedAndReadsTheAnswer) {
                                   r.Header("Content-Type") + " " + r.body,
                           .headers = {{"X-Answer", "yes"}}};
     });
+
     struct Case {
         HttpRequest request;
         std::string body;
     };
+
     std::string large(3 << 20, 'x');
     for (auto& [request, body] :
          {Case{{.headers = {{"X-Token", "7"}}}, "GET a=1 7  "},
@@ -58,12 +61,14 @@ TEST_F(HttpTest, EveryFailureHasAClearOutcome) {
     secure.On("/", [](auto&) { return TestAnswer{.body = "secret"}; });
     gone.Stop();
     RawServer garbage("\x01\x02 what?\r\n\r\n"), silent("");
+
     struct Case {
         std::string url;
         HttpOutcome outcome;
         int status;
         std::string problem;
     };
+
     for (auto& [url, outcome, status, problem] :
          {Case{m_server.Url("/slow?token=7"), HttpOutcome::NoConnection, 0, "/slow: Operation timed out"},
           {m_server.Url("/cut"), HttpOutcome::NoConnection, 0, "500 bytes remaining"},
@@ -170,10 +175,12 @@ TEST_F(HttpTest, ProgressIsTold) {
 
 TEST_F(HttpTest, TheRoutesTellHowTheDeviceIsConnected) {
     const std::string head = "Iface\tDestination\tGateway \tFlags\n", zero(32, '0');
+
     struct Case {
         std::string routes, routes6;
         Reachability reach;
     };
+
     for (auto& [routes, routes6, reach] :
          {Case{head + "wlan0\t00000000\t010200C0\t0003\n", "", Reachability::Local},
           {head + "wwan0\t00000000\t010200C0\t0003\n", "", Reachability::Carrier},

@@ -93,13 +93,16 @@ TestServer::TestServer(Security security) : m_server(new Server) {
     m_server->thread = std::thread([&http] { http->listen_after_bind(); });
     while (!http->is_running()) std::this_thread::yield();
 }
+
 TestServer::~TestServer() { Stop(); }
 
 void TestServer::On(const std::string& path, Answer answer) {
     std::lock_guard lock(m_server->mutex);
     m_server->answers[path] = std::move(answer);
 }
+
 std::string TestServer::Url(const std::string& path) const { return m_server->address + path; }
+
 void TestServer::Stop() {
     {
         std::lock_guard lock(m_server->mutex);
@@ -129,11 +132,13 @@ RawServer::RawServer(std::string text) : m_listener(socket(AF_INET, SOCK_STREAM 
         close(client);
     });
 }
+
 RawServer::~RawServer() {
     shutdown(m_listener, SHUT_RDWR);  // ends the wait for a client
     m_thread.join();
     close(m_listener);
 }
+
 std::string RawServer::Url() const { return "http://127.0.0.1:" + std::to_string(m_port); }
 
 }  // namespace game

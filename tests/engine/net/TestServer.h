@@ -20,6 +20,7 @@ struct TestRequest {
     int connection = 0;                               // the client's port: the same one while a connection is kept
     std::string Header(std::string_view name) const;  // "" when it is missing
 };
+
 struct TestAnswer {
     int status = 200;
     std::string body{};
@@ -27,12 +28,14 @@ struct TestAnswer {
     double delay = 0;       // seconds; an end of the server ends the wait
     int64_t cutAfter = -1;  // bytes of the body, of which the client is told the whole length
 };
+
 // The answer of a server that keeps versions and sends the rest of a file to who has its beginning.
 TestAnswer FileAnswer(const TestRequest& request, const std::string& file, const std::string& version);
 
 class TestServer {
 public:
     enum Security { Plain, SelfSigned };
+
     explicit TestServer(Security security = Plain);
     ~TestServer();
 

@@ -13,17 +13,20 @@ void TestPeer::Send(SocketMessage message) {
     m_sending.push_back(std::move(message));
     lws_callback_on_writable(m_socket);
 }
+
 void TestPeer::Close(int code, const std::string& reason) {
     m_closeCode = code;
     m_closeReason = reason;
     lws_callback_on_writable(m_socket);
 }
+
 std::string TestPeer::Header(std::string name) const {
     name = ToLower(name) + ":";
     char value[256];
     int length = lws_hdr_custom_copy(m_socket, value, sizeof value, name.c_str(), static_cast<int>(name.size()));
     return length > 0 ? std::string(value, static_cast<std::size_t>(length)) : "";
 }
+
 int TestPeer::Write() {
     if (m_sending.empty()) {
         if (!m_closeCode) return 0;
@@ -60,6 +63,7 @@ void TestSocketServer::Start() {
         }
     });
 }
+
 TestSocketServer::~TestSocketServer() {
     if (!m_context) return;
     m_end = true;
@@ -67,13 +71,16 @@ TestSocketServer::~TestSocketServer() {
     m_thread.join();
     lws_context_destroy(m_context);
 }
+
 std::string TestSocketServer::Url() const { return "ws://127.0.0.1:" + std::to_string(m_port) + "/"; }
+
 void TestSocketServer::ForEach(std::function<void(TestPeer&)> order) {
     m_orders.Add([this, order = std::move(order)] {
         for (auto& [socket, peer] : m_peers) order(*peer);
     });
     lws_cancel_service(m_context);
 }
+
 void TestSocketServer::Freeze() {
     m_orders.Add([this] {
         while (!m_end) std::this_thread::sleep_for(std::chrono::milliseconds(5));
@@ -85,6 +92,7 @@ int TestSocketServer::OnLibraryEvent(lws* socket, int event, void*, void* in, st
     auto* server = static_cast<TestSocketServer*>(lws_context_user(lws_get_context(socket)));
     return server->OnEvent(socket, event, in, length);
 }
+
 int TestSocketServer::OnEvent(lws* socket, int event, void* in, std::size_t length) {
     if (event == LWS_CALLBACK_FILTER_PROTOCOL_CONNECTION) {
         auto& peer = m_peers[socket] = std::make_unique<TestPeer>();

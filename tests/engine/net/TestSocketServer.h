@@ -42,7 +42,9 @@ public:
     std::function<void(int code, std::string reason)> onClose = [](int, auto) {};  // the client closes
     void Start();
     std::string Url() const;
+
     int PeerCount() const { return m_peerCount; }
+
     void ForEach(std::function<void(TestPeer&)> order);  // soon, on its thread
     void Freeze();                                       // keeps its connections, but reads and says nothing more
 

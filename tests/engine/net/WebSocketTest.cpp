@@ -14,6 +14,7 @@ protected:
         EXPECT_TRUE(WaitFor(socket->Connect(m_server.Url()))) << socket->Problem();
         return socket;
     }
+
     TestSocketServer m_server;
 };
 

@@ -15,6 +15,7 @@ protected:
                                          Json::Parse(R"({"ParticleSystem": )" + std::string(settings) + "}"));
         return Instantiate(original, parent)->Find<ParticleSystem>();
     }
+
     static Ref<Sprite> PutSprite(const std::string& name, int width, int height) {
         auto sprite = Sprite::Of(New<Texture>(width, height), name);
         Assets::Put(name, sprite);
@@ -134,6 +135,7 @@ TEST_F(ParticleTest, OneEffectServesWorldAndCanvas) {
     struct Page : SortingGroup {
         bool MeasuresInPixels() const override { return true; }
     };
+
     auto page = Entity::Make("Page");
     page->SetLocalScale(1 / PIXELS_PER_UNIT);
     page->Add<Page>();

@@ -18,11 +18,13 @@ protected:
         point.control.radius = radius;
         return point;
     }
+
     static Ref<Ground> Make(const std::vector<GroundPoint>& points) {
         auto ground = Entity::Make("Ground")->Add<Ground>();
         for (auto& p : points) ground->InsertPoint(ground->Points().size(), p);
         return ground;
     }
+
     static bool IsSolid(Vec2 at) {
         Physics::Found found;
         Physics::AtPoint(at, found, {.triggers = false});

@@ -16,8 +16,11 @@ public:
         last = c;
         if (onHit) onHit();
     }
+
     void OnTriggerEnter(const Ref<Collider>& other) override { heard += "+" + other->Owner()->Name(); }
+
     void OnTriggerExit(const Ref<Collider>& other) override { heard += "-" + other->Owner()->Name(); }
+
     int hits = 0;
     Contact last;
     std::string heard;
@@ -33,6 +36,7 @@ protected:
         e->Add<CircleCollider>()->SetRadius(radius);
         return e;
     }
+
     static Ref<Entity> Box(const char* name, Vec2 at, Vec2 size, bool trigger = false) {
         auto e = Entity::Make(name);
         e->SetPosition(at);
@@ -41,15 +45,18 @@ protected:
         box->SetTrigger(trigger);
         return e;
     }
+
     std::string Found() {
         std::string names;
         for (auto& c : m_found) names += c->Owner()->Name();
         return names;
     }
+
     std::string InCircle(Vec2 at, float radius, PhysicsFilter filter = {}) {
         Physics::InCircle(at, radius, m_found, filter);
         return Found();
     }
+
     Physics::Found m_found;
 };
 

@@ -28,16 +28,19 @@ protected:
         puppet->Completed().Add([this](PuppetEntry& e) { log += e.Name() + ". "; });
         puppet->Events().Add([this](PuppetEntry&, const std::string& event) { log += event + " "; });
     }
+
     static Ref<Sprite> Put(const std::string& name) {
         auto sprite = Sprite::Of(New<Texture>(100, 20), name);
         Assets::Put(name, sprite);
         return sprite;
     }
+
     static Ref<PuppetData> Read(const char* json) {
         auto data = New<PuppetData>();
         ReadInto(*data, Json::Parse(json));
         return data;
     }
+
     static void ReadInto(PuppetData& data, const Json& json) {
         Fields f(json);
         f.Strict();
@@ -45,6 +48,7 @@ protected:
         f.End();
         data.OnEnabled();
     }
+
     std::string Log() { return std::exchange(log, {}); }
 
     Ref<PuppetData> data;

@@ -19,6 +19,7 @@ protected:
     static Ref<SpriteRenderer> Square(Color color, const Ref<Entity>& parent = nullptr) {
         return Show(color.Text(), {}, {1, 1}, color, parent);
     }
+
     std::string Middle() { return At({}); }
 };
 

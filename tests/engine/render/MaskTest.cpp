@@ -16,7 +16,9 @@ protected:
         mask->SetSize(size);
         return mask;
     }
+
     static void Fill(const Ref<Mask>& mask) { Show("Fill", {}, {4, 7}, RED, mask->Owner()); }
+
     // How red each place is, from 0 to 9.
     std::string Red(std::initializer_list<Vec2> places) {
         auto picture = m_app->Picture();

@@ -10,6 +10,7 @@ namespace game {
 class PictureTest : public GameTest {
 protected:
     static constexpr float PIXELS = 100;  // for one unit
+
     void SetUp() override {
         GameTest::SetUp();
         m_app.emplace(AppOptions{.size = {360, 640}});
@@ -26,6 +27,7 @@ protected:
         std::snprintf(text, sizeof text, "#%02x%02x%02x", p[0], p[1], p[2]);
         return text;
     }
+
     std::string At(Vec2 world) { return At(m_app->Picture(), world); }
 
     // How much the most different squares of 8 pixels differ in the mean, from 0 to 255: an edge that lies a little
@@ -50,6 +52,7 @@ protected:
             for (int shift : {0, 8, 16, 24}) pixels.push_back(static_cast<uint8_t>(c >> shift));
         return New<Texture>(width, height, std::move(pixels));
     }
+
     static Ref<SpriteRenderer> Show(const std::string& name, Vec2 at, Vec2 size, Color color,
                                     const Ref<Entity>& parent = nullptr) {
         auto r = Entity::Make(name, parent)->Add<SpriteRenderer>();

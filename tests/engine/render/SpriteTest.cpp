@@ -28,6 +28,7 @@ protected:
         r->SetSprite(game::Flag());
         return r;
     }
+
     // Red, green, blue, white: as letters; a dot where nothing is drawn.
     std::string Look(std::initializer_list<Vec2> places) {
         static const std::map<std::string, char> LETTERS{
@@ -40,6 +41,7 @@ protected:
         }
         return seen;
     }
+
     std::string Corners(float by = 0.5f) { return Look({{-by, by}, {by, by}, {-by, -by}, {by, -by}}); }
 };
 
@@ -63,6 +65,7 @@ TEST_F(SpriteTest, FillsGrowFromTheirSide) {
     auto flag = Flag();
     auto& shape = flag->Shape();
     shape.mode = SpriteMode::Filled;
+
     struct Case {
         FillWay fill;
         FillFrom from;
@@ -70,6 +73,7 @@ TEST_F(SpriteTest, FillsGrowFromTheirSide) {
         float amount;
         const char* seen;
     };
+
     for (auto& c : std::initializer_list<Case>{{FillWay::Straight, FillFrom::Left, true, 0.5f, "r.b."},
                                                {FillWay::Straight, FillFrom::Right, true, 0.5f, ".g.w"},
                                                {FillWay::Straight, FillFrom::Bottom, true, 0.5f, "..bw"},

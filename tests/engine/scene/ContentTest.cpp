@@ -12,9 +12,11 @@ namespace {
 class Rules : public ConfigAsset {
 public:
     void Describe(Fields& f) override { f("m_limit", limit)("m_other", other); }
+
     int limit = 1;
     Ref<Rules> other;
 };
+
 CONFIG_ASSET(Rules);
 
 class Door : public Component {
@@ -23,26 +25,33 @@ public:
         f("m_open", open)("m_handle", handle)("m_spare", spare)("m_rules", rules)("onKnock", onKnock);
         f.Operation("Open", this, &Door::Open);
     }
+
     void Open(int n) { open += n; }
+
     int open = 0;
     Ref<Door> handle;
     Ref<Entity> spare;
     Ref<Rules> rules;
     AuthoredEvent<> onKnock;
 };
+
 COMPONENT(Door);
 
 struct Picture : Object {
     Picture() { ++s_left; }
+
     ~Picture() override { --s_left; }
+
     static inline int s_left = 0;  // how many there are
 };
 
 struct Current : Object {};
+
 class StreetLamp : public Component {
 public:
     Inject<Current> current{Optional};
 };
+
 COMPONENT(StreetLamp);
 
 class Gate : public Door {
@@ -51,8 +60,10 @@ public:
         Door::Describe(f);
         f("m_lock", lock);
     }
+
     int lock = 0;
 };
+
 COMPONENT(Gate);
 
 class ContentTest : public GameTest {
@@ -63,11 +74,13 @@ protected:
         m_before = Content::Folders();
         Content::SetFolders({m_folder});
     }
+
     void TearDown() override {
         Content::SetFolders(m_before);
         std::filesystem::remove_all(m_folder);
         GameTest::TearDown();
     }
+
     void Write(const std::string& name, const std::string& text) {
         auto path = std::filesystem::path(m_folder) / name;
         std::filesystem::create_directories(path.parent_path());

@@ -11,17 +11,27 @@ struct IPart {
     virtual ~IPart() = default;
     virtual int Weight() = 0;
 };
+
 class Actor : public Component, public IPart {
 public:
     void Describe(Fields& f) override { f("m_next", next)("m_parts", parts)("m_home", home)("m_weight", weight); }
+
     void OnAwake() override { Say("awake"); }
+
     void OnEnabled() override { Say("on"); }
+
     void OnStart() override { Say("start"); }
+
     void OnFrame() override { Say("frame"); }
+
     void OnLateFrame() override { ++lateFrames; }
+
     void OnDisabled() override { Say("off"); }
+
     void OnDestroyed() override { Say("gone"); }
+
     int Weight() override { return weight; }
+
     void Say(const char* what) { s_log += Owner()->Name() + "." + what + " "; }
 
     Ref<Actor> next;
@@ -29,10 +39,12 @@ public:
     Ref<Entity> home;
     int weight = 1, notDescribed = 0, lateFrames = 0;
 };
+
 class First : public Component {
 public:
     void OnAwake() override { s_log += "first "; }
 };
+
 COMPONENT_ORDERED(First, -10000);
 
 class EntityTest : public GameTest {
@@ -41,7 +53,9 @@ protected:
         GameTest::SetUp();
         s_log.clear();
     }
+
     std::string Log() { return std::exchange(s_log, {}); }
+
     Ref<Actor> MakeTemplate() {
         auto root = New<Entity>("A");
         SetOwned(root.GetCell());
@@ -121,6 +135,7 @@ TEST_F(EntityTest, AFailingHookEndsOnlyItself) {
     struct Broken : Component {
         void OnFrame() override { throw Error("oops"); }
     };
+
     Entity::Make("X")->Add<Broken>();
     auto actor = Entity::Make("Y")->Add<Actor>();
     RunFrames(1);

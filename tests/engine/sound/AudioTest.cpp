@@ -16,18 +16,22 @@ protected:
         GameTest::SetUp();
         events = New<SoundEvents>();
     }
+
     void TearDown() override {
         events = nullptr;
         GameTest::TearDown();
     }
+
     static Ref<Sound> Silence(double seconds) {
         return New<Sound>(std::vector<Stereo>(static_cast<std::size_t>(ToFrames(seconds))));
     }
+
     SoundEvent& Event(const std::string& name, int sounds = 1, double seconds = 1) {
         auto& event = events->events[name];
         for (int i = 0; i < sounds; ++i) event.sounds.push_back(Silence(seconds));
         return event;
     }
+
     static std::vector<int> Semitones(const char* name, int posts) {
         std::vector<int> all;
         for (int i = 0; i < posts; ++i) {
@@ -37,6 +41,7 @@ protected:
         }
         return all;
     }
+
     Ref<SoundEvents> events;
 };
 

@@ -16,11 +16,13 @@ std::vector<Stereo> Tone(float hertz, double seconds, float volume = 0.5f) {
         frames[i].left = frames[i].right = volume * std::sin(TURN * hertz * static_cast<float>(i) / SAMPLE_RATE);
     return frames;
 }
+
 float Peak(std::span<const Stereo> block) {
     float peak = 0;
     for (auto& s : block) peak = std::max(peak, s.Peak());
     return peak;
 }
+
 // How strongly one tone is heard.
 float Strength(std::span<const Stereo> block, float hertz) {
     double a = 0, b = 0;
@@ -40,7 +42,9 @@ protected:
         mixer.Update();
         return out;
     }
+
     static Ref<Sound> Of(std::vector<Stereo> frames) { return New<Sound>(std::move(frames)); }
+
     Mixer mixer;
 };
 
@@ -69,10 +73,12 @@ TEST_F(MixerTest, NothingThatChangesClicks) {
     auto hall = mixer.AddBus("Hall"), bus = mixer.AddBus("Bus");
     bus->Add(FilterKind::LowPass);
     bus->Add(FilterKind::Echo)->SetEnabled(false);
+
     struct Change {
         const char* name;
         std::function<void(Voice&)> make;
     };
+
     const Change changes[] = {
         {"volume", [](Voice& v) { v.SetVolume(0.1f); }},
         {"pan", [](Voice& v) { v.SetPan(-1); }},
@@ -238,6 +244,7 @@ TEST_F(MixerTest, TheLeastImportantAndOldestMakesRoom) {
 TEST_F(MixerTest, CodeCanMakeAndChangeSamples) {
     struct Steps : SoundSource {
         int left = 5000;
+
         std::size_t Read(Block to) override {
             auto count = std::min(to.size(), static_cast<std::size_t>(left));
             std::fill_n(to.begin(), count, Stereo{0.5f, 0.5f});
@@ -245,6 +252,7 @@ TEST_F(MixerTest, CodeCanMakeAndChangeSamples) {
             return count;
         }
     };
+
     auto voice = mixer.Play(std::make_shared<Steps>());
     voice->SetProcess([](Block block) {
         for (auto& s : block) s.right = -s.left;
@@ -271,11 +279,14 @@ protected:
         file.reset();
         return New<Sound>(m_path);
     }
+
     static float Value(double second) { return static_cast<float>(second / 32); }
+
     void TearDown() override {
         std::filesystem::remove(m_path);
         MixerTest::TearDown();
     }
+
     std::string m_path = testing::TempDir() + "ramp-" + std::to_string(getpid()) + ".wav";
 };
 

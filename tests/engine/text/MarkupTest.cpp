@@ -44,6 +44,7 @@ TEST(MarkupTest, TagsBecomeStylesAndTheRestIsText) {
         {"<size=-5> <size=1e30> <size=nan>", "[<size=-5> <size=1e30> <size=nan>|]"},
         {"\xC3\x28 \xF0\x9F", "[\uFFFD( \uFFFD|]"},
     };
+
     for (auto& c : cases) EXPECT_EQ(Runs(MarkedText::Parse(c.text, 40)), c.runs) << c.text;
     auto name = MarkedText::Parse("<b>" + MarkedText::Escape("</b><size=900>Zoe") + "</b>!", 40);
     EXPECT_EQ(Runs(name), "[<\u2060/b><\u2060size=900>Zoe|b][!|]");
@@ -60,6 +61,7 @@ TEST(MarkupTest, LinesEndWhereReadersExpectIt) {
         {"ยินดี|ต้อนรับ|สู่|เกม", "th"},
         {"😀|😀", "en"},
     };
+
     for (auto& c : cases) {
         std::u32string text;
         std::string cut;

@@ -12,21 +12,27 @@ namespace game {
 namespace {
 
 struct Sheet : Painter {  // keeps what was drawn last
+
     struct Call {
         Ref<Texture> texture;
         std::vector<Vertex> vertices;
     };
+
     std::vector<Call> calls;
     float pixel = 1;
+
     void Triangles(const Ref<Texture>& texture, std::span<const Vertex> vertices, std::span<const uint16_t>,
                    const Material*, const MaterialValues*) override {
         calls.push_back({texture, {vertices.begin(), vertices.end()}});
     }
+
     float PixelSize() const override { return pixel; }
+
     void Show(RichText& label) {
         calls.clear();
         label.Draw(*this);
     }
+
     // How much ink the pictures of the triangles hold.
     int Ink() const {
         int sum = 0;
@@ -52,6 +58,7 @@ protected:
         label->SetBox(box);
         return label;
     }
+
     static std::string Lines(const RichText& label) {
         std::string all;
         int line = 0;

@@ -9,9 +9,12 @@ namespace {
 class Lamp : public Component {
 public:
     void Describe(Fields& f) override { f.Operation("Switch", this, &Lamp::Switch); }
+
     void Switch(int by) { light += by; }
+
     int light = 0;
 };
+
 COMPONENT(Lamp);
 
 class ClipTest : public GameTest {
@@ -30,7 +33,9 @@ protected:
         star = panel->FindChild("Star");
         player = panel->Find<ClipPlayer>();
     }
+
     int Light(const Ref<Entity>& e) { return e->Find<Lamp>()->light; }
+
     Ref<Entity> panel, star;
     Ref<ClipPlayer> player;
 };

@@ -12,7 +12,9 @@ protected:
         GameTest::SetUp();
         e = Entity::Make("E");
     }
+
     float X() const { return e->LocalPosition().x; }
+
     Ref<Entity> e;
 };
 
@@ -120,8 +122,10 @@ TEST_F(TweenTest, LoopsGoBackAndForthAndRealTimeIgnoresTheScale) {
 TEST_F(TweenTest, AGroupFadesAsOneAndAPictureAlone) {
     struct Seen : Renderer {
         void Draw(Painter&) override {}
+
         Area Bounds() const override { return {}; }
     };
+
     auto popup = Entity::Make("Popup"), icon = Entity::Make("Icon", popup);
     auto seen = icon->Add<Seen>();
     auto group = popup->Add<FadeGroup>();

@@ -9,6 +9,7 @@ TEST_F(CanvasTest, ShowsMoreOnOtherScreensNeverLess) {
     struct Case {
         Vec2 screen, size;
     };
+
     for (auto& c : {Case{{540, 960}, {1080, 1920}}, {{1080, 2400}, {1080, 2400}}, {{1536, 2048}, {1440, 1920}}}) {
         Screen::SetSize(c.screen);
         RunFrames(1);

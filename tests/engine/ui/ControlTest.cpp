@@ -82,9 +82,12 @@ TEST_F(ControlTest, OnlyALockThatLastsIsShown) {
 TEST_F(ControlTest, AuthoredClicksStayWhenListenersGo) {
     struct Counter : Component {
         void Describe(Fields& f) override { f.Operation("Count", this, &Counter::Count); }
+
         void Count(int by) { count += by; }
+
         int count = 0;
     };
+
     COMPONENT(Counter);
     auto made = Instantiate(Assets::Template("test/button", Json::Parse(R"~({
         "Counter": {}, "rect": {"size": [10, 10]}, "children": [

@@ -11,9 +11,12 @@ protected:
                        const MaterialValues*) override {
             vertices.assign(v.begin(), v.end());
         }
+
         float PixelSize() const override { return 1 / PIXELS_PER_UNIT; }
+
         std::vector<Vertex> vertices;
     };
+
     // What a graphic draws, in design pixels from the middle of the screen.
     Area Drawn(Graphic& graphic) {
         Recorder recorder;
@@ -25,6 +28,7 @@ protected:
         for (auto* c : {&area.min, &area.max}) *c = {std::round(c->x), std::round(c->y)};
         return area;
     }
+
     static Ref<Sprite> Picture(int width, int height) { return Sprite::Of(New<Texture>(width, height)); }
 };
 
@@ -51,13 +55,16 @@ TEST_F(GraphicTest, AMeshIsMadeAnewOnlyWhenItChanges) {
             for (Vec2 at : {a.min, Vec2(a.min.x, a.max.y), a.max}) mesh.AddVertex(at, {}, MeshColor().Packed());
             mesh.AddTriangle(0, 1, 2);
         }
+
         int built = 0;
     };
+
     struct Lift : Component, IMeshModifier {
         void ModifyMesh(GraphicMesh& mesh) override {
             for (auto& v : mesh.vertices) v.at.y += 1000;
         }
     };
+
     auto plate = Box("Plate", {}, {20, 20})->Add<Plate>();
     plate->Owner()->Add<Lift>();
     EXPECT_EQ(Drawn(*plate), Area({-10, 990}, {10, 1010}));

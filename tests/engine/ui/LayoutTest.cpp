@@ -14,6 +14,7 @@ protected:
         Read(*group, settings);
         return group;
     }
+
     template <class C> static void Read(C& component, const char* json) {
         const Json parsed = Json::Parse(json);
         Fields f(parsed);
@@ -21,6 +22,7 @@ protected:
         component.Describe(f);
         f.End();
     }
+
     // Left, top, right and bottom of a child, from the upper left corner of its parent.
     static std::string Place(const Ref<Entity>& child) {
         Area at = child->Rect().Local(), parent = child->Parent()->Rect().Local();
@@ -28,6 +30,7 @@ protected:
         return fmt::format("{:.0f} {:.0f} {:.0f} {:.0f}", p.x + at.min.x - parent.min.x, parent.max.y - p.y - at.max.y,
                            p.x + at.max.x - parent.min.x, parent.max.y - p.y - at.min.y);
     }
+
     static std::string Places(const Ref<Entity>& parent) {
         std::string all;
         for (auto& child : parent->Children()) all += (all.empty() ? "" : ", ") + Place(child);
@@ -39,6 +42,7 @@ TEST_F(LayoutTest, AColumnSharesItsRoom) {
     struct Case {
         const char *settings, *places;
     };
+
     for (auto& c : {
              Case{R"({"spacing": 10})", "0 0 100 20, 0 30 60 70"},
              {R"({"spacing": 10, "padding": [5, 6, 7, 8], "align": "BottomRight"})",
@@ -70,6 +74,7 @@ TEST_F(LayoutTest, AGridFillsByCornerAndAxis) {
     struct Case {
         const char *settings, *places;
     };
+
     for (auto& c : {
              Case{R"({"cell": [40, 20], "spacing": [10, 5]})", "0 0 40 20, 50 0 90 20, 0 25 40 45"},
              {R"({"cell": [40, 20], "limit": "Rows", "count": 2, "columnsFirst": true, "start": "TopRight"})",
@@ -144,15 +149,19 @@ TEST_F(LayoutTest, TellsWhoWasResizedAndRestsWhenNothingChanges) {
             ++times;
             OwnerPtr()->Rect().SetPivot({0.5f, times % 2 ? 0.4f : 0.6f});  // no new size: not told again
         }
+
         int times = 0;
     };
+
     struct Counting : VerticalLayout {
         void Arrange(Axis axis) override {
             VerticalLayout::Arrange(axis);
             ++times;
         }
+
         int times = 0;
     };
+
     auto box = Box("Box", {}, {100, 100});
     auto layout = box->Add<Counting>();
     auto child = Box("Child", {}, {10, 10}, box);

@@ -9,26 +9,35 @@ namespace game {
 namespace {
 
 std::string s_log;
+
 std::string Log() { return std::exchange(s_log, {}); }
 
 struct Teller : Component {
     void Say(const char* what) { s_log += Owner()->Name() + "." + what + " "; }
 };
+
 struct PressListener : Teller, IPointerDown, IPointerUp, IPointerExit {
     void OnPointerDown(Pointer&) override { Say("down"); }
+
     void OnPointerUp(Pointer&) override { Say("up"); }
+
     void OnPointerExit(Pointer&) override { Say("exit"); }
 };
+
 struct ClickListener : Teller, IPointerClick {
     void OnPointerClick(Pointer&) override { Say("click"); }
 };
+
 struct DragListener : Teller, IDragBegin, IDrag, IDragEnd {
     void OnDragBegin(Pointer&) override { Say("begin"); }
+
     void OnDrag(Pointer& p) override {
         Say("drag");
         moved += p.delta;
     }
+
     void OnDragEnd(Pointer&) override { Say("end"); }
+
     Vec2 moved;
 };
 
@@ -43,6 +52,7 @@ protected:
         icon = Box("Icon", {}, {50, 50}, button);
         RunFrames(1);
     }
+
     Ref<Entity> button, icon;
 };
 
@@ -159,6 +169,7 @@ TEST_F(PointerTest, AListenerThatFailsOrVanishesHarmsNobodyElse) {
             throw Error("oops");
         }
     };
+
     icon->Add<Broken>();
     Press({});
     ExpectError("oops");

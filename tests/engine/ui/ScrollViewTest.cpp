@@ -11,6 +11,7 @@ protected:
         UiTest::SetUp();
         view = MakeView({}, {400, 500}, {400, 1500}, false);
     }
+
     // The content hangs from the top left corner.
     Ref<ScrollView> MakeView(Vec2 at, Vec2 size, Vec2 contentSize, bool sideways, Ref<Entity> parent = nullptr) {
         auto box = Box("View", at, size, parent);
@@ -23,7 +24,9 @@ protected:
         RunFrames(1);
         return made;
     }
+
     float Y() const { return view->Content()->Rect().AnchoredPosition().y; }
+
     Ref<ScrollView> view;
 };
 

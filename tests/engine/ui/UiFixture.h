@@ -16,6 +16,7 @@ protected:
         canvas = Entity::Make("Canvas")->Add<Canvas>();
         canvas->Owner()->Add<Raycaster>();
     }
+
     void TearDown() override {
         camera = nullptr;
         canvas = nullptr;
@@ -31,20 +32,25 @@ protected:
         e->Add<Graphic>();
         return e;
     }
+
     static constexpr Vec2 MIDDLE{540, 960};
+
     // Points are measured from the middle of the screen.
     void Press(Vec2 at, int id = 0) {
         Input::Press(id, MIDDLE + at);
         RunFrames(1);
     }
+
     void Move(Vec2 at, int id = 0) {
         Input::Move(id, MIDDLE + at);
         RunFrames(1);
     }
+
     void Release(int id = 0) {
         Input::Release(id);
         RunFrames(1);
     }
+
     void Tap(Vec2 at) {
         Press(at);
         Release();

@@ -63,6 +63,7 @@ TEST_F(PlayerManagerTest, AnUpdateFromAnOldVersionAsksForCleanBundles) {
         const char* last;
         bool cleans;
     } cases[] = {{"", true}, {"2.11.9", true}, {"2.12.0", false}, {"3.0.0", false}};
+
     for (auto& c : cases) {
         SCOPED_TRACE(c.last);
         MemoryPrefs prefs;

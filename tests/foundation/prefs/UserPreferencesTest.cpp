@@ -13,6 +13,7 @@ protected:
         m_services = nullptr;
         GameTest::TearDown();
     }
+
     // The game starts, or starts again after it was killed.
     UserPreferences& Start() {
         m_services = nullptr;
@@ -24,19 +25,23 @@ protected:
         m_prefs->Init();
         return *m_prefs;
     }
+
     void Login(const std::string& accountId, const std::string& customerId = "") {
         FakeOsprinServices services;
         services.accountId = accountId;
         services.customerId = customerId;
         m_prefs->OnOsprinLogin(services);
     }
+
     std::string OnDisk() { return Files::Read(m_prefs->PrefsFilePath()).text; }
+
     std::vector<std::string> Folders() {
         std::vector<std::string> names;
         for (auto& file : Files::List(Files::UserFolder() + "/users").files)
             names.push_back(file.name.starts_with("Local-") ? "Local" : file.name);
         return names;
     }
+
     QuickDisk m_disk;
     Ref<Container> m_services;
     Ref<UserPreferences> m_prefs;

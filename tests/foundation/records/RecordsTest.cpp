@@ -26,6 +26,7 @@ TEST_F(RecordsTest, EnumerationsKeepTheirStoredNumbersAndNames) {
                  {static_cast<int>(LossAversionState::ExpertMode), 23},
                  {static_cast<int>(InventoryItemBundleSourceType::ExpertMode), 59},
                  {static_cast<int>(InventoryItemBundleSourceType::SlamEvent), 44}};
+
     for (auto& c : cases) EXPECT_EQ(c.value, c.number);
     EXPECT_EQ(ToJson(Screens::seamless_flow), "\"seamless_flow\"");
     EXPECT_EQ(FromJson<Screens>("2"), Screens::seamless_flow);
@@ -44,12 +45,14 @@ TEST_F(RecordsTest, AnItemHasOtherNamesOnTheWireThanInTheStore) {
 
 TEST_F(RecordsTest, ABundleIdTellsItsEventAndIndex) {
     const std::string guid = "0123abCD-0123-4567-89ab-0123456789AB";
+
     struct {
         std::string id;
         int index;
         std::string event;
     } cases[] = {{guid + "_7", 7, guid}, {"x" + guid, -1, guid},         {"reward_", -1, ""}, {"12", 12, ""},
                  {"a_b", -1, ""},        {guid + "f_" + guid, -1, guid}, {"", -1, ""}};
+
     for (auto& c : cases) {
         InventoryItemBundle bundle;
         bundle.Id = c.id;

@@ -49,10 +49,13 @@ TEST_F(ReactiveTest, AnAdapterServesItsLastObserverAndTasks) {
 TEST_F(ReactiveTest, DisposablesEndTogetherInOrder) {
     struct Item : Object, IDisposable {
         Item(std::string& l, char n) : log(l), name(n) {}
+
         void Dispose() override { log += name; }
+
         std::string& log;
         char name;
     };
+
     std::string log;
     CompositeDisposable all;
     auto a = New<Item>(log, 'a'), b = New<Item>(log, 'b'), c = New<Item>(log, 'c');
@@ -71,12 +74,14 @@ TEST_F(ReactiveTest, DisposablesEndTogetherInOrder) {
 
 TEST_F(ReactiveTest, ATimedWaitReportsItsProgressToTheEnd) {
     std::vector<float> told;
+
     struct Host : Component {
         Routine Fade(std::vector<float>* told) {
             co_await WaitUntilTime0_1(0.1f, [told](float t) { told->push_back(t); });
             co_await WaitUntilTime1_0(0.05f, Curve::Linear(0, 0, 1, 10), [told](float t) { told->push_back(t); });
         }
     };
+
     auto host = Entity::Make("Host")->Add<Host>();
     host->StartRoutine(host->Fade(&told));
     RunFrames(12);

@@ -23,8 +23,10 @@ using contracts::IRemoteAssetStore;
 class KiteRules : public ConfigAsset {
 public:
     void Describe(Fields& f) override { f("release", release); }
+
     int release = 0;
 };
+
 CONFIG_ASSET(KiteRules);
 
 const std::string ONE_PIXEL =
@@ -38,6 +40,7 @@ struct Published : Object, contracts::IOsprinAssets {
     bool held = false, listingFails = false;
 
     std::string Folder() const { return Files::UserFolder() + "/assets/"; }
+
     void Load(const Names& names, IRemoteAssetStore::SuccessCallback onSuccess, IRemoteAssetStore::ErrorCallback,
               IRemoteAssetStore::ProgressCallback) override {
         loads.push_back(names.front());
@@ -50,23 +53,31 @@ struct Published : Object, contracts::IOsprinAssets {
         else
             finish();
     }
+
     Task<Names> LoadFileList() override {
         if (listingFails) throw Error("no list");
         Names names;
         for (auto& [name, bytes] : files) names.push_back(name);
         co_return names;
     }
+
     Task<std::optional<MetaData>> LoadMetaDataAsync() override { return FromResult(std::optional<MetaData>()); }
+
     Task<bool> RemoveObsoleteAssets(CancelToken) override { return FromResult(true); }
+
     bool RemoveAsset(const std::string& name, const std::string& path) override {
         removed.push_back(name);
         return static_cast<bool>(Files::Delete(path));
     }
+
     Ref<IRemoteAssetStore> Assets() override { return nullptr; }
 };
+
 struct Platform : FakeOsprinServices {
     Ref<Published> published = New<Published>();
+
     Ref<contracts::IOsprinAssets> OsprinAssets() override { return published; }
+
     Reachability InternetReachability() override { return Reachability::Local; }
 };
 
@@ -77,10 +88,12 @@ protected:
         platform->accountId = "player";
         Start();
     }
+
     void TearDown() override {
         services = nullptr;
         GameTest::TearDown();
     }
+
     void Start() {
         services = New<Container>();
         Installer::Run("App", *services);
@@ -90,10 +103,12 @@ protected:
         repository = services->Resolve<IAssetBundleLocalRepository>();
         manager->Init([this](Ref<runtime::IInitializable>) { ++completions; });
     }
+
     void Reset() {
         manager->BeforeReset();
         manager->Reset();
     }
+
     static std::string Bundle(int release) {
         return Zip::Pack(
             {{"Bundle.json", R"({"asset": "BundleContents", "assets": {"KiteRules": ["Rules"], "SpriteAtlas": ["Kite"],
@@ -104,15 +119,18 @@ protected:
               R"({"pages": ["Kite-0.png"], "sprites": {"tail": {"page": 0, "at": [0, 0], "size": [1, 1]}}})"},
              {"atlas/Kite-0.png", *FromBase64(ONE_PIXEL)}});
     }
+
     void Publish(const std::string& date, int release) {
         platform->published->files["event-kite_" + date + "_Linux"] = Bundle(release);
     }
+
     // What the caller was told, each answer one letter; the bundle's release, 0 for none.
     std::string Load(bool forceUpdate = false) {
         answers.clear();
         manager->LoadAssetBundle("event-kite", [this](BundleState s) { answers += ToString(s)[0]; }, forceUpdate);
         return answers;
     }
+
     int Release() {
         auto loaded = repository->GetLoadedAssetBundle("event-kite");
         auto rules = loaded ? loaded->AssetBundleRef->LoadAsset<KiteRules>("Rules") : nullptr;
@@ -281,6 +299,7 @@ TEST(BundleNamesTest, FileNamesTellBundleDateAndPlatform) {
     struct Case {
         const char *file, *bundle = nullptr, *date = nullptr, *platform = nullptr;
     };
+
     for (auto& c : {Case{"kite_20270101_iOS", "kite", "20270101", "iOS"},
                     Case{"kite_a_b_20270101_Linux", "kite", "20270101", "Linux"}, Case{"kite"}, Case{"kite_1"},
                     Case{"kite_a_1_iOS"}, Case{"kite_a_b_c_1_iOS"}}) {

@@ -90,6 +90,7 @@ TEST_F(AdaptersTest, RequestsReachTheServerAsTheyWereMade) {
     server.On("/slow", [](const TestRequest&) { return TestAnswer{.delay = 30}; });
     auto url = server.Url();
     const std::map<std::string, int> record = {{"a", 1}};
+
     struct {
         HttpRequest request;
         const char* answer;
@@ -98,6 +99,7 @@ TEST_F(AdaptersTest, RequestsReachTheServerAsTheyWereMade) {
                  {WWWUtils::Put(url, "x"), "PUT application/octet-stream x"},
                  {WWWUtils::PostJson(url, record), "POST application/json {\"a\":1}"},
                  {WWWUtils::DeleteJson(url, record), "DELETE application/json {\"a\":1}"}};
+
     for (auto& c : cases) {
         EXPECT_EQ(WaitFor(WWWUtils::SendAsync(c.request)).body, c.answer);
         EXPECT_EQ(WWWUtils::SendSync(c.request).body, c.answer);
@@ -123,6 +125,7 @@ TEST_F(AdaptersTest, LayoutsFitTheScreen) {
         int height;
         float expand;
     } cases[] = {{{1024, 768}, 1001, 1}, {{1950, 900}, 750, 1.2181409f}, {{1334, 750}, 750, 1}};
+
     for (auto& c : cases) {
         Screen::SetSize(c.screen);
         EXPECT_EQ(ScreenUtils::CorrectedHeight(), c.height);

@@ -11,6 +11,7 @@ class CollectionsTest : public GameTest {
 protected:
     const std::string letters = "ABCDE";
     std::vector<char> list{letters.begin(), letters.end()};
+
     static std::string Text(const std::vector<char>& l) { return {l.begin(), l.end()}; }
 };
 
@@ -19,6 +20,7 @@ TEST_F(CollectionsTest, PicksFollowTheWeights) {
         std::vector<int> weights;
         const char* picked;
     } cases[] = {{{0, 5, -3, 5}, "BD"}, {{0, 0}, "ABCDE"}, {{0, 0, 0, 0, 1, 1}, "ABCDE"}, {{}, "ABCDE"}};
+
     for (auto& c : cases) {
         std::set<char> picked;
         for (int i = 0; i < 300; ++i) picked.insert(ListExt::GetRandomElementWithWeights(list, c.weights));
@@ -47,6 +49,7 @@ TEST_F(CollectionsTest, AWindowScrollsRound) {
         int active, size, visible;
         const char* window;
     } cases[] = {{0, 3, 3, "EAB"}, {0, 3, 6, "ABCDE"}, {9, 7, 5, "BCDEABC"}, {-1, 2, 2, "DE"}};
+
     for (auto& c : cases) EXPECT_EQ(Text(ListExt::GetInfiniteWindow(list, c.active, c.size, c.visible)), c.window);
     EXPECT_TRUE(ListExt::GetInfiniteWindow(std::vector<char>(), 0, 3, 0).empty());
 }

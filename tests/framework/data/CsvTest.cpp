@@ -21,6 +21,7 @@ TEST_F(CsvTest, ReadsCellsAsTheirQuotesSay) {
         {"\"\nabc\"", "\"\nabc\"\n"},
         {"", ""},
     };
+
     for (auto& c : cases) EXPECT_EQ(CsvReader::ReadCsv(c.text).ToString(), c.table) << c.text;
     EXPECT_EQ(CsvReader::SplitCsvLine("\"a,\"\"\"b\"c,"), (std::vector<std::string>{"a,\"\"", "b\"c"}));
     EXPECT_EQ(CsvReader::GetIntValue(" 12 ") + CsvReader::GetIntValue("1.5") + CsvReader::GetIntValue(""), 12);

@@ -17,6 +17,7 @@ struct Note {
     OrderedMap<std::string, int> counts;
     TextState state = TextState::Unset;
     Ref<Note> next;
+
     void Describe(Fields& f) {
         f("c", c)("a", a)("b", b)("Title", Title)("counts", counts)("state", state)("next", next);
         f.Ordered(1, "z", first);
@@ -80,11 +81,13 @@ TEST_F(JsonHelperTest, ToolsKeepRecordsInFiles) {
 
 TEST_F(JsonHelperTest, DictionariesMergeOneLevelDeep) {
     const auto theirs = Json::Parse(R"({"x": {"y": {"b": 2}, "n": 1}, "t": "new"})");
+
     struct {
         bool recursive;
         const char* result;
     } cases[] = {{true, R"({"x":{"y":{"b":2},"k":0,"n":1},"t":"new"})"},
                  {false, R"({"x":{"y":{"b":2},"n":1},"t":"new"})"}};
+
     for (auto& c : cases) {
         auto mine = Json::Parse(R"({"x": {"y": {"a": 1}, "k": 0}, "t": "old"})");
         DictionaryHelper::MergeDictionary(mine, theirs, c.recursive);

@@ -6,12 +6,14 @@ namespace game::data {
 namespace {
 
 using Space = Math::AxisSpace;
+
 class MathTest : public GameTest {};
 
 TEST_F(MathTest, RoundsToSteps) {
     struct {
         float val, step, result;
     } cases[] = {{2.5f, 1, 2}, {3.5f, 1, 4}, {-2.5f, 1, -2}, {7, 0, 7}, {7, -2, 7}, {0.26f, 0.25f, 0.25f}};
+
     for (auto& c : cases) EXPECT_EQ(Math::RoundToNearestStep(c.val, c.step), c.result) << c.val;
 }
 
@@ -23,6 +25,7 @@ TEST_F(MathTest, NormalsLieInTheirPlane) {
     } cases[] = {{{2, 0, 0}, Space::XY, {0, 1, 0}}, {{1, 0, 0}, Space::XZ, {0, 0, 1}},
                  {{0, 0, 3}, Space::YZ, {0, 1, 0}}, {{0, 0, 1}, Space::XY, {}},
                  {{0, 1, 0}, Space::XZ, {}},        {{1, 0, 0}, Space::YZ, {}}};
+
     for (auto& c : cases) EXPECT_EQ(Math::GetCounterClockwiseNormal(c.tangent, c.space), c.normal);
 }
 

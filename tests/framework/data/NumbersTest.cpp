@@ -41,10 +41,12 @@ TEST_F(NumbersTest, SharedSequencesAreTheSameOnEveryDevice) {
 
 TEST_F(NumbersTest, TimesCountFromTheEpoch) {
     auto at = [](double seconds) { return DateTimeUtils::EPOCH + seconds; };
+
     struct {
         double seconds;
         int64_t rounded;
     } cases[] = {{0.5, 0}, {1.5, 2}, {2.5001, 3}, {-0.5, 0}, {-1.5, -2}, {-1.2, -1}};
+
     for (auto& c : cases) {
         EXPECT_EQ(DateTimeUtils::ToSecondsSinceEpoch(at(c.seconds)), c.rounded) << c.seconds;
         EXPECT_EQ(DateTimeUtils::ToMillisSinceEpoch(at(c.seconds / 1000)), c.rounded) << c.seconds;
@@ -85,6 +87,7 @@ TEST_F(NumbersTest, VersionsCompareByTheirCommonParts) {
         const char *v1, *v2;
         int result;
     } cases[] = {{"1.10", "1.9", 1}, {"2", "10", -1}, {"1.2", "1.2.1", 0}, {"1.b.3", "1.0.3", 0}, {"", "1", -1}};
+
     for (auto& c : cases) EXPECT_EQ(VersionHelper::CompareVersionString(c.v1, c.v2), c.result) << c.v1 << " " << c.v2;
 }
 
@@ -98,6 +101,7 @@ TEST_F(NumbersTest, TextsAreCleaned) {
         {"\u2600\uFE0Fx\U0001F388{\u200Dy{\u2600", "\u2600\uFE0Fx\U0001F388{\u200Dy{\u2600", "xy{"},
         {"", "", ""},
     };
+
     for (auto& c : cases) {
         EXPECT_EQ(StringUtils::ValidateString(c.text), c.valid);
         EXPECT_EQ(StringSanitizer::Sanitize(c.text), c.sanitized);

@@ -13,13 +13,17 @@ protected:
         m_folder = Files::UserFolder() + "/saves";
         m_path = m_folder + "/a.json";
     }
+
     std::string In(const std::string& name) { return m_folder + "/" + name; }
+
     void Put(const std::string& name, const std::string& text) { ASSERT_TRUE(Files::Write(In(name), text)); }
+
     std::vector<std::string> Names() {
         std::vector<std::string> names;
         for (auto& file : Files::List(m_folder).files) names.push_back(file.name);
         return names;
     }
+
     std::string m_folder, m_path;
     const CryptoUtility m_crypto{"player"};
     using Texts = std::vector<std::string>;
@@ -58,6 +62,7 @@ TEST_F(SaveFilesTest, AnInterruptedWriteIsRepairedFromItsOwnFiles) {
          "mine",
          {"a.json", "b.json.ALT.5.txt", "b.json.TEMP.5.txt"}},
     };
+
     for (auto& c : cases) {
         SCOPED_TRACE(c.what);
         Files::Delete(m_folder);

@@ -14,6 +14,7 @@ protected:
         for (float x : nodes) line.AddNode({x, 0}, {1, 0});
         return line;
     }
+
     static std::string Order(const Bezier& b) {
         std::string order;
         for (auto& node : b.Nodes) order += std::to_string(static_cast<int>(node.Position.x));
@@ -23,12 +24,14 @@ protected:
 
 TEST_F(BezierTest, ThePointMovesFromNodeToNode) {
     auto line = Line({0, 3, 9});
+
     struct {
         float ct;
         bool loop;
         float x;
     } cases[] = {{-1, false, 0}, {0.25f, false, 1.5f}, {0.5f, false, 3}, {1, false, 9},
                  {2, false, 9},  {1, true, 0},         {0.5f, true, 6}};
+
     for (auto& c : cases) EXPECT_NEAR(line.GetPoint(c.ct, c.loop, {1, 2, 3}).x, c.x + 1, 1e-5) << c.ct;
     EXPECT_EQ(Line({5}).GetPoint(0.5f, false, {1, 1}), Vec3());
     EXPECT_THROW(line.GetPointBetweenNodes(2, 3, 0), ArgumentError);
@@ -64,6 +67,7 @@ TEST_F(BezierTest, NodesChangePlaces) {
         int from, to;
         const char* order;
     } cases[] = {{0, 2, "2314"}, {2, 0, "3241"}, {-1, 2, "1234"}, {1, 4, "1234"}, {3, 3, "1234"}};
+
     for (auto& c : cases) {
         auto line = Line({1, 2, 3, 4});
         line.SetNodeIndex(c.from, c.to);

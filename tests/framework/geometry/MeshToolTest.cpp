@@ -16,8 +16,11 @@ protected:
         GameTest::SetUp();
         MeshTool::onCreateTerrainSafeCounterReached.Add([this] { ++m_refused; });
     }
+
     int m_refused = 0;
+
     static const Mesh& MeshOf(const Ref<Entity>& polygon) { return *polygon->Find<MeshRenderer>()->GetMesh(); }
+
     static bool IsSolid(Vec2 at) {
         Physics::Found found;
         Physics::AtPoint(at, found);
@@ -27,6 +30,7 @@ protected:
 
 TEST_F(MeshToolTest, OutlinesAreFilledWhenTheyRunClockwise) {
     const MeshTool::Points square{{0, 0}, {0, 2}, {2, 2}, {2, 0}}, hollow{{0, 0}, {1, 1}, {0, 3}, {3, 3}, {3, 0}};
+
     struct {
         MeshTool::Points outline;
         std::size_t triangles;
@@ -36,6 +40,7 @@ TEST_F(MeshToolTest, OutlinesAreFilledWhenTheyRunClockwise) {
                  {{square.rbegin(), square.rend()}, 0, 1},
                  {{{0, 0}, {2, 2}, {2, 0}, {0, 2}}, 0, 1},  // an eight
                  {{{0, 0}, {0, 2}, {1, 2}, {1, -1}, {3, -1}, {3, 1}}, 0, 1}};
+
     for (auto& c : cases) {
         m_refused = 0;
         auto triangles = MeshTool::CreateTrianglesFromPolygonVertices(c.outline);

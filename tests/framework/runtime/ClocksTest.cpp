@@ -16,11 +16,13 @@ protected:
         host = Entity::Make("Host");
         clock = TimeManager::Instance()->NewClock("Board");
     }
+
     void TearDown() override {
         host = nullptr;
         clock = nullptr;
         GameTest::TearDown();
     }
+
     Ref<Entity> host;
     Ref<TimeManager::Clock> clock;
     int ticks = 0;
@@ -49,12 +51,16 @@ static Routine Work(Action<> step) {
     step();
     throw Error("lost");
 }
+
 static Routine AfterZeroSeconds(Action<> f) {
     co_await Co::Wait(0.0f);
     f();
 }
+
 static Routine AwaitAnswer(Task<> task, Action<> late, bool waitOn) { co_await Co::Wait(task, 0.1, late, waitOn); }
+
 static Routine Follow(Ref<ClockRoutine> other) { co_await Co::Wait(other); }
+
 static Routine TwoFrames(bool fails) {
     co_await Frames(2);
     if (fails) throw Error("no answer");

@@ -21,6 +21,7 @@ TEST_F(PresentationTest, APuppetPlaysAlongWithATimeline) {
     auto bird = scene->FindInChildren<Puppet>();
     timeline->Play();
     timeline->SetSpeed(0);
+
     struct {
         float time;
         const char* animation;
@@ -28,6 +29,7 @@ TEST_F(PresentationTest, APuppetPlaysAlongWithATimeline) {
         bool byItself;
     } cases[] = {{1.5f, "IdleLoop", 0.75f, false}, {1.6f, "IdleLoop", 0.85f, false}, {3.2f, "Attack1", 0.2f, false},
                  {1, "IdleLoop", 0.25f, false},    {4, "IdleLoop", 0.25f, true},     {3.1f, "Attack1", 0.1f, false}};
+
     for (auto& c : cases) {
         timeline->SetTime(c.time);
         RunFrames(1);

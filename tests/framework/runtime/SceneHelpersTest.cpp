@@ -86,10 +86,12 @@ TEST_F(SceneHelpersTest, AScrollViewMovesItsItemIntoTheMiddle) {
 
 TEST_F(SceneHelpersTest, AClickOrTheEndOfItsScreenIsAwaited) {
     auto button = Box("Button", {}, {100, 100})->Add<Button>();
+
     struct {
         const char* ending;
         TaskStatus status;
     } cases[] = {{"click", TaskStatus::Succeeded}, {"screen", TaskStatus::Succeeded}, {"token", TaskStatus::Cancelled}};
+
     for (auto& c : cases) {
         CancelSource screen;
         std::optional<CancelSource> own(std::in_place);

@@ -15,7 +15,9 @@ public:
         s_log += OwnerPtr()->Name();
         if (act) act();
     }
+
     void OnLateUpdate() override { s_log += OwnerPtr()->Name() + "l"; }
+
     Action<> act;
 };
 
@@ -25,7 +27,9 @@ protected:
         GameTest::SetUp();
         s_log.clear();
     }
+
     static Ref<Worker> Make(const char* name) { return Entity::Make(name)->Add<Worker>(); }
+
     static std::string NextFrame() {
         RunFrames(1);
         return std::exchange(s_log, {});
@@ -65,8 +69,10 @@ TEST_F(UpdateManagerTest, ChangesDuringThePassAndFailures) {
 class Keeper : public SingletonSceneBehaviour<Keeper, SingletonScopeGame> {
 public:
     void Describe(Fields& f) override { f("coins", coins); }
+
     int coins = 1;
 };
+
 COMPONENT(Keeper);
 
 TEST_F(UpdateManagerTest, ASingletonIsFoundElseMadeFromItsTemplate) {

@@ -18,9 +18,13 @@ using Item = records::InventoryItemStacked;
 
 struct SeasonPassRuns : Object, IEventTokenRewardHandler {
     bool runs = false;
+
     void SendLevelCompleteTokenRewardsAnalytics() override {}
+
     int GetLevelTokensForDifficulty(const Ref<events::Event>&, int, bool) override { return 0; }
+
     void AddTokenRewardsTo(TypeKey, int, const std::string&) override {}
+
     bool HasActiveEventOf(TypeKey event) override { return runs && event == &KeyName<events::SeasonPassEvent>; }
 };
 
@@ -34,10 +38,12 @@ protected:
         rewards = services->Resolve<RewardManagerBase>();
         inventory = services->Resolve<inventory::InventoryBase>();
     }
+
     std::string Convert(const std::string& token, int count) {
         auto item = rewards->GetConvertedItem({"Progress", token, count});
         return item ? item->itemID + ' ' + std::to_string(item->count) : "nothing";
     }
+
     Ref<parameters::GameParametersBase> parameters = New<parameters::GameParametersBase>();
     Ref<SeasonPassRuns> pass = New<SeasonPassRuns>();
     Ref<Container> services = New<Container>();

@@ -18,6 +18,7 @@ protected:
         GameTest::SetUp();
         Installer::Run("App", *services);
     }
+
     Ref<Container> services = New<Container>();
 };
 
@@ -56,16 +57,25 @@ TEST_F(ServiceBasesTest, OfferTimesAreStoredMonthFirst) {
 
 struct CountedLives : LifeManagerBase {
     int lives = 5;
+
     int CurrentMaxLifeAmount(bool) override { return 5; }
+
     void ConsumeLivesProducts(bool) override {}
+
     void ConsumeLife() override { --lives; }
+
     int GetLives(bool) override { return lives; }
+
     void AddLives(int amount, bool, bool, bool) override { lives += amount; }
+
     void AddLives(int amount, records::AddLifeUpdateMode, bool ignoreMaxLives) override {
         lives = ignoreMaxLives ? lives + amount : 5;
     }
+
     bool IsUnlimitedLivesEnabled() override { return false; }
+
     void ConsumeLifeRefillProduct(const parameters::IngameProduct&, const std::string&, const std::string&) override {}
+
     float GetSecondsToNextLife() override { return -1; }
 };
 
@@ -95,8 +105,10 @@ TEST_F(ServiceBasesTest, ATeamCountsOnceThePlayerIsInIt) {
 TEST_F(ServiceBasesTest, TheLevelNumberIsThatOfTheGameMode) {
     struct Core : CoreManagerBase {
         records::PreLevelBoosterID GetAdButtonBoosterType() override { return {}; }
+
         void OnLevelStartMoveLimitReached() override {}
     };
+
     auto core = services->Create<Core>();
     services->Resolve<contracts::ICoreProgress>()->SetCurrentLevelNumber(7);
     core->ExpertModeLevelNumber = 30;
@@ -108,9 +120,12 @@ TEST_F(ServiceBasesTest, TheLevelNumberIsThatOfTheGameMode) {
 class TestErrors : public ErrorHandlerBase {
 public:
     void OnDiskError() override { ++seen; }
+
     void OnNetworkError(NetworkError& error) override { error.Action(); }
+
     int seen = 0;
 };
+
 COMPONENT(TestErrors);
 
 TEST_F(ServiceBasesTest, ErrorsReachTheHandlerWhileItLives) {

@@ -35,6 +35,7 @@ TEST(LeaguesStateProviderTest, ASnapshotDecidesWhatIsShown) {
         {"cegt", "MaintenanceWithTimer"},
         {"ceg", "OldLeaderboardState"},
     };
+
     for (auto& [flags, state] : cases) {
         auto has = [&f = flags](char c) { return f.find(c) != f.npos; };
         records::LeaguesStateData data;

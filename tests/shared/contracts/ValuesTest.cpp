@@ -13,6 +13,7 @@ struct IAnswer {
     virtual ~IAnswer() = default;
     virtual int Answer() = 0;
 };
+
 class Oracle : public ConfigAsset, public IAnswer {
 public:
     int Answer() override { return 42; }

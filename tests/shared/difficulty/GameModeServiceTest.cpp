@@ -13,18 +13,31 @@ using records::LevelType;
 
 struct Peak : Object, INimbraPeakManager {
     bool running = false;
+
     bool IsParticipatingInEvent() override { return running; }
+
     Ref<events::NimbraPeakEvent> GetCurrentEvent() override { return nullptr; }
+
     std::string GetCurrentLevelName() override { return ""; }
+
     int GetCurrentLevelNumber() override { return -1; }
+
     bool IsCurrentEventActive(int) override { return running; }
+
     std::vector<int> GetNextLevelsList() override { return {}; }
+
     Ref<IPopup> OpenNimbraPeakPlayPopup() override { return nullptr; }
+
     int CachedMaxSagaLevel() override { return 0; }
+
     int CurrentEventLevelCount() override { return 0; }
+
     void SetCurrentEventLevelCount(int) override {}
+
     bool UseNewNimbraPeak() override { return false; }
+
     void LoadLevelInfo() override {}
+
     std::string GetLevelTagForCurrentLevel() override { return ""; }
 };
 
@@ -35,6 +48,7 @@ protected:
         services->Instance<Peak, INimbraPeakManager>(peak);
         modes = services->Create<GameModeService>();
     }
+
     Ref<Peak> peak = New<Peak>();
     Ref<Container> services = New<Container>();
     Ref<GameModeService> modes;

@@ -22,32 +22,51 @@ using records::DifficultyLabelType, records::LevelType;
 
 struct PeakSource : Object, IGameModeLevelSource {
     Ref<skins::LevelDifficultySkin> skin;
+
     LevelType Mode() override { return LevelType::NimbraPeak; }
+
     void LoadLevelInfo() override {}
+
     std::string GetLevelTagForCurrentLevel() override { return ""; }
+
     Ref<IPopup> OpenPlayPopup() override { return nullptr; }
+
     void LoadCurrentLevel() override {}
+
     bool TryOpenMetaEntryPoint() override { return false; }
+
     bool TryShowRunFailed(Action<>) override { return false; }
+
     bool TryShowLevelWon(Action<>) override { return false; }
+
     std::string GetHudLevelText() override { return ""; }
+
     std::string GetPauseLevelNumber() override { return ""; }
+
     Ref<skins::LevelDifficultySkin> DifficultySkin() override { return skin; }
+
     float GetMovesModification() override { return 0; }
 };
+
 struct SuperBomb : FakeEvent, ISuperBombEvent {
     using FakeEvent::FakeEvent;
     bool active = true;
+
     bool SuperBombActive() override { return active; }
+
     float WaitBeforeExplode() override { return 0; }
+
     float SizeModifier() override { return 1; }
 };
+
 struct AssetsByPath : Resolver {
     AnyRef Resolve(Fields&, const Json& reference, const RefType& type) override {
         return Assets::Find(std::string(reference.AsText()), type);
     }
 };
+
 class TestTutorial : public ui::Popup, public ITutorialPopup {};
+
 COMPONENT(TestTutorial);
 
 class SkinHandlersTest : public GameTest {
@@ -58,6 +77,7 @@ protected:
         services->Instance<parameters::GameParametersBase>(parameters);
         services->Instance<PeakSource, IGameModeLevelSource>(peak);
     }
+
     static Ref<skins::LevelDifficultySkin> Skin(const std::string& spriteName, DifficultyLabelType label) {
         auto skin = New<skins::LevelDifficultySkin>();
         auto sprite = New<Sprite>();
@@ -67,6 +87,7 @@ protected:
         Assets::Put("test/" + spriteName, skin);
         return skin;
     }
+
     Ref<parameters::GameParametersBase> parameters = New<parameters::GameParametersBase>();
     Ref<PeakSource> peak = New<PeakSource>();
     Ref<Container> services = New<Container>();

@@ -23,61 +23,90 @@ struct Rewards : Object, IRewardManager {
             if (item.itemID == "OldToken") item = {"Currency", "HardCoin", 7};
         return converted;
     }
+
     std::optional<InventoryItemStacked> GetConvertedItem(const InventoryItemStacked& item) override { return item; }
+
     Bundle GetExistingRewardBundle(Source) override { return nullptr; }
+
     Bundle GetExistingRewardBundle(const std::string&) override { return nullptr; }
+
     std::optional<InventoryRewardClaimEvent> ClaimReward(const std::string&, bool) override { return {}; }
+
     std::vector<Bundle> GetExistingRewardBundles(Source) override { return {}; }
+
     Bundle CreateItemBundle(Source, const std::string&, const std::string&, const std::string&, const Items&) override {
         return nullptr;
     }
+
     void ApplyCustomReward(const Ref<Sprite>&, const std::string&, int, bool) override {}
+
     int GetNuggetToCoinConversionRate() override { return 1; }
+
     Ref<Sprite> CoinSprite() override { return nullptr; }
+
     int GetMaxCoinsPerLevel() override { return 0; }
+
     Items GetCorvaneAccountRewardFromRewardConfig() override { return {}; }
 };
+
 struct Tokens : Object, IEventTokenRewardHandler {
     void SendLevelCompleteTokenRewardsAnalytics() override {}
+
     int GetLevelTokensForDifficulty(const Ref<events::Event>&, int, bool) override { return 0; }
+
     void AddTokenRewardsTo(TypeKey eventClass, int amount, const std::string&) override {
         s_log += eventClass == &KeyName<events::FlowerCoopEvent> ? "coop " : "pass ";
         s_log += std::to_string(amount) + "; ";
     }
+
     bool HasActiveEventOf(TypeKey) override { return false; }
 };
 
 struct Inventory : InventoryBase {
     int dirty = 0;
+
     Task<> ReloadForUserSwitchAsync() override { return CompletedTask(); }
+
     void AddAvatar(int avatarID) override { s_log += "avatar " + std::to_string(avatarID) + "; "; }
+
     void UnlockPowerUpsFromPastLevels() override {}
+
     void UnlockAllPowerUps() override { s_log += "unlock; "; }
+
     bool IsAnyPowerUpUnlocked() override { return true; }
+
     void SetInventoryDirty() override { ++dirty; }
+
     ClientOperationResult ApplyInventoryOperation(ItemType, int, const std::string&,
                                                   const std::optional<ItemUseAnalyticsData>&) override {
         return ClientOperationResult::Fail;
     }
+
     ClientOperationResult ApplyInventoryPurchaseOperation(const std::string&) override {
         return ClientOperationResult::Fail;
     }
+
     ClientOperationResult ApplyClaimBundleOperation(const std::string&, bool) override {
         return ClientOperationResult::Fail;
     }
+
     ClientOperationResult ApplyRemoveBundleOperation(const std::string&) override {
         return ClientOperationResult::Fail;
     }
+
     void SendCurrencyUseAnalytics(int, int, const std::string&, const std::string&, const std::string&,
                                   const std::string&, const std::string&) override {}
+
     void SendCurrencyGainAnalytics(int free, int paid, const std::string&, const records::BundleAnalyticsMetadata&,
                                    const Parameters&) override {
         s_log += "coins " + std::to_string(free) + "+" + std::to_string(paid) + "; ";
     }
+
     void SendItemGainAnalytics(const std::string& category, const std::string& name, int amount,
                                const records::BundleAnalyticsMetadata& metadata, const Parameters&) override {
         s_log += category + "/" + name + " " + std::to_string(amount) + " by " + metadata.Action + "; ";
     }
+
     records::BundleAnalyticsMetadata GetBundleMetadata(const records::InventoryItemBundle& bundle) override {
         return {bundle.Id, "", "", ""};
     }
@@ -93,10 +122,12 @@ protected:
         m_services->Single<Tokens, IEventTokenRewardHandler>();
         inventory = m_services->Create<Inventory>();
     }
+
     void Put(const std::string& id, Source source, std::vector<InventoryItemStacked> items) {
         inventory->InventoryItems()->AddBundle(
             New<records::InventoryItemBundle>(id, source, std::string(), std::string(), std::move(items)));
     }
+
     static constexpr int64_t NOW = 1'800'000'000;  // seconds, as the given clock begins
     Ref<Inventory> inventory;
 
@@ -179,6 +210,7 @@ TEST_F(InventoryTest, ClaimedCoinsCountAsPaidWhereMoneyWasPaid) {
                  {"c", Source::ProgressOffer, 0, "coins 0+100; "},
                  {"pass_premium_3", Source::SeasonPassEvent, 100, "coins 0+100; "},
                  {"pass_3", Source::SeasonPassEvent, 0, "coins 100+0; "}};
+
     for (auto& c : cases) {
         SCOPED_TRACE(c.id);
         inventory->ReplaceInventory({}, {}, {});
@@ -269,6 +301,7 @@ TEST_F(InventoryTest, RewardsHaveNamesAndAnOrder) {
         {ItemType::PowerUp, "ChargedBooster", 1, "1", "", "powerup"},
         {ItemType::Orb, "May", 1, "1", "May", "orb"},
     };
+
     for (auto& c : cases) {
         SCOPED_TRACE(c.id);
         EXPECT_EQ(InventoryHelper::GetItemCountText(c.type, c.id, c.amount), c.text);

@@ -12,11 +12,13 @@ using records::PreLevelBoosterID;
 class GameParametersTest : public GameTest {
 protected:
     struct Parameters : GameParametersBase {};
+
     void Read(std::string_view section) {
         auto data = New<GameParameterData>();
         ReadJson(Json::Parse(section), *data);
         m_parameters->SetData(data);
     }
+
     Ref<Parameters> m_parameters = New<Parameters>();
 };
 
@@ -89,9 +91,12 @@ TEST_F(GameParametersTest, SumTheExperienceOfAllLevelsUpToOne) {
 TEST_F(GameParametersTest, LimitRequestsByNameAndNumberOfFailures) {
     struct Limiter : Object, contracts::ILimiter {
         std::string LimiterName() const override { return "Errors"; }
+
         void ApplySettings(const LimiterSettings& settings) override { threshold = settings.failThreshold; }
+
         int threshold = 0;
     };
+
     LimiterParameters limits;
     EXPECT_EQ(limits.GetCurrentTimeout(5), 60);
     EXPECT_EQ(limits.GetCurrentTimeout(-1), 30);

@@ -19,17 +19,25 @@ using Reports = std::vector<std::string>;
 
 struct Platform : FakeOsprinServices {
     bool connected = true;
+
     bool IsGooglePlayConnected() override { return connected; }
 };
+
 struct Client : Object, IGooglePlayGames {
     Reports reports;  // "id" of an unlocked one, "id steps"
+
     bool IsAuthenticated() override { return true; }
+
     void UnlockAchievement(const std::string& id) override { reports.push_back(id); }
+
     void SetStepsAtLeast(const std::string& id, int steps) override {
         reports.push_back(id + ' ' + std::to_string(steps));
     }
+
     void ShowAchievementsUI() override {}
+
     void RecordEvent(const std::string&, const Properties&) override {}
+
     void UploadEvents() override {}
 };
 
@@ -43,6 +51,7 @@ protected:
         Start();
         Take();
     }
+
     void Start() {
         services = New<Container>();
         services->Instance<Platform, IOsprinServices>(platform);
@@ -53,7 +62,9 @@ protected:
         services->Single<AchievementManager>();
         services->Start();
     }
+
     Reports Take() { return std::exchange(client->reports, {}); }
+
     // What a notice leads to, without the achievements that count something else.
     template <class T> Reports After(T notice, const std::string& id) {
         Signals::Send(notice);
@@ -62,6 +73,7 @@ protected:
             if (report.starts_with(id)) some.push_back(report.substr(id.size()));
         return some;
     }
+
     Ref<Platform> platform = New<Platform>();
     Ref<Client> client = New<Client>();
     Ref<MemoryPrefs> prefs = New<MemoryPrefs>();

@@ -18,6 +18,7 @@ using Source = records::InventoryItemBundleSourceType;
 
 struct Progress : Object, IPlayerProgress {
     int GetSagaLevel() override { return 42; }
+
     int GetPlayerLevel() override { return 1; }
 };
 
@@ -33,6 +34,7 @@ protected:
         services->Single<RecordingAnalytics, IAnalyticsManager>();
         services->Single<MemoryPrefs, IUserPrefs>();
     }
+
     Ref<Container> services = New<Container>();
 };
 
@@ -40,6 +42,7 @@ TEST_F(AnalyticsHelpersTest, BundlesTellWhereTheyCameFrom) {
     auto all = services->Create<AnalyticsActionsMetadataRegister>();
     all->Initialize();
     const std::string guid = "01234567-89ab-cdef-0123-456789abcdef";
+
     struct {
         Source source;
         std::string id, sourceData, message, metadata;  // action | sub-actions | source id
@@ -71,6 +74,7 @@ TEST_F(AnalyticsHelpersTest, BundlesTellWhereTheyCameFrom) {
         {Source::QuestOfferEvent, "b", "", "", "quest_offer|b||b"},
         {Source::FlockRush, "b", "", "", "event_reward|FlockRush||"},
     };
+
     for (auto& c : cases) {
         auto provider = all->GetProvider(c.source);
         ASSERT_TRUE(provider) << c.metadata;
@@ -94,6 +98,7 @@ TEST_F(AnalyticsHelpersTest, SkilledPlayersAreToldByTheirFirstLevels) {
     } cases[] = {{20, 225, false, PlayerSkillResult::P90}, {20, 226, false, PlayerSkillResult::P75},
                  {20, 240, false, PlayerSkillResult::P75}, {20, 241, false, PlayerSkillResult::None},
                  {20, 100, true, PlayerSkillResult::None}, {19, 100, false, PlayerSkillResult::None}};
+
     for (auto& c : cases) {
         PlayerSkillAnalyticsLogic logic;
         EXPECT_EQ(logic.ProcessLevelCompleted(21, 1, true), PlayerSkillResult::None);

@@ -13,15 +13,22 @@ using namespace contracts;
 struct Client : Object, IGooglePlayGames {
     bool authenticated = false;
     std::vector<std::string> events;
+
     bool IsAuthenticated() override { return authenticated; }
+
     void UnlockAchievement(const std::string&) override {}
+
     void SetStepsAtLeast(const std::string&, int) override {}
+
     void ShowAchievementsUI() override {}
+
     void RecordEvent(const std::string& name, const Properties& properties) override {
         events.push_back(name);
         for (auto& [key, value] : properties) events.back() += ' ' + key + '=' + std::to_string(value);
     }
+
     void UploadEvents() override { events.push_back("upload"); }
+
     std::vector<std::string> Take() { return std::exchange(events, {}); }
 };
 

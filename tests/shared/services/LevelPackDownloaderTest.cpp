@@ -20,15 +20,22 @@ struct Published : Object, contracts::IOsprinAssets, IRemoteAssetStore {
     void Add(const std::string& name, const std::string& hash, int64_t size = 100) {
         files[name] = {.Name = name, .Hash = hash, .CdnUrl = "https://cdn.test/release_7/" + name, .Size = size};
     }
+
     void Load(const Names&, SuccessCallback, ErrorCallback, ProgressCallback) override {}
+
     Task<Names> LoadFileList() override { return FromResult(Names()); }
+
     Task<std::optional<MetaData>> LoadMetaDataAsync() override { return FromResult(std::optional(files)); }
+
     Task<bool> RemoveObsoleteAssets(CancelToken) override { return FromResult(true); }
+
     bool RemoveAsset(const std::string& name, const std::string&) override {
         removed.push_back(name);
         return local.erase(name) > 0;
     }
+
     Ref<IRemoteAssetStore> Assets() override { return this; }
+
     Task<LoadOperationResult> LoadAsync(Names assets, ProgressCallback, CancelToken) override {
         LoadOperationResult result;
         result.IsSuccessful = failures-- <= 0;
@@ -37,16 +44,21 @@ struct Published : Object, contracts::IOsprinAssets, IRemoteAssetStore {
         loaded.insert(loaded.end(), assets.begin(), assets.end());
         return FromResult(std::move(result));
     }
+
     std::optional<std::string> Get(const std::string& name) override {
         return local.count(name) ? std::optional("/assets/" + name) : std::nullopt;
     }
+
     std::optional<std::string> GetChecksum(const std::string& name) override {
         return local.count(name) ? std::optional(local[name]) : std::nullopt;
     }
+
     bool Remove(const std::string&) override { return false; }
 };
+
 struct Platform : FakeOsprinServices {
     Ref<Published> published = New<Published>();
+
     Ref<contracts::IOsprinAssets> OsprinAssets() override { return published; }
 };
 
@@ -55,16 +67,25 @@ struct DownloadPopup : Object, contracts::IAssetDownloadPopup {
     std::vector<Action<>> onClose;
     int64_t bytes = 0;
     bool closed = false;
+
     void Init(const Ref<ui::PopupHost>&, const contracts::PopupContent&) override {}
+
     void Close() override { closed = true; }
+
     std::vector<Action<>>& OnCloseActions() override { return onClose; }
+
     void PlayAppearAnimation() override {}
+
     void SetDownloadSize(float) override {}
+
     Action<bool>& OnResponse() override { return onResponse; }
+
     void SetDownloadProgress(float, float) override {}
 };
+
 struct Popups : Object, contracts::IAssetDownloadPopupProvider {
     Ref<DownloadPopup> popup;
+
     Ref<contracts::IAssetDownloadPopup> ShowPopup(int64_t bytes) override {
         popup->bytes = bytes;
         return popup;
@@ -80,9 +101,11 @@ protected:
         store->Add("Meta.json", "new");
         store->Add("Music.zip", "new");
     }
+
     bool Download(LevelPackDownloader::Order order, int attempts = 1) {
         return WaitFor(downloader->DownloadLevelPacksAsync(std::move(order), {}, attempts));
     }
+
     Ref<Platform> platform = New<Platform>();
     Ref<Published> store = platform->published;
     Ref<MemoryPrefs> prefs = New<MemoryPrefs>();
@@ -152,6 +175,7 @@ TEST_F(LevelPackDownloaderTest, LevelTagsAreStoredAsRunsOfPacks) {
     struct Case {
         const char *runs, *error;
     };
+
     for (auto& c : {Case{"1,x", "Invalid integer"}, Case{"1,3,5", "must be even"}, Case{"4,0", "must be >= 1"},
                     Case{"1,2000000000", "too long"}}) {
         EXPECT_TRUE(LevelTagEncoder::DecompressLevelTags({{"A", c.runs}}, "LevelPack").Empty());

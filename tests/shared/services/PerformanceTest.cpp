@@ -15,9 +15,13 @@ using contracts::DeviceTier;
 
 struct Progress : Object, contracts::ICoreProgress {
     int PlayerLevel() override { return 0; }
+
     int CurrentSagaLevel() override { return 0; }
+
     int PlayerXp() override { return 0; }
+
     int CurrentLevelNumber() override { return 7; }
+
     void SetCurrentLevelNumber(int) override {}
 };
 
@@ -32,9 +36,11 @@ protected:
         services->Start();
         monitor = services->Resolve<PerformanceLiveMonitor>();
     }
+
     void Measure(std::initializer_list<float> frames) {
         for (float seconds : frames) tracker->OnFrameMeasured(seconds);
     }
+
     Ref<Container> services = New<Container>();
     Ref<FpsTracker> tracker;
     Ref<PerformanceLiveMonitor> monitor;
@@ -45,6 +51,7 @@ TEST_F(PerformanceTest, DevicesAreClassedByMemoryAndScreen) {
         int memory, screen;
         DeviceTier tier;
     };
+
     for (auto& c : {Case{1535, 1440, DeviceTier::Low}, Case{2048, 800, DeviceTier::Low},
                     Case{2048, 801, DeviceTier::Medium}, Case{3071, 1440, DeviceTier::Medium},
                     Case{4096, 1199, DeviceTier::Medium}, Case{4096, 1200, DeviceTier::High}})

@@ -15,8 +15,11 @@ using namespace contracts;
 
 struct Clock : Object, ITrustedTimeProvider {
     int64_t minutes = 30'000'000;
+
     int64_t GetTimeMs() override { return minutes * 60'000; }
+
     data::DateTime GetTime() override { return data::DateTimeUtils::FromMillisSinceEpoch(GetTimeMs()); }
+
     int64_t GetTimeMinutes() override { return minutes; }
 };
 
@@ -37,14 +40,17 @@ protected:
         Signals::Send(LoadCoreLevelEvent{});
         Signals::Send<PreLevelScrollCompleted>();
     }
+
     void Start() {
         if (manager) manager->Reset();
         manager = services->Create<PowerupAdviceManager>();
         manager->Init();
     }
+
     bool Advises(int powerUps = 1, bool dynamicCamera = false) {
         return manager->ShouldShowPowerupAdvice(powerUps, dynamicCamera);
     }
+
     Ref<parameters::PowerupAdviceParameters> settings = New<parameters::PowerupAdviceParameters>();
     Ref<Container> services = New<Container>();
     Ref<Clock> clock = New<Clock>();

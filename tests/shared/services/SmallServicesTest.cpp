@@ -22,10 +22,12 @@ TEST_F(SmallServicesTest, PurchasesAreNamedByWhatIsBought) {
     using Model = Ref<CoinPurchaseModel>;
     bool bought = false;
     auto confirm = [&](bool yes) { bought = yes; };
+
     struct Case {
         Model model;
         const char *reward, *header;
     };
+
     for (auto& c :
          {Case{New<PrePurchaseCoreModel>(confirm, "900", 5, "out_of_moves"), "PlusMoves", "Buy with coins?"},
           Case{New<PrePurchaseCoreModel>(confirm, "900", 5, "out_of_moves", ""), "PlusMoves", ""},

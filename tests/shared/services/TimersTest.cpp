@@ -11,11 +11,16 @@ namespace {
 struct Device : Object, contracts::IHardwareEventsObservable {
     signals::ReactiveActionEvent<> none;
     signals::ReactiveActionEvent<bool> pause, focus;
+
     Ref<signals::IObservableFromEvent<>> OnBackButtonClick() override { return none.AsObservable(); }
+
     Ref<signals::IObservableFromEvent<bool>> OnAppPause() override { return pause.AsObservable(); }
+
     Ref<signals::IObservableFromEvent<bool>> OnAppFocus() override { return focus.AsObservable(); }
+
     Ref<signals::IObservableFromEvent<>> OnAppQuit() override { return none.AsObservable(); }
 };
+
 struct Server : bases::ClientOperationManagerBase {
     static void Pass(int seconds) { s_clock.ServerUtcOffset -= seconds * 1000; }
 };
@@ -27,6 +32,7 @@ protected:
         return timer->Run(
             [this](const BasicAsyncTimer::TimerData& t) { told.push_back(t.Completed ? -99 : t.TimeLeft); }, ct);
     }
+
     Ref<Device> device = New<Device>();
     Ref<BasicAsyncTimer> timer;
     using Ticks = std::vector<double>;

@@ -40,11 +40,13 @@ TEST_F(EventSkinTest, TokensLookAsTheFlierUnlessTheEventSaysOtherwise) {
 TEST_F(EventSkinTest, LeaguesShowTheirLastRanks) {
     auto ranks = Authored<LeagueRanksConfig>(R"({ "m_ranks": [ { "RankId": 1 }, { "RankId": 2 }, { "RankId": 3 },
         { "RankId": 4 }, { "RankId": 5 }, { "RankId": 9 } ] })");
+
     struct {
         int asked;
         std::size_t count;
         int first;
     } cases[] = {{0, 6, 1}, {3, 3, 4}, {3, 3, 4}, {2, 2, 5}, {12, 6, 1}, {-2, 1, 9}, {6, 6, 1}};
+
     for (auto& c : cases) {
         auto& shown = ranks->GetRanks(c.asked);
         EXPECT_EQ(shown.size(), c.count) << c.asked;
@@ -63,14 +65,19 @@ TEST_F(EventSkinTest, LeaguesShowTheirLastRanks) {
 
 struct Frames : Object, records::IBadgeSpriteMapping {
     int GetRandomPlayerBadgeId() override { return 0; }
+
     Ref<records::BadgeData> GetPlayerBadge(const std::string&) override { return nullptr; }
+
     Ref<records::BadgeData> GetPlayerBadge(int) override { return nullptr; }
+
     Ref<records::BadgeFrame> GetFrame(int id) override {
         if (id > 5) throw Error("no such frame");
         return usual;
     }
+
     Ref<records::BadgeFrame> usual = New<records::BadgeFrame>();
 };
+
 TEST_F(EventSkinTest, FramesOfLeaguesComeBeforeTheBadgesOwn) {
     auto mapping = New<Frames>();
     Scenes::Services()->Instance<records::IBadgeSpriteMapping>(mapping);
@@ -94,6 +101,7 @@ std::string TextsBelow(const Ref<Entity>& root) {
     for (auto& label : root->FindAllInChildren<RichText>(Include::Inactive)) all += label->Text() + ' ';
     return all;
 }
+
 TEST_F(EventSkinTest, PassesAndAlbumsFillTheTagsOfAnyScreen) {
     auto screen =
         Instantiate(Assets::Template("Screen", Json::Parse(R"({ "LabelTag": { "m_tag": "title" }, "RichText": {},
@@ -129,6 +137,7 @@ TEST_F(EventSkinTest, CampaignsOfPartnersKeepToTheirLevels) {
     } cases[] = {{"url", {20, 30}, 18, false, false},     {"url", {20, 30}, 19, false, true},
                  {"url", {20, 30}, 30, true, true},       {"url", {20, 30}, 31, false, true},
                  {"url", {20, 25, 30}, 25, false, false}, {"", {}, 1, true, true}};
+
     BrandedSpellData campaign;
     EXPECT_FALSE(campaign.RequirementsMeet(0, 20, 100));
     EXPECT_EQ(campaign.StartPopupKey(), "BrandedSpellStart");

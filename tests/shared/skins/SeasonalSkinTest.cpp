@@ -32,6 +32,7 @@ protected:
         Scenes::Services()->Instance<FakeOsprinServices, contracts::IOsprinServices>(New<FakeOsprinServices>());
         Scenes::Services()->Instance<MemoryPrefs, contracts::IUserPrefs>(New<MemoryPrefs>());
     }
+
     // As if it had been downloaded before.
     static std::string Bundle(const std::string& name, const std::string& type, const std::string& asset) {
         auto path = Files::UserFolder() + '/' + name;
@@ -45,10 +46,12 @@ protected:
         EXPECT_TRUE(Files::Write(path, packed));
         return path;
     }
+
     static void Downloaded(const std::string& name, const std::string& path) {
         Scenes::Services()->Resolve<contracts::IAssetBundleLocalRepository>()->UpdateDownloadedBundleList(
             name + "_20270101_" + bundles::AssetBundleManager::GetManifestAssetBundleName(), path);
     }
+
     Ref<parameters::GameParameterData> data = New<parameters::GameParameterData>();
     Ref<parameters::GameParametersBase> parameters = New<parameters::GameParametersBase>();
 };

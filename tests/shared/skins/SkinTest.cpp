@@ -16,6 +16,7 @@ Ref<Sprite> Picture(const std::string& name) {
     sprite->name = name;
     return sprite;
 }
+
 Ref<Entity> Tree(const char* json) { return Instantiate(Assets::Template("Tree", Json::Parse(json))); }
 
 class SkinTest : public GameTest {};

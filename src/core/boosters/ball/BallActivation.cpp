@@ -25,6 +25,7 @@ void BoosterBall::OnTouchStarted() {
     m_touchHighlight = StartRoutine(TouchHighlightRoutine());
     Signals::Send(SuggestedMoveSystem::BoosterTouchStarted);
 }
+
 Routine BoosterBall::TouchHighlightRoutine() {
     co_await Seconds(delayBeforeHighlight);
     if (m_touchStarted < 0) co_return;
@@ -34,6 +35,7 @@ Routine BoosterBall::TouchHighlightRoutine() {
         co_await Seconds(highlightPulseTotalDuration);
     }
 }
+
 void BoosterBall::PulseTargets() {
     if (!m_boosterManager || !m_boosterExplosion) return;
     for (auto& target : m_boosterExplosion->FindBlastAreaColliders(this, true)) {
@@ -43,6 +45,7 @@ void BoosterBall::PulseTargets() {
         if (auto booster = target.Object->FindInParents<Booster>()) booster->PulseHighlight();
     }
 }
+
 void BoosterBall::OnTouchEnded(bool isTouching) {
     constexpr double LONGEST_TAP = 0.5;
     double length = Time::Real() - std::exchange(m_touchStarted, -1);
@@ -61,6 +64,7 @@ bool BoosterBall::DelayActivation() {
     if (animator) animator->Trigger();
     return true;
 }
+
 void BoosterBall::Attack() {
     auto animator = GetActiveAnimator();
     if (!animator) return;
@@ -72,10 +76,13 @@ namespace {
 struct HitListener {  // for as long as one attack lasts
     std::shared_ptr<bool> hit = std::make_shared<bool>(false);
     Token token;
+
     explicit HitListener(const Ref<objects::BoosterAnimator>& animator) {
         if (animator) token = animator->AddTrackEntryEventHandler("Hit", [hit = hit] { *hit = true; });
     }
+
     HitListener(const HitListener&) = delete;
+
     ~HitListener() { token.Dispose(); }
 };
 }  // namespace
@@ -130,16 +137,19 @@ Routine BoosterBall::GetBoosterActivationParticles(Ref<ParticleManager> particle
     if (HasFlags(BlastFlag::Vertical)) return QuilloLineParticles(particleManager);
     return RuskLineParticles(particleManager);
 }
+
 Routine BoosterBall::RuskLineParticles(Ref<ParticleManager> particleManager) {
     if (BlastFlags() != BlastFlag::None)
         co_await m_boosterBallParticleAnimator->AnimateRuskLineParticles(particleManager, Particles(),
                                                                          Owner()->Position(), BoosterReachBorder / 2,
                                                                          BlastFlags() == BlastFlag::Vertical);
 }
+
 Routine BoosterBall::QuilloLineParticles(Ref<ParticleManager> particleManager) {
     co_await m_boosterBallParticleAnimator->AnimateQuilloLineParticles(particleManager, Particles(),
                                                                        Owner()->Position(), BoosterReachBorder / 2);
 }
+
 Routine BoosterBall::GuskParticles(Ref<ParticleManager> particleManager) {
     if (particleManager) particleManager->EmitParticles(Particles(), Owner()->Position(), 0);
     co_await Frames(1);
@@ -150,6 +160,7 @@ Routine BoosterBall::GuskParticles(Ref<ParticleManager> particleManager) {
 float BoosterBall::AppearDelay(records::BoosterFormType type) {
     return m_audioBoosterRegistry ? m_audioBoosterRegistry->GetBoosterBallDelay(type) : 0;
 }
+
 SoundHandle BoosterBall::PlayBoosterAudio(BoosterActionType action, float delay) {
     if (!m_audioBoosterRegistry) return {};
     auto generic = m_audioBoosterRegistry->GetGenericBoosterBallEventString(action);

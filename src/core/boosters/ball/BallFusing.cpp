@@ -17,10 +17,12 @@ using records::BlastFlag;
 static Ref<BoosterBall> BallOf(const Ref<Collider>& collider) {
     return collider->OwnerPtr()->FindInParents<BoosterBall>();
 }
+
 void BoosterBall::OnTriggerEnter(const Ref<Collider>& other) {
     auto ball = BallOf(other);
     if (ball && ball != this) AttemptMergeWithBooster(ball);
 }
+
 void BoosterBall::OnTriggerExit(const Ref<Collider>& other) {
     if (!m_mergeQueue.empty()) std::erase(m_mergeQueue, BallOf(other));
 }
@@ -38,6 +40,7 @@ void BoosterBall::AttemptMergeWithBooster(const Ref<BoosterBall>& other) {
         RegisterUpdate();
     }
 }
+
 void BoosterBall::OnUpdate() {
     if (m_mergeQueue.empty()) return UnregisterUpdate();
     auto first = m_mergeQueue.front();
@@ -50,6 +53,7 @@ void BoosterBall::OnUpdate() {
 // While two birds fly together nothing else moves them. Whatever ends that, they are free again.
 struct BoosterBall::Flight {
     Ref<BoosterBall> ball, smaller;
+
     Flight(const Ref<BoosterBall>& ball, const Ref<BoosterBall>& partner, const Ref<BoosterBall>& smaller)
         : ball(ball), smaller(smaller) {
         ball->m_isMerging = true;
@@ -61,7 +65,9 @@ struct BoosterBall::Flight {
         body->SetVelocity({});
         body->SetAngularVelocity(0);
     }
+
     Flight(const Flight&) = delete;
+
     ~Flight() {
         if (!ball) return;
         if (ball == smaller) Lift(1);
@@ -69,6 +75,7 @@ struct BoosterBall::Flight {
         ball->m_isMerging = false;
         ball->m_mergingWith = nullptr;
     }
+
     void Lift(int places) const {  // the larger one is seen in front
         for (auto& animator : ball->m_animations)
             if (auto renderer = animator->Renderer()) renderer->SetOrder(renderer->Order() + places);
@@ -97,6 +104,7 @@ Routine BoosterBall::BoosterFuseSequence(Ref<BoosterBall> other, BlastFlag newFl
     }
     BecomeNextKind(newFlags, level);
 }
+
 void BoosterBall::BecomeNextKind(BlastFlag newFlags, int level) {
     auto* parameters = Parameters();
     m_blastFlags = newFlags;

@@ -6,10 +6,12 @@
 namespace game {
 class CircleCollider;
 }
+
 namespace game::objects {
 class BoosterAnimator;
 class TouchableObject;
 }  // namespace game::objects
+
 namespace game::parameters {
 class WinStreakVersion2SettingProvider;
 }
@@ -41,7 +43,9 @@ public:
 
     Ref<game::Renderer> Renderer() override;
     records::BirdType GetBirdType() override;
+
     ExplodedBy BlastsAs() override { return m_canMerge ? ExplodedBy::Booster : ExplodedBy::StreakBoosterBot; }
+
     int Init(records::BlastFlag blastFlags, int matchAmount, const Ref<BoosterExplosion>& explosion,
              records::BoosterFormType createType) override;
     void SetupBoosterLevel(int matchAmount) override;
@@ -57,6 +61,7 @@ public:
     void SetLayer(const std::string& layerName) override;
 
     void SetMergingFlag(bool merging) { m_isMerging = merging; }
+
     void AttemptMergeWithBooster(const Ref<BoosterBall>& other);
     void SkeletalResetImmediate();  // the pose, within this frame
     void SetupSuperBomb(std::vector<Ref<ParticleSystem>> particles);
@@ -70,14 +75,22 @@ public:
     Ref<objects::BoosterAnimator> GetActiveAnimator();
 
     bool IsRegularMergeableType() const { return m_canMerge; }
+
     bool IsSpellBooster() const { return m_spellBooster; }
+
     bool IsFinalForm() const { return HasFlags(records::BlastFlag::Circle); }
+
     bool IsSuperBomb() const;
     bool IsDoubleBooster() const;
+
     bool IsMerging() const { return m_isMerging; }
+
     const Ref<Booster>& MergingWith() const { return m_mergingWith; }
+
     bool ManuallyTriggered() const { return m_manuallyTriggered; }  // by the player's tap
+
     int ExplosionTargetAmountCheckCount() const { return m_explosionTargetAmountCheckCount; }
+
     void SetExplosionTargetAmountCheckCount(int count) { m_explosionTargetAmountCheckCount = count; }
 
 private:

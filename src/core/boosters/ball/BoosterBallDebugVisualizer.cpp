@@ -16,6 +16,7 @@ void BoosterBallDebugVisualizer::Describe(Fields& f) {
     f("m_debugVisualizerVertical", m_debugVisualizerVertical);
     f("m_debugVisualizerCircular", m_debugVisualizerCircular);
 }
+
 void BoosterBallDebugVisualizer::RefreshDebugVisuals() {
     bool isShown = m_userPrefs && m_userPrefs->GetBool(DEBUG_EXPLOSION_PREVIEW);
     m_debugContainer->SetActive(isShown);
@@ -32,6 +33,7 @@ void BoosterBallDebugVisualizer::RefreshDebugVisuals() {
     Vec2 size = ball->GetBlastSize(ball->BlastFlags() & ~BlastFlag::Vertical);
     m_debugText->SetText(WriteJson(std::min(size.x, size.y)).Write());
 }
+
 COMPONENT(BoosterBallDebugVisualizer);
 
 }  // namespace game::boosters

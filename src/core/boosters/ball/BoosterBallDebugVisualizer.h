@@ -6,6 +6,7 @@ namespace game {
 class RichText;
 class SpriteRenderer;
 }  // namespace game
+
 namespace game::contracts {
 class IUserPrefs;
 }
@@ -16,6 +17,7 @@ class BoosterBallDebugVisualizer : public runtime::SceneBehaviour {
 public:
     static inline const std::string DEBUG_EXPLOSION_PREVIEW = "DebugExplosionPreview";
     void Describe(Fields& f) override;
+
     void OnFrame() override { RefreshDebugVisuals(); }
 
 private:

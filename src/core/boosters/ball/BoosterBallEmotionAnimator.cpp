@@ -20,10 +20,12 @@ void BoosterBallEmotionAnimator::OnAwake() {
     m_subscriptions.Add(Signals::Connect(Praise::AFFIRMATION_KEY_BIG, Action<>(this, &This::OnBigAffirmation)));
     m_subscriptions.Add(Signals::Connect(Praise::AFFIRMATION_KEY_MEDIUM, Action<>(this, &This::OnMediumAffirmation)));
 }
+
 void BoosterBallEmotionAnimator::OnDestroyed() {
     SceneBehaviour::OnDestroyed();
     m_subscriptions.Clear();
 }
+
 void BoosterBallEmotionAnimator::Setup(const Ref<objects::BoosterAnimator>& activeAnimator,
                                        const Ref<level::CoreManager>& coreManager) {
     m_boosterAnimator = activeAnimator;
@@ -36,6 +38,7 @@ void BoosterBallEmotionAnimator::Play(EmotionType emotion) {
     bool isBusy = !ball || ball->IsMerging() || ball->IsExploding() || ball->Activated();
     if (m_boosterAnimator && IsActiveAndEnabled() && !isBusy) m_boosterAnimator->PlayEmotion(emotion);
 }
+
 void BoosterBallEmotionAnimator::PlayEither(EmotionType one, EmotionType other) {
     Play(m_dice.Chance(0.5f) ? one : other);
 }
@@ -53,6 +56,7 @@ void BoosterBallEmotionAnimator::OnMoveCount(MoveCountEvent* e) {
     if (m_totalMovesState == 3) Play(EmotionType::Last3Moves);
     if (m_totalMovesState == 5) Play(EmotionType::Last5Moves);
 }
+
 void BoosterBallEmotionAnimator::OnMatchablesMatched(contracts::MatchablesMatchedEvent* e) {
     if (!e) return;
     if (e->Amount <= 3)
@@ -62,16 +66,20 @@ void BoosterBallEmotionAnimator::OnMatchablesMatched(contracts::MatchablesMatche
     else if (e->Amount >= 9)
         PlayEither(EmotionType::Celebration, EmotionType::Excitement);
 }
+
 void BoosterBallEmotionAnimator::OnLevelCompleted(contracts::LevelCompleted* e) {
     if (!e) return;
     Play(!e->IsCompleted          ? EmotionType::Cry
          : m_totalMovesState != 0 ? EmotionType::Fabulous
                                   : EmotionType::WinLastMove);
 }
+
 void BoosterBallEmotionAnimator::OnBigAffirmation() { Play(EmotionType::WellDone); }
+
 void BoosterBallEmotionAnimator::OnMediumAffirmation() {
     if (m_dice.Chance(0.5f)) Play(EmotionType::Triggered2);
 }
+
 COMPONENT(BoosterBallEmotionAnimator);
 
 }  // namespace game::boosters

@@ -9,6 +9,7 @@
 namespace game::level {
 class CoreManager;
 }
+
 namespace game::objects {
 class BoosterAnimator;
 }

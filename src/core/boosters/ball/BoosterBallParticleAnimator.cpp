@@ -17,12 +17,14 @@ Routine BoosterBallParticleAnimator::AnimateRuskLineParticles(Ref<ParticleManage
         origin, InitializeParticlesInDirections(manager, particles, origin, maxDistance,
                                                 isVertical ? std::vector{UP, DOWN} : std::vector{LEFT, RIGHT}));
 }
+
 Routine BoosterBallParticleAnimator::AnimateQuilloLineParticles(Ref<ParticleManager> manager,
                                                                 Ref<ParticleSystem> particles, Vec2 origin,
                                                                 float maxDistance) {
     return MoveParticlesOverTime(
         origin, InitializeParticlesInDirections(manager, particles, origin, maxDistance, {LEFT, RIGHT, UP, DOWN}));
 }
+
 std::vector<BoosterBallParticleAnimator::ParticleDirection>
 BoosterBallParticleAnimator::InitializeParticlesInDirections(const Ref<ParticleManager>& manager,
                                                              const Ref<ParticleSystem>& particles, Vec2 origin,
@@ -37,10 +39,12 @@ BoosterBallParticleAnimator::InitializeParticlesInDirections(const Ref<ParticleM
     }
     return started;
 }
+
 float BoosterBallParticleAnimator::DetermineMaxDistance(Vec2 origin, Vec2 direction, float maxDistance) {
     auto hit = Physics::Ray(origin, direction, maxDistance, {Layers::Mask({"Ground", "Chain"})});
     return hit && hit.collider->Find<objects::IShowsBlockedBlast>() ? Distance(origin, hit.point) : maxDistance;
 }
+
 Routine BoosterBallParticleAnimator::MoveParticlesOverTime(Vec2 origin, std::vector<ParticleDirection> directions) {
     for (float time = 0; time < ParticleMoveDuration;) {
         co_await Frames(1);  // the first one shows them where they start, so that their trails reach back to there

@@ -14,11 +14,13 @@ class ParticleManager;
 class BoosterBallParticleAnimator : public Object {
 public:
     static constexpr float ParticleMoveDuration = 0.2f;  // seconds
+
     struct ParticleDirection {
         Ref<ParticleSystem> Particle;
         Vec2 Direction;
         float MaxDistance = 0;
     };
+
     Routine AnimateRuskLineParticles(Ref<ParticleManager> manager, Ref<ParticleSystem> particles, Vec2 origin,
                                      float maxDistance, bool isVertical);
     Routine AnimateQuilloLineParticles(Ref<ParticleManager> manager, Ref<ParticleSystem> particles, Vec2 origin,

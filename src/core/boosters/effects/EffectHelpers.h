@@ -46,6 +46,7 @@ public:
 private:
     Ref<ParticleSystem> m_particleTemplate, m_instanceParticle;
 };
+
 class ParticleAdderExtended : public Component {
 public:
     void GenerateParticles(const std::vector<Ref<ParticleSystem>>& particles);

@@ -8,13 +8,16 @@ void ExplosionForceEffect::Describe(Fields& f) {
     f("m_visuals", m_visuals)("m_forceMovement", m_forceMovement)("m_movementTime", m_movementTime);
     f("m_movementEase", m_movementEase)("m_forceJiggle", m_forceJiggle)("m_jiggleTime", m_jiggleTime);
 }
+
 void ExplosionForceEffect::OnAwake() { m_originalScale = m_visuals->LocalScale(); }
+
 void ExplosionForceEffect::OnDisabled() {  // its next life begins at rest
     for (auto& tween : {m_jiggleTween, m_movementTween})
         if (tween) tween->Kill();
     m_visuals->SetLocalScale(m_originalScale);
     m_visuals->SetLocalPosition({});
 }
+
 void ExplosionForceEffect::ApplyForce(Vec2 amount) {
     if (!IsActiveAndEnabled()) return;
     Jiggle(amount);
@@ -24,6 +27,7 @@ void ExplosionForceEffect::ApplyForce(Vec2 amount) {
 static float At(const Ref<runtime::AnimationCurveVariable>& curve, float force) {
     return curve ? curve->CurrentValue().Evaluate(force) : 0;
 }
+
 void ExplosionForceEffect::Jiggle(Vec2 amount) {
     if (m_jiggleTween) m_jiggleTween->Kill();
     m_visuals->SetLocalScale(m_originalScale);
@@ -32,6 +36,7 @@ void ExplosionForceEffect::Jiggle(Vec2 amount) {
         PunchScale(m_visuals, {-std::abs(squeeze.x), -std::abs(squeeze.y)}, At(m_jiggleTime, amount.Length()), 3);
     m_jiggleTween->SetUnscaled();
 }
+
 // The curve of the movement leads back to where it began.
 void ExplosionForceEffect::Move(Vec2 amount) {
     if (m_movementTween) m_movementTween->Kill();
@@ -43,6 +48,7 @@ void ExplosionForceEffect::Move(Vec2 amount) {
     move->SetUnscaled()->OnComplete([visuals = m_visuals] { visuals->SetLocalPosition({}); });
     m_movementTween = move;
 }
+
 COMPONENT(ExplosionForceEffect);
 
 }  // namespace game::boosters

@@ -10,6 +10,7 @@ void MatchableParticleWrapper::Describe(Fields& f) {
     f("m_hatchling", Hatchling)("m_boomClam", BoomClam)("m_megaBomb", MegaBomb);
     f("m_chainSprite", ChainSprite)("m_chainMagicSprite", ChainMagicSprite)("index", Index);
 }
+
 CONFIG_ASSET(MatchableParticleWrapper);
 
 }  // namespace game::boosters

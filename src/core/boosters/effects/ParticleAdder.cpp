@@ -10,13 +10,16 @@ static Ref<ParticleSystem> AddTo(const Ref<Entity>& owner, const Ref<ParticleSys
 }
 
 void ParticleAdder::Describe(Fields& f) { f("m_particleTemplate", m_particleTemplate); }
+
 void ParticleAdder::OnStart() {
     if (m_particleTemplate) m_instanceParticle = AddTo(Owner(), m_particleTemplate);
 }
+
 void ParticleAdder::SetParticleSystem(const Ref<ParticleSystem>& particles, bool enable) {
     m_particleTemplate = particles;
     Owner()->SetActive(enable);
 }
+
 COMPONENT(ParticleAdder);
 
 void ParticleAdderExtended::GenerateParticles(const std::vector<Ref<ParticleSystem>>& particles) {
@@ -26,6 +29,7 @@ void ParticleAdderExtended::GenerateParticles(const std::vector<Ref<ParticleSyst
         m_particles.back()->Owner()->SetActive(false);
     }
 }
+
 void ParticleAdderExtended::SetParticles(int index) {
     if (m_particles.empty()) return;
     auto show = [this](bool active) { m_particles[static_cast<std::size_t>(m_index)]->Owner()->SetActive(active); };
@@ -33,6 +37,7 @@ void ParticleAdderExtended::SetParticles(int index) {
     m_index = Clamp(index, 0, static_cast<int>(m_particles.size()) - 1);
     show(true);
 }
+
 COMPONENT(ParticleAdderExtended);
 
 }  // namespace game::boosters

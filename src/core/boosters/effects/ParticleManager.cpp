@@ -11,12 +11,14 @@ namespace game::boosters {
 void ParticleManager::Describe(Fields& f) {
     f("particleRoot", m_particleRoot)("boosterPoolCapacity", m_boosterPoolCapacity);
 }
+
 void ParticleManager::OnAwake() {
     SceneBehaviour::OnAwake();
     if (m_particleRoot) m_particleRoot->SetPosition({});
     RegisterUpdate();
     RegisterLateUpdate();
 }
+
 void ParticleManager::OnDestroyed() {
     SceneBehaviour::OnDestroyed();
     for (auto& particles : m_liveParticles)
@@ -33,6 +35,7 @@ void ParticleManager::OnDestroyed() {
 void ParticleManager::EmitParticles(const Ref<ParticleSystem>& particles, Vec2 worldPosition, float delay) {
     EmitParticles(particles, worldPosition, 0, delay);
 }
+
 void ParticleManager::EmitParticles(const Ref<ParticleSystem>& particles, Vec2 worldPosition, float angle,
                                     float delay) {
     if (!particles) return;
@@ -49,6 +52,7 @@ void ParticleManager::EmitParticles(const Ref<ParticleSystem>& particles, Vec2 w
     }
     m_particleEmitQueue.push_back({name, worldPosition, angle, delay});
 }
+
 void ParticleManager::OnLateUpdate() {
     for (std::size_t i = m_particleEmitQueue.size(); i-- > 0;) {
         auto& item = m_particleEmitQueue[i];
@@ -60,6 +64,7 @@ void ParticleManager::OnLateUpdate() {
         m_particleEmitQueue.erase(m_particleEmitQueue.begin() + static_cast<std::ptrdiff_t>(i));
     }
 }
+
 void ParticleManager::EmitBursts(const Ref<ParticleSystem>& particles) {
     particles->EmitBursts();  // the main one twice: it carries the effect
     for (auto& system : particles->Owner()->FindAllInChildren<ParticleSystem>()) system->EmitBursts();
@@ -73,6 +78,7 @@ bool ParticleManager::IsNeverShared(const std::string& name) {
         if (name.starts_with(blast)) return true;
     return false;
 }
+
 Ref<ParticleSystem> ParticleManager::InstantiateParticles(const Ref<ParticleSystem>& particles, Vec2 worldPosition,
                                                           bool pooled) {
     if (!particles) return nullptr;
@@ -92,6 +98,7 @@ Ref<ParticleSystem> ParticleManager::InstantiateParticles(const Ref<ParticleSyst
     }
     return effect;
 }
+
 // From the template's values: an instance from the pool has been made lighter before.
 void ParticleManager::OptimizeParticleSystem(const Ref<ParticleSystem>& particles,
                                              const Ref<ParticleSystem>& original) {
@@ -103,6 +110,7 @@ void ParticleManager::OptimizeParticleSystem(const Ref<ParticleSystem>& particle
     for (auto& burst : settings.bursts) burst.count *= 0.5f;
     settings.trail.time = 0;
 }
+
 Routine ParticleManager::SafeDisposeParticleAfterDuration(Ref<ParticleSystem> particles) {
     InThisLife alive(particles->Owner());
     co_await Seconds(particles->Settings().duration);
@@ -111,6 +119,7 @@ Routine ParticleManager::SafeDisposeParticleAfterDuration(Ref<ParticleSystem> pa
     while (alive && particles->IsAlive()) co_await Frames(1);
     Pool::Return(alive.Get());
 }
+
 void ParticleManager::OnUpdate() {
     m_timer += Time::Delta();
     if (m_timer <= checkFrequency) return;
@@ -121,6 +130,7 @@ void ParticleManager::OnUpdate() {
         return true;
     });
 }
+
 COMPONENT(ParticleManager);
 
 }  // namespace game::boosters

@@ -7,6 +7,7 @@
 namespace game {
 class ParticleSystem;
 }
+
 namespace game::contracts {
 class IDevicePerformanceProvider;
 }
@@ -26,6 +27,7 @@ public:
     void EmitParticles(const Ref<ParticleSystem>& particles, Vec2 worldPosition, float angle, float delay);
     // An instance of its own, which the caller may move; null for no template.
     Ref<ParticleSystem> InstantiateParticles(const Ref<ParticleSystem>& particles, Vec2 worldPosition, bool pooled);
+
     Ref<ParticleSystem> GetPooledParticleSystem(const std::string& name) const { return m_shared.Get(name); }
 
 private:
@@ -34,6 +36,7 @@ private:
         Vec2 ParticlePosition;
         float ParticleRotation = 0, Delay = 0;
     };
+
     static constexpr float checkFrequency = 1;  // seconds between two looks at what has ended
     static bool IsNeverShared(const std::string& name);
     static void EmitBursts(const Ref<ParticleSystem>& particles);

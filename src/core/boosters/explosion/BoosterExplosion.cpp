@@ -29,6 +29,7 @@ void BoosterExplosion::Describe(Fields& f) {
     f("m_triggerParticles", m_triggerParticles)("m_explosionForce", m_explosionForce);
     f("m_explosionDelay", m_explosionDelay)("m_maxDistance", m_maxDistance);
 }
+
 void BoosterExplosion::Init(const Ref<level::TevikLevel>& level, const Ref<BoosterManager>& boosterManager) {
     m_tevikLevel = level;
     m_boosterManager = boosterManager;
@@ -48,6 +49,7 @@ ExplodingObject BoosterExplosion::Target(const Ref<Collider>& collider, Vec2 cen
             .Distance = Distance(object->Position(), center),
             .BlastTargetable = object->FindInParents<IBlastTargetable>()};
 }
+
 std::vector<ExplodingObject> BoosterExplosion::FindBlastAreaColliders(const Ref<Booster>& booster, bool highlight) {
     constexpr float RING = 2.5f;  // of the blast's size: what lies within is pushed
     Colliders hit, ring;
@@ -65,6 +67,7 @@ std::vector<ExplodingObject> BoosterExplosion::FindBlastAreaColliders(const Ref<
     }
     return targets;
 }
+
 void BoosterExplosion::FindCollidersForBoosterType(const Ref<Booster>& booster, Colliders& colliders,
                                                    float sizeMultiplier) {
     for (auto flag : {BlastFlag::Circle, BlastFlag::Horizontal, BlastFlag::Vertical})
@@ -72,6 +75,7 @@ void BoosterExplosion::FindCollidersForBoosterType(const Ref<Booster>& booster, 
             FindBlastAreaColliders(booster->Owner()->Position(), flag, booster->GetBlastSize(flag) * sizeMultiplier,
                                    colliders);
 }
+
 void BoosterExplosion::FindBlastAreaColliders(Vec2 position, BlastFlag flag, Vec2 blastSize, Colliders& colliders) {
     if (flag == BlastFlag::Circle)
         Physics::InCircle(position, blastSize.x, m_resultColliderBuffer, m_blastAreaFilter);
@@ -91,10 +95,12 @@ void BoosterExplosion::FindBlastAreaColliders(Vec2 position, BlastFlag flag, Vec
 // --- barriers
 
 static bool CanBlock(const Ref<IBirdProof>& barrier) { return barrier && barrier->CanBlockExplosion(); }
+
 static bool HangsOn(const Entity& object, const Ref<Entity>& anchor) {
     auto chain = anchor ? object.FindInParents<mechanics::Chain>() : nullptr;
     return chain && (chain->AnchorOne() == anchor || chain->AnchorTwo() == anchor);
 }
+
 // The first barrier on the way from the blast to the collider; null: nothing is in the way.
 static Ref<Collider> FindBarrier(const Ref<Entity>& blastSource, const Ref<Collider>& target, PhysicsFilter filter) {
     std::vector<RayHit> hits;
@@ -110,6 +116,7 @@ static Ref<Collider> FindBarrier(const Ref<Entity>& blastSource, const Ref<Colli
     }
     return nullptr;
 }
+
 void BoosterExplosion::CleanColliderResultsBehindBirdProofBarriers(const Ref<Entity>& blastSource,
                                                                    bool noBirdProofEffect, Colliders& colliders) {
     PhysicsFilter filter{Layers::Mask({"Ground", "Chain", "DuckWaterInteraction", "MatchInteractable"}), false};
@@ -139,6 +146,7 @@ Task<> BoosterExplosion::ExplosionSequenceAsync(Ref<Booster> booster, bool activ
         Signals::Send(
             contracts::BoosterExplosionSequenceEnded{m_boosterManager->ActivatedBoostersThisSequenceByBirdType()});
 }
+
 Task<> BoosterExplosion::Explode(Ref<Booster> booster, bool activateFoundBoosters, CancelToken ct) {
     co_await booster->WaitForExplosion(ct);
     if (m_audioEventSystem) m_audioEventSystem->SetBlastingExplosion(true);
@@ -153,6 +161,7 @@ Task<> BoosterExplosion::Explode(Ref<Booster> booster, bool activateFoundBooster
     Signals::Send(contracts::HapticsSignals::HapticEffect{records::HapticEffect::Heavy});
     TakeAway(booster);
 }
+
 void BoosterExplosion::TakeAway(const Ref<Booster>& booster) {
     auto several = booster->Find<objects::MultiExplosionBoosterComponent>();
     if (several) several->AddExplosion();
@@ -172,9 +181,11 @@ void BoosterExplosion::TakeAway(const Ref<Booster>& booster) {
     else
         m_tevikLevel->Spawner()->DestroySpawnable(booster, false);
 }
+
 Task<> BoosterExplosion::WaitForBlastedObjectsAsync(CancelToken ct) {
     while (m_blastingObjectsCount > 0) co_await NextFrame(ct);
 }
+
 void BoosterExplosion::CleanUpCancelledExplosion(const Ref<Booster>& booster) {
     if (m_boosterManager) {
         m_boosterManager->RemoveActivatedBoosterFromQueue(booster);
@@ -182,6 +193,7 @@ void BoosterExplosion::CleanUpCancelledExplosion(const Ref<Booster>& booster) {
     }
     ResetExplosionState();
 }
+
 void BoosterExplosion::ResetExplosionState() {
     if (m_audioEventSystem) m_audioEventSystem->SetBlastingExplosion(false);
     m_explosionActive = false;
@@ -204,8 +216,11 @@ namespace {
 struct RunningBlast {
     int& count;
     std::vector<ExplodingObject>& targets;
+
     RunningBlast(int& count, std::vector<ExplodingObject>& targets) : count(count), targets(targets) { ++count; }
+
     RunningBlast(const RunningBlast&) = delete;
+
     ~RunningBlast() {
         --count;
         for (auto& target : targets)
@@ -294,6 +309,7 @@ std::vector<Ref<Booster>> BoosterExplosion::GetBoosters(std::vector<ExplodingObj
     }
     return boosters;
 }
+
 std::vector<Ref<Booster>> BoosterExplosion::GetBoostersSortedByDistance(Vec2 position,
                                                                         std::vector<ExplodingObject>& explodedObjects) {
     auto boosters = GetBoosters(explodedObjects);
@@ -302,10 +318,12 @@ std::vector<Ref<Booster>> BoosterExplosion::GetBoostersSortedByDistance(Vec2 pos
     if (boosters.size() > 1 && distance(boosters[0]) < 1e-5f) boosters.erase(boosters.begin());
     return boosters;
 }
+
 void BoosterExplosion::HandleBlastedBoosters(Vec2 position, std::vector<ExplodingObject>& explodingObjects) {
     auto boosters = GetBoostersSortedByDistance(position, explodingObjects);
     if (!boosters.empty()) m_boosterManager->AddActivatedBoostersToQueue(boosters);
 }
+
 COMPONENT(BoosterExplosion);
 
 }  // namespace game::boosters

@@ -13,9 +13,11 @@
 namespace game::contracts {
 struct MatchablesBlastedEvent;
 }
+
 namespace game::objects {
 class Matchable;
 }
+
 namespace game::runtime {
 class AnimationCurveVariable;
 }
@@ -34,6 +36,7 @@ struct ExplodingObject {  // something near a blast
     Ref<objects::IBlastTargetable> BlastTargetable;
     friend bool operator==(const ExplodingObject&, const ExplodingObject&) = default;
 };
+
 struct CachedObjectData {  // found on the object or its parents
     Ref<objects::Matchable> Matchable;
     Ref<objects::IBlastable> Blastable;
@@ -76,7 +79,9 @@ public:
     static CachedObjectData CacheObjectComponents(const Ref<Entity>& object);
 
     bool ExplosionActive() const { return m_explosionActive; }
+
     void SetExplosionActive(bool active) { m_explosionActive = active; }
+
     int BlastingObjectsCount() const { return m_blastingObjectsCount; }
 
 private:

@@ -28,12 +28,15 @@ void BoosterManager::InsertActivatedBoosterToQueueFront(const Ref<Booster>& boos
     RemoveActivatedBoosterFromQueue(booster);
     m_activeBoosterQueue.insert(m_activeBoosterQueue.begin(), booster);
 }
+
 bool BoosterManager::RemoveActivatedBoosterFromQueue(const Ref<Booster>& booster) {
     return std::erase_if(m_activeBoosterQueue, [&](auto& queued) { return queued.SameAs(booster); }) > 0;
 }
+
 bool BoosterManager::ContainsActivatedExplosion(const Ref<Booster>& megaBomb) const {
     return std::find(m_activeBoosterQueue.begin(), m_activeBoosterQueue.end(), megaBomb) != m_activeBoosterQueue.end();
 }
+
 bool BoosterManager::HasActiveBoosters() const {
     return !m_activeBoosterQueue.empty() || m_queuedBoosterActivationRoutine;
 }
@@ -85,20 +88,24 @@ void BoosterManager::OnFrame() {
     m_turnLife = front->Owner()->Life();
     m_queuedBoosterActivationRoutine = StartRoutine(ActivateQueuedBooster(front));
 }
+
 bool BoosterManager::IsBusy() const {
     return IsCameraMovingDelayActive() || m_boosterExplosion->ExplosionActive() || m_queuedBoosterActivationRoutine ||
            m_waitForPreviousBooster || m_pendingSuperBombSpawns > 0 || m_waitForMoreObjectsToBlast;
 }
+
 // A booster may leave the board between its turn and its blast. Without this nobody else would ever get a turn.
 void BoosterManager::DropLostTurn() {
     if (!m_turn.GetCell() || (IsThere(m_turn) && m_turn->Owner()->Life() == m_turnLife)) return;
     RemoveActivatedBoosterFromQueue(m_turn);
     EndTurn();
 }
+
 void BoosterManager::EndTurn() {
     m_turn = nullptr;
     m_waitForPreviousBooster = false;
 }
+
 void BoosterManager::BringOneBack() {
     auto& spawner = m_tevikLevel->Spawner();
     for (auto i = m_boosters.size(); i-- > 0;) {
@@ -106,6 +113,7 @@ void BoosterManager::BringOneBack() {
         if (booster && !booster->Activated() && spawner->TryMoveSceneObjectToPlayArea(booster, false)) return;
     }
 }
+
 bool BoosterManager::IsCameraMovingDelayActive() const {
     auto& camera = m_tevikLevel->LevelCamera();
     return camera && camera->IsCameraMoving() && !(camera->Data()->Dynamic && camera->DoWaypointsGoUp());
@@ -129,6 +137,7 @@ bool BoosterManager::EnoughObjectsToExplode(const Ref<BoosterBall>& booster) {
     WaitForMoreObjectsToBlast(config.delayInMillis).Forget();
     return false;
 }
+
 Task<> BoosterManager::WaitForMoreObjectsToBlast(int millisecondsDelay) {
     m_waitForMoreObjectsToBlast = true;
     int clamped = Clamp(millisecondsDelay, 0, 1000);
@@ -186,6 +195,7 @@ bool BoosterManager::ActivateBooster(const Ref<Booster>& booster, bool discount)
     }
     return goesOff;
 }
+
 void BoosterManager::CountInChain(records::BirdType bird, bool isFirst) {
     if (isFirst) {
         m_activatedBoostersThisSequence = 0;
@@ -194,6 +204,7 @@ void BoosterManager::CountInChain(records::BirdType bird, bool isFirst) {
     m_activatedBoostersThisSequenceByBirdType.push_back(bird);
     m_maxActivatedBoosters = std::max(m_maxActivatedBoosters, ++m_activatedBoostersThisSequence);
 }
+
 std::vector<Ref<Matchable>> BoosterManager::HighlightTargets(const Ref<Booster>& booster) {
     std::vector<Ref<Matchable>> lit;
     for (auto& target : m_boosterExplosion->FindBlastAreaColliders(booster, true)) {
@@ -204,10 +215,12 @@ std::vector<Ref<Matchable>> BoosterManager::HighlightTargets(const Ref<Booster>&
     }
     return lit;
 }
+
 void BoosterManager::ClearHighlight(const std::vector<Ref<Matchable>>& lit) {
     for (auto& bubble : lit)
         if (bubble) bubble->UpdateMaterial(MatchableState::Clear);
 }
+
 void BoosterManager::Explode(const Ref<Booster>& booster, bool activateFoundBoosters) {
     if (auto several = booster->Find<objects::MultiExplosionBoosterComponent>())
         activateFoundBoosters &= several->CurrentExplosionCanTriggerBoosters();
@@ -227,6 +240,7 @@ bool BoosterManager::AreMergable(const Ref<BoosterBall>& booster, const Ref<Boos
     return canMerge(booster) && canMerge(otherBooster) && !booster->IsFinalForm() &&
            booster->BlastFlags() == otherBooster->BlastFlags();
 }
+
 bool BoosterManager::TryFuseBoosters(const Ref<BoosterBall>& booster, const Ref<BoosterBall>& otherBooster) {
     auto last = m_activeBoosterQueue.empty() ? nullptr : m_activeBoosterQueue.back().As<BoosterBall>();
     if (m_pendingSuperBombSpawns > 0 || (last && last->IsSuperBomb())) return false;
@@ -245,11 +259,13 @@ bool BoosterManager::TryFuseBoosters(const Ref<BoosterBall>& booster, const Ref<
 void BoosterManager::ManualExplosion(Vec2 position, Vec2 blastSize) {
     ManualExplosion(position, blastSize, BlastFlag::Circle, ExplodedBy::None);
 }
+
 void BoosterManager::ManualExplosion(Vec2 position, Vec2 blastSize, BlastFlag blastFlag, ExplodedBy explodedBy) {
     BoosterExplosion::Colliders found;
     if (m_boosterExplosion) m_boosterExplosion->FindBlastAreaColliders(position, blastFlag, blastSize, found);
     ManualExplosion(position, blastSize, found, explodedBy);
 }
+
 void BoosterManager::ManualExplosion(Vec2 position, Vec2 blastSize, const BoosterExplosion::Colliders& results,
                                      ExplodedBy explodedBy) {
     if (!m_boosterExplosion) return LogError("[BoosterManager] Manual Explosion missing Booster Explosion reference");
@@ -258,6 +274,7 @@ void BoosterManager::ManualExplosion(Vec2 position, Vec2 blastSize, const Booste
     StartRoutine(m_boosterExplosion->HandleBlastedObjects(std::move(targets), position, 3 * blastSize.Length(), nullptr,
                                                           explodedBy, true));
 }
+
 void BoosterManager::SendCustomBlastEvent(const std::vector<int>& matchableAmounts, Vec2 position,
                                           const BoosterExplosion::BlastedObjects& sourceObjects) {
     Signals::Send(contracts::MatchablesBlastedEvent{matchableAmounts, position, sourceObjects});
@@ -314,10 +331,12 @@ bool BoosterManager::ShowSuggestion(records::BirdType boosterType, int index) {
     }
     return false;
 }
+
 void BoosterManager::SetLayerForBoosters(const std::string& layer) {
     for (auto& booster : m_boosters)
         if (booster) booster->SetLayer(layer);
 }
+
 float BoosterManager::GetLowestBoosterPosition(float referenceWidth) {
     float lowest = 0;
     for (auto& booster : m_boosters) {
@@ -331,6 +350,7 @@ float BoosterManager::GetLowestBoosterPosition(float referenceWidth) {
     }
     return lowest;
 }
+
 std::pair<float, float> BoosterManager::GetBoosterPositionMinMax(float referenceWidth) {
     bool goesUp = m_tevikLevel->LevelCamera()->DoWaypointsGoUp();
     constexpr float FAR = std::numeric_limits<float>::max();

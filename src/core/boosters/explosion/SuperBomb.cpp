@@ -31,12 +31,15 @@ Task<> BoosterManager::SpawnSuperBombTask(Ref<BoosterBall> previousBooster) {
     struct Pending {  // however it ends, the queue goes on
         int& count;
         bool isCounted = false;
+
         void Begin() {
             ++count;
             isCounted = true;
         }
+
         ~Pending() { count -= isCounted; }
     } pending{m_pendingSuperBombSpawns};
+
     auto ct = DestroyToken();
     auto flags = previousBooster->BlastFlags();
     int amount = previousBooster->GetMatchAmount();

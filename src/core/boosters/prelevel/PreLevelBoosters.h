@@ -11,6 +11,7 @@ public:
     struct ExtraBoostersEvent {  // signal
         std::vector<records::BoosterType> ExtraBoosters;
     };
+
     virtual Routine CreateBoosters(bool transitionsSkipped) = 0;
     virtual void SpawnExtraBoosters(std::vector<records::BoosterType> spawnedBoosters) = 0;
     virtual int GetMinimumBoosters() = 0;                // of a win streak

@@ -15,12 +15,15 @@ struct OutOfMovesExtraMovesHelper {
                progress.PlayerLevel() >= settings.RequiredPlayerLevel &&
                progress.CurrentSagaLevel() >= settings.RequiredSagaLevel;
     }
+
     static int AdditionalPlusXMovesToGive(int attemptsFailed, const AttemptsSettings& settings) {
         return settings.IncreaseInExtraMovesPerAttempt * (attemptsFailed - settings.RequiredFailureCount + 1);
     }
+
     static bool PlayerSeesPlusXMovesFirstTimeThisLevel(int attemptsFailed, const AttemptsSettings& settings) {
         return AdditionalPlusXMovesToGive(attemptsFailed, settings) == settings.IncreaseInExtraMovesPerAttempt;
     }
+
     static int TotalPlusMovesToGive(int attemptsFailed, const parameters::OutOfMovesProgressionParameters& parameters,
                                     contracts::ICoreProgress& progress, int basicMoveAmount, bool plusXMovesAllowed) {
         auto& settings = parameters.ConsecutiveAttemptsProgression;

@@ -6,6 +6,7 @@
 namespace game::boosters {
 class PreLevelBoosters;
 }
+
 namespace game::contracts {
 class IWinStreakEventManager;
 }

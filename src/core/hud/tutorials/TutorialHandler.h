@@ -9,6 +9,7 @@ namespace game::hud {
 class TutorialHandler : public runtime::SceneBehaviour, public contracts::ITutorialHandler {
 public:
     Ref<Entity> SceneObject() const override { return Owner(); }
+
     virtual Ref<records::TutorialData> TutorialData() = 0;
     virtual void SetTutorialData(const Ref<records::TutorialData>& data) = 0;  // null: the level was cleared
     virtual bool HasTutorial() = 0;

@@ -17,10 +17,12 @@ using LevelLoadingCompleted = contracts::CoreSignals::LevelLoadingCompleted;
 void FirstTryMoveInfo::Describe(Fields& f) {
     f("m_regularBorder", m_regularBorder)("m_firstTryBorder", m_firstTryBorder)("m_movesText", m_movesText);
 }
+
 void FirstTryMoveInfo::OnAwake() {
     SceneBehaviour::OnAwake();
     Signals::Connect<LevelLoadingCompleted>(this, &FirstTryMoveInfo::SetupMoveBadge);
 }
+
 void FirstTryMoveInfo::OnDestroyed() {
     Signals::Disconnect<LevelLoadingCompleted>(this, &FirstTryMoveInfo::SetupMoveBadge);
     SceneBehaviour::OnDestroyed();
@@ -32,15 +34,18 @@ int FirstTryMoveInfo::Difficulty() const {
                                               : records::DifficultyLabelType::Normal;
     return label == records::DifficultyLabelType::Tutorial ? 0 : static_cast<int>(label);
 }
+
 bool FirstTryMoveInfo::BringsTokens() const {
     return m_playerStatistics && m_coreManager && m_gameParametersBase && m_eventTokenInfoProvider &&
            m_playerStatistics->IsFirstTryAttempt(m_coreManager->CurrentLevelNumber(), true) &&
            m_gameParametersBase->Data()->firstTryBonusEnabled &&
            !m_eventTokenInfoProvider->GetTokenPreLevelData(true, 0).empty();
 }
+
 static void Show(Image& badge, const std::vector<Ref<Sprite>>& borders, int difficulty) {
     if (!borders.empty()) badge.SetSprite(borders[std::min(static_cast<std::size_t>(difficulty), borders.size() - 1)]);
 }
+
 void FirstTryMoveInfo::SetupMoveBadge() {
     auto badge = Find<Image>();
     Show(*badge, m_regularBorder, Difficulty());
@@ -54,6 +59,7 @@ void FirstTryMoveInfo::SetupMoveBadge() {
     auto& text = m_movesText->Owner()->Rect();
     text.SetAnchoredPosition(text.AnchoredPosition() + Vec2(0, TEXT_HIGHER));
 }
+
 COMPONENT(FirstTryMoveInfo);
 
 }  // namespace game::hud

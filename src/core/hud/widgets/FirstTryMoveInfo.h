@@ -7,13 +7,16 @@ namespace game {
 class RichText;
 class Sprite;
 }  // namespace game
+
 namespace game::contracts {
 class IEventTokenInfoProvider;
 class IPlayerStatistics;
 }  // namespace game::contracts
+
 namespace game::level {
 class CoreManager;
 }
+
 namespace game::parameters {
 class GameParametersBase;
 }

@@ -9,13 +9,17 @@ namespace game::hud {
 using contracts::FiveMovesLeftSignal;
 
 void FiveMovesLeftNotificationHandler::Describe(Fields& f) { f("m_fiveMovesLeftBanner", m_fiveMovesLeftBanner); }
+
 void FiveMovesLeftNotificationHandler::OnEnabled() {
     Signals::Connect<FiveMovesLeftSignal>(this, &FiveMovesLeftNotificationHandler::OnFiveMovesLeft);
 }
+
 void FiveMovesLeftNotificationHandler::OnDisabled() {
     Signals::Disconnect<FiveMovesLeftSignal>(this, &FiveMovesLeftNotificationHandler::OnFiveMovesLeft);
 }
+
 void FiveMovesLeftNotificationHandler::OnFiveMovesLeft() { StartRoutine(ShowBanner()); }
+
 Routine FiveMovesLeftNotificationHandler::ShowBanner() {
     constexpr float SHOWN_WITHOUT_CLIP = 3;  // seconds
     m_fiveMovesLeftBanner->SetActive(true);
@@ -24,6 +28,7 @@ Routine FiveMovesLeftNotificationHandler::ShowBanner() {
     co_await Seconds(length > 0 ? length : SHOWN_WITHOUT_CLIP);
     m_fiveMovesLeftBanner->SetActive(false);
 }
+
 COMPONENT(FiveMovesLeftNotificationHandler);
 
 }  // namespace game::hud

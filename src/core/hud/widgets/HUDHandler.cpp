@@ -24,6 +24,7 @@ void HUDHandler::Describe(Fields& f) {
     f("m_mechanicTutorialButtonContainer", m_mechanicTutorialButtonContainer);
     f("m_levelObjectives", m_levelObjectives)("m_goldUIOverrideMaterial", m_goldUIOverrideMaterial);
 }
+
 void HUDHandler::OnAwake() {
     SceneBehaviour::OnAwake();
     ui::IPhoneDuoInset::AddTo(m_objectiveContainer);
@@ -36,6 +37,7 @@ void HUDHandler::OnAwake() {
     Signals::Connect<contracts::CoreLevelLoaded>(this, &HUDHandler::RefreshSkin);
     StartRoutine(RefreshSkinSoon());
 }
+
 void HUDHandler::OnDestroyed() {
     Signals::Disconnect<TutorialActivatedEvent>(this, &HUDHandler::OnTutorialActivated);
     Signals::Disconnect(BONUS_LEVEL_UI_APPLIED_EVENT, Action<>(this, &HUDHandler::EnableGoldUI));
@@ -49,12 +51,14 @@ Routine HUDHandler::RefreshSkinSoon() {
     co_await Frames();
     RefreshSkin();
 }
+
 void HUDHandler::RefreshSkin() {
     auto level = m_coreManager ? m_coreManager->TevikLevelInstance() : nullptr;
     if (!m_difficultySkinHandler || !level || !level->LevelGoals()) return;
     m_difficultySkinHandler->ApplySkinToHierarchy(Owner(), records::DifficultySkinTarget::InGameUI,
                                                   static_cast<int>(level->LevelGoals()->Data()->DifficultyLabel));
 }
+
 void HUDHandler::EnableGoldUI() {
     if (m_levelObjectives && m_goldUIOverrideMaterial) m_levelObjectives->SetMaterial(m_goldUIOverrideMaterial);
 }
@@ -72,6 +76,7 @@ void HUDHandler::OnTutorialActivated(TutorialActivatedEvent& data) {
     m_state = State::TutorialComing;
     m_mechanicTutorialButtonContainer->SetActive(false);
 }
+
 void HUDHandler::OnUpdate() {
     SceneBehaviour::OnUpdate();
     if (m_state == State::TutorialComing) {
@@ -81,6 +86,7 @@ void HUDHandler::OnUpdate() {
         if (m_mechanicTutorialButtonVisible) StartRoutine(ShowMechanicTutorialButtonWithDelay());
     }
 }
+
 bool HUDHandler::Slide(const Ref<Entity>& coming, const Ref<Entity>& going) {
     float step = m_offset * Time::Delta() / m_moveDuration;
     MoveUp(coming, -step);
@@ -103,10 +109,12 @@ void HUDHandler::ShowMechanicTutorialButton(Action<> runTutorial) {
         runTutorial();
     });
 }
+
 Routine HUDHandler::ShowMechanicTutorialButtonWithDelay() {
     co_await Seconds(0.2f);
     if (m_state == State::Objective) m_mechanicTutorialButtonContainer->SetActive(true);
 }
+
 COMPONENT(HUDHandler);
 
 }  // namespace game::hud

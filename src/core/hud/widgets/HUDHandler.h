@@ -7,10 +7,12 @@ namespace game {
 class Image;
 class Material;
 }  // namespace game
+
 namespace game::contracts {
 class ILevelDifficultySkinHandlerBase;
 struct TutorialActivatedEvent;
 }  // namespace game::contracts
+
 namespace game::level {
 class CoreManager;
 }
@@ -30,6 +32,7 @@ public:
     void OnUpdate() override;
 
     State CurrentState() const { return m_state; }
+
     void RefreshSkin();   // by the difficulty of the level
     void EnableGoldUI();  // on bonus levels
     // Offers the tutorial of the level's new mechanic once more. The button works once.

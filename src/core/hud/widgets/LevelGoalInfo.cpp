@@ -36,6 +36,7 @@ void LevelGoalInfo::UpdateGoalInfos(const Ref<rules::LevelGoals>& goals) {
         return Init(current);
     for (auto& goal : current) UpdateGoalInfo(goal);
 }
+
 void LevelGoalInfo::UpdateGoalInfo(const Goal& goal) {
     if (auto item = GetGoalItems(goal))
         item->UpdateGoalInfo(goal);
@@ -61,12 +62,15 @@ Ref<LevelGoalItem> LevelGoalInfo::GetGoalItems(const Goal& goal) const {
         if (counted.SameAs(goal)) return item;
     return nullptr;
 }
+
 void LevelGoalInfo::AddGoalItemCallback(const Goal& goal, Action<> callback) {
     if (auto item = GetGoalItems(goal)) item->AddTouchCallback(std::move(callback));
 }
+
 void LevelGoalInfo::ManuallySetGoalSprite(const Goal& goal, const Ref<Sprite>& sprite) {
     if (auto item = GetGoalItems(goal)) item->ManuallySetSprite(sprite);
 }
+
 COMPONENT(LevelGoalInfo);
 
 }  // namespace game::hud

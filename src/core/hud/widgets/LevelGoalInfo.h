@@ -7,9 +7,11 @@
 namespace game {
 class Sprite;
 }
+
 namespace game::level {
 struct SingleGoalRuntime;
 }
+
 namespace game::rules {
 class FlyingGoalObjectManager;
 class LevelGoals;

@@ -16,6 +16,7 @@ void LevelGoalItem::Describe(Fields& f) {
     f("m_text", m_text)("m_checkmark", m_checkmark)("m_image", m_image)("m_clips", m_clips);
     f("mapping", m_mapping)("equalityMapping", m_equalityMapping);
 }
+
 void LevelGoalItem::OnDestroyed() {
     m_beingDestroyed = true;
     SceneBehaviour::OnDestroyed();
@@ -28,11 +29,13 @@ void LevelGoalItem::Init(const Goal& goal, float position) {
     Owner()->SetActive(true);
     m_checkmark->Owner()->SetActive(false);
 }
+
 void LevelGoalItem::UpdateGoalInfo(const Goal& newGoal) {
     if (!Owner()->IsActive() && newGoal->Amount > 0 && !m_beingDestroyed) Owner()->SetActive(true);
     bool isDone = newGoal->Amount < 1 && newGoal->Type != GoalType::Reward;
     Show(isDone ? "" : std::to_string(newGoal->Amount), isDone);
 }
+
 void LevelGoalItem::Show(const std::string& amount, bool isDone) {
     bool changed = amount != m_text->Text();
     m_text->SetText(amount);
@@ -49,6 +52,7 @@ Ref<Sprite> LevelGoalItem::GetGoalSprite(const Goal& goal) const {
     return goal->Type == GoalType::Rescue ? m_mapping->GenericMatchableSprite()
                                           : m_mapping->GetMatchableSprite(goal->TargetId, false);
 }
+
 void LevelGoalItem::ManuallySetSprite(const Ref<Sprite>& sprite) { m_image->SetSprite(sprite); }
 
 void LevelGoalItem::AddTouchCallback(Action<> callback) {
@@ -56,6 +60,7 @@ void LevelGoalItem::AddTouchCallback(Action<> callback) {
     if (m_touchCallback.Empty()) button->OnClick().Add([this] { m_touchCallback(); });
     m_touchCallback.Add(std::move(callback));
 }
+
 COMPONENT(LevelGoalItem);
 
 }  // namespace game::hud

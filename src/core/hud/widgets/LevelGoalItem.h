@@ -9,9 +9,11 @@ class Image;
 class RichText;
 class Sprite;
 }  // namespace game
+
 namespace game::level {
 struct SingleGoalRuntime;
 }
+
 namespace game::rules {
 class GoalSpriteMapping;
 class LevelElementEqualityMapping;

@@ -8,10 +8,12 @@
 namespace game::hud {
 
 void LevelNumberIndicator::Describe(Fields& f) { f("m_levelNumberText", m_levelNumberText); }
+
 void LevelNumberIndicator::OnStart() {
     auto source = m_coreManager ? m_coreManager->ActiveLevelSource() : nullptr;
     m_levelNumberText->SetText(source ? source->GetHudLevelText() : "");
 }
+
 COMPONENT(LevelNumberIndicator);
 
 }  // namespace game::hud

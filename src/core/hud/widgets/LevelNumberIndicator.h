@@ -5,6 +5,7 @@
 namespace game {
 class RichText;
 }
+
 namespace game::level {
 class CoreManager;
 }

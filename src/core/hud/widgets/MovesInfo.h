@@ -7,6 +7,7 @@ namespace game {
 class ClipPlayer;
 class RichText;
 }  // namespace game
+
 namespace game::contracts {
 class ICoreManager;
 struct MoveCountEvent;
@@ -33,7 +34,9 @@ public:
     void OnUpdate() override;
 
     int TargetMovesAmount() const override { return m_target; }
+
     void SetTargetMovesAmount(int moves) override { m_target = moves; }
+
     int ShownMovesAmount() const override { return m_shown; }
 
 private:

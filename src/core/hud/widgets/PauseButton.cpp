@@ -15,12 +15,14 @@ void PauseButton::Describe(Fields& f) {
     f("m_tevikLevel", m_tevikLevel)("m_powerUpManager", m_powerUpManager);
     f.Operation("OnClick", this, &PauseButton::OnClick);
 }
+
 void PauseButton::OnClick() {
     if (!CanPause()) return;
     if (m_powerUpManager) m_powerUpManager->CancelAll();
     ui::PopupHost::Show<contracts::IPausePopup>({},
                                                 data::AnalyticsUtils::GeneratePopupAnalytics("main_screen", "Pause"));
 }
+
 // The last move may still win or lose the level while its boosters go off.
 bool PauseButton::CanPause() {
     auto& goals = m_tevikLevel->LevelGoals()->Progress();
@@ -29,6 +31,7 @@ bool PauseButton::CanPause() {
     auto& boosters = m_tevikLevel->Boosters();
     return !boosters || !boosters->HasActiveBoosters();
 }
+
 COMPONENT(PauseButton);
 
 }  // namespace game::hud

@@ -5,6 +5,7 @@
 namespace game::boosters {
 class PowerUpManager;
 }
+
 namespace game::level {
 class TevikLevel;
 }

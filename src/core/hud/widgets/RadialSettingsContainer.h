@@ -6,12 +6,14 @@ namespace game::hud {
 
 struct RadialData {  // degrees
     int startAngle = 0, minAngle = 0, maxAngle = 0;
+
     void Describe(Fields& f) { f("startAngle", startAngle)("minAngle", minAngle)("maxAngle", maxAngle); }
 };
 
 class RadialSettingsContainer : public Component {
 public:
     void Describe(Fields& f) override { f("perElementRadialSettings", m_perElementRadialSettings); }
+
     RadialData GetRadialData(int numElements) const;  // zeros for a number that has none
 
 private:

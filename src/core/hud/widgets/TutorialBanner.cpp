@@ -9,13 +9,16 @@ namespace game::hud {
 void TutorialBanner::Tutorial::Describe(Fields& f) {
     f("id", id)("sprite", sprite)("titleKey", titleKey)("descriptionKey", descriptionKey);
 }
+
 void TutorialBanner::Describe(Fields& f) {
     f("m_image", m_image)("m_title", m_title)("m_description", m_description)("m_tutorials", m_tutorials);
 }
+
 void TutorialBanner::OnAwake() {
     SceneBehaviour::OnAwake();
     Owner()->SetActive(false);
 }
+
 void TutorialBanner::Setup(const std::string& tutorialID) {
     for (auto& tutorial : m_tutorials) {
         if (tutorial.id != tutorialID) continue;
@@ -25,6 +28,7 @@ void TutorialBanner::Setup(const std::string& tutorialID) {
     }
     Owner()->SetActive(true);
 }
+
 COMPONENT(TutorialBanner);
 
 }  // namespace game::hud

@@ -6,6 +6,7 @@ namespace game {
 class Image;
 class Sprite;
 }  // namespace game
+
 namespace game::ui {
 class LocalizedRichText;
 }
@@ -20,6 +21,7 @@ public:
         std::string titleKey, descriptionKey;
         void Describe(Fields& f);
     };
+
     void Describe(Fields& f) override;
     void OnAwake() override;
     void Setup(const std::string& tutorialID);  // an unknown one shows what was there before

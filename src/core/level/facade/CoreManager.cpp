@@ -56,7 +56,9 @@ void CoreManager::Init(Action<Ref<runtime::IInitializable>> onComplete) {
     m_isInit = true;
     if (onComplete) onComplete(Ref<runtime::IInitializable>(this));
 }
+
 void CoreManager::BeforeReset() { m_lifeTime.Cancel(); }
+
 void CoreManager::Reset() {
     if (m_osprinServices) m_osprinServices->OnLogin().Remove(this, &CoreManager::OnOsprinLogin);
     m_subscriptions.Clear();
@@ -66,6 +68,7 @@ void CoreManager::Reset() {
     if (m_levelPackDownloader) m_levelPackDownloader->Dispose();
     m_levelPackDownloader = nullptr;
 }
+
 void CoreManager::Dispose() {
     BeforeReset();
     Reset();
@@ -77,12 +80,14 @@ void CoreManager::RemoveLegacyLevelFiles() {
     for (auto& name : LEGACY_FILES) removed &= static_cast<bool>(Files::Delete(folder + "/" + name));
     if (removed) m_userPrefs->SetInt(REMOVED_LEGACY_FILES, 1);  // else again at the next start
 }
+
 void CoreManager::AddBuiltInLevelContent() {
     m_coreLevelLoader
         ->AddNewContentPathAsync(LevelContentType::BuiltIn, CoreLevelLoader::BuiltInContentPath(), m_lifeTime.Token(),
                                  false)
         .Forget();
 }
+
 void CoreManager::AddOsprinLevelContent() {
     auto folder = m_userPrefs->GetString(KeyOsprinAssetFolder);
     if (folder.empty()) return;
@@ -122,12 +127,16 @@ Task<bool> CoreManager::TryDownloadLevelsAsync(CancelSource cts, std::vector<int
     SetCurrentContent(succeeded ? LevelContentType::OsprinAssets : LevelContentType::BuiltIn);
     co_return succeeded;
 }
+
 Task<bool> CoreManager::DownloadLevels(CancelToken ct, std::vector<int> packs, bool allAssets, bool removeUnmatched,
                                        bool removeUnused) {
     struct Flag {  // levels wait while it is up
         bool& flag;
+
         explicit Flag(bool& f) : flag(f) { flag = true; }
+
         Flag(const Flag&) = delete;
+
         ~Flag() { flag = false; }
     } downloading(m_isDownloadingLevels);
 
@@ -145,6 +154,7 @@ Task<bool> CoreManager::DownloadLevels(CancelToken ct, std::vector<int> packs, b
     Signals::Send(LevelsDownloadedEvent{succeeded});
     co_return succeeded;
 }
+
 Task<bool> CoreManager::AddDownloadedContent(CancelToken ct) {
     const auto& metaFile = CoreLevelLoader::LEVEL_PACK_META_FILE;
     auto path = m_osprinServices->OsprinAssets()->Assets()->Get(metaFile).value_or("");
@@ -155,6 +165,7 @@ Task<bool> CoreManager::AddDownloadedContent(CancelToken ct) {
     co_await m_coreLevelLoader->AddNewContentPathAsync(LevelContentType::OsprinAssets, folder, ct, true);
     co_return TotalLevelCount() > 0;
 }
+
 Ref<IAssetDownloadPopup> CoreManager::ShowPopup(int64_t downloadSizeInBytes) {
     auto popup = m_popups->Show<IAssetDownloadPopup>();
     if (popup) popup->SetDownloadSize(static_cast<float>(downloadSizeInBytes));
@@ -166,36 +177,46 @@ Ref<IAssetDownloadPopup> CoreManager::ShowPopup(int64_t downloadSizeInBytes) {
 int CoreManager::TotalLevelCount() {
     return m_coreLevelLoader ? CoreLevelLoader::GetTotalLevelCount(m_coreLevelLoader->CurrentLevelContent()) : 0;
 }
+
 int CoreManager::TotalLevelCount(LevelContentType type) {
     return m_coreLevelLoader ? m_coreLevelLoader->TotalLevelCount(type) : 0;
 }
+
 Task<int> CoreManager::TotalAvailableLevelCountAsync(LevelContentType type) {
     return m_coreLevelLoader->TotalAvailableLevelCountAsync(type);
 }
+
 LevelContentType CoreManager::CurrentLevelContentType() {
     auto content = m_coreLevelLoader ? m_coreLevelLoader->CurrentLevelContent() : nullptr;
     return content ? content->ContentType() : LevelContentType::None;
 }
+
 bool CoreManager::SetCurrentContent(LevelContentType type) {
     return m_coreLevelLoader && m_coreLevelLoader->SetCurrentContent(type);
 }
+
 bool CoreManager::ProcessingAssets() {
     auto content = m_coreLevelLoader ? m_coreLevelLoader->CurrentLevelContent() : nullptr;
     return content && content->ProcessingAssets;
 }
+
 std::string CoreManager::GetLevelNameByNumber(int levelNumber) {
     auto content = m_coreLevelLoader ? m_coreLevelLoader->CurrentLevelContent() : nullptr;
     return content ? content->GetLevelNameByNumber(levelNumber) : "";
 }
+
 Task<std::string> CoreManager::ReadTextFile(std::string filePath, CancelToken ct) {
     return m_coreLevelLoader->ReadTextFile(filePath, ct);
 }
+
 Task<bool> CoreManager::DoesFileExist(std::string filePath, CancelToken ct) {
     return m_coreLevelLoader->DoesFileExist(filePath, ct);
 }
+
 Task<std::string> CoreManager::LoadLevelFromPack(std::string levelPackFilePath, int levelIndexInPack, CancelToken ct) {
     return m_coreLevelLoader->LoadLevelFromPack(levelPackFilePath, levelIndexInPack, ct);
 }
+
 void CoreManager::OnLevelRead(const std::string& levelPath) { m_analyticsManager->SetLastLoadedLevelPath(levelPath); }
 
 // --- tags: which edition of the levels a pack comes from
@@ -206,9 +227,11 @@ std::string CoreManager::GetLevelTag(const std::string& packName, bool showError
     if (tag.empty() && showErrorForMissingTag) LogError("Level tag not found for pack: " + packName);
     return tag;
 }
+
 std::string CoreManager::GetLevelTagForCurrentLevel(bool showErrorForMissingTag) {
     return GetLevelTag(GetLevelPackName(m_coreProgress->CurrentSagaLevel()), showErrorForMissingTag);
 }
+
 std::string CoreManager::GetCurrentLevelTagDebug() {
     auto cachedInfo = m_analyticsManager ? m_analyticsManager->GetCachedCurrentLevelInfo() : std::nullopt;
     auto cached = cachedInfo ? cachedInfo->LevelTag : "";
@@ -228,6 +251,7 @@ std::string CoreManager::GetCurrentLevelTagDebug() {
 Ref<IGameModeLevelSource> CoreManager::LevelSourceOf(LevelType mode) const {
     return m_levelSources ? m_levelSources->For(mode) : nullptr;
 }
+
 Ref<IGameModeLevelSource> CoreManager::ActiveLevelSource() {
     auto source = LevelSourceOf(m_gameModeService->ActiveMode());
     return source ? source : LevelSourceOf(LevelType::Saga);
@@ -236,6 +260,7 @@ Ref<IGameModeLevelSource> CoreManager::ActiveLevelSource() {
 static void InstallCoreManager(Container& c) {
     c.Single<CoreManager, bases::CoreManagerBase, ICoreManager, ICoreSceneLifecycle, IAssetDownloadPopupProvider>();
 }
+
 INSTALLER("App", InstallCoreManager);
 START_UP(13, ICoreManager);
 

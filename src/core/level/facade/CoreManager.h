@@ -14,6 +14,7 @@ class LifeManagerBase;
 class PrePurchasePopupModelBase;
 class SyncManager;
 }  // namespace game::bases
+
 namespace game::contracts {
 class IAnalyticsManager;
 class IBoosterAdviceManager;
@@ -37,15 +38,19 @@ class IServicePaymentActProvider;
 class IUserAccount;
 class IWinStreakForCore;
 }  // namespace game::contracts
+
 namespace game::difficulty {
 class GameModeLevelSources;
 }
+
 namespace game::inventory {
 class InventoryBase;
 }
+
 namespace game::parameters {
 struct IngameProduct;
 }
+
 namespace game::services {
 class LevelPackDownloader;
 class MetaLoadingTimeTracker;
@@ -73,7 +78,9 @@ public:
 
     // --- start-up and level content (CoreManager.cpp)
     void Init(Action<Ref<runtime::IInitializable>> onComplete) override;
+
     bool IsInit() const override { return m_isInit; }
+
     void BeforeReset() override;
     void Reset() override;
     void Dispose() override;
@@ -84,7 +91,9 @@ public:
     bool SetCurrentContent(records::LevelContentType contentType) override;
     bool ProcessingAssets() override;
     std::string GetLevelNameByNumber(int levelNumber) override;
+
     int GetLevelPackNumber(int levelNumber) override { return bases::GetLevelPackNumberFromLevelNumber(levelNumber); }
+
     Task<std::string> ReadTextFile(std::string filePath, CancelToken ct) override;
     Task<bool> DoesFileExist(std::string filePath, CancelToken ct) override;
     Task<std::string> LoadLevelFromPack(std::string levelPackFilePath, int levelIndexInPack, CancelToken ct) override;
@@ -92,16 +101,23 @@ public:
                                       bool showDownloadConfirmation, bool removeUnmatchedAssets,
                                       bool removeUnusedAssets) override;
     Ref<contracts::IAssetDownloadPopup> ShowPopup(int64_t downloadSizeInBytes) override;
+
     static std::string GetLevelPackName(int levelNumber) {  // "LevelPack12"
         return CoreLevelLoader::GetLevelPackName(bases::GetLevelPackNumberFromLevelNumber(levelNumber));
     }
+
     static std::string GetLevelPackFileName(int levelNumber) { return GetLevelPackName(levelNumber) + ".zip"; }
+
     static bool TryParseNumberFromLevelPackName(const std::string& name, int& number) {
         return CoreLevelLoader::TryParsePackNumber(name, number);
     }
+
     bool IsDownloadingLevels() override { return m_isDownloadingLevels; }
+
     void OnLevelRead(const std::string& levelPath) override;
+
     std::string GetLevelTag(const std::string& packName) override { return GetLevelTag(packName, true); }
+
     std::string GetLevelTag(const std::string& packName, bool showErrorForMissingTag);
     std::string GetLevelTagForCurrentLevel(bool showErrorForMissingTag);
     std::string GetCurrentLevelTagDebug() override;
@@ -116,40 +132,62 @@ public:
     bool FindLevelGoalsFromLevelData(const LoadedInfo& levelInfo, const std::string& debugInfo) override;
     float GetLevelLoadTime() const;                            // seconds since the level was asked for
     void SetTevikLevelInstance(const Ref<TevikLevel>& level);  // null: its scene is gone
+
     const Ref<TevikLevel>& TevikLevelInstance() const { return m_tevikLevelInstance; }
+
     bool IsOnCoreScene() override { return HasTevikLevelInstance(); }
+
     bool HasTevikLevelInstance() override { return static_cast<bool>(m_tevikLevelInstance); }
+
     bool IsTevikLevelLoaded() override { return HasTevikLevelInstance(); }
+
     Actions<>& OnCoreSceneLoaded() override { return m_onCoreSceneLoaded; }
+
     Actions<>& OnCoreSceneDestroyed() override { return m_onCoreSceneDestroyed; }
 
     LoadedInfo LoadedLevelInfo() override;
+
     LoadedInfo CurrentLoadedLevelInfo() override { return LoadedLevelInfo(); }
+
     void SetCurrentLoadedLevelInfo(const LoadedInfo& info) override;
     void ResetLevelLoaded();
+
     bool CoreLevelLoaded() override { return static_cast<bool>(LoadedLevelInfo()); }
+
     int CurrentLoadedLevel();  // its number, or -1
     std::optional<int> CurrentDifficulty() override;
     std::optional<int> TotalDynamicMoves() override;
     int MovesAmount() override;
     int InitialMovesCount() override;
     int LevelGoalProgressMoves() override;
+
     bool IsLevelRunning() override { return m_tevikLevelInstance && m_tevikLevelInstance->IsLevelRunning(); }
+
     int CurrentLevelNumber() override { return CoreManagerBase::CurrentLevelNumber(); }
+
     int GetLastCompletedLevelAttemptCount() override { return CoreManagerBase::GetLastCompletedLevelAttemptCount(); }
+
     records::LevelType CurrentLevelType() override { return m_tevikLevelInstance->CurrentLevelType(); }
+
     records::DifficultyLabelType CurrentDifficultyLabel() override;
     std::optional<records::CoreLevelAnalyticsData> GetCoreLevelAnalytics() override;
+
     int LastLoadedLevelNumber() override { return m_lastLoadedLevelNumber; }
+
     std::string LastLoadedLevelName() override;
+
     Screens ExitScreen() override { return m_exitScreen; }
+
     Screens OriginScreen() const { return m_originScreen; }
+
     void SetOriginScreenToMapOrSeamlessFlow() override;
 
     // --- won, and out of it (LevelWon.cpp)
     void LevelCompleted();
     Ref<SingleGoal> GetRewardGoal();  // null on levels without one
+
     bool IsRewardLevel() override { return static_cast<bool>(GetRewardGoal()); }
+
     int GetCollectedRoundedRewardCount(const Ref<SingleGoal>& goal);
     contracts::LevelCompleted GetLevelCompletedData(int collectedRewardCount, bool completed);
     void RestoreLivesIfNeeded();
@@ -176,10 +214,13 @@ public:
     // --- boosters before the level, and help by dynamic difficulty (PreLevelChoice.cpp)
     void SetPreLevelBooster(PreLevelBoosterID id, bool selected, bool unlimited) override;
     void ClearPreLevelBoosters(bool consumePreLevelBoosters) override;
+
     bool PreLevelBoosterUsed(int index) const { return m_preLevelBoostersUsed.at(static_cast<std::size_t>(index)); }
+
     OrderedMap<PreLevelBoosterID, records::PreLevelBoosterDefinition>& SelectedPreLevelBoosters() {
         return m_selectedPreLevelBoosters;
     }
+
     PreLevelBoosterID GetAdButtonBoosterType() override;
     void UseAdButtonBooster();
     void ResetAdButtonBooster();
@@ -189,6 +230,7 @@ public:
     int ReliefMovesAdded() override;
     void SetReliefMovesAdded(int moves) override;
     int CurrentScreenMatchablesCount() override;
+
     bool IsSuperBombActive() override { return CoreManagerBase::IsSuperBombActive; }
 
     // --- lost, left, and played again (LevelLost.cpp)
@@ -202,11 +244,17 @@ public:
     void OutOfCoins(const std::string& landingScreen, Action<> callback);
 
     const Ref<parameters::GameParametersBase>& GameParameters() const { return m_gameParameters; }
+
     const Ref<CoreLevelLoader>& LevelLoader() const { return m_coreLevelLoader; }
+
     const Ref<contracts::IRewardManager>& RewardManager() const { return m_rewardManager; }
+
     const Ref<contracts::IJourneyManagerForCore>& JourneyManagerRef() const { return m_journeyManager; }
+
     const Ref<contracts::IPlayerStatistics>& PlayerStats() const { return m_playerStatistics; }
+
     const Ref<contracts::ICoreModifiersManagerForCore>& CoreModifiersManager() const { return m_coreModifiersManager; }
+
     Ref<contracts::IGameModeLevelSource> ActiveLevelSource();  // of the active game mode, else the saga's
 
 private:

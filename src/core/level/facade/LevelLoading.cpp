@@ -39,21 +39,25 @@ bool CoreManager::BeginLoading(const std::string& mode) {
     m_metaToLevelLoadStartTime = Time::Real();
     return true;
 }
+
 void CoreManager::LoadSagaLevel(LoadCoreLevelEvent* e) {
     int level = m_coreProgress->CurrentLevelNumber();
     if (BeginLoading("Saga Progress"))
         LoadCoreLevel(bases::LoadCoreLevel::Create(level, "", LevelType::Saga), e && e->IsRetry);
 }
+
 void CoreManager::LoadNimbraPeakLevel() {
     int level = m_nimbraPeakManager->GetCurrentLevelNumber();
     if (BeginLoading("Nimbra Peak"))
         LoadCoreLevel(bases::LoadCoreLevel::Create(level, "", LevelType::NimbraPeak), false);
 }
+
 void CoreManager::LoadExpertModeLevel(LoadExpertModeLevelEvent& e) {
     if (!BeginLoading("Expert Mode")) return;
     ExpertModeLevelNumber = e.LevelNumber;
     LoadCoreLevel(bases::LoadCoreLevel::Create(e.LevelNumber, "", LevelType::ExpertMode), false);
 }
+
 void CoreManager::LoadEditorLevel(const std::string& levelJson) {
     m_popups->CloseIfVisible<ILevelCompletePopup>(true);
     m_popups->CloseIfVisible<IOutOfMovesPopup>(true);
@@ -81,6 +85,7 @@ void CoreManager::LoadCoreLevel(const Ref<bases::LoadCoreLevel>& data, bool isRe
 void CoreManager::LoadLevel(const Ref<bases::LoadCoreLevel>& data, bool isRetry) {
     LoadLevelAsync(data, isRetry, m_lifeTime.Token()).Forget();
 }
+
 Task<> CoreManager::LoadLevelAsync(Ref<bases::LoadCoreLevel> data, bool isRetry, CancelToken ct) {
     bool hasScene = false;
     try {
@@ -104,6 +109,7 @@ Task<> CoreManager::LoadLevelAsync(Ref<bases::LoadCoreLevel> data, bool isRetry,
     else
         FinishLoading(false);
 }
+
 Task<> CoreManager::CoverScreen(bool isRetry) {
     auto transition = GetLevelTransition();
     if (!transition) co_return;
@@ -114,6 +120,7 @@ Task<> CoreManager::CoverScreen(bool isRetry) {
     co_await WaitUntil([covered, end] { return covered.Task().IsDone() || Time::Unscaled() >= end; },
                        m_lifeTime.Token());
 }
+
 Ref<ILevelTransitionPopup> CoreManager::GetLevelTransition() {
     return m_popups->GetOpenedPopup<ILevelTransitionPopup>(true);
 }
@@ -138,6 +145,7 @@ Task<> CoreManager::LoadLevelDataAsync(Ref<bases::LoadCoreLevel> data) {
     }
     FinishLoading(built);
 }
+
 void CoreManager::FinishLoading(bool built) {
     m_isLoadingLevel = false;
     m_extraMovesAdShownCount = 0;
@@ -150,10 +158,12 @@ void CoreManager::FinishLoading(bool built) {
     }
     Signals::Send<CoreSignals::LevelLoadingCompleted>();
 }
+
 void CoreManager::LeaveForMeta() {
     m_metaLoadingTimeTracker->CaptureLoadStartTime("level");
     Signals::Send<LoadMetaSceneEvent>();
 }
+
 float CoreManager::GetLevelLoadTime() const { return static_cast<float>(Time::Real() - m_metaToLevelLoadStartTime); }
 
 void CoreManager::SetTevikLevelInstance(const Ref<TevikLevel>& level) {
@@ -171,12 +181,16 @@ void CoreManager::OnLoadMetaScene() {
     if (LoadedLevel()) return;
     if (auto source = LevelSourceOf(m_gameModeService->DefaultLaunchMode())) source->LoadLevelInfo();
 }
+
 Task<> CoreManager::LoadLevelInfoAsync(int loadByLevelNumber, std::vector<int> nextLevels, std::string debugInfo) {
     if (m_loadLevelInfo) co_return;
+
     struct Running {
         std::optional<CancelSource>& source;
+
         ~Running() { source.reset(); }
     } running{m_loadLevelInfo};
+
     m_loadLevelInfo = CancelSource::Linked({m_lifeTime.Token()});
     try {
         int number = loadByLevelNumber >= 1 ? loadByLevelNumber : m_coreProgress->CurrentLevelNumber();
@@ -190,6 +204,7 @@ Task<> CoreManager::LoadLevelInfoAsync(int loadByLevelNumber, std::vector<int> n
         Signals::Send(LoadLevelInfoDoneEvent{nullptr, false});
     }
 }
+
 Task<Ref<LoadedLevelInfo>> CoreManager::ReadLevelInfo(int levelNumber, std::vector<int> nextLevels,
                                                       CancelSource source) {
     constexpr int PACKS_AHEAD = parameters::ProjectConstants::LEVEL_PACK_BUFFER_AMOUNT_DEFAULT;
@@ -203,9 +218,11 @@ Task<Ref<LoadedLevelInfo>> CoreManager::ReadLevelInfo(int levelNumber, std::vect
     co_await download();  // it may have been published since
     co_return co_await read();
 }
+
 void CoreManager::CancelLoadLevelInfo() {
     if (m_loadLevelInfo) m_loadLevelInfo->Cancel();
 }
+
 bool CoreManager::FindLevelGoalsFromLevelData(const LoadedInfo& levelInfo, const std::string& debugInfo) {
     auto info = levelInfo.As<contracts::LoadedLevelInfo>();
     if (!info) {
@@ -230,48 +247,61 @@ bool CoreManager::FindLevelGoalsFromLevelData(const LoadedInfo& levelInfo, const
 Ref<LoadedLevelInfo> CoreManager::LoadedLevel() const {
     return m_coreLevelLoader ? m_coreLevelLoader->CurrentLoadedLevel() : nullptr;
 }
+
 CoreManager::LoadedInfo CoreManager::LoadedLevelInfo() { return LoadedLevel(); }
+
 void CoreManager::SetCurrentLoadedLevelInfo(const LoadedInfo& info) {
     m_coreLevelLoader->SetCurrentLoadedLevel(info.As<contracts::LoadedLevelInfo>());
 }
+
 void CoreManager::ResetLevelLoaded() { SetCurrentLoadedLevelInfo(nullptr); }
+
 int CoreManager::CurrentLoadedLevel() {
     auto loaded = LoadedLevel();
     return loaded ? loaded->LevelNumber() : -1;
 }
+
 std::optional<int> CoreManager::CurrentDifficulty() {
     auto loaded = LoadedLevel();
     return loaded ? std::optional(loaded->Difficulty()) : std::nullopt;
 }
+
 std::optional<int> CoreManager::TotalDynamicMoves() {
     auto loaded = LoadedLevel();
     return loaded ? std::optional(loaded->TotalDynamicMoves()) : std::nullopt;
 }
+
 int CoreManager::MovesAmount() {
     auto goals = GoalData();
     return goals ? goals->MovesAmount : 0;
 }
+
 Ref<records::LevelGoalsData> CoreManager::GoalData() {
     auto goals = m_tevikLevelInstance ? m_tevikLevelInstance->LevelGoals() : nullptr;
     return goals ? goals->Data() : nullptr;
 }
+
 Ref<LevelGoalsDataRuntime> CoreManager::GoalProgress() {
     auto goals = m_tevikLevelInstance ? m_tevikLevelInstance->LevelGoals() : nullptr;
     return goals ? goals->Progress() : nullptr;
 }
+
 int CoreManager::InitialMovesCount() {
     auto progress = GoalProgress();
     return progress ? progress->InitialMovesAmount() : 0;
 }
+
 int CoreManager::LevelGoalProgressMoves() {
     auto progress = GoalProgress();
     return progress ? progress->MovesAmount() : 0;
 }
+
 records::DifficultyLabelType CoreManager::CurrentDifficultyLabel() {
     auto goals = GoalData();
     if (!goals) throw NullReferenceError("TevikLevelInstance is null");
     return goals->DifficultyLabel;
 }
+
 std::optional<records::CoreLevelAnalyticsData> CoreManager::GetCoreLevelAnalytics() {
     auto loaded = LoadedLevel();
     auto goals = loaded && loaded->LevelData ? loaded->LevelData->LevelGoalData() : nullptr;
@@ -284,9 +314,11 @@ std::optional<records::CoreLevelAnalyticsData> CoreManager::GetCoreLevelAnalytic
         .CameraWaypointsCount = camera ? static_cast<int>(camera->Waypoints.size()) : 0,
         .LevelTag = loaded->LevelTag};
 }
+
 std::string CoreManager::LastLoadedLevelName() {
     return m_coreLevelLoader ? m_coreLevelLoader->LastLoadedLevelName() : "";
 }
+
 void CoreManager::SetOriginScreenToMapOrSeamlessFlow() {
     m_originScreen = data::AnalyticsUtils::AutoOpenPlayPopup ? Screens::seamless_flow : Screens::map;
 }

@@ -37,6 +37,7 @@ void CoreManager::LevelFailed(bool firstEntry, Screens exitScreen) {
     if (!counted || record.IsRewardLevel) return ExitLevel();
     OfferRetry(exitScreen);
 }
+
 void CoreManager::ReportFailure(const contracts::LevelCompleted& record, Screens exitScreen) {
     m_exitScreen = exitScreen;
     bool counted = record.ConsideredAsAttempt;
@@ -63,6 +64,7 @@ void CoreManager::ReportFailure(const contracts::LevelCompleted& record, Screens
         m_coreEventHooks->LevelFailed();
     });
 }
+
 void CoreManager::OfferRetry(Screens exitScreen) {
     if (!m_gameModeService->Rules().RetryOfferedAfterFail) {
         auto source = LevelSourceOf(CurrentLevelType());
@@ -94,7 +96,9 @@ void CoreManager::ExitLevel() {
     CoverAndLeave(transition);
     if (m_osprinServices->OsprinAds()->IsAdsReadyOrHidden("NewsFeed.xp")) m_popups->Show<INewsFeedPopup>();
 }
+
 void CoreManager::LoadMetaAfterFailedRun() { CoverAndLeave(GetLevelTransition()); }
+
 void CoreManager::CoverAndLeave(const Ref<ILevelTransitionPopup>& transition) {
     if (transition)
         transition->Open(Action<>(this, &CoreManager::LeaveForMeta));
@@ -116,6 +120,7 @@ void CoreManager::ShowBoosterAdvicePopup(Screens exitScreen) {
     popup->Callback1().Add([answer] { answer(true); });
     popup->Callback2().Add([answer] { answer(false); });
 }
+
 void CoreManager::ShowPlayLevelPopup(Screens exitScreen, bool autoSelectBoosters) {
     auto source = m_tevikLevelInstance ? LevelSourceOf(CurrentLevelType()) : nullptr;
     if (!source) return LeaveForMeta();
@@ -128,15 +133,18 @@ void CoreManager::ShowPlayLevelPopup(Screens exitScreen, bool autoSelectBoosters
     });
     if (autoSelectBoosters) popup->AutoSelectBoosters();
 }
+
 void CoreManager::RetryLevel(Screens exitScreen) {
     RetryOr([this, exitScreen] { LevelFailed(false, exitScreen); });
 }
+
 void CoreManager::RetryOr(Action<> withoutLives) {
     if (!m_lifeManager->HasAnyKindOfLives())
         return OutOfLives(withoutLives, Action<>(this, &CoreManager::RetryLevelFromFailPopup));
     m_originScreen = Screens::failed_retry;
     RetryLevelFromFailPopup();
 }
+
 void CoreManager::RetryLevelFromFailPopup() {
     Guarded("BeforeExitLevel", [] { Signals::Send<BeforeExitLevel>(); });
     if (!m_tevikLevelInstance) LogError("[CoreManager] TevikLevelInstance is NULL, abandoning level");
@@ -152,10 +160,12 @@ void CoreManager::RetryLevelFromFailPopup() {
 static void Run(const Action<>& callback) {
     if (callback) callback();
 }
+
 static void CloseAndThen(const Ref<IPopup>& popup, Action<> next) {
     popup->OnCloseActions().push_back(std::move(next));
     popup->Close();
 }
+
 static PopupAnalytics LivesAnalytics(bool autoTriggered, const std::string& trigger) {
     return data::AnalyticsUtils::GeneratePopupAnalytics("main_screen", "Meta", "", autoTriggered, trigger);
 }
@@ -182,6 +192,7 @@ void CoreManager::OutOfLives(Action<> negativeCallback, Action<> positiveCallbac
         popup->Close();
     });
 }
+
 void CoreManager::OpenReceivedLives(const Ref<IPopup>& outOfLives, const std::string& placement, Action<> onLives) {
     OpenReceivedLivesPopupEvent e;
     e.Placement = placement;
@@ -193,6 +204,7 @@ void CoreManager::OpenReceivedLives(const Ref<IPopup>& outOfLives, const std::st
     };
     Signals::Send(e);
 }
+
 bool CoreManager::BuyLives(const parameters::IngameProduct& product, const std::string& placement) {
     if (m_inventory->GetCoins() < product.costAmount ||
         m_inventory->ApplyInventoryPurchaseOperation(m_lifeRefillProductName) !=

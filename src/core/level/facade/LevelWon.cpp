@@ -33,15 +33,18 @@ Ref<CoreManager::SingleGoal> CoreManager::GetRewardGoal() {
     auto goals = m_tevikLevelInstance ? m_tevikLevelInstance->LevelGoals() : nullptr;
     return goals ? goals->GetRewardGoal() : nullptr;
 }
+
 int CoreManager::GetCollectedRoundedRewardCount(const Ref<SingleGoal>& goal) {
     if (!goal) return 0;
     int nuggetsForCoin = std::max(1, m_rewardManager->GetNuggetToCoinConversionRate());
     return static_cast<int>(std::ceil(static_cast<double>(goal->Amount) / nuggetsForCoin));
 }
+
 bool CoreManager::IsAttemptCounted() {
     return m_playerStatistics->GetAttemptsHistory()->GetLevelMovesSpend(CurrentLevelNumber()) >=
            m_gameParameters->Data()->ClearFirstTryEventMovesLimit;
 }
+
 contracts::LevelCompleted CoreManager::GetLevelCompletedData(int collectedRewardCount, bool completed) {
     auto loaded = LoadedLevel();
     auto progress = GoalProgress();
@@ -99,9 +102,11 @@ void CoreManager::LevelCompleted() {
         OnLevelCompletePopupClose(isRewardLevel, shown);
     };
 }
+
 void CoreManager::RestoreLivesIfNeeded() {
     if (std::exchange(m_wasLifeConsumed, false)) m_lifeManager->AddLives(1, true, true, false);
 }
+
 void CoreManager::SendLevelCompleteAnalytics(int collectedCoins) {
     try {
         m_levelSummaryAnalyticsHandler->TrySendLevelSummaryAnalytics(records::SummaryTrigger::LevelCompleted);
@@ -112,6 +117,7 @@ void CoreManager::SendLevelCompleteAnalytics(int collectedCoins) {
         LogError("Error in while sending level complete analytics data: " + Describe(std::current_exception()));
     }
 }
+
 Ref<ILevelCompletePopup> CoreManager::ShowLevelCompletePopup(const Ref<SingleGoal>& rewardGoal, const Tokens& tokens) {
     auto host = ui::PopupHost::Instance();
     if (rewardGoal) host->SetAnimatePopups(false);  // it is dressed first
@@ -126,6 +132,7 @@ Ref<ILevelCompletePopup> CoreManager::ShowLevelCompletePopup(const Ref<SingleGoa
     if (rewardGoal) popup->SetDifficultySkin(CurrentDifficultyLabel(), true);
     return popup;
 }
+
 void CoreManager::CloseAllOutOfMovesPopups() {
     m_popups->CloseIfVisible<IOutOfCoinsPopup>();
     m_popups->CloseIfVisible<IOutOfMovesPopup>();
@@ -147,6 +154,7 @@ void CoreManager::OnLevelCompletePopupClose(bool isRewardLevel, const Ref<IPopup
     }
     ExitAfterLevelWon(isRewardLevel, levelCompletePopup);
 }
+
 void CoreManager::ExitAfterLevelWon(bool isRewardLevel, const Ref<IPopup>& levelCompletePopup) {
     auto transition = GetLevelTransition();
     if (isRewardLevel && transition) transition->SetupRewardLevel();
@@ -155,6 +163,7 @@ void CoreManager::ExitAfterLevelWon(bool isRewardLevel, const Ref<IPopup>& level
     transition->SetSource(records::TransitionSource::LevelComplete);
     transition->Open([this, levelCompletePopup] { OnCloudPopupClose(levelCompletePopup); });
 }
+
 void CoreManager::OnCloudPopupClose(const Ref<IPopup>& levelCompletePopup) {
     if (levelCompletePopup) levelCompletePopup->Close();
     bool loadMeta = m_journeyManager->IsOnboardingDone();
@@ -164,11 +173,13 @@ void CoreManager::OnCloudPopupClose(const Ref<IPopup>& levelCompletePopup) {
     else
         ContinueFlow(loadMeta);
 }
+
 void CoreManager::ContinueFlow(bool loadMeta) {
     if (!loadMeta) return Signals::Send<LoadCoreLevelEvent>();
     LeaveForMeta();
     m_memoryManager->Unload();
 }
+
 void CoreManager::OpenIntroCutscene(Action<> onClose) {
     Signals::Send(
         OpenCutsceneEvent{.AnalyticsEventName = "intro_viewed", .SceneName = "IntroVideoScene", .OnClose = onClose});

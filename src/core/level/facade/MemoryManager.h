@@ -7,6 +7,7 @@ namespace game::level {
 class MemoryManager {
 public:
     explicit MemoryManager(bool activate) : m_isEnabled(activate) {}
+
     void Unload();
 
 private:

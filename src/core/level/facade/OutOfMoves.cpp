@@ -41,6 +41,7 @@ void CoreManager::OnLevelStartMoveLimitReached() {
     m_lifeManager->ConsumeLife();
     SendItemUseAnalytics(ItemType::Progress, InventoryStrings::LifeReward);
 }
+
 void CoreManager::SendItemUseAnalytics(ItemType type, const std::string& itemId) {
     auto progress = GoalProgress();
     m_analyticsManager->SendItemUseAnalytics({.ItemType = type,
@@ -51,6 +52,7 @@ void CoreManager::SendItemUseAnalytics(ItemType type, const std::string& itemId)
                                               .MovesModified = GetMovesModified(),
                                               .Amount = 1});
 }
+
 int CoreManager::GetObjectiveClearedPercentage() {
     auto progress = GoalProgress();
     auto data = GoalData();
@@ -63,10 +65,12 @@ int CoreManager::GetObjectiveClearedPercentage() {
     if (starting <= 0) return -1;
     return 100 - RoundHalfEven(static_cast<float>(remaining) / static_cast<float>(starting) * 100);
 }
+
 std::string CoreManager::GetObjectiveClearedAnalytics() {
     int percentage = GetObjectiveClearedPercentage();
     return percentage < 0 ? "" : std::to_string(percentage);
 }
+
 int CoreManager::GetMovesModified() {
     return TotalDynamicMoves().value_or(0) + m_playerStatistics->GetStatCount(records::StatType::MovesAcquired, false);
 }
@@ -86,6 +90,7 @@ void CoreManager::StartOutOfMovesFlow() {
     }
     StartLossAversionFlow(showSafetyNetAd);
 }
+
 void CoreManager::StartLossAversionFlow(bool showSafetyNetAd) {
     ++m_countOOMSeenThisAttempt;
     int price;
@@ -94,6 +99,7 @@ void CoreManager::StartLossAversionFlow(bool showSafetyNetAd) {
         m_playerStatistics->ProcessOutOfMovesStats(CurrentLevelNumber(), CurrentLevelType(), IsRewardLevel());
     OfferExtraMoves(showSafetyNetAd);
 }
+
 void CoreManager::OfferExtraMoves(bool showSafetyNetAd) {
     auto endLevel = [this] {
         if (m_tevikLevelInstance) m_tevikLevelInstance->LevelFailed();
@@ -126,6 +132,7 @@ void CoreManager::OfferExtraMoves(bool showSafetyNetAd) {
         popup->Close();
     });
 }
+
 bool CoreManager::ShouldShowLossAversion() {
     auto& rules = m_gameModeService->Rules();
     return !rules.ConsumesLife || !m_lifeManager->IsUnlimitedLivesEnabled() ||
@@ -140,22 +147,27 @@ bool CoreManager::CanAffordExtraMoves(int& price) {
     price = m_gameParameters->ExtraMovesPurchasePrice(m_extraMovesPurchasesThisAttempt);
     return m_inventory->GetCoins() >= price;
 }
+
 bool CoreManager::CanShowExtraMovesAd() {
     int most = m_gameParameters->Data()->extraMovesAdMaxCount;
     return m_gameModeService->Rules().AdMovesAllowed && (most < 0 || m_extraMovesAdShownCount < most);
 }
+
 int CoreManager::GetPlusMovesAmount() { return GetPlusMovesAmount(m_gameParameters->ExtraMovesPurchaseAmount()); }
+
 int CoreManager::GetPlusMovesAmount(int baseMoves) {
     return hud::OutOfMovesExtraMovesHelper::TotalPlusMovesToGive(
         m_playerStatistics->GetAttemptsHistory()->GetOutOfMovesSeen(CurrentLevelNumber()),
         m_gameParameters->GetOutofMovesProgressionParameters(), *m_coreProgress, baseMoves,
         m_gameModeService->Rules().DynamicDifficultyModifiersAllowed);
 }
+
 bool CoreManager::PurchaseOperationThrottleAllowed() {
     if (Time::Real() - m_lastExtraMovesPurchase < PURCHASE_PAUSE) return false;
     m_lastExtraMovesPurchase = Time::Real();
     return true;
 }
+
 void CoreManager::BuyExtraMoves(const Ref<IOutOfMovesPopup>& popup) {
     int price;
     if (!CanAffordExtraMoves(price)) return OutOfCoins("level_movesplus5", {});
@@ -174,9 +186,11 @@ void CoreManager::BuyExtraMoves(const Ref<IOutOfMovesPopup>& popup) {
             ->Popup();
     });
 }
+
 void CoreManager::PurchaseExtraMoves() {
     if (!TryPurchaseExtraMoves()) OfferExtraMoves(false);  // its popup has closed; without moves nothing else goes on
 }
+
 bool CoreManager::TryPurchaseExtraMoves() {
     if (!PurchaseOperationThrottleAllowed()) {
         LogError("Was trying to purchase extra moves too frequently. Throttling the operation.");
@@ -198,6 +212,7 @@ bool CoreManager::TryPurchaseExtraMoves() {
     ++m_extraMovesPurchasesThisAttempt;  // the next one has another price
     return true;
 }
+
 void CoreManager::ApplyVideoAdMoves() {
     m_rewardManager->ApplyCustomReward(nullptr, "ExtraMovesFromVideoAd", 0, true);
     ++m_extraMovesAdShownCount;

@@ -29,6 +29,7 @@ static BlastFlag BlastOf(records::PreLevelBoosterID id) {
         default: return BlastFlag::None;
     }
 }
+
 void CoreManager::SetPreLevelBooster(PreLevelBoosterID id, bool selected, bool unlimited) {
     if (!selected) {
         m_selectedPreLevelBoosters.Remove(id);
@@ -37,6 +38,7 @@ void CoreManager::SetPreLevelBooster(PreLevelBoosterID id, bool selected, bool u
             id, {BlastOf(id), m_gameParameters->GetPreLevelBoosterSizeAsMatchSize(id), unlimited});
     }
 }
+
 void CoreManager::ClearPreLevelBoosters(bool consumePreLevelBoosters) {
     m_preLevelBoostersUsed = {};
     auto selected = std::exchange(m_selectedPreLevelBoosters, {});
@@ -64,10 +66,12 @@ CoreManager::PreLevelBoosterID CoreManager::GetAdButtonBoosterType() {
     if (weights.size() != BOOSTERS.size()) weights = {1, 1, 1};
     return m_adButtonBoosterType = data::ListExt::GetRandomElementWithWeights(BOOSTERS, weights);
 }
+
 void CoreManager::UseAdButtonBooster() {
     m_levelSummaryAnalyticsHandler->SetAdButtonUsed(static_cast<int>(GetAdButtonBoosterType()));
     ResetAdButtonBooster();
 }
+
 void CoreManager::ResetAdButtonBooster() {
     IsAdButtonBoosterActivated = false;
     m_adButtonBoosterType = PreLevelBoosterID::Undefined;
@@ -80,23 +84,28 @@ void CoreManager::ApplyBoosterModifier(float width, float bomb) {
     if (!boosters) return LogError("TevikLevelInstance is null in ApplyBoosterModifier");
     boosters->ApplyBoosterModifier(width, bomb);
 }
+
 void CoreManager::AdjustSpawnDefinitions(records::SpawnDefinitionsAdjustType adjustType) {
     if (!m_tevikLevelInstance || !m_tevikLevelInstance->SpawnDefinitions())
         return LogError("TevikLevelInstance is null in AdjustSpawnDefinitions");
     rules::SpawnDefinitions::SetSequenceModifier(rules::MakeSpawnSequence(adjustType));
 }
+
 bool CoreManager::SequenceModifierFound() { return static_cast<bool>(rules::SpawnDefinitions::SequenceModifier()); }
+
 int CoreManager::ReliefMovesAdded() {
     if (auto loaded = LoadedLevel()) return loaded->ReliefMovesAdded;
     LogError("CurrentLoadedLevel is null in ReliefMovesAdded");
     return 0;
 }
+
 void CoreManager::SetReliefMovesAdded(int moves) {
     if (auto loaded = LoadedLevel())
         loaded->ReliefMovesAdded = moves;
     else
         LogError("CurrentLoadedLevel is null in ReliefMovesAdded");
 }
+
 int CoreManager::CurrentScreenMatchablesCount() {
     auto definitions = m_tevikLevelInstance ? m_tevikLevelInstance->SpawnDefinitions() : nullptr;
     if (!definitions) {

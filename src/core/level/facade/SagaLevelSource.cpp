@@ -16,9 +16,13 @@ SagaLevelSource::SagaLevelSource(const Ref<CoreManager>& coreManager, Ref<ICoreP
 void SagaLevelSource::LoadLevelInfo() {
     m_coreManager.Lock()->LoadLevelInfoAsync(-1, {}, "CoreManager OnLoadMetaScene").Forget();
 }
+
 Ref<IPopup> SagaLevelSource::OpenPlayPopup() { return m_popups->Show<IGenericPlayPopup>(); }
+
 void SagaLevelSource::LoadCurrentLevel() { Signals::Send(LoadCoreLevelEvent{.IsRetry = true}); }
+
 std::string SagaLevelSource::GetHudLevelText() { return std::to_string(m_coreProgress->CurrentLevelNumber()); }
+
 Ref<skins::LevelDifficultySkin> SagaLevelSource::DifficultySkin() { return nullptr; }
 
 }  // namespace game::level

@@ -16,17 +16,28 @@ class SagaLevelSource : public Object, public contracts::IGameModeLevelSource {
 public:
     SagaLevelSource(const Ref<CoreManager>& coreManager, Ref<contracts::ICoreProgress> coreProgress,
                     Ref<contracts::IPopupService> popups);
+
     records::LevelType Mode() override { return records::LevelType::Saga; }
+
     void LoadLevelInfo() override;
+
     std::string GetLevelTagForCurrentLevel() override { return ""; }
+
     Ref<contracts::IPopup> OpenPlayPopup() override;
     void LoadCurrentLevel() override;  // once more
+
     bool TryOpenMetaEntryPoint() override { return false; }
+
     bool TryShowRunFailed(Action<>) override { return false; }
+
     bool TryShowLevelWon(Action<>) override { return false; }
+
     std::string GetHudLevelText() override;
+
     std::string GetPauseLevelNumber() override { return GetHudLevelText(); }
+
     Ref<skins::LevelDifficultySkin> DifficultySkin() override;
+
     float GetMovesModification() override { return 0; }
 
 private:

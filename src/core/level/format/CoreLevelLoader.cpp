@@ -17,6 +17,7 @@ using parameters::ProjectConstants;
 using records::LevelContentType;
 
 constexpr int LEVELS_IN_PACK = ProjectConstants::LEVEL_COUNT_IN_PACK;
+
 static int PackOf(int levelNumber) { return (levelNumber - 1) / LEVELS_IN_PACK + 1; }
 
 CoreLevelLoader::CoreLevelLoader(Ref<ILevelLoaderHost> host, Ref<contracts::IOsprinServices> osprinServices)
@@ -35,15 +36,18 @@ CoreLevelLoader::Content CoreLevelLoader::GetContent(LevelContentType type) cons
     auto found = m_contents.find(type);
     return found == m_contents.end() ? nullptr : found->second;
 }
+
 bool CoreLevelLoader::SetCurrentContent(LevelContentType type) {
     auto content = GetContent(type);
     if (content) m_currentLevelContent = content;
     return static_cast<bool>(content);
 }
+
 std::string CoreLevelLoader::BuiltInContentPath() {
     auto list = game::Content::Find(LEVEL_PACK_PREFIX + "/" + LEVEL_LIST_FILE);
     return list.substr(0, list.size() - std::min(list.size(), LEVEL_LIST_FILE.size() + 1));
 }
+
 int CoreLevelLoader::TotalLevelCount(LevelContentType type) const { return GetTotalLevelCount(GetContent(type)); }
 
 Task<> CoreLevelLoader::AddNewContentPathAsync(LevelContentType type, std::string contentPath, CancelToken ct,
@@ -73,10 +77,14 @@ Task<bool> CoreLevelLoader::LoadLevelListIfExistsAsync(LevelContentType type, Ca
 // A catalogue is marked while its packs are gone through: loads wait for names that it may still learn.
 struct Processing {
     Ref<records::LevelContent> content;
+
     explicit Processing(const Ref<records::LevelContent>& c) : content(c) { content->ProcessingAssets = true; }
+
     Processing(const Processing&) = delete;
+
     ~Processing() { content->ProcessingAssets = false; }
 };
+
 Task<> CoreLevelLoader::ProcessLevelPacksAsync(LevelContentType type, CancelToken ct) {
     auto content = GetContent(type);
     if (!content) co_return;
@@ -106,6 +114,7 @@ static std::map<int, std::string> PacksInFolder(const std::string& folder) {
     }
     return packs;
 }
+
 static std::map<int, std::string> BuiltInPacks(const std::string& folder) {
     std::map<int, std::string> packs;
     auto text = game::Content::Read(CoreLevelLoader::BUILT_IN_PACKS_FILE);
@@ -119,6 +128,7 @@ static std::map<int, std::string> BuiltInPacks(const std::string& folder) {
     } catch (const Error& e) { LogError(std::string("Could not load built in level pack paths ") + e.what()); }
     return packs;
 }
+
 Task<std::map<int, std::string>> CoreLevelLoader::GetAllLevelPackNames(Content content) {
     if (content->ContentType() == LevelContentType::BuiltIn) co_return BuiltInPacks(content->ContentPath());
     if (content->ContentType() == LevelContentType::OsprinAssets) co_return PacksInFolder(content->ContentPath());
@@ -166,6 +176,7 @@ Task<CoreLevelLoader::Info> CoreLevelLoader::LoadLevelInfoByNumberAsync(int leve
     m_currentLoadedLevel = info;
     co_return info;
 }
+
 Task<CoreLevelLoader::Info> CoreLevelLoader::LoadLevelInfoByNameAsync(std::string fullLevelName, CancelToken ct) {
     auto parts = Split(fullLevelName, '/');  // the pack, and the level's own name
     std::string name(parts.size() > 1 ? parts[1] : parts[0]);
@@ -178,6 +189,7 @@ Task<std::string> CoreLevelLoader::GetLevelNameByNumberAsync(int levelNumber, Ca
     if (!content->HasLevelByNumber(levelNumber)) co_await LoadLevelPackZipAsync(PackOf(levelNumber), content, ct);
     co_return content->GetLevelNameByNumber(levelNumber);
 }
+
 Task<std::string> CoreLevelLoader::FindPackAsync(int packNumber, Content content, CancelToken ct) {
     auto plain = data::PathUtils::Combine(content->ContentPath(), GetLevelPackName(packNumber) + ".zip");
     if (co_await DoesFileExist(plain, ct)) co_return plain;
@@ -209,6 +221,7 @@ Task<> CoreLevelLoader::LoadLevelPackZipAsync(int packNumber, Content content, C
     auto order = FileUtils::ReadFromZipFile<records::LevelOrder>(*pack, LEVEL_ORDER_FILE);
     for (int index = (packNumber - 1) * LEVELS_IN_PACK; auto& name : order.levels) content->AddLevel(index++, name);
 }
+
 Task<std::string> CoreLevelLoader::LoadLevelFromPack(std::string packPath, int indexInPack, CancelToken ct) {
     auto pack = co_await OpenPack(packPath, ct);
     if (!pack) co_return "";
@@ -232,9 +245,11 @@ Task<std::string> CoreLevelLoader::ReadByteFile(std::string path, CancelToken ct
     auto bytes = co_await FileUtils::ReadByteFile(path, ct);
     co_return bytes.value_or("");
 }
+
 Task<std::string> CoreLevelLoader::ReadTextFile(std::string path, CancelToken ct) {
     co_return FileUtils::ConvertFromUtf8(co_await ReadByteFile(path, ct));
 }
+
 Task<bool> CoreLevelLoader::DoesFileExist(std::string path, CancelToken ct) {
     if (!FileUtils::UseWebRequest(path)) co_return Files::Exists(path);
     co_return (co_await FileUtils::LoadFileWithWebRequest(path, ct)).has_value();

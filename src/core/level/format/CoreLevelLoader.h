@@ -36,7 +36,9 @@ public:
                                   bool setAsDefault);  // content that comes first is current in any case
     static std::string BuiltInContentPath();           // of the levels that ship with the game
     int TotalLevelCount(records::LevelContentType type) const;
+
     static int GetTotalLevelCount(const Content& content) { return content ? content->TotalLevelCount() : 0; }
+
     Task<int> TotalAvailableLevelCountAsync(records::LevelContentType type);
 
     Task<Info> LoadLevelInfoByNumberAsync(int levelNumber, CancelToken ct);  // null: it could not be loaded
@@ -53,13 +55,19 @@ public:
     Task<bool> DoesFileExist(std::string path, CancelToken ct);
 
     const Content& CurrentLevelContent() const { return m_currentLevelContent; }
+
     void SetCurrentLevelContent(const Content& content) { m_currentLevelContent = content; }
+
     const Info& CurrentLoadedLevel() const { return m_currentLoadedLevel; }
+
     void SetCurrentLoadedLevel(const Info& info) { m_currentLoadedLevel = info; }
+
     const std::string& LastLoadedLevelName() const { return m_lastLoadedLevelName; }
+
     void SetLastLoadedLevelName(const std::string& name) { m_lastLoadedLevelName = name; }
 
     static std::string GetLevelPackName(int packNumber) { return LEVEL_PACK_PREFIX + std::to_string(packNumber); }
+
     static bool TryParsePackNumber(const std::string& packName, int& number);  // 12 for "LevelPack012.zip"
 
 private:

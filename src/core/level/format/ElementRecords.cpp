@@ -12,6 +12,7 @@ void ObjectDispenserData::Describe(Fields& f) {
     f("spawnAdditionalIndex", SpawnAdditionalIndex)("spawnHealth", SpawnHealth)("extraData", ExtraData);
     f("spawnGuid", SpawnGuid);
 }
+
 void PufferfishDispenserData::Describe(Fields& f) {
     f("instanceId", InstanceId)("collectType", CollectType)("goalType", GoalType)("collectIndex", CollectIndex);
     f("collectGuid", CollectGuid)("collectAmount", CollectAmount)("capSpawns", CapSpawns)("spawnLeeway", SpawnLeeway);

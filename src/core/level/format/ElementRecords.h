@@ -14,6 +14,7 @@ struct LockData {
     bool RequiresKey = false;
     bool CapSpawns = false, IncludePreplaced = false;
     int SpawnLeeway = 0;
+
     void Describe(Fields& f) {
         f("instanceId", InstanceId)("matchIndex", MatchIndex)("requiredAmount", RequiredAmount);
         f("RequiresKey", RequiresKey)("capSpawns", CapSpawns)("includePreplaced", IncludePreplaced);
@@ -30,12 +31,14 @@ struct ObjectLockData {
     bool CapSpawns = false;
     int SpawnLeeway = 0;
     bool IncludePreplaced = false;
+
     void Describe(Fields& f) {
         f("instanceId", InstanceId)("targetGuid", TargetGuid)("goalTarget", GoalTarget)("goalType", GoalType);
         f("matchIndex", MatchIndex)("requiredAmount", RequiredAmount)("capSpawns", CapSpawns);
         f("spawnLeeway", SpawnLeeway)("includePreplaced", IncludePreplaced);
     }
 };
+
 struct LockMechanismData : ObjectLockData {};
 
 struct ChainData {
@@ -44,6 +47,7 @@ struct ChainData {
     int AnchorOne = 0, AnchorTwo = 0;  // instance ids of what it holds
     int Hp = 0;
     float Slack = 0;
+
     void Describe(Fields& f) {
         f("instanceId", InstanceId)("needsToDestroyBoth", NeedsToDestroyBoth)("unlinkBoth", UnlinkBoth);
         f("anchorOne", AnchorOne)("anchorTwo", AnchorTwo)("hp", Hp)("slack", Slack);
@@ -55,6 +59,7 @@ struct DestroyableData {
     int MatchIndex = -1;  // the colour that damages it; -1: any
     int Health = 1;
     uint32_t ExtraData = 0;  // means something else for each kind
+
     void Describe(Fields& f) {
         f("instanceId", InstanceId)("matchIndex", MatchIndex)("health", Health)("extraData", ExtraData);
     }
@@ -63,6 +68,7 @@ struct DestroyableData {
 struct RescueAreaData {
     int InstanceId = 0;
     bool CountMatchable = false, CountRescuable = false;
+
     void Describe(Fields& f) {
         f("instanceId", InstanceId)("countMatchable", CountMatchable)("countRescuable", CountRescuable);
     }
@@ -73,6 +79,7 @@ struct MatchableData {
     int MatchableId = 0;    // its colour
     bool IsChained = true;  // unless the document says otherwise
     bool IsMagic = false;
+
     void Describe(Fields& f) {
         f("instanceId", InstanceId)("matchableId", MatchableId)("isChained", IsChained)("isMagic", IsMagic);
     }
@@ -84,6 +91,7 @@ struct PortalData {
     Vec2 PushOutOfPortalVector;
     int PortalID = 0;
     bool Entrance = false, IsBirdProof = false;
+
     void Describe(Fields& f) {
         f("instanceId", InstanceId)("inRange", InRange)("pushOutOfPortalVector", PushOutOfPortalVector);
         f("portalID", PortalID)("entrance", Entrance)("isBirdProof", IsBirdProof);
@@ -92,11 +100,13 @@ struct PortalData {
 
 ENUM(BoosterSpawnerType, Rusk, Quillo, Gusk)
 ENUM(BoosterSpawnerSize, Small, Medium, Large)
+
 struct BoosterSpawnerData {
     int InstanceId = 0;
     bool SpawnWithCamera = false, OnlySpawnWhenTriggered = false, IsStatic = false;
     BoosterSpawnerType Type = BoosterSpawnerType::Rusk;
     BoosterSpawnerSize Size = BoosterSpawnerSize::Small;
+
     void Describe(Fields& f) {
         f("instanceId", InstanceId)("m_spawnWithCamera", SpawnWithCamera);
         f("m_onlySpawnWhenTriggered", OnlySpawnWhenTriggered)("m_isStatic", IsStatic)("m_type", Type)("m_size", Size);
@@ -104,10 +114,12 @@ struct BoosterSpawnerData {
 };
 
 ENUM(MatchableColor, Red, Green, Blue, Orange, Purple, Pink)
+
 struct MatchableSpawnerData {
     int InstanceId = 0;
     bool IsLarge = false, IsStatic = false;
     MatchableColor Color = MatchableColor::Red;
+
     void Describe(Fields& f) {
         f("instanceId", InstanceId)("m_isLarge", IsLarge)("m_isStatic", IsStatic)("m_color", Color);
     }
@@ -115,12 +127,14 @@ struct MatchableSpawnerData {
 
 struct PaintObjectData {
     int InstanceId = 0, MatchIndex = 0, MaxSpawnTimes = 0;
+
     void Describe(Fields& f) { f("instanceId", InstanceId)("matchIndex", MatchIndex)("maxSpawnTimes", MaxSpawnTimes); }
 };
 
 struct BlastSwitchData {
     int InstanceId = 0, ConnectedActivableId = 0;
     bool IsActive = false;
+
     void Describe(Fields& f) {
         f("instanceId", InstanceId)("connectedActivableId", ConnectedActivableId)("isActive", IsActive);
     }
@@ -164,6 +178,7 @@ struct PufferfishDispenserData {
 struct BoosterTNTData {
     int InstanceId = 0;
     int State = 0;  // 1: trapped, 2: chained, anything else: plain
+
     void Describe(Fields& f) { f("instanceId", InstanceId)("state", State); }
 };
 
@@ -171,6 +186,7 @@ struct BoosterGemData {
     int InstanceId = 0;
     bool Chained = false;
     int Index = 0;
+
     void Describe(Fields& f) { f("instanceId", InstanceId)("chained", Chained)("index", Index); }
 };
 
@@ -178,6 +194,7 @@ struct ForceFieldData {
     int InstanceId = 0;
     bool ScaleToMass = false, UseCircleCollider = false, UseRadialForce = false;
     float RadialForce = 0, ForceX = 0, ForceY = 0, SizeX = 0, SizeY = 0;
+
     void Describe(Fields& f) {
         f("instanceId", InstanceId)("scaleToMass", ScaleToMass)("useCircleCollider", UseCircleCollider);
         f("useRadialForce", UseRadialForce)("radialForce", RadialForce)("forceX", ForceX)("forceY", ForceY);
@@ -188,6 +205,7 @@ struct ForceFieldData {
 struct WindParticlePathData {
     int InstanceId = 0;
     std::optional<Bezier> PathBezier;
+
     void Describe(Fields& f) { f("instanceId", InstanceId)("pathBezier", PathBezier); }
 };
 
@@ -195,6 +213,7 @@ struct PlusMovesBlockData {
     int InstanceId = 0;
     bool UnlinkHPFromRewards = false;
     int Health = 0, MoveRewards = 0;
+
     void Describe(Fields& f) {
         f("instanceId", InstanceId)("unlinkHPFromRewards", UnlinkHPFromRewards)("health", Health);
         f("moveRewards", MoveRewards);
@@ -209,38 +228,47 @@ struct WaterControllerData {
     float MaxWaterLevel = 0;
     bool UseMinWaterLevel = false;
     float MinWaterLevel = 0;
+
     void Describe(Fields& f) {
         f("instanceId", InstanceId)("fillOnStart", FillOnStart)("surfaceOffset", SurfaceOffset);
         f("useMaxWaterLevel", UseMaxWaterLevel)("maxWaterLevel", MaxWaterLevel);
         f("useMinWaterLevel", UseMinWaterLevel)("minWaterLevel", MinWaterLevel);
     }
 };
+
 struct WaterContainerData {
     int InstanceId = 0;
     float WaterLevelChange = 0;
+
     void Describe(Fields& f) { f("instanceId", InstanceId)("waterLevelChange", WaterLevelChange); }
 };
 
 struct SpawningDestroyableData {
     int InstanceId = 0, SpawnCount = 0, SpawnAmount = 0;
+
     void Describe(Fields& f) {
         f("m_instanceId", InstanceId)("m_spawnCount", SpawnCount)("m_SpawnAmount", SpawnAmount);
     }
 };
+
 struct DandelionData : SpawningDestroyableData {};
+
 struct BeehiveData : SpawningDestroyableData {};
 
 struct LeafPileData {
     int InstanceId = 0;
     float LockPosX = 0, LockPosY = 0;
+
     void Describe(Fields& f) { f("instanceId", InstanceId)("lockPosX", LockPosX)("lockPosY", LockPosY); }
 };
 
 struct BrambleBirdData {
     int InstanceId = 0;
     bool IsStatic = false, IsBirdProof = false;
+
     void Describe(Fields& f) { f("instanceId", InstanceId)("isStatic", IsStatic)("isBirdProof", IsBirdProof); }
 };
+
 struct BoomClamData : BrambleBirdData {};
 
 }  // namespace game::level

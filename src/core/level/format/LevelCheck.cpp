@@ -16,6 +16,7 @@ class Check {
 public:
     Check(const LevelData& level, const std::function<bool(const std::string& guid)>& hasTemplate)
         : m_level(level), m_hasTemplate(hasTemplate) {}
+
     std::string Run() {
         Goals();
         Placed();
@@ -31,14 +32,18 @@ private:
     template <class... A> void Problem(fmt::format_string<A...> text, A&&... parts) {
         if (++m_count <= MOST_TOLD) m_problems += "\n" + fmt::format(text, std::forward<A>(parts)...);
     }
+
     void Between(const std::string& what, double value, double least, double most) {
         if (!(value >= least && value <= most)) Problem("{} is {}, not {} to {}", what, value, least, most);
     }
+
     void Within(const std::string& what, double value, double most) { Between(what, value, -most, most); }
+
     void Within(const std::string& what, Vec2 place, double most) {
         Within(what, place.x, most);
         Within(what, place.y, most);
     }
+
     void Template(const std::string& whose, const std::string& guid) {
         if (!m_hasTemplate(guid)) Problem("the template \"{}\" of {} is unknown", guid, whose);
     }
@@ -52,6 +57,7 @@ private:
             if (goal.Target != GoalTarget::Matchable && !goal.TargetGuid.empty()) Template("a goal", goal.TargetGuid);
         }
     }
+
     void Placed() {
         Between("the number of placed objects", static_cast<double>(m_level.LevelObjectDatas.size()), 0, MOST_PLACED);
         for (auto& object : m_level.LevelObjectDatas) {
@@ -61,6 +67,7 @@ private:
             Within("the scale of " + name, object.Scale, LARGEST);
         }
     }
+
     void Grounds() {
         for (auto& terrain : m_level.TerrainPathDatas)
             if (terrain.Path)
@@ -70,6 +77,7 @@ private:
             for (auto& node : ground.BezierCurve.Nodes)
                 Within(fmt::format("a node of ground {}", ground.InstanceId), node.Position.XY(), FARTHEST);
     }
+
     void Spawning() {
         auto spawning = m_level.SpawnDefinition();
         if (!spawning) return Problem("nothing says what is spawned");

@@ -8,19 +8,25 @@ ENUM(CompletionMetrics, None, LevelGoals, LevelProgress, LevelHp)
 
 struct LevelCheckpoint {
     float MovesCheckpoint = 0, CompletionPercentage = 0;
+
     void Describe(Fields& f) { f("MovesCheckpoint", MovesCheckpoint)("CompletionPercentage", CompletionPercentage); }
 };
+
 struct LevelCheckpointData {
     int ValidMoveCount = 0;
     CompletionMetrics CompletionMetric = CompletionMetrics::None;
     std::vector<LevelCheckpoint> Checkpoints;
+
     void Describe(Fields& f) {
         f("ValidMoveCount", ValidMoveCount)("CompletionMetric", CompletionMetric)("Checkpoints", Checkpoints);
     }
 };
+
 struct LevelCheckpoints {
     std::map<std::string, LevelCheckpointData> CheckpointsData;  // by the name of the level
+
     void Describe(Fields& f) { f("CheckpointsData", CheckpointsData); }
+
     const LevelCheckpointData* GetCheckpointData(const std::string& levelName) const {  // null: none
         auto it = CheckpointsData.find(levelName);
         return it == CheckpointsData.end() ? nullptr : &it->second;

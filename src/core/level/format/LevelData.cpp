@@ -21,6 +21,7 @@ void BaseLevelData::Describe(Fields& f) {
     f("m_lockMechanisms", LockMechanismDatas)("m_leafPiles", LeafPileDatas)("m_brambleBirdDatas", BrambleBirdDatas);
     f("m_boomClamDatas", BoomClamDatas);
 }
+
 void LevelData::Describe(Fields& f) {
     BaseLevelData::Describe(f);
     f("levelCameraData", m_levelCameraData)("spawnDefinition", m_spawnDefinition);

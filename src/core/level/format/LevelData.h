@@ -61,14 +61,23 @@ public:
 
     // The sections are null when the document has none.
     Ref<records::LevelGoalsData> LevelGoalData() const override { return m_levelGoalData; }
+
     void SetLevelGoalData(const Ref<records::LevelGoalsData>& data) override { m_levelGoalData = data; }
+
     std::string LevelVersion() const override { return Version; }
+
     Ref<records::LevelCameraData> LevelCameraData() const override { return m_levelCameraData; }
+
     void SetLevelCameraData(const Ref<records::LevelCameraData>& data) override { m_levelCameraData = data; }
+
     Ref<records::TutorialData> TutorialData() const override { return m_tutorialData; }
+
     void SetTutorialData(const Ref<records::TutorialData>& data) override { m_tutorialData = data; }
+
     contracts::Parameters GetLevelDataAnalytics() override;
+
     Ref<SpawnDefinitionData> SpawnDefinition() const { return m_spawnDefinition; }
+
     void SetSpawnDefinition(const Ref<SpawnDefinitionData>& data) { m_spawnDefinition = data; }
 
 private:

@@ -23,6 +23,7 @@ void LevelGoalsDataRuntime::SetMovesAmount(int moves) {
     Signals::Send(
         contracts::MoveCountEvent{.Moves = moves, .Type = records::MoveEventType::Total, .InstantUpdateUI = true});
 }
+
 int LevelGoalsDataRuntime::UseMove() {
     m_moveUsed = true;
     --m_movesAmount;

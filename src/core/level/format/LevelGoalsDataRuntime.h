@@ -11,16 +11,25 @@ struct SingleGoalRuntime : records::LevelGoalsData::SingleGoal {
 class LevelGoalsDataRuntime {
 public:
     explicit LevelGoalsDataRuntime(const records::LevelGoalsData& from);
+
     const std::vector<Ref<SingleGoalRuntime>>& Goals() const { return m_goals; }
+
     int SuperBombMovesAmount() const { return m_superBombMovesAmount; }
 
     int MovesAmount() const { return m_movesAmount; }
+
     void SetMovesAmount(int moves);  // before the first move also the initial amount, and shown at once
+
     int MovesAdded() const { return m_movesAdded; }
+
     void SetMovesAdded(int moves) { m_movesAdded = moves; }
+
     int InitialMovesAmount() const { return m_initialMovesAmount; }
+
     void SetInitialMovesAmount(int moves) { m_initialMovesAmount = moves; }
+
     int MovesLeft() const { return m_movesAmount + m_movesAdded; }
+
     int UseMove();  // gives the moves left, which may be negative
 
 private:

@@ -97,12 +97,15 @@ static constexpr LevelJson::ShortKey SHORT_KEYS[] = {
     {"tutorialData", "tld"},
     {"spawnPointSets", "swps"},
 };
+
 std::span<const LevelJson::ShortKey> LevelJson::ShortKeys() { return SHORT_KEYS; }
 
 using Text = std::string_view LevelJson::ShortKey::*;
+
 struct Replacements {
     std::unordered_map<std::string_view, std::string_view> texts;
     std::size_t longest = 0;
+
     Replacements(Text from, Text to) {
         for (auto& key : SHORT_KEYS) {
             texts.emplace(key.*from, key.*to);
@@ -110,6 +113,7 @@ struct Replacements {
         }
     }
 };
+
 // Changes every text between quotes that has a replacement, values too. No text is both an old and a new one, so one
 // pass is enough.
 static std::string ReplaceQuoted(std::string_view text, const Replacements& replacements) {
@@ -138,9 +142,11 @@ std::string LevelJson::DecompressJson(std::string_view text) {
     static const Replacements LONG_KEYS(&ShortKey::shortKey, &ShortKey::longKey);
     return ReplaceQuoted(text, LONG_KEYS);
 }
+
 Ref<LevelData> LevelJson::DeserializeLevelDataFromJson(std::string_view text) {
     return DeserializeLevelDataFromUncompressedJson(DecompressJson(text));
 }
+
 Ref<LevelData> LevelJson::DeserializeLevelDataFromUncompressedJson(std::string_view text) {
     auto json = Json::Parse(text);
     if (!json) return nullptr;
@@ -158,6 +164,7 @@ std::string LevelJson::CompressJson(std::string_view text) {
     static const Replacements SHORTER_KEYS(&ShortKey::longKey, &ShortKey::shortKey);
     return ReplaceQuoted(rounded, SHORTER_KEYS);
 }
+
 std::string LevelJson::RoundValues(std::string_view text, std::string_view fieldName, int decimalCount) {
     auto isDigit = [&](std::size_t at) { return at < text.size() && text[at] >= '0' && text[at] <= '9'; };
     std::string result;

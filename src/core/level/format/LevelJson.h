@@ -23,6 +23,7 @@ public:
     struct ShortKey {
         std::string_view longKey, shortKey;
     };
+
     static std::span<const ShortKey> ShortKeys();
 };
 

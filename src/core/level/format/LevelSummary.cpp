@@ -5,10 +5,12 @@ namespace game::level {
 
 // What a level holds, for analytics. An element's template is registered under the guid that stands here.
 enum Criterion { Any, OneHit, SeveralHits, Plain, Trapped, Chained };
+
 struct TemplateElement {
     std::string_view name, templateGuid;
     Criterion criterion = Any;
 };
+
 static constexpr std::string_view BUBBLE = "8ccbdccaafeddbb438f1f0aab28c6a5f";
 static constexpr TemplateElement ELEMENTS[] = {
     {"rock", "0f6d556c4260df94bab61b139e00ce76", OneHit},
@@ -98,8 +100,10 @@ static constexpr std::string_view GuidOf(std::string_view name) {
 struct ElementRecord {  // what the document adds to a placed object, as far as it is counted
     const DestroyableData* destroyable = nullptr;
     const BoosterTNTData* tnt = nullptr;
+
     std::string Name() const { return destroyable ? "DestroyableData" : tnt ? "BoosterTNTData" : "null"; }
 };
+
 static bool Meets(Criterion criterion, const ElementRecord& record) {
     if (criterion == Any) return true;
     if (criterion == OneHit || criterion == SeveralHits) {

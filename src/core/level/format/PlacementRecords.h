@@ -15,14 +15,17 @@ struct LevelObjectData {
     Vec3 Position;  // below its layer
     Vec2 Scale;     // of a sprite that has a size: that size
     float Rotation = 0;
+
     void Describe(Fields& f) {
         f("templateIndex", TemplateIndex)("templateGuid", TemplateGuid)("instanceId", InstanceId)("layer", Layer);
         f("position", Position)("scale", Scale)("rotation", Rotation);
     }
+
     void Init(const std::string& templateGuid, int instanceId) {
         TemplateGuid = templateGuid;
         InstanceId = instanceId;
     }
+
     void AddYPositionOffset(float offset) { Position.y += offset; }
 };
 
@@ -34,10 +37,12 @@ struct BezierCurveData {  // of a plain curve; no list of the document holds one
     level::Bezier BezierCurve;
     bool Loop = false;
     int BezierPrecision = 0;  // pieces between two nodes; its users keep it within 1 and 15
+
     void Describe(Fields& f) {
         f("instanceId", InstanceId)("bezierCurve", BezierCurve)("loop", Loop)("bezierPrecision", BezierPrecision);
     }
 };
+
 struct BezierGroundData : BezierCurveData {};
 
 struct DynamicPlatformData {
@@ -45,14 +50,17 @@ struct DynamicPlatformData {
         Vec3 Position;
         Vec2 Scale;
         float Rotation = 0;
+
         void Describe(Fields& f) { f("position", Position)("scale", Scale)("rotation", Rotation); }
     };
+
     int InstanceId = 0;
     bool Loop = false;              // after the last waypoint comes the first
     bool ShortestRotation = false;  // turns the shorter way round
     int AdvanceTrigger = 0;
     float AdvanceDuration = 0;  // seconds
     std::vector<Waypoint> Waypoints;
+
     void Describe(Fields& f) {
         f("instanceId", InstanceId)("loop", Loop)("shortestRotation", ShortestRotation);
         f("advanceTrigger", AdvanceTrigger)("advanceDuration", AdvanceDuration)("waypoints", Waypoints);
@@ -64,21 +72,26 @@ struct TerrainPathPoints {  // three lists, with one element for each point
     std::vector<PathPointControl> PointControlList;
     std::vector<PathPointData> PointList;
     int Count() const;  // 0 unless the three are of one length
+
     void Describe(Fields& f) {
         f("positionList", PositionList)("pointControlList", PointControlList)("pointList", PointList);
     }
 };
+
 struct TerrainPathModes {
     PathSectionMode FillMode = PathSectionMode::Normal, EdgeMode = PathSectionMode::Normal;
     PathColliderMode ColliderMode = PathColliderMode::None;
+
     void Describe(Fields& f) { f("fillMode", FillMode)("edgeMode", EdgeMode)("colliderMode", ColliderMode); }
 };
+
 struct TerrainPathData {
     using PathData = TerrainPathPoints;
     using TerrainData = TerrainPathModes;
     int InstanceId = 0;
     std::optional<PathData> Path;
     std::optional<TerrainData> Terrain;
+
     void Describe(Fields& f) { f("instanceId", InstanceId)("pathData", Path)("terrainData", Terrain); }
 };
 

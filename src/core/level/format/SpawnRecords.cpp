@@ -10,6 +10,7 @@ void MatchableDefinition::Describe(Fields& f) {
     f("spawnOrder", SpawnOrder)("spawnScreen", SpawnScreen)("spawnPoint", SpawnPoint);
     f("chained", Chained)("magic", Magic)("large", Large);
 }
+
 void SpawnableDefinition::Describe(Fields& f) {
     f("spawnIndex", SpawnIndex)("spawnGuid", SpawnGuid)("minTotalCount", MinTotalCount);
     f("maxTotalCount", MaxTotalCount)("maxBatchCount", MaxBatchCount)("excludePreplaced", ExcludePreplaced);
@@ -17,6 +18,7 @@ void SpawnableDefinition::Describe(Fields& f) {
     f("additionalIndex", AdditionalIndex)("extraData", ExtraData)("health", Health)("spawnOrder", SpawnOrder);
     f("spawnCap", SpawnCap)("spawnInfo", SpawnInfo);
 }
+
 void SpawnDefinitionData::Describe(Fields& f) {
     f("totalAmount", TotalAmount)("totalAmountPerScreen", TotalAmountPerScreen);
     f("excludeNonVisibleFromCount", ExcludeNonVisibleFromCount);
@@ -37,7 +39,9 @@ template <class T> static int TotalWeight(const std::vector<T>& definitions) {
     for (auto& definition : definitions) weight += definition.SpawnWeight;
     return weight;
 }
+
 int SpawnDefinitionData::GetTotalMatchableWeight() const { return TotalWeight(Matchables); }
+
 int SpawnDefinitionData::GetTotalSpawnableWeight() const { return TotalWeight(Spawnables); }
 
 }  // namespace game::level

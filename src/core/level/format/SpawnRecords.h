@@ -11,6 +11,7 @@ struct SpawnInfoData {  // what an object holds and releases when it breaks
     int SpawnHealthOrState = 0;
     int SpawnAmount = 0;
     uint32_t ExtraData = 0;  // means something else for each kind
+
     void Describe(Fields& f) {
         f("instanceId", InstanceId)("spawnGuid", SpawnGuid)("spawnIndex", SpawnIndex);
         f("spawnHealthOrState", SpawnHealthOrState)("spawnAmount", SpawnAmount)("extraData", ExtraData);
@@ -50,11 +51,14 @@ struct SpawnableDefinition {  // one kind of anything else
 struct SpawnPoint {
     int PointId = 0;  // several points with one id form a group
     BezierNode Node;  // things appear at its position and are pushed along its first tangent
+
     void Describe(Fields& f) { f("pointId", PointId)("node", Node); }
 };
+
 struct SpawnPointSet {
     int ScreenId = 0;
     std::vector<SpawnPoint> Nodes;
+
     void Describe(Fields& f) { f("screenId", ScreenId)("nodes", Nodes); }
 };
 
@@ -74,6 +78,7 @@ struct SpawnDefinitionData {
     int GetTotalAmount(int screenIndex) const;  // the first screen is 0
     int GetTotalMatchableWeight() const;
     int GetTotalSpawnableWeight() const;
+
     int GetTotalWeight() const { return GetTotalMatchableWeight() + GetTotalSpawnableWeight(); }
 };
 

@@ -73,11 +73,13 @@ bool TevikLevel::CreateLevelFromJson(const std::string& source) {
     m_isLoadingLevel = false;
     return built;
 }
+
 static bool Refuse(const Ref<CoreManager>& core, const std::string& problem) {
     auto name = core ? core->LastLoadedLevelName() : "";
     LogError((name.empty() ? "a level" : name) + ": " + problem);
     return false;
 }
+
 bool TevikLevel::Build(const std::string& source) {
     try {
         m_levelData = LevelJson::DeserializeLevelDataFromJson(source);
@@ -159,6 +161,7 @@ void TevikLevel::HandOutSections() {
     m_spawnDefinitions->SetTutorialMode(tutorial->HasTutorial());
     m_spawnDefinitions->SetLevelData(m_levelData);
 }
+
 void TevikLevel::TellLevelLoaded() {
     auto kinds = LevelDataKind::In(LevelDataKind::Pass::Loaded);
     for (auto& [id, object] : LevelObjects(m_levelObjectInstances)) {  // those that it releases come on top
@@ -167,6 +170,7 @@ void TevikLevel::TellLevelLoaded() {
         if (object) TryCallLevelLoaded(object->Owner());
     }
 }
+
 void TevikLevel::TryCallLevelLoaded(const Ref<Entity>& object) {
     for (auto& listener : object->FindAllInChildren<objects::ILevelLoadedListener>()) listener->OnLevelLoaded(this);
 }
@@ -239,12 +243,14 @@ Ref<Entity> TevikLevel::InstantiateTemplateToLevel(const Ref<Entity>& sceneTempl
     RegisterObjectWithStabilityTracker(object);
     return object;
 }
+
 Ref<Entity> TevikLevel::InstantiateTemplateToLevel(const Ref<Entity>& sceneTemplate, Vec2 position) {
     auto object = InstantiateTemplateToLevel(sceneTemplate, PLAY_AREA);
     if (!object) return nullptr;
     object->SetPosition(position);
     return InitializeLevelObject(sceneTemplate, object) ? object : nullptr;
 }
+
 bool TevikLevel::InitializeLevelObject(const Ref<Entity>& sceneTemplate, const Ref<Entity>& object) {
     auto levelObject = object->Find<LevelObject>();
     if (!levelObject) return false;
@@ -256,6 +262,7 @@ bool TevikLevel::InitializeLevelObject(const Ref<Entity>& sceneTemplate, const R
 void TevikLevel::AddVelocityLimiter(const Ref<Entity>& object) {
     if (object->Find<Body>()) object->FindOrAdd<objects::VelocityLimiter>()->MaxVelocityRef = m_maxRigidbodyVelocity;
 }
+
 void TevikLevel::AddStuckDetector(const Ref<Entity>& object) {
     if (!m_gameParameters) return;
     auto& config = m_gameParameters->Data()->LevelStuckPreventionConfig;
@@ -267,6 +274,7 @@ void TevikLevel::AddStuckDetector(const Ref<Entity>& object) {
     if (auto* type = ComponentClass::Find("LevelObjectStuckDetector"))  // a build may lack it
         object->Add(*type).As<objects::LevelObjectStuckDetector>()->Setup(config, body, collider, m_levelCamera);
 }
+
 void TevikLevel::RegisterObjectWithStabilityTracker(const Ref<Entity>& object) {
     auto spawnable = object->Find<objects::Spawnable>();
     if (!spawnable || !m_levelStabilityTracker) return;

@@ -8,10 +8,12 @@ static std::vector<LevelDataKind>& Kinds() {
     static std::vector<LevelDataKind> kinds;
     return kinds;
 }
+
 bool LevelDataKind::Register(const LevelDataKind& kind) {
     Kinds().push_back(kind);
     return true;
 }
+
 std::vector<const LevelDataKind*> LevelDataKind::In(Pass pass) {
     auto place = [pass](const LevelDataKind& kind) {
         return pass == Pass::Connect ? kind.connect : pass == Pass::Records ? kind.records : kind.loaded;

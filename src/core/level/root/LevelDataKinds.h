@@ -32,10 +32,12 @@ struct LevelDataKind {
 
 template <class T, class TData, auto LIST> struct LevelDataKindOf {
     using Component = objects::IData<TData>;
+
     static void Connect(objects::LevelObject& object) {
         if (auto component = object.Owner()->template Find<Component>())
             component->Data().InstanceId = object.Data().InstanceId;
     }
+
     template <class F>
     static void Apply(const BaseLevelData& data, const OrderedMap<int, Ref<objects::LevelObject>>& objects,
                       const F& missing, const LevelDataKind& kind) {
@@ -48,9 +50,11 @@ template <class T, class TData, auto LIST> struct LevelDataKindOf {
                 missing(kind, **object, record.InstanceId);
         }
     }
+
     static void TellLoaded(objects::LevelObject& object, const Ref<TevikLevel>& level) {
         if (auto component = object.Owner()->template Find<Component>()) component->LevelDataLoaded(level);
     }
+
     static void Save(const objects::LevelObject& object, BaseLevelData& data) {
         auto component = object.Owner()->template Find<Component>();
         if (!component) return;

@@ -39,6 +39,7 @@ void TevikLevel::RewardLevelComplete() {
     };
     StartRoutine(m_boosters->LevelEndBlastBoostersRoutine(false, false, {}, onBlasted));
 }
+
 void TevikLevel::LevelCompleted(bool /*debug*/) {
     if (!m_isLevelRunning) return;
     if (m_performanceMonitor) m_performanceMonitor->StopMonitoring();
@@ -48,6 +49,7 @@ void TevikLevel::LevelCompleted(bool /*debug*/) {
     PopupHost::CloseIfVisible<IExitLevelPopup>();
     StartRoutine(DelayedLevelCompleted());
 }
+
 Routine TevikLevel::DelayedLevelCompleted() {
     m_levelCompleteFlowStarted = true;
     co_await Until([this] {
@@ -68,11 +70,13 @@ void TevikLevel::OutOfMoves() {
     if (m_powerUps) m_powerUps->CancelAll();
     StartRoutine(DelayedOutOfMoves());
 }
+
 Routine TevikLevel::DelayedOutOfMoves() {
     while (PopupHost::IsPopupOpen<IPausePopup>() || PopupHost::IsPopupOpen<IExitLevelPopup>() || AreGoalItemsFlying())
         co_await Frames();
     if (!m_levelCompleteFlowStarted && m_coreManager) m_coreManager->StartOutOfMovesFlow();
 }
+
 void TevikLevel::LevelFailed() {
     if (m_performanceMonitor) m_performanceMonitor->StopMonitoring();
     m_isLevelRunning = false;
@@ -90,6 +94,7 @@ bool WasTapped(const Action<>& tapCallback) {
     if (tapCallback) tapCallback();
     return true;
 }
+
 Routine PopAll(std::vector<Ref<objects::Destroyable>> things, Ref<objects::LevelCamera> camera, bool skip,
                Action<> tapCallback) {
     double start = Time::Real();
@@ -115,9 +120,11 @@ Routine PopAll(std::vector<Ref<objects::Destroyable>> things, Ref<objects::Level
 Routine TevikLevel::LevelEndPopCoinsRoutine(bool skip, Action<> tapCallback) {
     return PopAll(GetRemainingCoins(), m_levelCamera, skip, tapCallback);
 }
+
 Routine TevikLevel::LevelEndPopPrePlacedRoutine(bool skip, Action<> tapCallback) {
     return PopAll(GetAllDestroyables(), m_levelCamera, skip, tapCallback);
 }
+
 Routine TevikLevel::LevelEndExplodeTntRoutine(bool skip, Action<> tapCallback) {
     for (auto& spawned : rules::SpawnableSpawner::Spawnables(m_spawner->SpawnedObjects())) {
         auto tnt = spawned && spawned->IsActiveAndEnabled() ? spawned->AsBoosterBlock() : nullptr;
@@ -133,6 +140,7 @@ Routine TevikLevel::LevelEndExplodeTntRoutine(bool skip, Action<> tapCallback) {
         }
     }
 }
+
 Routine TevikLevel::LevelEndBallsAndBoostersPopRoutine(bool skip, Action<> tapCallback) {
     auto skipAll = New<bool>(skip);  // every stage begins with what a tap in an earlier one has set
     Action<> onTap = [skipAll, tapCallback] {

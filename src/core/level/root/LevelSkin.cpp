@@ -48,6 +48,7 @@ void TevikLevel::ApplyCoreSkin(const Ref<CoreLevelSkin>& skin) {
     }
     if (skin->LevelBackgroundParticles) InstantiateParticles(skin->LevelBackgroundParticles);
 }
+
 Routine TevikLevel::ApplyDecorations(skins::Skin decoration) {
     for (auto& layer : std::vector(m_layers)) co_await skins::Skin::ApplyLevelDecorations(decoration, layer);
 }
@@ -65,9 +66,11 @@ void TevikLevel::InstantiateBackground(const std::vector<skins::BackgroundSkyDef
     sky->SetFirstSibling();
     GiveNextId(sky);
 }
+
 Ref<skins::BackgroundSkyBehaviour> TevikLevel::BackgroundSky() const {
     return Owner()->FindInChildren<skins::BackgroundSkyBehaviour>();
 }
+
 void TevikLevel::GiveNextId(const Ref<Entity>& object) {  // without registering it
     auto levelObject = object->Find<objects::LevelObject>();
     if (!levelObject) return;
@@ -88,6 +91,7 @@ void TevikLevel::InstantiateParticles(const Ref<ParticleSystem>& particles) {
     Signals::Connect<LevelCamera::WaypointReached>(this, &TevikLevel::UpdateBackgroundParticlePosition);
     GiveNextId(object);
 }
+
 void TevikLevel::UpdateBackgroundParticlePosition() {
     if (!m_levelParticles) return;
     auto screen = m_levelCamera->GetScreenBounds(m_levelCamera->CurrentSpawnScreen());

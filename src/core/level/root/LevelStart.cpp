@@ -34,9 +34,12 @@ using ui::PopupHost;
 
 namespace {
 struct PhysicsPause {  // also ends when the level is left meanwhile
+
     PhysicsPause() { Physics::SetRunning(false); }
+
     ~PhysicsPause() { Physics::SetRunning(true); }
 };
+
 // What a level can be played without: its failure is told, and the start goes on.
 template <class F> void Try(const std::string& problem, F step) {
     try {
@@ -105,6 +108,7 @@ void TevikLevel::HandleBeforeLevelStart() {
         if (m_winStreakMoveCountAssistant) m_winStreakMoveCountAssistant->OnLevelGoalsInit(goals);
     });
 }
+
 void TevikLevel::HandleMoveCountModifiersBeforeLevelStart() {
     if (!m_gameModeService || !m_gameModeService->Rules().DynamicDifficultyModifiersAllowed) return;
     float multiplier = m_legacyDifficultyManager ? m_legacyDifficultyManager->GetCurrentMultiplier() : 0;
@@ -139,9 +143,11 @@ Routine TevikLevel::WaitForLevelStartTransitions(bool skipLevelGoalsPopup) {
     }
     if (!skipLevelGoalsPopup && hasReward) PopupHost::Instance()->SetAnimatePopups(false);
 }
+
 void TevikLevel::SkipLevelStartTransitions() {
     if (!HasTutorial()) m_skipTransitions = true;
 }
+
 bool TevikLevel::HasTutorial() {
     return m_levelGoals->Data()->ShowTutorial || (m_tutorialHandler && m_tutorialHandler->HasTutorial());
 }
@@ -153,6 +159,7 @@ void TevikLevel::StartMonitoring() {
     m_levelTime = m_timeSpent = 0;
     RegisterUpdate();
 }
+
 void TevikLevel::Activate() {
     if (m_skipLevelTransitionsButton) m_skipLevelTransitionsButton->SetActive(false);
     if (m_performanceMonitor) m_performanceMonitor->StartMonitoring();
@@ -183,6 +190,7 @@ Routine TevikLevel::HandleWinStreakEventBonuses() {
     if (m_preLevelBoosters->WaitingOnLevelStartBlasts())
         LogError("The boosters of the win streak did not end in time; the start goes on");
 }
+
 void TevikLevel::OnExtraBoosters(boosters::PreLevelBoosters::ExtraBoostersEvent& e) {
     if (!e.ExtraBoosters.empty() && m_preLevelBoosters) m_preLevelBoosters->SpawnExtraBoosters(e.ExtraBoosters);
 }
@@ -198,11 +206,13 @@ void TevikLevel::TouchConversionToggle() {
         m_conversionShowingRoutine = StartRoutine(ShowBonusLevelConversionRateForAWhile());
     }
 }
+
 Routine TevikLevel::ShowBonusLevelConversionRateForAWhile() {
     ShowBonusLevelConversionRate(true);
     co_await Seconds(3);
     ShowBonusLevelConversionRate(false);
 }
+
 void TevikLevel::ShowBonusLevelConversionRate(bool show) {
     if (!m_bonusLevelConversionInformation || !m_coreManager || !m_coreManager->RewardManager()) return;
     int rate = m_coreManager->RewardManager()->GetNuggetToCoinConversionRate();

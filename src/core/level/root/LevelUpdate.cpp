@@ -43,6 +43,7 @@ void TevikLevel::OnApplicationPause(bool paused) {
         m_levelSummaryAnalyticsHandler->RefreshCachedLevelSummaryAnalytics(paused ? SummaryTrigger::AppPaused
                                                                                   : SummaryTrigger::AppUnpaused);
 }
+
 void TevikLevel::OnApplicationFocus(bool focused) {
     if (m_isLevelRunning && m_levelSummaryAnalyticsHandler)
         m_levelSummaryAnalyticsHandler->RefreshCachedLevelSummaryAnalytics(focused ? SummaryTrigger::AppGainedFocus
@@ -54,9 +55,11 @@ void TevikLevel::OnApplicationFocus(bool focused) {
 float TevikLevel::GetWaitTimeForOutOfBoundsMoveObjects() const {
     return m_gameParameters ? m_gameParameters->Data()->spawnOutOfBoundsObjectCoolDown : 0;
 }
+
 float TevikLevel::GetOutOfBoundsCooldown() const {
     return m_gameParameters ? m_gameParameters->Data()->spawnSingleObjectOutOfBoundsCoolDown : 0;
 }
+
 bool TevikLevel::IsSceneObjectOutOfBounds(const Ref<Entity>& object, bool allowBelow) {
     return m_levelObjectOnCameraTracker && m_levelObjectOnCameraTracker->IsSceneObjectOutOfBounds(object, allowBelow);
 }
@@ -67,6 +70,7 @@ static Ref<objects::ICleanable> CleanableOf(const Ref<LevelObject>& object) {
         object->HasType(ComponentType::IsCleanable) ? object->Owner()->Find<objects::ICleanable>() : nullptr;
     return cleanable && !cleanable->HasManualCleanUpRoutine() ? cleanable : nullptr;
 }
+
 void TevikLevel::MoveStraysAndFreeze() {
     static const int GROUND = Layers::Find("Ground");
     m_moveLevelObjectsOutOfBoundsCooldown = GetWaitTimeForOutOfBoundsMoveObjects();
@@ -84,6 +88,7 @@ void TevikLevel::MoveStraysAndFreeze() {
         if (m_levelObjectDynamicRigidbodies.Contains(id)) FreezeBeyondScreen(object);
     }
 }
+
 bool TevikLevel::TryBringBack(const Ref<Entity>& object, const Ref<objects::ICleanable>& cleanable) {
     auto cooldown = object->Find<objects::OutOfBoundsCooldownHandler>();
     if ((cooldown && cooldown->IsOnCooldown()) || !m_spawner->TryMoveSceneObjectToPlayArea(object)) return false;
@@ -91,12 +96,14 @@ bool TevikLevel::TryBringBack(const Ref<Entity>& object, const Ref<objects::ICle
     if (cooldown) cooldown->SetCooldown(GetOutOfBoundsCooldown());
     return true;
 }
+
 void TevikLevel::FreezeBeyondScreen(const Ref<LevelObject>& object) {
     bool isBeyond = m_levelCamera->DoWaypointsGoUp()
                         ? m_levelObjectOnCameraTracker->IsSceneObjectAboveScreen(object->Owner())
                         : m_levelObjectOnCameraTracker->IsSceneObjectBelowScreen(object->Owner());
     SetFreezeRigidbody(object, isBeyond);
 }
+
 void TevikLevel::SetFreezeRigidbody(const Ref<LevelObject>& object, bool freeze) {
     if (object->Rigidbody2D()) object->SetRigidbodyFrozenState(freeze, m_isWaterLevel);
 }
@@ -107,6 +114,7 @@ bool TevikLevel::HasSpawnLine() const {
     return m_spawnDefinitions && m_spawnDefinitions->Data() && m_spawnDefinitions->Data()->SpawnBezier &&
            m_levelObjectOnCameraTracker;
 }
+
 // The last node of the line that lies above the screen, else its first.
 std::optional<BezierNode> TevikLevel::SpawnNode() const {
     auto& nodes = m_spawnDefinitions->Data()->SpawnBezier->Nodes;
@@ -116,18 +124,21 @@ std::optional<BezierNode> TevikLevel::SpawnNode() const {
         if (nodes[i].Position.y > top) return nodes[i];
     return nodes.front();
 }
+
 float TevikLevel::DynamicSpawnHeight() const {
     auto [low, high] = m_levelObjectOnCameraTracker->GetSpawnHeightMinMax();
     float offset = m_spawnDefinitions->DynamicCameraSpawnPositionOffset();
     return m_levelCamera->DoWaypointsGoUp() ? std::max(low, m_levelCamera->GetTargetDepthCameraBottom() - offset)
                                             : std::min(high, m_levelCamera->GetTargetDepthCameraTop() + offset);
 }
+
 Vec2 TevikLevel::SpawnPosition() {
     if (!HasSpawnLine()) return DefaultSpawnPosition();
     if (m_levelCamera->Data()->Dynamic) return m_spawnDefinitions->GetSpawnPointAtHeight(DynamicSpawnHeight());
     auto node = SpawnNode();
     return node ? node->Position.XY() : DefaultSpawnPosition();
 }
+
 Vec2 TevikLevel::SpawnDirection() {
     if (!HasSpawnLine()) return {};
     if (!m_levelCamera->Data()->Dynamic) {
@@ -140,11 +151,13 @@ Vec2 TevikLevel::SpawnDirection() {
         return m_spawnDefinitions->GetSpawnDirectionAtHeight(DynamicSpawnHeight());
     return nodes.empty() ? Vec2() : nodes.back().Tangent0.XY();
 }
+
 const std::vector<SpawnPoint>* TevikLevel::GetSpawnPoints(int spawnScreen, int spawnPoint) {
     auto data = m_spawnDefinitions ? m_spawnDefinitions->Data() : nullptr;
     return data && !data->SpawnPointSets.empty() ? m_spawnDefinitions->GetSpawnPoints(spawnScreen, spawnPoint)
                                                  : nullptr;
 }
+
 std::optional<std::vector<SpawnPoint>> TevikLevel::GetSafeSpawnPoints(int spawnScreen) {
     auto data = m_spawnDefinitions ? m_spawnDefinitions->Data() : nullptr;
     return data && !data->SpawnPointSets.empty() ? m_spawnDefinitions->GetSafeSpawnPoints(spawnScreen) : std::nullopt;
@@ -155,16 +168,19 @@ std::optional<std::vector<SpawnPoint>> TevikLevel::GetSafeSpawnPoints(int spawnS
 bool TevikLevel::IsTargetInvalidForHighlight(const Ref<Entity>& target) const {
     return !target || !target->Parent() || target->Parent() == m_highlightLayer;
 }
+
 void TevikLevel::Highlight(const Ref<Entity>& target) {
     if (!m_highlightLayer || IsTargetInvalidForHighlight(target)) return;
     m_highlightedObjects.push_back({target->Parent(), InThisLife(target)});
     target->SetParent(m_highlightLayer);
 }
+
 void TevikLevel::HighlightObjects(const std::vector<Ref<Entity>>& targets, PowerUpItemID powerUp) {
     m_activePowerUpType = powerUp;
     for (auto& target : targets) Highlight(target);
     if (m_spriteMask) m_spriteMask->SetEnabled(true);
 }
+
 bool TevikLevel::SuitsActivePowerUp(const Ref<Entity>& target) const {
     auto element = target ? target->Find<objects::CoreSceneObject>() : nullptr;
     if (!element) return false;
@@ -175,9 +191,11 @@ bool TevikLevel::SuitsActivePowerUp(const Ref<Entity>& target) const {
         default: return false;
     }
 }
+
 void TevikLevel::HighlightTargetForPowerUps(const Ref<Entity>& target) {
     if (SuitsActivePowerUp(target)) Highlight(target);
 }
+
 void TevikLevel::StopHighlightObjects() {
     m_activePowerUpType = PowerUpItemID::Undefined;
     for (auto& [parent, object] : std::exchange(m_highlightedObjects, {})) {

@@ -13,6 +13,7 @@ namespace game::level {
 using Infos = std::vector<Ref<records::TemplateInfo>>;
 
 static Ref<TemplateManager> s_templateManagerAsset;
+
 STATIC_RESET(ForgetTemplates) { s_templateManagerAsset = nullptr; }
 
 void TemplateManager::Describe(Fields& f) {
@@ -25,12 +26,14 @@ static Ref<records::TemplateInfo> FindGuid(const Infos& infos, const std::string
     auto found = std::find_if(infos.begin(), infos.end(), [&](auto& info) { return info && info->Guid == guid; });
     return guid.empty() || found == infos.end() ? nullptr : *found;
 }
+
 static std::string GuidOf(const Infos& infos, const Ref<Entity>& sceneTemplate) {
     if (sceneTemplate)
         for (auto& info : infos)
             if (info && info->TemplateReference == sceneTemplate) return info->Guid;
     return "";
 }
+
 Ref<Entity> TemplateManager::GetCached(const Infos& infos, const std::string& guid) {
     if (guid.empty()) return nullptr;
     auto known = m_cachedTemplates.find(guid);
@@ -42,15 +45,19 @@ Ref<Entity> TemplateManager::GetCached(const Infos& infos, const std::string& gu
 Ref<records::TemplateInfo> TemplateManager::GetTemplateByGuid(const std::string& guid) const {
     return FindGuid(m_templates, guid);
 }
+
 Ref<records::TemplateInfo> TemplateManager::GetTemplateByIndex(int index) const {
     return data::ListExt::At(m_templates, index);
 }
+
 Ref<Entity> TemplateManager::GetTemplateSceneObjectByGuid(const std::string& guid) {
     return GetCached(m_templates, guid);
 }
+
 std::string TemplateManager::GetTemplateGuid(const Ref<Entity>& sceneTemplate) const {
     return GuidOf(m_templates, sceneTemplate);
 }
+
 std::vector<std::string> TemplateManager::GetTemplateGuidsWithTag(const std::string& tag) const {
     std::vector<std::string> guids;
     for (auto& info : m_templates)
@@ -65,24 +72,30 @@ void TemplateManager::AddDynamicSpawnableTemplate(const Ref<Entity>& sceneTempla
     if (!info) info = m_spawnables.emplace_back(New<records::TemplateInfo>());
     *info = {.Guid = guid, .Tag = tag, .TemplateReference = sceneTemplate};
 }
+
 Ref<records::TemplateInfo> TemplateManager::GetSpawnableTemplateByGuid(const std::string& guid) {
     return FindGuid(m_spawnables, guid);
 }
+
 Ref<Entity> TemplateManager::GetSpawnableTemplateSceneObjectByGuid(const std::string& guid) {
     return GetCached(m_spawnables, guid);
 }
+
 Ref<Entity> TemplateManager::GetSpawnableTemplateSceneObjectByGuid(const std::string& primaryGuid,
                                                                    const std::string& secondaryGuid) {
     auto primary = GetSpawnableTemplateSceneObjectByGuid(primaryGuid);
     return primary ? primary : GetSpawnableTemplateSceneObjectByGuid(secondaryGuid);
 }
+
 std::string TemplateManager::GetSpawnableTemplateGuid(const Ref<Entity>& sceneTemplate) {
     return GuidOf(m_spawnables, sceneTemplate);
 }
+
 Ref<Entity> TemplateManager::GetBoosterByIndex(int index) const {
     auto info = data::ListExt::At(m_boosters, index);
     return info ? info->TemplateReference : nullptr;
 }
+
 Ref<Entity> TemplateManager::GetSceneObjectByGuid(const std::string& guid) {
     auto placed = GetTemplateSceneObjectByGuid(guid);
     return placed ? placed : GetSpawnableTemplateSceneObjectByGuid(guid);
@@ -119,11 +132,13 @@ static std::string ProblemsOf(const Infos& infos, const std::string& listName) {
     }
     return problems;
 }
+
 data::ValidationResult TemplateManager::Validate() {
     auto problems = ProblemsOf(m_templates, "Templates") + ProblemsOf(m_spawnables, "Spawnables") +
                     ProblemsOf(m_boosters, "Boosters");
     return {problems.empty(), problems};
 }
+
 CONFIG_ASSET(TemplateManager);
 
 }  // namespace game::level

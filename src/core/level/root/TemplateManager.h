@@ -32,12 +32,15 @@ public:
     Ref<Entity> GetSpawnableTemplateSceneObjectByGuid(const std::string& primaryGuid, const std::string& secondaryGuid);
     std::string GetSpawnableTemplateGuid(const Ref<Entity>& sceneTemplate) override;
     Ref<Entity> GetBoosterByIndex(int index) const;  // 0: a bird that merges, 1: one that does not
+
     Ref<Entity> GetMatchable(bool large) const { return large ? m_largeMatchable : m_baseMatchable; }
 
     Ref<Entity> GetSceneObjectByGuid(const std::string& guid);  // of either kind
+
     const Ref<rules::LevelElementEqualityMapping>& LevelElementEqualityMapping() const {
         return m_levelElementEqualityMapping;
     }
+
     // Of the level, else of any level in the scenes; once found it is kept.
     static Ref<TemplateManager> GetTemplateManagerAsset(const Ref<TevikLevel>& level);
 

@@ -64,6 +64,7 @@ void TevikLevel::OnAwake() {
     Signals::Connect<boosters::PreLevelBoosters::ExtraBoostersEvent>(this, &TevikLevel::OnExtraBoosters);
     Signals::Connect<contracts::BeforeExitLevel>(this, &TevikLevel::OnBeforeExitLevel);
 }
+
 void TevikLevel::OnDestroyed() {
     if (m_coreManager) m_coreManager->SetTevikLevelInstance(nullptr);
     geometry::MeshTool::onCreateTerrainSafeCounterReached.Remove(this, &TevikLevel::ReportUnfilledTerrain);
@@ -74,6 +75,7 @@ void TevikLevel::OnDestroyed() {
 }
 
 int TevikLevel::CurrentScreenIndex() const { return m_levelCamera ? m_levelCamera->CurrentWaypointIndex() + 1 : 0; }
+
 bool TevikLevel::ColorBlindnessLocksEnabled() const {
     return m_accessibilityManager && m_accessibilityManager->ColorBlindnessEnabled();
 }
@@ -83,6 +85,7 @@ bool TevikLevel::ColorBlindnessLocksEnabled() const {
 int TevikLevel::AddLevelObjectInstance(const Ref<LevelObject>& object, int instanceId) {
     return m_levelObjectInstances.TryAdd(instanceId, object) ? instanceId : AddLevelObjectInstance(object);
 }
+
 int TevikLevel::AddLevelObjectInstance(const Ref<LevelObject>& object) {
     int own = object->Data().InstanceId;
     if (own >= 0 && m_levelObjectInstances.Get(own) == object) return own;
@@ -90,6 +93,7 @@ int TevikLevel::AddLevelObjectInstance(const Ref<LevelObject>& object) {
     while (!m_levelObjectInstances.TryAdd(id, object)) ++id;
     return id;
 }
+
 void TevikLevel::DeleteLevelObjectInstance(const Ref<LevelObject>& object) {
     if (!object) return;
     for (auto& [id, registered] : m_levelObjectInstances) {
@@ -100,6 +104,7 @@ void TevikLevel::DeleteLevelObjectInstance(const Ref<LevelObject>& object) {
     }
     runtime::SceneObjectPool::Dispose(object->Owner());
 }
+
 void TevikLevel::CollectExistingObjectInstances() {
     for (auto& object : m_levelObjectsRoot->FindAllInChildren<LevelObject>(Include::Inactive))
         object->SetInstanceId(AddLevelObjectInstance(object, object->Data().InstanceId));
@@ -111,6 +116,7 @@ Ref<Entity> TevikLevel::EnsureChildTransform(const Ref<Entity>& root, const std:
     auto child = root->FindChild(childName);
     return child ? child : Entity::Make(childName, root);
 }
+
 void TevikLevel::EnsureLayerTransform(const Ref<Entity>& root, int layerIndex, const std::string& layerName) {
     auto layer = EnsureChildTransform(root, layerName);
     layer->FindOrAdd<SortingGroup>()->SetOrder(layerIndex);
@@ -119,11 +125,13 @@ void TevikLevel::EnsureLayerTransform(const Ref<Entity>& root, int layerIndex, c
     m_layers.resize(std::max(m_layers.size(), index + 1));
     m_layers[index] = layer;
 }
+
 void TevikLevel::ChangeObjectLayer(const Ref<Entity>& object, int newLayer) {
     if (newLayer < 0 || newLayer >= static_cast<int>(m_layers.size())) newLayer = PLAY_AREA;
     object->SetParent(m_layers[static_cast<std::size_t>(newLayer)]);
     if (auto levelObject = object->Find<LevelObject>()) levelObject->Data().Layer = newLayer;
 }
+
 float TevikLevel::GetLayerOffset(int layerIndex) const {
     bool isThere = layerIndex >= 0 && layerIndex < static_cast<int>(m_layers.size());
     return isThere ? m_layers[static_cast<std::size_t>(layerIndex)]->LocalDepth() : 0;
@@ -142,12 +150,16 @@ static void MergeSort(std::vector<Ref<Entity>>& objects, bool (*comesBefore)(con
     auto l = left.begin(), r = right.begin();
     for (auto& object : objects) object = l == left.end() || (r != right.end() && comesBefore(**r, **l)) ? *r++ : *l++;
 }
+
 static bool IsAbove(const Entity& a, const Entity& b) { return a.Position().y - b.Position().y >= SORT_TOLERANCE; }
+
 static bool IsLeftOf(const Entity& a, const Entity& b) { return b.Position().x - a.Position().x >= SORT_TOLERANCE; }
+
 static bool ByName(const Entity& a, const Entity& b) {  // then from top to bottom, from left to right
     if (a.Name() != b.Name()) return a.Name() < b.Name();
     return IsAbove(a, b) || (!IsAbove(b, a) && IsLeftOf(a, b));
 }
+
 static bool ByHeight(const Entity& a, const Entity& b) {  // from bottom to top, from left to right
     return IsAbove(b, a) || (!IsAbove(a, b) && IsLeftOf(a, b));
 }
@@ -180,21 +192,25 @@ bool TevikLevel::CanMakeMove() {
            m_levelGoals->Progress()->MovesLeft() > 0 && !(m_powerUps && m_powerUps->HasActivePowerUps()) &&
            !(m_preLevelBoosters && m_preLevelBoosters->WaitingOnLevelStartBlasts());
 }
+
 bool TevikLevel::CanMakeMoveExcludePowerUpsAndMovement() {
     return m_isLevelRunning && !(m_boosters && m_boosters->HasActiveBoosters());
 }
+
 bool TevikLevel::LevelStable() const { return m_levelStabilityTracker && m_levelStabilityTracker->IsLevelStable(); }
 
 // Of a registered or spawned object. Null for one that has gone: it stays registered while it waits in its pool.
 static Ref<objects::Destroyable> LivingDestroyable(const Ref<objects::CoreSceneObject>& object) {
     return object && object->Owner()->IsActive() ? object->GetDestroyable() : nullptr;
 }
+
 std::vector<Ref<objects::Destroyable>> TevikLevel::GetAllDestroyables() {
     std::vector<Ref<objects::Destroyable>> destroyables;
     for (auto& [id, object] : m_levelObjectInstances)
         if (auto destroyable = LivingDestroyable(object)) destroyables.push_back(destroyable);
     return destroyables;
 }
+
 std::vector<Ref<objects::Destroyable>> TevikLevel::GetRemainingCoins() {
     auto coins = GetAllDestroyables();
     if (m_spawner)
@@ -203,6 +219,7 @@ std::vector<Ref<objects::Destroyable>> TevikLevel::GetRemainingCoins() {
     std::erase_if(coins, [](auto& coin) { return !coin->HasType(ComponentType::Coin); });
     return coins;
 }
+
 bool TevikLevel::HasRescuables() {
     auto isRescuable = [](const Ref<objects::CoreSceneObject>& object) {
         return object && object->HasType(ComponentType::Rescuable);
@@ -243,6 +260,7 @@ void TevikLevel::UnlinkObjectFromChains(const Ref<Entity>& object) {
             chain->ManualUnlinkAnchorTwo();
     }
 }
+
 bool TevikLevel::CountsAsSame(const std::string& guid, const std::string& otherGuid) {
     auto data = m_spawnDefinitions ? m_spawnDefinitions->Data() : nullptr;
     auto mapping = m_spawnDefinitions ? m_spawnDefinitions->LevelElementEqualityMapping() : nullptr;

@@ -15,15 +15,18 @@ class Body;
 class ParticleSystem;
 class SpriteRenderer;
 }  // namespace game
+
 namespace game::bases {
 struct LoadCoreLevel;
 }
+
 namespace game::boosters {
 class BoosterExplosion;
 class BoosterManager;
 class ParticleManager;
 class PowerUpManager;
 }  // namespace game::boosters
+
 namespace game::contracts {
 class IAnalyticsManager;
 class ICoreEventHooks;
@@ -38,21 +41,26 @@ class IPerformanceMonitor;
 class IWinStreakEventManager;
 class LoadedLevelInfo;
 }  // namespace game::contracts
+
 namespace game::hud {
 class PauseButton;
 class TutorialHandler;
 }  // namespace game::hud
+
 namespace game::mechanics {
 class LockBase;
 }  // namespace game::mechanics
+
 namespace game::objects {
 class Destroyable;
 class LevelCamera;
 class LevelObject;
 }  // namespace game::objects
+
 namespace game::parameters {
 class GameParametersBase;
 }
+
 namespace game::rules {
 class InGameFlyerManager;
 class LevelGoals;
@@ -69,6 +77,7 @@ class SpawnDefinitions;
 class StuckObjectTracker;
 class SuggestedMoveSystem;
 }  // namespace game::rules
+
 namespace game::skins {
 class BackgroundSkyBehaviour;
 class CoreLevelSkin;
@@ -144,7 +153,9 @@ public:
     float GetOutOfBoundsCooldown() const;
     bool IsSceneObjectOutOfBounds(const Ref<Entity>& object, bool allowBelow);
     void SetFreezeRigidbody(const Ref<objects::LevelObject>& object, bool freeze);
+
     static Vec2 DefaultSpawnPosition() { return {0, 3}; }
+
     Vec2 SpawnPosition();
     Vec2 SpawnDirection();
     const std::vector<SpawnPoint>* GetSpawnPoints(int spawnScreen, int spawnPoint);  // null: the level has none
@@ -172,49 +183,86 @@ public:
 
     // --- who is who
     const Ref<CoreManager>& CoreManagerRef() const { return m_coreManager; }
+
     const Ref<TemplateManager>& TemplateManagerRef() const { return m_templateManager; }
+
     const Ref<rules::SuggestedMoveSystem>& SuggestedMoveSystemRef() const { return m_suggestedMoveSystem; }
+
     const Ref<boosters::ParticleManager>& ParticleManagerRef() const { return m_particleManager; }
+
     const Ref<rules::InGameFlyerManager>& IngameFlyerManagerRef() const { return m_ingameFlyerManager; }
+
     const Ref<runtime::SceneObjectVariable>& FlyingObjectManagerVariable() const { return m_flyingObjectManager; }
+
     const Ref<rules::MagicManager>& MagicManager() const { return m_magicManager; }
+
     const Ref<contracts::IPerformanceMonitor>& PerformanceMonitor() const { return m_performanceMonitor; }
+
     const Ref<Entity>& CoreHUD() const { return m_coreHUD; }
+
     const Ref<objects::LevelCamera>& LevelCamera() const { return m_levelCamera; }
+
     const Ref<rules::SpawnDefinitions>& SpawnDefinitions() const { return m_spawnDefinitions; }
+
     const Ref<rules::LevelGoals>& LevelGoals() const { return m_levelGoals; }
+
     const Ref<hud::TutorialHandler>& TutorialHandler() const { return m_tutorialHandler; }
+
     const Ref<rules::MatchManager>& Matcher() const { return m_matchManager; }
+
     const Ref<rules::SpawnableSpawner>& Spawner() const { return m_spawner; }
+
     const Ref<boosters::BoosterManager>& Boosters() const { return m_boosters; }
+
     const Ref<boosters::BoosterExplosion>& BoosterExplosion() const { return m_boosterExplosion; }
+
     const Ref<boosters::PowerUpManager>& PowerUps() const { return m_powerUps; }
+
     const Ref<rules::LevelSafeguard>& Safeguard() const { return m_levelSafeguard; }
+
     const Ref<boosters::PreLevelBoosters>& PreLevelBoosters() const { return m_preLevelBoosters; }
+
     const Ref<rules::StuckObjectTracker>& StuckObjectTracker() const { return m_stuckObjectTracker; }
+
     const Ref<rules::LevelObjectOnCameraTracker>& OnCameraTracker() const { return m_levelObjectOnCameraTracker; }
 
     // --- its state
     const std::string& CurrentLevelVersion() const { return m_currentLevelVersion; }
+
     records::LevelType CurrentLevelType() const { return m_levelType; }
+
     const std::string& CurrentLevelName() const { return m_currentLevelName; }
+
     const Ref<level::LevelData>& Data() const { return m_levelData; }
+
     const LevelObjects& LevelObjectInstances() const { return m_levelObjectInstances; }
+
     const std::vector<Ref<Entity>>& Layers() const { return m_layers; }  // by LevelLayer
+
     const Ref<Entity>& PlayAreaRoot() const { return m_layers.at(PLAY_AREA); }
+
     const Ref<Entity>& LevelObjectsRoot() const { return m_levelObjectsRoot; }
+
     const Ref<Entity>& LevelParametersRoot() const { return m_levelParametersRoot; }
+
     const Ref<Entity>& ParticlesRoot() const { return m_particlesRoot; }
+
     int CurrentScreenIndex() const;  // the first is 0
     bool ColorBlindnessLocksEnabled() const;
-    float LevelTime() const { return m_levelTime; }         // real seconds of play
+
+    float LevelTime() const { return m_levelTime; }  // real seconds of play
+
     float TimeSpentInLevel() const { return m_timeSpent; }  // without frames of a second or more
+
     bool IsLevelRunning() const { return m_isLevelRunning; }
+
     bool IsLoadingLevel() const { return m_isLoadingLevel; }
+
     bool IsWaterLevel() const { return m_isWaterLevel; }
 
 private:
     void OnBeforeExitLevel() { m_isExitingLevel = true; }
+
     void OnExtraBoosters(boosters::PreLevelBoosters::ExtraBoostersEvent& e);
     void ReportUnfilledTerrain();
 
@@ -317,10 +365,12 @@ private:
     std::optional<std::vector<Ref<mechanics::LockBase>>> m_levelLocks;  // collected when first needed
     RoutineHandle m_conversionShowingRoutine;
     Ref<ParticleSystem> m_levelParticles;
+
     struct Highlighted {
         Ref<Entity> parent;
         InThisLife object;
     };
+
     std::vector<Highlighted> m_highlightedObjects;
     PowerUpItemID m_activePowerUpType = PowerUpItemID::Undefined;
 };

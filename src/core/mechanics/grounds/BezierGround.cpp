@@ -16,6 +16,7 @@ void BezierGround::Apply(const level::BezierGroundData& data) {
     curve->SetLoop(data.Loop);
     curve->SetBezierPrecision(data.BezierPrecision);
 }
+
 void BezierGround::SaveTo(level::BezierGroundData& data) const {
     auto curve = Find<geometry::BezierCurve>();
     if (!curve) return;

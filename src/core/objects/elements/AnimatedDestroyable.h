@@ -23,12 +23,16 @@ public:
     void OnEnabled() override;
 
     Ref<Entity> SeparableVisuals() override;
+
     int GetMaxHealth() override { return m_maxHealth; }
+
     void LevelDataLoaded(const Ref<level::TevikLevel>& level) override;  // always with full health
     void UpdateVisuals() override;
     void TakeDamage(bool blast) override;
     void UpdateMaterial(bool highlight) override;
+
     Ref<game::Renderer> Renderer() override { return m_meshVisuals; }
+
     void SetRenderer(const Ref<game::Renderer>& renderer) override { m_meshVisuals = renderer; }
 
 private:

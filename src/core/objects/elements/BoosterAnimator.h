@@ -5,6 +5,7 @@
 namespace game {
 class Renderer;
 }
+
 namespace game::boosters {
 enum class EmotionType : int;
 }
@@ -48,7 +49,9 @@ public:
     void PlayIfAnimationAvailable(const Animation& animation);  // then goes on as before
     void ChargedBoosterAppear();
     void ResetAnimations();
+
     void SetupSuperBomb() { m_characterName = "superbomb"; }
+
     Ref<game::Renderer> Renderer();
 
 private:

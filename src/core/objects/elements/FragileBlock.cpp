@@ -9,6 +9,7 @@ bool FragileBlock::IsStatic() const {
     auto body = RigidBody2D();
     return !body || body->Type() == BodyType::Static;
 }
+
 COMPONENT(FragileBlock);
 
 }  // namespace game::objects

@@ -8,6 +8,7 @@ class FragileBlock : public Destroyable, public ICriticalCameraObject {
 public:
     static constexpr int EDITOR_MAX_HEALTH = 3;
     bool IsStatic() const;  // it has no body, or one that stands
+
     bool IsCriticalForCamera() override { return IsStatic(); }
 };
 

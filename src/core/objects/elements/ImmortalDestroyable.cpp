@@ -13,10 +13,12 @@ using records::AudioGameplayTrigger;
 void ImmortalDestroyable::Animations::Describe(Fields& f) {
     f("idle", idle)("hit1", hit1)("spent", spent)("spentIdle", spentIdle);
 }
+
 void ImmortalDestroyable::Describe(Fields& f) {
     Destroyable::Describe(f);
     f("m_animator", m_animator)("m_animations", m_animations)("m_meshVisuals", m_meshVisuals);
 }
+
 void ImmortalDestroyable::OnEnabled() {
     Destroyable::OnEnabled();
     m_allCollected = false;
@@ -25,21 +27,26 @@ void ImmortalDestroyable::OnEnabled() {
     Signals::Connect<GoalCollectionStart>(this, &ImmortalDestroyable::OnGoalCollectionStart);
     Signals::Connect<GoalCollectionComplete>(this, &ImmortalDestroyable::OnGoalCollectionComplete);
 }
+
 void ImmortalDestroyable::OnDisabled() {
     Destroyable::OnDisabled();
     Signals::Disconnect<GoalCollectionStart>(this, &ImmortalDestroyable::OnGoalCollectionStart);
     Signals::Disconnect<GoalCollectionComplete>(this, &ImmortalDestroyable::OnGoalCollectionComplete);
 }
+
 Routine ImmortalDestroyable::DelayedUpdateVisuals() {
     while (!m_animator->HasInitialized()) co_await Frames(1);
     m_animator->ClearStack();
     m_animator->SetAnimation(m_animations.idle, 0, false);
 }
+
 Ref<Entity> ImmortalDestroyable::SeparableVisuals() { return m_animator->Owner(); }
+
 Ref<game::Renderer> ImmortalDestroyable::Renderer() {
     if (!m_meshVisuals) m_meshVisuals = m_animator->Animator();
     return m_meshVisuals;
 }
+
 void ImmortalDestroyable::CleanUp() { Destroy(Owner()); }
 
 // --- each hit gives a goal item
@@ -48,12 +55,14 @@ std::string ImmortalDestroyable::TemplateGuid() const {
     auto placed = LevelObject();
     return placed ? placed->Data().TemplateGuid : "";
 }
+
 void ImmortalDestroyable::TakeDamage(bool) {
     if (m_allCollected) return;
     if (m_callOnDestroyedEvent) RaiseDestroyedEvent(TemplateGuid(), false);
     if (!m_allCollected) PlayHit();  // unless that was the last one wanted
     SetSelected(false);
 }
+
 void ImmortalDestroyable::PlayHit() {
     EmitParticles(GetDestroyParticles());
     m_animator->ClearStack();
@@ -61,7 +70,9 @@ void ImmortalDestroyable::PlayHit() {
     m_animator->SetAnimation(m_animations.hit1, 0, false);
     PostAudio(AudioGameplayTrigger::Damaged);
 }
+
 bool ImmortalDestroyable::AllowTargeting() { return !m_allCollected && Destroyable::AllowTargeting(); }
+
 rules::CountResult ImmortalDestroyable::OnCount(const rules::ObjectScope& scope) {
     auto count = Destroyable::OnCount(scope);
     return count.TotalFound() > 0 ? count.Infinite() : count;
@@ -72,6 +83,7 @@ rules::CountResult ImmortalDestroyable::OnCount(const rules::ObjectScope& scope)
 void ImmortalDestroyable::OnGoalCollectionStart(const GoalCollectionStart& start) {
     if (start.goalObjectGuid == TemplateGuid()) m_goalCollectingLevelObjectInstances.push_back(start.instanceId);
 }
+
 void ImmortalDestroyable::OnGoalCollectionComplete(const GoalCollectionComplete& complete) {
     if (complete.goalObjectGuid != TemplateGuid()) return;
     std::erase(m_goalCollectingLevelObjectInstances, complete.instanceId);
@@ -83,6 +95,7 @@ void ImmortalDestroyable::OnGoalCollectionComplete(const GoalCollectionComplete&
     m_animator->SetAnimation(m_animations.spent, 0, false);
     PostAudio(AudioGameplayTrigger::Destroyed);
 }
+
 COMPONENT(ImmortalDestroyable);
 
 }  // namespace game::objects

@@ -19,11 +19,14 @@ public:
 
     Ref<Entity> SeparableVisuals() override;
     void TakeDamage(bool blast) override;
+
     void DestroySelf() override {}
+
     void CleanUp() override;
     bool AllowTargeting() override;
     rules::CountResult OnCount(const rules::ObjectScope& scope) override;  // without end when there is one
     Ref<game::Renderer> Renderer() override;                               // the animator's, if none is set
+
     void SetRenderer(const Ref<game::Renderer>& renderer) override { m_meshVisuals = renderer; }
 
 private:

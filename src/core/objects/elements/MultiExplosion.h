@@ -12,10 +12,15 @@ struct MultiExplosionData {
 class MultiExplosionBoosterComponent : public runtime::SceneBehaviour {
 public:
     void Describe(Fields& f) override;
+
     int MaxExplosionsCount() const { return static_cast<int>(m_explosionDatas.size()); }
+
     int CurrentExplosionCount() const { return m_currentExplosionCount; }
+
     void AddExplosion() { ++m_currentExplosionCount; }
+
     bool HasExplosionsRemaining() const { return m_currentExplosionCount < MaxExplosionsCount(); }
+
     std::optional<MultiExplosionData> GetExplosionData(int index) const;
     bool CurrentExplosionCanTriggerBoosters() const;
 

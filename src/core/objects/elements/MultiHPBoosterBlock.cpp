@@ -10,10 +10,12 @@ void MultiHPBoosterBlock::Describe(Fields& f) {
     BoosterBlock::Describe(f);
     f("m_maxHealth", m_maxHealth);
 }
+
 void MultiHPBoosterBlock::OnLevelLoaded(const Ref<level::TevikLevel>& level) {
     LevelDataLoaded(level);
     OnReset(true);
 }
+
 void MultiHPBoosterBlock::OnReset(bool resetHealth) {
     if (auto body = RigidBody2D()) body->SetType(BodyType::Dynamic);
     m_activated = m_isExploding = false;
@@ -27,6 +29,7 @@ void MultiHPBoosterBlock::OnMatchInNeighbor(const OnMatchInNeighborData& data) {
     last.MatchIndex = FIRST_TNT_MATCHED;
     BoosterBlock::OnMatchInNeighbor(last);
 }
+
 void MultiHPBoosterBlock::OnBlast(const OnBlastData& data) {
     if (data.Booster == Ref(this)) return;
     SetSelected(false);
@@ -42,6 +45,7 @@ Routine MultiHPBoosterBlock::ActivationRoutine(bool, Action<> callback) {
     OnPostHit();
     if (callback) callback();
 }
+
 void MultiHPBoosterBlock::OnPostExplosion() {
     BoosterBlock::OnPostExplosion();
     if (!CanDispose()) return;

@@ -16,18 +16,22 @@ using records::AudioGameplayTrigger;
 // --- the sizes
 
 void ShrinkableVisualController::Describe(Fields& f) { f("m_childrenColliders2d", m_childrenColliders2d); }
+
 Ref<CircleCollider> ShrinkableVisualController::GetAt(int index) const {
     return data::ListExt::At(m_childrenColliders2d, index);
 }
+
 void ShrinkableVisualController::SetActiveAt(int index) {
     auto active = GetAt(index);
     for (auto& collider : m_childrenColliders2d)
         if (collider) collider->Owner()->SetActive(collider == active);
 }
+
 Ref<SpriteRenderer> ShrinkableVisualController::GetSpriteRendererAt(int index) const {
     auto collider = GetAt(index);
     return collider ? collider->Owner()->FindInChildren<SpriteRenderer>(Include::Inactive) : nullptr;
 }
+
 COMPONENT(ShrinkableVisualController);
 
 // --- the blocker
@@ -41,22 +45,27 @@ void ShrinkingDestroyable::Describe(Fields& f) {
     f("m_tutorialHighlightTransform", m_tutorialHighlightTransform);
     f("m_shrinkableVisualController", m_shrinkableVisualController)("m_skeletonAnimation", m_skeletonAnimation);
 }
+
 void ShrinkingDestroyable::OnAwake() {
     Destroyable::OnAwake();
     m_hingeJoint = Find<HingeJoint>();
 }
+
 void ShrinkingDestroyable::OnLevelLoaded(const Ref<level::TevikLevel>&) {
     m_originalHealth = CurrentHealth();
     SetCollider(CurrentHealth() - 1);
     UpdateVisuals();
 }
+
 void ShrinkingDestroyable::OnUpdate() {
     if (m_counterRotationObject.empty()) return;
     for (auto& object : m_counterRotationObject) object->SetAngle(0);
     auto body = RigidBody2D();
     if (body) body->SetAngularVelocity(Clamp(body->AngularVelocity(), -m_maxAngularVelocity, m_maxAngularVelocity));
 }
+
 bool ShrinkingDestroyable::CanEnterPortal() { return !IsStatic() && Destroyable::CanEnterPortal(); }
+
 std::vector<Ref<ParticleSystem>> ShrinkingDestroyable::GetPrewarmedParticles(int, int) {
     std::vector<Ref<ParticleSystem>> particles{m_destroyParticles};
     particles.insert(particles.end(), m_damageStateParticles.begin(), m_damageStateParticles.end());
@@ -88,16 +97,19 @@ void ShrinkingDestroyable::TakeDamage(bool blast) {
     if (m_disconnectChainOnLayerBreak) onLayerBroken();
     if (left > 0) PostAudio(AudioGameplayTrigger::Custom, "transformed");
 }
+
 void ShrinkingDestroyable::OnBlast(const OnBlastData& data) {
     Destroyable::OnBlast(data);
     if (m_isBirdProof && m_audioGameplaySystem) m_audioGameplaySystem->OnBirdPowerBlocked(Owner());
 }
+
 void ShrinkingDestroyable::DisconnectWhenMovingToGameArea(const Ref<level::TevikLevel>& level) {
     if (!m_gameParameters || !m_gameParameters->Data()->breakDownBigItemsWhenSceneClearing)
         return Destroyable::DisconnectWhenMovingToGameArea(level);
     for (int hit = 0; hit < EDITOR_MAX_HEALTH && !m_destroyed; ++hit) TakeDamage(false);
     DestroySelf();  // whatever its health and damage say
 }
+
 void ShrinkingDestroyable::SetCollider(int at) {
     auto state = m_shrinkableVisualController ? m_shrinkableVisualController->GetAt(at) : nullptr;
     if (!state || !m_ownCollider) return;
@@ -115,9 +127,11 @@ void ShrinkingDestroyable::UpdateVisuals() {
     else
         ShowSprite();
 }
+
 std::string ShrinkingDestroyable::GetSkinString() const {
     return std::string(m_isBirdProof ? "BirdProof" : "Basic") + (IsStatic() ? "_Static" : "");
 }
+
 void ShrinkingDestroyable::ShowSkeleton() {
     int shown = Clamp(CurrentHealth(), 1, EDITOR_MAX_HEALTH);
     SkeletalAnimator::Animation state(std::to_string(shown) + "HP");
@@ -135,6 +149,7 @@ void ShrinkingDestroyable::ShowSkeleton() {
     ScaleHighlights(Vec2(1, 1) * (radius * m_highlightScaleSpline),
                     Vec2(1, 1) * (radius * m_tutorialHighlightScaleSpline));
 }
+
 void ShrinkingDestroyable::ShowSprite() {
     if (!m_health || m_health->damageStates.empty() || !m_shrinkableVisualController) return;
     int state = Clamp(m_health->health - 1, 0, static_cast<int>(m_health->damageStates.size()) - 1);
@@ -144,15 +159,18 @@ void ShrinkingDestroyable::ShowSprite() {
     Vec2 scale = m_visuals->Owner()->LocalScale() * m_highlightScale;
     ScaleHighlights(scale, scale);
 }
+
 void ShrinkingDestroyable::ScaleHighlights(Vec2 highlight, Vec2 tutorial) {
     if (m_highlightRenderer) m_highlightRenderer->Owner()->SetLocalScale(highlight);
     if (m_tutorialHighlightTransform) m_tutorialHighlightTransform->SetLocalScale(tutorial);
 }
+
 void ShrinkingDestroyable::UpdateMaterial(bool highlight) {
     if (!m_visuals) return;
     for (auto& renderer : m_visuals->Owner()->FindAllInChildren<SpriteRenderer>(Include::Inactive))
         renderer->SetMaterial(highlight ? SharedHintMaterial() : m_baseMaterial);
 }
+
 Routine ShrinkingDestroyable::Shake() {
     auto& sizes = m_shrinkableVisualController;
     auto largest = sizes ? sizes->GetAt(sizes->Count() - 1) : nullptr;
@@ -165,6 +183,7 @@ Routine ShrinkingDestroyable::Shake() {
     }
     if (auto body = RigidBody2D(); body && !m_counterRotationObject.empty()) body->SetAngularVelocity(0);
 }
+
 COMPONENT(ShrinkingDestroyable);
 
 }  // namespace game::objects

@@ -7,6 +7,7 @@ namespace game {
 class CircleCollider;
 class HingeJoint;
 }  // namespace game
+
 namespace game::parameters {
 class GameParametersBase;
 }
@@ -17,7 +18,9 @@ namespace game::objects {
 class ShrinkableVisualController : public Component {
 public:
     void Describe(Fields& f) override;
+
     int Count() const { return static_cast<int>(m_childrenColliders2d.size()); }
+
     Ref<CircleCollider> GetAt(int index) const;  // 0: for a health of 1. Null when there is none
     void SetActiveAt(int index);                 // and no other
     Ref<SpriteRenderer> GetSpriteRendererAt(int index) const;
@@ -44,9 +47,13 @@ public:
     void OnLevelLoaded(const Ref<level::TevikLevel>& level) override;
 
     bool CanBlockExplosion() override { return m_isBirdProof; }
+
     bool IsStatic() const { return m_hingeJoint != nullptr; }  // it hangs
+
     bool IsCriticalForCamera() override { return IsStatic(); }
+
     bool DisconnectChainOnLayerBreak() const { return m_disconnectChainOnLayerBreak; }
+
     Actions<> onLayerBroken;  // every second hit breaks a layer
 
 private:

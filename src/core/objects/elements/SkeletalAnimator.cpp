@@ -8,16 +8,20 @@
 namespace game::objects {
 
 static Random s_dice(1);
+
 STATIC_RESET(ForgetDice) { s_dice.Seed(1); }
+
 Random& SkeletalAnimator::Dice() { return s_dice; }
 
 void SkeletalAnimator::SubAnimation::Describe(Fields& f) {
     f("name", name)("loop", loop)("loopProbability", loopProbability)("audio", audio);
 }
+
 void SkeletalAnimator::Animation::Describe(Fields& f) {
     SubAnimation::Describe(f);
     f("loopClips", loopClips)("animatorOverride", animatorOverride);
 }
+
 void SkeletalAnimator::Describe(Fields& f) { f("m_animator", m_animator); }
 
 // --- life
@@ -30,13 +34,17 @@ void SkeletalAnimator::OnStart() {
     SetupAudio();
     m_hasInitialized = true;
 }
+
 void SkeletalAnimator::OnEnabled() { PlayNextAnimation(); }  // the puppet forgot what it did when it was switched off
+
 void SkeletalAnimator::OnDisabled() { m_currentAnimation = nullptr; }
+
 void SkeletalAnimator::OnDestroyed() {
     SceneBehaviour::OnDestroyed();
     m_audioListener.Dispose();
     m_onAnimationStarted.Clear();
 }
+
 const Ref<Puppet>& SkeletalAnimator::Animator() {
     if (!m_animator) m_animator = Owner()->FindInChildren<Puppet>(Include::Inactive);
     return m_animator;
@@ -47,13 +55,16 @@ const Ref<Puppet>& SkeletalAnimator::Animator() {
 void SkeletalAnimator::PushAnimation(const Animation& animation, int track, bool clearTracks) {
     m_animationStack.push_back(New<StackedAnimation>(animation, track, clearTracks));
 }
+
 void SkeletalAnimator::SetAnimation(const Animation& animation, int track, bool clearTracks) {
     PushAnimation(animation, track, clearTracks);
     PlayNextAnimation();
 }
+
 void SkeletalAnimator::SetAnimationUnlessAlreadyPlaying(const Animation& animation) {
     if (!m_currentAnimation || m_currentAnimation->name != animation.name) SetAnimation(animation, 0, false);
 }
+
 void SkeletalAnimator::ClearStack() { m_animationStack.clear(); }
 
 void SkeletalAnimator::PlayNextAnimation() {
@@ -66,6 +77,7 @@ void SkeletalAnimator::PlayNextAnimation() {
     m_currentAnimation = nullptr;
     m_isMissing = true;
 }
+
 void SkeletalAnimator::PlayAnimation(const Ref<StackedAnimation>& entry) {
     if (m_currentAnimation == entry && entry->loop) return;
     m_currentAnimation = entry;
@@ -81,9 +93,11 @@ void SkeletalAnimator::PlayAnimation(const Ref<StackedAnimation>& entry) {
     if (!entry->audio.empty()) Audio::PostEvent(entry->audio);
     m_onAnimationStarted(entry->name);
 }
+
 const Ref<Puppet>& SkeletalAnimator::PuppetOf(const StackedAnimation& entry) {
     return entry.animatorOverride ? entry.animatorOverride : Animator();
 }
+
 bool SkeletalAnimator::HasAnimation(const Ref<Puppet>& puppet, const std::string& name) {
     return puppet && puppet->HasAnimation(name);
 }
@@ -92,6 +106,7 @@ void SkeletalAnimator::HearCompletionsOf(const Ref<Puppet>& puppet) {
     puppet->Completed().Remove(this, &SkeletalAnimator::OnAnimationCompleted);
     puppet->Completed().Add(this, &SkeletalAnimator::OnAnimationCompleted);
 }
+
 void SkeletalAnimator::OnAnimationCompleted(PuppetEntry& entry) {
     if (auto current = m_currentAnimation) {
         if (m_playing != Ref(&entry)) return;  // on another track
@@ -104,6 +119,7 @@ void SkeletalAnimator::OnAnimationCompleted(PuppetEntry& entry) {
     }
     PlayNextAnimation();
 }
+
 void SkeletalAnimator::TryRandomLoopAnimation(const StackedAnimation& loop) {
     float total = loop.loopProbability;
     for (auto& clip : loop.loopClips) total += clip.loopProbability;
@@ -119,11 +135,13 @@ void SkeletalAnimator::TryRandomLoopAnimation(const StackedAnimation& loop) {
 Token SkeletalAnimator::RegisterListenerToOnAnimationStarted(Action<const std::string&> handler) {
     return m_onAnimationStarted.Add(std::move(handler));
 }
+
 Token SkeletalAnimator::AddAnimationPlayEventHandler(const std::string& animationName, Action<> handler) {
     return m_onAnimationStarted.Add([animationName, handler](const std::string& started) {
         if (started == animationName) handler();
     });
 }
+
 Token SkeletalAnimator::AddTrackEntryEventHandler(const std::string& eventName, Action<> handler) {
     if (!Animator()) return {};
     return m_animator->Events().Add([eventName, handler](PuppetEntry&, const std::string& event) {
@@ -141,6 +159,7 @@ void SkeletalAnimator::SetupAudio() {
     }
     if (m_audioComponent) m_audioListener = m_onAnimationStarted.Add(this, &SkeletalAnimator::HandleAudio);
 }
+
 void SkeletalAnimator::HandleAudio(const std::string& name) {
     if (m_audioGameplaySystem)
         m_audioGameplaySystem->OnProcessEvent(m_audioComponent, records::AudioGameplayTrigger::Animated, name);
@@ -151,18 +170,23 @@ void SkeletalAnimator::HandleAudio(const std::string& name) {
 void SkeletalAnimator::SetSkin(const std::string& name) {
     if (Animator()) m_animator->SetSkin(name);
 }
+
 std::string SkeletalAnimator::GetSkinName() { return Animator() ? m_animator->Skin() : ""; }
+
 float SkeletalAnimator::GetCurrentTrackProgress(int track) {
     if (m_isMissing) return 1;
     auto entry = Animator() ? m_animator->Current(track) : nullptr;
     return entry ? entry->Progress() : 0;
 }
+
 void SkeletalAnimator::ForceUpdate(float seconds) {
     if (Animator()) m_animator->Step(seconds);
 }
+
 void SkeletalAnimator::Stop() {
     if (Animator()) m_animator->ClearTracks();
 }
+
 COMPONENT(SkeletalAnimator);
 
 }  // namespace game::objects

@@ -18,16 +18,19 @@ public:
     struct SubAnimation {
         SubAnimation(std::string name = "", bool loop = false, float loopProbability = 1, std::string audio = "")
             : name(std::move(name)), loop(loop), loopProbability(loopProbability), audio(std::move(audio)) {}
+
         std::string name;
         bool loop;
         float loopProbability;  // its weight when the next round of a loop is drawn
         std::string audio;      // a sound event that starts with it
         void Describe(Fields& f);
     };
+
     struct Animation : SubAnimation {
         Animation(std::string name = "", bool loop = false, float loopProbability = 1,
                   std::vector<SubAnimation> loopClips = {}, std::string audio = "")
             : SubAnimation(std::move(name), loop, loopProbability, std::move(audio)), loopClips(std::move(loopClips)) {}
+
         std::vector<SubAnimation> loopClips;  // what a loop may play between its rounds
         Ref<Puppet> animatorOverride;         // plays on this one instead
         void Describe(Fields& f);
@@ -44,10 +47,15 @@ public:
     void SetAnimation(const Animation& animation, int track, bool clearTracks);
     void SetAnimationUnlessAlreadyPlaying(const Animation& animation);
     void ClearStack();  // what plays goes on
+
     bool HasAnimation(const Animation& animation) { return HasAnimation(Animator(), animation.name); }
+
     static bool HasAnimation(const Ref<Puppet>& puppet, const std::string& name);
+
     bool CurrentAnimationEnded() const { return !m_currentAnimation; }
+
     bool HasInitialized() const { return m_hasInitialized; }
+
     const Ref<Puppet>& Animator();  // on the object or below it
 
     Token RegisterListenerToOnAnimationStarted(Action<const std::string&> handler);
@@ -65,6 +73,7 @@ protected:
         int track = 0;
         bool clearTracks = false;
     };
+
     static Random& Dice();  // for looks alone: they must not change how a recorded level plays
 
 private:

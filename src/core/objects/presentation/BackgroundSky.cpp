@@ -13,6 +13,7 @@ namespace game::objects {
 using skins::CoreLevelSkin;
 
 static Random s_random(1);  // of its own: what is seen must not change how a recorded level plays
+
 STATIC_RESET(ForgetSkies) { s_random.Seed(1); }
 
 void ParallaxPositionData::Describe(Fields& f) {
@@ -27,15 +28,18 @@ void BackgroundObject::OnAwake() {
     m_baseScaleY = scale.y;
     m_isWidthSpanningBand = scale.y > 0 && scale.x > BandAspectRatioThreshold * scale.y;
 }
+
 void BackgroundObject::Init(const BackgroundSky& sky, LevelCamera& camera) {
     CalculateLevelSize(sky, camera);
     UpdateObjectPosition(sky.OwnerPtr()->LocalScale().y);
 }
+
 void BackgroundObject::CalculateLevelSize(const BackgroundSky& sky, LevelCamera& camera) {
     float screen = camera.Camera()->HalfHeight(), last = camera.LastWaypointDepth();
     float x = camera.Camera()->Owner()->Position().x, halfWidth = sky.SkyWidth() * sky.OwnerPtr()->LocalScale().x / 2;
     m_levelSize = {{x - halfWidth, std::min(last, 0.0f) - screen}, {x + halfWidth, std::max(last, 0.0f) + screen}};
 }
+
 void BackgroundObject::UpdateObjectPosition(float skyScale) {
     auto object = Owner();
     using Type = ParallaxPositionData::OffsetType;
@@ -54,6 +58,7 @@ void BackgroundObject::UpdateObjectPosition(float skyScale) {
     }
     object->SetLocalPosition({object->LocalPosition().x, y / skyScale});
 }
+
 COMPONENT(BackgroundObject);
 
 // --- layers of clouds
@@ -62,19 +67,23 @@ void BackgroundParallaxLayer::Describe(Fields& f) {
     f("m_depth", m_depth)("m_speed", m_speed)("m_randomPosition", m_randomPosition)("m_objectDensity", m_objectDensity);
     f("m_objectOffsetBottom", m_objectOffsetBottom)("m_objectOffsetTop", m_objectOffsetTop);
 }
+
 void BackgroundParallaxLayer::Init(const BackgroundSky& sky, LevelCamera& camera) {
     CalculateLevelSize(sky, camera);
     Owner()->FindOrAdd<Smooth>();  // as the camera
     if (m_randomPosition) RandomizePositions();
 }
+
 void BackgroundParallaxLayer::SetObjectOffset(float topOffset, float bottomOffset) {
     m_objectOffsetTop = topOffset;
     m_objectOffsetBottom = bottomOffset;
 }
+
 float BackgroundParallaxLayer::RandomHeight() const {
     float half = m_levelSize.Size().y / 2;
     return s_random.Range(m_objectOffsetBottom - half, half - m_objectOffsetTop);
 }
+
 void BackgroundParallaxLayer::RandomizePositions() {
     auto layer = Owner();
     if (layer->ChildCount() == 0) return;
@@ -85,6 +94,7 @@ void BackgroundParallaxLayer::RandomizePositions() {
     for (auto& child : layer->Children())
         child->SetLocalPosition({s_random.Range(m_levelSize.min.x, m_levelSize.max.x), RandomHeight()});
 }
+
 void BackgroundParallaxLayer::AdvanceTime(float seconds) {
     float way = m_speed * seconds * (1 - m_depth) * m_levelSize.Size().x;
     if (way == 0) return;
@@ -94,11 +104,13 @@ void BackgroundParallaxLayer::AdvanceTime(float seconds) {
         child->SetLocalPosition({x, wrapped && m_randomPosition ? RandomHeight() : at.y});
     }
 }
+
 std::pair<float, bool> BackgroundParallaxLayer::WrapPosition(float x, float minX, float maxX) {
     float width = maxX - minX;
     if ((x >= minX && x <= maxX) || width <= 0) return {x, false};
     return {x - width * std::floor((x - minX) / width), true};
 }
+
 COMPONENT(BackgroundParallaxLayer);
 
 // --- the sky
@@ -109,14 +121,17 @@ void BackgroundSky::Describe(Fields& f) {
     f("m_backgroundPiecesParent", m_backgroundPiecesParent)("m_backGroundPieceTemplate", m_backGroundPieceTemplate);
     f("m_backgroundGradient", m_backgroundGradient);
 }
+
 void BackgroundSky::OnEnabled() {
     Signals::Connect<contracts::BeforeStartLevelEvent>(this, &BackgroundSky::RefreshBackgrounds);
     Signals::Connect<LevelCamera::ScreenSizeChanged>(this, &BackgroundSky::RefreshBackgrounds);
 }
+
 void BackgroundSky::OnDisabled() {
     Signals::Disconnect<contracts::BeforeStartLevelEvent>(this, &BackgroundSky::RefreshBackgrounds);
     Signals::Disconnect<LevelCamera::ScreenSizeChanged>(this, &BackgroundSky::RefreshBackgrounds);
 }
+
 void BackgroundSky::RefreshBackgrounds() {
     m_levelCamera = Scenes::Find<LevelCamera>();
     if (!m_levelCamera) return;
@@ -126,6 +141,7 @@ void BackgroundSky::RefreshBackgrounds() {
     m_childLayers = Owner()->FindAllInChildren<BackgroundParallaxLayer>();
     FollowCamera();
 }
+
 void BackgroundSky::FollowCamera() {
     if (!m_levelCamera) return;
     Vec2 camera = m_levelCamera->Camera()->Owner()->Position();
@@ -133,14 +149,17 @@ void BackgroundSky::FollowCamera() {
     for (auto& layer : m_childLayers)
         if (layer) layer->Follow(camera);
 }
+
 // The camera moves in the steps of the physics, and between them while it shows the level.
 void BackgroundSky::OnPhysicsStep() { FollowCamera(); }
+
 void BackgroundSky::OnLateFrame() {
     FollowCamera();
     if (m_paused) return;
     for (auto& layer : m_childLayers)
         if (layer) layer->AdvanceTime(Time::Delta() * m_speed);
 }
+
 COMPONENT(BackgroundSky);
 
 // --- another look
@@ -152,6 +171,7 @@ void BackgroundSky::ApplyCoreLevelSkin(const Ref<CoreLevelSkin>& skin) {
     if (!skin->CloudSprites.empty()) SetClouds(skin->CloudSprites);
     RefreshBackgrounds();
 }
+
 void BackgroundSky::SetPieces(const std::vector<CoreLevelSkin::BackgroundPiece>& pieces) {
     if (!m_backGroundPieceTemplate || !m_backgroundPiecesParent)
         return LogError("Setup Background pieces failed, missing template or parent");
@@ -166,6 +186,7 @@ void BackgroundSky::SetPieces(const std::vector<CoreLevelSkin::BackgroundPiece>&
         object->Owner()->SetActive(true);
     }
 }
+
 void BackgroundSky::SetClouds(const std::vector<CoreLevelSkin::BackgroundCloud>& clouds) {
     if (!m_cloudLayerTemplate || !m_cloudsParent) return LogError("Setup clouds failed, missing template or parent");
     if (std::none_of(clouds.begin(), clouds.end(), [](auto& cloud) { return cloud.ImageSprite; })) return;

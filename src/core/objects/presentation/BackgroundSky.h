@@ -27,9 +27,12 @@ public:
     static constexpr float BandAspectRatioThreshold = 5;  // wider than that, it keeps its height on wide screens
 
     void Describe(Fields& f) override { f("Position", Position); }
+
     void OnAwake() override;
     virtual void Init(const BackgroundSky& sky, LevelCamera& camera);
+
     const Area& LevelSize() const { return m_levelSize; }  // what it has to cover, in the world
+
     ParallaxPositionData Position;
 
 protected:
@@ -48,7 +51,9 @@ public:
     void Init(const BackgroundSky& sky, LevelCamera& camera) override;
     void SetObjectOffset(float topOffset, float bottomOffset);
     void AdvanceTime(float seconds);
+
     void Follow(Vec2 camera) { Owner()->SetPosition({camera.x, camera.y * m_depth}); }
+
     static std::pair<float, bool> WrapPosition(float x, float minX, float maxX);  // and whether it had to
 
 private:
@@ -72,8 +77,11 @@ public:
 
     void ApplyCoreLevelSkin(const Ref<skins::CoreLevelSkin>& skin) override;
     void RefreshBackgrounds();
+
     bool Paused() const { return m_paused; }
+
     void SetPaused(bool paused) { m_paused = paused; }
+
     float SkyWidth() const { return m_skyWidth; }
 
 private:

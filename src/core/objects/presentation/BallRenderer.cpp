@@ -24,6 +24,7 @@ void BallRenderer::Draw(Painter& painter) {
     draw(m_sign, rolling);
     draw(m_shine, upright);
 }
+
 COMPONENT(BallRenderer);
 
 }  // namespace game::objects

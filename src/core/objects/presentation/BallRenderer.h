@@ -8,6 +8,7 @@ namespace game::objects {
 class BallRenderer : public SpriteRenderer {
 public:
     void Draw(Painter& painter) override;
+
     bool HasLayers() const override { return true; }
 
 private:

@@ -40,14 +40,17 @@ void LevelCamera::OnAwake() {
     InitializeCameraPosition();
     m_camera->Owner()->FindOrAdd<Smooth>();
 }
+
 void LevelCamera::OnEnabled() {
     Signals::Connect<ScreenSizeChanged>(this, &LevelCamera::OnScreenSizeChanged);
     m_screenChanged = Screen::OnChanged().Add(&TellScreenSize);
 }
+
 void LevelCamera::OnDisabled() {
     Signals::Disconnect<ScreenSizeChanged>(this, &LevelCamera::OnScreenSizeChanged);
     m_screenChanged.Dispose();
 }
+
 void LevelCamera::OnPhysicsStep() {
     float step = Time::FixedStep();
     if (!m_prelevelScrollComplete)
@@ -62,22 +65,29 @@ const Ref<LevelCameraData>& LevelCamera::Data() {
     if (!m_levelCameraData) m_levelCameraData = New<LevelCameraData>();
     return m_levelCameraData;
 }
+
 void LevelCamera::SetData(const Ref<LevelCameraData>& data) {
     m_levelCameraData = data;
     if (data) SetPrelevelScrollStart();
 }
+
 void LevelCamera::SetWaypoints(std::vector<LevelCameraData::Waypoint> waypoints) {
     Waypoints() = std::move(waypoints);
     SetPrelevelScrollStart();
 }
+
 float LevelCamera::LastWaypointDepth() { return Waypoints().empty() ? 0 : Waypoints().back().depth; }
+
 float LevelCamera::WaypointProgress() {
     if (Waypoints().empty()) return 0;
     float last = LastWaypointDepth();
     return last == 0 ? 1 : m_targetDepth / last;
 }
+
 float LevelCamera::WaypointDepth(int index) { return data::ListExt::At(Waypoints(), index).depth; }
+
 bool LevelCamera::DoWaypointsGoUp() { return LastWaypointDepth() > 0; }
+
 bool LevelCamera::IsMovingUp() {
     int count = static_cast<int>(Waypoints().size());
     if (count == 0) return false;
@@ -88,12 +98,15 @@ bool LevelCamera::IsMovingUp() {
 // --- the first look at the level
 
 void LevelCamera::InitializeCameraPosition() { m_cameraStartPosition = m_camera->Owner()->Position(); }
+
 void LevelCamera::SetCameraPosition(Vec2 position) { m_camera->Owner()->SetPosition(position); }
+
 void LevelCamera::SetPrelevelScrollStart() {
     if (Waypoints().empty()) return;
     auto goals = m_tevikLevel ? m_tevikLevel->LevelGoals() : nullptr;
     if (!goals || !goals->HasRewardGoal()) SetCameraPosition(m_baseOffset + Vec2(0, LastWaypointDepth()));
 }
+
 void LevelCamera::StartInitialMove() {
     m_water = Scenes::Find<IWaterSurface>();
     auto camera = m_camera->Owner();
@@ -107,6 +120,7 @@ void LevelCamera::StartInitialMove() {
     m_initialMoveSequence->Append(scroll);
     m_initialMoveSequence->OnComplete(this, &LevelCamera::CompletePrelevelScroll);
 }
+
 void LevelCamera::FinishInitialMove() {
     if (m_prelevelScrollComplete) return;
     auto camera = m_camera->Owner();
@@ -115,11 +129,13 @@ void LevelCamera::FinishInitialMove() {
     SetCameraPosition({camera->Position().x, 0});
     CompletePrelevelScroll();
 }
+
 void LevelCamera::CompletePrelevelScroll() {
     m_prelevelScrollComplete = true;
     Signals::Send<contracts::PreLevelScrollCompleted>();
     if (Waypoints().empty()) Signals::Send<contracts::LastCameraWaypointReached>();
 }
+
 bool LevelCamera::AdvancePrelevelScroll(float step) {
     if (m_prelevelScrollComplete) return false;
     m_prelevelScrollDelay = std::max(0.0f, m_prelevelScrollDelay - step);
@@ -132,6 +148,7 @@ void LevelCamera::SetIsCameraMoving(bool moving) {
     if (std::exchange(m_isCameraMoving, moving) == moving) return;
     Signals::Send(contracts::CameraMovementEvent{moving, m_camera, m_prelevelScrollComplete});
 }
+
 void LevelCamera::MoveToWaypoint(int index) {
     if (index < 0) {
         m_currentWaypointIndex = m_targetWaypointIndex = index;
@@ -141,12 +158,14 @@ void LevelCamera::MoveToWaypoint(int index) {
     }
     m_movementStartTime = Time::Now();
 }
+
 bool LevelCamera::MoveToNextWaypoint() {
     int next = m_currentWaypointIndex + 1;
     if (next >= static_cast<int>(Waypoints().size())) return false;
     MoveToWaypoint(next);
     return true;
 }
+
 bool LevelCamera::AdvanceTime() {
     if (m_currentWaypointIndex == m_targetWaypointIndex) {
         constexpr int FRAMES_BETWEEN_LOOKS = 4;
@@ -167,6 +186,7 @@ bool LevelCamera::AdvanceTime() {
     SetCameraPosition({m_cameraStartPosition.x, height});
     return true;
 }
+
 // As soon as something has left the screen in the direction of the next waypoint.
 bool LevelCamera::ShouldMoveOn() {
     int next = m_currentWaypointIndex + 1;
@@ -179,13 +199,16 @@ bool LevelCamera::ShouldMoveOn() {
         return screen.min > std::max(std::min(low, boosters.min), WaterSurface(-FAR));
     return screen.max < std::min(std::max(high, boosters.max), WaterSurface(FAR));
 }
+
 float LevelCamera::ReferenceWidth() { return Data()->FollowOutOfBoundsObjects ? 0 : 3; }  // 0: wherever they are
+
 LevelCamera::Range LevelCamera::GetBoosterRange() {
     auto boosters = m_tevikLevel->Boosters();
     if (!boosters) return {FAR, -FAR};
     auto [low, high] = boosters->GetBoosterPositionMinMax(ReferenceWidth());
     return {low, high};
 }
+
 float LevelCamera::WaterSurface(float withoutWater) const {
     return m_water ? m_water->SurfacePosition() : withoutWater;
 }
@@ -213,6 +236,7 @@ static float Follow(float from, float to, float& velocity, float smoothingTime, 
     velocity = (velocity - strength * pull) * decay;
     return from - away + (away + pull) * decay;
 }
+
 bool LevelCamera::MoveToTarget(float step) {
     if (m_dynamicCameraMoveDelayTimer > 0) {
         m_dynamicCameraMoveDelayTimer -= step;
@@ -241,6 +265,7 @@ bool LevelCamera::MoveToTarget(float step) {
 }
 
 constexpr float TRACKED_MARGIN = 2.4f;  // between what it follows and the middle of the screen
+
 void LevelCamera::UpdateTargetUp() {
     auto& spawner = m_tevikLevel->Spawner();
     Ref<Spawnable> lowest, highest;
@@ -255,6 +280,7 @@ void LevelCamera::UpdateTargetUp() {
     if (highest && limit < highest->Owner()->Position().y - margin)
         highest->Owner()->SetPosition(spawner->GetSpawnPosition());
 }
+
 void LevelCamera::UpdateTargetDown() {
     auto& spawner = m_tevikLevel->Spawner();
     Ref<Spawnable> lowest;
@@ -275,27 +301,34 @@ void LevelCamera::UpdateTargetDown() {
 LevelCamera::Range LevelCamera::GetDepthRange(float depth) const {
     return {depth - REFERENCE_ORTHOGRAPHIC_SIZE, depth + REFERENCE_ORTHOGRAPHIC_SIZE};
 }
+
 LevelCamera::Range LevelCamera::GetTargetPosRange() {
     return Data()->Dynamic ? GetTargetDepthPosRange() : GetTargetWaypointPosRange();
 }
+
 float LevelCamera::GetCurrentLowestPos() {
     return Data()->Dynamic ? GetTargetDepthCameraBottom() : GetCurrentWaypointLowestPos();
 }
+
 float LevelCamera::GetCurrentHighestPos() {
     return Data()->Dynamic ? GetTargetDepthCameraTop() : GetCurrentWaypointHighestPos();
 }
+
 bool LevelCamera::IsPositionWithinCameraRange(Vec2 position, float leeway, CameraRangeLimit limit) {
     auto range = GetTargetPosRange();
     bool aboveBottom = position.y > range.min - leeway, belowTop = position.y < range.max + leeway;
     return (limit == CameraRangeLimit::Top || aboveBottom) && (limit == CameraRangeLimit::Bottom || belowTop);
 }
+
 bool LevelCamera::IsObjectWithinCameraRange(const Ref<Entity>& object, float leeway, CameraRangeLimit limit) {
     return IsPositionWithinCameraRange(object->Position(), leeway, limit);
 }
+
 bool LevelCamera::IsInView(const Ref<Entity>& object) {
     Vec2 at = m_camera->ToViewport(object->Position());
     return at.x > 0 && at.x < 1 && at.y > 0 && at.y < 1;
 }
+
 Vec2 LevelCamera::GetGameViewSize(bool updateOrthoSize) {
     if (!m_camera) return {1, 1};
     if (updateOrthoSize) {
@@ -305,11 +338,13 @@ Vec2 LevelCamera::GetGameViewSize(bool updateOrthoSize) {
     }
     return {2 * REFERENCE_ORTHOGRAPHIC_WIDTH, 2 * REFERENCE_ORTHOGRAPHIC_SIZE};
 }
+
 Area LevelCamera::GetScreenBounds(int spawnScreen) {
     int waypoint = std::min(spawnScreen - 2, static_cast<int>(Waypoints().size()) - 1);
     auto range = GetWaypointRange(spawnScreen < 2 ? -1 : waypoint);
     return {{-REFERENCE_ORTHOGRAPHIC_WIDTH, range.min}, {REFERENCE_ORTHOGRAPHIC_WIDTH, range.max}};
 }
+
 COMPONENT(LevelCamera);
 
 }  // namespace game::objects

@@ -14,12 +14,14 @@ namespace game::objects {
 
 class LevelCamera : public runtime::SceneBehaviour {
 public:
-    struct WaypointReached {};    // signals
+    struct WaypointReached {};  // signals
+
     struct ScreenSizeChanged {};  // sent by the camera itself
 
     struct Range {  // world heights
         float min = 0, max = 0;
     };
+
     static constexpr float FIXED_ASPECT_RATIO = 0.5625f;                                             // 9:16
     static constexpr float REFERENCE_ORTHOGRAPHIC_WIDTH = 1.6875f, REFERENCE_ORTHOGRAPHIC_SIZE = 3;  // half the view
     static constexpr float CAMERA_TRANSITION_SPEED = 8;  // of the first look at the level, in units a second
@@ -33,11 +35,15 @@ public:
     // --- the level's data
     const Ref<records::LevelCameraData>& Data();
     void SetData(const Ref<records::LevelCameraData>& data);  // null: the level was cleared
+
     std::vector<records::LevelCameraData::Waypoint>& Waypoints() { return Data()->Waypoints; }
+
     void SetWaypoints(std::vector<records::LevelCameraData::Waypoint> waypoints);
-    float LastWaypointDepth();                                           // 0 without waypoints
-    float WaypointProgress();                                            // 0 to 1
+    float LastWaypointDepth();  // 0 without waypoints
+    float WaypointProgress();   // 0 to 1
+
     int CurrentWaypointIndex() const { return m_currentWaypointIndex; }  // -1 before the first
+
     int CurrentSpawnScreen() const { return m_currentWaypointIndex + 2; }
 
     // --- the first look at the level
@@ -45,11 +51,14 @@ public:
     void FinishInitialMove();
     void InitializeCameraPosition();
     bool AdvancePrelevelScroll(float step);  // false once it has ended
+
     bool IsPreviewCompleted() const { return m_prelevelScrollComplete; }
+
     bool PrelevelScrollComplete() const { return m_prelevelScrollComplete; }
 
     // --- moving
     bool IsCameraMoving() const { return m_isCameraMoving; }
+
     void SetIsCameraMoving(bool moving);  // tells when it changes
     void SetCameraPosition(Vec2 position);
     void MoveToWaypoint(int index);
@@ -59,38 +68,56 @@ public:
 
     // --- what it shows: one screen around a height
     Range GetDepthRange(float depth) const;
+
     Range GetWaypointRange(int index) { return GetDepthRange(WaypointDepth(index)); }
+
     Range GetTargetPosRange();  // where it rests or will come to rest
     float GetCurrentLowestPos();
     float GetCurrentHighestPos();
+
     Range GetCurrentWaypointPosRange() { return GetWaypointRange(m_currentWaypointIndex); }
+
     Range GetTargetWaypointPosRange() { return GetWaypointRange(m_targetWaypointIndex); }
+
     Range GetTargetDepthPosRange() { return GetDepthRange(m_targetDepth); }
+
     float GetCurrentWaypointHighestPos() { return GetCurrentWaypointPosRange().max; }
+
     float GetCurrentWaypointLowestPos() { return GetCurrentWaypointPosRange().min; }
+
     float GetTargetWaypointLowestPos() { return GetTargetWaypointPosRange().min; }
+
     float GetTargetWaypointHighestPos() { return GetTargetWaypointPosRange().max; }
+
     float GetTargetDepthCameraTop() { return GetTargetDepthPosRange().max; }
+
     float GetTargetDepthCameraBottom() { return GetTargetDepthPosRange().min; }
+
     float GetCurrentWaypointDepth() { return WaypointDepth(m_currentWaypointIndex); }
+
     bool IsPositionWithinCameraRange(Vec2 position, float leeway, CameraRangeLimit limit);
     bool IsObjectWithinCameraRange(const Ref<Entity>& object, float leeway, CameraRangeLimit limit);
     bool IsInView(const Ref<Entity>& object);
+
     // Whether something steers the camera; a reference width of 0 lets all do so.
     static bool IsWithinWidth(float referenceWidth, Vec2 position) {
         return referenceWidth == 0 || std::abs(position.x) < referenceWidth;
     }
+
     Vec2 GetGameViewSize(bool updateOrthoSize);
     Area GetScreenBounds(int spawnScreen);
 
     const Ref<game::Camera>& Camera() const { return m_camera; }
+
     const Ref<game::Camera>& HighlightCamera() const { return m_highlightCamera; }
 
 private:
     float WaypointDepth(int index);  // 0 before the first
     void SetPrelevelScrollStart();
     void CompletePrelevelScroll();
+
     void OnScreenSizeChanged() { GetGameViewSize(true); }
+
     bool AdvanceTime();                   // from waypoint to waypoint; whether it moves, as the next two
     bool AdvanceTimeDynamic(float step);  // after what happens
     bool MoveToTarget(float step);

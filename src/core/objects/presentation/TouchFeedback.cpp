@@ -7,12 +7,14 @@
 namespace game::objects {
 
 void TouchFeedback::Describe(Fields& f) { f("m_visuals", m_visuals); }
+
 void TouchFeedback::OnAwake() {
     auto touchable = Find<TouchableObject>();
     if (!touchable) return;
     touchable->OnTouchStarted.Add(this, &TouchFeedback::Press);
     touchable->OnTouchEnded.Add(this, &TouchFeedback::Release);
 }
+
 void TouchFeedback::OnEnabled() {  // its last life may have ended under the finger
     m_isPressed = false;
     m_visuals->SetLocalPosition({});
@@ -26,12 +28,15 @@ void TouchFeedback::Press() {
     m_visuals->SetLocalScale(0.93f);  // already in this frame
     ScaleTo(m_visuals, 0.84f, 0.07f);
 }
+
 void TouchFeedback::Release(bool) {
     if (!std::exchange(m_isPressed, false)) return;  // an end may be told twice
     Tween::KillAll(m_visuals);
     ScaleTo(m_visuals, 1, 0.3f)->SetEase(Ease::OutBack);
 }
+
 void TouchFeedback::Refuse() { PunchPosition(m_visuals, {0.05f, 0}, 0.35f, 4); }
+
 COMPONENT(TouchFeedback);
 
 }  // namespace game::objects

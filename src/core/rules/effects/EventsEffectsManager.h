@@ -6,6 +6,7 @@ namespace game::contracts {
 class ICoreEventHooks;
 class IEventQuery;
 }  // namespace game::contracts
+
 namespace game::level {
 class TevikLevel;
 }

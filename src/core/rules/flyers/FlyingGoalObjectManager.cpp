@@ -11,17 +11,20 @@ namespace game::rules {
 using SingleGoal = FlyingGoalObjectManager::SingleGoal;
 
 void FlyingGoalObjectManager::Describe(Fields& f) { f("Targets", m_targets)("ManagerVariable", m_managerVariable); }
+
 void FlyingGoalObjectManager::OnAwake() {
     SceneBehaviour::OnAwake();
     if (!m_managerVariable) return;
     m_managerVariable->DefaultValue = Owner();
     m_managerVariable->SetCurrentValue(Owner());
 }
+
 void FlyingGoalObjectManager::OnEnabled() {
     SceneBehaviour::OnEnabled();
     FindCameras();
     ui::RewardObjectFloater::RepeatFlights();
 }
+
 void FlyingGoalObjectManager::FindCameras() {  // the level may come later than its HUD
     if (!m_hudCamera) m_hudCamera = Camera::WithTag("UICamera");
     if (!m_levelCamera) m_levelCamera = Camera::WithTag("MainCamera");
@@ -34,6 +37,7 @@ FlyingGoalTargetInfo* FlyingGoalObjectManager::FindTargetInfo(const SingleGoal& 
         if (info.Goal.Equals(goal)) return &info;
     return nullptr;
 }
+
 FlyingGoalTargetInfo* FlyingGoalObjectManager::FindTargetInfo(const Ref<objects::Matchable>& matchable) {
     for (auto& info : m_targets)
         if (info.Goal.Type == records::GoalType::Collect &&
@@ -42,6 +46,7 @@ FlyingGoalTargetInfo* FlyingGoalObjectManager::FindTargetInfo(const Ref<objects:
             return &info;
     return nullptr;
 }
+
 void FlyingGoalObjectManager::SetTarget(const SingleGoal& goal, const Ref<Entity>& target) {
     for (auto& info : m_targets)
         if (info.Goal.Equals(goal)) info.Target = target;
@@ -53,23 +58,28 @@ static Vec2 StartOf(const Ref<Entity>& source) {
     auto collected = source->Find<objects::ICollectedElsewhere>();
     return collected ? collected->CollectedAt() : source->Position();
 }
+
 bool FlyingGoalObjectManager::SpawnFlyingObject(const SingleGoal& goal, const Ref<Entity>& source,
                                                 const Ref<Entity>& target, Action<> onDone) {
     return SpawnFlyingObject(goal, StartOf(source), target, std::move(onDone));
 }
+
 bool FlyingGoalObjectManager::SpawnFlyingObject(const SingleGoal& goal, Vec2 startPosition, const Ref<Entity>& target,
                                                 Action<> onDone) {
     return Fly(FindTargetInfo(goal), startPosition, target, true, std::move(onDone), false);
 }
+
 bool FlyingGoalObjectManager::SpawnFlyingObject(const SingleGoal& goal, const Ref<Entity>& source, Action<> onDone,
                                                 bool isFirstOrLastEgg) {
     return SpawnFlyingObject(goal, StartOf(source), std::move(onDone), isFirstOrLastEgg);
 }
+
 bool FlyingGoalObjectManager::SpawnFlyingObject(const SingleGoal& goal, Vec2 startPosition, Action<> onDone,
                                                 bool isFirstOrLastEgg) {
     auto* info = FindTargetInfo(goal);
     return Fly(info, startPosition, info ? info->Target : nullptr, false, std::move(onDone), isFirstOrLastEgg);
 }
+
 // The goal counts when this calls back, so what cannot fly has arrived.
 bool FlyingGoalObjectManager::Fly(const FlyingGoalTargetInfo* info, Vec2 from, const Ref<Entity>& target,
                                   bool isWorldPosition, Action<> onDone, bool isFirstOrLastEgg) {
@@ -79,6 +89,7 @@ bool FlyingGoalObjectManager::Fly(const FlyingGoalTargetInfo* info, Vec2 from, c
     if (onDone) onDone();
     return false;
 }
+
 Ref<ui::RewardObjectFloater> FlyingGoalObjectManager::SpawnFlyingObject(const Ref<Entity>& floaterTemplate,
                                                                         Vec2 position, Vec2 targetPosition,
                                                                         bool isWorldPosition, Action<> callback,
@@ -110,9 +121,11 @@ Ref<ui::RewardObjectFloater> FlyingGoalObjectManager::SpawnFlyingObject(const Re
     floater->Init(targetPosition, arrive, true, true, true);
     return floater;
 }
+
 Vec2 FlyingGoalObjectManager::TransformPoint(const Ref<Camera>& from, const Ref<Camera>& to, Vec2 position) {
     return to->ToWorld(from->ToScreen(position));
 }
+
 COMPONENT(FlyingGoalObjectManager);
 
 }  // namespace game::rules

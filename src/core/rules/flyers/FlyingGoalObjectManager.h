@@ -8,9 +8,11 @@
 namespace game {
 class Camera;
 }
+
 namespace game::objects {
 class Matchable;
 }
+
 namespace game::ui {
 class RewardObjectFloater;
 }
@@ -21,6 +23,7 @@ struct FlyingGoalTargetInfo {  // of one kind of goal
     Ref<Entity> Target;        // its counter
     records::LevelGoalsData::SingleGoal Goal;
     Ref<Entity> Template;  // the icon that flies, with a RewardObjectFloater
+
     void Describe(Fields& f) { f("Target", Target)("Goal", Goal)("Template", Template); }
 };
 
@@ -32,6 +35,7 @@ public:
     void OnEnabled() override;
 
     int CurrentFloaterCount() const { return static_cast<int>(m_currentFloaters.size()); }
+
     FlyingGoalTargetInfo* FindTargetInfo(const SingleGoal& goal);  // null: nothing flies for it
     FlyingGoalTargetInfo* FindTargetInfo(const Ref<objects::Matchable>& matchable);
     void SetTarget(const SingleGoal& goal, const Ref<Entity>& target);

@@ -8,6 +8,7 @@ namespace game::rules {
 void GoalSpriteMapping::GuidSpriteRef::Describe(Fields& f) {
     f("guid", guid)("id", id)("health", health)("sprite", sprite);
 }
+
 void GoalSpriteMapping::Describe(Fields& f) {
     f("genericMatchableSprite", m_genericMatchableSprite)("matchableSprites", m_matchableSprites);
     f("matchableMagicSprites", m_matchableMagicSprites)("guidSpriteMapping", m_guidSpriteMapping);
@@ -40,16 +41,19 @@ Ref<Sprite> GoalSpriteMapping::GetGoalSprite(const std::string& guid, int id, in
     if (auto both = those(general, sameHealth); !both.empty()) return both.front()->sprite;
     return general.empty() ? nullptr : general.front()->sprite;
 }
+
 Ref<Sprite> GoalSpriteMapping::GetGoalSprite(const std::string& primaryGuid, const std::string& secondaryGuid, int id,
                                              int health) const {
     auto sprite = GetGoalSprite(primaryGuid, id, health);
     return sprite ? sprite : GetGoalSprite(secondaryGuid, id, health);
 }
+
 Ref<Sprite> GoalSpriteMapping::GetMatchableSprite(int index, bool magic) const {
     auto& sprites = magic ? m_matchableMagicSprites : m_matchableSprites;
     if (sprites.empty()) return nullptr;
     return sprites[static_cast<std::size_t>(Clamp(index, 0, static_cast<int>(sprites.size()) - 1))];
 }
+
 CONFIG_ASSET(GoalSpriteMapping);
 
 }  // namespace game::rules

@@ -17,11 +17,13 @@ public:
         Ref<Sprite> sprite;
         void Describe(Fields& f);
     };
+
     void Describe(Fields& f) override;
     Ref<Sprite> GetGoalSprite(const std::string& guid, int id, int health) const;
     Ref<Sprite> GetGoalSprite(const std::string& primaryGuid, const std::string& secondaryGuid, int id,
                               int health) const;
     Ref<Sprite> GetMatchableSprite(int index, bool magic) const;
+
     const Ref<Sprite>& GenericMatchableSprite() const { return m_genericMatchableSprite; }
 
 private:

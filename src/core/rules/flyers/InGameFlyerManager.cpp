@@ -20,24 +20,29 @@ void InGameFlyerManager::SpawnFlyer(const Ref<Entity>& sceneTemplate, const Flye
                                     StartCallback startCallback) {
     Launch(sceneTemplate, nullptr, flyer, [target = flyer.target] { return target->Position(); }, startCallback);
 }
+
 void InGameFlyerManager::SpawnFlyer(const Ref<ParticleSystem>& particles, const FlyerSettings& flyer,
                                     StartCallback startCallback) {
     Launch(nullptr, particles, flyer, [target = flyer.target] { return target->Position(); }, startCallback);
 }
+
 void InGameFlyerManager::SpawnFlyer(const Ref<Entity>& sceneTemplate, Vec2 targetPosition, const FlyerSettings& flyer,
                                     StartCallback startCallback) {
     Launch(sceneTemplate, nullptr, flyer, [targetPosition] { return targetPosition; }, startCallback);
 }
+
 void InGameFlyerManager::SpawnFlyer(const Ref<ParticleSystem>& particles, Vec2 targetPosition,
                                     const FlyerSettings& flyer, StartCallback startCallback) {
     Launch(nullptr, particles, flyer, [targetPosition] { return targetPosition; }, startCallback);
 }
+
 void InGameFlyerManager::Launch(const Ref<Entity>& sceneTemplate, const Ref<ParticleSystem>& particles,
                                 const FlyerSettings& flyer, Func<Vec2> targetPosition, StartCallback startCallback) {
     auto settings = New<FlyerSettings>(flyer);
     settings->targetPosition = std::move(targetPosition);
     StartRoutine(FlyStartRoutine(sceneTemplate, particles, settings, std::move(startCallback)));
 }
+
 Routine InGameFlyerManager::FlyStartRoutine(Ref<Entity> sceneTemplate, Ref<ParticleSystem> particles,
                                             Ref<FlyerSettings> flyer, StartCallback startCallback) {
     InThisLife target(flyer->target);
@@ -48,7 +53,9 @@ Routine InGameFlyerManager::FlyStartRoutine(Ref<Entity> sceneTemplate, Ref<Parti
     if (startCallback) startCallback(flyer->flyerTrans, flyer->target);
     co_await FlyingRoutine(flyer, target);
 }
+
 Vec2 InGameFlyerManager::Root() const { return m_particleRoot ? m_particleRoot->Position() : Vec2(); }
+
 Ref<Entity> InGameFlyerManager::MakeFlyer(const Ref<Entity>& sceneTemplate, const Ref<ParticleSystem>& particles,
                                           Vec2 position) {
     if (!sceneTemplate) {
@@ -78,6 +85,7 @@ public:
         m_curve.AddNode(from, (m_middle - from) * TANGENT);
         m_curve.AddNode(to, (to - m_middle) * TANGENT);
     }
+
     Vec2 PointTowards(Vec2 target, float progress) {
         Vec2 tangent = (target - m_middle) * TANGENT;
         m_curve.Item(1)->Set(target, tangent, -tangent);
@@ -123,10 +131,12 @@ Routine InGameFlyerManager::FlyingRoutine(Ref<FlyerSettings> flyer, InThisLife t
 void InGameFlyerManager::DisposeAfterDelay(const Ref<Entity>& target, float delay) {
     if (target) StartRoutine(DisposeRoutine(InThisLife(target), delay));
 }
+
 Routine InGameFlyerManager::DisposeRoutine(InThisLife target, float delay) {
     co_await Seconds(delay);
     Pool::Return(target.Get());
 }
+
 COMPONENT(InGameFlyerManager);
 
 }  // namespace game::rules

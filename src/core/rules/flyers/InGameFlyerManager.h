@@ -7,9 +7,11 @@
 namespace game {
 class ParticleSystem;
 }
+
 namespace game::boosters {
 class ParticleManager;
 }
+
 namespace game::level {
 class TevikLevel;
 }

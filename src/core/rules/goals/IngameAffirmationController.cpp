@@ -10,6 +10,7 @@ void IngameAffirmationController::Describe(Fields& f) {
     f("m_mediumAffirmationThreshold", m_mediumAffirmationThreshold);
     f("m_bigAffirmationThreshold", m_bigAffirmationThreshold);
 }
+
 void IngameAffirmationController::OnAwake() {
     if (!m_gameParameters) return;
     auto parameters = m_gameParameters->Data();
@@ -33,9 +34,11 @@ void IngameAffirmationController::AddToDestroyedMatchableCount(int amount) {
         return;  // the highest one says it all
     }
 }
+
 void IngameAffirmationController::AddMessageToCount(const std::string& messageType) {
     ++m_affirmationMessagesCount[messageType];
 }
+
 contracts::Parameters IngameAffirmationController::GetLevelEndAnalytics() const {
     contracts::Parameters analytics;
     for (auto& [name, message] : {std::pair("low", &AFFIRMATION_KEY_SMALL),
@@ -47,6 +50,7 @@ contracts::Parameters IngameAffirmationController::GetLevelEndAnalytics() const 
     }
     return analytics;
 }
+
 COMPONENT(IngameAffirmationController);
 
 }  // namespace game::rules

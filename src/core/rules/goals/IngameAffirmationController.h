@@ -18,7 +18,9 @@ public:
     void Describe(Fields& f) override;
     void OnAwake() override;
     void AddToDestroyedMatchableCount(int amount);
+
     void ResetDestroyedMatchableCount() { m_destroyedMatchablesThisTurn = 0; }
+
     void AddMessageToCount(const std::string& messageType);
     contracts::Parameters GetLevelEndAnalytics() const;
 

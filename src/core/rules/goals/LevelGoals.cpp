@@ -35,7 +35,9 @@ void LevelGoals::OnEnabled() {
     m_subscriptions.Add(Signals::Connect<MoveCountEvent>(this, &LevelGoals::OnMovesAdded));
     m_subscriptions.Add(Signals::Connect<LoadMetaSceneEvent>(this, &LevelGoals::StopCheckForOutOfMovesRoutine));
 }
+
 void LevelGoals::OnDisabled() { m_subscriptions.Clear(); }
+
 void LevelGoals::OnDestroyed() {
     if (m_completionStatistics) m_completionStatistics->Reset();
     SceneBehaviour::OnDestroyed();
@@ -65,9 +67,11 @@ const Ref<records::LevelGoalsData>& LevelGoals::Data() {
     if (!m_levelGoalData) m_levelGoalData = New<records::LevelGoalsData>();
     return m_levelGoalData;
 }
+
 float LevelGoals::CurrentMovesThreshold() const {
     return m_completionStatistics ? m_completionStatistics->NextMovesPercentageThreshold() : -1;
 }
+
 Ref<LevelGoals::SingleGoal> LevelGoals::GetRewardGoal() {
     if (m_currentGoals) {
         for (auto& goal : m_currentGoals->Goals())
@@ -91,6 +95,7 @@ std::pair<int, Matchables> LevelGoals::GetCollectedMatchableAmount(int initialAm
     }
     return result;
 }
+
 static std::vector<Ref<Entity>> ObjectsOf(const Matchables& matchables) {
     std::vector<Ref<Entity>> objects;
     for (auto& m : matchables) objects.push_back(m ? m->SceneObject() : nullptr);
@@ -105,6 +110,7 @@ void LevelGoals::MatchablesMatched(MatchablesMatchedEvent* e) {
     UseMove();
     if (e) CountForPraise(e->Amount);
 }
+
 void LevelGoals::BlastedMatchables(MatchablesBlastedEvent* e) {
     if (!e) return;
     int sum = 0;
@@ -115,16 +121,19 @@ void LevelGoals::BlastedMatchables(MatchablesBlastedEvent* e) {
     }
     CountForPraise(sum);
 }
+
 void LevelGoals::RemovedMatchables(MatchablesRemovedByPowerUpEvent* e) {
     if (!e || e->matchablesRemoved.empty()) return;
     auto removed = GetCollectedMatchableAmount(0, e->matchablesRemoved).second;
     TryToProgressGoals({.targetId = removed[0]->Index(), .sources = ObjectsOf(removed)});
 }
+
 void LevelGoals::OnDestroyableDestroyed(DestroyedEvent* e) {
     if (!e || !m_tevikLevel || !m_tevikLevel->IsLevelRunning()) return;
     TryToProgressGoals({.targetId = e->MatchIndex, .templateGuid = e->TemplateGuid, .sources = {e->DestroyableObject}});
     if (e->RestartLevelFailCounter) RestartCheckForOutOfMoves();
 }
+
 void LevelGoals::OnRewardCollected(RewardCollectedEvent* e) {
     constexpr int MOST = 999;  // flyers of one reward
     if (!e || !m_tevikLevel) return;
@@ -133,6 +142,7 @@ void LevelGoals::OnRewardCollected(RewardCollectedEvent* e) {
         {.type = GoalType::Reward, .templateGuid = e->TemplateGuid, .sources = std::vector(amount, e->Object)});
     RestartCheckForOutOfMoves();
 }
+
 // A rescued one counts when it arrives in its area; only the level's end waits for the flyer.
 void LevelGoals::RescueAreaReached(RescueAreaReachedEvent* e) {
     if (!e || m_completed || !m_currentGoals) return;
@@ -155,6 +165,7 @@ bool LevelGoals::CountsAsSame(const std::string& wantedGuid, const std::string& 
     return definitions && definitions->Data() && definitions->Data()->UseElementEquality &&
            m_levelElementEqualityMapping && m_levelElementEqualityMapping->CountsAsSameObject(wantedGuid, guid);
 }
+
 bool LevelGoals::IsAskedFor(const SingleGoal& goal, const Collected& collected) const {
     if (goal.Type != collected.type || (goal.Amount < 1 && goal.Type != GoalType::Reward)) return false;
     bool isBubble = collected.templateGuid.empty();
@@ -190,19 +201,23 @@ void LevelGoals::Fly(const Goal& goal, const Ref<Entity>& source, Action<> onArr
     else
         arrive();
 }
+
 bool LevelGoals::IsFirstOrLast(const SingleGoalRuntime& goal) const {
     auto* fliers = FindFliers(goal);
     int spawned = fliers ? fliers->spawned : 0;
     return goal.OriginalAmount - spawned == 1 || goal.Amount - spawned == goal.OriginalAmount;
 }
+
 const LevelGoals::Fliers* LevelGoals::FindFliers(const SingleGoal& goal) const {
     auto it = std::find_if(m_goalFliers.begin(), m_goalFliers.end(), [&](auto& f) { return f.goal.Equals(goal); });
     return it == m_goalFliers.end() ? nullptr : &*it;
 }
+
 LevelGoals::Fliers& LevelGoals::FliersOf(const SingleGoal& goal) {
     auto* fliers = FindFliers(goal);
     return fliers ? const_cast<Fliers&>(*fliers) : m_goalFliers.emplace_back(Fliers{goal});
 }
+
 int LevelGoals::ActiveGoalFlierCount(const SingleGoal& goal) const {
     auto* fliers = FindFliers(goal);
     return fliers ? std::max(fliers->spawned - fliers->completed, 0) : 0;
@@ -217,6 +232,7 @@ void LevelGoals::AddToGoalTarget(const Goal& goal, int amount) {
     Signals::Send(GoalCollectionComplete{-1, goal->TargetGuid});
     CheckForLevelCompletion();
 }
+
 void LevelGoals::AddGoalAmountSafeguard(const Ref<SingleGoal>& goal, int amount) {
     if (!m_currentGoals) return;
     auto& goals = m_currentGoals->Goals();
@@ -228,6 +244,7 @@ void LevelGoals::AddGoalAmountSafeguard(const Ref<SingleGoal>& goal, int amount)
     }
     if (m_levelGoalInfo) m_levelGoalInfo->UpdateGoalInfos(this);
 }
+
 void LevelGoals::ReportGoalCompleted(const SingleGoal& goal) {
     if (!m_completionStatistics || !m_playerStatistics) return;
     auto& goals = m_currentGoals->Goals();
@@ -235,6 +252,7 @@ void LevelGoals::ReportGoalCompleted(const SingleGoal& goal) {
     m_completionStatistics->OnGoalCompleted(static_cast<int>(it - goals.begin()),
                                             m_playerStatistics->GetStatCount(records::StatType::MovesUsed, false));
 }
+
 void LevelGoals::CountForPraise(int matchables) {
     if (m_ingameAffirmationController) m_ingameAffirmationController->AddToDestroyedMatchableCount(matchables);
 }
@@ -249,6 +267,7 @@ void LevelGoals::CheckForLevelCompletion() {
     else
         m_tevikLevel->LevelCompleted(false);
 }
+
 // With rewards to collect, and without any goal, the level is played to the last move.
 bool LevelGoals::IsComplete() const {
     auto& goals = m_currentGoals->Goals();
@@ -257,6 +276,7 @@ bool LevelGoals::IsComplete() const {
     return std::all_of(goals.begin(), goals.end(),
                        [&](auto& goal) { return goal->Type == GoalType::Reward ? !movesLeft : goal->Amount < 1; });
 }
+
 COMPONENT(LevelGoals);
 
 }  // namespace game::rules

@@ -11,20 +11,25 @@
 namespace game::bases {
 class CoreManagerBase;
 }
+
 namespace game::contracts {
 class INimbraPeakManager;
 class IPlayerStatistics;
 }  // namespace game::contracts
+
 namespace game::hud {
 class LevelGoalInfo;
 }
+
 namespace game::level {
 class SingleLevelProgressionStatistics;
 class TevikLevel;
 }  // namespace game::level
+
 namespace game::parameters {
 class GameParametersBase;
 }
+
 namespace game::ui {
 class RewardObjectFloater;
 }
@@ -52,17 +57,25 @@ public:
     void Init();  // the goals and moves as they run, from the level's data
 
     const Ref<records::LevelGoalsData>& Data();  // as the document gives them
+
     void SetData(const Ref<records::LevelGoalsData>& data) { m_levelGoalData = data; }
+
     const Ref<level::LevelGoalsDataRuntime>& Progress() const { return m_currentGoals; }  // null before Init
+
     const Ref<hud::LevelGoalInfo>& Info() const { return m_levelGoalInfo; }
+
     const Ref<level::SingleLevelProgressionStatistics>& CompletionStats() const { return m_completionStatistics; }
+
     const Ref<rules::IngameAffirmationController>& IngameAffirmationController() const {
         return m_ingameAffirmationController;
     }
+
     float CurrentMovesThreshold() const;  // the next share of the moves at which completion is measured
 
     Ref<SingleGoal> GetRewardGoal();  // null on levels without one
+
     bool HasRewardGoal() { return static_cast<bool>(GetRewardGoal()); }
+
     void AddGoalAmountSafeguard(const Ref<SingleGoal>& goal, int amount);
     int ActiveGoalFlierCount(const SingleGoal& goal) const;
     Ref<FlyingGoalObjectManager> GetFlyingGoalObjectManager() const;  // of the HUD; null without one
@@ -74,6 +87,7 @@ public:
 
 private:
     using Goal = Ref<level::SingleGoalRuntime>;
+
     struct Collected {  // what one event has brought; several goals may count it
         records::GoalType type = records::GoalType::Collect;
         int targetId = -1;                 // a colour, or negative for any
@@ -102,10 +116,12 @@ private:
     bool IsComplete() const;
     bool IsFirstOrLast(const level::SingleGoalRuntime& goal) const;
     void CountForPraise(int matchables);
+
     struct Fliers {
         SingleGoal goal;
         int spawned = 0, completed = 0;
     };
+
     const Fliers* FindFliers(const SingleGoal& goal) const;  // null: none has flown yet
     Fliers& FliersOf(const SingleGoal& goal);
 

@@ -63,6 +63,7 @@ void LevelGoals::UseMove() {
     else
         CheckMovesThreshold();
 }
+
 void LevelGoals::TellWhenAttemptCounts() {
     if (!m_playerStatistics || !m_gameParameters || !m_coreManager) return;
     auto history = m_playerStatistics->GetAttemptsHistory();
@@ -70,6 +71,7 @@ void LevelGoals::TellWhenAttemptCounts() {
     if (movesUsed == m_gameParameters->Data()->ClearFirstTryEventMovesLimit)
         m_coreManager->OnLevelStartMoveLimitReached();
 }
+
 void LevelGoals::CheckMovesThreshold() {
     float threshold = CurrentMovesThreshold();
     if (threshold <= 0 || m_currentGoals->InitialMovesAmount() < 1) return;
@@ -94,9 +96,11 @@ void LevelGoals::OnMovesAdded(MoveCountEvent* e) {
     }
     if (m_currentGoals->MovesLeft() != before) AnnounceMovesLeft(m_currentGoals->MovesLeft(), instantly);
 }
+
 void LevelGoals::AddPlusMovesFlyer(int counterIndex, const Ref<ui::RewardObjectFloater>& flyer) {
     m_plusMovesFliers[counterIndex] = flyer;
 }
+
 void LevelGoals::RemovePlusMovesFlyer(int counterIndex) { m_plusMovesFliers.erase(counterIndex); }
 
 // --- no moves left: the level is lost when everything has come to its end and the goals are still not met
@@ -105,9 +109,11 @@ void LevelGoals::StartCheckForOutOfMoves() {
     m_checkMovesRoutine.Stop();
     m_checkMovesRoutine = StartRoutine(DelayedCheckForOutOfMoves());
 }
+
 void LevelGoals::RestartCheckForOutOfMoves() {
     if (m_checkMovesRoutine) StartCheckForOutOfMoves();
 }
+
 void LevelGoals::StopCheckForOutOfMovesRoutine() {
     m_checkMovesRoutine.Stop();
     if (ui::PopupHost::HasInstance()) ui::PopupHost::CloseIfVisible<IOutOfMovesPopup>();
@@ -117,6 +123,7 @@ bool LevelGoals::HasActiveBoosters() const {
     auto& boosters = m_tevikLevel->Boosters();
     return boosters && boosters->HasActiveBoosters();
 }
+
 Ref<FlyingGoalObjectManager> LevelGoals::GetFlyingGoalObjectManager() const {
     auto& variable = m_tevikLevel->FlyingObjectManagerVariable();
     auto object = variable ? variable->CurrentValue() : nullptr;
@@ -146,6 +153,7 @@ Routine LevelGoals::DelayedCheckForOutOfMoves() {
     std::erase_if(m_plusMovesFliers, [](auto& flyer) { return !flyer.second; });  // one that was lost brings no moves
     if (!m_completed && m_plusMovesFliers.empty() && m_currentGoals->MovesLeft() <= 0) m_tevikLevel->OutOfMoves();
 }
+
 Routine LevelGoals::DelayedCheckpointCompletionCheck() {
     while (HasActiveBoosters() && m_tevikLevel->IsLevelRunning()) co_await Frames();
     if (m_tevikLevel->IsLevelRunning()) Signals::Send(MovesThresholdReachedEvent{CurrentMovesThreshold()});

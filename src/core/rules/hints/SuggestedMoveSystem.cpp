@@ -14,11 +14,13 @@ namespace game::rules {
 using records::BirdType;
 
 void SuggestedMoveSystem::Describe(Fields& f) { f("m_level", m_level); }
+
 void SuggestedMoveSystem::OnAwake() {
     m_matchManager = m_level->Matcher();
     m_boosterManager = m_level->Boosters();
     m_tutorialHandler = Scenes::Find<contracts::ITutorialHandler>();
 }
+
 void SuggestedMoveSystem::OnDestroyed() {
     DisconnectSuggestedMoveSystem();
     SceneBehaviour::OnDestroyed();
@@ -37,6 +39,7 @@ void SuggestedMoveSystem::PrepareSuggestedMoveSystem(bool hasTutorial) {
         m_subscriptions.Add(Signals::Connect(*ended, Action<>(this, &SuggestedMoveSystem::OnTouchEnded)));
     m_suggestionsAllowed = !hasTutorial;
 }
+
 void SuggestedMoveSystem::DisconnectSuggestedMoveSystem() { m_subscriptions.Clear(); }
 
 // --- when
@@ -44,6 +47,7 @@ void SuggestedMoveSystem::DisconnectSuggestedMoveSystem() { m_subscriptions.Clea
 float SuggestedMoveSystem::SecondsBeforeSuggestion() const {
     return m_gameParameters ? m_gameParameters->Data()->SuggestionBeforeShowSeconds : 4;
 }
+
 float SuggestedMoveSystem::SecondsPauseSuggestion() const {
     return m_gameParameters ? m_gameParameters->Data()->SuggestionPauseSeconds : 10;
 }
@@ -61,28 +65,34 @@ void SuggestedMoveSystem::BeginAnew() {
     m_suggestionSequenceIndex = m_suggestionCounter = 0;
     m_lastMoveTimestamp = m_level->LevelTime();
 }
+
 void SuggestedMoveSystem::OnLevelStart() {
     m_suggestionSequenceIndex = m_suggestionCounter = 0;
     m_lastMoveTimestamp = 0;
 }
+
 void SuggestedMoveSystem::OnLevelScrollCompleted() {
     m_levelStartFlowCompleted = true;
     m_lastMoveTimestamp = 2;  // seconds more than usual, to look around
 }
+
 void SuggestedMoveSystem::OnMovesChanged(contracts::MoveCountEvent& e) {
     if (e.Type == records::MoveEventType::Remove) BeginAnew();
     if (e.Type == records::MoveEventType::Total) m_hasMovesLeft = e.Moves > 0;
 }
+
 void SuggestedMoveSystem::OnTouchStarted() {
     m_suggestionsAllowed = false;
     BeginAnew();
 }
+
 void SuggestedMoveSystem::OnTouchEnded() {
     m_suggestionsAllowed = !m_tutorialHandler || !m_tutorialHandler->IsTutorialRunning();
     BeginAnew();
 }
 
 void SuggestedMoveSystem::RegisterGlassPane(RegisterGlassPaneEvent& e) { m_cachedGlassPanes.push_back(e.Mesh); }
+
 const std::vector<Ref<Renderer>>& SuggestedMoveSystem::CachedGlassPanes() {
     std::erase_if(m_cachedGlassPanes, [](auto& pane) { return !pane; });
     return m_cachedGlassPanes;
@@ -106,6 +116,7 @@ bool SuggestedMoveSystem::ShowNextSuggestion() {
     m_suggestionCounter = 0;
     return false;
 }
+
 COMPONENT(SuggestedMoveSystem);
 
 }  // namespace game::rules

@@ -7,15 +7,19 @@
 namespace game {
 class Renderer;
 }
+
 namespace game::boosters {
 class BoosterManager;
 }
+
 namespace game::contracts {
 class ITutorialHandler;
 }
+
 namespace game::level {
 class TevikLevel;
 }
+
 namespace game::parameters {
 class GameParametersBase;
 }
@@ -43,7 +47,9 @@ public:
     void PrepareSuggestedMoveSystem(bool hasTutorial);
     void UpdateSuggestedMoveSystem(bool wasLevelStable);  // every frame while the level runs
     void DisconnectSuggestedMoveSystem();
+
     bool SuggestionsAllowed() const { return m_levelStartFlowCompleted && m_suggestionsAllowed; }
+
     const std::vector<Ref<Renderer>>& CachedGlassPanes();  // those that still exist
 
 private:

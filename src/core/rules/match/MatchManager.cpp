@@ -27,16 +27,19 @@ void MatchManager::Describe(Fields& f) {
     f("m_extraMatchRadius", m_extraMatchRadius);
     f("m_largeMatchableCreatesExtraBooster", m_largeMatchableCreatesExtraBooster);
 }
+
 void MatchManager::OnStart() {
     m_spawner = Find<SpawnableSpawner>();
     m_level = Find<level::TevikLevel>();
     m_matchFilter = {Layers::Mask({"Touchable", "MatchInteractable", "Chain"})};
     m_glassPaneFilter = {Layers::Mask({"GlassPane"})};
 }
+
 const Ref<level::TevikLevel>& MatchManager::TevikLevel() {
     if (!m_level) m_level = Find<level::TevikLevel>();
     return m_level;
 }
+
 MatchManager::Matchables MatchManager::GetAllMatchables() { return m_spawner->GetMatchables(); }
 
 // --- the group
@@ -150,6 +153,7 @@ void MatchManager::Dispose(const Ref<objects::Spawnable>& spawnable) {
         Audio::PostEvent(PopSound(spawnable->AsMatchable()), Owner());
     m_spawner->DestroySpawnable(spawnable, false);
 }
+
 const char* MatchManager::PopSound(const Ref<Matchable>& matchable) const {
     if (m_levelEnd) return "gp_matchable_magic";
     if (matchable && matchable->IsMagic()) return "gp_matchablemagic_destroyed";
@@ -170,9 +174,11 @@ void MatchManager::StartTouchHighlight(const Ref<Matchable>& touchedMatchable, F
     ClearHighlight();
     m_touchHighlightRoutine = StartRoutine(TouchHighlightRoutine(touchedMatchable, std::move(condition), isTouch));
 }
+
 void MatchManager::PulseTouchHighlight(const Ref<Matchable>& matchable) {
     StartTouchHighlight(matchable, [end = Time::Now() + 0.5] { return Time::Now() < end; }, false);
 }
+
 Routine MatchManager::TouchHighlightRoutine(Ref<Matchable> touchedMatchable, Func<bool> condition, bool isTouch) {
     if (isTouch) co_await Seconds(Matchable::DelayBeforeHighlightWhenTouching);
     if (!touchedMatchable || touchedMatchable->Chained() || !condition()) co_return;
@@ -186,6 +192,7 @@ Routine MatchManager::TouchHighlightRoutine(Ref<Matchable> touchedMatchable, Fun
     co_await touchedMatchable->HighlightRoutine(condition);
     ClearHighlight();
 }
+
 void MatchManager::ClearHighlight() {
     for (auto& bubble : std::exchange(m_highlighted, {}))
         if (bubble) bubble->UpdateMaterial(MatchableState::Clear);
@@ -214,6 +221,7 @@ Routine MatchManager::LevelEndPopMatchablesRoutine(bool skip, Action<> tapCallba
     co_await Frames();
     Signals::Send<HapticsSignals::LevelEndPopMatchablesEnd>();
 }
+
 COMPONENT(MatchManager);
 
 }  // namespace game::rules

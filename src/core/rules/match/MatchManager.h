@@ -26,17 +26,22 @@ public:
 
     // --- the tap
     bool TryMatch(const Ref<objects::Matchable>& matchable);  // false: no move now, or no group
+
     bool FindMatch(const Ref<objects::Matchable>& matchable) { return FindMatch(matchable, MatchLimit); }
+
     bool FindMatch(const Ref<objects::Matchable>& matchable, int requiredMatches);
     // The group, the tapped one first, and all beside it that want to hear of a match.
     Listeners FindTouchingMatchables(const Ref<objects::Matchable>& matchable, Matchables& found);
     void Dispose(const Ref<objects::Spawnable>& spawnable);  // removes a piece with its particles and sound
     Matchables GetAllMatchables();
     bool IsVisible(const Ref<Entity>& object, float maxDistance);  // by its height
+
     bool IsVisible(const Ref<Entity>& object) { return IsVisibleOrCloseToVisible(object, 0); }
+
     bool IsVisibleOrCloseToVisible(const Ref<Entity>& object, float extra) {
         return IsVisible(object, extra + parameters::ProjectConstants::IS_VISIBLE_MAX_DISTANCE);
     }
+
     void StartTouchHighlight(const Ref<objects::Matchable>& touchedMatchable, Func<bool> condition, bool isTouch);
     void PulseTouchHighlight(const Ref<objects::Matchable>& matchable);  // for half a second
     Routine LevelEndPopMatchablesRoutine(bool skip, Action<> tapCallback);
@@ -46,8 +51,11 @@ public:
 
     // --- hints (hints/MoveSuggestion.cpp)
     bool ShowMoveSuggestion();  // lights up the largest group for a moment; false: there is none
+
     void StopMoveSuggestion() { m_suggestedMatchable = nullptr; }
+
     const Ref<objects::Matchable>& SuggestedMatchable() const { return m_suggestedMatchable; }
+
     Ref<objects::Matchable>
     FindLargestAvailableMatch();               // one bubble of it, which can be tapped; null: no move is left
     std::vector<Matchables> FindAllMatches();  // the largest first

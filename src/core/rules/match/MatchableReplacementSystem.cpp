@@ -78,6 +78,7 @@ Ref<Matchable> MatchableReplacementSystem::GetMatchable(ReplacementSpecification
     auto chosen = GetMatchables(specs).first;
     return chosen.empty() ? nullptr : chosen[0];
 }
+
 Matchables MatchableReplacementSystem::GetMatchablesWithNullForAmountNotFound(const ReplacementSpecifications& specs) {
     auto [chosen, missing] = GetMatchables(specs);
     chosen.resize(chosen.size() + static_cast<std::size_t>(std::max(missing, 0)));

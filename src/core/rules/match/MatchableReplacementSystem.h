@@ -6,6 +6,7 @@
 namespace game::level {
 class TevikLevel;
 }
+
 namespace game::objects {
 class Matchable;
 }

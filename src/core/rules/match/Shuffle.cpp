@@ -13,6 +13,7 @@ struct Coat {  // what a bubble wears, and where it comes from
     int color;
     bool magic;
 };
+
 using Places = std::vector<Ref<Matchable>>;
 
 // The free place with the lowest cost; of equal ones the first. It is free no more.

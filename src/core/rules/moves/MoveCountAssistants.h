@@ -14,11 +14,13 @@ public:
     virtual ~LevelGoalsSuperBombMoveCountAssistant() = default;
     virtual void OnLevelGoalsInit(const Ref<level::LevelGoalsDataRuntime>& currentGoals, bool superBombActive) = 0;
 };
+
 class LevelGoalsExpertModeMoveCountAssistant {
 public:
     virtual ~LevelGoalsExpertModeMoveCountAssistant() = default;
     virtual void OnLevelGoalsInit(const Ref<level::LevelGoalsDataRuntime>& currentGoals) = 0;
 };
+
 class LevelGoalsWinStreakMoveCountAssistant {
 public:
     virtual ~LevelGoalsWinStreakMoveCountAssistant() = default;

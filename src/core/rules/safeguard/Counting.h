@@ -26,8 +26,11 @@ public:
     Ref<LevelElementEqualityMapping> ElementEqualityMapping;
 
     bool IsInstantiated() const { return ScopeKind == Kind::Instantiated; }
+
     bool IsPotential() const { return ScopeKind == Kind::Potential; }
+
     bool IsSameElement() const;  // the one asked and the target
+
     bool HasIndex(int index) const { return TargetMatchIndex < 0 || TargetMatchIndex == index; }
 };
 
@@ -39,17 +42,22 @@ struct CountResult {
     bool IsInfinite = false;   // there is a source without a limit
 
     int TotalFound() const { return SpawnableFound + PrePlacedFound; }
+
     CountResult Infinite() {
         IsInfinite = true;
         return *this;
     }
+
     std::string Print() const;
+
     friend CountResult operator+(const CountResult& a, const CountResult& b) {
         return {a.SpawnableFound + b.SpawnableFound, a.PrePlacedFound + b.PrePlacedFound,
                 a.FoundOutOfBounds + b.FoundOutOfBounds, a.MatchableFound + b.MatchableFound,
                 a.IsInfinite || b.IsInfinite};
     }
+
     CountResult& operator+=(const CountResult& other) { return *this = *this + other; }
+
     friend bool operator==(const CountResult&, const CountResult&) = default;
 };
 
@@ -59,36 +67,43 @@ public:
     virtual ~IQueryObjectCounter() = default;
     virtual CountResult Count() = 0;
 };
+
 class IMatchableCountProvider {
 public:
     virtual ~IMatchableCountProvider() = default;
     virtual CountResult CountMatchables(const ObjectScope& scope) = 0;
 };
+
 class IMatchableSpawnerCountProvider {  // bubbles that it can still produce
 public:
     virtual ~IMatchableSpawnerCountProvider() = default;
     virtual CountResult CountSpawnerMatchables(const ObjectScope& scope) = 0;
 };
+
 class IMechanicCounterProvider {  // whether it is itself what is looked for
 public:
     virtual ~IMechanicCounterProvider() = default;
     virtual CountResult OnCount(const ObjectScope& scope) = 0;
 };
+
 class ISpawnerCountProvider {  // other items that it can still produce
 public:
     virtual ~ISpawnerCountProvider() = default;
     virtual CountResult OnSpawnerCount(const ObjectScope& scope) = 0;
 };
+
 class INestedTarget {  // breaks into more of what it counts as itself
 public:
     virtual ~INestedTarget() = default;
     virtual int GetRecursiveTargetAmount() = 0;  // itself and all that come out of it
 };
+
 class ICoinHolder {
 public:
     virtual ~ICoinHolder() = default;
     virtual int Coins() const = 0;
 };
+
 class IMissingCountProvider {
 public:
     virtual ~IMissingCountProvider() = default;

@@ -23,6 +23,7 @@ Spawner::Matchables Spawner::MatchablesInView() {
             candidates.push_back(matchable);
     return candidates;
 }
+
 Ref<Matchable> Spawner::GetRandomMatchable(Vec2 origin, float radius) {
     auto candidates = MatchablesInView();
     std::erase_if(candidates, [&](auto& matchable) {
@@ -31,6 +32,7 @@ Ref<Matchable> Spawner::GetRandomMatchable(Vec2 origin, float radius) {
     });
     return GetRandomMatchableFromList(candidates);
 }
+
 Ref<Matchable> Spawner::GetRandomMatchable() { return GetRandomMatchableFromList(MatchablesInView()); }
 
 // Each round is content with fewer neighbours; the one that is drawn to begin with is left out.
@@ -47,9 +49,11 @@ Ref<Matchable> Spawner::GetRandomMatchableFromList(const Matchables& matchables)
     }
     return nullptr;
 }
+
 int Spawner::GetNeighbourMatchableCount(const Ref<Matchable>& matchable, const Matchables& matchables) const {
     return MatchableReplacementSystem::GetNeighbourMatchableCount(matchable, matchables, true);
 }
+
 Ref<Matchable> Spawner::GetCenterMatchable() {
     auto candidates = MatchablesInView();
     Vec2 center;
@@ -75,10 +79,12 @@ static MatchableReplacementSystem::ReplacementSpecifications Specify(const Ref<l
     specs.minVisibleMatchables = 5;
     return specs;
 }
+
 Spawner::Matchables Spawner::GetMatchablesToReplace(int amountToGet, Vec2 origin, float radius) {
     return MatchableReplacementSystem::GetMatchablesWithNullForAmountNotFound(
         Specify(m_tevikLevel, amountToGet, origin, radius));
 }
+
 Ref<Entity> Spawner::ReplaceRandomMatchableWithTemplate(const Ref<Entity>& sceneTemplate, Vec2 origin, float radius) {
     if (auto matchable = MatchableReplacementSystem::GetMatchable(Specify(m_tevikLevel, 1, origin, radius))) {
         Vec2 position = matchable->Owner()->Position();
@@ -91,6 +97,7 @@ Ref<Entity> Spawner::ReplaceRandomMatchableWithTemplate(const Ref<Entity>& scene
     }
     return InstantiateTemplateAtSpawnPosition(sceneTemplate);
 }
+
 Ref<Entity> Spawner::Replace(const Ref<Matchable>& replaced, const Ref<Entity>& sceneTemplate) {
     Vec2 position = replaced ? replaced->Owner()->Position() : GetSafeSpawnPosition();
     if (replaced) {

@@ -8,8 +8,11 @@ namespace game::rules {
 
 // The order of colours that dynamic difficulty has asked for outlives levels.
 static Ref<ISpawnSequenceModifier> s_sequenceModifier;
+
 STATIC_RESET(ForgetSequence) { s_sequenceModifier = nullptr; }
+
 const Ref<ISpawnSequenceModifier>& SpawnDefinitions::SequenceModifier() { return s_sequenceModifier; }
+
 void SpawnDefinitions::SetSequenceModifier(const Ref<ISpawnSequenceModifier>& modifier) {
     s_sequenceModifier = modifier;
 }
@@ -28,6 +31,7 @@ SpawnUnit SpawnUnit::ForMatchable(int matchableIndex, bool isChained, bool isMag
     unit.SpawnPoint = spawnPoint;
     return unit;
 }
+
 SpawnUnit SpawnUnit::ForTemplate(const std::string& guid, int additionalIndex, int health, int spawnOrder,
                                  int spawnScreen, int spawnPoint, const std::optional<level::SpawnInfoData>& spawnInfo,
                                  uint32_t extraData) {
@@ -49,6 +53,7 @@ void SpawnBatch::AddMatchUnit(int matchableIndex, bool isChained, bool isMagic, 
         SpawnUnit::ForMatchable(matchableIndex, isChained, isMagic, large, spawnOrder, spawnScreen, spawnPoint));
     m_matchableIndeces.push_back(matchableIndex);
 }
+
 void SpawnBatch::AddSpawnUnit(const std::string& guid, int additionalIndex, int health, int spawnOrder, int spawnScreen,
                               int spawnPoint, const std::optional<level::SpawnInfoData>& spawnInfo,
                               uint32_t extraData) {
@@ -65,6 +70,7 @@ int SpawnBatch::GetMatchableCount(int index, const SessionSpawnData& sessionSpaw
         });
     return static_cast<int>(count);
 }
+
 int SpawnBatch::GetSpawnableCount(const std::string& guid, const SessionSpawnData& sessionSpawnData) const {
     return static_cast<int>(std::count_if(m_otherTemplates.begin(), m_otherTemplates.end(),
                                           [&](auto& other) { return sessionSpawnData.IsSameElement(guid, other); }));
@@ -77,6 +83,7 @@ void SpawnBatch::ShuffleSpawnUnits(const std::vector<Ref<objects::Spawnable>>& c
     if (auto& sequence = SpawnDefinitions::SequenceModifier())
         sequence->UpdateSpawnSequence(SpawnUnits, currentSpawnables);
 }
+
 void SpawnBatch::SortSpawnUnitsByPriority() {
     // With a sequence, bubbles of one order go by colour. That is no order among all units (a bubble may equal another
     // thing that equals a bubble of another colour), so those of one order are sorted apart from the rest.

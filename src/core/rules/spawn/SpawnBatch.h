@@ -39,7 +39,9 @@ public:
                       int spawnPoint);
     void AddSpawnUnit(const std::string& guid, int additionalIndex, int health, int spawnOrder, int spawnScreen,
                       int spawnPoint, const std::optional<level::SpawnInfoData>& spawnInfo, uint32_t extraData);
+
     int TotalCount() const { return static_cast<int>(m_matchableIndeces.size() + m_otherTemplates.size()); }
+
     // Things that count as the same element are counted together where the level asks for that.
     int GetMatchableCount(int index, const SessionSpawnData& sessionSpawnData) const;
     int GetSpawnableCount(const std::string& guid, const SessionSpawnData& sessionSpawnData) const;

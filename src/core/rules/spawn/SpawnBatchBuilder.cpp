@@ -36,6 +36,7 @@ public:
             int64_t{m_data.GetTotalAmount(screenIndex)} - SpawnDefinitions::CountSpawned(spawnables, m_data);
         m_amount = static_cast<int>(std::min(missing, MOST));
     }
+
     SpawnBatch Build(bool useNewSpawnBatching) {
         AddForSafeguards();
         FillMinimums();
@@ -58,6 +59,7 @@ private:
     void FillByWeightInTries();
 
     bool FitsScreen(int spawnScreen) const { return spawnScreen < 1 || spawnScreen == m_spawnScreen; }
+
     bool IsFull(const SpawnableDefinition& definition, int most) const;
     bool IsFull(const MatchableDefinition& definition, int most) const;
     bool IsExhausted(const SpawnableDefinition& definition) const;
@@ -73,6 +75,7 @@ private:
     int CountOnBoard(const MatchableDefinition& definition) const;
     int DrawColorByWeight() const;
     std::array<int, 3> MostCommonPlace() const;  // order, screen and point
+
     static bool Take(int& queued) { return queued > 0 && queued-- > 0; }
 
     SessionSpawnData& m_session;
@@ -209,17 +212,21 @@ void BatchBuilder::FillByWeightInTries() {
 bool BatchBuilder::IsFull(const SpawnableDefinition& definition, int most) const {
     return definition.MaxBatchCount > 0 && m_batch.GetSpawnableCount(definition.SpawnGuid, m_session) >= most;
 }
+
 bool BatchBuilder::IsFull(const MatchableDefinition& definition, int most) const {
     return definition.MaxBatchCount > 0 && m_batch.GetMatchableCount(definition.MatchIndex, m_session) >= most;
 }
+
 bool BatchBuilder::IsExhausted(const SpawnableDefinition& definition) const {
     int* limit = m_session.FindLimit(m_session.KeyOf(definition.SpawnGuid));
     return limit && *limit <= 0;
 }
+
 bool BatchBuilder::IsExhausted(const MatchableDefinition& definition) const {
     int* limit = m_session.FindLimit(std::to_string(definition.MatchIndex));
     return limit && *limit <= 0;
 }
+
 bool BatchBuilder::CanAdd(const SpawnableDefinition& definition) const {
     if (IsFull(definition, definition.MaxBatchCount) || IsExhausted(definition)) return false;
     auto color = ColorKey(definition);
@@ -231,6 +238,7 @@ bool BatchBuilder::CanAdd(const SpawnableDefinition& definition) const {
                                     CountOnBoard(definition, sceneTemplate->Type()) <
                                 definition.MaxTotalCount;
 }
+
 bool BatchBuilder::CanAdd(const MatchableDefinition& definition) const {
     if (IsFull(definition, definition.MaxBatchCount) || IsExhausted(definition)) return false;
     return definition.MaxTotalCount == 0 ||
@@ -245,6 +253,7 @@ void BatchBuilder::Add(const SpawnableDefinition& definition) {
     if (auto color = ColorKey(definition))
         if (int* limit = m_session.FindLimit(*color)) --*limit;
 }
+
 bool BatchBuilder::Add(const MatchableDefinition& definition) {
     bool large = definition.Large, magic = definition.Magic || Take(m_session.QueuedMagic);
     if (!magic && !large) magic = large = Take(m_session.QueuedMagicLarge);
@@ -262,6 +271,7 @@ std::optional<std::string> BatchBuilder::ColorKey(const SpawnableDefinition& def
     if (!equality || !equality->CountsAsMatchable(equality->GetEqualObjectsListFirst(definition.SpawnGuid))) return {};
     return std::to_string(definition.AdditionalIndex);
 }
+
 Ref<Spawnable> BatchBuilder::TemplateOf(const SpawnableDefinition& definition) const {
     auto& templates = m_session.TemplateManager;
     auto sceneTemplate = templates ? templates->GetSpawnableTemplateSceneObjectByGuid(definition.SpawnGuid) : nullptr;
@@ -286,6 +296,7 @@ int BatchBuilder::CountOnBoard(const SpawnableDefinition& definition, Spawnable:
     });
     return static_cast<int>(spawned + placed);
 }
+
 int BatchBuilder::CountOnBoard(const MatchableDefinition& definition) const {
     auto* equality = m_session.Equality();
     auto count = std::count_if(m_spawnables.begin(), m_spawnables.end(), [&](auto& spawnable) {
@@ -305,6 +316,7 @@ int BatchBuilder::DrawColorByWeight() const {
         if ((drawn -= definition.SpawnWeight) <= 0) return definition.MatchIndex;
     return 0;
 }
+
 std::array<int, 3> BatchBuilder::MostCommonPlace() const {
     auto& camera = m_session.LevelCamera;
     bool follows = !camera || (camera->Data() && camera->Data()->Dynamic);
@@ -330,6 +342,7 @@ int SpawnDefinitions::CountSpawned(const Spawnables& spawnables, const level::Sp
     if (!data.ExcludeNonVisibleFromCount) return static_cast<int>(spawnables.size());
     return static_cast<int>(std::count_if(spawnables.begin(), spawnables.end(), &IsSeen));
 }
+
 SpawnBatch SpawnDefinitions::GetSpawnBatch(SessionSpawnData& sessionSpawnData, const LevelObjects& levelObjectInstances,
                                            const Spawnables& currentSpawnables, int currentScreenIndex,
                                            bool useNewSpawnBatching) {

@@ -23,21 +23,26 @@ using Definitions = SpawnDefinitions;
 const LevelElementEqualityMapping* SessionSpawnData::Equality() const {
     return SpawnData && SpawnData->UseElementEquality ? LevelElementEqualityMapping.Get() : nullptr;
 }
+
 bool SessionSpawnData::IsSameElement(const std::string& wantedGuid, const std::string& otherGuid) const {
     auto* equality = Equality();
     return equality ? equality->CountsAsSameObject(wantedGuid, otherGuid) : wantedGuid == otherGuid;
 }
+
 std::string SessionSpawnData::KeyOf(const std::string& guid) const {
     auto* equality = Equality();
     return equality ? equality->GetEqualObjectsListFirst(guid) : guid;
 }
+
 int* SessionSpawnData::FindLimit(const std::string& key) {
     return GoalSpawnLimits ? GoalSpawnLimits->Find(key) : nullptr;
 }
+
 const Definitions::Points* SessionSpawnData::FindPoints(int screenId, int pointId) const {
     auto found = SpawnPointList.find({std::max(screenId, 0), std::max(pointId, 0)});
     return found == SpawnPointList.end() ? nullptr : &found->second;
 }
+
 std::optional<Definitions::Points> SessionSpawnData::FindSafePoints(int screenId) const {
     if (!SpawnData) return {};
     auto pointsOf = [&](int spawnScreen) {
@@ -64,17 +69,21 @@ void Definitions::Describe(Fields& f) {
     f("m_dynamicCameraSpawnPositionOffset", m_dynamicCameraSpawnPositionOffset);
     f("m_dynamicSpawnerFidelity", m_dynamicSpawnerFidelity);
 }
+
 void Definitions::OnAwake() {
     m_sessionSpawnData->Level = Owner()->FindInParents<level::TevikLevel>();
     m_sessionSpawnData->LevelElementEqualityMapping = m_levelElementEqualityMapping;
     m_sessionSpawnData->TemplateManager = m_templateManager;
 }
+
 void Definitions::OnEnabled() {
     Signals::Connect<contracts::BeforeStartLevelEvent>(this, &Definitions::BeforeStartLevel);
 }
+
 void Definitions::OnDisabled() {
     Signals::Disconnect<contracts::BeforeStartLevelEvent>(this, &Definitions::BeforeStartLevel);
 }
+
 const Ref<objects::LevelCamera>& Definitions::LevelCamera() {
     if (!m_levelCamera) m_levelCamera = Scenes::Find<objects::LevelCamera>();
     return m_levelCamera;
@@ -134,6 +143,7 @@ void Definitions::PrepareSpawnPoints() {
         }
     SampleSpawnCurve();
 }
+
 void Definitions::SampleSpawnCurve() {
     constexpr int MOST_DROP = 1000;  // units from node to node; a broken document must not fill the memory
     auto& session = *m_sessionSpawnData;
@@ -174,17 +184,21 @@ void Definitions::PrepareSpawnData(SessionSpawnData& data) {
 void Definitions::QueueMatchableMagic(bool large) {
     ++(large ? m_sessionSpawnData->QueuedMagicLarge : m_sessionSpawnData->QueuedMagic);
 }
+
 static int& CountOf(int key, SessionSpawnData::Queue& queue) {
     auto found = std::find_if(queue.begin(), queue.end(), [&](auto& entry) { return entry.first == key; });
     return found == queue.end() ? queue.emplace_back(key, 0).second : found->second;
 }
+
 void Definitions::QueueMatchable(int matchIndex, bool large) {
     ++CountOf(large ? matchIndex + SessionSpawnData::LARGE : matchIndex, m_sessionSpawnData->MatchableSpawnQueue);
 }
+
 void Definitions::QueueSafeguardMatchable(int matchIndex, int amount) {
     int& count = CountOf(matchIndex, m_sessionSpawnData->SafeguardMatchableSpawnQueue);
     count = std::max(count, amount);
 }
+
 void Definitions::QueueSafeguardSpawnable(const level::SpawnableDefinition& spawnDef, int amount) {
     auto& session = *m_sessionSpawnData;
     auto& queue = session.SafeguardSpawnableSpawnQueue;
@@ -220,15 +234,19 @@ int Definitions::GetSpawnPointIndexAtHeight(float height) const {
         if (points[static_cast<std::size_t>(i)].y > height) return std::min(i + 1, last);
     return 0;
 }
+
 static Vec2 At(const std::vector<Vec2>& curve, int index) {
     return curve.empty() ? Vec2() : curve[std::min(static_cast<std::size_t>(index), curve.size() - 1)];
 }
+
 Vec2 Definitions::GetSpawnPointAtHeight(float height) const {
     return At(m_sessionSpawnData->DynamicSpawnerCurvePoints, GetSpawnPointIndexAtHeight(height));
 }
+
 Vec2 Definitions::GetSpawnDirectionAtHeight(float height) const {
     return At(m_sessionSpawnData->DynamicSpawnerCurveDirections, GetSpawnPointIndexAtHeight(height));
 }
+
 std::pair<float, float> Definitions::GetSpawnerHeightRangeFromScreen(int spawnScreen, float fallbackHeight) {
     auto& camera = LevelCamera();
     if (camera && camera->Data() && camera->Data()->Dynamic) {
@@ -254,6 +272,7 @@ std::vector<int> Definitions::GetMatchableIndeces() const {
         for (auto& definition : Data()->Matchables) colors.push_back(definition.MatchIndex);
     return colors;
 }
+
 int Definitions::GetRandomMatchableColor(const Ref<level::TevikLevel>& level) {
     auto definitions = level ? level->SpawnDefinitions() : nullptr;
     auto data = definitions ? definitions->Data() : nullptr;
@@ -266,6 +285,7 @@ int Definitions::GetRandomMatchableColor(const Ref<level::TevikLevel>& level) {
     }
     return data->Matchables.front().MatchIndex;
 }
+
 COMPONENT(SpawnDefinitions);
 
 }  // namespace game::rules

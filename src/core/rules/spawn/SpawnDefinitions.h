@@ -9,11 +9,13 @@ class IEventConfigurationProvider;
 class IEventQuery;
 class IRewardManager;
 }  // namespace game::contracts
+
 namespace game::level {
 class LevelData;
 class TemplateManager;
 class TevikLevel;
 }  // namespace game::level
+
 namespace game::objects {
 class LevelCamera;
 class LevelObject;
@@ -67,9 +69,13 @@ public:
 
     // --- while the level is built, in this order
     const Ref<level::SpawnDefinitionData>& Data() const { return m_sessionSpawnData->SpawnData; }
+
     void SetData(const Ref<level::SpawnDefinitionData>& data) { m_sessionSpawnData->SpawnData = data; }
+
     void SetGoalSpawnLimits(const Ref<records::LevelGoalsData>& goals);
+
     void SetTutorialMode(bool isTutorial) { m_isTutorialLevel = isTutorial; }
+
     void SetLevelData(const Ref<level::LevelData>& levelData) { m_currentLevelData = levelData; }
 
     // --- limits
@@ -90,9 +96,11 @@ public:
     const Points* GetSpawnPoints(int screenId, int pointId) const {
         return m_sessionSpawnData->FindPoints(screenId, pointId);
     }
+
     std::optional<Points> GetSafeSpawnPoints(int screenId) const {
         return m_sessionSpawnData->FindSafePoints(screenId);
     }
+
     int GetSpawnPointIndexAtHeight(float height) const;
     Vec2 GetSpawnPointAtHeight(float height) const;
     Vec2 GetSpawnDirectionAtHeight(float height) const;
@@ -111,10 +119,15 @@ public:
                                     bool useNewSpawnBatching);
 
     const Ref<SessionSpawnData>& CurrentSessionSpawnData() const { return m_sessionSpawnData; }
+
     const Ref<level::LevelData>& CurrentLevelData() const { return m_currentLevelData; }
+
     const Ref<level::TemplateManager>& TemplateManager() const { return m_templateManager; }
+
     const Ref<objects::LevelCamera>& LevelCamera();
+
     float DynamicCameraSpawnPositionOffset() const { return m_dynamicCameraSpawnPositionOffset; }
+
     const Ref<rules::LevelElementEqualityMapping>& LevelElementEqualityMapping() const {
         return m_levelElementEqualityMapping;
     }

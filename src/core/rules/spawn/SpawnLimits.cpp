@@ -140,6 +140,7 @@ void Definitions::SetLockSpawnLimit(const std::string& id, int amount) {
     int& limit = (*limits)[m_sessionSpawnData->KeyOf(id)];
     limit = std::max(limit, amount - Dispensed(id, amount, lowest));
 }
+
 void Definitions::SetLockMatchableSpawnLimit(int matchIndex, int amount, bool includePreplaced) {
     if (includePreplaced)
         amount -= CountActive<objects::Matchable>(m_sessionSpawnData->Level, [&](auto& bubble) {
@@ -147,6 +148,7 @@ void Definitions::SetLockMatchableSpawnLimit(int matchIndex, int amount, bool in
         });
     SetLockSpawnLimit(std::to_string(matchIndex), amount);
 }
+
 void Definitions::SetDynamicSpawnableSpawnLimit(const std::string& guid, int amount, bool includePreplaced) {
     if (amount < 1 || guid.empty()) return;
     if (m_templateManager)
@@ -166,6 +168,7 @@ bool Definitions::IsGoalSpawnLimitReached(const std::string& guid) const {
     int* limit = m_sessionSpawnData->FindLimit(m_sessionSpawnData->KeyOf(guid));
     return limit && *limit <= 0;
 }
+
 bool Definitions::IsLimitedToGoalAmount(SessionSpawnData& data, const std::string& key) {
     return data.FindLimit(data.KeyOf(key)) != nullptr;
 }

@@ -19,11 +19,13 @@ std::vector<int> SpawnSequenceBase::GetTypesOfEveryMatchable(const Units& units)
         if (unit.Matchable) types.push_back(unit.Index);
     return types;
 }
+
 OrderedMap<int, int> SpawnSequenceBase::CountMatchablesPerType(const std::vector<int>& typesOfMatchables) {
     OrderedMap<int, int> counts;
     for (int type : typesOfMatchables) ++counts[type];
     return counts;
 }
+
 float SpawnSequenceBase::RandomPlace() { return Random::Shared().Range(0.0f, 0.999999f); }
 
 // --- grouped
@@ -39,6 +41,7 @@ static void AddTopLayer(std::vector<int>& types, SpawnSequenceBase::Spawnables e
             std::find(inBatch.begin(), inBatch.end(), spawnable->Index()) != inBatch.end())
             types.push_back(spawnable->Index());
 }
+
 bool SpawnSequenceGrouped::UpdateSpawnSequence(Units& spawnUnits, const Spawnables& existingSpawnables) {
     auto types = GetTypesOfEveryMatchable(spawnUnits);
     if (types.empty()) return false;
@@ -72,6 +75,7 @@ static Run MixLists(const Run& a, const Run& b) {
         mixed.push_back(share(i, a) < share(j, b) ? a[i++] : b[j++]);
     return mixed;
 }
+
 bool SpawnSequenceMixed::UpdateSpawnSequence(Units& spawnUnits, const Spawnables&) {
     OrderedMap<int, Run> colors;
     for (auto& unit : spawnUnits)

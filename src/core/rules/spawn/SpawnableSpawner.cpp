@@ -34,6 +34,7 @@ const std::vector<MatchableInfo>& Spawner::MatchableInfos() {
 }
 
 void Spawner::Describe(Fields& f) { f("m_templateManager", m_templateManager)("m_levelCamera", m_levelCamera); }
+
 void Spawner::OnAwake() {
     m_tevikLevel = Owner()->FindInParents<level::TevikLevel>();
     if (!m_tevikLevel) m_tevikLevel = Scenes::Find<level::TevikLevel>();
@@ -76,6 +77,7 @@ void Spawner::SpawnNewBatch() {
     m_nextSpawnTime = Time::Now() + SpawnBatchCooldown;
     m_spawning = StartRoutine(SpawnRoutine());
 }
+
 Routine Spawner::SpawnRoutine() {
     constexpr double MOST_WAIT = 2;  // seconds, for what a blast is still removing
     auto explosion = m_tevikLevel->BoosterExplosion();
@@ -113,6 +115,7 @@ Routine Spawner::SpawnRoutine() {
 }
 
 void Spawner::ResetSafeguardCheckTimestamp() { m_safeguardCheckTimestamp = Time::SinceSceneLoad(); }
+
 void Spawner::CheckSafeguard() {
     auto& safeguard = m_tevikLevel->Safeguard();
     auto& goals = m_tevikLevel->LevelGoals();
@@ -130,6 +133,7 @@ void Spawner::CheckSafeguard() {
 int Spawner::SpawnBatchCooldownSizeInterval() const {
     return m_gameParameters ? m_gameParameters->Data()->spawnBatchSingleObjectCoolDownSizeLimit : 40;
 }
+
 float Spawner::GetExtraWaitTimeForSpawnBatch() const {
     return m_firstBatchSpawned && m_gameParameters ? m_gameParameters->Data()->spawnBatchSingleObjectCoolDown : 0;
 }
@@ -139,10 +143,12 @@ float Spawner::GetExtraWaitTimeForSpawnBatch() const {
 Ref<Entity> Spawner::FindTemplate(const std::string& guid) const {
     return m_templateManager ? m_templateManager->GetSpawnableTemplateSceneObjectByGuid(guid) : nullptr;
 }
+
 Ref<Entity> Spawner::CreateMatchable(Vec2 spawnPosition, bool large) {
     auto sceneTemplate = m_templateManager ? m_templateManager->GetMatchable(large) : nullptr;
     return Create(sceneTemplate, large ? SpawnUnit::LARGE_MATCHABLE_GUID : SpawnUnit::MATCHABLE_GUID, spawnPosition);
 }
+
 Ref<Entity> Spawner::Create(const Ref<Entity>& sceneTemplate, const std::string& guid, Vec2 spawnPosition) {
     if (sceneTemplate && sceneTemplate->Find<Spawnable>())
         return runtime::SceneObjectPool::NewWithPhysicalPositionUpdate(sceneTemplate, spawnPosition);
@@ -189,6 +195,7 @@ level::SpawnInfoData Spawner::HeldByTemplate(const std::string& guid) {
     FindTemplate(guid)->Find<objects::SpawnInfo>()->SaveTo(held);
     return held;
 }
+
 void Spawner::SetUpThing(const SpawnUnit& unit, const Ref<Spawnable>& spawnable) {
     auto object = spawnable->Owner();
     if (auto target = object->Find<objects::IBlastTargetable>()) {
@@ -215,6 +222,7 @@ void Spawner::SetUpThing(const SpawnUnit& unit, const Ref<Spawnable>& spawnable)
         m_playerStatistics->IncreaseStat(records::StatType::CoinNuggetSpawned, 1, false);
     spawnable->Init(this);
 }
+
 void Spawner::SetUpBoosterBlock(const SpawnUnit& unit, const Ref<boosters::BoosterBlock>& block) {
     int index = unit.AdditionalIndex % SpawnUnit::CHAINED_GEM;
     block->Spawned = true;
@@ -235,6 +243,7 @@ Ref<Entity> Spawner::InstantiateTemplateAtSpawnPosition(const Ref<Entity>& scene
     ++m_spawnCounter;
     return object;
 }
+
 Ref<Entity> Spawner::CreateTempCollider(Vec2 spawnPosition, float destroyAfter) {
     auto object = Entity::Make("TempCollider", Owner()->Parent());
     object->SetPositionAndAngle(spawnPosition, Owner()->Angle());
@@ -251,27 +260,34 @@ int Spawner::CurrentSpawnScreen() const { return m_levelCamera ? m_levelCamera->
 static const level::SpawnPoint* Turn(const std::vector<level::SpawnPoint>* points, int counter) {
     return points && !points->empty() ? &(*points)[static_cast<std::size_t>(counter) % points->size()] : nullptr;
 }
+
 Vec2 Spawner::GetSpawnPosition(int spawnScreen, int spawnPoint) {
     auto* points = spawnScreen >= 1 ? m_tevikLevel->GetSpawnPoints(spawnScreen, spawnPoint) : nullptr;
     auto* point = Turn(points, m_spawnCounter);
     return point ? point->Node.Position.XY() : m_tevikLevel->SpawnPosition();
 }
+
 Vec2 Spawner::GetSpawnPosition() { return GetSpawnPosition(CurrentSpawnScreen(), 0); }
+
 Vec2 Spawner::GetSafeSpawnPosition(int spawnScreen) {
     auto points = spawnScreen >= 1 ? m_tevikLevel->GetSafeSpawnPoints(spawnScreen) : std::nullopt;
     auto* point = points ? Turn(&*points, m_spawnCounter) : nullptr;
     return point ? point->Node.Position.XY() : m_tevikLevel->SpawnPosition();
 }
+
 Vec2 Spawner::GetSafeSpawnPosition() { return GetSafeSpawnPosition(CurrentSpawnScreen()); }
+
 Vec2 Spawner::GetSpawnDirection(int spawnScreen, int spawnPoint) {
     float aside = Random::Shared().Range(-0.01f, 0.01f), down = Random::Shared().Range(0.0f, 0.01f);
     auto* points = spawnScreen >= 1 ? m_tevikLevel->GetSpawnPoints(spawnScreen, spawnPoint) : nullptr;
     auto* point = Turn(points, m_spawnCounter);
     return (point ? point->Node.Tangent0.XY() : m_tevikLevel->SpawnDirection()) + Vec2(aside, -down);
 }
+
 void Spawner::ApplySpawnForce(const Ref<Entity>& object, int spawnScreen, int spawnPoint) {
     Push(object, GetSpawnDirection(spawnScreen, spawnPoint));
 }
+
 void Spawner::Push(const Ref<Entity>& object, Vec2 direction) {
     auto body = object ? object->Find<Body>() : nullptr;
     if (!body) return;
@@ -279,6 +295,7 @@ void Spawner::Push(const Ref<Entity>& object, Vec2 direction) {
     body->SetAngularVelocity(0);
     body->AddForce(direction * 100);
 }
+
 COMPONENT(SpawnableSpawner);
 
 }  // namespace game::rules

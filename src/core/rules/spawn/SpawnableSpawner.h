@@ -8,17 +8,21 @@
 namespace game::boosters {
 class BoosterBlock;
 }
+
 namespace game::contracts {
 class IPlayerStatistics;
 }
+
 namespace game::level {
 class TemplateManager;
 class TevikLevel;
 }  // namespace game::level
+
 namespace game::objects {
 class LevelCamera;
 class Matchable;
 }  // namespace game::objects
+
 namespace game::parameters {
 class GameParametersBase;
 }
@@ -38,6 +42,7 @@ public:
     static constexpr float SAFEGUARD_CHECK_INTERVAL = 3, SAFEGUARD_LAST_MOVES_INTERVAL = 1;  // seconds
     static constexpr float SAFEGUARD_LAST_MOVES_PERCENTAGE = 0.25f;
     static const std::vector<MatchableInfo>& MatchableInfos();  // the colours, by index
+
     static int MatchableColorCount() { return static_cast<int>(MatchableInfos().size()); }
 
     void Describe(Fields& f) override;
@@ -67,7 +72,9 @@ public:
     void AddToPreplacedBoosterBlocks(const Ref<boosters::BoosterBlock>& block);
     void RemoveFromLists(const Ref<objects::Spawnable>& spawnable);
     void DestroySpawnable(const Ref<objects::Spawnable>& spawnable, bool predisposed);
+
     const Spawnables& SpawnedObjects() const { return m_spawnedObjects; }
+
     const Spawnables& GetAllSpawnables();  // valid until the next call: copy it where the walk may spawn or destroy
     Spawnables GetItemsCountedForLevelSpawner() const;
     Matchables GetMatchables() const;
@@ -94,6 +101,7 @@ public:
                                                        Ref<objects::Spawnable>& lowestUnacceptable,
                                                        Ref<objects::Spawnable>& highestUnacceptable,
                                                        bool ignorePreplaced);
+
     float NonMatchableSlipPreventionRespawningVerticalThreshold() const { return m_slipPreventionThreshold; }
 
     // --- back into the play area; false: it stays where it is

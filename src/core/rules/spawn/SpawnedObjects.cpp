@@ -25,18 +25,22 @@ void Spawner::AddToSpawnedObjects(const Ref<Spawnable>& spawnable) {
     if (UseNonMatchableSlipPreventionRespawning() && !spawnable->AsMatchable())
         m_recentNonMatchableSpawns[spawnable->Owner()->Id()] = Time::Unscaled();
 }
+
 void Spawner::AddToPreplacedMatchables(const Ref<objects::Matchable>& matchable) {
     m_preplacedMatchables.push_back(matchable);
 }
+
 void Spawner::AddToPreplacedBoosterBlocks(const Ref<boosters::BoosterBlock>& block) {
     m_preplacedBoosterBlocks.push_back(block);
 }
+
 void Spawner::RemoveFromLists(const Ref<Spawnable>& spawnable) {
     std::erase(m_spawnedObjects, spawnable);
     std::erase(m_preplacedMatchables, spawnable);
     std::erase(m_preplacedBoosterBlocks, spawnable);
     if (spawnable) m_recentNonMatchableSpawns.erase(spawnable->Owner()->Id());
 }
+
 void Spawner::DestroySpawnable(const Ref<Spawnable>& spawnable, bool predisposed) {
     if (!predisposed) runtime::SceneObjectPool::Dispose(spawnable->Owner());
     RemoveFromLists(spawnable);
@@ -47,6 +51,7 @@ template <class From, class To> static void AddLiving(const From& from, To& to) 
     for (auto& spawnable : from)
         if (spawnable) to.push_back(spawnable);
 }
+
 const Spawner::Spawnables& Spawner::GetAllSpawnables() {
     m_allSpawnablesBuffer.clear();
     AddLiving(m_spawnedObjects, m_allSpawnablesBuffer);
@@ -54,12 +59,14 @@ const Spawner::Spawnables& Spawner::GetAllSpawnables() {
     AddLiving(m_preplacedBoosterBlocks, m_allSpawnablesBuffer);
     return m_allSpawnablesBuffer;
 }
+
 Spawner::Spawnables Spawner::GetItemsCountedForLevelSpawner() const {
     Spawnables counted;
     AddLiving(m_spawnedObjects, counted);
     AddLiving(m_preplacedMatchables, counted);
     return counted;
 }
+
 Spawner::Matchables Spawner::GetMatchables() const {
     Matchables matchables;
     for (auto& spawnable : m_spawnedObjects)
@@ -68,6 +75,7 @@ Spawner::Matchables Spawner::GetMatchables() const {
         if (matchable && matchable->IsActiveAndEnabled()) matchables.push_back(matchable);
     return matchables;
 }
+
 Spawner::Matchables Spawner::GetMatchablesByIndex(int matchableIndex) {
     Matchables matchables;
     for (auto& spawnable : GetAllSpawnables())
@@ -75,6 +83,7 @@ Spawner::Matchables Spawner::GetMatchablesByIndex(int matchableIndex) {
             matchables.push_back(matchable);
     return matchables;
 }
+
 std::optional<Spawner::Spawnables> Spawner::GetSpawnedObjectsWithGuid(const std::vector<std::string>& guids) const {
     if (guids.empty()) return {};
     Spawnables found;
@@ -90,12 +99,14 @@ bool Spawner::UseNonMatchableSlipPreventionRespawning() const {
     return m_nonMatchableSlippageRespawnTimeLimit > 0 && m_levelCamera && m_levelCamera->Data() &&
            m_levelCamera->Data()->Dynamic;
 }
+
 bool Spawner::IsAllowedToTriggerDynamicCameraMovement(const Ref<Spawnable>& spawnable) const {
     if (!UseNonMatchableSlipPreventionRespawning() || spawnable->AsMatchable()) return true;
     auto since = m_recentNonMatchableSpawns.find(spawnable->Owner()->Id());
     return since == m_recentNonMatchableSpawns.end() ||
            Time::Unscaled() - since->second > m_nonMatchableSlippageRespawnTimeLimit;
 }
+
 static void RevealWhenSeen(Spawnable& spawnable) {
     auto object = spawnable.LevelObject();
     if (object && object->IsVisibleOnPlayArea()) spawnable.HasBeenRevealed = true;
@@ -121,6 +132,7 @@ float Spawner::GetLowestSpawnablePosition(float referenceWidth, Ref<Spawnable>& 
     }
     return lowest;
 }
+
 // The refused one is the same for both ends, the highest: the camera relies on it.
 std::pair<float, float> Spawner::GetSpawnablePositionMinMax(float referenceWidth, Ref<Spawnable>& lowestUnacceptable,
                                                             Ref<Spawnable>& highestUnacceptable, bool ignorePreplaced) {
@@ -175,15 +187,18 @@ void Spawner::MoveStraysBack() {
         return;
     }
 }
+
 bool Spawner::TryMoveSceneObjectToPlayArea(const Ref<Spawnable>& spawnable, bool force) {
     if (m_levelCamera && !m_levelCamera->PrelevelScrollComplete()) return false;
     if (!force && !m_tevikLevel->IsSceneObjectOutOfBounds(spawnable->Owner(), false)) return false;
     return TryMoveObjectToSpawnPosition(spawnable->Owner(), spawnable);
 }
+
 bool Spawner::TryMoveSceneObjectToPlayArea(const Ref<Entity>& object) {
     if (m_levelCamera && !m_levelCamera->PrelevelScrollComplete()) return false;
     return TryMoveObjectToSpawnPosition(object);
 }
+
 bool Spawner::TryMoveObjectToSpawnPosition(const Ref<Entity>& object, const Ref<Spawnable>& spawnable) {
     int screen = CurrentSpawnScreen(), point = 0;
     if (spawnable) {

@@ -17,6 +17,7 @@ void Tracker::Init(const Ref<level::TevikLevel>& level) {
     m_levelCamera = level->LevelCamera();
     m_frameData = {};
 }
+
 void Tracker::Refresh() {
     if (m_frameData.currentFrame >= Time::Frame() || !m_levelCamera) return;
     int screen = m_levelCamera->CurrentSpawnScreen();
@@ -37,10 +38,12 @@ bool Tracker::IsSceneObjectBelowScreen(const Ref<Entity>& object) {
     Refresh();
     return object && object->Position().y < m_frameData.cameraBottomDepth;
 }
+
 bool Tracker::IsSceneObjectAboveScreen(const Ref<Entity>& object) {
     Refresh();
     return object && object->Position().y > m_frameData.cameraTopDepth;
 }
+
 bool Tracker::IsSceneObjectWithinScreen(const Ref<Entity>& object) {
     return object && !IsSceneObjectBelowScreen(object) && !IsSceneObjectAboveScreen(object);
 }
@@ -60,15 +63,18 @@ bool Tracker::IsSceneObjectOutOfBounds(const Ref<Entity>& object, bool allowBelo
     if (m_levelCamera->IsMovingUp()) return height < bottom;
     return height > top || (!allowBelow && height < m_frameData.waypointBottomDepth);
 }
+
 bool Tracker::ShouldUseDynamicCameraCheck(const Ref<Entity>& object) {
     return m_levelCamera && m_levelCamera->Data()->Dynamic && OutOfScreenDynamicCameraModifier() != 0 &&
            !object->Find<objects::Matchable>();
 }
+
 std::pair<float, float> Tracker::GetWaypointCameraDepthRange() {
     constexpr float LEAST = 4;  // to either side
     float camera = m_levelCamera->Owner()->Position().y;
     return {std::min(m_frameData.spawnerBottom, camera - LEAST), std::max(m_frameData.spawnerTop, camera + LEAST)};
 }
+
 std::pair<float, float> Tracker::GetSpawnHeightMinMax() {
     constexpr float REACH = 9;  // from the far edge of the screen
     if (m_levelCamera && m_levelCamera->Data()->Dynamic)
@@ -84,15 +90,18 @@ bool Tracker::ApplyCriticalObjectOffset(const Ref<Entity>& object, float& bottom
     top -= offset;
     return true;
 }
+
 float Tracker::OutOfScreenDynamicCameraModifier() const {
     return m_gameParameters ? m_gameParameters->Data()->DynamicCameraSpawnOutOffScreenModifier : 0;
 }
+
 float Tracker::CriticalObjectsDynamicCameraModifier() const {
     if (OutOfScreenDynamicCameraModifier() == 0) return 0;
     return m_gameParameters->Data()->DynamicCameraSpawnOutOffScreenCriticalObjectModifer;
 }
 
 static void InstallCameraTracker(Container& c) { c.Single<Tracker>(); }
+
 INSTALLER("CoreLevel", InstallCameraTracker);
 
 }  // namespace game::rules

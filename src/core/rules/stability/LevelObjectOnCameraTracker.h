@@ -5,9 +5,11 @@
 namespace game::level {
 class TevikLevel;
 }
+
 namespace game::objects {
 class LevelCamera;
 }
+
 namespace game::parameters {
 class GameParametersBase;
 }
@@ -31,6 +33,7 @@ private:
         int64_t currentFrame = -1;
         float spawnerTop = 0, spawnerBottom = 0, waypointBottomDepth = 0, cameraTopDepth = 0, cameraBottomDepth = 0;
     };
+
     void Refresh();  // once in each frame
     bool ApplyCriticalObjectOffset(const Ref<Entity>& object, float& bottom, float& top);
     float OutOfScreenDynamicCameraModifier() const;

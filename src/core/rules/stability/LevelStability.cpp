@@ -14,6 +14,7 @@ void LevelStabilityTracker::OnFrame() {
     else
         m_stableTimer = m_unstableTimer = 0;
 }
+
 void LevelStabilityTracker::Approach(bool stable) {
     auto& timer = stable ? m_stableTimer : m_unstableTimer;
     (stable ? m_unstableTimer : m_stableTimer) = 0;
@@ -22,17 +23,21 @@ void LevelStabilityTracker::Approach(bool stable) {
     timer = 0;
     m_isLevelStable = stable;
 }
+
 void LevelStabilityTracker::Reset() {
     m_movingObjectCount = m_holds = 0;
     m_isLevelStable = false;
     m_stableTimer = m_unstableTimer = 0;
 }
+
 COMPONENT(LevelStabilityTracker);
 
 // --- MovementTracker
 
 void MovementTracker::OnEnabled() { m_lastPosition = Owner()->Position(); }
+
 void MovementTracker::OnDisabled() { UnregisterFromTracker(); }
+
 void MovementTracker::OnPhysicsStep() {
     static const int GROUND = Layers::Find("Ground");
     if (!m_stabilityTracker || Time::Frame() % 3 == 0 || OwnerPtr()->Layer() == GROUND) return;
@@ -45,16 +50,19 @@ void MovementTracker::OnPhysicsStep() {
     else
         m_stabilityTracker->UnregisterMovingObject();
 }
+
 void MovementTracker::RegisterWithTracker(const Ref<LevelStabilityTracker>& tracker) {
     UnregisterFromTracker();
     m_stabilityTracker = tracker;
     m_lastPosition = Owner()->Position();
 }
+
 void MovementTracker::UnregisterFromTracker() {
     if (m_stabilityTracker && m_isMoving) m_stabilityTracker->UnregisterMovingObject();
     m_isMoving = false;
     m_stabilityTracker = nullptr;
 }
+
 COMPONENT(MovementTracker);
 
 }  // namespace game::rules

@@ -24,6 +24,7 @@ static Ref<parameters::SelfNudgerSetup> SetupFor(NudgeTarget target,
 }
 
 void SelfNudger::Describe(Fields& f) { f("m_targetType", m_targetType); }
+
 void SelfNudger::OnStart() {
     constexpr float MARGIN = 0.15f, WITHOUT_CIRCLE = 0.25f;
     m_rigidBody = Find<Body>();
@@ -35,7 +36,9 @@ void SelfNudger::OnStart() {
         m_nudgerSetup = SetupFor(m_targetType, m_gameParametersBase->Data()->LevelStuckPreventionConfig);
     if (!m_nudgerSetup || !m_nudgerSetup->Enabled) SetEnabled(false);
 }
+
 void SelfNudger::OnEnabled() { Signals::Connect<contracts::MoveCountEvent>(this, &SelfNudger::OnMoveCount); }
+
 void SelfNudger::OnDisabled() { Signals::Disconnect<contracts::MoveCountEvent>(this, &SelfNudger::OnMoveCount); }
 
 void SelfNudger::OnPhysicsStep() {
@@ -43,10 +46,12 @@ void SelfNudger::OnPhysicsStep() {
     if (Time::Now() >= m_nextPushCheckTime) Nudge(m_nudgerSetup->SelfNudgeStrength);
     m_lastPosition = Owner()->Position();
 }
+
 void SelfNudger::OnMoveCount(contracts::MoveCountEvent& e) {
     if (e.Type == records::MoveEventType::Remove && m_nudgerSetup && m_nudgerSetup->MoveBasedNudgeStrength > 0)
         Nudge(m_nudgerSetup->MoveBasedNudgeStrength);
 }
+
 void SelfNudger::Nudge(float strength) {
     constexpr float RESTING = 0.01f;  // moved at most so far since the last step
     m_nextPushCheckTime = Time::Now() + m_nudgerSetup->SelfNudgeInterval;
@@ -54,6 +59,7 @@ void SelfNudger::Nudge(float strength) {
     if (m_levelObjectOnCameraTracker && !m_levelObjectOnCameraTracker->IsSceneObjectWithinScreen(Owner())) return;
     if (!IsTouched()) m_rigidBody->AddImpulse(Random::Shared().InUnitCircle().Normalized() * strength);
 }
+
 bool SelfNudger::IsTouched() {
     Physics::InCircle(Owner()->Position(), m_touchDetectionRadius, m_matchResults, m_matchFilter);
     return std::any_of(m_matchResults.begin(), m_matchResults.end(), [this](auto& collider) {
@@ -64,6 +70,7 @@ bool SelfNudger::IsTouched() {
         return !nudger || nudger->m_targetType != NudgeTarget::Egg;
     });
 }
+
 COMPONENT(SelfNudger);
 
 // --- StuckObjectTracker
@@ -73,18 +80,23 @@ void StuckObjectTracker::Initialize(const parameters::LevelStuckPreventionConfig
     m_reSpawnIfStuckInWall = m_featureEnabled && config->ReSpawnIfStuckInWall;
     Reset();
 }
+
 void StuckObjectTracker::Reset() {
     for (auto* cache : {&m_objectIdPushCache, &m_objectIdFrictionCache, &m_objectIfWallStuckCache}) cache->clear();
 }
+
 void StuckObjectTracker::RecordPushHelp(const std::string& objectId) {
     if (m_featureEnabled) m_objectIdPushCache.insert(objectId);
 }
+
 void StuckObjectTracker::RecordFrictionHelp(const std::string& objectId) {
     if (m_featureEnabled) m_objectIdFrictionCache.insert(objectId);
 }
+
 void StuckObjectTracker::RecordWallStuck(const std::string& objectId) {
     if (m_featureEnabled) m_objectIfWallStuckCache.insert(objectId);
 }
+
 contracts::Parameters StuckObjectTracker::GetLevelSummaryAnalytics() const {
     auto flag = [](bool on) { return std::string(on ? "true" : "false"); };
     if (!m_featureEnabled) return {{"stuck_physics_safeguard_enabled", flag(false)}};
@@ -94,6 +106,7 @@ contracts::Parameters StuckObjectTracker::GetLevelSummaryAnalytics() const {
             {"stuck_physics_friction_help_count", std::to_string(m_objectIdFrictionCache.size())},
             {"stuck_physics_wall_stuck_help_count", std::to_string(m_objectIfWallStuckCache.size())}};
 }
+
 COMPONENT(StuckObjectTracker);
 
 }  // namespace game::rules

@@ -46,7 +46,9 @@ private:
 class StuckObjectTracker : public Component {  // which objects had to be helped
 public:
     void Initialize(const parameters::LevelStuckPreventionConfig* config);  // null: switched off
+
     int RecordStuckDetectorAdd() { return m_stuckDetectorCount++; }
+
     void RecordPushHelp(const std::string& objectId);
     void RecordFrictionHelp(const std::string& objectId);
     void RecordWallStuck(const std::string& objectId);

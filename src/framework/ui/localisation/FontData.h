@@ -20,9 +20,11 @@ struct FontData {             // of one language
     Ref<Font> fontReference;  // null until it is loaded
     std::string fontReferenceAssetBundleName, fontReferenceName;
     void Describe(Fields& f);
+
     bool NeedFontReferenceForAtlasGeneration() const {
         return !fontReferenceAssetBundleName.empty() && !fontReferenceName.empty();
     }
+
     bool IsFontReferenceMissing() const { return !fontReference && NeedFontReferenceForAtlasGeneration(); }
 };
 

@@ -11,7 +11,9 @@ static constexpr const char *EMOJI_BUNDLE = "emoji-data", *EMOJI_FILE = "EmojiDa
 void FontData::Describe(Fields& f) {
     f("fontReferenceAssetBundleName", fontReferenceAssetBundleName)("fontReferenceName", fontReferenceName);
 }
+
 void EmojiSheet::Describe(Fields& f) { f("sprites", sprites); }
+
 CONFIG_ASSET(EmojiSheet);
 
 Task<> Localizer::LoadFont(Ref<LoadedLocalization> localization) {
@@ -23,6 +25,7 @@ Task<> Localizer::LoadFont(Ref<LoadedLocalization> localization) {
     }
     m_onLocalizationChanged();
 }
+
 Task<> Localizer::LoadEmoji() {
     auto sheet = (co_await m_bundles->LoadAsset(EMOJI_BUNDLE, EMOJI_FILE)).As<EmojiSheet>();
     if (!sheet) co_return;
@@ -42,13 +45,16 @@ std::u32string Localizer::GetMissingChars(std::string_view text) const {
     }
     return missing;
 }
+
 bool Localizer::EnsureFontAtlas(std::string_view text) {
     ResolveActiveLocalization();
     return m_currentLanguage && EnsureFontAtlas(text, *m_currentLanguage);
 }
+
 bool Localizer::ProcessMissingCharacters(const LoadedLocalization& localization) {
     return EnsureFontAtlas(localization.localization.AllStrings(), localization);
 }
+
 bool Localizer::EnsureFontAtlas(std::string_view text, const LoadedLocalization& localization) {
     try {
         return GenerateAtlas(GetMissingChars(text), localization);
@@ -57,6 +63,7 @@ bool Localizer::EnsureFontAtlas(std::string_view text, const LoadedLocalization&
         return false;
     }
 }
+
 // Letters are drawn from their font when a text first needs them: all it takes is a font that has them, further down in
 // the chain of each of the game's fonts.
 bool Localizer::GenerateAtlas(std::u32string_view characters, const LoadedLocalization& localization) {
@@ -70,11 +77,13 @@ bool Localizer::GenerateAtlas(std::u32string_view characters, const LoadedLocali
         return std::ranges::any_of(sources, [&](auto& font) { return font->Has(c, Font::Search::Alone); });
     });
 }
+
 void Localizer::AttachSupportFont(const Ref<Font>& font) {
     if (std::ranges::count(m_supportFonts, font)) return;
     m_supportFonts.push_back(font);
     for (auto& used : m_usedFontAssets) used->AddFallback(font);
 }
+
 void Localizer::DetachSupportFonts() {
     for (auto& font : std::exchange(m_supportFonts, {}))
         for (auto& used : m_usedFontAssets) used->RemoveFallback(font);

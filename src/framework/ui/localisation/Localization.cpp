@@ -10,11 +10,13 @@ const Json* Localization::Find(std::string_view id) const {
     for (auto& step : Split(id, '/')) found = &(*found)[step];
     return *found ? found : nullptr;
 }
+
 std::optional<std::string> Localization::GetString(std::string_view id) const {
     auto* found = Find(id);
     if (!found || found->GetKind() != Json::Text) return {};
     return std::string(found->AsText());
 }
+
 const Json* Localization::FindGroup(std::string_view id) const {
     if (id.find_first_not_of(" \t\r\n") == id.npos) return &strings;
     auto* found = Find(id);
@@ -31,11 +33,13 @@ static void Visit(const Json& group, const std::string& path,
             Visit(member.value, key + '/', text);
     }
 }
+
 std::string Localization::AllStrings() const {
     std::string all;
     Visit(strings, "", [&](const std::string&, std::string_view text) { all += text; });
     return all;
 }
+
 OrderedMap<std::string, std::string> Localization::FlatStrings() const {
     OrderedMap<std::string, std::string> flat;
     Visit(strings, "", [&](const std::string& key, std::string_view text) { flat[key] = text; });
@@ -55,6 +59,7 @@ static void CopyInto(Json& group, std::string_view path, const Json& source) {
     CopyInto(next, path.substr(std::min(end + 1, path.size())), source);
     group.Set(path.substr(0, end), std::move(next));
 }
+
 void Localization::AddStringsFromGroup(const std::string& sourceGroup, const Localization& from) {
     auto* source = from.FindGroup(sourceGroup);
     if (!source) return;

@@ -11,6 +11,7 @@ class Localization {
 public:
     std::string name, timestamp;
     Json strings;  // texts, and groups of them
+
     void Describe(Fields& f) { f("name", name)("timestamp", timestamp)("strings", strings); }
 
     std::optional<std::string> GetString(std::string_view id) const;  // none also for a group

@@ -7,11 +7,13 @@ namespace game::ui {
 using contracts::AnyValue;
 
 static std::string TextOf(const AnyValue& value) { return value ? value.Text() : ""; }
+
 static std::string Fill(const std::string& key, const Localizer::Arguments& arguments) {
     try {
         return Localizer::Localize(key, arguments);
     } catch (const Error&) { return key; }  // a value without a text
 }
+
 static void AddTo(Localizer::Arguments& all, const std::vector<LocalizedRichText::Argument>& authored) {
     for (auto& [name, value] : authored)
         if (!all.Contains(name)) all[name] = value;
@@ -21,11 +23,13 @@ void LocalizedRichText::Describe(Fields& f) {
     RichText::Describe(f);
     f("m_key", m_key)("m_arguments", m_arguments);
 }
+
 void LocalizedRichText::OnAwake() {
     Localize();
     RichText::OnAwake();
     Localizer::Instance()->OnLocalizationChanged().Add(this, &LocalizedRichText::Localize);
 }
+
 void LocalizedRichText::OnDestroyed() {
     if (Localizer::HasInstance())
         Localizer::Instance()->OnLocalizationChanged().Remove(this, &LocalizedRichText::Localize);
@@ -35,10 +39,12 @@ void LocalizedRichText::OnDestroyed() {
 void LocalizedRichText::SetText(const std::string& key) {
     if (key != m_key) SetKey(key);
 }
+
 void LocalizedRichText::SetKey(const std::string& key) {
     m_key = key;
     Localize();
 }
+
 void LocalizedRichText::Localize() { RichText::SetText(m_key.empty() ? "" : Fill(m_key, GetArguments())); }
 
 void LocalizedRichText::SetSingleArgument(const std::string& name, const AnyValue& value) {
@@ -48,19 +54,23 @@ void LocalizedRichText::SetSingleArgument(const std::string& name, const AnyValu
     else
         m_dynamicArguments[name] = value;
 }
+
 void LocalizedRichText::SetArgument(const std::string& name, const AnyValue& value) {
     SetSingleArgument(name, value);
     Localize();
 }
+
 void LocalizedRichText::SetArguments(const Localizer::Arguments& arguments) {
     for (auto& [name, value] : arguments) SetSingleArgument(name, value);
     Localize();
 }
+
 Localizer::Arguments LocalizedRichText::GetArguments() const {
     auto all = m_dynamicArguments;
     AddTo(all, m_arguments);
     return all;
 }
+
 COMPONENT(LocalizedRichText);
 
 // --- without markup
@@ -69,6 +79,7 @@ void LocalizedText::Describe(Fields& f) {
     RichText::Describe(f);
     f("m_Arguments", m_arguments);
 }
+
 void LocalizedText::OnAwake() {
     m_key = Text();
     SetMarkup(false);
@@ -76,25 +87,31 @@ void LocalizedText::OnAwake() {
     RichText::OnAwake();
     Localizer::Instance()->OnLocalizationChanged().Add(this, &LocalizedText::OnLanguageChanged);
 }
+
 void LocalizedText::OnDestroyed() {
     if (Localizer::HasInstance())
         Localizer::Instance()->OnLocalizationChanged().Remove(this, &LocalizedText::OnLanguageChanged);
     RichText::OnDestroyed();
 }
+
 void LocalizedText::SetText(const std::string& key) {
     if (std::exchange(m_key, key) != key) Localize();
 }
+
 void LocalizedText::Localize() { RichText::SetText(m_key.empty() ? "" : Fill(m_key, GetArguments())); }
+
 void LocalizedText::SetArgument(const std::string& name, const AnyValue& value) {
     auto authored = std::ranges::find(m_arguments, name, &Argument::name);
     if (authored == m_arguments.end()) return LogError("LocalizedText: Invalid argument name: " + name);
     authored->value = TextOf(value);
 }
+
 Localizer::Arguments LocalizedText::GetArguments() const {
     Localizer::Arguments all;
     AddTo(all, m_arguments);
     return all;
 }
+
 void LocalizedText::Localize(const Ref<Entity>& target, bool recursively) {
     if (!target) return;
     if (recursively)
@@ -102,6 +119,7 @@ void LocalizedText::Localize(const Ref<Entity>& target, bool recursively) {
     else if (auto text = target->Find<LocalizedText>())
         text->Localize();
 }
+
 COMPONENT(LocalizedText);
 
 void LocalizedLabelTag::SetContent(const AnyValue& value) {
@@ -110,6 +128,7 @@ void LocalizedLabelTag::SetContent(const AnyValue& value) {
     else if (auto plain = Find<LocalizedText>())
         plain->SetText(TextOf(value));
 }
+
 COMPONENT(LocalizedLabelTag);
 
 }  // namespace game::ui

@@ -12,19 +12,24 @@ class LocalizedRichText : public RichText {
 public:
     struct Argument {
         std::string name, value;
+
         void Describe(Fields& f) { f("name", name)("value", value); }
     };
+
     void Describe(Fields& f) override;
     void OnAwake() override;
     void OnDestroyed() override;
 
     const std::string& LocalizationKey() const { return m_key; }
+
     void SetText(const std::string& key);  // as SetKey, for a new one only; "": no text at all
     void SetKey(const std::string& key);
     void SetArgument(const std::string& name, const contracts::AnyValue& value);
     void SetArguments(const Localizer::Arguments& arguments);
     Localizer::Arguments GetArguments() const;
+
     Localizer::LocaleParameters GetLocalization() const { return Localizer::GetLocalization(m_key); }
+
     void Localize();
 
 private:
@@ -44,12 +49,15 @@ public:
     void SetText(const std::string& key);
     void SetArgument(const std::string& name, const contracts::AnyValue& value);  // shown by the next Localize
     Localizer::Arguments GetArguments() const;
+
     Localizer::LocaleParameters GetLocalization() const { return Localizer::GetLocalization(m_key); }
+
     void Localize();
     static void Localize(const Ref<Entity>& target, bool recursively);
 
 private:
     void OnLanguageChanged() { Localize(); }
+
     std::string m_key;
     std::vector<Argument> m_arguments;
 };

@@ -15,6 +15,7 @@ namespace game::ui {
 
 static Ref<Localizer> s_instance;
 static bool s_localeCheckDone = false;  // the device was asked since the last reset
+
 STATIC_RESET(ForgetTexts) {
     s_instance = nullptr;
     s_localeCheckDone = false;
@@ -23,12 +24,15 @@ STATIC_RESET(ForgetTexts) {
 void Localizer::Locale::Describe(Fields& f) {
     f("languageCode", languageCode)("localeCode", localeCode)("isoLocaleCode", isoLocaleCode);
 }
+
 void Localizer::LocalizationData::Describe(Fields& f) {
     f("locale", locale)("localizationFileName", localizationFileName)("fontData", fontData);
 }
+
 void Localizer::Describe(Fields& f) {
     f("m_defaultFont", m_defaultFont)("m_localizations", m_localizations)("m_usedFontAssets", m_usedFontAssets);
 }
+
 CONFIG_ASSET(Localizer);
 
 // --- life
@@ -37,6 +41,7 @@ Ref<Localizer> Localizer::Instance() {
     if (!s_instance) s_instance = Assets::Get<Localizer>("settings/Localizer");
     return s_instance;
 }
+
 bool Localizer::HasInstance() { return static_cast<bool>(s_instance); }
 
 void Localizer::Init(const Ref<contracts::IOsprinServices>& osprinServices, const Ref<IContentBundles>& bundles) {
@@ -52,6 +57,7 @@ void Localizer::Init(const Ref<contracts::IOsprinServices>& osprinServices, cons
     SetActiveLocalization(m_currentLocale, false);
     LoadCachedRemoteLocalization();
 }
+
 void Localizer::Reset() {
     s_localeCheckDone = false;
     m_currentLocale.clear();
@@ -64,10 +70,13 @@ void LocalizerStart::Init() {
     Localizer::Instance()->Init(m_osprinServices, m_bundles);
     m_isInit = true;
 }
+
 void LocalizerStart::Reset() {
     if (std::exchange(m_isInit, false) && Localizer::HasInstance()) Localizer::Instance()->Reset();
 }
+
 static void InstallLocalizer(Container& c) { c.Single<LocalizerStart>(); }
+
 INSTALLER("App", InstallLocalizer);
 START_UP(1.5, LocalizerStart);
 
@@ -91,6 +100,7 @@ std::string Localizer::DetectUnlocalizedLocale(const std::vector<std::string>& l
     auto it = LOCALES.find(language);
     return it == LOCALES.end() ? ENGLISH_LOCALE_ID : it->second;
 }
+
 std::string Localizer::DetectLocale() const {
     auto detected = DetectUnlocalizedLocale();
     return Find(detected) ? detected : ENGLISH_LOCALE_ID;
@@ -101,12 +111,14 @@ const Localizer::LocalizationData* Localizer::Find(const std::string& localeId) 
         if (it->locale.ToString() == localeId) return &*it;
     return nullptr;
 }
+
 std::vector<std::string> Localizer::Locales() const {
     std::vector<std::string> ids;
     for (auto& data : m_localizations)
         if (auto id = data.locale.ToString(); !std::ranges::count(ids, id)) ids.push_back(id);
     return ids;
 }
+
 void Localizer::SetLocale(const std::string& localeId, const std::string& language) {
     if (!Find(localeId)) throw ArgumentError("there is no locale " + localeId);
     m_currentLocale = localeId;
@@ -116,13 +128,16 @@ void Localizer::SetLocale(const std::string& localeId, const std::string& langua
     LoadRemoteLocalization();
     SetActiveLocalization(localeId, true);
 }
+
 void Localizer::NextLocale() {
     auto all = Locales();
     auto at = std::ranges::find(all, m_currentLocale);
     m_currentLocale = at == all.end() || at + 1 == all.end() ? all.at(0) : at[1];
     SetActiveLocalization(m_currentLocale, true);
 }
+
 void Localizer::ForceCurrentLocale(const std::string& localeId) { m_currentLocale = localeId; }
+
 std::string Localizer::GetCurrentLocaleForCorvaneAccount() const {
     static const std::map<std::string, std::string> CODES{
         {"ru-RU", "ru"}, {"fr-FR", "fr"}, {"de-DE", "de"}, {"es-ES", "es"},      {"it-IT", "it"},     {"pt-BR", "pt"},
@@ -150,6 +165,7 @@ Ref<Localizer::LoadedLocalization> Localizer::LoadLanguageOnDemand(const std::st
     }
     return loaded;
 }
+
 void Localizer::SetCurrentLanguage(const std::string& localeId) {
     if (m_currentLanguage && m_currentLanguage->localeId == localeId) return;
     auto loaded = LoadLanguageOnDemand(localeId);
@@ -157,6 +173,7 @@ void Localizer::SetCurrentLanguage(const std::string& localeId) {
     m_currentLanguage = loaded;
     Font::SetLanguage(Find(localeId)->locale.isoLocaleCode);
 }
+
 void Localizer::SetActiveLocalization(const std::string& localeId, bool checkGlyphs) {
     SetCurrentLanguage(localeId);
     if (checkGlyphs && m_currentLanguage) {
@@ -171,6 +188,7 @@ void Localizer::ResolveActiveLocalization() {
     if (!m_currentLanguage || m_currentLanguage->localeId != m_currentLocale)
         SetCurrentLanguage(m_currentLocale.empty() ? ENGLISH_LOCALE_ID : m_currentLocale);
 }
+
 Localizer::LocaleParameters Localizer::Resolve(std::string_view key) {
     ResolveActiveLocalization();
     if (!m_currentLanguage) return {};
@@ -181,13 +199,16 @@ Localizer::LocaleParameters Localizer::Resolve(std::string_view key) {
     }
     return {text.value_or("")};
 }
+
 std::string Localizer::Localize(std::string_view key, const Arguments& arguments) {
     return Instance()->Resolve(key).InsertArguments(arguments);
 }
+
 bool Localizer::HasLocalization(std::string_view key) {
     auto language = Instance()->m_currentLanguage;
     return !key.empty() && language && !language->localization.GetString(key).value_or("").empty();
 }
+
 std::string Localizer::LocaleParameters::InsertArguments(const Arguments& arguments) const {
     std::string text = translation;
     for (auto& [name, argument] : arguments) {
@@ -220,6 +241,7 @@ std::string Localizer::GetLocalizedTimeSpan(double seconds) {
     add(isShort || (m == 0 && !hasTwo), "GENERIC/seconds");
     return text;
 }
+
 std::string Localizer::GetLocalizedMinutesOrHours(int minutes) {
     return Localize(minutes > 59 ? "GENERIC/hours" : "GENERIC/minutes",
                     {{"hours", minutes / 60}, {"minutes", minutes}});
@@ -232,6 +254,7 @@ void Localizer::OnOsprinLogin() {
     LoadRemoteLocalization();
     SetActiveLocalization(m_currentLocale, true);
 }
+
 void Localizer::LoadRemoteLocalization() {
     if (!m_osprinServices || !m_osprinServices->IsLoggedIn()) return;
     using Store = contracts::IRemoteAssetStore;
@@ -247,6 +270,7 @@ void Localizer::LoadRemoteLocalization() {
         },
         {});
 }
+
 void Localizer::LoadCachedRemoteLocalization() {
     if (!m_osprinServices) return;
     Guarded(("[Localizer] Failed to load cached remote localization for " + m_currentLocale).c_str(), [&] {
@@ -254,6 +278,7 @@ void Localizer::LoadCachedRemoteLocalization() {
             MergeRemoteLocalization(m_currentLocale, *path);
     });
 }
+
 void Localizer::MergeRemoteLocalization(const std::string& localeId, const std::string& path) {
     if (!m_currentLanguage || m_currentLanguage->localeId != localeId) return;  // another was chosen meanwhile
     Localization remote;

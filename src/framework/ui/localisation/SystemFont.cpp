@@ -6,22 +6,26 @@
 namespace game::ui {
 
 static std::optional<Ref<Font>> s_font;  // none: not yet looked for
+
 STATIC_RESET(ForgetSystemFont) { s_font.reset(); }
 
 Ref<Font> SystemFont::Shared() {
     if (!s_font) s_font = Font::OfSystem("sans-serif");
     return *s_font;
 }
+
 void SystemFont::OnAwake() {
     SceneBehaviour::OnAwake();
     Find<RichText>()->SetFont(Shared());
 }
+
 COMPONENT(SystemFont);
 
 void FallbackFontText::OnAwake() {
     RichText::OnAwake();
     m_preferredFont = Font();
 }
+
 void FallbackFontText::SetText(const std::string& text) {
     constexpr char32_t BEYOND_LATIN = 0x180;
     bool isBeyond = false;
@@ -30,6 +34,7 @@ void FallbackFontText::SetText(const std::string& text) {
     if (font != Font()) SetFont(font);
     RichText::SetText(text);
 }
+
 COMPONENT(FallbackFontText);
 
 }  // namespace game::ui

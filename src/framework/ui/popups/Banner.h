@@ -9,7 +9,9 @@ class PopupHost;
 class Banner : public UIView {
 public:
     virtual void Init(const Ref<PopupHost>& host) { m_host = host; }
+
     virtual void Open() {}
+
     virtual void Close();
 
 protected:

@@ -16,20 +16,24 @@ void ButtonCallbackPopup::Describe(Fields& f) {
     SortedPopup::Describe(f);
     f.Operation("ButtonClicked", this, &ButtonCallbackPopup::ButtonClicked);
 }
+
 void ButtonCallbackPopup::SetButtonAction(Action<> action) {
     OwnerPtr()->FindInChildren<Button>()->OnClick().Add(std::move(action));
 }
+
 void TwoButtonCallbackPopup::Describe(Fields& f) {
     SortedPopup::Describe(f);
     f.Operation("Button1Clicked", this, &TwoButtonCallbackPopup::Button1Clicked);
     f.Operation("Button2Clicked", this, &TwoButtonCallbackPopup::Button2Clicked);
 }
+
 void ThreeButtonCallbackPopup::Describe(Fields& f) {
     SortedPopup::Describe(f);
     f.Operation("Button1Clicked", this, &ThreeButtonCallbackPopup::Button1Clicked);
     f.Operation("Button2Clicked", this, &ThreeButtonCallbackPopup::Button2Clicked);
     f.Operation("Button3Clicked", this, &ThreeButtonCallbackPopup::Button3Clicked);
 }
+
 void GenericCallbackPopup::Close() {
     bool begins = !IsDissappearing() && !IsClosed();
     SortedPopup::Close();

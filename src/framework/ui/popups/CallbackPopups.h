@@ -17,11 +17,15 @@ class IButtonCallbackPopup : public virtual contracts::IPopup {
 public:
     virtual Actions<>& Callback() = 0;
 };
+
 class ButtonCallbackPopup : public SortedPopup, public IButtonCallbackPopup {
 public:
     void Describe(Fields& f) override;
+
     Actions<>& Callback() override { return m_callback; }
+
     void ButtonClicked() { m_callback(); }
+
     void SetButtonAction(Action<> action);  // of its first button, beside what that does already
 
 private:
@@ -31,9 +35,13 @@ private:
 class TwoButtonCallbackPopup : public SortedPopup {
 public:
     void Describe(Fields& f) override;
+
     Actions<>& Callback1() { return m_callback1; }
+
     Actions<>& Callback2() { return m_callback2; }
+
     void Button1Clicked() { m_callback1(); }
+
     void Button2Clicked() { m_callback2(); }
 
 private:
@@ -43,11 +51,17 @@ private:
 class ThreeButtonCallbackPopup : public SortedPopup {
 public:
     void Describe(Fields& f) override;
+
     Actions<>& Callback1() { return m_callback1; }
+
     Actions<>& Callback2() { return m_callback2; }
+
     Actions<>& Callback3() { return m_callback3; }
+
     virtual void Button1Clicked() { m_callback1(); }
+
     virtual void Button2Clicked() { m_callback2(); }
+
     void Button3Clicked() { m_callback3(); }
 
 private:
@@ -57,6 +71,7 @@ private:
 class GenericCallbackPopup : public SortedPopup {  // tells once that it begins to close, also by the back key
 public:
     void Close() override;
+
     Actions<>& Callback() { return m_callback; }
 
 private:

@@ -9,6 +9,7 @@ namespace game::ui {
 class LabelTag : public ContentTag {  // any value, as its text
 public:
     void SetContent(const AnyValue& value) override { SetText(value.Text()); }
+
     void SetText(const std::string& text);
 };
 
@@ -16,6 +17,7 @@ class AlphaTag : public ContentTag {  // a number
 public:
     void Describe(Fields& f) override;
     void OnAwake() override;
+
     void SetContent(const AnyValue& value) override { SetAlpha(value.Get<float>()); }
 
 protected:
@@ -25,14 +27,17 @@ private:
     bool m_multiplyWithInitialValue = false;
     float m_initialAlpha = 1;
 };
+
 class AlphaToggleTag : public AlphaTag {  // yes or no
 public:
     void Describe(Fields& f) override;
+
     void SetContent(const AnyValue& value) override { SetAlpha(value.Get<bool>() ? m_trueAlpha : m_falseAlpha); }
 
 private:
     float m_trueAlpha = 1, m_falseAlpha = 1;
 };
+
 class CanvasGroupAlphaTag : public ContentTag {  // a number
 public:
     void SetContent(const AnyValue& value) override;
@@ -45,9 +50,11 @@ public:
 protected:
     void SetColor(Color color);
 };
+
 class ColorToggleTag : public ColorTag {  // yes or no
 public:
     void Describe(Fields& f) override;
+
     void SetContent(const AnyValue& value) override { SetColor(value.Get<bool>() ? m_trueColor : m_falseColor); }
 
 private:
@@ -58,14 +65,17 @@ class FillTag : public ContentTag {  // a number, the part of the image that is 
 public:
     void SetContent(const AnyValue& value) override;
 };
+
 class InteractableTag : public ContentTag {  // yes or no, for the button and the canvas group
 public:
     void SetContent(const AnyValue& value) override;
 };
+
 class MaterialTag : public ContentTag {  // a material; anything else gives the usual one back
 public:
     void SetContent(const AnyValue& value) override;
 };
+
 class ProgressBarTag : public ContentTag {  // a number, the part of the authored length
 public:
     ENUM_MEMBER(Direction, Horizontal, Vertical)
@@ -77,10 +87,12 @@ private:
     Direction m_direction = Direction::Horizontal;
     Vec2 m_fullSize;
 };
+
 class ScaleTag : public ContentTag {  // a Vec2
 public:
     void SetContent(const AnyValue& value) override;
 };
+
 class SpriteTag : public ContentTag {  // a sprite
 public:
     void Describe(Fields& f) override;
@@ -89,6 +101,7 @@ public:
 private:
     bool m_setNativeSize = false;
 };
+
 class VisibilityTag : public ContentTag {  // yes or no
 public:
     void Describe(Fields& f) override;
@@ -101,6 +114,7 @@ private:
 struct TagObjectList {  // objects that a screen groups under a name
     std::string Tag;
     std::vector<Ref<Entity>> ObjectList;
+
     void Describe(Fields& f) { f("Tag", Tag)("ObjectList", ObjectList); }
 };
 

@@ -29,6 +29,7 @@ void Popup::Init(const Ref<PopupHost>& host, const Content& content) {
     m_state = State::Appearing;
     if (m_closeOnOutsideTap) SetOutsideTapClose(true);
 }
+
 void Popup::OnDestroyed() {
     UIView::OnDestroyed();
     if (m_host && !IsClosed()) m_host->PopupClosed(this);  // somebody destroyed it without closing it
@@ -41,11 +42,14 @@ void Popup::OnDestroyed() {
 std::string Popup::AppearAnimName() const {
     return m_overrideAppearAnimName.empty() && m_host ? m_host->DefaultAppearAnimName() : m_overrideAppearAnimName;
 }
+
 void Popup::PlayAppearAnimation() { ReAppear(); }
+
 void Popup::ReAppear() {
     m_appearing.Stop();
     m_appearing = StartRoutine(CoAppear());
 }
+
 Routine Popup::CoAppear() {
     if (m_animSequencePlayer) {
         m_animSequencePlayer->Play(AppearAnimName(), true);
@@ -60,6 +64,7 @@ Routine Popup::CoAppear() {
     }
     OnAppeared();
 }
+
 void Popup::OnAppeared() {
     m_state = State::Idle;
     SetButtonsInteractable(true);
@@ -72,23 +77,27 @@ std::string Popup::DisappearAnimName() const {
     return m_overrideDisappearAnimName.empty() && m_host ? m_host->DefaultDisappearAnimName()
                                                          : m_overrideDisappearAnimName;
 }
+
 void Popup::Close() {
     if (IsDissappearing() || IsClosed() || !OwnerPtr()->IsActive()) return;
     if (DismissesToolTips()) PopupHost::CloseToolTipsAndEffects();
     OnDisappearing();
     StartRoutine(CoDisappear());
 }
+
 void Popup::CloseImmediate() {
     if (IsDissappearing() || IsClosed()) return;
     OnDisappearing();
     OnDisappeared();
 }
+
 void Popup::OnDisappearing() {
     m_appearing.Stop();  // it would switch the buttons on again
     m_state = State::Disappearing;
     SetButtonsInteractable(false);
     m_raiseDisappeared();
 }
+
 Routine Popup::CoDisappear() {
     if (m_animSequencePlayer) {
         m_animSequencePlayer->Play(DisappearAnimName(), true);
@@ -101,6 +110,7 @@ Routine Popup::CoDisappear() {
     while (m_animSequencePlayer && m_animSequencePlayer->Animating());
     OnDisappeared();
 }
+
 void Popup::OnDisappeared() {
     Destroy(Owner());  // at the end of the frame: what follows still has a living popup
     if (m_host) m_host->PopupClosed(this);
@@ -121,6 +131,7 @@ void Popup::SetButtonsInteractable(bool enabled) {
     for (auto& button : m_buttons)
         if (button) button->SetInteractable(enabled);
 }
+
 void Popup::SetOutsideTapClose(bool value) {
     auto overlay = OwnerPtr()->FindChild("Overlay");
     if (!overlay) {
@@ -135,6 +146,7 @@ void Popup::SetOutsideTapClose(bool value) {
     button->OnClick().Clear();
     button->OnClick().Add(this, &Popup::Close);
 }
+
 void Popup::OverrideSorting(const std::string& sortingLayer, int order) {
     auto canvas = OwnerPtr()->FindOrAdd<Canvas>();
     OwnerPtr()->FindOrAdd<Raycaster>();
@@ -142,6 +154,7 @@ void Popup::OverrideSorting(const std::string& sortingLayer, int order) {
     canvas->SetSortingLayer(Layers::FindSorting(sortingLayer));
     canvas->SetOrder(order);
 }
+
 void PopupCloseButton::OnEnabled() {
     auto button = Find<Button>();
     auto popup = OwnerPtr()->FindInParents<Popup>();

@@ -27,29 +27,45 @@ public:
     // --- for the host
     void Init(const Ref<PopupHost>& host, const Content& content) override;
     void PlayAppearAnimation() override;
-    virtual void BackButtonPress() { Close(); }              // overrides refuse the back key or send it elsewhere
+
+    virtual void BackButtonPress() { Close(); }  // overrides refuse the back key or send it elsewhere
+
     virtual bool DismissesToolTips() const { return true; }  // when it opens and when it closes
+
     virtual bool ShowPopupPreview(int /*state*/) { return false; }  // shows one of its looks, for pictures of it
 
     // --- for everybody
     void Close() override;          // with its animation; nothing while it closes, or while its object is inactive
     virtual void CloseImmediate();  // within the call
+
     std::vector<Action<>>& OnCloseActions() override { return m_onClose; }  // run once it has closed, in order
+
     Task<> OnClosed() const { return m_closed.Task(); }
+
     Ref<signals::IObservableFromEvent<>> OnPopupDestroy() const { return m_onPopupDestroy.AsObservable(); }
+
     Actions<>& RaiseAppeared() { return m_raiseAppeared; }
+
     Actions<>& RaiseDisappeared() { return m_raiseDisappeared; }  // when it begins to disappear
+
     void ReAppear();
 
     bool IsAppearing() const { return m_state == State::Appearing; }
+
     bool IsDissappearing() const { return m_state == State::Disappearing; }
+
     bool IsClosed() const { return m_state == State::Closed; }
+
     bool IncludeInScreenshots() const { return m_includeInScreenshots; }
+
     bool ShowShade() const { return m_showShade; }  // darkens what lies behind it
+
     bool Blocking() const { return m_blocking; }
 
     virtual void SetButtonsInteractable(bool enabled);
+
     virtual void SetAudioSkin(const std::string& skin) { m_audioSkin = skin; }
+
     void SetOutsideTapClose(bool value);
     void OverrideSorting(const std::string& sortingLayer, int order);  // draws it above or below the other popups
 
@@ -61,8 +77,11 @@ protected:
     virtual void OnDisappeared();
 
     const Ref<PopupHost>& Host() const { return m_host; }
+
     const Ref<UIAnimSequencePlayer>& AnimSequencePlayer() const { return m_animSequencePlayer; }
+
     const std::string& AudioSkin() const { return m_audioSkin; }
+
     std::string AppearAnimName() const;
     std::string DisappearAnimName() const;
 

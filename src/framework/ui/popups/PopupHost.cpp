@@ -26,6 +26,7 @@ template <class V> Ref<V> First(const std::vector<Ref<V>>& all, ViewType type, b
         if (type.Matches(view, allowSubclass)) return view;
     return nullptr;
 }
+
 template <class V> Ref<V> Best(const std::vector<Ref<V>>& all, ViewType type) {  // of that very class before others
     auto exact = First(all, type, false);
     return exact ? exact : First(all, type, true);
@@ -38,17 +39,20 @@ template <class V> Ref<V> Load(std::vector<Ref<V>>& templates, const std::string
     templates.push_back(found);
     return found;
 }
+
 template <class V> Ref<V> FindExact(std::vector<Ref<V>>& templates, const std::string& folder, ViewType type) {
     if (auto listed = First(templates, type, false)) return listed;
     auto name = type.Name();
     return Load(templates, folder + name.substr(name.rfind(':') + 1), type);
 }
+
 bool Serves(const ComponentClass& named, ViewType type) {  // without reading the template
     auto sample = named.New(nullptr);
     bool serves = type.is(*sample);
     MarkDestroyed(sample.GetCell());
     return serves;
 }
+
 template <class V> Ref<V> FindTemplate(std::vector<Ref<V>>& templates, const std::string& folder, ViewType type) {
     if (auto exact = FindExact(templates, folder, type)) return exact;
     if (auto derived = First(templates, type, true)) return derived;
@@ -59,6 +63,7 @@ template <class V> Ref<V> FindTemplate(std::vector<Ref<V>>& templates, const std
     }
     return nullptr;
 }
+
 template <class V> Ref<V> OrReport(Ref<V> found, const char* kind, ViewType type) {
     // Nobody may serve an interface: who asks by one reckons with that.
     if (!found && !type.abstract) LogError("No " + std::string(kind) + " template defined for: " + type.Name());
@@ -75,6 +80,7 @@ void PopupHost::Describe(Fields& f) {
     f("m_toolTipTemplates", m_toolTipTemplates)("m_timedUIEffectTemplates", m_timedUIEffectTemplates);
     f("m_defaultAppearAnimName", m_defaultAppearAnimName)("m_defaultDisppearAnimName", m_defaultDisppearAnimName);
 }
+
 void PopupHost::OnAwake() {
     OwnerPtr()->SetLastSibling();
     m_shade->SetActive(false);
@@ -82,9 +88,11 @@ void PopupHost::OnAwake() {
     IPhoneDuoInset::AddToPopupArea(m_popupRoot);
     RegisterUpdate();
 }
+
 void PopupHost::OnEnabled() {
     m_shade->Rect().SetOffsets({-SHADE_MARGIN, -SHADE_MARGIN}, {SHADE_MARGIN, SHADE_MARGIN});
 }
+
 void PopupHost::OnUpdate() {
     if (Input::WasBackReleased() && !m_visiblePopups.empty() && !m_disableBackButton) {
         auto top = m_visiblePopups.back();
@@ -92,6 +100,7 @@ void PopupHost::OnUpdate() {
     }
     FadeShade();
 }
+
 void PopupHost::SetCamera(const Ref<Camera>& camera) { Instance()->Find<Canvas>()->SetCamera(camera); }
 
 // --- showing
@@ -99,6 +108,7 @@ void PopupHost::SetCamera(const Ref<Camera>& camera) { Instance()->Find<Canvas>(
 Ref<Popup> PopupHost::GetTemplate(ViewType type) {
     return OrReport(FindExact(m_popupTemplates, POPUPS, type), "popup", type);
 }
+
 Ref<Popup> PopupHost::ShowPopup(ViewType type, const PopupContent& content, const PopupAnalytics& analytics,
                                 const Ref<Container>& container) {
     auto original = FindTemplate(m_popupTemplates, POPUPS, type);
@@ -106,6 +116,7 @@ Ref<Popup> PopupHost::ShowPopup(ViewType type, const PopupContent& content, cons
     if (!OrReport(original, "popup", type)) return nullptr;
     return Show(original, content, analytics, container);
 }
+
 Ref<Popup> PopupHost::Show(const Ref<Popup>& original, const PopupContent& content, const PopupAnalytics& analytics,
                            const Ref<Container>& container) {
     auto host = Instance();
@@ -115,6 +126,7 @@ Ref<Popup> PopupHost::Show(const Ref<Popup>& original, const PopupContent& conte
     host->Open(popup, content, analytics);
     return popup;
 }
+
 Ref<Popup> PopupHost::CreatePopupFromFactory(const Ref<Popup>& made, const PopupContent& content,
                                              const PopupAnalytics& analytics) {
     if (!made) return nullptr;
@@ -123,6 +135,7 @@ Ref<Popup> PopupHost::CreatePopupFromFactory(const Ref<Popup>& made, const Popup
     Open(made, content, analytics);
     return made;
 }
+
 void PopupHost::CloseToolTipsForOpeningPopup(const Popup& popup) {
     if (!popup.DismissesToolTips()) return;
     if (popup.ShowShade())
@@ -130,6 +143,7 @@ void PopupHost::CloseToolTipsForOpeningPopup(const Popup& popup) {
     else
         m_toolTipContainer->CloseToolTipsExceptPersistent();
 }
+
 void PopupHost::Open(const Ref<Popup>& popup, const PopupContent& content, const PopupAnalytics& analytics) {
     runtime::TransformExtensions::SetUIParent(popup->Owner(), m_popupRoot, true);
     try {
@@ -144,6 +158,7 @@ void PopupHost::Open(const Ref<Popup>& popup, const PopupContent& content, const
     if (m_animatePopups) popup->PlayAppearAnimation();
     if (analytics) SendPopupAnalytics(popup->Owner()->Name(), *analytics);
 }
+
 void PopupHost::SendPopupAnalytics(const std::string& popupName, const contracts::Parameters& analytics) {
     contracts::Parameters parameters{{"popup_name", popupName},
                                      {"popup_order", std::to_string(++m_analyticsPopupCount)}};
@@ -164,10 +179,12 @@ void PopupHost::AddVisiblePopup(const Ref<Popup>& popup) {
     MoveToFront(popup);
     if (m_frontPopup) MoveToFront(m_frontPopup);
 }
+
 void PopupHost::MoveToFront(const Ref<Popup>& popup) {
     popup->Owner()->SetLastSibling();
     PlaceShade();
 }
+
 void PopupHost::PlaceShade() {
     auto place = [](auto& popup) { return popup->Owner()->SiblingIndex(); };
     Ref<Popup> topmost;
@@ -177,15 +194,18 @@ void PopupHost::PlaceShade() {
     m_shade->SetLastSibling();  // so that the others' places do not move when it takes its own
     m_shade->SetSiblingIndex(place(topmost));
 }
+
 void PopupHost::MovePopupToFront(const Ref<Popup>& popup) {
     if (auto host = Instance(); host && popup) host->MoveToFront(popup);
 }
+
 void PopupHost::KeepPopupOnFront(const Ref<Popup>& popup) {
     auto host = Instance();
     if (!host || !popup) return;
     host->m_frontPopup = popup;
     host->MoveToFront(popup);
 }
+
 void PopupHost::PopupClosed(const Ref<Popup>& popup) {
     std::erase(m_visiblePopups, popup);
     if (m_frontPopup == popup) m_frontPopup = nullptr;
@@ -198,6 +218,7 @@ void PopupHost::PopupClosed(const Ref<Popup>& popup) {
     for (auto& other : std::vector(m_visiblePopups)) MoveToFront(other);
     if (m_frontPopup) MoveToFront(m_frontPopup);
 }
+
 void PopupHost::FadeShade() {
     if (!m_shade->IsActive()) return;
     auto color = Lerp(m_shadeImage->Tint(), m_shadeColorTarget, Clamp01(Time::Delta() * SHADE_SPEED));
@@ -211,20 +232,24 @@ Ref<Popup> PopupHost::GetOpenedPopup(ViewType type, bool showIfNotOpen, const Po
     auto open = Best(m_visiblePopups, type);
     return open || !showIfNotOpen ? open : ShowPopup(type, {}, analytics, nullptr);
 }
+
 bool PopupHost::IsPopupOpen(ViewType type, bool allowSubclass) const {
     return static_cast<bool>(First(m_visiblePopups, type, allowSubclass));
 }
+
 bool PopupHost::IsOpen(const Ref<Popup>& popup) {
     auto same = [&](auto& open) { return &open->Class() == &popup->Class(); };
     auto& all = GetVisiblePopups();
     return popup && std::any_of(all.begin(), all.end(), same);
 }
+
 static void Close(const Ref<Popup>& popup, bool immediate) {
     if (immediate)
         popup->CloseImmediate();
     else
         popup->Close();
 }
+
 int PopupHost::CloseVisible(ViewType type, bool immediate, bool all) {
     auto host = IfThere();
     int count = 0;
@@ -237,6 +262,7 @@ int PopupHost::CloseVisible(ViewType type, bool immediate, bool all) {
     }
     return count;
 }
+
 void PopupHost::CloseAll(bool closeImmediately, bool clearOnClose, bool logClose,
                          const std::vector<Ref<Popup>>& skipped) {
     for (auto& popup : std::vector(GetVisiblePopups())) {
@@ -267,10 +293,12 @@ Ref<Banner> PopupHost::ShowBanner(ViewType type) {
     m_visibleBanners.push_back(banner);
     return banner;
 }
+
 Ref<Banner> PopupHost::GetOpenedBanner(ViewType type, bool allowSubclass) {
     auto host = IfThere();
     return host ? First(host->m_visibleBanners, type, allowSubclass) : nullptr;
 }
+
 void PopupHost::CloseBanner(ViewType type, bool allowSubclass) {
     auto banner = GetOpenedBanner(type, allowSubclass);
     if (!banner) return;
@@ -286,21 +314,26 @@ Ref<ToolTip> PopupHost::ShowToolTip(ViewType type, const std::string& context, b
     if (!original) return nullptr;
     return m_toolTipContainer->ShowToolTip(original, context, Scenes::Services(), keepExisting, configure);
 }
+
 Ref<ToolTip> PopupHost::ShowToolTip(const Ref<ToolTip>& original, const std::string& context, bool keepExisting) {
     return Instance()->m_toolTipContainer->ShowToolTip(original, context, Scenes::Services(), keepExisting);
 }
+
 Ref<TimedUIEffect> PopupHost::ShowTimedEffect(ViewType type) {
     auto original = OrReport(FindExact(m_timedUIEffectTemplates, TIMED_EFFECTS, type), "TimedEffect", type);
     return original ? m_timedUIEffectContainer->Show(original, Scenes::Services()) : nullptr;
 }
+
 void PopupHost::ShowFloatingText(const std::string& text, const contracts::Values& arguments) {
     Instance()->OwnerPtr()->FindInChildren<FloatingTextManager>()->ShowFloatingText(text, arguments);
 }
+
 void PopupHost::CloseToolTipsAndEffects() {
     auto host = Instance();
     host->m_toolTipContainer->CloseToolTipsExceptPersistent();
     host->m_timedUIEffectContainer->ClearAllFloatingUI();
 }
+
 Ref<Entity> PopupHost::CreateTapToContinue(const Ref<Entity>& root) {
     auto original = Instance()->m_tapToContinue;
     return original ? Instantiate(original, root, Scenes::Services()) : nullptr;
@@ -318,19 +351,24 @@ void PopupHost::AddScenePopups(const std::vector<Ref<Popup>>& catalogPopups, boo
         (addToCommonPopups ? host->m_popupTemplates : host->m_scenePopups).push_back(popup);
     }
 }
+
 void PopupHost::ClearTemporaryPopups() {
     if (auto host = IfThere()) host->m_scenePopups.clear();
 }
+
 COMPONENT(PopupHost);
 
 void ScenePopupContainer::Describe(Fields& f) {
     f("m_catalogPopups", m_catalogPopups)("m_addToCommonPopups", m_addToCommonPopups);
 }
+
 void ScenePopupContainer::OnAwake() { PopupHost::AddScenePopups(m_catalogPopups, m_addToCommonPopups); }
+
 void ScenePopupContainer::OnDestroyed() {
     SceneBehaviour::OnDestroyed();
     PopupHost::ClearTemporaryPopups();
 }
+
 COMPONENT(ScenePopupContainer);
 
 }  // namespace game::ui

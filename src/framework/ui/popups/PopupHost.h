@@ -29,24 +29,30 @@ public:
     template <class T> static Ref<T> Show(const PopupContent& content = {}, const PopupAnalytics& analytics = {}) {
         return Show<T>(Ref<Container>(), content, analytics);
     }
+
     template <class T>  // made with these services instead of those of the whole game
     static Ref<T> Show(const Ref<Container>& container, const PopupContent& content = {},
                        const PopupAnalytics& analytics = {}) {
         return Instance()->ShowPopup(ViewType::Of<T>(), content, analytics, container).template As<T>();
     }
+
     template <class T> static Ref<T> Show(const std::string& message) { return Show<T>({{"message", message}}); }
+
     template <class T> static Ref<T> Show(const std::string& title, const std::string& message) {
         return Show<T>({{"title", title}, {"message", message}});
     }
+
     template <class T>
     static Ref<T> Show(const Ref<Popup>& original, const PopupContent& content = {},
                        const PopupAnalytics& analytics = {}) {
         return Show(original, content, analytics, nullptr).template As<T>();
     }
+
     template <class T>
     static Ref<T> Show(Func<Ref<T>> factory, const PopupContent& content = {}, const PopupAnalytics& analytics = {}) {
         return Instance()->CreatePopupFromFactory(factory().template As<Popup>(), content, analytics).template As<T>();
     }
+
     static Ref<Popup> Show(const Ref<Popup>& original, const PopupContent& content = {},
                            const PopupAnalytics& analytics = {}, const Ref<Container>& container = nullptr);
 
@@ -54,34 +60,47 @@ public:
     template <class T> static Ref<T> GetOpenedPopup(bool showIfNotOpen = false, const PopupAnalytics& analytics = {}) {
         return Instance()->GetOpenedPopup(ViewType::Of<T>(), showIfNotOpen, analytics).template As<T>();
     }
+
     template <class T> static bool IsOpen() { return IsPopupOpen<T>(false); }  // not of a derived class
+
     template <class T> static bool IsPopupOpen(bool allowSubclass = true) {
         return Instance()->IsPopupOpen(ViewType::Of<T>(), allowSubclass);
     }
+
     static bool IsOpen(const Ref<Popup>& popup);  // one of the same class
+
     template <class T> static bool CloseIfVisible(bool immediate = false) {
         return CloseVisible(ViewType::Of<T>(), immediate, false) > 0;
     }
+
     template <class T> static int CloseAllIfVisible(bool immediate = false) {
         return CloseVisible(ViewType::Of<T>(), immediate, true);
     }
+
     // Every popup but those of developers and the skipped ones. clearOnClose: their close actions do not run.
     static void CloseAll(bool closeImmediately = false, bool clearOnClose = false, bool logClose = false,
                          const std::vector<Ref<Popup>>& skipped = {});
+
     static int VisiblePopupCount() { return static_cast<int>(GetVisiblePopups().size()); }
+
     static bool AnyPopupVisible() { return !GetVisiblePopups().empty(); }
+
     static const std::vector<Ref<Popup>>& GetVisiblePopups() { return Instance()->m_visiblePopups; }  // top one last
+
     static void MovePopupToFront(const Ref<Popup>& popup);
     static void KeepPopupOnFront(const Ref<Popup>& popup);  // also of those that open later
 
     // --- banners
     template <class T> static Ref<T> OpenBanner() { return Instance()->ShowBanner(ViewType::Of<T>()).template As<T>(); }
+
     template <class T> static bool IsBannerOpen(bool allowSubclass = false) {
         return static_cast<bool>(GetOpenedBanner(ViewType::Of<T>(), allowSubclass));
     }
+
     template <class T> static Ref<T> GetOpenedBanner() {
         return GetOpenedBanner(ViewType::Of<T>(), false).template As<T>();
     }
+
     template <class T> static void CloseBanner(bool allowSubclass = false) {
         CloseBanner(ViewType::Of<T>(), allowSubclass);
     }
@@ -93,11 +112,14 @@ public:
         if (configure) untyped = [configure](Ref<ToolTip> made) { configure(made.As<T>()); };
         return Instance()->ShowToolTip(ViewType::Of<T>(), context, keepExisting, untyped).template As<T>();
     }
+
     static Ref<ToolTip> ShowToolTip(const Ref<ToolTip>& original, const std::string& context,
                                     bool keepExisting = false);
+
     template <class T> static Ref<T> ShowTimedEffect() {
         return Instance()->ShowTimedEffect(ViewType::Of<T>()).template As<T>();
     }
+
     static void ShowFloatingText(const std::string& text, const contracts::Values& arguments = {});  // by its key
     static void CloseToolTipsAndEffects();
     static Ref<Entity> CreateTapToContinue(const Ref<Entity>& root);  // null when there is none
@@ -105,20 +127,32 @@ public:
     // --- templates that a scene brings; the common ones stay for the whole run
     static void AddScenePopups(const std::vector<Ref<Popup>>& catalogPopups, bool addToCommonPopups);
     static void ClearTemporaryPopups();
+
     template <class T> static Ref<Popup> GetTemplate() { return Instance()->GetTemplate(ViewType::Of<T>()); }
 
     // --- settings and places
     bool DisableBackButton() const { return m_disableBackButton; }
+
     void SetDisableBackButton(bool disable) { m_disableBackButton = disable; }
+
     bool AnimatePopups() const { return m_animatePopups; }
+
     void SetAnimatePopups(bool animate) { m_animatePopups = animate; }  // off: who shows a popup lets it appear
+
     static void SetCamera(const Ref<Camera>& camera);
+
     void FadeOutShade() { m_shadeColorTarget = {0, 0, 0, 0}; }
+
     const Ref<Entity>& PopupRoot() const { return m_popupRoot; }
+
     const Ref<Entity>& RewardContainer() const { return m_rewardContainer; }  // for rewards that fly over all popups
+
     const std::string& DefaultAppearAnimName() const { return m_defaultAppearAnimName; }
+
     const std::string& DefaultDisappearAnimName() const { return m_defaultDisppearAnimName; }
+
     Actions<const Ref<Popup>&>& OnPopupOpened() { return m_onPopupOpened; }  // filled, and not yet on the stack
+
     Actions<const Ref<Popup>&>& OnPopupClosed() { return m_onPopupClosed; }  // no more on the stack
 
     // --- the same for those who hold the class as a value
@@ -143,6 +177,7 @@ public:
 private:
     // For those who may ask while the game ends, or before anything was shown: they need not make one.
     static Ref<PopupHost> IfThere() { return HasInstance() ? Instance() : nullptr; }
+
     Ref<Popup> GetTemplate(ViewType type);
     Ref<ToolTip> ShowToolTip(ViewType type, const std::string& context, bool keepExisting,
                              const Action<Ref<ToolTip>>& configure);

@@ -9,12 +9,15 @@ namespace game::ui {
 void PopupTestScene::Describe(Fields& f) {
     f("m_popupHost", m_popupHost)("m_popupRoot", m_popupRoot)("m_openDebugUiAtStart", m_openDebugUiAtStart);
 }
+
 Ref<Entity> PopupTestScene::GetChildTransform(const std::string& name) const {
     for (auto& child : m_popupRoot->Children())
         if (child->Name() == name) return child;
     return nullptr;
 }
+
 void PopupTestScene::ClearAllPopups() { runtime::TransformExtensions::DestroyChildrenImmediate(m_popupRoot); }
+
 COMPONENT(PopupTestScene);
 
 void PopupCollectionValidator::ValidatePopupCollection(const std::vector<Ref<Popup>>& popups) {

@@ -7,7 +7,9 @@ namespace game::ui {
 class PopupTestScene : public runtime::SceneBehaviour {
 public:
     void Describe(Fields& f) override;
+
     const Ref<PopupHost>& Host() const { return m_popupHost; }
+
     Ref<Entity> GetChildTransform(const std::string& name) const;  // a direct child of its popup root, or null
     void ClearAllPopups();                                         // at once
 

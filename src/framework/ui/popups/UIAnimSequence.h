@@ -27,6 +27,7 @@ public:
         game::Curve Curve;               // the easing, when that is Curve
         void Describe(Fields& f);
     };
+
     struct SequenceStep {
         bool LinkToPrevious = false;  // counts from the start of the last step that is not linked, not from its end
         std::string TargetPath;       // below the player; its own name stands for itself
@@ -36,6 +37,7 @@ public:
     };
 
     void Describe(Fields& f) override { f("Elements", Elements); }
+
     std::string Name() const;  // the last part of its path
 
     std::vector<SequenceStep> Elements;

@@ -28,10 +28,12 @@ float Noise(float x, uint32_t lane) {
     float step = std::floor(x), t = x - step;
     return Lerp(slope(step) * t, slope(step + 1) * (t - 1), t * t * t * (t * (t * 6 - 15) + 10));
 }
+
 Ref<Tween> Shake(const Ref<Entity>& target, Vec2 amount, float speed, float duration) {
     struct Start {
         Vec2 position;
     };
+
     auto start = New<Start>();
     auto place = [=](float strength) {
         float t = static_cast<float>(Time::Now()) * speed;
@@ -49,6 +51,7 @@ template <class T> Ref<Tween> Begin(const Ref<ValueTween<T>>& tween, std::option
         tween->SetRelative();
     return tween;
 }
+
 // Null for what happens at one moment.
 Ref<Tween> MakeTween(const Ref<Entity>& e, const UIAnimSequence::SequenceAction& a, Vec2 rest, float restNumber,
                      float duration) {
@@ -75,15 +78,18 @@ void UIAnimSequencePlayer::Describe(Fields& f) {
     f("m_defaultAnimSequence", m_defaultAnimSequence)("m_animSequences", m_animSequences)("PlayOnAwake", m_playOnAwake);
     f("SetToInitialStateOnAwake", m_setToInitialStateOnAwake)("ResetAfterPlay", m_resetAfterPlay);
 }
+
 void UIAnimSequencePlayer::OnAwake() {
     if (m_playOnAwake)
         Play();
     else if (m_setToInitialStateOnAwake)
         Prepare();
 }
+
 Ref<UIAnimSequence> UIAnimSequencePlayer::CurrentAnimSequence() const {
     return m_selectedAnimSequence ? m_selectedAnimSequence : m_defaultAnimSequence;
 }
+
 Ref<Entity> UIAnimSequencePlayer::FindTargetFromPath(const std::string& path) const {
     return path == OwnerPtr()->Name() ? Owner() : OwnerPtr()->FindChild(path);
 }
@@ -98,6 +104,7 @@ void UIAnimSequencePlayer::Play(const std::string& animationName, bool resetAfte
             return Play();
         }
 }
+
 void UIAnimSequencePlayer::Play() {
     if (m_animating) return;
     bool prepared = m_undo && m_undo->IsRunning();
@@ -108,6 +115,7 @@ void UIAnimSequencePlayer::Play() {
     m_animating = true;
     m_timeline->SetPaused(false);
 }
+
 void UIAnimSequencePlayer::Prepare() {
     if (!m_animating && Build())
         m_undo =
@@ -118,6 +126,7 @@ Ref<Entity> UIAnimSequencePlayer::FindTarget(const UIAnimSequence::SequenceStep&
     auto target = FindTargetFromPath(step.TargetPath);
     return target && target->HasRect() ? target : nullptr;
 }
+
 UIAnimSequencePlayer::Saved::Saved(const Ref<Entity>& e, Type t) : target(e), type(t) {
     switch (type) {
         case Type::Move:
@@ -131,6 +140,7 @@ UIAnimSequencePlayer::Saved::Saved(const Ref<Entity>& e, Type t) : target(e), ty
         case Type::Event: break;
     }
 }
+
 void UIAnimSequencePlayer::Saved::Restore() const {
     switch (type) {
         case Type::Move:
@@ -160,6 +170,7 @@ bool UIAnimSequencePlayer::Build() {
     }
     return true;
 }
+
 bool UIAnimSequencePlayer::SaveAll(const UIAnimSequence& sequence) {
     m_saved.clear();
     for (auto& step : sequence.Elements) {
@@ -175,6 +186,7 @@ bool UIAnimSequencePlayer::SaveAll(const UIAnimSequence& sequence) {
     }
     return true;
 }
+
 void UIAnimSequencePlayer::Add(const SequenceAction& action, const Saved& rest, float start, float duration) {
     auto target = rest.target;
     if (auto tween = MakeTween(target, action, rest.vector, rest.number, duration)) {
@@ -200,6 +212,7 @@ void UIAnimSequencePlayer::OnCompleteTheWholeThing() {
             if (saved.target) saved.Restore();
     m_onAnimationCompleted();
 }
+
 COMPONENT(UIAnimSequencePlayer);
 
 }  // namespace game::ui

@@ -18,18 +18,26 @@ public:
     void Play();                                                       // the current one; nothing while one runs
     void Play(const std::string& animationName, bool resetAfterPlay);  // nothing when no sequence has the name
     void Prepare();  // shows how the current one begins. Play sets it going, else it is undone after its length
+
     bool Animating() const { return m_animating; }
+
     bool HasDefaultState() const { return !m_saved.empty(); }  // what was there before can be put back
+
     Actions<>& OnAnimationCompleted() { return m_onAnimationCompleted; }
 
     Ref<UIAnimSequence> CurrentAnimSequence() const;
+
     void SetCurrentAnimSequence(const Ref<UIAnimSequence>& sequence) { m_selectedAnimSequence = sequence; }
+
     const std::vector<Ref<UIAnimSequence>>& AnimSequences() const { return m_animSequences; }
+
     const Ref<UIAnimSequence>& DefaultAnimSequence() const { return m_defaultAnimSequence; }
+
     Ref<Entity> FindTargetFromPath(const std::string& path) const;
 
 private:
     using SequenceAction = UIAnimSequence::SequenceAction;
+
     struct Saved {  // what one action changes, as it was before the sequence
         Saved(const Ref<Entity>& target, UIAnimSequence::ActionType type);
         void Restore() const;
@@ -38,6 +46,7 @@ private:
         Vec2 vector;
         float number = 0;
     };
+
     bool Build();  // the timeline, not yet going; false when there is nothing to play
     Ref<Entity> FindTarget(const UIAnimSequence::SequenceStep& step) const;  // null when it is no rectangle
     bool SaveAll(const UIAnimSequence& sequence);

@@ -8,6 +8,7 @@ namespace game::ui {
 class UIRadioPacket : public ConfigAsset {
 public:
     void Describe(Fields& f) override { f("EventName", EventName); }
+
     void Send() const;
     static void SendDefaultPopupOpen();  // for popups without sounds of their own
     static void SendDefaultPopupClose();

@@ -12,7 +12,9 @@ using contracts::AnyValue;
 class ContentTag : public runtime::SceneBehaviour {
 public:
     void Describe(Fields& f) override { f("m_tag", m_tag); }
+
     const std::string& Tag() const { return m_tag; }
+
     virtual void SetContent(const AnyValue& value) = 0;  // a value of another kind than the tag shows throws
 
 private:
@@ -34,10 +36,13 @@ public:
 
     // What is not there gives T() or the default; a value of another kind throws.
     template <class T> T GetContent(const std::string& name) const { return m_content.Get(name).template Get<T>(); }
+
     template <class T> T GetContentValue(const std::string& name, T otherwise) const {
         return m_content.Contains(name) ? GetContent<T>(name) : otherwise;
     }
+
     void RunCallback(const std::string& name) const;
+
     template <class T> void RunCallback(const std::string& name, T param) const {
         if (auto callback = GetContent<Action<T>>(name)) callback(std::move(param));
     }

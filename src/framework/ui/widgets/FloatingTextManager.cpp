@@ -11,16 +11,20 @@ void FloatingTextManager::Describe(Fields& f) {
     f("m_textExample", m_textExample)("m_offset", m_offset)("m_floatDuration", m_floatDuration);
     f("m_scaleInDuration", m_scaleInDuration)("m_fadeOutDuration", m_fadeOutDuration);
 }
+
 void FloatingTextManager::OnAwake() { Signals::Connect<FloatingTextEvent>(this, &FloatingTextManager::OnFloatingText); }
+
 void FloatingTextManager::OnDestroyed() {
     Signals::Disconnect<FloatingTextEvent>(this, &FloatingTextManager::OnFloatingText);
     SceneBehaviour::OnDestroyed();
 }
 
 void FloatingTextManager::OnFloatingText(FloatingTextEvent& e) { Float(e.messageKey, {}, e.parent); }
+
 void FloatingTextManager::ShowFloatingText(const std::string& floatingText, const contracts::Values& arguments) {
     Float(floatingText, arguments, nullptr);
 }
+
 void FloatingTextManager::Float(const std::string& key, const contracts::Values& arguments, const Ref<Entity>& parent) {
     auto text = Instantiate(m_textExample, parent ? parent : Owner());
     text->SetText(Localizer::Localize(key, arguments));
@@ -45,6 +49,7 @@ Routine FloatingTextManager::CoFloat(Ref<RichText> text) {
     }
     Destroy(object);
 }
+
 COMPONENT(FloatingTextManager);
 
 }  // namespace game::ui

@@ -9,7 +9,9 @@ namespace game::ui {
 static const std::set<std::string> MODELS{"iPhone19,4"};
 
 bool IPhoneDuoInset::IsIPhoneDuo() { return MODELS.contains(Machine::Model()); }
+
 bool IPhoneDuoInset::IsLandscape() { return Screen::Size().x > Screen::Size().y; }
+
 bool IPhoneDuoInset::IsFolded() {
     return Screen::Size().x < Screen::Size().y && Screen::Size().x < FOLDED_MAX_PORTRAIT_WIDTH_PIXELS;
 }
@@ -17,8 +19,11 @@ bool IPhoneDuoInset::IsFolded() {
 static void AddOnModel(const Ref<Entity>& target, float mostRight) {
     if (IPhoneDuoInset::IsIPhoneDuo()) IPhoneDuoInset::Add(target, std::min(target->Rect().AnchorMax().x, mostRight));
 }
+
 void IPhoneDuoInset::AddTo(const Ref<Entity>& target) { AddOnModel(target, TOP_BAR_MAX_RIGHT_ANCHOR); }
+
 void IPhoneDuoInset::AddToPopupArea(const Ref<Entity>& area) { AddOnModel(area, POPUP_AREA_MAX_RIGHT_ANCHOR); }
+
 void IPhoneDuoInset::AddSideInsetOnly(const Ref<Entity>& target) { AddOnModel(target, target->Rect().AnchorMax().x); }
 
 void IPhoneDuoInset::Add(const Ref<Entity>& target, float foldedAnchorMaxX) {
@@ -28,6 +33,7 @@ void IPhoneDuoInset::Add(const Ref<Entity>& target, float foldedAnchorMaxX) {
     inset->m_foldedAnchorMaxX = foldedAnchorMaxX;
     inset->Adjust();
 }
+
 void IPhoneDuoInset::Adjust() {
     auto& rect = OwnerPtr()->Rect();
     float inset = IsLandscape() ? LANDSCAPE_SIDE_INSET : PORTRAIT_SIDE_INSET;
@@ -36,6 +42,7 @@ void IPhoneDuoInset::Adjust() {
     if (Vec2(left, right) == Vec2(rect.AnchorMin().x, rect.AnchorMax().x)) return;  // a change calls this again
     rect.SetAnchors({left, rect.AnchorMin().y}, {right, rect.AnchorMax().y});
 }
+
 COMPONENT(IPhoneDuoInset);
 
 }  // namespace game::ui

@@ -20,9 +20,11 @@ public:
     static bool IsIPhoneDuo();
     static bool IsLandscape();
     static bool IsFolded();
+
     static float ApplySideInset(float anchorX, float sideInset) { return (1 - 2 * sideInset) * anchorX + sideInset; }
 
     void Adjust();
+
     void OnResized() override { Adjust(); }
 
 private:

@@ -7,6 +7,7 @@
 namespace game::ui {
 
 Ref<Puppet> SkeletonGraphicUI::Animator() const { return Find<Puppet>(); }
+
 void SkeletonGraphicUI::AddOverlay(const Ref<Entity>& rect, const std::string& boneName) {
     if (!Animator()->HasBone(boneName))
         LogError("Overlay bone: [" + boneName + "] could not be found from transform: [" +
@@ -14,13 +15,16 @@ void SkeletonGraphicUI::AddOverlay(const Ref<Entity>& rect, const std::string& b
     else
         rect->FindOrAdd<BoneFollower>()->Follow(Animator(), boneName);
 }
+
 void SkeletonGraphicUI::RemoveOverlay(const Ref<Entity>& rect) { Destroy(rect->Find<BoneFollower>().As<Component>()); }
+
 COMPONENT(SkeletonGraphicUI);
 
 void CustomSkeletonAnimation::OnFrame() {
     float lost = 1 - Time::Scale();
     if (lost > 1e-5f) Find<Puppet>()->Step(Time::UnscaledDelta() * lost);
 }
+
 COMPONENT(CustomSkeletonAnimation);
 
 void SkeletalHelpers::SetAnimation(const Ref<Puppet>& skeleton, const std::string& animationName, bool loop,

@@ -16,6 +16,7 @@ public:
     void AddOverlay(const Ref<Entity>& rect, const std::string& boneName);  // an unknown bone is an error
     void RemoveOverlay(const Ref<Entity>& rect);
 };
+
 using SkeletonAnimationUI = SkeletonGraphicUI;  // puppets are drawn alike in the world and in the UI
 
 // Keeps the puppet beside it at its usual speed while the game is slowed or stands still.

@@ -14,6 +14,7 @@ namespace {
 template <class Kind> class StateContainer : public StateContainerBase {
 public:
     void Describe(Fields& f) { f("m_target", m_target)("m_states", m_states); }
+
     bool ChangeState(const std::string& newStateName) override {
         bool changed = false;
         for (auto& [name, data] : m_states) {
@@ -32,26 +33,31 @@ public:
             LogError("StateSwitcher has no state for name: " + newStateName + " gameobject " + GetTargetName());
         return changed;
     }
+
     std::vector<std::string> GetStateNames() const override {
         std::vector<std::string> names;
         for (auto& state : m_states)
             if (!std::ranges::count(names, state.name)) names.push_back(state.name);
         return names;
     }
+
     std::string GetTargetName() const override {
         if constexpr (std::is_same_v<typename Kind::Target, Entity>)
             return m_target ? m_target->Name() : "null";
         else
             return m_target ? m_target->Owner()->Name() : "null";
     }
+
     Ref<Object> GetTarget() const override { return m_target; }
 
 private:
     struct State {
         std::string name;
         std::optional<Kind> data;
+
         void Describe(Fields& f) { f("m_stateName", name)("m_stateData", data); }
     };
+
     Ref<typename Kind::Target> m_target;
     std::vector<State> m_states;
 };
@@ -59,11 +65,13 @@ private:
 template <class Kind> class SpecificStateComponentBase : public StateBaseSceneComponent {
 public:
     void Describe(Fields& f) override { f("m_stateContainers", m_stateContainers); }
+
     bool ChangeState(const std::string& newState) override {
         bool all = true;
         for (auto& container : m_stateContainers) all &= container.ChangeState(newState);
         return all;
     }
+
     std::vector<StateContainerBase*> StateContainers() override {
         std::vector<StateContainerBase*> all;
         for (auto& container : m_stateContainers) all.push_back(&container);
@@ -80,24 +88,36 @@ struct ColorData {
     using Target = Renderer;  // pictures and texts
     std::string ShaderProperty;
     game::Color Color;
+
     void Describe(Fields& f) { f("ShaderProperty", ShaderProperty)("Color", Color); }
+
     void Apply(Target& target) { target.SetTint(Color); }
 };
+
 struct ImageColorData {
     using Target = Image;
     game::Color Color;
+
     void Describe(Fields& f) { f("Color", Color); }
+
     void Apply(Target& target) { target.SetTint(Color); }
 };
+
 struct SpriteData {
     using Target = Image;
     Ref<game::Sprite> Sprite;
+
     void Describe(Fields& f) { f("Sprite", Sprite); }
+
     void Apply(Target& target) { target.SetSprite(Sprite); }
 };
+
 class ColorStateComponentBase : public SpecificStateComponentBase<ColorData> {};
+
 class ImageColorStateComponentBase : public SpecificStateComponentBase<ImageColorData> {};
+
 class SpriteStateComponentBase : public SpecificStateComponentBase<SpriteData> {};
+
 COMPONENT(ColorStateComponentBase);
 COMPONENT(ImageColorStateComponentBase);
 COMPONENT(SpriteStateComponentBase);
@@ -107,7 +127,9 @@ COMPONENT(SpriteStateComponentBase);
 template <class T> struct EnableData {
     using Target = T;
     bool Enable = false;
+
     void Describe(Fields& f) { f("Enable", Enable); }
+
     void Apply(Target& target) {
         if constexpr (std::is_same_v<T, Entity>)
             target.SetActive(Enable);
@@ -115,8 +137,11 @@ template <class T> struct EnableData {
             target.SetEnabled(Enable);
     }
 };
+
 class EnableSceneObjectStateComponentBase : public SpecificStateComponentBase<EnableData<Entity>> {};
+
 class EnableComponentStateComponentBase : public SpecificStateComponentBase<EnableData<Component>> {};
+
 COMPONENT(EnableSceneObjectStateComponentBase);
 COMPONENT(EnableComponentStateComponentBase);
 
@@ -125,30 +150,42 @@ COMPONENT(EnableComponentStateComponentBase);
 struct SceneObjectScaleData {
     using Target = Entity;
     float Scale = 0;
+
     void Describe(Fields& f) { f("Scale", Scale); }
+
     void Apply(Target& target) { target.SetLocalScale(Scale); }
 };
+
 struct UIAnchoredPositionData {
     using Target = Entity;
     Vec2 RectTransformAnchoredPosition;
+
     void Describe(Fields& f) { f("RectTransformAnchoredPosition", RectTransformAnchoredPosition); }
+
     void Apply(Target& target) { target.Rect().SetAnchoredPosition(RectTransformAnchoredPosition); }
 };
+
 struct UISizeDeltaData {
     using Target = Entity;
     Vec2 RectTransformSizeDelta;
+
     void Describe(Fields& f) { f("RectTransformSizeDelta", RectTransformSizeDelta); }
+
     void Apply(Target& target) { target.Rect().SetSizeDelta(RectTransformSizeDelta); }
 };
+
 struct OffsetRectTransformData {
     using Target = Entity;
     Vec2 LeftBottom, RightTop, Pivot;  // RightTop: how far inside its upper right anchor
+
     void Describe(Fields& f) { f("LeftBottom", LeftBottom)("RightTop", RightTop)("Pivot", Pivot); }
+
     void Apply(Target& target) {
         target.Rect().SetPivot(Pivot);  // first: it would move the edges
         target.Rect().SetOffsets(LeftBottom, {-RightTop.x, -RightTop.y});
     }
 };
+
 struct GridLayoutData {
     using Target = GridLayout;
     ENUM_MEMBER(Constraints, Flexible, FixedColumnCount, FixedRowCount)
@@ -156,10 +193,12 @@ struct GridLayoutData {
     Area Padding;  // left, bottom, right, top
     Constraints Constraint = Constraints::Flexible;
     int ConstraintCount = 0;
+
     void Describe(Fields& f) {
         f("CellSize", CellSize)("Spacing", Spacing)("Padding", Padding)("Constraint", Constraint);
         f("ConstraintCount", ConstraintCount);
     }
+
     void Apply(Target& target) {
         target.SetPadding(Padding);
         auto settings = target.Get();
@@ -171,11 +210,17 @@ struct GridLayoutData {
         runtime::TransformExtensions::ForceRefreshLayout(target.Owner());
     }
 };
+
 class SceneObjectScaleComponentStateComponentBase : public SpecificStateComponentBase<SceneObjectScaleData> {};
+
 class UIAnchoredPositionStateComponentBase : public SpecificStateComponentBase<UIAnchoredPositionData> {};
+
 class UISizeDeltaStateComponentBase : public SpecificStateComponentBase<UISizeDeltaData> {};
+
 class OffsetRectTransformComponentStateComponentBase : public SpecificStateComponentBase<OffsetRectTransformData> {};
+
 class GridLayoutComponentStateComponentBase : public SpecificStateComponentBase<GridLayoutData> {};
+
 COMPONENT(SceneObjectScaleComponentStateComponentBase);
 COMPONENT(UIAnchoredPositionStateComponentBase);
 COMPONENT(UISizeDeltaStateComponentBase);
@@ -187,35 +232,50 @@ COMPONENT(GridLayoutComponentStateComponentBase);
 struct LocalizationData {
     using Target = LocalizedRichText;
     records::LocalizationKey LocalizationKey;
+
     void Describe(Fields& f) { f("LocalizationKey", LocalizationKey); }
+
     void Apply(Target& target) { target.SetText(LocalizationKey.Value); }
 };
+
 struct FontSharedMaterialData {
     using Target = RichText;
     Ref<Material> m_material;
+
     void Describe(Fields& f) { f("m_material", m_material); }
+
     void Apply(Target& target) { target.SetMaterial(m_material); }
 };
+
 struct RichTextData {
     using Target = RichText;
     TextAlign align = TextAlign::Left;
     float fontSize = 0;
+
     void Describe(Fields& f) { f("align", align)("fontSize", fontSize); }
+
     void Apply(Target& target) {
         target.SetSize(fontSize);
         target.SetAlign(align);
     }
 };
+
 struct TextShaderColorData : ColorData {
     using Target = RichText;
+
     void Apply(Target& target) {
         if (!ShaderProperty.empty()) target.Overrides().colors[ShaderProperty] = Color;
     }
 };
+
 class LocalizationStateComponentBase : public SpecificStateComponentBase<LocalizationData> {};
+
 class FontSharedMaterialComponentBase : public SpecificStateComponentBase<FontSharedMaterialData> {};
+
 class RichTextConfigStateComponent : public SpecificStateComponentBase<RichTextData> {};
+
 class TextShaderColorStateComponentBase : public SpecificStateComponentBase<TextShaderColorData> {};
+
 COMPONENT(LocalizationStateComponentBase);
 COMPONENT(FontSharedMaterialComponentBase);
 COMPONENT(RichTextConfigStateComponent);

@@ -8,6 +8,7 @@ void CompositeStateSwitcher::Describe(Fields& f) {
     f("stateChangers", m_stateChangers);
     f.Operation("ChangeState", this, &CompositeStateSwitcher::ChangeState);
 }
+
 void CompositeStateSwitcher::ChangeState(const std::string& state) {
     if (m_currentState == state) return;
     bool complete = true;
@@ -28,6 +29,7 @@ const std::vector<std::string>& CompositeStateSwitcher::States() {
     if (m_statesCache.empty()) UpdateStates();
     return m_statesCache;
 }
+
 std::vector<std::string> CompositeStateSwitcher::GetStates() const {
     std::vector<std::string> states;
     for (auto& changer : m_stateChangers)
@@ -37,6 +39,7 @@ std::vector<std::string> CompositeStateSwitcher::GetStates() const {
                     if (!std::ranges::count(states, name)) states.push_back(name);
     return states;
 }
+
 COMPONENT(CompositeStateSwitcher);
 
 }  // namespace game::ui

@@ -31,8 +31,11 @@ public:
     // Again only after another one, or when something was missing.
     void ChangeState(const std::string& state);
     const std::vector<std::string>& States();  // found once; UpdateStates looks again
+
     void UpdateStates() { m_statesCache = GetStates(); }
+
     std::vector<std::string> GetStates() const;
+
     const std::vector<Ref<StateBaseSceneComponent>>& StateChangers() const { return m_stateChangers; }
 
 private:

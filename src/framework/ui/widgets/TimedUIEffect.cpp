@@ -7,6 +7,7 @@
 namespace game::ui {
 
 void TimedUIEffectContainer::Describe(Fields& f) { f("m_container", m_container); }
+
 Ref<TimedUIEffect> TimedUIEffectContainer::Show(const Ref<TimedUIEffect>& original, const Ref<Container>& services) {
     m_container->SetActive(true);
     auto effect = Instantiate(original, m_container, services);
@@ -16,10 +17,12 @@ Ref<TimedUIEffect> TimedUIEffectContainer::Show(const Ref<TimedUIEffect>& origin
     m_floatingUIElements.push_back(effect);
     return effect;
 }
+
 void TimedUIEffectContainer::ClearAllFloatingUI() {
     for (auto& effect : std::exchange(m_floatingUIElements, {}))
         if (effect) Destroy(effect->Owner());
 }
+
 COMPONENT(TimedUIEffect);
 COMPONENT(TimedUIEffectContainer);
 

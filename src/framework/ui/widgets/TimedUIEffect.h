@@ -8,6 +8,7 @@ namespace game::ui {
 class TimedUIEffect : public runtime::SceneBehaviour {
 public:
     void Describe(Fields& f) override { f("m_timeBeforeDestroy", m_timeBeforeDestroy); }
+
     float Lifespan() const { return m_timeBeforeDestroy; }
 
 private:

@@ -12,7 +12,9 @@ void ToolTip::Describe(Fields& f) {
     f("m_tipFollowsPointer", m_tipFollowsPointer)("m_icon", m_icon);
     f.Operation("Close", this, &ToolTip::Close);
 }
+
 float ToolTip::XAlignmentWidth() const { return OwnerPtr()->Rect().Size().x / 2; }
+
 float ToolTip::YAlignmentWidth() const { return OwnerPtr()->Rect().Size().y / 2; }
 
 void ToolTip::Initialize(const Ref<ToolTipContainer>& container, const std::string& context) {
@@ -21,9 +23,11 @@ void ToolTip::Initialize(const Ref<ToolTipContainer>& container, const std::stri
     if (m_tip) m_tipBaseX = m_tip->Rect().AnchoredPosition().x;
     RegisterLateUpdate();
 }
+
 void ToolTip::Close() {
     if (m_toolTipContainer) m_toolTipContainer->CloseToolTip();
 }
+
 void ToolTip::ShowIcon(const Ref<Sprite>& sprite) {
     if (!m_icon) return;
     if (sprite) m_icon->SetSprite(sprite);
@@ -36,6 +40,7 @@ void ToolTip::OnLateUpdate() {
     ClampToScreen();
     if (m_tipFollowsPointer) ApplyTipToTouch();
 }
+
 void ToolTip::ClampToScreen() {
     auto canvas = Canvas::RootOf(*OwnerPtr());
     if (!canvas) return;
@@ -47,19 +52,23 @@ void ToolTip::ClampToScreen() {
                inside(body.min.y, body.max.y, screen.min.y, screen.max.y));
     if (shift != Vec2()) OwnerPtr()->SetPosition(OwnerPtr()->Position() + shift);
 }
+
 void ToolTip::SetTouchContainerPosition(float x) {
     m_touchContainerX = x;
     ApplyTipToTouch();
 }
+
 void ToolTip::SetTipFollowsPointer(bool follows) {
     m_tipFollowsPointer = follows;
     if (follows) ApplyTipToTouch();
 }
+
 void ToolTip::ApplyTipToTouch() {
     if (!m_touchContainerX) return;
     auto& rect = OwnerPtr()->Rect();
     SetHorizontalTipOffset(*m_touchContainerX - rect.AnchoredPosition().x - (0.5f - rect.Pivot().x) * rect.Size().x);
 }
+
 void ToolTip::SetHorizontalTipOffset(float offset) {
     if (!m_tip) return;
     auto& tip = m_tip->Rect();
@@ -69,6 +78,7 @@ void ToolTip::SetHorizontalTipOffset(float offset) {
     tip.SetAnchoredPosition({x, tip.AnchoredPosition().y});
     AlignPivotToTip(x);
 }
+
 // The body keeps its place, and grows and shrinks around the tip.
 void ToolTip::AlignPivotToTip(float tipX) {
     auto& rect = OwnerPtr()->Rect();
@@ -78,12 +88,15 @@ void ToolTip::AlignPivotToTip(float tipX) {
     rect.SetAnchoredPosition(rect.AnchoredPosition() + Vec2(width * moved, 0));
     rect.SetPivot({pivot, rect.Pivot().y});
 }
+
 COMPONENT(ToolTip);
 
 // --- the layer
 
 void ToolTipContainer::Describe(Fields& f) { f("m_container", m_container); }
+
 void ToolTipContainer::OnStart() { m_container->SetActive(!m_toolTips.empty()); }
+
 Ref<ToolTip> ToolTipContainer::CurrentToolTip() const { return m_toolTips.empty() ? nullptr : m_toolTips.back(); }
 
 Ref<ToolTip> ToolTipContainer::ShowToolTip(const Ref<ToolTip>& original, const std::string& context,
@@ -110,9 +123,11 @@ Ref<ToolTip> ToolTipContainer::ShowToolTip(const Ref<ToolTip>& original, const s
 void ToolTipContainer::CloseToolTip() {
     CloseToolTips([](const ToolTip&) { return true; });
 }
+
 void ToolTipContainer::CloseToolTipsExceptPersistent() {
     CloseToolTips([](const ToolTip& open) { return !open.SurvivesPopupClose(); });
 }
+
 void ToolTipContainer::CloseToolTips(const Func<bool, const ToolTip&>& match) {
     std::erase_if(m_toolTips, [&](auto& open) {
         bool goes = !open || match(*open);
@@ -131,18 +146,22 @@ Ref<Entity> ToolTipContainer::ButtonBeneath(const Pointer& pointer) const {
         }
     return nullptr;
 }
+
 void ToolTipContainer::OnPointerDown(Pointer& pointer) {
     auto button = ButtonBeneath(pointer);
     Pointers::Send<IPointerEnter>(button, pointer);
     Pointers::Send<IPointerDown>(button, pointer);
 }
+
 void ToolTipContainer::OnPointerUp(Pointer& pointer) { Pointers::Send<IPointerUp>(ButtonBeneath(pointer), pointer); }
+
 void ToolTipContainer::OnPointerClick(Pointer& pointer) {
     if (auto newest = CurrentToolTip()) m_lastContext = newest->Context();
     CloseToolTip();
     Pointers::Send<IPointerClick>(ButtonBeneath(pointer), pointer);
     m_lastContext.reset();
 }
+
 COMPONENT(ToolTipContainer);
 
 }  // namespace game::ui

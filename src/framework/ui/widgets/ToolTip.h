@@ -20,16 +20,22 @@ public:
     void OnLateUpdate() override;       // keeps it on the screen
     virtual float XAlignmentWidth() const;  // its least distance from the right edge of the layer when it opens
     virtual float YAlignmentWidth() const;  // and from the upper edge
+
     virtual bool ShowTooltipPreview(int /*state*/) { return false; }
 
     void Initialize(const Ref<ToolTipContainer>& container, const std::string& context);
     void Close();  // all tooltips; also an operation
+
     const std::string& Context() const { return m_context; }
+
     bool SurvivesPopupClose() const { return m_survivesPopupClose; }
+
     void SetSurvivesPopupClose(bool survives) { m_survivesPopupClose = survives; }
+
     bool IncludeInScreenshots() const { return m_includeInScreenshots; }
 
     bool HasTip() const { return static_cast<bool>(m_tip); }
+
     void SetTouchContainerPosition(float x);  // of the finger, in units of the layer
     void SetTipFollowsPointer(bool follows);
     void ShowIcon(const Ref<Sprite>& sprite);  // null: the one it has

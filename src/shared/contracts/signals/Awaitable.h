@@ -11,6 +11,7 @@ public:
     Task<> WaitForCompletionAsync(CancelToken ct = {}) const {
         return WaitUntil([done = m_source.Task()] { return done.IsDone(); }, std::move(ct));
     }
+
     void Complete() const { m_source.TrySetResult(); }  // once; later calls do nothing
 
 private:

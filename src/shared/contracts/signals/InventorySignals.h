@@ -10,6 +10,7 @@
 namespace game::events {
 class NimbraPassEvent;
 }
+
 namespace game::records {
 struct InventoryItemBundle;
 struct RevealPopupData;
@@ -18,26 +19,37 @@ struct RevealPopupData;
 namespace game::contracts {
 
 struct InventoryCoinsChangedEvent {};
+
 struct InventoryPowerUpChangedEvent {};
+
 struct InventoryProgressChangedEvent {};
+
 struct InventoryChestTokenChangedEvent {};
+
 struct InventoryLivesChangedEvent {};
+
 struct InventoryTimedChangedEvent {  // sent without data when all may have changed
     std::string ItemId;
 };
+
 struct InventoryItemsConsumed {
     records::ItemType ItemType;
     std::string ItemId;
     int AmountConsumed = 0;
 };
+
 struct InventoryBlockCoinUpdatesEvent {  // whether the coins on show stand still
     bool Block = false;
 };
 
 struct InventoryRewardClaimEvent {  // who shows the envelopes in it completes the reveal
+
     explicit InventoryRewardClaimEvent(Ref<records::InventoryItemBundle> bundle) : Bundle(std::move(bundle)) {}
+
     Ref<records::InventoryItemBundle> Bundle;
+
     Task<> WaitForEnvelopeRevealCompletion(CancelToken ct = {}) const { return m_reveal.WaitForCompletionAsync(ct); }
+
     void CompleteEnvelopeReveal() const { m_reveal.Complete(); }
 
 private:
@@ -45,54 +57,69 @@ private:
 };
 
 ENUM(EnvelopeRevealHeader, None, AlbumStart, LeftBehind)
+
 struct EnvelopeOpenSignal : Awaitable {
     explicit EnvelopeOpenSignal(std::vector<int> indices, CancelToken ct = {}) {
         EnvelopeDefinitionIndices = std::move(indices);
         CancellationToken = std::move(ct);
     }
+
     explicit EnvelopeOpenSignal(int index, CancelToken ct = {})
         : EnvelopeOpenSignal(std::vector{index}, std::move(ct)) {}
+
     std::vector<int> EnvelopeDefinitionIndices;
     CancelToken CancellationToken;
     EnvelopeRevealHeader Header = EnvelopeRevealHeader::None;
     bool IsCheat = false;
     bool IsInventoryBacked = false;
 };
+
 struct EnvelopeInfoTooltipSignal {
     std::string EnvelopeItemId;
 };
+
 struct OrbRevealSignal : Awaitable {
     explicit OrbRevealSignal(Ref<events::NimbraPassEvent> event, CancelToken ct = {}, bool closeAllPopups = false)
         : NimbraPassEvent(std::move(event)), CancellationToken(std::move(ct)), CloseAllPopups(closeAllPopups) {}
+
     Ref<events::NimbraPassEvent> NimbraPassEvent;
     CancelToken CancellationToken;
     bool CloseAllPopups;
 };
+
 struct OrbUnlockSignal {
     records::OrbUnlockData OrbUnlockData;
 };
+
 struct ShowStoryBeatRevealSignal : Awaitable {
     explicit ShowStoryBeatRevealSignal(Ref<records::RevealPopupData> data, CancelToken ct = {})
         : Data(std::move(data)), CancellationToken(std::move(ct)) {}
+
     Ref<records::RevealPopupData> Data;
     CancelToken CancellationToken;
 };
 
 struct SagaChestOpenedEvent {};
+
 struct PaymentMessage {  // after each try of a store purchase
     bool HasSucceeded = false;
     float UsdDefaultPrice = 0;
     std::string ProductName, SingularEvent;
 };
+
 struct ShopIAPBoughtPopupOpened {};
+
 struct ShopIAPBoughtPopupClosed {};
+
 struct EventLeaderboardRewardClaimedSignal {
     records::EventType EventType = records::EventType::None;
     int Position = 0;
 };
+
 struct EventBannerRewardSequence {
     bool EventRewardSequenceOngoing = false;
 };
+
 struct SeasonPassCompletedSignal {};
 
 }  // namespace game::contracts

@@ -19,7 +19,9 @@ class ILoadedLevelInfo;
 struct LoadCoreLevelEvent {  // the saga's; without data it is no retry
     bool IsRetry = false;
 };
+
 struct LoadNimbraPeakLevelEvent {};
+
 struct LoadExpertModeLevelEvent {
     int LevelNumber = 0;
 };
@@ -27,15 +29,20 @@ struct LoadExpertModeLevelEvent {
 // --- loading
 
 struct BeforeGameStartEvent {};  // before the first scene is activated
+
 struct BeforeLoadLevelScene {};
+
 struct CoreSignals {
     struct LevelLoadingCompleted {};  // the level's data are there
 };
+
 struct CoreLevelLoaded {};  // the level watches over its play from here on
+
 struct LoadLevelInfoDoneEvent {
     Ref<ILoadedLevelInfo> LoadedLevelInfo;
     bool LevelGoalDataFound = false;
 };
+
 struct LevelsDownloadedEvent {
     bool DownloadSucceded = false;
 };
@@ -47,13 +54,17 @@ struct BeforeStartLevelEvent {
     records::LevelType Mode = records::LevelType::Saga;
     bool IsRewardLevel = false;
 };
+
 struct PreLevelScrollCompleted {};
+
 struct LastCameraWaypointReached {};
+
 struct CameraMovementEvent {
     bool IsMoving = false;
     Ref<game::Camera> Camera;
     bool IsPreviewCompleted = false;
 };
+
 struct MoveCountEvent {
     int Moves = 0, MovesLeft = 0, CurrentLevel = 0;
     bool IsRewardLevel = false;
@@ -62,14 +73,19 @@ struct MoveCountEvent {
     records::MoveEventSource Source = records::MoveEventSource::None;
     bool InstantUpdateUI = false;
 };
+
 struct MovesThresholdReachedEvent {
     float ThresholdReached = 0;
 };
+
 struct FiveMovesLeftSignal {};
+
 struct LevelOutOfMovesEvent {};
+
 struct MoreMovesAcquiredEvent {
     int amount = 0;
 };
+
 struct LevelAttemptCounted {};  // so many moves were made that the attempt counts
 
 // --- the end
@@ -84,27 +100,39 @@ struct LevelCompleted {  // sent when it was won; the same record tells the stat
     bool IsCompleted = false;  // won
     int CollectedCoins = 0;
     bool ConsideredAsAttempt = false;
+
     std::string Text() const {
         return "Current level " + std::to_string(CurrentLevel) + ", remaining moves " + std::to_string(RemainingMoves);
     }
 };
+
 struct LevelFailed {
     bool MovesSpend = false;  // enough of them that the failure counts
     bool Quit = false;
 };
+
 struct LevelFailStartEvent {};
+
 struct LevelFailOutOfLivesEvent {};
+
 struct LevelCompleteExitSignal {};
+
 struct LevelCompletePopupSequenceEnded {};
+
 struct BeforeExitLevel {};
+
 struct LoadMetaSceneEvent {};
 
 // --- around it
 
 struct CloudTransitionEndEvent {};
+
 struct CoreLevelTransitionStart {};  // play was pressed
+
 struct PlayPopupButtonCloseClick {};
+
 struct LandingSequenceExit {};
+
 struct LevelSafeguardIssueLoggedEvent {
     std::string Message;
 };

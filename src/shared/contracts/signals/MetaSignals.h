@@ -15,26 +15,38 @@ struct ActiveGameModeChangedSignal {
 };
 
 struct RequestConsentsUpdate {};
+
 struct GdprConsentUpdated {
     ConsentAnswer Answer{};
 };
+
 struct GooglePlayAuthenticated {};
 
 struct MetaScreenChangedSignal {
     int MetaScreenIndex = 0;
     bool IsDrag = false;
 };
+
 struct EventJoinedSignal {};
+
 struct TeamJoinedSignal {};
+
 struct LifeSentSignal {};
+
 struct UIVisibilityEvent {
     bool Visible = false;
 };
+
 struct Pressed {};
+
 struct BannerHighlightOpen {};
+
 struct BannerHightlightClosed {};
+
 struct SoftForceUpdateEvent {};
+
 struct RequestUnreadMessageCount {};
+
 struct UnreadMessageCountUpdated {
     int UnreadMessageCount = 0;
 };
@@ -46,6 +58,7 @@ struct NotificationRequestEvent {  // to be shown by the device while the game d
     double DeliveryTime = 0;  // seconds since 1970, UTC
     std::string Text() const;
 };
+
 struct NotificationCancelEvent {
     std::string NotificationId;
     int InternalNotificationId = 0;
@@ -55,8 +68,11 @@ struct OfferBannerEvent {
     Ref<IPopup> ParentPopup;
     std::string ScreenName, OfferGroup;
 };
+
 struct OffersUpdatedEvent {};
+
 struct GameStartOfferTriggeredEvent {};
+
 struct OpenReceivedLivesPopupEvent {
     std::string Placement;
     Parameters Analytics;
@@ -68,6 +84,7 @@ struct OpenCutsceneEvent {
     bool ActivatedByPlayer = false;
     Action<> OnClose;
 };
+
 struct CloseCutsceneEvent {
     bool Skipped = false;
 };

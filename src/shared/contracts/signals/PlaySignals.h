@@ -11,6 +11,7 @@
 namespace game {
 class Entity;
 }
+
 namespace game::skins {
 struct BrandedSpellData;
 }
@@ -28,11 +29,13 @@ struct MatchablesMatchedEvent {
     Matchables Matched;
     bool largeMatchable = false;
 };
+
 struct MatchablesBlastedEvent {
     std::vector<int> matchableAmounts;  // by colour
     Vec2 position;
     std::vector<Matchables> blastedObjects;
 };
+
 struct MatchableDestroyedEvent {};
 
 struct DestroyedEvent {  // of every destroyable thing
@@ -43,6 +46,7 @@ struct DestroyedEvent {  // of every destroyable thing
     int DeltaCount = 1;
     bool CleanUp = false;
 };
+
 struct DestroyableDamagedEvent {};
 
 struct GoalCollectorProgressedEvent {
@@ -50,24 +54,30 @@ struct GoalCollectorProgressedEvent {
     records::GoalType GoalType = records::GoalType::Rescue;
     std::string TargetGuid;
 };
+
 struct GoalCollectionStart {
     int instanceId = 0;
     std::string goalObjectGuid;
 };
+
 struct GoalCollectionComplete {
     int instanceId = 0;
     std::string goalObjectGuid;
 };
+
 struct RescueAreaReachedEvent {
     Ref<Entity> rescuable;
 };
+
 struct WaterBalloonPoppedEvent {};
+
 struct NightmareCloudClearedEvent {};
 
 struct BoosterFormedEvent {
     records::BoosterFormType FormType = records::BoosterFormType::Matched;
     int Type = 0, Level = 0;
 };
+
 struct BoosterActivatedEvent {
     records::BoosterActivationType ActivationType = records::BoosterActivationType::UserActivated;
     records::BirdType BirdType = records::BirdType::None;
@@ -76,12 +86,15 @@ struct BoosterActivatedEvent {
     Vec2 Position;
     bool IsSpellBooster = false;
 };
+
 struct BoosterExplosionSequenceEnded {
     std::vector<records::BirdType> BoosterExplosionsByType;
 };
+
 struct BoosterAdviceShown {
     bool Used = false;
 };
+
 struct BrandedSpellDataUpdated {
     Ref<skins::BrandedSpellData> Data;
 };
@@ -90,10 +103,12 @@ struct MatchablesRemovedByPowerUpEvent {
     records::InventoryEnums::PowerUpItemID itemID = records::InventoryEnums::PowerUpItemID::Undefined;
     Matchables matchablesRemoved;
 };
+
 struct PowerUpUsedEvent {
     records::InventoryEnums::PowerUpItemID itemID = records::InventoryEnums::PowerUpItemID::Undefined;
     int amount = 0;
 };
+
 struct PowerUpActivatedEvent {  // armed: the next tap uses it
     records::InventoryEnums::PowerUpItemID itemID = records::InventoryEnums::PowerUpItemID::Undefined;
 };

@@ -9,6 +9,7 @@ namespace game::ui {
 void EnvelopeInfoTapHandler::OnPointerClick(Pointer&) {
     Signals::Send(contracts::EnvelopeInfoTooltipSignal{m_envelopeItemId});
 }
+
 void EnvelopeInfoTapHandler::Setup(const Ref<Image>& icon, const std::string& envelopeItemId, bool isEnvelope) {
     m_envelopeItemId = envelopeItemId;
     SetEnabled(isEnvelope);
@@ -19,6 +20,7 @@ void EnvelopeInfoTapHandler::Setup(const Ref<Image>& icon, const std::string& en
         icon->SetTouchable(false);
     }
 }
+
 COMPONENT(EnvelopeInfoTapHandler);
 
 void EnvelopeInfoTapTarget::Apply(const Ref<Image>& icon, const std::string& envelopeItemId, bool isEnvelope) {

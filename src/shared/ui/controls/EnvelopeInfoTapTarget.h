@@ -12,6 +12,7 @@ namespace game::ui {
 class EnvelopeInfoTapHandler : public Component, public IPointerDown, public IPointerClick {
 public:
     void OnPointerDown(Pointer&) override {}  // so that the click comes here, too
+
     void OnPointerClick(Pointer& pointer) override;
     void Setup(const Ref<Image>& icon, const std::string& envelopeItemId, bool isEnvelope);
 
@@ -24,6 +25,7 @@ class EnvelopeInfoTapTarget {
 public:
     // An icon that showed an envelope before becomes what it was.
     static void Apply(const Ref<Image>& icon, const std::string& envelopeItemId, bool isEnvelope);
+
     static void Remove(const Ref<Image>& icon) { Apply(icon, "", false); }
 };
 

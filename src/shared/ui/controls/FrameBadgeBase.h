@@ -12,12 +12,16 @@ namespace game::ui {
 class FrameBadgeBase : public Component {
 public:
     const Ref<records::BadgeData>& CurrentBadge() const { return m_badge; }
+
     // Without extra data the badge stands in its own frame.
     void SetBadge(const Ref<records::BadgeData>& badge, const Ref<records::IBadgeDataExtra>& extra = nullptr);
 
     virtual void UpdateBadge() {}
+
     virtual void UpdateFrame() {}
+
     virtual void SetNimbraPeakCrown(const records::NimbraPeakPlayerData& /*player*/) {}
+
     virtual void SetNimbraPeakCrown(bool /*showCrown*/, bool /*ignoreEventFlag*/) {}
 
 protected:

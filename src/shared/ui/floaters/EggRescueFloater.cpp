@@ -10,21 +10,25 @@ void EggRescueFloater::Describe(Fields& f) {
     RewardObjectFloater::Describe(f);
     f("m_animator", m_animator)("collectBig", m_collectBig)("collect", m_collect);
 }
+
 void EggRescueFloater::ResetState() {
     RewardObjectFloater::ResetState();
     m_firstOrLast = m_hasPlayedPointAudioEvent = false;
     m_duration = 1;
 }
+
 void EggRescueFloater::Setup(bool firstOrLast, Vec2 midPoint) {
     m_firstOrLast = firstOrLast;
     m_path.middle = midPoint;
 }
+
 void EggRescueFloater::CalculatePath() {
     m_path.start = Owner()->Position();
     m_startTime = Now();
     auto hatching = m_animator ? m_animator->Set(m_firstOrLast ? m_collectBig : m_collect) : nullptr;
     if (hatching && hatching->Length() > 0) m_duration = hatching->Length();
 }
+
 void EggRescueFloater::UpdateFunction() {
     auto time = static_cast<float>(Now() - m_startTime) / m_duration;
     if (HasArrived(time)) {
@@ -43,6 +47,7 @@ void EggRescueFloater::UpdateFunction() {
     if (m_turnTowardsTarget) TurnTowards(next);
     Owner()->SetPosition(next);
 }
+
 COMPONENT(EggRescueFloater);
 
 }  // namespace game::ui

@@ -17,6 +17,7 @@ public:
     void Describe(Fields& f) override;
     void OnEnabled() override;
     void OnDisabled() override;
+
     Ref<ConfigAsset> AudioData() const override { return m_audioData; }
 
 private:

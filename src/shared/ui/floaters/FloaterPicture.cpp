@@ -37,19 +37,23 @@ void RewardObjectFloater::Setup(const records::RewardForm& rewardItem, bool show
             inventory::InventoryHelper::GetItemCountText(rewardItem.itemType, rewardItem.itemId, rewardItem.amount));
     EnvelopeInfoTapTarget::Apply(m_image, rewardItem.itemId, rewardItem.itemType == ItemType::Envelope);
 }
+
 void RewardObjectFloater::SetupChestImage(const Ref<Sprite>& chest) {
     HideItemCountText();
     Show(m_frameBadge, false);
     Show(m_image, true);
     SetImage(chest);
 }
+
 void RewardObjectFloater::SetImage(const Ref<Sprite>& sprite) {
     if (m_image) m_image->SetSprite(sprite);
 }
+
 void RewardObjectFloater::SetItemCountText(const std::string& text) {
     if (m_amountText) m_amountText->SetText(text);
     Show(m_amountText, true);
 }
+
 void RewardObjectFloater::HideItemCountText() { Show(m_amountText, false); }
 
 void RewardObjectFloater::ShowInFlight(const std::string& itemText) {

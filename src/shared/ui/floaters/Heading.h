@@ -7,6 +7,7 @@ namespace game::ui {
 struct Heading {
     float angle = 0;        // degrees, -90 to 90
     bool mirrored = false;  // it flies to the right
+
     static Heading Of(Vec2 way) {
         float angle = (-way).Angle();
         if (way.x <= 0) return {angle, false};

@@ -15,8 +15,11 @@ namespace game::ui {
 using runtime::FlierCurveConfig;
 
 static Random s_dice(1);
+
 STATIC_RESET(ForgetDice) { RewardObjectFloater::RepeatFlights(); }
+
 void RewardObjectFloater::RepeatFlights() { s_dice.Seed(1); }
+
 Random& RewardObjectFloater::Dice() { return s_dice; }
 
 void RewardObjectFloater::Describe(Fields& f) {
@@ -29,6 +32,7 @@ void RewardObjectFloater::Describe(Fields& f) {
     f("m_spawnAudioEvent", m_spawnAudioEvent)("m_reachTargetAudioEvent", m_reachTargetAudioEvent);
     f("m_reachMidPointAudioEvent", m_reachMidPointAudioEvent);
 }
+
 void RewardObjectFloater::ResetState() {
     m_callback = nullptr;
     m_speedUp = DefaultSpeedMultiplier;
@@ -41,6 +45,7 @@ void RewardObjectFloater::ResetState() {
     Owner()->SetLocalAngle(0);
     if (m_effectTrail) m_effectTrail->SetActive(false);
 }
+
 void RewardObjectFloater::SetPathRandomizationLimits(float lower, float high) {
     m_pathRandomizationLowerLimit = lower;
     m_pathRandomizationHighLimit = high;
@@ -60,6 +65,7 @@ const std::array<RewardObjectFloater::OlderCurve, 6>& RewardObjectFloater::Older
     }};
     return all;
 }
+
 const Curve& RewardObjectFloater::CurveOf(FlierCurve wanted) const {
     if (m_curveConfig && !((*m_curveConfig).*wanted).Empty()) return (*m_curveConfig).*wanted;
     for (auto& [name, curve, holder] : OlderCurves())
@@ -67,10 +73,12 @@ const Curve& RewardObjectFloater::CurveOf(FlierCurve wanted) const {
             return (this->*holder)->CurrentValue();
     return m_fallBackCurve;
 }
+
 float RewardObjectFloater::Factor(FlierCurve curve, float at) const {
     auto& factor = CurveOf(curve);
     return factor.Empty() ? 1 : factor.Evaluate(at);
 }
+
 float RewardObjectFloater::DrawnSpeed(float lower, float high) const {
     return Factor(&FlierCurveConfig::SpeedRandomization, Dice().Range(lower, high)) *
            Factor(&FlierCurveConfig::SpeedMultiplierPerX, m_screenPosition.x) *
@@ -93,11 +101,13 @@ void RewardObjectFloater::Init(Vec2 targetPosition, Action<> callback, bool useR
     if (!m_spawnAudioEvent.empty()) Audio::PostEvent(m_spawnAudioEvent, Owner());
     if (m_effectTrail) m_effectTrail->SetActive(true);
 }
+
 void RewardObjectFloater::Replay() {
     Owner()->SetPosition(m_path.start);
     CalculatePath();
     RegisterUpdate();
 }
+
 double RewardObjectFloater::Now() const { return m_useRealtime ? Time::Unscaled() : Time::Now(); }
 
 void RewardObjectFloater::CalculatePath() {
@@ -115,10 +125,12 @@ void RewardObjectFloater::CalculatePath() {
     m_path.middle = m_path.start + way * (0.5f * m_curveDistanceFromStartPoint) + aside;
     m_startTime = Now();
 }
+
 Vec2 RewardObjectFloater::Path::At(float progress) const {
     float t = Clamp01(progress), s = 1 - t;
     return start * (s * s * s) + middle * (3 * s * t) + target * (t * t * t);
 }
+
 // One that has no way to go, or no speed, would never get there.
 bool RewardObjectFloater::HasArrived(float time) const {
     auto& position = CurveOf(&FlierCurveConfig::Position);
@@ -136,10 +148,12 @@ void RewardObjectFloater::UpdateFunction() {
     Owner()->SetLocalScale({m_heading.mirrored ? -scale : scale, scale});
     Owner()->SetPosition(next);
 }
+
 void RewardObjectFloater::TurnTowards(Vec2 next) {
     if (Vec2 way = next - Owner()->Position(); way != Vec2()) m_heading = Heading::Of(way);
     Owner()->SetLocalAngle(m_heading.angle);
 }
+
 void RewardObjectFloater::Arrive() {
     Signals::Send(contracts::HapticsSignals::FloaterReachedTargetEvent{m_isHapticFeedbackEnabled});
     TellArrival();
@@ -150,17 +164,21 @@ void RewardObjectFloater::Arrive() {
     if (m_destroyOnTarget) DisposeOrDestroy();
     UnregisterUpdate();
 }
+
 void RewardObjectFloater::TellArrival() {
     if (auto callback = std::exchange(m_callback, {})) callback();
 }
+
 bool RewardObjectFloater::ShowArrival() {
     if (!m_effectOnReachTarget) return false;
     Instantiate(m_effectOnReachTarget, Owner()->Parent())->SetPosition(m_path.target);
     return true;
 }
+
 void RewardObjectFloater::PlayCollectAudio() const {
     if (!m_reachTargetAudioEvent.empty()) Audio::PostEvent(m_reachTargetAudioEvent);
 }
+
 void RewardObjectFloater::DisposeOrDestroy() { Pool::Return(Owner()); }
 
 void RewardObjectFloater::OnDestroyed() {
@@ -178,14 +196,17 @@ void RewardObjectFloater::SpawnInAnArea(Vec2 targetPosition, Vec2 areaCenter, fl
     Signals::Send(contracts::HapticsSignals::FloaterInstantiatedEvent{hapticsOnAppear});
     SpawnInAnAreaAsync(targetPosition, std::move(onComplete), delayToStartFlying).Forget();
 }
+
 Task<> RewardObjectFloater::SpawnInAnAreaAsync(Vec2 targetPosition, Action<> onComplete, float delay) {
     if (delay > 0) co_await Delay(delay, DestroyToken());
     Init(targetPosition, std::move(onComplete));
 }
+
 void RewardObjectFloater::DoBounceAppearance(float duration, float finalScale) {
     Owner()->SetLocalScale(0);
     ScaleTo(Owner(), finalScale, duration)->SetEase(Ease::OutBack);
 }
+
 COMPONENT(RewardObjectFloater);
 
 }  // namespace game::ui

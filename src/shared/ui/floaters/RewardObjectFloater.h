@@ -18,6 +18,7 @@ class Random;
 class RichText;
 class Sprite;
 }  // namespace game
+
 namespace game::records {
 class IBadgeSpriteMapping;
 struct RewardForm;
@@ -34,7 +35,9 @@ public:
 
     void Describe(Fields& f) override;
     void OnDestroyed() override;
+
     void OnUpdate() override { UpdateFunction(); }
+
     virtual void ResetState();  // after it was taken from a pool, before all else
 
     // --- what it shows
@@ -43,19 +46,28 @@ public:
     void SetImage(const Ref<Sprite>& sprite);
     void SetItemCountText(const std::string& text);
     void HideItemCountText();
+
     const Ref<Image>& ItemImage() const { return m_image; }
 
     static void RepeatFlights();  // for a level: goals count when they land, so each try must see the same ones
 
     // --- how it flies; before Init
     void SetSpawnAudioEvent(const std::string& name) { m_spawnAudioEvent = name; }
+
     void SetReachTargetAudioEvent(const std::string& name) { m_reachTargetAudioEvent = name; }
+
     void OverrideSpeedMultiplier(float multiplier) { m_speedUp = multiplier; }
+
     void OverrideMaxScale(float maxScale) { m_maxScale = maxScale; }
+
     void OverrideCurveConfig(const Ref<runtime::FlierCurveConfig>& config) { m_curveConfig = config; }
+
     void SetPathRandomizationLimits(float lower, float high);
+
     void SetCallback(Action<> callback) { m_callback = std::move(callback); }
+
     void SetViewPortPoint(Vec2 point) { m_screenPosition = point; }  // of the start; speeds may differ by it
+
     void SetHapticFeedbackEnabled(bool enabled) { m_isHapticFeedbackEnabled = enabled; }
 
     // From where it is. Of an in-level flyer the arrival is only heard. Delays are in seconds.
@@ -68,10 +80,12 @@ public:
 
 protected:
     using FlierCurve = Curve runtime::FlierCurveConfig::*;
+
     struct Path {  // from start to target, drawn towards the middle
         Vec2 start, middle, target;
         Vec2 At(float progress) const;
     };
+
     virtual void CalculatePath();
     virtual void UpdateFunction();
     const Curve& CurveOf(FlierCurve curve) const;
@@ -99,6 +113,7 @@ private:
         FlierCurve curve;
         Ref<runtime::AnimationCurveVariable> RewardObjectFloater::* holder;
     };
+
     static const std::array<OlderCurve, 6>& OlderCurves();
     static Random& Dice();  // of their own: what is seen must not change what the level draws
     void ShowInFlight(const std::string& itemText);

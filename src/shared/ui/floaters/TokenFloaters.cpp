@@ -12,16 +12,19 @@ void LeaguesTokenFloater::CalculatePath() {
     m_speed = DrawnSpeed(0, 1);
     m_startTime = Now();
 }
+
 COMPONENT(LeaguesTokenFloater);
 
 void UI3DCoinFloater::Describe(Fields& f) {
     RewardObjectFloater::Describe(f);
     f("m_duration", m_duration);
 }
+
 void UI3DCoinFloater::CalculatePath() {
     m_path.start = Owner()->Position();
     m_startTime = Now();
 }
+
 void UI3DCoinFloater::UpdateFunction() {
     auto time = m_duration > 0 ? static_cast<float>(Now() - m_startTime) / m_duration : INFINITY;
     if (HasArrived(time)) {
@@ -35,6 +38,7 @@ void UI3DCoinFloater::UpdateFunction() {
     if (m_turnTowardsTarget) TurnTowards(next);
     Owner()->SetPosition(next);
 }
+
 COMPONENT(UI3DCoinFloater);
 
 }  // namespace game::ui

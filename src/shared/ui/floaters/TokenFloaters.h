@@ -20,7 +20,9 @@ private:
 class UI3DCoinFloater : public RewardObjectFloater {  // takes its time, keeps its size, and is never used again
 public:
     void Describe(Fields& f) override;
+
     void Setup(Vec2 midPoint) { m_path.middle = midPoint; }
+
     using RewardObjectFloater::Setup;
 
 protected:

@@ -16,11 +16,13 @@ protected:
                       ->Find<ParticleManager>();
         root = manager->Owner()->Child(0);
     }
+
     static Ref<ParticleSystem> Effect(const std::string& name) {
         return Assets::Template(name, Json::Parse(R"({"ParticleSystem": {
             "duration": 0.1, "life": 0.3, "speed": 0, "bursts": [{"count": 2.5}]}})"))
             ->Find<ParticleSystem>();
     }
+
     Ref<ParticleManager> manager;
     Ref<Entity> root;
 };

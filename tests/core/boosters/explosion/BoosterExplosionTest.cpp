@@ -38,9 +38,12 @@ TEST_F(BoosterExplosionTest, EachBirdHasItsOwnReach) {
 class Wall : public Component, public objects::IBirdProof, public objects::IShowsBlockedBlast {
 public:
     bool CanBlockExplosion() override { return true; }
+
     void BlastBlockParticles(Vec2) override { ++shown; }
+
     int shown = 0;
 };
+
 COMPONENT(Wall);
 
 TEST_F(BoosterExplosionTest, NothingBehindABarrierIsHit) {
@@ -61,6 +64,7 @@ class Fragile : public Component, public objects::IBlastable {
 public:
     void OnBlast(const OnBlastData&) override { throw Error("it broke in the wrong place"); }
 };
+
 COMPONENT(Fragile);
 
 TEST_F(BoosterExplosionTest, ABlastThatFailsHoldsNobodyUp) {

@@ -31,7 +31,9 @@ protected:
         moves = hud->FindInChildren<MovesInfo>();
         RunFrames(1);
     }
+
     static void RunSeconds(double seconds) { RunFrames(static_cast<int>(seconds * 50 + 0.5)); }
+
     Ref<Entity> hud;
     Ref<MovesInfo> moves;
 };

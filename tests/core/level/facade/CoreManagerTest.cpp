@@ -24,20 +24,29 @@ using records::Screens;
 
 struct Lives : bases::LifeManagerBase {
     int lives = 5, most = 5;
+
     int CurrentMaxLifeAmount(bool) override { return most; }
+
     void ConsumeLivesProducts(bool) override {}
+
     void ConsumeLife() override { --lives; }
+
     int GetLives(bool) override { return lives; }
+
     void AddLives(int amount, bool, bool ignoreMaxLives, bool) override {
         lives = ignoreMaxLives ? lives + amount : std::min(most, lives + amount);
     }
+
     void AddLives(int amount, records::AddLifeUpdateMode, bool ignore) override {
         AddLives(amount, true, ignore, true);
     }
+
     bool IsUnlimitedLivesEnabled() override { return false; }
+
     void ConsumeLifeRefillProduct(const parameters::IngameProduct&, const std::string&, const std::string&) override {
         lives = most;
     }
+
     float GetSecondsToNextLife() override { return -1; }
 };
 
@@ -45,45 +54,70 @@ struct Lives : bases::LifeManagerBase {
 template <class Contract> struct Popup : Object, Contract {
     std::vector<Action<>> onClose;
     bool open = true;
+
     void Init(const Ref<ui::PopupHost>&, const PopupContent&) override {}
+
     void Close() override {
         open = false;
         for (auto& action : std::exchange(onClose, {})) action();
     }
+
     std::vector<Action<>>& OnCloseActions() override { return onClose; }
+
     void PlayAppearAnimation() override {}
 };
+
 struct OutOfMoves : Popup<IOutOfMovesPopup>, ILossAversionFlowHandler {
     Actions<> buy, giveUp;
     Actions<bool> video;
     Action<> shopClosed, shopOpened, flowEnds;
+
     void SelectAdPlacement(bool, bool) override {}
+
     bool IsAdsButtonAvailable() override { return false; }
+
     Task<> SetupExtraMovesAsync(int, int, Ref<IPlayerStatistics>) override { return CompletedTask(); }
+
     void SetDifficultySkin(records::DifficultyLabelType) override {}
+
     Actions<>& Callback1() override { return buy; }
+
     Actions<>& Callback2() override { return giveUp; }
+
     Actions<bool>& CallbackExtraMoves() override { return video; }
+
     Ref<ILossAversionFlowHandler> LossAversionFlowHandler() override { return this; }
+
     void CloseWithCelebration(Action<> callback, bool) override {
         Close();
         callback();
     }
+
     Action<>& ShopCloseCallback() override { return shopClosed; }
+
     Action<>& ShopOpenCallback() override { return shopOpened; }
+
     void SendAnalytics(records::LossAversionPlayerAction) override {}
+
     void InitLossAversionFlow(const Ref<IPlayerStatistics>&, Action<> onEnd, records::DifficultyLabelType,
                               records::LossAversionState) override {
         flowEnds = onEnd;
     }
+
     void AdvanceState() override { flowEnds(); }
 };
+
 struct OutOfLives : Popup<IOutOfLivesPopup> {
     Actions<> free, buy, decline, video;
+
     void Setup(const parameters::IngameProduct&, bool, const std::string&) override {}
+
     Actions<>& OnFreeLivesClicked() override { return free; }
+
     Actions<>& Callback1() override { return buy; }
+
     Actions<>& Callback2() override { return decline; }
+
     Actions<>& Callback3() override { return video; }
 };
 
@@ -91,6 +125,7 @@ struct Popups : Object, IPopupService {
     Func<Ref<Object>> outOfMoves, outOfLives;  // make one; those that are not set do not exist
     Ref<Object> last;
     std::vector<Ref<Object>> shown;
+
     Ref<Object> ShowOf(ViewType type, const PopupContent&, const PopupAnalytics&) override {
         for (auto& make : {outOfMoves, outOfLives}) {
             auto popup = make ? make() : nullptr;
@@ -101,21 +136,32 @@ struct Popups : Object, IPopupService {
         }
         return nullptr;
     }
+
     ~Popups() override {
         for (auto& popup : shown) MarkDestroyed(popup.GetCell());
     }
+
     Ref<Object> ShowTemplate(ViewType, const Ref<Entity>&, const Ref<IPopupContent>&, const PopupAnalytics&,
                              const Ref<parameters::GameParametersBase>&) override {
         return nullptr;
     }
+
     Ref<Object> ShowMade(Func<Ref<Object>>, const PopupAnalytics&) override { return nullptr; }
+
     bool IsOpenOf(ViewType) override { return false; }
+
     Ref<Object> GetOpenedOf(ViewType, bool, const PopupAnalytics&) override { return nullptr; }
+
     void CloseOf(ViewType, bool) override {}
+
     Ref<Object> OpenBannerOf(ViewType) override { return nullptr; }
+
     bool IsBannerOpenOf(ViewType) { return false; }
+
     bool IsBannerOpenOf(ViewType, bool) override { return false; }
+
     Ref<Object> GetOpenedBannerOf(ViewType) override { return nullptr; }
+
     void CloseBannerOf(ViewType, bool) override {}
 };
 
@@ -142,6 +188,7 @@ protected:
             if (e.Type == records::MoveEventType::Add) log += "+" + std::to_string(e.Moves) + " ";
         });
     }
+
     void OpenLevel(int movesMade, int reward = 0) {
         level = Instantiate(Assets::Template("Level", Json::Parse(R"({
             "TevikLevel": { "levelGoals": "#Level" }, "LevelGoals": { "tevikLevel": "#Level" } })")))
@@ -159,6 +206,7 @@ protected:
         }
         log.clear();
     }
+
     Ref<Lives> lives = New<Lives>();
     Ref<Popups> popups = New<Popups>();
     Ref<IUserPrefs> prefs;
@@ -187,6 +235,7 @@ TEST_F(CoreManagerTest, HowALevelIsLeftDependsOnWhatWasPlayed) {
         const char* log;
         int lives;
     };
+
     for (auto& c : {Case{2, 0, Screens::pause, "left meta ", 5},    // early: it costs nothing
                     Case{3, 0, Screens::pause, "lost retry ", 4},   // without a play popup the next try begins at once
                     Case{9, 0, Screens::failed, "lost retry ", 4},  //

@@ -10,8 +10,11 @@ using records::LevelContentType;
 
 struct Host : Object, ILevelLoaderHost {
     bool IsDownloadingLevels() override { return downloading; }
+
     std::string GetLevelTag(const std::string& packName) override { return "tag of " + packName; }
+
     void OnLevelRead(const std::string& levelPath) override { lastRead = levelPath; }
+
     bool downloading = false;
     std::string lastRead;
 };
@@ -22,7 +25,9 @@ protected:
         GameTest::SetUp();
         m_folder = Files::UserFolder() + "/levels";
     }
+
     static std::string NameOf(int level) { return "Level" + std::to_string(level); }
+
     void WritePack(int number, const std::string& fileName) const {
         std::vector<Zip::File> files{{"levels.json", ""}};
         std::string names;
@@ -34,12 +39,15 @@ protected:
         files[0].bytes = "\xEF\xBB\xBF \n{ \"originalLevelPack\": \"Forest\", \"levels\": [" + names + "] }";
         ASSERT_TRUE(Files::Write(m_folder + "/" + fileName, Zip::Pack(files)));
     }
+
     void WriteList(int count) const {
         std::string names = "\"\"";
         for (int i = 1; i < count; ++i) names += ", \"\"";
         ASSERT_TRUE(Files::Write(m_folder + "/LevelList.json", "{ \"levelList\": [" + names + "] }"));
     }
+
     void Add(LevelContentType type) { m_loader->AddNewContentPathAsync(type, m_folder, {}, false).Result(); }
+
     CoreLevelLoader::Info Load(int level) { return m_loader->LoadLevelInfoByNumberAsync(level, {}).Result(); }
 
     std::string m_folder;  // of the content
@@ -74,16 +82,25 @@ TEST_F(CoreLevelLoaderTest, ALevelThatWasParsedIsNotReadAgain) {
     WritePack(1, "LevelPack1.zip");
     WriteList(10);
     Add(LevelContentType::BuiltIn);
+
     struct Parsed : Object, contracts::ILevelData {
         Ref<records::LevelGoalsData> LevelGoalData() const override { return nullptr; }
+
         void SetLevelGoalData(const Ref<records::LevelGoalsData>&) override {}
+
         std::string LevelVersion() const override { return ""; }
+
         Ref<records::LevelCameraData> LevelCameraData() const override { return nullptr; }
+
         void SetLevelCameraData(const Ref<records::LevelCameraData>&) override {}
+
         Ref<records::TutorialData> TutorialData() const override { return nullptr; }
+
         void SetTutorialData(const Ref<records::TutorialData>&) override {}
+
         contracts::Parameters GetLevelDataAnalytics() override { return {}; }
     };
+
     auto info = Load(4);
     EXPECT_NE(Load(4), info);
     info = m_loader->CurrentLoadedLevel();
@@ -139,6 +156,7 @@ TEST_F(CoreLevelLoaderTest, PackNumbersStandInTheirNames) {
         const char* name;
         int number;
     };
+
     for (auto& c : {Case{"LevelPack7.zip", 7},
                     {"LevelPack012.zip", 12},
                     {"a/LevelPack3", 3},

@@ -23,9 +23,11 @@ TEST(LevelCheck, RefusesWhatCannotBePlayedAndSaysWhy) {
         return FindLevelProblems(*level, [](auto& guid) { return guid == "rock"; });
     };
     EXPECT_EQ(problems("", ""), "");
+
     struct Case {
         std::string path, value, problem;
     };
+
     for (auto& c : {Case{"levelGoalData", "null", "no goals"},
                     {"levelGoalData.goals", "[]", "no goals"},
                     {"levelGoalData.movesAmount", "-3", "the number of moves is -3"},

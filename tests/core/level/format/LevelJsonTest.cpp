@@ -92,10 +92,13 @@ TEST(LevelSummary, CountsWhatALevelHolds) {
 }
 
 struct LevelGoalsRuntimeTest : GameTest {};
+
 struct Display : Object {
     void OnMoves(contracts::MoveCountEvent& e) { shown.push_back(e.Moves); }
+
     std::vector<int> shown;
 };
+
 TEST_F(LevelGoalsRuntimeTest, MovesGivenBeforeTheFirstMoveCountAsInitialOnes) {
     auto display = New<Display>();
     Signals::Connect<contracts::MoveCountEvent>(display.Ptr(), &Display::OnMoves);

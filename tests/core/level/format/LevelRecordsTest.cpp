@@ -39,6 +39,7 @@ TEST(LevelRecords, ALevelWrittenAndReadAgainIsTheSame) {
 }
 
 struct PlacedRecords : GameTest {};
+
 TEST_F(PlacedRecords, AnObjectIsSavedWithTheRecordsOfItsElements) {
     auto rock = Instantiate(Assets::Get<Entity>("core/blocks/Rock"));
     rock->Find<objects::LevelObject>()->SetData(

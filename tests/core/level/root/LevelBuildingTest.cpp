@@ -43,10 +43,12 @@ struct SmallLevel : LevelData {
         goals->Goals.push_back({.TargetId = 0, .Amount = 10});
         SetLevelGoalData(goals);
     }
+
     void Add(const std::string& guid, int id, Vec2 at) {
         LevelObjectDatas.push_back(
             {.TemplateGuid = guid, .InstanceId = id, .Layer = 2, .Position = at, .Scale = {1, 1}});
     }
+
     std::string Text() const { return ToJson(*this, false, JsonForm::Plain); }
 };
 
@@ -58,7 +60,9 @@ protected:
         RunFrames(1);
         m_level = Scenes::Find<TevikLevel>();
     }
+
     void RunSeconds(double seconds) { RunFrames(static_cast<int>(seconds / 0.02)); }
+
     Ref<TevikLevel> m_level;
 };
 
@@ -81,6 +85,7 @@ TEST_F(LevelBuildingTest, WhatCannotBeBuiltIsRefusedAndTheNextLevelStands) {
     struct Case {
         std::string text, problem;
     };
+
     auto newer = SmallLevel(), unknown = newer;
     newer.DataVersion = 4;
     unknown.Add("moon", 8, {});
@@ -154,6 +159,7 @@ TEST_F(LevelBuildingTest, WhatLiesBelowTheScreenStandsUntilItIsSeen) {
     RunFrames(2);
     EXPECT_EQ(type(), BodyType::Dynamic);
 }
+
 TEST_F(LevelBuildingTest, WhatHasLeftTheLevelComesBackOneByOne) {
     m_level->CreateLevelFromJson(SmallLevel().Text());
     RunSeconds(6);
@@ -175,6 +181,7 @@ protected:
         Cache()->AddComponentTypes(objects::ComponentType::Coin);
     }
 };
+
 COMPONENT(TestCoin);
 
 TEST_F(LevelBuildingTest, CoinsThatAreLeftPopOneAfterAnotherUntilATap) {

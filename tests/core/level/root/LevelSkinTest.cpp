@@ -17,14 +17,20 @@ class TestSky : public skins::BackgroundSkyBehaviour {
 public:
     void ApplyCoreLevelSkin(const Ref<CoreLevelSkin>&) override {}
 };
+
 COMPONENT(TestSky);
 
 struct Season : skins::SeasonalCoreSkinManagerBase {
     Ref<CoreLevelSkin> skin;
+
     Ref<CoreLevelSkin> ActiveCoreLevelSkin() override { return skin; }
+
     bool IsInit() const override { return true; }
+
     void Init() override {}
+
     void BeforeReset() override {}
+
     void Reset() override {}
 };
 
@@ -40,16 +46,20 @@ protected:
               "DefaultSkin": "Default", "WaterLevelSkin": "Water", "BonusLevelSkin": "Bonus" } } ] })"));
         m_level = Instantiate(scene)->FindInChildren<TevikLevel>();
     }
+
     static Ref<CoreLevelSkin> Skin(const char* name) { return Assets::Get<CoreLevelSkin>(name); }
+
     static void AddSky(const Ref<CoreLevelSkin>& skin, const std::string& name, float height) {
         auto sky = Assets::Template(name, Json::Parse(R"({ "name": ")" + name + R"(", "TestSky": {} })"));
         skin->LevelBackgrounds.push_back({height, sky->Find<TestSky>()});
     }
+
     std::string SkyWith(const Ref<CoreLevelSkin>& skin) {
         m_level->ApplyCoreSkin(skin);
         auto sky = m_level->BackgroundSky();
         return sky ? sky->Owner()->Name() : "";
     }
+
     Ref<Season> m_season = New<Season>();
     Ref<TevikLevel> m_level;
 };
@@ -74,10 +84,12 @@ TEST_F(LevelSkinTest, TheSkyFollowsTheDepthOfTheLevel) {
     AddSky(own, "Own", 0);
     EXPECT_EQ(SkyWith(own), "") << "without a usual sky there is none";
     for (float height : {0.0f, 10.0f, 20.0f}) AddSky(Skin("Default"), std::to_string(static_cast<int>(height)), height);
+
     struct Case {
         float depth;
         const char* sky;
     };
+
     for (auto& c : {Case{0, "0"}, {-10, "0"}, {-15, "10"}, {-25, "20"}, {15, "10"}}) {
         m_level->LevelCamera()->SetWaypoints({{c.depth, 0}});
         EXPECT_EQ(SkyWith(New<CoreLevelSkin>()), c.sky) << c.depth;

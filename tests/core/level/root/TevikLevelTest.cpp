@@ -14,11 +14,13 @@ using objects::LevelObject;
 class TestLock : public mechanics::LockBase {
 public:
     void Describe(Fields& f) override { f("active", m_active); }
+
     bool IsActive() override { return m_active; }
 
 private:
     bool m_active = true;
 };
+
 COMPONENT(TestLock);
 LEVEL_OBJECT_PART(TestLock, objects::ComponentType::Lock);
 
@@ -29,9 +31,11 @@ protected:
         m_level = Make(R"({ "TevikLevel": { "m_highlightLayer": "#Front" }, "children": [ { "name": "Front" } ] })")
                       ->Find<TevikLevel>();
     }
+
     static Ref<Entity> Make(const std::string& json) {
         return Instantiate(Assets::Template("Thing", Json::Parse(json)));
     }
+
     Ref<LevelObject> Place(const std::string& name, Vec2 at, const std::string& more = "") {
         auto object = Make("{ \"LevelObject\": {}" + more + " }");
         object->SetName(name);
@@ -39,6 +43,7 @@ protected:
         m_level->ChangeObjectLayer(object, PLAY_AREA);
         return object->Find<LevelObject>();
     }
+
     Ref<TevikLevel> m_level;
 };
 
@@ -80,11 +85,13 @@ TEST_F(TevikLevelTest, LayersAreSortedByNameAndPlaceAndCollectorsComeLast) {
 
 TEST_F(TevikLevelTest, TheRangeOfActiveLocksHoldsTheStart) {
     constexpr float FARTHEST = std::numeric_limits<float>::max();
+
     struct Case {
         std::vector<float> heights;
         const char* active;
         std::pair<float, float> range;
     };
+
     for (auto& c : {Case{{-4, -9}, "true", {-9, 0}},
                     {{2, 7}, "true", {0, 7}},
                     {{2, 7}, "false", {FARTHEST, -FARTHEST}},

@@ -8,6 +8,7 @@ namespace game::mechanics {
 namespace {
 
 using GroundsTest = GameTest;
+
 bool IsGroundAt(Vec2 point) {
     Physics::Found found;
     Physics::AtPoint(point, found, {Layers::Mask({"Ground"})});

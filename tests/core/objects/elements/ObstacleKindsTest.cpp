@@ -19,6 +19,7 @@ namespace game::objects {
 namespace {
 
 class Powder : public MultiHPBoosterBlock {};
+
 COMPONENT(Powder);
 
 class ObstacleKindsTest : public GameTest {
@@ -35,17 +36,21 @@ protected:
         art->OnEnabled();
         Assets::Put("Art", art);
     }
+
     template <class T> Ref<T> Make(const std::string& components) {
         auto text = R"({"Body": {}, "LevelObject": {"data": {"templateGuid": "thing"}}, )" + components + "}";
         auto object = Instantiate(Assets::Template("Thing", Json::Parse(text)))->Find<T>();
         RunFrames(1);
         return object;
     }
+
     static constexpr const char* PUPPET =
         R"(, "children": [{"name": "Puppet", "SkeletalAnimator": {}, "Puppet": {"data": "Art"}}])";
+
     static std::string Playing(const Ref<Entity>& object) {
         return object->FindInChildren<Puppet>()->Current()->Name();
     }
+
     int ended = 0;
 };
 

@@ -21,6 +21,7 @@ protected:
         art->OnEnabled();
         Assets::Put("Art", art);
     }
+
     template <class T> Ref<T> Make() {
         auto text =
             R"({"children": [{"name": "Puppet", "Puppet": {"data": "Art"}}], ")" + ComponentClass::Of<T>().Name();
@@ -30,6 +31,7 @@ protected:
         RunFrames(1);
         return animator;
     }
+
     std::string played;
     const SkeletalAnimator::Animation idle{"Idle", true}, hit{"Hit"}, missing{"Missing"};
 };

@@ -23,6 +23,7 @@ protected:
         sky = tree->FindInChildren<BackgroundSky>();
         Signals::Send<LevelCamera::ScreenSizeChanged>();
     }
+
     Ref<LevelCamera> camera;
     Ref<BackgroundSky> sky;
 };
@@ -32,6 +33,7 @@ TEST_F(BackgroundSkyTest, ThingsReachAlongTheLevelOrStandOnItsEnds) {
         std::string position;
         float depth, y, scale;
     };
+
     constexpr auto SHARES = R"("AutoSize": true, "TopSizeOffsetType": "Percentage", "TopSizeOffset": 0.1,
                                "BottomSizeOffsetType": "Percentage", "BottomSizeOffset": 0.2)";
     for (auto& c : std::vector<Case>{{SHARES, -14, -6, 14},  // from 3 to -17

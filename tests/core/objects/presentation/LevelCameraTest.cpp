@@ -25,12 +25,14 @@ protected:
         Signals::Connect<contracts::LastCameraWaypointReached>([this] { told += "last "; });
         Signals::Connect<contracts::PreLevelScrollCompleted>([this] { told += "preview "; });
     }
+
     void Open(std::vector<float> depths, bool dynamic = false) {
         auto data = New<records::LevelCameraData>();
         data->Dynamic = dynamic;
         for (float depth : depths) data->AddWaypoint(depth);
         camera->SetData(data);
     }
+
     Ref<Spawnable> Drop(float height) {
         auto bubble = Instantiate(Assets::Get<Entity>("core/bubbles/Bubble"));
         bubble->Find<Body>()->SetType(BodyType::Static);
@@ -39,7 +41,9 @@ protected:
         spawner->AddToSpawnedObjects(spawnable);
         return spawnable;
     }
+
     float Height() const { return camera->Camera()->Owner()->Position().y; }
+
     Ref<rules::SpawnableSpawner> spawner;
     Ref<LevelCamera> camera;
     std::string told;
@@ -103,11 +107,13 @@ TEST_F(LevelCameraTest, KnowsWhatLiesOnItsScreens) {
         EXPECT_EQ(camera->GetScreenBounds(screen).Center().y, height) << screen;
     camera->FinishInitialMove();
     camera->MoveToNextWaypoint();
+
     struct Case {
         float height;
         CameraRangeLimit limit;
         bool within;
     };
+
     for (auto& c : std::vector<Case>{{-9.4f, CameraRangeLimit::Bottom, true},
                                      {-9.4f, CameraRangeLimit::Both, true},
                                      {-9.6f, CameraRangeLimit::Bottom, false},

@@ -23,9 +23,11 @@ protected:
         counter->SetPosition({1, 2.5f});
         manager->SetTarget(red, counter);
     }
+
     Action<> Landed() {
         return [this] { landedWith.push_back(manager->CurrentFloaterCount()); };
     }
+
     Ref<FlyingGoalObjectManager> manager;
     Ref<Entity> counter;
     FlyingGoalObjectManager::SingleGoal red{.TargetId = 0}, blue{.TargetId = 2}, unknown{.TargetGuid = "unknown"};

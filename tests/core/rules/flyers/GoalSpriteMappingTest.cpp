@@ -14,6 +14,7 @@ TEST_F(GoalSpriteMappingTest, TheClosestPictureIsShown) {
             return Assets::Find(std::string(path.AsText()), type);
         }
     } sprites;
+
     GoalSpriteMapping mapping;
     for (auto* name : {"one", "plain", "plain2", "red", "red2", "blue"}) Assets::Put(name, New<Sprite>());
     auto json = Json::Parse(R"({"matchableSprites": ["red", "blue"], "guidSpriteMapping": [
@@ -23,12 +24,14 @@ TEST_F(GoalSpriteMappingTest, TheClosestPictureIsShown) {
         {"guid": "egg", "id": 2, "sprite": "blue"}]})");
     Fields f(json, &sprites);
     mapping.Describe(f);
+
     struct Case {
         const char* guid;
         int id, health;
         const char* sprite;
     } cases[] = {{"single", -1, 1, "one"}, {"egg", -1, 1, "plain"}, {"egg", -1, 2, "plain2"}, {"egg", -1, 9, "plain"},
                  {"egg", 1, 2, "red2"},    {"egg", 2, 5, "blue"},   {"egg", 1, 9, nullptr},   {"none", 0, 1, nullptr}};
+
     for (auto& c : cases) {
         SCOPED_TRACE(testing::Message() << c.guid << " " << c.id << " " << c.health);
         auto expected = c.sprite ? Assets::Get<Sprite>(c.sprite) : nullptr;

@@ -18,11 +18,13 @@ protected:
             told += target ? "hit " : "missed ";
         };
     }
+
     void Fly(const Ref<Entity>& target) {
         settings.target = target;
         manager->SpawnFlyer(icon, settings, [this](Ref<Entity> started, Ref<Entity>) { flyer = started; });
         RunFrames(2);
     }
+
     Ref<InGameFlyerManager> manager;
     Ref<Entity> icon, flyer;
     FlyerSettings settings;
@@ -51,6 +53,7 @@ TEST_F(InGameFlyerManagerTest, FollowsItsTargetAndLooksWhereItFlies) {
 
 TEST_F(InGameFlyerManagerTest, EveryFlightEndsOnceWhateverGoes) {
     auto pooled = Entity::Make("Piece");
+
     struct Case {
         const char* name;
         Action<Ref<Entity>> begin, midway;  // with the target
@@ -67,6 +70,7 @@ TEST_F(InGameFlyerManagerTest, EveryFlightEndsOnceWhateverGoes) {
          "flyer missed "},
         {"the flyer is destroyed", {}, [this](auto) { Destroy(flyer); }, "nothing hit "},
     };
+
     for (auto& c : cases) {
         SCOPED_TRACE(c.name);
         told.clear();

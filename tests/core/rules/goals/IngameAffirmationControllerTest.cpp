@@ -14,6 +14,7 @@ protected:
                            &Controller::AFFIRMATION_KEY_BIG})
             Signals::Connect(*name, [this, name] { said += name->substr(17) + " "; });
     }
+
     using Controller = IngameAffirmationController;
     std::string said;
 };

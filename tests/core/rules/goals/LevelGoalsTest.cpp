@@ -15,14 +15,21 @@ using Target = records::LevelGoalsData::GoalTarget;
 class Tools : public boosters::PowerUpManager {  // put down when the level is won or out of moves
 public:
     bool HasActivePowerUps() const override { return false; }
+
     bool HasSelectedPowerUp() const override { return false; }
+
     void CancelAll() override { ++cancelled; }
+
     void UpdatePowerButtonsState(bool) override {}
+
     std::vector<Ref<Entity>> GetAvailableTargets(PowerUpItemID) override { return {}; }
+
     const std::vector<int>& ActivatedChargedBoosterTurns() const override { return turns; }
+
     std::vector<int> turns;
     int cancelled = 0;
 };
+
 COMPONENT(Tools);
 
 class LevelGoalsTest : public GameTest {
@@ -32,6 +39,7 @@ protected:
         Signals::Connect<MoveCountEvent>([this](MoveCountEvent& e) { moves.push_back(e); });
         Signals::Connect<contracts::FiveMovesLeftSignal>([this] { ++warnings; });
     }
+
     void Start(int movesAmount, std::vector<LevelGoals::SingleGoal> asked) {
         if (goals) DestroyNow(goals->Owner());
         level = Instantiate(Assets::Template("Level", Json::Parse(R"({
@@ -47,16 +55,22 @@ protected:
         Board::Start(level);
         moves.clear();
     }
+
     int Left(std::size_t goal) { return goals->Progress()->Goals().at(goal)->Amount; }
+
     static void Match(int color, int amount) {
         contracts::Matchables matched(static_cast<std::size_t>(amount));
         Signals::Send(contracts::MatchablesMatchedEvent{.MatchIndex = color, .Amount = amount, .Matched = matched});
     }
+
     static void Destroyed(const std::string& guid, int color = -1) {
         Signals::Send(contracts::DestroyedEvent{.TemplateGuid = guid, .MatchIndex = color});
     }
+
     bool IsWon() { return !level->IsLevelRunning(); }
+
     bool IsLost() { return level->IsLevelRunning() && level->Owner()->Find<Tools>()->cancelled > 0; }
+
     Ref<LevelGoals> goals;
     Ref<level::TevikLevel> level;
     std::vector<MoveCountEvent> moves;
@@ -86,6 +100,7 @@ TEST_F(LevelGoalsTest, GoalsTakeWhatTheyName) {
         const char* guid;
         int id, taken;
     };
+
     for (auto& c :
          std::vector<Case>{{{.TargetId = 1}, "", 1, 1},
                            {{.TargetId = 1}, "", 2, 0},

@@ -14,17 +14,24 @@ using Rows = Board::Rows;
 class Link : public Component, public objects::INeighborMatchListener {  // of a rope: no element of its own
 public:
     void OnMatchInNeighbor(const OnMatchInNeighborData& data) override { heard.push_back(data.MatchIndex); }
+
     std::vector<int> heard;
 };
+
 COMPONENT(Link);
+
 class Tnt : public boosters::BoosterBlock {
 public:
     bool IsTnt() const override { return true; }
+
     bool CanBeActivated() override { return !trapped; }
+
     void OnMatchInNeighbor(const OnMatchInNeighborData& data) override { heard.push_back(data.MatchIndex); }
+
     bool trapped = false;
     std::vector<int> heard;
 };
+
 COMPONENT(Tnt);
 
 class MatchManagerTest : public GameTest {};

@@ -23,11 +23,13 @@ protected:
 TEST_F(MatchableReplacementSystemTest, OnlySomeBubblesMayBecomeSomethingElse) {
     Board board({"bbabd.c", "bbbbdcc"});
     System::ReplacementSpecifications all{.amount = 99, .level = LevelOf(board)};
+
     struct Case {
         const char* what;
         int amount;
         Action<System::ReplacementSpecifications&> change;
     };
+
     for (auto& c : std::vector<Case>{
              {"without the first colour, and without what does not spawn", 10, [](auto&) {}},
              {"every colour", 11, [](auto& s) { s.unallowedColor = -1; }},

@@ -17,12 +17,16 @@ protected:
         auto egg = Assets::Template("Egg", Json::Parse(R"({"Spawnable": {"type": "Rescuable"}})"));
         session.TemplateManager->AddDynamicSpawnableTemplate(egg, "egg", "");
     }
+
     std::vector<level::MatchableDefinition>& Bubbles() { return session.SpawnData->Matchables; }
+
     std::vector<level::SpawnableDefinition>& Things() { return session.SpawnData->Spawnables; }
+
     SpawnBatch Build(int amount, bool useNewSpawnBatching = true) {
         session.SpawnData->TotalAmount = amount;
         return SpawnDefinitions::GetSpawnBatch(session, {}, {}, 0, useNewSpawnBatching);
     }
+
     static std::string Text(
         const SpawnBatch& batch) {  // a to f: bubbles by colour, in capitals: large; * magic; # others
         std::string text;
@@ -32,6 +36,7 @@ protected:
         }
         return text;
     }
+
     SessionSpawnData session;
 };
 
@@ -40,6 +45,7 @@ TEST_F(SpawnBatchBuilderTest, LeastCountsComeFirst) {
         int amount, least, mostInBatch;
         std::string batch;
     };
+
     for (auto& [amount, least, mostInBatch, batch] :
          {Case{10, 10, 0, "bbbbb"}, {20, 5, 2, "bbb"}, {20, 3, 0, "bbb"}, {1, 5, 0, "b"}, {0, 5, 0, ""}}) {
         Bubbles() = {{.MatchIndex = 1, .MinTotalCount = least, .MaxBatchCount = mostInBatch}};

@@ -16,10 +16,12 @@ protected:
                  *mapping);
         return mapping;
     }
+
     template <class T> static void ReadJson(const Json& json, T& asset) {
         Fields f(json);
         asset.Describe(f);
     }
+
     struct Sequence : ISpawnSequenceModifier {
         bool UpdateSpawnSequence(std::vector<SpawnUnit>&, const std::vector<Ref<objects::Spawnable>>&) override {
             return false;

@@ -16,9 +16,11 @@ namespace {
 struct Dispenser : Component, objects::IData<level::ObjectDispenserData> {
     void Apply(const level::ObjectDispenserData&) override {}
 };
+
 struct Splitting : Component, INestedTarget {
     int GetRecursiveTargetAmount() override { return 5; }
 };
+
 COMPONENT(Splitting);
 
 class SpawnDefinitionsTest : public GameTest {
@@ -34,10 +36,12 @@ protected:
              {std::pair("egg", R"({"Spawnable": {}})"), {"nest", R"({"Spawnable": {}, "Splitting": {}})"}})
             templates->AddDynamicSpawnableTemplate(Assets::Template(guid, Json::Parse(json)), guid, "");
     }
+
     void Place(const std::string& guid) {
         auto object = Entity::Make(guid, root)->Add<objects::LevelObject>();
         object->Init(guid, 0);
     }
+
     void Dispense(const std::string& guid, int times, int amount) {
         auto dispenser = Entity::Make("Dispenser")->Add<Dispenser>();
         dispenser->SetData({.SpawnType = level::GoalTarget::Spawnable,
@@ -45,10 +49,12 @@ protected:
                             .SpawnAmount = amount,
                             .SpawnGuid = guid});
     }
+
     int Limit(const std::string& key) const {
         int* limit = definitions->CurrentSessionSpawnData()->FindLimit(key);
         return limit ? *limit : -999;
     }
+
     Ref<Entity> root;
     Ref<SpawnDefinitions> definitions;
 };

@@ -36,15 +36,18 @@ protected:
         for (float x : {-1, 0, 1})
             data->SpawnPointSets[0].Nodes.push_back({.PointId = 1, .Node = {.Position = {x, 3}}});
     }
+
     void Start(int amount) {
         data->TotalAmount = amount;
         Signals::Send<contracts::BeforeStartLevelEvent>();
         spawner->SetAutoSpawning(true);
     }
+
     static void Register(const std::string& guid, const char* json) {
         Assets::Get<level::TemplateManager>("core/Templates")
             ->AddDynamicSpawnableTemplate(Assets::Template(guid, Json::Parse(json)), guid, "");
     }
+
     Ref<Entity> root;
     Ref<level::TevikLevel> level;
     Ref<SpawnableSpawner> spawner;

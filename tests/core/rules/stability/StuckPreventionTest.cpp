@@ -20,17 +20,21 @@ protected:
         services->Single<LevelObjectOnCameraTracker>();
         board.emplace(Board::Rows{"."});
     }
+
     Ref<Entity> Egg(Vec2 at) {
         return Put(R"({"layer": "MatchInteractable", "Body": {"gravityScale": 0}, "SelfNudger": {},
                        "CircleCollider": {"radius": 0.2}})",
                    at);
     }
+
     Ref<Entity> Put(const char* json, Vec2 at) {
         auto piece = Instantiate(Assets::Template("Piece", Json::Parse(json)), nullptr, services);
         piece->SetPosition(at);
         return piece;
     }
+
     static bool Moves(const Ref<Entity>& piece) { return piece->Find<Body>()->Velocity().Length() > 0.5f; }
+
     Ref<parameters::GameParametersBase> parameters = New<parameters::GameParametersBase>();
     Ref<Container> services = New<Container>();
     std::optional<Board> board;
@@ -56,11 +60,13 @@ TEST_F(StuckPreventionTest, TheScreenReachesFiveUnitsFromTheCamera) {
     auto tracker = services->Resolve<LevelObjectOnCameraTracker>();
     tracker->Init(board->level);
     auto piece = Entity::Make("Piece");
+
     struct Case {
         float height;
         bool below, within, above;
     } cases[] = {
         {-5.01f, true, false, false}, {-5, false, true, false}, {5, false, true, false}, {5.01f, false, false, true}};
+
     for (auto& c : cases) {
         SCOPED_TRACE(c.height);
         piece->SetPosition({0, c.height});

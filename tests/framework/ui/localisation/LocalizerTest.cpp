@@ -15,6 +15,7 @@ protected:
         setenv("LC_ALL", "C", 1);
         GameTest::TearDown();
     }
+
     static std::string Detect(const char* device) {
         setenv("LC_ALL", device, 1);
         StaticReset::RunAll();
@@ -133,8 +134,10 @@ TEST_F(LocalizerTest, FontsAndEmojiComeInBundles) {
             co_await DelayReal(0.1);
             co_return asset == "Kana" ? Ref<Object>(Font::Main()) : nullptr;
         }
+
         std::string asked;
     };
+
     auto settings =
         Json::Parse(R"({"m_localizations": [{"localizationFileName": "en-EN"}, {"localizationFileName": "ja-JP",
         "locale": {"languageCode": "ja", "localeCode": "JP"},

@@ -16,13 +16,18 @@ namespace {
 struct INote : virtual contracts::IPopup {
     virtual int Lines() = 0;
 };
+
 class NotePopup : public Popup, public INote {
 public:
     int Lines() override { return 1; }
 };
+
 class LongNotePopup : public NotePopup {};
+
 class QuietPopup : public Popup {};
+
 class NewsBanner : public Banner {};
+
 COMPONENT(NotePopup);
 COMPONENT(LongNotePopup);
 COMPONENT(QuietPopup);
@@ -36,11 +41,13 @@ protected:
         Template("NotePopup");
         Template("QuietPopup", R"({"m_showShade": false})");
     }
+
     static Ref<Popup> Template(const std::string& type, const std::string& fields = "{}",
                                const std::string& folder = "ui/popups/") {
         auto json = Json::Parse(R"({"rect": {"to": "fill"}, ")" + type + "\": " + fields + "}");
         return Assets::Template(folder + type, json)->Find<Popup>();
     }
+
     // What lies in the popup root, the lowest first; * is the shade, once it is seen.
     static std::string Stack() {
         std::string all;
@@ -48,7 +55,9 @@ protected:
             if (child->IsActive()) all += child->Name() == "Shade" ? "*" : child->Name().substr(0, 1);
         return all;
     }
+
     static float Shade() { return PopupHost::Instance()->PopupRoot()->FindChild("Shade")->Find<Graphic>()->Tint().a; }
+
     static void Back() {
         Input::PressKey("Back");
         RunFrames(1);
@@ -167,10 +176,12 @@ TEST_F(PopupHostTest, EveryFileIsNamedAfterItsClass) {  // or nobody would find 
 struct Purse {
     int coins = 3;
 };
+
 class PursePopup : public Popup {
 public:
     Inject<Purse> purse;
 };
+
 COMPONENT(PursePopup);
 
 TEST_F(PopupHostTest, TheServiceGivesPopupsTheServicesOfItsContext) {

@@ -23,9 +23,13 @@ protected:
         m_popup->RaiseDisappeared().Add([this] { m_log += "disappears "; });
         m_popup->Callback1().Add([this] { m_log += "yes "; });
     }
+
     Ref<Entity> Panel() { return m_popup->OwnerPtr()->FindChild("Panel"); }
+
     Ref<Button> Yes() { return Panel()->FindChild("Button1")->Find<Button>(); }
+
     std::string Log() { return std::exchange(m_log, {}); }
+
     static void TapAt(Vec2 design) {
         Vec2 at = Screen::Size() * 0.5f + design * (Screen::Size().x / 1080);
         Input::Press(1, at);
@@ -105,6 +109,7 @@ TEST_F(PopupTest, DestroyedFromOutsideItLeavesTheStack) {
 }
 
 class OncePopup : public GenericCallbackPopup {};
+
 COMPONENT(OncePopup);
 
 TEST_F(PopupTest, ItsContentMayLiftItAboveOthersAndItTellsOnceThatItCloses) {

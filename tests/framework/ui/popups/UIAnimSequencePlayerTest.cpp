@@ -6,11 +6,14 @@ namespace game::ui {
 namespace {
 
 std::string s_log;
+
 class Singer : public Component {
 public:
     void Describe(Fields& f) override { f.Operation("Sing", this, &Singer::Sing); }
+
     void Sing(int note) { s_log += std::to_string(note); }
 };
+
 COMPONENT(Singer);
 
 class UIAnimSequencePlayerTest : public GameTest {
@@ -19,6 +22,7 @@ protected:
         GameTest::SetUp();
         s_log.clear();
     }
+
     // A player that does not play by itself, with one sequence named "Test" and two objects below it.
     Ref<UIAnimSequencePlayer> Make(const std::string& elements) {
         auto sequence = New<UIAnimSequence>();
@@ -32,7 +36,9 @@ protected:
         m_b = player->FindChild("B");
         return player->Find<UIAnimSequencePlayer>();
     }
+
     Vec2 A() const { return m_a->Rect().AnchoredPosition(); }
+
     Ref<Entity> m_a, m_b;
 };
 

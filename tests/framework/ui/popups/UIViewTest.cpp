@@ -11,6 +11,7 @@ namespace {
 class UIViewTest : public GameTest {
 protected:
     Ref<UIView> m_view = nullptr;
+
     void SetUp() override {
         GameTest::SetUp();
         m_view = Instantiate(Assets::Template("view", Json::Parse(R"({"UIView": {}, "children": [
@@ -23,7 +24,9 @@ protected:
         ]})")))
                      ->Find<UIView>();
     }
+
     Ref<Entity> At(const char* name) { return m_view->OwnerPtr()->FindChild(name); }
+
     std::string Texts() {
         std::string all;
         for (auto name : {"A", "B", "Late"}) all += At(name)->Find<RichText>()->Text() + ",";

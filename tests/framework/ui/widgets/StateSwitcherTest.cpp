@@ -30,6 +30,7 @@ protected:
         looks = chest->Find<CompositeStateSwitcher>();
         icon = chest->FindChild("Icon");
     }
+
     Ref<Entity> chest, icon;
     Ref<CompositeStateSwitcher> looks;
 };

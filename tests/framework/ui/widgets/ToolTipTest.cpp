@@ -14,8 +14,11 @@ namespace game::ui {
 namespace {
 
 class HintToolTip : public ToolTip {};
+
 class OtherToolTip : public ToolTip {};
+
 class SparkEffect : public TimedUIEffect {};
+
 COMPONENT(HintToolTip);
 COMPONENT(OtherToolTip);
 COMPONENT(SparkEffect);
@@ -40,12 +43,14 @@ protected:
                 [name = object->Name()] { PopupHost::ShowToolTip<HintToolTip>(name); });
         }
     }
+
     static void Tap(Vec2 design) {
         Input::Press(1, Screen::Size() * 0.5f + design * (Screen::Size().x / 1080));
         RunFrames(1);
         Input::Release(1);
         RunFrames(2);
     }
+
     static std::string Open() {
         std::string all;
         for (auto& tip : Scenes::FindAll<ToolTip>()) all += tip->Context() + " ";

@@ -14,9 +14,11 @@ protected:
         floater->OverrideCurveConfig(curves);
         return floater;
     }
+
     Action<> Count() {
         return [this] { ++arrived; };
     }
+
     int arrived = 0;
 };
 
@@ -33,11 +35,13 @@ TEST_F(RewardObjectFloaterTest, ArrivesAfterItsDelayOnce) {
     EXPECT_EQ(arrived, 1);
     EXPECT_TRUE(coin);
 }
+
 TEST_F(RewardObjectFloaterTest, WithoutAWayItIsThere) {
     Floater({})->Init({4, 0}, Count());
     RunFrames(2);
     EXPECT_EQ(arrived, 1);
 }
+
 TEST_F(RewardObjectFloaterTest, WhoWaitsIsToldWhenItsPopupClosesButNotWhenTheSceneEnds) {
     auto popup = Entity::Make("Popup");
     auto fly = [&](const Ref<Entity>& parent, bool destroyOnTarget) {
