@@ -20,6 +20,7 @@ protected:
         Files::SetRoot(m_folder);
         Files::Delete(m_folder);
         StaticReset::RunAll();
+        Scenes::Services()->AllowMissing();  // A test binds only what it needs. The whole game is strict again.
         Time::UseGivenClock();
         Random::Shared().Seed(1);
     }

@@ -2,8 +2,10 @@
 #include <cstdio>
 #include <fstream>
 
+#include "app/root/GameRoot.h"
 #include "engine/app/App.h"
 #include "engine/core/Game.h"
+#include "engine/files/ScratchFolder.h"
 #include "engine/render/Camera.h"
 #include "engine/render/ImageFile.h"
 #include "engine/render/SpriteRenderer.h"
@@ -97,7 +99,10 @@ void Show(const Options& o) {
 int main(int argc, char** argv) {
     try {
         auto options = Read(argc, argv);
+        ScratchFolder scratch;
         App app({.size = options.size});
+        root::GameRoot game;
+        Scenes::Services()->AllowMissing();  // A piece of a level is shown without the level.
         if (!options.language.empty()) {
             Font::SetLanguage(options.language);
             auto texts = ui::Localizer::Instance();
@@ -114,7 +119,6 @@ int main(int argc, char** argv) {
         file << WritePng(*app.Picture());
         if (!file.flush()) throw Error(options.out + " cannot be written");
         std::printf("%s\n", options.out.c_str());
-        Scenes::Clear();
         return 0;
     } catch (const std::exception& e) {
         std::fprintf(stderr, "tools/picture: %s\n", e.what());

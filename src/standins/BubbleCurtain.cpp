@@ -127,8 +127,8 @@ private:
     Ref<Image> m_cover;
     Ref<RichText> m_title;
     std::vector<Bubble> m_grid;
-    Inject<contracts::ICoreProgress> m_progress{Optional};
-    Inject<contracts::ICoreManager> m_coreManager{Optional};
+    Inject<contracts::ICoreProgress> m_progress;
+    Inject<contracts::ICoreManager> m_coreManager;
     TransitionSource m_source = TransitionSource::Unknown;
     Actions<> m_covered;
     double m_coveredAt = 0;

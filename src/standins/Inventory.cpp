@@ -86,7 +86,7 @@ private:
         m_dirty = false;
     }
 
-    Inject<IUserPrefs> m_prefs{Optional};
+    Inject<IUserPrefs> m_prefs;
     bool m_dirty = false;
 };
 

@@ -18,8 +18,8 @@ public:
     std::string GetCurrentWorldId() override { return ""; }
 
 private:
-    Inject<contracts::ICoreManager> m_coreManager{Optional};
-    Inject<contracts::ICoreProgress> m_progress{Optional};
+    Inject<contracts::ICoreManager> m_coreManager;
+    Inject<contracts::ICoreProgress> m_progress;
 };
 
 void InstallJourney(Container& c) { c.Single<Journey, contracts::IJourneyManagerForCore>(); }

@@ -220,7 +220,7 @@ private:
         Signals::Send(signals::EventKeyOnOsprinLoginFailed);
     }
 
-    Inject<IUserPrefs> m_prefs{Optional};
+    Inject<IUserPrefs> m_prefs;
     Ref<NoAnalytics> m_analytics = New<NoAnalytics>();
     Ref<OfflineSession> m_session = New<OfflineSession>();
     Ref<OfflineAssets> m_assets = New<OfflineAssets>();

@@ -2,6 +2,7 @@
 #include <filesystem>
 
 #include "Support.h"
+#include "app/root/GameRoot.h"
 #include "engine/scene/Assets.h"
 #include "engine/scene/Content.h"
 
@@ -19,6 +20,9 @@ bool HasOwnReader(const std::string& name) {
 
 TEST_F(AllFilesTest, EveryFileLoadsAndEveryTemplateLives) {
     Assets::Problems problems;
+    root::GameRoot game;
+    auto services = New<Container>(Scenes::Services());
+    Installer::Run("CoreLevel", *services);
     int templates = 0;
     for (auto& name : Content::List(".json")) {
         if (HasOwnReader(name)) continue;
@@ -31,7 +35,7 @@ TEST_F(AllFilesTest, EveryFileLoadsAndEveryTemplateLives) {
         auto asset = Assets::TryGet<Object>(name);
         if (!asset) ADD_FAILURE() << "does not load";
         if (auto original = asset.As<Entity>()) {
-            auto copy = Instantiate(original);
+            auto copy = Instantiate(original, nullptr, services);
             RunFrames(2);
             DestroyNow(copy);
             ++templates;

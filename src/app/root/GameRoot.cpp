@@ -13,6 +13,7 @@ using namespace contracts;
 
 GameRoot::GameRoot() {
     auto& services = *Scenes::Services();
+    services.AllowMissing(false);
     Installer::Run("App", services);
     services.Start();
     m_started = runtime::StartUp::List(services);

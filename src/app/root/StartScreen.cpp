@@ -18,7 +18,6 @@ public:
     void Describe(Fields& f) override { f("m_level", m_level).Operation("Play", this, &StartScreen::Play); }
 
     void OnStart() override {
-        if (!m_progress) return;  // shown alone
         m_hasPlayedAll = m_progress->CurrentLevelNumber() > m_coreManager->TotalLevelCount();
         m_level->SetText(ui::Localizer::Localize(m_hasPlayedAll ? "LEVEL/allWon" : "LEVEL/number",
                                                  {{"level", m_progress->CurrentLevelNumber()}}));
@@ -33,9 +32,9 @@ public:
 private:
     Ref<RichText> m_level;
     bool m_hasPlayedAll = false;
-    Inject<ICoreProgress> m_progress{Optional};
-    Inject<ICoreManager> m_coreManager{Optional};
-    Inject<IPopupService> m_popups{Optional};
+    Inject<ICoreProgress> m_progress;
+    Inject<ICoreManager> m_coreManager;
+    Inject<IPopupService> m_popups;
 };
 
 COMPONENT(StartScreen);

@@ -44,7 +44,7 @@ private:
     }
 
     Action<> m_closeCallback;
-    Inject<level::CoreManager> m_coreManager{Optional};
+    Inject<level::CoreManager> m_coreManager;
 };
 
 COMPONENT(WellDonePopup);

@@ -159,12 +159,12 @@ private:
     SuperBombStatus m_superBombStatus;
     Ref<level::TemplateManager> m_templateManager;
     Ref<ParticleSystem> m_collectedParticle;  // where a booster forms that an event counts
-    Inject<parameters::GameParametersBase> m_gameParameters{Optional};
-    Inject<contracts::ICoreEventHooks> m_coreEventHooks{Optional};
-    Inject<contracts::IEventQuery> m_eventQuery{Optional};
-    Inject<contracts::ILegacyDifficultyManagerForCore> m_legacyDifficultyManager{Optional};
-    Inject<contracts::IBrandedSpellManager> m_brandedSpellManager{Optional};
-    Inject<contracts::IGameModeService> m_gameModeService{Optional};
+    Inject<parameters::GameParametersBase> m_gameParameters;
+    Inject<contracts::ICoreEventHooks> m_coreEventHooks;
+    Inject<contracts::IEventQuery> m_eventQuery;
+    Inject<contracts::ILegacyDifficultyManagerForCore> m_legacyDifficultyManager;
+    Inject<contracts::IBrandedSpellManager> m_brandedSpellManager;
+    Inject<contracts::IGameModeService> m_gameModeService;
     PhysicsFilter m_emptyPointFilter;
     Ref<Camera> m_mainCamera;
     Ref<level::TevikLevel> m_tevikLevel;

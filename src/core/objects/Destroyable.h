@@ -136,8 +136,8 @@ protected:
     bool m_callOnDestroyedEvent = true;
     bool m_destroyed = false;
     Ref<ConfigAsset> m_audioData;
-    Inject<contracts::IAudioGameplaySystem> m_audioGameplaySystem{Optional};
-    Inject<contracts::IAudioCollisionHandler> m_audioCollisionHandler{Optional};
+    Inject<contracts::IAudioGameplaySystem> m_audioGameplaySystem;
+    Inject<contracts::IAudioCollisionHandler> m_audioCollisionHandler;
 };
 
 }  // namespace game::objects

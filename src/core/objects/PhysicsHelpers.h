@@ -47,7 +47,7 @@ public:
     void SwapToFrictionless();
 
 private:
-    Inject<parameters::GameParametersBase> m_gameParameters{Optional};
+    Inject<parameters::GameParametersBase> m_gameParameters;
     Ref<PhysicsMaterial> m_swapMaterial;
 };
 

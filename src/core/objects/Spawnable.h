@@ -98,9 +98,9 @@ protected:
     Ref<ParticleSystem> m_destroyParticle;
     int m_deltaCount = 1;
     Ref<ConfigAsset> m_audioData;
-    Inject<contracts::IAudioGameplaySystem> m_audioGameplaySystem{Optional};
-    Inject<contracts::IAudioCollisionHandler> m_audioCollisionHandler{Optional};
-    Inject<contracts::IAudioEventSystem> m_audioEventSystem{Optional};
+    Inject<contracts::IAudioGameplaySystem> m_audioGameplaySystem;
+    Inject<contracts::IAudioCollisionHandler> m_audioCollisionHandler;
+    Inject<contracts::IAudioEventSystem> m_audioEventSystem;
 
 private:
     Ref<OutOfBoundsCooldownHandler> m_cooldownHandler;

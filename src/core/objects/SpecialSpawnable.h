@@ -47,7 +47,7 @@ public:
 private:
     std::vector<SpawnerData> m_spawnerData;  // the normal look, then the special one
     Ref<SpriteRenderer> m_renderer;
-    Inject<parameters::GameParametersBase> m_gameParameters{Optional};
+    Inject<parameters::GameParametersBase> m_gameParameters;
     Inject<rules::LevelGoals> m_levelGoals{Optional};
     bool m_notFirstRound = false, m_specialUsed = false, m_isSpecial = false;
     Ref<boosters::ParticleAdderExtended> m_particleAdder;

@@ -16,9 +16,12 @@ Container::Container(Ref<Container> parent) : m_parent(std::move(parent)) {
     Add(&KeyName<Container>, {nullptr, nullptr, ""});  // stands for this container itself
 }
 
-Container::~Container() {
-    for (auto& p : m_providers)
-        if (p->dispose && p->made) Guarded("Dispose", [&] { p->dispose(p->made.Raw())->Dispose(); });
+Container::~Container() { End(); }
+
+void Container::End() {
+    for (auto& p : std::vector(m_providers))
+        if (auto dispose = std::exchange(p->dispose, nullptr); dispose && p->made)
+            Guarded("Dispose", [&] { dispose(p->made.Raw())->Dispose(); });
     while (!m_singles.empty()) {
         AnyRef last = std::move(m_singles.back());
         m_singles.pop_back();
@@ -31,11 +34,19 @@ const Container::Binding* Container::Find(TypeKey key, const char* name, Contain
     for (auto* c = this; c; c = c->m_parent.Get()) {
         auto it = c->m_bindings.find(key);
         if (it == c->m_bindings.end()) continue;
-        for (auto b = it->second.rbegin(); b != it->second.rend(); ++b) {  // the last binding wins
+        const Binding* last = nullptr;
+        for (auto b = it->second.rbegin(); b != it->second.rend(); ++b) {
             if (b->name != name || (b->provider && b->provider->into && b->provider->into != who)) continue;
-            if (where) *where = const_cast<Container*>(c);
-            return &*b;
+            if (!last)
+                last = &*b;
+            else if (where && b->provider && b->provider->order && b->provider->order == last->provider->order &&
+                     b->provider->into == last->provider->into)
+                throw BindingError(Name(key) + " is bound twice: to " + Name(b->provider->type) + " and to " +
+                                   Name(last->provider->type));
         }
+        if (!last) continue;
+        if (where) *where = const_cast<Container*>(c);
+        return last;
     }
     return nullptr;
 }
@@ -44,6 +55,8 @@ AnyRef Container::Get(TypeKey key, const char* name, bool optional, AnyRef* fiel
     Container* where = nullptr;
     if (auto* b = Find(key, name, &where)) return b->provider ? where->Make(*b, field) : AnyRef(Ref<Container>(where));
     if (optional) return {};
+    for (auto* c = this; c && field; c = c->m_parent.Get())
+        if (c->m_allowsMissing) return {};
     std::string who;
     for (Scope* s = Scope::s_top; s; s = s->m_outer)
         who += (who.empty() ? ", needed by " : ", made for ") + Name(s->m_who);
@@ -97,14 +110,24 @@ void Container::Fill(AnyRef& field, TypeKey key, const char* name, bool optional
     if (Scope::s_top && Scope::s_top->m_container) field = Scope::s_top->m_container->Get(key, name, optional, &field);
 }
 
+static void* Itself(void* object) { return object; }
+
 void Container::Start() {
     for (std::size_t i = 0; i < m_providers.size(); ++i)
-        if (m_providers[i]->atStart && m_providers[i]->single)
-            Make({m_providers[i], [](void* t) { return t; }, ""}, nullptr);
+        if (auto p = m_providers[i]; p->atStart && p->single)
+            Guarded(Name(p->type).c_str(), [&] { Make({p, &Itself, ""}, nullptr); });
     auto providers = m_providers;
     m_started = true;
     for (auto& p : providers)
-        if (p->initialize && p->made) p->initialize(p->made.Raw())->Initialize();
+        if (p->initialize && p->made)
+            Guarded((Name(p->type) + ".Initialize").c_str(), [&] { p->initialize(p->made.Raw())->Initialize(); });
+}
+
+std::vector<Ref<Object>> Container::MakeAll() {
+    std::vector<Ref<Object>> all;
+    for (auto& p : std::vector(m_providers))
+        if (auto made = Make({p, &Itself, ""}, nullptr); made && p->object) all.emplace_back(p->object(made.Raw()));
+    return all;
 }
 
 void Container::Tick() {
@@ -137,8 +160,12 @@ Installer::Installer(const char* context, void (*install)(Container&), int order
 }
 
 void Installer::Run(const std::string& context, Container& container) {
-    for (auto& i : Installers())
-        if (i.context == context) i.install(container);
+    for (auto& i : Installers()) {
+        if (i.context != context) continue;
+        container.m_installerOrder = i.order;
+        i.install(container);
+    }
+    container.m_installerOrder.reset();
 }
 
 }  // namespace game

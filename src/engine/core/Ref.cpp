@@ -31,11 +31,6 @@ Cell* Cell::Allocate(std::size_t size, void (*destruct)(void*)) {
     return c;
 }
 
-void Cell::Abandon(Cell* c) {
-    c->state = Gone;
-    if (s_next == c) s_next = nullptr;
-}
-
 void Cell::FreeIfUnused() {
     if (state != Gone || refs || weaks || pins) return;
     if (!inFront) {

@@ -41,14 +41,45 @@ struct alignas(16) Cell {
     void FreeIfUnused();
     void Destruct();
     static Cell* Allocate(std::size_t size, void (*destruct)(void*));
-    static void Abandon(Cell*);            // the constructor threw
-    static inline Cell* s_next = nullptr;  // taken by the Object being constructed
+
+    // While New runs a constructor, this hands the cell to the Object base and to no other Object that is made
+    // meanwhile.
+    class Construction {
+    public:
+        // The Object base is expected at an address in [begin, begin + size).
+        Construction(Cell* cell, const void* begin, std::size_t size)
+            : m_cell(cell),
+              m_begin(reinterpret_cast<uintptr_t>(begin)),
+              m_size(size),
+              m_outer(std::exchange(s_top, this)) {}
+
+        ~Construction() {
+            s_top = m_outer;
+            if (!m_succeeded) m_cell->state = Gone;
+        }
+
+        void Succeed() { m_succeeded = true; }
+
+        static Cell* Claim(const Object* object) {
+            if (!s_top || reinterpret_cast<uintptr_t>(object) - s_top->m_begin >= s_top->m_size) return nullptr;
+            s_top->m_size = 0;
+            return s_top->m_cell;
+        }
+
+    private:
+        Cell* m_cell;
+        uintptr_t m_begin;
+        std::size_t m_size;
+        Construction* m_outer;
+        bool m_succeeded = false;
+        static inline thread_local Construction* s_top = nullptr;
+    };
 };
 
 // Base of every class that hands out references to itself, has async members or handles events.
 class Object {
 public:
-    Object() : m_cell(std::exchange(Cell::s_next, nullptr)) {}
+    Object() : m_cell(Cell::Construction::Claim(this)) {}
 
     Object(const Object&) : Object() {}
 
@@ -198,21 +229,18 @@ template <class T, class... A> Ref<T> New(A&&... args) {
     static_assert(alignof(T) <= 16);
     Cell* cell = Cell::Allocate(sizeof(T), &DestructAs<T>);
     Ref<T> ref(static_cast<T*>(cell->object), cell);
-    if constexpr (std::is_base_of_v<Object, T>) Cell::s_next = cell;
-
-    struct Guard {
-        Cell* c;
-
-        ~Guard() {
-            if (c) Cell::Abandon(c);
-        }
-    } guard{cell};
-
+    const void* base = cell->object;
+    std::size_t size = std::is_base_of_v<Object, T> ? sizeof(T) : 0;
+    if constexpr (requires(Object* o) { static_cast<T*>(o); }) {  // Only a base that is not virtual has a fixed offset.
+        base = static_cast<const Object*>(ref.Ptr());
+        size = 1;
+    }
+    Cell::Construction construction(cell, base, size);
     if constexpr (std::is_aggregate_v<T>)
         ::new (cell->object) T{std::forward<A>(args)...};
     else
         ::new (cell->object) T(std::forward<A>(args)...);
-    guard.c = nullptr;
+    construction.Succeed();
     return ref;
 }
 

@@ -12,7 +12,8 @@ void HandlerList::Add(const DelegateBase& d) {
     auto next = New<Items>();
     if (m_items) {
         next->all.reserve(m_items->all.size() + 1);
-        next->all = m_items->all;
+        for (auto& handler : m_items->all)
+            if (!handler.Dead()) next->all.push_back(handler);  // Destroyed receivers would otherwise pile up.
     }
     next->all.push_back(d);
     m_items = next;
@@ -79,6 +80,14 @@ void SendTo(Channel& c, void* payload) {
         for (auto& d : items->all) static_cast<const DataHandler&>(d)(payload);
     if (auto items = c.noData.Read())
         for (auto& d : items->all) static_cast<const Action<>&>(d)();
+}
+
+void SendGuarded(Channel& c, void* payload, const std::type_info& type) {
+    auto where = "a handler of " + TypeName(type);
+    if (auto items = c.data.Read())
+        for (auto& d : items->all) Guarded(where.c_str(), [&] { static_cast<const DataHandler&>(d)(payload); });
+    if (auto items = c.noData.Read())
+        for (auto& d : items->all) Guarded(where.c_str(), [&] { static_cast<const Action<>&>(d)(); });
 }
 
 Token Connected(Channel& c, const DelegateBase& d, bool data) {

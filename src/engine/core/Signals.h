@@ -1,7 +1,9 @@
 // The typed signal bus, where features meet that do not know each other.
 //   Signals::Connect<MoveCountEvent>(this, &Hud::OnMoveCount);    void OnMoveCount(MoveCountEvent& e)  or  ()
 //   Signals::Send(MoveCountEvent{.moves = 3});  Signals::Send<MoveCountEvent>();  Signals::Disconnect<...>(this, ...);
-// Handlers with data run before those without, each in connection order, inside the call. A send catches nothing.
+// Handlers with data run before those without, each in connection order, inside the call. A handler that throws
+// ends the send, unless the payload type declares `static constexpr bool GUARDED = true;`. Then the failure is logged
+// and the other handlers still run.
 #pragma once
 #include <string>
 
@@ -18,6 +20,7 @@ struct Channel {
 };
 template <class T> inline Channel channel;
 void SendTo(Channel&, void* payload);
+void SendGuarded(Channel&, void* payload, const std::type_info& type);
 Token Connected(Channel&, const DelegateBase&, bool data);
 void SendLater(Component* sender, Action<> send);
 using DataHandler = Action<void*>;  // what stands in a data list, whatever the payload type
@@ -79,6 +82,13 @@ class Signals {
     template <class T> static constexpr bool IsPayload = std::is_class_v<T> && !std::is_convertible_v<T, std::string>;
     template <class T> using Data = typename detail::Adapt<T>::Handler;
 
+    template <class T> static void Dispatch(T* payload) {
+        if constexpr (requires { requires T::GUARDED; })
+            detail::SendGuarded(Ch<T>(), payload, typeid(T));
+        else
+            detail::SendTo(Ch<T>(), payload);
+    }
+
 public:
     template <class T, class C, class D> static Token Connect(C* self, void (D::*f)()) {
         return detail::Connected(Ch<T>(), Action<>(self, f), false);
@@ -119,16 +129,16 @@ public:
     template <class T>
         requires IsPayload<T>
     static void Send(T& payload) {
-        detail::SendTo(Ch<std::remove_const_t<T>>(), const_cast<std::remove_const_t<T>*>(&payload));
+        Dispatch(const_cast<std::remove_const_t<T>*>(&payload));
     }
 
     template <class T>
         requires(!std::is_reference_v<T> && IsPayload<T>)
     static void Send(T&& payload) {
-        detail::SendTo(Ch<T>(), &payload);
+        Dispatch(&payload);
     }
 
-    template <class T> static void Send() { detail::SendTo(Ch<T>(), nullptr); }
+    template <class T> static void Send() { Dispatch<T>(nullptr); }
 
     // One frame later; never, when the sender has gone by then.
     template <class T> static void SendOnNextUpdate(Component* sender, T payload) {

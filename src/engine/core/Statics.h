@@ -6,13 +6,14 @@ namespace game {
 
 class StaticReset {
 public:
-    explicit StaticReset(void (*reset)());
-    static void RunAll();
+    explicit StaticReset(void (*reset)(), int order = 0);  // Lower orders run first.
+    static void RunAll();                                  // Ends the game. It must not be called during a frame.
 };
 
-#define STATIC_RESET(name)                                                  \
-    static void name();                                                     \
-    [[maybe_unused]] static const ::game::StaticReset s_reset##name(&name); \
+#define STATIC_RESET(name) STATIC_RESET_ORDERED(name, 0)
+#define STATIC_RESET_ORDERED(name, order)                                          \
+    static void name();                                                            \
+    [[maybe_unused]] static const ::game::StaticReset s_reset##name(&name, order); \
     static void name()
 
 }  // namespace game

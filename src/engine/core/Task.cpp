@@ -2,6 +2,7 @@
 
 #include <condition_variable>
 #include <deque>
+#include <map>
 #include <mutex>
 #include <thread>
 
@@ -54,11 +55,34 @@ bool TaskState::Finish(TaskStatus s, std::exception_ptr e) {
     status = s;
     error = std::move(e);
     AddRef();
-    auto more = std::exchange(m_more, {});
-    if (auto first = std::exchange(m_first, nullptr)) first.resume();
-    for (auto h : more) h.resume();
+    while (auto next = m_first) {  // One at a time, because a waiter may unhook a later one.
+        Unhook(next);
+        next.resume();
+    }
     Release();
     return true;
+}
+
+void TaskState::Unhook(std::coroutine_handle<> h) {
+    std::erase(m_more, h);
+    if (m_first != h) return;
+    m_first = m_more.empty() ? nullptr : m_more.front();
+    if (m_first) m_more.erase(m_more.begin());
+}
+
+// The list is never freed, because sources in other statics may be dropped at exit.
+static std::vector<Settled>& Abandoned() {
+    static auto* tasks = new std::vector<Settled>;
+    return *tasks;
+}
+
+void TaskState::DropSource() {
+    if (--m_sources == 0 && status == TaskStatus::Pending && !Sole()) Abandoned().emplace_back(this);
+}
+
+static void CancelAbandoned() {
+    while (!Abandoned().empty())
+        for (auto& task : std::exchange(Abandoned(), {})) task.State()->Fail(std::make_exception_ptr(CancelledError()));
 }
 
 bool TaskState::Fail(std::exception_ptr e) {
@@ -101,6 +125,7 @@ Task<> Watch(Settled s, std::source_location where) {
 
 std::mutex s_mutex;
 std::vector<std::function<void()>> s_posted;
+std::map<uint64_t, Action<>> s_backgroundFinishers;  // Used by the main thread only.
 
 // A few threads for files and other blocking work, made on first use and joined at the end of the process.
 class Workers {
@@ -146,10 +171,24 @@ private:
 };
 }  // namespace
 
-STATIC_RESET(CancelWaits) {
-    while (!s_wakes.empty())
-        for (auto& w : std::exchange(s_wakes, {})) w.done.TrySetCancelled();
+static std::vector<std::function<void()>> TakePosted() {
+    std::lock_guard lock(s_mutex);
+    return std::exchange(s_posted, {});
 }
+
+// Cancelled tasks unwind here, and may free objects that hold further sources.
+static void CancelAllWaits() {
+    do {
+        for (auto& w : std::exchange(s_wakes, {})) w.done.TrySetCancelled();
+        s_backgroundFinishers.clear();
+        TakePosted();
+        CancelAbandoned();
+    } while (SweepDestroyed() || !s_wakes.empty() || !Abandoned().empty());
+}
+
+STATIC_RESET_ORDERED(CancelWaitsOfTheGame, -1) { CancelAllWaits(); }
+
+STATIC_RESET_ORDERED(CancelWaitsLeftByOtherResets, 1) { CancelAllWaits(); }
 
 void StepTasks() {
     auto wakes = std::exchange(s_wakes, {});
@@ -166,12 +205,8 @@ void StepTasks() {
     }
     s_wakes.insert(s_wakes.begin(), std::make_move_iterator(kept.begin()), std::make_move_iterator(kept.end()));
 
-    std::vector<std::function<void()>> posted;
-    {
-        std::lock_guard lock(s_mutex);
-        posted.swap(s_posted);
-    }
-    for (auto& action : posted) Guarded("posted action", action);
+    for (auto& action : TakePosted()) Guarded("posted action", action);
+    CancelAbandoned();
 }
 
 Task<> NextFrame(CancelToken ct) { return AddWake({}, std::move(ct), 0, true); }
@@ -199,13 +234,26 @@ Task<> WhenAll(std::vector<Task<>> tasks) {
 }
 
 Task<int> WhenAny(std::vector<Task<>> tasks) {
-    CompletionSource<int> first;
-    for (int i = 0; i < static_cast<int>(tasks.size()); ++i)
-        Run([first, i, t = tasks[static_cast<std::size_t>(i)]](Async) -> Task<> {
-            co_await Settled(t);
-            first.TrySetResult(i);
-        }).Forget();
-    co_return co_await first.Task();
+    struct FirstEnd {  // It leaves no waiter behind on the tasks that go on.
+        const std::vector<Task<>>& tasks;
+        std::coroutine_handle<> waiter = nullptr;
+
+        bool await_ready() const { return std::ranges::any_of(tasks, &Task<>::IsDone); }
+
+        void await_suspend(std::coroutine_handle<> h) {
+            waiter = h;
+            for (auto& task : tasks) task.State()->Then(h);
+        }
+
+        int await_resume() const {
+            if (waiter)
+                for (auto& task : tasks) task.State()->Unhook(waiter);
+            return static_cast<int>(std::ranges::find_if(tasks, &Task<>::IsDone) - tasks.begin());
+        }
+    };
+
+    if (tasks.empty()) throw ArgumentError("WhenAny needs at least one task");
+    co_return co_await FirstEnd{tasks};
 }
 
 Task<AsyncGate::Slot> AsyncGate::Enter(CancelToken ct) const {
@@ -239,9 +287,16 @@ void PostToMain(std::function<void()> action) {
     s_posted.push_back(std::move(action));
 }
 
-void StartBackground(std::function<void()> work) {
+void detail::StartBackground(std::function<void()> work, Action<> finish) {
     static Workers workers;
-    workers.Start(std::move(work));
+    static uint64_t lastId = 0;
+    s_backgroundFinishers[++lastId] = std::move(finish);
+    workers.Start([work = std::move(work), id = lastId] {
+        work();
+        PostToMain([id] {
+            if (auto finisher = s_backgroundFinishers.extract(id)) finisher.mapped()();
+        });
+    });
 }
 
 }  // namespace game

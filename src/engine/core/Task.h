@@ -88,6 +88,12 @@ public:
             m_first = h;
     }
 
+    void Unhook(std::coroutine_handle<> h);  // Undoes Then.
+
+    void AddSource() { ++m_sources; }
+
+    void DropSource();  // A pending task without a source can never end, so it is cancelled in the next task step.
+
     bool Finish(TaskStatus s, std::exception_ptr e = {});  // false when already finished; resumes who waits
     bool Fail(std::exception_ptr e);                       // Cancelled for a CancelledError
 
@@ -100,7 +106,7 @@ protected:
     void (*m_free)(TaskState*) = nullptr;
 
 private:
-    uint32_t m_refs = 0;
+    uint32_t m_refs = 0, m_sources = 0;
     std::coroutine_handle<> m_first;  // nearly always the only one
     std::vector<std::coroutine_handle<>> m_more;
 };
@@ -197,10 +203,19 @@ void ForgetTask(Settled, std::source_location);
 
 template <class T> void Task<T>::Forget(std::source_location where) const { ForgetTask(Settled(m_state), where); }
 
-// Ends a task by hand; the first completion wins.
+// Ends a task by hand; the first completion wins. When the last copy is dropped before that, the task is cancelled.
 template <class T = void> class CompletionSource {
 public:
-    CompletionSource() : m_task(TaskValue<T>::Make()) {}
+    CompletionSource() : m_task(TaskValue<T>::Make()) { m_task.State()->AddSource(); }
+
+    CompletionSource(const CompletionSource& o) : m_task(o.m_task) { m_task.State()->AddSource(); }
+
+    CompletionSource& operator=(CompletionSource o) {
+        std::swap(m_task, o.m_task);
+        return *this;
+    }
+
+    ~CompletionSource() { m_task.State()->DropSource(); }
 
     game::Task<T> Task() const { return m_task; }
 
@@ -405,32 +420,40 @@ private:
 // From any thread; run on the main thread in the frame's task step, in arrival order.
 void PostToMain(std::function<void()> action);
 
-// Runs work on another thread and resumes on the main thread. The work takes and gives plain values, never a Ref.
-void StartBackground(std::function<void()> work);
+namespace detail {
+// Runs work on another thread, then finish on the main thread. If the game ends first, finish is dropped.
+void StartBackground(std::function<void()> work, Action<> finish);
+}  // namespace detail
 
+// Runs work on another thread and resumes on the main thread. The work takes and gives plain values, never a Ref.
 template <class F> auto InBackground(F work) -> Task<decltype(work())> {
     using T = decltype(work());
-    auto done = new CompletionSource<T>;  // touched by the main thread alone
-    StartBackground([done, work = std::move(work)]() mutable {
+
+    struct Outcome {
         std::exception_ptr error;
         std::optional<std::conditional_t<std::is_void_v<T>, Nothing, T>> result;
-        try {
-            if constexpr (std::is_void_v<T>)
-                work();
-            else
-                result.emplace(work());
-        } catch (...) { error = std::current_exception(); }
-        PostToMain([done, error, result = std::make_shared<decltype(result)>(std::move(result))] {
-            if (error)
-                done->TrySetError(error);
+    };
+
+    auto outcome = std::make_shared<Outcome>();
+    CompletionSource<T> done;
+    detail::StartBackground(
+        [outcome, work = std::move(work)]() mutable {
+            try {
+                if constexpr (std::is_void_v<T>)
+                    work();
+                else
+                    outcome->result.emplace(work());
+            } catch (...) { outcome->error = std::current_exception(); }
+        },
+        [outcome, done] {
+            if (outcome->error)
+                done.TrySetError(outcome->error);
             else if constexpr (std::is_void_v<T>)
-                done->TrySetResult();
+                done.TrySetResult();
             else
-                done->TrySetResult(std::move(**result));
-            delete done;
+                done.TrySetResult(std::move(*outcome->result));
         });
-    });
-    return done->Task();
+    return done.Task();
 }
 
 void StepTasks();  // the frame's task step

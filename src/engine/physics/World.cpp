@@ -1,5 +1,7 @@
 #include "engine/physics/World.h"
 
+#include <unordered_set>
+
 #include "engine/core/Game.h"
 #include "engine/scene/Entity.h"
 #include "engine/scene/Scene.h"
@@ -265,12 +267,7 @@ void World::Cast(Vec2 from, Vec2 to, PhysicsFilter filter, bool all, std::vector
         struct Callback : b2RayCastCallback {
             float ReportFixture(b2Fixture* f, const b2Vec2& point, const b2Vec2& normal, float fraction) override {
                 if (!Sees(filter, ColliderOf(f))) return -1;
-                RayHit hit{&ColliderOf(f), FromB2(point), FromB2(normal), fraction * length};
-                auto same = [&](auto& h) { return h.collider == hit.collider; };  // by another of its parts
-                if (auto known = std::find_if(hits.begin(), hits.end(), same); known == hits.end())
-                    hits.push_back(hit);
-                else if (hit.distance < known->distance)
-                    *known = hit;
+                hits.push_back({&ColliderOf(f), FromB2(point), FromB2(normal), fraction * length});
                 return all ? 1 : fraction;
             }
 
@@ -290,6 +287,9 @@ void World::Cast(Vec2 from, Vec2 to, PhysicsFilter filter, bool all, std::vector
                                         : a.collider.Ptr()->m_order < b.collider.Ptr()->m_order;
     });
     if (!all && hits.size() > 1) hits.resize(1);
+    // A collider of several shapes counts once, with its nearest hit.
+    std::unordered_set<const Collider*> seen;
+    if (hits.size() > 1) std::erase_if(hits, [&](auto& hit) { return !seen.insert(hit.collider.Ptr()).second; });
 }
 
 // --- shapes

@@ -17,7 +17,10 @@ void Screen::SetSize(Vec2 pixels, std::optional<Area> safe) {
     s_screenChanged();
 }
 
-STATIC_RESET(ForgetScreen) { s_screenChanged = {}; }
+STATIC_RESET(ForgetScreen) {
+    s_screenChanged = {};
+    Screen::SetSize(Screen::DEFAULT_SIZE);
+}
 
 void Camera::Describe(Fields& f) {
     f("size", m_size)("leastWidth", m_leastWidth)("depth", m_depth)("layers", m_layers)("background", m_background);

@@ -9,6 +9,8 @@ namespace game {
 
 class Screen {
 public:
+    static constexpr Vec2 DEFAULT_SIZE{540, 960};
+
     static Vec2 Size() { return s_size; }  // pixels
 
     static float Aspect() { return s_size.x / s_size.y; }
@@ -19,8 +21,8 @@ public:
     static Actions<>& OnChanged();
 
 private:
-    static inline Vec2 s_size{540, 960};
-    static inline Area s_safe{{0, 0}, {540, 960}};
+    static inline Vec2 s_size = DEFAULT_SIZE;
+    static inline Area s_safe{{0, 0}, DEFAULT_SIZE};
 };
 
 class Camera : public Component {

@@ -56,8 +56,6 @@ void ComponentClass::Learn(std::size_t id, Component* c, void* (*cast)(Component
     m_places[id] = p ? static_cast<int>(static_cast<char*>(p) - reinterpret_cast<char*>(c)) : NONE;
 }
 
-Ref<Entity> Component::Owner() const { return m_owner; }
-
 void Component::SetEnabled(bool enabled) {
     if (std::exchange(m_enabled, enabled) == enabled || !m_owner || !m_owner->IsActive()) return;
     if (enabled)
@@ -73,6 +71,7 @@ RoutineHandle Component::StartRoutine(Routine routine) {
 
 CancelToken Component::DestroyToken() const {
     if (!m_destroyed) m_destroyed.emplace();
+    if (GetCell()->state != Cell::Alive) m_destroyed->Cancel();
     return m_destroyed->Token();
 }
 

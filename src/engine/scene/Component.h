@@ -96,9 +96,15 @@ public:
 
     virtual void OnApplicationQuit() {}
 
-    Ref<Entity> Owner() const;  // null only in the constructor
+    // It tests false in the constructor, and once the entity is destroyed. Check it after a wait.
+    Ref<Entity> Owner() const { return m_owner; }
 
-    Entity* OwnerPtr() const { return m_owner; }
+    // The same without reference counting. It throws once the entity's memory is gone.
+    Entity* OwnerPtr() const {
+        if (auto* cell = m_owner.GetCell(); cell && cell->state == Cell::Gone) [[unlikely]]
+            ThrowNull(typeid(*this), cell);
+        return m_owner.Ptr();
+    }
 
     const ComponentClass& Class() const { return *m_class; }
 
@@ -119,9 +125,9 @@ private:
     friend class ComponentClass;
     friend class Frame;
     friend class TreeCopy;
-    Entity* m_owner = nullptr;
+    Ref<Entity> m_owner;
     const ComponentClass* m_class = nullptr;
-    bool m_enabled = true, m_awake = false, m_started = false;
+    bool m_enabled = true, m_awake = false, m_started = false, m_finished = false;
     bool m_running = false;  // between OnEnabled and OnDisabled
     mutable std::optional<CancelSource> m_destroyed;
 };

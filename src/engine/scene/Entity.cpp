@@ -192,8 +192,9 @@ template <class F> static void Hook(const Component& c, const char* name, F&& ru
 }
 
 void Entity::Enable(Component& c) {
+    if (c.m_finished) return;
     if (!std::exchange(c.m_awake, true)) Hook(c, "OnAwake", [&] { c.OnAwake(); });
-    if (!c.m_enabled || c.m_running || !c.m_owner->m_activeInTree) return;
+    if (!c.m_enabled || c.m_running || c.m_finished || !c.m_owner->m_activeInTree) return;
     c.m_running = true;
     Frame::Add(c);
     Hook(c, "OnEnabled", [&] { c.OnEnabled(); });
@@ -227,20 +228,30 @@ void DestroyNow(const Ref<Entity>& entity) {
     if (entity) entity->Remove();
 }
 
+// The hooks that run here may destroy, add or move objects of the same tree.
 void Entity::Remove() {
+    if (std::exchange(m_removing, true)) return;
     Ref<Entity> self(this);
     m_destroying = true;
     m_activeSelf = false;
-    RefreshActive();  // runs OnDisabled
+    RefreshActive();  // This runs OnDisabled.
     Detach();
-    std::vector<Entity*> tree;
-    Walk(Include::Inactive, [&](const Entity& e) {
-        tree.push_back(const_cast<Entity*>(&e));
-        return false;
-    });
-    for (auto* e : tree)
-        for (auto& c : std::vector(e->m_components)) Frame::Finish(*c.Ptr());
-    for (auto* e : tree) MarkDestroyed(e->GetCell());
+    std::vector<Entity*> tree{this};
+    for (std::size_t finished = 0;;) {
+        Walk(Include::Inactive, [&](const Entity& e) {
+            if (auto* found = const_cast<Entity*>(&e); !std::exchange(found->m_removing, true)) tree.push_back(found);
+            return false;
+        });
+        if (finished == tree.size()) break;
+        for (; finished < tree.size(); ++finished)
+            for (std::size_t i = 0; i < tree[finished]->m_components.size(); ++i)
+                Frame::Finish(*tree[finished]->m_components[i].Ptr());
+    }
+    for (auto* e : tree) {
+        if (e->m_parent && !e->m_parent->m_removing) e->Detach();  // A hook has moved it into a living tree.
+        for (auto& c : e->m_components) Frame::Finish(*c.Ptr());   // A later hook has added it.
+        MarkDestroyed(e->GetCell());
+    }
 }
 
 // --- the place

@@ -192,7 +192,7 @@ private:
     int m_id, m_layer = 0, m_life = 0;
     int m_followers = 0;
     mutable int m_drawOrder = 0;
-    bool m_activeSelf = true, m_activeInTree = false, m_destroying = false;
+    bool m_activeSelf = true, m_activeInTree = false, m_destroying = false, m_removing = false;
     bool m_top = false;  // a scene's own root, hidden from game code
 };
 

@@ -186,8 +186,6 @@ void Frame::RemoveDestroyed() {
             DestroyNow(doomed.entity);
         } else if (doomed.component) {
             auto& c = *doomed.component;
-            Entity::Disable(c);
-            c.StopAllRoutines();
             Finish(c);
             std::erase_if(c.m_owner->m_components, [&](auto& other) { return other.Ptr() == &c; });
         }
@@ -196,6 +194,9 @@ void Frame::RemoveDestroyed() {
 }
 
 void Frame::Finish(Component& c) {
+    if (std::exchange(c.m_finished, true)) return;
+    Entity::Disable(c);
+    c.StopAllRoutines();
     if (c.m_awake) {
         try {
             c.OnDestroyed();

@@ -39,13 +39,16 @@ Ref<Entity> Pool::Take(const Ref<Entity>& original, const Ref<Entity>& parent) {
     while (!queue.empty()) {
         auto instance = queue.front();
         queue.pop_front();
-        if (!instance || instance->IsActiveSelf()) continue;  // destroyed, or taken out by somebody's own hand
+        if (!instance) continue;
         instance->Find<Pooled>()->waiting = false;
+        if (instance->IsActiveSelf()) continue;  // Somebody has switched it on and is using it.
         instance->SetParent(parent, Keep::Local);
         instance->SetActive(true);
         return instance;
     }
-    return home->MakeInstance(original, parent);
+    auto instance = home->MakeInstance(original, parent);
+    instance->SetActive(true);
+    return instance;
 }
 
 Ref<Entity> Pool::Take(const Ref<Entity>& original, Vec2 position, const Ref<Entity>& parent) {
@@ -62,11 +65,12 @@ void Pool::Return(const Ref<Entity>& instance) {
         Destroy(instance);
         return;
     }
-    if (std::exchange(pooled->waiting, true)) return;
+    bool isQueued = std::exchange(pooled->waiting, true);
+    if (isQueued && !instance->IsActiveSelf()) return;
     instance->EndLife();
     instance->SetActive(false);
     instance->SetParent(home->Owner(), Keep::Local);
-    home->queues[pooled->templateId].push_back(instance);
+    if (!isQueued) home->queues[pooled->templateId].push_back(instance);
 }
 
 void Pool::Prepare(const Ref<Entity>& original, int count) {

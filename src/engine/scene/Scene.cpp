@@ -111,6 +111,7 @@ void Scenes::End(Ref<Scene> scene) {
     if (!scene) return;
     Guarded("SceneUnloading", [&] { Signals::Send(SceneUnloading{scene}); });
     DestroyNow(scene->m_top);
+    scene->m_services->End();
     MarkDestroyed(scene->m_services.GetCell());
     MarkDestroyed(scene.GetCell());
     std::erase_if(s_scenes, [&](auto& s) { return s.Ptr() == scene.Ptr(); });
@@ -147,12 +148,16 @@ void Scenes::Clear() {
         load->done.TrySetCancelled();
     }
     while (!s_scenes.empty()) End(s_scenes.back());
+    if (s_services) s_services->End();
+    while (!s_scenes.empty()) End(s_scenes.back());  // A service may have made objects while it was disposed.
+    s_unloads.clear();
     s_active = nullptr;
     if (s_services) MarkDestroyed(s_services.GetCell());
     s_services = nullptr;
 }
 
-STATIC_RESET(ClearScenes) { Scenes::Clear(); }
+// This runs first, so that objects and services end while all that they use still works.
+STATIC_RESET_ORDERED(ClearScenes, -2) { Scenes::Clear(); }
 
 void Scenes::Tick() {
     Services()->Tick();

@@ -50,7 +50,7 @@ public:
 private:
     bool IsReady() const;
     Json ReadAll() const;
-    Inject<contracts::IUserPrefs> m_userPrefs{Optional};
+    Inject<contracts::IUserPrefs> m_userPrefs;
 };
 
 }  // namespace game::prefs::legacy

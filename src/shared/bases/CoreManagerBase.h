@@ -26,11 +26,11 @@ public:
     bool IsSuperBombActive = false;
 
 protected:
-    Inject<contracts::IUserPrefs> m_userPrefs{Optional};
-    Inject<contracts::IPlayerStatistics> m_playerStatistics{Optional};
-    Inject<contracts::ICoreProgress> m_coreProgress{Optional};
-    Inject<contracts::INimbraPeakManager> m_nimbraPeakManager{Optional};
-    Inject<contracts::IGameModeService> m_gameModeService{Optional};
+    Inject<contracts::IUserPrefs> m_userPrefs;
+    Inject<contracts::IPlayerStatistics> m_playerStatistics;
+    Inject<contracts::ICoreProgress> m_coreProgress;
+    Inject<contracts::INimbraPeakManager> m_nimbraPeakManager;
+    Inject<contracts::IGameModeService> m_gameModeService;
 };
 
 struct LoadCoreLevel {  // asks for a level: by number, by name, or with its document

@@ -41,7 +41,7 @@ public:
     virtual void UpdatePlayerStateResponse(const server::PlayerStateResponse&) {}  // may change how many there can be
 
 private:
-    Inject<contracts::IInventory> m_inventory{Optional};
+    Inject<contracts::IInventory> m_inventory;
 };
 
 }  // namespace game::bases

@@ -37,8 +37,8 @@ private:
     Ref<Sprite> m_ruskShopIcon, m_quilloShopIcon, m_guskShopIcon;
     Ref<Sprite> m_superbombBackgroundIcon, m_superbombBackgroundSelectedIcon, m_superBombFlyerIcon;
     Ref<PuppetData> m_ruskSkeleton, m_quilloSkeleton, m_guskSkeleton, m_superBombSkeleton;
-    Inject<contracts::IEventQuery> m_eventQuery{Optional};
-    Inject<contracts::IGameModeService> m_gameModeService{Optional};
+    Inject<contracts::IEventQuery> m_eventQuery;
+    Inject<contracts::IGameModeService> m_gameModeService;
 };
 
 }  // namespace game::difficulty

@@ -29,9 +29,9 @@ private:
     Ref<skins::LevelDifficultySkin> FindSkin(int difficultyLabel) const;
     bool TutorialLooksEnabled() const;
     std::vector<Ref<skins::LevelDifficultySkin>> m_difficultySkins;
-    Inject<parameters::GameParametersBase> m_gameParameters{Optional};
-    Inject<contracts::IGameModeService> m_gameModeService{Optional};
-    Inject<Container> m_services{Optional};  // for the level sources, which may need this handler themselves
+    Inject<parameters::GameParametersBase> m_gameParameters;
+    Inject<contracts::IGameModeService> m_gameModeService;
+    Inject<Container> m_services;  // for the level sources, which may need this handler themselves
 };
 
 }  // namespace game::difficulty

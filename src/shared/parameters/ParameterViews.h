@@ -32,7 +32,7 @@ public:
 
 private:
     float Setting(float records::WinStreakVersion2Cheats::* ofCheats, float WinStreakV2Config::* configured) const;
-    Inject<GameParametersBase> m_gameParameters{Optional};
+    Inject<GameParametersBase> m_gameParameters;
     Inject<records::WinStreakVersion2Cheats> m_cheats{Optional};
 };
 

@@ -50,8 +50,8 @@ private:
     void OnAppConfigLoaded();
     const parameters::DevicePerformanceConfig& Config() const;
 
-    Inject<parameters::GameParametersBase> m_gameParameters{Optional};
-    Inject<contracts::IOsprinServices> m_osprinServices{Optional};
+    Inject<parameters::GameParametersBase> m_gameParameters;
+    Inject<contracts::IOsprinServices> m_osprinServices;
     bool m_isInit = false;
     DeviceTier m_currentDeviceTier = DeviceTier::Unknown, m_detectedDeviceTier = DeviceTier::Unknown;
     int m_systemMemoryMb = 0, m_smallestScreenDimension = 0;

@@ -38,7 +38,7 @@ public:
     void OnApplicationFocus(bool focused) override;
 
 private:
-    Inject<contracts::ITimeAnalytics> m_timeAnalyticsService{Optional};
+    Inject<contracts::ITimeAnalytics> m_timeAnalyticsService;
 };
 
 }  // namespace game::services

@@ -56,7 +56,7 @@ public:
     void OnDisabled() override;
 
 private:
-    Inject<data::IDateTimeProvider> m_clock{Optional};
+    Inject<data::IDateTimeProvider> m_clock;
     Ref<Image> m_image;
     NimbraPassSplashLoader::Splash m_loadedSplash;
 };

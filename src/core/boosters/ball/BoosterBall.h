@@ -132,8 +132,8 @@ private:
     std::vector<Ref<BoosterBall>> m_mergeQueue;
     std::vector<Ref<ParticleSystem>> m_superParticles;
     Ref<BoosterBallParticleAnimator> m_boosterBallParticleAnimator;
-    Inject<contracts::IAudioBoosterRegistry> m_audioBoosterRegistry{Optional};
-    Inject<parameters::WinStreakVersion2SettingProvider> m_winStreakVersion2SettingProvider{Optional};
+    Inject<contracts::IAudioBoosterRegistry> m_audioBoosterRegistry;
+    Inject<parameters::WinStreakVersion2SettingProvider> m_winStreakVersion2SettingProvider;
 };
 
 }  // namespace game::boosters

@@ -25,7 +25,7 @@ private:
     Ref<Entity> m_debugContainer;
     Ref<RichText> m_debugText;  // the width of the band, or the radius
     Ref<SpriteRenderer> m_debugVisualizerHorizontal, m_debugVisualizerVertical, m_debugVisualizerCircular;
-    Inject<contracts::IUserPrefs> m_userPrefs{Optional};
+    Inject<contracts::IUserPrefs> m_userPrefs;
 };
 
 }  // namespace game::boosters

@@ -23,7 +23,7 @@ void ParticleManager::OnDestroyed() {
     SceneBehaviour::OnDestroyed();
     for (auto& particles : m_liveParticles)
         if (particles) Destroy(particles->Owner());
-    for (auto& [name, particles] : m_shared)
+    for (auto& [id, particles] : m_shared)
         if (particles) Destroy(particles->Owner());
     m_liveParticles.clear();
     m_shared.Clear();
@@ -32,6 +32,12 @@ void ParticleManager::OnDestroyed() {
 
 // --- shared instances
 
+Ref<ParticleSystem> ParticleManager::GetPooledParticleSystem(const std::string& name) const {
+    for (auto& [id, particles] : m_shared)
+        if (particles && particles->Owner()->Name() == name) return particles;
+    return nullptr;
+}
+
 void ParticleManager::EmitParticles(const Ref<ParticleSystem>& particles, Vec2 worldPosition, float delay) {
     EmitParticles(particles, worldPosition, 0, delay);
 }
@@ -39,25 +45,25 @@ void ParticleManager::EmitParticles(const Ref<ParticleSystem>& particles, Vec2 w
 void ParticleManager::EmitParticles(const Ref<ParticleSystem>& particles, Vec2 worldPosition, float angle,
                                     float delay) {
     if (!particles) return;
-    auto& name = particles->Owner()->Name();
-    if (IsNeverShared(name)) {
+    int id = particles->Owner()->Id();
+    if (IsNeverShared(particles->Owner()->Name())) {
         InstantiateParticles(particles, worldPosition, true);
         return;
     }
-    if (!m_shared.Get(name)) {
+    if (!m_shared.Get(id)) {
         auto instance = InstantiateParticles(particles, worldPosition, true);
         if (!instance) return;
         instance->Stop();  // what starts by itself would show at once, whatever the delay
-        m_shared.Set(name, instance);
+        m_shared.Set(id, instance);
     }
-    m_particleEmitQueue.push_back({name, worldPosition, angle, delay});
+    m_particleEmitQueue.push_back({id, worldPosition, angle, delay});
 }
 
 void ParticleManager::OnLateUpdate() {
     for (std::size_t i = m_particleEmitQueue.size(); i-- > 0;) {
         auto& item = m_particleEmitQueue[i];
         if (item.Delay > 0 && (item.Delay -= Time::Delta()) > 0) continue;
-        if (auto shared = m_shared.Get(item.ParticleSystemName)) {
+        if (auto shared = m_shared.Get(item.TemplateId)) {
             shared->Owner()->SetPositionAndAngle(item.ParticlePosition, item.ParticleRotation);
             EmitBursts(shared);
         }

@@ -28,11 +28,11 @@ public:
     // An instance of its own, which the caller may move; null for no template.
     Ref<ParticleSystem> InstantiateParticles(const Ref<ParticleSystem>& particles, Vec2 worldPosition, bool pooled);
 
-    Ref<ParticleSystem> GetPooledParticleSystem(const std::string& name) const { return m_shared.Get(name); }
+    Ref<ParticleSystem> GetPooledParticleSystem(const std::string& name) const;
 
 private:
     struct ParticleQueueItem {
-        std::string ParticleSystemName;
+        int TemplateId;
         Vec2 ParticlePosition;
         float ParticleRotation = 0, Delay = 0;
     };
@@ -43,13 +43,13 @@ private:
     static void OptimizeParticleSystem(const Ref<ParticleSystem>& particles, const Ref<ParticleSystem>& original);
     Routine SafeDisposeParticleAfterDuration(Ref<ParticleSystem> particles);
 
-    Inject<contracts::IDevicePerformanceProvider> m_performanceProvider{Optional};
+    Inject<contracts::IDevicePerformanceProvider> m_performanceProvider;
     Ref<Entity> m_particleRoot;
     int m_boosterPoolCapacity = 5;    // instances of each blast, made with the first
     OrderedSet<int> m_preparedPools;  // ids of templates
     float m_timer = 0;
     std::vector<Ref<ParticleSystem>> m_liveParticles;
-    OrderedMap<std::string, Ref<ParticleSystem>> m_shared;  // by the template's name
+    OrderedMap<int, Ref<ParticleSystem>> m_shared;  // By the id of the template, because names repeat.
     std::vector<ParticleQueueItem> m_particleEmitQueue;
 };
 

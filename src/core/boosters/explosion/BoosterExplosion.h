@@ -91,7 +91,7 @@ private:
     Ref<ParticleSystem> m_triggerParticles;
     Ref<runtime::AnimationCurveVariable> m_explosionForce, m_explosionDelay;  // by distance
     float m_maxDistance = 10;  // what lies farther away does not wait for its delay
-    Inject<contracts::IAudioEventSystem> m_audioEventSystem{Optional};
+    Inject<contracts::IAudioEventSystem> m_audioEventSystem;
     Ref<level::TevikLevel> m_tevikLevel;
     Ref<BoosterManager> m_boosterManager;
     PhysicsFilter m_blastAreaFilter;

@@ -36,10 +36,10 @@ private:
 
     std::vector<Ref<Sprite>> m_regularBorder, m_firstTryBorder;  // by difficulty; the last serves all above
     Ref<RichText> m_movesText;
-    Inject<level::CoreManager> m_coreManager{Optional};
-    Inject<parameters::GameParametersBase> m_gameParametersBase{Optional};
-    Inject<contracts::IPlayerStatistics> m_playerStatistics{Optional};
-    Inject<contracts::IEventTokenInfoProvider> m_eventTokenInfoProvider{Optional};
+    Inject<level::CoreManager> m_coreManager;
+    Inject<parameters::GameParametersBase> m_gameParametersBase;
+    Inject<contracts::IPlayerStatistics> m_playerStatistics;
+    Inject<contracts::IEventTokenInfoProvider> m_eventTokenInfoProvider;
     bool m_isLarger = false;
 };
 

@@ -52,8 +52,8 @@ private:
     Ref<Entity> m_mechanicTutorialButtonContainer;
     Ref<Image> m_levelObjectives;
     Ref<Material> m_goldUIOverrideMaterial;
-    Inject<contracts::ILevelDifficultySkinHandlerBase> m_difficultySkinHandler{Optional};
-    Inject<level::CoreManager> m_coreManager{Optional};
+    Inject<contracts::ILevelDifficultySkinHandlerBase> m_difficultySkinHandler;
+    Inject<level::CoreManager> m_coreManager;
     State m_state = State::Objective;
     bool m_mechanicTutorialButtonVisible = false;
 };

@@ -19,7 +19,7 @@ public:
 
 private:
     Ref<RichText> m_levelNumberText;
-    Inject<level::CoreManager> m_coreManager{Optional};
+    Inject<level::CoreManager> m_coreManager;
 };
 
 }  // namespace game::hud

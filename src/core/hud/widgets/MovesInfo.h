@@ -50,7 +50,7 @@ private:
     float m_highlightScale = 1.15f;
     bool m_highlightInRewardLevels = false;
     Ref<ClipPlayer> m_clips;  // "Bump" at every step
-    Inject<contracts::ICoreManager> m_coreManager{Optional};
+    Inject<contracts::ICoreManager> m_coreManager;
     Ref<RichText> m_text;
     std::optional<bool> m_isRewardLevel;  // none: not yet asked
     int m_target = 0, m_shown = 0;

@@ -92,7 +92,7 @@ void CoreManager::ExitLevel() {
         transition->SetSource(records::TransitionSource::Quit);
         if (IsRewardLevel()) transition->SetupRewardLevel();
     }
-    Guarded("BeforeExitLevel", [] { Signals::Send<BeforeExitLevel>(); });
+    Signals::Send<BeforeExitLevel>();
     CoverAndLeave(transition);
     if (m_osprinServices->OsprinAds()->IsAdsReadyOrHidden("NewsFeed.xp")) m_popups->Show<INewsFeedPopup>();
 }
@@ -146,7 +146,7 @@ void CoreManager::RetryOr(Action<> withoutLives) {
 }
 
 void CoreManager::RetryLevelFromFailPopup() {
-    Guarded("BeforeExitLevel", [] { Signals::Send<BeforeExitLevel>(); });
+    Signals::Send<BeforeExitLevel>();
     if (!m_tevikLevelInstance) LogError("[CoreManager] TevikLevelInstance is NULL, abandoning level");
     auto source = m_tevikLevelInstance ? LevelSourceOf(CurrentLevelType()) : nullptr;
     if (source)

@@ -70,7 +70,7 @@ void CoreManager::LevelCompleted() {
     int coins = GetCollectedRoundedRewardCount(goal);
     auto record = GetLevelCompletedData(coins, true);
     Guarded("statistics of a won level", [&] { m_playerStatistics->ProcessLevelEndStats(record); });
-    Guarded("LevelCompleted", [&] { Signals::Send(record); });
+    Signals::Send(record);
     Guarded("TutorialStepEvent",
             [] { Signals::Send(TutorialStepEvent{ToString(records::TutorialType::MetaFeature), "LevelComplete", 0}); });
     Guarded("lives after a won level", [&] { RestoreLivesIfNeeded(); });
@@ -158,7 +158,7 @@ void CoreManager::OnLevelCompletePopupClose(bool isRewardLevel, const Ref<IPopup
 void CoreManager::ExitAfterLevelWon(bool isRewardLevel, const Ref<IPopup>& levelCompletePopup) {
     auto transition = GetLevelTransition();
     if (isRewardLevel && transition) transition->SetupRewardLevel();
-    Guarded("LevelCompleteExitSignal", [] { Signals::Send<LevelCompleteExitSignal>(); });
+    Signals::Send<LevelCompleteExitSignal>();
     if (!transition) return OnCloudPopupClose(levelCompletePopup);
     transition->SetSource(records::TransitionSource::LevelComplete);
     transition->Open([this, levelCompletePopup] { OnCloudPopupClose(levelCompletePopup); });

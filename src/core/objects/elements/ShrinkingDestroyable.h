@@ -68,7 +68,7 @@ private:
     void ShowSprite();
     void ScaleHighlights(Vec2 highlight, Vec2 tutorial);
 
-    Inject<parameters::GameParametersBase> m_gameParameters{Optional};
+    Inject<parameters::GameParametersBase> m_gameParameters;
     float m_shakeStrengthBeforeScaling = 0.1f;
     bool m_disconnectChainOnLayerBreak = true;
     std::vector<Ref<ParticleSystem>> m_damageStateParticles;  // the first for little health

@@ -94,7 +94,7 @@ private:
     bool m_hasInitialized = false;
     Ref<Component> m_audioComponent;  // whose sounds follow the animations
     Token m_audioListener;
-    Inject<contracts::IAudioGameplaySystem> m_audioGameplaySystem{Optional};
+    Inject<contracts::IAudioGameplaySystem> m_audioGameplaySystem;
 };
 
 }  // namespace game::objects

@@ -25,7 +25,7 @@ public:
     contracts::Parameters GetLevelEndAnalytics() const;
 
 private:
-    Inject<parameters::GameParametersBase> m_gameParameters{Optional};
+    Inject<parameters::GameParametersBase> m_gameParameters;
     int m_smallAffirmationThreshold = 8, m_mediumAffirmationThreshold = 16, m_bigAffirmationThreshold = 24;
     int m_destroyedMatchablesThisTurn = 0;
     std::map<std::string, int> m_affirmationMessagesCount;

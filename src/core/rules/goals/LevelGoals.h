@@ -143,10 +143,10 @@ private:
     Ref<hud::LevelGoalInfo> m_levelGoalInfo;
     Ref<LevelElementEqualityMapping> m_levelElementEqualityMapping;
     Ref<records::LevelGoalsData> m_levelGoalData;
-    Inject<contracts::IPlayerStatistics> m_playerStatistics{Optional};
-    Inject<bases::CoreManagerBase> m_coreManager{Optional};
-    Inject<parameters::GameParametersBase> m_gameParameters{Optional};
-    Inject<contracts::INimbraPeakManager> m_nimbraPeakManager{Optional};
+    Inject<contracts::IPlayerStatistics> m_playerStatistics;
+    Inject<bases::CoreManagerBase> m_coreManager;
+    Inject<parameters::GameParametersBase> m_gameParameters;
+    Inject<contracts::INimbraPeakManager> m_nimbraPeakManager;
     Ref<level::LevelGoalsDataRuntime> m_currentGoals;
     Ref<rules::IngameAffirmationController> m_ingameAffirmationController;
     std::vector<Fliers> m_goalFliers;                               // one for each kind of goal, by SingleGoal::Equals

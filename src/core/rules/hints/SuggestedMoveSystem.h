@@ -64,7 +64,7 @@ private:
     float SecondsBeforeSuggestion() const;
     float SecondsPauseSuggestion() const;
 
-    Inject<parameters::GameParametersBase> m_gameParameters{Optional};
+    Inject<parameters::GameParametersBase> m_gameParameters;
     Ref<level::TevikLevel> m_level;
     Ref<MatchManager> m_matchManager;
     Ref<boosters::BoosterManager> m_boosterManager;

@@ -73,7 +73,7 @@ private:
 
     float m_extraMatchRadius = 0.1f;                   // between two bubbles that still touch
     bool m_largeMatchableCreatesExtraBooster = false;  // each large one a booster of its own
-    Inject<contracts::IAudioEventSystem> m_audioEventSystem{Optional};
+    Inject<contracts::IAudioEventSystem> m_audioEventSystem;
     PhysicsFilter m_matchFilter, m_glassPaneFilter;
     Physics::Found m_matchResults, m_glassMatchResults;
     Ref<SpawnableSpawner> m_spawner;

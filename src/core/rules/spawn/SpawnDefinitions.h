@@ -145,9 +145,9 @@ private:
     Ref<objects::LevelCamera> m_levelCamera;
     float m_dynamicCameraSpawnPositionOffset = -3;  // from the view's edge, inwards
     Ref<rules::LevelElementEqualityMapping> m_levelElementEqualityMapping;
-    Inject<contracts::IRewardManager> m_rewardManager{Optional};
-    Inject<contracts::IEventQuery> m_eventQuery{Optional};
-    Inject<contracts::IEventConfigurationProvider> m_eventConfigurationProvider{Optional};
+    Inject<contracts::IRewardManager> m_rewardManager;
+    Inject<contracts::IEventQuery> m_eventQuery;
+    Inject<contracts::IEventConfigurationProvider> m_eventConfigurationProvider;
     Ref<SessionSpawnData> m_sessionSpawnData = New<SessionSpawnData>();
     bool m_isTutorialLevel = false;
     Ref<level::LevelData> m_currentLevelData;

@@ -140,8 +140,8 @@ private:
     std::set<std::string> m_refusedTemplates;
     float m_moveSpawnableCooldown = 0;
     double m_safeguardCheckTimestamp = 0;
-    Inject<parameters::GameParametersBase> m_gameParameters{Optional};
-    Inject<contracts::IPlayerStatistics> m_playerStatistics{Optional};
+    Inject<parameters::GameParametersBase> m_gameParameters;
+    Inject<contracts::IPlayerStatistics> m_playerStatistics;
     float m_nonMatchableSlippageRespawnTimeLimit = 0;            // seconds; 0: no such rule
     std::unordered_map<int, double> m_recentNonMatchableSpawns;  // by the object's id, in real time
     Spawnables m_allSpawnablesBuffer;

@@ -39,7 +39,7 @@ private:
     float OutOfScreenDynamicCameraModifier() const;
     float CriticalObjectsDynamicCameraModifier() const;
 
-    Inject<parameters::GameParametersBase> m_gameParameters{Optional};
+    Inject<parameters::GameParametersBase> m_gameParameters;
     Ref<objects::LevelCamera> m_levelCamera;
     Ref<level::TevikLevel> m_tevikLevel;
     LevelCameraFrameData m_frameData;

@@ -32,8 +32,8 @@ private:
     bool IsTouched();
     void Nudge(float strength);
     SelfNudgeTargetType m_targetType = SelfNudgeTargetType::Egg;
-    Inject<parameters::GameParametersBase> m_gameParametersBase{Optional};
-    Inject<LevelObjectOnCameraTracker> m_levelObjectOnCameraTracker{Optional};
+    Inject<parameters::GameParametersBase> m_gameParametersBase;
+    Inject<LevelObjectOnCameraTracker> m_levelObjectOnCameraTracker;
     double m_nextPushCheckTime = 0;
     Vec2 m_lastPosition;
     Ref<Body> m_rigidBody;

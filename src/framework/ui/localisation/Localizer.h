@@ -128,8 +128,8 @@ public:
     void Reset() override;
 
 private:
-    Inject<contracts::IOsprinServices> m_osprinServices{Optional};
-    Inject<IContentBundles> m_bundles{Optional};
+    Inject<contracts::IOsprinServices> m_osprinServices;
+    Inject<IContentBundles> m_bundles;
     bool m_isInit = false;
 };
 

@@ -85,7 +85,7 @@ protected:
     std::string AppearAnimName() const;
     std::string DisappearAnimName() const;
 
-    Inject<Container> m_diContainer{Optional};  // made the popup; for objects that it makes itself
+    Inject<Container> m_diContainer;  // made the popup; for objects that it makes itself
 
 private:
     Ref<UIRadioPacket> m_openRadioPacket, m_closeRadioPacket;  // none: the usual sounds

@@ -30,13 +30,17 @@ struct LoadExpertModeLevelEvent {
 
 struct BeforeGameStartEvent {};  // before the first scene is activated
 
-struct BeforeLoadLevelScene {};
+struct BeforeLoadLevelScene {
+    static constexpr bool GUARDED = true;
+};
 
 struct CoreSignals {
     struct LevelLoadingCompleted {};  // the level's data are there
 };
 
-struct CoreLevelLoaded {};  // the level watches over its play from here on
+struct CoreLevelLoaded {  // the level watches over its play from here on
+    static constexpr bool GUARDED = true;
+};
 
 struct LoadLevelInfoDoneEvent {
     Ref<ILoadedLevelInfo> LoadedLevelInfo;
@@ -50,6 +54,7 @@ struct LevelsDownloadedEvent {
 // --- play
 
 struct BeforeStartLevelEvent {
+    static constexpr bool GUARDED = true;
     int CurrentLevel = 0;
     records::LevelType Mode = records::LevelType::Saga;
     bool IsRewardLevel = false;
@@ -91,6 +96,7 @@ struct LevelAttemptCounted {};  // so many moves were made that the attempt coun
 // --- the end
 
 struct LevelCompleted {  // sent when it was won; the same record tells the statistics of a loss
+    static constexpr bool GUARDED = true;
     std::string LevelName;
     int CurrentLevel = 0, MoveCount = 0, RemainingMoves = 0;
     float TimeSpent = 0;  // seconds
@@ -107,19 +113,26 @@ struct LevelCompleted {  // sent when it was won; the same record tells the stat
 };
 
 struct LevelFailed {
+    static constexpr bool GUARDED = true;
     bool MovesSpend = false;  // enough of them that the failure counts
     bool Quit = false;
 };
 
-struct LevelFailStartEvent {};
+struct LevelFailStartEvent {
+    static constexpr bool GUARDED = true;
+};
 
 struct LevelFailOutOfLivesEvent {};
 
-struct LevelCompleteExitSignal {};
+struct LevelCompleteExitSignal {
+    static constexpr bool GUARDED = true;
+};
 
 struct LevelCompletePopupSequenceEnded {};
 
-struct BeforeExitLevel {};
+struct BeforeExitLevel {
+    static constexpr bool GUARDED = true;
+};
 
 struct LoadMetaSceneEvent {};
 

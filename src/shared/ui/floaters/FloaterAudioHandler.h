@@ -24,7 +24,7 @@ private:
     void OnAnimationStarted(PuppetEntry& animation);
     Ref<ConfigAsset> m_audioData;
     Ref<Puppet> m_animator;
-    Inject<contracts::IAudioGameplaySystem> m_audioGameplaySystem{Optional};
+    Inject<contracts::IAudioGameplaySystem> m_audioGameplaySystem;
 };
 
 }  // namespace game::ui
