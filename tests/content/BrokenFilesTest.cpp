@@ -3,11 +3,11 @@
 #include <fstream>
 
 #include "Support.h"
+#include "audio/Core.h"
 #include "engine/render/Sprite.h"
 #include "engine/scene/Assets.h"
 #include "engine/scene/Content.h"
 #include "engine/scene/Layers.h"
-#include "engine/sound/Audio.h"
 #include "engine/text/Font.h"
 #include "framework/data/BuildSettings.h"
 
@@ -53,7 +53,7 @@ TEST_F(BrokenFilesTest, AreNamedAndTheGameGoesOn) {
                            {"core/hud/Hud.json", [] { Assets::TryGet<Entity>("core/hud/Hud"); }},
                            {"atlas/bubbles.json", [] { Assets::TryGet<Sprite>("art/bubbles/red"); }},
                            {"atlas/bubbles-0.png", [] { Assets::TryGet<Sprite>("art/bubbles/red"); }},
-                           {"sounds/Mixer.json", [] { Audio::PostEvent("ui/ui_level_goal"); }},
+                           {"sounds/Mixer.json", [] { audio::Core::PostEvent("ui/ui_level_goal"); }},
                            {"fonts/Main.json", [] { Assets::TryGet<Font>("fonts/Main"); }},
                            {"fonts/Main.otf", [] { Assets::Get<Font>("fonts/Main")->Has(U'a', Font::Search::Alone); }},
                            {"puppets/Chick.json", [] { Assets::TryGet<Object>("puppets/Chick"); }},

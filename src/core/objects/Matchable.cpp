@@ -1,5 +1,6 @@
 #include "core/objects/Matchable.h"
 
+#include "audio/Core.h"
 #include "core/boosters/BoosterManager.h"
 #include "core/boosters/effects/EffectHelpers.h"
 #include "core/boosters/effects/ParticleManager.h"
@@ -19,7 +20,6 @@
 #include "engine/render/SpriteRenderer.h"
 #include "engine/scene/InThisLife.h"
 #include "engine/scene/Scene.h"
-#include "engine/sound/Audio.h"
 #include "framework/data/ListExt.h"
 #include "shared/contracts/signals/HapticsSignals.h"
 
@@ -198,7 +198,7 @@ void Matchable::OnTouchEnded(bool stillOnObject) {
     auto& matcher = FindMatchManager();
     if (!matcher || matcher->TryMatch(this)) return;
     if (!matcher->TevikLevel() || !matcher->TevikLevel()->IsLevelRunning()) return;
-    Audio::PostEvent("ui_invalid_tap");
+    audio::Core::PostEvent("ui_invalid_tap");
     StopNegativeHighlight();
     Signals::Send<contracts::HapticsSignals::MatchableNegativeHighlightStart>();
     m_negativeHighRoutine = StartRoutine(NegativeHighlight());
@@ -359,7 +359,7 @@ void Matchable::AnimateFromPosition(Vec2 position, int newMatchIndex, bool isMag
         flyers->DisposeAfterDelay(flyer, 0);
     };
     flyers->SpawnFlyer(m_flyerTemplate, flight, [self = Ref(this)](Ref<Entity> flyer, Ref<Entity>) {
-        Audio::PostEvent("gameplay/magicmatchable_fly", flyer);
+        audio::Core::PostEvent("gameplay/magicmatchable_fly", flyer);
         self->m_visualsRoot->SetActive(false);
         if (auto renderer = flyer->FindInChildren<SpriteRenderer>()) renderer->SetSprite(self->m_icon->GetSprite());
     });

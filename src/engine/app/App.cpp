@@ -11,7 +11,7 @@
 #include "engine/render/ImageFile.h"
 #include "engine/scene/Content.h"
 #include "engine/scene/Frame.h"
-#include "engine/sound/Audio.h"
+#include "engine/sound/AudioOutput.h"
 
 namespace game {
 namespace {
@@ -32,7 +32,7 @@ FRAME_STEP(Phase::Draw, DrawWindow);
 App::App(AppOptions options) : m_options(std::move(options)) {
     if (m_options.window) {
         Window::Show(m_options.size, m_options.title);
-        Audio::OpenDevice();
+        AudioOutput::OpenDevice();
     } else {
         Time::UseGivenClock();
         Screen::SetSize(m_options.size);
@@ -41,7 +41,7 @@ App::App(AppOptions options) : m_options(std::move(options)) {
 
 App::~App() {
     if (!m_options.window) return;
-    Audio::CloseDevice();
+    AudioOutput::CloseDevice();
     Window::Hide();
 }
 

@@ -1,58 +1,15 @@
 #include "engine/sound/Audio.h"
 
-#include <SDL.h>
-
 #include "engine/core/Game.h"
 #include "engine/render/Camera.h"
 #include "engine/scene/Content.h"
 #include "engine/scene/Frame.h"
 #include "engine/scene/InThisLife.h"
+#include "engine/sound/AudioOutput.h"
 #include "engine/sound/SoundEvent.h"
 
 namespace game {
 namespace {
-
-class Device {
-public:
-    bool Open(Mixer& mixer) {
-        if (m_id) return true;
-        SDL_AudioSpec wanted{};
-        wanted.freq = SAMPLE_RATE;
-        wanted.format = AUDIO_F32SYS;
-        wanted.channels = 2;
-        wanted.samples = 512;
-        wanted.userdata = &mixer;
-        wanted.callback = [](void* mixer, Uint8* out, int bytes) {
-            static_cast<Mixer*>(mixer)->Render(
-                {reinterpret_cast<Stereo*>(out), static_cast<std::size_t>(bytes) / sizeof(Stereo)});
-        };
-        if (SDL_InitSubSystem(SDL_INIT_AUDIO) == 0) {
-            m_id = SDL_OpenAudioDevice(nullptr, 0, &wanted, nullptr, 0);
-            if (!m_id) SDL_QuitSubSystem(SDL_INIT_AUDIO);
-        }
-        if (!m_id) {
-            LogWarning(std::string("no sound: ") + SDL_GetError());
-            return false;
-        }
-        Sound::ReadAhead(true);
-        SDL_PauseAudioDevice(m_id, 0);
-        return true;
-    }
-
-    void Close() {
-        if (!m_id) return;
-        SDL_CloseAudioDevice(std::exchange(m_id, 0));
-        SDL_QuitSubSystem(SDL_INIT_AUDIO);
-        Sound::ReadAhead(false);
-    }
-
-    bool IsOpen() const { return m_id; }
-
-    ~Device() { Close(); }
-
-private:
-    SDL_AudioDeviceID m_id = 0;
-};
 
 struct EventState {
     Ref<SoundEvents> file;
@@ -68,17 +25,9 @@ struct Follower {  // a loop and the object it belongs to
     float width;
 };
 
-struct Player {  // what the player has set
-    float volume = 1;
-    bool muted = false;
-};
-
 class Director {
 public:
     Director() {
-        m_setup = Assets::TryGet<MixerSetup>("sounds/Mixer");
-        if (!m_setup) m_setup = New<MixerSetup>();
-        Guarded("sounds/Mixer", [&] { Build(); });
         for (auto& name : Content::List(".json"))
             if (name.starts_with("sounds/events/"))
                 if (auto file = Assets::TryGet<SoundEvents>(name)) Add(file);
@@ -93,21 +42,10 @@ public:
     void Remove(const Ref<SoundEvents>& file);
     void Step();
 
-    Player& Of(SoundCategory category) { return m_players[static_cast<std::size_t>(category)]; }
-
-    void Apply(float seconds);  // the snapshot and what the player has set
-
-    bool HasSnapshot(const std::string& name) const { return m_setup->snapshots.count(name); }
-
-    void SetSnapshot(const std::string& snapshot, float seconds) {
-        m_snapshot = snapshot;
-        Apply(seconds);
-    }
-
-    Mixer mixer;
+    Mixer& mixer = AudioOutput::GetMixer();
+    std::array<bool, 3> muted{};
 
 private:
-    void Build();
     static float PanOf(const Entity& object, float width);
 
     static float Choose(SoundRange range) { return s_random.Range(range.from, range.to); }
@@ -117,31 +55,19 @@ private:
     static bool Admit(EventState& state, double& start);
     // The game's own source must give the same numbers whether anybody listens or not.
     static inline Random s_random{1};
-    Ref<MixerSetup> m_setup;
     std::map<std::string, EventState> m_events;
     std::set<std::string> m_unknown;
     std::vector<Follower> m_followers;
-    std::array<Player, 3> m_players;
-    std::string m_snapshot = "Default";
-    float m_owed = 0;  // frames that no device has asked for
 };
 
 std::unique_ptr<Director> s_director;
-Device s_device;       // ends before the mixer that it calls
-bool s_heard = false;  // stays through a new start of the game
 
 Director& Get() {
-    if (!s_director) {
-        s_director = std::make_unique<Director>();
-        if (s_heard) s_device.Open(s_director->mixer);
-    }
+    if (!s_director) s_director = std::make_unique<Director>();
     return *s_director;
 }
 
-STATIC_RESET(ForgetAudio) {
-    s_device.Close();
-    s_director.reset();
-}
+STATIC_RESET(ForgetAudio) { s_director.reset(); }
 
 void Director::Add(const Ref<SoundEvents>& file) {
     for (auto& [name, event] : file->events) {
@@ -159,51 +85,6 @@ void Director::Remove(const Ref<SoundEvents>& file) {
             it = m_events.erase(it);
         } else {
             ++it;
-        }
-    }
-}
-
-// --- the mixer's setting
-
-void Director::Build() {
-    for (auto& setup : m_setup->buses) {
-        auto into = mixer.FindBus(setup.into);
-        if (!into) throw Error("bus " + setup.name + ": no bus before it is named " + setup.into);
-        auto bus = mixer.AddBus(setup.name, into);
-        for (auto& [name, share] : setup.sends) {
-            auto to = mixer.FindBus(name);
-            if (!to) throw Error("bus " + setup.name + ": no bus before it is named " + name);
-            bus->SetSend(to, share);
-        }
-    }
-    for (auto& name : EnumOf(SoundCategory()).names) {
-        if (mixer.FindBus(name)) continue;
-        mixer.AddBus(name);
-        m_setup->buses.emplace_back().name = name;
-    }
-    Apply(0);
-}
-
-void Director::Apply(float seconds) {
-    auto found = m_setup->snapshots.find(m_snapshot);
-    for (auto& setup : m_setup->buses) {
-        auto bus = mixer.FindBus(setup.name);
-        if (!bus) continue;
-        MixerSetup::Strip now = setup;
-        if (found != m_setup->snapshots.end())
-            if (auto strip = found->second.find(setup.name); strip != found->second.end()) {
-                if (strip->second.volume) now.volume = strip->second.volume;
-                for (auto& [kind, values] : strip->second.filters)
-                    for (auto& [value, to] : values) now.filters[kind][value] = to;
-            }
-        float volume = now.volume.value_or(1);
-        SoundCategory category;
-        if (TryParseEnum(setup.name, category)) volume *= Of(category).muted ? 0 : Of(category).volume;
-        bus->SetVolume(volume, seconds);
-        for (auto& [kind, values] : now.filters) {
-            auto filter = bus->Find(kind);
-            if (!filter) filter = bus->Add(kind);
-            for (auto& [value, to] : values) filter->Set(value, to, seconds);
         }
     }
 }
@@ -300,7 +181,6 @@ void Director::Stop(const std::string& name) {
 }
 
 void Director::Step() {
-    mixer.SetPaused(Frame::IsPaused());
     std::erase_if(m_followers, [](Follower& f) {
         bool gone = !f.object;
         if (gone) f.sound.Stop();
@@ -308,11 +188,6 @@ void Director::Step() {
             for (auto& voice : f.sound.Voices()) voice->SetPan(PanOf(*f.object, f.width), 0.05f);
         return gone || !f.sound.IsPlaying();
     });
-    if (!s_device.IsOpen() && !Frame::IsPaused()) {
-        std::array<Stereo, BLOCK> nobodyHears;
-        for (m_owed += Time::UnscaledDelta() * SAMPLE_RATE; m_owed >= BLOCK; m_owed -= BLOCK) mixer.Render(nobodyHears);
-    }
-    mixer.Update();
 }
 
 void StepAudio() {
@@ -362,35 +237,11 @@ void Audio::AddEvents(const Ref<SoundEvents>& events) { Get().Add(events); }
 
 void Audio::RemoveEvents(const Ref<SoundEvents>& events) { Get().Remove(events); }
 
-bool Audio::IsMuted(SoundCategory category) { return Get().Of(category).muted; }
+bool Audio::IsMuted(SoundCategory category) { return Get().muted[static_cast<std::size_t>(category)]; }
 
 void Audio::SetMuted(SoundCategory category, bool muted) {
-    Get().Of(category).muted = muted;
-    Get().Apply(0.1f);
-}
-
-float Audio::Volume(SoundCategory category) { return Get().Of(category).volume; }
-
-void Audio::SetVolume(SoundCategory category, float volume) {
-    Get().Of(category).volume = std::clamp(volume, 0.0f, 1.0f);
-    Get().Apply(0.1f);
-}
-
-bool Audio::HasSnapshot(const std::string& name) { return Get().HasSnapshot(name); }
-
-void Audio::SetSnapshot(const std::string& snapshot, float seconds) { Get().SetSnapshot(snapshot, seconds); }
-
-Mixer& Audio::GetMixer() { return Get().mixer; }
-
-bool Audio::OpenDevice() {
-    auto& mixer = GetMixer();
-    s_heard = true;
-    return s_device.Open(mixer);
-}
-
-void Audio::CloseDevice() {
-    s_heard = false;
-    s_device.Close();
+    Get().muted[static_cast<std::size_t>(category)] = muted;
+    if (auto bus = Get().mixer.FindBus(ToString(category))) bus->SetGain(muted ? 0 : 1);
 }
 
 }  // namespace game

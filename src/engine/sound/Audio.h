@@ -49,17 +49,6 @@ public:
 
     static bool IsMuted(SoundCategory category);
     static void SetMuted(SoundCategory category, bool muted);
-    static float Volume(SoundCategory category);
-    static void SetVolume(SoundCategory category, float volume);  // the player's; 1 is as it was designed
-
-    static bool HasSnapshot(const std::string& name);
-    static void SetSnapshot(const std::string& snapshot,
-                            float seconds = 0.3f);  // "Default", "Popup", ... of Mixer.json
-
-    static Mixer& GetMixer();
-    // Without a device the mixer runs with the frames, so that sounds end when they should, and nobody hears it.
-    static bool OpenDevice();
-    static void CloseDevice();
 };
 
 }  // namespace game

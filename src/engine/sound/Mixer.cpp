@@ -151,6 +151,10 @@ Bus::Bus(std::shared_ptr<MixerChanges> changes, std::string name, const Ref<Bus>
     m_into = into.Ptr();
 }
 
+void Bus::SetGain(float gain) {
+    m_changes->Post(this, [=](Bus& b) { b.m_gain.GoTo(gain, QUICK); });
+}
+
 void Bus::Take(Block block, float share, float shareTo) {
     if (share == 0 && shareTo == 0) return;
     m_fed = true;
@@ -159,7 +163,7 @@ void Bus::Take(Block block, float share, float shareTo) {
 }
 
 void Bus::Mix() {
-    float volume = m_volume.Now(), to = m_volume.Next(BLOCK);
+    float volume = m_volume.Now() * m_gain.Now(), to = m_volume.Next(BLOCK) * m_gain.Next(BLOCK);
     if (!m_fed && IsQuiet()) return Measure(0, 0);
     m_fed = false;
     Deliver(m_sum, {volume, volume}, {to, to});

@@ -132,6 +132,9 @@ public:
 
     const Ref<Bus>& Into() const { return m_parent; }  // null for the master
 
+    // A second volume, multiplied with the first. It lets a mute switch act at once during a slow transition.
+    void SetGain(float gain);
+
 private:
     friend class Channel;
     friend class Mixer;
@@ -142,6 +145,7 @@ private:
     void Take(Block block, float share = 1, float shareTo = 1);
     void Mix();
     std::array<Stereo, BLOCK> m_sum{};
+    Glide m_gain{1};
     bool m_fed = false;
 };
 

@@ -20,6 +20,5 @@ void SoundEvent::Describe(Fields& f) {
 }
 
 CONFIG_ASSET(SoundEvents);
-CONFIG_ASSET(MixerSetup);
 
 }  // namespace game

@@ -44,31 +44,4 @@ public:
     std::map<std::string, SoundEvent> events;
 };
 
-// Buses in the order in which they are made: one sends only to those before it. A snapshot names what differs from the
-// setting below; going to another one moves all of it.
-class MixerSetup : public ConfigAsset {
-public:
-    struct Strip {
-        std::optional<float> volume;
-        std::map<FilterKind, std::map<FilterValue, float>> filters;
-
-        void Describe(Fields& f) { f("volume", volume)("filters", filters); }
-    };
-
-    struct BusSetup : Strip {
-        std::string name, into = "Master";
-        std::map<std::string, float> sends;
-
-        void Describe(Fields& f) {
-            Strip::Describe(f);
-            f("name", name)("into", into)("sends", sends);
-        }
-    };
-
-    void Describe(Fields& f) override { f("buses", buses)("snapshots", snapshots); }
-
-    std::vector<BusSetup> buses;
-    std::map<std::string, std::map<std::string, Strip>> snapshots;
-};
-
 }  // namespace game

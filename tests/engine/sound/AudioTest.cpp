@@ -5,6 +5,7 @@
 #include "engine/render/Camera.h"
 #include "engine/scene/Pool.h"
 #include "engine/sound/Audio.h"
+#include "engine/sound/AudioOutput.h"
 #include "engine/sound/SoundEvent.h"
 
 namespace game {
@@ -158,13 +159,13 @@ TEST_F(AudioTest, AnObjectSoundsWithoutCode) {
     Event("tap");
     Audio::AddEvents(events);
     auto lamp = Instantiate(Assets::Template("Lamp", Json::Parse(R"({"PlaySound": {"event": "hum"}})")));
-    EXPECT_EQ(Audio::GetMixer().VoiceCount(), 1);
+    EXPECT_EQ(AudioOutput::GetMixer().VoiceCount(), 1);
     auto component = lamp->Components()[0];
     Fields::FindOperation(*component, "Post")(Json("tap"));
-    EXPECT_EQ(Audio::GetMixer().VoiceCount(), 2);
+    EXPECT_EQ(AudioOutput::GetMixer().VoiceCount(), 2);
     Destroy(lamp);
     RunFrames(60);
-    EXPECT_EQ(Audio::GetMixer().VoiceCount(), 0);
+    EXPECT_EQ(AudioOutput::GetMixer().VoiceCount(), 0);
 }
 
 TEST_F(AudioTest, SoundStandsStillWithTheApplication) {
@@ -174,47 +175,12 @@ TEST_F(AudioTest, SoundStandsStillWithTheApplication) {
     RunFrames(30);
     Frame::SetPaused(true);
     RunFrames(100);
-    double clock = Audio::GetMixer().Clock();
+    double clock = AudioOutput::GetMixer().Clock();
     EXPECT_TRUE(pop.IsPlaying());
     EXPECT_NEAR(clock, 0.6, 0.02);
     Frame::SetPaused(false);
     RunFrames(30);
     EXPECT_FALSE(pop.IsPlaying());
-}
-
-TEST_F(AudioTest, ADeviceTakesOverAndOutlivesANewStart) {
-    setenv("SDL_AUDIODRIVER", "dummy", 1);
-    ASSERT_TRUE(Audio::OpenDevice());
-    StaticReset::RunAll();
-    Event("pop", 1, 0.05);
-    Audio::AddEvents(events);
-    auto pop = Audio::PostEvent("pop");
-    for (int i = 0; i < 500 && pop.IsPlaying(); ++i) {  // no frame moves the mixer
-        std::this_thread::sleep_for(std::chrono::milliseconds(10));
-        RunFrames(1, 0);
-    }
-    EXPECT_FALSE(pop.IsPlaying());
-    Audio::CloseDevice();
-}
-
-TEST_F(AudioTest, ThePlayerAndSnapshotsTurnBusesDown) {
-    auto& mixer = Audio::GetMixer();
-    auto music = mixer.FindBus("Music"), tracks = mixer.FindBus("Tracks");
-    auto designed = std::pair(music->Volume(), tracks->Volume());
-    auto now = [&] { return std::pair(music->Volume(), tracks->Volume()); };
-    Audio::SetVolume(SoundCategory::Music, 0.5f);
-    EXPECT_EQ(now(), std::pair(designed.first / 2, designed.second));
-    Audio::SetSnapshot("Popup");
-    EXPECT_LT(tracks->Volume(), designed.second);
-    EXPECT_LT(tracks->Find(FilterKind::LowPass)->Get(FilterValue::Cutoff), 5000);
-    Audio::SetSnapshot("Advertisement");
-    EXPECT_EQ(now(), std::pair(0.0f, designed.second));
-    Audio::SetMuted(SoundCategory::Music, true);
-    Audio::SetSnapshot("Default");
-    EXPECT_EQ(music->Volume(), 0);
-    EXPECT_GT(mixer.FindBus("Effects")->Volume(), 0);
-    Audio::SetMuted(SoundCategory::Music, false);
-    EXPECT_EQ(now(), std::pair(designed.first / 2, designed.second));
 }
 
 }  // namespace

@@ -1,7 +1,7 @@
 #include "core/hud/widgets/MovesInfo.h"
 
+#include "audio/Core.h"
 #include "engine/core/Game.h"
-#include "engine/sound/Audio.h"
 #include "engine/text/RichText.h"
 #include "engine/tween/ClipPlayer.h"
 #include "shared/contracts/ICoreManager.h"
@@ -48,7 +48,7 @@ void MovesInfo::OnUpdate() {
         UpdateMovesAmount(m_shown - 1);
     } else if (m_target > m_shown) {
         UpdateMovesAmount(m_shown + 1);
-        Audio::PostEvent("ui/ui_moves_add");
+        audio::Core::PostEvent("ui/ui_moves_add");
     }
     Pulse();
 }

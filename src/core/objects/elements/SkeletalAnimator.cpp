@@ -1,9 +1,9 @@
 #include "core/objects/elements/SkeletalAnimator.h"
 
+#include "audio/Core.h"
 #include "core/objects/Destroyable.h"
 #include "engine/core/Game.h"
 #include "engine/puppet/Puppet.h"
-#include "engine/sound/Audio.h"
 
 namespace game::objects {
 
@@ -90,7 +90,7 @@ void SkeletalAnimator::PlayAnimation(const Ref<StackedAnimation>& entry) {
         puppet->Rest();
     }
     m_playing = puppet->Set(entry->name, entry->loop, entry->track);
-    if (!entry->audio.empty()) Audio::PostEvent(entry->audio);
+    if (!entry->audio.empty()) audio::Core::PostEvent(entry->audio);
     m_onAnimationStarted(entry->name);
 }
 

@@ -1,5 +1,6 @@
 #include "core/rules/goals/LevelGoals.h"
 
+#include "audio/Core.h"
 #include "core/hud/widgets/LevelGoalInfo.h"
 #include "core/level/analytics/SingleLevelProgressionStatistics.h"
 #include "core/level/root/TevikLevel.h"
@@ -8,7 +9,6 @@
 #include "core/rules/goals/IngameAffirmationController.h"
 #include "core/rules/spawn/SpawnDefinitions.h"
 #include "engine/core/Game.h"
-#include "engine/sound/Audio.h"
 #include "shared/contracts/IPlayerStatistics.h"
 
 namespace game::rules {
@@ -227,7 +227,7 @@ void LevelGoals::AddToGoalTarget(const Goal& goal, int amount) {
     int before = goal->Amount;
     goal->Amount = std::max(before + (goal->Type == GoalType::Reward ? amount : -amount), 0);
     if (before < 1 || goal->Amount > 0) return;
-    Audio::PostEvent("ui/ui_level_goal");
+    audio::Core::PostEvent("ui/ui_level_goal");
     ReportGoalCompleted(*goal);
     Signals::Send(GoalCollectionComplete{-1, goal->TargetGuid});
     CheckForLevelCompletion();

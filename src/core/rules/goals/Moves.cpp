@@ -1,5 +1,6 @@
 #include <fmt/format.h>
 
+#include "audio/Core.h"
 #include "core/boosters/BoosterManager.h"
 #include "core/level/analytics/SingleLevelProgressionStatistics.h"
 #include "core/level/root/TevikLevel.h"
@@ -7,7 +8,6 @@
 #include "core/rules/goals/IngameAffirmationController.h"
 #include "core/rules/goals/LevelGoals.h"
 #include "engine/core/Game.h"
-#include "engine/sound/Audio.h"
 #include "foundation/signals/Payloads.h"
 #include "framework/ui/popups/PopupHost.h"
 #include "shared/bases/AttemptsHistory.h"
@@ -56,7 +56,7 @@ void LevelGoals::UseMove() {
 
     if (movesLeft == 5 && !std::exchange(m_fiveMovesLeftShown, true)) {
         Signals::Send<FiveMovesLeftSignal>();
-        Audio::PostEvent("ui/ui_5movesleft");
+        audio::Core::PostEvent("ui/ui_5movesleft");
     }
     if (movesLeft == 0)
         StartCheckForOutOfMoves();

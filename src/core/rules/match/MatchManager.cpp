@@ -2,6 +2,7 @@
 
 #include <unordered_set>
 
+#include "audio/Core.h"
 #include "core/boosters/BoosterBlock.h"
 #include "core/boosters/BoosterManager.h"
 #include "core/level/root/TevikLevel.h"
@@ -12,7 +13,6 @@
 #include "core/rules/spawn/SpawnableSpawner.h"
 #include "engine/core/Game.h"
 #include "engine/input/Input.h"
-#include "engine/sound/Audio.h"
 #include "shared/contracts/signals/HapticsSignals.h"
 
 namespace game::rules {
@@ -150,7 +150,7 @@ void MatchManager::CreateExtraBooster(const Ref<Matchable>& matchable, bool tapp
 void MatchManager::Dispose(const Ref<objects::Spawnable>& spawnable) {
     spawnable->EmitParticles(TevikLevel()->ParticleManagerRef());
     if (!m_audioEventSystem || !m_audioEventSystem->IsBlastingExplosion())
-        Audio::PostEvent(PopSound(spawnable->AsMatchable()), Owner());
+        audio::Core::PostEvent(PopSound(spawnable->AsMatchable()), Owner());
     m_spawner->DestroySpawnable(spawnable, false);
 }
 

@@ -1,8 +1,8 @@
 #include "shared/ui/floaters/EggRescueFloater.h"
 
+#include "audio/Core.h"
 #include "engine/core/Game.h"
 #include "engine/puppet/Puppet.h"
-#include "engine/sound/Audio.h"
 
 namespace game::ui {
 
@@ -42,7 +42,7 @@ void EggRescueFloater::UpdateFunction() {
     auto& keys = position.Keys();
     if (keys.size() > 1 && time > keys[keys.size() - 2].time && !std::exchange(m_hasPlayedPointAudioEvent, true) &&
         !m_reachMidPointAudioEvent.empty())
-        Audio::PostEvent(m_reachMidPointAudioEvent, Owner());
+        audio::Core::PostEvent(m_reachMidPointAudioEvent, Owner());
     Vec2 next = m_path.At(position.Evaluate(time));
     if (m_turnTowardsTarget) TurnTowards(next);
     Owner()->SetPosition(next);

@@ -1,9 +1,9 @@
 #include "shared/ui/floaters/RewardObjectFloater.h"
 
+#include "audio/Core.h"
 #include "engine/core/Game.h"
 #include "engine/scene/Pool.h"
 #include "engine/scene/Scene.h"
-#include "engine/sound/Audio.h"
 #include "engine/text/RichText.h"
 #include "engine/tween/Tween.h"
 #include "engine/ui/Image.h"
@@ -98,7 +98,7 @@ void RewardObjectFloater::Init(Vec2 targetPosition, Action<> callback, bool useR
     ShowInFlight(itemText);
     CalculatePath();
     RegisterUpdate();
-    if (!m_spawnAudioEvent.empty()) Audio::PostEvent(m_spawnAudioEvent, Owner());
+    if (!m_spawnAudioEvent.empty()) audio::Core::PostEvent(m_spawnAudioEvent, Owner());
     if (m_effectTrail) m_effectTrail->SetActive(true);
 }
 
@@ -176,7 +176,7 @@ bool RewardObjectFloater::ShowArrival() {
 }
 
 void RewardObjectFloater::PlayCollectAudio() const {
-    if (!m_reachTargetAudioEvent.empty()) Audio::PostEvent(m_reachTargetAudioEvent);
+    if (!m_reachTargetAudioEvent.empty()) audio::Core::PostEvent(m_reachTargetAudioEvent);
 }
 
 void RewardObjectFloater::DisposeOrDestroy() { Pool::Return(Owner()); }
