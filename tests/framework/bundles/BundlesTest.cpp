@@ -1,6 +1,6 @@
 // Content bundles from the published file to the asset in use, over a platform that exists only here.
-#include "../../shared/FakeOsprinServices.h"
 #include "../../shared/Fakes.h"
+#include "PublishedBundles.h"
 #include "engine/files/DeviceSettings.h"
 #include "engine/files/Encoding.h"
 #include "engine/files/Zip.h"
@@ -18,7 +18,6 @@ namespace game::bundles {
 namespace {
 
 using contracts::IAssetBundleLocalRepository;
-using contracts::IRemoteAssetStore;
 
 class KiteRules : public ConfigAsset {
 public:
@@ -28,58 +27,6 @@ public:
 };
 
 CONFIG_ASSET(KiteRules);
-
-const std::string ONE_PIXEL =
-    "iVBORw0KGgoAAAANSUhEUgAAAAEAAAABCAYAAAAfFcSJAAAADUlEQVR42mNk+M9QDwADhgGAWjR9awAAAABJRU5ErkJggg==";
-
-struct Published : Object, contracts::IOsprinAssets {
-    using Names = IRemoteAssetStore::Names;
-    std::map<std::string, std::string> files;  // bytes by name
-    std::vector<std::string> loads, removed;
-    std::vector<Action<>> running;  // downloads, when they are held
-    bool held = false, listingFails = false;
-
-    std::string Folder() const { return Files::UserFolder() + "/assets/"; }
-
-    void Load(const Names& names, IRemoteAssetStore::SuccessCallback onSuccess, IRemoteAssetStore::ErrorCallback,
-              IRemoteAssetStore::ProgressCallback) override {
-        loads.push_back(names.front());
-        auto finish = [=, this] {
-            EXPECT_TRUE(Files::Write(Folder() + names.front(), files.at(names.front())));
-            onSuccess({{names.front(), Folder() + names.front()}});
-        };
-        if (held)
-            running.push_back(finish);
-        else
-            finish();
-    }
-
-    Task<Names> LoadFileList() override {
-        if (listingFails) throw Error("no list");
-        Names names;
-        for (auto& [name, bytes] : files) names.push_back(name);
-        co_return names;
-    }
-
-    Task<std::optional<MetaData>> LoadMetaDataAsync() override { return FromResult(std::optional<MetaData>()); }
-
-    Task<bool> RemoveObsoleteAssets(CancelToken) override { return FromResult(true); }
-
-    bool RemoveAsset(const std::string& name, const std::string& path) override {
-        removed.push_back(name);
-        return static_cast<bool>(Files::Delete(path));
-    }
-
-    Ref<IRemoteAssetStore> Assets() override { return nullptr; }
-};
-
-struct Platform : FakeOsprinServices {
-    Ref<Published> published = New<Published>();
-
-    Ref<contracts::IOsprinAssets> OsprinAssets() override { return published; }
-
-    Reachability InternetReachability() override { return Reachability::Local; }
-};
 
 class BundlesTest : public GameTest {
 protected:
@@ -97,7 +44,7 @@ protected:
     void Start() {
         services = New<Container>();
         Installer::Run("App", *services);
-        services->Instance<Platform, contracts::IOsprinServices>(platform);
+        services->Instance<PublishingPlatform, contracts::IOsprinServices>(platform);
         services->Instance<MemoryPrefs, contracts::IUserPrefs>(prefs);
         manager = services->Resolve<AssetBundleManager>();
         repository = services->Resolve<IAssetBundleLocalRepository>();
@@ -137,7 +84,7 @@ protected:
         return rules ? rules->release : 0;
     }
 
-    Ref<Platform> platform = New<Platform>();
+    Ref<PublishingPlatform> platform = New<PublishingPlatform>();
     Ref<MemoryPrefs> prefs = New<MemoryPrefs>();
     Ref<Container> services;
     Ref<AssetBundleManager> manager;
