@@ -11,7 +11,6 @@ using namespace contracts;
 class Platform : public Object,
                  public IClientOperationManager,
                  public IGameNotificationsManager,
-                 public IAccessibilityManager,
                  public IServicePaymentActProvider,
                  public ISeamlessSurveyController {
 public:
@@ -37,8 +36,6 @@ public:
         if (callback) callback();
     }
 
-    bool ColorBlindnessEnabled() override { return false; }
-
     bool IsServicePaymentActEnabled() override { return false; }
 
     void ShowCoinBalancePopup(const std::string&) override {}
@@ -48,7 +45,7 @@ public:
 
 void InstallPlatform(Container& c) {
     c.Single<bases::TrustedTimeProvider, ITrustedTimeProvider>();
-    c.Single<Platform, IClientOperationManager, IGameNotificationsManager, IAccessibilityManager,
+    c.Single<Platform, IClientOperationManager, IGameNotificationsManager,
              IServicePaymentActProvider, ISeamlessSurveyController>();
 }
 

@@ -45,6 +45,7 @@ static void DressForSeason() {
 Task<> GameRoot::Open() {
     co_await Scenes::Load("Boot")->Done();  // something to see while the level loads
     Guarded("seasonal looks", &DressForSeason);
+    Guarded("the start of the game", [] { Signals::Send<BeforeGameStartEvent>(); });
     if (Scenes::Services()->Resolve<IJourneyManagerForCore>()->IsOnboardingDone())
         Signals::Send<LoadMetaSceneEvent>();
     else

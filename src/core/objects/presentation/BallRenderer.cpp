@@ -1,5 +1,6 @@
 #include "core/objects/presentation/BallRenderer.h"
 
+#include "core/objects/presentation/BoardContrast.h"
 #include "engine/core/Game.h"
 #include "engine/scene/Entity.h"
 
@@ -12,6 +13,7 @@ void BallRenderer::Draw(Painter& painter) {
         m_base = Atlas::Find(sprite->name + "#base");
         m_sign = Atlas::Find(sprite->name + "#sign");
         m_shine = Atlas::Find(sprite->name + "#shine");
+        m_bold = m_contrast && m_contrast->IsHigh() ? Atlas::Find(sprite->name + "#bold") : nullptr;
     }
     if (!sprite || !m_base || !m_sign || !m_shine) return SpriteRenderer::Draw(painter);
 
@@ -21,6 +23,7 @@ void BallRenderer::Draw(Painter& painter) {
                      {m_color, Dark(), m_material.Get(), &m_overrides});
     };
     draw(m_base, upright);
+    if (m_bold) return draw(m_bold, upright);
     draw(m_sign, rolling);
     draw(m_shine, upright);
 }

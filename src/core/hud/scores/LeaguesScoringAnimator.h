@@ -1,0 +1,48 @@
+// LeaguesScoringAnimator counts up the league points of a won level, with an icon and a sound for each source.
+#pragma once
+#include "core/hud/scores/ScoringAnimator.h"
+#include "engine/core/OrderedMap.h"
+#include "foundation/records/enums/LiveEventEnums.h"
+
+namespace game {
+class Image;
+class Sprite;
+}  // namespace game
+
+namespace game::contracts {
+class IEventConfigurationProvider;
+class ILeaguesDataProvider;
+}  // namespace game::contracts
+
+namespace game::skins {
+class EventSkin;
+class LeagueScoreIconsConfig;
+}  // namespace game::skins
+
+namespace game::hud {
+
+class LeaguesScoringAnimator : public ScoringAnimator {
+public:
+    void Describe(Fields& f) override;
+    void OnAwake() override;
+
+    using ScoringAnimator::AnimateScore;
+    Task<> AnimateScore(OrderedMap<records::ScoreSource, int> scoresToAdd, int currentScore);
+
+protected:
+    void FlyingScoreSetup(int scoreToAdd, RichText& flyingTextInstance, TweenSequence& sequence) override;
+
+private:
+    Ref<skins::EventSkin> FindSkin() const;  // Null while no league runs.
+    bool LoadIcons();
+
+    Inject<contracts::ILeaguesDataProvider> m_leaguesDataProvider;
+    Inject<contracts::IEventConfigurationProvider> m_eventConfigurationProvider;
+    float m_delayBetweenScores = 1.5f;  // Seconds before the first addition.
+    Ref<Image> m_leagueScoreIcon;
+    Ref<skins::LeagueScoreIconsConfig> m_leagueScoreIconsConfig;
+    std::map<records::ScoreSource, Ref<Sprite>> m_leagueScoreIcons;
+    records::ScoreSource m_currentAnimatedScoreSource{};
+};
+
+}  // namespace game::hud
