@@ -45,8 +45,8 @@ public:
 
 void InstallPlatform(Container& c) {
     c.Single<bases::TrustedTimeProvider, ITrustedTimeProvider>();
-    c.Single<Platform, IClientOperationManager, IGameNotificationsManager,
-             IServicePaymentActProvider, ISeamlessSurveyController>();
+    c.Single<Platform, IClientOperationManager, IGameNotificationsManager, IServicePaymentActProvider,
+             ISeamlessSurveyController>();
 }
 
 STAND_IN(InstallPlatform);

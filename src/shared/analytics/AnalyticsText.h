@@ -13,7 +13,7 @@ std::string Text(T number) {
     return std::to_string(number);
 }
 
-std::string Text(float number);                // The shortest text that reads back as the same number.
+std::string Text(float number);                 // The shortest text that reads back as the same number.
 std::string Text(double number, int decimals);  // Rounded to exactly that many decimals.
 
 }  // namespace game::analytics

@@ -18,8 +18,8 @@ struct Published : Object, contracts::IOsprinAssets {
 
     std::string Folder() const { return Files::UserFolder() + "/assets/"; }
 
-    void Load(const Names& names, contracts::IRemoteAssetStore::SuccessCallback onSuccess, contracts::IRemoteAssetStore::ErrorCallback,
-              contracts::IRemoteAssetStore::ProgressCallback) override {
+    void Load(const Names& names, contracts::IRemoteAssetStore::SuccessCallback onSuccess,
+              contracts::IRemoteAssetStore::ErrorCallback, contracts::IRemoteAssetStore::ProgressCallback) override {
         loads.push_back(names.front());
         auto finish = [=, this] {
             EXPECT_TRUE(Files::Write(Folder() + names.front(), files.at(names.front())));

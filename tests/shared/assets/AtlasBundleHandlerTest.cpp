@@ -80,6 +80,10 @@ TEST_F(AtlasBundleHandlerTest, ItServesSpritesAndTakesItsAtlasesAwayAgain) {
     ExpectError("Asset 'string' not found in bundle 'event-kite'.");
 
     auto loader = services->Resolve<SpriteAtlasBundleLoader>();
+    handler->UnloadAssets();
+    EXPECT_TRUE(loader->IsSpriteAtlasLoaded("Kite")) << "The bundle manager registered it, so it stays.";
+    loader->RemoveSpriteAtlas("Kite");
+    EXPECT_TRUE(handler->GetSprite("tail", "Kite"));
     EXPECT_TRUE(loader->IsSpriteAtlasLoaded("Kite"));
     handler->UnloadAssets();
     EXPECT_FALSE(loader->IsSpriteAtlasLoaded("Kite"));

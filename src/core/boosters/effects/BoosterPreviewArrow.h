@@ -19,8 +19,8 @@ public:
 
 private:
     Color m_ruskTint, m_quilloTint;
-    Ref<Entity> m_arrow;  // Its picture points to the left.
-    float m_delay = 0;    // The time at which the fade starts.
+    Ref<Entity> m_arrow;   // Its picture points to the left.
+    float m_delay = 0;     // The time at which the fade starts.
     float m_animTime = 0;  // The speed of the fade.
     float m_offset = 0;    // The local depth of the arrow.
 
