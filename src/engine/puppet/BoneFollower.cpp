@@ -16,6 +16,10 @@ bool BoneFollower::Follow(const Ref<Puppet>& puppet, const std::string& bone) {
     return true;
 }
 
+void BoneFollower::StopFollowing(const Ref<Puppet>& puppet) {
+    if (m_puppet == puppet) m_puppet = nullptr;
+}
+
 void BoneFollower::OnLateFrame() { Place(); }
 
 void BoneFollower::Place() {

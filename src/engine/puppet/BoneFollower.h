@@ -13,6 +13,7 @@ public:
     void Describe(Fields& f) override;
     void OnLateFrame() override;
     bool Follow(const Ref<Puppet>& puppet, const std::string& bone);  // false: the puppet has no such bone
+    void StopFollowing(const Ref<Puppet>& puppet);                    // Does nothing if it follows another puppet.
 
 private:
     void Place();

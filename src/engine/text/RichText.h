@@ -87,6 +87,10 @@ public:
     void SetBox(Vec2 size);                     // for labels without a rectangle; a side of 0 has no limit
     void SetOutline(float width, Color color);  // all widths and offsets in parts of the size
 
+    float Outline() const { return m_outline; }
+
+    Color OutlineColor() const { return m_outlineColor; }
+
     Vec2 PreferredSize(float width = 0) const;  // what the text needs within a width, at its largest size
 
     int VisibleCount() const { return m_visibleCount; }

@@ -8,11 +8,14 @@ namespace game {
 
 void ClipKeys::Describe(Fields& f) {
     f("at", at)("move", move)("turn", turn)("scale", scale)("alpha", alpha)("color", color)("active", active);
+    f("values", values);
 }
 
 float ClipKeys::Length() const {
-    return std::max(
+    float last = std::max(
         {at.Length(), move.Length(), turn.Length(), scale.Length(), alpha.Length(), color.Length(), active.Length()});
+    for (auto& [name, keys] : values) last = std::max(last, keys.Length());
+    return last;
 }
 
 void Clip::Describe(Fields& f) {
@@ -128,6 +131,20 @@ void ClipPlayer::Advance(Playing& p, float seconds, std::vector<Notice>& notices
     Show(p);
 }
 
+// Sets the field that "Class.field" names, in the same way as a content file does.
+static void SetValue(const Entity& target, const std::string& name, float value) {
+    auto dot = name.find('.');
+    auto* type = ComponentClass::Find(name.substr(0, dot));
+    if (!type || dot == name.npos) throw Error("A clip names the unknown value " + name + ".");
+    Json written;
+    written.Set(name.substr(dot + 1), WriteJson(value));
+    for (auto& component : target.Components()) {
+        if (!type->Covers(*component)) continue;
+        Fields f(std::as_const(written));
+        component->Describe(f);
+    }
+}
+
 void ClipPlayer::Show(const Playing& p) {
     auto& objects = m_clips.At(p.name).objects;
     for (std::size_t i = 0; i < p.targets.size(); ++i) {
@@ -146,6 +163,8 @@ void ClipPlayer::Show(const Playing& p) {
         if (!keys.alpha.Empty()) target->FindOrAdd<FadeGroup>()->SetAlpha(keys.alpha.At(p.time));
         if (!keys.color.Empty())
             if (auto renderer = target->Find<Renderer>()) renderer->SetTint(keys.color.At(p.time));
+        for (auto& [name, value] : keys.values)
+            if (!value.Empty()) SetValue(*target, name, value.At(p.time));
         if (!keys.active.Empty()) target->SetActive(keys.active.At(p.time));
     }
 }

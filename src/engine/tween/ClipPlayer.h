@@ -22,6 +22,7 @@ struct ClipKeys {     // of one object
     Keys<float> alpha;  // of everything below it, too
     Keys<Color> color;  // of what draws it
     Keys<bool> active;
+    std::map<std::string, Keys<float>> values;  // Described numbers of its components, named "Class.field".
     void Describe(Fields& f);
     float Length() const;
 };

@@ -77,9 +77,25 @@ Area Image::DrawingArea() const {
     return {min, min + drawn};
 }
 
+// A sliced image that is partly filled gets shorter, so that a bar keeps its round end.
+Area Image::FilledPart(Area area) const {
+    if (m_shape.mode != SpriteMode::Sliced || !m_sprite || m_shape.amount >= 1) return area;
+    if (!(m_shape.amount > 0)) return {};
+    Vec2 ends = (m_sprite->border.min + m_sprite->border.max) * m_borderScale, size = area.Size();
+    float width = Clamp(size.x * m_shape.amount, std::min(ends.x, size.x), size.x);
+    float height = Clamp(size.y * m_shape.amount, std::min(ends.y, size.y), size.y);
+    switch (m_shape.from) {
+        case FillFrom::Right: area.min.x = area.max.x - width; break;
+        case FillFrom::Bottom: area.max.y = area.min.y + height; break;
+        case FillFrom::Top: area.min.y = area.max.y - height; break;
+        default: area.max.x = area.min.x + width;
+    }
+    return area;
+}
+
 void Image::BuildMesh(GraphicMesh& mesh) {
     MeshPainter painter(mesh);
-    m_shape.Draw(painter, m_sprite, {}, DrawingArea(), m_borderScale, {.light = MeshColor()});
+    m_shape.Draw(painter, m_sprite, {}, FilledPart(DrawingArea()), m_borderScale, {.light = MeshColor()});
 }
 
 COMPONENT(Image);

@@ -35,6 +35,8 @@ protected:
     Area DrawingArea() const;  // the rectangle, or the largest part of it with the sprite's proportions
 
 private:
+    Area FilledPart(Area area) const;
+
     Ref<Sprite> m_sprite;
     SpriteShape m_shape;
     float m_borderScale = 1;

@@ -4,8 +4,8 @@
 #include "engine/ui/Button.h"
 #include "engine/ui/CanvasGroup.h"
 #include "engine/ui/InputField.h"
-#include "engine/ui/ProgressBar.h"
 #include "engine/ui/Slider.h"
+#include "engine/ui/SmoothBar.h"
 #include "engine/ui/Toggle.h"
 
 namespace game {
@@ -144,8 +144,8 @@ TEST_F(ControlTest, ASliderFollowsTheFingerWithinItsRange) {
     EXPECT_EQ(slider->Value(), 15);
 }
 
-TEST_F(ControlTest, AProgressBarRunsToItsValue) {
-    auto bar = Make<ProgressBar>({}, R"({"value": 0.2, "seconds": 0.1})");
+TEST_F(ControlTest, ASmoothBarRunsToItsValue) {
+    auto bar = Make<SmoothBar>({}, R"({"value": 0.2, "seconds": 0.1})");
     auto fill = Box("Fill", {}, {}, bar->Owner());
     fill->Rect().Stretch();
     bar->SetFill(fill);

@@ -77,11 +77,10 @@ COMPONENT(LocalizedRichText);
 
 void LocalizedText::Describe(Fields& f) {
     RichText::Describe(f);
-    f("m_Arguments", m_arguments);
+    f("m_Arguments", m_arguments)("m_key", m_key);
 }
 
 void LocalizedText::OnAwake() {
-    m_key = Text();
     SetMarkup(false);
     Localize();
     RichText::OnAwake();
@@ -98,7 +97,10 @@ void LocalizedText::SetText(const std::string& key) {
     if (std::exchange(m_key, key) != key) Localize();
 }
 
-void LocalizedText::Localize() { RichText::SetText(m_key.empty() ? "" : Fill(m_key, GetArguments())); }
+void LocalizedText::Localize() {
+    if (!m_key) m_key = Text();
+    RichText::SetText(m_key->empty() ? "" : Fill(*m_key, GetArguments()));
+}
 
 void LocalizedText::SetArgument(const std::string& name, const AnyValue& value) {
     auto authored = std::ranges::find(m_arguments, name, &Argument::name);

@@ -50,7 +50,7 @@ public:
     void SetArgument(const std::string& name, const contracts::AnyValue& value);  // shown by the next Localize
     Localizer::Arguments GetArguments() const;
 
-    Localizer::LocaleParameters GetLocalization() const { return Localizer::GetLocalization(m_key); }
+    Localizer::LocaleParameters GetLocalization() const { return Localizer::GetLocalization(m_key.value_or(Text())); }
 
     void Localize();
     static void Localize(const Ref<Entity>& target, bool recursively);
@@ -58,7 +58,7 @@ public:
 private:
     void OnLanguageChanged() { Localize(); }
 
-    std::string m_key;
+    std::optional<std::string> m_key;  // Until the first translation, the authored text is the key.
     std::vector<Argument> m_arguments;
 };
 

@@ -21,15 +21,16 @@ void SystemFont::OnAwake() {
 
 COMPONENT(SystemFont);
 
-void FallbackFontText::OnAwake() {
-    RichText::OnAwake();
-    m_preferredFont = Font();
+void FallbackFontText::Describe(Fields& f) {
+    RichText::Describe(f);
+    f("m_preferredFont", m_preferredFont)("m_usesSystemFont", m_usesSystemFont);
 }
 
 void FallbackFontText::SetText(const std::string& text) {
     constexpr char32_t BEYOND_LATIN = 0x180;
     bool isBeyond = false;
     for (std::size_t at = 0; at < text.size() && !isBeyond;) isBeyond = NextCodePoint(text, at) >= BEYOND_LATIN;
+    if (!std::exchange(m_usesSystemFont, isBeyond)) m_preferredFont = Font();
     auto font = isBeyond ? SystemFont::Shared() : m_preferredFont;
     if (font != Font()) SetFont(font);
     RichText::SetText(text);

@@ -13,11 +13,13 @@ public:
 
 class FallbackFontText : public RichText {  // uses it only for texts beyond the Latin letters of Europe
 public:
-    void OnAwake() override;
+    void Describe(Fields& f) override;
     void SetText(const std::string& text);
 
 private:
-    Ref<game::Font> m_preferredFont;  // as authored
+    // Both are described, so that a copy of a label can return to the authored font.
+    Ref<game::Font> m_preferredFont;
+    bool m_usesSystemFont = false;
 };
 
 }  // namespace game::ui

@@ -41,11 +41,13 @@ Routine FloatingTextManager::CoFloat(Ref<RichText> text) {
         time += Time::Delta();
         object->SetLocalScale(std::min(time / m_scaleInDuration, 1.0f));
     }
+    if (object) object->SetLocalScale(1);
     float fadeStart = m_floatDuration - m_fadeOutDuration;
     for (float time = 0; object && time < m_floatDuration; co_await Frames()) {
         time += Time::Delta();
         rise(Time::Delta() / m_floatDuration * m_offset);
-        if (time > fadeStart) text->SetTint(text->Tint().WithAlpha(1 - (time - fadeStart) / m_fadeOutDuration));
+        if (time > fadeStart && m_fadeOutDuration > 0)
+            text->SetTint(text->Tint().WithAlpha(1 - (time - fadeStart) / m_fadeOutDuration));
     }
     Destroy(object);
 }

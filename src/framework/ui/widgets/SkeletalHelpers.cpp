@@ -16,7 +16,9 @@ void SkeletonGraphicUI::AddOverlay(const Ref<Entity>& rect, const std::string& b
         rect->FindOrAdd<BoneFollower>()->Follow(Animator(), boneName);
 }
 
-void SkeletonGraphicUI::RemoveOverlay(const Ref<Entity>& rect) { Destroy(rect->Find<BoneFollower>().As<Component>()); }
+void SkeletonGraphicUI::RemoveOverlay(const Ref<Entity>& rect) {
+    if (auto follower = rect->Find<BoneFollower>()) follower->StopFollowing(Animator());
+}
 
 COMPONENT(SkeletonGraphicUI);
 

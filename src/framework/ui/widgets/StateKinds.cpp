@@ -1,4 +1,6 @@
 // What a state can change. A kind is a record, its target, and how the one is applied to the other.
+#include "framework/ui/widgets/StateKinds.h"
+
 #include "engine/core/Game.h"
 #include "engine/text/RichText.h"
 #include "engine/ui/Image.h"
@@ -6,10 +8,8 @@
 #include "foundation/records/LocalizationKey.h"
 #include "framework/runtime/TransformExtensions.h"
 #include "framework/ui/localisation/LocalizedRichText.h"
-#include "framework/ui/widgets/StateSwitcher.h"
 
 namespace game::ui {
-namespace {
 
 template <class Kind> class StateContainer : public StateContainerBase {
 public:
@@ -62,25 +62,25 @@ private:
     std::vector<State> m_states;
 };
 
-template <class Kind> class SpecificStateComponentBase : public StateBaseSceneComponent {
-public:
-    void Describe(Fields& f) override { f("m_stateContainers", m_stateContainers); }
+template <class Kind> SpecificStateComponentBase<Kind>::SpecificStateComponentBase() = default;
 
-    bool ChangeState(const std::string& newState) override {
-        bool all = true;
-        for (auto& container : m_stateContainers) all &= container.ChangeState(newState);
-        return all;
-    }
+template <class Kind> SpecificStateComponentBase<Kind>::~SpecificStateComponentBase() = default;
 
-    std::vector<StateContainerBase*> StateContainers() override {
-        std::vector<StateContainerBase*> all;
-        for (auto& container : m_stateContainers) all.push_back(&container);
-        return all;
-    }
+template <class Kind> void SpecificStateComponentBase<Kind>::Describe(Fields& f) {
+    f("m_stateContainers", m_stateContainers);
+}
 
-private:
-    std::vector<StateContainer<Kind>> m_stateContainers;
-};
+template <class Kind> bool SpecificStateComponentBase<Kind>::ChangeState(const std::string& newState) {
+    bool all = true;
+    for (auto& container : m_stateContainers) all &= container.ChangeState(newState);
+    return all;
+}
+
+template <class Kind> std::vector<StateContainerBase*> SpecificStateComponentBase<Kind>::StateContainers() {
+    std::vector<StateContainerBase*> all;
+    for (auto& container : m_stateContainers) all.push_back(&container);
+    return all;
+}
 
 // --- how it is drawn
 
@@ -112,11 +112,9 @@ struct SpriteData {
     void Apply(Target& target) { target.SetSprite(Sprite); }
 };
 
-class ColorStateComponentBase : public SpecificStateComponentBase<ColorData> {};
-
-class ImageColorStateComponentBase : public SpecificStateComponentBase<ImageColorData> {};
-
-class SpriteStateComponentBase : public SpecificStateComponentBase<SpriteData> {};
+template class SpecificStateComponentBase<ColorData>;
+template class SpecificStateComponentBase<ImageColorData>;
+template class SpecificStateComponentBase<SpriteData>;
 
 COMPONENT(ColorStateComponentBase);
 COMPONENT(ImageColorStateComponentBase);
@@ -138,9 +136,8 @@ template <class T> struct EnableData {
     }
 };
 
-class EnableSceneObjectStateComponentBase : public SpecificStateComponentBase<EnableData<Entity>> {};
-
-class EnableComponentStateComponentBase : public SpecificStateComponentBase<EnableData<Component>> {};
+template class SpecificStateComponentBase<EnableData<Entity>>;
+template class SpecificStateComponentBase<EnableData<Component>>;
 
 COMPONENT(EnableSceneObjectStateComponentBase);
 COMPONENT(EnableComponentStateComponentBase);
@@ -211,15 +208,11 @@ struct GridLayoutData {
     }
 };
 
-class SceneObjectScaleComponentStateComponentBase : public SpecificStateComponentBase<SceneObjectScaleData> {};
-
-class UIAnchoredPositionStateComponentBase : public SpecificStateComponentBase<UIAnchoredPositionData> {};
-
-class UISizeDeltaStateComponentBase : public SpecificStateComponentBase<UISizeDeltaData> {};
-
-class OffsetRectTransformComponentStateComponentBase : public SpecificStateComponentBase<OffsetRectTransformData> {};
-
-class GridLayoutComponentStateComponentBase : public SpecificStateComponentBase<GridLayoutData> {};
+template class SpecificStateComponentBase<SceneObjectScaleData>;
+template class SpecificStateComponentBase<UIAnchoredPositionData>;
+template class SpecificStateComponentBase<UISizeDeltaData>;
+template class SpecificStateComponentBase<OffsetRectTransformData>;
+template class SpecificStateComponentBase<GridLayoutData>;
 
 COMPONENT(SceneObjectScaleComponentStateComponentBase);
 COMPONENT(UIAnchoredPositionStateComponentBase);
@@ -268,18 +261,14 @@ struct TextShaderColorData : ColorData {
     }
 };
 
-class LocalizationStateComponentBase : public SpecificStateComponentBase<LocalizationData> {};
-
-class FontSharedMaterialComponentBase : public SpecificStateComponentBase<FontSharedMaterialData> {};
-
-class RichTextConfigStateComponent : public SpecificStateComponentBase<RichTextData> {};
-
-class TextShaderColorStateComponentBase : public SpecificStateComponentBase<TextShaderColorData> {};
+template class SpecificStateComponentBase<LocalizationData>;
+template class SpecificStateComponentBase<FontSharedMaterialData>;
+template class SpecificStateComponentBase<RichTextData>;
+template class SpecificStateComponentBase<TextShaderColorData>;
 
 COMPONENT(LocalizationStateComponentBase);
 COMPONENT(FontSharedMaterialComponentBase);
 COMPONENT(RichTextConfigStateComponent);
 COMPONENT(TextShaderColorStateComponentBase);
 
-}  // namespace
 }  // namespace game::ui

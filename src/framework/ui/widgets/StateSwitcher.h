@@ -3,7 +3,7 @@
 //   ] }, "SpriteStateComponentBase": { "m_stateContainers": [ { "m_target": "#Icon", "m_states": [
 //       { "m_stateName": "Locked", "m_stateData": { "Sprite": "art/icons/chest" } }, ... ] } ] }
 //   m_looks->ChangeState("Locked");
-// What can be changed, colours, sprites, texts, places, is in StateKinds.cpp.
+// What can be changed, colours, sprites, texts, places, is in StateKinds.h.
 #pragma once
 #include "engine/scene/Entity.h"
 #include "framework/runtime/SceneBehaviour.h"

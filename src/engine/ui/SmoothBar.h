@@ -1,11 +1,11 @@
-// ProgressBar: shows how far something is, and runs there smoothly when it changes.
+// A bar that runs smoothly to each new value. For bars with a label or a score, see shared/ui/controls/ProgressBar.h.
 #pragma once
 #include "engine/tween/Tween.h"
 #include "engine/ui/Image.h"
 
 namespace game {
 
-class ProgressBar : public Component {
+class SmoothBar : public Component {
 public:
     void Describe(Fields& f) override { f("fill", m_fill)("value", m_value)("seconds", m_seconds); }
 

@@ -1,36 +1,36 @@
-#include "engine/ui/ProgressBar.h"
+#include "engine/ui/SmoothBar.h"
 
 #include "engine/core/Game.h"
 
 namespace game {
 
-void ProgressBar::OnEnabled() { Show(m_value); }
+void SmoothBar::OnEnabled() { Show(m_value); }
 
-void ProgressBar::OnDisabled() {
+void SmoothBar::OnDisabled() {
     if (m_running) m_running->Kill();
 }
 
-void ProgressBar::SetAtOnce(float value) {
+void SmoothBar::SetAtOnce(float value) {
     if (m_running) m_running->Kill();
     m_value = Clamp01(value);
     Show(m_value);
 }
 
-void ProgressBar::SetValue(float value) {
+void SmoothBar::SetValue(float value) {
     if (std::exchange(m_value, Clamp01(value)) == m_value) return;
     if (!IsActiveAndEnabled()) return;  // shown when it is
     if (m_running) m_running->Kill();
-    auto run = TweenFloat(m_shown, m_value, m_seconds, Action<float>(this, &ProgressBar::Show), Owner());
+    auto run = TweenFloat(m_shown, m_value, m_seconds, Action<float>(this, &SmoothBar::Show), Owner());
     run->SetEase(Ease::OutCubic)->SetUnscaled();
     m_running = run;
 }
 
-void ProgressBar::SetFill(const Ref<Entity>& fill) {
+void SmoothBar::SetFill(const Ref<Entity>& fill) {
     m_fill = fill;
     Show(m_shown);
 }
 
-void ProgressBar::Show(float value) {
+void SmoothBar::Show(float value) {
     m_shown = value;
     if (!m_fill) return;
     auto image = m_fill->Find<Image>();
@@ -40,6 +40,6 @@ void ProgressBar::Show(float value) {
         m_fill->Rect().SetAnchors(m_fill->Rect().AnchorMin(), {value, m_fill->Rect().AnchorMax().y});
 }
 
-COMPONENT(ProgressBar);
+COMPONENT(SmoothBar);
 
 }  // namespace game

@@ -1,0 +1,30 @@
+// Records which page of the meta game is showing. The landing screen writes it, and many features read it.
+#pragma once
+#include "foundation/signals/Reactive.h"
+
+namespace game::ui {
+
+class MetaNavigationState {
+public:
+    // The index of a screen is its number in this list.
+    ENUM_MEMBER(ScreenType, Shop, Album, Home, Teams, Leaderboard)
+
+    static int CurrentScreenIndex();
+    static void SetCurrentScreenIndex(int index);
+    static int MinScreenIndex();
+    static void SetMinScreenIndex(int index);
+    static int MaxScreenIndex();
+    static void SetMaxScreenIndex(int index);
+
+    static bool IsOnPlayScreen() { return CurrentScreenIndex() == static_cast<int>(ScreenType::Home); }
+
+    static bool IsOnShopScreen() { return CurrentScreenIndex() == static_cast<int>(ScreenType::Shop); }
+
+    static Actions<int>& OnScreenChangeStart();
+    static Actions<int>& OnScreenChanged();
+
+    // This value changes only when the transition to a screen has ended.
+    static signals::ReactiveActionProperty<ScreenType>& CurrentActiveScreen();
+};
+
+}  // namespace game::ui

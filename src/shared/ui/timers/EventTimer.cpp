@@ -1,0 +1,74 @@
+#include "shared/ui/timers/EventTimer.h"
+
+#include "engine/core/Game.h"
+#include "engine/tween/Tween.h"
+#include "engine/ui/Image.h"
+#include "framework/ui/localisation/LocalizedRichText.h"
+#include "shared/ui/timers/TimeParts.h"
+#include "shared/ui/timers/TimerAnimator.h"
+
+namespace game::ui {
+
+void EventTimer::Describe(Fields& f) {
+    f("m_clock", m_clock)("m_clockHand", m_clockHand)("m_daysHoursTimer", m_daysHoursTimer);
+    f("m_hoursMinutesTimer", m_hoursMinutesTimer)("m_minutesSecondsTimer", m_minutesSecondsTimer);
+    f("m_finishedTimer", m_finishedTimer);
+}
+
+void EventTimer::UpdateTimer(double timeLeft, bool animateClock, bool showFinished) {
+    if (timeLeft == 0 && !showFinished) {
+        if (auto callback = m_endCallback) callback();
+        OwnerPtr()->SetActive(false);
+        return;
+    }
+    if (timeLeft <= 0) {
+        ShowOnly(nullptr);
+        m_finishedTimer->Owner()->SetActive(true);
+        m_clock->Owner()->SetActive(false);
+        return;
+    }
+
+    TimeParts time(timeLeft);
+    auto& label = time.days >= 1 ? m_daysHoursTimer : time.hours >= 1 ? m_hoursMinutesTimer : m_minutesSecondsTimer;
+    label->SetArguments(
+        {{"Days", time.days}, {"Hours", time.hours}, {"Minutes", time.minutes}, {"Seconds", time.seconds}});
+    ShowOnly(label);
+    if (animateClock) AnimateClockHand();
+}
+
+void EventTimer::ShowOnly(const Ref<LocalizedRichText>& shown) {
+    for (auto& label : {m_daysHoursTimer, m_hoursMinutesTimer, m_minutesSecondsTimer})
+        label->Owner()->SetActive(label == shown);
+}
+
+void EventTimer::StartSelfUpdate(double timeLeft, Action<> endCallback) {
+    m_endCallback = std::move(endCallback);
+    StopAllRoutines();
+    if (timeLeft <= 0)
+        UpdateTimer(0, /*animateClock=*/true, /*showFinished=*/false);
+    else
+        StartRoutine(SelfUpdate(timeLeft));
+}
+
+// Each wait ends a little late. Counting from the start keeps these delays from adding up.
+Routine EventTimer::SelfUpdate(double timeLeft) {
+    for (double due = Time::Unscaled() + 1; timeLeft > 0; due += 1, timeLeft -= 1) {
+        UpdateTimer(timeLeft, /*animateClock=*/true, /*showFinished=*/false);
+        co_await Until([due] { return Time::Unscaled() >= due; });
+    }
+    UpdateTimer(0, /*animateClock=*/true, /*showFinished=*/false);
+}
+
+void EventTimer::Reset() {
+    for (auto& label : {m_daysHoursTimer, m_hoursMinutesTimer, m_minutesSecondsTimer}) label->Owner()->SetActive(true);
+    m_clock->Owner()->SetActive(true);
+    m_finishedTimer->Owner()->SetActive(false);
+}
+
+void EventTimer::AnimateClockHand() {
+    if (m_clockHand) TickClockHand(m_clockHand->Owner());
+}
+
+COMPONENT(EventTimer);
+
+}  // namespace game::ui
