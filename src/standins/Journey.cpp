@@ -2,6 +2,7 @@
 #include "shared/contracts/ICoreManager.h"
 #include "shared/contracts/IInventory.h"
 #include "shared/contracts/ISkins.h"
+#include "shared/sound/sessions/AmbienceRadioSession.h"
 #include "standins/StandIn.h"
 
 namespace game::standins {
@@ -13,7 +14,10 @@ public:
         return m_coreManager && m_progress && m_progress->CurrentLevelNumber() > m_coreManager->TotalLevelCount();
     }
 
-    Ref<contracts::ICoreLevelSkin> GetCoreSkin() override { return nullptr; }
+    Ref<contracts::ICoreLevelSkin> GetCoreSkin() override {
+        Assets::Get<sound::WorldRadioPacket>("sounds/radio/worlds/Intro")->Send();
+        return nullptr;
+    }
 
     std::string GetCurrentWorldId() override { return ""; }
 

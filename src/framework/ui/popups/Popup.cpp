@@ -1,12 +1,12 @@
 #include "framework/ui/popups/Popup.h"
 
+#include "audio/radio/UIRadioSession.h"
 #include "engine/core/Game.h"
 #include "engine/ui/Button.h"
 #include "engine/ui/Canvas.h"
 #include "engine/ui/CanvasGroup.h"
 #include "framework/ui/popups/PopupHost.h"
 #include "framework/ui/popups/UIAnimSequencePlayer.h"
-#include "framework/ui/popups/UIRadioPacket.h"
 
 namespace game::ui {
 
@@ -56,7 +56,7 @@ Routine Popup::CoAppear() {
         if (m_openRadioPacket)
             m_openRadioPacket->Send();
         else
-            UIRadioPacket::SendDefaultPopupOpen();
+            audio::RadioChannel<audio::UIRadioSession::OnDefaultPopupOpen>::Send();
         double started = Time::Real();
         while (Time::Real() - started <= m_enableButtonsDelay) co_await Frames();
         SetButtonsInteractable(true);
@@ -104,7 +104,7 @@ Routine Popup::CoDisappear() {
         if (m_closeRadioPacket)
             m_closeRadioPacket->Send();
         else
-            UIRadioPacket::SendDefaultPopupClose();
+            audio::RadioChannel<audio::UIRadioSession::OnDefaultPopupClose>::Send();
     }
     do co_await Frames();
     while (m_animSequencePlayer && m_animSequencePlayer->Animating());

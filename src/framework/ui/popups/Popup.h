@@ -7,6 +7,10 @@
 #include "framework/ui/popups/UIView.h"
 #include "shared/contracts/IPopup.h"
 
+namespace game::audio {
+class UIRadioPacket;
+}
+
 namespace game {
 class Button;
 }
@@ -15,7 +19,6 @@ namespace game::ui {
 
 class PopupHost;
 class UIAnimSequencePlayer;
-class UIRadioPacket;
 
 class Popup : public UIView, public virtual contracts::IPopup {
 public:
@@ -88,7 +91,7 @@ protected:
     Inject<Container> m_diContainer;  // made the popup; for objects that it makes itself
 
 private:
-    Ref<UIRadioPacket> m_openRadioPacket, m_closeRadioPacket;  // none: the usual sounds
+    Ref<audio::UIRadioPacket> m_openRadioPacket, m_closeRadioPacket;  // Without them, the default sounds play.
     bool m_includeInScreenshots = true, m_showShade = true, m_blocking = true;
     bool m_closeOnOutsideTap = false;
     std::string m_overrideAppearAnimName, m_overrideDisappearAnimName;  // "": the host's

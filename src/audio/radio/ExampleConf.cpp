@@ -1,0 +1,30 @@
+#include "audio/radio/ExampleConf.h"
+
+#include "audio/radio/RadioLog.h"
+#include "engine/core/Game.h"
+
+namespace game::audio {
+
+void ExampleConf::Describe(Fields& f) { f("Foo", Foo); }
+
+void ExampleConf::RadioInitialize() {
+    Port<OnBar>(&ExampleConf::HandleBar);
+    Port<OnFoo>(&ExampleConf::HandleFoo);
+    Port<OnFooBar>(&ExampleConf::HandleFooBar);
+    Port<OnWee>(&ExampleConf::HandleWee);
+}
+
+void ExampleConf::HandleBar(const OnBar& signal) {
+    LogRadio("Input: " + signal.Str + ", " + ToJson(signal.Delay) + ", " + (signal.Obj ? signal.Obj->Name() : ""));
+    LogRadio("Before: " + m_temp.cachedFoo);
+    m_temp.cachedFoo = "Bar";
+    LogRadio("After: " + m_temp.cachedFoo);
+}
+
+void ExampleConf::HandleFooBar(const OnFooBar& signal) {
+    LogRadio("Input: " + std::to_string(signal.Val) + ", " + signal.Str);
+}
+
+CONFIG_ASSET(ExampleConf);
+
+}  // namespace game::audio
