@@ -135,6 +135,7 @@ float Frame::BetweenSteps() { return Clamp01(static_cast<float>(s_physicsTime) /
 
 void Frame::Run(double seconds) {
     Time::Advance(s_paused ? 0 : seconds);
+    if (s_paused && Time::s_given >= 0) Time::s_given += seconds;  // A given clock runs on, as the real one does.
     RunPhase(Phase::Input);
     if (!s_paused) {
         StepPhysics();

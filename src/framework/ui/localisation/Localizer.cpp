@@ -14,9 +14,11 @@
 namespace game::ui {
 
 static Ref<Localizer> s_instance;
-static bool s_localeCheckDone = false;  // the device was asked since the last reset
+static bool s_localeCheckDone = false;       // the device was asked since the last reset
+static std::set<std::string> s_missingKeys;  // Each is logged once.
 
 STATIC_RESET(ForgetTexts) {
+    s_missingKeys.clear();
     s_instance = nullptr;
     s_localeCheckDone = false;
 }
@@ -197,6 +199,8 @@ Localizer::LocaleParameters Localizer::Resolve(std::string_view key) {
         if (!m_english) m_english = LoadLanguageOnDemand(ENGLISH_LOCALE_ID);
         if (m_english) text = m_english->localization.GetString(key);
     }
+    if (!text && !key.empty() && s_missingKeys.emplace(key).second)
+        LogWarning("There is no text with the key " + std::string(key) + ".");
     return {text.value_or("")};
 }
 

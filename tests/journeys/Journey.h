@@ -1,0 +1,36 @@
+// A journey is a test that reads like a player's story. It has all the steps of driver/Driver.h.
+//   TEST_F(Journey, ThePlayerLeavesALevel) {
+//       Begin({.level = 5});   EnterLevel();   Tap("Pause");   Tap("PausePopup/Exit");   WaitForScene("DezeroRava");
+//   }
+// It fails at a step that cannot be done, and on every finding that it did not expect.
+#pragma once
+#include <gtest/gtest.h>
+
+#include "driver/Driver.h"
+
+namespace game {
+
+class Journey : public testing::Test, public driver::Driver {
+protected:
+    using Outcome = driver::Outcome;
+    using View = driver::View;
+
+    void TearDown() override {
+        End();
+        CollectFindings();
+        for (auto& finding : m_unexpected) ADD_FAILURE() << "Finding: " << finding;
+    }
+
+    void ExpectFinding(const std::string& part) {
+        CollectFindings();
+        if (!std::erase_if(m_unexpected, [&](auto& finding) { return finding.find(part) != std::string::npos; }))
+            ADD_FAILURE() << "No finding contains \"" << part << "\".";
+    }
+
+private:
+    void CollectFindings() { std::ranges::copy(TakeFindings(), std::back_inserter(m_unexpected)); }
+
+    std::vector<std::string> m_unexpected;
+};
+
+}  // namespace game

@@ -1,0 +1,181 @@
+// The steps of the driver that enter and play levels. They know no popup by its class.
+#include <fmt/format.h>
+
+#include "core/level/facade/CoreManager.h"
+#include "core/rules/goals/LevelGoals.h"
+#include "driver/Driver.h"
+#include "engine/ui/Button.h"
+#include "framework/ui/popups/Popup.h"
+
+namespace game::driver {
+namespace {
+
+// All of these are seconds.
+constexpr double SHORTEST_THOUGHT = 0.3, LONGEST_THOUGHT = 2.5;  // The bot waits this long for the pieces to settle.
+constexpr double BETWEEN_LOOKS = 0.1, BETWEEN_ATTEMPTS = 0.5;
+constexpr double LONGEST_WAIT_FOR_TURN = 60, LONGEST_WAY_TO_LEVEL = 90;
+
+constexpr int MOST_MOVES = 400;
+
+bool IsOutOfMoves() {
+    return std::ranges::any_of(View::Popups(), [](auto& popup) {
+        return popup.template As<contracts::IOutOfMovesPopup>() && !popup->IsDissappearing();
+    });
+}
+
+// Returns the place of a button whose name says that it leads on.
+std::optional<Vec2> WayForward() {
+    for (auto& control : View::Controls())
+        for (auto* word : {"Play", "Continue", "Retry", "Claim", "Accept"})
+            if (control->Name().starts_with(word) || control->Name().ends_with(word))
+                if (auto reach = View::ReachOf(control); reach.at) return reach.at;
+    return {};
+}
+
+}  // namespace
+
+// What is known about the level in the current scene.
+struct Driver::LevelWatch {
+    void OnLevelScene() {
+        if (seed) Random::Shared().Seed(*seed);
+        outcome.reset();
+        bot.reset();
+    }
+
+    Ref<level::CoreManager> core = Scenes::Services()->Resolve<level::CoreManager>();
+    std::optional<uint64_t> seed;
+    std::optional<Outcome> outcome;
+    std::optional<Bot> bot;
+};
+
+void Driver::WatchLevels() {
+    m_levels = std::make_shared<LevelWatch>();
+    auto notify = [weak = std::weak_ptr(m_levels)](auto change) {
+        return Action<>([=] {
+            if (auto watch = weak.lock()) change(*watch);
+        });
+    };
+    m_levels->core->OnCoreSceneLoaded().Add(notify([](LevelWatch& watch) { watch.OnLevelScene(); }));
+    Signals::Connect<contracts::LevelCompleted>(notify([](LevelWatch& watch) { watch.outcome = Outcome::Won; }));
+    Signals::Connect<contracts::LevelFailed>(notify([](LevelWatch& watch) { watch.outcome = Outcome::Lost; }));
+}
+
+void Driver::SeedLevels(uint64_t seed) { m_levels->seed = seed; }
+
+Ref<level::TevikLevel> Driver::Level() const { return m_levels ? m_levels->core->TevikLevelInstance() : nullptr; }
+
+std::optional<Outcome> Driver::LevelOutcome() const {
+    return !m_levels->outcome && IsOutOfMoves() ? Outcome::Lost : m_levels->outcome;
+}
+
+bool Driver::IsPlaying() const { return Level() && Level()->IsLevelRunning() && !LevelOutcome(); }
+
+Bot* Driver::LevelBot() {
+    if (!IsPlaying()) return nullptr;
+    if (!m_levels->bot) m_levels->bot.emplace(Level());
+    return &*m_levels->bot;
+}
+
+int Driver::MovesLeft() const {
+    if (!Level() || !Level()->LevelGoals()->Progress()) Fail("No level has started.");
+    return Level()->LevelGoals()->Progress()->MovesLeft();
+}
+
+void Driver::SetMovesLeft(int moves) {
+    int change = moves - MovesLeft();
+    auto& progress = *Level()->LevelGoals()->Progress();
+    progress.SetMovesAmount(progress.MovesAmount() + change);
+    Signals::Send(contracts::MoveCountEvent{.Moves = moves, .InstantUpdateUI = true});
+}
+
+// --- Getting into a level
+
+void Driver::WaitForLevel(int number) {
+    WaitUntil(number > 0 ? fmt::format("level {} to run", number) : "a level to run",
+              [&] { return IsPlaying() && (number == 0 || m_levels->core->LastLoadedLevelNumber() == number); });
+}
+
+// Tries one way past the popup or scene that is shown. Later attempts try other ways.
+void Driver::GetPastScreen(int attempt) {
+    auto popup = View::TopPopup();
+    if (!IsAtRest() || (!popup && Level())) return;
+    if (IsOutOfMoves()) return PressBack();  // Its way forward would buy moves.
+    if (auto place = WayForward(); place && (attempt % 4 != 3 || !popup)) return TapAt(*place);
+    if (!popup) return;
+    Vec2 middle = Screen::Size() / 2;
+    if (auto hit = View::HitAt(middle); attempt % 2 == 0 && hit && hit->HasRect() && !hit->FindInParents<Button>())
+        return TapAt(middle);
+    if (auto controls = View::ReachableControls(); attempt % 8 == 6 && !controls.empty())
+        return TapAt(*View::ReachOf(controls[static_cast<std::size_t>(attempt / 8) % controls.size()]).at);
+    PressBack();
+}
+
+void Driver::EnterLevel() {
+    for (int attempt = 0; !IsPlaying(); ++attempt) {
+        if (attempt * BETWEEN_ATTEMPTS > LONGEST_WAY_TO_LEVEL) Fail("No way leads into a level.");
+        for (double waited = 0; waited < BETWEEN_ATTEMPTS && !IsPlaying(); waited += FRAME) RunFrame();
+        if (!IsPlaying()) GetPastScreen(attempt);
+    }
+}
+
+// --- Playing
+
+bool Driver::WaitForTurn() {
+    if (!Level()) WaitForLevel();
+    double thought = 0;
+    int attempt = 0;
+    for (double end = Time::Real() + LONGEST_WAIT_FOR_TURN; Time::Real() < end; Wait(BETWEEN_LOOKS)) {
+        if (LevelOutcome() || !Level()) return false;
+        auto* bot = LevelBot();
+        if (!bot) continue;
+        bool isFree = Level()->CanMakeMove() && !bot->AreGoalsMet();
+        thought = isFree ? thought + BETWEEN_LOOKS : 0;
+        bool isReady = thought > LONGEST_THOUGHT || (thought > SHORTEST_THOUGHT && bot->HasSettled());
+        if (isReady && bot->HasMove()) return true;
+        if (!View::TopPopup() || !IsAtRest() || (isFree && bot->HasMove())) continue;
+        if (auto taps = bot->TutorialTaps();
+            !taps.empty() && View::TopPopup().As<contracts::ICustomisableTutorialPopup>())
+            TapAt(taps[static_cast<std::size_t>(attempt++) % taps.size()]);
+        else
+            GetPastScreen(attempt++);
+        Wait(BETWEEN_ATTEMPTS);
+    }
+    Fail(fmt::format("The level offered no move for {} s, and did not end.", LONGEST_WAIT_FOR_TURN));
+}
+
+void Driver::PassTutorials() {
+    while (WaitForTurn() && !LevelBot()->TutorialTaps().empty()) MakeMove();
+}
+
+bool Driver::MakeMove(Bot::Aim aim) {
+    if (!WaitForTurn()) return false;
+    TapAt(LevelBot()->Choose(aim).value());
+    return true;
+}
+
+Outcome Driver::PlayLevel() {
+    for (int moves = 0; MakeMove(); ++moves)
+        if (moves > MOST_MOVES) Fail("The level does not end.");
+    return LevelOutcome().value_or(Outcome::Lost);
+}
+
+void Driver::WinLevel() {
+    for (int moves = 0; WaitForTurn(); ++moves) {
+        if (moves > MOST_MOVES) Fail(fmt::format("The level is not won after {} moves.", MOST_MOVES));
+        auto& goals = Level()->LevelGoals();
+        bool endsWithLastMove = goals->HasRewardGoal() || goals->Progress()->Goals().empty();
+        if (MovesLeft() == 1 && !endsWithLastMove) SetMovesLeft(2);
+        TapAt(LevelBot()->Choose(Bot::Aim::Win).value());
+    }
+    if (LevelOutcome() != Outcome::Won) Fail("The level was lost.");
+}
+
+void Driver::LoseLevel() {
+    constexpr int MOVES_TO_WASTE = 4;  // An attempt with fewer moves does not count as a failure.
+    if (WaitForTurn()) SetMovesLeft(std::min(MovesLeft(), MOVES_TO_WASTE));
+    for (int moves = 0; MakeMove(Bot::Aim::Lose); ++moves)
+        if (moves > MOST_MOVES) Fail("The level does not end.");
+    if (LevelOutcome() != Outcome::Lost) Fail("The level was won by accident.");
+}
+
+}  // namespace game::driver

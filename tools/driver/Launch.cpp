@@ -1,0 +1,76 @@
+#include "driver/Launch.h"
+
+#include "app/root/GameRoot.h"
+#include "engine/core/Game.h"
+#include "engine/scene/Frame.h"
+#include "engine/scene/Scene.h"
+#include "foundation/records/enums/BoosterEnums.h"
+#include "shared/contracts/IUserPrefs.h"
+#include "shared/inventory/InventoryBase.h"
+#include "shared/parameters/GameParametersBase.h"
+
+namespace game::driver {
+namespace {
+
+using records::InventoryEnums;
+using records::ItemType;
+
+template <class T> Ref<T> Service() { return Scenes::Services()->Resolve<T>(); }
+
+template <class Id> bool IsOneOf(const std::string& id) {
+    Id value;
+    return TryParseEnum(id, value);
+}
+
+ItemType TypeOf(const std::string& id) {
+    if (IsOneOf<InventoryEnums::CurrencyItemID>(id)) return ItemType::Currency;
+    if (IsOneOf<InventoryEnums::PowerUpItemID>(id)) return ItemType::PowerUp;
+    if (IsOneOf<records::PreLevelBoosterID>(id)) return ItemType::PreLevelBooster;
+    if (IsOneOf<InventoryEnums::ProgressItemID>(id)) return ItemType::Progress;
+    throw ArgumentError("There is no item named " + id + ".");
+}
+
+// Sets the preferences that record an introduction which is shown once, for every introduction before this level.
+void MarkIntroductionsSeen(int level) {
+    constexpr int FIRST_REWARD_LEVEL = 20;
+    auto& parameters = *Service<parameters::GameParametersBase>()->Data();
+    const std::pair<const char*, int> SHOWN_AT_LEVEL[] = {
+        {"PreLevelBoosterTutorialShown", parameters.UnlockPreLevelBoosterAtSagaLevel},
+        {"BonusLevelTutorialShown", FIRST_REWARD_LEVEL},
+    };
+    for (auto [preference, shownAt] : SHOWN_AT_LEVEL)
+        if (shownAt < level) Service<contracts::IUserPrefs>()->SetInt(preference, 1);
+}
+
+}  // namespace
+
+Launch::Launch() : m_root(std::make_unique<root::GameRoot>()) {}
+
+Launch::~Launch() {
+    Frame::Quit();
+    m_root.reset();
+    StaticReset::RunAll();
+    while (SweepDestroyed()) {}
+}
+
+void Launch::Open() { m_root->Play(); }
+
+void Launch::Become(const Player& player) {
+    auto inventory = Service<inventory::InventoryBase>();
+    if (player.level > 1) {
+        SetNextLevel(player.level);
+        inventory->UnlockPowerUpsFromPastLevels();
+        MarkIntroductionsSeen(player.level);
+    }
+    for (auto& [id, count] : player.items) inventory->SetItemCount(TypeOf(id), id, count);
+}
+
+void Launch::SetNextLevel(int level) { Service<contracts::ICoreProgress>()->SetCurrentLevelNumber(level); }
+
+int Launch::NextLevel() const { return Service<contracts::ICoreProgress>()->CurrentLevelNumber(); }
+
+int Launch::ItemCount(const std::string& id) const {
+    return std::max(0, Service<contracts::IInventory>()->GetItemCount(TypeOf(id), id));
+}
+
+}  // namespace game::driver

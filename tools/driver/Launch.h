@@ -1,0 +1,37 @@
+// Launch is one run of the game, from its start to its end. It is the only part of the driver that knows how the game
+// is started and how a player's progress is stored.
+#pragma once
+#include <map>
+#include <memory>
+#include <string>
+
+namespace game::root {
+class GameRoot;
+}
+
+namespace game::driver {
+
+struct Player {
+    int level = 1;  // The next level to play.
+    // Counts by item id, such as "HardCoin", "Hammer" or "Booster1". Other items stay as a new player has them.
+    std::map<std::string, int> items;
+};
+
+class Launch {
+public:
+    Launch();   // Starts the services.
+    ~Launch();  // Ends the game as closing its window does, and clears all static state.
+
+    void Open();  // Shows the first screen.
+
+    // Gives the player this progress, and marks the introductions of earlier levels as seen.
+    void Become(const Player& player);
+    void SetNextLevel(int level);
+    int NextLevel() const;
+    int ItemCount(const std::string& id) const;
+
+private:
+    std::unique_ptr<root::GameRoot> m_root;
+};
+
+}  // namespace game::driver

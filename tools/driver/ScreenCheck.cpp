@@ -1,0 +1,133 @@
+#include "driver/ScreenCheck.h"
+
+#include <fmt/format.h>
+
+#include <regex>
+
+#include "driver/View.h"
+#include "engine/core/Game.h"
+#include "engine/render/Mask.h"
+#include "engine/render/SpriteRenderer.h"
+#include "engine/scene/Scene.h"
+#include "engine/text/RichText.h"
+#include "engine/ui/CanvasGroup.h"
+#include "engine/ui/Control.h"
+#include "framework/ui/popups/Popup.h"
+
+namespace game::driver {
+namespace {
+
+// Sizes are design pixels, of which a screen has at least 1080 x 1920.
+constexpr float LEAST_TEXT_SIZE = 22, LEAST_CONTROL_SIZE = 72, EDGE_TOLERANCE = 4;
+
+float DesignPixel() { return std::min(Screen::Size().x / 1080, Screen::Size().y / 1920); }
+
+bool IsPartlyOffScreen(const Area& area) {
+    Area screen = Area::Around(Screen::Size() / 2, Screen::Size() + Vec2(2, 2) * EDGE_TOLERANCE * DesignPixel());
+    return !screen.Contains(area.min) || !screen.Contains(area.max);
+}
+
+// Backdrops and "tap anywhere" areas are meant to reach beyond the screen, and to lie below or above other controls.
+bool FillsScreen(const Entity& object) {
+    Vec2 size = View::OnScreen(object).Size();
+    return size.x * size.y > Screen::Size().x * Screen::Size().y / 2;
+}
+
+bool IsInMask(const Entity& object) { return object.Parent() && object.Parent()->FindInParents<Mask>(); }
+
+class Check {
+public:
+    std::vector<ScreenProblem> Run() {
+        for (auto& label : View::Labels())
+            if (IsChecked(*label->Owner())) CheckLabel(*label);
+        for (auto& control : View::Controls())
+            if (IsChecked(*control) && !FillsScreen(*control)) CheckControl(control);
+        CheckSprites<Image>();
+        CheckSprites<SpriteRenderer>();
+        return m_problems;
+    }
+
+private:
+    bool IsChecked(const Entity& object) const { return !m_popup || object.IsChildOf(m_popup->OwnerPtr()); }
+
+    void Report(const Entity& object, const std::string& problem) {
+        Area area = View::OnScreen(object);
+        m_problems.push_back({View::NameOf(object) + " " + problem + ".",
+                              fmt::format("{} {:.0f} {:.0f} {:.0f}", object.Id(), area.min.x, area.min.y, area.max.x)});
+    }
+
+    void CheckLabel(const RichText& label) {
+        static const std::regex UNRESOLVED(R"(\{\w+\}|\b[A-Z][A-Z_0-9]{2,}/[A-Za-z_]\w*)");
+        auto& object = *label.OwnerPtr();
+        auto text = View::TextOf(label);
+        if (Trim(text).empty()) return;
+        if (std::smatch found; std::regex_search(text, found, UNRESOLVED))
+            Report(object, "shows the key or placeholder " + found.str());
+        float size = View::OnScreen(object, {{}, Vec2(1, 1) * label.ShownSize()}).Size().y / DesignPixel();
+        if (size < LEAST_TEXT_SIZE - 0.5f)
+            Report(object, fmt::format("has text of size {:.0f}, too small to read", size));
+        if (text.ends_with("…") && label.Text().find("…") == std::string::npos) Report(object, "has text that is cut");
+        if (Overflows(label)) Report(object, "has text that does not fit its box");
+        if (!IsInMask(object) && object.HasRect() && IsPartlyOffScreen(View::OnScreen(object, label.TextBounds())))
+            Report(object, "has text that is partly off the screen");
+    }
+
+    static bool Overflows(const RichText& label) {
+        if (!label.OwnerPtr()->HasRect()) return false;
+        Vec2 box = label.OwnerPtr()->Rect().Size(), excess = label.TextBounds().Size() - box;
+        float tolerance = label.ShownSize() / 2;
+        return (box.x > 0 && excess.x > tolerance) || (box.y > 0 && label.LineCount() > 1 && excess.y > tolerance);
+    }
+
+    void CheckControl(const Ref<Entity>& control) {
+        bool isInList = IsInMask(*control);  // A list shows its first and last rows only in part.
+        if (!isInList && !control->Find<IDrag>() && IsPartlyOffScreen(View::OnScreen(*control)))
+            Report(*control, "is partly off the screen");
+        auto reach = View::ReachOf(control);
+        if (reach.at && !FitsFinger(*control)) Report(*control, "is too small for a finger");
+        if (IsCoveredByMistake(control, reach)) Report(*control, reach.obstacle);
+    }
+
+    static bool FitsFinger(const Entity& control) {
+        return std::ranges::any_of(control.FindAllInChildren<Graphic>(), [](auto& graphic) {
+            auto& object = *graphic->OwnerPtr();
+            Vec2 unit = View::OnScreen(object, {{}, {1, 1}}).Size() / DesignPixel();
+            Vec2 half = Vec2(1 / unit.x, 1 / unit.y) * (LEAST_CONTROL_SIZE / 2 - 0.5f);
+            Vec2 middle = object.Rect().Local().Center();
+            return graphic->IsTouchable() && graphic->Contains(middle + Vec2(half.x, 0)) &&
+                   graphic->Contains(middle + Vec2(0, half.y));
+        });
+    }
+
+    // A cover is intended if it is an overlay that answers taps, such as a hint that a tap dismisses. Whatever slides
+    // over the controls of a scene, such as a banner, is intended too.
+    bool IsCoveredByMistake(const Ref<Entity>& control, const Reach& reach) const {
+        auto& cover = reach.cover;
+        if (!m_popup || !cover || !IsChecked(*cover) || cover->IsChildOf(control.Ptr())) return false;
+        if (!control->Find<Control>() || !CanvasGroup::AllowsTouches(*control)) return false;
+        if (control->IsChildOf(cover.Ptr()) || cover->DrawOrder() < control->DrawOrder()) return false;
+        auto listener = Pointers::FindListener<IPointerClick>(cover);
+        if (!listener) listener = Pointers::FindListener<IPointerDown>(cover);
+        return !listener || control->IsChildOf(listener.Ptr()) || !FillsScreen(*listener);
+    }
+
+    // Without a sprite these draw a rectangle in their colour, and nobody designs a plain white one.
+    template <class T> void CheckSprites() {
+        for (auto& picture : Scenes::FindAll<T>()) {
+            auto& object = *picture->OwnerPtr();
+            if (picture->GetSprite() || picture->Tint() != Color() || picture->SharedMaterial()) continue;
+            if (!picture->IsActiveAndEnabled() || object.template Find<Mask>()) continue;
+            Vec2 size = picture->Bounds().Size();
+            if (size.x * size.y > 0 && IsChecked(object) && View::IsVisible(object)) Report(object, "has no sprite");
+        }
+    }
+
+    Ref<ui::Popup> m_popup = View::TopPopup();
+    std::vector<ScreenProblem> m_problems;
+};
+
+}  // namespace
+
+std::vector<ScreenProblem> CheckScreen() { return Check().Run(); }
+
+}  // namespace game::driver

@@ -1,0 +1,114 @@
+#include "driver/Script.h"
+
+#include <fmt/format.h>
+
+#include <sstream>
+
+#include "driver/Driver.h"
+
+namespace game::driver {
+namespace {
+
+// One line of a script while it runs.
+struct Line {
+    Driver& game;
+    std::string rest;  // All that follows the step's name.
+    std::istringstream words{rest};
+    std::string output{};
+
+    template <class T> T Next() {
+        T value;
+        if (!(words >> value)) throw StepError("A value is missing or has the wrong form.");
+        return value;
+    }
+
+    Vec2 NextPoint() {
+        auto x = Next<float>();
+        return {x, Next<float>()};
+    }
+};
+
+void Begin(Line& line) {
+    Player player{.level = line.rest.empty() ? 1 : line.Next<int>()};
+    for (std::string item; line.words >> item;) player.items[item] = line.Next<int>();
+    line.game.Begin(player);
+}
+
+void Drag(Line& line) {
+    auto control = line.Next<std::string>();
+    line.game.Drag(control, line.NextPoint());
+}
+
+void DragAt(Line& line) {
+    Vec2 from = line.NextPoint(), to = line.NextPoint();
+    line.game.Drag(from, to, line.Next<double>());
+}
+
+struct Step {
+    const char *name, *arguments, *help;
+    void (*run)(Line&);
+    bool needsGame = true;
+};
+
+// clang-format off
+const Step STEPS[] = {
+    {"seed", "N", "Sets the seed, before begin.", [](Line& l) { l.game.Settings().seed = l.Next<uint64_t>(); }, false},
+    {"size", "WIDTH HEIGHT", "Sets the screen size, before begin.", [](Line& l) { l.game.Settings().size = l.NextPoint(); }, false},
+    {"language", "de", "Sets the language, before begin.", [](Line& l) { l.game.Settings().language = l.rest; }, false},
+    {"begin", "[LEVEL [ITEM COUNT]...]", "Starts the game: begin 8 HardCoin 500 Hammer 2", &Begin, false},
+    {"restart", "", "Closes the game and starts it again.", [](Line& l) { l.game.Restart(); }},
+    {"kill", "", "Like restart, but nothing more is saved.", [](Line& l) { l.game.Kill(); }},
+    {"hours", "N", "Lets hours pass with the game in the background.", [](Line& l) { l.game.LetHoursPass(l.Next<double>()); }},
+    {"offline", "", "Takes the network away.", [](Line& l) { l.game.SetOnline(false); }, false},
+    {"online", "", "Brings the network back.", [](Line& l) { l.game.SetOnline(true); }, false},
+    {"tap", "CONTROL", "Taps a control: Close, PausePopup/Close, Row/Buy[2]", [](Line& l) { l.game.Tap(l.rest); }},
+    {"tap-over", "OBJECT", "Taps at once where an object is, whatever covers it.", [](Line& l) { l.game.TapOver(l.rest); }},
+    {"tap-at", "X Y", "Taps a pixel, counted from the lower left corner.", [](Line& l) { l.game.TapAt(l.NextPoint()); }},
+    {"drag", "CONTROL DX DY", "Drags a control by some pixels.", &Drag},
+    {"drag-at", "X Y X Y SECONDS", "Drags from one pixel to another.", &DragAt},
+    {"type", "TEXT", "Types into the selected field.", [](Line& l) { l.game.Type(l.rest); }},
+    {"key", "NAME", "Presses a key, such as Return.", [](Line& l) { l.game.PressKey(l.rest); }},
+    {"back", "", "Presses the back key.", [](Line& l) { l.game.PressBack(); }},
+    {"wait", "SECONDS", "Lets the game run.", [](Line& l) { l.game.Wait(l.Next<double>()); }},
+    {"wait-popup", "NAME", "Waits until a popup has appeared.", [](Line& l) { l.game.WaitForPopup(l.rest); }},
+    {"wait-no-popup", "", "Waits until all popups have closed.", [](Line& l) { l.game.WaitForNoPopup(); }},
+    {"wait-scene", "NAME", "Waits for a scene.", [](Line& l) { l.game.WaitForScene(l.rest); }},
+    {"wait-text", "TEXT", "Waits until a visible text contains this.", [](Line& l) { l.game.WaitForText(l.rest); }},
+    {"wait-level", "[N]", "Waits until a level runs.", [](Line& l) { l.game.WaitForLevel(l.rest.empty() ? 0 : l.Next<int>()); }},
+    {"enter-level", "", "Taps through whatever is shown until a level runs.", [](Line& l) { l.game.EnterLevel(); }},
+    {"pass-tutorials", "", "Follows the level's tutorials to their end.", [](Line& l) { l.game.PassTutorials(); }},
+    {"move", "", "Lets the bot make one move.", [](Line& l) { l.game.MakeMove(); }},
+    {"moves-left", "N", "Sets the moves that are left.", [](Line& l) { l.game.SetMovesLeft(l.Next<int>()); }},
+    {"play", "", "Lets the bot play to the end, and prints the outcome.", [](Line& l) { l.output = ToString(l.game.PlayLevel()) + "\n"; }},
+    {"win", "", "Lets the bot win, with extra moves if needed.", [](Line& l) { l.game.WinLevel(); }},
+    {"lose", "", "Lets the bot run out of moves.", [](Line& l) { l.game.LoseLevel(); }},
+    {"look", "", "Prints what can be read and tapped.", [](Line& l) { l.output = View::Describe(); }},
+    {"count", "ITEM", "Prints how many of an item the player has.", [](Line& l) { l.output = fmt::format("{} {}\n", l.game.ItemCount(l.rest), l.rest); }},
+    {"picture", "FILE.png", "Takes a picture.", [](Line& l) { l.game.TakePicture(l.rest); }},
+    {"record", "FILE.wav", "Writes what is heard from here on.", [](Line& l) { l.game.StartRecording(l.rest); }, false},
+    {"stop-recording", "", "Ends the recording before the script ends.", [](Line& l) { l.game.StopRecording(); }, false},
+};
+// clang-format on
+
+}  // namespace
+
+std::string RunStep(Driver& driver, const std::string& text) {
+    auto code = Trim(std::string_view(text).substr(0, text.find(" #")));
+    if (code.empty() || code.starts_with('#')) return "";
+    auto name = code.substr(0, code.find(' '));
+    auto* step = std::ranges::find(STEPS, name, &Step::name);
+    if (step == std::end(STEPS)) throw StepError(fmt::format("There is no step named {}.", name));
+    if (step->needsGame && !driver.HasBegun()) driver.Begin();
+    Line line{driver, std::string(Trim(code.substr(name.size())))};
+    step->run(line);
+    return line.output;
+}
+
+std::string DescribeSteps() {
+    std::string text;
+    for (auto& step : STEPS)
+        text += fmt::format("  {:31} {}\n", fmt::format("{} {}", step.name, step.arguments), step.help);
+    return text;
+}
+
+}  // namespace game::driver
