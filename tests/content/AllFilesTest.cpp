@@ -15,7 +15,7 @@ class AllFilesTest : public GameTest {};
 bool HasOwnReader(const std::string& name) {
     for (auto folder : {"settings/", "atlas/", "art/", "texts/", "levels/", "LevelPack/"})
         if (name.starts_with(folder)) return true;
-    return name.ends_with(".element");
+    return name.ends_with(".element") || name.ends_with(".tutorial");
 }
 
 TEST_F(AllFilesTest, EveryFileLoadsAndEveryTemplateLives) {

@@ -1,4 +1,4 @@
-// Each feature brings its texts, level elements and bundles in files of its own. These functions merge them into the
+// Each feature brings its texts, level elements, tutorials and bundles in files of its own. These functions merge them into the
 // tables that the game reads. A mistake is thrown as an Error that names the file.
 #pragma once
 #include <map>
@@ -13,5 +13,6 @@ using Documents = std::map<std::string, game::Json>;  // By their name in the co
 Documents Texts(const Documents& authored);
 Documents Bundles(const Documents& authored);
 Documents Elements(const Documents& authored);
+Documents Tutorials(const Documents& authored);
 
 }  // namespace gather

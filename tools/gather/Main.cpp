@@ -15,7 +15,7 @@ static gather::Documents ReadAuthored(const fs::path& content) {
         if (entry.path().extension() != ".json") continue;
         auto name = entry.path().lexically_relative(content).replace_extension().string();
         if (!name.starts_with("texts/") && !name.ends_with(".element") && !name.ends_with(".base") &&
-            !name.ends_with("/Bundle"))
+            !name.ends_with(".tutorial") && !name.ends_with("/Bundle"))
             continue;
         std::stringstream text;
         text << std::ifstream(entry.path()).rdbuf();
@@ -33,6 +33,7 @@ int main(int argc, char** argv) {
         auto made = gather::Texts(authored);
         made.merge(gather::Bundles(authored));
         made.merge(gather::Elements(authored));
+        made.merge(gather::Tutorials(authored));
 
         fs::path generated = argv[2];
         fs::remove_all(generated / "core/flyers");  // The flyer of a goal that is gone must not be found any more.
