@@ -1,5 +1,5 @@
-// Each feature brings its texts, level elements, tutorials and bundles in files of its own. These functions merge them into the
-// tables that the game reads. A mistake is thrown as an Error that names the file.
+// Each feature brings its texts, level elements, tutorials and bundles in files of its own. These functions merge them
+// into the tables that the game reads. A mistake is thrown as an Error that names the file.
 #pragma once
 #include <map>
 #include <string>

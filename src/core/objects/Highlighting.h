@@ -19,4 +19,17 @@ public:
     virtual std::vector<Ref<Entity>> HighlightedPieces() = 0;
 };
 
+// An element that lies in the ground or covers others, such as mud. Its tutorial also lights up what is around it.
+class IHighlightedWithSurroundings {
+public:
+    virtual ~IHighlightedWithSurroundings() = default;
+};
+
+// A marker that creates its booster or bubble when a tutorial step triggers it.
+class ITutorialSpawner {
+public:
+    virtual ~ITutorialSpawner() = default;
+    virtual void SpawnForTutorial() = 0;
+};
+
 }  // namespace game::objects
