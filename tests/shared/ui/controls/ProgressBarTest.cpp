@@ -50,7 +50,7 @@ TEST_F(ProgressBarTest, TheEndPositionIsWhereTheDrawnFillEnds) {
         bar->SetFillAmount(0.25f);
         GraphicMesh mesh;
         fill->BuildMesh(mesh);
-        float edge = from == FillFrom::Left ? -116 : 116;
+        float edge = fill->Owner()->Rect().Size().x * (from == FillFrom::Left ? -0.25f : 0.25f);
         EXPECT_NEAR(fill->Owner()->ToLocal(bar->GetFillEndPosition()).x, edge, 0.01);
         EXPECT_NEAR((from == FillFrom::Left ? mesh.vertices.back() : mesh.vertices.front()).at.x, edge, 0.01);
     }
