@@ -23,6 +23,8 @@ using objects::INeighborMatchListener;
 using objects::Matchable;
 using objects::MatchableState;
 
+static constexpr float POP_SOUND_INTERVAL = 0.045f, LONGEST_POP_RUN = 0.6f;  // Seconds.
+
 void MatchManager::Describe(Fields& f) {
     f("m_extraMatchRadius", m_extraMatchRadius);
     f("m_largeMatchableCreatesExtraBooster", m_largeMatchableCreatesExtraBooster);
@@ -114,12 +116,15 @@ void MatchManager::RemoveGroup(const Matchables& group, const Listeners& listene
     Signals::Send(match);
     TellNeighbors(listeners, data);
 
+    // The pops of a group are heard one after another, so that they climb the scale.
+    float popInterval = std::min(POP_SOUND_INTERVAL, LONGEST_POP_RUN / static_cast<float>(group.size())), popDelay = 0;
     Matchables largeMagic, magic;
     for (auto& bubble : group) {
         if (bubble->Large() && m_largeMatchableCreatesExtraBooster) CreateExtraBooster(bubble, bubble == tapped);
         if (bubble->IsMagic()) (bubble->Large() ? largeMagic : magic).push_back(bubble);
         std::exchange(bubble->onDestroyed, {})();
-        Dispose(bubble);
+        Dispose(bubble, popDelay);
+        popDelay += popInterval;
     }
     if (magicManager && !(largeMagic.empty() && magic.empty()))
         magicManager->MagicAttackFromMatchableLists(largeMagic, magic);
@@ -147,10 +152,10 @@ void MatchManager::CreateExtraBooster(const Ref<Matchable>& matchable, bool tapp
                                             records::BoosterFormType::Matched, false, true);
 }
 
-void MatchManager::Dispose(const Ref<objects::Spawnable>& spawnable) {
+void MatchManager::Dispose(const Ref<objects::Spawnable>& spawnable, std::optional<float> soundDelay) {
     spawnable->EmitParticles(TevikLevel()->ParticleManagerRef());
     if (!m_audioEventSystem || !m_audioEventSystem->IsBlastingExplosion())
-        audio::Core::PostEvent(PopSound(spawnable->AsMatchable()), Owner());
+        audio::Core::PostEvent(PopSound(spawnable->AsMatchable()), Owner(), soundDelay);
     m_spawner->DestroySpawnable(spawnable, false);
 }
 

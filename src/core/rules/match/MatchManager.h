@@ -32,7 +32,8 @@ public:
     bool FindMatch(const Ref<objects::Matchable>& matchable, int requiredMatches);
     // The group, the tapped one first, and all beside it that want to hear of a match.
     Listeners FindTouchingMatchables(const Ref<objects::Matchable>& matchable, Matchables& found);
-    void Dispose(const Ref<objects::Spawnable>& spawnable);  // removes a piece with its particles and sound
+    // Removes a piece with its particles and its sound. The delay is in seconds.
+    void Dispose(const Ref<objects::Spawnable>& spawnable, std::optional<float> soundDelay = {});
     Matchables GetAllMatchables();
     bool IsVisible(const Ref<Entity>& object, float maxDistance);  // by its height
 
