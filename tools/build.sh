@@ -2,7 +2,7 @@
 set -euo pipefail
 cd "$(dirname "${BASH_SOURCE[0]}")/.."
 
-PACKAGES=(clang-19 libclang-rt-19-dev clang-format-19 llvm-19 mold ccache cmake ninja-build pkg-config
+PACKAGES=(clang-19 libclang-rt-19-dev clang-format-19 llvm-19 mold ccache cmake ninja-build pkg-config dpkg-dev file
   libsdl2-dev libgles-dev libegl-dev libegl-mesa0 libgl1-mesa-dri libbox2d-dev libfreetype-dev libharfbuzz-dev
   libicu-dev libfontconfig-dev librsvg2-dev libstb-dev libsndfile1-dev libcurl4-openssl-dev libwebsockets-dev libcpp-httplib-dev
   libssl-dev zlib1g-dev libzip-dev libsimdjson-dev libgtest-dev libbenchmark-dev libfmt-dev libcli11-dev

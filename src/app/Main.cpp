@@ -1,30 +1,77 @@
-// The game:  ./play [LEVEL | SCENE]      goes on with the next level, or shows that one; a scene of the samples alone
+// The game in a window. Run it with --help for its options.
+#include <CLI/CLI.hpp>
+#include <charconv>
 #include <cstdio>
 
 #include "app/root/GameRoot.h"
 #include "engine/app/App.h"
 #include "engine/core/Game.h"
+#include "engine/files/Files.h"
+#include "engine/files/FolderLock.h"
+#include "engine/files/ScratchFolder.h"
+#include "engine/scene/Content.h"
 #include "engine/scene/Scene.h"
+#include "framework/data/BuildSettings.h"
 #include "shared/contracts/IInventory.h"
 
+using namespace game;
+
+namespace {
+
+struct Options {
+    std::string start, dataFolder;
+    bool fullscreen = false;
+};
+
+// Returns 0 for a word that is not a level number.
+int LevelNumber(const std::string& word) {
+    int level = 0;
+    auto end = word.data() + word.size();
+    return std::from_chars(word.data(), end, level).ptr == end ? std::max(level, 0) : 0;
+}
+
+std::string CheckStart(const std::string& word) {
+    if (LevelNumber(word) > 0 || (Files::IsPlainName(word) && !Content::Find("scenes/" + word + ".json").empty())) return "";
+    return word + " is neither a level number nor a scene";
+}
+
+void Play(const Options& options) {
+    std::optional<ScratchFolder> scratch;
+    if (!options.start.empty())
+        scratch.emplace();
+    else if (!options.dataFolder.empty())
+        Files::SetRoot(std::filesystem::absolute(options.dataFolder));
+    FolderLock lock(Files::UserFolder());
+
+    App app({.window = true, .fullscreen = options.fullscreen});
+    root::GameRoot game;
+    int level = LevelNumber(options.start);
+    if (level > 0) Scenes::Services()->Resolve<contracts::ICoreProgress>()->SetCurrentLevelNumber(level);
+    if (level > 0 || options.start.empty())
+        game.Play();
+    else
+        Scenes::Load(options.start);
+    app.Run();
+}
+
+}  // namespace
+
 int main(int argc, char** argv) {
-    using namespace game;
+    Options options;
+    CLI::App command("Plimvale, a puzzle game of bubbles and birds.", "plimvale");
+    command.add_option("start", options.start, "A level or a scene to try. Your saved game is not touched.")
+        ->check(CheckStart)
+        ->option_text("LEVEL|SCENE");
+    command.add_option("--data-dir", options.dataFolder, "Keep the saved game in this folder.")->option_text("FOLDER");
+    command.add_flag("--fullscreen", options.fullscreen, "Fill the screen.");
+    command.set_version_flag("--version", [] { return "Plimvale " + data::BuildSettings::Current().version; });
+    command.failure_message(CLI::FailureMessage::help);
     try {
-        std::string wish = argc > 1 ? argv[1] : "";
-        int level = std::atoi(wish.c_str());
-        App app({.window = true});
-        std::optional<root::GameRoot> game;
-        if (wish.empty() || level > 0) {
-            game.emplace();
-            if (level > 0) Scenes::Services()->Resolve<contracts::ICoreProgress>()->SetCurrentLevelNumber(level);
-            game->Play();
-        } else {
-            Scenes::Load(wish);
-        }
-        app.Run();
-        game.reset();
-        Scenes::Clear();
+        command.parse(argc, argv);
+        Play(options);
         return 0;
+    } catch (const CLI::ParseError& e) {
+        return command.exit(e);
     } catch (const std::exception& e) {
         std::fprintf(stderr, "plimvale: %s\n", e.what());
         return 1;

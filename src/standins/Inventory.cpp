@@ -20,6 +20,7 @@ public:
         m_isInit = true;
         if (!m_prefs) return;
         m_prefs->OnInit().Add(this, &Inventory::Load);
+        m_prefs->OnBeforeSave().Add(this, &Inventory::LateTick);
         if (m_prefs->IsInit()) Load();
     }
 

@@ -21,9 +21,7 @@ int s_frameRate = 60;
 STATIC_RESET(ForgetFrameRate) { s_frameRate = 60; }
 
 void DrawWindow() {
-    if (!Window::IsShown()) return;
-    Drawing::ToWindow(static_cast<int>(Screen::Size().x), static_cast<int>(Screen::Size().y));
-    Window::Present();
+    if (Window::IsShown()) Window::Present();
 }
 
 FRAME_STEP(Phase::Draw, DrawWindow);
@@ -31,7 +29,7 @@ FRAME_STEP(Phase::Draw, DrawWindow);
 
 App::App(AppOptions options) : m_options(std::move(options)) {
     if (m_options.window) {
-        Window::Show(m_options.size, m_options.title);
+        Window::Show(m_options.size, m_options.title, m_options.fullscreen);
         AudioOutput::OpenDevice();
     } else {
         Time::UseGivenClock();

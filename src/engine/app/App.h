@@ -12,6 +12,7 @@ namespace game {
 struct AppOptions {
     Vec2 size{540, 960};  // pixels
     bool window = false;  // the game itself: a real clock and real input
+    bool fullscreen = false;
     std::string title = "Plimvale";
 };
 

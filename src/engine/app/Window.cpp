@@ -30,11 +30,16 @@ int FingerId(SDL_FingerID finger, bool down) {
     return it == s_fingers.end() ? -1 : static_cast<int>(it - s_fingers.begin()) + 1;
 }
 
+Vec2 s_pixels{1, 1};  // The size of the whole window, of which the game may fill only the middle.
+
+// Converts fractions of the window, counted from its upper left corner, to pixels of the game's screen.
+Vec2 FromFractions(Vec2 part) { return Vec2(part.x, 1 - part.y) * s_pixels - Screen::FitInto(s_pixels).min; }
+
 Vec2 FromWindow(int x, int y) {  // from points of the window, which may be larger than pixels
     int w, h;
     SDL_GetWindowSize(s_window, &w, &h);
     Vec2 part(static_cast<float>(x) / static_cast<float>(w), static_cast<float>(y) / static_cast<float>(h));
-    return Vec2(part.x, 1 - part.y) * Screen::Size();
+    return FromFractions(part);
 }
 
 std::string KeyName(SDL_Keycode key) {
@@ -56,7 +61,7 @@ void OnMouse(const SDL_Event& e) {
 void OnFinger(const SDL_TouchFingerEvent& e) {
     int id = FingerId(e.fingerId, e.type == SDL_FINGERDOWN);
     if (id < 0) return;
-    Vec2 at = Vec2(e.x, 1 - e.y) * Screen::Size();
+    Vec2 at = FromFractions({e.x, e.y});
     if (e.type == SDL_FINGERDOWN) {
         Input::Press(id, at);
     } else if (e.type == SDL_FINGERMOTION) {
@@ -114,16 +119,19 @@ void Window::MakeCurrent() {
 void Window::Measure() {
     int w, h;
     SDL_GL_GetDrawableSize(s_window, &w, &h);
-    Screen::SetSize({static_cast<float>(w), static_cast<float>(h)});
+    s_pixels = {static_cast<float>(std::max(w, 1)), static_cast<float>(std::max(h, 1))};
+    Screen::SetSize(Screen::FitInto(s_pixels).Size());
 }
 
-void Window::Show(Vec2 size, const std::string& title) {
+void Window::Show(Vec2 size, const std::string& title, bool fullscreen) {
     if (!s_window) Open(size, false);
     MakeCurrent();
     SDL_SetWindowTitle(s_window, title.c_str());
     SDL_SetWindowSize(s_window, static_cast<int>(size.x), static_cast<int>(size.y));
     SDL_SetWindowPosition(s_window, SDL_WINDOWPOS_CENTERED, SDL_WINDOWPOS_CENTERED);
+    SDL_SetWindowMinimumSize(s_window, 180, 320);
     SDL_ShowWindow(s_window);
+    if (fullscreen) SDL_SetWindowFullscreen(s_window, SDL_WINDOW_FULLSCREEN_DESKTOP);
     SDL_GL_SetSwapInterval(1);
     s_shown = true;
     Measure();
@@ -133,7 +141,10 @@ void Window::Hide() {
     if (std::exchange(s_shown, false)) SDL_HideWindow(s_window);
 }
 
-void Window::Present() { SDL_GL_SwapWindow(s_window); }
+void Window::Present() {
+    Drawing::ToWindow(static_cast<int>(s_pixels.x), static_cast<int>(s_pixels.y));
+    SDL_GL_SwapWindow(s_window);
+}
 
 void Window::HandleEvents() {
     SDL_Event e;

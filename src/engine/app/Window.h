@@ -6,14 +6,14 @@ namespace game {
 
 class Window {
 public:
-    static void Show(Vec2 size, const std::string& title);  // throws where there is no screen
+    static void Show(Vec2 size, const std::string& title, bool fullscreen = false);  // throws where there is no screen
     static void Hide();
 
     static bool IsShown() { return s_shown; }
 
     static bool IsOpen();        // shown, or hidden for pictures
     static void HandleEvents();  // touches, keys, pause, focus, size, quit: into Input, Frame and Screen
-    static void Present();       // waits for the screen where it can
+    static void Present();       // Draws the frame, and waits for the screen where it can.
 
     // A context without a window to be seen, for pictures of a game that runs headless.
     static void MakeCurrent();

@@ -19,18 +19,27 @@ Settings s_settings;
 
 std::string Path() { return Files::UserFolder() + "/device.json"; }
 
-void Read(Settings& settings) {
-    auto file = Files::Read(Path());
-    if (file.problem == FileProblem::Missing) return;
+// Returns false when the file is there but cannot be read.
+bool ReadFile(const std::string& path, Settings& settings) {
+    auto file = Files::Read(path);
+    if (file.problem == FileProblem::Missing) return true;
     try {
         if (!file) throw Error(file.message);
         auto json = Json::Parse(file.text);
         if (json.GetKind() != Json::Object) throw Error("it holds no settings");
         for (auto& m : json.Members()) settings.values.Set(m.name, m.value);
+        return true;
     } catch (const Error& e) {
-        LogError("the device's settings start anew, " + Path() + " is broken: " + e.what());
-        settings.isBroken = true;
+        LogError(path + " is broken: " + e.what());
+        return false;
     }
+}
+
+void Read(Settings& settings) {
+    settings.isBroken = !ReadFile(Path(), settings);
+    auto copy = Files::GoodCopyOf(Path());
+    if ((settings.isBroken || !Files::Exists(Path())) && Files::Exists(copy) && ReadFile(copy, settings))
+        LogWarning("The device's settings were restored from " + copy + ".");
 }
 
 Settings& Current() {
@@ -86,7 +95,9 @@ FileResult DeviceSettings::Save() {
     Json json;
     json.MakeObject();
     for (auto& [key, value] : settings.values) json.Append(key, value);
-    return Files::WriteDurably(Path(), json.Write(true));
+    auto saved = Files::WriteDurably(Path(), json.Write(/*indented=*/true));
+    if (saved) Files::KeepGoodCopy(Path());
+    return saved;
 }
 
 }  // namespace game

@@ -190,4 +190,10 @@ FileResult Files::PutAside(const std::string& path) {
         if (auto aside = path + ".broken-" + std::to_string(i); !Exists(aside)) return Rename(path, aside);
 }
 
+void Files::KeepGoodCopy(const std::string& path) {
+    // The copy need not be durable: if a crash cuts it short, the file itself is whole.
+    auto file = Read(path);
+    if (auto kept = file ? Write(GoodCopyOf(path), file.text) : file; !kept) LogWarning(kept.message);
+}
+
 }  // namespace game

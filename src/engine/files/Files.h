@@ -44,6 +44,11 @@ public:
     static std::string CacheFolder();                // what can be made or fetched again; the system may empty it
     static void SetRoot(const std::string& folder);  // holds both from now on; "": the standard places
 
+    // The place of the last good copy of an important file. Its reader goes back to it when the file is damaged.
+    static std::string GoodCopyOf(const std::string& path) { return path + ".good"; }
+
+    static void KeepGoodCopy(const std::string& path);  // Call it after a durable write. A failure is only logged.
+
     // Whether a text from outside may name a file or folder: it holds nothing that leads elsewhere.
     static bool IsPlainName(std::string_view name);
 

@@ -11,6 +11,13 @@ Actions<> s_screenChanged;
 
 Actions<>& Screen::OnChanged() { return s_screenChanged; }
 
+Area Screen::FitInto(Vec2 window) {
+    constexpr float NARROWEST = 9 / 21.0f, WIDEST = 3 / 4.0f;
+    Vec2 size(std::min(window.x, std::ceil(window.y * WIDEST)), std::min(window.y, std::ceil(window.x / NARROWEST)));
+    Vec2 corner(std::floor((window.x - size.x) / 2), std::floor((window.y - size.y) / 2));
+    return {corner, corner + size};
+}
+
 void Screen::SetSize(Vec2 pixels, std::optional<Area> safe) {
     s_size = pixels;
     s_safe = safe.value_or(Area({}, pixels));

@@ -11,6 +11,9 @@ class Screen {
 public:
     static constexpr Vec2 DEFAULT_SIZE{540, 960};
 
+    // The game is laid out for shapes from 9:21 to 3:4. Returns the middle part of a window that has such a shape.
+    static Area FitInto(Vec2 window);
+
     static Vec2 Size() { return s_size; }  // pixels
 
     static float Aspect() { return s_size.x / s_size.y; }

@@ -119,6 +119,17 @@ void DrawAll(GlPainter& painter, int width, int height, const Ref<Texture>& targ
     painter.Clear({0, 0, 0, 1});
     for (auto& shot : shots) shot.Draw();
 }
+
+Ref<Texture> s_framed;  // The game's picture, while the window is too wide or too tall for it.
+
+STATIC_RESET(ForgetFramedPicture) { s_framed = nullptr; }
+
+void DrawBackdrop(GlPainter& painter, Vec2 window) {
+    constexpr uint32_t TOP = 0xFF6B3F1E, BOTTOM = 0xFF2E1A10;  // Two shades of night blue.
+    const Vertex corners[] = {{{0, 0}, {}, BOTTOM}, {{window.x, 0}, {}, BOTTOM}, {window, {}, TOP}, {{0, window.y}, {}, TOP}};
+    const uint16_t indices[] = {0, 1, 2, 0, 2, 3};
+    painter.Triangles(nullptr, corners, indices, nullptr, nullptr);
+}
 }  // namespace
 
 void Drawing::Add(Renderer& r) {
@@ -180,7 +191,22 @@ void Drawing::Draw(const Camera& camera, Painter& painter) {
 
 void Drawing::SetDevice(void (*makeCurrent)()) { s_makeCurrent = makeCurrent; }
 
-void Drawing::ToWindow(int width, int height) { DrawAll(Device(), width, height, nullptr); }
+void Drawing::ToWindow(int width, int height) {
+    auto& painter = Device();
+    Vec2 window(static_cast<float>(width), static_cast<float>(height));
+    Area game = Screen::FitInto(window);
+    if (game.Size() == window) return DrawAll(painter, width, height, nullptr);
+
+    int gameWidth = static_cast<int>(game.Size().x), gameHeight = static_cast<int>(game.Size().y);
+    if (!s_framed || s_framed->Width() != gameWidth || s_framed->Height() != gameHeight)
+        s_framed = Texture::ForDrawing(gameWidth, gameHeight);
+    DrawAll(painter, gameWidth, gameHeight, s_framed);
+    painter.ToWindow();
+    painter.SetView({Affine::Of(window * 0.5f, 0, window * 0.5f).Inverse(), width, height, 1});
+    DrawBackdrop(painter, window);
+    painter.Quad(s_framed, {}, game, {{0, 1}, {1, 0}});
+    painter.Flush();
+}
 
 Ref<Texture> Drawing::Picture() {
     auto& painter = Device();

@@ -13,23 +13,33 @@ void PrefsFileStore::SetUserKey(const std::string& userId) {
     m_userId = userId;
 }
 
+// Damaged bytes could garble a terminal, so the log gets only the printable start of the text.
+static std::string Printable(std::string text) {
+    text.resize(std::min<std::size_t>(text.size(), 200));
+    std::ranges::replace_if(text, [](char c) { return c < ' ' || c > '~'; }, '?');
+    return text;
+}
+
 static std::optional<Json> Parse(const std::string& text) {
     try {
         auto json = Json::Parse(text);
         if (!json || json.GetKind() == Json::Object) return json;
     } catch (const JsonError&) {}
-    LogError("Corrupt json file: \n" + text);
+    LogError("Corrupt json file: \n" + Printable(text));
     return {};
 }
 
 UserData PrefsFileStore::ReadUserData(const std::string& prefsFilePath) {
     auto file = FileUtils::ReadSaveFile(prefsFilePath, Key());
-    if (file.state == SaveFile::Missing) return {};
     auto json = file.state == SaveFile::Read ? Parse(file.text) : std::nullopt;
-    if (!json) {
-        m_unreadable.insert(prefsFilePath);
-        return {};
+    if (!json && file.state != SaveFile::Missing) m_unreadable.insert(prefsFilePath);
+    if (auto copyPath = Files::GoodCopyOf(prefsFilePath); !json && Files::Exists(copyPath)) {
+        if (auto copy = FileUtils::ReadSaveFile(copyPath, Key()); copy.state == SaveFile::Read) json = Parse(copy.text);
+        if (json) LogWarning("The preferences were restored from " + copyPath + ".");
+        // A missing file was just made anew and empty, and the next start would take that for the truth.
+        if (json && file.state == SaveFile::Missing) (void)Write(prefsFilePath, json->Write());
     }
+    if (!json) return {};
     UserData userData;
     for (auto& [key, value] : json->Members()) userData.Set(key, value);
     return userData;
@@ -41,14 +51,20 @@ FileResult PrefsFileStore::WriteUserData(const std::string& prefsFilePath, const
         LogWarning(prefsFilePath + " could not be read and now has another name");
     }
     m_unreadable.erase(prefsFilePath);
-    return FileUtils::WriteAllText(prefsFilePath, ToText(userData), Key());
+    return Write(prefsFilePath, ToText(userData));
+}
+
+FileResult PrefsFileStore::Write(const std::string& prefsFilePath, const std::string& text) const {
+    auto written = FileUtils::WriteAllText(prefsFilePath, text, Key());
+    if (written) Files::KeepGoodCopy(prefsFilePath);
+    return written;
 }
 
 FileResult PrefsFileStore::ReEncryptFile(const std::string& prefsFilePath, const std::string& newUserId) {
     auto text = FileUtils::ReadAllText(prefsFilePath, Key());
     SetUserKey(newUserId);
     if (text.value_or("").empty()) return {};
-    return FileUtils::WriteAllText(prefsFilePath, *text, Key());
+    return Write(prefsFilePath, *text);
 }
 
 std::string PrefsFileStore::ToText(const UserData& userData) {

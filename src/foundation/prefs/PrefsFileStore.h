@@ -15,7 +15,7 @@ using UserData = OrderedMap<std::string, PrefValue>;
 class PrefsFileStore : public Object {
 public:
     void SetUserKey(const std::string& userId);  // for all that follows; cheap when it is the same player's
-    // Empty when there is no file or it cannot be read. Such a file stays, under another name once it is replaced.
+    // Falls back to the last good copy, then to no values. A damaged file is kept under another name at the next write.
     UserData ReadUserData(const std::string& prefsFilePath);
     [[nodiscard]] FileResult WriteUserData(const std::string& prefsFilePath, const UserData& userData);
     // From the current key to that of another player, which is the current one from then on.
@@ -24,6 +24,8 @@ public:
     static std::string ToText(const UserData& userData);
 
 private:
+    FileResult Write(const std::string& prefsFilePath, const std::string& text) const;
+
     const data::CryptoUtility* Key() const { return m_cryptoUtility ? &*m_cryptoUtility : nullptr; }
 
     std::string m_userId;

@@ -151,7 +151,7 @@ TEST_F(UserPreferencesTest, AFileThatCannotBeReadIsKeptBesideTheNewOne) {
         m_prefs->Save();
         EXPECT_EQ(Files::Read(m_prefs->PrefsFilePath() + ".broken-1").text, content);
         EXPECT_EQ(Start().GetInt("Coins"), 2);
-        EXPECT_EQ(Files::List(m_prefs->UserDataPath()).files.size(), 2u);
+        EXPECT_EQ(Files::List(m_prefs->UserDataPath()).files.size(), 3u);  // The good copy is the third.
         for (auto& error : TakeErrors()) EXPECT_EQ(error, "Corrupt json file: \n" + content);
     }
     Files::Delete(m_prefs->UserDataPath());
@@ -163,6 +163,21 @@ TEST_F(UserPreferencesTest, AFileThatCannotBeReadIsKeptBesideTheNewOne) {
     TakeErrors();
     ASSERT_TRUE(Files::Write(m_prefs->PrefsFilePath(), R"({"Coins": 3})"));  // plain, as a developer writes it
     EXPECT_EQ(Start().GetInt("Coins"), 3);
+}
+
+TEST_F(UserPreferencesTest, OneDamagedOrMissingFileLosesNothing) {
+    Start().SetInt("Level", 7);
+    m_prefs->Save();
+    auto prefs = m_prefs->PrefsFilePath(), device = Files::UserFolder() + "/device.json";
+    auto flipped = Files::Read(prefs).text;
+    flipped[5] ^= 0x40;
+    for (auto [path, content] : {std::pair{prefs, flipped}, {prefs, ""}, {prefs, "missing"}, {device, ""}, {device, "missing"}}) {
+        ASSERT_TRUE(content == "missing" ? Files::Delete(path) : Files::Write(path, content));
+        for (int start = 0; start < 2; ++start) EXPECT_EQ(Start().GetInt("Level"), 7) << path;
+        m_prefs->SetInt("Changed", m_prefs->GetInt("Changed") + 1);
+        m_prefs->Save();
+        for (auto& error : TakeErrors()) EXPECT_TRUE(std::ranges::all_of(error, [](char c) { return c > 0; })) << error;
+    }
 }
 
 TEST_F(UserPreferencesTest, TheFirstAccountTakesOverWhatWasPlayedAndOthersKeepTheirOwn) {

@@ -15,6 +15,7 @@
 #include "shared/contracts/IPlayerStatistics.h"
 #include "shared/contracts/IPopupService.h"
 #include "shared/contracts/IRewardManager.h"
+#include "shared/contracts/IUserPrefs.h"
 #include "shared/contracts/ISkins.h"
 #include "shared/contracts/LoadedLevelInfo.h"
 #include "shared/contracts/signals/MetaSignals.h"
@@ -92,6 +93,7 @@ void CoreManager::LevelCompleted() {
     }
     CloseAllOutOfMovesPopups();
     Guarded("statistics of the session", [&] { m_playerStatistics->ProcessSessionStats(true); });
+    Guarded("saving a won level", [&] { m_userPrefs->Save(); });  // The player may kill the game at any moment.
 
     bool isRewardLevel = static_cast<bool>(goal);
     if (!popup) return OnLevelCompletePopupClose(isRewardLevel, nullptr);
