@@ -32,9 +32,9 @@ protected:
 
 TEST_F(LevelToolTest, ALevelIsLaidOverTheFileThatItUses) {
     auto level =
-        Read(R"({ "use": "Base", "spawnDefinition": { "totalAmount": 40, "matchables": [ { "matchIndex": "Blue" } ] },
+        Read(R"({ "use": "Base", "spawnDefinition": { "totalAmount": 40, "matchables": [ { "matchIndex": "Blue", "spawnWeight": 1 } ] },
         "objects": [ { "template": "core/Rock", "at": [ 0, 0 ], "turn": 5, "destroyableDatas": { "health": 2 },
-        "path": [ [ 0, 1 ], [ 2, 3, "Sharp" ] ] } ] })");
+        "path": [ [ 0, 1 ], [ 2, 3, "Sharp" ], [ 3, 0 ] ] } ] })");
     EXPECT_EQ(level->SpawnDefinition()->TotalAmount, 40);
     EXPECT_EQ(level->SpawnDefinition()->SpawnPointSets.size(), 1u);
     EXPECT_EQ(level->SpawnDefinition()->Matchables[0].MatchIndex, 2);
