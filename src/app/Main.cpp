@@ -31,7 +31,8 @@ int LevelNumber(const std::string& word) {
 }
 
 std::string CheckStart(const std::string& word) {
-    if (LevelNumber(word) > 0 || (Files::IsPlainName(word) && !Content::Find("scenes/" + word + ".json").empty())) return "";
+    if (LevelNumber(word) > 0 || (Files::IsPlainName(word) && !Content::Find("scenes/" + word + ".json").empty()))
+        return "";
     return word + " is neither a level number nor a scene";
 }
 
@@ -70,9 +71,7 @@ int main(int argc, char** argv) {
         command.parse(argc, argv);
         Play(options);
         return 0;
-    } catch (const CLI::ParseError& e) {
-        return command.exit(e);
-    } catch (const std::exception& e) {
+    } catch (const CLI::ParseError& e) { return command.exit(e); } catch (const std::exception& e) {
         std::fprintf(stderr, "plimvale: %s\n", e.what());
         return 1;
     }

@@ -31,8 +31,8 @@ protected:
 };
 
 TEST_F(LevelToolTest, ALevelIsLaidOverTheFileThatItUses) {
-    auto level =
-        Read(R"({ "use": "Base", "spawnDefinition": { "totalAmount": 40, "matchables": [ { "matchIndex": "Blue", "spawnWeight": 1 } ] },
+    auto level = Read(
+        R"({ "use": "Base", "spawnDefinition": { "totalAmount": 40, "matchables": [ { "matchIndex": "Blue", "spawnWeight": 1 } ] },
         "objects": [ { "template": "core/Rock", "at": [ 0, 0 ], "turn": 5, "destroyableDatas": { "health": 2 },
         "path": [ [ 0, 1 ], [ 2, 3, "Sharp" ], [ 3, 0 ] ] } ] })");
     EXPECT_EQ(level->SpawnDefinition()->TotalAmount, 40);

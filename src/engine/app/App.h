@@ -10,8 +10,8 @@
 namespace game {
 
 struct AppOptions {
-    Vec2 size{540, 960};  // pixels
-    bool window = false;  // the game itself: a real clock and real input
+    Vec2 size{540, 960};  // In pixels.
+    bool window = false;  // With a window, the game uses the real clock and real input.
     bool fullscreen = false;
     std::string title = "Plimvale";
 };
@@ -22,16 +22,16 @@ public:
     ~App();
     App(const App&) = delete;
 
-    void Run();                               // until the game quits
-    static void SetFrameRate(int perSecond);  // the most; at the start 60
-    void Run(float seconds);                  // in steps of 1/60 s, as fast as the machine can
+    void Run();                               // Runs until the game quits.
+    static void SetFrameRate(int perSecond);  // Sets the highest frame rate. It starts at 60.
+    void Run(float seconds);                  // Runs in steps of 1/60 s, as fast as the machine can.
 
-    // Fingers and keys; each takes the frames it needs. Pixels from the lower left corner.
+    // These simulate input and run the frames that it takes. Positions are in pixels from the lower left corner.
     void Tap(Vec2 at);
     void Drag(Vec2 from, Vec2 to, float seconds = 0.2f);
     void Key(const std::string& name);
 
-    // What the cameras show now. With a name it is also written to pictures/NAME.png in the build's folder.
+    // Returns what the cameras show now. With a name, it is also written to pictures/NAME.png in the build folder.
     Ref<Texture> Picture(const std::string& name = "");
 
 private:

@@ -1,4 +1,4 @@
-// Machine: what the game runs on, and what it can ask of it besides pictures and sound.
+// Machine describes the device that the game runs on, and offers its services other than graphics and sound.
 #pragma once
 #include "engine/core/Math.h"
 
@@ -6,21 +6,21 @@ namespace game {
 
 class Machine {
 public:
-    static std::string Gpu();  // "none" while nothing is drawn with one
+    static std::string Gpu();  // Returns "none" until something has been drawn.
     static std::string Cpu();
-    static std::string Model();   // as its maker names it; "" when the system does not tell
-    static int Memory();          // megabytes
-    static std::string Locale();  // the language and country it is set to: "pt_BR"; "" when it does not tell
-    static Vec2 NativeScreen();   // pixels; the game's own where there is no screen
+    static std::string Model();   // Returns the maker's name for the device, or "" if it is unknown.
+    static int Memory();          // In megabytes.
+    static std::string Locale();  // Returns the system's locale, such as "pt_BR", or "" if it is unknown.
+    static Vec2 NativeScreen();   // In pixels. Without a display, it is the size of the game's screen.
     static bool IsHeadless();
 
     static bool CanVibrate();
-    static void Vibrate(float strength, float seconds);  // 0 to 1; headless it is only remembered
+    static void Vibrate(float strength, float seconds);  // The strength is 0 to 1. Headless, it is only recorded.
     static void StopVibration();
 
-    static float VibrationStrength() { return s_strength; }  // of the last one; 0 after a stop
+    static float VibrationStrength() { return s_strength; }  // Belongs to the last vibration; a stop makes it 0.
 
-    static void OpenUrl(const std::string& url);  // in the system's browser; headless it is only remembered
+    static void OpenUrl(const std::string& url);  // Opens the system's browser. Headless, it is only recorded.
     static const std::vector<std::string>& OpenedUrls();
 
 private:

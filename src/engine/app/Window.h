@@ -1,4 +1,4 @@
-// Window: the one window and graphics context of the program, and what the system tells it.
+// Window owns the program's one window and graphics context, and receives the system's events.
 #pragma once
 #include "engine/core/Math.h"
 
@@ -6,16 +6,16 @@ namespace game {
 
 class Window {
 public:
-    static void Show(Vec2 size, const std::string& title, bool fullscreen = false);  // throws where there is no screen
+    static void Show(Vec2 size, const std::string& title, bool fullscreen = false);  // Throws if there is no display.
     static void Hide();
 
     static bool IsShown() { return s_shown; }
 
-    static bool IsOpen();        // shown, or hidden for pictures
-    static void HandleEvents();  // touches, keys, pause, focus, size, quit: into Input, Frame and Screen
+    static bool IsOpen();        // True for a hidden window too.
+    static void HandleEvents();  // Passes the system's events on to Input, Frame and Screen.
     static void Present();       // Draws the frame, and waits for the screen where it can.
 
-    // A context without a window to be seen, for pictures of a game that runs headless.
+    // Makes the graphics context current. A headless game gets a hidden window for its pictures.
     static void MakeCurrent();
 
 private:

@@ -8,16 +8,18 @@ namespace game {
 class Curve {
 public:
     struct Key {
-        float time = 0, value = 0, in = 0, out = 0;  // tangents: value a second before and after the key
+        // The tangents are the slopes before and after the key, per second.
+        float time = 0, value = 0, in = 0, out = 0;
         friend bool operator==(const Key&, const Key&) = default;
     };
 
     Curve() = default;
     explicit Curve(std::vector<Key> keys);
     static Curve Linear(float fromTime, float fromValue, float toTime, float toValue);
-    static Curve Smooth(float fromTime, float fromValue, float toTime, float toValue);  // flat at both ends
+    // The curve is flat at both ends.
+    static Curve Smooth(float fromTime, float fromValue, float toTime, float toValue);
 
-    float Evaluate(float time) const;  // 0 without keys
+    float Evaluate(float time) const;  // Returns 0 if there are no keys.
 
     float Length() const { return m_keys.empty() ? 0 : m_keys.back().time; }
 

@@ -11,9 +11,9 @@ namespace game {
 
 struct DelegateBase {
     using AnyFunction = void (*)();
-    AnyRef target;  // the receiver, or the boxed lambda; keeps a plain object alive
+    AnyRef target;  // Holds the receiver or the boxed lambda, and keeps a plain object alive.
     AnyFunction thunk = nullptr;
-    alignas(8) unsigned char function[16] = {};  // the member function or free function called
+    alignas(8) unsigned char function[16] = {};  // Holds the member function or free function to call.
 
     explicit operator bool() const { return thunk; }
 
@@ -73,7 +73,7 @@ public:
         });
     }
 
-    // Null: throws. Receiver destroyed: does nothing.
+    // Throws if the delegate is null. Does nothing if the receiver is destroyed.
     R operator()(A... a) const {
         if (!thunk) [[unlikely]]
             ThrowNull(typeid(Delegate), nullptr);
@@ -82,7 +82,7 @@ public:
         } else if (Dead()) {
             ThrowNull(typeid(Delegate), target.GetCell());
         }
-        DelegateBase keep(*this);  // the handler may remove or replace this delegate
+        DelegateBase keep(*this);  // The handler may remove or replace this delegate.
         return reinterpret_cast<Thunk>(thunk)(keep, std::forward<A>(a)...);
     }
 
@@ -92,7 +92,7 @@ private:
     template <class T, class C, class F> void Member(T* self, F C::* f) {
         target = AnyRef(const_cast<std::remove_const_t<C>*>(static_cast<const C*>(self)), CellOf(self));
         Store(f);
-        Set(&CallMember<C, F>);  // one per function type, whatever T is: equality hangs on it
+        Set(&CallMember<C, F>);  // Equality relies on there being one thunk per function type, whatever T is.
     }
 
     template <class C, class F> static R CallMember(const DelegateBase& d, A... a) {
@@ -100,9 +100,9 @@ private:
     }
 };
 template <class... A> using Action = Delegate<void(A...)>;
-template <class R, class... A> using Func = Delegate<R(A...)>;  // result first
+template <class R, class... A> using Func = Delegate<R(A...)>;  // The result type comes first.
 
-// What a token remembers of a handler: enough to find an equal one, without keeping the receiver alive.
+// A HandlerId is enough to find an equal handler, and does not keep the receiver alive.
 struct HandlerId {
     AnyWeak target;
     DelegateBase::AnyFunction thunk;
@@ -118,7 +118,7 @@ struct HandlerId {
     }
 };
 
-// A list that a running call never sees change: every change makes a new array.
+// Every change makes a new array, so a call that is running never sees the list change.
 class HandlerList {
 public:
     struct Items {
@@ -126,7 +126,7 @@ public:
     };
 
     void Add(const DelegateBase&);
-    void Remove(const HandlerId&);  // the last equal one
+    void Remove(const HandlerId&);  // Removes the last equal handler.
     bool Contains(const HandlerId&) const;
 
     void Clear() { m_items = nullptr; }
@@ -175,7 +175,7 @@ public:
         Each([&](const Action<A...>& handler) { handler(a...); });
     }
 
-    // For who must not let one handler's failure keep the others from running.
+    // Lets the caller invoke each handler itself, for example to guard it against failures.
     template <class F> void Each(F call) const {
         if (!m_list) return;
         if (auto items = m_list->Read())
@@ -183,7 +183,7 @@ public:
     }
 
 private:
-    Ref<HandlerList> m_list;  // shared with the tokens, which may outlive the event
+    Ref<HandlerList> m_list;  // It is shared with the tokens, which may outlive the event.
 };
 
 }  // namespace game

@@ -15,14 +15,14 @@ struct EnumInfo {
     std::vector<std::string> names;
     std::vector<int64_t> values;
     EnumInfo(const char* type, std::string_view list);
-    EnumInfo Renamed(std::vector<std::string> names) const;  // the old names are still read
+    EnumInfo Renamed(std::vector<std::string> names) const;  // The old names can still be parsed.
     const std::string* Find(int64_t value) const;
-    bool TryParse(std::string_view name, int64_t& value) const;  // exact, then in any case, then a number as text
-    int64_t Parse(std::string_view name) const;                  // throws and names the type
-    std::string Name(int64_t value) const;                       // the number when no name has the value
+    bool TryParse(std::string_view name, int64_t& value) const;  // Tries the exact name, then any case, then a number.
+    int64_t Parse(std::string_view name) const;                  // Throws an error that names the type.
+    std::string Name(int64_t value) const;                       // Returns the number if no name has this value.
 };
 
-// ENUM_OF: with an underlying type, for flags beyond 32 bits. ENUM_MEMBER: inside a class.
+// ENUM_OF takes an underlying type, for flags beyond 32 bits. ENUM_MEMBER is for use inside a class.
 #define ENUM(Type, ...) ENUM_OF(Type, int, __VA_ARGS__)
 #define ENUM_OF(Type, Underlying, ...)                           \
     enum class Type : Underlying { __VA_ARGS__ };                \
@@ -37,7 +37,7 @@ struct EnumInfo {
         return info;                                             \
     }
 
-// What peers call the values where it differs from the names here, in the same order:
+// This gives the values other names on the wire, listed in the same order:
 //   WIRE_NAMES(TextState, "unset", "upToDate", "outOfDate")
 #define WIRE_NAMES(Type, ...)                                                       \
     inline const ::game::EnumInfo& WireEnumOf(Type) {                               \

@@ -21,21 +21,21 @@ namespace game {
 
 class Fields;
 
-struct RefType {  // what an authored reference must lead to
+struct RefType {  // The type that an authored reference must lead to.
     const std::type_info& type;
-    void* (*cast)(Object*);  // null when the object is none
+    void* (*cast)(Object*);  // Returns null if the object is not of this type.
 };
 
-struct Resolver {  // turns an authored reference into the object or asset it names
+struct Resolver {  // Turns an authored reference into the object or asset that it names.
     virtual ~Resolver() = default;
     virtual AnyRef Resolve(Fields& fields, const Json& reference, const RefType& type) = 0;
 };
 
-struct FieldType {  // what Fields knows of a member's type
+struct FieldType {  // The operations that Fields needs for a member's type.
     void (*read)(Fields&, const Json&, void*);
     void (*write)(Fields&, Json&, const void*);
     void (*assign)(void* to, const void* from);
-    void (*remap)(Fields&, void*) = nullptr;  // leads references inside a copied template into the copy
+    void (*remap)(Fields&, void*) = nullptr;  // Redirects references inside a copied template to the copy.
 };
 template <class T> struct FieldTypeOf;
 
@@ -55,17 +55,18 @@ public:
         return (*this)(Form() == JsonForm::Plain ? plainName : wireName, member);
     }
 
-    template <class T> Fields& Former(const char* name, T& member) {  // of older data: read before the present name
+    // Names a field of older data. It is read before the present name.
+    template <class T> Fields& Former(const char* name, T& member) {
         if (m_mode == Mode::Read) (*this)(name, member);
         return *this;
     }
 
-    template <class E> Fields& Number(const char* name, E& member) {  // an enumeration that is written as its number
+    template <class E> Fields& Number(const char* name, E& member) {  // Writes the enumeration as its number.
         Visit(name, &member, FieldTypeOf<E>::byNumber);
         return *this;
     }
 
-    // Where the members of a record are written sorted, those with an order come first, by it; then the rest, by name.
+    // When a record is written sorted, members with an order come first; the rest follow by name.
     template <class T> Fields& Ordered(int order, const char* name, T& member) {
         m_order = order;
         (*this)(name, member);
@@ -73,7 +74,7 @@ public:
         return *this;
     }
 
-    // Something that a button or an animation may call by name:  f.Operation("Close", this, &Popup::Close);
+    // Registers an operation that a button or an animation may call by name: f.Operation("Close", this, &Popup::Close);
     template <class C, class D, class... A> Fields& Operation(const char* name, C* self, void (D::*f)(A...)) {
         static_assert(sizeof...(A) <= 1, "an operation called by name takes one argument at most");
         if (Wanted(name)) Found([self, f](const Json& argument) { Call(self, f, argument); });
@@ -95,7 +96,7 @@ public:
 
     void SetForm(JsonForm form) { m_context->form = form; }
 
-    void SortMembers() { m_context->sorted = true; }  // before writing
+    void SortMembers() { m_context->sorted = true; }  // Call it before writing.
 
     // Copies every described field; references to what was copied with it lead into the copy.
     template <class T> static void Copy(T& to, T& from) {
@@ -117,13 +118,13 @@ public:
         return f.m_found;
     }
 
-    void Strict() { m_strict = true; }  // authored data: a member that no field took is a mistake, too
+    void Strict() { m_strict = true; }  // For authored data: a member that no field reads is a mistake.
 
-    void End();  // after Describe: ends strict reading and sorted writing
+    void End();  // Call it after Describe. It finishes strict reading and sorted writing.
 
     Resolver* GetResolver() const { return m_context->resolver; }
 
-    std::string Path() const;  // "items[2].amount"
+    std::string Path() const;  // For example "items[2].amount".
 
     std::size_t Depth() const { return m_context->path.size(); }
 
@@ -133,7 +134,7 @@ public:
     [[noreturn]] void Fail(const std::string& expected, const Json& found) const;
     [[noreturn]] void Fail(const std::string& problem) const;
 
-    struct At {  // one step of the path
+    struct At {  // One step of the path.
         std::string_view name;
         std::size_t index = 0;
     };
@@ -189,13 +190,13 @@ private:
 
     Mode m_mode;
     bool m_strict = false;
-    std::size_t m_next = 0;  // members usually come in the order of the description
+    std::size_t m_next = 0;  // Members usually come in the order of the description, so the search starts here.
     const Json* m_from = nullptr;
     Json* m_to = nullptr;
     std::vector<std::pair<void*, const FieldType*>> m_list;
     std::vector<char> m_taken;
     int m_order = UNORDERED;
-    std::vector<Sorted> m_sorted;  // written members that wait for their place
+    std::vector<Sorted> m_sorted;  // Written members wait here until they are sorted.
     std::string_view m_wanted;
     Action<const Json&> m_found;
     Context m_own;
@@ -223,7 +224,8 @@ template <class T>
 concept Described = requires(T& t, Fields& f) { t.Describe(f); };
 template <class T>
 concept Record =
-    Described<T> && !std::is_base_of_v<Object, T>;  // shared by value; anything else is referred to by name
+    // Records are nested by value; anything else is referred to by name.
+    Described<T> && !std::is_base_of_v<Object, T>;
 }  // namespace detail
 
 template <> struct FieldTypeOf<bool> {
@@ -275,7 +277,7 @@ template <detail::Record T> struct FieldTypeOf<T> {
 
 template <class T>
     requires std::is_enum_v<T>
-struct FieldTypeOf<T> {  // read from a number or a name
+struct FieldTypeOf<T> {  // An enumeration is read from a number or a name.
 
     static const EnumInfo& Info() {
         if constexpr (requires { WireEnumOf(T()); })
@@ -402,7 +404,7 @@ template <class T> struct FieldTypeOf<std::optional<T>> {
 };
 
 template <class T>
-struct FieldTypeOf<Ref<T>> {  // an engine object or asset is named, a record is nested and may be null
+struct FieldTypeOf<Ref<T>> {  // An engine object or asset is named. A record is nested and may be null.
     static constexpr FieldType value = {
         [](Fields& f, const Json& j, void* p) {
             auto& r = *static_cast<Ref<T>*>(p);

@@ -1,4 +1,4 @@
-// What every source file includes first (and the precompiled header holds).
+// Every source file includes this first. It is the precompiled header.
 #pragma once
 #include <algorithm>
 #include <array>

@@ -50,7 +50,7 @@ public:
         if (m_kind >= Text) Free();
     }
 
-    static Json Parse(std::string_view text);  // throws JsonError with line and column
+    static Json Parse(std::string_view text);  // Throws a JsonError with line and column.
     std::string Write(bool indented = false) const;
 
     Kind GetKind() const { return m_kind; }
@@ -58,7 +58,7 @@ public:
     explicit operator bool() const { return m_kind != Null; }
 
     bool AsBool(bool otherwise = false) const;
-    int64_t AsInt(int64_t otherwise = 0) const;  // also from a number or a text that holds one
+    int64_t AsInt(int64_t otherwise = 0) const;  // Also converts a fraction, or a text that holds a number.
     double AsNumber(double otherwise = 0) const;
 
     std::string_view AsText() const { return m_kind == Text ? std::string_view(*m_text) : std::string_view(); }
@@ -72,11 +72,11 @@ public:
 
     const Json& operator[](const char* name) const { return (*this)[std::string_view(name)]; }
 
-    const std::vector<Json>& Items() const;           // empty when not an array
-    const std::vector<Member>& Members() const;       // empty when not an object
-    Json& Add(Json item);                             // makes a null into an array
-    Json& Set(std::string_view name, Json value);     // makes a null into an object; replaces the member of that name
-    Json& Append(std::string_view name, Json value);  // as Set, for a name that is known to be new
+    const std::vector<Json>& Items() const;           // Empty if this is not an array.
+    const std::vector<Member>& Members() const;       // Empty if this is not an object.
+    Json& Add(Json item);                             // Turns a null into an array.
+    Json& Set(std::string_view name, Json value);     // Turns a null into an object. Replaces a member of that name.
+    Json& Append(std::string_view name, Json value);  // A faster Set for a name that is known to be new.
     Json& MakeObject();
     Json& MakeArray();
     friend bool operator==(const Json& a, const Json& b);
@@ -100,6 +100,6 @@ struct Json::Member {
     Json value;
 };
 
-using Value = Json;  // where the data never was a text
+using Value = Json;  // Use this name for data that never was a JSON text.
 
 }  // namespace game

@@ -1,4 +1,4 @@
-// Errors and the log: what was wrong, where, and who hears of it.
+// The error types and the log.
 #pragma once
 #include <exception>
 #include <functional>
@@ -8,7 +8,7 @@
 
 namespace game {
 
-std::string TypeName(const std::type_info&);  // readable, without the project's namespaces
+std::string TypeName(const std::type_info&);  // Returns a readable name without the project's namespaces.
 
 template <class T> std::string TypeName() { return TypeName(typeid(T)); }
 
@@ -32,7 +32,7 @@ struct CancelledError : Error {
 
 enum class LogLevel { Info, Warning, Error, Exception };
 
-// Callable from any thread.
+// It may be called from any thread.
 void Log(LogLevel level, const std::string& message);
 
 inline void LogInfo(const std::string& message) { Log(LogLevel::Info, message); }
@@ -41,10 +41,10 @@ inline void LogWarning(const std::string& message) { Log(LogLevel::Warning, mess
 
 inline void LogError(const std::string& message) { Log(LogLevel::Error, message); }
 
-void LogException(const std::string& where, std::exception_ptr);  // silent for a CancelledError
-std::string Describe(std::exception_ptr);                         // "Type: message"
+void LogException(const std::string& where, std::exception_ptr);  // A CancelledError is not logged.
+std::string Describe(std::exception_ptr);                         // Returns "Type: message".
 
-// Hears every line, on the thread that wrote it, until it ends. The crash reporter and tests listen this way.
+// A LogListener receives every line, on the thread that wrote it. The crash reporter and the tests use it.
 class LogListener {
 public:
     using Hear = std::function<void(LogLevel, const std::string&)>;
@@ -57,7 +57,7 @@ private:
     int m_id;
 };
 
-// Runs a piece of game code that must not take the frame with it.
+// Runs game code and logs its failure, so that the frame goes on. Returns false after a failure.
 template <class F> bool Guarded(const char* where, F&& run) {
     try {
         run();

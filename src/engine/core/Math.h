@@ -21,7 +21,7 @@ template <class T> T Clamp(T v, T low, T high) { return v > high ? (low > high ?
 
 inline float Clamp01(float v) { return Clamp(v, 0.0f, 1.0f); }
 
-int ToInt(double v);  // cuts the fraction; defined for every input: NaN and beyond the range give the smallest int
+int ToInt(double v);  // Drops the fraction. NaN and values out of range give the smallest int.
 int RoundHalfEven(double v);
 
 struct Vec2 {
@@ -74,7 +74,7 @@ constexpr float Cross(Vec2 a, Vec2 b) { return a.x * b.y - a.y * b.x; }
 
 inline float Distance(Vec2 a, Vec2 b) { return (a - b).Length(); }
 
-struct Vec3 {  // a stored place with its depth
+struct Vec3 {  // A stored position with its depth.
     float x = 0, y = 0, z = 0;
     constexpr Vec3() = default;
 
@@ -93,19 +93,19 @@ struct Vec3 {  // a stored place with its depth
     friend constexpr bool operator==(Vec3, Vec3) = default;
 };
 
-struct Color {  // not premultiplied
+struct Color {  // The alpha is not premultiplied.
     float r = 1, g = 1, b = 1, a = 1;
     constexpr Color() = default;
 
     constexpr Color(float r, float g, float b, float a = 1) : r(r), g(g), b(b), a(a) {}
 
     static Color FromHex(uint32_t rrggbb, float a = 1);
-    static bool TryParse(std::string_view text, Color& color);  // "#ff8800" or "#ff8800cc"
+    static bool TryParse(std::string_view text, Color& color);  // Accepts "#ff8800" and "#ff8800cc".
     std::string Text() const;
 
     Color WithAlpha(float alpha) const { return {r, g, b, alpha}; }
 
-    uint32_t Packed() const;  // 0xAABBGGRR
+    uint32_t Packed() const;  // Returns 0xAABBGGRR.
 
     friend constexpr Color operator+(Color a, Color b) { return {a.r + b.r, a.g + b.g, a.b + b.b, a.a + b.a}; }
 
@@ -118,7 +118,7 @@ struct Color {  // not premultiplied
     friend constexpr bool operator==(const Color&, const Color&) = default;
 };
 
-struct Area {  // an upright rectangle
+struct Area {  // An axis-aligned rectangle.
     Vec2 min, max;
     constexpr Area() = default;
 
@@ -143,8 +143,8 @@ struct Area {  // an upright rectangle
     friend constexpr bool operator==(const Area&, const Area&) = default;
 };
 
-struct Affine {                        // a placement in the plane: turns, scales, slants and moves
-    float a = 1, b = 0, c = 0, d = 1;  // x axis (a, b), y axis (c, d)
+struct Affine {                        // A transform in the plane: rotation, scale, shear and translation.
+    float a = 1, b = 0, c = 0, d = 1;  // The x axis is (a, b) and the y axis is (c, d).
     Vec2 at;
     static Affine Of(Vec2 at, float degrees, Vec2 scale);
 
@@ -153,11 +153,11 @@ struct Affine {                        // a placement in the plane: turns, scale
     constexpr Vec2 Direction(Vec2 v) const { return {a * v.x + c * v.y, b * v.x + d * v.y}; }
 
     Affine operator*(const Affine& inner) const;
-    Affine Inverse() const;  // of a flat placement: the identity at its place
+    Affine Inverse() const;  // A transform that has no inverse gives the identity at its position.
 
     float Angle() const { return Degrees(std::atan2(b, a)); }
 
-    Vec2 Scale() const;  // a mirrored placement has a negative y
+    Vec2 Scale() const;  // A mirrored transform has a negative y.
 
     float MeanScale() const { return std::sqrt(std::abs(a * d - b * c)); }
 
@@ -165,7 +165,8 @@ struct Affine {                        // a placement in the plane: turns, scale
     friend constexpr bool operator==(const Affine&, const Affine&) = default;
 };
 
-// [x, y], [x, y, z] and "#rrggbb" in content files. { "x": 1, "y": 2 } is read, too, and written in the plain form.
+// Content files write [x, y], [x, y, z] and "#rrggbb". The plain form writes { "x": 1, "y": 2 }, which is always read
+// too.
 namespace detail {
 void ReadNumbers(Fields&, const Json&, float* to, std::size_t least, std::size_t most);
 void WriteNumbers(Json&, const float* from, std::size_t count);
@@ -187,7 +188,7 @@ template <> struct FieldTypeOf<Vec3> {
     static constexpr const FieldType& value = detail::vectorType<Vec3, 3, 2>;
 };
 
-template <> struct FieldTypeOf<Area> {  // [left, bottom, right, top]
+template <> struct FieldTypeOf<Area> {  // It is written as [left, bottom, right, top].
     static constexpr FieldType value = {
         [](Fields& f, const Json& j, void* p) { detail::ReadNumbers(f, j, static_cast<float*>(p), 4, 4); },
         [](Fields&, Json& j, const void* p) { detail::WriteNumbers(j, static_cast<const float*>(p), 4); },

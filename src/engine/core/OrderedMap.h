@@ -12,7 +12,7 @@ template <class K, class V> class OrderedMap {
 public:
     using key_type = K;
     using mapped_type = V;
-    using Entry = std::pair<K, V>;  // the key is not to be changed
+    using Entry = std::pair<K, V>;  // The key must not be changed.
 
     OrderedMap() = default;
 
@@ -20,7 +20,7 @@ public:
         for (auto& [key, value] : entries) Add(key, value);
     }
 
-    V& Add(const K& key, V value) {  // throws for a key that is there
+    V& Add(const K& key, V value) {  // Throws if the key exists.
         if (Contains(key)) throw ArgumentError("a key was added twice");
         return Put(key, std::move(value));
     }
@@ -48,7 +48,7 @@ public:
 
     const V* Find(const K& key) const { return const_cast<OrderedMap*>(this)->Find(key); }
 
-    V& At(const K& key) {  // throws for a key that is not there
+    V& At(const K& key) {  // Throws if the key is missing.
         if (V* v = Find(key)) return *v;
         throw ArgumentError("a key was not found");
     }
@@ -78,7 +78,7 @@ public:
         m_index.clear();
     }
 
-    void clear() { Clear(); }  // as the standard maps, for code that serves both
+    void clear() { Clear(); }  // This spelling lets generic code treat it as a standard map.
 
     std::size_t Size() const { return m_entries.size(); }
 

@@ -8,11 +8,11 @@ class Random {
 public:
     explicit Random(uint64_t seed) { Seed(seed); }
 
-    static Random& Shared();  // the game's one source; seeded anew at each start unless a run is replayed
+    static Random& Shared();  // The game's generator. It is seeded anew at each start unless a run is replayed.
 
     void Seed(uint64_t seed);
     uint64_t Next();
-    int Range(int from, int to);  // from when the range is empty
+    int Range(int from, int to);  // Returns from if the range is empty.
     float Range(float from, float to);
 
     float Unit() { return Range(0.0f, 1.0f); }

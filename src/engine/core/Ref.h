@@ -1,7 +1,7 @@
 // Ref<T>: the one pointer type of the project, for fields, parameters, results and list elements.
 //   Owned object (entity, component, asset, service): lives until its owner destroys it; then every Ref tests false.
 //   Plain object (record, model, helper): shared; dies with its last Ref. Back references are Weak<T>.
-// For the main thread only: background work takes and gives plain values.
+// Use it on the main thread only. Background work takes and gives plain values.
 #pragma once
 #include <cstddef>
 #include <cstdint>
@@ -14,16 +14,18 @@ namespace game {
 
 class Object;
 
-// The life of one object. It stands in front of what New makes, or beside an object on the stack or inside another.
+// A Cell tracks the lifetime of one object. New allocates it in front of the object; an object on the stack or inside
+// another gets a separate one.
 struct alignas(16) Cell {
-    enum State : uint8_t { Alive, Destroyed, Gone };  // Gone: the destructor has run, only the cell is left
+    // Gone means that the destructor has run and only the cell is left.
+    enum State : uint8_t { Alive, Destroyed, Gone };
 
     uint32_t refs = 0, weaks = 0, pins = 0;
     State state = Alive;
     bool owned = false, inFront = false;
     void (*destruct)(void*) = nullptr;
-    void* object = nullptr;  // the whole object, whatever base a Ref points to
-    Cell* twin = nullptr;    // the copy's cell, only while a template is being copied
+    void* object = nullptr;  // Points to the whole object, whichever base a Ref points to.
+    Cell* twin = nullptr;    // Points to the copy's cell while a template is being copied.
 
     void AddRef() { ++refs; }
 
@@ -31,7 +33,7 @@ struct alignas(16) Cell {
         if (--refs == 0) LastRef();
     }
 
-    void Pin() { ++pins; }  // an async member runs: the memory stays
+    void Pin() { ++pins; }  // Keeps the object in memory while an async member runs.
 
     void Unpin() {
         if (--pins == 0) LastRef();
@@ -131,7 +133,7 @@ public:
 
     explicit operator bool() const { return m_cell && m_cell->state == Cell::Alive; }
 
-    bool SameAs(const AnyRef& o) const { return m_cell == o.m_cell; }  // identity, also of dead objects
+    bool SameAs(const AnyRef& o) const { return m_cell == o.m_cell; }  // Compares identity, even of destroyed objects.
 
     void* Raw() const { return m_ptr; }
 
@@ -142,7 +144,7 @@ protected:
     Cell* m_cell = nullptr;
 };
 
-template <class T> class Ref : public AnyRef {  // T may be incomplete in headers
+template <class T> class Ref : public AnyRef {  // T may be incomplete in headers.
 public:
     Ref() = default;
 
@@ -157,11 +159,11 @@ public:
     Ref(const Ref<U>& o)
         : Ref(o.GetCell() && o.GetCell()->state != Cell::Gone ? static_cast<T*>(o.Ptr()) : nullptr, o.GetCell()) {}
 
-    T* Ptr() const { return static_cast<T*>(m_ptr); }  // unchecked
+    T* Ptr() const { return static_cast<T*>(m_ptr); }  // Does not check whether the object exists.
 
-    T* Get() const { return *this ? Ptr() : nullptr; }  // null when destroyed
+    T* Get() const { return *this ? Ptr() : nullptr; }  // Returns null if the object is destroyed.
 
-    // Usable until the destructor has run (end of the frame, or of an async member still running); then it throws.
+    // It works until the destructor has run, at the end of the frame or of a running async member. Then it throws.
     T* operator->() const {
         if (!m_cell || m_cell->state == Cell::Gone) [[unlikely]]
             ThrowNull(typeid(T), m_cell);
@@ -170,7 +172,7 @@ public:
 
     T& operator*() const { return *operator->(); }
 
-    template <class U> Ref<U> As() const {  // null when it is not a U
+    template <class U> Ref<U> As() const {  // Returns null if the object is not a U.
         U* u = *this ? dynamic_cast<U*>(Ptr()) : nullptr;
         return u ? Ref<U>(u, m_cell) : Ref<U>();
     }
@@ -247,7 +249,7 @@ template <class T, class... A> Ref<T> New(A&&... args) {
 // For the owners (the engine for entities, a container for its services): an owned object lives until its owner
 // destroys it, whatever refers to it; its destructor runs in SweepDestroyed at the end of the frame.
 void SetOwned(Cell*);
-void MarkDestroyed(Cell*);  // Refs test false from here on
-bool SweepDestroyed();      // whether any was swept: their ends may have freed others
+void MarkDestroyed(Cell*);  // References to the object test false from here on.
+bool SweepDestroyed();      // Returns whether anything was freed. If so, more objects may be waiting.
 
 }  // namespace game

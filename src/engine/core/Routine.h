@@ -6,7 +6,7 @@
 
 namespace game {
 
-struct WaitState {  // kept by the waiting routine, so that one wait object may serve many
+struct WaitState {  // The waiting routine keeps this, so that one wait object can serve many.
     double until = 0;
     int frames = 0;
 };
@@ -16,7 +16,7 @@ struct Wait {
 
     virtual void Begin(WaitState&) {}
 
-    virtual bool Done(WaitState&) = 0;  // asked once a frame, first in the next frame
+    virtual bool Done(WaitState&) = 0;  // Called once a frame, starting with the next frame.
 
     virtual bool AtEndOfFrame() const { return false; }
 
@@ -40,14 +40,14 @@ struct Frames : Wait {
     bool Done(WaitState& s) override { return --s.frames <= 0; }
 };
 
-struct EndOfFrame : Wait {  // after drawing
+struct EndOfFrame : Wait {  // Waits until after drawing.
 
     bool Done(WaitState&) override { return true; }
 
     bool AtEndOfFrame() const override { return true; }
 };
 
-struct Seconds : Wait {  // scaled time; 0 still gives up the frame
+struct Seconds : Wait {  // Waits in scaled time. A wait of 0 still gives up the frame.
     float length;
 
     explicit Seconds(float s) : length(s) {}
@@ -132,7 +132,7 @@ public:
 
     explicit operator bool() const { return static_cast<bool>(m_frame); }
 
-    bool Step();  // false: it has ended; throws its failure
+    bool Step();  // Returns false when the routine has ended. Rethrows its failure.
 
     // An awaited routine takes its first step at once; its failure reaches the one who awaits it.
     bool await_ready() { return !Step(); }
@@ -157,8 +157,8 @@ struct RunningRoutine {
     bool stopped = false, stepping = false;
     int64_t lastFrame = -1;
     int64_t lastEndOfFrame = -1;
-    std::string owner;  // for the log
-    void Stop();        // one that is taking a step ends at its next wait
+    std::string owner;  // Names the routine in the log.
+    void Stop();        // A routine that is taking a step ends at its next wait.
 };
 
 class RoutineHandle {
@@ -177,10 +177,10 @@ private:
     Ref<RunningRoutine> m_running;
 };
 
-// Routines without a component, which outlive scene loads. The first step runs at once.
+// Starts a routine without a component, which outlives scene loads. The first step runs at once.
 RoutineHandle StartRoutine(Routine routine);
 
-// What hosts routines; a base of Component.
+// RoutineHost owns routines. It is a base of Component.
 class RoutineHost {
 public:
     ~RoutineHost() { StopAllRoutines(); }
@@ -196,8 +196,8 @@ private:
     std::vector<Ref<RunningRoutine>> m_own;
 };
 
-void StepRoutines();            // the frame's routine step
-void StepEndOfFrameRoutines();  // after drawing
+void StepRoutines();            // The frame calls this in its routine step.
+void StepEndOfFrameRoutines();  // The frame calls this after drawing.
 
 }  // namespace game
 

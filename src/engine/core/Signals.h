@@ -1,4 +1,4 @@
-// The typed signal bus, where features meet that do not know each other.
+// The typed signal bus connects features that do not know each other.
 //   Signals::Connect<MoveCountEvent>(this, &Hud::OnMoveCount);    void OnMoveCount(MoveCountEvent& e)  or  ()
 //   Signals::Send(MoveCountEvent{.moves = 3});  Signals::Send<MoveCountEvent>();  Signals::Disconnect<...>(this, ...);
 // Handlers with data run before those without, each in connection order, inside the call. A handler that throws
@@ -16,14 +16,14 @@ class Component;
 namespace detail {
 struct Channel {
     HandlerList data, noData;
-    bool known = false;  // listed for the reset between runs
+    bool known = false;  // True once the channel is listed for the reset between runs.
 };
 template <class T> inline Channel channel;
 void SendTo(Channel&, void* payload);
 void SendGuarded(Channel&, void* payload, const std::type_info& type);
 Token Connected(Channel&, const DelegateBase&, bool data);
 void SendLater(Component* sender, Action<> send);
-using DataHandler = Action<void*>;  // what stands in a data list, whatever the payload type
+using DataHandler = Action<void*>;  // A data list stores this type, whatever the payload type is.
 
 // A handler takes T*, T& or const T& (a null payload throws for the last two), or nothing.
 template <class T> struct Adapt {
@@ -140,7 +140,7 @@ public:
 
     template <class T> static void Send() { Dispatch<T>(nullptr); }
 
-    // One frame later; never, when the sender has gone by then.
+    // Sends one frame later, unless the sender is gone by then.
     template <class T> static void SendOnNextUpdate(Component* sender, T payload) {
         detail::SendLater(sender, [p = New<T>(std::move(payload))] { Signals::Send(*p); });
     }

@@ -1,4 +1,4 @@
-// State that outlives a scene registers how to forget it: a new start of the game and every test begin clean.
+// State that outlives a scene registers a reset here, so that a new start of the game and every test begin clean.
 //   STATIC_RESET(ForgetSkins) { s_skins.clear(); }
 #pragma once
 

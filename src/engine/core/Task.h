@@ -30,7 +30,7 @@ public:
         }
     };
 
-    CancelToken() = default;  // never cancelled
+    CancelToken() = default;  // This token is never cancelled.
 
     explicit CancelToken(Ref<State> s) : m_state(std::move(s)) {}
 
@@ -40,7 +40,7 @@ public:
         if (IsCancelled()) throw CancelledError();
     }
 
-    Token OnCancel(Action<> f) const;  // runs at once when already cancelled
+    Token OnCancel(Action<> f) const;  // Runs f at once if the token is already cancelled.
 
 private:
     Ref<State> m_state;
@@ -56,7 +56,7 @@ public:
 
     bool IsCancelled() const { return m_state->cancelled; }
 
-    void Cancel() const;  // its callbacks run inside the call
+    void Cancel() const;  // The callbacks run inside this call.
     void CancelAfter(float realSeconds) const;
 
 private:
@@ -65,7 +65,7 @@ private:
 
 enum class TaskStatus : uint8_t { Pending, Succeeded, Failed, Cancelled };
 
-class TaskState {  // what a Task refers to: a coroutine's promise or a CompletionSource's state
+class TaskState {  // A Task refers to this: a coroutine's promise or a CompletionSource's state.
 public:
     TaskState() = default;
     TaskState(const TaskState&) = delete;
@@ -94,8 +94,9 @@ public:
 
     void DropSource();  // A pending task without a source can never end, so it is cancelled in the next task step.
 
-    bool Finish(TaskStatus s, std::exception_ptr e = {});  // false when already finished; resumes who waits
-    bool Fail(std::exception_ptr e);                       // Cancelled for a CancelledError
+    // Resumes the waiters. Returns false if it was already finished.
+    bool Finish(TaskStatus s, std::exception_ptr e = {});
+    bool Fail(std::exception_ptr e);  // A CancelledError gives the status Cancelled.
 
     void Check() {
         if (status == TaskStatus::Pending) throw Error("the result of a task that still runs was read");
@@ -107,7 +108,7 @@ protected:
 
 private:
     uint32_t m_refs = 0, m_sources = 0;
-    std::coroutine_handle<> m_first;  // nearly always the only one
+    std::coroutine_handle<> m_first;  // There is nearly always just one waiter.
     std::vector<std::coroutine_handle<>> m_more;
 };
 
@@ -150,13 +151,13 @@ public:
 
     bool IsDone() const { return Status() != TaskStatus::Pending; }
 
-    T Result() const { return await_resume(); }  // throws the task's failure
+    T Result() const { return await_resume(); }  // Rethrows the task's failure.
 
     void Forget(std::source_location where = std::source_location::current()) const;
 
     TaskState* State() const { return m_state; }
 
-    // co_await
+    // These three make the task awaitable.
     bool await_ready() const { return IsDone(); }
 
     void await_suspend(std::coroutine_handle<> h) const { m_state->Then(h); }
@@ -238,7 +239,7 @@ namespace detail {
 struct Starter;
 }
 
-class Async {  // only Run makes one
+class Async {  // Only Run can make one.
     Async() = default;
     friend detail::Starter;
 };
@@ -247,9 +248,9 @@ namespace detail {
 struct Starter {
     static Async Key() { return {}; }
 };
-// Judges a coroutine's parameters: what would dangle after the first wait does not compile.
+// Checks a coroutine's parameters, so that one that would dangle after the first wait does not compile.
 template <class T>
-concept Complete = requires { sizeof(T); };  // a lambda's own class is not, inside its body
+concept Complete = requires { sizeof(T); };  // A lambda's class is incomplete inside its own body.
 
 template <class F, class... B> consteval bool SafeSelf() {
     using Self = std::remove_cvref_t<F>;
@@ -271,7 +272,7 @@ template <class F, class... B> consteval bool SafeArgs() {
     return SafeSelf<F, B...>();
 }
 
-struct PinSelf {  // an async member's object stays in memory
+struct PinSelf {  // Keeps the object of an async member in memory.
     Cell* cell = nullptr;
     PinSelf() = default;
 
@@ -296,12 +297,12 @@ template <class T> struct PromiseBase : TaskValue<T> {
         bool await_ready() noexcept { return false; }
 
         template <class P> void await_suspend(std::coroutine_handle<P> h) noexcept {
-            P& p = h.promise();  // kept by its own reference until those who wait have run
+            P& p = h.promise();  // Its own reference keeps it until the waiters have run.
             if (p.error)
                 p.Fail(p.error);
             else
                 p.Finish(TaskStatus::Succeeded);
-            p.self.End();  // whoever keeps the task does not keep the object
+            p.self.End();  // Holding a finished task must not keep the object alive.
             p.Release();
         }
 
@@ -360,9 +361,9 @@ template <class F> auto Run(F f) -> decltype(f(detail::Starter::Key())) {
 }
 
 Task<> NextFrame(CancelToken ct = {});
-Task<> Delay(float seconds, CancelToken ct = {});         // scaled time; a delay of 0 still waits for the next frame
-Task<> DelayReal(float seconds, CancelToken ct = {});     // stands still only while the application is paused
-Task<> WaitUntil(Func<bool> ready, CancelToken ct = {});  // asked at once, then once a frame
+Task<> Delay(float seconds, CancelToken ct = {});  // Waits in scaled time. A delay of 0 still waits for the next frame.
+Task<> DelayReal(float seconds, CancelToken ct = {});     // Ignores the time scale, but stops while the game is paused.
+Task<> WaitUntil(Func<bool> ready, CancelToken ct = {});  // The condition is checked at once, then once a frame.
 Task<> CompletedTask();
 
 template <class T> Task<T> FromResult(T value) {
@@ -371,7 +372,7 @@ template <class T> Task<T> FromResult(T value) {
     return s.Task();
 }
 
-// Wait for all, then throw the first failure.
+// Waits for all tasks, then throws the first failure.
 Task<> WhenAll(std::vector<Task<>> tasks);
 
 template <class T> Task<std::vector<T>> WhenAll(std::vector<Task<T>> tasks) {
@@ -388,9 +389,9 @@ Task<std::tuple<T...>> WhenAll(Task<T>... t) {
     co_return std::tuple<T...>(t.Result()...);
 }
 
-Task<int> WhenAny(std::vector<Task<>> tasks);  // the index of the first to end
+Task<int> WhenAny(std::vector<Task<>> tasks);  // Returns the index of the first task to end.
 
-// Lets one task at a time through:  auto slot = co_await m_gate.Enter(ct);  // given back when slot goes
+// An AsyncGate admits one task at a time: auto slot = co_await m_gate.Enter(ct); The slot's destructor frees the gate.
 class AsyncGate : public Object {
 public:
     struct Slot {
@@ -414,10 +415,10 @@ private:
     };
 
     static void Leave(Ref<State> state);
-    Ref<State> m_state = New<State>();  // outlives the gate while somebody is inside
+    Ref<State> m_state = New<State>();  // It outlives the gate while a task is inside.
 };
 
-// From any thread; run on the main thread in the frame's task step, in arrival order.
+// Any thread may call this. The actions run on the main thread in the frame's task step, in arrival order.
 void PostToMain(std::function<void()> action);
 
 namespace detail {
@@ -456,6 +457,6 @@ template <class F> auto InBackground(F work) -> Task<decltype(work())> {
     return done.Task();
 }
 
-void StepTasks();  // the frame's task step
+void StepTasks();  // The frame calls this in its task step.
 
 }  // namespace game

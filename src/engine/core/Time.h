@@ -6,16 +6,16 @@ namespace game {
 
 class Time {
 public:
-    static float Delta() { return s_delta; }  // scaled seconds of this frame
+    static float Delta() { return s_delta; }  // Scaled seconds of this frame.
 
-    static float UnscaledDelta() { return s_unscaledDelta; }  // at most 0.1 s are counted for a frame in either
+    static float UnscaledDelta() { return s_unscaledDelta; }  // Both deltas count at most 0.1 s for a frame.
 
-    static double Now() { return s_now; }  // scaled seconds since the start
+    static double Now() { return s_now; }  // Scaled seconds since the start.
 
-    static double Unscaled() { return s_unscaled; }  // the sum of the unscaled frame times
+    static double Unscaled() { return s_unscaled; }  // The sum of the unscaled frame times.
 
-    static double Real();  // seconds since the start, also inside a frame and while the device sleeps
-    static double Utc();   // seconds since 1970, by the device's clock
+    static double Real();  // Seconds since the start. It also advances during a frame and while the device sleeps.
+    static double Utc();   // Seconds since 1970, by the device's clock.
 
     static int64_t Frame() { return s_frame; }
 
@@ -25,11 +25,11 @@ public:
 
     static void SetScale(float scale) { s_scale = scale < 0 ? 0 : scale; }
 
-    static float FixedStep() { return s_fixedStep; }  // seconds of one physics step
+    static float FixedStep() { return s_fixedStep; }  // Seconds per physics step.
 
     static void SetFixedStep(float seconds);
 
-    // A given clock, for tests and recorded runs: Real and Utc move with the frames alone.
+    // Switches to a simulated clock for tests and recorded runs. Real and Utc then advance only with the frames.
     static void UseGivenClock(double utc = 1'800'000'000);
 
 private:

@@ -1,7 +1,7 @@
-// Settings of this device, whoever plays: the language, the volume, who was here last.
+// DeviceSettings holds what belongs to the device, not to a player: the language, the volume, the last player.
 //   DeviceSettings::SetInt("Music", 0);
 //   if (auto saved = DeviceSettings::Save(); !saved) LogError(saved.message);
-// On the main thread. What is not saved is lost at the end of the run.
+// Use it on the main thread. Unsaved changes are lost at the end of the run.
 #pragma once
 #include <string>
 

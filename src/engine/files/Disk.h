@@ -1,4 +1,4 @@
-// The system calls behind a durable write, in one place: a test that stands in for them cuts the power at each.
+// Disk gathers the system calls behind a durable write, so that a test can replace them and fail at each one.
 #pragma once
 #include <sys/types.h>
 
@@ -7,13 +7,13 @@
 
 namespace game {
 
-// Every call answers as the system's own does: below 0 for a failure, with errno set.
+// Like the system calls, these return a negative value and set errno on failure.
 class Disk {
 public:
     virtual ~Disk() = default;
-    // Empty, writable, and held by this caller alone until it is closed: two copies of the game may save at once.
+    // Opens an empty file for writing and locks it until it is closed, because two processes may save at once.
     virtual int Create(const std::string& path, int rights);
-    virtual int Open(const std::string& path);  // a file or a folder, to flush it
+    virtual int Open(const std::string& path);  // Opens a file or a folder in order to flush it.
     virtual ssize_t Write(int file, const char* bytes, std::size_t count);
     virtual int Flush(int file);
     virtual int Close(int file);
@@ -23,7 +23,7 @@ public:
 
     static Disk& Current() { return *s_current; }
 
-    static void Use(Disk* disk);  // null: the real one
+    static void Use(Disk* disk);  // Null restores the real disk.
 
 private:
     static Disk* s_current;

@@ -6,15 +6,15 @@
 
 namespace game {
 
-// What a text file holds: without the mark that some editors put first, and with U+FFFD for what is no letter.
+// Returns the text of a file without its byte order mark. Invalid bytes become U+FFFD.
 std::string TextOf(std::string_view bytes);
 
-std::string ToHex(std::string_view bytes);       // lower case
-std::string ToUpperHex(std::string_view bytes);  // as some peers compare it
+std::string ToHex(std::string_view bytes);       // Uses lower case.
+std::string ToUpperHex(std::string_view bytes);  // Some peers compare upper case.
 
 enum class Padding { Yes, No };
 std::string ToBase64(std::string_view bytes, Padding padding = Padding::Yes);
-std::string ToBase64Url(std::string_view bytes, Padding padding = Padding::No);  // - and _ for + and /
-std::optional<std::string> FromBase64(std::string_view text);                    // either alphabet, padded or not
+std::string ToBase64Url(std::string_view bytes, Padding padding = Padding::No);  // Writes - and _ in place of + and /.
+std::optional<std::string> FromBase64(std::string_view text);  // Accepts either alphabet, padded or not.
 
 }  // namespace game

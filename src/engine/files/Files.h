@@ -1,4 +1,4 @@
-// The user's files: where they lie, and whole-file reading and writing.
+// Files locates the user's folders, and reads and writes whole files.
 //   auto saved = Files::WriteDurably(Files::UserFolder() + "/progress.json", text);
 //   if (!saved) LogError(saved.message);                       // "cannot write /home/...: No space left on device"
 //   if (auto file = Files::Read(path)) Load(file.text);
@@ -17,7 +17,7 @@ ENUM(FileProblem, None, Missing, NoRight, DiskFull, Other);
 
 struct FileResult {
     FileProblem problem = FileProblem::None;
-    std::string message{};  // says what failed, names the file and gives the system's reason
+    std::string message{};  // Says what failed, names the file and gives the system's reason.
 
     explicit operator bool() const { return problem == FileProblem::None; }
 };
@@ -27,29 +27,30 @@ struct FileText : FileResult {
 };
 
 struct FileInfo {
-    std::string name{};  // "": there is no such file
+    std::string name{};  // Empty if there is no such file.
     bool isFolder = false;
-    int64_t size = 0;      // bytes
-    double changedAt = 0;  // seconds since 1970
+    int64_t size = 0;      // In bytes.
+    double changedAt = 0;  // Seconds since 1970.
 };
 
 struct FolderList : FileResult {
-    std::vector<FileInfo> files;  // and folders, by name
+    std::vector<FileInfo> files;  // Includes folders, and is sorted by name.
 };
 enum class Readers { Everybody, OwnerOnly };
 
 class Files {
 public:
-    static std::string UserFolder();                 // what the player would miss
-    static std::string CacheFolder();                // what can be made or fetched again; the system may empty it
-    static void SetRoot(const std::string& folder);  // holds both from now on; "": the standard places
+    static std::string UserFolder();   // Holds data that must not be lost.
+    static std::string CacheFolder();  // Holds data that can be fetched again. The system may empty it.
+    // Puts both folders inside this one. "" restores the standard places.
+    static void SetRoot(const std::string& folder);
 
     // The place of the last good copy of an important file. Its reader goes back to it when the file is damaged.
     static std::string GoodCopyOf(const std::string& path) { return path + ".good"; }
 
     static void KeepGoodCopy(const std::string& path);  // Call it after a durable write. A failure is only logged.
 
-    // Whether a text from outside may name a file or folder: it holds nothing that leads elsewhere.
+    // Returns whether a text from outside is safe as a file or folder name, that is, cannot lead to another folder.
     static bool IsPlainName(std::string_view name);
 
     static FileText Read(const std::string& path);
@@ -57,19 +58,20 @@ public:
     static bool Exists(const std::string& path) { return !Info(path).name.empty(); }
 
     static FileInfo Info(const std::string& path);
-    static FolderList List(const std::string& folder);  // what lies directly in it
+    static FolderList List(const std::string& folder);  // Does not look into subfolders.
 
     // The file has its old or its new content, whole, after a crash or a failure at any moment.
     [[nodiscard]] static FileResult WriteDurably(const std::string& path, std::string_view bytes,
                                                  Readers readers = Readers::Everybody);
-    // As durable, for content that was written bit by bit; replaces a file that is there.
+    // Durably renames a file that was written piece by piece. It replaces an existing file.
     [[nodiscard]] static FileResult Rename(const std::string& from, const std::string& to);
-    // For what may be lost: a crash can leave half of it.
+    // Use it for data that may be lost: a crash can leave half of the file.
     [[nodiscard]] static FileResult Write(const std::string& path, std::string_view bytes);
-    [[nodiscard]] static FileResult MakeFolder(const std::string& path);  // with those above it, as all writes do
-    static FileResult Delete(const std::string& path);  // a folder with all it holds; one that is gone is no failure
-    static FileResult PutAside(
-        const std::string& path);  // a broken file gets another name, so that a new one can be written
+    // Makes missing parent folders too, as all writes do.
+    [[nodiscard]] static FileResult MakeFolder(const std::string& path);
+    // Deletes a folder with its contents. A missing path is no failure.
+    static FileResult Delete(const std::string& path);
+    static FileResult PutAside(const std::string& path);  // Renames a broken file, so that a new one can be written.
 };
 
 }  // namespace game

@@ -1,5 +1,5 @@
-// Named secrets of this user on this device, such as the token of the last login.
-// The file is readable by its owner alone and encrypted with a key of this device: copied elsewhere it says nothing.
+// SecretStore keeps named secrets of this user, such as the last login token. Only the owner can read its file, and it
+// is encrypted with a key of this device, so a copy is useless elsewhere.
 #pragma once
 #include <optional>
 #include <string>
@@ -11,7 +11,8 @@ namespace game {
 class SecretStore {
 public:
     static std::optional<std::string> Get(const std::string& name);
-    static FileResult Set(const std::string& name, const std::string& secret);  // on the disk when it returns
+    // The secret is on the disk when this returns.
+    static FileResult Set(const std::string& name, const std::string& secret);
     static FileResult Delete(const std::string& name);
 };
 

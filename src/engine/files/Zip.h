@@ -15,7 +15,7 @@ namespace game {
 class Zip {
 public:
     struct File {
-        std::string name;  // with its folders: "levels/12.json"
+        std::string name;  // Includes the folders, as in "levels/12.json".
         std::string bytes;
     };
 
@@ -28,17 +28,17 @@ public:
 
     explicit operator bool() const { return m_archive != nullptr; }
 
-    const std::string& Problem() const { return m_problem; }  // why the opening or the last read failed
+    const std::string& Problem() const { return m_problem; }  // Says why opening or the last read failed.
 
-    const std::vector<std::string>& Names() const { return m_names; }  // files only, in the archive's order
+    const std::vector<std::string>& Names() const { return m_names; }  // Lists files only, in the archive's order.
 
-    std::optional<std::string> Read(std::string_view name);  // nothing when it is missing or damaged
-    std::optional<std::vector<File>> ReadAll();              // nothing when one is damaged
+    std::optional<std::string> Read(std::string_view name);  // Returns nothing if the file is missing or damaged.
+    std::optional<std::vector<File>> ReadAll();              // Returns nothing if any file is damaged.
 
-    static std::string Pack(const std::vector<File>& files);  // equal files give equal bytes
+    static std::string Pack(const std::vector<File>& files);  // Equal files give equal bytes.
 
 private:
-    std::string Open(int64_t mostBytes);  // the problem, or ""
+    std::string Open(int64_t mostBytes);  // Returns the problem, or "" on success.
     struct Archive;
     std::unique_ptr<Archive> m_archive;
     std::vector<std::string> m_names;
@@ -48,7 +48,7 @@ private:
 class Gzip {
 public:
     static std::string Pack(std::string_view bytes);
-    // Nothing for damaged or cut bytes, and for what would unpack to more than the limit.
+    // Returns nothing for damaged or truncated data, and for data that would unpack to more than the limit.
     static std::optional<std::string> Unpack(std::string_view packed, int64_t mostBytes = Zip::MOST_BYTES);
 };
 

@@ -18,7 +18,7 @@ public:
 
     CURL* Handle() const { return m_curl; }
 
-    bool Redirected(CURLcode result);  // then the handle is ready for the next address
+    bool Redirected(CURLcode result);  // If it returns true, the handle is ready for the next address.
     HttpAnswer Finish(CURLcode result);
 
 private:
@@ -28,8 +28,8 @@ private:
     void PrepareBody();
     void PrepareTimeout();
     int Status() const;
-    std::string NextAddress() const;           // where the server sends us on, or ""
-    std::string Take(std::string_view piece);  // the problem, or ""
+    std::string NextAddress() const;           // Returns the target of a redirect, or "".
+    std::string Take(std::string_view piece);  // Returns a problem, or "" on success.
     static std::size_t OnBody(char* bytes, std::size_t, std::size_t count, void* self);
     static std::size_t OnHeader(char* bytes, std::size_t, std::size_t count, void* self);
     static int OnProgress(void* self, curl_off_t toReceive, curl_off_t received, curl_off_t toSend, curl_off_t sent);
@@ -39,8 +39,8 @@ private:
     char m_error[CURL_ERROR_SIZE] = "";
     HttpRequest m_request;
     HttpAnswer m_answer;
-    std::string m_problem;  // why a piece of the answer was refused
-    bool m_begun = false;   // the sink has seen the head of the answer
+    std::string m_problem;  // Says why a piece of the answer was refused.
+    bool m_begun = false;   // True once the sink has received the head of the answer.
     int m_redirects = 0;
     Tell m_onProgress;
     std::chrono::steady_clock::time_point m_started = std::chrono::steady_clock::now(), m_told;

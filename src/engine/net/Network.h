@@ -1,4 +1,4 @@
-// This device's way to the internet.
+// Network reports how this device is connected to the internet.
 #pragma once
 #include <optional>
 #include <string>
@@ -9,17 +9,19 @@
 
 namespace game {
 
-ENUM(Reachability, None, Carrier, Local);  // no way, over a mobile network, over a cable or a wireless network at hand
+ENUM(Reachability, None, Carrier, Local);  // Carrier is a mobile network; Local is a cable or Wi-Fi.
 
 class Network {
 public:
-    static Reachability Reach();                             // says nothing of whether a server answers
-    static void Pretend(std::optional<Reachability> reach);  // for tests and developers; nothing: the truth again
+    static Reachability Reach();  // It does not check whether a server answers.
+    // Overrides the answer for tests. An empty value ends that.
+    static void Pretend(std::optional<Reachability> reach);
 
-    // One echo from an IPv4 address. True when it is back, however long that takes; false when none could be sent.
+    // Sends one echo request to an IPv4 address. It gives true when the reply arrives, and false if nothing could be
+    // sent.
     static Task<bool> Ping(std::string address, CancelToken ct = {});
 
-    // From the system's tables of routes, as Linux shows them for IPv4 and IPv6.
+    // Reads the IPv4 and IPv6 routing tables in the form that Linux shows them.
     static Reachability ReachOf(std::string_view routes, std::string_view routes6);
 };
 

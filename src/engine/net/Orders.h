@@ -1,4 +1,4 @@
-// What other threads ask of a thread that serves connections. Who adds one also wakes that thread.
+// Orders is a queue of work for a thread that serves connections. The caller that adds work also wakes that thread.
 #pragma once
 #include <functional>
 #include <mutex>
@@ -14,7 +14,7 @@ public:
         m_orders.push_back(std::move(order));
     }
 
-    void Run() {  // in the order in which they came
+    void Run() {  // Runs the work in arrival order.
         std::vector<std::function<void()>> orders;
         {
             std::lock_guard lock(m_mutex);

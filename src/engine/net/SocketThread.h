@@ -1,4 +1,4 @@
-// The thread that all sockets share, over libwebsockets. WebSocket is its face to the game.
+// SocketThread serves all sockets through libwebsockets. The game uses it through WebSocket.
 #pragma once
 #include <map>
 #include <memory>
@@ -17,11 +17,11 @@ struct SocketEnd {
     std::string reason{}, problem{};
 };
 
-struct SocketNotices {  // called on the main thread, with the id of the socket
+struct SocketNotices {  // These are called on the main thread with the id of the socket.
     void (*onOpened)(int id);
-    void (*onSent)(int id);  // the oldest message that was not yet on its way
+    void (*onSent)(int id);  // The oldest queued message has been sent.
     void (*onMessage)(int id, SocketMessage message);
-    void (*onEnded)(int id, SocketEnd end);  // once for every socket, its last notice
+    void (*onEnded)(int id, SocketEnd end);  // It is called once for every socket, as its last callback.
 };
 
 class SocketThread {
@@ -30,13 +30,13 @@ public:
     ~SocketThread();
     void Connect(int id, std::string url, std::vector<HttpHeader> headers, int pingAfter);
     void Send(int id, SocketMessage message);
-    void Close(int id, int code, std::string reason);  // when all messages are on their way
+    void Close(int id, int code, std::string reason);  // Closes after all queued messages have been sent.
     void Drop(int id);
 
 private:
     struct Connection;
     void Order(std::function<void()> order);
-    void Order(int id, std::function<void(Connection&)> order);  // nothing when it has ended meanwhile
+    void Order(int id, std::function<void(Connection&)> order);  // Does nothing if the socket has ended.
     void Open(Connection& connection);
     int OnEvent(Connection& connection, int event, void* in, std::size_t length);
     int AddHeaders(Connection& connection, char** at, std::size_t room);

@@ -9,12 +9,12 @@
 namespace game {
 
 std::string EscapeUrl(std::string_view text);
-std::string EncodeForm(std::string_view text);  // one name or value: name=value&name=value
-// The fields of a form or query, decoded. The values of a repeated name are joined by commas; a part without = is the
-// value of the name "".
+std::string EncodeForm(std::string_view text);  // Encodes one name or value of name=value&name=value.
+// Returns the decoded fields of a form or query. The values of a repeated name are joined by commas. A part without =
+// is the value of the name "".
 OrderedMap<std::string, std::string> DecodeForm(std::string_view form);
 
-// For logs: without the query, user and password, which may be secrets.
+// Removes the query, user and password, which may be secrets. Use it for logs.
 std::string PublicUrl(std::string_view url);
 
 }  // namespace game

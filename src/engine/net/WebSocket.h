@@ -25,24 +25,26 @@ struct SocketMessage {
 
 class WebSocket : public Object {
 public:
-    // A connection that is silent for pingAfter seconds is asked for a sign of life, and given up after as long again.
+    // After pingAfter seconds of silence the connection is pinged. After as long again it is given up.
     explicit WebSocket(int pingAfter = 20);
     ~WebSocket() override;
 
-    Task<bool> Connect(std::string url, std::vector<HttpHeader> headers = {}, CancelToken ct = {});  // true: it is open
-    Task<bool> Send(std::string message, bool isText = true);  // true once it is on its way
+    // Gives true if the connection is open.
+    Task<bool> Connect(std::string url, std::vector<HttpHeader> headers = {}, CancelToken ct = {});
+    Task<bool> Send(std::string message, bool isText = true);  // Gives true once the message has been sent.
     Task<std::optional<SocketMessage>> Receive(CancelToken ct = {});
-    Task<> Close(int code = NORMAL, std::string reason = "");  // after what was sent before; ends with the connection
+    // Closes after the queued messages. The task ends with the connection.
+    Task<> Close(int code = NORMAL, std::string reason = "");
 
     SocketState State() const;
-    // Why it ended: what the side that closed it said, or LOST without a word.
+    // Returns the code of the side that closed the connection, or LOST if there was none.
     int CloseCode() const;
     const std::string& CloseReason() const;
-    const std::string& Problem() const;  // for the log
+    const std::string& Problem() const;  // Describes a failure for the log.
 
     static constexpr int NORMAL = 1000, LOST = 1006;
 
-    struct Line;  // the main thread's side of the connection, which lasts until the other side has ended, too
+    struct Line;  // The main thread's side of the connection. It lasts until the other thread's side has ended too.
 
 private:
     Ref<Line> m_line;

@@ -1,5 +1,5 @@
-// What a particle effect looks like. Lengths are in world units and turns in degrees, in the UI too, so that one effect
-// serves both.
+// ParticleSettings describes a particle effect. Lengths are in world units and angles in degrees, in the UI too, so
+// that one effect serves both.
 //   "ParticleSystem": { "bursts": [ { "count": [ 10, 14 ] } ], "life": [ 0.4, 0.7 ], "speed": [ 1, 3 ], "size": 0.2,
 //                       "sprites": [ "art/particles/star" ], "colors": [ "#fff2a0", "#ff9a3c" ], "gravity": 4 }
 #pragma once
@@ -10,7 +10,7 @@
 
 namespace game {
 
-struct Spread {  // a number drawn between two:  2  or  [ 1, 3 ]
+struct Spread {  // A random number in a range, written as 2 or [ 1, 3 ].
     float min = 0, max = 0;
     constexpr Spread() = default;
 
@@ -35,7 +35,7 @@ struct ColorCurve {
     };
 
     std::vector<Key> keys;
-    Color Evaluate(float time) const;  // white without keys
+    Color Evaluate(float time) const;  // Returns white if there are no keys.
     friend bool operator==(const ColorCurve&, const ColorCurve&) = default;
 };
 
@@ -52,10 +52,10 @@ template <> struct FieldTypeOf<ColorCurve> {
 };
 
 struct ParticleBurst {
-    float time = 0;  // seconds after the start
+    float time = 0;  // Seconds after the start.
     Spread count = 10;
     int times = 1;
-    float every = 0.1f;  // seconds between those times
+    float every = 0.1f;  // Seconds between repeats.
 
     void Describe(Fields& f) { f("time", time)("count", count)("times", times)("every", every); }
 };
@@ -64,64 +64,64 @@ ENUM(EmitterKind, Point, Circle, Cone, Box, Edge)
 
 struct EmitterShape {
     EmitterKind kind = EmitterKind::Point;
-    float radius = 0.2f;  // Circle: anywhere within, moving outwards. Cone: the width it starts on
-    float inner = 0;      // Circle: nothing starts nearer than this part of the radius; 1: all on the rim
-    Vec2 size{1, 1};      // Box; Edge uses the width
-    float angle = 25;     // Cone, Box and Edge: up, and at most this far to either side
+    float radius = 0.2f;  // A Circle emits outwards from within this radius. For a Cone it is the starting width.
+    float inner = 0;      // A Circle emits nothing inside this fraction of the radius. At 1, all start on the rim.
+    Vec2 size{1, 1};      // The size of a Box. An Edge uses only the width.
+    float angle = 25;     // Cone, Box and Edge emit upwards, and at most this far to either side.
 
     void Describe(Fields& f) { f("kind", kind)("radius", radius)("inner", inner)("size", size)("angle", angle); }
 };
 
-struct ParticleTrail {   // a band that each particle draws behind it
-    float time = 0;      // seconds it reaches back; 0: none
-    float width = 0.5f;  // where it begins, for a particle of size 1
+struct ParticleTrail {   // A band that each particle draws behind it.
+    float time = 0;      // Its length in seconds. 0 means no trail.
+    float width = 0.5f;  // The width at its head, for a particle of size 1.
 
     void Describe(Fields& f) { f("time", time)("width", width); }
 };
 
-ENUM(ParticleSpace, World, Local)  // Local: particles move, turn and grow with the object
+ENUM(ParticleSpace, World, Local)  // Local particles move, turn and scale with the object.
 ENUM(ParticleFrames, Random, OverLife)
 
 struct ParticleSettings {
-    // When
+    // --- Timing
     float duration = 1;
     bool loop = false;
     Spread delay;
-    bool autoplay = true;   // starts whenever its object is activated
-    bool prewarm = false;   // starts as if it had run for one duration
-    bool unscaled = false;  // runs on while the game's time stands still
+    bool autoplay = true;   // The effect starts whenever its object is activated.
+    bool prewarm = false;   // The effect starts as if it had run for one duration.
+    bool unscaled = false;  // The effect ignores the time scale.
     float pace = 1;
 
-    // How many
-    Spread rate;              // a second
-    Spread rateOverDistance;  // for each unit that the object moves
+    // --- Amounts
+    Spread rate;              // Particles per second.
+    Spread rateOverDistance;  // Particles per unit that the object moves.
     std::vector<ParticleBurst> bursts;
-    int most = 1000;  // alive at once
+    int most = 1000;  // The most particles alive at once.
 
-    // At birth
+    // --- Starting values
     EmitterShape shape;
-    Spread life = 1, speed = 1, size = 0.2f;  // size: of the longer side
-    Spread turn, spin;                        // degrees, degrees a second
-    std::vector<Color> colors;                // one of these
+    Spread life = 1, speed = 1, size = 0.2f;  // The size is that of the longer side.
+    Spread turn, spin;                        // In degrees, and in degrees per second.
+    std::vector<Color> colors;                // Each particle takes one of these.
     Spread alpha = 1;
 
-    // On its way
+    // --- Motion
     ParticleSpace space = ParticleSpace::World;
-    float gravity = 0;                  // units/s^2 downwards, whatever way the object is turned
-    float drag = 0;                     // part of the speed lost in a second, roughly
-    float sway = 0;                     // units to either side
-    float swayRate = 1;                 // times a second
-    Curve sizeOverLife, alphaOverLife;  // factors; time runs from 0 to 1
-    Curve turnOverLife;                 // degrees on top
+    float gravity = 0;                  // In units/s^2. It pulls down however the object is turned.
+    float drag = 0;                     // Roughly the fraction of the speed that is lost per second.
+    float sway = 0;                     // Units to either side.
+    float swayRate = 1;                 // Swings per second.
+    Curve sizeOverLife, alphaOverLife;  // These are factors. Their time runs from 0 to 1.
+    Curve turnOverLife;                 // Degrees added to the particle's angle.
     ColorCurve colorOverLife;
 
-    // How it is drawn
-    std::vector<Ref<Sprite>> sprites;  // none: a soft dot. Best of one atlas, which makes one draw of all
-    int columns = 1, rows = 1;         // of equal frames in each sprite, row by row from the top
+    // --- Drawing
+    std::vector<Ref<Sprite>> sprites;  // Without any, a soft dot is used. Sprites of one atlas are drawn in one call.
+    int columns = 1, rows = 1;         // They divide each sprite into equal frames, read row by row from the top.
     ParticleFrames frames = ParticleFrames::Random;
-    Blend blend = Blend::Normal;  // where no material says otherwise
-    float flip = 0;               // degrees a second about its upright axis, as falling paper
-    float stretch = 0;            // looks where it flies, longer by this for each unit a second
+    Blend blend = Blend::Normal;  // A material overrides it.
+    float flip = 0;               // Degrees per second about the vertical axis, like falling paper.
+    float stretch = 0;  // Aligns the particle with its motion, and lengthens it by this much per unit of speed.
     ParticleTrail trail;
 
     void Describe(Fields& f);

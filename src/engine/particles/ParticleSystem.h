@@ -8,30 +8,30 @@
 
 namespace game {
 
-enum class Reach { Tree, Own };  // whether the systems below the object are meant, too
+enum class Reach { Tree, Own };  // Tree includes the systems below the object.
 
 class ParticleSystem : public Renderer {
 public:
     void Describe(Fields& f) override;
     void OnEnabled() override;
-    void OnDisabled() override;  // ends its particles
+    void OnDisabled() override;  // Removes its particles.
     void Draw(Painter& painter) override;
     Area Bounds() const override;
 
     ParticleSettings& Settings() { return m_settings; }
 
-    void Play(Reach reach = Reach::Tree);   // from the start; a loop that runs already runs on
-    void Stop(Reach reach = Reach::Tree);   // living particles live on
-    void Clear(Reach reach = Reach::Tree);  // ends the living ones
-    void Emit(int count);                   // now, playing or not
-    void EmitBursts();                      // all bursts at once, now
-    void Simulate(float seconds);           // runs ahead
+    void Play(Reach reach = Reach::Tree);   // Starts from the beginning. A loop that is playing goes on.
+    void Stop(Reach reach = Reach::Tree);   // Living particles stay.
+    void Clear(Reach reach = Reach::Tree);  // Removes the living particles.
+    void Emit(int count);                   // Emits now, even if the system is not playing.
+    void EmitBursts();                      // Emits all bursts now.
+    void Simulate(float seconds);           // Advances the effect at once.
 
-    bool IsPlaying() const { return m_playing; }  // may still give birth by itself
+    bool IsPlaying() const { return m_playing; }  // True while it may still emit by itself.
 
-    bool IsAlive(Reach reach = Reach::Tree) const;  // playing, or some live
+    bool IsAlive(Reach reach = Reach::Tree) const;  // True while it plays or has living particles.
 
-    int Count() const { return static_cast<int>(m_count); }  // of living ones
+    int Count() const { return static_cast<int>(m_count); }  // Counts the living particles.
 
 private:
     friend void StepParticles();
@@ -50,17 +50,17 @@ private:
     void RemoveDead();
     void Measure();
     void RecordTrails(float seconds);
-    Affine Place() const;  // of lengths in world units within the object
+    Affine Place() const;  // The transform for lengths in world units within the object.
 
     ParticleSettings m_settings;
-    std::array<std::vector<float>, VALUES> m_values;  // one entry a particle in each
+    std::array<std::vector<float>, VALUES> m_values;  // Each array has one entry per particle.
     std::vector<uint32_t> m_colors;
     std::vector<uint16_t> m_frames;
-    std::vector<Vec2> m_trails;  // TRAIL_POINTS places a particle, all written in turn
+    std::vector<Vec2> m_trails;  // Each particle has a ring of TRAIL_POINTS positions.
     std::size_t m_count = 0, m_trailHead = 0;
     float m_time = 0, m_owed = 0, m_trailTime = 0;
     bool m_playing = false, m_fresh = false;
-    Vec2 m_last;  // where the object was at the last step
+    Vec2 m_last;  // The object's position at the last step.
     Area m_bounds;
 };
 

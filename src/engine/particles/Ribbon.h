@@ -10,7 +10,7 @@ struct RibbonPoint {
     uint32_t color = 0xFFFFFFFF;
 };
 
-// The picture's height spans the band; its right edge lies on the first point, its left edge on the last.
+// The picture's height spans the band. Its right edge is at the first point and its left edge at the last.
 void DrawRibbon(TriangleBatch& batch, const Ref<Texture>& texture, const Area& uv, std::span<const RibbonPoint> points);
 
 // A round spot of light that fades to its edge, for effects without a picture of their own.

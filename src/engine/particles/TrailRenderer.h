@@ -7,14 +7,14 @@
 namespace game {
 
 struct TrailSettings {
-    float time = 0.5f;            // seconds it reaches back
-    float width = 0.2f;           // world units, in the UI too
-    float leastDistance = 0.03f;  // between two of its points
-    Curve widthOverLength;        // a factor, from the object (0) to the end (1); without one it narrows to a point
+    float time = 0.5f;            // Its length in seconds.
+    float width = 0.2f;           // In world units, also in the UI.
+    float leastDistance = 0.03f;  // The least distance between two of its points.
+    Curve widthOverLength;  // A factor from the object (0) to the end (1). Without one, the trail narrows to a point.
     ColorCurve colorOverLength;
-    Ref<Sprite> sprite;  // lies along it, its right edge at the object; none: soft light
+    Ref<Sprite> sprite;  // Its right edge is at the object. Without one, the trail is a soft light.
     Blend blend = Blend::Normal;
-    bool growing = true;  // false: no new points, it runs out
+    bool growing = true;  // When false, no points are added and the trail fades out.
     bool unscaled = false;
     void Describe(Fields& f);
 };
@@ -24,7 +24,7 @@ public:
     TrailRenderer() { m_behind = true; }
 
     void Describe(Fields& f) override;
-    void OnEnabled() override;  // it begins anew
+    void OnEnabled() override;  // Starts a new trail.
     void OnDisabled() override;
     void Draw(Painter& painter) override;
 
@@ -32,7 +32,7 @@ public:
 
     TrailSettings& Settings() { return m_settings; }
 
-    void Clear() { m_points.clear(); }  // begins anew where the object then is: for one that jumps
+    void Clear() { m_points.clear(); }  // Starts a new trail. Call it when the object jumps.
 
 private:
     friend void StepTrails();
@@ -43,10 +43,10 @@ private:
     };
 
     void Step(float seconds);
-    float Width() const;  // in the world
+    float Width() const;  // In world units.
 
     TrailSettings m_settings;
-    std::vector<Point> m_points;  // the oldest first, the object's own place last
+    std::vector<Point> m_points;  // The oldest point is first and the object's own position last.
     Area m_bounds;
 };
 

@@ -8,12 +8,12 @@ class TriangleBatch {
 public:
     TriangleBatch(Painter& painter, const Material* material, const MaterialValues& overrides);
 
-    // Its vertices: upper left, upper right, lower left, lower right. Good until the next call.
+    // Returns the vertices: upper left, upper right, lower left, lower right. They are valid until the next call.
     Vertex* Quad(const Ref<Texture>& texture, const Affine& place, const Area& area, const Area& uv, uint32_t light,
                  uint32_t dark = 0);
-    // Room for a band of pairs of vertices, one on each side. Fill it before the next call.
+    // Returns room for a band of vertex pairs, one vertex on each side. Fill it before the next call.
     Vertex* Band(const Ref<Texture>& texture, std::size_t pairs);
-    void End();  // after the last one
+    void End();  // Call it after the last triangle.
 
 private:
     Painter& m_painter;
@@ -22,6 +22,6 @@ private:
     Ref<Texture> m_texture;
 };
 
-const Material* PlainMaterial(Blend blend);  // null for the normal one: a painter needs none for it
+const Material* PlainMaterial(Blend blend);  // Returns null for normal blending, which needs no material.
 
 }  // namespace game

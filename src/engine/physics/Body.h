@@ -12,7 +12,7 @@ class b2Body;
 
 namespace game {
 
-// Dynamic: falls and is pushed. Kinematic: moves only as it is told and pushes the others. Static: stands.
+// A dynamic body falls and is pushed. A kinematic one moves only by code and pushes others. A static one never moves.
 ENUM(BodyType, Dynamic, Kinematic, Static)
 
 class Body : public Component {
@@ -27,7 +27,7 @@ public:
 
     bool IsSimulated() const { return m_simulated; }
 
-    void SetSimulated(bool simulated);  // off: stays where it is, touches nothing and is not found
+    void SetSimulated(bool simulated);  // When off, the body stays in place, touches nothing and is not found.
 
     float Mass() const { return m_mass; }
 
@@ -37,38 +37,39 @@ public:
 
     void SetGravityScale(float scale);
 
-    float Damping() const { return m_damping; }  // the share of its speed that it loses in a second, roughly
+    float Damping() const { return m_damping; }  // Roughly the fraction of its speed that is lost per second.
 
     void SetDamping(float damping);
 
-    const Ref<PhysicsMaterial>& Material() const { return m_material; }  // of its colliders that have none of their own
+    // Its colliders use it unless they have their own.
+    const Ref<PhysicsMaterial>& Material() const { return m_material; }
 
     void SetMaterial(const Ref<PhysicsMaterial>& material);
 
-    // Motion begins anew whenever the body becomes active; what was set before counts then.
+    // Motion is reset whenever the body becomes active. Values set while it was inactive apply then.
     Vec2 Velocity() const;
     void SetVelocity(Vec2 velocity);
-    float AngularVelocity() const;  // degrees a second
+    float AngularVelocity() const;  // In degrees per second.
     void SetAngularVelocity(float velocity);
-    void AddForce(Vec2 force);  // forces add up until the next step
+    void AddForce(Vec2 force);  // Forces add up until the next step.
     void AddImpulse(Vec2 impulse);
     bool IsAwake() const;
     void Sleep();
     void Wake();
 
-    // For the next step: pushes what is in the way, unlike a change of the object's place.
+    // Moves during the next step and pushes what is in the way, unlike setting the object's position.
     void MoveTo(Vec2 position);
-    void TurnTo(float angle);  // the short way round
+    void TurnTo(float angle);  // Turns the shorter way.
 
     bool Touches(const Ref<Collider>& other) const;
-    void Contacts(std::vector<Contact>& contacts) const;  // with solid colliders, as of the last step
+    void Contacts(std::vector<Contact>& contacts) const;  // Lists contacts with solid colliders, as of the last step.
 
 private:
     friend class Collider;
     friend class HingeJoint;
     friend class World;
-    void Follow();                   // the simulation goes where the object was put
-    void Show(bool always = false);  // the object goes where the simulation is
+    void Follow();                   // Copies the object's transform to the simulation.
+    void Show(bool always = false);  // Copies the simulation's transform to the object.
     void WeighAnew();
     void BeginMove(float seconds);
     void EndMove();
@@ -78,8 +79,8 @@ private:
     float m_mass = 1, m_gravityScale = 1, m_damping = 0, m_angularDamping = 0.05f;
     Ref<PhysicsMaterial> m_material;
 
-    b2Body* m_body = nullptr;  // while active
-    Body* m_outer = nullptr;   // the next one among its parents
+    b2Body* m_body = nullptr;  // It exists only while the body is active.
+    Body* m_outer = nullptr;   // The nearest Body among its parents.
     std::vector<Collider*> m_colliders;
     Vec2 m_velocity, m_shownAt;
     float m_angularVelocity = 0, m_shownAngle = 0;

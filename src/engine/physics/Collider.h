@@ -1,6 +1,5 @@
-// Colliders: the shapes that touch, are found by queries and by touches of the player. Each has the layer of its own
-// object and belongs to the nearest Body among its parents; without one it stands still. Scaled objects have scaled
-// colliders.
+// Colliders are the shapes that touch each other and are found by queries and taps. Each has the layer of its own
+// object and belongs to the nearest Body among its parents; without one it is static. It scales with its object.
 //   "CircleCollider": { "radius": 0.2 }                        "BoxCollider": { "size": [1, 0.5], "trigger": true }
 //   "PolygonCollider": { "points": [[0, 0], [2, 0], ...] }     any outline that does not cross itself
 //   "EdgeCollider": { "points": [[0, 0], [2, 0], ...] }        a line, solid from both sides
@@ -24,7 +23,7 @@ public:
     void OnEnabled() override;
     void OnDisabled() override;
 
-    bool IsTrigger() const { return m_trigger; }  // tells of touches instead of stopping what comes
+    bool IsTrigger() const { return m_trigger; }  // A trigger reports overlaps and stops nothing.
 
     void SetTrigger(bool trigger);
 
@@ -32,27 +31,27 @@ public:
 
     void SetOffset(Vec2 offset);
 
-    const Ref<PhysicsMaterial>& Material() const { return m_material; }  // null: that of the Body
+    const Ref<PhysicsMaterial>& Material() const { return m_material; }  // If null, the Body's material is used.
 
     void SetMaterial(const Ref<PhysicsMaterial>& material);
-    Ref<Body> GetBody() const;  // null: it stands still
+    Ref<Body> GetBody() const;  // Returns null for a collider without a Body.
 
-    // In the world, of the shape as it is now, whether it is switched on or not.
+    // Returns the world bounds of the current shape, even while the collider is disabled.
     virtual Area Bounds() const;
     virtual bool Contains(Vec2 point) const;
-    virtual Vec2 Closest(Vec2 point) const;  // the point itself when it lies inside
+    virtual Vec2 Closest(Vec2 point) const;  // Returns the point itself if it is inside.
 
-    bool Touches(const Ref<Collider>& other) const;  // as of the last step; also as a trigger
+    bool Touches(const Ref<Collider>& other) const;  // Reflects the last step. Trigger overlaps count.
 
 protected:
-    void ShapeChanged();  // after a change of the fields that make the shape
+    void ShapeChanged();  // Call it after changing the fields that define the shape.
 
-    // The corners around it, in the object's own space, for shapes that have some.
+    // Returns the corners in the object's own space, for shapes that have any.
     virtual std::vector<Vec2> Corners() const { return {}; }
 
     virtual bool IsClosed() const { return true; }
 
-    // Says what is wrong with the fields, or nothing.
+    // Returns what is wrong with the fields, or "".
     virtual std::string Problem() const = 0;
     virtual void Build(Shapes& shapes) const = 0;
 
@@ -64,13 +63,13 @@ private:
 
     struct Touch {
         Collider* other;
-        bool told;  // its listeners know
+        bool told;  // True once the listeners have been notified.
     };
 
-    void Follow();  // takes over the object's place, layer and Body
-    void Leave();   // out of the simulation; what it touched is told later
+    void Follow();  // Takes over the object's transform, layer and Body.
+    void Leave();   // Leaves the simulation. What it touched is notified later.
     void RefreshMaterial();
-    bool ForgetTouch(const Collider& other);  // whether its listeners knew of it
+    bool ForgetTouch(const Collider& other);  // Returns whether the listeners had been notified of the touch.
     std::vector<Vec2> WorldCorners() const;
     Touch* FindTouch(const Collider& other);
     bool Ignores(const Collider& other) const;
@@ -79,16 +78,16 @@ private:
     Vec2 m_offset;
     Ref<PhysicsMaterial> m_material;
 
-    int m_order = 0;  // in which they became active
+    int m_order = 0;  // Colliders are numbered in the order in which they became active.
     int m_layer = 0;
     bool m_changed = true, m_refused = false;
     Body* m_owner = nullptr;
-    b2Body* m_body = nullptr;  // its Body's, or one of its own that stands still
-    Affine m_place;            // from its object's space to that of the body, when the shape was built
+    b2Body* m_body = nullptr;  // This belongs to its Body, or is a static body of its own.
+    Affine m_place;            // It mapped the object's space to the body's when the shape was built.
     std::vector<b2Fixture*> m_fixtures;
     std::vector<Touch> m_touches;
     std::vector<Ref<Collider>> m_ignored;
-    uint32_t m_query = 0;  // the last one that found it
+    uint32_t m_query = 0;  // The last query that found this collider.
 };
 
 class CircleCollider : public Collider {
@@ -143,7 +142,7 @@ protected:
 
 private:
     std::vector<Vec2> m_points;
-    mutable std::vector<std::vector<Vec2>> m_parts;  // convex ones, made when first needed
+    mutable std::vector<std::vector<Vec2>> m_parts;  // The convex parts are made when first needed.
 };
 
 class EdgeCollider : public Collider {

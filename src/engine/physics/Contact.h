@@ -1,5 +1,5 @@
-// What objects hear of touches, after the physics step: every component on the collider's object and on its Body's that
-// has one of these interfaces. It may create and destroy anything at once.
+// Contacts are reported after the physics step, to every component with one of these interfaces on the collider's
+// object or its Body's. A listener may create and destroy anything at once.
 #pragma once
 #include "engine/core/Math.h"
 
@@ -10,8 +10,8 @@ class Collider;
 struct Contact {
     Ref<Collider> own, other;
     Vec2 point;
-    Vec2 normal;      // leads from the other one to this
-    float speed = 0;  // at which they met, along the normal; 0 in a list of lasting contacts
+    Vec2 normal;      // It points from the other collider to this one.
+    float speed = 0;  // The impact speed along the normal. It is 0 in a list of lasting contacts.
 };
 
 struct ICollisionListener {
@@ -19,9 +19,8 @@ struct ICollisionListener {
     virtual void OnCollisionEnter(const Contact& contact) = 0;
 };
 
-// Both sides hear of each pair of colliders of which one is a trigger. Each enter is followed by one exit, inside the
-// call when a side is switched off. Two colliders that both stand still, without a Body or with a static one, are no
-// pair.
+// Both sides are notified of each pair of colliders of which one is a trigger. Each enter is followed by one exit, at
+// once when a side is disabled. Two static colliders never form a pair.
 struct ITriggerListener {
     virtual ~ITriggerListener() = default;
 

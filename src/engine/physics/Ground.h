@@ -1,4 +1,4 @@
-// Ground: what levels stand on. A path becomes a filled shape, pictures along its edge and a collider.
+// Ground is the terrain of a level. It turns a path into a filled shape, pictures along its edge and a collider.
 //   "Ground": { "look": "ground/Meadow", "points": [ { "at": [-2, 0] }, { "at": [2, 0.3] }, { "at": [2, -3] } ] }
 //   ground->ClearPath();  ground->InsertPoint(0, {...});  ...  ground->Rebuild();
 // An open path is the surface of a ground that reaches down some way below it. The collider is a component of the same
@@ -10,13 +10,13 @@
 
 namespace game {
 
-// Which picture lies along an edge. ByAngle: that of the side which it faces.
+// Chooses the picture along an edge. ByAngle takes that of the side which the edge faces.
 ENUM(GroundSide, ByAngle, Top, Left, Right, Bottom)
 
-struct PathPointData {  // how the edge looks from a point on
+struct PathPointData {  // Describes the edge from one point to the next.
     GroundSide directionOverride = GroundSide::ByAngle;
-    std::vector<int> cutOverrides;  // the first one: where in its picture an edge begins, in quarters
-    float scale = 1;                // of its thickness
+    std::vector<int> cutOverrides;  // The first entry is where an edge begins in its picture, in quarters.
+    float scale = 1;                // Scales the edge's thickness.
 
     void Describe(Fields& f) {
         f.Number("directionOverride", directionOverride)("cutOverrides", cutOverrides)("scale", scale);
@@ -28,20 +28,21 @@ struct GroundPoint : PathPoint {
     void Describe(Fields& f);
 };
 
-// Normal: within the path. Invert: around it, for caves; an inverted edge lies with its back to the front.
+// Normal fills the inside of the path. Invert fills the outside, for caves, and flips the edge.
 ENUM(PathSectionMode, Normal, Invert, None)
-// Mesh3D stops nothing, but is found by whoever looks for ground at a point.
+// Mesh3D stops nothing, but a query for ground at a point finds it.
 ENUM(PathColliderMode, None, Polygon2D, Edge2D, Mesh3D)
 
-// How a kind of ground looks. Pictures are of those that repeat; a side without one has only the rim.
+// GroundMaterial is the look of a kind of ground. Its pictures must tile. A side without a picture has only the rim.
 class GroundMaterial : public ConfigAsset {
 public:
     void Describe(Fields& f) override;
     const Ref<Sprite>& Side(GroundSide side) const;
     Ref<Sprite> fill, top, left, right, bottom;
-    Color color;                                      // of the filling
-    Color rim{0, 0, 0, 0.6f}, shade{0, 0, 0, 0.35f};  // a line along the border, and what darkens towards it
-    float rimWidth = 0.02f, shadeWidth = 0.25f;       // world units
+    Color color;  // Tints the filling.
+    // The rim is a line along the border; the shade darkens towards it.
+    Color rim{0, 0, 0, 0.6f}, shade{0, 0, 0, 0.35f};
+    float rimWidth = 0.02f, shadeWidth = 0.25f;  // In world units.
 };
 
 class GroundMesh;
@@ -73,11 +74,11 @@ public:
 
     void SetColliderMode(PathColliderMode mode) { m_collider = mode; }
 
-    void Rebuild();  // after changes of all these
+    void Rebuild();  // Call it after changing any of the above.
 
     const Ref<GroundMaterial>& Look() const { return m_look; }
 
-    void SetLook(const Ref<GroundMaterial>& look);  // seen at once
+    void SetLook(const Ref<GroundMaterial>& look);  // Takes effect at once.
 
     void Draw(Painter& painter) override;
     Area Bounds() const override;
@@ -85,7 +86,7 @@ public:
 private:
     struct Batch {
         Ref<Texture> texture;
-        std::vector<Vertex> vertices;  // in the object's own space
+        std::vector<Vertex> vertices;  // In the object's own space.
         std::vector<uint16_t> indices;
     };
 
@@ -97,11 +98,11 @@ private:
     bool m_closed = true;
     PathSectionMode m_fill = PathSectionMode::Normal, m_edge = PathSectionMode::Normal;
     PathColliderMode m_collider = PathColliderMode::Polygon2D;
-    float m_depth = 1;  // how far an open path's ground reaches below its lowest point, an inverted one's around it
+    float m_depth = 1;  // How far the ground reaches below an open path, or around an inverted one.
     Ref<GroundMaterial> m_look;
 
     std::vector<Batch> m_batches;
-    std::vector<Vertex> m_placed;  // a batch in the world, while it is drawn
+    std::vector<Vertex> m_placed;  // Holds one batch in world space while it is drawn.
     Area m_bounds;
 };
 

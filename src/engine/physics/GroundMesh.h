@@ -8,23 +8,23 @@ class GroundMesh {
 public:
     explicit GroundMesh(const Ground& ground);
 
-    const std::vector<Vec2>& Solid() const { return m_solid; }  // the outline of what is filled
+    const std::vector<Vec2>& Solid() const { return m_solid; }  // The outline of the filled area.
 
-    std::vector<Vec2> Border() const;  // the path in straight pieces
+    std::vector<Vec2> Border() const;  // Returns the path as straight pieces.
     std::vector<Ground::Batch> Build();
 
 private:
-    struct Node {      // a place on the border
-        Vec2 at, out;  // out: away from the solid, longer at corners
+    struct Node {      // A point on the border.
+        Vec2 at, out;  // The vector out points away from the solid, and is longer at corners.
         float along = 0, thickness = 1;
     };
 
     using Strip = std::vector<Node>;
 
-    struct Line {   // one of several side by side along a strip
-        float out;  // world units from the border
+    struct Line {   // One of several parallel lines along a strip.
+        float out;  // World units from the border.
         uint32_t color;
-        float v = 0;  // of the picture
+        float v = 0;  // The texture coordinate across the strip.
     };
 
     void FindSolid();
@@ -48,7 +48,7 @@ private:
     const Ground& m_ground;
     const GroundMaterial& m_look;
     bool m_closed;
-    float m_out;  // 1 where the solid lies to the right of the path, -1 to the left
+    float m_out;  // It is 1 if the solid is to the right of the path, and -1 if it is to the left.
     std::vector<PathSample> m_line;
     std::vector<Vec2> m_solid;
     std::vector<Ground::Batch> m_batches;

@@ -1,7 +1,7 @@
 // HingeJoint: holds the object's Body to another Body, or to the world, at one point about which it turns.
 //   "HingeJoint": { "anchor": [0.5, 0], "connected": "#Nail", "limits": [-45, 45] }
-// It holds them as they lie when both have become active. Bodies that it joins do not collide. When the connected one
-// is destroyed the object comes loose.
+// It joins the bodies as they are placed when both have become active. Joined bodies do not collide. If the connected
+// body is destroyed, the object comes loose.
 #pragma once
 #include "engine/physics/Body.h"
 
@@ -15,21 +15,22 @@ public:
     void OnEnabled() override;
     void OnDisabled() override;
 
-    const Ref<Body>& Connected() const { return m_connected; }  // null: the world
+    const Ref<Body>& Connected() const { return m_connected; }  // Null means the world.
 
     void SetConnected(const Ref<Body>& body);
 
-    Vec2 Anchor() const { return m_anchor; }  // in the object's own space
+    Vec2 Anchor() const { return m_anchor; }  // In the object's own space.
 
     void SetAnchor(Vec2 anchor);
 
-    const std::vector<float>& Limits() const { return m_limits; }  // degrees from the first angle; empty: turns freely
+    // Degrees from the starting angle. If empty, it turns freely.
+    const std::vector<float>& Limits() const { return m_limits; }
 
     void SetLimits(std::vector<float> limits);
 
 private:
     friend class World;
-    void Join();  // once both bodies are there
+    void Join();  // Makes the joint once both bodies exist.
     void Part();
 
     Ref<Body> m_connected;

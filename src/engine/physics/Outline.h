@@ -9,13 +9,14 @@ namespace game {
 class Outline {
 public:
     using Points = std::vector<Vec2>;
-    static float Area(std::span<const Vec2> points);  // negative when they run clockwise
+    static float Area(std::span<const Vec2> points);  // The area is negative if the points run clockwise.
     static bool Contains(std::span<const Vec2> points, Vec2 point);
-    static Vec2 Closest(std::span<const Vec2> points, Vec2 point, bool closed);  // on the line
+    // Returns the nearest point on the line.
+    static Vec2 Closest(std::span<const Vec2> points, Vec2 point, bool closed);
 
-    // Three indices a triangle, counter-clockwise. An outline that crosses itself is filled roughly.
+    // Returns three indices per triangle, counter-clockwise. An outline that crosses itself is filled only roughly.
     static std::vector<int> Triangles(std::span<const Vec2> points);
-    // Convex parts of at most so many corners that cover the same area.
+    // Splits the area into convex parts with at most mostCorners corners each.
     static std::vector<Points> ConvexParts(std::span<const Vec2> points, std::size_t mostCorners);
 };
 

@@ -1,4 +1,4 @@
-// Path: a line through points that bends as each point says, open or closed. Grounds are built on it.
+// A Path is an open or closed curve through points. Grounds are built on it.
 #pragma once
 #include "engine/core/Enum.h"
 #include "engine/core/Math.h"
@@ -11,8 +11,8 @@ namespace game {
 ENUM(PathPointType, Free, Locked, Auto, AutoSymmetrical, Sharp, CircleCorner)
 
 struct PathPointControl {
-    float radius = 0;               // of a rounded corner
-    Vec2 controlNext, controlPrev;  // the handles, from the point
+    float radius = 0;               // The radius of a rounded corner.
+    Vec2 controlNext, controlPrev;  // The handles are relative to the point.
     PathPointType type = PathPointType::Auto;
 
     void Describe(Fields& f) {
@@ -27,11 +27,10 @@ struct PathPoint {
 
 struct PathSample {
     Vec2 at;
-    float point;  // which point it lies at; 1.5 is halfway between the second and the third
+    float point;  // The position along the path: 1.5 is halfway between the second point and the third.
 };
 
-// Straight pieces that follow the line closely, the ends included. Of a closed one the last piece leads to the first
-// sample.
+// Returns samples that follow the curve closely, including its ends. A closed path does not repeat its first sample.
 std::vector<PathSample> SamplePath(const std::vector<PathPoint>& points, bool closed);
 
 }  // namespace game

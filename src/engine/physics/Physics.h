@@ -2,8 +2,8 @@
 //   Physics::InCircle(position, 0.5f, m_found, {Layers::Mask({"Touchable"})});
 //   for (auto& collider : m_found) ...                            m_found is used again and again
 //   if (auto hit = Physics::Ray(from, direction, 3)) ...hit.collider, hit.point...
-// Queries see every change of the same frame, and what they find comes in a fixed order: the collider first that has
-// been active for longest, along rays the nearest. Notices of touches: see Contact.h.
+// Queries see every change of the same frame. Results come in a fixed order: the collider that has been active longest
+// first, or the nearest first along a ray. For collision callbacks, see Contact.h.
 #pragma once
 #include "engine/physics/Collider.h"
 #include "engine/scene/Layers.h"
@@ -18,7 +18,7 @@ struct PhysicsFilter {
 struct RayHit {
     Ref<Collider> collider;
     Vec2 point, normal;
-    float distance = 0;  // 0 for a collider that the ray starts in
+    float distance = 0;  // It is 0 for a collider that the ray starts in.
 
     explicit operator bool() const { return collider.GetCell() != nullptr; }
 };
@@ -35,7 +35,7 @@ public:
     static void RayAll(Vec2 from, Vec2 direction, float length, std::vector<RayHit>& hits, PhysicsFilter filter = {});
     static void LineAll(Vec2 from, Vec2 to, std::vector<RayHit>& hits, PhysicsFilter filter = {});
 
-    // Two colliders that pass through each other and give each other no notices.
+    // Lets two colliders pass through each other without callbacks.
     static void Ignore(const Ref<Collider>& a, const Ref<Collider>& b, bool ignore = true);
     static bool Ignores(const Ref<Collider>& a, const Ref<Collider>& b);
 
@@ -43,9 +43,9 @@ public:
     static void SetGravity(Vec2 gravity);
     static int VelocityIterations();
     static int PositionIterations();
-    static void SetIterations(int velocity, int position);  // fewer are faster and softer
+    static void SetIterations(int velocity, int position);  // Fewer iterations are faster and softer.
 
-    // Off: the world stands still, and only Simulate moves it.
+    // When it is not running, only Simulate moves the world.
     static bool IsRunning();
     static void SetRunning(bool running);
     static void Simulate(float seconds);

@@ -14,7 +14,7 @@ public:
 
     float Bounce() const { return m_bounce; }
 
-    void Set(float friction, float bounce);  // for everything that has it
+    void Set(float friction, float bounce);  // This affects every collider that has the material.
 
 private:
     float m_friction, m_bounce;

@@ -1,6 +1,6 @@
-// Smooth: draws an object that moves in physics steps where it would be between the last two of them, so that it glides
-// at any frame rate. Bodies do this by themselves; a camera that follows them in OnPhysicsStep needs the component.
-// Whoever reads the object's place finds that of the last step. What is moved between the steps is drawn as it stands.
+// Smooth draws an object between its last two physics steps, so that it glides at any frame rate. Bodies do this by
+// themselves; a camera that follows them in OnPhysicsStep needs the component. Reading the object's position still
+// gives that of the last step. An object moved between steps is drawn where it was put.
 #pragma once
 #include "engine/scene/Component.h"
 
@@ -13,7 +13,7 @@ public:
 
     static void Add(Entity& object);
     static void Remove(Entity& object);
-    static void Record();  // after each physics step
+    static void Record();  // Call it after each physics step.
 };
 
 }  // namespace game

@@ -18,11 +18,12 @@ inline Collider& ColliderOf(const b2Fixture* f) {
     return *reinterpret_cast<Collider*>(const_cast<b2Fixture*>(f)->GetUserData().pointer);
 }
 
-// How far solid lines and corners keep others away. The library's own, twice as wide, shows as a gap.
+// The margin around solid lines and corners. Box2D's own is twice as wide and shows as a gap.
 constexpr float SKIN = b2_linearSlop;
-constexpr float GROUND_DEPTH = 0.03f;  // how far the parts of a ground lie below its surface
+constexpr float GROUND_DEPTH = 0.03f;  // The depth of a ground's convex parts below its surface.
 
-inline bool IsNear(const b2AABB& a, const b2AABB& b) {  // the bounds of ground parts leave gaps between them
+// It allows a margin, because the bounds of ground parts have gaps.
+inline bool IsNear(const b2AABB& a, const b2AABB& b) {
     constexpr float GAP = 2 * GROUND_DEPTH;
     return a.lowerBound.x <= b.upperBound.x + GAP && b.lowerBound.x <= a.upperBound.x + GAP &&
            a.lowerBound.y <= b.upperBound.y + GAP && b.lowerBound.y <= a.upperBound.y + GAP;
@@ -33,20 +34,20 @@ public:
     static World& Get();
     World();
 
-    // The first body of a level finds a world like new, so that the level runs the same however often it is played.
+    // The first body of a level gets a fresh world, so that the level runs the same however often it is played.
     b2Body* Make(const b2BodyDef& def);
-    void Follow();  // takes over what game code changed since the last call
+    void Follow();  // Takes over what game code has changed since the last call.
     void Step(float seconds);
 
     bool AreTouching(const Collider& a, const Collider& b) const;
-    void WakeAround(b2Body& standing);     // what leans on a thing that stands does not notice by itself that it moved
-    void Doubt(Collider& a, Collider& b);  // the next step finds out whether they still touch
-    void EndAll(Collider& collider);       // ends all its touches now
+    void WakeAround(b2Body& standing);     // Wakes what rests on a static body; Box2D does not when that moves.
+    void Doubt(Collider& a, Collider& b);  // The next step checks whether they still touch.
+    void EndAll(Collider& collider);       // Ends all contacts of the collider now.
 
     void RefreshMaterials();
 
-    void Find(const b2Shape& shape, PhysicsFilter filter, Physics::Found& found);  // the shape lies in world units
-    // Along a line, the nearest first; only the nearest when the others are not wanted.
+    void Find(const b2Shape& shape, PhysicsFilter filter, Physics::Found& found);  // The shape is in world units.
+    // Finds the hits along a line, nearest first. Unless all is true, it finds only the nearest.
     void Cast(Vec2 from, Vec2 to, PhysicsFilter filter, bool all, std::vector<RayHit>& hits);
 
     // Calls visit for each single shape whose bounds meet the area.
@@ -69,7 +70,7 @@ public:
     }
 
     std::unique_ptr<b2World> simulation;
-    b2Body* nail = nullptr;  // what hangs from the world hangs here
+    b2Body* nail = nullptr;  // Joints to the world attach to this body.
     int velocityIterations = 8, positionIterations = 3;
     bool running = true;
     std::vector<Body*> bodies;
@@ -82,7 +83,7 @@ private:
     struct Event {
         Ref<Collider> a, b;
         bool begins;
-        Vec2 point, normal;  // from a to b
+        Vec2 point, normal;  // The normal points from a to b.
         float speed;
     };
 
@@ -111,12 +112,12 @@ class Shapes {
 public:
     explicit Shapes(Collider& owner) : m_owner(owner) {}
 
-    ~Shapes();  // removes the former ones that were not used again
+    ~Shapes();  // Removes the old shapes that were not reused.
     void Circle(Vec2 center, float radius);
-    void Polygon(std::span<const Vec2> corners);  // convex, at most b2_maxPolygonVertices
+    void Polygon(std::span<const Vec2> corners);  // It must be convex, with at most b2_maxPolygonVertices corners.
     void Line(std::span<const Vec2> points, bool closed);
-    // What rolls over the parts of a ground stumbles where they meet. So a line around them bears it, and the parts, a
-    // little below, only keep things from getting inside.
+    // A rolling body stumbles where two convex parts meet. So a chain around the parts carries it, and the parts,
+    // placed a little lower, only keep things from getting inside.
     void Ground(const std::vector<Outline::Points>& parts, std::span<const Vec2> outline);
 
 private:

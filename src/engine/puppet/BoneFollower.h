@@ -19,7 +19,7 @@ private:
     void Place();
     Ref<Puppet> m_puppet;
     std::string m_bone;
-    bool m_turn = true, m_scale = true;  // what it takes besides the place
+    bool m_turn = true, m_scale = true;  // These choose what it copies besides the position.
 };
 
 }  // namespace game

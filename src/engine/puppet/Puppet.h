@@ -21,9 +21,9 @@ public:
 
     bool IsLoop() const { return m_loop; }
 
-    float Time() const { return m_time; }  // seconds, within the present loop
+    float Time() const { return m_time; }  // Seconds into the current loop.
 
-    float Length() const { return m_length; }  // of one loop; 0 when the art lacks it
+    float Length() const { return m_length; }  // The length of one loop. It is 0 if the art lacks the animation.
 
     float Progress() const { return m_length > 0 ? m_time / m_length : 1; }
 
@@ -31,17 +31,18 @@ public:
 
     void SetSpeed(float speed) { m_speed = speed; }
 
-    bool IsComplete() const { return m_complete; }  // has reached its end, a loop the first of them
+    bool IsComplete() const { return m_complete; }  // True once it has reached its end, or its first end if it loops.
 
-    bool IsPlaying() const { return !IsOver(); }  // a loop until another takes its track
+    bool IsPlaying() const { return !IsOver(); }  // A loop plays until another animation takes its track.
 
-    template <class... F> void OnComplete(F... f) { m_onComplete.Add(std::move(f)...); }  // at the end of every loop
+    // Called at the end of every loop.
+    template <class... F> void OnComplete(F... f) { m_onComplete.Add(std::move(f)...); }
 
-    void OnEvent(std::string name, Action<> f);  // once
+    void OnEvent(std::string name, Action<> f);  // Calls f once.
 
 private:
     friend class Puppet;
-    void TellAwaited(const std::string* event);  // null: all that are left
+    void TellAwaited(const std::string* event);  // Null calls all handlers that are still waiting.
 
     bool IsOver() const { return !m_puppet || (m_complete && (!m_loop || m_length <= 0)); }
 
@@ -49,7 +50,7 @@ private:
     int m_track = 0;
     bool m_loop = false, m_complete = false, m_begun = false;
     float m_time = 0, m_length = 0, m_speed = 1;
-    Puppet* m_puppet = nullptr;  // while it is on its track
+    Puppet* m_puppet = nullptr;  // It is set only while the entry is on its track.
     Actions<> m_onComplete;
     std::vector<std::pair<std::string, Action<>>> m_awaited;
 };
@@ -57,7 +58,7 @@ private:
 class Puppet : public Renderer {
 public:
     void Describe(Fields& f) override;
-    void OnEnabled() override;  // begins its starting animation when nothing is on its tracks
+    void OnEnabled() override;  // Plays the starting animation if all tracks are empty.
     void OnDisabled() override;
     void OnFrame() override;
     void OnDestroyed() override;
@@ -71,19 +72,19 @@ public:
 
     const Ref<PuppetData>& Data() const { return m_data; }
 
-    void SetData(const Ref<PuppetData>& data);  // what plays goes on in the new art
+    void SetData(const Ref<PuppetData>& data);  // Running animations continue in the new art.
 
     bool HasAnimation(const std::string& name) const { return m_data && m_data->FindAnimation(name); }
 
-    // Tracks: each plays one animation; a higher one covers what it moves of the lower ones.
-    Ref<PuppetEntry> Set(const std::string& animation, bool loop = false, int track = 0);  // at once
+    // Each track plays one animation. A higher track overrides the lower ones for the bones that it moves.
+    Ref<PuppetEntry> Set(const std::string& animation, bool loop = false, int track = 0);  // Plays at once.
     Ref<PuppetEntry> Queue(const std::string& animation, bool loop = false,
-                           int track = 0);  // when the others there end
+                           int track = 0);  // Plays after the others on the track have ended.
     Ref<PuppetEntry> Current(int track = 0) const;
-    void ClearTracks();  // it stays in its pose
+    void ClearTracks();  // The puppet keeps its pose.
     void ClearTrack(int track);
-    void Rest();     // the pose of the drawing
-    void Restart();  // clears, rests and begins its starting animation
+    void Rest();     // Returns to the pose of the drawing.
+    void Restart();  // Clears the tracks, rests and plays the starting animation.
 
     void SetStart(const std::string& animation) { m_animation = animation; }
 
@@ -91,27 +92,27 @@ public:
 
     void SetSpeed(float speed) { m_speed = speed; }
 
-    void SetPaused(bool paused) { m_paused = paused; }  // then only Step moves it
+    void SetPaused(bool paused) { m_paused = paused; }  // While it is paused, only Step moves it.
 
-    void Step(float seconds);  // 0 shows at once what was set
+    void Step(float seconds);  // A step of 0 shows at once what was set.
 
-    bool SetSkin(const std::string& name);  // false, and the old one stays, when the art has none of that name
+    bool SetSkin(const std::string& name);  // Returns false and keeps the old skin if there is none of that name.
 
     const std::string& Skin() const { return m_skin; }
 
     void Exchange(const std::string& picture,
-                  const Ref<Sprite>& by);  // of this puppet alone; null: the art's own again
+                  const Ref<Sprite>& by);  // Affects this puppet only. Null restores the art's own picture.
 
     bool HasBone(std::string_view name) const { return m_data && m_data->FindBone(name) >= 0; }
 
-    Affine Bone(std::string_view name) const;  // in the object's own space; one that is not there lies in its middle
+    Affine Bone(std::string_view name) const;  // In the object's own space. A missing bone is at its centre.
     Affine BoneInWorld(std::string_view name) const;
 
     Actions<PuppetEntry&>& Started() { return m_started; }
 
-    Actions<PuppetEntry&>& Completed() { return m_completed; }  // at the end of every loop
+    Actions<PuppetEntry&>& Completed() { return m_completed; }  // Fires at the end of every loop.
 
-    Actions<PuppetEntry&, const std::string&>& Events() { return m_events; }  // with the event's name
+    Actions<PuppetEntry&, const std::string&>& Events() { return m_events; }  // Passes the name of the event.
 
 private:
     friend class PuppetEntry;
@@ -125,8 +126,8 @@ private:
         int order = 0;
     };
 
-    struct Placed {    // a bone as it is drawn
-        Affine place;  // pixels of the drawing
+    struct Placed {    // A bone as it is drawn.
+        Affine place;  // In pixels of the drawing.
         Color color, flash;
         Ref<Sprite> sprite;
     };
@@ -152,7 +153,7 @@ private:
     void BeginMix();
     void Pose() const;
     void PlaceBones() const;
-    Affine PictureOf(std::size_t bone) const;  // its place, in pixels of the drawing
+    Affine PictureOf(std::size_t bone) const;  // In pixels of the drawing.
 
     Ref<PuppetData> m_data;
     std::string m_animation, m_skin;
@@ -163,12 +164,12 @@ private:
     Actions<PuppetEntry&> m_started, m_completed;
     Actions<PuppetEntry&, const std::string&> m_events;
 
-    // Made anew when somebody looks after a change.
+    // The following members are recomputed on the first read after a change.
     mutable bool m_changed = true;
-    mutable std::vector<BonePose> m_pose, m_before;  // before: what an animation that has just begun comes from
+    mutable std::vector<BonePose> m_pose, m_before;  // A new animation blends in from m_before.
     mutable std::vector<Placed> m_placed;
-    mutable std::vector<std::size_t> m_drawn;  // bones in drawing order
-    mutable Area m_bounds;                     // in pixels of the drawing
+    mutable std::vector<std::size_t> m_drawn;  // Lists the bones in drawing order.
+    mutable Area m_bounds;                     // In pixels of the drawing.
 };
 
 }  // namespace game

@@ -26,50 +26,51 @@ public:
         void Describe(Fields& f) { f("name", name)("parent", parent)("at", at)("picture", picture); }
     };
 
-    struct BoneKeys {  // all relative to the resting drawing
+    struct BoneKeys {  // All keys are relative to the resting drawing.
         Keys<Vec2> move;
         Keys<float> turn;
         Keys<Stretch> scale;
-        Keys<Color> color;          // multiplies, also for what hangs on the bone
-        Keys<Color> flash;          // added light, also for what hangs on it: #ffffff makes all white
-        Keys<std::string> picture;  // "" hides it
-        Keys<int> order;            // places nearer (or, below 0, farther) than in the list of bones
+        Keys<Color> color;          // Multiplies the colour of the bone and its children.
+        Keys<Color> flash;          // Adds light to the bone and its children. #ffffff makes them white.
+        Keys<std::string> picture;  // An empty name hides the picture.
+        Keys<int> order;            // Moves the bone forwards in the drawing order, or backwards if negative.
         void Describe(Fields& f);
         float Length() const;
     };
 
     struct Animation {
-        std::string like;  // takes all that it does not say itself from this one
-        float length = 0;  // seconds; 0: up to the last key
+        std::string like;  // Names an animation that supplies whatever this one leaves out.
+        float length = 0;  // In seconds. 0 means up to the last key.
         Keys<std::string> events;
         std::map<std::string, BoneKeys> bones;
-        std::vector<std::pair<std::size_t, const BoneKeys*>> byIndex;  // the same, as the puppet needs them
-        void Complete(const Animation& from);                          // with what it lacks
+        // Holds the same keys by bone index, for the puppet.
+        std::vector<std::pair<std::size_t, const BoneKeys*>> byIndex;
+        void Complete(const Animation& from);  // Fills in what is missing from the other animation.
 
         void Describe(Fields& f) { f("like", like)("length", length)("events", events)("bones", bones); }
     };
 
     struct Skin {
-        std::string art;                              // another drawing with the same parts
-        std::map<std::string, std::string> pictures;  // single ones exchanged
+        std::string art;                              // Names another drawing with the same parts.
+        std::map<std::string, std::string> pictures;  // Replaces single pictures.
 
         void Describe(Fields& f) { f("art", art)("pictures", pictures); }
     };
 
     void Describe(Fields& f) override;
-    void OnEnabled() override;  // needed after any change by code
+    void OnEnabled() override;  // Call it again after any change by code.
 
     const std::vector<Bone>& Bones() const { return m_bones; }
 
     const std::vector<std::size_t>& ParentsFirst() const { return m_parentsFirst; }
 
-    int FindBone(std::string_view name) const;  // -1: none
+    int FindBone(std::string_view name) const;  // Returns -1 if there is no such bone.
     const Animation* FindAnimation(const std::string& name) const;
     std::vector<std::string> AnimationNames() const;
 
     bool HasSkin(const std::string& name) const { return name.empty() || m_skins.contains(name); }
 
-    Ref<Sprite> Picture(const std::string& name, const std::string& skin) const;  // null when there is none
+    Ref<Sprite> Picture(const std::string& name, const std::string& skin) const;  // Returns null if there is none.
 
     float Mix() const { return m_mix; }
 
@@ -80,13 +81,14 @@ private:
     void FollowLikes();
 
     std::string m_art;
-    Ref<PuppetData> m_moves;  // lends its animations, or what they lack here, as far as the bones are there
-    float m_mix = 0.12f;      // seconds in which one animation passes into the next
+    Ref<PuppetData> m_moves;  // It supplies missing animations and keys, for the bones that exist here.
+    float m_mix = 0.12f;      // Seconds in which one animation blends into the next.
     std::vector<Bone> m_bones;
     std::map<std::string, Skin> m_skins;
     std::map<std::string, Animation> m_animations;
     std::vector<std::size_t> m_parentsFirst;
-    mutable std::map<std::string, std::unordered_map<std::string, Ref<Sprite>>> m_pictures;  // by skin, then by name
+    // Indexed by skin, then by name.
+    mutable std::map<std::string, std::unordered_map<std::string, Ref<Sprite>>> m_pictures;
 };
 
 }  // namespace game

@@ -14,13 +14,13 @@ public:
     // The game is laid out for shapes from 9:21 to 3:4. Returns the middle part of a window that has such a shape.
     static Area FitInto(Vec2 window);
 
-    static Vec2 Size() { return s_size; }  // pixels
+    static Vec2 Size() { return s_size; }  // In pixels.
 
     static float Aspect() { return s_size.x / s_size.y; }
 
-    static Area SafeArea() { return s_safe; }  // pixels that no notch or rounded corner covers
+    static Area SafeArea() { return s_safe; }  // The pixels that no notch or rounded corner covers.
 
-    static void SetSize(Vec2 pixels, std::optional<Area> safe = {});  // tells OnChanged
+    static void SetSize(Vec2 pixels, std::optional<Area> safe = {});  // Fires OnChanged.
     static Actions<>& OnChanged();
 
 private:
@@ -30,14 +30,15 @@ private:
 
 class Camera : public Component {
 public:
-    void Describe(Fields& f) override;  // size, depth, layers, background
+    void Describe(Fields& f) override;  // The fields are size, depth, layers and background.
     void OnEnabled() override;
     void OnDisabled() override;
 
-    static std::vector<Ref<Camera>> All();  // active ones, the lowest depth first
+    static std::vector<Ref<Camera>> All();  // Returns the active cameras, lowest depth first.
     static Ref<Camera> WithTag(std::string_view tag);
 
-    // World units from the middle to the top edge; more on a narrow screen that would cut the least width.
+    // Returns the world units from the centre to the top edge. It grows on a narrow screen, to keep the least width in
+    // view.
     float HalfHeight() const { return std::max(m_size, m_leastWidth / 2 / Aspect()); }
 
     void SetHalfHeight(float size) { m_size = size; }
@@ -48,7 +49,7 @@ public:
 
     Area View() const;
 
-    float Aspect() const { return m_aspect > 0 ? m_aspect : Screen::Aspect(); }  // width by height
+    float Aspect() const { return m_aspect > 0 ? m_aspect : Screen::Aspect(); }  // Width divided by height.
 
     float Depth() const { return m_depth; }
 
@@ -72,7 +73,7 @@ public:
     Vec2 ToViewport(Vec2 world) const;
     Vec2 FromViewport(Vec2 fraction) const;
 
-    class Shape {  // while one lives, the camera's view has this shape instead of the screen's
+    class Shape {  // While it exists, the camera's view has this shape instead of the screen's.
     public:
         Shape(const Camera& camera, float aspect) : m_camera(camera), m_before(camera.m_aspect) {
             camera.m_aspect = aspect;
@@ -92,7 +93,7 @@ private:
     mutable float m_aspect = 0;
     LayerMask m_layers;
     Ref<Texture> m_target;
-    std::optional<Color> m_background;  // none: draws over what is there
+    std::optional<Color> m_background;  // Without one, the camera draws over what is already there.
 };
 
 }  // namespace game

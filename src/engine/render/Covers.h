@@ -1,5 +1,5 @@
-// Covers: what masks leave open in one camera's view. An upright area only narrows the box that is drawn to; any other
-// mask is drawn into a texture of its own, which then covers what lies below the mask.
+// Covers computes what masks leave visible in one camera's view. An upright rectangle only narrows the clip box. Any
+// other mask is drawn into a texture, which then covers the objects below the mask.
 #pragma once
 #include "engine/render/GlPainter.h"
 #include "engine/render/Surroundings.h"
@@ -10,7 +10,8 @@ class Covers {
 public:
     Covers(GlPainter& painter, const GlPainter::View& view) : m_painter(painter), m_view(view) {}
 
-    // masked: as Surroundings::Masked gives it. The first call for a mask draws it and leaves the painter elsewhere.
+    // The argument comes from Surroundings::Masked. The first call for a mask draws it and changes the painter's
+    // target.
     const GlPainter::Clip& Of(const Surroundings* masked);
 
 private:

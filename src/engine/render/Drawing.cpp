@@ -126,7 +126,8 @@ STATIC_RESET(ForgetFramedPicture) { s_framed = nullptr; }
 
 void DrawBackdrop(GlPainter& painter, Vec2 window) {
     constexpr uint32_t TOP = 0xFF6B3F1E, BOTTOM = 0xFF2E1A10;  // Two shades of night blue.
-    const Vertex corners[] = {{{0, 0}, {}, BOTTOM}, {{window.x, 0}, {}, BOTTOM}, {window, {}, TOP}, {{0, window.y}, {}, TOP}};
+    const Vertex corners[] = {
+        {{0, 0}, {}, BOTTOM}, {{window.x, 0}, {}, BOTTOM}, {window, {}, TOP}, {{0, window.y}, {}, TOP}};
     const uint16_t indices[] = {0, 1, 2, 0, 2, 3};
     painter.Triangles(nullptr, corners, indices, nullptr, nullptr);
 }

@@ -1,4 +1,4 @@
-// What the cameras see, in which order, and where it goes: the window, or a picture in memory.
+// Drawing collects what the cameras see, sorts it, and draws it to the window or to a picture in memory.
 #pragma once
 #include "engine/render/Camera.h"
 #include "engine/render/Renderer.h"
@@ -7,18 +7,19 @@ namespace game {
 
 class Drawing {
 public:
-    static std::vector<Renderer*> SeenBy(const Camera& camera);  // the farthest first
-    static void Sort(std::vector<Renderer*>& some);              // the same order, for any of them
+    static std::vector<Renderer*> SeenBy(const Camera& camera);  // Returns the farthest first.
+    static void Sort(std::vector<Renderer*>& some);              // Sorts any renderers into drawing order.
     static void Draw(const Camera& camera, Painter& painter);
 
-    // All cameras, the lowest depth first. Pixels: the size of the window's picture.
+    // Draws all cameras, lowest depth first. The size is that of the window in pixels.
     static void ToWindow(int width, int height);
-    static Ref<Texture> Picture();  // as large as the screen, with its pixels in memory
-    static Ref<Texture> Picture(const Camera& camera, int width, int height);  // its view, whatever the screen's shape
+    static Ref<Texture> Picture();  // It has the size of the screen, and its pixels are in memory.
+    static Ref<Texture> Picture(const Camera& camera, int width, int height);  // Draws one camera's view in any shape.
 
-    // How to make a graphics context current; called before anything is drawn, and throws where there is none.
+    // Sets the function that makes a graphics context current. It is called before drawing, and throws if there is
+    // none.
     static void SetDevice(void (*makeCurrent)());
-    static std::string DeviceName();  // of the graphics card
+    static std::string DeviceName();  // Returns the name of the graphics card.
 
 private:
     friend class Renderer;

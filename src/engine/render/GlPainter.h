@@ -9,33 +9,33 @@ namespace game {
 
 class GlPainter final : public Painter {
 public:
-    static GlPainter& Get();  // a context must be current, the same one each time
+    static GlPainter& Get();  // The same context must be current at every call.
 
     void ToWindow();
     void ToTexture(const Ref<Texture>& texture);
     void Clear(Color color);
 
     struct View {
-        Affine toClip;               // from the world to -1..1, y upwards
-        int width, height;           // pixels; a texture may have more than it shows
-        float pixelSize;             // in the world
-        View Part(Area& box) const;  // of -1..1; the box is widened to whole pixels
+        Affine toClip;               // Maps the world to -1..1, with y upwards.
+        int width, height;           // In pixels. The target texture may be larger.
+        float pixelSize;             // In world units.
+        View Part(Area& box) const;  // The box is in -1..1, and is widened to whole pixels.
     };
 
-    void SetView(const View& view);  // after the target
+    void SetView(const View& view);  // Call it after choosing the target.
 
     struct Clip {
-        Area box{{-1, -1}, {1, 1}};            // the part of the view that is drawn to
-        Ref<Texture> cover;                    // whose alpha fades all that is drawn; none: nothing fades
-        Affine toCover;                        // from the world
-        Area Within(const Area& other) const;  // what lies in both boxes
+        Area box{{-1, -1}, {1, 1}};            // Only this part of the view is drawn to.
+        Ref<Texture> cover;                    // Its alpha fades everything that is drawn. It may be null.
+        Affine toCover;                        // Maps the world to the cover.
+        Area Within(const Area& other) const;  // Returns the intersection of both boxes.
 
         bool IsEmpty() const { return box.min.x >= box.max.x || box.min.y >= box.max.y; }
     };
 
     void SetClip(const Clip& clip);
-    void SetErasing(bool erasing);  // takes away where it would draw
-    // For as long as the reference lives; at least as large, and with anything in it.
+    void SetErasing(bool erasing);  // While erasing, the painter removes pixels where it would draw.
+    // Lends a texture of at least this size for as long as the reference lives. Its content is undefined.
     Ref<Texture> Spare(int width, int height);
     void Triangles(const Ref<Texture>& texture, std::span<const Vertex> vertices, std::span<const uint16_t> indices,
                    const Material* material, const MaterialValues* overrides) override;
@@ -43,15 +43,15 @@ public:
     float PixelSize() const override { return m_view.pixelSize; }
 
     void Flush();
-    void ReadBack(Texture& texture);  // brings what was drawn into it to its pixels
+    void ReadBack(Texture& texture);  // Copies what was drawn into the texture to its pixels in memory.
 
-    int Draws() const { return m_draws; }  // since the start
+    int Draws() const { return m_draws; }  // Counts the draw calls since the start.
 
 private:
     struct State {
         GLuint texture = 0;
         GlShader* shader = nullptr;
-        const Material* material = nullptr;  // only where the shader has values
+        const Material* material = nullptr;  // It is set only if the shader has values.
         bool multiply = false;
         bool operator==(const State&) const = default;
     };
@@ -66,13 +66,13 @@ private:
     GLuint m_vertexBuffer = 0, m_indexBuffer = 0, m_framebuffer = 0;
     View m_view{};
     Clip m_clip;
-    float m_up = 1;  // -1 where the first row is the top one
+    float m_up = 1;  // It is -1 when the first row is the top one.
     bool m_erasing = false;
     int m_draws = 0;
 
     struct Pooled {
         Ref<Texture> texture;
-        int used;  // m_draws at that time
+        int used;  // The value of m_draws at its last use.
     };
 
     std::vector<Pooled> m_spare;

@@ -13,12 +13,12 @@ namespace game {
 
 class GlShader {
 public:
-    // An unknown or faulty one is an error, logged once, and gives the plain one.
+    // An unknown or faulty shader is logged once as an error, and the plain one is returned.
     static GlShader& Get(const std::string& name, bool masked);
 
     void Use(const Affine& toClip);
     void SetMask(const Affine& toMask);
-    // Later sources win; what none of them names is 0, a texture white.
+    // Later sources win. A value that none of them names is 0, and such a texture is white.
     using BindTexture = void (*)(int unit, const Ref<Texture>& texture);
     void Apply(std::initializer_list<const MaterialValues*> sources, BindTexture bind);
 

@@ -8,7 +8,8 @@ namespace game {
 
 class GlTextures {
 public:
-    static GLuint Get(const Ref<Texture>& texture);  // up to date and bound to the active unit; none: all white
+    // Updates the texture and binds it to the active unit. Null gives plain white.
+    static GLuint Get(const Ref<Texture>& texture);
     static void Bind(int unit, const Ref<Texture>& texture);
 };
 

@@ -4,8 +4,8 @@
 
 namespace game {
 
-Ref<Texture> ReadImage(std::string_view file);                       // null when it cannot be read as a picture
-bool ReadImageSize(std::string_view file, int& width, int& height);  // without reading the rest
+Ref<Texture> ReadImage(std::string_view file);                       // Returns null if the bytes are not a picture.
+bool ReadImageSize(std::string_view file, int& width, int& height);  // Reads only the header.
 std::string WritePng(const Texture& texture);
 
 }  // namespace game

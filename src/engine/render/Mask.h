@@ -15,8 +15,8 @@ public:
     void OnEnabled() override;
     void OnDisabled() override;
 
-    Area Local() const;               // in the object's own space
-    bool Contains(Vec2 world) const;  // for touches: by the area, not by the picture
+    Area Local() const;               // In the object's own space.
+    bool Contains(Vec2 world) const;  // Tests the area, not the picture. Touches use it.
 
     Shape GetShape() const { return m_shape; }
 
@@ -40,11 +40,11 @@ public:
 
 private:
     Shape m_shape = Shape::Area;
-    Vec2 m_size;                 // zero: the object's rectangle
-    Area m_padding;              // left, bottom, right, top: how far inside the area begins
-    float m_soft = 0;            // how wide its edges fade, inwards
-    bool m_inverted = false;     // shows what lies outside
-    bool m_showsPicture = true;  // the shape itself is seen, too
+    Vec2 m_size;                 // Zero means the object's rectangle.
+    Area m_padding;              // Insets the area at the left, bottom, right and top.
+    float m_soft = 0;            // The width over which its edges fade inwards.
+    bool m_inverted = false;     // An inverted mask shows what is outside.
+    bool m_showsPicture = true;  // If true, the shape itself is drawn too.
 };
 
 }  // namespace game

@@ -10,7 +10,7 @@ class Sprite;
 
 ENUM(Blend, Normal, Add, Multiply)
 
-struct MaterialValues {  // by name
+struct MaterialValues {  // Shader values by name.
     std::map<std::string, float> floats;
     std::map<std::string, std::vector<float>> vectors;
     std::map<std::string, Color> colors;
@@ -21,19 +21,19 @@ struct MaterialValues {  // by name
 
 class Material : public ConfigAsset {
 public:
-    void Describe(Fields& f) override;  // shader, blend, floats, vectors, colors, textures (names of sprites)
+    // The fields are shader, blend, floats, vectors, colors and textures (names of sprites).
+    void Describe(Fields& f) override;
     void OnEnabled() override;
     std::string shader = "plain";
     Blend blend = Blend::Normal;
     MaterialValues values;
     Ref<Material> Copy() const;
-    // For all shaders that ask for it, unless a material says otherwise. "seconds" is always there: the scaled game
-    // time.
+    // Sets a value for all shaders, unless a material overrides it. "seconds" always holds the scaled game time.
     static void SetGlobal(const std::string& name, float value);
     static const MaterialValues& Globals();
 
 private:
-    std::map<std::string, Ref<Sprite>> m_sprites;  // the authored textures
+    std::map<std::string, Ref<Sprite>> m_sprites;  // These keep the authored textures loaded.
 };
 
 }  // namespace game

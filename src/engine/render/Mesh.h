@@ -1,4 +1,4 @@
-// Mesh: triangles of any shape, shared by those who draw them; MeshRenderer: draws one at its object's place.
+// A Mesh holds triangles and may be shared. A MeshRenderer draws one at its object's position.
 //   auto mesh = New<Mesh>();  mesh->Set(vertices, indices);  renderer->SetMesh(mesh);
 #pragma once
 #include "engine/render/Renderer.h"
@@ -7,7 +7,7 @@ namespace game {
 
 class Mesh : public Object {
 public:
-    // In the object's own space, at most 65536; three indices a triangle.
+    // Takes at most 65536 vertices in the object's own space, and three indices per triangle.
     void Set(std::vector<Vertex> vertices, std::vector<uint16_t> indices);
 
     const std::vector<Vertex>& Vertices() const { return m_vertices; }
@@ -16,7 +16,7 @@ public:
 
     const Area& Bounds() const { return m_bounds; }
 
-    int Version() const { return m_version; }  // raised by Set
+    int Version() const { return m_version; }  // Every Set increases it.
 
 private:
     std::vector<Vertex> m_vertices;
@@ -27,7 +27,7 @@ private:
 
 class MeshRenderer : public Renderer {
 public:
-    void Describe(Fields& f) override;  // sprite
+    void Describe(Fields& f) override;  // The only added field is sprite.
     void Draw(Painter& painter) override;
     Area Bounds() const override;
 
@@ -37,7 +37,7 @@ public:
 
     void SetTexture(const Ref<Texture>& texture) { m_texture = texture; }
 
-    // As a texture of its own, from (0, 0) upper left to (1, 1), which repeats beyond.
+    // The sprite is used as a repeating texture, from (0, 0) at the upper left to (1, 1).
     void SetSprite(const Ref<Sprite>& sprite);
 
 private:
@@ -45,9 +45,9 @@ private:
     Ref<Sprite> m_sprite;
     Ref<Texture> m_texture;
 
-    // The vertices in the world, kept while nothing moves.
+    // The vertices in world space are cached while nothing moves.
     std::vector<Vertex> m_placed;
-    std::array<uint32_t, 3> m_placedFor{};  // moves, mesh, colour
+    std::array<uint32_t, 3> m_placedFor{};  // The move count, mesh version and colour that the cache was made for.
 };
 
 }  // namespace game

@@ -21,7 +21,7 @@ public:
 private:
     float InWorld() const;
     template <class F> void ForEach(F&& use) const;
-    float m_width = 8;  // pixels of the art
+    float m_width = 8;  // In pixels of the art.
 };
 
 }  // namespace game

@@ -1,4 +1,4 @@
-// Painter: where renderers put their triangles, in world units of the camera that draws.
+// A Painter receives the triangles of renderers, in world units of the camera that draws.
 #pragma once
 #include <span>
 
@@ -13,7 +13,7 @@ struct Vertex {
     Vec2 at;
     Vec2 uv;
     uint32_t light = 0xFFFFFFFF, dark = 0;
-    Vec2 spot{};  // where in the whole picture, from (0, 0) lower left to (1, 1); for materials that ask
+    Vec2 spot{};  // The position in the whole picture, from (0, 0) at the lower left to (1, 1). Some materials use it.
 };
 
 class Painter {
@@ -24,9 +24,9 @@ public:
     virtual void Triangles(const Ref<Texture>& texture, std::span<const Vertex> vertices,
                            std::span<const uint16_t> indices, const Material* material = nullptr,
                            const MaterialValues* overrides = nullptr) = 0;
-    virtual float PixelSize() const = 0;  // world units of one pixel on the screen
+    virtual float PixelSize() const = 0;  // Returns the size of one screen pixel in world units.
 
-    void SetFade(float fade) { m_fade = fade; }  // Triangles multiplies the alpha of all it draws by this
+    void SetFade(float fade) { m_fade = fade; }  // Triangles multiplies every alpha by this.
 
     void Quad(const Ref<Texture>& texture, const Affine& place, const Area& area, const Area& uv, Color light = {},
               Color dark = {0, 0, 0, 1}, const Material* material = nullptr, const MaterialValues* overrides = nullptr);
@@ -35,7 +35,7 @@ protected:
     float m_fade = 1;
 };
 
-// Draws nothing and needs no device: renderers do all of their work, as a game without a screen should.
+// NullPainter draws nothing and needs no device. Renderers still do all their work.
 class NullPainter : public Painter {
 public:
     void Triangles(const Ref<Texture>&, std::span<const Vertex>, std::span<const uint16_t> indices, const Material*,

@@ -9,17 +9,17 @@ namespace game {
 
 class Renderer : public Component {
 public:
-    void Describe(Fields& f) override;  // sortingLayer, order, material, color
-    void OnEnabled() override;          // overrides call these two
+    void Describe(Fields& f) override;  // The fields are sortingLayer, order, material and color.
+    void OnEnabled() override;          // Overrides must call these two.
     void OnDisabled() override;
 
-    virtual void Draw(Painter& painter) = 0;  // in world units
-    virtual Area Bounds() const = 0;          // in the world; what no camera sees is not drawn
+    virtual void Draw(Painter& painter) = 0;  // Draws in world units.
+    virtual Area Bounds() const = 0;          // Returns world bounds. What no camera sees is not drawn.
 
-    virtual float OwnAlpha() const { return 1; }  // on top of the alphas that Draw gives
+    virtual float OwnAlpha() const { return 1; }  // It multiplies the alphas that Draw gives.
 
-    // Whether it consists of layers that lie over each other. When such a thing is faded, it is drawn at full strength
-    // first and then faded as one; otherwise the lower layers would show through.
+    // Returns true if its parts overlap. Such a renderer is drawn opaque first and then faded as a whole; otherwise the
+    // lower parts would show through.
     virtual bool HasLayers() const { return false; }
 
     int SortingLayer() const { return m_sortingLayer.index; }
@@ -38,13 +38,14 @@ public:
 
     void SetMaterial(const Ref<Material>& material) { m_material = material; }
 
-    Ref<Material> OwnMaterial();  // a copy for this renderer alone, made on first use
+    Ref<Material> OwnMaterial();  // Returns a copy for this renderer alone, made on first use.
 
-    MaterialValues& Overrides() { return m_overrides; }  // on top of the material, for this renderer alone
+    // These override the material's values for this renderer alone.
+    MaterialValues& Overrides() { return m_overrides; }
 
     void ClearOverrides() { m_overrides = {}; }
 
-    // The length of one pixel of the art in the object's own units: 1 below a canvas, which measures in pixels.
+    // Returns the size of one art pixel in the object's own units. Below a canvas it is 1.
     float ArtPixel() const;
 
 protected:
@@ -53,20 +54,20 @@ protected:
     Ref<Material> m_material;
     Color m_color;
     MaterialValues m_overrides;
-    bool m_behind = false;  // what else its object draws
+    bool m_behind = false;  // If true, it is drawn behind the other renderers of its object.
 
 private:
     friend class Drawing;
     bool m_ownsMaterial = false;
-    int m_component = 0;      // which of its object's it is: later ones are nearer
-    std::size_t m_place = 0;  // among all renderers, in drawing order
+    int m_component = 0;      // Its index among the object's components. Later ones are nearer.
+    std::size_t m_place = 0;  // Its index among all renderers, in drawing order.
 };
 
 // Sorts everything below its object as one: by this layer and order among others, by their own among themselves.
 // The UI's canvases are such groups.
 class SortingGroup : public Component {
 public:
-    enum class Rank { Ignored, Nested, Outermost };  // Outermost: whatever other groups it lies in
+    enum class Rank { Ignored, Nested, Outermost };  // An Outermost group ignores the groups around it.
 
     virtual Rank GetRank() const { return Rank::Nested; }
 
@@ -83,7 +84,8 @@ public:
 
     void SetOrder(int order);
 
-    virtual bool MeasuresInPixels() const { return false; }  // what lies below it
+    // Returns true if the objects below it are measured in pixels.
+    virtual bool MeasuresInPixels() const { return false; }
 
 protected:
     Layers::Sorting m_sortingLayer;
@@ -102,7 +104,7 @@ public:
 
     void SetAlpha(float alpha) { m_alpha = alpha; }
 
-    static float At(const Entity& entity);  // what all groups at and above an object leave of its alpha
+    static float At(const Entity& entity);  // Returns the product of the alphas of all groups at and above an object.
 
 private:
     float m_alpha = 1;

@@ -4,27 +4,27 @@
 
 namespace game {
 
-constexpr float PIXELS_PER_UNIT = 320;  // art is drawn for a screen 1080 wide, which shows 3.375 units
+constexpr float PIXELS_PER_UNIT = 320;  // Art is drawn for a screen 1080 pixels wide, which shows 3.375 units.
 
 class Sprite : public Object {
 public:
     std::string name, atlas;
     Ref<Texture> texture;
-    Area uv;      // min: upper left corner of the picture, max: lower right
-    Vec2 pixels;  // its size on a screen 1080 wide
+    Area uv;      // Its min is the picture's upper left corner and its max the lower right.
+    Vec2 pixels;  // The size on a screen 1080 pixels wide.
     Vec2 pivot{0.5f, 0.5f};
-    Area border;  // pixels that keep their size when it is sliced: min (left, bottom), max (right, top)
+    Area border;  // These pixels keep their size when it is sliced: min is (left, bottom) and max is (right, top).
     float pixelsPerUnit = PIXELS_PER_UNIT;
 
-    Vec2 Size() const { return pixels / pixelsPerUnit; }  // in world units
+    Vec2 Size() const { return pixels / pixelsPerUnit; }  // In world units.
 
-    Area Local() const {  // around the pivot
+    Area Local() const {  // Returns its area around the pivot.
         Vec2 min = -(pivot * Size());
         return {min, min + Size()};
     }
 
-    Ref<Texture> Cut() const;  // its picture alone, which repeats beyond its edges; made once
-    // A whole texture as a sprite, for downloaded pictures.
+    Ref<Texture> Cut() const;  // Returns its picture as a repeating texture of its own, made on first use.
+    // Wraps a whole texture as a sprite, for downloaded pictures.
     static Ref<Sprite> Of(const Ref<Texture>& texture, std::string name = "");
 
 private:
@@ -37,7 +37,7 @@ private:
 // With "repeats" the sprite is alone on its page, and uv beyond 0 to 1 repeats it: the filling and edge of grounds.
 class Atlas {
 public:
-    static Ref<Sprite> Find(const std::string& name);  // in any atlas; null when there is none
+    static Ref<Sprite> Find(const std::string& name);  // Searches all atlases. Returns null if there is none.
     static std::vector<std::string> Names();
 };
 

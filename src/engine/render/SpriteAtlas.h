@@ -1,4 +1,4 @@
-// SpriteAtlas: one atlas as an asset, for who wants its pictures by their short names.
+// A SpriteAtlas is one atlas as an asset. It finds sprites by their short names.
 //   Assets::Get<SpriteAtlas>("icons")->GetSprite("coin")
 #pragma once
 #include <string>
@@ -13,14 +13,15 @@ class Sprite;
 class SpriteAtlas : public Object {
 public:
     std::string name, path;
-    std::vector<std::string> sprites;                            // full names
-    Ref<Sprite> GetSprite(const std::string& spriteName) const;  // by its full name or the end of it; null: none
+    std::vector<std::string> sprites;  // These are full names.
+    // Accepts the full name or its end. Returns null if there is none.
+    Ref<Sprite> GetSprite(const std::string& spriteName) const;
     // Atlases that come and go with a part of the content: bundles/kite/atlas/Sky.json is found from
     // Add("bundles/kite/", "Sky") on, and the names of its sprites begin with "bundles/kite/".
     static void Add(const std::string& folder, const std::string& name);
     static void RemoveAll(const std::string& folder);
 
-    void ForgetPages() const;  // they leave memory with the last sprite of theirs
+    void ForgetPages() const;  // The pages are freed with their last sprite.
 };
 
 }  // namespace game

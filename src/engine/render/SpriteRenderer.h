@@ -8,7 +8,7 @@ namespace game {
 
 class SpriteRenderer : public Renderer {
 public:
-    void Describe(Fields& f) override;  // sprite, size, flipX, flipY, dark; and those of its shape: mode, fill, ...
+    void Describe(Fields& f) override;  // The fields are sprite, size, flipX, flipY and dark, and those of SpriteShape.
     void Draw(Painter& painter) override;
     Area Bounds() const override;
 
@@ -16,9 +16,9 @@ public:
 
     void SetSprite(const Ref<Sprite>& sprite) { m_sprite = sprite; }
 
-    Vec2 Size() const;  // in units, before the object's scale: its own, or the sprite's
+    Vec2 Size() const;  // Returns its own size or else the sprite's, in units before the object's scale.
 
-    void SetSize(Vec2 size) { m_size = size; }  // zero: the sprite's
+    void SetSize(Vec2 size) { m_size = size; }  // Zero means the sprite's size.
 
     void SetFlip(bool x, bool y) {
         m_flipX = x;
@@ -27,16 +27,16 @@ public:
 
     SpriteShape& Shape() { return m_shape; }
 
-    // Two colours for a grey picture: white becomes the tint, black this one.
+    // A grey picture is dyed with two colours: white becomes the tint and black becomes this one.
     Color Dark() const { return m_dark; }
 
     void SetDark(Color dark) { m_dark = dark; }
 
 protected:
-    Area Local() const;  // around the object's place
+    Area Local() const;  // Returns its area around the object's position.
 
 private:
-    Ref<Sprite> m_sprite;  // none: a plain area of the colour
+    Ref<Sprite> m_sprite;  // Without a sprite, it draws a plain rectangle.
     Vec2 m_size;
     SpriteShape m_shape;
     Color m_dark{0, 0, 0, 1};

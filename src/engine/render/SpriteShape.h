@@ -6,7 +6,8 @@
 namespace game {
 
 ENUM(SpriteMode, Simple, Sliced, Tiled, Filled)
-ENUM(FillWay, Straight, Radial90, Radial180, Radial360)  // radial: about a corner, the middle of an edge, the middle
+// Radial fills turn about a corner, the middle of an edge, or the centre.
+ENUM(FillWay, Straight, Radial90, Radial180, Radial360)
 ENUM(FillFrom, Left, Right, Bottom, Top, BottomLeft, TopLeft, TopRight, BottomRight)
 
 struct SpriteShape {
@@ -14,8 +15,8 @@ struct SpriteShape {
     FillWay fill = FillWay::Straight;
     FillFrom from = FillFrom::Left;
     bool clockwise = true;
-    float amount = 1;     // of a filled one, 0 to 1
-    bool hollow = false;  // a sliced or tiled one without its middle
+    float amount = 1;     // The filled part, from 0 to 1.
+    bool hollow = false;  // A hollow sliced or tiled shape leaves out its centre.
     void Describe(Fields& f);
 
     struct Paint {
@@ -24,8 +25,8 @@ struct SpriteShape {
         const MaterialValues* overrides = nullptr;
     };
 
-    // pixel: the size of one of the sprite's pixels, in units of the area; borders keep it. Without a sprite the area
-    // is filled with the colour.
+    // The argument pixel is the size of one sprite pixel in units of the area; borders keep that size. Without a
+    // sprite, the area is filled with the colour.
     void Draw(Painter& painter, const Ref<Sprite>& sprite, const Affine& place, const Area& area, float pixel,
               const Paint& paint) const;
 };

@@ -6,19 +6,19 @@
 namespace game {
 
 struct Surroundings {
-    using Key = std::array<uint64_t, 4>;  // compares as the drawing order
+    using Key = std::array<uint64_t, 4>;  // Keys compare in drawing order.
 
-    const Entity* owner = nullptr;  // carries the components below; none for the outermost surroundings
+    const Entity* owner = nullptr;  // It carries the components below. The outermost surroundings have none.
     const Surroundings* outer = nullptr;
     SortingGroup* sorting = nullptr;
     FadeGroup* fade = nullptr;
     Mask* mask = nullptr;
-    Key places{};  // of the groups; those inside the third count as one
+    Key places{};  // The sort keys of the groups. Groups nested inside the third count as one.
     std::size_t depth = 0;
 
     static const Surroundings& Of(const Entity& entity);
-    static void Refresh();      // brings the places up to date with the groups' settings
-    static uint32_t Version();  // another one when earlier references have ended
+    static void Refresh();      // Updates the sort keys from the groups' settings.
+    static uint32_t Version();  // It changes when earlier references become invalid.
     static void Add(SortingGroup& group);
     static void Add(FadeGroup& group);
     static void Add(Mask& mask);
@@ -26,10 +26,10 @@ struct Surroundings {
 
     static uint64_t Place(int layer, int order, int tree, int component = 0);
     float Alpha() const;
-    int LayerOf(const Entity& entity) const;  // by which cameras see it; in a canvas "Default" means the canvas's own
+    // Returns the layer that cameras see it on. In a canvas, "Default" means the canvas's layer.
+    int LayerOf(const Entity& entity) const;
     bool MeasuresInPixels() const;
-    const Surroundings* Masked(
-        const Entity& entity) const;  // the nearest with a mask for what the object draws, or null
+    const Surroundings* Masked(const Entity& entity) const;  // Returns the nearest surroundings with a mask, or null.
 };
 
 }  // namespace game

@@ -11,16 +11,16 @@ public:
     void Describe(Fields& f) override;
     void OnEnabled() override;
     void OnFrame() override;
-    void OnDisabled() override;  // back to where it was
+    void OnDisabled() override;  // Moves the object back to where it was.
 
 private:
     void Place(float wave);
-    float m_seconds = 2;  // from one side to the other and back
-    float m_start = 0;    // where it begins, as a part of that: neighbours need not move in step
-    Vec2 m_by;            // the farthest it goes to either side, in its parent's units
-    float m_turn = 0;     // degrees to either side
-    float m_grow = 0;     // 0.1: between 90 % and 110 % of its size
-    float m_spin = 0;     // degrees a second, all the way round
+    float m_seconds = 2;  // Seconds for a full swing there and back.
+    float m_start = 0;    // The starting phase from 0 to 1, so that neighbours need not move in step.
+    Vec2 m_by;            // The farthest move to either side, in its parent's units.
+    float m_turn = 0;     // Degrees to either side.
+    float m_grow = 0;     // A value of 0.1 swings between 90 % and 110 % of its size.
+    float m_spin = 0;     // A steady rotation in degrees per second.
     float m_time = 0;
     Vec2 m_moved;
     float m_turned = 0, m_grown = 1;

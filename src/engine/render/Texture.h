@@ -6,7 +6,7 @@ namespace game {
 
 class Texture : public Object {
 public:
-    // Four bytes a pixel, colour premultiplied by alpha, top row first.
+    // Pixels have four bytes with premultiplied alpha, and the top row comes first.
     using Bytes = std::vector<uint8_t>;
     Texture(int width, int height, Bytes pixels = {});
     // Has no pixels in memory until they are read back.
@@ -20,21 +20,22 @@ public:
     int Height() const { return m_height; }
 
     const Bytes& Pixels() const;
-    void Write(int x, int y, int width, int height, const uint8_t* pixels);  // one part, rows packed
-    void Resize(int width, int height);                                      // keeps what fits
+    // Writes one region, whose rows have no padding.
+    void Write(int x, int y, int width, int height, const uint8_t* pixels);
+    void Resize(int width, int height);  // Keeps the pixels that still fit.
 
-    // How it is drawn; set before the first use.
-    bool shrinks = false;  // smaller than it is: smaller copies keep it smooth
-    bool repeats = false;  // beyond its edges, instead of holding the last pixel
+    // Set the next two before the first use.
+    bool shrinks = false;  // If true, mipmaps keep it smooth when it is drawn smaller.
+    bool repeats = false;  // If true, it repeats beyond its edges instead of clamping.
 
-    // For weak devices: what shrinks is drawn from half its width and height, in a quarter of the memory.
+    // On weak devices, textures that shrink are uploaded at half their width and height.
     static void SetHalved(bool halved) { s_halved = halved; }
 
     static bool AreHalved() { return s_halved; }
 
-    // For the device.
-    struct Dirty {                // what changed since it last asked
-        int top = 0, bottom = 0;  // rows
+    // The rest is for the graphics device.
+    struct Dirty {                // The region that changed since the last upload.
+        int top = 0, bottom = 0;  // These are rows.
         bool resized = true;
     };
 
@@ -44,10 +45,10 @@ public:
 
     void MarkDirty() { m_dirty = {0, m_height, true}; }
 
-    void ForgetPixels() const;                 // those that can be read again
-    uint32_t handle = 0;                       // the device's copy
-    bool halved = false;                       // so is the copy
-    void (*onEnd)(uint32_t handle) = nullptr;  // gives the copy back
+    void ForgetPixels() const;                 // Frees the pixels if they can be read again.
+    uint32_t handle = 0;                       // Names the device's copy.
+    bool halved = false;                       // True if the device's copy has half the size.
+    void (*onEnd)(uint32_t handle) = nullptr;  // Frees the device's copy.
 
 private:
     std::size_t ByteCount() const { return static_cast<std::size_t>(m_width) * static_cast<std::size_t>(m_height) * 4; }

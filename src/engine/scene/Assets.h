@@ -1,7 +1,7 @@
 // Assets: everything that content files name, loaded once and shared.
 //   auto popup = Assets::Get<Entity>("ui/popups/ExitLevelPopup");      a template: Instantiate(popup, parent)
 //   auto sprite = Assets::Get<Sprite>("art/coin");                     also Material, Sound, a configuration asset, ...
-// The form of the files: content/README.md.
+// The form of the files is described in content/README.md.
 #pragma once
 #include "engine/scene/Entity.h"
 
@@ -14,9 +14,9 @@ class ConfigAsset : public Object {
 public:
     virtual void Describe(Fields&) {}
 
-    virtual void OnEnabled() {}  // after its fields were read
+    virtual void OnEnabled() {}  // Called after its fields were read.
 
-    virtual void OnDisabled() {}  // before it is unloaded
+    virtual void OnDisabled() {}  // Called before it is unloaded.
 
     const std::string& Path() const { return m_path; }
 
@@ -34,7 +34,7 @@ public:
         return Ref<T>(static_cast<T*>(found.Raw()), found.GetCell());
     }
 
-    template <class T> static Ref<T> TryGet(const std::string& path) {  // null when there is none
+    template <class T> static Ref<T> TryGet(const std::string& path) {  // Returns null if there is none.
         auto found = Find(path, {typeid(T), [](Object* o) -> void* { return dynamic_cast<T*>(o); }});
         return Ref<T>(static_cast<T*>(found.Raw()), found.GetCell());
     }
@@ -42,19 +42,19 @@ public:
     // Puts an asset in the place of a file, for content that arrives while the game runs and for tests.
     static void Put(const std::string& path, const Ref<Object>& asset);
     static void Unload(const std::string& path);
-    static void UnloadUnused();  // pictures, sounds and the like that nothing refers to any more
+    static void UnloadUnused();  // Unloads pictures, sounds and the like that nothing refers to.
     static void Clear();
 
-    // Kinds of asset that have files of their own register how they are found:  null when there is none of that name.
+    // A kind of asset with its own file format registers a loader, which returns null for a name that it does not have.
     using Loader = Ref<Object> (*)(const std::string& path);
     static bool AddLoader(Loader loader);
     static bool AddConfigClass(const std::string& name, Ref<ConfigAsset> (*make)());
 
-    // A template from a text instead of a file; name stands for the file in messages.
+    // Builds a template from JSON instead of a file. Messages use the name as its file name.
     static Ref<Entity> Template(const std::string& name, const Json& json);
     static void BuildScene(const std::string& path, const Ref<Entity>& top);
 
-    // While one lives, mistakes in content are listed here instead of being logged.
+    // While a Problems exists, mistakes in content are listed in it instead of being logged.
     class Problems {
     public:
         Problems() : m_outer(std::exchange(s_problems, this)) {}
@@ -70,7 +70,8 @@ public:
 
     static void Report(const std::string& problem);
 
-    static AnyRef Find(const std::string& path, const RefType& type);  // nothing when there is none of that type
+    // Returns null if there is no asset of that type.
+    static AnyRef Find(const std::string& path, const RefType& type);
 
 private:
     static Ref<Object> Load(const std::string& path);

@@ -1,9 +1,9 @@
-// AuthoredEvent: what a control tells, to operations named in content files and to listeners added by code.
+// An AuthoredEvent calls the operations named in content files and the listeners added by code.
 //   AuthoredEvent<> m_onClick;     f("onClick", m_onClick);      "onClick": [ "Popup.Close", "#Tabs.TabBar.Show(2)" ]
 //   m_onClick.Add(this, &X::F);    m_onClick();
-// An operation without an argument of its own gets what the event tells: "onChanged": [ "Settings.SetVolume" ].
-// "Class.Operation" means the nearest component of that class on the object or its parents; "#Name." an object of the
-// file.
+// An operation without an argument of its own gets the event's value: "onChanged": [ "Settings.SetVolume" ].
+// "Class.Operation" means the nearest component of that class on the object or its parents; "#Name." names an object of
+// the file.
 #pragma once
 #include "engine/core/Game.h"
 
@@ -17,8 +17,8 @@ struct AuthoredCall {
     std::string operation;
     Json argument;
     void Run(const Json& told = {}) const;
-    // "Popup.Close", "TabBar.Show(2)": of the nearest such component on the object or its parents, also a derived one.
-    // Throws when there is none.
+    // Resolves "Popup.Close" or "TabBar.Show(2)" on the nearest such component on the object or its parents. Derived
+    // classes count. Throws if there is none.
     static AuthoredCall Find(const Ref<Entity>& at, std::string_view text);
 };
 
@@ -27,7 +27,7 @@ extern const FieldType authoredCallsType;
 }
 
 template <class... A>
-class AuthoredEvent : public Actions<A...> {  // Clear drops the listeners added by code and leaves the authored calls
+class AuthoredEvent : public Actions<A...> {  // Clear drops the listeners added by code and keeps the authored calls.
 public:
     void operator()(A... a) const {
         for (auto& call : std::vector(m_calls)) {

@@ -26,7 +26,7 @@ namespace detail {
 int NewTypeId();
 }
 
-// A class of components: how to make one, which per-frame hooks it has, and where its bases lie.
+// A ComponentClass knows how to make its components, which per-frame hooks they have and the offsets of their bases.
 class ComponentClass {
 public:
     enum Hook : uint8_t { Frame = 1, LateFrame = 2, PhysicsStep = 4 };
@@ -41,16 +41,17 @@ public:
 
     bool Has(Hook hook) const { return m_hooks & hook; }
 
-    bool Covers(Component& c) const { return m_covers(c); }  // one of this class or of a derived one
+    bool Covers(Component& c) const { return m_covers(c); }  // True for a component of this class or a derived one.
 
     Ref<Component> New(Container* services) const;
 
     template <class T> static ComponentClass& Of();
-    static ComponentClass* Find(const std::string& name);  // null for an unknown one; throws for a doubled one
+    // Returns null for an unknown name. Throws if two classes have it.
+    static ComponentClass* Find(const std::string& name);
     static std::vector<std::string> Names();
     static bool Register(ComponentClass& type, const char* name, int order);
 
-    // The component as a T, or null. The place of a base within a class is looked up once.
+    // Returns the component as a T, or null. The offset of a base is looked up once per class.
     template <class T> T* Cast(Component* c) const {
         auto id = static_cast<std::size_t>(TypeId<T>());
         if (id >= m_places.size() || m_places[id] == UNKNOWN)
@@ -72,23 +73,23 @@ private:
 
 class Component : public Object, public RoutineHost {
 public:
-    virtual void Describe(Fields&) {}  // authored fields and operations
+    virtual void Describe(Fields&) {}  // Lists the authored fields and operations.
 
-    virtual void OnAwake() {}  // once, when first active, inside the call that made or activated the object
+    virtual void OnAwake() {}  // Called once, inside the call that first makes the object active.
 
-    virtual void OnEnabled() {}  // each time it becomes active and enabled
+    virtual void OnEnabled() {}  // Called each time it becomes active and enabled.
 
-    virtual void OnStart() {}  // once, before its first frame; some game code calls it again
+    virtual void OnStart() {}  // Called once before its first frame. Some game code calls it again.
 
-    virtual void OnFrame() {}  // every frame while active and enabled, after the registered updates
+    virtual void OnFrame() {}  // Called every frame while active and enabled, after the registered updates.
 
-    virtual void OnLateFrame() {}  // after tweens, routines and tasks
+    virtual void OnLateFrame() {}  // Called after tweens, routines and tasks.
 
-    virtual void OnPhysicsStep() {}  // before each step of the simulation
+    virtual void OnPhysicsStep() {}  // Called before each step of the simulation.
 
     virtual void OnDisabled() {}
 
-    virtual void OnDestroyed() {}  // only if it was ever awake
+    virtual void OnDestroyed() {}  // Called only if it was ever awake.
 
     virtual void OnApplicationPause(bool /*paused*/) {}
 
@@ -114,11 +115,11 @@ public:
 
     bool IsActiveAndEnabled() const { return m_running; }
 
-    // Ends with the component, or when its object is deactivated. Starts nothing on an inactive object.
+    // The routine ends with the component, or when its object is deactivated. Nothing starts on an inactive object.
     RoutineHandle StartRoutine(Routine routine);
-    CancelToken DestroyToken() const;  // cancelled when the component is destroyed
+    CancelToken DestroyToken() const;  // It is cancelled when the component is destroyed.
 
-    template <class T> Ref<T> Find() const;  // on the same object
+    template <class T> Ref<T> Find() const;  // Searches the same object.
 
 private:
     friend class Entity;
@@ -128,7 +129,7 @@ private:
     Ref<Entity> m_owner;
     const ComponentClass* m_class = nullptr;
     bool m_enabled = true, m_awake = false, m_started = false, m_finished = false;
-    bool m_running = false;  // between OnEnabled and OnDisabled
+    bool m_running = false;  // True between OnEnabled and OnDisabled.
     mutable std::optional<CancelSource> m_destroyed;
 };
 

@@ -13,7 +13,7 @@ public:
     static const std::vector<std::string>& Folders();
     static void SetFolders(std::vector<std::string> folders);
 
-    static std::string Find(const std::string& name);  // the full path, or "" when no folder has it
+    static std::string Find(const std::string& name);  // Returns the full path, or "" if no folder has the file.
     static std::optional<std::string> Read(const std::string& name);
     // Returns sorted names without the extension, such as "ui/kit/Title". It reads the disk: name a folder if you can.
     static std::vector<std::string> List(const std::string& extension, const std::string& below = "");

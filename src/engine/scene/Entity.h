@@ -11,23 +11,23 @@ namespace game {
 
 class Scene;
 
-enum class Keep { World, Local };         // what stays when the parent changes
-enum class Include { Active, Inactive };  // which children a search looks at
+enum class Keep { World, Local };         // Chooses which transform stays when the parent changes.
+enum class Include { Active, Inactive };  // Chooses which children a search visits.
 
 class Entity final : public Object {
 public:
-    // A new, active object: under the parent, or in the active scene.
+    // Makes an active object under the parent, or in the active scene.
     static Ref<Entity> Make(std::string name, const Ref<Entity>& parent = nullptr);
     explicit Entity(std::string name);
     ~Entity() override;
 
-    int Id() const { return m_id; }  // unique for the run, also for templates
+    int Id() const { return m_id; }  // It is unique for the run, also among templates.
 
     const std::string& Name() const { return m_name; }
 
     void SetName(std::string name) { m_name = std::move(name); }
 
-    int Layer() const { return m_layer; }  // see Layers
+    int Layer() const { return m_layer; }  // See Layers.h.
 
     void SetLayer(int layer, bool children = false);
 
@@ -35,35 +35,36 @@ public:
 
     void SetTag(std::string tag) { m_tag = std::move(tag); }
 
-    Scene* GetScene() const { return m_scene; }  // null for templates
+    Scene* GetScene() const { return m_scene; }  // Returns null for templates.
 
-    std::string Path() const;  // "Root/Panel/Title"
+    std::string Path() const;  // For example "Root/Panel/Title".
 
     // --- the tree
-    Ref<Entity> Parent() const;                                          // null for the topmost objects of a scene
-    void SetParent(const Ref<Entity>& parent, Keep keep = Keep::World);  // null: topmost in its scene
+    Ref<Entity> Parent() const;  // Returns null for the topmost objects of a scene.
+    void SetParent(const Ref<Entity>& parent, Keep keep = Keep::World);  // Null makes it topmost in its scene.
 
     std::size_t ChildCount() const { return m_children.size(); }
 
     Ref<Entity> Child(std::size_t i) const { return m_children.at(i); }
 
-    std::span<const Ref<Entity>> Children() const { return m_children; }  // copy it where the tree may change
+    // Copy the list if the tree may change meanwhile.
+    std::span<const Ref<Entity>> Children() const { return m_children; }
 
     std::size_t SiblingIndex() const;
-    void SetSiblingIndex(std::size_t index);  // beyond the end: last
+    void SetSiblingIndex(std::size_t index);  // An index beyond the end makes it last.
 
     void SetFirstSibling() { SetSiblingIndex(0); }
 
     void SetLastSibling() { SetSiblingIndex(static_cast<std::size_t>(-1)); }
 
-    bool IsChildOf(const Entity* other) const;           // also of itself
-    Ref<Entity> FindChild(std::string_view path) const;  // "Panel/Title", from the direct children on
-    Ref<Entity> FindDeep(std::string_view name) const;   // any depth, nearest first
-    void ClearChildren();                                // detached at once, destroyed at the end of the frame
-    int DrawOrder() const;  // place in the scene's tree, front to back in drawing: later is nearer
+    bool IsChildOf(const Entity* other) const;           // An object counts as a child of itself.
+    Ref<Entity> FindChild(std::string_view path) const;  // The path starts at the direct children, as in "Panel/Title".
+    Ref<Entity> FindDeep(std::string_view name) const;   // Searches at any depth, nearest first.
+    void ClearChildren();   // Detaches the children at once and destroys them at the end of the frame.
+    int DrawOrder() const;  // Returns its position in the scene's tree. Later objects are drawn in front.
 
     // --- life
-    bool IsActive() const { return m_activeInTree; }  // itself and all its parents
+    bool IsActive() const { return m_activeInTree; }  // True if it and all its parents are active.
 
     bool IsActiveSelf() const { return m_activeSelf; }
 
@@ -71,7 +72,7 @@ public:
 
     bool IsDestroying() const { return m_destroying; }
 
-    int Life() const { return m_life; }  // raised at each return to a pool
+    int Life() const { return m_life; }  // It increases at each return to a pool.
 
     void EndLife() { ++m_life; }
 
@@ -80,8 +81,9 @@ public:
     Ref<Component> Add(const ComponentClass& type);
     template <class T> Ref<T> Find() const;
     template <class T> Ref<T> FindOrAdd();
-    template <class T> Ref<T> FindInParents() const;                                    // itself first
-    template <class T> Ref<T> FindInChildren(Include include = Include::Active) const;  // itself first, depth first
+    template <class T> Ref<T> FindInParents() const;  // Starts with the object itself.
+    // Starts with the object itself and goes depth first.
+    template <class T> Ref<T> FindInChildren(Include include = Include::Active) const;
     template <class T> std::vector<Ref<T>> FindAll() const;
     template <class T> std::vector<Ref<T>> FindAllInChildren(Include include = Include::Active) const;
 
@@ -91,7 +93,7 @@ public:
     Vec2 LocalPosition() const;
     void SetLocalPosition(Vec2 position);
 
-    float LocalDepth() const { return m_depth; }  // kept for stored places; drawing goes by order, not by depth
+    float LocalDepth() const { return m_depth; }  // The depth is only stored. Drawing goes by order.
 
     void SetLocalDepth(float z) { m_depth = z; }
 
@@ -103,7 +105,7 @@ public:
 
     void SetLocalAngle(float degrees);
 
-    Vec2 Tilt() const { return m_tilt; }  // turned about the x and y axes, as a card that flips
+    Vec2 Tilt() const { return m_tilt; }  // The rotation about the x and y axes, as of a card that flips.
 
     void SetTilt(Vec2 degrees);
 
@@ -128,17 +130,17 @@ public:
 
     Vec2 ToLocal(Vec2 world) const { return World().Inverse() * world; }
 
-    uint32_t Moves() const;  // changes whenever the world placement may have changed
+    uint32_t Moves() const;  // It changes whenever the world transform may have changed.
 
-    // For the physics, which follows some objects: lists those whose world placement, parent or layer may have changed
-    // since the last call, each as often as it was read in between.
+    // The physics follows some objects. TakeMoved lists those whose world transform, parent or layer may have changed
+    // since its last call; an object may be listed more than once.
     void Follow(bool follow);
     static void TakeMoved(std::vector<Ref<Entity>>& moved);
 
     // --- UI: a rectangle placed by its anchors in the parent's
     bool HasRect() const { return m_rect != nullptr; }
 
-    RectTransform& Rect();  // gives the object one when it has none
+    RectTransform& Rect();  // Adds a rectangle if the object has none.
 
 private:
     friend class Component;
@@ -154,7 +156,7 @@ private:
 
     template <class T> static Ref<T> As(T* t, const Ref<Component>& c) { return Ref<T>(t, c.GetCell()); }
 
-    template <class F> bool Walk(Include include, F&& visit) const {  // until visit gives true
+    template <class F> bool Walk(Include include, F&& visit) const {  // Stops when visit returns true.
         if (include == Include::Active && !m_activeInTree) return false;
         if (visit(*this)) return true;
         for (auto& child : m_children)
@@ -165,11 +167,11 @@ private:
     void Attach(Entity* parent, std::size_t index);
     void Detach();
     void SetScene(Scene* scene);
-    void RefreshActive();  // runs the hooks that a change of the flags or of the tree asks for
+    void RefreshActive();  // Runs the hooks that a change of the flags or of the tree calls for.
     void CollectChanged(bool active, std::vector<Entity*>& changed);
     static void Enable(Component& c);
     static void Disable(Component& c);
-    void Remove();  // all that destroying means
+    void Remove();  // Destroys the object and its tree now.
     void Moved();
 
     void ChildrenChanged() {
@@ -193,18 +195,18 @@ private:
     int m_followers = 0;
     mutable int m_drawOrder = 0;
     bool m_activeSelf = true, m_activeInTree = false, m_destroying = false, m_removing = false;
-    bool m_top = false;  // a scene's own root, hidden from game code
+    bool m_top = false;  // Marks a scene's own root, which is hidden from game code.
 };
 
 // Takes effect at the end of the frame, children included; until then the object exists and counts as a child.
 void Destroy(const Ref<Entity>& entity, float delay = 0);
 void Destroy(const Ref<Component>& component);
-void DestroyNow(const Ref<Entity>& entity);  // the same, inside the call
+void DestroyNow(const Ref<Entity>& entity);  // Does the same inside the call.
 
-// A deep copy of a template or of a living object: the tree and every described field. References inside it lead into
-// the copy, references to assets and other templates stay shared. Then its components are injected and, if it is
-// active, awake. Without a parent it stands in the active scene. What it is injected with are the services of its
-// scene, unless others are given.
+// Makes a deep copy of a template or a living object, with its tree and every described field. References inside the
+// tree point into the copy; references to assets and other templates stay shared. The components are then injected and,
+// if active, awakened. Without a parent, the copy goes into the active scene. It gets the services of its scene unless
+// others are given.
 Ref<Entity> Instantiate(const Ref<Entity>& original, const Ref<Entity>& parent = nullptr,
                         const Ref<Container>& services = nullptr);
 

@@ -1,4 +1,5 @@
-// InThisLife: an object until it is destroyed or goes back to its pool. Its next life is somebody else's.
+// InThisLife refers to an object until it is destroyed or returns to its pool. It tests false when the object is
+// reused.
 //   InThisLife bubble(object);   co_await Seconds(1);   if (bubble) bubble->SetActive(true);
 #pragma once
 #include "engine/scene/Entity.h"

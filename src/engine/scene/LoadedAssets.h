@@ -7,8 +7,8 @@
 
 namespace game {
 
-// Loaded assets whose path begins so lose their names: who asks next gets them anew from their files. They live until
-// they are given to EndAsset.
+// Removes the assets whose path starts so from the cache; the next request loads them again. They live until they are
+// given to EndAsset.
 std::vector<Ref<Object>> TakeLoadedAssets(const std::string& pathStart);
 void EndAsset(const Ref<Object>& asset);
 

@@ -11,7 +11,8 @@ class Pool {
 public:
     static Ref<Entity> Take(const Ref<Entity>& original, const Ref<Entity>& parent = nullptr);
     static Ref<Entity> Take(const Ref<Entity>& original, Vec2 position, const Ref<Entity>& parent = nullptr);
-    static void Return(const Ref<Entity>& instance);  // destroys one that is not from a pool; harmless when repeated
+    // Destroys an object that is not from a pool. Returning twice is harmless.
+    static void Return(const Ref<Entity>& instance);
     static void Prepare(const Ref<Entity>& original, int count);
     static int Waiting(const Ref<Entity>& original);
 };

@@ -16,7 +16,7 @@ public:
 
     std::span<const Ref<Entity>> Objects() const { return m_top->Children(); }
 
-    Ref<Entity> Top() const { return m_top; }  // the hidden parent of its topmost objects
+    Ref<Entity> Top() const { return m_top; }  // The hidden parent of its topmost objects.
 
     bool IsLoaded() const { return m_loaded; }
 
@@ -28,11 +28,11 @@ private:
     bool m_loaded = false;
 };
 
-struct SceneLoaded {  // signal: its objects are awake
+struct SceneLoaded {  // This signal is sent once the scene's objects are awake.
     Ref<Scene> scene;
 };
 
-struct SceneUnloading {  // signal: its objects still live
+struct SceneUnloading {  // This signal is sent while the scene's objects still exist.
     Ref<Scene> scene;
 };
 
@@ -45,7 +45,7 @@ public:
 
     bool IsDone() const { return done.Task().IsDone(); }
 
-    void Release() { held = false; }  // lets a held scene begin at the end of this frame
+    void Release() { held = false; }  // Lets a held scene begin at the end of this frame.
 
     Task<Ref<Scene>> Done() const { return done.Task(); }
 
@@ -62,20 +62,20 @@ class Scenes {
 public:
     // The file is content/scenes/NAME.json. A scene that cannot be read fails the load and changes nothing.
     static Ref<SceneLoad> Load(const std::string& name, LoadMode mode = LoadMode::Single, Held held = Held::No);
-    static void Unload(const Ref<Scene>& scene);  // at the end of this frame
-    static Ref<Scene> Active();                   // where new objects go; an empty one stands in before the first load
+    static void Unload(const Ref<Scene>& scene);  // Takes effect at the end of this frame.
+    static Ref<Scene> Active();                   // New objects go here. Before the first load it is an empty scene.
     static void SetActive(const Ref<Scene>& scene);
-    static const std::vector<Ref<Scene>>& All();  // loaded ones, in load order
+    static const std::vector<Ref<Scene>>& All();  // Returns the loaded scenes in load order.
     static Ref<Scene> Find(const std::string& name);
-    static void Keep(const Ref<Entity>& object);  // survives scene loads from now on
+    static void Keep(const Ref<Entity>& object);  // The object survives scene loads from now on.
 
-    static const Ref<Container>& Services();  // those of the whole game, the parents of every scene's
+    static const Ref<Container>& Services();  // The game's container, which is the parent of every scene's.
     static void Tick();
     static void LateTick();
-    static void Step();   // loads and unloads what was asked for
-    static void Clear();  // the end of the game: everything is destroyed
+    static void Step();   // Carries out the pending loads and unloads.
+    static void Clear();  // Ends the game: destroys all objects and disposes all services.
 
-    // In all loaded scenes, in load and tree order. T is a class or an interface.
+    // Searches all loaded scenes in load and tree order. T is a class or an interface.
     template <class T> static Ref<T> Find(Include include = Include::Active) {
         for (auto& scene : std::vector(All()))
             if (auto found = scene->Top()->FindInChildren<T>(include)) return found;
@@ -89,14 +89,14 @@ public:
         return all;
     }
 
-    static Ref<Entity> FindPath(std::string_view path);  // an active object, "Root/Panel/Title"
-    static Ref<Entity> FindTag(std::string_view tag);    // an active object
+    static Ref<Entity> FindPath(std::string_view path);  // Finds an active object, such as "Root/Panel/Title".
+    static Ref<Entity> FindTag(std::string_view tag);    // Finds an active object.
 
     static void TreeChanged() { ++s_treeVersion; }
 
-    static uint32_t TreeVersion() { return s_treeVersion; }  // another one after each change of parents or siblings
+    static uint32_t TreeVersion() { return s_treeVersion; }  // It changes whenever parents or siblings change.
 
-    static void NumberTree();  // gives every object its place in drawing order
+    static void NumberTree();  // Numbers every object in drawing order.
 
 private:
     static void Begin(SceneLoad& load);

@@ -13,9 +13,9 @@
 namespace game {
 
 constexpr int SAMPLE_RATE = 48000;
-constexpr int BLOCK = 128;  // frames worked on at a time, 2.7 ms
+constexpr int BLOCK = 128;  // Frames are processed in blocks of this size, which is 2.7 ms.
 
-struct Stereo {  // one frame of sound
+struct Stereo {  // One frame of sound.
     float left = 0, right = 0;
 
     friend Stereo operator+(Stereo a, Stereo b) { return {a.left + b.left, a.right + b.right}; }
@@ -41,7 +41,7 @@ inline float ToDecibels(float gain) { return 20 * std::log10(std::max(gain, 1e-6
 
 inline float SemitonesToPitch(float semitones) { return std::exp2(semitones / 12); }
 
-// A value that moves to its next one in a straight line: a jump would be heard as a click.
+// A Glide moves linearly to its next value, because a jump would be heard as a click.
 class Glide {
 public:
     Glide(float value = 0) : m_now(value), m_target(value) {}
@@ -74,7 +74,7 @@ private:
 
 ENUM(FilterKind, LowPass, HighPass, Echo, Reverb, Chorus, Distortion)
 
-// What can be set on a filter; each kind reads its own.
+// Each kind of filter reads only the settings that concern it.
 //   Cutoff Hz, Resonance 0.5 to 10              LowPass, HighPass
 //   Delay s (to 5), Decay 0 to 1 per repeat     Echo
 //   Delay s (to 0.5) before it, Decay s,        Reverb
@@ -92,17 +92,17 @@ struct FilterValues : std::array<float, 12> {
     static FilterValues Defaults(FilterKind kind);
 };
 
-class Dsp {  // one filter at work; it keeps what it has heard
+class Dsp {  // One running filter with its state.
 public:
     virtual ~Dsp() = default;
     virtual void Process(Block block, const FilterValues& values) = 0;
 
-    virtual int Memory() const { return 0; }  // frames of silence after which it has nothing left to say
+    virtual int Memory() const { return 0; }  // Returns how many silent frames it takes for its tail to end.
 
     static std::unique_ptr<Dsp> Make(FilterKind kind);
 };
 
-// A filter of two poles that stays calm while its cutoff moves.
+// A two-pole filter that stays stable while its cutoff moves.
 class StateFilter {
 public:
     void Set(float cutoff, float resonance);
@@ -133,7 +133,7 @@ public:
         if (++m_at == m_frames.size()) m_at = 0;
     }
 
-    Stereo Read(int ago) const {  // 1: what was written last
+    Stereo Read(int ago) const {  // An ago of 1 reads the last frame written.
         auto back = static_cast<std::size_t>(std::clamp(ago, 1, static_cast<int>(m_frames.size())));
         return m_frames[m_at >= back ? m_at - back : m_at + m_frames.size() - back];
     }
@@ -149,17 +149,17 @@ private:
     std::size_t m_at = 0;
 };
 
-// Keeps the sum of all sounds below full scale. It hears one block ahead and so turns down before a peak comes.
+// The Limiter keeps the mix below full scale. It looks one block ahead, so it turns down before a peak.
 class Limiter {
 public:
-    void Process(Block block);  // BLOCK frames; what comes out is one block late
+    void Process(Block block);  // Takes BLOCK frames. The output is one block late.
 
     float Gain() const { return m_gain; }
 
 private:
     static constexpr float CEILING = 0.97f;
     std::array<Stereo, BLOCK> m_waiting{};
-    float m_gain = 1, m_needed = 1;  // for the waiting block
+    float m_gain = 1, m_needed = 1;  // The gains for the delayed block.
 };
 
 }  // namespace game

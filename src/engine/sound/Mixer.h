@@ -19,21 +19,21 @@ class Bus;
 class Mixer;
 class Voice;
 
-// What the game wants changed, on its way to the audio thread.
+// MixerChanges is the queue of changes from the game to the audio thread.
 class MixerChanges {
 public:
-    template <class T, class F> void Post(T* object, F change) {  // the object lives until the change is made
+    template <class T, class F> void Post(T* object, F change) {  // The object is kept alive until the change is made.
         Post([object = Ref<T>(object), change = std::move(change)]() mutable { change(*object.Ptr()); });
     }
 
-    void Run();    // the audio thread
-    void Sweep();  // the main thread frees what was run
-    void Close();  // nothing runs them any more
+    void Run();    // Called on the audio thread.
+    void Sweep();  // Called on the main thread to free the changes that have run.
+    void Close();  // Call it when nothing will run the changes any more.
 
 private:
     using Change = std::function<void()>;
     void Post(Change change);
-    std::mutex m_lock;  // the audio thread only tries it
+    std::mutex m_lock;  // The audio thread only tries to lock it.
     std::vector<Change> m_posted, m_taken;
     bool m_new = false, m_closed = false;
 };
@@ -59,51 +59,50 @@ private:
     bool m_enabled = true;
     std::shared_ptr<MixerChanges> m_changes;
 
-    // the audio thread's
+    // Only the audio thread uses the following members.
     void Process(Block block);
 
     int Memory() const { return m_dsp->Memory(); }
 
     std::unique_ptr<Dsp> m_dsp;
     std::array<Glide, std::tuple_size_v<FilterValues::array>> m_values;
-    Glide m_share{1};  // how much of it is heard
+    Glide m_share{1};  // The share of the filtered sound in the output.
 };
 
-// What buses and voices have in common: filters, then a volume, then a way out.
+// Channel is the base of buses and voices: filters, then a volume, then an output.
 class Channel : public Object {
 public:
     float Volume() const { return m_wantedVolume; }
 
     void SetVolume(float volume, float seconds = 0);
-    Ref<Filter> Add(FilterKind kind);  // behind those it has
+    Ref<Filter> Add(FilterKind kind);  // Appends the filter to the chain.
     Ref<Filter> Find(FilterKind kind) const;
 
     const std::vector<Ref<Filter>>& Filters() const { return m_filters; }
 
-    // How much of it is heard through another bus as well, a hall for example. A bus sends only to buses older than
-    // itself.
+    // Sends a share of the sound to another bus too, such as a reverb. A bus sends only to buses older than itself.
     void SetSend(const Ref<Bus>& bus, float share, float seconds = 0);
 
-    float Peak() const { return m_peak; }  // of what was heard last, 1 is full scale
+    float Peak() const { return m_peak; }  // The peak of the last block. 1 is full scale.
 
-    float Loudness() const { return m_loudness; }  // the same as its mean power
+    float Loudness() const { return m_loudness; }  // The mean power of the last block.
 
 protected:
     explicit Channel(std::shared_ptr<MixerChanges> changes, int age);
     std::shared_ptr<MixerChanges> m_changes;
-    int m_age;  // of buses: the master has 0, voices are younger than all
+    int m_age;  // Buses are numbered from the master (0). Voices are younger than all buses.
     float m_wantedVolume = 1;
     std::vector<Ref<Filter>> m_filters;
 
-    // the audio thread's
-    static constexpr int QUICK = 256;  // frames that a change takes at least
+    // Only the audio thread uses the following members.
+    static constexpr int QUICK = 256;  // A change takes at least this many frames.
 
     static int Frames(float seconds) { return std::max(QUICK, ToFrames(seconds)); }
 
-    // Filters the block, turns it from one gain to the next and passes it on.
+    // Filters the block, ramps its gain and passes it on.
     void Deliver(Block block, Stereo gainFrom, Stereo gainTo);
 
-    bool IsQuiet() const { return m_quiet > m_memory; }  // so long that none of its filters has anything left
+    bool IsQuiet() const { return m_quiet > m_memory; }  // True once the tails of all its filters have ended.
 
     void Measure(float peak, float power);
 
@@ -113,7 +112,7 @@ protected:
     };
 
     Bus* m_into = nullptr;
-    Bus* m_left = nullptr;  // where it went until now, while it moves over
+    Bus* m_left = nullptr;  // The previous bus, while the sound moves over to a new one.
     Glide m_moved{1};
     Glide m_volume{1};
 
@@ -130,7 +129,7 @@ public:
 
     const std::string& Name() const { return m_name; }
 
-    const Ref<Bus>& Into() const { return m_parent; }  // null for the master
+    const Ref<Bus>& Into() const { return m_parent; }  // Returns null for the master.
 
     // A second volume, multiplied with the first. It lets a mute switch act at once during a slow transition.
     void SetGain(float gain);
@@ -141,7 +140,7 @@ private:
     std::string m_name;
     Ref<Bus> m_parent;
 
-    // the audio thread's
+    // Only the audio thread uses the following members.
     void Take(Block block, float share = 1, float shareTo = 1);
     void Mix();
     std::array<Stereo, BLOCK> m_sum{};
@@ -150,15 +149,15 @@ private:
 };
 
 struct PlayOptions {
-    Ref<Bus> bus;  // the master when none is named
+    Ref<Bus> bus;  // Null means the master.
     float volume = 1, pitch = 1;
-    float pan = 0;  // -1 left, 1 right
+    float pan = 0;  // From -1 (left) to 1 (right).
     float fadeIn = 0;
-    float delay = 0;  // seconds from now, or
-    double at = 0;    // a moment of the mixer's clock; both are kept to the sample
-    double from = 0;  // seconds into the sound
+    float delay = 0;  // Seconds from now.
+    double at = 0;    // Alternatively a time on the mixer's clock. Both are exact to the sample.
+    double from = 0;  // Seconds into the sound.
     SoundLoop loop;
-    int priority = 0;  // where too many voices play, the least important and then the oldest gives way
+    int priority = 0;  // When too many voices play, the least important gives way, and of equals the oldest.
 };
 
 class Voice : public Channel {
@@ -166,13 +165,13 @@ public:
     Voice(std::shared_ptr<MixerChanges> changes, std::shared_ptr<SoundSource> source, const Ref<Sound>& sound,
           const PlayOptions& options);
 
-    bool IsPlaying() const { return !m_stopped && !m_ended; }  // also while it is paused or waits for its start
+    bool IsPlaying() const { return !m_stopped && !m_ended; }  // Also true while it is paused or waits to start.
 
     bool IsPaused() const { return m_paused; }
 
     void Stop(float fade = 0);
     void Pause(float fade = 0);
-    void Resume(float fade = 0);  // also while it fades to its stop
+    void Resume(float fade = 0);  // It also cancels a fading stop.
 
     float Pitch() const { return m_wantedPitch; }
 
@@ -181,9 +180,9 @@ public:
     void SetBus(const Ref<Bus>& bus);
     void SetLoop(SoundLoop loop);
 
-    double Position() const { return m_position; }  // seconds into the sound
+    double Position() const { return m_position; }  // Seconds into the sound.
 
-    void Seek(double seconds);  // not for a source made by code
+    void Seek(double seconds);  // It does not work for a source made by code.
     // Works on its samples before the filters, on the audio thread.
     void SetProcess(std::function<void(Block)> process);
 
@@ -197,41 +196,41 @@ private:
     int m_priority;
     float m_wantedPitch;
     bool m_stopped = false, m_paused = false;
-    std::atomic<bool> m_ended = false;     // its source has nothing more to say
-    std::atomic<bool> m_finished = false;  // its filters neither; the audio thread has let go of it
+    std::atomic<bool> m_ended = false;     // The source has ended.
+    std::atomic<bool> m_finished = false;  // The filter tails have ended too, and the audio thread has released it.
     std::atomic<double> m_position = 0;
 
-    static constexpr float HIGHEST = 8;  // frames of the source for one that is heard
-    bool Mix(int64_t clock);             // false: it has finished
+    static constexpr float HIGHEST = 8;  // The highest playback rate, in source frames per output frame.
+    bool Mix(int64_t clock);             // Returns false when it has finished.
     void Read(Block to);
     void Jump();
     void CloseGate(float fade, Then then);
     void GateClosed();
     std::shared_ptr<SoundSource> m_source, m_next;
     std::function<void(Block)> m_process;
-    std::vector<Stereo> m_window;  // what was read of the source and is not played yet, after one frame that is
+    std::vector<Stereo> m_window;  // Holds the last played frame, then the source frames that are not played yet.
     std::size_t m_have = 1;
-    double m_at = 0;  // in the window
-    int64_t m_begin;  // a frame of the mixer's clock, or -1 less the frames until then
+    double m_at = 0;  // The position in the window.
+    int64_t m_begin;  // A frame on the mixer's clock, or -1 minus the frames until the start.
     Glide m_pitch, m_pan, m_gate{0};
-    Then m_then = Then::Play;  // what follows when the gate has closed
+    Then m_then = Then::Play;  // What happens once the gate has closed.
     bool m_jumping = false, m_held = false, m_dry = false;
 };
 
 class Mixer {
 public:
     Mixer();
-    ~Mixer();  // no device may call it any more
+    ~Mixer();  // Close the device first.
     Mixer(const Mixer&) = delete;
 
     Ref<Bus> Master() const { return m_buses.front(); }
 
     Ref<Bus> AddBus(const std::string& name, const Ref<Bus>& into = nullptr);
-    Ref<Bus> FindBus(std::string_view name) const;  // null when there is none
+    Ref<Bus> FindBus(std::string_view name) const;  // Returns null if there is none.
 
     const std::vector<Ref<Bus>>& Buses() const { return m_buses; }
 
-    // Never null; a sound that cannot be played gives a voice that has ended.
+    // It never returns null: a sound that cannot be played gives a voice that has ended.
     Ref<Voice> Play(const Ref<Sound>& sound, const PlayOptions& options = {});
 
     Ref<Voice> Play(std::shared_ptr<SoundSource> source, const PlayOptions& options = {}) {
@@ -242,33 +241,33 @@ public:
 
     int VoiceCount() const;
 
-    double Clock() const { return m_clock; }  // seconds of sound made so far; stands still while paused
+    double Clock() const { return m_clock; }  // Seconds of sound rendered so far. It stops while paused.
 
     void SetPaused(bool paused) { m_paused = paused; }
 
-    float Limited() const { return m_limited; }  // what the limiter leaves of the whole, 1 while it has nothing to do
+    float Limited() const { return m_limited; }  // The limiter's gain, which is 1 while it is idle.
 
-    void Update();  // once a frame: lets go of voices that have finished
+    void Update();  // Call it once a frame. It releases finished voices.
 
-    void Render(Block out);  // the audio thread
+    void Render(Block out);  // Called on the audio thread.
 
 private:
     void MixBlock();
     bool MakeRoom(int priority);
     Ref<Voice> Start(std::shared_ptr<SoundSource> source, const Ref<Sound>& sound, PlayOptions options);
     std::shared_ptr<MixerChanges> m_changes = std::make_shared<MixerChanges>();
-    std::vector<Ref<Bus>> m_buses;  // the master first
+    std::vector<Ref<Bus>> m_buses;  // The master is first.
     std::vector<Ref<Voice>> m_voices;
     int m_mostVoices = 48;
     std::atomic<double> m_clock = 0;
     std::atomic<bool> m_paused = false;
     std::atomic<float> m_limited = 1;
 
-    // the audio thread's
+    // Only the audio thread uses the following members.
     std::vector<Voice*> m_playing;
-    std::vector<Bus*> m_mixing;  // the oldest first
+    std::vector<Bus*> m_mixing;  // The oldest is first.
     std::array<Stereo, BLOCK> m_out{};
-    std::size_t m_given = BLOCK;  // frames of m_out that were handed out
+    std::size_t m_given = BLOCK;  // The frames of m_out that were already delivered.
     int64_t m_frames = 0;
     Limiter m_limiter;
     Glide m_gate{1};

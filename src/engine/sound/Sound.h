@@ -11,16 +11,16 @@ namespace game {
 
 struct SoundLoop {
     bool on = false;
-    double from = 0, to = 0;  // seconds; to 0: the end
+    double from = 0, to = 0;  // In seconds. A to of 0 means the end.
 };
 
-// Where a voice takes its samples from. Apart from the constructor all of it runs on the audio thread.
+// A SoundSource supplies a voice's samples. All but its constructor runs on the audio thread.
 class SoundSource {
 public:
     virtual ~SoundSource() = default;
-    virtual std::size_t Read(Block to) = 0;  // fewer frames than asked for: it has ended
+    virtual std::size_t Read(Block to) = 0;  // Returning fewer frames than asked for means that it has ended.
 
-    virtual double Position() const { return 0; }  // seconds
+    virtual double Position() const { return 0; }  // In seconds.
 
     virtual void SetLoop(SoundLoop) {}
 
@@ -31,7 +31,7 @@ class Sound : public Object {
 public:
     explicit Sound(std::string file);
     explicit Sound(std::vector<Stereo> frames, int rate = SAMPLE_RATE);
-    double Length();  // seconds; 0 for a file that cannot be read, which is logged once
+    double Length();  // In seconds. An unreadable file gives 0 and is logged once.
     std::shared_ptr<SoundSource> Open(double from = 0, SoundLoop loop = {});
 
     // Long sounds are read ahead on a thread of their own while a device plays, and in the call when there is none.
@@ -47,7 +47,7 @@ public:
 private:
     void Load();
     std::string m_file;
-    std::shared_ptr<const Samples> m_samples;  // none while it is not loaded, and for long sounds
+    std::shared_ptr<const Samples> m_samples;  // It is null for long sounds, and until the sound is loaded.
     double m_length = -1;
 };
 

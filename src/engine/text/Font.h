@@ -13,11 +13,11 @@ class Font : public ConfigAsset {
 public:
     void Describe(Fields& f) override;
 
-    // The game's usual font, "fonts/Main".
+    // Returns the game's usual font, "fonts/Main".
     static Ref<Font> Main();
-    // From the bytes of a file that arrived while the game runs; index: for a collection.
+    // Makes a font from the bytes of a downloaded file. The index chooses within a collection.
     static Ref<Font> FromData(std::string data, int index = 0);
-    // The device's own font for a family such as "sans-serif"; null when it has none.
+    // Returns the device's font for a family such as "sans-serif", or null.
     static Ref<Font> OfSystem(const std::string& family);
 
     // The language of texts that name none: "ja", "zh-Hant". It decides which fallbacks come first and how lines break.
@@ -26,23 +26,23 @@ public:
 
     const std::vector<Ref<Font>>& Fallbacks() const { return m_fallbacks; }
 
-    void AddFallback(const Ref<Font>& font);  // last; texts on the screen change with it
+    void AddFallback(const Ref<Font>& font);  // Appends it to the fallbacks. Visible texts are updated.
     void RemoveFallback(const Ref<Font>& font);
 
-    // This font, its fallbacks and theirs, depth first; those made for the language before all others.
+    // Returns this font and all its fallbacks, depth first. Fonts made for the language come before all others.
     std::vector<Ref<Font>> Chain(const std::string& language = Language()) const;
     enum class Search { Alone, WithFallbacks };
     bool Has(char32_t c, Search search = Search::WithFallbacks) const;
-    const Ref<FontFace>& Face() const;  // read on first use; null when the file is missing or broken
+    const Ref<FontFace>& Face() const;  // The file is read on first use. Returns null if it is missing or broken.
 
-    static uint32_t Changes();  // raised when texts have to be laid out anew
+    static uint32_t Changes();  // It increases when texts have to be laid out again.
     static void NoteChange();
 
 private:
     std::string m_file;
     std::vector<Ref<Font>> m_fallbacks;
     std::vector<std::string> m_languages;
-    Json m_made;  // for the tool that makes the file: tools/fonts
+    Json m_made;  // Only tools/fonts, which makes the file, reads this.
     float m_scale = 1, m_weight = 0;
     int m_index = 0;
     mutable Ref<FontFace> m_face;

@@ -1,4 +1,4 @@
-// FontFace: the parsed file behind a Font. It tells glyphs and their measures, and keeps their outlines.
+// A FontFace is the parsed file behind a Font. It provides glyphs, their metrics and their outlines.
 #pragma once
 #include <string>
 
@@ -12,24 +12,24 @@ namespace game {
 
 class FontFace {
 public:
-    FontFace(std::string data, int index);  // throws when the data is no font
+    FontFace(std::string data, int index);  // Throws if the data is not a font.
     ~FontFace();
     FontFace(const FontFace&) = delete;
 
-    uint32_t Glyph(char32_t c) const;  // 0 when it has none
-    Area Ink(uint32_t glyph) const;    // what it covers, in ems from its origin; empty for a space
+    uint32_t Glyph(char32_t c) const;  // Returns 0 if the font lacks the character.
+    Area Ink(uint32_t glyph) const;    // Returns its bounds in ems from its origin. They are empty for a space.
 
     hb_font_t* Measures() const { return m_measures; }
 
     FT_FaceRec_* Outlines() const { return m_outlines; }
 
-    float Unit() const { return m_unit; }  // ems of one unit of the measures
+    float Unit() const { return m_unit; }  // The size of one font unit in ems.
 
-    float CapHeight() const { return m_capHeight; }  // ems
+    float CapHeight() const { return m_capHeight; }  // In ems.
 
-    uint32_t Id() const { return m_id; }  // unique for the run
+    uint32_t Id() const { return m_id; }  // It is unique for the run.
 
-    // Where fonts of different makers stand in one line: drawn larger, or with bolder lines. In ems.
+    // These enlarge or embolden a font to match others in the same line. The weight is in ems.
     float scale = 1, weight = 0;
 
 private:

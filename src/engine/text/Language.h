@@ -6,8 +6,8 @@
 
 namespace game {
 
-// How well what was made for one language serves another; 0: not at all. "zh" serves "zh-Hant", "zh-Hant" serves it
-// better.
+// Rates how well something made for one language serves another; 0 means not at all. "zh" serves "zh-Hant", and
+// "zh-Hant" serves it better.
 inline std::size_t LanguageFit(std::string_view made, std::string_view wanted) {
     auto plain = [](char c) { return c == '_' ? '-' : static_cast<char>(std::tolower(static_cast<unsigned char>(c))); };
     auto same = [&](char a, char b) { return plain(a) == plain(b); };

@@ -9,7 +9,7 @@
 namespace game {
 
 struct TextStyle {
-    float size = 1;  // times the label's own
+    float size = 1;  // A factor on the label's size.
     std::optional<Color> color;
     std::string sprite;
     int link = -1;
@@ -19,17 +19,17 @@ struct TextStyle {
 
 struct MarkedText {
     static constexpr char32_t SPRITE = 0xFFFC;
-    std::u32string text;          // as it is seen; a sprite is one character
-    std::vector<uint16_t> style;  // of each character
+    std::u32string text;          // The visible text. A sprite counts as one character.
+    std::vector<uint16_t> style;  // One style index per character.
     std::vector<TextStyle> styles;
     std::vector<std::string> links;
 
     const TextStyle& StyleOf(std::size_t i) const { return styles[style[i]]; }
 
-    // size: the label's own, to which a size in numbers is compared.
+    // The size is the label's own. Absolute sizes in the markup are relative to it.
     static MarkedText Parse(std::string_view text, float size);
     static MarkedText Plain(std::string_view text);
-    // A text from outside, such as a player's name, for use inside a marked one: it looks the same and holds no tag.
+    // Makes a text from outside, such as a player's name, safe inside markup: it looks the same and holds no tag.
     static std::string Escape(std::string_view text);
 };
 

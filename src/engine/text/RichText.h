@@ -2,7 +2,7 @@
 //   "RichText": { "text": "<b>250</b> <sprite=\"art/icons/coin\">", "size": 60, "outline": 0.1 }     markup: Markup.h
 //   m_label->SetText("Level 12");
 //   for (auto& c : m_label->Characters()) if (c.visible) m_label->Vertices()[c.firstVertex].at += ...;
-// Layout, letters and triangles are kept until something changes; Signals::Send<TextChanged> tells of a new layout.
+// The layout and the triangles are cached until something changes. The signal TextChanged announces a new layout.
 #pragma once
 #include <span>
 
@@ -16,28 +16,29 @@ struct TextLines;
 struct TextLook;
 
 ENUM(TextAlign, Left, Center, Right)
-ENUM(TextPlace, Top, Middle, Bottom)  // capitals and digits of a line in the middle stand in the middle
+ENUM(TextPlace, Top, Middle, Bottom)  // Middle centres the capitals and digits of a line.
 ENUM(TextOverflow, Show, Ellipsis)
 
-struct TextChanged {  // signal: letters were laid out anew, and changes made to their vertices are gone
+struct TextChanged {  // This signal means that the letters were laid out again, and changes to their vertices are lost.
     Ref<RichText> label;
 };
 
-struct TextVertex {  // in the label's own space
+struct TextVertex {  // A vertex in the label's own space.
     Vec2 at;
-    uint32_t color;  // 0xAABBGGRR; the label's own alpha comes on top
+    uint32_t color;  // It is 0xAABBGGRR. The label's alpha multiplies it.
 
     void SetAlpha(float alpha) { color = (color & 0xFFFFFF) | static_cast<uint32_t>(Clamp01(alpha) * 255) << 24; }
 };
 
 struct TextCharacter {
     char32_t code = 0;
-    bool visible = false;  // has something to see: no blank
-    int line = 0;          // the topmost is 0
-    float baseline = 0;    // its height in the label's own space
-    Area box;              // from its place to the next letter's, as high as the line
-    Area ink;              // what it covers
-    // Lower left, upper left, upper right, lower right; underlined letters and some scripts have several fours.
+    bool visible = false;  // False for blanks.
+    int line = 0;          // The topmost line is 0.
+    float baseline = 0;    // Its height in the label's own space.
+    Area box;              // It reaches to the next letter and is as high as the line.
+    Area ink;              // The bounds of the drawn letter.
+    // Vertices come in fours: lower left, upper left, upper right, lower right. Underlined letters and some scripts
+    // have several fours.
     std::size_t firstVertex = 0;
     std::size_t vertices = 0;
 };
@@ -59,23 +60,23 @@ public:
     const std::string& Text() const { return m_text; }
 
     void SetText(std::string text);
-    void SetMarkup(bool markup);  // off: tags are text, as typed ones must be
+    void SetMarkup(bool markup);  // When off, tags show as text. Use that for typed text.
 
-    const Ref<game::Font>& Font() const { return m_font; }  // null: the game's usual one
+    const Ref<game::Font>& Font() const { return m_font; }  // Null means the game's usual font.
 
     void SetFont(const Ref<game::Font>& font);
     const std::string& Language() const;
-    void SetLanguage(std::string language);  // "": the game's
+    void SetLanguage(std::string language);  // An empty text means the game's language.
 
-    float Size() const { return m_size; }  // the height of a line is 1.2 times as much
+    float Size() const { return m_size; }  // A line is 1.2 times as high.
 
     void SetSize(float size);
 
-    // Shrinks to fit its box, down to this; 0: never. Size is then the largest.
+    // The text shrinks from Size down to this to fit its box. With 0 it never shrinks.
     float LeastSize() const { return m_leastSize; }
 
     void SetLeastSize(float size);
-    float ShownSize() const;  // what it came to
+    float ShownSize() const;  // Returns the size after shrinking.
 
     TextAlign Align() const { return m_align; }
 
@@ -84,8 +85,8 @@ public:
     TextPlace Place() const { return m_place; }
 
     void SetPlace(TextPlace place);
-    void SetBox(Vec2 size);                     // for labels without a rectangle; a side of 0 has no limit
-    void SetOutline(float width, Color color);  // all widths and offsets in parts of the size
+    void SetBox(Vec2 size);                     // It is for labels without a rectangle. A side of 0 has no limit.
+    void SetOutline(float width, Color color);  // All widths and offsets are fractions of the size.
 
     float Outline() const { return m_outline; }
 
@@ -95,20 +96,21 @@ public:
 
     int VisibleCount() const { return m_visibleCount; }
 
-    void SetVisibleCount(int characters) { m_visibleCount = characters; }  // the first n; -1: all
+    // Shows the first n characters, or all for -1.
+    void SetVisibleCount(int characters) { m_visibleCount = characters; }
 
     // These lay the text out first when something has changed, as each frame does before it is drawn.
     void Update() const;
     bool IsStale() const;
     std::span<const TextCharacter> Characters() const;
     int LineCount() const;
-    Area TextBounds() const;               // around the ink of all letters, in the label's own space
-    std::span<TextVertex> Vertices();      // to be moved and coloured at will; stays so until the next layout
-    void Refresh();                        // lays it out now, even if nothing changed
-    std::string LinkAt(Vec2 world) const;  // the id of the link under a point, or ""
+    Area TextBounds() const;               // Returns the bounds of all drawn letters, in the label's own space.
+    std::span<TextVertex> Vertices();      // They may be moved and coloured. Changes last until the next layout.
+    void Refresh();                        // Lays the text out now, even if nothing changed.
+    std::string LinkAt(Vec2 world) const;  // Returns the id of the link under a point, or "".
 
 private:
-    struct State;  // the layout and what is drawn of it, kept until something changes
+    struct State;  // Caches the layout and its triangles.
     void Changed(bool text) const;
     bool HasNewBox() const;
     void Shape() const;
@@ -119,7 +121,7 @@ private:
     void PlaceCharacter(int i, Vec2 at) const;
     void Bend(Vec2 middle) const;
     void Colour() const;
-    float LineHeight() const;  // ems
+    float LineHeight() const;  // In ems.
     Area Box() const;
     TextLook Look() const;
     void Sharpen(float pixels) const;

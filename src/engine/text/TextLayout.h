@@ -1,4 +1,5 @@
-// From marked text to lines, in two steps, so that a new width or size leaves the first as it is. All in ems.
+// TextLayout turns marked text into lines in two steps, so that a new width or size repeats only the second. Lengths
+// are in ems.
 #pragma once
 #include "engine/text/Font.h"
 #include "engine/text/FontFace.h"
@@ -8,34 +9,34 @@ namespace game {
 
 class Sprite;
 
-constexpr float BOLD = 0.03f;  // ems by which bold letters are wider all round
+constexpr float BOLD = 0.03f;  // Bold letters are wider by this many ems on all sides.
 
 struct ShapedGlyph {
-    int face = -1;  // in the text's faces; -1: a sprite
+    int face = -1;  // An index into the text's faces, or -1 for a sprite.
     uint32_t id = 0;
-    Vec2 offset;  // of its origin, from the place the letters before it lead to
+    Vec2 offset;  // The offset of its origin from the pen position.
     float advance = 0;
-    Area ink;  // from its origin
+    Area ink;  // Relative to its origin.
 };
 
 struct ShapedCharacter {
     int firstGlyph = 0, glyphs = 0;
-    float advance = 0;  // times the size of its style
+    float advance = 0;  // It is multiplied by the size of its style.
     bool mayStart = false, blank = false;
     Ref<Sprite> sprite;
 };
 
 struct TextLine {
-    int first = 0, end = 0;  // characters, with the blanks that end the line
-    float width = 0;         // without them
-    float size = 1;          // of its largest character
+    int first = 0, end = 0;  // The range of characters, including trailing blanks.
+    float width = 0;         // It excludes trailing blanks.
+    float size = 1;          // The size of its largest character.
 };
 
 struct TextLines {
     std::vector<TextLine> all;
-    bool cutWord = false;  // a word was too long for the width
-    float width = 0;       // of the widest line
-    float height = 0;      // in lines of the plain size
+    bool cutWord = false;  // True if a word was too long for the width.
+    float width = 0;       // The width of the widest line.
+    float height = 0;      // In lines of the plain size.
 };
 
 class ShapedText {
@@ -43,8 +44,8 @@ public:
     ShapedText() = default;
     ShapedText(MarkedText source, const Font& font, const std::string& language, float spacing);
 
-    TextLines Wrap(float width) const;  // 0: only where the text itself begins a new line
-    // The text up to a character, with what ends a cut one.
+    TextLines Wrap(float width) const;  // A width of 0 breaks only at the text's own line ends.
+    // Returns the text up to a character, followed by an ellipsis.
     MarkedText CutAt(int end) const;
 
     const MarkedText& Source() const { return m_source; }
@@ -62,7 +63,7 @@ public:
 private:
     struct Run;
     void FindBreaks(const std::string& language);
-    template <class F> std::vector<char> FindSprites(F&& hasLetter);  // which characters they stand for
+    template <class F> std::vector<char> FindSprites(F&& hasLetter);  // Marks the characters that sprites replace.
     void AddSprite(std::size_t i, const Ref<Sprite>& sprite);
     std::vector<int> ChooseFaces(const Font& font, const std::string& language);
     void ShapeRuns(const std::vector<int>& faces, const std::string& language, float spacing);

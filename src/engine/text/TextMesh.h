@@ -9,19 +9,19 @@ namespace game {
 class FontFace;
 
 struct TextQuad {
-    enum Kind : uint8_t { Letter, Picture, Bar } kind = Letter;  // a bar: a line under or through a letter
+    enum Kind : uint8_t { Letter, Picture, Bar } kind = Letter;  // A Bar is an underline or a strikethrough.
 
     bool tinted = true;
     int character = 0;
     const FontFace* face = nullptr;
     uint32_t glyph = 0;
-    float em = 1;      // units of the label
-    float weight = 0;  // the widening of its lines, in the same
-    Area ink;          // ems from the letter's origin
+    float em = 1;      // In units of the label.
+    float weight = 0;  // The widening of its strokes, in units of the label.
+    Area ink;          // In ems from the letter's origin.
     Ref<Sprite> sprite;
 };
 
-struct TextLook {  // in units of the label
+struct TextLook {  // All lengths are in units of the label.
     float outline = 0, shadowWidth = 0;
     Vec2 shadow;
     Color outlineColor, shadowColor;
@@ -35,14 +35,14 @@ public:
     std::vector<TextVertex> vertices;
 
     void Clear();
-    void Add(const TextQuad& quad, Vec2 origin, float slant);  // its four vertices where they belong
+    void Add(const TextQuad& quad, Vec2 origin, float slant);  // Places its four vertices.
     Area Reach(const TextLook& look) const;
 
-    // pixels: of one unit of the label. visible: only quads of the first n characters; -1: all.
+    // The argument pixels is per unit of the label. Only the first visible characters are built, or all for -1.
     void Build(const TextLook& look, const Affine& world, float pixels, int visible);
     void Draw(Painter& painter, const Material* material, const MaterialValues* overrides) const;
 
-    uint32_t Pages() const { return m_pages; }  // GlyphPages::Changes() when it was built
+    uint32_t Pages() const { return m_pages; }  // The value of GlyphPages::Changes() when it was built.
 
 private:
     struct Batch {
@@ -51,10 +51,10 @@ private:
         std::vector<uint16_t> indices;
     };
 
-    struct Layer {  // one pass over all letters: shadow, outline or the letters themselves
+    struct Layer {  // One pass over all letters: the shadow, the outline or the letters themselves.
         float width;
         Vec2 offset;
-        std::optional<Color> color;  // none: that of the vertices
+        std::optional<Color> color;  // Without one, the vertex colours are used.
         std::vector<GlyphPicture> pictures;
     };
 

@@ -1,4 +1,4 @@
-// What the writing systems of the world ask: where a line may end, and which way its words run.
+// The rules of writing systems: where a line may break, and in which direction text runs.
 #pragma once
 #include <string>
 #include <string_view>
@@ -6,12 +6,12 @@
 
 namespace game {
 
-// For each character whether a new line may begin with it. Thai, Japanese and Chinese are cut by words or syllables.
+// Returns for each character whether a line may begin with it. Thai, Japanese and Chinese break by words or syllables.
 std::vector<char> LineStarts(std::u32string_view text, const std::string& language);
 
-// For each character the depth of its direction, odd for right to left. Empty when all runs from left to right.
+// Returns each character's direction level, which is odd for right to left. It is empty if all text runs left to right.
 std::vector<uint8_t> Directions(std::u32string_view text);
-// The places of a line's characters from left to right.
+// Returns the indices of a line's characters from left to right.
 std::vector<int> VisualOrder(const std::vector<uint8_t>& directions, int first, int end);
 
 }  // namespace game

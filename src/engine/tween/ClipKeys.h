@@ -23,13 +23,13 @@ template <class T> struct Keys {
         Ease ease = Ease::InOutSine;
     };
 
-    std::vector<Key> all;  // in order of time
+    std::vector<Key> all;  // Sorted by time.
 
     bool Empty() const { return all.empty(); }
 
     float Length() const { return all.empty() ? 0 : all.back().time; }
 
-    const Key& Before(float time) const {  // the last one not after it, else the first
+    const Key& Before(float time) const {  // Returns the last key at or before the time, or else the first.
         auto next = std::upper_bound(all.begin(), all.end(), time, [](float t, const Key& k) { return t < k.time; });
         return next == all.begin() ? *next : next[-1];
     }
@@ -46,7 +46,7 @@ template <class T> struct Keys {
 };
 
 namespace detail {
-// These give how many entries of the key its value takes.
+// These return how many entries of the key its value takes.
 template <class T> std::size_t ReadKeyValue(Fields& f, const Json& key, T& value) {
     FieldTypeOf<T>::value.read(f, key[1], &value);
     return 1;

@@ -5,7 +5,7 @@
 //                              "Panel/Star": { "turn": [ [ 0.2, -90 ], [ 0.6, 0 ] ] } },
 //                 "calls": [ { "at": 0.3, "run": [ "Popup.Ready" ] } ], "then": "Idle" } } }
 //   player->Play("Hide");   co_await Until([=] { return !player->IsPlaying(); });
-// Keys: ClipKeys.h. A clip that does not exist has ended.
+// Keys are described in ClipKeys.h. A clip that does not exist counts as ended.
 #pragma once
 #include "engine/core/OrderedMap.h"
 #include "engine/scene/AuthoredEvent.h"
@@ -14,13 +14,13 @@
 
 namespace game {
 
-struct ClipKeys {     // of one object
-    Keys<Vec2> at;    // its place, as "at" of the object or of its "rect"
-    Keys<Vec2> move;  // away from its place, wherever that is
+struct ClipKeys {     // The keys of one object.
+    Keys<Vec2> at;    // Its position, like "at" of the object or of its "rect".
+    Keys<Vec2> move;  // An offset from its position, wherever that is.
     Keys<float> turn;
     Keys<Stretch> scale;
-    Keys<float> alpha;  // of everything below it, too
-    Keys<Color> color;  // of what draws it
+    Keys<float> alpha;  // It fades the children too.
+    Keys<Color> color;  // It tints the object's renderers.
     Keys<bool> active;
     std::map<std::string, Keys<float>> values;  // Described numbers of its components, named "Class.field".
     void Describe(Fields& f);
@@ -35,39 +35,40 @@ struct ClipCall {
 };
 
 struct Clip {
-    float length = 0;  // seconds; 0: up to the last key or call
+    float length = 0;  // In seconds. 0 means up to the last key or call.
     bool loop = false;
-    int layer = 0;                              // clips of different layers play together
-    std::string then;                           // the clip that follows
-    OrderedMap<std::string, ClipKeys> objects;  // by path, "" is the player's own
-    std::vector<ClipCall> calls;                // not when played backwards
+    int layer = 0;                              // Clips of different layers play together.
+    std::string then;                           // Names the clip that follows.
+    OrderedMap<std::string, ClipKeys> objects;  // Keyed by path. "" is the player's own object.
+    std::vector<ClipCall> calls;                // They do not run when the clip plays backwards.
     void Describe(Fields& f);
     float Length() const;
 };
 
 class ClipPlayer : public Component {
 public:
-    void Describe(Fields& f) override;  // also the operations Play(name) and Stop
-    void OnEnabled() override;          // begins again with the starting clip
+    void Describe(Fields& f) override;  // It includes the operations Play(name) and Stop.
+    void OnEnabled() override;          // Restarts the starting clip.
     void OnDisabled() override;
     void OnFrame() override;
 
-    // "" is the starting clip, else the first one. It shows at once, so that no frame has the state before.
-    bool Play(const std::string& clip = "", float speed = 1);  // below 0: backwards from its end. false: no such clip
+    // "" means the starting clip, or else the first one. The clip applies at once, so no frame shows the earlier state.
+    // A negative speed plays backwards. Returns false if there is no such clip.
+    bool Play(const std::string& clip = "", float speed = 1);
 
-    void Stop() { m_playing.clear(); }  // all, where they are
+    void Stop() { m_playing.clear(); }  // Stops all clips where they are.
 
     bool Has(const std::string& clip) const { return m_clips.Contains(clip); }
 
-    bool IsPlaying(const std::string& clip = "") const;  // "": any
-    std::string Current() const;                         // the last begun, also when it has ended; "" after Stop
-    float Length(const std::string& clip = "") const;    // seconds; 0 for one that does not exist
-    float Time() const;                                  // of the current one
-    void SetTime(float seconds);                         // shows at once
+    bool IsPlaying(const std::string& clip = "") const;  // An empty name means any clip.
+    std::string Current() const;  // Returns the clip that began last, even if it has ended. After Stop it is "".
+    float Length(const std::string& clip = "") const;  // In seconds. It is 0 for a clip that does not exist.
+    float Time() const;                                // Seconds into the current clip.
+    void SetTime(float seconds);                       // Applies at once.
 
-    void SetSpeed(float speed) { m_speed = speed; }  // of all
+    void SetSpeed(float speed) { m_speed = speed; }  // Affects all clips.
 
-    Actions<const std::string&>& Ended() { return m_ended; }  // by name, at the end of every loop
+    Actions<const std::string&>& Ended() { return m_ended; }  // Fires with the clip's name at the end of every loop.
 
 private:
     struct Playing {
@@ -77,13 +78,13 @@ private:
         std::vector<Ref<Entity>> targets;
     };
 
-    struct Moved {  // an object away from its place
+    struct Moved {  // An object that a clip has offset.
         Vec2 place, offset, shown;
     };
 
     struct Notice {
         std::string clip;
-        const ClipCall* call;  // null: its end
+        const ClipCall* call;  // Null marks the end of the clip.
     };
 
     std::string Named(const std::string& clip) const;
@@ -99,8 +100,8 @@ private:
     std::string m_start;
     float m_speed = 1;
     bool m_unscaled = false;
-    std::vector<Playing> m_playing;        // one a layer, the last begun last
-    std::map<std::string, Moved> m_moved;  // by path
+    std::vector<Playing> m_playing;        // There is one per layer, and the newest is last.
+    std::map<std::string, Moved> m_moved;  // Keyed by path.
     Actions<const std::string&> m_ended;
 };
 

@@ -5,7 +5,7 @@
 
 namespace game {
 
-// Of the object's FadeGroup, when it has one, with all below it; else of what is drawn on the object itself.
+// Returns the alpha of the object's FadeGroup if it has one, or else that of its own renderers.
 float AlphaOf(const Entity& e);
 void SetAlpha(const Entity& e, float alpha);
 Ref<ValueTween<float>> AlphaTo(const Ref<Entity>& e, float alpha, float duration);

@@ -2,7 +2,8 @@
 //   MoveTo(bubble, {0, 1}, 0.3f)->SetEase(Ease::OutBack)->OnComplete(this, &X::Landed);
 //   ScaleTo(popup, 1, 0.2f)->SetFrom({0.5f, 0.5f});   // a start value takes effect now, not at the first step
 //   auto s = TweenSequence::Make(); s->Append(a); s->Join(b); s->AppendWait(0.2f); s->AppendCall(this, &X::Done);
-// Tied to an object (those below are, to theirs) a tween ends silently with it, also when it goes back to its pool.
+// A tween that is tied to an object, as those below are, ends silently when the object is destroyed or returns to its
+// pool.
 #pragma once
 #include <deque>
 
@@ -15,17 +16,17 @@ enum class Loop { Restart, BackAndForth };
 
 class Tween : public Object {
 public:
-    // Each gives the tween itself, for the next setting.
+    // Each setter returns the tween, so that calls can be chained.
     Tween* SetEase(Ease ease);
     Tween* SetEase(const Curve& curve);
     Tween* SetDelay(float seconds);
-    Tween* SetLoops(int count, Loop loop = Loop::Restart);  // -1: for ever
+    Tween* SetLoops(int count, Loop loop = Loop::Restart);  // A count of -1 loops for ever.
     Tween* SetUnscaled(bool unscaled = true);
     Tween* SetPaused(bool paused);
-    Tween* SetByHand();  // only Step moves it
+    Tween* SetByHand();  // From now on only Step advances it.
     Tween* Tie(const Ref<Entity>& target);
 
-    template <class... F> Tween* OnBegin(F... f) {  // after the delay; may still change the end value
+    template <class... F> Tween* OnBegin(F... f) {  // Called after the delay. It may still change the end value.
         m_onBegin.Add(std::move(f)...);
         return this;
     }
@@ -40,20 +41,20 @@ public:
         return this;
     }
 
-    void Kill();      // stops where it is, without callbacks; who waits for it goes on
-    void Complete();  // jumps to the end and runs all callbacks; an endless one ends with its loop
+    void Kill();      // Stops where it is, without callbacks. Tasks that await it resume.
+    void Complete();  // Jumps to the end and runs all callbacks. An endless tween ends with its current loop.
     void Step(float seconds);
 
     bool IsRunning() const { return !m_ended; }
 
     float Delay() const { return m_delay; }
 
-    float Duration() const { return m_duration; }  // of one loop
+    float Duration() const { return m_duration; }  // The length of one loop.
 
-    float Length() const;  // with the delay and all loops; infinite for an endless one
-    Task<> Done();         // ends with the tween, however that ends
+    float Length() const;  // Includes the delay and all loops. It is infinite for an endless tween.
+    Task<> Done();         // The task ends with the tween, however that ends.
 
-    static int KillAll(const Ref<Entity>& target);  // how many there were
+    static int KillAll(const Ref<Entity>& target);  // Returns how many were killed.
     static int CompleteAll(const Ref<Entity>& target);
 
 protected:
@@ -61,18 +62,18 @@ protected:
 
     static void Launch(const Ref<Tween>& tween);
 
-    virtual void Begin() {}  // reads the start values
+    virtual void Begin() {}  // Reads the start values.
 
-    virtual void Apply(float progress) = 0;  // eased; may leave 0 to 1
+    virtual void Apply(float progress) = 0;  // The progress is eased and may leave the range 0 to 1.
 
-    virtual void Rewind() {}  // before a loop begins again
+    virtual void Rewind() {}  // Called before a loop begins again.
 
     float m_duration;
 
 private:
     friend class TweenSequence;
     friend void StepTweens();
-    void Seek(float time);  // since the end of the delay
+    void Seek(float time);  // The time counts from the end of the delay.
     float Eased(float progress) const;
 
     bool TargetGone() const { return m_tied && (!m_target || m_target->Life() != m_life); }
@@ -115,7 +116,7 @@ public:
         return this;
     }
 
-    ValueTween* SetRelative() {  // the end value is a distance from where it is when the tween begins
+    ValueTween* SetRelative() {  // The end value becomes an offset from the value at the start.
         m_relative = true;
         return this;
     }
@@ -141,25 +142,27 @@ Ref<ValueTween<Vec2>> LocalMoveTo(const Ref<Entity>& e, Vec2 local, float durati
 Ref<ValueTween<Vec2>> AnchoredMoveTo(const Ref<Entity>& e, Vec2 anchored, float duration);
 Ref<ValueTween<float>> AnchoredXTo(const Ref<Entity>& e, float x, float duration);
 Ref<ValueTween<float>> AnchoredYTo(const Ref<Entity>& e, float y, float duration);
-Ref<ValueTween<float>> TurnTo(const Ref<Entity>& e, float localDegrees, float duration);  // SetRelative: by an angle
+// With SetRelative it turns by the angle.
+Ref<ValueTween<float>> TurnTo(const Ref<Entity>& e, float localDegrees, float duration);
 Ref<ValueTween<Vec2>> TiltTo(const Ref<Entity>& e, Vec2 degrees, float duration);
 Ref<ValueTween<Vec2>> ScaleTo(const Ref<Entity>& e, Vec2 scale, float duration);
 Ref<ValueTween<Vec2>> ScaleTo(const Ref<Entity>& e, float scale, float duration);
-Ref<ValueTween<Vec2>> MoveAlong(const Ref<Entity>& e, std::vector<Vec2> world, float duration);  // a smooth path
+// Follows a smooth path through the points.
+Ref<ValueTween<Vec2>> MoveAlong(const Ref<Entity>& e, std::vector<Vec2> world, float duration);
 Ref<ValueTween<float>> TweenFloat(float from, float to, float duration, Action<float> set,
                                   const Ref<Entity>& tie = nullptr);
 Ref<Tween> CallAfter(float seconds, Action<> call, const Ref<Entity>& tie = nullptr);
-// Swings about the present value and ends on it. elasticity 0 never goes beyond it on the other side.
+// Swings about the present value and ends on it. With an elasticity of 0 it never swings to the other side.
 Ref<Tween> PunchScale(const Ref<Entity>& e, Vec2 amount, float duration, int swings = 10, float elasticity = 1);
 Ref<Tween> PunchPosition(const Ref<Entity>& e, Vec2 amount, float duration, int swings = 10, float elasticity = 1);
 Ref<Tween> PunchAngle(const Ref<Entity>& e, float degrees, float duration, int swings = 10, float elasticity = 1);
 
-// Several tweens on one timeline, which itself is one: eased, looped, delayed, killed as a whole.
+// A TweenSequence puts tweens on one timeline. It is a tween itself, so it can be eased, looped, delayed and killed.
 class TweenSequence : public Tween {
 public:
     static Ref<TweenSequence> Make(const Ref<Entity>& tie = nullptr);
-    TweenSequence* Append(const Ref<Tween>& tween);  // after all that is there
-    TweenSequence* Join(const Ref<Tween>& tween);    // together with the last appended
+    TweenSequence* Append(const Ref<Tween>& tween);  // Adds it after everything so far.
+    TweenSequence* Join(const Ref<Tween>& tween);    // Starts it together with the last appended tween.
     TweenSequence* Insert(float at, const Ref<Tween>& tween);
     TweenSequence* AppendWait(float seconds);
     TweenSequence* InsertCall(float at, Action<> call);
@@ -183,7 +186,7 @@ private:
     };
 
     void Add(Item item);
-    std::deque<Item> m_items;  // a call may add to it while it runs
+    std::deque<Item> m_items;  // A callback may add items while it runs.
     float m_last = 0, m_time = 0;
 };
 

@@ -10,7 +10,7 @@ class Button : public Control, public IPointerClick {
 public:
     void Describe(Fields& f) override;
     void OnPointerClick(Pointer& pointer) override;
-    void Click();  // as a tap does; nothing while it is not interactable
+    void Click();  // Acts like a tap. It does nothing while the button is not interactable.
 
     AuthoredEvent<>& OnClick() { return m_onClick; }
 

@@ -9,11 +9,11 @@ namespace game {
 
 class Canvas : public SortingGroup {
 public:
-    void Describe(Fields& f) override;  // sortingLayer, order, overrideSorting, camera, design, fill
+    void Describe(Fields& f) override;  // The fields are sortingLayer, order, overrideSorting, camera, design and fill.
     void OnEnabled() override;
     void OnDisabled() override;
 
-    static Ref<Canvas> Of(const Entity& entity);  // the nearest one at or above it; null outside the UI
+    static Ref<Canvas> Of(const Entity& entity);  // Returns the nearest canvas at or above the object, or null.
     static Ref<Canvas> RootOf(const Entity& entity);
     bool IsRoot() const;
     Ref<Canvas> Root() const;
@@ -28,21 +28,22 @@ public:
 
     bool MeasuresInPixels() const override { return true; }
 
-    Ref<Camera> GetCamera() const;  // the root's: as set, else the one tagged "UICamera", else the topmost that sees it
+    // Returns the root canvas's camera: the one set, else the one tagged "UICamera", else the topmost that sees it.
+    Ref<Camera> GetCamera() const;
     void SetCamera(const Ref<Camera>& camera);
-    float ScaleFactor() const;  // screen pixels of one unit of the canvas
+    float ScaleFactor() const;  // Screen pixels per unit of the canvas.
 
-    Vec2 FromScreen(Vec2 pixel) const;  // in the canvas's own space, from its middle
+    Vec2 FromScreen(Vec2 pixel) const;  // Returns a point in the canvas's own space, measured from its centre.
     Vec2 ToScreen(Vec2 point) const;
 
-    void Fit();            // to the camera and the screen; done before layout in every frame
-    static void FitAll();  // all root canvases
+    void Fit();            // Fits it to the camera and the screen. This runs before layout in every frame.
+    static void FitAll();  // Fits all root canvases.
 
 private:
     Ref<Camera> m_camera;
     Vec2 m_design{1080, 1920};
     bool m_overrideSorting = false;
-    bool m_fill = true;  // false: one that stands in the world with a size of its own
+    bool m_fill = true;  // When false, the canvas is in the world and has a size of its own.
 };
 
 // A canvas takes touches only with a raycaster on its object, a nested one with its own. Switch it off to block input.

@@ -6,17 +6,18 @@ namespace game {
 
 class CanvasGroup : public FadeGroup {
 public:
-    void Describe(Fields& f) override;  // alpha, interactable, blocksTouches
+    void Describe(Fields& f) override;  // The fields are alpha, interactable and blocksTouches.
 
     bool IsInteractable() const { return m_interactable; }
 
-    void SetInteractable(bool interactable);  // off: the controls below are drawn disabled and do nothing
+    void SetInteractable(bool interactable);  // When off, the controls below are drawn disabled and do nothing.
 
     bool BlocksTouches() const { return m_blocksTouches; }
 
-    void SetBlocksTouches(bool blocks) { m_blocksTouches = blocks; }  // off: touches go through to what lies behind
+    // When off, touches pass through to what is behind.
+    void SetBlocksTouches(bool blocks) { m_blocksTouches = blocks; }
 
-    // What all groups at and above an object allow.
+    // These combine all groups at and above an object.
     static bool AllowsControls(const Entity& entity);
     static bool AllowsTouches(const Entity& entity);
 

@@ -10,14 +10,14 @@ ENUM(ControlState, Normal, Pressed, Disabled)
 
 struct ControlColors {
     Color normal, pressed, disabled;
-    float seconds = 0.1f;  // to fade from one to another
+    float seconds = 0.1f;  // Seconds to fade from one colour to another.
 
     void Describe(Fields& f) { f("normal", normal)("pressed", pressed)("disabled", disabled)("seconds", seconds); }
 };
 
 class Control : public Component, public IPointerDown, public IPointerUp, public IPointerEnter, public IPointerExit {
 public:
-    // interactable, target, colors, pressedSprite, disabledSprite, pressedScale, disabledMaterial
+    // The fields are interactable, target, colors, pressedSprite, disabledSprite, pressedScale and disabledMaterial.
     void Describe(Fields& f) override;
     void OnEnabled() override;
     void OnDisabled() override;
@@ -26,7 +26,7 @@ public:
     void OnPointerEnter(Pointer& pointer) override;
     void OnPointerExit(Pointer& pointer) override;
 
-    bool IsInteractable() const;  // itself, and every CanvasGroup above allows it
+    bool IsInteractable() const;  // True if the control and every CanvasGroup above it allow input.
     void SetInteractable(bool interactable);
 
     bool IsPressed() const { return m_state == ControlState::Pressed; }
@@ -35,7 +35,8 @@ public:
 
     void RefreshState(bool instant = false);
 
-    Ref<Graphic> Target() const;  // what shows the state: as set, else the graphic on the same object
+    // Returns the graphic that shows the state: the one set, or else the one on the same object.
+    Ref<Graphic> Target() const;
 
     void SetTarget(const Ref<Graphic>& target) { m_target = target; }
 
@@ -43,7 +44,7 @@ public:
 
     void SetColors(const ControlColors& colors);
 
-    void SetPressedScale(float scale) { m_pressedScale = scale; }  // 1: keeps its size
+    void SetPressedScale(float scale) { m_pressedScale = scale; }  // A scale of 1 keeps its size.
 
 protected:
     virtual void ShowState(ControlState state, bool instant);
@@ -56,14 +57,14 @@ private:
     Ref<Graphic> m_target;
     ControlColors m_colors;
     Ref<Sprite> m_pressedSprite, m_disabledSprite;
-    Ref<Sprite> m_normalSprite;        // while another is shown
-    Ref<Material> m_disabledMaterial;  // for all that is drawn on and below the object
+    Ref<Sprite> m_normalSprite;        // It is kept here while another sprite is shown.
+    Ref<Material> m_disabledMaterial;  // It applies to everything drawn on and below the object.
     std::vector<std::pair<Ref<Renderer>, Ref<Material>>> m_usualMaterials;
     float m_pressedScale = 1;
     bool m_interactable = true, m_down = false, m_over = false;
     ControlState m_state = ControlState::Normal;
     Ref<Tween> m_scaling, m_waiting;
-    std::optional<Vec2> m_restScale;  // while it has another
+    std::optional<Vec2> m_restScale;  // It is kept here while the control is scaled.
 };
 
 }  // namespace game

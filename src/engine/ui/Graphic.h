@@ -8,7 +8,7 @@ class Tween;
 
 struct GraphicMesh {
     Ref<Texture> texture;
-    std::vector<Vertex> vertices;  // in the object's own space
+    std::vector<Vertex> vertices;  // In the object's own space.
     std::vector<uint16_t> indices;
 
     void AddVertex(Vec2 at, Vec2 uv, uint32_t color);
@@ -23,32 +23,33 @@ struct IMeshModifier {
 
 class Graphic : public Renderer {
 public:
-    void Describe(Fields& f) override;  // sortingLayer, order, material, color, touchable, touchMargin
+    // The fields are sortingLayer, order, material, color, touchable and touchMargin.
+    void Describe(Fields& f) override;
     void OnEnabled() override;
     void OnDisabled() override;
-    static const std::vector<Graphic*>& All();  // the active ones
+    static const std::vector<Graphic*>& All();  // Returns the active graphics.
     void Draw(Painter& painter) override;
     Area Bounds() const override;
 
-    virtual void BuildMesh(GraphicMesh&) {}  // in the object's own space, in MeshColor
+    virtual void BuildMesh(GraphicMesh&) {}  // Builds in the object's own space, with MeshColor.
 
     Color MeshColor() const { return m_color * m_shade; }
 
-    void MarkDirty() { m_built = false; }  // the mesh is made anew before it is next drawn
+    void MarkDirty() { m_built = false; }  // The mesh is rebuilt before it is next drawn.
 
-    bool IsTouchable() const { return m_touchable; }  // otherwise touches go through it
+    bool IsTouchable() const { return m_touchable; }  // When false, touches pass through it.
 
     void SetTouchable(bool touchable) { m_touchable = touchable; }
 
-    void SetTouchMargin(Vec2 margin) { m_touchMargin = margin; }  // how far beyond the rectangle it is hit
+    void SetTouchMargin(Vec2 margin) { m_touchMargin = margin; }  // Extends the touch area beyond the rectangle.
 
-    void SetTouchSlack(Vec2 slack) { m_touchSlack = slack; }  // beyond that, for a while
+    void SetTouchSlack(Vec2 slack) { m_touchSlack = slack; }  // Extends the touch area further, temporarily.
 
     bool Contains(Vec2 local) const;
 
-    virtual bool AcceptsTouch(Vec2 /*local*/) const { return true; }  // asked for points inside the rectangle
+    virtual bool AcceptsTouch(Vec2 /*local*/) const { return true; }  // Called for points inside the rectangle.
 
-    // A second colour that multiplies the first; controls show their state with it. It changes in real time.
+    // The shade is a second colour that multiplies the first. Controls show their state with it. It fades in real time.
     void FadeShade(Color to, float seconds);
 
     Color Shade() const { return m_shade; }
@@ -56,7 +57,7 @@ public:
 private:
     void Rebuild();
     GraphicMesh m_mesh;
-    std::vector<Vertex> m_placed;  // the mesh in the world
+    std::vector<Vertex> m_placed;  // The mesh in world space.
     uint32_t m_moves = 0, m_changes = 0;
     Color m_builtColor, m_shade;
     Ref<Tween> m_fading;

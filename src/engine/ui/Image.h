@@ -9,9 +9,10 @@ namespace game {
 
 class Image : public Graphic, public ILayoutElement {
 public:
-    void Describe(Fields& f) override;  // sprite, keepAspect, borderScale; and those of its shape: mode, fill, ...
+    void Describe(Fields& f) override;  // The fields are sprite, keepAspect and borderScale, and those of SpriteShape.
     void BuildMesh(GraphicMesh& mesh) override;
-    LayoutSize WantedSize(Axis axis) const override;  // the sprite's own; where it is sliced or tiled, its borders'
+    // Returns the sprite's size, or that of its borders if it is sliced or tiled.
+    LayoutSize WantedSize(Axis axis) const override;
 
     const Ref<Sprite>& GetSprite() const { return m_sprite; }
 
@@ -28,11 +29,11 @@ public:
     bool KeepsAspect() const { return m_keepAspect; }
 
     void SetKeepAspect(bool keep);
-    Vec2 NativeSize() const;  // the sprite's, in design pixels
-    void SetNativeSize();     // keeps the anchors
+    Vec2 NativeSize() const;  // Returns the sprite's size in design pixels.
+    void SetNativeSize();     // Keeps the anchors.
 
 protected:
-    Area DrawingArea() const;  // the rectangle, or the largest part of it with the sprite's proportions
+    Area DrawingArea() const;  // Returns the rectangle, or its largest part with the sprite's proportions.
 
 private:
     Area FilledPart(Area area) const;
@@ -43,7 +44,7 @@ private:
     bool m_keepAspect = false;
 };
 
-// A texture that no atlas holds, such as a downloaded picture.
+// A RawImage shows a texture that is in no atlas, such as a downloaded picture.
 class RawImage : public Graphic {
 public:
     void BuildMesh(GraphicMesh& mesh) override;
@@ -51,7 +52,7 @@ public:
     const Ref<Texture>& GetTexture() const { return m_texture; }
 
     void SetTexture(const Ref<Texture>& texture);
-    void SetUv(const Area& uv);  // the part shown; min is the upper left corner
+    void SetUv(const Area& uv);  // Chooses the part that is shown. Its min is the upper left corner.
 
 private:
     Ref<Texture> m_texture;

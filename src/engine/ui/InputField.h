@@ -10,9 +10,10 @@ class RichText;
 
 class InputField : public Control, public IPointerClick {
 public:
-    ENUM_MEMBER(Kind, Any, Digits, Number, Secret)  // Secret shows dots
+    ENUM_MEMBER(Kind, Any, Digits, Number, Secret)  // A Secret field shows dots.
 
-    // Control's; label, placeholder, caret, text, kind, most, manyLines, onChanged, onSubmit, onSelect, onDeselect
+    // The fields are those of Control, and label, placeholder, caret, text, kind, most, manyLines, onChanged, onSubmit,
+    // onSelect and onDeselect.
     void Describe(Fields& f) override;
     void OnEnabled() override;
     void OnDisabled() override;
@@ -24,9 +25,9 @@ public:
 
     const std::string& Text() const { return m_text; }
 
-    void SetText(const std::string& text);  // drops what the kind or the length does not allow
+    void SetText(const std::string& text);  // Drops what the kind or the length does not allow.
     void SetSilently(const std::string& text);
-    void SetMost(int characters);  // 0: no limit
+    void SetMost(int characters);  // A value of 0 means no limit.
 
     // One field at a time is selected and gets what is typed. A tap selects it, a tap elsewhere ends that.
     void Select();
@@ -36,7 +37,7 @@ public:
 
     AuthoredEvent<std::string>& OnChanged() { return m_onChanged; }
 
-    AuthoredEvent<std::string>& OnSubmit() { return m_onSubmit; }  // the return key
+    AuthoredEvent<std::string>& OnSubmit() { return m_onSubmit; }  // Fires on the return key.
 
     AuthoredEvent<>& OnSelect() { return m_onSelect; }
 
@@ -51,9 +52,9 @@ private:
     void Type();
     void Edit();
     void Replace(std::size_t from, std::size_t to, const std::string& by);
-    std::size_t Before(std::size_t at) const;  // the place one character to the left
+    std::size_t Before(std::size_t at) const;  // Returns the position one character to the left.
     std::size_t After(std::size_t at) const;
-    bool Strikes(const char* key);  // pressed now, or held long enough to repeat
+    bool Strikes(const char* key);  // True if the key was just pressed, or is held long enough to repeat.
     bool TappedElsewhere() const;
     void Show();
     void PlaceCaret();
@@ -62,11 +63,11 @@ private:
     Ref<RichText> m_label;
     Ref<Entity> m_placeholder, m_caret;
     std::string m_text;
-    std::size_t m_at = 0;  // of the caret, in bytes
+    std::size_t m_at = 0;  // The caret's position in bytes.
     Kind m_kind = Kind::Any;
     int m_most = 0;
     bool m_manyLines = false;
-    double m_repeatAt = 0, m_movedAt = 0;  // unscaled time
+    double m_repeatAt = 0, m_movedAt = 0;  // In unscaled time.
     AuthoredEvent<std::string> m_onChanged, m_onSubmit, m_onDeselect;
     AuthoredEvent<> m_onSelect;
 };

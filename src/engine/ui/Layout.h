@@ -9,16 +9,16 @@ enum class Axis { X, Y };
 
 struct LayoutSize {
     float least = 0, preferred = 0;
-    float flexible = 0;  // the share of what room is left over
+    float flexible = 0;  // Its share of the room that is left over.
 };
 
-// A component that knows the size its object wants. Groups do, and pictures and texts; a LayoutElement overrules them.
+// A component that knows the size its object wants, such as a group, a picture or a text. A LayoutElement overrides it.
 struct ILayoutElement {
     virtual ~ILayoutElement() = default;
-    virtual LayoutSize WantedSize(Axis axis) const = 0;  // the height for the width the object has by then
+    virtual LayoutSize WantedSize(Axis axis) const = 0;  // The height is asked for after the width has been set.
 };
 
-// Told after its rectangle got another size, while it is active and enabled.
+// It is notified after its rectangle was resized, while it is active and enabled.
 struct IResized {
     virtual ~IResized() = default;
     virtual void OnResized() = 0;
@@ -26,22 +26,22 @@ struct IResized {
 
 class Layout {
 public:
-    static void Mark(const Ref<Entity>& object);     // something in it wants another size or place
-    static void Rebuild(const Ref<Entity>& object);  // at once, with all groups below and those around it
-    static void Update();                            // all canvases, and all that is marked, at once
+    static void Mark(const Ref<Entity>& object);     // Requests a new layout for the object.
+    static void Rebuild(const Ref<Entity>& object);  // Lays it out now, with all groups below and around it.
+    static void Update();                            // Fits all canvases and lays out all marked objects now.
     static LayoutSize WantedSize(const Entity& object, Axis axis);
 };
 
-// What an object wants in the groups above it, whatever its picture or text would ask for. Negative: not overruled.
+// A LayoutElement overrides the size that an object asks for in its group. Negative values override nothing.
 class LayoutElement : public Component {
 public:
-    void Describe(Fields& f) override;  // ignored, least, preferred, flexible
+    void Describe(Fields& f) override;  // The fields are ignored, least, preferred and flexible.
 
     void OnEnabled() override { Layout::Mark(Owner()); }
 
     void OnDisabled() override { Layout::Mark(Owner()); }
 
-    bool IsIgnored() const { return m_ignored; }  // groups leave the object alone
+    bool IsIgnored() const { return m_ignored; }  // Groups leave an ignored object alone.
 
     void SetIgnored(bool ignored);
 

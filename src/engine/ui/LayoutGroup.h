@@ -9,17 +9,17 @@ ENUM(ChildAlign, TopLeft, Top, TopRight, Left, Center, Right, BottomLeft, Bottom
 
 class LayoutGroup : public Component, public ILayoutElement {
 public:
-    void Describe(Fields& f) override;  // padding, align
+    void Describe(Fields& f) override;  // The fields are padding and align.
 
     void OnEnabled() override { Changed(); }
 
     LayoutSize WantedSize(Axis axis) const override { return m_wanted[static_cast<std::size_t>(axis)]; }
 
-    // Called in turn for X, then for Y: first from the inside out, then from the outside in.
-    virtual void Measure(Axis axis) = 0;  // calls SetWanted
-    virtual void Arrange(Axis axis) = 0;  // calls PlaceChild
+    // These run for X, then for Y. Measure goes from the inside out, and Arrange from the outside in.
+    virtual void Measure(Axis axis) = 0;  // It must call SetWanted.
+    virtual void Arrange(Axis axis) = 0;  // It must call PlaceChild.
 
-    const Area& Padding() const { return m_padding; }  // left, bottom, right, top
+    const Area& Padding() const { return m_padding; }  // The order is left, bottom, right, top.
 
     void SetPadding(const Area& padding);
 
@@ -30,18 +30,18 @@ public:
     bool IsArrangedFor(Vec2 size) const { return m_arranged == size; }
 
 protected:
-    void Changed();                         // a setting: lays out anew before the next picture
-    std::vector<Entity*> Children() const;  // those it arranges: active, and not told to be ignored
+    void Changed();  // Call it after changing a setting. The group is laid out before it is next drawn.
+    std::vector<Entity*> Children() const;  // Returns the children that are active and not ignored.
 
     void SetWanted(Axis axis, LayoutSize size) { m_wanted[static_cast<std::size_t>(axis)] = size; }
 
-    float Inner(Axis axis) const;                // the room between the paddings
-    float PaddingOf(Axis axis) const;            // both together
-    float Start(Axis axis, float length) const;  // where something of that length begins, by the alignment
-    // From the left edge, or the top one.
+    float Inner(Axis axis) const;                // Returns the room between the paddings.
+    float PaddingOf(Axis axis) const;            // Returns the sum of both paddings.
+    float Start(Axis axis, float length) const;  // Returns where content of that length begins, given the alignment.
+    // The position counts from the left edge or the top edge.
     void PlaceChild(Entity& child, Axis axis, float from) const;
     void PlaceChild(Entity& child, Axis axis, float from, float size) const;
-    void Arranged();  // at the end of Arrange
+    void Arranged();  // Call it at the end of Arrange.
 
     Area m_padding;
     ChildAlign m_align = ChildAlign::TopLeft;
@@ -51,16 +51,18 @@ private:
     Vec2 m_arranged{-1, -1};
 };
 
-class LineLayout : public LayoutGroup {  // what rows and columns share
+class LineLayout : public LayoutGroup {  // The base of rows and columns.
 public:
-    void Describe(Fields& f) override;  // spacing, controlWidth, controlHeight, expandWidth, expandHeight
+    // The fields are spacing, controlWidth, controlHeight, expandWidth and expandHeight.
+    void Describe(Fields& f) override;
     void Measure(Axis axis) override;
     void Arrange(Axis axis) override;
 
     float Spacing() const { return m_spacing; }
 
     void SetSpacing(float spacing);
-    // Along x and along y: whether it sets the children's size, and whether they share all room that is left.
+    // Control means that it sets the children's size along that axis. Expand means that they share the room that is
+    // left.
     void SetControl(bool width, bool height);
     void SetExpand(bool width, bool height);
 
@@ -73,7 +75,7 @@ private:
     void ArrangeAcross(const std::vector<Entity*>& children);
     Axis m_along;
     float m_spacing = 0;
-    std::array<bool, 2> m_control{}, m_expand{};  // by axis
+    std::array<bool, 2> m_control{}, m_expand{};  // Indexed by axis.
 };
 
 class HorizontalLayout : public LineLayout {
@@ -94,9 +96,9 @@ public:
     struct Settings {
         Vec2 cell{100, 100}, spacing;
         Corner start = Corner::TopLeft;
-        bool columnsFirst = false;  // fills a column before the next
-        Limit limit = Limit::None;  // None: as many as fit into the width
-        int count = 2;              // of what is limited
+        bool columnsFirst = false;  // If true, a column is filled before the next one.
+        Limit limit = Limit::None;  // None takes as many columns as fit into the width.
+        int count = 2;              // The number of columns or rows, as the limit says.
         void Describe(Fields& f);
     };
 
@@ -113,7 +115,7 @@ protected:
         int columns = 1, rows = 1;
     };
 
-    Counts Fitting(int children) const;  // how many fit, or are allowed, along each axis
+    Counts Fitting(int children) const;  // Returns how many fit, or are allowed, along each axis.
     Settings m_settings;
 };
 

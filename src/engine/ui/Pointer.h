@@ -1,7 +1,7 @@
-// Touches as the UI and the pieces of the world hear of them.
+// Pointer events deliver touches to the UI and to objects of the world.
 //   class Chest : public Component, public IPointerClick { public: void OnPointerClick(Pointer& pointer) override; };
-// A notice goes to the nearest object that listens: the one hit, else its parents in turn; there to every component
-// that is active and enabled. The topmost of the UI is hit first, then the colliders of the scene.
+// An event goes to the nearest object that listens, starting with the one hit and going up its parents. There it
+// reaches every active and enabled component. The topmost UI is hit first, then the colliders of the scene.
 #pragma once
 #include "engine/render/Camera.h"
 #include "engine/scene/Entity.h"
@@ -10,20 +10,20 @@ namespace game {
 
 class Canvas;
 
-struct Pointer {  // one finger from its press to its release; or what code makes to play one, with the id -1
+struct Pointer {  // One finger from its press to its release. A pointer simulated by code has the id -1.
     int id = -1;
-    Vec2 position, pressPosition;  // screen pixels, from the lower left corner
-    Vec2 delta;                    // since the last frame
+    Vec2 position, pressPosition;  // In screen pixels from the lower left corner.
+    Vec2 delta;                    // The movement since the last frame.
     Vec2 scrolled;
-    Ref<Camera> camera, pressCamera;  // that which sees the object hit now, and at the press
+    Ref<Camera> camera, pressCamera;  // The cameras that see the object hit now and at the press.
     Ref<Entity> hit, pressHit;
     Ref<Entity> pressed, clicked, dragged,
-        entered;  // who got the press, would get the click, has the drag, was entered
+        entered;  // The objects that got the press, would get the click, have the drag and were entered.
     bool isDragging = false;
-    bool wantsThreshold = true;  // a drag begins after a short way; sliders follow at once
+    bool wantsThreshold = true;  // A drag normally begins after a short distance. Sliders turn this off.
 
-    Vec2 World() const;                   // the position as the press camera sees it
-    Vec2 On(const Entity& object) const;  // the position in the object's own space
+    Vec2 World() const;                   // Returns the position as the press camera sees it.
+    Vec2 On(const Entity& object) const;  // Returns the position in the object's own space.
 };
 
 #define POINTER_NOTICE(Interface, On)                \
@@ -33,15 +33,15 @@ struct Pointer {  // one finger from its press to its release; or what code make
         void Hear(Pointer& pointer) { On(pointer); } \
     }
 POINTER_NOTICE(IPointerDown, OnPointerDown);
-POINTER_NOTICE(IPointerUp, OnPointerUp);        // to the one that got the press, wherever the finger is lifted
-POINTER_NOTICE(IPointerClick, OnPointerClick);  // pressed and lifted on the same object; not after a drag of another
+POINTER_NOTICE(IPointerUp, OnPointerUp);        // Goes to the object that got the press, wherever the finger is lifted.
+POINTER_NOTICE(IPointerClick, OnPointerClick);  // Needs a press and a release on one object, and no drag of another.
 POINTER_NOTICE(IPointerEnter, OnPointerEnter);
-POINTER_NOTICE(IPointerExit, OnPointerExit);      // slid off, lifted (after the up), or taken away by another's drag
-POINTER_NOTICE(IPotentialDrag, OnPotentialDrag);  // pressed on what may be dragged
+POINTER_NOTICE(IPointerExit, OnPointerExit);  // The finger slid off, was lifted, or was taken by another object's drag.
+POINTER_NOTICE(IPotentialDrag, OnPotentialDrag);  // The finger pressed something that may be dragged.
 POINTER_NOTICE(IDragBegin, OnDragBegin);
-POINTER_NOTICE(IDrag, OnDrag);  // who listens to this gets the drag
+POINTER_NOTICE(IDrag, OnDrag);  // The object that implements this gets the drag.
 POINTER_NOTICE(IDragEnd, OnDragEnd);
-POINTER_NOTICE(IScroll, OnScroll);  // the mouse's wheel
+POINTER_NOTICE(IScroll, OnScroll);  // Reports the mouse wheel.
 #undef POINTER_NOTICE
 
 class Pointers {
@@ -49,13 +49,13 @@ public:
     struct Hit {
         Ref<Entity> object;
         Ref<Camera> camera;
-        Ref<Canvas> canvas;  // none for a piece of the world
+        Ref<Canvas> canvas;  // It is null for an object of the world.
     };
 
-    static std::vector<Hit> HitsAt(Vec2 screen);  // the topmost first
+    static std::vector<Hit> HitsAt(Vec2 screen);  // Returns the topmost hit first.
     static std::vector<Hit> HitsOn(const Canvas& canvas, Vec2 screen);
 
-    // Delivers to every listener on the object; false when there is none.
+    // Delivers to every listener on the object. Returns false if there is none.
     template <class I> static bool Send(Ref<Entity> to, Pointer& pointer) {
         auto listeners = ListenersOn<I>(to);
         for (auto& listener : listeners) {
@@ -66,7 +66,7 @@ public:
         return !listeners.empty();
     }
 
-    // The nearest object with a listener, from this one up through its parents.
+    // Returns the nearest object with a listener, from this one up through its parents.
     template <class I> static Ref<Entity> FindListener(Ref<Entity> from) {
         while (from && ListenersOn<I>(from).empty()) from = from->Parent();
         return from;
@@ -78,9 +78,9 @@ public:
         return to;
     }
 
-    // Ends the drag of who has it and begins it for another.
+    // Ends the current drag and begins one for another object.
     static void HandDrag(Pointer& pointer, const Ref<Entity>& to);
-    static Pointer* Find(int id);  // a finger that is down
+    static Pointer* Find(int id);  // Finds a finger that is down.
 
 private:
     template <class I> static std::vector<Ref<I>> ListenersOn(const Ref<Entity>& e) {

@@ -13,9 +13,9 @@ class ScrollView : public Component,
                    public IDragEnd,
                    public IScroll {
 public:
-    ENUM_MEMBER(Edge, Elastic, Hard, None)  // what happens where the content ends
+    ENUM_MEMBER(Edge, Elastic, Hard, None)  // Chooses what happens at the ends of the content.
 
-    // content, viewport, horizontal, vertical, edge, elasticity, inertia, deceleration, onScrolled
+    // The fields are content, viewport, horizontal, vertical, edge, elasticity, inertia, deceleration and onScrolled.
     void Describe(Fields& f) override;
     void OnStart() override;
     void OnLateFrame() override;
@@ -38,42 +38,42 @@ public:
 
     void SetDirections(bool horizontal, bool vertical);
 
-    // 0 to 1 along each axis: (0, 0) shows the lower left end of the content, (0, 1) the upper left.
+    // It runs from 0 to 1 along each axis. (0, 0) shows the lower left end of the content and (0, 1) the upper left.
     Vec2 NormalizedPosition() const;
-    void SetNormalizedPosition(Vec2 position);  // lays the content out first, if that is due
-    void ScrollTo(const Ref<Entity>& item);     // as near to the middle as the ends allow
+    void SetNormalizedPosition(Vec2 position);  // Lays the content out first if that is pending.
+    void ScrollTo(const Ref<Entity>& item);     // Brings the item as near to the centre as the ends allow.
 
     void Stop() { m_velocity = {}; }
 
-    Vec2 Velocity() const { return m_velocity; }  // canvas units a second
+    Vec2 Velocity() const { return m_velocity; }  // In canvas units per second.
 
     bool IsDragged() const { return m_dragged; }
 
-    // Where the content was when the drag began. Whoever moves the content meanwhile moves this, too.
+    // This is where the content was when the drag began. Code that moves the content during a drag must move this too.
     Vec2 DragStartPosition() const { return m_dragStart; }
 
     void SetDragStartPosition(Vec2 position) { m_dragStart = position; }
 
-    AuthoredEvent<Vec2>& OnScrolled() { return m_onScrolled; }  // the new normalised position
+    AuthoredEvent<Vec2>& OnScrolled() { return m_onScrolled; }  // Passes the new normalised position.
 
 private:
     Area View() const { return Viewport()->Rect().Local(); }
 
-    Area InView(const Ref<Entity>& item) const;  // in the viewport's space
-    Area ContentArea() const;                    // in the viewport's space; never smaller than the view
-    Vec2 Excess(Vec2 moved = {}) const;          // how far the content's end would be inside the view
-    void MoveContent(Vec2 position);             // along the free axes
+    Area InView(const Ref<Entity>& item) const;  // In the viewport's space.
+    Area ContentArea() const;                    // In the viewport's space. It is never smaller than the view.
+    Vec2 Excess(Vec2 moved = {}) const;          // Returns how far the content's end would be inside the view.
+    void MoveContent(Vec2 position);             // Moves only along the axes that scroll.
     void Glide(float seconds);
 
     Ref<Entity> m_content, m_viewport;
     bool m_horizontal = true, m_vertical = true, m_inertia = true;
     Edge m_edge = Edge::Elastic;
-    float m_elasticity = 0.1f;      // seconds, about, to spring back
-    float m_deceleration = 0.135f;  // the part of the speed left after a second
+    float m_elasticity = 0.1f;      // Roughly the seconds that it takes to spring back.
+    float m_deceleration = 0.135f;  // The fraction of the speed that is left after a second.
     Vec2 m_velocity, m_dragStart, m_fingerStart, m_lastPosition;
     Vec2 m_told{-1, -1};
     bool m_dragged = false;
-    int m_finger = 0;  // that drags; others do not
+    int m_finger = 0;  // Only this finger drags; others are ignored.
     AuthoredEvent<Vec2> m_onScrolled;
 };
 

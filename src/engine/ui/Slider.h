@@ -9,7 +9,8 @@ class Slider : public Control, public IPotentialDrag, public IDrag {
 public:
     ENUM_MEMBER(Direction, LeftToRight, RightToLeft, BottomToTop, TopToBottom)
 
-    void Describe(Fields& f) override;  // Control's; least, most, whole, value, direction, handle, fill, onChanged
+    // The fields are those of Control, and least, most, whole, value, direction, handle, fill and onChanged.
+    void Describe(Fields& f) override;
     void OnEnabled() override;
     void OnPointerDown(Pointer& pointer) override;
     void OnPotentialDrag(Pointer& pointer) override;
@@ -18,14 +19,14 @@ public:
     float Value() const { return m_value; }
 
     void SetValue(float value);
-    void SetSilently(float value);  // without telling anybody
+    void SetSilently(float value);  // Does not notify the listeners.
 
     float Least() const { return m_least; }
 
     float Most() const { return m_most; }
 
     void SetRange(float least, float most);
-    float Fraction() const;  // of the way, 0 to 1
+    float Fraction() const;  // Returns the value as a fraction from 0 to 1.
 
     AuthoredEvent<float>& OnChanged() { return m_onChanged; }
 
@@ -35,13 +36,13 @@ private:
     bool IsReversed() const { return m_direction == Direction::RightToLeft || m_direction == Direction::TopToBottom; }
 
     float Allowed(float value) const;
-    float Along(const Pointer& pointer) const;  // the fraction of the track at which the finger is
+    float Along(const Pointer& pointer) const;  // Returns the finger's position as a fraction of the track.
     void Show();
 
     // Both are placed by their anchors within their parents, which span the track.
     Ref<Entity> m_handle, m_fill;
     float m_least = 0, m_most = 1, m_value = 0;
-    float m_grip = 0;  // from the handle's middle to the finger, as a fraction of the track
+    float m_grip = 0;  // The distance from the handle's centre to the finger, as a fraction of the track.
     bool m_whole = false;
     Direction m_direction = Direction::LeftToRight;
     AuthoredEvent<float> m_onChanged;

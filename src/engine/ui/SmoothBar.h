@@ -14,7 +14,7 @@ public:
 
     float Value() const { return m_value; }
 
-    void SetValue(float value);  // 0 to 1; runs there
+    void SetValue(float value);  // Takes 0 to 1. The bar moves there smoothly.
     void SetAtOnce(float value);
 
     float Shown() const { return m_shown; }
@@ -23,7 +23,7 @@ public:
 
 private:
     void Show(float value);
-    Ref<Entity> m_fill;  // a filled image shows that much of itself, anything else spans that much of its parent
+    Ref<Entity> m_fill;  // A filled image changes its fill amount. Any other object spans that part of its parent.
     float m_value = 0, m_shown = 0, m_seconds = 0.4f;
     Ref<Tween> m_running;
 };

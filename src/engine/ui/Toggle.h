@@ -11,9 +11,9 @@ class ToggleGroup : public Component {
 public:
     void Describe(Fields& f) override { f("mayBeEmpty", m_mayBeEmpty); }
 
-    bool MayBeEmpty() const { return m_mayBeEmpty; }  // a tap on the one that is on switches it off
+    bool MayBeEmpty() const { return m_mayBeEmpty; }  // If true, a tap on the toggle that is on switches it off.
 
-    std::vector<Ref<Toggle>> Toggles() const;  // in the order in which they were enabled
+    std::vector<Ref<Toggle>> Toggles() const;  // Returns them in the order in which they were enabled.
     Ref<Toggle> Chosen() const;
 
 private:
@@ -24,7 +24,8 @@ private:
 
 class Toggle : public Control, public IPointerClick {
 public:
-    void Describe(Fields& f) override;  // Control's; on, group, shownOn, shownOff, knob, travel, onChanged
+    // The fields are those of Control, and on, group, shownOn, shownOff, knob, travel and onChanged.
+    void Describe(Fields& f) override;
     void OnEnabled() override;
     void OnDisabled() override;
     void OnPointerClick(Pointer& pointer) override;
@@ -34,7 +35,7 @@ public:
     bool IsOn() const { return m_on; }
 
     void SetOn(bool on);
-    void SetSilently(bool on);  // without telling anybody
+    void SetSilently(bool on);  // Does not notify the listeners.
 
     AuthoredEvent<bool>& OnChanged() { return m_onChanged; }
 
@@ -44,9 +45,9 @@ private:
     bool m_on = false;
     Ref<ToggleGroup> m_group;
     Ref<Entity> m_shownOn, m_shownOff;
-    Ref<Entity> m_knob;  // slides by m_travel when it goes on
+    Ref<Entity> m_knob;  // It slides by m_travel when the toggle goes on.
     float m_travel = 0;
-    std::optional<float> m_knobOff;  // its x while off
+    std::optional<float> m_knobOff;  // The knob's x position while off.
     AuthoredEvent<bool> m_onChanged;
 };
 

@@ -15,7 +15,7 @@ enum class InventoryItemBundleSourceType : int;
 
 namespace game::contracts {
 
-struct ItemUseAnalyticsData {  // the use of an item; its kind and id, or else a category and a name
+struct ItemUseAnalyticsData {  // Describes the use of an item, by its kind and id or else by a category and a name.
     std::string ItemCategory, ItemName;
     std::optional<records::ItemType> ItemType;
     std::string ItemID;
@@ -25,7 +25,7 @@ struct ItemUseAnalyticsData {  // the use of an item; its kind and id, or else a
     std::string SourceId;
 };
 
-struct CurrentLevelInfo {  // of the level that was loaded last
+struct CurrentLevelInfo {  // Describes the level that was loaded last.
     std::string LevelPath, LevelTag, LevelVersion, DifficultyLabel;
     int ScreenAmount = 0, DifficultyTarget = 0;
 
@@ -41,21 +41,22 @@ public:
     virtual void SendAnalyticsEvent(const std::string& eventName, const Parameters& parameters) = 0;
     virtual void SendItemUseAnalytics(const ItemUseAnalyticsData& data) = 0;
     virtual std::string GetLastLoadedLevelPath() = 0;
-    virtual void SetLastLoadedLevelPath(const std::string& levelPath) = 0;  // and puts it first in the level history
+    // It also puts the path first in the level history.
+    virtual void SetLastLoadedLevelPath(const std::string& levelPath) = 0;
     virtual std::optional<CurrentLevelInfo> GetCachedCurrentLevelInfo() = 0;
 };
 
-class ILevelStartAnalytics {  // tells of the level that is loaded and begins
+class ILevelStartAnalytics {  // Reports the level that was loaded and is about to begin.
 public:
     virtual ~ILevelStartAnalytics() = default;
-    virtual void AddLoadedLevelInfo() = 0;  // to all later events
+    virtual void AddLoadedLevelInfo() = 0;  // Adds the level's data to all later events.
     virtual void SendLevelStartAnalytics(float levelLoadTimeInSeconds) = 0;
     virtual void SendLevelStartImpressions(records::LevelContentType contentType) = 0;
     virtual void SetCrashReportKeys(const std::string& levelName, const std::string& levelVersion,
                                     const std::string& levelTag) = 0;
 };
 
-class IAnalyticsMetadataProvider {  // tells where the bundles of one source came from
+class IAnalyticsMetadataProvider {  // Describes where the bundles of one source came from.
 public:
     virtual ~IAnalyticsMetadataProvider() = default;
     virtual records::InventoryItemBundleSourceType SourceType() const = 0;

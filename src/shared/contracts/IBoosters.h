@@ -1,4 +1,4 @@
-// Boosters as others ask for them: advice, campaigns with sponsors, looks.
+// The contracts for booster advice, sponsored campaigns and booster skins.
 #pragma once
 #include <string>
 
@@ -38,12 +38,12 @@ public:
                                       records::BoosterFormType createType, bool isBrandedSpell, bool isMergeable) = 0;
 };
 
-class IBrandedSpellManager : public virtual runtime::IInitializable {  // a booster that a partner pays for
+class IBrandedSpellManager : public virtual runtime::IInitializable {  // Manages a booster that a partner sponsors.
 public:
     virtual bool IsActive() = 0;
-    virtual Ref<Entity> CreateBooster() = 0;                     // the template
-    virtual void SetBoosterSprite(const Ref<Image>& image) = 0;  // nothing without a campaign
-    virtual bool SetBannerSprite(const Ref<Image>& image) = 0;   // whether it was set
+    virtual Ref<Entity> CreateBooster() = 0;                     // Returns the template.
+    virtual void SetBoosterSprite(const Ref<Image>& image) = 0;  // Does nothing without a campaign.
+    virtual bool SetBannerSprite(const Ref<Image>& image) = 0;   // Returns whether the sprite was set.
     virtual std::string GetBrandUrl() = 0;
     virtual bool IsNonAdSpell() = 0;
     virtual std::string GetCampaignName() = 0;
@@ -51,21 +51,21 @@ public:
     virtual Ref<signals::IObservableFromEvent<bool>> OnStateActivated() = 0;
 };
 
-class IBoosterCollectEffect {  // on the effect that an event shows where boosters form
+class IBoosterCollectEffect {  // It is implemented by the effect that an event shows where boosters form.
 public:
     virtual ~IBoosterCollectEffect() = default;
-    virtual Vec2 BoosterSpawned(int boosterType, Vec2 position) = 0;  // where the effect plays
+    virtual Vec2 BoosterSpawned(int boosterType, Vec2 position) = 0;  // Returns the position where the effect plays.
 };
 
-class ISuperBombEvent {  // the event whose reward follows the third bird
+class ISuperBombEvent {  // The live event whose reward is a stronger third bird.
 public:
     virtual ~ISuperBombEvent() = default;
-    virtual bool SuperBombActive() = 0;     // it is charged
-    virtual float WaitBeforeExplode() = 0;  // seconds, at least, after the bird was set off
+    virtual bool SuperBombActive() = 0;     // True while it is charged.
+    virtual float WaitBeforeExplode() = 0;  // The least wait in seconds after the bird was set off.
     virtual float SizeModifier() = 0;
 };
 
-// The pictures of boosters. The third bird wears the super bomb's while that is active.
+// Provides the pictures of boosters. The third bird uses the super bomb's while that is active.
 class IBoosterSkinHandler {
 public:
     virtual ~IBoosterSkinHandler() = default;
@@ -75,7 +75,7 @@ public:
     virtual Ref<Sprite> GetSuperBombBackgroundIcon(const std::string& booster, bool isSelected) = 0;
     virtual Ref<Sprite> GetSuperBombFlyerIcon() = 0;
     virtual Ref<Sprite> GetGuskIcon() = 0;
-    virtual Ref<Sprite> GetGuskSprite() = 0;  // always its own
+    virtual Ref<Sprite> GetGuskSprite() = 0;  // Ignores the super bomb.
     virtual Ref<PuppetData> GetGuskSkeletalAnimation() = 0;
     virtual Ref<Sprite> GetUnlimitedGuskIcon() = 0;
     virtual Ref<Sprite> GetBoosterShopIcon(const std::string& shopItemId) = 0;

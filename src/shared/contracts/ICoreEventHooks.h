@@ -1,4 +1,4 @@
-// What a running level asks and tells the live events.
+// The questions and notifications that a running level has for the live events.
 #pragma once
 #include <string>
 #include <vector>
@@ -24,22 +24,25 @@ class ICoreEventHooks {
 public:
     virtual ~ICoreEventHooks() = default;
     virtual Ref<IEventSkin> GetSpecialIEventSkin() = 0;
-    virtual std::vector<std::string> GetSpecialCollectiblesGuids() = 0;  // templates that events spawn into levels
-    virtual std::vector<int> GetCountCreatedBoosterTypes() = 0;          // the birds whose making counts
-    // Templates, null when the event has none.
+    // Returns the templates that events spawn into levels.
+    virtual std::vector<std::string> GetSpecialCollectiblesGuids() = 0;
+    // Returns the birds whose creation counts for an event.
+    virtual std::vector<int> GetCountCreatedBoosterTypes() = 0;
+    // These return templates, or null if the event has none.
     virtual Ref<Entity> GetBoosterCollectEffect(const Ref<IEvent>& ev) = 0;
     virtual Ref<Entity> GetMatchMadeEffect(const Ref<IEvent>& ev) = 0;
     virtual Ref<Entity> CreateLossAversionAnimation(const Ref<IEvent>& ev, const Ref<Entity>& parent,
                                                     Action<> callback) = 0;
     virtual void LevelFailed() = 0;
-    virtual bool SubmitScoreOperation(const Ref<IEvent>& ev, Action<bool> onComplete) = 0;  // whether one was queued
+    // Returns whether an operation was queued.
+    virtual bool SubmitScoreOperation(const Ref<IEvent>& ev, Action<bool> onComplete) = 0;
     virtual void ClaimNimbraHeistReward(const std::string& eventId, int roundIndex, int pathIndex, int nodeIndex) = 0;
     virtual void SendKiteFestivalEventProgressAnalytics(const std::string& eventId) = 0;
     virtual void SendReverOzuzEventProgressAnalytics(const std::string& eventId) = 0;
     virtual void SendReverOzuzLevelFailed(const std::string& eventId, int sagaLevel) = 0;
 };
 
-class IEventStateStore {  // the player's state in each event
+class IEventStateStore {  // Stores the player's state in each event.
 public:
     virtual ~IEventStateStore() = default;
 

@@ -1,4 +1,4 @@
-// The live events that need to know how a level ended: what their screens and the level's own ask of that.
+// The contracts of the live events that need to know how a level ended.
 #pragma once
 #include <string>
 #include <vector>

@@ -25,22 +25,22 @@ public:
     virtual Actions<>& OnCoreSceneDestroyed() = 0;
 };
 
-// Without a level, numbers are 0 and the rest is empty, unless it says otherwise.
+// Without a level, numbers are 0 and other results are empty, unless a comment says otherwise.
 class ICoreManager : public virtual ICoreSceneLifecycle {
 public:
     // --- the level that runs
-    virtual int CurrentLevelNumber() = 0;  // of the saga
+    virtual int CurrentLevelNumber() = 0;  // The number of the saga level.
     virtual bool IsLevelRunning() = 0;
     virtual bool HasTevikLevelInstance() = 0;
     virtual bool IsTevikLevelLoaded() = 0;
-    virtual records::LevelType CurrentLevelType() = 0;                  // only while a level runs
-    virtual records::DifficultyLabelType CurrentDifficultyLabel() = 0;  // throws while none does
+    virtual records::LevelType CurrentLevelType() = 0;                  // It is valid only while a level runs.
+    virtual records::DifficultyLabelType CurrentDifficultyLabel() = 0;  // Throws if no level runs.
     virtual int InitialMovesCount() = 0;
     virtual int LevelGoalProgressMoves() = 0;
     virtual bool IsSuperBombActive() = 0;
-    virtual int CurrentScreenMatchablesCount() = 0;  // of the kinds of bubbles that spawn on this screen
+    virtual int CurrentScreenMatchablesCount() = 0;  // Counts the kinds of bubbles that spawn on this screen.
     virtual bool SequenceModifierFound() = 0;
-    virtual records::Screens ExitScreen() = 0;  // through which the level was left
+    virtual records::Screens ExitScreen() = 0;  // The screen through which the level was left.
     virtual int GetLastCompletedLevelAttemptCount() = 0;
 
     // --- the level that is loaded
@@ -67,7 +67,7 @@ public:
     virtual void ClearPreLevelBoosters(bool consumePreLevelBoosters) = 0;
     virtual void SetOriginScreenToMapOrSeamlessFlow() = 0;
     virtual void OpenIntroCutscene(Action<> onClose) = 0;
-    virtual int GetPlusMovesAmount() = 0;  // extra moves on offer when there are none left
+    virtual int GetPlusMovesAmount() = 0;  // The extra moves that are offered when none are left.
     virtual int GetPlusMovesAmount(int baseMoves) = 0;
     virtual void ApplyBoosterModifier(float width, float bomb) = 0;
     virtual void AdjustSpawnDefinitions(records::SpawnDefinitionsAdjustType adjustType) = 0;
@@ -78,9 +78,9 @@ public:
     virtual Task<int> TotalAvailableLevelCountAsync(records::LevelContentType contentType) = 0;
     virtual records::LevelContentType CurrentLevelContentType() = 0;
     virtual bool SetCurrentContent(records::LevelContentType contentType) = 0;
-    virtual bool ProcessingAssets() = 0;                            // downloaded ones
-    virtual std::string GetLevelNameByNumber(int levelNumber) = 0;  // empty when there is no such level
-    virtual int GetLevelPackNumber(int levelNumber) = 0;            // ten levels make a pack
+    virtual bool ProcessingAssets() = 0;                            // True while downloaded assets are being processed.
+    virtual std::string GetLevelNameByNumber(int levelNumber) = 0;  // Returns "" if there is no such level.
+    virtual int GetLevelPackNumber(int levelNumber) = 0;            // Ten levels make a pack.
     virtual Task<std::string> ReadTextFile(std::string filePath, CancelToken ct = {}) = 0;
     virtual Task<bool> DoesFileExist(std::string filePath, CancelToken ct = {}) = 0;
     virtual Task<std::string> LoadLevelFromPack(std::string levelPackFilePath, int levelIndexInPack,

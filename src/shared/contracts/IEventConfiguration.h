@@ -1,4 +1,4 @@
-// What an event looks like and brings along, by the name of its configuration.
+// An event's look and content, found by the name of its configuration.
 #pragma once
 #include "foundation/records/Items.h"
 #include "foundation/records/LocalizationKey.h"
@@ -39,18 +39,19 @@ public:
     virtual ~IEventConfiguration() = default;
     virtual std::string Name() const = 0;
     virtual EventScoreType ScoreType() const = 0;
-    virtual records::InventoryItemBundleSourceType BundleSourceType() const = 0;  // of the final reward
-    virtual bool UseSecondaryBundle() const = 0;                                  // also one for each tier
+    // The source type of the final reward.
+    virtual records::InventoryItemBundleSourceType BundleSourceType() const = 0;
+    virtual bool UseSecondaryBundle() const = 0;  // If true, each tier has a bundle too.
     virtual records::InventoryItemBundleSourceType SecondaryBundleType() const = 0;
     virtual bool IsSinglePlayer() const = 0;
     virtual bool IsSeasonPass() const = 0;
-    virtual bool HasSpecialSkin() const = 0;  // the whole meta screen wears it
+    virtual bool HasSpecialSkin() const = 0;  // If true, the whole meta screen uses the event's skin.
     virtual bool HideEventTimer() const = 0;
     virtual bool ShowLevelLockedBadge() const = 0;
     virtual bool ShowAvatarChallengeInfo() const = 0;
     virtual Ref<skins::EventSkin> Skin() const = 0;
 
-    // Templates, null when there is none.
+    // These return templates, or null if there is none.
     virtual Ref<Entity> BadgeTemplate() const = 0;
     virtual Ref<Entity> BadgeAnimation() const = 0;
     virtual EventPopupType JoinPopupType() const = 0;
@@ -74,7 +75,7 @@ public:
     virtual Ref<audio::MusicAndAmbienceSettings> GetAudioSettings() = 0;
 };
 
-class IEventConfigurationProvider {  // null when there is none, or not yet
+class IEventConfigurationProvider {  // Its getters return null if the configuration is missing or not loaded yet.
 public:
     virtual ~IEventConfigurationProvider() = default;
     virtual Ref<IEventConfiguration> GetConfiguration(const Ref<IEvent>& ev) = 0;

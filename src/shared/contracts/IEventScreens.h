@@ -1,4 +1,4 @@
-// Bundles, popups and bars of live events, and who knows the event that a screen shows.
+// The contracts for the bundles, popups and bars of live events.
 #pragma once
 #include <vector>
 
@@ -46,7 +46,7 @@ public:
 class IEventDataProvider {
 public:
     virtual ~IEventDataProvider() = default;
-    virtual Ref<IEvent> PlimvaleEvent() = 0;  // null while it does not run
+    virtual Ref<IEvent> PlimvaleEvent() = 0;  // Returns null while the event does not run.
 };
 
 class ILeaguesDataProvider : public virtual IEventDataProvider {
@@ -63,7 +63,7 @@ public:
     virtual int GetLastSeenRank() = 0;
     virtual void SetTutorialShown(bool shown) = 0;
     virtual int GetHighestRankSeen() = 0;
-    virtual void SetHighestRankSeen(int rank) = 0;  // never lowers it
+    virtual void SetHighestRankSeen(int rank) = 0;  // It never lowers the rank.
 };
 
 class IPassDoublerService {
@@ -71,7 +71,7 @@ public:
     virtual ~IPassDoublerService() = default;
     virtual bool IsDoublerEnabled() = 0;
     virtual bool WasDoublerEnabledAtLevelStart() = 0;
-    virtual double GetDoublerTimeLeft() = 0;  // seconds
+    virtual double GetDoublerTimeLeft() = 0;  // In seconds.
 };
 
 class IMilestoneBar : public virtual ISceneObject {

@@ -1,4 +1,4 @@
-// What live events ask of the game around them.
+// The services that live events need from the game around them.
 #pragma once
 #include <optional>
 #include <string>
@@ -19,7 +19,7 @@ struct RewardBundle;
 
 namespace game::contracts {
 
-class IEventUserPrefs {  // what they keep for the player on this device
+class IEventUserPrefs {  // Stores the events' data for the player on this device.
 public:
     virtual ~IEventUserPrefs() = default;
     virtual void SetString(const std::string& key, const std::optional<std::string>& value) = 0;
@@ -34,10 +34,10 @@ public:
     virtual bool HasUser() const = 0;
 };
 
-class ITrustedTimeProvider {  // the time as the game server has it, whatever the device's clock says
+class ITrustedTimeProvider {  // Provides the game server's time, whatever the device's clock says.
 public:
     virtual ~ITrustedTimeProvider() = default;
-    virtual int64_t GetTimeMs() = 0;  // since 1970, UTC
+    virtual int64_t GetTimeMs() = 0;  // Milliseconds since 1970, UTC.
     virtual data::DateTime GetTime() = 0;
     virtual int64_t GetTimeMinutes() = 0;
 };
@@ -58,7 +58,7 @@ public:
     virtual bool HasNonEmptyRewardBundleForEvent(records::EventType eventType) = 0;
     virtual int GetBundlesCountForBadges(const std::string& eventId, bool includeFinal) = 0;
     virtual bool ConsumeEventItem(const std::string& itemId, int count) = 0;
-    virtual int GetEventItemCount(const std::string& itemId) = 0;  // -1 when there never was one
+    virtual int GetEventItemCount(const std::string& itemId) = 0;  // Returns -1 if the player never had the item.
 };
 
 }  // namespace game::contracts

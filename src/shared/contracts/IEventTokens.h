@@ -21,7 +21,7 @@ class IEventTokenRewardHandler {
 public:
     virtual ~IEventTokenRewardHandler() = default;
 
-    // To the event of class T with that id, else to the current one of that class. T need only be declared.
+    // Adds to the event of class T with that id, or else to the current one of that class. T need only be declared.
     template <class T> void AddTokenRewards(int amount, const std::string& eventId = "") {
         AddTokenRewardsTo(&KeyName<T>, amount, eventId);
     }
@@ -36,7 +36,7 @@ protected:
     virtual bool HasActiveEventOf(TypeKey eventClass) = 0;
 };
 
-class IEventTokenInfoProvider {  // what is shown of them
+class IEventTokenInfoProvider {  // Provides what the screens show of the tokens.
 public:
     using Tokens = std::vector<Ref<records::TokenInfo>>;
     virtual ~IEventTokenInfoProvider() = default;

@@ -21,9 +21,10 @@ class IPopup;
 class IGameModeService {
 public:
     virtual ~IGameModeService() = default;
-    virtual records::LevelType ActiveMode() = 0;  // the one set, else the peak's while that runs, else the saga
+    // Returns the mode that was set, else the peak while that runs, else the saga.
+    virtual records::LevelType ActiveMode() = 0;
     virtual std::optional<records::LevelType> LastLaunchedMode() = 0;
-    virtual const records::GameModeRules& Rules() = 0;  // of the active mode
+    virtual const records::GameModeRules& Rules() = 0;  // Returns the rules of the active mode.
     virtual const records::GameModeRules& RulesFor(records::LevelType mode) = 0;
     virtual bool AffectsOtherEvents() = 0;
     virtual records::LevelType DefaultLaunchMode() = 0;
@@ -34,25 +35,26 @@ class IGameModeWriter {
 public:
     virtual ~IGameModeWriter() = default;
     virtual void SetActiveMode(records::LevelType mode) = 0;
-    virtual void SetRulesOverride(const records::GameModeRules& rules) = 0;  // for their mode
+    // Replaces the rules of the mode that they name.
+    virtual void SetRulesOverride(const records::GameModeRules& rules) = 0;
     virtual void ResetActiveMode() = 0;
     virtual void MarkModeInteraction(records::LevelType mode) = 0;
 };
 
-class IGameModeLevelSource {  // one for each mode
+class IGameModeLevelSource {  // Each mode has one.
 public:
     virtual ~IGameModeLevelSource() = default;
     virtual records::LevelType Mode() = 0;
     virtual void LoadLevelInfo() = 0;
-    virtual std::string GetLevelTagForCurrentLevel() = 0;  // empty: its pack's
+    virtual std::string GetLevelTagForCurrentLevel() = 0;  // Empty means the tag of its pack.
     virtual Ref<IPopup> OpenPlayPopup() = 0;
     virtual void LoadCurrentLevel() = 0;
     virtual bool TryOpenMetaEntryPoint() = 0;
     virtual bool TryShowRunFailed(Action<> onClosed) = 0;
     virtual bool TryShowLevelWon(Action<> onExit) = 0;
     virtual std::string GetHudLevelText() = 0;
-    virtual std::string GetPauseLevelNumber() = 0;                 // empty: the peak's title is shown instead
-    virtual Ref<skins::LevelDifficultySkin> DifficultySkin() = 0;  // null: the usual ones
+    virtual std::string GetPauseLevelNumber() = 0;                 // If it is empty, the peak's title is shown instead.
+    virtual Ref<skins::LevelDifficultySkin> DifficultySkin() = 0;  // Null means the usual skins.
     virtual float GetMovesModification() = 0;
 };
 

@@ -1,5 +1,5 @@
-// The client of Google Play Games: achievements, and events from which the platform makes statistics.
-// What it is told while nobody is signed in is lost.
+// The client of Google Play Games, for achievements and statistics events. Calls made while nobody is signed in are
+// lost.
 #pragma once
 #include <string>
 #include <utility>
@@ -13,10 +13,10 @@ public:
     virtual ~IGooglePlayGames() = default;
     virtual bool IsAuthenticated() = 0;
     virtual void UnlockAchievement(const std::string& achievementId) = 0;
-    virtual void SetStepsAtLeast(const std::string& achievementId, int steps) = 0;  // never fewer than before
+    virtual void SetStepsAtLeast(const std::string& achievementId, int steps) = 0;  // It never lowers the steps.
     virtual void ShowAchievementsUI() = 0;
     virtual void RecordEvent(const std::string& eventName, const Properties& properties) = 0;
-    virtual void UploadEvents() = 0;  // those recorded so far
+    virtual void UploadEvents() = 0;  // Uploads the events recorded so far.
 };
 
 }  // namespace game::contracts

@@ -1,4 +1,4 @@
-// Notices of the device to the application: the back key, pause, focus and quit.
+// The device's events: the back key, pause, focus and quit.
 #pragma once
 #include "engine/core/Ref.h"
 
@@ -12,8 +12,9 @@ class IHardwareEventsObservable {
 public:
     virtual ~IHardwareEventsObservable() = default;
     virtual Ref<signals::IObservableFromEvent<>> OnBackButtonClick() = 0;
-    virtual Ref<signals::IObservableFromEvent<bool>> OnAppPause() = 0;  // true when it goes to the background
-    virtual Ref<signals::IObservableFromEvent<bool>> OnAppFocus() = 0;  // true when it has it
+    // Passes true when the game goes to the background.
+    virtual Ref<signals::IObservableFromEvent<bool>> OnAppPause() = 0;
+    virtual Ref<signals::IObservableFromEvent<bool>> OnAppFocus() = 0;  // Passes true when the game gains the focus.
     virtual Ref<signals::IObservableFromEvent<>> OnAppQuit() = 0;
 };
 

@@ -15,13 +15,13 @@ class IInventory {
 public:
     virtual ~IInventory() = default;
     virtual void SetItemCount(records::ItemType itemType, const std::string& itemID, int value) = 0;
-    virtual int GetCurrentLevel() = 0;  // the level to play next, from 1 on
+    virtual int GetCurrentLevel() = 0;  // Returns the level to play next, counted from 1.
     virtual int GetSagaLevel() = 0;
     virtual int GetPlayerXp() = 0;
     virtual int GetPlayerLevel() = 0;
-    // -1 when there never was one; of timed items the end, in seconds since 1970, UTC.
+    // Returns -1 if the player never had the item. For a timed item it returns the end, in seconds since 1970, UTC.
     virtual int GetItemCount(records::ItemType itemType, const std::string& itemID) = 0;
-    // Changes the count on the server's side, too. A negative amount uses items up, which analytics learn.
+    // Changes the count on the server too. A negative amount uses items up and is reported to analytics.
     virtual records::ClientOperationResult ApplyInventoryOperation(
         records::ItemType itemType, int amount, const std::string& itemID,
         const std::optional<ItemUseAnalyticsData>& itemUseAnalyticsData) = 0;
@@ -31,7 +31,7 @@ public:
     virtual void SendItemGainAnalytics(const std::string& itemCategory, const std::string& itemName, int amount,
                                        const records::BundleAnalyticsMetadata& metadata,
                                        const Parameters& additionalData = {}) = 0;
-    // Gives the new count; 0 when the item went elsewhere, as event tokens do.
+    // Returns the new count, or 0 if the item went elsewhere, as event tokens do.
     virtual int AddItem(records::ItemType itemType, const std::string& itemID, int count,
                         int64_t claimTimeStampInMs) = 0;
     virtual std::optional<records::InventoryItemStacked> GetTimedItem(records::InventoryEnums::TimedItemID id) = 0;
@@ -50,7 +50,7 @@ public:
     }
 };
 
-class ICoreProgress {  // how far the player is
+class ICoreProgress {  // Holds how far the player has come.
 public:
     virtual ~ICoreProgress() = default;
     virtual int PlayerLevel() = 0;
@@ -67,7 +67,8 @@ public:
     virtual void SetInventory(const Ref<IInventory>& inventory) = 0;
     virtual int CurrentMaxLifeAmount(bool includeOverrideMaxLives) = 0;
     virtual void ConsumeLivesProducts(bool claimingRewardBundle) = 0;
-    virtual void ConsumeLifeReward(records::AddLifeUpdateMode updateMode) = 0;  // won lives become lives to play with
+    // Turns won lives into lives to play with.
+    virtual void ConsumeLifeReward(records::AddLifeUpdateMode updateMode) = 0;
 };
 
 }  // namespace game::contracts

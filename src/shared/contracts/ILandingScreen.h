@@ -5,7 +5,8 @@
 
 namespace game::contracts {
 
-class ILandingScreenEventSource {  // shows its step, then completes the event; always, or the sequence waits
+// It shows its step and must then complete the event, or the sequence waits for ever.
+class ILandingScreenEventSource {
 public:
     virtual ~ILandingScreenEventSource() = default;
     virtual bool WantsToRun(LandingScreenEventTypes type) = 0;
@@ -13,7 +14,7 @@ public:
 };
 
 struct PopupContext {
-    int CurrentPopupCount = 0;  // shown in this sequence so far
+    int CurrentPopupCount = 0;  // The popups shown in this sequence so far.
 };
 
 class ILandingScreenEventRule {
@@ -21,7 +22,7 @@ public:
     virtual ~ILandingScreenEventRule() = default;
     virtual LandingScreenEventTypes Type() const = 0;
     virtual Task<bool> WantsToRunAsync(PopupContext context, CancelToken ct = {}) = 0;
-    virtual Task<int> RunAsync(PopupContext context, CancelToken ct = {}) = 0;  // gives the number of popups shown
+    virtual Task<int> RunAsync(PopupContext context, CancelToken ct = {}) = 0;  // Returns the number of popups shown.
 };
 
 class ILandingScreenStartupListener {
@@ -56,13 +57,13 @@ public:
 class ILandingScreenActivitySource {
 public:
     virtual ~ILandingScreenActivitySource() = default;
-    virtual int ActivityTick() = 0;  // changes while something moves
+    virtual int ActivityTick() = 0;  // It changes while something moves.
 };
 
 class ILandingScreenClock {
 public:
     virtual ~ILandingScreenClock() = default;
-    virtual double Now() = 0;  // seconds, without the time in the background
+    virtual double Now() = 0;  // In seconds, not counting time in the background.
 };
 
 class ILandingScreenBootstrapper {

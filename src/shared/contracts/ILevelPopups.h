@@ -23,12 +23,12 @@ namespace game::contracts {
 class ILossAversionFlowHandler;
 class IPlayerStatistics;
 
-// Covers the screen while one scene takes the place of another. Whoever leaves opens it; the next scene closes it.
+// Covers the screen while one scene replaces another. The scene that is left opens it, and the next one closes it.
 class ILevelTransitionPopup : public virtual IPopup {
 public:
-    virtual void SetSource(records::TransitionSource source) = 0;  // what is left, or entered
+    virtual void SetSource(records::TransitionSource source) = 0;  // Says which screen is being left or entered.
     virtual void SetupRewardLevel() = 0;
-    virtual void Open(Action<> callback) = 0;  // called when the screen is covered; at once when it already is
+    virtual void Open(Action<> callback) = 0;  // Calls back when the screen is covered, or at once if it already is.
 };
 
 class ILevelComplete {
@@ -47,7 +47,7 @@ public:
     virtual void SetPopupOffset(Vec2 newOffset) = 0;
 };
 
-class IOutOfMovesPopup : public virtual IPopup {  // its first button buys moves, its second gives up
+class IOutOfMovesPopup : public virtual IPopup {  // Its first button buys moves and its second gives up.
 public:
     virtual void SelectAdPlacement(bool canShowExtraMovesAd, bool showSafetyNetAd) = 0;
     virtual bool IsAdsButtonAvailable() = 0;
@@ -56,29 +56,30 @@ public:
     virtual void SetDifficultySkin(records::DifficultyLabelType difficulty) = 0;
     virtual Actions<>& Callback1() = 0;
     virtual Actions<>& Callback2() = 0;
-    virtual Actions<bool>& CallbackExtraMoves() = 0;  // a video has ended; whether it was seen to its end
+    // Fires when a video ends, with whether it was watched to the end.
+    virtual Actions<bool>& CallbackExtraMoves() = 0;
     virtual Ref<ILossAversionFlowHandler> LossAversionFlowHandler() = 0;
     virtual void CloseWithCelebration(Action<> callback, bool showFlyingMoves) = 0;
     virtual Action<>& ShopCloseCallback() = 0;
     virtual Action<>& ShopOpenCallback() = 0;
 };
 
-class IGenericPlayPopup : public virtual IPopup {  // before a level, and before it is tried again
+class IGenericPlayPopup : public virtual IPopup {  // It is shown before a level and before a retry.
 public:
     virtual Actions<>& OnExitButtonPressed() = 0;
-    virtual Actions<>& OverridePlayButtonAction() = 0;  // with a handler, the button does only what that does
+    virtual Actions<>& OverridePlayButtonAction() = 0;  // If it has a handler, the button does nothing else.
     virtual void AutoSelectBoosters() = 0;
 };
 
-class IBoosterAdvicePopup : public virtual IPopup {  // its first button takes the advice
+class IBoosterAdvicePopup : public virtual IPopup {  // Its first button takes the advice.
 public:
     virtual void SetDifficultySkin(records::DifficultyLabelType difficulty) = 0;
     virtual Actions<>& Callback1() = 0;
     virtual Actions<>& Callback2() = 0;
 };
 
-// Its first button buys lives, its second declines, as a video that fails does; the third callback tells of a life that
-// was won by a video.
+// Its first button buys lives. Its second declines, as a failed video does. The third callback reports a life won by a
+// video.
 class IOutOfLivesPopup : public virtual IPopup {
 public:
     virtual void Setup(const parameters::IngameProduct& livesProduct, bool hideCoinCounter,
@@ -89,7 +90,7 @@ public:
     virtual Actions<>& Callback3() = 0;
 };
 
-class IOutOfCoinsPopup : public virtual IPopup {  // its first button leads to the shop
+class IOutOfCoinsPopup : public virtual IPopup {  // Its first button leads to the shop.
 public:
     virtual Actions<>& Callback1() = 0;
     virtual Actions<>& Callback2() = 0;
@@ -103,7 +104,7 @@ public:
 class IAssetDownloadPopup : public virtual IPopup {
 public:
     virtual void SetDownloadSize(float downloadSizeInBytes) = 0;
-    virtual Action<bool>& OnResponse() = 0;  // whether the player agrees
+    virtual Action<bool>& OnResponse() = 0;  // Passes whether the player agrees.
     virtual void SetDownloadProgress(float kilobytesDownloaded, float kilobytesTotal) = 0;
 };
 
@@ -118,7 +119,7 @@ public:
     virtual void OnPointerDown(Pointer& pointer) = 0;
 };
 
-// Without operations of their own: they tell which popup it is.
+// These have no operations. They only identify a popup.
 class IExitLevelPopup : public virtual IPopup {};
 
 class INewsFeedPopup : public virtual IPopup {};

@@ -35,17 +35,17 @@ class ITemplateManager {
 public:
     virtual ~ITemplateManager() = default;
     virtual Ref<records::TemplateInfo> GetSpawnableTemplateByGuid(
-        const std::string& guid) = 0;  // null: none of that guid
+        const std::string& guid) = 0;  // Returns null if no template has that guid.
     virtual std::string GetSpawnableTemplateGuid(const Ref<Entity>& sceneTemplate) = 0;
 };
 
 class ITutorialHandler : public virtual ISceneObject {
 public:
     virtual bool IsTutorialRunning() = 0;
-    virtual const TutorialStepStartedEvent* LastTutorialStepEvent() = 0;  // null before the first
+    virtual const TutorialStepStartedEvent* LastTutorialStepEvent() = 0;  // Returns null before the first step.
 };
 
-class IMechanicTutorialBundleHandler {  // the pictures that explain a new mechanic
+class IMechanicTutorialBundleHandler {  // Loads the pictures that explain a new mechanic.
 public:
     virtual ~IMechanicTutorialBundleHandler() = default;
     virtual Ref<bundles::LoadedAssetBundle> AssetBundle() = 0;
@@ -59,7 +59,7 @@ public:
 
 class IPowerUpGoalControl : public virtual ISceneObject {
 public:
-    virtual void Initialize(const std::string& state) = 0;  // the power-up's name
+    virtual void Initialize(const std::string& state) = 0;  // The state is the power-up's name.
 };
 
 class ILevelSummaryAnalyticsHandler {
@@ -72,11 +72,11 @@ public:
     virtual void SetAdButtonBoosterSeen(int value) = 0;
     virtual void ResetAdButtonBoosterUsed() = 0;
     virtual void SetAdButtonUsed(int boosterType) = 0;
-    virtual void SetLevelLoadTime(float loadTime) = 0;  // seconds
+    virtual void SetLevelLoadTime(float loadTime) = 0;  // In seconds.
     virtual void ResetMoveThrottleCounter() = 0;
 };
 
-class ICoreModifiersManagerForCore {  // makes levels easier or harder for this player
+class ICoreModifiersManagerForCore {  // Makes levels easier or harder for this player.
 public:
     virtual ~ICoreModifiersManagerForCore() = default;
     virtual void ApplyCoreModifiers() = 0;

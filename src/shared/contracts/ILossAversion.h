@@ -1,4 +1,4 @@
-// What a player is shown before giving a level up: the flow from state to state, and what there is to lose.
+// The contracts of the flow that shows a player what would be lost by giving a level up.
 #pragma once
 #include <optional>
 #include <string>
@@ -34,33 +34,34 @@ public:
     virtual void AdvanceState() = 0;
 };
 
-class IState {  // one of the flow's states
+class IState {  // One state of the flow.
 public:
     virtual ~IState() = default;
     virtual bool CanBeShown() = 0;
     virtual std::optional<Parameters> GetAnalyticsData() = 0;
     virtual records::LossAversionState State() const = 0;
-    virtual int Priority() const = 0;  // lower comes first
+    virtual int Priority() const = 0;  // A lower number comes first.
     virtual void SetPriority(int priority) = 0;
     virtual bool NeedToShowFirstTry(int lossAversionShownAmount,
                                     const std::vector<std::string>& eventsShownInLossAversion) = 0;
 };
 
-struct StatePriorityComparer {  // for std::stable_sort: the flow's order, missing ones first
+struct StatePriorityComparer {  // Orders states for std::stable_sort. Missing states come first.
 
     bool operator()(const Ref<IState>& x, const Ref<IState>& y) const {
         return x && y ? x->Priority() < y->Priority() : !x && y;
     }
 };
 
-class ILossAversionPriority {  // which live event comes first where several have something to show
+class ILossAversionPriority {  // Decides which live event comes first when several have something to show.
 public:
     virtual ~ILossAversionPriority() = default;
-    virtual int GetPriorityForEvent(records::EventType eventType) = 0;  // lower comes first; -1: not listed
+    // A lower number comes first. It is -1 for an event that is not listed.
+    virtual int GetPriorityForEvent(records::EventType eventType) = 0;
     virtual std::vector<std::string> GetEventPriorityList() = 0;
 };
 
-class ILossAversionChecker {  // amounts are what would be lost; nothing when there is nothing to lose
+class ILossAversionChecker {  // Its amounts are what would be lost. They are empty if there is nothing to lose.
 public:
     using Stats = const Ref<IPlayerStatistics>&;
     using Names = std::vector<std::string>;

@@ -6,7 +6,7 @@ namespace game::contracts {
 
 class IMatchable : public virtual ISceneObject {
 public:
-    virtual int Index() const = 0;  // the colour
+    virtual int Index() const = 0;  // Returns the colour.
     virtual bool Large() const = 0;
 };
 

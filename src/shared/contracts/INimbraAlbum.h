@@ -20,7 +20,7 @@ namespace game::contracts {
 
 class IEvent;
 
-class INimbraAlbumCommonAssetProvider {  // the same for all albums
+class INimbraAlbumCommonAssetProvider {  // Provides what all albums share.
 public:
     virtual ~INimbraAlbumCommonAssetProvider() = default;
     virtual Ref<Sprite> GetEnvelopeSprite(const std::string& tierId) = 0;
@@ -30,7 +30,7 @@ public:
     virtual Ref<skins::NimbraAlbumCommonContent> NimbraAlbumCommonContent() = 0;
 };
 
-class INimbraAlbumVariantAssetProvider {  // of the current album
+class INimbraAlbumVariantAssetProvider {  // Provides the assets of the current album.
 public:
     virtual ~INimbraAlbumVariantAssetProvider() = default;
     virtual Ref<PuppetData> GetSkeletonData(const std::string& name) = 0;
@@ -46,7 +46,7 @@ public:
     virtual Ref<Sprite> GetCoverSprite(const std::string& coverArtName) = 0;
 };
 
-class INimbraAlbumContentProvider {  // an album's own where it has one, else the common one
+class INimbraAlbumContentProvider {  // Provides an album's own asset if it has one, or else the common one.
 public:
     using Content = const Ref<skins::NimbraAlbumContent>&;
 

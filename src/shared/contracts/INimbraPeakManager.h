@@ -19,11 +19,11 @@ public:
     virtual bool IsParticipatingInEvent() = 0;
     virtual Ref<events::NimbraPeakEvent> GetCurrentEvent() = 0;
     virtual std::string GetCurrentLevelName() = 0;
-    virtual int GetCurrentLevelNumber() = 0;  // -1 without an event
+    virtual int GetCurrentLevelNumber() = 0;  // Returns -1 without an event.
     virtual bool IsCurrentEventActive(int levelNumber) = 0;
     virtual std::vector<int> GetNextLevelsList() = 0;
     virtual Ref<IPopup> OpenNimbraPeakPlayPopup() = 0;
-    virtual int CachedMaxSagaLevel() = 0;  // the last level of the saga when the event was last seen
+    virtual int CachedMaxSagaLevel() = 0;  // The last level of the saga when the event was last seen.
     virtual int CurrentEventLevelCount() = 0;
     virtual void SetCurrentEventLevelCount(int count) = 0;
     virtual bool UseNewNimbraPeak() = 0;

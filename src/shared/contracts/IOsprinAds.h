@@ -11,16 +11,17 @@ class IOsprinAds {
 public:
     virtual ~IOsprinAds() = default;
     virtual bool IsAdsReady(const std::string& placement) = 0;
-    virtual bool ShowAds(const std::string& placement) = 0;  // false before the ads are set up
+    virtual bool ShowAds(const std::string& placement) = 0;  // Returns false before the ads are set up.
     virtual void ShowInterstitial(const std::string& placement, Action<> onClose) = 0;
     virtual void ShowVideoForReward(const std::string& placement, Action<> onComplete, Action<> onFail) = 0;
     virtual void HideAds(const std::string& placement) = 0;
     virtual bool IsAnyAdVisible() = 0;
     virtual bool IsAdsReadyOrHidden(const std::string& placement) = 0;
-    virtual bool IsAdsFailed(const std::string& placement) = 0;               // also without login or network
-    virtual Area GetNewsFeedSize(float screenWidth, float screenHeight) = 0;  // in fractions of the screen
-    virtual std::string GetAdsStatesPrint() = 0;                              // a line for each placement
-    virtual void AdsPlacementShown(const std::string& placement) = 0;         // it was offered to the player
+    virtual bool IsAdsFailed(const std::string& placement) = 0;               // Also true without a login or a network.
+    virtual Area GetNewsFeedSize(float screenWidth, float screenHeight) = 0;  // In fractions of the screen.
+    virtual std::string GetAdsStatesPrint() = 0;                              // Returns one line per placement.
+    // Reports that the placement was offered to the player.
+    virtual void AdsPlacementShown(const std::string& placement) = 0;
     virtual void AdsPlacementImpression(const std::string& placement) = 0;
     virtual void AdsHandleClick(const std::string& placement) = 0;
 };

@@ -25,10 +25,11 @@ namespace game::contracts {
 class IOsprinAds;
 class IOsprinAssets;
 
-ENUM(AppConfigStatus, None, Built, Cached, Fetched)  // built from what ships with the game; stored by the last fetch
+// Built comes from what ships with the game. Cached was stored by the last fetch.
+ENUM(AppConfigStatus, None, Built, Cached, Fetched)
 ENUM(PaymentStatus, None, Failed, Initialized, Initializing)
 ENUM(GdprConsentPlacement, SplashScreen, BeforeRewardVideoAd)
-ENUM(ConsentAnswer, NotAnswered, Obsolete, Yes, No)  // obsolete: given to an older text
+ENUM(ConsentAnswer, NotAnswered, Obsolete, Yes, No)  // An Obsolete answer was given to an older text.
 
 // Sections of the remote configuration that shared code holds without reading them.
 struct ICoreModifiersConfigData {
@@ -43,7 +44,7 @@ struct ILossAversionConfigData {
     virtual ~ILossAversionConfigData() = default;
 };
 
-class IOsprinAnalytics {  // where the platform takes analytics events
+class IOsprinAnalytics {  // Passes analytics events to the platform.
 public:
     virtual ~IOsprinAnalytics() = default;
     virtual void Log(const std::string& eventName, const Parameters& parameters) = 0;
@@ -59,7 +60,7 @@ public:
     virtual bool IsPlayerBanned() const = 0;
     virtual void SetIsPlayerBanned(bool banned) = 0;
     virtual bool ShouldRunStartupConsentCheck() const = 0;
-    virtual bool IsAnyNetworkConnected() = 0;  // at least one login network is linked to the player
+    virtual bool IsAnyNetworkConnected() = 0;  // True if at least one login network is linked to the player.
 };
 
 class IOsprinServices {
@@ -70,15 +71,15 @@ public:
     virtual bool IsAppleSignInConnected() = 0;
     virtual bool IsGooglePlayConnected() = 0;
     virtual bool IsLoggedIn() = 0;
-    virtual bool IsLoginInProgress() = 0;  // may be asked from any thread
-    virtual Actions<>& OnLogin() = 0;      // after each successful login
-    // With force the player is logged out first. A banned one gets the ban check instead of a login.
+    virtual bool IsLoginInProgress() = 0;  // Any thread may call this.
+    virtual Actions<>& OnLogin() = 0;      // Fires after each successful login.
+    // With force, the player is logged out first. A banned player gets the ban check instead of a login.
     virtual void RetryLogin(bool force) = 0;
     virtual std::string GetAccessToken() = 0;
     virtual std::string GetAppEnv() = 0;
     virtual bool IsFBConnected() = 0;
     virtual bool IsCorvaneAccountConnected() = 0;
-    virtual bool IsCorvaneAccountLoggedIn() = 0;  // its stored login has an id and a token
+    virtual bool IsCorvaneAccountLoggedIn() = 0;  // True if its stored login has an id and a token.
     virtual Reachability InternetReachability() = 0;
     virtual AppConfigStatus CurrentAppConfigStatus() = 0;
     virtual PaymentStatus CurrentPaymentStatus() = 0;
@@ -87,21 +88,22 @@ public:
     virtual Ref<osprin::Session> Session() = 0;
     virtual std::string GetAccountId() = 0;
     virtual std::string GetCustomerId() = 0;
-    virtual int SessionCount() = 0;  // of this player, kept in the preferences
+    virtual int SessionCount() = 0;  // Counts this player's sessions. It is kept in the preferences.
     virtual void SetSessionCount(int count) = 0;
     virtual std::vector<Ref<osprin::ManageRule>> ManageRules() = 0;
-    virtual void SetProfileFields(const Json& fields) = 0;  // merged into the player's, by name
+    virtual void SetProfileFields(const Json& fields) = 0;  // Merges them into the player's fields by name.
 
     virtual Task<> GdprConsentFlowAsync(GdprConsentPlacement placement, CancelToken ct = {}) = 0;
     virtual Task<bool> RunConsentCheckAsync(CancelToken ct = {}) = 0;
     virtual void SetPlayerAge(int age, Action<bool> onComplete) = 0;
     virtual Task<Ref<osprin::ConsentsOperationResult>> HandleAgeAndTosCombinedAcceptance(
         Ref<osprin::Consent> tosConsent, int age, CancelToken ct = {}) = 0;
-    virtual Ref<osprin::Consent> TosConsent() = 0;  // null while unknown
+    virtual Ref<osprin::Consent> TosConsent() = 0;  // Returns null while it is unknown.
     virtual Ref<osprin::Consent> AgeCheckConsent() = 0;
 
     virtual void LogPostInstallEvent(const std::string& eventName) = 0;
-    virtual Actions<>& OnAppConfigFetched() = 0;  // a configuration is in place, fetched or not
+    // Fires when a configuration is in place, whether it was fetched or not.
+    virtual Actions<>& OnAppConfigFetched() = 0;
     virtual Ref<ICoreModifiersConfigData> CoreModifiersConfigData() = 0;
     virtual Ref<IDynamicMovesConfigData> DynamicMovesConfigData() = 0;
     virtual Ref<ILossAversionConfigData> LossAversionConfigData() = 0;

@@ -16,7 +16,7 @@ public:
     virtual float MedianFps() = 0;
     virtual float MinFps() = 0;
     virtual float MaxFps() = 0;
-    virtual int SlowFrames50ms() = 0;  // frames that took longer than that
+    virtual int SlowFrames50ms() = 0;  // Counts the frames that took longer than 50 ms.
     virtual int SlowFrames100ms() = 0;
     virtual int SlowFrames200ms() = 0;
     virtual void StartMonitoring() = 0;
@@ -43,16 +43,16 @@ public:
     virtual bool ShouldOptimizeParticles() = 0;
 };
 
-class ITimeAnalytics {  // real time in the foreground
+class ITimeAnalytics {  // Measures real time in the foreground.
 public:
     virtual ~ITimeAnalytics() = default;
     virtual double TimeElapsedInSeconds() = 0;
-    virtual Actions<double>& OneSecondTick() = 0;  // with the seconds since the last one
+    virtual Actions<double>& OneSecondTick() = 0;  // Passes the seconds since the last tick.
     virtual void StartTracking() = 0;
     virtual void StopTracking() = 0;
     virtual void PauseTracking() = 0;
     virtual void ResumeTracking() = 0;
-    virtual void UpdateTracking() = 0;  // every frame
+    virtual void UpdateTracking() = 0;  // Call it every frame.
 };
 
 }  // namespace game::contracts

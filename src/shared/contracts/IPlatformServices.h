@@ -9,7 +9,7 @@
 
 namespace game::contracts {
 
-class ICrashlyticsPlayerHistory {  // what the player did last, for the reader of a crash report
+class ICrashlyticsPlayerHistory {  // Records the player's last actions for crash reports.
 public:
     virtual ~ICrashlyticsPlayerHistory() = default;
     virtual void RecordAction(const std::string& category, const std::string& name) = 0;
@@ -25,10 +25,10 @@ public:
 class IClientOperationManager {
 public:
     virtual ~IClientOperationManager() = default;
-    virtual float TimeSinceLastSync() = 0;  // seconds
+    virtual float TimeSinceLastSync() = 0;  // In seconds.
     virtual records::SyncStatus LastSyncStatus() = 0;
     virtual bool IsSending() = 0;
-    virtual int64_t JoinTeamBanExpiryTime() = 0;  // milliseconds since 1970, UTC
+    virtual int64_t JoinTeamBanExpiryTime() = 0;  // Milliseconds since 1970, UTC.
 };
 
 class IGameNotificationsManager {
@@ -47,7 +47,7 @@ public:
     virtual bool ColorBlindnessEnabled() = 0;
 };
 
-class IServicePaymentActProvider {  // a law that some countries have for paid services
+class IServicePaymentActProvider {  // Implements a law on paid services that some countries have.
 public:
     virtual ~IServicePaymentActProvider() = default;
     virtual bool IsServicePaymentActEnabled() = 0;
@@ -57,7 +57,8 @@ public:
 class ISeamlessSurveyController {
 public:
     virtual ~ISeamlessSurveyController() = default;
-    virtual bool TryToShowSurveyForPlacement(records::SurveyPlacement placement) = 0;  // whether one was shown
+    // Returns whether a survey was shown.
+    virtual bool TryToShowSurveyForPlacement(records::SurveyPlacement placement) = 0;
 };
 
 }  // namespace game::contracts

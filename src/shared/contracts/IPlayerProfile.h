@@ -48,19 +48,20 @@ public:
     virtual void SetCurrentLevelIndex(int index) = 0;
 };
 
-class IUserData {  // kept by the server and the same on all devices of the player
+class IUserData {  // The server keeps this data, so it is the same on all of the player's devices.
 public:
     virtual ~IUserData() = default;
-    virtual std::string GetString(const std::string& key) = 0;  // empty when there is none
+    virtual std::string GetString(const std::string& key) = 0;  // Returns "" if the key is missing.
     virtual void Delete(const std::string& key) = 0;
     virtual void Set(const std::string& key, const std::string& value) = 0;
 };
 
-class IAvatarFrameProvider {  // one for each kind of frame
+class IAvatarFrameProvider {  // Each kind of frame has one.
 public:
     virtual ~IAvatarFrameProvider() = default;
     virtual records::AvatarFrameType AvatarFrameType() const = 0;
-    virtual Ref<records::BadgeFrame> GetFrame(const records::IBadgeDataExtra& id) = 0;  // null: none
+    // Returns null if there is none.
+    virtual Ref<records::BadgeFrame> GetFrame(const records::IBadgeDataExtra& id) = 0;
 };
 
 }  // namespace game::contracts

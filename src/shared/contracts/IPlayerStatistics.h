@@ -32,15 +32,15 @@ struct LevelCompleted;
 
 class IPlayerStatistics {
 public:
-    using Sequences = std::vector<std::vector<records::BirdType>>;  // the boosters of each chain
+    using Sequences = std::vector<std::vector<records::BirdType>>;  // Lists the boosters of each chain.
     virtual ~IPlayerStatistics() = default;
-    // Totals outlive the level; both end with the run.
+    // Totals outlive the level. Neither kind outlives the run.
     virtual void IncreaseStat(records::StatType statType, int deltaCount, bool isTotalStat) = 0;
     virtual int GetStatCount(records::StatType statType, bool isTotalStat) = 0;
     virtual void ProcessSessionStats(bool applyToTotalStats) = 0;
     virtual void ProcessLevelEndStats(const LevelCompleted& data) = 0;
     virtual void ProcessOutOfMovesStats(int currentLevelNumber, records::LevelType mode, bool isRewardLevel) = 0;
-    virtual Ref<bases::AttemptsHistory> GetAttemptsHistory() = 0;  // a copy, never null
+    virtual Ref<bases::AttemptsHistory> GetAttemptsHistory() = 0;  // Returns a copy, never null.
     virtual Ref<bases::AttemptsHistory> GetAttemptsHistory(records::LevelHistoryScope scope) = 0;
     virtual int GetFlockFrenzyMadeChainCount() = 0;
     virtual int GetFlockFrenzyLongestChain() = 0;
@@ -53,25 +53,26 @@ public:
     virtual void ProcessAnalyticsLevelEndStats(const LevelCompleted& data) = 0;
 };
 
-class ILevelAttemptsStatisticsStorage {  // the histories themselves: one shared, one for each mode that wants its own
+class ILevelAttemptsStatisticsStorage {  // Stores one shared history, and one for each mode that wants its own.
 public:
     virtual ~ILevelAttemptsStatisticsStorage() = default;
-    virtual Ref<bases::AttemptsHistory> AttemptsHistory() = 0;  // of the active scope
+    virtual Ref<bases::AttemptsHistory> AttemptsHistory() = 0;  // Returns the history of the active scope.
     virtual Ref<bases::AttemptsHistory> GetAttemptsHistory(records::LevelHistoryScope scope) = 0;
     virtual std::optional<records::LevelAttemptData> LastAttemptRemote() = 0;
     virtual void ResetConsecutiveLevelsCompleted() = 0;
     virtual void SaveAttemptsHistory() = 0;
     virtual void SaveAttemptsHistory(records::LevelHistoryScope scope) = 0;
     virtual void UpdateSessionCompletedLevels() = 0;
-    virtual std::optional<records::LevelAttemptData> GetMostRecentAttempt() = 0;  // on any of the player's devices
+    // It may come from any of the player's devices.
+    virtual std::optional<records::LevelAttemptData> GetMostRecentAttempt() = 0;
     virtual void UpdateLastResetRemoteAttempt(const records::LevelAttemptData& lastResetAttempt) = 0;
     virtual std::optional<records::LevelAttemptData> LastResetRemoteAttempt() = 0;
 };
 
-class ILevelCompletionStatistics {  // turns what happens into attempts
+class ILevelCompletionStatistics {  // Records attempts from what happens in levels.
 public:
     virtual ~ILevelCompletionStatistics() = default;
-    virtual Ref<bases::AttemptsHistory> AttemptsHistory() = 0;  // copies, never null
+    virtual Ref<bases::AttemptsHistory> AttemptsHistory() = 0;  // These return copies, never null.
     virtual Ref<bases::AttemptsHistory> GetAttemptsHistory(records::LevelHistoryScope scope) = 0;
     virtual void RegisterLevelStarted(const BeforeStartLevelEvent& e) = 0;
     virtual void RegisterMovesSpent(int currentLevel, bool isRewardLevel, records::LevelType mode, int movesLeft) = 0;

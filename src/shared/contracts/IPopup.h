@@ -12,15 +12,16 @@ class PopupHost;
 
 namespace game::contracts {
 
-using PopupContent = Values;                       // what the popup is to show, by the tags of its parts
-using PopupAnalytics = std::optional<Parameters>;  // sent when it opens; none: the opening is not reported
+using PopupContent = Values;  // Holds what the popup is to show, by the tags of its parts.
+// These are sent when it opens. Without them, the opening is not reported.
+using PopupAnalytics = std::optional<Parameters>;
 
 class IPopup {
 public:
     virtual ~IPopup() = default;
     virtual void Init(const Ref<ui::PopupHost>& host, const PopupContent& content) = 0;
     virtual void Close() = 0;
-    virtual std::vector<Action<>>& OnCloseActions() = 0;  // run once it has closed; callers add to them
+    virtual std::vector<Action<>>& OnCloseActions() = 0;  // These run once it has closed. Callers may add to them.
     virtual void PlayAppearAnimation() = 0;
 };
 

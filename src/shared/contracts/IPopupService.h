@@ -24,7 +24,7 @@ public:
         return ShowOf(ViewType::Of<T>(), args, analyticsData).template As<T>();
     }
 
-    // Null when the template, which came out of a bundle, has no T; the content dresses it.
+    // Returns null if the template from the bundle has no T. The content is applied to the popup.
     template <class T> Ref<T> ShowFromBundle(const Ref<Entity>& popup, const PopupAnalytics& analyticsData = {}) {
         return ShowFromBundle<T>(popup, nullptr, analyticsData, nullptr);
     }
@@ -41,7 +41,7 @@ public:
             .template As<T>();
     }
 
-    template <class T> bool IsOpen() { return IsOpenOf(ViewType::Of<T>()); }  // of exactly that class
+    template <class T> bool IsOpen() { return IsOpenOf(ViewType::Of<T>()); }  // Matches exactly that class.
 
     template <class T> Ref<T> GetOpenedPopup(bool showIfNotOpen = false, const PopupAnalytics& analyticsData = {}) {
         return GetOpenedOf(ViewType::Of<T>(), showIfNotOpen, analyticsData).template As<T>();

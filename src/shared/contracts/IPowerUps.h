@@ -23,11 +23,12 @@ public:
 class IPowerUpsTutorialController {
 public:
     virtual ~IPowerUpsTutorialController() = default;
-    virtual int GetPowerUpUnlockLevel(records::InventoryEnums::PowerUpItemID powerUp) = 0;  // -1: no level unlocks it
+    // Returns -1 if no level unlocks it.
+    virtual int GetPowerUpUnlockLevel(records::InventoryEnums::PowerUpItemID powerUp) = 0;
     virtual bool IsPowerUpUnlockedByLevel(records::InventoryEnums::PowerUpItemID powerUp) = 0;
 };
 
-class IPowerUpsTutorialDataContainer {  // an index is the power-up's place among the buttons
+class IPowerUpsTutorialDataContainer {  // An index is the power-up's position among the buttons.
 public:
     virtual ~IPowerUpsTutorialDataContainer() = default;
     virtual bool IsPowerUpIntroductionShown(records::InventoryEnums::PowerUpItemID powerUp) = 0;

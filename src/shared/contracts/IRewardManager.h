@@ -20,7 +20,7 @@ public:
     virtual ~IRewardManager() = default;
     virtual Bundle GetExistingRewardBundle(records::InventoryItemBundleSourceType type) = 0;
     virtual Bundle GetExistingRewardBundle(const std::string& bundleId) = 0;
-    // Sends the notice that it gives back; nothing for an empty id.
+    // Sends a signal and returns its payload. An empty id returns nothing.
     virtual std::optional<InventoryRewardClaimEvent> ClaimReward(const std::string& giftId, bool flagEventClaimed) = 0;
     virtual std::vector<Bundle> GetExistingRewardBundles(records::InventoryItemBundleSourceType gift) = 0;
     virtual Bundle CreateItemBundle(records::InventoryItemBundleSourceType source, const std::string& bundleId,
@@ -29,7 +29,7 @@ public:
                                    bool autoClaimReward) = 0;
     virtual int GetNuggetToCoinConversionRate() = 0;
     virtual Ref<Sprite> CoinSprite() = 0;
-    // Event tokens become other items while their event does not run; nothing when too few are left.
+    // Event tokens become other items while their event does not run. Returns nothing if too few are left.
     virtual std::optional<records::InventoryItemStacked> GetConvertedItem(
         const records::InventoryItemStacked& item) = 0;
     virtual Items GetConvertedItems(const Items& items) = 0;

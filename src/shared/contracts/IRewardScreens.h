@@ -20,7 +20,7 @@ namespace game::contracts {
 class IDailyRewardsController {
 public:
     struct UserData {
-        int CurrentStreak = 0, LongestStreak = 0;  // days
+        int CurrentStreak = 0, LongestStreak = 0;  // Both are in days.
         Ref<records::DailyRewardWeek> Rewards;
     };
 
@@ -33,7 +33,7 @@ public:
 class IInboxManager {
 public:
     virtual ~IInboxManager() = default;
-    virtual int LivesCount() = 0;  // sent by others and not yet taken
+    virtual int LivesCount() = 0;  // Counts the lives that others sent and that were not taken yet.
 };
 
 class IRewardObjectFloaterTargeting : public virtual ISceneObject {

@@ -39,14 +39,14 @@ public:
     virtual void UnblockOfferInput() = 0;
 };
 
-class IEventOfferHandler {  // for the offers that belong to a live event
+class IEventOfferHandler {  // Handles the offers that belong to a live event.
 public:
     virtual ~IEventOfferHandler() = default;
     virtual bool MatchesOfferGroup(const Ref<parameters::Offer>& offer) = 0;
     virtual bool IsOfferValid() = 0;
     virtual std::string GetProductId() = 0;
     virtual bool CheckProduct() = 0;
-    virtual double ClampRemainingTime(double remaining) = 0;  // seconds
+    virtual double ClampRemainingTime(double remaining) = 0;  // In seconds.
     virtual bool CanTriggerOnFailScreen(const Ref<parameters::GameParametersBase>& gameParameters) = 0;
     virtual bool RequiresShopConfigProduct() = 0;
 };

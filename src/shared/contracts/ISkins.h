@@ -26,7 +26,7 @@ public:
 class IEventSkin {
 public:
     virtual ~IEventSkin() = default;
-    virtual Ref<ICoreLevelSkin> LevelSkin() = 0;  // null: levels keep theirs
+    virtual Ref<ICoreLevelSkin> LevelSkin() = 0;  // If it is null, levels keep their own skin.
 };
 
 class IEventSpawnDefinitions {
@@ -34,13 +34,13 @@ public:
     virtual ~IEventSpawnDefinitions() = default;
 };
 
-class IPopupContent {  // dresses a popup from a content bundle
+class IPopupContent {  // Applies the content of a bundle to a popup.
 public:
     virtual ~IPopupContent() = default;
     virtual void Apply(const Ref<Component>& target, const Ref<parameters::GameParametersBase>& gameParameters) = 0;
 };
 
-class ILevelDifficultySkinHandlerBase {  // indices are those of DifficultyLabelType
+class ILevelDifficultySkinHandlerBase {  // Its indices are the values of DifficultyLabelType.
 public:
     virtual ~ILevelDifficultySkinHandlerBase() = default;
     virtual void ApplyDifficultySkin(const Ref<IPopup>& popup, int difficultyIndex) = 0;
@@ -50,12 +50,12 @@ public:
     virtual void ApplyTutorialDifficultySkin(const Ref<IPopup>& popup) = 0;
 };
 
-class IJourneyManagerForCore {  // the journey map, whose worlds give levels their look
+class IJourneyManagerForCore {  // The journey map, whose worlds give levels their look.
 public:
     virtual ~IJourneyManagerForCore() = default;
     virtual bool IsOnboardingDone() = 0;
     virtual Ref<ICoreLevelSkin> GetCoreSkin() = 0;
-    virtual std::string GetCurrentWorldId() = 0;  // empty while there is no journey
+    virtual std::string GetCurrentWorldId() = 0;  // Returns "" while there is no journey.
 };
 
 }  // namespace game::contracts

@@ -12,7 +12,7 @@ struct Team;
 
 namespace game::contracts {
 
-class ICorvaneAccountController {  // the maker's own account, and its loyalty club
+class ICorvaneAccountController {  // Manages the maker's own account and its loyalty club.
 public:
     virtual ~ICorvaneAccountController() = default;
     virtual bool HasLoggedInBeforeOnThisDeviceWithThisPlayer() = 0;
@@ -52,7 +52,7 @@ public:
     virtual Actions<>& RaiseTeamUpdated() = 0;
     virtual Actions<>& RaiseTeamChanged() = 0;
     virtual std::string OwnTag() = 0;
-    virtual Ref<records::Team> MyTeam() = 0;  // null without one
+    virtual Ref<records::Team> MyTeam() = 0;  // Returns null if the player has no team.
     virtual bool HasTeam() = 0;
 };
 

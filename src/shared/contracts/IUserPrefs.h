@@ -16,14 +16,14 @@ class IUserPrefs {
 public:
     virtual ~IUserPrefs() = default;
     virtual bool IsInit() const = 0;
-    virtual Actions<>& OnInit() = 0;        // the player and the version are settled
-    virtual Actions<>& OnBeforeSave() = 0;  // the last moment to write one's state
+    virtual Actions<>& OnInit() = 0;        // Fires once the player and the version are known.
+    virtual Actions<>& OnBeforeSave() = 0;  // This is the last moment to write state before a save.
     virtual Ref<signals::IObservableFromEvent<>> OnBeforeResetObservable() = 0;
     virtual std::string GetUserId() const = 0;
 
     // A missing value, and one that does not convert, reads as the default.
     virtual std::string GetString(const std::string& key, const std::string& defaultValue = "") = 0;
-    virtual bool HasString(const std::string& key) = 0;  // whatever the value's type
+    virtual bool HasString(const std::string& key) = 0;  // It is true for a value of any type.
     virtual void SetString(const std::string& key, const std::optional<std::string>& value) = 0;
     virtual int GetInt(const std::string& key, int defaultValue = 0) = 0;
     virtual void SetInt(const std::string& key, int value) = 0;
@@ -35,14 +35,16 @@ public:
     virtual bool GetBool(const std::string& key, bool defaultValue = false) = 0;
     virtual void DeleteKey(const std::string& key) = 0;
 
-    virtual void Save() = 0;  // at once; otherwise changes are saved within seconds, on pause and on quit
+    // Saves now. Otherwise changes are saved within about half a minute, on pause and on quit.
+    virtual void Save() = 0;
 };
 
 class IUserAccount {
 public:
     virtual ~IUserAccount() = default;
     virtual std::string CurrentUserId() const = 0;
-    virtual std::string GetUserDataPath(const std::string& userId) const = 0;  // the folder of that player's files
+    // Returns the folder of that player's files.
+    virtual std::string GetUserDataPath(const std::string& userId) const = 0;
 };
 
 }  // namespace game::contracts

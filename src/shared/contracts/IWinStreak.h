@@ -34,7 +34,8 @@ public:
     virtual int LastShownTokensPlayButtonCount() = 0;
     virtual void SetLastShownTokensPlayButtonCount(int count) = 0;
     virtual bool HasWinStreak() = 0;
-    virtual std::optional<BoosterDefinition> GetEventDefinitionForIndex(int index) = 0;  // for that streak
+    // The index is the length of the streak.
+    virtual std::optional<BoosterDefinition> GetEventDefinitionForIndex(int index) = 0;
     virtual std::vector<records::WinStreakSpawnData> GetBoosterSpawnData() = 0;
     virtual WinStreakType GetWinStreakType() = 0;
 };
@@ -53,13 +54,13 @@ public:
     virtual void SetLastShownStreak(int streak) = 0;
     virtual void ShowInfoPopup(Action<bool> callback, const Parameters& analytics) = 0;
     virtual void JoinEvent(const Ref<IEvent>& ev, int popupLimitCount, Action<bool> callback) = 0;
-    virtual int GetFlagIndex(records::BoosterType type) = 0;  // of its BlastFlag
+    virtual int GetFlagIndex(records::BoosterType type) = 0;  // Returns the index of its BlastFlag.
 };
 
 class IWinStreakEventRefreshedManager {
 public:
     virtual ~IWinStreakEventRefreshedManager() = default;
-    virtual records::LocalizationKey LossAversionText() = 0;  // empty without an event
+    virtual records::LocalizationKey LossAversionText() = 0;  // It is empty without an event.
 };
 
 class IWinStreakBannerForCore : public virtual ISceneObject {

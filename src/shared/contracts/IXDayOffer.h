@@ -20,7 +20,7 @@ class IXDayLocalNotificationsScheduler {
 public:
     virtual ~IXDayLocalNotificationsScheduler() = default;
     virtual void UpdateLocalNotifications(XDayEventStates state) = 0;
-    virtual double GetTimeLeft(const std::string& timeString, ClaimedStatus claimedStatus) = 0;  // seconds
+    virtual double GetTimeLeft(const std::string& timeString, ClaimedStatus claimedStatus) = 0;  // In seconds.
 };
 
 }  // namespace game::contracts

@@ -19,11 +19,11 @@ public:
     LandingScreenEvent(int totalOpenedPopupCount, LandingScreenEventTypes type)
         : TotalOpenedPopupCount(totalOpenedPopupCount), Type(type) {}
 
-    const int TotalOpenedPopupCount;  // shown in this sequence before this step
+    const int TotalOpenedPopupCount;  // The popups shown in this sequence before this step.
     const LandingScreenEventTypes Type;
-    int AddPopupCount = 0;  // by this step
+    int AddPopupCount = 0;  // The popups shown by this step.
 
-    // Whether it showed a popup. A cancelled wait leaves the step as it is.
+    // Returns whether it showed a popup. A cancelled wait leaves the step as it is.
     Task<bool> WaitForCompletionObservableAsync(CancelToken ct = {});
 
     // The first completion counts.

@@ -1,4 +1,4 @@
-// What the leagues show, told from a snapshot of how they stand.
+// Derives what the leagues screen shows from a snapshot of their state.
 #pragma once
 #include "foundation/records/enums/LiveEventEnums.h"
 

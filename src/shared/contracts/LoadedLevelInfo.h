@@ -7,9 +7,9 @@ namespace game::contracts {
 class LoadedLevelInfo : public Object, public ILoadedLevelInfo {
 public:
     std::string LevelName;
-    std::string LevelJson;  // the level's document
+    std::string LevelJson;  // The level's document.
     std::string LevelTag;
-    Ref<ILevelData> LevelData;  // once the document was read
+    Ref<ILevelData> LevelData;  // It is set once the document was read.
     int ReliefMovesAdded = 0, DynamicMovesAdded = 0;
     records::LevelContentType LevelContentType = records::LevelContentType::BuiltIn;
 

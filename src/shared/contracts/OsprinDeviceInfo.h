@@ -5,7 +5,7 @@ namespace game::contracts {
 
 class OsprinDeviceInfo {
 public:
-    // A device that shows the game in a shop. It carries the device setting "DemoMode" and is never asked to update.
+    // True on a demonstration device in a shop. It has the device setting "DemoMode" and is never asked to update.
     static bool IsDemoMode();
 };
 

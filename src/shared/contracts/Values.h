@@ -13,7 +13,7 @@ namespace game::contracts {
 
 class AnyValue {
 public:
-    AnyValue() = default;  // none
+    AnyValue() = default;  // Holds no value.
 
     AnyValue(std::nullptr_t) {}
 
@@ -35,10 +35,10 @@ public:
 
     explicit operator bool() const { return m_value.has_value(); }
 
-    std::string Text() const;  // "null" for none
+    std::string Text() const;  // Returns "null" if there is no value.
 
-    // None gives T(). Anything that is no T throws; a whole number serves as one with a fraction, a reference to an
-    // object leads to every class and interface that the object has.
+    // No value gives T(), and a value of another type throws. An integer converts to a fraction, and a reference
+    // converts to every class and interface of its object.
     template <class T> T Get() const {
         T result{};
         if (*this && !Read(result)) Wrong(typeid(T));
@@ -51,7 +51,7 @@ public:
     }
 
 private:
-    struct Type {  // what only the value's own class can tell
+    struct Type {  // The operations that depend on the value's own class.
         std::string (*text)(const std::any&);
         Ref<Object> (*object)(const std::any&);
     };
@@ -114,7 +114,7 @@ private:
     [[noreturn]] void Wrong(const std::type_info& wanted) const;
 
     std::any m_value;
-    const Type* m_type = nullptr;  // for what is neither a text nor a number
+    const Type* m_type = nullptr;  // It is set for values that are neither a text nor a number.
 };
 
 using Values = OrderedMap<std::string, AnyValue>;

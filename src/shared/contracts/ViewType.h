@@ -7,8 +7,8 @@ namespace game::contracts {
 
 struct ViewType {
     const std::type_info& type;
-    bool (*is)(Object&);  // also of derived classes
-    bool abstract;        // an interface: nothing is exactly of its class, so that all who serve it count as such
+    bool (*is)(Object&);  // It also matches derived classes.
+    bool abstract;        // True for an interface. Every class that implements it then counts as an exact match.
 
     template <class T> static ViewType Of() {
         return {typeid(T), [](Object& o) { return dynamic_cast<T*>(&o) != nullptr; }, std::is_abstract_v<T>};

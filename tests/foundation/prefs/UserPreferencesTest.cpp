@@ -171,7 +171,8 @@ TEST_F(UserPreferencesTest, OneDamagedOrMissingFileLosesNothing) {
     auto prefs = m_prefs->PrefsFilePath(), device = Files::UserFolder() + "/device.json";
     auto flipped = Files::Read(prefs).text;
     flipped[5] ^= 0x40;
-    for (auto [path, content] : {std::pair{prefs, flipped}, {prefs, ""}, {prefs, "missing"}, {device, ""}, {device, "missing"}}) {
+    for (auto [path, content] :
+         {std::pair{prefs, flipped}, {prefs, ""}, {prefs, "missing"}, {device, ""}, {device, "missing"}}) {
         ASSERT_TRUE(content == "missing" ? Files::Delete(path) : Files::Write(path, content));
         for (int start = 0; start < 2; ++start) EXPECT_EQ(Start().GetInt("Level"), 7) << path;
         m_prefs->SetInt("Changed", m_prefs->GetInt("Changed") + 1);

@@ -79,8 +79,10 @@ private:
         Between("the number of placed objects", static_cast<double>(m_level.LevelObjectDatas.size()), 0, MOST_PLACED);
         std::map<std::pair<long, long>, int> crowds;  // By squares of a quarter unit.
         for (auto& object : m_level.LevelObjectDatas) {
-            if (++crowds[{std::lround(object.Position.x * 4), std::lround(object.Position.y * 4)}] == MOST_IN_ONE_PLACE + 1)
-                Problem("more than {} objects are placed at {}, {}", MOST_IN_ONE_PLACE, object.Position.x, object.Position.y);
+            if (++crowds[{std::lround(object.Position.x * 4), std::lround(object.Position.y * 4)}] ==
+                MOST_IN_ONE_PLACE + 1)
+                Problem("more than {} objects are placed at {}, {}", MOST_IN_ONE_PLACE, object.Position.x,
+                        object.Position.y);
             auto name = fmt::format("placed object {}", object.InstanceId);
             Template(name, object.TemplateGuid);
             Within("the position of " + name, object.Position.XY(), FARTHEST);
@@ -120,7 +122,8 @@ private:
 
     void Node(const std::string& what, const BezierNode& node) {
         Within(what, node.Position.XY(), FARTHEST);
-        for (auto tangent : {node.Tangent0, node.Tangent1}) Within("a tangent of " + what, tangent.XY(), LONGEST_HANDLE);
+        for (auto tangent : {node.Tangent0, node.Tangent1})
+            Within("a tangent of " + what, tangent.XY(), LONGEST_HANDLE);
     }
 
     void Kinds(const SpawnDefinitionData& spawning) {

@@ -5,14 +5,14 @@
 
 namespace game::contracts {
 
-class Awaitable {  // copies share one completion
+class Awaitable {  // Copies share one completion.
 public:
-    // A wait that is cancelled ends alone: others go on, and the receiver can still complete.
+    // Cancelling ends only this wait. Other waits go on, and the receiver can still complete.
     Task<> WaitForCompletionAsync(CancelToken ct = {}) const {
         return WaitUntil([done = m_source.Task()] { return done.IsDone(); }, std::move(ct));
     }
 
-    void Complete() const { m_source.TrySetResult(); }  // once; later calls do nothing
+    void Complete() const { m_source.TrySetResult(); }  // Later calls do nothing.
 
 private:
     CompletionSource<> m_source;

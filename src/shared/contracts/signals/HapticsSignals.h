@@ -1,4 +1,4 @@
-// What the player feels.
+// The signals that make the device vibrate.
 #pragma once
 #include "foundation/records/enums/AudioEnums.h"
 
@@ -10,7 +10,7 @@ struct HapticsSignals {
     };
 
     struct ContinuousEffect {
-        float Amplitude = 0, Duration = 0;  // 0 to 1; seconds
+        float Amplitude = 0, Duration = 0;  // The amplitude is 0 to 1, and the duration is in seconds.
     };
 
     struct FlowerCoopCustomHapticFeedback {
@@ -19,7 +19,7 @@ struct HapticsSignals {
 
     struct MatchableHighlightStart {};
 
-    struct MatchableNegativeHighlightStart {};  // a tap that matches nothing
+    struct MatchableNegativeHighlightStart {};  // Sent for a tap that matches nothing.
 
     struct BoosterHighlightStart {};
 

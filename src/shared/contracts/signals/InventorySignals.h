@@ -1,4 +1,4 @@
-// Notices about what the player owns: items, rewards, reveals and purchases.
+// The signals about what the player owns: items, rewards, reveals and purchases.
 #pragma once
 #include <optional>
 
@@ -28,7 +28,7 @@ struct InventoryChestTokenChangedEvent {};
 
 struct InventoryLivesChangedEvent {};
 
-struct InventoryTimedChangedEvent {  // sent without data when all may have changed
+struct InventoryTimedChangedEvent {  // It is sent without data when all timed items may have changed.
     std::string ItemId;
 };
 
@@ -38,11 +38,11 @@ struct InventoryItemsConsumed {
     int AmountConsumed = 0;
 };
 
-struct InventoryBlockCoinUpdatesEvent {  // whether the coins on show stand still
+struct InventoryBlockCoinUpdatesEvent {  // Freezes or releases the coin count on the screen.
     bool Block = false;
 };
 
-struct InventoryRewardClaimEvent {  // who shows the envelopes in it completes the reveal
+struct InventoryRewardClaimEvent {  // The receiver that shows its envelopes completes the reveal.
 
     explicit InventoryRewardClaimEvent(Ref<records::InventoryItemBundle> bundle) : Bundle(std::move(bundle)) {}
 
@@ -101,7 +101,7 @@ struct ShowStoryBeatRevealSignal : Awaitable {
 
 struct SagaChestOpenedEvent {};
 
-struct PaymentMessage {  // after each try of a store purchase
+struct PaymentMessage {  // Sent after each attempt at a store purchase.
     bool HasSucceeded = false;
     float UsdDefaultPrice = 0;
     std::string ProductName, SingularEvent;

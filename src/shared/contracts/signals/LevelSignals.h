@@ -1,4 +1,4 @@
-// The way of a level: asked for, loaded, played, won or lost, left.
+// The signals of a level's life: requested, loaded, played, won or lost, and left.
 #pragma once
 #include <string>
 
@@ -16,7 +16,7 @@ class ILoadedLevelInfo;
 
 // --- the meta game asks for a level
 
-struct LoadCoreLevelEvent {  // the saga's; without data it is no retry
+struct LoadCoreLevelEvent {  // Requests the saga level. Sent without data, it is not a retry.
     bool IsRetry = false;
 };
 
@@ -28,17 +28,17 @@ struct LoadExpertModeLevelEvent {
 
 // --- loading
 
-struct BeforeGameStartEvent {};  // before the first scene is activated
+struct BeforeGameStartEvent {};  // Sent before the first scene is activated.
 
 struct BeforeLoadLevelScene {
     static constexpr bool GUARDED = true;
 };
 
 struct CoreSignals {
-    struct LevelLoadingCompleted {};  // the level's data are there
+    struct LevelLoadingCompleted {};  // Sent when the level's data is available.
 };
 
-struct CoreLevelLoaded {  // the level watches over its play from here on
+struct CoreLevelLoaded {  // Sent when the level starts to monitor play.
     static constexpr bool GUARDED = true;
 };
 
@@ -91,19 +91,19 @@ struct MoreMovesAcquiredEvent {
     int amount = 0;
 };
 
-struct LevelAttemptCounted {};  // so many moves were made that the attempt counts
+struct LevelAttemptCounted {};  // Sent when enough moves were made for the attempt to count.
 
 // --- the end
 
-struct LevelCompleted {  // sent when it was won; the same record tells the statistics of a loss
+struct LevelCompleted {  // Sent when a level is won. The same record holds the statistics of a loss.
     static constexpr bool GUARDED = true;
     std::string LevelName;
     int CurrentLevel = 0, MoveCount = 0, RemainingMoves = 0;
-    float TimeSpent = 0;  // seconds
+    float TimeSpent = 0;  // In seconds.
     records::LevelType Mode = records::LevelType::Saga;
     int CurrentNimbraPeakLevel = 0, CurrentExpertModeLevel = 0;
     bool IsRewardLevel = false;
-    bool IsCompleted = false;  // won
+    bool IsCompleted = false;  // True for a win.
     int CollectedCoins = 0;
     bool ConsideredAsAttempt = false;
 
@@ -114,7 +114,7 @@ struct LevelCompleted {  // sent when it was won; the same record tells the stat
 
 struct LevelFailed {
     static constexpr bool GUARDED = true;
-    bool MovesSpend = false;  // enough of them that the failure counts
+    bool MovesSpend = false;  // True if enough moves were made for the failure to count.
     bool Quit = false;
 };
 
@@ -140,7 +140,7 @@ struct LoadMetaSceneEvent {};
 
 struct CloudTransitionEndEvent {};
 
-struct CoreLevelTransitionStart {};  // play was pressed
+struct CoreLevelTransitionStart {};  // Sent when the play button is pressed.
 
 struct PlayPopupButtonCloseClick {};
 

@@ -51,11 +51,11 @@ struct UnreadMessageCountUpdated {
     int UnreadMessageCount = 0;
 };
 
-struct NotificationRequestEvent {  // to be shown by the device while the game does not run
+struct NotificationRequestEvent {  // Asks the device to show a notification while the game is not running.
     std::string NotificationId, TitleOverride, MessageOverride;
     int InternalIdOverride = 0;
     bool ForceSchedule = false;
-    double DeliveryTime = 0;  // seconds since 1970, UTC
+    double DeliveryTime = 0;  // Seconds since 1970, UTC.
     std::string Text() const;
 };
 
@@ -76,7 +76,7 @@ struct GameStartOfferTriggeredEvent {};
 struct OpenReceivedLivesPopupEvent {
     std::string Placement;
     Parameters Analytics;
-    Action<int> OnClosed;  // with the lives received
+    Action<int> OnClosed;  // Passes the number of lives received.
 };
 
 struct OpenCutsceneEvent {

@@ -22,7 +22,7 @@ class IMatchable;
 using Matchables = std::vector<Ref<IMatchable>>;
 
 struct MatchablesMatchedEvent {
-    int MatchIndex = 0;  // the colour
+    int MatchIndex = 0;  // The colour of the group.
     int Amount = 0;
     Vec2 Position;
     Ref<IMatchable> TappedMatchableObject;
@@ -31,14 +31,14 @@ struct MatchablesMatchedEvent {
 };
 
 struct MatchablesBlastedEvent {
-    std::vector<int> matchableAmounts;  // by colour
+    std::vector<int> matchableAmounts;  // Indexed by colour.
     Vec2 position;
     std::vector<Matchables> blastedObjects;
 };
 
 struct MatchableDestroyedEvent {};
 
-struct DestroyedEvent {  // of every destroyable thing
+struct DestroyedEvent {  // Every destroyable object sends it.
     std::string TemplateGuid;
     int MatchIndex = 0;
     bool RestartLevelFailCounter = false;
@@ -109,7 +109,7 @@ struct PowerUpUsedEvent {
     int amount = 0;
 };
 
-struct PowerUpActivatedEvent {  // armed: the next tap uses it
+struct PowerUpActivatedEvent {  // The power-up is armed, and the next tap uses it.
     records::InventoryEnums::PowerUpItemID itemID = records::InventoryEnums::PowerUpItemID::Undefined;
 };
 

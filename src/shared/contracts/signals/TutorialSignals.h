@@ -5,16 +5,16 @@
 
 namespace game::contracts {
 
-struct TutorialActivatedEvent {  // by a power-up's button
+struct TutorialActivatedEvent {  // A power-up's button sends it.
     std::string tutorialID;
 };
 
-struct TutorialStepStartedEvent {  // inside a level
+struct TutorialStepStartedEvent {  // Sent for a tutorial step inside a level.
     records::TutorialData::TutorialStep CurrentTutorialStep;
-    std::vector<Vec2> ClickPositions;  // where a tap is let through
+    std::vector<Vec2> ClickPositions;  // Taps are let through at these positions.
 };
 
-struct TutorialStepEvent {  // for analytics
+struct TutorialStepEvent {  // It is meant for analytics.
     std::string TutorialType, TutorialKey;
     int StepNumber = 0;
 };

@@ -33,27 +33,28 @@ TEST(LevelCheck, RefusesWhatCannotBePlayedAndSaysWhy) {
         std::string path, value, problem;
     };
 
-    for (auto& c : {Case{"levelGoalData", "null", "no goals"},
-                    {"levelGoalData.goals.0", R"({ "targetId": 9 })", "the colour of a goal is 9"},
-{"levelObjectDatas", crowd + "]", "more than 100 objects"},
-{"terrainPathDatas", "[]", "no ground"},
-{"terrainPathDatas.0.pathData.positionList", "[{}, {}]", "the number of points"},
-{"terrainPathDatas.0.pathData.positionList.3", R"({ "x": 2, "y": 2 })", "crosses itself"},
-{"terrainPathDatas.0.pathData.pointControlList.0", R"({ "controlNext": { "x": 900 } })", "a handle"},
-{"spawnDefinition.totalAmount", "0", "no pieces"},
-{"spawnDefinition.matchables", "[]", "no colour"},
-{"spawnDefinition.matchables.0.spawnWeight", "0", "no colour"},
-{"spawnDefinition.matchables.0.spawnWeight", "-1", "a spawn weight is -1"},
-{"spawnDefinition.matchables.0.spawnWeight", "2000000000", "a spawn weight"},
-{"spawnDefinition.spawnPointSets.0.nodes.0.node", R"({ "tangent0": { "x": 1e300 } })", "a tangent"},
-                    {"levelGoalData.movesAmount", "-3", "the number of moves is -3"},
-                    {"levelGoalData.movesAmount", "2000000000", "the number of moves"},
-                    {"levelGoalData.goals.0", R"({ "goalTarget": 1, "targetGuid": "moon" })", "\"moon\" of a goal"},
-                    {"levelObjectDatas.0.templateGuid", "\"moon\"", "\"moon\" of placed object 7 is unknown"},
-                    {"terrainPathDatas.0.pathData.positionList.0.x", "1e30", "a point of ground"},
-                    {"spawnDefinition", "null", "what is spawned"},
-                    {"spawnDefinition.totalAmount", "1000000", "the number of pieces on the board"},
-                    {"spawnDefinition.spawnables.0.spawnGuid", "\"moon\"", "what is spawned is unknown"}}) {
+    for (auto& c :
+         {Case{"levelGoalData", "null", "no goals"},
+          {"levelGoalData.goals.0", R"({ "targetId": 9 })", "the colour of a goal is 9"},
+          {"levelObjectDatas", crowd + "]", "more than 100 objects"},
+          {"terrainPathDatas", "[]", "no ground"},
+          {"terrainPathDatas.0.pathData.positionList", "[{}, {}]", "the number of points"},
+          {"terrainPathDatas.0.pathData.positionList.3", R"({ "x": 2, "y": 2 })", "crosses itself"},
+          {"terrainPathDatas.0.pathData.pointControlList.0", R"({ "controlNext": { "x": 900 } })", "a handle"},
+          {"spawnDefinition.totalAmount", "0", "no pieces"},
+          {"spawnDefinition.matchables", "[]", "no colour"},
+          {"spawnDefinition.matchables.0.spawnWeight", "0", "no colour"},
+          {"spawnDefinition.matchables.0.spawnWeight", "-1", "a spawn weight is -1"},
+          {"spawnDefinition.matchables.0.spawnWeight", "2000000000", "a spawn weight"},
+          {"spawnDefinition.spawnPointSets.0.nodes.0.node", R"({ "tangent0": { "x": 1e300 } })", "a tangent"},
+          {"levelGoalData.movesAmount", "-3", "the number of moves is -3"},
+          {"levelGoalData.movesAmount", "2000000000", "the number of moves"},
+          {"levelGoalData.goals.0", R"({ "goalTarget": 1, "targetGuid": "moon" })", "\"moon\" of a goal"},
+          {"levelObjectDatas.0.templateGuid", "\"moon\"", "\"moon\" of placed object 7 is unknown"},
+          {"terrainPathDatas.0.pathData.positionList.0.x", "1e30", "a point of ground"},
+          {"spawnDefinition", "null", "what is spawned"},
+          {"spawnDefinition.totalAmount", "1000000", "the number of pieces on the board"},
+          {"spawnDefinition.spawnables.0.spawnGuid", "\"moon\"", "what is spawned is unknown"}}) {
         auto found = problems(c.path, c.value);
         EXPECT_NE(found.find(c.problem), std::string::npos) << c.path << found;
     }
