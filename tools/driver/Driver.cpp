@@ -2,7 +2,7 @@
 
 #include <fmt/format.h>
 
-#include <chrono>
+#include <ctime>
 #include <filesystem>
 
 #include "engine/files/DeviceSettings.h"
@@ -29,6 +29,8 @@ namespace fs = std::filesystem;
 constexpr int FRAMES_BETWEEN_LOOKS = 12, LOOKS_TO_REPORT = 3;
 constexpr int FRAMES_TO_REST = FRAMES_BETWEEN_LOOKS * LOOKS_TO_REPORT;
 
+constexpr double FIRST_START = 1'800'000'000;  // Seconds since 1970.
+
 // These warnings are findings, too. The game carries on without the text or the sound.
 constexpr const char* SERIOUS_WARNINGS[] = {"There is no text with the key", "FailedToFindAudioEvent"};
 
@@ -36,6 +38,13 @@ constexpr const char* SERIOUS_WARNINGS[] = {"There is no text with the key", "Fa
 struct UnflushedDisk : Disk {
     int Flush(int) override { return 0; }
 } s_disk;
+
+// Unlike the wall clock, this does not count the time that other programs take on a busy machine.
+double ProcessorMilliseconds() {
+    timespec now{};
+    clock_gettime(CLOCK_THREAD_CPUTIME_ID, &now);
+    return static_cast<double>(now.tv_sec) * 1e3 + static_cast<double>(now.tv_nsec) / 1e6;
+}
 
 void ChooseLanguage(const std::string& language) {
     for (auto& locale : ui::Localizer::Instance()->Locales()) {
@@ -91,6 +100,8 @@ void Driver::Start() {
 void Driver::Begin(const Player& player) {
     End();
     Files::Delete(m_folder.Path() + "/data");
+    m_utc = FIRST_START;
+    m_starts = 0;
     Start();
     m_launch->Become(player);
     m_launch->Open();
@@ -100,6 +111,7 @@ void Driver::End() {
     if (!m_launch) return;
     m_utc = Time::Utc() + 1;
     m_levels = nullptr;
+    m_screen = {};
     m_launch = nullptr;
     Network::Pretend({});
 }
@@ -138,9 +150,10 @@ void Driver::SetOnline(bool online) {
 
 void Driver::RunFrame() {
     if (!m_launch) throw StepError("The game has not begun.");
-    auto started = std::chrono::steady_clock::now();
+    double started = onFrame ? ProcessorMilliseconds() : 0;
     Frame::Run(FRAME);
-    onFrame(std::chrono::duration<double, std::milli>(std::chrono::steady_clock::now() - started).count());
+    if (onFrame) onFrame(ProcessorMilliseconds() - started);
+    m_secondsPlayed += FRAME;
     WatchScreen();
 }
 
@@ -169,8 +182,8 @@ bool Driver::IsAtRest() const { return m_framesAtRest >= FRAMES_TO_REST; }
 
 void Driver::Hear(LogLevel level, const std::string& line) {
     auto isInLine = [&](const char* part) { return line.find(part) != std::string::npos; };
-    if (level >= LogLevel::Error || (level == LogLevel::Warning && std::ranges::any_of(SERIOUS_WARNINGS, isInLine)))
-        Report(line);
+    bool isMissing = level == LogLevel::Warning && std::ranges::any_of(SERIOUS_WARNINGS, isInLine);
+    if (level >= LogLevel::Error || (isMissing && m_options.checkSoundsAndTexts)) Report(line);
 }
 
 void Driver::Report(const std::string& finding) {

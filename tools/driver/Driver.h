@@ -26,6 +26,7 @@ struct Options {
     Vec2 size{540, 960};   // Pixels.
     std::string language;  // Such as "de" or "pt-BR". Empty means English.
     bool checkScreens = true;
+    bool checkSoundsAndTexts = true;  // Whether a missing one is a finding.
 };
 
 ENUM(Outcome, Won, Lost)
@@ -72,6 +73,8 @@ public:
     void WaitForText(const std::string& part);
     void WaitForLevel(int number = 0);  // Waits until this level runs, or any level for 0. It taps nothing.
 
+    double SecondsPlayed() const { return m_secondsPlayed; }  // Without the hours in the background.
+
     // --- Looking. View has more.
     bool IsOpen(const std::string& popup) const;
     bool Shows(const std::string& part) const;
@@ -110,7 +113,7 @@ public:
 
     const std::set<std::string>& PopupsMet() const { return m_popupsMet; }
 
-    Actions<double> onFrame;                     // Gets the milliseconds of real time that the frame took.
+    Action<double> onFrame;                      // Gets the milliseconds of processor time that the frame took.
     Actions<const std::string&> onScreenAtRest;  // Gets View::ScreenName, once each time that a screen comes to rest.
 
 private:
@@ -135,7 +138,8 @@ private:
     std::unique_ptr<Launch> m_launch;
     std::unique_ptr<Recording> m_recording;
     std::shared_ptr<LevelWatch> m_levels;
-    double m_utc = 1'800'000'000;  // When the next start of the game takes place.
+    double m_utc = 0;  // When the next start of the game takes place.
+    double m_secondsPlayed = 0;
     uint64_t m_starts = 0;
     bool m_online = true;
 

@@ -59,7 +59,6 @@ TEST_F(GameRootTest, AfterTheLastLevelTheStartScreenBeginsAnew) {
     core->TevikLevelInstance()->LevelCompleted(false);
     ASSERT_TRUE(Within(10, [] { return Scenes::Active()->Name() == "DezeroRava"; }));
     app.Run(2);
-    TakeErrors();  // there is no level to read ahead
     app.Tap({270, 315});
     EXPECT_TRUE(PlaysLevel(1));
 }

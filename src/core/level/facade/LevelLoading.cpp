@@ -195,8 +195,10 @@ Task<> CoreManager::LoadLevelInfoAsync(int loadByLevelNumber, std::vector<int> n
     try {
         int number = loadByLevelNumber >= 1 ? loadByLevelNumber : m_coreProgress->CurrentLevelNumber();
         auto info = co_await ReadLevelInfo(number, nextLevels, *m_loadLevelInfo);
-        bool found = FindLevelGoalsFromLevelData(
-            info, debugInfo + (debugInfo.empty() ? "" : " ") + "actual level " + std::to_string(number));
+        bool isPastLastLevel = !info && number > TotalLevelCount();  // The player has won them all, which is no error.
+        bool found = !isPastLastLevel &&
+                     FindLevelGoalsFromLevelData(
+                         info, debugInfo + (debugInfo.empty() ? "" : " ") + "actual level " + std::to_string(number));
         m_levelStartAnalytics->AddLoadedLevelInfo();
         Signals::Send(LoadLevelInfoDoneEvent{info, found});
     } catch (...) {
@@ -213,10 +215,11 @@ Task<Ref<LoadedLevelInfo>> CoreManager::ReadLevelInfo(int levelNumber, std::vect
     if (m_osprinServices->InternetReachability() != Reachability::None &&
         CurrentLevelContentType() != records::LevelContentType::OsprinAssets)
         co_await download();
-    auto info = co_await read();
+    auto exists = [&] { return levelNumber <= TotalLevelCount(); };
+    auto info = exists() ? co_await read() : nullptr;
     if (info && !info->LevelJson.empty()) co_return info;
-    co_await download();  // it may have been published since
-    co_return co_await read();
+    co_await download();  // The level may have been published since the last download.
+    co_return exists() ? co_await read() : nullptr;
 }
 
 void CoreManager::CancelLoadLevelInfo() {

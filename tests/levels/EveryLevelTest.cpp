@@ -1,0 +1,26 @@
+#include "driver/LevelRun.h"
+#include "journeys/Journey.h"
+#include "shared/contracts/ICoreManager.h"
+
+namespace game::driver {
+namespace {
+
+using EveryLevelTest = Journey;
+
+TEST_F(EveryLevelTest, TheBotWinsEachLevelWithItsOwnMoves) {
+    constexpr uint64_t MOST_ATTEMPTS = 30;  // A very hard level is won in 15 % of the attempts or more.
+    Begin();
+    for (int level = 1, last = Service<contracts::ICoreManager>()->TotalLevelCount(); level <= last; ++level) {
+        SCOPED_TRACE("Level " + std::to_string(level));
+        bool isWon = false;
+        for (uint64_t seed = 1; seed <= MOST_ATTEMPTS && !isWon; ++seed) {
+            Begin({.level = level});
+            EXPECT_NO_THROW(isWon = RunLevel(*this, seed).outcome == Outcome::Won);
+            if (!isWon && Level() && IsPlaying()) break;  // The level hangs.
+        }
+        EXPECT_TRUE(isWon);
+    }
+}
+
+}  // namespace
+}  // namespace game::driver

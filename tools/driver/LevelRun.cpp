@@ -1,0 +1,87 @@
+#include "driver/LevelRun.h"
+
+#include <fmt/format.h>
+
+#include <bit>
+
+#include "core/level/root/TevikLevel.h"
+#include "core/objects/LevelObject.h"
+#include "core/objects/Spawnable.h"
+#include "core/objects/presentation/LevelCamera.h"
+#include "core/rules/goals/LevelGoals.h"
+#include "core/rules/spawn/SpawnableSpawner.h"
+#include "engine/render/Camera.h"
+#include "framework/data/FNVHash32.h"
+
+namespace game::driver {
+namespace {
+
+constexpr int MOST_IDLE_TAPS = 300;  // Taps beyond the level's moves, which extra moves and misses may add.
+
+uint32_t Checksum(level::TevikLevel& level) {
+    data::FNVHash32 hash;
+    auto add = [&](Entity& object) {
+        for (float number : {object.Position().x, object.Position().y, object.Angle()})
+            hash.InputInt(std::bit_cast<int32_t>(number));
+    };
+    auto& progress = *level.LevelGoals()->Progress();
+    for (auto& goal : progress.Goals()) hash.InputInt(goal->Amount);
+    hash.InputInt(progress.MovesLeft());
+    for (auto& spawnable : level.Spawner()->GetAllSpawnables()) add(*spawnable->OwnerPtr());
+    for (auto& [id, object] : level.LevelObjectInstances())
+        if (object) add(*object->OwnerPtr());
+    return hash.Value;
+}
+
+void Play(Driver& game, const LevelRunOptions& options, LevelRun& run) {
+    for (; game.WaitForTurn(); ++run.taps) {
+        if (!options.picture.empty()) game.TakePicture(fmt::format("{}-{:02}.png", options.picture, run.taps));
+        if (run.taps > run.moves + MOST_IDLE_TAPS) throw StepError("The level does not end.");
+        if (options.taps.empty())
+            game.TapAt(game.LevelBot()->Choose(Bot::Aim::Win).value());
+        else if (run.taps < std::ssize(options.taps))
+            game.TapAt(game.Level()->LevelCamera()->Camera()->ToScreen(options.taps[run.taps]));
+        else
+            throw StepError("The level has not ended after the last of the given taps.");
+    }
+    if (!options.picture.empty()) game.TakePicture(fmt::format("{}-{:02}.png", options.picture, run.taps));
+}
+
+}  // namespace
+
+void LevelRun::Describe(Fields& f) {
+    f("name", name)("label", label)("teaches", teaches)("isReward", isReward)("outcome", outcome);
+    f("ownMoves", ownMoves)("taps", taps)("moves", moves)("movesLeft", movesLeft)("frames", frames);
+    f("medianFrame", medianFrame)("slowFrame", slowFrame)("slowestFrame", slowestFrame);
+}
+
+LevelRun RunLevel(Driver& game, uint64_t seed, const LevelRunOptions& options) {
+    game.SeedLevels(seed);
+    game.EnterLevel();
+    auto level = game.Level();
+    if (options.moves > 0 && !level->LevelGoals()->HasRewardGoal()) game.SetMovesLeft(options.moves);
+    LevelRun run{.name = level->CurrentLevelName(),
+                 .label = level->LevelGoals()->Data()->DifficultyLabel,
+                 .teaches = level->HasTutorial(),
+                 .isReward = level->LevelGoals()->HasRewardGoal(),
+                 .ownMoves = level->LevelGoals()->Data()->MovesAmount,
+                 .moves = game.MovesLeft()};
+
+    auto times = std::make_shared<std::vector<double>>();
+    game.onFrame = [times](double milliseconds) { times->push_back(milliseconds); };
+    Play(game, options, run);
+    game.onFrame = {};
+
+    run.outcome = game.PlayLevel();
+    run.movesLeft = game.MovesLeft();
+    run.checksum = Checksum(*level);
+    std::ranges::sort(*times);
+    run.frames = static_cast<int>(times->size());
+    if (times->empty()) return run;
+    run.medianFrame = (*times)[times->size() / 2];
+    run.slowFrame = (*times)[times->size() * 99 / 100];
+    run.slowestFrame = times->back();
+    return run;
+}
+
+}  // namespace game::driver

@@ -1,0 +1,32 @@
+// One attempt of the bot at a level, with the figures that designers and tests want to know.
+#pragma once
+#include "driver/Driver.h"
+#include "foundation/records/enums/LevelEnums.h"
+
+namespace game::driver {
+
+struct LevelRunOptions {
+    std::vector<Vec2> taps;  // Places in the level to tap instead of the bot's choices.
+    std::string picture;     // Pictures are written to NAME-00.png at the start, and then one after each tap.
+    int moves = 0;           // If positive, it replaces the level's number of moves.
+};
+
+struct LevelRun {
+    std::string name;
+    records::DifficultyLabelType label = records::DifficultyLabelType::Normal;
+    bool teaches = false;   // Whether the level has a tutorial.
+    bool isReward = false;  // Such a level is played to its last move and cannot be lost.
+    Outcome outcome = Outcome::Lost;
+    int ownMoves = 0;                        // What the level's document grants.
+    int taps = 0, moves = 0, movesLeft = 0;  // `moves` is what the attempt started with.
+    int frames = 0;
+    double medianFrame = 0, slowFrame = 0, slowestFrame = 0;  // Milliseconds. 99 % of the frames are below slowFrame.
+    uint32_t checksum = 0;  // Of what is where at the end. A difference at any earlier moment shows here.
+
+    void Describe(Fields& f);
+};
+
+// Taps its way into the player's next level and plays it to its end.
+LevelRun RunLevel(Driver& game, uint64_t seed, const LevelRunOptions& options = {});
+
+}  // namespace game::driver

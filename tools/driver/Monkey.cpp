@@ -1,0 +1,202 @@
+#include "driver/Monkey.h"
+
+#include <fmt/format.h>
+
+#include "core/level/root/TevikLevel.h"
+#include "driver/Script.h"
+#include "engine/ui/InputField.h"
+#include "framework/ui/popups/Popup.h"
+#include "shared/contracts/ICoreManager.h"
+
+namespace game::driver {
+namespace {
+
+constexpr double LONGEST_RANDOM_SEARCH = 8;  // After these seconds without a change it tries every way out in turn.
+
+// Digits are left out, because a clock that runs is no sign that the player can do anything.
+std::string SummariseScreen() {
+    std::string state = Scenes::Active()->Name();
+    for (auto& popup : View::Popups()) state += fmt::format(" {}", popup->Owner()->Id());
+    for (auto& text : View::Texts())
+        std::ranges::copy_if(text, std::back_inserter(state), [](char c) { return c < '0' || c > '9'; });
+    return state;
+}
+
+}  // namespace
+
+Monkey::Monkey(Driver& game) : m_game(game), m_random(game.Settings().seed) {}
+
+void Monkey::Do(const std::string& step) {
+    if (m_stopped) return;
+    onStep(step);
+    try {
+        RunStep(m_game, step);
+    } catch (const std::exception& e) { Stop(e.what()); }
+    m_now = m_game.SecondsPlayed();
+    for (auto& finding : m_game.TakeFindings()) onFinding(finding);
+}
+
+void Monkey::Stop(const std::string& finding) {
+    m_stopped = true;
+    onFinding(finding);
+}
+
+void Monkey::Begin(int level) {
+    auto options = m_game.Settings();
+    Do(fmt::format("seed {}", options.seed));
+    Do(fmt::format("size {} {}", options.size.x, options.size.y));
+    if (!options.language.empty()) Do("language " + options.language);
+    if (level == 0) {
+        Do("begin");
+        if (m_stopped || m_random.Chance(0.25f)) return;
+        level = m_random.Range(1, m_game.Service<contracts::ICoreManager>()->TotalLevelCount() + 1);
+    }
+    // Poor and rich players meet different popups.
+    constexpr const char* POSSESSIONS[] = {
+        "", " HardCoin 0 CherryBomb 0 Hammer 0 Shuffle 0 Booster1 0 Booster2 0 Booster3 0",
+        " HardCoin 5000 CherryBomb 5 Hammer 5 Shuffle 5 Booster1 5 Booster2 5 Booster3 5"};
+    Do(fmt::format("begin {}{}", level, POSSESSIONS[options.seed % std::size(POSSESSIONS)]));
+}
+
+void Monkey::Play(double seconds) {
+    for (double end = m_now + seconds; m_now < end && !m_stopped;) {
+        if (m_now - m_stateSince < LONGEST_RANDOM_SEARCH) {
+            Act();
+            Pause();
+        } else {
+            TryNextWayOut();
+        }
+        if (!m_stopped) Observe();
+    }
+}
+
+// --- Random actions
+
+void Monkey::Act() {
+    struct Choice {
+        void (Monkey::*act)();
+        int onBoard, elsewhere;  // Weights.
+    };
+
+    static constexpr Choice CHOICES[] = {
+        {&Monkey::PlayMove, 70, 12},   {&Monkey::TapControl, 9, 58}, {&Monkey::TapAnywhere, 14, 14},
+        {&Monkey::DragAnywhere, 2, 4}, {&Monkey::Interrupt, 5, 12},
+    };
+    bool isOnBoard = m_game.IsPlaying() && !View::TopPopup();
+    int drawn = m_random.Range(0, 100);
+    for (auto& choice : CHOICES)
+        if ((drawn -= isOnBoard ? choice.onBoard : choice.elsewhere) < 0) return (this->*choice.act)();
+}
+
+void Monkey::Pause() {
+    if (m_random.Chance(0.25f)) return;
+    float longest = m_random.Chance(0.4f) ? 0.4f : 1.8f;
+    Do(fmt::format("wait {:.2f}", m_random.Range(0.02f, longest)));
+}
+
+Vec2 Monkey::RandomPixel() {
+    float x = m_random.Unit();
+    return Vec2(x, m_random.Unit()) * (Screen::Size() - Vec2(1, 1));
+}
+
+void Monkey::TapAt(Vec2 pixel, const std::string& comment) {
+    Do(fmt::format("tap-at {:.0f} {:.0f}{}{}", pixel.x, pixel.y, comment.empty() ? "" : "  # ", comment));
+}
+
+void Monkey::TapAnywhere() { TapAt(RandomPixel(), ""); }
+
+void Monkey::DragAnywhere() {
+    Vec2 from = RandomPixel(), to = RandomPixel();
+    if (m_random.Chance(0.3f)) to = from;  // This is a long press.
+    Do(fmt::format("drag-at {:.0f} {:.0f} {:.0f} {:.0f} {:.2f}", from.x, from.y, to.x, to.y,
+                   m_random.Range(0.05f, 1.0f)));
+}
+
+// Of two random controls it takes the one that it has tapped less often, which leads it to rare screens sooner.
+void Monkey::TapControl() {
+    auto controls = View::ReachableControls();
+    if (controls.empty()) return;
+    auto draw = [&] {
+        return controls[static_cast<std::size_t>(m_random.Range(0, static_cast<int>(controls.size())))];
+    };
+    auto control = draw(), other = draw();
+    if (m_taps[View::NameOf(*other)] < m_taps[View::NameOf(*control)]) control = other;
+    auto name = View::NameOf(*control);
+    bool isField = static_cast<bool>(control->Find<InputField>());
+    Vec2 place = *View::ReachOf(control).at;
+    ++m_taps[name];
+    TapAt(place, name);
+    if (m_random.Chance(0.15f)) TapAt(place, "A double tap.");
+    if (!isField) return;
+    constexpr const char* TEXTS[] = {"Robin", "<b>{0}</b> %s \\ \"", "Größe 名前 😀",
+                                     "WWWWWWWWWWWWWWWWWWWWWWWWWWWWWWWWWWWWWWWW"};
+    Do(std::string("type ") + TEXTS[m_random.Next() % std::size(TEXTS)]);
+    if (m_random.Chance(0.5f)) Do("key Return");
+}
+
+// The bot only looks at the board here, so the script needs nothing but the place of the tap.
+void Monkey::PlayMove() {
+    auto* bot = m_game.LevelBot();
+    if (!bot) return;
+    auto place = bot->Choose(m_random.Chance(0.9f) ? Bot::Aim::Win : Bot::Aim::Lose);
+    if (auto taps = bot->TutorialTaps(); !place && !taps.empty()) place = taps[m_random.Next() % taps.size()];
+    if (place) TapAt(*place, "A move.");
+}
+
+void Monkey::Interrupt() {
+    int drawn = m_random.Range(0, 100);
+    if (drawn < 3) return Do("restart");
+    if (drawn < 6) return Do("kill");
+    if (drawn < 11) return Do(fmt::format("hours {}", std::array{0.01, 1.0, 9.0, 30.0, 200.0}[m_random.Next() % 5]));
+    if (drawn < 13) return Do("offline");
+    if (drawn < 19) return Do("online");
+    if (drawn < 27) return Do("wait 6");  // Hints appear when the player hesitates.
+    bool canShorten = m_game.IsPlaying() && m_game.Level()->CanMakeMove() && m_game.MovesLeft() > 2;
+    Do(drawn < 45 && canShorten ? "moves-left 2" : "back");
+}
+
+// --- Noticing that the player is stuck
+
+void Monkey::TryNextWayOut() {
+    std::vector<Vec2> places{Screen::Size() / 2};
+    for (auto& control : View::ReachableControls()) places.push_back(*View::ReachOf(control).at);
+    if (auto* bot = m_game.LevelBot()) {
+        std::ranges::copy(bot->TutorialTaps(), std::back_inserter(places));
+        if (auto move = bot->Choose(Bot::Aim::Win)) places.push_back(*move);
+    }
+    std::size_t way = m_waysTried++ % (places.size() + 1);
+    if (way < places.size())
+        TapAt(places[way], "Looking for a way out.");
+    else
+        Do("back");
+    Do("wait 0.5");
+    bool hasTriedAll = m_waysTried > 2 * places.size();
+    if (!m_stopped && hasTriedAll && m_now - m_stateSince > LONGEST_HELPLESSNESS && SummariseScreen() == m_screen &&
+        Progress() == m_progress)
+        Stop(fmt::format("The player can do nothing in {}.\n{}", View::ScreenName(), View::Describe()));
+}
+
+int Monkey::Progress() const { return m_game.IsPlaying() ? m_game.MovesLeft() : -1; }
+
+void Monkey::Observe() {
+    auto screen = SummariseScreen();
+    if (screen != m_screen || Progress() != m_progress) {
+        m_screen = screen;
+        m_progress = Progress();
+        m_stateSince = m_now;
+        m_waysTried = 0;
+    }
+
+    // The pause button may still work on a board that is stuck, so the board has a clock of its own.
+    double passed = m_now - std::exchange(m_observedAt, m_now);
+    auto level = m_game.Level();
+    auto* bot = m_game.LevelBot();
+    int previousId = std::exchange(m_levelId, level ? level->Owner()->Id() : 0);
+    if (!level || previousId != m_levelId || (bot && level->CanMakeMove() && bot->HasMove()))
+        m_withoutMove = 0;
+    else if (!View::TopPopup() && (m_withoutMove += passed) > LONGEST_HELPLESSNESS)
+        Stop(fmt::format("The level {} offers no move and does not end.\n{}", level->CurrentLevelName(),
+                         View::Describe()));
+}
+
+}  // namespace game::driver

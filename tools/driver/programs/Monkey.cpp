@@ -1,0 +1,127 @@
+// tools/monkey lets monkeys loose on the real game, one for each seed, and reports what they find.
+#include "driver/Monkey.h"
+
+#include <fmt/format.h>
+
+#include <CLI/CLI.hpp>
+#include <filesystem>
+
+#include "driver/ContactSheet.h"
+#include "driver/Workers.h"
+#include "engine/files/Files.h"
+#include "engine/scene/Content.h"
+
+using namespace game;
+using namespace game::driver;
+
+namespace {
+
+struct Request {
+    std::vector<int> seeds;
+    double minutes = 10;
+    int level = 0, jobs = 0;
+    Options options;
+    std::string pictures;
+};
+
+// The first character of a line that a job sends says what the line holds.
+constexpr char STEP = 'S', FINDING = 'F', POPUP = 'P';
+
+void RunSeed(const Request& request, int seed) {
+    Driver game(request.options);
+    game.Settings().seed = static_cast<uint64_t>(seed);
+    if (!request.pictures.empty())
+        game.onScreenAtRest.Add([&](const std::string& screen) {
+            if (auto file = request.pictures + "/" + screen + ".png"; !Files::Exists(file)) game.TakePicture(file);
+        });
+    Monkey monkey(game);
+    monkey.onStep.Add([](const std::string& step) { SendLine(STEP + step); });
+    monkey.onFinding.Add([](const std::string& finding) { SendLine(FINDING + finding); });
+    monkey.Begin(request.level);
+    monkey.Play(request.minutes * 60);
+    game.End();
+    for (auto& finding : game.TakeFindings()) SendLine(FINDING + finding);
+    for (auto& popup : game.PopupsMet()) SendLine(POPUP + popup);
+}
+
+class Report {
+public:
+    // Prints the seed's steps up to its last new finding, and keeps them as a file for tools/drive.
+    void Add(int seed, JobResult result) {
+        if (!result.failure.empty()) result.lines.push_back(FINDING + result.failure);
+        auto file = fmt::format("{}/monkey/seed-{}.txt", Content::BuildFolder(), seed);
+        std::string script;
+        std::size_t needed = 0;
+        for (auto& line : result.lines) {
+            auto text = line.substr(1);
+            if (line[0] == STEP) script += text + "\n";
+            if (line[0] == POPUP) m_popupsMet.insert(text);
+            if (line[0] != FINDING || !m_findings.emplace(text.substr(0, text.find('\n')), file).second) continue;
+            script += fmt::format("# Finding: {}\n", fmt::join(Split(text, '\n'), "\n# "));
+            needed = script.size();
+        }
+        if (needed == 0) return;
+        script.resize(needed);
+        if (auto written = Files::Write(file, script); !written) throw Error(written.message);
+        fmt::print("# These steps of seed {} led to a finding.\n{}\n", seed, script);
+    }
+
+    bool Finish(std::size_t seeds) const {
+        const std::string FOLDER = "ui/popups/";
+        std::vector<std::string> neverMet;
+        for (auto& path : Content::List(".json", FOLDER))
+            if (auto name = path.substr(path.rfind('/') + 1); !m_popupsMet.contains(name)) neverMet.push_back(name);
+        for (auto& [finding, file] : m_findings) fmt::print("Finding: {}\n  tools/drive {}\n", finding, file);
+        if (!neverMet.empty()) fmt::print("Never met: {}\n", fmt::join(neverMet, ", "));
+        fmt::print("{} seeds, {} findings, {} of {} popups met\n", seeds, m_findings.size(), m_popupsMet.size(),
+                   m_popupsMet.size() + neverMet.size());
+        return m_findings.empty();
+    }
+
+private:
+    std::map<std::string, std::string> m_findings;  // The first line of each, and the script that leads to it.
+    std::set<std::string> m_popupsMet;
+};
+
+bool Run(const Request& request) {
+    Report report;
+    RunJobs(
+        static_cast<int>(request.seeds.size()), request.jobs, [&](int job) { RunSeed(request, request.seeds[job]); },
+        [&](int job, const JobResult& result) { report.Add(request.seeds[job], result); });
+    if (!request.pictures.empty()) WriteContactSheets(request.pictures);
+    return report.Finish(request.seeds.size());
+}
+
+}  // namespace
+
+int main(int argc, char** argv) {
+    CLI::App app(
+        "Uses the real game at random. A finding is a crash, an error in the log, a missing text or sound, a "
+        "failed screen check, or 20 s in which the player can do nothing.",
+        "tools/monkey");
+    Request request;
+    std::string seeds = "1";
+    std::vector<int> size{540, 960};
+    app.add_option("--seeds", seeds, "A number or a range, such as 1-20.");
+    app.add_option("--minutes", request.minutes, "The game time for each seed.")
+        ->capture_default_str()
+        ->check(CLI::PositiveNumber);
+    app.add_option("--level", request.level, "Begin as a player of this level instead of a random one.")
+        ->check(CLI::PositiveNumber);
+    app.add_option("--size", size, "The screen in pixels, such as 540x960.")
+        ->delimiter('x')
+        ->expected(2)
+        ->check(CLI::Range(100, 8000));
+    app.add_option("--language", request.options.language, "A language, such as de or pt-BR.");
+    app.add_option("--pictures", request.pictures, "Write each screen once, and contact sheets, to this folder.");
+    app.add_option("--jobs", request.jobs, "The number of cores to use instead of all.")->check(CLI::PositiveNumber);
+    CLI11_PARSE(app, argc, argv);
+    try {
+        request.seeds = ParseNumbers(seeds);
+        request.options.size = {static_cast<float>(size[0]), static_cast<float>(size[1])};
+        return Run(request) ? 0 : 1;
+    } catch (const std::exception& e) {
+        fmt::print(stderr, "tools/monkey: {}\n", e.what());
+        return 1;
+    }
+}

@@ -1,0 +1,243 @@
+// tools/run-level lets the bot play levels without a window: in a row, or many times each for a table.
+#include <fmt/format.h>
+#include <unistd.h>
+
+#include <CLI/CLI.hpp>
+#include <fstream>
+
+#include "core/level/root/TevikLevel.h"
+#include "driver/ContactSheet.h"
+#include "driver/LevelRun.h"
+#include "driver/Workers.h"
+#include "levels/Packs.h"
+
+using namespace game;
+using namespace game::driver;
+using records::DifficultyLabelType;
+
+namespace {
+
+constexpr int UNLIMITED_MOVES = 150;
+
+struct Entry {
+    int number = 0;
+    std::string draft;  // A level file that is played under that number.
+
+    std::string Title() const { return draft.empty() ? std::to_string(number) : draft; }
+};
+
+struct Request {
+    std::vector<Entry> levels;
+    uint64_t firstSeed = 1;
+    int seeds = 1, jobs = 0;
+    bool table = false, movesNeeded = false;
+    LevelRunOptions run;
+    std::string firstScreens;
+};
+
+std::vector<Entry> ParseLevels(const std::vector<std::string>& words) {
+    std::vector<Entry> levels;
+    for (auto& word : words) {
+        if (std::isalpha(static_cast<unsigned char>(word[0])))
+            levels.push_back({DRAFT_LEVEL, word});
+        else
+            for (int number : ParseNumbers(word)) levels.push_back({number, ""});
+    }
+    if (std::ranges::count(levels, 0, &Entry::number)) throw ArgumentError("The first level is 1.");
+    return levels;
+}
+
+std::vector<Vec2> ReadTaps(const std::string& path) {
+    std::ifstream file(path);
+    std::vector<Vec2> taps;
+    for (Vec2 at; file >> at.x >> at.y;) taps.push_back(at);
+    return taps;
+}
+
+// Calls `play` with a game that has begun at the level. Throws if the game logs an error.
+template <class F> void WithGame(const Entry& level, F play) {
+    ScratchFolder drafts;
+    if (!level.draft.empty()) UseDraft(level.draft, drafts.Path());
+    Driver game({.checkScreens = false, .checkSoundsAndTexts = false});
+    game.Begin({.level = level.number});
+    play(game);
+    game.End();
+    if (auto findings = game.TakeFindings(); !findings.empty()) throw Error(findings.front());
+}
+
+// --- Levels in a row, in one run of the game
+
+long MegabytesInUse() {
+    long pages = 0, resident = 0;
+    std::ifstream("/proc/self/statm") >> pages >> resident;
+    return resident * sysconf(_SC_PAGESIZE) >> 20;
+}
+
+void PlayInRow(const Request& request) {
+    auto& levels = request.levels;
+    if (std::ranges::count(levels, levels.front().draft, &Entry::draft) != std::ssize(levels))
+        throw ArgumentError("A level file is played alone, except with --table or --moves-needed.");
+    WithGame(levels.front(), [&](Driver& game) {
+        for (uint64_t seed = request.firstSeed; seed < request.firstSeed + request.seeds; ++seed) {
+            for (auto& level : levels) {
+                game.SetNextLevel(level.number);
+                auto run = RunLevel(game, seed, request.run);
+                fmt::print(
+                    "level {} seed {}: {}, {} taps, {} moves left, {} frames of {:.2f} ms (99% below {:.2f}), {:08x}, "
+                    "{} MB\n",
+                    level.Title(), seed, ToLower(ToString(run.outcome)), run.taps, run.movesLeft, run.frames,
+                    run.medianFrame, run.slowFrame, run.checksum, MegabytesInUse());
+                std::fflush(stdout);
+            }
+        }
+    });
+}
+
+// --- Tables. Every attempt is made by a fresh player, so that no help after failures changes the result.
+
+struct Band {
+    int least, most;  // Percent of the attempts that are won.
+    int aim;          // Where a designer should aim within the band.
+};
+
+Band BandOf(const Entry& level, const LevelRun& run) {
+    if (run.label == DifficultyLabelType::VeryHard) return {15, 35, 25};
+    if (run.label == DifficultyLabelType::Hard) return {30, 55, 42};
+    if (level.number <= 10 || run.teaches || run.isReward || run.label == DifficultyLabelType::Tutorial)
+        return {85, 100, 95};
+    return {55, 90, 72};
+}
+
+bool IsWon(const LevelRun& run) { return run.outcome == Outcome::Won; }
+
+bool PrintShareWon(const Entry& level, const std::vector<LevelRun>& runs) {
+    auto band = BandOf(level, runs.front());
+    double won = static_cast<double>(std::ranges::count_if(runs, IsWon)), movesLeft = 0;
+    for (auto& run : runs) movesLeft += IsWon(run) ? run.movesLeft / won : 0;
+    double percent = 100 * won / static_cast<double>(runs.size());
+    bool isInBand = percent >= band.least && percent <= band.most;
+    fmt::print("{:4.0f} %  {:10.1f}  {:10.1f} ms{}\n", percent, movesLeft,
+               std::ranges::max(runs, {}, &LevelRun::slowestFrame).slowestFrame,
+               isInBand ? "" : fmt::format("  outside {} to {} %", band.least, band.most));
+    return isInBand;
+}
+
+bool PrintMovesNeeded(const Entry& level, const std::vector<LevelRun>& runs) {
+    std::vector<int> needed;
+    for (auto& run : runs) needed.push_back(IsWon(run) ? run.moves - run.movesLeft : UNLIMITED_MOVES + 1);
+    std::ranges::sort(needed);
+    auto enoughFor = [&](int percent) {
+        int moves = needed[(needed.size() * percent + 99) / 100 - 1];
+        return moves > UNLIMITED_MOVES ? std::string("never") : std::to_string(moves);
+    };
+    for (int percent : {10, 25, 50, 75, 90, 100}) fmt::print("{:>6}", enoughFor(percent));
+    int aim = BandOf(level, runs.front()).aim;
+    fmt::print("  {} for {} %\n", enoughFor(aim), aim);
+    return needed.back() <= UNLIMITED_MOVES;
+}
+
+bool PrintTable(const Request& request) {
+    fmt::print(
+        "level  {:24} {:9} moves {}\n", "name", "label",
+        request.movesNeeded ? "  10 %  25 %  50 %  75 %  90 %   all  suggested" : "   won  moves left  slowest frame");
+    auto levelOf = [&](int job) -> auto& { return request.levels[job / request.seeds]; };
+    auto seedOf = [&](int job) { return request.firstSeed + job % request.seeds; };
+    auto play = [&](int job) {
+        try {
+            WithGame(levelOf(job), [&](Driver& game) {
+                SendLine(ToJson(RunLevel(game, seedOf(job), {.moves = request.movesNeeded ? UNLIMITED_MOVES : 0})));
+            });
+        } catch (const Error& e) { SendLine(std::string("!") + e.what()); }
+    };
+
+    bool isGood = true;
+    std::vector<LevelRun> runs;
+    std::map<std::string, std::vector<uint64_t>> faults;  // With the seeds that show each.
+    RunJobs(static_cast<int>(request.levels.size()) * request.seeds, request.jobs, play,
+            [&](int job, const JobResult& result) {
+                if (!result.failure.empty()) faults[result.failure].push_back(seedOf(job));
+                for (auto& line : result.lines) {
+                    if (line[0] == '!')
+                        faults[line.substr(1, line.find('\n') - 1)].push_back(seedOf(job));
+                    else
+                        runs.push_back(FromJson<LevelRun>(line));
+                }
+                if ((job + 1) % request.seeds != 0) return;
+                auto& level = levelOf(job);
+                if (!runs.empty()) {
+                    auto& first = runs.front();
+                    fmt::print("{:>5}  {:24} {:9} {:5} ", level.draft.empty() ? level.Title() : "file", first.name,
+                               first.isReward ? "Reward" : ToString(first.label), first.ownMoves);
+                    isGood &= request.movesNeeded ? PrintMovesNeeded(level, runs) : PrintShareWon(level, runs);
+                }
+                for (auto& [fault, seeds] : faults)
+                    fmt::print("Level {} fails with seed {}: {}\n", level.Title(), fmt::join(seeds, ", "), fault);
+                isGood &= faults.empty();
+                runs.clear();
+                faults.clear();
+                std::fflush(stdout);
+            });
+    return isGood;
+}
+
+bool DrawFirstScreens(const Request& request) {
+    bool isGood = true;
+    auto draw = [&](int job) {
+        auto& level = request.levels[job];
+        WithGame(level, [&](Driver& game) {
+            game.EnterLevel();
+            game.WaitForTurn();
+            auto name = fmt::format("{:03}-{}.png", level.draft.empty() ? level.number : job + 1,
+                                    game.Level()->CurrentLevelName());
+            game.TakePicture(request.firstScreens + "/" + name);
+        });
+    };
+    RunJobs(static_cast<int>(request.levels.size()), request.jobs, draw, [&](int job, const JobResult& result) {
+        if (!result.failure.empty()) fmt::print("Level {} fails: {}\n", request.levels[job].Title(), result.failure);
+        isGood &= result.failure.empty();
+    });
+    WriteContactSheets(request.firstScreens);
+    return isGood;
+}
+
+}  // namespace
+
+int main(int argc, char** argv) {
+    CLI::App app(
+        "Lets the bot play levels. Without a table they are played in a row, and each line ends with a checksum "
+        "of the final board and the memory in use.",
+        "tools/run-level");
+    Request request;
+    std::vector<std::string> levels;
+    std::string taps;
+    app.add_option("levels", levels,
+                   "Numbers, ranges such as 1-120, or files of content/levels such as basics/Hilltop.")
+        ->required();
+    app.add_option("--seed", request.firstSeed, "The first seed.");
+    app.add_option("--seeds,--times", request.seeds, "How often each level is played, each time with the next seed.")
+        ->check(CLI::PositiveNumber);
+    auto* table = app.add_flag("--table", request.table,
+                               "Print the share won for each level, and fail if it is outside the band of its label.");
+    app.add_flag("--moves-needed", request.movesNeeded,
+                 "Play with unlimited moves, and print how many win each share of the attempts.")
+        ->excludes(table);
+    app.add_option("--first-screens", request.firstScreens,
+                   "Only write each level's first screen, and contact sheets, to this folder.");
+    app.add_option("--jobs", request.jobs, "The number of cores to use instead of all.")->check(CLI::PositiveNumber);
+    app.add_option("--taps", taps, "A file of places to tap instead of the bot's: \"x y\" in the level, one a line.")
+        ->check(CLI::ExistingFile);
+    app.add_option("--picture", request.run.picture, "Write NAME-00.png at the start, and a picture after each tap.");
+    CLI11_PARSE(app, argc, argv);
+    try {
+        request.levels = ParseLevels(levels);
+        if (!taps.empty()) request.run.taps = ReadTaps(taps);
+        if (auto& name = request.run.picture; name.ends_with(".png")) name.resize(name.size() - 4);
+        if (!request.firstScreens.empty()) return DrawFirstScreens(request) ? 0 : 1;
+        if (request.table || request.movesNeeded) return PrintTable(request) ? 0 : 1;
+        PlayInRow(request);
+        return 0;
+    } catch (const std::exception& e) {
+        fmt::print(stderr, "tools/run-level: {}\n", e.what());
+        return 1;
+    }
+}
