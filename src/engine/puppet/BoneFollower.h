@@ -12,7 +12,7 @@ class BoneFollower : public Component {
 public:
     void Describe(Fields& f) override;
     void OnLateFrame() override;
-    bool Follow(const Ref<Puppet>& puppet, const std::string& bone);  // false: the puppet has no such bone
+    bool Follow(const Ref<Puppet>& puppet, const std::string& bone);  // Returns false if there is no such bone.
     void StopFollowing(const Ref<Puppet>& puppet);                    // Does nothing if it follows another puppet.
 
 private:

@@ -92,7 +92,7 @@ public:
 
     Color OutlineColor() const { return m_outlineColor; }
 
-    Vec2 PreferredSize(float width = 0) const;  // what the text needs within a width, at its largest size
+    Vec2 PreferredSize(float width = 0) const;  // Returns what the text needs at its largest size.
 
     int VisibleCount() const { return m_visibleCount; }
 
