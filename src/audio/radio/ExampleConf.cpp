@@ -1,6 +1,5 @@
 #include "audio/radio/ExampleConf.h"
 
-#include "audio/radio/RadioLog.h"
 #include "engine/core/Game.h"
 
 namespace game::audio {
@@ -15,14 +14,14 @@ void ExampleConf::RadioInitialize() {
 }
 
 void ExampleConf::HandleBar(const OnBar& signal) {
-    LogRadio("Input: " + signal.Str + ", " + ToJson(signal.Delay) + ", " + (signal.Obj ? signal.Obj->Name() : ""));
-    LogRadio("Before: " + m_temp.cachedFoo);
+    game::LogInfo("Input: " + signal.Str + ", " + ToJson(signal.Delay) + ", " + (signal.Obj ? signal.Obj->Name() : ""));
+    game::LogInfo("Before: " + m_temp.cachedFoo);
     m_temp.cachedFoo = "Bar";
-    LogRadio("After: " + m_temp.cachedFoo);
+    game::LogInfo("After: " + m_temp.cachedFoo);
 }
 
 void ExampleConf::HandleFooBar(const OnFooBar& signal) {
-    LogRadio("Input: " + std::to_string(signal.Val) + ", " + signal.Str);
+    game::LogInfo("Input: " + std::to_string(signal.Val) + ", " + signal.Str);
 }
 
 CONFIG_ASSET(ExampleConf);

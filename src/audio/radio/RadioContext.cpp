@@ -21,7 +21,12 @@ void RadioContext::OnAwake() {
     if (m_autoInitialize) Initialize();
 }
 
-void RadioContext::OnFrame() { TickBackwards(m_tickables, &ITickable::Tick); }
+void RadioContext::OnFrame() {
+    // A module that was destroyed with its content can no longer unload itself.
+    auto orphan = std::ranges::find_if(m_sessions, [](auto& entry) { return !entry.Module; });
+    if (orphan != m_sessions.end()) RestoreDefault(*orphan->Type);
+    TickBackwards(m_tickables, &ITickable::Tick);
+}
 
 void RadioContext::OnLateFrame() {
     if (m_alwaysRoot && Owner()->Parent()) Owner()->SetParent(nullptr);
@@ -62,8 +67,7 @@ void RadioContext::ValidateUnique() {
         "You can ignore this if you know that the lifecycle is handled correctly.");
     for (auto& other : others) {
         std::string sessions;
-        for (auto& entry : other->m_sessions)
-            if (entry.Module) sessions += (sessions.empty() ? "" : ", ") + TypeName(TypeOf(entry.Module));
+        for (auto& entry : other->m_sessions) sessions += (sessions.empty() ? "" : ", ") + TypeName(*entry.Type);
         LogRadio("ValidateUnique: Destroying RadioContext '" + other->Owner()->Name() + "' in favour of '" +
                  Owner()->Name() + "'. Sessions: [" + sessions + "]");
         Destroy(Ref<Component>(other));
@@ -77,7 +81,7 @@ Ref<IRadioSession> RadioContext::InstantiateSession(const Ref<RadioModule>& modu
     }
     if (HasSession(module)) return nullptr;
     auto session = module->InstantiateSession();
-    m_sessions.push_back({module, session});
+    m_sessions.push_back({module, session, &TypeOf(module)});
     if (auto tickable = session.As<ITickable>()) m_tickables.push_back(tickable);
     if (auto tickable = session.As<ILateTickable>()) m_lateTickables.push_back(tickable);
     return session;
@@ -88,7 +92,7 @@ void RadioContext::StartSession(const Ref<RadioModule>& module) {
 }
 
 void RadioContext::DisposeSessionOfType(const std::type_info& type) {
-    auto found = std::ranges::find_if(m_sessions, [&](auto& e) { return e.Module && TypeOf(e.Module) == type; });
+    auto found = std::ranges::find_if(m_sessions, [&](auto& e) { return *e.Type == type; });
     if (found == m_sessions.end()) return;
     LogRadio("DisposeSessionOfType: Disposing session for " + TypeName(type));
     auto session = found->Session;
@@ -129,8 +133,10 @@ void RadioContext::HandleLoad(const RadioModule::OnLoad& signal) {
 
 void RadioContext::HandleUnload(const RadioModule::OnUnload& signal) {
     // A module that was replaced meanwhile must not end the session of its successor.
-    if (!signal.Module || !HasSession(signal.Module)) return;
-    auto& type = TypeOf(signal.Module);
+    if (signal.Module && HasSession(signal.Module)) RestoreDefault(TypeOf(signal.Module));
+}
+
+void RadioContext::RestoreDefault(const std::type_info& type) {
     DisposeSessionOfType(type);
     if (auto module = FindDefault(type)) StartSession(module);
 }

@@ -27,6 +27,7 @@ public:
     struct Entry {
         Ref<RadioModule> Module;
         Ref<IRadioSession> Session;
+        const std::type_info* Type;  // The module's class, which is still needed after the module was destroyed.
     };
 
     template <class T> static void ReloadDefaultModuleOfType() {
@@ -53,6 +54,7 @@ private:
     Ref<IRadioSession> InstantiateSession(const Ref<RadioModule>& module);  // Null when none was made.
     void StartSession(const Ref<RadioModule>& module);
     void DisposeSessionOfType(const std::type_info& type);
+    void RestoreDefault(const std::type_info& type);
     bool HasSession(const Ref<RadioModule>& module) const;
     Ref<RadioModule> FindDefault(const std::type_info& type) const;
     void HandleReload(const OnReload& signal);

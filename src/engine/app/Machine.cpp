@@ -60,16 +60,40 @@ Vec2 Machine::NativeScreen() {
     return {static_cast<float>(mode.w), static_cast<float>(mode.h)};
 }
 
-bool Machine::CanVibrate() { return !IsHeadless() && Motor(); }
+static bool s_pretendsToVibrate = false;
+static std::string s_clipboard;
+
+STATIC_RESET(ForgetHeadlessDevices) {
+    s_pretendsToVibrate = false;
+    s_clipboard.clear();
+}
+
+static bool HasMotor() { return !Machine::IsHeadless() && Motor(); }
+
+bool Machine::CanVibrate() { return s_pretendsToVibrate || HasMotor(); }
+
+void Machine::PretendToVibrate(bool canVibrate) { s_pretendsToVibrate = canVibrate; }
+
+void Machine::SetClipboard(const std::string& text) {
+    s_clipboard = text;
+    if (!IsHeadless() && SDL_SetClipboardText(text.c_str()))
+        LogWarning(std::string("The clipboard cannot be written: ") + SDL_GetError());
+}
+
+std::string Machine::Clipboard() {
+    if (IsHeadless()) return s_clipboard;
+    std::unique_ptr<char, decltype(&SDL_free)> text(SDL_GetClipboardText(), &SDL_free);
+    return text ? text.get() : "";
+}
 
 void Machine::Vibrate(float strength, float seconds) {
     s_strength = Clamp01(strength);
-    if (CanVibrate()) SDL_HapticRumblePlay(Motor(), s_strength, static_cast<Uint32>(std::max(0.0f, seconds) * 1000));
+    if (HasMotor()) SDL_HapticRumblePlay(Motor(), s_strength, static_cast<Uint32>(std::max(0.0f, seconds) * 1000));
 }
 
 void Machine::StopVibration() {
     s_strength = 0;
-    if (CanVibrate()) SDL_HapticRumbleStop(Motor());
+    if (HasMotor()) SDL_HapticRumbleStop(Motor());
 }
 
 void Machine::OpenUrl(const std::string& url) {

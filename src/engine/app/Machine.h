@@ -17,11 +17,15 @@ public:
     static bool CanVibrate();
     static void Vibrate(float strength, float seconds);  // The strength is 0 to 1. Headless, it is only recorded.
     static void StopVibration();
+    static void PretendToVibrate(bool canVibrate);  // Gives a headless machine a motor, for tests.
 
     static float VibrationStrength() { return s_strength; }  // Belongs to the last vibration; a stop makes it 0.
 
     static void OpenUrl(const std::string& url);  // Opens the system's browser. Headless, it is only recorded.
     static const std::vector<std::string>& OpenedUrls();
+
+    static void SetClipboard(const std::string& text);  // A headless machine has a clipboard of its own.
+    static std::string Clipboard();
 
 private:
     static inline float s_strength = 0;

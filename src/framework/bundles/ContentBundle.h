@@ -41,6 +41,9 @@ public:
 
     // From now on it gives nothing, and the bundle of that name can be opened anew. What was taken from it lives on.
     void Close();
+
+    bool IsClosed() const { return !m_contents; }
+
     void DestroyAssets();  // also what was taken from it
 
 private:
