@@ -5,6 +5,8 @@
 #include "shared/contracts/IUserPrefs.h"
 #include "shared/inventory/InventoryBase.h"
 #include "standins/StandIn.h"
+#include "shared/contracts/signals/LevelSignals.h"
+#include "shared/parameters/GameParametersBase.h"
 
 namespace game::standins {
 namespace {
@@ -41,8 +43,12 @@ public:
         return ClientOperationResult::Succeed;
     }
 
-    ClientOperationResult ApplyInventoryPurchaseOperation(const std::string&) override {
-        return ClientOperationResult::Fail;
+    ClientOperationResult ApplyInventoryPurchaseOperation(const std::string& productID) override {
+        auto product = m_gameParameters->GetIngameProduct(productID);
+        if (!product || !ConsumeCount(product->costItemType, product->costItemID, product->costAmount))
+            return ClientOperationResult::Fail;
+        AddItem(product->itemType, product->itemID, product->amount, 0);
+        return ClientOperationResult::Succeed;
     }
 
     ClientOperationResult ApplyClaimBundleOperation(const std::string& id, bool) override {
@@ -85,8 +91,12 @@ private:
             ReadJson(Json::Parse(m_prefs->GetString(STORED_AS, "{}")), *InventoryItems(), nullptr, JsonForm::Plain);
         } catch (const JsonError& e) { LogError(e.what()); }
         m_dirty = false;
+        if (m_prefs->HasString(STORED_AS)) return;
+        for (auto& item : m_gameParameters->Data()->startingInventoryItems)
+            SetItemCount(ParseEnum<ItemType>(item.ItemType()), item.itemID, item.count);
     }
 
+    Inject<parameters::GameParametersBase> m_gameParameters;
     Inject<IUserPrefs> m_prefs;
     bool m_dirty = false;
 };
@@ -112,8 +122,10 @@ public:
     float GetSecondsToNextLife() override { return -1; }
 };
 
-class Sync : public bases::SyncManager {
+class Sync : public bases::SyncManager, public IInitialize {
 public:
+    void Initialize() override { Signals::Connect<LevelCompleted>(this, &Sync::GrantCollectedCoins); }
+
     void CompleteLevel(int level, records::LevelType levelType, records::DifficultyLabelType) override {
         if (levelType == records::LevelType::Saga) m_progress->SetCurrentLevelNumber(level + 1);
     }
@@ -121,7 +133,13 @@ public:
     void Flush() override {}
 
 private:
+    void GrantCollectedCoins(LevelCompleted& level) {
+        m_inventory->ApplyInventoryOperation(ItemType::Currency, level.CollectedCoins,
+                                             InventoryStrings::CurrencyHardCoin, {});
+    }
+
     Inject<ICoreProgress> m_progress;
+    Inject<IInventory> m_inventory;
 };
 
 void InstallInventory(Container& c) {

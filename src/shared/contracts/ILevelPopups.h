@@ -29,6 +29,8 @@ public:
     virtual void SetSource(records::TransitionSource source) = 0;  // Says which screen is being left or entered.
     virtual void SetupRewardLevel() = 0;
     virtual void Open(Action<> callback) = 0;  // Calls back when the screen is covered, or at once if it already is.
+    using IPopup::Close;
+    virtual void Close(Action<> callback) = 0;  // Calls back once the screen is uncovered.
 };
 
 class ILevelComplete {

@@ -20,6 +20,7 @@
 #include "shared/contracts/LoadedLevelInfo.h"
 #include "shared/parameters/BuildConfig.h"
 #include "shared/services/MetaLoadingTimeTracker.h"
+#include "shared/ui/popups/ClassicCloudTransitionPopup.h"
 
 namespace game::level {
 
@@ -122,7 +123,9 @@ Task<> CoreManager::CoverScreen(bool isRetry) {
 }
 
 Ref<ILevelTransitionPopup> CoreManager::GetLevelTransition() {
-    return m_popups->GetOpenedPopup<ILevelTransitionPopup>(true);
+    if (m_gameModeService->Rules().LevelTransitionStyle == records::LevelTransitionStyle::Clouds)
+        return m_popups->GetOpenedPopup<ui::ClassicCloudTransitionPopup>(/*showIfNotOpen=*/true);
+    return m_popups->GetOpenedPopup<ui::CloudTransitionPopup>(/*showIfNotOpen=*/true);
 }
 
 // --- the level in it

@@ -85,6 +85,10 @@ protected:
 
     const std::string& AudioSkin() const { return m_audioSkin; }
 
+    const Ref<audio::UIRadioPacket>& OpenRadioPacket() const { return m_openRadioPacket; }
+
+    const Ref<audio::UIRadioPacket>& CloseRadioPacket() const { return m_closeRadioPacket; }
+
     std::string AppearAnimName() const;
     std::string DisappearAnimName() const;
 

@@ -1,0 +1,33 @@
+// CloudTransitionPopupTutorialHandler: the tip about a bird that replaces the bubble wall around chosen levels.
+#pragma once
+#include "engine/scene/Component.h"
+#include "foundation/records/enums/ScreenEnums.h"
+
+namespace game::contracts {
+class ICoreProgress;
+}
+
+namespace game::parameters {
+class GameParametersBase;
+}
+
+namespace game::ui {
+
+class CompositeStateSwitcher;
+
+class CloudTransitionPopupTutorialHandler : public Component {
+public:
+    ENUM_MEMBER(LoadingTutorialState, None, Rusk, Quillo, Gusk, BigRusk)
+
+    void Describe(Fields& f) override;
+    bool Setup(records::TransitionSource source);  // Returns whether there is a tip for this transition.
+
+private:
+    std::string FindStateName(records::TransitionSource source);
+
+    Ref<CompositeStateSwitcher> m_stateSwitcher;
+    Inject<contracts::ICoreProgress> m_coreProgress{Optional};
+    Inject<parameters::GameParametersBase> m_gameParameters{Optional};
+};
+
+}  // namespace game::ui
