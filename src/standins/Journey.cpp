@@ -1,4 +1,4 @@
-// The journey has not begun: while there are levels, a won one leads straight to the next.
+// There is no journey yet. The game opens in a level, the first levels follow each other directly, and later ones lead to the start screen.
 #include "shared/contracts/ICoreManager.h"
 #include "shared/contracts/IInventory.h"
 #include "shared/contracts/ISkins.h"
@@ -11,7 +11,10 @@ namespace {
 class Journey : public Object, public contracts::IJourneyManagerForCore {
 public:
     bool IsOnboardingDone() override {
-        return m_coreManager && m_progress && m_progress->CurrentLevelNumber() > m_coreManager->TotalLevelCount();
+        constexpr int LAST_ONBOARDING_LEVEL = 3;
+        int level = m_progress->CurrentLevelNumber();
+        bool hasPlayed = m_coreManager->LastLoadedLevelNumber() > 0;
+        return level > m_coreManager->TotalLevelCount() || (hasPlayed && level > LAST_ONBOARDING_LEVEL);
     }
 
     Ref<contracts::ICoreLevelSkin> GetCoreSkin() override {

@@ -17,7 +17,16 @@ public:
     bool OptInStartPopupPriorityEnabled() override { return false; }
 };
 
+class SequenceCoordinator : public Object, public ILandingScreenSequenceCoordinator {
+public:
+    bool IsSequenceRunning() override { return false; }
+    Task<> RunSequenceAsync(CancelToken) override { return CompletedTask(); }
+    Task<> RunPendingFallbackEventsAsync(CancelToken) override { return CompletedTask(); }
+    Task<> RunSingleEventIfIdleAsync(LandingScreenEventTypes, CancelToken) override { return CompletedTask(); }
+};
+
 void InstallLandingScreen(Container& c) {
+    c.Single<SequenceCoordinator, ILandingScreenSequenceCoordinator>();
     c.Single<LandingScreen, ILandingScreenDataProvider, ILandingScreenManagementConfig>();
 }
 

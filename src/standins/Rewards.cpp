@@ -8,6 +8,7 @@
 #include "shared/contracts/IRewardScreens.h"
 #include "shared/contracts/IShop.h"
 #include "standins/StandIn.h"
+#include "engine/scene/Assets.h"
 
 namespace game::standins {
 namespace {
@@ -55,7 +56,11 @@ public:
 
     void UnblockOfferInput() override {}
 
-    Ref<Sprite> GetPowerUpShopSprite(const std::string&) override { return nullptr; }
+    Ref<Sprite> GetPowerUpShopSprite(const std::string& itemId) override {
+        static const std::map<std::string, std::string> ICONS{{"CherryBomb", "cherry_bomb"}, {"Hammer", "hammer"}, {"Shuffle", "shuffle"}, {"ColourRemoval", "colour_removal"}};
+        auto icon = ICONS.find(itemId);
+        return icon == ICONS.end() ? nullptr : Assets::Get<Sprite>("art/icons/" + icon->second);
+    }
 
     Ref<Sprite> GetPreLevelBoosterSprite(const std::string&) override { return nullptr; }
 

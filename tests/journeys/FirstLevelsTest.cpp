@@ -1,4 +1,6 @@
 #include "journeys/Journey.h"
+#include "core/level/root/TevikLevel.h"
+#include "shared/contracts/ICoreManager.h"
 
 namespace game {
 namespace {
@@ -26,6 +28,21 @@ TEST_F(Journey, APlayerLosesALevelAndWinsItAtTheSecondAttempt) {
     WaitForLevel(5);
     WinLevel();
     EXPECT_EQ(NextLevel(), 6);
+}
+
+TEST_F(Journey, AfterTheLastLevelThePlayerIsToldSoAndMayBeginAgain) {
+    Begin();
+    SetNextLevel(Service<contracts::ICoreManager>()->TotalLevelCount());
+    Restart();
+    EnterLevel();
+    Level()->LevelCompleted(/*debug=*/false);
+    WaitForScene("DezeroRava");
+    WaitForText("All levels are won!");
+    Restart();
+    WaitForText("All levels are won!");
+    Tap("Play");
+    Tap("PlayLevelPopup/Play");
+    WaitForLevel(1);
 }
 
 }  // namespace

@@ -108,7 +108,7 @@ TEST_F(StandInsTest, ABindingOfTheRealServiceWins) {
 TEST_F(StandInsTest, TheLevelReachedSurvivesARestart) {
     services->Resolve<prefs::UserPreferences>()->Init();
     services->Resolve<ICoreProgress>()->SetCurrentLevelNumber(7);
-    services->Resolve<IInventory>()->AddItem(records::ItemType::PowerUp, "Hammer", 2, 0);
+    services->Resolve<IInventory>()->SetItemCount(records::ItemType::PowerUp, "Hammer", 2);
     services->LateTick();
     services->Resolve<IUserPrefs>()->Save();
     services = New<Container>();

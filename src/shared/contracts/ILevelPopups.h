@@ -39,13 +39,13 @@ public:
     virtual Actions<>& RaiseEndOfSequence() = 0;
 };
 
-class ILevelCompletePopup : public virtual IPopup {
+class ILevelCompletePopup : public virtual IPopup, public ILevelComplete {
 public:
     virtual void SetLevelNumber(int levelNumber) = 0;
     virtual void ApplyBonusLevelSkin() = 0;
     virtual void SetDifficultySkin(records::DifficultyLabelType difficulty, bool isRewardLevel) = 0;
     virtual void SetEventTokenBonus(const std::vector<Ref<records::TokenInfo>>& response, bool firstTry) = 0;
-    virtual Action<>& CloseCallback() = 0;
+    virtual Actions<>& CloseCallback() = 0;  // With a handler, the popup stays open when it leads on.
     virtual void SetPopupOffset(Vec2 newOffset) = 0;
 };
 
@@ -96,6 +96,13 @@ class IOutOfCoinsPopup : public virtual IPopup {  // Its first button leads to t
 public:
     virtual Actions<>& Callback1() = 0;
     virtual Actions<>& Callback2() = 0;
+};
+
+class IOutOfPreLevelBoostersPopup : public virtual IPopup {
+public:
+    virtual void Setup(const parameters::IngameProduct& product) = 0;
+    virtual std::string LandingScreen() const = 0;  // The shop opens on this tab.
+    virtual Actions<>& Callback() = 0;              // The player wants to buy.
 };
 
 class IInLevelMessagePopup : public virtual IPopup {

@@ -52,17 +52,6 @@ TEST_F(GameRootTest, LevelsFollowEachOtherAlsoAfterARestart) {
     EXPECT_TRUE(PlaysLevel(2));
 }
 
-TEST_F(GameRootTest, AfterTheLastLevelTheStartScreenBeginsAnew) {
-    Start();
-    ASSERT_TRUE(PlaysLevel(1));
-    progress->SetCurrentLevelNumber(core->TotalLevelCount());
-    core->TevikLevelInstance()->LevelCompleted(false);
-    ASSERT_TRUE(Within(10, [] { return Scenes::Active()->Name() == "DezeroRava"; }));
-    app.Run(2);
-    app.Tap({270, 315});
-    EXPECT_TRUE(PlaysLevel(1));
-}
-
 TEST_F(GameRootTest, ALevelThatCannotBeBuiltLeadsToTheStartScreen) {
     Start();
     ASSERT_TRUE(PlaysLevel(1));

@@ -25,6 +25,7 @@ void PauseButton::OnClick() {
 
 // The last move may still win or lose the level while its boosters go off.
 bool PauseButton::CanPause() {
+    if (m_tevikLevel->IsWon()) return false;
     auto& goals = m_tevikLevel->LevelGoals()->Progress();
     int movesLeft = goals ? goals->MovesLeft() : 0;
     if (movesLeft != 1) return movesLeft > 0;

@@ -210,6 +210,9 @@ public:
     int GetObjectiveClearedPercentage();
     std::string GetObjectiveClearedAnalytics();
     int GetMovesModified();
+    bool IsAttemptCounted();  // Enough moves were made for a failure to cost something.
+    int ExtraMovesPurchasesThisAttempt() const { return m_extraMovesPurchasesThisAttempt; }
+    int ExtraMovesAdShownCount() const { return m_extraMovesAdShownCount; }
 
     // --- boosters before the level, and help by dynamic difficulty (PreLevelChoice.cpp)
     void SetPreLevelBooster(PreLevelBoosterID id, bool selected, bool unlimited) override;
@@ -283,7 +286,6 @@ private:
     Ref<records::LevelGoalsData> GoalData();    // null without a level, as the next
     Ref<LevelGoalsDataRuntime> GoalProgress();  // also null before the level starts
 
-    bool IsAttemptCounted();
     void SendLevelCompleteAnalytics(int collectedCoins);
     Ref<contracts::ILevelCompletePopup> ShowLevelCompletePopup(const Ref<SingleGoal>& rewardGoal, const Tokens& tokens);
     void CloseAllOutOfMovesPopups();

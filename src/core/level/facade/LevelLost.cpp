@@ -19,6 +19,7 @@
 #include "shared/contracts/signals/PlaySignals.h"
 #include "shared/inventory/InventoryBase.h"
 #include "shared/parameters/GameParametersBase.h"
+#include "shared/ui/popups/GenericPlayPopup.h"
 
 namespace game::level {
 
@@ -90,7 +91,7 @@ void CoreManager::ExitLevel() {
     auto transition = GetLevelTransition();
     if (transition) {
         transition->SetSource(records::TransitionSource::Quit);
-        if (IsRewardLevel()) transition->SetupRewardLevel();
+        if (IsRewardLevel() || ui::GenericPlayPopup::CheatShowRewardLevelSkin()) transition->SetupRewardLevel();
     }
     Signals::Send<BeforeExitLevel>();
     CoverAndLeave(transition);

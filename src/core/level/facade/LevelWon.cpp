@@ -22,6 +22,7 @@
 #include "shared/contracts/signals/TutorialSignals.h"
 #include "shared/inventory/InventoryBase.h"
 #include "shared/parameters/GameParametersBase.h"
+#include "shared/ui/popups/GenericPlayPopup.h"
 
 namespace game::level {
 
@@ -95,14 +96,11 @@ void CoreManager::LevelCompleted() {
     Guarded("statistics of the session", [&] { m_playerStatistics->ProcessSessionStats(true); });
     Guarded("saving a won level", [&] { m_userPrefs->Save(); });  // The player may kill the game at any moment.
 
-    bool isRewardLevel = static_cast<bool>(goal);
+    bool isRewardLevel = goal || ui::GenericPlayPopup::CheatShowRewardLevelSkin();
     if (!popup) return OnLevelCompletePopupClose(isRewardLevel, nullptr);
     popup->SetLevelNumber(level);
     Ref<IPopup> shown = popup;
-    popup->CloseCallback() = [this, earlier = popup->CloseCallback(), isRewardLevel, shown] {
-        if (earlier) earlier();
-        OnLevelCompletePopupClose(isRewardLevel, shown);
-    };
+    popup->CloseCallback().Add([this, isRewardLevel, shown] { OnLevelCompletePopupClose(isRewardLevel, shown); });
 }
 
 void CoreManager::RestoreLivesIfNeeded() {
@@ -131,7 +129,8 @@ Ref<ILevelCompletePopup> CoreManager::ShowLevelCompletePopup(const Ref<SingleGoa
         popup->PlayAppearAnimation();
     }
     popup->SetEventTokenBonus(tokens, GetLastCompletedLevelAttemptCount() < 2);
-    if (rewardGoal) popup->SetDifficultySkin(CurrentDifficultyLabel(), true);
+    if (rewardGoal || ui::GenericPlayPopup::CheatShowRewardLevelSkin())
+        popup->SetDifficultySkin(CurrentDifficultyLabel(), true);
     return popup;
 }
 

@@ -14,7 +14,9 @@ SagaLevelSource::SagaLevelSource(const Ref<CoreManager>& coreManager, Ref<ICoreP
     : m_coreManager(coreManager), m_coreProgress(std::move(coreProgress)), m_popups(std::move(popups)) {}
 
 void SagaLevelSource::LoadLevelInfo() {
-    m_coreManager.Lock()->LoadLevelInfoAsync(-1, {}, "CoreManager OnLoadMetaScene").Forget();
+    auto coreManager = m_coreManager.Lock();
+    if (m_coreProgress->CurrentLevelNumber() > coreManager->TotalLevelCount()) return;  // All levels are won.
+    coreManager->LoadLevelInfoAsync(-1, {}, "CoreManager OnLoadMetaScene").Forget();
 }
 
 Ref<IPopup> SagaLevelSource::OpenPlayPopup() { return m_popups->Show<IGenericPlayPopup>(); }

@@ -256,6 +256,8 @@ public:
 
     bool IsLevelRunning() const { return m_isLevelRunning; }
 
+    bool IsWon() const { return m_levelCompleteFlowStarted; }
+
     bool IsLoadingLevel() const { return m_isLoadingLevel; }
 
     bool IsWaterLevel() const { return m_isWaterLevel; }

@@ -94,7 +94,9 @@ void PopupHost::OnEnabled() {
 }
 
 void PopupHost::OnUpdate() {
-    if (Input::WasBackReleased() && !m_visiblePopups.empty() && !m_disableBackButton) {
+    // A back key that has just opened a popup must not close it again.
+    bool isFreshKey = Input::WasBackReleased() && m_lastOpenedFrame != Time::Frame();
+    if (isFreshKey && !m_visiblePopups.empty() && !m_disableBackButton) {
         auto top = m_visiblePopups.back();
         if (!top->IsDissappearing()) top->BackButtonPress();
     }
@@ -169,6 +171,7 @@ void PopupHost::SendPopupAnalytics(const std::string& popupName, const contracts
 // --- the stack
 
 void PopupHost::AddVisiblePopup(const Ref<Popup>& popup) {
+    m_lastOpenedFrame = Time::Frame();
     if (popup->ShowShade()) {
         if (!m_shade->IsActiveSelf()) m_shadeImage->SetTint(NO_SHADE);
         m_shade->SetActive(true);

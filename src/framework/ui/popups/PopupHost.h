@@ -205,6 +205,7 @@ private:
     Ref<Graphic> m_shadeImage;
     Color m_shadeColorTarget{0, 0, 0, 0};
     int m_analyticsPopupCount = 0;
+    int64_t m_lastOpenedFrame = -1;
     bool m_disableBackButton = false, m_animatePopups = true;
     Actions<const Ref<Popup>&> m_onPopupOpened, m_onPopupClosed;
 };

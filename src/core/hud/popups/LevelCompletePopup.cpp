@@ -1,0 +1,158 @@
+#include "core/hud/popups/LevelCompletePopup.h"
+
+#include "core/hud/scores/LeaguesScoringAnimator.h"
+#include "core/hud/scores/RewardLevelCoinConversion.h"
+#include "engine/core/Game.h"
+#include "engine/ui/Image.h"
+#include "engine/ui/ScrollView.h"
+#include "foundation/records/Tokens.h"
+#include "framework/ui/localisation/LocalizedRichText.h"
+#include "shared/contracts/ICoreEvents.h"
+#include "shared/contracts/IEvent.h"
+#include "shared/contracts/IEventQuery.h"
+#include "shared/contracts/IEventScreens.h"
+#include "shared/contracts/IInventory.h"
+#include "shared/contracts/ILossAversion.h"
+#include "shared/contracts/INimbraPeakManager.h"
+#include "shared/contracts/IOsprinAds.h"
+#include "shared/contracts/IOsprinServices.h"
+#include "shared/contracts/IPlatformServices.h"
+#include "shared/contracts/signals/InventorySignals.h"
+#include "shared/parameters/GameParametersBase.h"
+#include "shared/parameters/StoredFields.h"
+#include "shared/skins/LevelDifficultySkin.h"
+#include "shared/ui/animators/SkeletalGraphicAnimator.h"
+#include "shared/ui/tokens/EventCollectableInfoBase.h"
+#include "framework/ui/popups/PopupHost.h"
+
+namespace game::events {
+class NimbraHeistEvent;
+class ReverOzuzEvent;
+}  // namespace game::events
+
+namespace game::hud {
+
+using namespace contracts;
+using records::EventType;
+
+constexpr float PANEL_HEIGHT_WITH_TOKENS = 120, PANEL_HEIGHT_WITHOUT_TOKENS = 80;
+
+void LevelCompletePopup::Describe(Fields& f) {
+    SortedPopup::Describe(f);
+    f("Overlay", m_overlay)("PopupOffset", m_popupOffset)("background", m_background);
+    f("LevelEndBeginAnimation", m_levelEndBeginAnimation)("LevelEndCenter", m_levelEndCenter);
+    f("LevelEndText", m_levelEndText)("LevelEndBottom", m_levelEndBottom);
+    f("TitleNumberText", m_titleNumberText)("TitlePeakText", m_titlePeakText);
+    f("FirstTryAnimationObject", m_firstTryAnimationObject);
+    STORED(m_particleFireBurst, m_particleLevelEndConfettiBurst, m_particleLevelEndConfetti, m_tapToContinue);
+    STORED(m_eventInfo, m_tokensScrollRect, m_coinConversion, m_rewardLevelSkin, m_leaguesScoreAnimator, m_leaguesTokenInfoContainer);
+}
+
+void LevelCompletePopup::OnEnabled() { Signals::Connect<EventBannerRewardSequence>(this, &LevelCompletePopup::OnEventBannerRewardSequence); }
+
+void LevelCompletePopup::OnDisabled() { Signals::Disconnect<EventBannerRewardSequence>(this, &LevelCompletePopup::OnEventBannerRewardSequence); }
+
+// Behind the transition nobody sees an animation, and the next level must not find the popup still open.
+void LevelCompletePopup::Close() {
+    ui::PopupHost::IsPopupOpen<ILevelTransitionPopup>() ? CloseImmediate() : SortedPopup::Close();
+}
+
+// --- What it shows
+
+void LevelCompletePopup::SetLevelNumber(int levelNumber) {
+    bool isPeak = m_nimbraPeakManager->IsCurrentEventActive(levelNumber);
+    if (!isPeak) m_titleNumberText->SetArgument("LevelNumber", levelNumber);
+    m_titleNumberText->Owner()->SetActive(!isPeak);
+    m_titlePeakText->Owner()->SetActive(isPeak);
+}
+
+void LevelCompletePopup::SetEventTokenBonus(const std::vector<Ref<records::TokenInfo>>& response, bool firstTry) {
+    m_eventInfo->Init(response, firstTry, 0, this);
+    if (m_tokensScrollRect) m_tokensScrollRect->SetDirections(m_eventInfo->NeedsToEnableScroll(), /*vertical=*/false);
+    m_tokensToCollect = !response.empty();
+
+    auto league = m_leaguesDataProvider->PlimvaleEvent();
+    auto leagueName = league ? league->Configuration() : "";
+    auto found = std::ranges::find_if(response, [&](auto& token) { return token->RawEventName == leagueName; });
+    m_leaguesTokenInfo = found == response.end() ? nullptr : *found;
+    if (!m_leaguesTokenInfo)
+        m_background->SetLocalPosition({0, m_tokensToCollect ? PANEL_HEIGHT_WITH_TOKENS : PANEL_HEIGHT_WITHOUT_TOKENS});
+    if (m_tokensToCollect) m_wagerEventManager->SetWagerEventLevelScore(response);
+}
+
+void LevelCompletePopup::ApplyBonusLevelSkin() { m_rewardLevelSkin->LevelCompletePopup.Apply(Owner(), /*checkChildrenOfImages=*/false); }
+
+void LevelCompletePopup::SetDifficultySkin(records::DifficultyLabelType difficulty, bool isRewardLevel) {
+    isRewardLevel ? ApplyBonusLevelSkin() : m_difficultySkinHandler->ApplyDifficultySkin(this, Bits(difficulty));
+}
+
+void LevelCompletePopup::SetPopupOffset(Vec2 newOffset) { m_popupOffset->SetLocalPosition(newOffset); }
+
+void LevelCompletePopup::SetupLeaguesScorePanel() {
+    bool hasScores = m_leaguesTokenInfo && !m_leaguesTokenInfo->LeaguesScores.empty();
+    m_leaguesTokenInfoContainer->SetActive(hasScores);
+    if (!hasScores) return;
+    OrderedMap<records::ScoreSource, int> scores;
+    for (auto& [source, score] : m_leaguesTokenInfo->LeaguesScores) scores[source] = score;
+    m_leaguesScoreAnimator->AnimateScore(scores, 0).Forget();
+}
+
+// --- The way on
+
+void LevelCompletePopup::ButtonClicked() {
+    // The back key and the end of the show both lead here, and the level must be left only once.
+    if (m_hasContinued || m_isEventPopupOpen || ShouldShowEventScorePopup()) return;
+    m_hasContinued = true;
+    bool showsSurvey = m_surveyController->TryToShowSurveyForPlacement(records::SurveyPlacement::TransitionScreen);
+    if (showsSurvey || m_coreProgress->CurrentLevelNumber() <= m_gameParameters->Data()->showInterstitialAfterLevel)
+        return OnButtonClicked();
+    m_osprinServices->OsprinAds()->ShowInterstitial("LevelStartInterstitial.default", Action<>(this, &LevelCompletePopup::OnButtonClicked));
+}
+
+void LevelCompletePopup::OnButtonClicked() {
+    SetButtonsInteractable(false);
+    m_closeCallback.Empty() ? Close() : m_closeCallback();
+}
+
+std::vector<LevelCompletePopup::EventPopup> LevelCompletePopup::PendingEventPopups() {
+    double limit = m_gameParameters->Data()->levelEndEventPopupPriorityTimeLeftMinutes;
+    std::vector<EventPopup> pending;
+    // Events that end within the limit get a negative rank, so they come first. The others follow by priority.
+    auto consider = [&](EventType type, auto& hook, const Ref<IEvent>& event) {
+        if (!hook->NeedsLevelCompleteInteraction() || m_eventPopupsShown.contains(type)) return;
+        double minutesLeft = event ? m_eventQuery->GetTimeLeft(event) / 60 : 0;
+        pending.push_back({type, [&hook](Action<bool> onComplete) { hook->ShowEventPopup(onComplete); },
+                           minutesLeft >= limit ? m_priorityConfig->GetPriorityForEvent(type) : minutesLeft - limit});
+    };
+    consider(EventType::Wager, m_wagerEventManager, m_eventQuery->GetActiveEvent(EventType::Wager));
+    consider(EventType::NimbraHeist, m_nimbraHeistCoreEvent, m_eventQuery->GetEndedOrCurrentEvent<events::NimbraHeistEvent>());
+    consider(EventType::ReverOzuz, m_reverOzuzCoreEvent, m_eventQuery->GetEndedOrCurrentEvent<events::ReverOzuzEvent>());
+    return pending;
+}
+
+bool LevelCompletePopup::ShouldShowEventScorePopup() {
+    auto pending = PendingEventPopups();
+    if (pending.empty()) return false;
+    m_continuesAfterBanners = m_eventBannersBlockInput;
+    if (m_continuesAfterBanners) return true;
+
+    auto& first = *std::ranges::min_element(pending, {}, &EventPopup::rank);
+    m_eventPopupsShown.insert(first.type);
+    m_isEventPopupOpen = true;
+    SetButtonsInteractable(false);
+    first.show([self = Ref(this)](bool) {
+        if (!self) return;
+        self->m_isEventPopupOpen = false;
+        self->ButtonClicked();
+    });
+    return true;
+}
+
+void LevelCompletePopup::OnEventBannerRewardSequence(EventBannerRewardSequence& e) {
+    m_eventBannersBlockInput = e.EventRewardSequenceOngoing;
+    if (!m_eventBannersBlockInput && std::exchange(m_continuesAfterBanners, false)) ButtonClicked();
+}
+
+COMPONENT(LevelCompletePopup);
+
+}  // namespace game::hud

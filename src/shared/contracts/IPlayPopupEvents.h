@@ -1,0 +1,18 @@
+// What live events contribute to the play popup.
+#pragma once
+#include "shared/contracts/IPopup.h"
+
+namespace game::contracts {
+
+class IEvent;
+
+class IPlayPopupSuperBombIndicator {  // The badge of the super-bomb event.
+public:
+    virtual ~IPlayPopupSuperBombIndicator() = default;
+    virtual void Setup(const Ref<IEvent>& ev, bool isCurrentEvent) = 0;
+    virtual void EventButtonClicked() = 0;
+};
+
+class IWinStreakEventInfoPopup : public virtual IPopup {};
+
+}  // namespace game::contracts

@@ -1,0 +1,31 @@
+// HintPlayPanelControl: a one-time hint on the play popup, with a text and an accept button.
+#pragma once
+#include "foundation/signals/Reactive.h"
+#include "framework/runtime/SceneBehaviour.h"
+
+namespace game {
+class Button;
+}
+
+namespace game::ui {
+
+class LocalizedRichText;
+
+class HintPlayPanelControl : public runtime::SceneBehaviour {
+public:
+    void Describe(Fields& f) override;
+    void OnAwake() override;
+    void OnDestroyed() override;
+
+    Ref<signals::IObservableFromEvent<>> OnButtonClicked() const { return m_onAccept.AsObservable(); }
+    void SetLocalization(const std::string& key);
+
+private:
+    void Accept() { m_onAccept.Invoke(); }
+
+    Ref<Button> m_AcceptButton;
+    Ref<LocalizedRichText> m_Text;
+    signals::ReactiveActionEvent<> m_onAccept;
+};
+
+}  // namespace game::ui

@@ -1,0 +1,31 @@
+#include "shared/ui/popups/PlayLevelPopup.h"
+
+#include "engine/core/Game.h"
+#include "framework/ui/localisation/LocalizedRichText.h"
+#include "shared/contracts/IInventory.h"
+#include "shared/contracts/INimbraPeakManager.h"
+#include "shared/contracts/signals/LevelSignals.h"
+
+namespace game::ui {
+
+void PlayLevelPopup::Describe(Fields& f) {
+    GenericPlayPopup::Describe(f);
+    f("m_titleText", m_titleText)("m_hardTitleText", m_hardTitleText);
+}
+
+void PlayLevelPopup::SetInitialGoalState() {
+    SetContentState(ContentState::Loading);
+    int level = m_coreProgress->CurrentLevelNumber();
+    m_titleText->SetArgument("LevelNumber", level);
+    m_hardTitleText->SetArgument("LevelNumber", level);
+    if (m_nimbraPeakManager->CachedMaxSagaLevel() < level)
+        SetContentState(ContentState::Error);
+    else
+        LoadLevelInfo(-1, {});
+}
+
+void PlayLevelPopup::SendLoadLevelEvent() { Signals::Send<contracts::LoadCoreLevelEvent>(); }
+
+COMPONENT(PlayLevelPopup);
+
+}  // namespace game::ui
