@@ -8,10 +8,13 @@ namespace {
 class AdsCrashProtection : public Object, public contracts::IAdsCrashProtectionAvailabilityHandler {
 public:
     bool IsProtectionEnabled() override { return false; }
+
     bool IsProtectionAvailable(int64_t, const records::LevelAttemptData*) override { return false; }
 };
 
-void InstallAdsCrashProtection(Container& c) { c.Single<AdsCrashProtection, contracts::IAdsCrashProtectionAvailabilityHandler>(); }
+void InstallAdsCrashProtection(Container& c) {
+    c.Single<AdsCrashProtection, contracts::IAdsCrashProtectionAvailabilityHandler>();
+}
 
 STAND_IN(InstallAdsCrashProtection);
 

@@ -3,10 +3,10 @@
 #include "shared/bases/LifeManagerBase.h"
 #include "shared/bases/SyncManager.h"
 #include "shared/contracts/IUserPrefs.h"
-#include "shared/inventory/InventoryBase.h"
-#include "standins/StandIn.h"
 #include "shared/contracts/signals/LevelSignals.h"
+#include "shared/inventory/InventoryBase.h"
 #include "shared/parameters/GameParametersBase.h"
+#include "standins/StandIn.h"
 
 namespace game::standins {
 namespace {

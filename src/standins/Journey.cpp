@@ -1,4 +1,5 @@
-// There is no journey yet. The game opens in a level, the first levels follow each other directly, and later ones lead to the start screen.
+// There is no journey yet. The game opens in a level, the first levels follow each other directly, and later ones lead
+// to the start screen.
 #include "shared/contracts/ICoreManager.h"
 #include "shared/contracts/IInventory.h"
 #include "shared/contracts/ISkins.h"

@@ -20,8 +20,11 @@ public:
 class SequenceCoordinator : public Object, public ILandingScreenSequenceCoordinator {
 public:
     bool IsSequenceRunning() override { return false; }
+
     Task<> RunSequenceAsync(CancelToken) override { return CompletedTask(); }
+
     Task<> RunPendingFallbackEventsAsync(CancelToken) override { return CompletedTask(); }
+
     Task<> RunSingleEventIfIdleAsync(LandingScreenEventTypes, CancelToken) override { return CompletedTask(); }
 };
 

@@ -9,6 +9,7 @@ namespace {
 class NotEnoughCoinsPopup : public ui::TwoButtonCallbackPopup, public contracts::IOutOfCoinsPopup {
 public:
     Actions<>& Callback1() override { return TwoButtonCallbackPopup::Callback1(); }
+
     Actions<>& Callback2() override { return TwoButtonCallbackPopup::Callback2(); }
 };
 

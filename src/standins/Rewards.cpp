@@ -1,6 +1,7 @@
 // Rewards are claimed from the inventory; daily rewards, the inbox and the shop are closed.
 #include "foundation/records/Rewards.h"
 #include "engine/render/Sprite.h"
+#include "engine/scene/Assets.h"
 #include "foundation/records/RewardDisplay.h"
 #include "framework/runtime/StartUp.h"
 #include "shared/bases/PrePurchasePopupModelBase.h"
@@ -8,7 +9,6 @@
 #include "shared/contracts/IRewardScreens.h"
 #include "shared/contracts/IShop.h"
 #include "standins/StandIn.h"
-#include "engine/scene/Assets.h"
 
 namespace game::standins {
 namespace {
@@ -57,7 +57,10 @@ public:
     void UnblockOfferInput() override {}
 
     Ref<Sprite> GetPowerUpShopSprite(const std::string& itemId) override {
-        static const std::map<std::string, std::string> ICONS{{"CherryBomb", "cherry_bomb"}, {"Hammer", "hammer"}, {"Shuffle", "shuffle"}, {"ColourRemoval", "colour_removal"}};
+        static const std::map<std::string, std::string> ICONS{{"CherryBomb", "cherry_bomb"},
+                                                              {"Hammer", "hammer"},
+                                                              {"Shuffle", "shuffle"},
+                                                              {"ColourRemoval", "colour_removal"}};
         auto icon = ICONS.find(itemId);
         return icon == ICONS.end() ? nullptr : Assets::Get<Sprite>("art/icons/" + icon->second);
     }

@@ -1,5 +1,5 @@
-#include "journeys/Journey.h"
 #include "core/level/root/TevikLevel.h"
+#include "journeys/Journey.h"
 #include "shared/contracts/ICoreManager.h"
 
 namespace game {

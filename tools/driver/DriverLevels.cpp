@@ -19,7 +19,7 @@ constexpr int MOST_MOVES = 400;
 
 bool IsOutOfMoves() {
     return std::ranges::any_of(View::Popups(), [](auto& popup) {
-        return popup.template As<contracts::IOutOfMovesPopup>() && !popup->IsDissappearing();
+        return static_cast<bool>(popup.template As<contracts::IOutOfMovesPopup>());
     });
 }
 
@@ -111,10 +111,11 @@ void Driver::GetPastScreen(int attempt) {
 }
 
 void Driver::EnterLevel() {
+    std::map<std::string, int> attemptsByScreen;
     for (int attempt = 0; !IsPlaying(); ++attempt) {
         if (attempt * BETWEEN_ATTEMPTS > LONGEST_WAY_TO_LEVEL) Fail("No way leads into a level.");
         for (double waited = 0; waited < BETWEEN_ATTEMPTS && !IsPlaying(); waited += FRAME) RunFrame();
-        if (!IsPlaying()) GetPastScreen(attempt);
+        if (!IsPlaying() && IsAtRest()) GetPastScreen(attemptsByScreen[View::ScreenName()]++);
     }
 }
 

@@ -48,7 +48,8 @@ private:
     bool HasWonAll() { return m_progress->CurrentLevelNumber() > m_coreManager->TotalLevelCount(); }
 
     void Refresh() {
-        m_level->SetText(ui::Localizer::Localize(HasWonAll() ? "LEVEL/allWon" : "LEVEL/number", {{"level", m_progress->CurrentLevelNumber()}}));
+        m_level->SetText(ui::Localizer::Localize(HasWonAll() ? "LEVEL/allWon" : "LEVEL/number",
+                                                 {{"level", m_progress->CurrentLevelNumber()}}));
         m_playLabel->SetText(HasWonAll() ? "LEVEL/onceMore" : "GENERIC/play");
         m_coins->SetText(std::to_string(m_inventory->GetCoins()));
     }

@@ -40,7 +40,10 @@ const Screen& ScreenOf(State state) {
         {State::KiteFestival, {.sound = "event/kitefestival/loss_aversion"}},
         {State::Photoshoot, {.sound = "event/photoshoot/lossaversion"}},
         {State::ReverOzuz, {.trigger = "River Rush", .events = {"ReverOzuz"}}},
-        {State::SuperBomb, {.trigger = "SuperBomb", .events = {"SuperBomb"}, .sound = "event/2024/superbomb/sfx_popup_lossaversion_open"}},
+        {State::SuperBomb,
+         {.trigger = "SuperBomb",
+          .events = {"SuperBomb"},
+          .sound = "event/2024/superbomb/sfx_popup_lossaversion_open"}},
         {State::Milestone, {.trigger = "Rainbow Maker", .events = {"Milestone"}}},
         {State::HatchlingHideaway, {.trigger = "HatchlingHideaway", .events = {"HatchlingHideaway"}}},
         {State::FlockRush, {.events = {"FlockRush"}}},
@@ -79,7 +82,8 @@ void LossAversionFlowHandler::InitLossAversionFlow(const Ref<contracts::IPlayerS
     m_eventsShownInLossAversion = New<EventsShown>();
     m_priorityContext->SetRefEventsShownList(m_eventsShownInLossAversion);
     m_priorityContext->SetInitialState(initialState);
-    if (m_priorityContext->GetCurrent()->State() == State::None) m_priorityContext->GetNext(/*ensureExitLevelIsShown=*/false);
+    if (m_priorityContext->GetCurrent()->State() == State::None)
+        m_priorityContext->GetNext(/*ensureExitLevelIsShown=*/false);
     ShowState(m_priorityContext->GetCurrent()->State());
 }
 
@@ -89,14 +93,15 @@ void LossAversionFlowHandler::AdvanceState() {
 }
 
 bool LossAversionFlowHandler::ShowState(State stateType) {
-    if (m_lossAversionShownAmount >= LossAversionStateBase::MaxScreens || stateType == State::End || stateType == State::None) {
+    if (m_lossAversionShownAmount >= LossAversionStateBase::MaxScreens || stateType == State::End ||
+        stateType == State::None) {
         EndLossAversion();  // The closing popup keeps the look of the last screen.
         return false;
     }
     PrepareScreen(stateType);
     if (m_eventCollectableFirstTry)
-        m_eventCollectableFirstTry->SetActive(
-            m_priorityContext->GetCurrent()->NeedToShowFirstTry(m_lossAversionShownAmount, *m_eventsShownInLossAversion));
+        m_eventCollectableFirstTry->SetActive(m_priorityContext->GetCurrent()->NeedToShowFirstTry(
+            m_lossAversionShownAmount, *m_eventsShownInLossAversion));
     SetAnimationState();
     ++m_lossAversionShownAmount;
     SendAnalytics(LossAversionPlayerAction::Open);

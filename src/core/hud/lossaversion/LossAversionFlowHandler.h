@@ -33,7 +33,8 @@ public:
 
     // The end callback runs when the popup has closed after the last screen.
     void InitLossAversionFlow(const Ref<contracts::IPlayerStatistics>& playerStats, Action<> onLossAversionEndCallback,
-                              records::DifficultyLabelType difficultyLabel, records::LossAversionState initialState) override;
+                              records::DifficultyLabelType difficultyLabel,
+                              records::LossAversionState initialState) override;
     void AdvanceState() override;
     void SendAnalytics(records::LossAversionPlayerAction playerAction) override;
 

@@ -98,7 +98,8 @@ void LossAversionStatePriorityContext::SetRefEventsShownList(const Ref<EventsSho
 
 static void InstallLossAversionPriorityContext(Container& c) {
     using Config = records::LossAversionPriorityConfig;
-    c.TransientFrom<Config, contracts::ILossAversionPriority>([](Container&) { return Assets::Get<Config>("config/LossAversionPriority"); });
+    c.TransientFrom<Config, contracts::ILossAversionPriority>(
+        [](Container&) { return Assets::Get<Config>("config/LossAversionPriority"); });
     c.Single<LossAversionStatePriorityContext, ILossAversionStatePriorityContext>();
 }
 

@@ -32,9 +32,12 @@ public:
     void RefreshStates();
 
     Ref<contracts::IState> GetNext(bool ensureExitLevelIsShown) override;
+
     Ref<contracts::IState> GetCurrent() override { return m_currentState; }
+
     void SetInitialState(records::LossAversionState initialState) override;
     void SetRefEventsShownList(const Ref<EventsShown>& eventsShownRef) override;
+
     void Clear() override { m_queuedStates.clear(); }
 
 private:

@@ -13,21 +13,31 @@ bool LossAversionStateBase::IsFirstTryAttempt() const {
     return m_playerStatistics->IsFirstTryAttempt(m_coreManager->CurrentLevelNumber(), /*zeroBased=*/false);
 }
 
-bool LossAversionStateBase::HasFirstTryBonus() const { return IsFirstTryAttempt() && m_gameParameters->Data()->firstTryBonusEnabled; }
-
-bool LossAversionStateBase::NeedsShowingEventProgress(int lossAversionShownAmount, const EventsShown& eventsShown) const {
-    return lossAversionShownAmount < MaxScreens && m_lossAversionChecker->CheckForLossAversion(m_playerStatistics, eventsShown);
+bool LossAversionStateBase::HasFirstTryBonus() const {
+    return IsFirstTryAttempt() && m_gameParameters->Data()->firstTryBonusEnabled;
 }
 
-bool LossAversionStateFirstAttempt::CanBeShown() { return !m_lossAversionChecker->GetFirstAttemptLossAversion(m_playerStatistics).empty(); }
+bool LossAversionStateBase::NeedsShowingEventProgress(int lossAversionShownAmount,
+                                                      const EventsShown& eventsShown) const {
+    return lossAversionShownAmount < MaxScreens &&
+           m_lossAversionChecker->CheckForLossAversion(m_playerStatistics, eventsShown);
+}
 
-bool LossAversionStateEventReward::CanBeShown() { return !m_lossAversionChecker->GetRewardLossAversion(m_playerStatistics).empty(); }
+bool LossAversionStateFirstAttempt::CanBeShown() {
+    return !m_lossAversionChecker->GetFirstAttemptLossAversion(m_playerStatistics).empty();
+}
+
+bool LossAversionStateEventReward::CanBeShown() {
+    return !m_lossAversionChecker->GetRewardLossAversion(m_playerStatistics).empty();
+}
 
 bool LossAversionStateEventReward::NeedToShowFirstTry(int lossAversionShownAmount, const EventsShown& eventsShown) {
     return NeedsShowingEventProgress(lossAversionShownAmount, eventsShown) && HasFirstTryBonus();
 }
 
-bool LossAversionStateEventProgress::CanBeShown() { return m_lossAversionChecker->CheckForLossAversion(m_playerStatistics, *m_eventsShown); }
+bool LossAversionStateEventProgress::CanBeShown() {
+    return m_lossAversionChecker->CheckForLossAversion(m_playerStatistics, *m_eventsShown);
+}
 
 static void InstallLossAversionStates(Container& c) {
     using State = records::LossAversionState;

@@ -1,5 +1,6 @@
 // The screens that the loss-aversion flow can show. A live event adds its own state with an installer:
-//   assets::InjectionIndexedFactory<LossAversionState, IState>(c).BindFor<WagerState>(LossAversionState::Wager).FromNew();
+//   assets::InjectionIndexedFactory<LossAversionState,
+//   IState>(c).BindFor<WagerState>(LossAversionState::Wager).FromNew();
 #pragma once
 #include "engine/core/Container.h"
 #include "shared/contracts/ILossAversion.h"
@@ -23,9 +24,13 @@ public:
     explicit LossAversionStateBase(records::LossAversionState state) : m_state(state) {}
 
     records::LossAversionState State() const override { return m_state; }
+
     int Priority() const override { return m_priority; }
+
     void SetPriority(int priority) override { m_priority = priority; }
+
     std::optional<contracts::Parameters> GetAnalyticsData() override { return {}; }
+
     bool NeedToShowFirstTry(int, const EventsShown&) override { return false; }
 
 protected:
@@ -46,37 +51,44 @@ private:
 class LossAversionStateNone : public LossAversionStateBase {
 public:
     LossAversionStateNone() : LossAversionStateBase(records::LossAversionState::None) {}
+
     bool CanBeShown() override { return false; }
 };
 
 class LossAversionStateOutOfMoves : public LossAversionStateBase {
 public:
     LossAversionStateOutOfMoves() : LossAversionStateBase(records::LossAversionState::OutOfMoves) {}
+
     bool CanBeShown() override { return true; }
+
     bool NeedToShowFirstTry(int, const EventsShown&) override { return HasFirstTryBonus(); }
 };
 
 class LossAversionStateExitLevel : public LossAversionStateBase {
 public:
     LossAversionStateExitLevel() : LossAversionStateBase(records::LossAversionState::ExitLevel) {}
+
     bool CanBeShown() override { return true; }
 };
 
 class LossAversionStateEnd : public LossAversionStateBase {
 public:
     LossAversionStateEnd() : LossAversionStateBase(records::LossAversionState::End) {}
+
     bool CanBeShown() override { return true; }
 };
 
 class LossAversionStateFirstAttempt : public LossAversionStateBase {
 public:
     LossAversionStateFirstAttempt() : LossAversionStateBase(records::LossAversionState::FirstAttempt) {}
+
     bool CanBeShown() override;
 };
 
 class LossAversionStateEventReward : public LossAversionStateBase {
 public:
     LossAversionStateEventReward() : LossAversionStateBase(records::LossAversionState::EventReward) {}
+
     bool CanBeShown() override;
     bool NeedToShowFirstTry(int lossAversionShownAmount, const EventsShown& eventsShown) override;
 };
@@ -84,8 +96,11 @@ public:
 class LossAversionStateEventProgress : public LossAversionStateBase {
 public:
     LossAversionStateEventProgress() : LossAversionStateBase(records::LossAversionState::EventProgress) {}
+
     bool CanBeShown() override;
+
     bool NeedToShowFirstTry(int, const EventsShown&) override { return HasFirstTryBonus(); }
+
     void UpdateEventsShown(const Ref<EventsShown>& eventsShown) { m_eventsShown = eventsShown; }
 
 private:

@@ -10,7 +10,9 @@ namespace game::hud {
 
 void ExitLevelPopup::AskOrLeave(const Ref<level::CoreManager>& coreManager) {
     // The board goes on behind the popups, so the level may have been won meanwhile.
-    auto isWon = [coreManager] { return coreManager->HasTevikLevelInstance() && coreManager->TevikLevelInstance()->IsWon(); };
+    auto isWon = [coreManager] {
+        return coreManager->HasTevikLevelInstance() && coreManager->TevikLevelInstance()->IsWon();
+    };
     Action<> leave = [coreManager, isWon] {
         if (!isWon()) coreManager->LevelFailed(/*firstEntry=*/true, records::Screens::pause);
     };

@@ -13,7 +13,8 @@ void ExtraBoostersInfo::SetupExtraBoosters(const std::vector<records::BoosterTyp
     float width = m_baseSize;
     for (std::size_t i = 0; i < m_ExtraBoosterImages.size(); ++i) {
         auto& image = m_ExtraBoosterImages[i];
-        bool isShown = i < extraBoosters.size() && boosters::BoosterManager::GetLevelBoosterDefinition(extraBoosters[i]);
+        bool isShown =
+            i < extraBoosters.size() && boosters::BoosterManager::GetLevelBoosterDefinition(extraBoosters[i]);
         image->Owner()->Parent()->SetActive(isShown);
         if (!isShown) continue;
         image->SetSprite(m_boosterSkinHandler->GetBoosterIcon(extraBoosters[i]));

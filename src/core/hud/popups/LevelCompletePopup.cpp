@@ -7,6 +7,7 @@
 #include "engine/ui/ScrollView.h"
 #include "foundation/records/Tokens.h"
 #include "framework/ui/localisation/LocalizedRichText.h"
+#include "framework/ui/popups/PopupHost.h"
 #include "shared/contracts/ICoreEvents.h"
 #include "shared/contracts/IEvent.h"
 #include "shared/contracts/IEventQuery.h"
@@ -23,7 +24,6 @@
 #include "shared/skins/LevelDifficultySkin.h"
 #include "shared/ui/animators/SkeletalGraphicAnimator.h"
 #include "shared/ui/tokens/EventCollectableInfoBase.h"
-#include "framework/ui/popups/PopupHost.h"
 
 namespace game::events {
 class NimbraHeistEvent;
@@ -45,12 +45,17 @@ void LevelCompletePopup::Describe(Fields& f) {
     f("TitleNumberText", m_titleNumberText)("TitlePeakText", m_titlePeakText);
     f("FirstTryAnimationObject", m_firstTryAnimationObject);
     STORED(m_particleFireBurst, m_particleLevelEndConfettiBurst, m_particleLevelEndConfetti, m_tapToContinue);
-    STORED(m_eventInfo, m_tokensScrollRect, m_coinConversion, m_rewardLevelSkin, m_leaguesScoreAnimator, m_leaguesTokenInfoContainer);
+    STORED(m_eventInfo, m_tokensScrollRect, m_coinConversion, m_rewardLevelSkin, m_leaguesScoreAnimator,
+           m_leaguesTokenInfoContainer);
 }
 
-void LevelCompletePopup::OnEnabled() { Signals::Connect<EventBannerRewardSequence>(this, &LevelCompletePopup::OnEventBannerRewardSequence); }
+void LevelCompletePopup::OnEnabled() {
+    Signals::Connect<EventBannerRewardSequence>(this, &LevelCompletePopup::OnEventBannerRewardSequence);
+}
 
-void LevelCompletePopup::OnDisabled() { Signals::Disconnect<EventBannerRewardSequence>(this, &LevelCompletePopup::OnEventBannerRewardSequence); }
+void LevelCompletePopup::OnDisabled() {
+    Signals::Disconnect<EventBannerRewardSequence>(this, &LevelCompletePopup::OnEventBannerRewardSequence);
+}
 
 // Behind the transition nobody sees an animation, and the next level must not find the popup still open.
 void LevelCompletePopup::Close() {
@@ -80,7 +85,9 @@ void LevelCompletePopup::SetEventTokenBonus(const std::vector<Ref<records::Token
     if (m_tokensToCollect) m_wagerEventManager->SetWagerEventLevelScore(response);
 }
 
-void LevelCompletePopup::ApplyBonusLevelSkin() { m_rewardLevelSkin->LevelCompletePopup.Apply(Owner(), /*checkChildrenOfImages=*/false); }
+void LevelCompletePopup::ApplyBonusLevelSkin() {
+    m_rewardLevelSkin->LevelCompletePopup.Apply(Owner(), /*checkChildrenOfImages=*/false);
+}
 
 void LevelCompletePopup::SetDifficultySkin(records::DifficultyLabelType difficulty, bool isRewardLevel) {
     isRewardLevel ? ApplyBonusLevelSkin() : m_difficultySkinHandler->ApplyDifficultySkin(this, Bits(difficulty));
@@ -106,7 +113,8 @@ void LevelCompletePopup::ButtonClicked() {
     bool showsSurvey = m_surveyController->TryToShowSurveyForPlacement(records::SurveyPlacement::TransitionScreen);
     if (showsSurvey || m_coreProgress->CurrentLevelNumber() <= m_gameParameters->Data()->showInterstitialAfterLevel)
         return OnButtonClicked();
-    m_osprinServices->OsprinAds()->ShowInterstitial("LevelStartInterstitial.default", Action<>(this, &LevelCompletePopup::OnButtonClicked));
+    m_osprinServices->OsprinAds()->ShowInterstitial("LevelStartInterstitial.default",
+                                                    Action<>(this, &LevelCompletePopup::OnButtonClicked));
 }
 
 void LevelCompletePopup::OnButtonClicked() {
@@ -125,8 +133,10 @@ std::vector<LevelCompletePopup::EventPopup> LevelCompletePopup::PendingEventPopu
                            minutesLeft >= limit ? m_priorityConfig->GetPriorityForEvent(type) : minutesLeft - limit});
     };
     consider(EventType::Wager, m_wagerEventManager, m_eventQuery->GetActiveEvent(EventType::Wager));
-    consider(EventType::NimbraHeist, m_nimbraHeistCoreEvent, m_eventQuery->GetEndedOrCurrentEvent<events::NimbraHeistEvent>());
-    consider(EventType::ReverOzuz, m_reverOzuzCoreEvent, m_eventQuery->GetEndedOrCurrentEvent<events::ReverOzuzEvent>());
+    consider(EventType::NimbraHeist, m_nimbraHeistCoreEvent,
+             m_eventQuery->GetEndedOrCurrentEvent<events::NimbraHeistEvent>());
+    consider(EventType::ReverOzuz, m_reverOzuzCoreEvent,
+             m_eventQuery->GetEndedOrCurrentEvent<events::ReverOzuzEvent>());
     return pending;
 }
 

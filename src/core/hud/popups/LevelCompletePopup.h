@@ -58,6 +58,7 @@ public:
     void OnDisabled() override;
     void OnStart() override;
     void Close() override;
+
     void BackButtonPress() override { ButtonClicked(); }
 
     // The level session calls these in the frame in which it opens the popup.
@@ -66,12 +67,16 @@ public:
     void ApplyBonusLevelSkin() override;
     void SetDifficultySkin(records::DifficultyLabelType difficulty, bool isRewardLevel) override;
     void SetPopupOffset(Vec2 newOffset) override;
+
     Actions<>& CloseCallback() override { return m_closeCallback; }
+
     Actions<>& RaiseEndOfSequence() override { return m_raiseEndOfSequence; }
 
     void ButtonClicked();  // Leads on to the popups of events, an advertisement, and then out of the level.
     void FadeInOverlay();
+
     bool Skip() const { return m_skip; }
+
     const Ref<ui::EventCollectableInfoBase>& EventCollectableInfo() const { return m_eventInfo; }
 
 protected:

@@ -19,8 +19,8 @@ using level::TevikLevel;
 namespace {
 
 constexpr float FADE_SECONDS = 0.5f, CARD_SECONDS = 0.35f;
-const ui::SkeletalGraphicAnimator::Animation START{"Start"}, END{"End"}, PRE_ENDING_LOOP{"PreEndingLoop", /*loop=*/true},
-    POPUP_LOOP{"PopupLoop", /*loop=*/true};
+const ui::SkeletalGraphicAnimator::Animation START{"Start"}, END{"End"},
+    PRE_ENDING_LOOP{"PreEndingLoop", /*loop=*/true}, POPUP_LOOP{"PopupLoop", /*loop=*/true};
 
 Routine WaitForBoosters(Ref<TevikLevel> level) {
     while (level && level->Boosters() && level->Boosters()->HasActiveBoosters()) co_await Frames();
@@ -30,7 +30,8 @@ Routine WaitForBoosters(Ref<TevikLevel> level) {
 
 void LevelCompletePopup::OnStart() {
     m_background->SetLocalScale(0);
-    for (auto& object : {m_particleFireBurst, m_particleLevelEndConfettiBurst, m_particleLevelEndConfetti, m_tapToContinue, m_firstTryAnimationObject})
+    for (auto& object : {m_particleFireBurst, m_particleLevelEndConfettiBurst, m_particleLevelEndConfetti,
+                         m_tapToContinue, m_firstTryAnimationObject})
         if (object) object->SetActive(false);
     m_overlayAlpha = m_overlay->Tint().a;
     m_overlay->SetTint(m_overlay->Tint().WithAlpha(0));

@@ -47,12 +47,15 @@ void OutOfInventoryItemsPopupBase::OpenShop() {
         shop->SetLandingScreen(m_currentLandingScreen);
 }
 
-void OutOfPowerupsPopup::CustomSetup(const IngameProduct& product) { m_icon->SetSprite(m_mapping->GetPowerUpShopSprite(product.itemID)); }
+void OutOfPowerupsPopup::CustomSetup(const IngameProduct& product) {
+    m_icon->SetSprite(m_mapping->GetPowerUpShopSprite(product.itemID));
+}
 
 void OutOfPowerupsPopup::SetAmountVisible(bool visible) { m_amount->Owner()->SetActive(visible); }
 
 void OutOfPreLevelBoostersPopup::CustomSetup(const IngameProduct& product) {
-    m_currentLandingScreen = m_coreManager->HasTevikLevelInstance() ? "level_pre_level_booster" : "map_pre_level_booster";
+    m_currentLandingScreen =
+        m_coreManager->HasTevikLevelInstance() ? "level_pre_level_booster" : "map_pre_level_booster";
     m_icon->SetSprite(m_boosterSkinHandler->GetBoosterIcon(product.itemID));
 }
 

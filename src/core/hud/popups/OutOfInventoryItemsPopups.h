@@ -1,5 +1,6 @@
 // The offers of a pack of power-ups or pre-level boosters for coins. Whoever opens one makes the purchase:
-//   auto offer = PopupHost::Show<OutOfPowerupsPopup>();   offer->Setup(product);   offer->Callback().Add(this, &X::Buy);
+//   auto offer = PopupHost::Show<OutOfPowerupsPopup>();   offer->Setup(product);   offer->Callback().Add(this,
+//   &X::Buy);
 #pragma once
 #include "framework/ui/popups/CallbackPopups.h"
 #include "shared/contracts/ILevelPopups.h"
@@ -35,6 +36,7 @@ public:
 
     void Setup(const parameters::IngameProduct& product);
     void OpenShop();
+
     std::string LandingScreen() const { return m_currentLandingScreen; }  // The shop opens on this tab.
 
 protected:
@@ -68,7 +70,9 @@ private:
 class OutOfPreLevelBoostersPopup : public OutOfInventoryItemsPopupBase, public contracts::IOutOfPreLevelBoostersPopup {
 public:
     void Setup(const parameters::IngameProduct& product) override { OutOfInventoryItemsPopupBase::Setup(product); }
+
     std::string LandingScreen() const override { return OutOfInventoryItemsPopupBase::LandingScreen(); }
+
     Actions<>& Callback() override { return ButtonCallbackPopup::Callback(); }
 
 protected:

@@ -32,7 +32,8 @@ constexpr float PAUSE_AFTER_BUY_CLICK = 3;
 void OutOfMovesPopup::Describe(Fields& f) {
     TwoButtonCallbackPopup::Describe(f);
     STORED(m_buyExtraMovesButton, m_videoButton, m_coinInfoButton, m_closeButton, m_giveUpButton, m_coins);
-    STORED(m_plusMovesCostTexts, m_plusMovesAmountText, m_lossAversionFlowHandler, m_lossAversionExtraBoostersContainer, m_bannerHolder);
+    STORED(m_plusMovesCostTexts, m_plusMovesAmountText, m_lossAversionFlowHandler, m_lossAversionExtraBoostersContainer,
+           m_bannerHolder);
     STORED(m_specialExtraMoveStateSwitcher, m_plusXMovesFloaterText, m_plusXMovesAnimationComp,
            m_tokenAnimationStartAudio, m_tokenAnimationEndAudio);
     f.Operation("ExtraMovesButtonClicked", this, &OutOfMovesPopup::ExtraMovesButtonClicked);
@@ -58,9 +59,13 @@ void OutOfMovesPopup::OnEnabled() {
     Dispose();
 }
 
-void OutOfMovesPopup::OnDisabled() { Signals::Disconnect<InventoryCoinsChangedEvent>(this, &OutOfMovesPopup::UpdateCoinValue); }
+void OutOfMovesPopup::OnDisabled() {
+    Signals::Disconnect<InventoryCoinsChangedEvent>(this, &OutOfMovesPopup::UpdateCoinValue);
+}
 
-void OutOfMovesPopup::Dispose() { std::exchange(m_cancellationTokenSrc, CancelSource::Linked({DestroyToken()})).Cancel(); }
+void OutOfMovesPopup::Dispose() {
+    std::exchange(m_cancellationTokenSrc, CancelSource::Linked({DestroyToken()})).Cancel();
+}
 
 void OutOfMovesPopup::OnDisappeared() {
     m_offerManager->CloseAllOfferPopups();
@@ -95,19 +100,19 @@ Task<> OutOfMovesPopup::SetupExtraMovesAsync(int levelAttemptsFailed, int extraM
         bonusAllowed = m_gameModeService->Rules().DynamicDifficultyModifiersAllowed;
         hasBonus = Helper::PlayerMeetsPlusXMoveCriteria(attempts, *m_coreProgress, levelAttemptsFailed, bonusAllowed);
         int basic = m_gameParameters->ExtraMovesPurchaseAmount();
-        int total = Helper::TotalPlusMovesToGive(levelAttemptsFailed, progression, *m_coreProgress, basic, bonusAllowed);
+        int total =
+            Helper::TotalPlusMovesToGive(levelAttemptsFailed, progression, *m_coreProgress, basic, bonusAllowed);
 
         auto extraBoosters = progression.GetOomOfferModifier(extraMovesPurchasesThisAttempt).extraBoosters;
         m_lossAversionExtraBoostersContainer->Owner()->SetActive(!extraBoosters.empty());
         m_lossAversionExtraBoostersContainer->SetupExtraBoosters(extraBoosters);
 
         if (hasBonus && m_specialExtraMoveStateSwitcher)
-            co_await AnimateBonusMoves(total - basic, Helper::PlayerSeesPlusXMovesFirstTimeThisLevel(levelAttemptsFailed, attempts),
+            co_await AnimateBonusMoves(total - basic,
+                                       Helper::PlayerSeesPlusXMovesFirstTimeThisLevel(levelAttemptsFailed, attempts),
                                        playerStatistics, m_cancellationTokenSrc.Token());
         ShowMoves(total);
-    } catch (const CancelledError&) {
-        co_return;
-    } catch (...) {
+    } catch (const CancelledError&) { co_return; } catch (...) {
         auto text = [](bool flag) { return std::string(flag ? "True" : "False"); };
         LogError("Exception in SetupExtraMovesAsync: " + game::Describe(std::current_exception()) +
                  ". Parameters: canUseOutOfMovesPlusXMoves=" + text(hasBonus) + ", bonusMovesAllowed=" +
@@ -116,7 +121,8 @@ Task<> OutOfMovesPopup::SetupExtraMovesAsync(int levelAttemptsFailed, int extraM
     RestoreButtons();
 }
 
-Task<> OutOfMovesPopup::AnimateBonusMoves(int bonusMoves, bool firstTime, Ref<IPlayerStatistics> playerStatistics, CancelToken ct) {
+Task<> OutOfMovesPopup::AnimateBonusMoves(int bonusMoves, bool firstTime, Ref<IPlayerStatistics> playerStatistics,
+                                          CancelToken ct) {
     constexpr float DELAY = 0.25f, FIRST_TIME_SECONDS = 2, LATER_SECONDS = 1;
     if (m_plusXMovesFloaterText) m_plusXMovesFloaterText->SetArgument("amount", bonusMoves);
     co_await Delay(DELAY, ct);

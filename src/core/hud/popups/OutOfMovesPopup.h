@@ -67,13 +67,21 @@ public:
     void OpenShop();
 
     bool IsAdsButtonAvailable() override { return m_isAdsButtonAvailable; }
+
     ExtraMovesInPopup GetExtraMovesData() const { return m_shown; }
+
     const Ref<Entity>& BannerHolder() const { return m_bannerHolder; }
+
     Ref<contracts::ILossAversionFlowHandler> LossAversionFlowHandler() override;
+
     Actions<>& Callback1() override { return TwoButtonCallbackPopup::Callback1(); }
+
     Actions<>& Callback2() override { return TwoButtonCallbackPopup::Callback2(); }
+
     Actions<bool>& CallbackExtraMoves() override { return *m_callbackExtraMoves; }
+
     Action<>& ShopCloseCallback() override { return m_shopCloseCallback; }
+
     Action<>& ShopOpenCallback() override { return m_shopOpenCallback; }
 
 protected:
@@ -88,7 +96,8 @@ private:
     void RestoreButtons();
     void OnBuyClicked();
     Routine PauseButtons();
-    Task<> AnimateBonusMoves(int bonusMoves, bool firstTime, Ref<contracts::IPlayerStatistics> playerStatistics, CancelToken ct);
+    Task<> AnimateBonusMoves(int bonusMoves, bool firstTime, Ref<contracts::IPlayerStatistics> playerStatistics,
+                             CancelToken ct);
 
     // These are in OutOfMovesVideo.cpp.
     std::string FindReadyPlacement() const;

@@ -28,10 +28,10 @@ void OutOfMovesPopup::SelectAdPlacement(bool canShowExtraMovesAd, bool showSafet
     m_showSafetyNetAd = showSafetyNetAd;
     m_adPlacement = canShowExtraMovesAd ? FindReadyPlacement() : "";
     auto& protection = m_adsCrashProtectionAvailabilityHandler;
-    m_isAdsButtonAvailable = !m_adPlacement.empty() &&
-                             (!protection->IsProtectionEnabled() ||
-                              protection->IsProtectionAvailable(m_trustedTimeProvider->GetTimeMs(),
-                                                                m_levelCompletionStatistics->AttemptsHistory()->Last()));
+    m_isAdsButtonAvailable = !m_adPlacement.empty() && (!protection->IsProtectionEnabled() ||
+                                                        protection->IsProtectionAvailable(
+                                                            m_trustedTimeProvider->GetTimeMs(),
+                                                            m_levelCompletionStatistics->AttemptsHistory()->Last()));
     m_videoButton->Owner()->SetActive(m_isAdsButtonAvailable);
     if (m_isAdsButtonAvailable) m_osprinServices->OsprinAds()->AdsPlacementShown(m_adPlacement);
 }
@@ -54,7 +54,8 @@ Task<> OutOfMovesPopup::ExtraMovesButtonClickedAsync() {
     try {
         Signals::Send(signals::BeforeAdCoreEvent(m_coreProgress->CurrentLevelNumber(), m_coreManager->IsRewardLevel(),
                                                  m_gameModeService->ActiveMode() == records::LevelType::NimbraPeak));
-        co_await m_osprinServices->GdprConsentFlowAsync(contracts::GdprConsentPlacement::BeforeRewardVideoAd, DestroyToken());
+        co_await m_osprinServices->GdprConsentFlowAsync(contracts::GdprConsentPlacement::BeforeRewardVideoAd,
+                                                        DestroyToken());
         m_osprinServices->OsprinAds()->ShowVideoForReward(
             m_adPlacement, [callbacks = m_callbackExtraMoves] { OnVideoRewardComplete(callbacks); },
             [self = Ref(this), callbacks = m_callbackExtraMoves] { OnVideoRewardFailed(self, callbacks); });
@@ -62,7 +63,8 @@ Task<> OutOfMovesPopup::ExtraMovesButtonClickedAsync() {
     } catch (const CancelledError&) {
         // The consent flow was given up, which is no error.
     } catch (...) {
-        LogError("[OutOfMovesPopup] Exception in ExtraMovesButtonClickedAsync: " + game::Describe(std::current_exception()));
+        LogError("[OutOfMovesPopup] Exception in ExtraMovesButtonClickedAsync: " +
+                 game::Describe(std::current_exception()));
     }
     if (Ref(this)) RestoreButtons();
 }

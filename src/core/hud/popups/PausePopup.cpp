@@ -18,7 +18,8 @@ namespace game::hud {
 void PausePopup::Describe(Fields& f) {
     Popup::Describe(f);
     f("musicMute", m_musicMute)("sfxMute", m_sfxMute);
-    STORED(m_titleNumberText, m_titlePeakText, m_accessibilityToggle, m_socialConnectButton, m_background, m_socialConnectContainer);
+    STORED(m_titleNumberText, m_titlePeakText, m_accessibilityToggle, m_socialConnectButton, m_background,
+           m_socialConnectContainer);
     f.Operation("ToggleMusic", this, &PausePopup::ToggleMusic);
     f.Operation("ToggleSfx", this, &PausePopup::ToggleSfx);
     f.Operation("ExitLevel", this, &PausePopup::ExitLevel);

@@ -15,7 +15,9 @@ void ExtraMovesFloater::Setup(const Ref<Sprite>& image, Vec2 target, Action<> on
     Setup(target, std::move(onComplete));
 }
 
-void ExtraMovesFloater::Setup(Vec2 target, Action<> onComplete) { StartRoutine(MoveSequence(target, std::move(onComplete))); }
+void ExtraMovesFloater::Setup(Vec2 target, Action<> onComplete) {
+    StartRoutine(MoveSequence(target, std::move(onComplete)));
+}
 
 Routine ExtraMovesFloater::MoveSequence(Vec2 end, Action<> onComplete) {
     Vec2 start = OwnerPtr()->Position();

@@ -211,7 +211,9 @@ public:
     std::string GetObjectiveClearedAnalytics();
     int GetMovesModified();
     bool IsAttemptCounted();  // Enough moves were made for a failure to cost something.
+
     int ExtraMovesPurchasesThisAttempt() const { return m_extraMovesPurchasesThisAttempt; }
+
     int ExtraMovesAdShownCount() const { return m_extraMovesAdShownCount; }
 
     // --- boosters before the level, and help by dynamic difficulty (PreLevelChoice.cpp)

@@ -21,7 +21,9 @@ public:
 
     void SetDownloadSize(float downloadSizeInBytes) override;
     void SetDownloadProgress(float kilobytesDownloaded, float kilobytesTotal) override;
+
     Action<bool>& OnResponse() override { return m_onResponse; }
+
     void ConfirmDownload();
 
 private:

@@ -21,7 +21,9 @@ public:
     void BackButtonPress() override;
 
     void SetDifficultySkin(records::DifficultyLabelType difficulty) override;
+
     Actions<>& Callback1() override { return TwoButtonCallbackPopup::Callback1(); }
+
     Actions<>& Callback2() override { return TwoButtonCallbackPopup::Callback2(); }
 
 private:

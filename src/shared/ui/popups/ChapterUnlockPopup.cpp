@@ -19,7 +19,8 @@ void ChapterUnlockPopup::Describe(Fields& f) {
 }
 
 void ChapterUnlockPopup::OnStart() {
-    for (auto& object : {m_tapToContinue, m_particleFireBurst, m_particleLevelEndConfettiBurst, m_particleLevelEndConfetti})
+    for (auto& object :
+         {m_tapToContinue, m_particleFireBurst, m_particleLevelEndConfettiBurst, m_particleLevelEndConfetti})
         object->SetActive(false);
     if (m_levelEndText) m_levelEndText->Owner()->SetLocalScale(0);
     StartRoutine(AnimationRoutine());

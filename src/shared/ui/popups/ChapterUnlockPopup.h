@@ -19,6 +19,7 @@ class ChapterUnlockPopup : public SortedPopup {
 public:
     void Describe(Fields& f) override;
     void OnStart() override;
+
     void BackButtonPress() override {}
 
 private:

@@ -11,13 +11,18 @@ public:
 
     void Describe(Fields& f) override;
     void Init(const Ref<PopupHost>& host, const Content& content) override;
+
     void SetupRewardLevel() override {}
+
     void OnResized() override {}
 
 protected:
     bool SetupTutorialMode(records::TransitionSource) override { return false; }
+
     void InitTransition() override;
+
     void TweenIn(float t) override { SetCloudsOut(1 - m_inOutCurve.Evaluate(Clamp01(t))); }
+
     void TweenOut(float t) override { SetCloudsOut(m_inOutCurve.Evaluate(Clamp01(t))); }
 
 private:

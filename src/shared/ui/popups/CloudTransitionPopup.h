@@ -3,9 +3,9 @@
 #pragma once
 #include "engine/core/Random.h"
 #include "engine/core/Time.h"
+#include "engine/ui/Layout.h"
 #include "foundation/records/GameModes.h"
 #include "framework/ui/popups/Popup.h"
-#include "engine/ui/Layout.h"
 #include "shared/contracts/ILevelPopups.h"
 
 namespace game {
@@ -27,20 +27,28 @@ public:
     void Describe(Fields& f) override;
     void Init(const Ref<PopupHost>& host, const Content& content) override;
     void OnApplicationPause(bool paused) override;
+
     void OnResized() override { UpdateCoverScale(); }
+
     void BackButtonPress() override {}
 
     // The source is read once, in the frame after the popup was shown.
     void SetSource(records::TransitionSource source) override { m_source = source; }
+
     void SetupRewardLevel() override;
     void Open(Action<> callback) override;
+
     void Close() override { Close({}); }
+
     void Close(Action<> callback) override;
     void DebugOpenAndClose(float waitTime);
 
     bool AreCloudsIn() const { return m_areCloudsIn; }
+
     bool AreCloudsMoving() const { return m_areCloudsMoving; }
+
     bool Initialized() const { return m_initialized; }
+
     // Real seconds from the start of the covering to its end, without the time in the background.
     float LastCloudClosedTime() const { return m_lastCloudClosedTime; }
 

@@ -10,9 +10,10 @@ class LocalizedRichText;
 class ConfirmationPopup : public Popup {
 public:
     // The popup closes before a callback runs. An empty button key keeps the text of the template.
-    static Ref<ConfirmationPopup> Show(const std::string& titleLocalizationKey, const std::string& messageLocalizationKey,
-                                       Action<> yesCallback, Action<> noCallback = {},
-                                       const std::string& customYesKey = "", const std::string& customNoKey = "");
+    static Ref<ConfirmationPopup> Show(const std::string& titleLocalizationKey,
+                                       const std::string& messageLocalizationKey, Action<> yesCallback,
+                                       Action<> noCallback = {}, const std::string& customYesKey = "",
+                                       const std::string& customNoKey = "");
 
     void Describe(Fields& f) override;
     void OnAwake() override;
@@ -23,10 +24,12 @@ public:
     virtual void Setup(Action<> yesCallback, Action<> noCallback);
 
     void OnClose(bool accepted);  // Closes the popup and runs the stored callback of that answer.
-    void SetButtonLocalizationKeys(const std::string& yesButtonLocalizationKey, const std::string& noButtonLocalizationKey);
+    void SetButtonLocalizationKeys(const std::string& yesButtonLocalizationKey,
+                                   const std::string& noButtonLocalizationKey);
     void FlipButtonColors();
 
     const Ref<LocalizedRichText>& Title() const { return m_title; }
+
     const Ref<LocalizedRichText>& Message() const { return m_message; }
 
 private:

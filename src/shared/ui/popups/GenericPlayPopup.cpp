@@ -93,8 +93,8 @@ void GenericPlayPopup::OnDestroyed() {
 void GenericPlayPopup::ShowHeader(bool inLevel) {
     bool unlimitedLives = m_lifeManager->IsUnlimitedLivesEnabled(), branded = m_brandedManager->IsActive();
     int attempts = m_playerStatistics->GetAttemptsHistory()->GetAttemptsAmount(m_coreManager->CurrentLevelNumber());
-    bool bannerSet =
-        branded && m_brandedManager->SetBannerSprite(m_playContainerSpellBooster->FindInChildren<Image>(Include::Inactive));
+    bool bannerSet = branded && m_brandedManager->SetBannerSprite(
+                                    m_playContainerSpellBooster->FindInChildren<Image>(Include::Inactive));
     m_playContainer->SetActive(!inLevel && !branded);
     m_playContainerSpellBooster->SetActive(!inLevel && bannerSet);
     m_retryContainer->SetActive(inLevel && attempts > 0 && !unlimitedLives);
@@ -147,7 +147,9 @@ void GenericPlayPopup::SetDifficultySkin(records::DifficultyLabelType difficulty
         Signals::Send(TutorialStepEvent{"MetaFeature", "DifficultyLabel", 0});
 }
 
-void GenericPlayPopup::ApplyBonusLevelSkin() { m_rewardLevelSkin->PlayPopup.Apply(Owner(), /*checkChildrenOfImages=*/false); }
+void GenericPlayPopup::ApplyBonusLevelSkin() {
+    m_rewardLevelSkin->PlayPopup.Apply(Owner(), /*checkChildrenOfImages=*/false);
+}
 
 // --- Event tokens
 
@@ -189,8 +191,10 @@ void GenericPlayPopup::SetButtonsInteractable(bool enabled) {
 }
 
 void GenericPlayPopup::RefreshPlayButton() {
-    bool awaitsHint = !m_areHintsOver && (ShouldShowPreLevelBoosterTutorial() || ShouldShowUnlimitedPreLevelBoosterTutorial());
-    m_playButton->SetInteractable(m_contentState == ContentState::Ready && !m_isAutoSelecting && !m_isStartingLevel && !awaitsHint);
+    bool awaitsHint =
+        !m_areHintsOver && (ShouldShowPreLevelBoosterTutorial() || ShouldShowUnlimitedPreLevelBoosterTutorial());
+    m_playButton->SetInteractable(m_contentState == ContentState::Ready && !m_isAutoSelecting && !m_isStartingLevel &&
+                                  !awaitsHint);
 }
 
 void GenericPlayPopup::PlayLevel() {

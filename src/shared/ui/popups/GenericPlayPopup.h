@@ -74,7 +74,9 @@ public:
     void BackButtonPress() override;
 
     Actions<>& OnExitButtonPressed() override { return m_onExitButtonPressed; }
+
     Actions<>& OverridePlayButtonAction() override { return m_overridePlayButtonAction; }
+
     void AutoSelectBoosters() override;
 
     void PlayLevel();
@@ -82,6 +84,7 @@ public:
     void WinStreakInfoPressed();
 
     const Ref<Button>& PlayButton() const { return m_playButton; }
+
     void SetPopupOffset(Vec2 offset);
     void LoadLevelInfo(int loadByLevelNumber, std::vector<int> nextLevels);
     virtual void SetContentState(ContentState state);

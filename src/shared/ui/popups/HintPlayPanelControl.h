@@ -18,6 +18,7 @@ public:
     void OnDestroyed() override;
 
     Ref<signals::IObservableFromEvent<>> OnButtonClicked() const { return m_onAccept.AsObservable(); }
+
     void SetLocalization(const std::string& key);
 
 private:

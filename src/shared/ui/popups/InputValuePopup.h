@@ -14,7 +14,9 @@ public:
     void Describe(Fields& f) override;
 
     void Setup(const std::string& value);
+
     void Setup(int value) { Setup(std::to_string(value)); }
+
     void Setup(float value);
     void SetTitle(const std::string& title);  // The title is a text, not a key.
 

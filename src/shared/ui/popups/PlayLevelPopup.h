@@ -10,7 +10,9 @@ public:
 
 protected:
     void SetInitialGoalState() override;
+
     void OnContentStateChanged() override {}
+
     void SendLoadLevelEvent() override;
 
 private:

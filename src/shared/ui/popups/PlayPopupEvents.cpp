@@ -3,6 +3,7 @@
 #include "framework/data/InputBridge.h"
 #include "framework/ui/popups/PopupHost.h"
 #include "framework/ui/widgets/StateSwitcher.h"
+#include "shared/contracts/IBoosters.h"
 #include "shared/contracts/ICoreEventHooks.h"
 #include "shared/contracts/ICoreEvents.h"
 #include "shared/contracts/IEvent.h"
@@ -15,7 +16,6 @@
 #include "shared/skins/EventSkin.h"
 #include "shared/skins/EventTemplates.h"
 #include "shared/ui/popups/GenericPlayPopup.h"
-#include "shared/contracts/IBoosters.h"
 
 namespace game::events {
 class SuperBombEvent;

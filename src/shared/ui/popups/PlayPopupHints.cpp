@@ -119,8 +119,8 @@ Ref<Component> GenericPlayPopup::OverrideObjectSorting(const Ref<Entity>& target
 }
 
 // The subject, if there is one, is drawn above the panel's dimming until the hint is accepted.
-GenericPlayPopup::Accepted GenericPlayPopup::ShowHint(const Ref<HintPlayPanelControl>& panel, const Ref<Entity>& subject,
-                                                      Action<> onAccept) {
+GenericPlayPopup::Accepted GenericPlayPopup::ShowHint(const Ref<HintPlayPanelControl>& panel,
+                                                      const Ref<Entity>& subject, Action<> onAccept) {
     auto lift = subject ? OverrideObjectSorting(subject) : nullptr;
     panel->Owner()->SetActive(true);
     m_buttonClickDisposable = panel->OnButtonClicked()->Subscribe([this, panel, lift, onAccept] {
@@ -137,7 +137,8 @@ GenericPlayPopup::Accepted GenericPlayPopup::ShowBoosterTutorial() {
     button->SetStateDisabled();
     m_userPrefs->SetInt(BOOSTER_SHOWN, 1);
     ReportBoosterHint();
-    return ShowHint(m_preLevelBoosterTutorial, button->Owner(), [button] { button->UpdateState(/*updateVisuals=*/true); });
+    return ShowHint(m_preLevelBoosterTutorial, button->Owner(),
+                    [button] { button->UpdateState(/*updateVisuals=*/true); });
 }
 
 GenericPlayPopup::Accepted GenericPlayPopup::ShowUnlimitedBoosterTutorial() {
@@ -145,13 +146,15 @@ GenericPlayPopup::Accepted GenericPlayPopup::ShowUnlimitedBoosterTutorial() {
     if (!button) return nullptr;
     m_unlimitedPreLevelBoosterTutorial->SetLocalization("QVMR_POPUPS/unlimitedPreLevelBoosterTutorial");
     ReportBoosterHint();
-    return ShowHint(m_unlimitedPreLevelBoosterTutorial, button->Owner(), [this] { m_userData->Set(UNLIMITED_BOOSTER_SHOWN, 1); });
+    return ShowHint(m_unlimitedPreLevelBoosterTutorial, button->Owner(),
+                    [this] { m_userData->Set(UNLIMITED_BOOSTER_SHOWN, 1); });
 }
 
 GenericPlayPopup::Accepted GenericPlayPopup::ShowDoublerTutorial() {
     m_unlimitedPreLevelBoosterTutorial->SetLocalization("QVMR_POPUPS/DoublerTutorial");
     m_userPrefs->SetInt(DOUBLER_SHOWN, 1);
-    return ShowHint(m_unlimitedPreLevelBoosterTutorial, m_eventRewardContainer ? m_eventRewardContainer->FindDoubledToken() : nullptr);
+    return ShowHint(m_unlimitedPreLevelBoosterTutorial,
+                    m_eventRewardContainer ? m_eventRewardContainer->FindDoubledToken() : nullptr);
 }
 
 GenericPlayPopup::Accepted GenericPlayPopup::ShowBonusLevelTutorial() {

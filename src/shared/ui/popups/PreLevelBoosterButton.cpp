@@ -15,8 +15,8 @@
 #include "shared/inventory/InventoryBase.h"
 #include "shared/parameters/GameParametersBase.h"
 #include "shared/parameters/StoredFields.h"
-#include "shared/ui/tooltips/TextInfoToolTip.h"
 #include "shared/ui/timers/TimeCounter.h"
+#include "shared/ui/tooltips/TextInfoToolTip.h"
 
 namespace game::ui {
 
@@ -57,7 +57,9 @@ void PreLevelBoosterButton::OnDestroyed() {
 
 // --- The state
 
-int PreLevelBoosterButton::GetCurrentBoosterCount() const { return m_inventory->GetPreLevelBoosterCount(m_preLevelBoosterItemID); }
+int PreLevelBoosterButton::GetCurrentBoosterCount() const {
+    return m_inventory->GetPreLevelBoosterCount(m_preLevelBoosterItemID);
+}
 
 int64_t PreLevelBoosterButton::UnlimitedSecondsLeft() const {
     return m_inventory->GetRemainingSecForTimedItem(UnlimitedPreLevelBoosterID());
@@ -120,7 +122,8 @@ Routine PreLevelBoosterButton::AutoSelect() {
 void PreLevelBoosterButton::ShowLockedTooltip() {
     int level = m_gameParameters->Data()->UnlockPreLevelBoosterAtSagaLevel;
     if (auto tooltip = PopupHost::ShowToolTip<CenteredTextInfoTooltip>("PreLevelBoosters"))
-        tooltip->SetText(Localizer::Localize(m_unlockTooltipLocalizationKey.Value, {{"LevelNumber", level}}), /*animated=*/false);
+        tooltip->SetText(Localizer::Localize(m_unlockTooltipLocalizationKey.Value, {{"LevelNumber", level}}),
+                         /*animated=*/false);
 }
 
 // --- The look
@@ -153,7 +156,8 @@ void PreLevelBoosterButton::ShowUnlimitedLook(bool unlimited) {
     m_counter->Hide();
     m_counter->Owner()->SetActive(unlimited);
     if (unlimited)
-        m_counter->ShowEndTimeCountdown(m_inventory->GetTimeSpanLeftForUnlimited(UnlimitedPreLevelBoosterID()), /*automaticUpdate=*/true);
+        m_counter->ShowEndTimeCountdown(m_inventory->GetTimeSpanLeftForUnlimited(UnlimitedPreLevelBoosterID()),
+                                        /*automaticUpdate=*/true);
 }
 
 bool PreLevelBoosterButton::IsSuperBombActive() const {

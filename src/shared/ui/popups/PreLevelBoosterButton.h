@@ -52,8 +52,11 @@ public:
     void OnDestroyed() override;
 
     std::string BoosterType() const { return ToString(m_preLevelBoosterItemID); }
+
     std::string UnlimitedPreLevelBoosterID() const { return "Unlimited" + BoosterType(); }
+
     ButtonState State() const { return m_currentState; }
+
     int GetCurrentBoosterCount() const;
     Ref<Sprite> GetCurrentBoosterImage() const;
 
@@ -99,7 +102,8 @@ private:
     records::LocalizationKey m_unlockTooltipLocalizationKey;
     Ref<TimeCounter> m_counter;
     std::vector<Ref<Entity>> m_unlimitedBg, m_unlimitedSuperBombBg;
-    Ref<Entity> m_buttonLockedState, m_buttonPurchaseMoreState, m_buttonShowCountState, m_buttonSelectedState, m_unlimitedIcon;
+    Ref<Entity> m_buttonLockedState, m_buttonPurchaseMoreState, m_buttonShowCountState, m_buttonSelectedState,
+        m_unlimitedIcon;
 
     Inject<contracts::ICoreProgress> m_coreProgress;
     Inject<inventory::InventoryBase> m_inventory;
@@ -107,7 +111,8 @@ private:
     Inject<contracts::ICoreManager> m_coreManager;
     Inject<contracts::IBoosterSkinHandler> m_boosterSkinHandler;
     Inject<contracts::IServicePaymentActProvider> m_servicePaymentActProvider;
-    Inject<Factory<contracts::IPrePurchasePopupForCore, Ref<bases::PrePurchasePopupModelBase>>> m_prePurchasePopupFactory;
+    Inject<Factory<contracts::IPrePurchasePopupForCore, Ref<bases::PrePurchasePopupModelBase>>>
+        m_prePurchasePopupFactory;
     Inject<contracts::IEventQuery> m_eventQuery;
 
     Ref<Button> m_button;

@@ -36,7 +36,8 @@ void PreLevelBoosterButton::OnOfferAccepted(const Offer& offer, const IngameProd
         return answer(/*confirmed=*/true);
     auto model = New<services::PreLevelBoosterModel>(answer, "out_of_power_ups", product.itemID, product.amount,
                                                      std::to_string(product.costAmount), 0);
-    PopupHost::Show<IPopup>(Func<Ref<IPopup>>([this, model] { return m_prePurchasePopupFactory->Create(model)->Popup(); }));
+    PopupHost::Show<IPopup>(
+        Func<Ref<IPopup>>([this, model] { return m_prePurchasePopupFactory->Create(model)->Popup(); }));
 }
 
 void PreLevelBoosterButton::PurchaseWithCoins(const Offer& offer, const IngameProduct& product) {
@@ -46,7 +47,8 @@ void PreLevelBoosterButton::PurchaseWithCoins(const Offer& offer, const IngamePr
         });
         return;
     }
-    if (m_inventory->ApplyInventoryPurchaseOperation(product.productID) != records::ClientOperationResult::Succeed) return;
+    if (m_inventory->ApplyInventoryPurchaseOperation(product.productID) != records::ClientOperationResult::Succeed)
+        return;
     SendPurchaseAnalytics(product);
     offer->OnCloseActions().push_back([self = Ref(this)] {
         if (!self) return;
@@ -60,7 +62,8 @@ void PreLevelBoosterButton::SendPurchaseAnalytics(const IngameProduct& product) 
     auto place = m_coreManager->HasTevikLevelInstance() ? "level_pre_level_booster" : "map_pre_level_booster";
     m_inventory->SendCurrencyUseAnalytics(product.costAmount, product.amount, product.costItemID,
                                           "purchase_pre_level_booster", place, name, "");
-    m_inventory->SendItemGainAnalytics("pre_level_booster", name, product.amount, {.Action = "purchase", .ActionSub1 = "ingame"});
+    m_inventory->SendItemGainAnalytics("pre_level_booster", name, product.amount,
+                                       {.Action = "purchase", .ActionSub1 = "ingame"});
 }
 
 void PreLevelBoosterButton::OfferCoins(const std::string& landingScreen) {
@@ -79,7 +82,8 @@ void PreLevelBoosterButton::OpenShop(const std::string& landingScreen) {
     bases::ShopPopupBase::Open(landingScreen, [self = Ref(this)] {
         if (!self) return;
         self->OfferPurchase();
-        if (self->m_coreManager->IsOnCoreScene()) PopupHost::CloseBanner<bases::ResourceBarBase>(/*allowSubclass=*/true);
+        if (self->m_coreManager->IsOnCoreScene())
+            PopupHost::CloseBanner<bases::ResourceBarBase>(/*allowSubclass=*/true);
     });
 }
 

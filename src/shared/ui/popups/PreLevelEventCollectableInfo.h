@@ -6,10 +6,13 @@ namespace game::ui {
 
 class PreLevelEventCollectableInfo : public EventCollectableInfoBase {
 public:
-    void Init(Tokens collectables, bool firstTry, int levelDifficulty, const Ref<contracts::ILevelComplete>& levelComplete) override;
+    void Init(Tokens collectables, bool firstTry, int levelDifficulty,
+              const Ref<contracts::ILevelComplete>& levelComplete) override;
 
     bool HasExtraTokens() const { return !m_extraTokens.empty(); }
+
     void AddExtraToken(const Ref<records::TokenInfo>& token);
+
     void ClearExtraTokenList() { m_extraTokens.clear(); }
 
 protected:

@@ -7,11 +7,14 @@ namespace game::ui {
 class SpinnerPopup : public Popup {
 public:
     void Describe(Fields& f) override;
+
     void BackButtonPress() override {}
+
     bool DismissesToolTips() const override { return false; }
 
     void SetMessage(const std::string& text);
     void UseRuskWaitingAnimation();
+
     void SetDebugSortingLayer() { OverrideSorting("Debug", 1); }  // Draws it above all other popups.
 
 private:

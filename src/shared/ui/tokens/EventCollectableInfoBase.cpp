@@ -13,13 +13,16 @@ namespace game::ui {
 
 constexpr std::size_t MAX_TOKENS_WITHOUT_SCROLL = 4;
 
-void EventCollectableInfoBase::Describe(Fields& f) { STORED(m_container, m_firstTryContainer, m_token, m_tokensByType); }
+void EventCollectableInfoBase::Describe(Fields& f) {
+    STORED(m_container, m_firstTryContainer, m_token, m_tokensByType);
+}
 
 void EventCollectableInfoBase::Init(Tokens collectables, bool firstTry, int, const Ref<contracts::ILevelComplete>&) {
     m_shown.clear();
     m_container->ClearChildren();
     if (m_firstTryContainer) m_firstTryContainer->SetActive(firstTry && m_gameParameters->Data()->firstTryBonusEnabled);
-    std::ranges::stable_sort(collectables, records::TokenInfo::TokenPriorityComparer(m_priority->GetEventPriorityList()));
+    std::ranges::stable_sort(collectables,
+                             records::TokenInfo::TokenPriorityComparer(m_priority->GetEventPriorityList()));
     for (auto& token : collectables) CreateToken(token);
 }
 

@@ -27,7 +27,8 @@ public:
     using Tokens = std::vector<Ref<records::TokenInfo>>;
 
     void Describe(Fields& f) override;
-    virtual void Init(Tokens collectables, bool firstTry, int levelDifficulty, const Ref<contracts::ILevelComplete>& levelComplete);
+    virtual void Init(Tokens collectables, bool firstTry, int levelDifficulty,
+                      const Ref<contracts::ILevelComplete>& levelComplete);
     virtual bool NeedsToEnableScroll() const;
 
     // Each returns the object of the first such token, or null.
@@ -36,6 +37,7 @@ public:
 
 protected:
     virtual void CreateToken(const Ref<records::TokenInfo>& token);
+
     virtual std::string GetLevelTokenType(const records::TokenInfo&) const { return ""; }
 
 private:
@@ -45,7 +47,7 @@ private:
     };
 
     Ref<Entity> m_container, m_firstTryContainer;
-    Ref<Entity> m_token;  // The template has the content tags "icon" and "amount".
+    Ref<Entity> m_token;                                // The template has the content tags "icon" and "amount".
     std::map<std::string, Ref<Entity>> m_tokensByType;  // These types have a template of their own.
     std::vector<ShownToken> m_shown;
     Inject<parameters::GameParametersBase> m_gameParameters;
