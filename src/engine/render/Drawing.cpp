@@ -205,7 +205,7 @@ void Drawing::ToWindow(int width, int height) {
     painter.ToWindow();
     painter.SetView({Affine::Of(window * 0.5f, 0, window * 0.5f).Inverse(), width, height, 1});
     DrawBackdrop(painter, window);
-    painter.Quad(s_framed, {}, game, {{0, 1}, {1, 0}});
+    painter.Quad(s_framed, {}, game, {{0, 0}, {1, 1}});
     painter.Flush();
 }
 
