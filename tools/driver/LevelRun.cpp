@@ -47,6 +47,23 @@ void Play(Driver& game, const LevelRunOptions& options, LevelRun& run) {
     if (!options.picture.empty()) game.TakePicture(fmt::format("{}-{:02}.png", options.picture, run.taps));
 }
 
+// Between its bursts of taps it waits for a turn, which notices a board that offers no move.
+void PlayAtRandom(Driver& game, uint64_t seed, LevelRun& run) {
+    constexpr int TAPS_IN_BURST = 10, MOST_BURSTS = 500;
+    Random random(seed);
+    for (int bursts = 0; game.WaitForTurn(); ++bursts) {
+        if (bursts > MOST_BURSTS) throw StepError("The level does not end.");
+        game.TapAt(game.LevelBot()->Choose(Bot::Aim::Lose).value());
+        for (int i = 0; i < TAPS_IN_BURST && game.IsPlaying(); ++i) {
+            Vec2 pixel = Vec2{random.Unit(), random.Unit()} * Screen::Size();
+            if (auto hit = View::HitAt(pixel); !hit || hit->HasRect()) continue;
+            game.TapAt(pixel);
+            ++run.taps;
+            game.Wait(random.Range(0.0f, 0.3f));
+        }
+    }
+}
+
 }  // namespace
 
 void LevelRun::Describe(Fields& f) {
@@ -69,7 +86,10 @@ LevelRun RunLevel(Driver& game, uint64_t seed, const LevelRunOptions& options) {
 
     auto times = std::make_shared<std::vector<double>>();
     game.onFrame = [times](double milliseconds) { times->push_back(milliseconds); };
-    Play(game, options, run);
+    if (options.tapsAtRandom)
+        PlayAtRandom(game, seed, run);
+    else
+        Play(game, options, run);
     game.onFrame = {};
 
     run.outcome = game.PlayLevel();

@@ -86,6 +86,20 @@ private:
         auto reach = View::ReachOf(control);
         if (reach.at && !FitsFinger(*control)) Report(*control, "is too small for a finger");
         if (IsCoveredByMistake(control, reach)) Report(*control, reach.obstacle);
+        if (auto paint = reach.at ? PaintOver(*control) : nullptr) Report(*control, "is hidden behind " + View::NameOf(*paint));
+    }
+
+    // Finds an opaque rectangle that hides a control of a popup although it lets taps through.
+    Ref<Entity> PaintOver(const Entity& control) const {
+        if (!m_popup) return nullptr;
+        Area hidden = View::OnScreen(control);
+        for (auto& image : m_popup->Owner()->FindAllInChildren<Image>()) {
+            auto object = image->Owner();
+            if (image->GetSprite() || !image->IsEnabled() || image->Tint().a * FadeGroup::At(*object) < 1) continue;
+            if (object->IsChildOf(&control) || object->DrawOrder() < control.DrawOrder() || object->Find<Mask>()) continue;
+            if (Area area = View::OnScreen(*object); area.Contains(hidden.min) && area.Contains(hidden.max)) return object;
+        }
+        return nullptr;
     }
 
     static bool FitsFinger(const Entity& control) {

@@ -54,6 +54,8 @@ TEST_F(DriverTest, TheScreenCheckFindsEachKindOfFault) {
         {R"({ "name": "Fault", "rect": { "size": [ 200, 40 ] }, "Graphic": {}, "Button": {} })",
          "too small for a finger"},
         {COVER_OVER_CLOSE, "Close is covered"},
+        {R"({ "name": "Fault", "rect": { "size": [ 1080, 1400 ] }, "Image": { "color": "#336699", "touchable": false } })",
+         "Close is hidden behind"},
     };
     for (auto& [children, finding] : CASES) {
         auto popup = ShowTestPopup(children);

@@ -110,12 +110,12 @@ Band BandOf(const Entry& level, const LevelRun& run) {
 
 bool IsWon(const LevelRun& run) { return run.outcome == Outcome::Won; }
 
-bool PrintShareWon(const Entry& level, const std::vector<LevelRun>& runs) {
+bool PrintShareWon(const Entry& level, const std::vector<LevelRun>& runs, bool checksBand) {
     auto band = BandOf(level, runs.front());
     double won = static_cast<double>(std::ranges::count_if(runs, IsWon)), movesLeft = 0;
     for (auto& run : runs) movesLeft += IsWon(run) ? run.movesLeft / won : 0;
     double percent = 100 * won / static_cast<double>(runs.size());
-    bool isInBand = percent >= band.least && percent <= band.most;
+    bool isInBand = !checksBand || (percent >= band.least && percent <= band.most);
     fmt::print("{:4.0f} %  {:10.1f}  {:10.1f} ms{}\n", percent, movesLeft,
                std::ranges::max(runs, {}, &LevelRun::slowestFrame).slowestFrame,
                isInBand ? "" : fmt::format("  outside {} to {} %", band.least, band.most));
@@ -145,7 +145,7 @@ bool PrintTable(const Request& request) {
     auto play = [&](int job) {
         try {
             WithGame(levelOf(job), [&](Driver& game) {
-                SendLine(ToJson(RunLevel(game, seedOf(job), {.moves = request.movesNeeded ? UNLIMITED_MOVES : 0})));
+                SendLine(ToJson(RunLevel(game, seedOf(job), {.moves = request.movesNeeded ? UNLIMITED_MOVES : 0, .tapsAtRandom = request.run.tapsAtRandom})));
             });
         } catch (const Error& e) { SendLine(std::string("!") + e.what()); }
     };
@@ -168,7 +168,7 @@ bool PrintTable(const Request& request) {
                     auto& first = runs.front();
                     fmt::print("{:>5}  {:24} {:9} {:5} ", level.draft.empty() ? level.Title() : "file", first.name,
                                first.isReward ? "Reward" : ToString(first.label), first.ownMoves);
-                    isGood &= request.movesNeeded ? PrintMovesNeeded(level, runs) : PrintShareWon(level, runs);
+                    isGood &= request.movesNeeded ? PrintMovesNeeded(level, runs) : PrintShareWon(level, runs, !request.run.tapsAtRandom);
                 }
                 for (auto& [fault, seeds] : faults)
                     fmt::print("Level {} fails with seed {}: {}\n", level.Title(), fmt::join(seeds, ", "), fault);
@@ -226,6 +226,7 @@ int main(int argc, char** argv) {
     app.add_option("--jobs", request.jobs, "The number of cores to use instead of all.")->check(CLI::PositiveNumber);
     app.add_option("--taps", taps, "A file of places to tap instead of the bot's: \"x y\" in the level, one a line.")
         ->check(CLI::ExistingFile);
+    app.add_flag("--random", request.run.tapsAtRandom, "Tap at random, also during blasts. A table then checks no bands.");
     app.add_option("--picture", request.run.picture, "Write NAME-00.png at the start, and a picture after each tap.");
     CLI11_PARSE(app, argc, argv);
     try {
