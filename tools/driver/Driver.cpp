@@ -86,7 +86,7 @@ void Driver::Start() {
     StaticReset::RunAll();
     Time::UseGivenClock(m_utc);
     Time::SetFixedStep(static_cast<float>(FRAME));
-    Screen::SetSize(m_options.size);
+    Screen::SetSize(Screen::FitInto(m_options.size).Size());
     Random::Shared().Seed(m_options.seed + (m_starts++ << 32));
     SetOnline(m_online);
     if (!m_options.language.empty()) ChooseLanguage(m_options.language);
