@@ -132,6 +132,8 @@ void Driver::Kill() {
     Restart();
 }
 
+bool Driver::HasQuit() const { return Frame::IsQuitting(); }
+
 void Driver::LetHoursPass(double hours) {
     Frame::SetFocus(false);
     Frame::SetPaused(true);
@@ -150,10 +152,11 @@ void Driver::SetOnline(bool online) {
 
 void Driver::RunFrame() {
     if (!m_launch) throw StepError("The game has not begun.");
+    m_secondsPlayed += FRAME;
+    if (HasQuit()) return;
     double started = onFrame ? ProcessorMilliseconds() : 0;
     Frame::Run(FRAME);
     if (onFrame) onFrame(ProcessorMilliseconds() - started);
-    m_secondsPlayed += FRAME;
     WatchScreen();
 }
 
@@ -196,7 +199,9 @@ std::vector<std::string> Driver::TakeFindings() {
     return std::exchange(m_findings, {});
 }
 
-void Driver::Fail(const std::string& problem) const { throw StepError(problem + "\n" + View::Describe()); }
+void Driver::Fail(const std::string& problem) const {
+    throw StepError(problem + "\n" + (HasQuit() ? "The game has quit.\n" : View::Describe()));
+}
 
 // --- Fingers and keys
 

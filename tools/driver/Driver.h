@@ -23,7 +23,7 @@ struct StepError : Error {
 
 struct Options {
     uint64_t seed = 1;
-    Vec2 size{540, 960};  // The pixels of the window. The game uses the part of it that Screen::FitInto allows.
+    Vec2 size{540, 960};   // The pixels of the window. The game uses the part of it that Screen::FitInto allows.
     std::string language;  // Such as "de" or "pt-BR". Empty means English.
     bool checkScreens = true;
     bool checkSoundsAndTexts = true;  // Whether a missing one is a finding.
@@ -52,6 +52,8 @@ public:
     void SetOnline(bool online);
 
     bool HasBegun() const { return m_launch != nullptr; }
+
+    bool HasQuit() const;  // Whether the player has closed the game from inside. Nothing runs until it is restarted.
 
     // --- Fingers and keys. View::IsNamed explains names; "Row/Buy[2]" is the second reachable control of that name.
     void Tap(const std::string& control);     // Waits until the screen is at rest and a finger can reach the control.

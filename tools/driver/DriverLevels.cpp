@@ -125,7 +125,7 @@ bool Driver::WaitForTurn() {
     if (!Level()) WaitForLevel();
     double thought = 0;
     int attempt = 0;
-    for (double end = Time::Real() + LONGEST_WAIT_FOR_TURN; Time::Real() < end; Wait(BETWEEN_LOOKS)) {
+    for (double end = SecondsPlayed() + LONGEST_WAIT_FOR_TURN; SecondsPlayed() < end; Wait(BETWEEN_LOOKS)) {
         if (LevelOutcome() || !Level()) return false;
         auto* bot = LevelBot();
         if (!bot) continue;

@@ -6,9 +6,9 @@
 namespace game::driver {
 
 struct LevelRunOptions {
-    std::vector<Vec2> taps;  // Places in the level to tap instead of the bot's choices.
-    std::string picture;     // Pictures are written to NAME-00.png at the start, and then one after each tap.
-    int moves = 0;           // If positive, it replaces the level's number of moves.
+    std::vector<Vec2> taps;     // Places in the level to tap instead of the bot's choices.
+    std::string picture;        // Pictures are written to NAME-00.png at the start, and then one after each tap.
+    int moves = 0;              // If positive, it replaces the level's number of moves.
     bool tapsAtRandom = false;  // Taps anywhere on the board instead, also during blasts.
 };
 

@@ -34,6 +34,7 @@ void Monkey::Do(const std::string& step) {
     } catch (const std::exception& e) { Stop(e.what()); }
     m_now = m_game.SecondsPlayed();
     for (auto& finding : m_game.TakeFindings()) onFinding(finding);
+    if (m_game.HasQuit()) Do("restart");
 }
 
 void Monkey::Stop(const std::string& finding) {

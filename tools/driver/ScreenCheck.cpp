@@ -86,7 +86,8 @@ private:
         auto reach = View::ReachOf(control);
         if (reach.at && !FitsFinger(*control)) Report(*control, "is too small for a finger");
         if (IsCoveredByMistake(control, reach)) Report(*control, reach.obstacle);
-        if (auto paint = reach.at ? PaintOver(*control) : nullptr) Report(*control, "is hidden behind " + View::NameOf(*paint));
+        if (auto paint = reach.at ? PaintOver(*control) : nullptr)
+            Report(*control, "is hidden behind " + View::NameOf(*paint));
     }
 
     // Finds an opaque rectangle that hides a control of a popup although it lets taps through.
@@ -96,8 +97,10 @@ private:
         for (auto& image : m_popup->Owner()->FindAllInChildren<Image>()) {
             auto object = image->Owner();
             if (image->GetSprite() || !image->IsEnabled() || image->Tint().a * FadeGroup::At(*object) < 1) continue;
-            if (object->IsChildOf(&control) || object->DrawOrder() < control.DrawOrder() || object->Find<Mask>()) continue;
-            if (Area area = View::OnScreen(*object); area.Contains(hidden.min) && area.Contains(hidden.max)) return object;
+            if (object->IsChildOf(&control) || object->DrawOrder() < control.DrawOrder() || object->Find<Mask>())
+                continue;
+            if (Area area = View::OnScreen(*object); area.Contains(hidden.min) && area.Contains(hidden.max))
+                return object;
         }
         return nullptr;
     }
@@ -113,16 +116,23 @@ private:
         });
     }
 
-    // A cover is intended if it is an overlay that answers taps, such as a hint that a tap dismisses. Whatever slides
-    // over the controls of a scene, such as a banner, is intended too.
+    // A cover is intended if it is part of an overlay that fills the screen and has a control of its own, such as a
+    // hint. Whatever slides over the controls of a scene, such as a banner, is intended too.
     bool IsCoveredByMistake(const Ref<Entity>& control, const Reach& reach) const {
         auto& cover = reach.cover;
         if (!m_popup || !cover || !IsChecked(*cover) || cover->IsChildOf(control.Ptr())) return false;
         if (!control->Find<Control>() || !CanvasGroup::AllowsTouches(*control)) return false;
         if (control->IsChildOf(cover.Ptr()) || cover->DrawOrder() < control->DrawOrder()) return false;
-        auto listener = Pointers::FindListener<IPointerClick>(cover);
-        if (!listener) listener = Pointers::FindListener<IPointerDown>(cover);
-        return !listener || control->IsChildOf(listener.Ptr()) || !FillsScreen(*listener);
+        auto layer = cover;
+        while (!control->IsChildOf(layer->Parent().Ptr())) layer = layer->Parent();
+        return !IsOverlay(layer);
+    }
+
+    static bool IsOverlay(const Ref<Entity>& layer) {
+        auto blocksScreen = [](auto& graphic) { return graphic->IsTouchable() && FillsScreen(*graphic->OwnerPtr()); };
+        auto belongsToLayer = [&](auto& control) { return control->IsChildOf(layer.Ptr()); };
+        return std::ranges::any_of(layer->FindAllInChildren<Graphic>(), blocksScreen) &&
+               std::ranges::any_of(View::Controls(), belongsToLayer);
     }
 
     // Without a sprite these draw a rectangle in their colour, and nobody designs a plain white one.

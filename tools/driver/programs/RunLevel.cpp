@@ -145,7 +145,9 @@ bool PrintTable(const Request& request) {
     auto play = [&](int job) {
         try {
             WithGame(levelOf(job), [&](Driver& game) {
-                SendLine(ToJson(RunLevel(game, seedOf(job), {.moves = request.movesNeeded ? UNLIMITED_MOVES : 0, .tapsAtRandom = request.run.tapsAtRandom})));
+                SendLine(ToJson(RunLevel(
+                    game, seedOf(job),
+                    {.moves = request.movesNeeded ? UNLIMITED_MOVES : 0, .tapsAtRandom = request.run.tapsAtRandom})));
             });
         } catch (const Error& e) { SendLine(std::string("!") + e.what()); }
     };
@@ -168,7 +170,8 @@ bool PrintTable(const Request& request) {
                     auto& first = runs.front();
                     fmt::print("{:>5}  {:24} {:9} {:5} ", level.draft.empty() ? level.Title() : "file", first.name,
                                first.isReward ? "Reward" : ToString(first.label), first.ownMoves);
-                    isGood &= request.movesNeeded ? PrintMovesNeeded(level, runs) : PrintShareWon(level, runs, !request.run.tapsAtRandom);
+                    isGood &= request.movesNeeded ? PrintMovesNeeded(level, runs)
+                                                  : PrintShareWon(level, runs, !request.run.tapsAtRandom);
                 }
                 for (auto& [fault, seeds] : faults)
                     fmt::print("Level {} fails with seed {}: {}\n", level.Title(), fmt::join(seeds, ", "), fault);
@@ -226,7 +229,8 @@ int main(int argc, char** argv) {
     app.add_option("--jobs", request.jobs, "The number of cores to use instead of all.")->check(CLI::PositiveNumber);
     app.add_option("--taps", taps, "A file of places to tap instead of the bot's: \"x y\" in the level, one a line.")
         ->check(CLI::ExistingFile);
-    app.add_flag("--random", request.run.tapsAtRandom, "Tap at random, also during blasts. A table then checks no bands.");
+    app.add_flag("--random", request.run.tapsAtRandom,
+                 "Tap at random, also during blasts. A table then checks no bands.");
     app.add_option("--picture", request.run.picture, "Write NAME-00.png at the start, and a picture after each tap.");
     CLI11_PARSE(app, argc, argv);
     try {
