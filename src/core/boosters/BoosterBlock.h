@@ -71,7 +71,7 @@ public:
     Actions<> onDestroyed;
 
 protected:
-    void TellDestroyed();  // the goals and those who wait for it
+    void TellDestroyed();  // Sends DestroyedEvent, then calls onDestroyed.
     Ref<ClipPlayer> m_activationAnimation;
     std::string m_activationPulseAnimationName, m_activationExplosionAnimationName;
     Ref<Entity> m_visuals;

@@ -123,7 +123,8 @@ struct OutOfMovesProgressionParameters {
     ConsecutiveAttemptsProgressionConfig ConsecutiveAttemptsProgression;
     ConsecutiveOomsProgressionConfig ConsecutiveOomsProgression;
     void Describe(Fields& f);
-    OfferModifier GetOomOfferModifier(int currentPurchaseStreak) const;  // beyond the last it stays
+    // A streak longer than the list uses the last entry.
+    OfferModifier GetOomOfferModifier(int currentPurchaseStreak) const;
 };
 
 struct ScrollingOffersParameters {
