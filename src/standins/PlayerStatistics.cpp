@@ -2,6 +2,7 @@
 #include "shared/bases/AttemptsHistory.h"
 #include "shared/contracts/IPlayerStatistics.h"
 #include "shared/contracts/signals/LevelSignals.h"
+#include "shared/contracts/signals/PlaySignals.h"
 #include "standins/StandIn.h"
 
 namespace game::standins {
@@ -17,6 +18,11 @@ public:
         Signals::Connect<BeforeStartLevelEvent>(this, &PlayerStatistics::OnLevelStart);
         Signals::Connect<MoveCountEvent>(this, &PlayerStatistics::OnMove);
         Signals::Connect<LevelAttemptCounted>(this, &PlayerStatistics::OnAttemptCounted);
+        Signals::Connect<MatchablesMatchedEvent>(this, &PlayerStatistics::OnMatched);
+        Signals::Connect<MatchablesBlastedEvent>(this, &PlayerStatistics::OnBlasted);
+        Signals::Connect<BoosterFormedEvent>(this, &PlayerStatistics::OnBoosterFormed);
+        Signals::Connect<BoosterActivatedEvent>(this, &PlayerStatistics::OnBoosterActivated);
+        Signals::Connect<PowerUpUsedEvent>(this, &PlayerStatistics::OnPowerUpUsed);
     }
 
     void IncreaseStat(StatType statType, int deltaCount, bool isTotalStat) override {
@@ -70,11 +76,54 @@ private:
         } else {
             ++data->LevelLaunches;
             data->MovesUsed = 0;
+            data->AttempsAnalytics = data->Attempts + 1;
         }
     }
 
     void OnMove(MoveCountEvent& e) {
-        if (e.Type == records::MoveEventType::Remove && m_history.Last()) m_history.Last()->MovesUsed += e.Moves;
+        using enum records::MoveEventType;
+        if (e.Type == Remove && m_history.Last()) m_history.Last()->MovesUsed += e.Moves;
+        if (e.Type == Remove) Count(StatType::MovesUsed, 0, e.Moves);
+        if (e.Type == Add || e.Type == PlusMovesBlock) Count(StatType::MovesAcquired, 0, e.Moves);
+        if (e.Type == PlusMovesBlock) Count(StatType::MovesAddedMedallion, 0, e.Moves);
+        if (e.Type != Add) return;
+        if (e.Moves == 3) Count(StatType::Plus3MovesAcquired);
+        if (e.Moves > 4) Count(StatType::Plus5MovesAcquired);
+        if (e.Source == records::MoveEventSource::Purchase) Count(StatType::MovesAddedCoins, 0, e.Moves);
+    }
+
+    void OnMatched(MatchablesMatchedEvent* e) {
+        if (!e) return;
+        Count(StatType::BallCollected1, e->MatchIndex, e->Amount);
+        Count(StatType::Match2Count, std::clamp(e->Amount, 2, 10) - 2);
+    }
+
+    void OnBlasted(MatchablesBlastedEvent* e) {
+        if (!e) return;
+        for (int color = 0; int amount : e->matchableAmounts) Count(StatType::BallCollected1, color++, amount);
+    }
+
+    void OnBoosterFormed(BoosterFormedEvent* e) {
+        if (e) CountBird(StatType::Booster1SpawnedS, e->Type, e->Level);
+    }
+
+    void OnBoosterActivated(BoosterActivatedEvent* e) {
+        if (e) CountBird(StatType::Booster1BlownS, static_cast<int>(e->BirdType), e->Level);
+    }
+
+    void OnPowerUpUsed(PowerUpUsedEvent& e) {
+        using enum records::InventoryEnums::PowerUpItemID;
+        for (int offset = 0; auto id : {CherryBomb, Hammer, Shuffle, ChargedBooster})
+            Count(StatType::PowerUp1Used, offset++, id == e.itemID ? e.amount : 0);
+    }
+
+    void CountBird(StatType first, int bird, int size) {
+        if (bird >= 0 && bird < 3) Count(first, 3 * bird + std::clamp(size, 0, 2));
+    }
+
+    // The statistics of one group have consecutive numbers.
+    void Count(StatType first, int offset = 0, int amount = 1) {
+        IncreaseStat(static_cast<StatType>(Bits(first) + offset), amount, /*isTotalStat=*/false);
     }
 
     void OnAttemptCounted() {
@@ -90,7 +139,7 @@ private:
 
 class LevelCompletion : public Object, public ILevelCompletionStatistics {
 public:
-    Ref<bases::AttemptsHistory> AttemptsHistory() override { return New<bases::AttemptsHistory>(); }
+    Ref<bases::AttemptsHistory> AttemptsHistory() override { return m_statistics->GetAttemptsHistory(); }
 
     Ref<bases::AttemptsHistory> GetAttemptsHistory(LevelHistoryScope) override { return AttemptsHistory(); }
 
@@ -113,6 +162,9 @@ public:
     void UpdateAnalyticsAttemptsOnReload() override {}
 
     void RegisterPurchaseEvent(const signals::IAPurchaseEvent&) override {}
+
+private:
+    Inject<IPlayerStatistics> m_statistics;
 };
 
 void InstallPlayerStatistics(Container& c) {

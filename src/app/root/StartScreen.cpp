@@ -6,6 +6,7 @@
 #include "framework/ui/popups/PopupHost.h"
 #include "shared/contracts/ICoreManager.h"
 #include "shared/contracts/ILevelPopups.h"
+#include "shared/contracts/ILevelServices.h"
 #include "shared/contracts/signals/InventorySignals.h"
 #include "shared/inventory/InventoryBase.h"
 #include "shared/ui/popups/MessagePopups.h"
@@ -25,6 +26,7 @@ public:
     void OnStart() override {
         Signals::Connect<InventoryCoinsChangedEvent>(this, &StartScreen::Refresh);
         Refresh();
+        m_levelSummary->SendCachedLevelSummaryAnalyticsIfAny();
         if (auto transition = PopupHost::GetOpenedPopup<ILevelTransitionPopup>()) transition->Close();
     }
 
@@ -58,6 +60,7 @@ private:
     Ref<ui::LocalizedRichText> m_playLabel;
     Inject<ICoreProgress> m_progress;
     Inject<ICoreManager> m_coreManager;
+    Inject<ILevelSummaryAnalyticsHandler> m_levelSummary;
     Inject<inventory::InventoryBase> m_inventory;
 };
 

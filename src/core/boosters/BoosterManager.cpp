@@ -52,7 +52,7 @@ void BoosterManager::Init(const Ref<level::TevikLevel>& level) {
     m_emptyPointFilter = {Layers::Mask({"Touchable"})};
     if (m_legacyDifficultyManager)
         ApplyBoosterModifier(m_legacyDifficultyManager->GetCurrentBonusBoosterWidth(),
-                             m_legacyDifficultyManager->GetCurrentBonusBombSize());
+                             m_legacyDifficultyManager->GetCurrentBonusGuskSize());
     if (!m_templateManager) m_templateManager = level->TemplateManagerRef();
     m_boosterExplosion = Find<BoosterExplosion>();
     m_boosterExplosion->Init(level, this);

@@ -3,6 +3,8 @@
 #include <concepts>
 #include <string>
 
+#include "framework/data/DateTime.h"
+
 namespace game::analytics {
 
 template <std::same_as<bool> T> std::string Text(T flag) { return flag ? "1" : "0"; }
@@ -15,5 +17,6 @@ std::string Text(T number) {
 
 std::string Text(float number);                 // The shortest text that reads back as the same number.
 std::string Text(double number, int decimals);  // Rounded to exactly that many decimals.
+std::string Text(data::DateTime time);          // For example, "2027-01-15T08:00:00".
 
 }  // namespace game::analytics

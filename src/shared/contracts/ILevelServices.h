@@ -90,7 +90,7 @@ public:
     virtual ~ILegacyDifficultyManagerForCore() = default;
     virtual float GetCurrentMultiplier() = 0;
     virtual float GetCurrentBonusBoosterWidth() = 0;
-    virtual float GetCurrentBonusBombSize() = 0;
+    virtual float GetCurrentBonusGuskSize() = 0;
 };
 
 }  // namespace game::contracts

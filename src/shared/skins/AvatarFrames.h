@@ -14,7 +14,7 @@ public:
     Ref<records::BadgeFrame> GetFrame(const records::IBadgeDataExtra& data) override;
 
 private:
-    Inject<records::IBadgeSpriteMapping> m_badgeSpriteMapping{Optional};
+    Inject<records::IBadgeSpriteMapping> m_badgeSpriteMapping;
 };
 
 struct LeagueAvatarFrameData {

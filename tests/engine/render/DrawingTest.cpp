@@ -210,8 +210,15 @@ TEST_F(DrawingTest, ChangedPixelsAreSeenAtOnce) {
 }
 
 TEST_F(DrawingTest, HalvedTexturesLookAlmostTheSame) {
-    auto bubble = Square({});
-    bubble->SetSprite(Assets::Get<Sprite>("art/bubbles/red"));
+    constexpr int SIDE = 128;
+    Texture::Bytes ripples;
+    for (int i = 0; i < SIDE * SIDE; ++i) {
+        auto shade = static_cast<uint8_t>(128 + 100 * std::sin(std::hypot(i % SIDE, i / SIDE) / 3));
+        ripples.insert(ripples.end(), {shade, shade, shade, 255});
+    }
+    auto texture = New<Texture>(SIDE, SIDE, ripples);
+    texture->shrinks = true;
+    Square({})->SetSprite(Sprite::Of(texture));
     auto before = m_app->Picture();
     Texture::SetHalved(true);
     auto halved = m_app->Picture();

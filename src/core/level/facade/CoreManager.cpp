@@ -217,6 +217,12 @@ Task<std::string> CoreManager::LoadLevelFromPack(std::string levelPackFilePath, 
     return m_coreLevelLoader->LoadLevelFromPack(levelPackFilePath, levelIndexInPack, ct);
 }
 
+int CoreManager::GetCurrentLevelPackNumber() { return GetLevelPackNumber(m_coreProgress->CurrentLevelNumber()); }
+
+int CoreManager::CurrentSagaLevelNumber() const { return m_coreProgress->CurrentSagaLevel(); }
+
+int CoreManager::CurrentNimbraPeakLevelNumber() const { return m_nimbraPeakManager->CurrentEventLevelCount(); }
+
 void CoreManager::OnLevelRead(const std::string& levelPath) { m_analyticsManager->SetLastLoadedLevelPath(levelPath); }
 
 // --- tags: which edition of the levels a pack comes from

@@ -9,6 +9,10 @@
 #include "shared/contracts/ICoreManager.h"
 #include "shared/contracts/ILevelPopups.h"
 
+namespace game::analytics {
+class CrashlyticsKeys;
+}
+
 namespace game::bases {
 class LifeManagerBase;
 class PrePurchasePopupModelBase;
@@ -94,6 +98,9 @@ public:
 
     int GetLevelPackNumber(int levelNumber) override { return bases::GetLevelPackNumberFromLevelNumber(levelNumber); }
 
+    int GetCurrentLevelPackNumber();
+    int CurrentSagaLevelNumber() const;
+    int CurrentNimbraPeakLevelNumber() const;
     Task<std::string> ReadTextFile(std::string filePath, CancelToken ct) override;
     Task<bool> DoesFileExist(std::string filePath, CancelToken ct) override;
     Task<std::string> LoadLevelFromPack(std::string levelPackFilePath, int levelIndexInPack, CancelToken ct) override;
@@ -189,6 +196,8 @@ public:
     bool IsRewardLevel() override { return static_cast<bool>(GetRewardGoal()); }
 
     int GetCollectedRoundedRewardCount(const Ref<SingleGoal>& goal);
+    // The earned event tokens, and one for collected coins. With coins, the coin counters on the screen are frozen.
+    Tokens GetTokenEarnedLevelCompleteData(int collectedRewardCount);
     contracts::LevelCompleted GetLevelCompletedData(int collectedRewardCount, bool completed);
     void RestoreLivesIfNeeded();
     void OnLevelCompletePopupClose(bool isRewardLevel, const Ref<contracts::IPopup>& levelCompletePopup);
@@ -215,6 +224,12 @@ public:
     int ExtraMovesPurchasesThisAttempt() const { return m_extraMovesPurchasesThisAttempt; }
 
     int ExtraMovesAdShownCount() const { return m_extraMovesAdShownCount; }
+
+    int CountOOMSeenThisAttempt() const { return m_countOOMSeenThisAttempt; }
+
+    int CountPinchesThisAttempt() const { return m_countPinchesThisAttempt; }
+
+    int ConsecutiveWinsAtLevelStart() const { return m_consecutiveWinsAtLevelStart; }
 
     // --- boosters before the level, and help by dynamic difficulty (PreLevelChoice.cpp)
     void SetPreLevelBooster(PreLevelBoosterID id, bool selected, bool unlimited) override;
@@ -255,6 +270,10 @@ public:
     const Ref<contracts::IRewardManager>& RewardManager() const { return m_rewardManager; }
 
     const Ref<contracts::IJourneyManagerForCore>& JourneyManagerRef() const { return m_journeyManager; }
+
+    const Ref<contracts::IWinStreakForCore>& WinStreakEventManagerFactoryRef() const { return m_winStreak; }
+
+    const Ref<bases::SyncManager>& SyncManagerRef() const { return m_syncManager; }
 
     const Ref<contracts::IPlayerStatistics>& PlayerStats() const { return m_playerStatistics; }
 
@@ -322,6 +341,7 @@ private:
     Inject<contracts::IBoosterAdviceManager> m_boosterAdviceManager;
     Inject<contracts::IOsprinServices> m_osprinServices;
     Inject<contracts::IAnalyticsManager> m_analyticsManager;
+    Inject<analytics::CrashlyticsKeys> m_crashlyticsKeys;
     Inject<contracts::ILevelStartAnalytics> m_levelStartAnalytics;
     Inject<contracts::ILevelSummaryAnalyticsHandler> m_levelSummaryAnalyticsHandler;
     Inject<contracts::IEventTokenInfoProvider> m_eventTokenInfoProvider;

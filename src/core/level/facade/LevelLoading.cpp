@@ -8,6 +8,7 @@
 #include "foundation/records/GameModes.h"
 #include "framework/data/AnalyticsUtils.h"
 #include "framework/ui/popups/PopupHost.h"
+#include "shared/analytics/Crashlytics.h"
 #include "shared/bases/AttemptsHistory.h"
 #include "shared/bases/LifeManagerBase.h"
 #include "shared/contracts/IAnalyticsManager.h"
@@ -17,6 +18,7 @@
 #include "shared/contracts/IOsprinServices.h"
 #include "shared/contracts/IPlayerStatistics.h"
 #include "shared/contracts/IPopupService.h"
+#include "shared/contracts/IUserPrefs.h"
 #include "shared/contracts/LoadedLevelInfo.h"
 #include "shared/parameters/BuildConfig.h"
 #include "shared/services/MetaLoadingTimeTracker.h"
@@ -181,6 +183,7 @@ void CoreManager::SetTevikLevelInstance(const Ref<TevikLevel>& level) {
 
 void CoreManager::OnLoadMetaScene() {
     m_gameModeWriter->ResetActiveMode();
+    m_crashlyticsKeys->SetUserId(m_userPrefs->GetUserId());
     if (LoadedLevel()) return;
     if (auto source = LevelSourceOf(m_gameModeService->DefaultLaunchMode())) source->LoadLevelInfo();
 }

@@ -18,6 +18,7 @@
 #include "shared/contracts/ISkins.h"
 #include "shared/contracts/IUserPrefs.h"
 #include "shared/contracts/LoadedLevelInfo.h"
+#include "shared/contracts/signals/InventorySignals.h"
 #include "shared/contracts/signals/MetaSignals.h"
 #include "shared/contracts/signals/TutorialSignals.h"
 #include "shared/inventory/InventoryBase.h"
@@ -40,6 +41,16 @@ int CoreManager::GetCollectedRoundedRewardCount(const Ref<SingleGoal>& goal) {
     if (!goal) return 0;
     int nuggetsForCoin = std::max(1, m_rewardManager->GetNuggetToCoinConversionRate());
     return static_cast<int>(std::ceil(static_cast<double>(goal->Amount) / nuggetsForCoin));
+}
+
+CoreManager::Tokens CoreManager::GetTokenEarnedLevelCompleteData(int collectedRewardCount) {
+    auto tokens = m_eventTokenInfoProvider->GetTokenEarnedData(m_playerStatistics);
+    if (collectedRewardCount < 1) return tokens;
+    auto coins = tokens.emplace_back(New<records::TokenInfo>());
+    coins->Sprite = m_rewardManager->CoinSprite();
+    coins->Amount = coins->AnalyticsAmount = collectedRewardCount;
+    Signals::Send(InventoryBlockCoinUpdatesEvent{.Block = true});
+    return tokens;
 }
 
 bool CoreManager::IsAttemptCounted() {

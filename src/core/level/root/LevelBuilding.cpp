@@ -214,6 +214,11 @@ void TevikLevel::ClearLevel() {
     if (m_levelStabilityTracker) m_levelStabilityTracker->Reset();
 }
 
+void TevikLevel::ReloadLevel() {
+    ClearLevel();
+    Signals::Send(contracts::LoadCoreLevelEvent{.IsRetry = true});
+}
+
 void TevikLevel::InitLevel() {
     m_isLevelRunning = m_skipTransitions = false;
     objects::TouchableObject::SetTouchingEnabled(false);

@@ -40,7 +40,7 @@ struct PhysicsPause {  // also ends when the level is left meanwhile
     ~PhysicsPause() { Physics::SetRunning(true); }
 };
 
-// What a level can be played without: its failure is told, and the start goes on.
+// Runs a step that the level can be played without. A failure is logged, and the start goes on.
 template <class F> void Try(const std::string& problem, F step) {
     try {
         step();
@@ -61,10 +61,14 @@ Routine TevikLevel::StartLevel() {
     bool hasMechanicTutorial = m_tutorialHandler && m_tutorialHandler->LevelHasTutorial();
     co_await WaitForLevelStartTransitions(hasMechanicTutorial);
 
-    m_spawner->ResetSafeguardCheckTimestamp();
-    m_spawner->SetAutoSpawning(true);
+    if (m_spawner) {
+        m_spawner->ResetSafeguardCheckTimestamp();
+        m_spawner->SetAutoSpawning(true);
+    } else {
+        LogError("Start Level - Spawner missing!");
+    }
     if (m_levelSummaryAnalyticsHandler) m_levelSummaryAnalyticsHandler->SetLevelLoadTime(loadTime);
-    Try("Start Level - Exception in analytics setup: ", [&] { HandleLevelStartAnalytics(loadTime); });
+    Try("Start Level - Null Reference Exception in analytics setup : ", [&] { HandleLevelStartAnalytics(loadTime); });
     StartMonitoring();
     if (m_tutorialHandler) co_await m_tutorialHandler->TryStartMechanicTutorial(hasMechanicTutorial);
 
@@ -99,17 +103,19 @@ void TevikLevel::HandleBeforeLevelStart() {
     if (!m_coreManager) return;
 
     auto& goals = m_levelGoals->Progress();
-    Try("Start Level - Exception in core modifiers setup or other move count modifications: ", [&] {
+    Try("Start Level - Null Reference Exception in core modifiers setup or other move count modifications: ", [&] {
         if (m_superBombMoveCountAssistant)
             m_superBombMoveCountAssistant->OnLevelGoalsInit(goals, m_coreManager->IsSuperBombActive());
         if (m_expertModeMoveCountAssistant) m_expertModeMoveCountAssistant->OnLevelGoalsInit(goals);
-        Try("Start Level - Exception in dynamic moves setup: ", [&] { HandleMoveCountModifiersBeforeLevelStart(); });
+        Try("Start Level - Null Reference Exception in dynamic moves setup",
+            [&] { HandleMoveCountModifiersBeforeLevelStart(); });
         if (auto& modifiers = m_coreManager->CoreModifiersManager()) modifiers->ApplyCoreModifiers();
         if (m_winStreakMoveCountAssistant) m_winStreakMoveCountAssistant->OnLevelGoalsInit(goals);
     });
 }
 
 void TevikLevel::HandleMoveCountModifiersBeforeLevelStart() {
+    if (!m_coreManager->LevelLoader()) return LogError("HandleBeforeStart: Null CoreLevelLoader");
     if (!m_gameModeService || !m_gameModeService->Rules().DynamicDifficultyModifiersAllowed) return;
     float multiplier = m_legacyDifficultyManager ? m_legacyDifficultyManager->GetCurrentMultiplier() : 0;
     if (multiplier <= 0) return;

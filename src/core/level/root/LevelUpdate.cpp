@@ -37,15 +37,15 @@ void TevikLevel::OnUpdate() {
         MoveStraysAndFreeze();
 }
 
-// Keeps an account of the level, should the application not come back.
+// A summary of the level is stored in case the application never comes back.
 void TevikLevel::OnApplicationPause(bool paused) {
-    if (m_isLevelRunning && m_levelSummaryAnalyticsHandler)
+    if (ValidForCachingLevelSummary() && m_levelSummaryAnalyticsHandler)
         m_levelSummaryAnalyticsHandler->RefreshCachedLevelSummaryAnalytics(paused ? SummaryTrigger::AppPaused
                                                                                   : SummaryTrigger::AppUnpaused);
 }
 
 void TevikLevel::OnApplicationFocus(bool focused) {
-    if (m_isLevelRunning && m_levelSummaryAnalyticsHandler)
+    if (ValidForCachingLevelSummary() && m_levelSummaryAnalyticsHandler)
         m_levelSummaryAnalyticsHandler->RefreshCachedLevelSummaryAnalytics(focused ? SummaryTrigger::AppGainedFocus
                                                                                    : SummaryTrigger::AppLostFocus);
 }

@@ -131,6 +131,7 @@ public:
     Task<Ref<contracts::LoadedLevelInfo>> LoadLevelInfo(Ref<bases::LoadCoreLevel> data);
     bool CreateLevelFromJson(const std::string& source);  // false: it was refused, and the log says why
     void ClearLevel();
+    void ReloadLevel();  // For tools: it clears the level and loads it again as a retry.
     void InitLevel();
     Ref<Entity> InstantiateTemplateToLevel(const Ref<Entity>& sceneTemplate, int layer);
     Ref<Entity> InstantiateTemplateToLevel(const Ref<Entity>& sceneTemplate, Vec2 position);
@@ -257,6 +258,8 @@ public:
     bool IsLevelRunning() const { return m_isLevelRunning; }
 
     bool IsWon() const { return m_levelCompleteFlowStarted; }
+
+    bool ValidForCachingLevelSummary() const { return m_isLevelRunning; }
 
     bool IsLoadingLevel() const { return m_isLoadingLevel; }
 

@@ -5,11 +5,9 @@
 
 namespace game::objects {
 
-static Ref<BoardContrast> ReadPlayersChoice(Container& c) {
-    return New<BoardContrast>(c.Resolve<contracts::IAccessibilityManager>()->ColorBlindnessEnabled());
-}
+BoardContrast::BoardContrast() : m_isHigh(m_accessibility && m_accessibility->ColorBlindnessEnabled()) {}
 
-static void InstallBoardContrast(Container& c) { c.SingleFrom<BoardContrast>(&ReadPlayersChoice).AtStart(); }
+static void InstallBoardContrast(Container& c) { c.Single<BoardContrast>().AtStart(); }
 
 INSTALLER("CoreLevel", InstallBoardContrast);
 

@@ -3,15 +3,20 @@
 #pragma once
 #include "engine/core/Container.h"
 
+namespace game::contracts {
+class IAccessibilityManager;
+}
+
 namespace game::objects {
 
 class BoardContrast {
 public:
-    explicit BoardContrast(bool isHigh) : m_isHigh(isHigh) {}
+    BoardContrast();
 
     bool IsHigh() const { return m_isHigh; }
 
 private:
+    Inject<contracts::IAccessibilityManager> m_accessibility;
     bool m_isHigh;
 };
 

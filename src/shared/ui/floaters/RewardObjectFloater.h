@@ -132,7 +132,7 @@ private:
     Ref<Sprite> m_goldFrameSprite;
     Ref<RichText> m_amountText;
     std::string m_spawnAudioEvent, m_reachTargetAudioEvent;
-    Inject<records::IBadgeSpriteMapping> m_badgeSpriteMapping{Optional};
+    Inject<records::IBadgeSpriteMapping> m_badgeSpriteMapping;
 
     float m_pathRandomizationLowerLimit = 0, m_pathRandomizationHighLimit = 1;
     Action<> m_callback;

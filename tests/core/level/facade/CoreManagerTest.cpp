@@ -1,6 +1,7 @@
 #include "core/level/facade/CoreManager.h"
 
 #include "Support.h"
+#include "core/level/analytics/LevelSummaryAnalyticsHandler.h"
 #include "core/rules/goals/LevelGoals.h"
 #include "engine/scene/Assets.h"
 #include "shared/bases/LifeManagerBase.h"
@@ -165,6 +166,11 @@ struct Popups : Object, IPopupService {
     void CloseBannerOf(ViewType, bool) override {}
 };
 
+// The levels of these tests have only goals, which is too little for a summary.
+struct NoSummaries : LevelSummaryAnalyticsHandler {
+    void TrySendLevelSummaryAnalytics(records::SummaryTrigger) override {}
+};
+
 class CoreManagerTest : public GameTest {
 protected:
     void SetUp() override {
@@ -173,6 +179,7 @@ protected:
         Installer::Run("App", services);
         services.Instance<bases::LifeManagerBase>(lives.As<bases::LifeManagerBase>());
         services.Instance<IPopupService>(popups.As<IPopupService>());
+        services.Single<NoSummaries, ILevelSummaryAnalyticsHandler>();
         services.Start();
         prefs = services.Resolve<IUserPrefs>();
         prefs.As<runtime::IInitializableWithInit>()->Init();

@@ -1,0 +1,51 @@
+// No live event runs, no age limit applies, and neither a crash reporter nor a recommendation service listens.
+#include "shared/contracts/IAnalyticsSources.h"
+#include "shared/contracts/IPlatformServices.h"
+#include "standins/StandIn.h"
+
+namespace game::standins {
+namespace {
+
+using namespace contracts;
+
+class NoLiveEvents : public Object, public ILiveEventAnalyticsSource {
+public:
+    std::optional<WinStreak> GetWinStreak() override { return {}; }
+
+    int GetWinStreakLevel() override { return 0; }
+
+    std::optional<Photoshoot> GetPhotoshoot() override { return {}; }
+
+    ExpertModeRun GetExpertModeRun() override { return {}; }
+
+    LeagueRank GetLeagueRank() override { return {}; }
+
+    bool IsChargedBoosterEnabled() override { return false; }
+
+    bool IsSuperBombActive() override { return false; }
+
+    std::vector<std::string> GetOfferProductIds() override { return {}; }
+
+    std::vector<NameAndId> GetEligibleEvents() override { return {}; }
+};
+
+class NoReporters : public Object, public ICrashlyticsIntegration, public IAgeRestrictions, public IMachineLearning {
+public:
+    void SetUserId(const std::string&) override {}
+
+    void SetCustomKey(const std::string&, const std::string&) override {}
+
+    bool IsGameExperienceLimitedByAge() override { return false; }
+
+    void SendLevelStartImpression(int, records::LevelContentType) override {}
+};
+
+void InstallAnalyticsSources(Container& c) {
+    c.Single<NoLiveEvents, ILiveEventAnalyticsSource>();
+    c.Single<NoReporters, ICrashlyticsIntegration, IAgeRestrictions, IMachineLearning>();
+}
+
+STAND_IN(InstallAnalyticsSources);
+
+}  // namespace
+}  // namespace game::standins
