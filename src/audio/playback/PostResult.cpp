@@ -1,25 +1,80 @@
 #include "audio/playback/PostResult.h"
 
+#include "engine/scene/Entity.h"
+
 namespace game::audio {
 
+PostedAction::PostedAction(Ref<NodeAction> executedNodeAction, Ref<Entity> trackedSceneObject)
+    : m_executedNodeAction(std::move(executedNodeAction)),
+      m_trackedSceneObject(trackedSceneObject ? std::move(trackedSceneObject) : nullptr),
+      m_trackedLife(m_trackedSceneObject ? m_trackedSceneObject->Life() : 0) {}
+
+bool PostedAction::HasTrackedSceneObjectEnded() const {
+    bool hadObject = m_trackedSceneObject.GetCell();
+    return hadObject && (!m_trackedSceneObject || m_trackedSceneObject->Life() != m_trackedLife);
+}
+
+bool PostedAction::HasPlayback() const {
+    return std::ranges::any_of(LaunchedPlaybackInstances, [](auto& instance) { return instance->HasPlayback(); });
+}
+
+bool PostedAction::HasSomeOtherPlayback(const PlaybackInstance& thisPlaybackInstance) const {
+    return std::ranges::any_of(LaunchedPlaybackInstances, [&](auto& instance) {
+        return instance.Ptr() != &thisPlaybackInstance && instance->HasPlayback();
+    });
+}
+
+void PostedAction::StopAllPlayback(std::optional<float> fadeDurationOverride) {
+    Ref<PostedAction> self = this;  // A listener may drop the result that owns this post.
+    IsCancelled = true;
+    for (auto& instance : LaunchedPlaybackInstances) instance->Stop(fadeDurationOverride);
+}
+
+void PostedAction::SetRealtimeParameterInput(const std::string& name, float inputValue, float transitionSeconds) {
+    m_realtimeParameterInputs[name] = inputValue;
+    for (auto& instance : LaunchedPlaybackInstances)
+        instance->SetRealtimeParameterInputValue(name, inputValue, transitionSeconds);
+}
+
 bool PostResult::HasPlayback() const {
-    return std::ranges::any_of(m_launched, [](auto& instance) { return instance->HasPlayback(); });
+    return std::ranges::any_of(PostedActions, [](auto& posted) { return posted->HasPlayback(); });
+}
+
+bool PostResult::IsCancelled() const {
+    return std::ranges::all_of(PostedActions, [](auto& posted) { return posted->IsCancelled; });
 }
 
 void PostResult::StopAllPlayback() {
-    for (auto& instance : m_launched) instance->Stop();
+    for (auto& posted : std::vector(PostedActions)) posted->StopAllPlayback();  // A listener may drop this result.
+}
+
+void PostResult::CancelPendingPlayback() {
+    for (auto& posted : PostedActions) posted->CancelPendingPlayback();
 }
 
 void PostResult::SetPitch(float pitch) {
-    for (auto& instance : m_launched) instance->SetPitch(pitch);
+    for (auto& instance : GetLaunchedPlaybackInstances()) instance->SetPitch(pitch);
 }
 
 void PostResult::SetVolume(float volume) {
-    for (auto& instance : m_launched) instance->SetVolume(volume);
+    for (auto& instance : GetLaunchedPlaybackInstances()) instance->SetVolume(volume);
+}
+
+void PostResult::SetRealtimeParameterInput(const std::string& name, float inputValue) {
+    for (auto& posted : PostedActions) posted->SetRealtimeParameterInput(name, inputValue, /*transitionSeconds=*/0);
+}
+
+std::vector<Ref<PlaybackInstance>> PostResult::GetLaunchedPlaybackInstances() const {
+    std::vector<Ref<PlaybackInstance>> instances;
+    for (auto& posted : PostedActions)
+        for (auto& instance : posted->LaunchedPlaybackInstances) instances.push_back(instance);
+    return instances;
 }
 
 Ref<PlaybackInstance> PostResult::GetFirstLaunchedPlaybackInstance() const {
-    return m_launched.empty() ? nullptr : m_launched.front();
+    for (auto& posted : PostedActions)
+        if (!posted->LaunchedPlaybackInstances.empty()) return posted->LaunchedPlaybackInstances.front();
+    return nullptr;
 }
 
 }  // namespace game::audio

@@ -25,6 +25,9 @@ FilterValues FilterValues::Defaults(FilterKind kind) {
             v[Delay] = 0.01f;
             v[Decay] = 1;
             v[HighDecay] = 0.5f;
+            v[HighGain] = v[LowGain] = v[Diffusion] = v[Density] = 1;
+            v[HighReference] = 5000;
+            v[LowReference] = 250;
             break;
         case FilterKind::Chorus:
             v[Delay] = 0.04f;
@@ -88,28 +91,19 @@ private:
 class Reverb : public Dsp {
 public:
     void Process(Block block, const FilterValues& v) override {
-        Tune(v[FilterValue::Decay], v[FilterValue::HighDecay]);
-        int before = std::max(1, ToFrames(v[FilterValue::Delay]));
+        using enum FilterValue;
+        Tune(v[Decay], v[HighDecay], v[Density]);
+        m_lowShelf.Set(v[LowReference]);
+        m_highShelf.Set(v[HighReference]);
+        int before = std::max(1, ToFrames(v[Delay])), firstReflection = std::max(1, ToFrames(v[ReflectionsDelay]));
+        float smear = 0.6f * std::clamp(v[Diffusion], 0.0f, 1.0f);
+        bool hasShelves = v[LowGain] != 1 || v[HighGain] != 1;
         for (auto& s : block) {
-            m_before.Write(s);
+            m_before.Write(hasShelves ? Shelved(s, v[LowGain], v[HighGain]) : s);
             Stereo in = m_before.Read(before);
-            for (auto& d : m_diffusers) in = d.Next(in);
-            Stereo wet;
-            float sum = 0, heard[LINES];
-            for (std::size_t i = 0; i < LINES; ++i) {
-                auto& line = m_lines[i];
-                float out = line.frames[line.at] * line.gain;
-                line.low += (out - line.low) * line.bright;
-                heard[i] = line.low;
-                sum += line.low;
-                (i & 1 ? wet.right : wet.left) += i & 2 ? -line.low : line.low;
-            }
-            for (std::size_t i = 0; i < LINES; ++i) {
-                auto& line = m_lines[i];
-                line.frames[line.at] = (i & 1 ? in.right : in.left) + heard[i] - sum * (2.0f / LINES);
-                if (++line.at == line.frames.size()) line.at = 0;
-            }
-            s = s * v[FilterValue::Dry] + wet * (0.5f * v[FilterValue::Wet]);
+            for (auto& d : m_diffusers) in = d.Next(in, smear);
+            s = s * v[Dry] + Late(in) * (0.5f * v[Wet]);
+            if (v[Reflections] > 0) s += Early(firstReflection) * v[Reflections];
         }
     }
 
@@ -120,27 +114,71 @@ private:
 
     struct Line {
         std::vector<float> frames;
-        std::size_t at = 0;
+        std::size_t at = 0, length = 1;
         float gain = 0, bright = 1, low = 0;
     };
 
     struct Diffuser {  // smears a click into a murmur and leaves the colour as it is
         DelayLine line;
 
-        Stereo Next(Stereo in) {
+        Stereo Next(Stereo in, float smear) {
             Stereo late = line.Read(line.Longest());
-            in += late * -0.6f;
+            in += late * -smear;
             line.Write(in);
-            return late + in * 0.6f;
+            return late + in * smear;
         }
     };
 
-    void Tune(float decay, float highDecay) {
-        if (decay == m_decay && highDecay == m_highDecay) return;
+    struct OnePoleLowPass {
+        Stereo low;
+        float speed = 1;
+
+        void Set(float cutoff) { speed = 1 - std::exp(-TURN * std::max(cutoff, 10.0f) / SAMPLE_RATE); }
+
+        Stereo Next(Stereo in) { return low += (in - low) * speed; }
+    };
+
+    Stereo Shelved(Stereo in, float lowGain, float highGain) {
+        in += m_lowShelf.Next(in) * (lowGain - 1);
+        Stereo belowReference = m_highShelf.Next(in);
+        return belowReference + (in - belowReference) * highGain;
+    }
+
+    Stereo Early(int first) const {  // The sound comes back from three walls on each side.
+        constexpr int LEFT[] = {0, 521, 1097}, RIGHT[] = {173, 761, 1301};
+        Stereo sum;
+        for (std::size_t i = 0; i < std::size(LEFT); ++i)
+            sum += Stereo{m_before.Read(first + LEFT[i]).left, m_before.Read(first + RIGHT[i]).right} *
+                   (0.7f - 0.15f * static_cast<float>(i));
+        return sum;
+    }
+
+    Stereo Late(Stereo in) {
+        Stereo wet;
+        float sum = 0;
+        for (std::size_t i = 0; i < LINES; ++i) {
+            auto& line = m_lines[i];
+            line.low += (line.frames[line.at] * line.gain - line.low) * line.bright;
+            sum += line.low;
+            (i & 1 ? wet.right : wet.left) += i & 2 ? -line.low : line.low;
+        }
+        for (std::size_t i = 0; i < LINES; ++i) {
+            auto& line = m_lines[i];
+            line.frames[line.at] = (i & 1 ? in.right : in.left) + line.low - sum * (2.0f / LINES);
+            if (++line.at >= line.length) line.at = 0;
+        }
+        return wet;
+    }
+
+    void Tune(float decay, float highDecay, float density) {
+        if (decay == m_decay && highDecay == m_highDecay && density == m_density) return;
         m_decay = decay;
         m_highDecay = highDecay;
+        m_density = density;
+        float usedShare = 0.25f + 0.75f * std::clamp(density, 0.0f, 1.0f);  // Shorter lines have fewer modes.
         for (auto& line : m_lines) {
-            float seconds = static_cast<float>(line.frames.size()) / SAMPLE_RATE;
+            line.length = static_cast<std::size_t>(usedShare * static_cast<float>(line.frames.size()));
+            float seconds = static_cast<float>(line.length) / SAMPLE_RATE;
             line.gain = ToGain(-60 * seconds / std::max(decay, 0.05f));
             float high = ToGain(-60 * seconds / std::max(decay * highDecay, 0.02f)) / line.gain;
             line.bright = std::clamp(2 * high / (1 + high), 0.02f, 1.0f);
@@ -152,7 +190,8 @@ private:
     Line m_lines[LINES] = {Of(1423), Of(1567), Of(1783), Of(1987), Of(2239), Of(2467), Of(2749), Of(3001)};
     Diffuser m_diffusers[3] = {{DelayLine(149)}, {DelayLine(223)}, {DelayLine(337)}};
     DelayLine m_before{SAMPLE_RATE / 2};
-    float m_decay = 0, m_highDecay = 0;
+    OnePoleLowPass m_lowShelf, m_highShelf;
+    float m_decay = -1, m_highDecay = 0, m_density = 0;
 };
 
 class Chorus : public Dsp {

@@ -79,12 +79,16 @@ ENUM(FilterKind, LowPass, HighPass, Echo, Reverb, Chorus, Distortion)
 //   Delay s (to 5), Decay 0 to 1 per repeat     Echo
 //   Delay s (to 0.5) before it, Decay s,        Reverb
 //   HighDecay: the share of Decay that high tones last
+//   Reflections: the gain of early reflections, which come after ReflectionsDelay s (to 0.3)
+//   HighGain above HighReference Hz and LowGain below LowReference Hz: two shelves on what enters the room
+//   Diffusion and Density, 0 to 1: how much the echoes are smeared, and how closely the room's modes lie
 //   Delay s (to 0.1), Rate Hz, Depth 0 to 1     Chorus, whose three voices are as loud as Wet, Wet2 and Wet3
 //   Level 0 to 1                                Distortion
 //   Dry, Wet                                    how much of the sound itself and of the effect is heard
-ENUM(FilterValue, Cutoff, Resonance, Delay, Decay, HighDecay, Rate, Depth, Level, Dry, Wet, Wet2, Wet3)
+ENUM(FilterValue, Cutoff, Resonance, Delay, Decay, HighDecay, Rate, Depth, Level, Dry, Wet, Wet2, Wet3, Reflections,
+     ReflectionsDelay, HighGain, LowGain, HighReference, LowReference, Diffusion, Density)
 
-struct FilterValues : std::array<float, 12> {
+struct FilterValues : std::array<float, static_cast<std::size_t>(FilterValue::Density) + 1> {
     float& operator[](FilterValue v) { return array::operator[](static_cast<std::size_t>(v)); }
 
     float operator[](FilterValue v) const { return array::operator[](static_cast<std::size_t>(v)); }

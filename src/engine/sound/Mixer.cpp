@@ -18,8 +18,8 @@ void MixerChanges::Post(Change change) {
 
 void MixerChanges::Run() {
     if (!m_lock.try_lock()) return;  // then with the next block
-    if (m_new) m_posted.swap(m_taken);
-    bool taken = std::exchange(m_new, false);
+    bool taken = m_holds == 0 && std::exchange(m_new, false);
+    if (taken) m_posted.swap(m_taken);
     m_lock.unlock();
     if (!taken) return;
     for (auto& change : m_taken) change();
@@ -53,7 +53,9 @@ Filter::Filter(std::shared_ptr<MixerChanges> changes, FilterKind kind)
 void Filter::Set(FilterValue value, float to, float seconds) {
     m_wanted[value] = to;
     m_changes->Post(this, [=](Filter& f) {
-        f.m_values[static_cast<std::size_t>(value)].GoTo(ToSteps(value, to), std::max(4 * BLOCK, ToFrames(seconds)));
+        auto& glide = f.m_values[static_cast<std::size_t>(value)];
+        if (!f.m_running && seconds <= 0) glide = ToSteps(value, to);
+        glide.GoTo(ToSteps(value, to), std::max(4 * BLOCK, ToFrames(seconds)));
     });
 }
 
@@ -63,6 +65,7 @@ void Filter::SetEnabled(bool enabled, float seconds) {
 }
 
 void Filter::Process(Block block) {
+    m_running = true;
     FilterValues values;
     for (std::size_t i = 0; i < values.size(); ++i) values.at(i) = m_values[i].Next(BLOCK);
     values[FilterValue::Cutoff] = std::exp2(values[FilterValue::Cutoff]);
@@ -92,7 +95,13 @@ Ref<Filter> Channel::Add(FilterKind kind) {
     m_filters.push_back(filter);
     auto chain = std::make_shared<std::vector<Filter*>>();
     for (auto& f : m_filters) chain->push_back(f.Ptr());
-    m_changes->Post(this, [chain](Channel& c) { c.m_chain.swap(*chain); });
+    m_changes->Post(this, [chain](Channel& c) {
+        c.m_chain.swap(*chain);
+        if (c.m_peak == 0) return;
+        auto& share = c.m_chain.back()->m_share;  // On a channel that is being heard, the filter fades in.
+        share = 0;
+        share.GoTo(1, 4 * BLOCK);
+    });
     return filter;
 }
 
@@ -369,7 +378,7 @@ int Mixer::VoiceCount() const {
 }
 
 bool Mixer::MakeRoom(int priority) {
-    if (VoiceCount() < m_mostVoices) return true;
+    if (std::ssize(m_voices) < m_mostVoices || VoiceCount() < m_mostVoices) return true;
     Ref<Voice> least;
     for (auto& v : m_voices)
         if (v->IsPlaying() && (!least || v->Priority() < least->Priority())) least = v;

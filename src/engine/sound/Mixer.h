@@ -30,12 +30,15 @@ public:
     void Sweep();  // Called on the main thread to free the changes that have run.
     void Close();  // Call it when nothing will run the changes any more.
 
+    void Hold(bool hold) { m_holds += hold ? 1 : -1; }  // While they are held, no changes are run.
+
 private:
     using Change = std::function<void()>;
     void Post(Change change);
     std::mutex m_lock;  // The audio thread only tries to lock it.
     std::vector<Change> m_posted, m_taken;
     bool m_new = false, m_closed = false;
+    std::atomic<int> m_holds = 0;
 };
 
 class Filter : public Object {
@@ -66,7 +69,8 @@ private:
 
     std::unique_ptr<Dsp> m_dsp;
     std::array<Glide, std::tuple_size_v<FilterValues::array>> m_values;
-    Glide m_share{1};  // The share of the filtered sound in the output.
+    Glide m_share{1};        // The share of the filtered sound in the output.
+    bool m_running = false;  // Until its first block, values need not glide.
 };
 
 // Channel is the base of buses and voices: filters, then a volume, then an output.
@@ -222,6 +226,19 @@ public:
     Mixer();
     ~Mixer();  // Close the device first.
     Mixer(const Mixer&) = delete;
+
+    // Changes that are made while a batch lives reach the audio thread together, so a voice starts with its filters.
+    class Batch {
+    public:
+        explicit Batch(Mixer& mixer) : m_changes(mixer.m_changes) { m_changes->Hold(true); }
+
+        ~Batch() { m_changes->Hold(false); }
+
+        Batch(const Batch&) = delete;
+
+    private:
+        std::shared_ptr<MixerChanges> m_changes;
+    };
 
     Ref<Bus> Master() const { return m_buses.front(); }
 

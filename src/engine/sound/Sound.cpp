@@ -17,6 +17,13 @@ constexpr double LONGEST_IN_MEMORY = 8;  // seconds
 
 int64_t FrameAt(double seconds, int rate) { return static_cast<int64_t>(std::llround(seconds * rate)); }
 
+// A downloaded file of float samples may hold anything, and one NaN would silence every filter for good.
+void KeepInRange(std::span<float> samples) {
+    constexpr float LOUDEST = 16;
+    for (float& sample : samples)
+        if (!(std::fabs(sample) <= LOUDEST)) sample = 0;
+}
+
 struct Span {  // a loop in frames
     int64_t from = 0, to = 0;
     bool on = false;
@@ -82,6 +89,7 @@ public:
             int64_t count = CHUNK;
             if (loop.on && m_at < loop.to) count = std::min(count, loop.to - m_at);
             count = sf_readf_float(m_file.get(), samples, count);
+            KeepInRange({samples, static_cast<std::size_t>(count * m_info.channels)});
             for (std::size_t i = 0; i < static_cast<std::size_t>(count); ++i)
                 m_ring[(written + i) % CAPACITY] =
                     m_info.channels == 1 ? Stereo{samples[i], samples[i]} : Stereo{samples[2 * i], samples[2 * i + 1]};
@@ -242,6 +250,7 @@ void Sound::Load() {
             samples.all.resize(static_cast<std::size_t>(info.frames * info.channels));
             auto read = sf_readf_float(file.get(), samples.all.data(), info.frames);
             samples.all.resize(static_cast<std::size_t>(read * info.channels));
+            KeepInRange(samples.all);
             m_samples = std::make_shared<Samples>(std::move(samples));
         }
         m_length = length;

@@ -1,4 +1,5 @@
 // How a booster bird is set off, from the finger to the end of its blast.
+#include "audio/Core.h"
 #include "core/boosters/BoosterManager.h"
 #include "core/boosters/ball/BoosterBall.h"
 #include "core/boosters/ball/BoosterBallParticleAnimator.h"
@@ -92,7 +93,7 @@ Routine BoosterBall::ActivationRoutine(bool, Action<> callback) {
     constexpr float LONGEST_WAIT = 1;  // seconds, for an attack without a blow
     Attack();
     HitListener listener(GetActiveAnimator());
-    std::optional<SoundHandle> fuse;
+    Ref<audio::PostResult> fuse;
     float left = LONGEST_WAIT;
     auto isWaiting = [&] { return !*listener.hit && left >= 0; };
     while (isWaiting() && !m_boosterManager->IsCameraMovingDelayActive()) {
@@ -108,7 +109,7 @@ Routine BoosterBall::ActivationRoutine(bool, Action<> callback) {
         *listener.hit = false;
         for (left = LONGEST_WAIT; isWaiting(); left -= Time::Delta()) co_await Frames(1);
     }
-    if (fuse) fuse->Stop();
+    if (fuse) fuse->StopAllPlayback();
     PlayBoosterAudio(BoosterActionType::Attack, 0);
     if (callback) callback();
 }
@@ -161,13 +162,13 @@ float BoosterBall::AppearDelay(records::BoosterFormType type) {
     return m_audioBoosterRegistry ? m_audioBoosterRegistry->GetBoosterBallDelay(type) : 0;
 }
 
-SoundHandle BoosterBall::PlayBoosterAudio(BoosterActionType action, float delay) {
-    if (!m_audioBoosterRegistry) return {};
+Ref<audio::PostResult> BoosterBall::PlayBoosterAudio(BoosterActionType action, float delay) {
+    if (!m_audioBoosterRegistry) return New<audio::PostResult>();
     auto generic = m_audioBoosterRegistry->GetGenericBoosterBallEventString(action);
-    if (!generic.empty()) Audio::PostEvent(generic, Owner());
+    if (!generic.empty()) audio::Core::PostEvent(generic, Owner());
     auto own = m_audioBoosterRegistry->GetBoosterBallEventString(GetBirdType(), action, IsSuperBomb(), m_boosterLevel,
                                                                  !m_canMerge);
-    return own.empty() ? SoundHandle() : Audio::PostEvent(own, Owner(), delay);
+    return own.empty() ? New<audio::PostResult>() : audio::Core::PostEvent(own, Owner(), delay);
 }
 
 }  // namespace game::boosters

@@ -1,10 +1,13 @@
 // BoosterBall: a booster bird. A tap sets it off; two that are equal and touch become one of the next kind.
 #pragma once
 #include "core/boosters/Booster.h"
-#include "engine/sound/Audio.h"
 
 namespace game {
 class CircleCollider;
+}
+
+namespace game::audio {
+class PostResult;
 }
 
 namespace game::objects {
@@ -67,7 +70,7 @@ public:
     void SetupSuperBomb(std::vector<Ref<ParticleSystem>> particles);
     void SetupSuperBomb(float sizeModifier);
     void ResetAllAnimators();
-    SoundHandle PlayBoosterAudio(records::BoosterActionType action, float delay);
+    Ref<audio::PostResult> PlayBoosterAudio(records::BoosterActionType action, float delay);
     void TweenScaleFrom(float scale, float duration);  // grows in
     int GetMatchAmount() const;                        // the size of group that its level stands for
     void ForceBigSizeIfNeeded();
