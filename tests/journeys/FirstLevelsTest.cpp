@@ -45,5 +45,22 @@ TEST_F(Journey, AfterTheLastLevelThePlayerIsToldSoAndMayBeginAgain) {
     WaitForLevel(1);
 }
 
+TEST_F(Journey, AWinThatComesAfterTheRetryHasBegunIsDropped) {
+    Begin({.level = 5});
+    EnterLevel();
+    for (int move = 0; move < 3; ++move) MakeMove(driver::Bot::Aim::Lose);
+    Tap("Pause");
+    Tap("PausePopup/Leave");
+    Tap("ExitLevelPopup/Leave");
+    WaitForPopup("PlayLevelPopup");
+    Wait(1);
+
+    Level()->LevelCompleted(/*debug=*/false);  // A win is reported one second after the last goal is met.
+    Wait(0.7);
+    Tap("PlayLevelPopup/Play");
+    WaitForLevel(5);
+    EXPECT_EQ(NextLevel(), 5);
+}
+
 }  // namespace
 }  // namespace game

@@ -60,7 +60,8 @@ Routine TevikLevel::DelayedLevelCompleted() {
         co_await Until([this] { return !AreGoalItemsFlying(); });
     else
         co_await RealSeconds(1);
-    if (m_coreManager) m_coreManager->LevelCompleted();
+    // A blast that was still going on may win a level that the player has given up and is already leaving.
+    if (m_coreManager && !m_isExitingLevel) m_coreManager->LevelCompleted();
 }
 
 // --- lost
