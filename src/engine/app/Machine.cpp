@@ -29,6 +29,8 @@ bool Machine::IsHeadless() { return !Window::IsShown(); }
 
 std::string Machine::Gpu() { return Window::IsOpen() ? Drawing::DeviceName() : "none"; }
 
+std::string Machine::System() { return SDL_GetPlatform(); }
+
 std::string Machine::Cpu() {
     std::ifstream info("/proc/cpuinfo");
     for (std::string line; std::getline(info, line);)

@@ -3,6 +3,7 @@
 #include <SDL.h>
 
 #include "engine/core/Game.h"
+#include "engine/input/Gamepad.h"
 #include "engine/input/Input.h"
 #include "engine/render/Drawing.h"
 #include "engine/scene/Frame.h"
@@ -72,12 +73,32 @@ void OnFinger(const SDL_TouchFingerEvent& e) {
     }
 }
 
-void OnGamepad(const SDL_Event& e) {
+void OnGamepadDevice(const SDL_ControllerDeviceEvent& e) {
     if (e.type == SDL_CONTROLLERDEVICEADDED)
-        SDL_GameControllerOpen(e.cdevice.which);  // only an open one tells of its buttons
-    else if (e.cbutton.button != SDL_CONTROLLER_BUTTON_B)
-        return;
-    else if (e.type == SDL_CONTROLLERBUTTONDOWN)
+        SDL_GameControllerOpen(e.which);  // Only an open gamepad sends events.
+    else
+        SDL_GameControllerClose(SDL_GameControllerFromInstanceID(e.which));
+    int count = 0;
+    for (int i = 0; i < SDL_NumJoysticks(); ++i) count += SDL_IsGameController(i) ? 1 : 0;
+    Gamepad::SetCount(count);
+}
+
+void ReadGamepad(SDL_JoystickID id) {
+    auto* pad = SDL_GameControllerFromInstanceID(id);
+    if (!pad) return;
+    auto axis = [pad](auto name) { return static_cast<float>(SDL_GameControllerGetAxis(pad, name)) / 32767; };
+    auto held = [pad](auto name) { return static_cast<float>(SDL_GameControllerGetButton(pad, name)); };
+    auto& controls = Gamepad::Controls();
+    controls.stick = {axis(SDL_CONTROLLER_AXIS_LEFTX), -axis(SDL_CONTROLLER_AXIS_LEFTY)};
+    controls.dpad = {held(SDL_CONTROLLER_BUTTON_DPAD_RIGHT) - held(SDL_CONTROLLER_BUTTON_DPAD_LEFT),
+                     held(SDL_CONTROLLER_BUTTON_DPAD_UP) - held(SDL_CONTROLLER_BUTTON_DPAD_DOWN)};
+    controls.button = held(SDL_CONTROLLER_BUTTON_A) > 0;
+}
+
+void OnGamepadButton(const SDL_ControllerButtonEvent& e) {
+    ReadGamepad(e.which);
+    if (e.button != SDL_CONTROLLER_BUTTON_B) return;
+    if (e.type == SDL_CONTROLLERBUTTONDOWN)
         Input::PressKey("Back");
     else
         Input::ReleaseKey("Back");
@@ -162,8 +183,10 @@ void Window::HandleEvents() {
                 break;
             case SDL_KEYUP: Input::ReleaseKey(KeyName(e.key.keysym.sym)); break;
             case SDL_CONTROLLERDEVICEADDED:
+            case SDL_CONTROLLERDEVICEREMOVED: OnGamepadDevice(e.cdevice); break;
+            case SDL_CONTROLLERAXISMOTION: ReadGamepad(e.caxis.which); break;
             case SDL_CONTROLLERBUTTONDOWN:
-            case SDL_CONTROLLERBUTTONUP: OnGamepad(e); break;
+            case SDL_CONTROLLERBUTTONUP: OnGamepadButton(e.cbutton); break;
             case SDL_TEXTINPUT: Input::TypeText(e.text.text); break;
             case SDL_APP_WILLENTERBACKGROUND: Frame::SetPaused(true); break;
             case SDL_APP_DIDENTERFOREGROUND: Frame::SetPaused(false); break;

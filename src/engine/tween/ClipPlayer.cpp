@@ -79,6 +79,10 @@ float ClipPlayer::Length(const std::string& clip) const {
     return found ? found->Length() : 0;
 }
 
+void ClipPlayer::SetLoop(const std::string& clip, bool loop) {
+    if (auto* found = m_clips.Find(Named(clip))) found->loop = loop;
+}
+
 float ClipPlayer::Time() const { return m_playing.empty() ? 0 : m_playing.back().time; }
 
 void ClipPlayer::SetTime(float seconds) {

@@ -66,6 +66,8 @@ public:
     float Time() const;                                // Seconds into the current clip.
     void SetTime(float seconds);                       // Applies at once.
 
+    void SetLoop(const std::string& clip, bool loop);
+
     void SetSpeed(float speed) { m_speed = speed; }  // Affects all clips.
 
     Actions<const std::string&>& Ended() { return m_ended; }  // Fires with the clip's name at the end of every loop.

@@ -219,7 +219,7 @@ void GridLayout::Arrange(Axis axis) {
     auto& s = m_settings;
     if (axis == Axis::X || children.empty()) return;  // both at once, when the height is known
     int n = static_cast<int>(children.size());
-    auto fitting = Fitting(n);
+    auto fitting = ArrangedCounts(n);
     int line = std::clamp(s.columnsFirst ? fitting.rows : fitting.columns, 1, n), lines = (n + line - 1) / line;
     int columns = s.columnsFirst ? lines : line, rows = s.columnsFirst ? line : lines;
     Vec2 step = s.cell + s.spacing;
@@ -230,8 +230,10 @@ void GridLayout::Arrange(Axis axis) {
         if (s.start == Corner::TopRight || s.start == Corner::BottomRight) column = columns - 1 - column;
         if (s.start == Corner::BottomLeft || s.start == Corner::BottomRight) row = rows - 1 - row;
         auto& child = *children[static_cast<std::size_t>(i)];
-        PlaceChild(child, Axis::X, start.x + step.x * static_cast<float>(column), s.cell.x);
-        PlaceChild(child, Axis::Y, start.y + step.y * static_cast<float>(row), s.cell.y);
+        Vec2 cell(static_cast<float>(column), static_cast<float>(row));
+        (s.columnsFirst ? cell.y : cell.x) += ShiftOfLine(i / line, line, n);
+        PlaceChild(child, Axis::X, start.x + step.x * cell.x, s.cell.x);
+        PlaceChild(child, Axis::Y, start.y + step.y * cell.y, s.cell.y);
     }
 }
 

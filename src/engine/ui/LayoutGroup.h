@@ -116,6 +116,12 @@ protected:
     };
 
     Counts Fitting(int children) const;  // Returns how many fit, or are allowed, along each axis.
+
+    virtual Counts ArrangedCounts(int children) const { return Fitting(children); }
+
+    // Returns by how many cells a line is moved along itself.
+    virtual float ShiftOfLine(int /*line*/, int /*perLine*/, int /*children*/) const { return 0; }
+
     Settings m_settings;
 };
 

@@ -79,6 +79,12 @@ void ScrollView::MoveContent(Vec2 position) {
     rect.SetAnchoredPosition({m_horizontal ? position.x : now.x, m_vertical ? position.y : now.y});
 }
 
+void ScrollView::ShiftContent(Vec2 by) {
+    m_content->Rect().SetAnchoredPosition(m_content->Rect().AnchoredPosition() + by);
+    m_dragStart += by;
+    m_lastPosition += by;
+}
+
 // --- the finger
 
 void ScrollView::OnPotentialDrag(Pointer&) { Stop(); }
@@ -155,8 +161,10 @@ void ScrollView::OnLateFrame() {
         }
         m_lastPosition = rect.AnchoredPosition();
     }
-    Vec2 position = NormalizedPosition();
-    if (Distance(position, m_told) < 1e-5f) return;
+    // In a very long content, a visible move hardly changes the normalised position.
+    Vec2 position = NormalizedPosition(), place = m_content->Rect().AnchoredPosition();
+    if (Distance(position, m_told) < 1e-5f && Distance(place, m_toldPlace) < AT_REST) return;
+    m_toldPlace = place;
     m_told = position;
     m_onScrolled(position);
 }

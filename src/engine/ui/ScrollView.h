@@ -54,6 +54,9 @@ public:
 
     void SetDragStartPosition(Vec2 position) { m_dragStart = position; }
 
+    // Moves the content without disturbing a drag that is in progress or the speed that it leaves.
+    void ShiftContent(Vec2 by);
+
     AuthoredEvent<Vec2>& OnScrolled() { return m_onScrolled; }  // Passes the new normalised position.
 
 private:
@@ -71,7 +74,7 @@ private:
     float m_elasticity = 0.1f;      // Roughly the seconds that it takes to spring back.
     float m_deceleration = 0.135f;  // The fraction of the speed that is left after a second.
     Vec2 m_velocity, m_dragStart, m_fingerStart, m_lastPosition;
-    Vec2 m_told{-1, -1};
+    Vec2 m_told{-1, -1}, m_toldPlace;
     bool m_dragged = false;
     int m_finger = 0;  // Only this finger drags; others are ignored.
     AuthoredEvent<Vec2> m_onScrolled;

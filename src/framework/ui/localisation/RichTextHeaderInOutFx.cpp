@@ -3,17 +3,15 @@
 #include <numeric>
 #include "engine/core/Game.h"
 #include "engine/scene/Entity.h"
+#include "framework/ui/widgets/LooksDice.h"
 
 namespace game::ui {
 
 using Order = RichTextHeaderInOutFx::animType;
 
-// The dice are separate from the shared generator, so that a title cannot change how a level plays.
-static Random Dice() { return Random(static_cast<uint64_t>(Time::Frame())); }
-
-static Order Resolve(Order authored, Order last, Random& dice) {
+static Order Resolve(Order authored, Order last) {
     constexpr int ORDERS = 5;
-    if (authored == Order::Any) return static_cast<Order>(dice.Range(0, static_cast<int>(Order::Edges)));
+    if (authored == Order::Any) return static_cast<Order>(LooksDice().Range(0, static_cast<int>(Order::Edges)));
     if (authored == Order::Cycle) return static_cast<Order>((static_cast<int>(last) + 1) % ORDERS);
     return authored;
 }
@@ -29,9 +27,8 @@ void RichTextHeaderInOutFx::Describe(Fields& f) {
 }
 
 void RichTextHeaderInOutFx::OnEnabled() {
-    auto dice = Dice();
-    m_actualAnimType = Resolve(m_animationType, m_actualAnimType, dice);
-    m_actualFadeType = Resolve(m_fadeType, m_actualFadeType, dice);
+    m_actualAnimType = Resolve(m_animationType, m_actualAnimType);
+    m_actualFadeType = Resolve(m_fadeType, m_actualFadeType);
     m_text = Find<RichText>();
     m_text->SetTint(m_text->Tint().WithAlpha(1));
     Signals::Connect<TextChanged>(this, &RichTextHeaderInOutFx::OnTextChanged);
@@ -62,7 +59,7 @@ void RichTextHeaderInOutFx::OnTextChanged(TextChanged& changed) {
 void RichTextHeaderInOutFx::SetupRnd(int count) {
     m_rnd.resize(static_cast<std::size_t>(count));
     std::iota(m_rnd.begin(), m_rnd.end(), 0);
-    Dice().Shuffle(m_rnd);
+    LooksDice().Shuffle(m_rnd);
 }
 
 int RichTextHeaderInOutFx::Rank(int index, int count, animType order) const {

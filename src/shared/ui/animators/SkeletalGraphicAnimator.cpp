@@ -3,6 +3,7 @@
 #include "engine/core/Game.h"
 #include "engine/puppet/Puppet.h"
 #include "engine/scene/Entity.h"
+#include "framework/ui/widgets/LooksDice.h"
 
 namespace game::ui {
 
@@ -39,7 +40,7 @@ void SkeletalGraphicAnimator::PushAnimation(const Animation& animation, int trac
 void SkeletalGraphicAnimator::PickRandomAnimation(const std::vector<Animation>& animations, int track,
                                                   bool clearTracks) {
     if (animations.empty()) return;
-    int index = m_dice.Range(0, static_cast<int>(animations.size()));
+    int index = LooksDice().Range(0, static_cast<int>(animations.size()));
     SetAnimation(animations[static_cast<std::size_t>(index)], track, clearTracks);
 }
 
@@ -87,7 +88,7 @@ void SkeletalGraphicAnimator::OnAnimationComplete(PuppetEntry&) {
 void SkeletalGraphicAnimator::TryRandomLoopAnimation(const Animation& loop) {
     float total = loop.loopProbability;
     for (auto& clip : loop.loopClips) total += clip.loopProbability;
-    float left = m_dice.Range(0.0f, total);
+    float left = LooksDice().Range(0.0f, total);
     for (auto& clip : loop.loopClips) {
         left -= clip.loopProbability;
         if (left <= 0) return PushAnimation(clip);

@@ -1,8 +1,6 @@
 // Plays the animations of a puppet in the UI from a stack: the top request plays, and then the one below it.
 //   animator->PushAnimation({"Idle", /*loop=*/true});   animator->SetAnimation({"Cheer"});
 #pragma once
-#include "engine/core/Random.h"
-#include "engine/core/Time.h"
 #include "framework/runtime/SceneBehaviour.h"
 
 namespace game {
@@ -76,7 +74,6 @@ private:
     Ref<StackedAnimation> m_currentAnimation;
     Ref<Puppet> m_animator;
     bool m_hasInitialized = false, m_isCompleting = false;
-    Random m_dice{static_cast<uint64_t>(Time::Frame())};  // The shared generator is left to the level.
 };
 
 // Loads the pictures of puppets ahead of their first use.

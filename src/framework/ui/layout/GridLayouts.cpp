@@ -1,0 +1,107 @@
+#include "framework/ui/layout/GridLayouts.h"
+
+#include "engine/core/Game.h"
+
+namespace game::ui {
+
+// A search between two floats has nothing left to halve long before this, whatever its step is.
+constexpr int MOST_PASSES = 64;
+
+void GridLayoutGroupAligned::Describe(Fields& f) {
+    GridLayout::Describe(f);
+    f("m_centerRowsAndColumns", m_centerRowsAndColumns);
+}
+
+void GridLayoutGroupAligned::SetCenterRowsAndColumns(bool center) {
+    if (std::exchange(m_centerRowsAndColumns, center) != center) Changed();
+}
+
+GridLayout::Counts GridLayoutGroupAligned::ArrangedCounts(int children) const {
+    auto counts = Fitting(children);
+    if (m_settings.limit == Limit::Columns) counts.columns = (children + counts.rows - 1) / counts.rows;
+    if (m_settings.limit == Limit::Rows) counts.rows = (children + counts.columns - 1) / counts.columns;
+    return counts;
+}
+
+float GridLayoutGroupAligned::ShiftOfLine(int line, int perLine, int children) const {
+    bool isShortLastLine = line >= 1 && line == children / perLine;
+    return m_centerRowsAndColumns && isShortLastLine ? static_cast<float>(perLine * (line + 1) - children) / 2 : 0;
+}
+
+COMPONENT(GridLayoutGroupAligned);
+
+void DynamicGridLayout::Describe(Fields& f) {
+    f("m_gridLayout", m_gridLayout)("m_minSpacing", m_minSpacing)("m_maxSpacing", m_maxSpacing);
+    f("m_minCellSize", m_minCellSize)("m_maxCellSize", m_maxCellSize)("m_spreadType", m_spreadType);
+    f("m_precision", m_precision)("m_cellAspectRatio", m_cellAspectRatio);
+    f.Operation("CalculateGridLayout", this, &DynamicGridLayout::CalculateGridLayout);
+}
+
+void DynamicGridLayout::CalculateGridLayout() {
+    Vec2 size = OwnerPtr()->Rect().SizeDelta(), scale = OwnerPtr()->LocalScale();
+    m_gridSize = {size.x / scale.x, size.y / scale.y};
+    AdjustGrid();
+}
+
+void DynamicGridLayout::AdjustGrid() {
+    m_lastTest.reset();
+    auto size = static_cast<float>(BinarySearchSize(m_minCellSize, m_maxCellSize));
+    auto settings = m_gridLayout->Get();
+    settings.cell = {size, m_cellAspectRatio * size};
+    settings.spacing.y = BinarySearchSpacing(m_minSpacing.y, m_maxSpacing.y, size);
+    settings.spacing.x = BinarySearchSpacing(m_minSpacing.x, m_maxSpacing.x, size);
+    if (m_lastTest) {
+        bool byColumns = m_spreadType == SpreadType::FixedColumns;
+        settings.limit = byColumns ? GridLayout::Limit::Columns : GridLayout::Limit::Rows;
+        settings.count = byColumns ? m_lastTest->columns : m_lastTest->rows;
+    }
+    m_gridLayout->Set(settings);
+    Layout::Rebuild(m_gridLayout->Owner());
+}
+
+bool DynamicGridLayout::CanFit(float itemSize, Vec2 spacing, Vec2 gridSize, int totalItemsToPlace,
+                               Places& places) const {
+    static constexpr float MOST_CELLS = 10000;  // Cells without a size would give an endless count.
+    auto count = [](float room, float step) {
+        return step > 0 && room > 0 ? ToInt(std::min(room / step, MOST_CELLS)) : 0;
+    };
+    places = {count(gridSize.y, m_cellAspectRatio * itemSize + spacing.y), count(gridSize.x, itemSize + spacing.x)};
+    return places.Total() >= totalItemsToPlace;
+}
+
+bool DynamicGridLayout::Test(float itemSize, Vec2 spacing) {
+    m_lastTest = Places();
+    return CanFit(itemSize, spacing, m_gridSize, static_cast<int>(OwnerPtr()->ChildCount()), *m_lastTest);
+}
+
+int DynamicGridLayout::BinarySearchSize(float minSize, float maxSize) {
+    for (int pass = 0; pass < MOST_PASSES && minSize < maxSize; ++pass) {
+        float mid = (minSize + maxSize) / 2;
+        if (!Test(mid, m_minSpacing))
+            maxSize = mid;
+        else if (m_lastTest->Total() == static_cast<int>(OwnerPtr()->ChildCount()))
+            return ToInt(mid);
+        else
+            minSize = mid + m_precision;
+    }
+    return ToInt(minSize + maxSize) / 2;
+}
+
+float DynamicGridLayout::BinarySearchSpacing(float minSpacing, float maxSpacing, float itemSize) {
+    float mid = minSpacing;
+    for (int pass = 0; pass < MOST_PASSES; ++pass) {
+        mid = (minSpacing + maxSpacing) / 2;
+        if (minSpacing >= maxSpacing) break;
+        if (!Test(itemSize, {maxSpacing, mid})) {
+            maxSpacing = mid;
+            continue;
+        }
+        minSpacing = mid + 1;
+        if (std::abs(minSpacing - maxSpacing) < 0.01f) break;
+    }
+    return std::floor(mid);
+}
+
+COMPONENT(DynamicGridLayout);
+
+}  // namespace game::ui
