@@ -6,7 +6,7 @@ namespace game {
 
 class Machine {
 public:
-    static std::string Gpu();  // Returns "none" until something has been drawn.
+    static std::string Gpu();     // Returns "none" until something has been drawn.
     static std::string System();  // Returns the operating system, such as "Linux", "Android" or "iOS".
     static std::string Cpu();
     static std::string Model();   // Returns the maker's name for the device, or "" if it is unknown.

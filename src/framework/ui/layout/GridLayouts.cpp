@@ -44,16 +44,16 @@ void DynamicGridLayout::CalculateGridLayout() {
 }
 
 void DynamicGridLayout::AdjustGrid() {
-    m_lastTest.reset();
+    m_lastFit.reset();
     auto size = static_cast<float>(BinarySearchSize(m_minCellSize, m_maxCellSize));
     auto settings = m_gridLayout->Get();
     settings.cell = {size, m_cellAspectRatio * size};
     settings.spacing.y = BinarySearchSpacing(m_minSpacing.y, m_maxSpacing.y, size);
     settings.spacing.x = BinarySearchSpacing(m_minSpacing.x, m_maxSpacing.x, size);
-    if (m_lastTest) {
+    if (m_lastFit) {
         bool byColumns = m_spreadType == SpreadType::FixedColumns;
         settings.limit = byColumns ? GridLayout::Limit::Columns : GridLayout::Limit::Rows;
-        settings.count = byColumns ? m_lastTest->columns : m_lastTest->rows;
+        settings.count = byColumns ? m_lastFit->columns : m_lastFit->rows;
     }
     m_gridLayout->Set(settings);
     Layout::Rebuild(m_gridLayout->Owner());
@@ -70,8 +70,10 @@ bool DynamicGridLayout::CanFit(float itemSize, Vec2 spacing, Vec2 gridSize, int 
 }
 
 bool DynamicGridLayout::Test(float itemSize, Vec2 spacing) {
-    m_lastTest = Places();
-    return CanFit(itemSize, spacing, m_gridSize, static_cast<int>(OwnerPtr()->ChildCount()), *m_lastTest);
+    Places places;
+    bool fits = CanFit(itemSize, spacing, m_gridSize, static_cast<int>(OwnerPtr()->ChildCount()), places);
+    if (fits) m_lastFit = places;  // The counts of a failed test would let the grid overflow.
+    return fits;
 }
 
 int DynamicGridLayout::BinarySearchSize(float minSize, float maxSize) {
@@ -79,7 +81,7 @@ int DynamicGridLayout::BinarySearchSize(float minSize, float maxSize) {
         float mid = (minSize + maxSize) / 2;
         if (!Test(mid, m_minSpacing))
             maxSize = mid;
-        else if (m_lastTest->Total() == static_cast<int>(OwnerPtr()->ChildCount()))
+        else if (m_lastFit->Total() == static_cast<int>(OwnerPtr()->ChildCount()))
             return ToInt(mid);
         else
             minSize = mid + m_precision;

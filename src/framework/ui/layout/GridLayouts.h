@@ -52,7 +52,7 @@ private:
     float m_cellAspectRatio = 1;  // This is the height of a cell divided by its width.
     SpreadType m_spreadType = SpreadType::FixedColumns;
     Vec2 m_gridSize;
-    std::optional<Places> m_lastTest;
+    std::optional<Places> m_lastFit;
 };
 
 }  // namespace game::ui

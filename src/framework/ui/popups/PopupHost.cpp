@@ -9,6 +9,7 @@
 #include "engine/ui/Graphic.h"
 #include "foundation/signals/Payloads.h"
 #include "framework/runtime/TransformExtensions.h"
+#include "framework/ui/popups/UnbuiltView.h"
 #include "framework/ui/widgets/FloatingTextManager.h"
 #include "framework/ui/widgets/IPhoneDuoInset.h"
 
@@ -65,8 +66,8 @@ template <class V> Ref<V> FindTemplate(std::vector<Ref<V>>& templates, const std
 }
 
 template <class V> Ref<V> OrReport(Ref<V> found, const char* kind, ViewType type) {
-    // Nobody may serve an interface: who asks by one reckons with that.
-    if (!found && !type.abstract) LogError("No " + std::string(kind) + " template defined for: " + type.Name());
+    if (!found && !UnbuiltView::Contains(type))
+        LogError("No " + std::string(kind) + " template defined for: " + type.Name());
     return found;
 }
 

@@ -35,7 +35,7 @@ Ref<Texture> CanvasScreenshotTaker::TakeScreenshot(const Ref<Canvas>& canvas, co
     Ref<Texture> picture;
     Guarded("CanvasScreenshotTaker", [&] {
         MoveToLayer(canvas->Owner(), settings.NewTempLayer, layers);
-        camera->SetMask(1u << settings.NewTempLayer);
+        camera->SetMask({1u << settings.NewTempLayer});
         camera->SetBackground(std::nullopt);
         picture = Opaque(*Drawing::Picture(*camera, settings.RenderTextureWidth, settings.RenderTextureHeight));
     });

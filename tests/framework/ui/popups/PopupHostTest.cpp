@@ -200,5 +200,15 @@ TEST_F(PopupHostTest, TheServiceGivesPopupsTheServicesOfItsContext) {
     MarkDestroyed(services.GetCell());
 }
 
+struct IForgottenPopup {
+    virtual ~IForgottenPopup() = default;
+    virtual void Fill() = 0;
+};
+
+TEST_F(PopupHostTest, AMissingTemplateIsAnErrorAlsoWhenAnInterfaceIsAskedFor) {
+    EXPECT_FALSE(PopupHost::Show<IForgottenPopup>());
+    ExpectError("No popup template defined for: ");
+}
+
 }  // namespace
 }  // namespace game::ui
