@@ -54,16 +54,14 @@ bool MakeRoom(const Limit& limit, const PostedAction& posted, AudioNode& node, i
                         ? action.MaxCountOfDiscardedInstancesFading
                         : node.GetCombinedValue(IntParameter::MaxCountOfDiscardedInstancesFading);
     if (fade <= 0) maxFading = 0;
-    int stopped = 0;
-    if (extra >= maxFading) stopped += DiscardOldest(limit, posted, node, /*fade=*/0);
-    if (maxFading > 0) stopped += DiscardOldest(limit, posted, node, fade);
-    if (stopped > extra) return true;
-    // Posts that are still fading out have already given up their place.
-    auto& active = node.GetBranchPostedActions();
-    return maxFading > 0 && std::ranges::count_if(active, [&](auto* other) {
-                                return other->IsCancelled &&
-                                       AudioNode::CountsTowardsLimit(limit.parameter, *other, posted);
-                            }) > extra;
+    int freed = extra >= maxFading && DiscardOldest(limit, posted, node, /*fade=*/0);
+    if (maxFading > 0) {
+        DiscardOldest(limit, posted, node, fade);
+        // Every post that is fading out has given up its place, and not only the one that has just begun to.
+        for (auto* active : node.GetBranchPostedActions())
+            freed += active->IsCancelled && AudioNode::CountsTowardsLimit(limit.parameter, *active, posted);
+    }
+    return freed > extra;
 }
 
 bool Admits(const Limit& limit, const PostedAction& posted, Ref<AudioNode> node) {
