@@ -28,6 +28,7 @@ struct TutorialStepStartedEvent;
 class IMoveQualityTracker {
 public:
     virtual ~IMoveQualityTracker() = default;
+    virtual int GetLevelEndBadMoveCount() const = 0;
     virtual bool DoLastMovesContainQualityEvents(int lastN, const std::vector<records::MoveQualityEvent>& types) = 0;
 };
 

@@ -40,6 +40,7 @@
 #include "shared/contracts/IWinStreak.h"
 #include "shared/contracts/LoadedLevelInfo.h"
 #include "shared/parameters/GameParametersBase.h"
+#include "shared/services/LevelHelpers.h"
 
 namespace game::level {
 
@@ -285,6 +286,8 @@ void LevelSummaryBuilder::AddLevelHelpers() {
         Add("safeguard_issues", safeguard->GetSafeguardIssueLog());
         Add("safeguard_issues_summary", safeguard->GetSafeguardIssueLogSummary());
     }
+    if (auto moves = SceneService<services::MovesQualityProvider>(*m_level)->MoveQualityTracker())
+        Add("bad_moves", moves->GetLevelEndBadMoveCount());
     if (auto& stuck = m_level->StuckObjectTracker()) Merge(stuck->GetLevelSummaryAnalytics());
 }
 

@@ -46,6 +46,10 @@ template <class F> void Try(const std::string& problem, F step) {
         step();
     } catch (const Error& e) { LogError(problem + e.what()); }
 }
+
+void ReportMissingForWinStreak(const std::string& reference) {
+    LogError("[TevikLevel] " + reference + " reference missing! Cannot give win streak boosters!");
+}
 }  // namespace
 
 Routine TevikLevel::StartLevel() {
@@ -180,7 +184,12 @@ void TevikLevel::Activate() {
 Routine TevikLevel::HandleWinStreakEventBonuses() {
     constexpr float DELAY_AFTER_SKIP = 1, SHOWN_BEFORE = 0.1f, LONGEST_WAIT = 5;  // seconds
     co_await Seconds(m_skipTransitions ? DELAY_AFTER_SKIP : m_newWinStreakDelay);
-    if (m_isExitingLevel || !m_winStreakEventManager || !m_preLevelBoosters) co_return;
+    if (m_isExitingLevel || !m_coreManager) co_return;  // A level that a tool opened has no streak.
+    if (!m_winStreakEventManager) co_return ReportMissingForWinStreak("WinStreakEventManager");
+    if (!m_preLevelBoosters) {
+        if (m_winStreakEventManager->HasWinStreak()) ReportMissingForWinStreak("PreLevelBooster");
+        co_return;
+    }
     if (m_gameModeService && !m_gameModeService->Rules().WinStreakUsable) co_return;
     if (!m_winStreakEventManager->HasWinStreak() && m_preLevelBoosters->GetMinimumBoosters() < 1) co_return;
 

@@ -67,6 +67,14 @@ TEST_F(ScoresTest, AdditionsAreShownOneAfterTheOtherAndEndWithTheirObject) {
     EXPECT_EQ(adding.Status(), TaskStatus::Succeeded);
 }
 
+TEST_F(ScoresTest, LeaguePointsAreNotShownWithoutTheSkinOfALeague) {
+    auto animator = ShowInHud<LeaguesScoringAnimator>("core/hud/LeagueScore");
+    auto adding =
+        animator->AnimateScore(OrderedMap<records::ScoreSource, int>{{records::ScoreSource::MovesLeft, 5}}, 0);
+    EXPECT_EQ(Watch(animator->Owner()->FindDeep("Total"), [&] { return adding.IsDone(); }).back(), "0");
+    ExpectFinding("LeaguesScoringAnimator no skin for ");
+}
+
 TEST_F(ScoresTest, NuggetsBecomeCoinsAndTheRestIsRoundedUp) {
     int nuggets = 7;
     auto conversion = StartConversion(nuggets);
