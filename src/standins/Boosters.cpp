@@ -1,9 +1,11 @@
-// No advice, no sponsors; power-ups need no introduction.
+// There are no sponsors. Power-ups unlock at the levels that the parameters name, without an introduction.
 #include "engine/render/Sprite.h"
 #include "foundation/signals/Reactive.h"
 #include "framework/runtime/StartUp.h"
 #include "shared/contracts/IBoosters.h"
 #include "shared/contracts/IPowerUps.h"
+#include "shared/inventory/InventoryBase.h"
+#include "shared/parameters/GameParametersBase.h"
 #include "standins/StandIn.h"
 
 namespace game::standins {
@@ -11,11 +13,6 @@ namespace {
 
 using namespace contracts;
 using PowerUp = records::InventoryEnums::PowerUpItemID;
-
-class BoosterAdvice : public Object, public IBoosterAdviceManager {
-public:
-    bool ShouldShowBoosterAdvice(bool) override { return false; }
-};
 
 class BrandedSpell : public Object, public IBrandedSpellManager {
 public:
@@ -49,9 +46,16 @@ private:
 
 class PowerUpsTutorial : public Object, public IPowerUpsTutorialController, public IPowerUpsTutorialDataContainer {
 public:
-    int GetPowerUpUnlockLevel(PowerUp) override { return -1; }
+    int GetPowerUpUnlockLevel(PowerUp powerUp) override {
+        auto& order = inventory::InventoryBase::PowerUpIndexMapping();
+        auto index = static_cast<std::size_t>(std::ranges::find(order, powerUp) - order.begin());
+        auto levels = m_parameters->Data()->PowerUpsUnlockLevels;
+        return index < std::min(order.size(), levels.size()) ? levels[index] : -1;
+    }
 
-    bool IsPowerUpUnlockedByLevel(PowerUp) override { return true; }
+    bool IsPowerUpUnlockedByLevel(PowerUp powerUp) override {
+        return m_progress->CurrentSagaLevel() >= GetPowerUpUnlockLevel(powerUp);
+    }
 
     bool IsPowerUpIntroductionShown(PowerUp) override { return true; }
 
@@ -63,13 +67,19 @@ public:
 
     void UnlockAllPowerUps() override {}
 
-    bool IsAnyPowerUpUnlocked() override { return true; }
+    bool IsAnyPowerUpUnlocked() override {
+        return std::ranges::any_of(inventory::InventoryBase::PowerUpIndexMapping(),
+                                   [this](PowerUp powerUp) { return IsPowerUpUnlockedByLevel(powerUp); });
+    }
 
     void CheatLockAllPowerUps() override {}
+
+private:
+    Inject<parameters::GameParametersBase> m_parameters;
+    Inject<ICoreProgress> m_progress;
 };
 
 void InstallBoosters(Container& c) {
-    c.Single<BoosterAdvice, IBoosterAdviceManager>();
     c.Single<BrandedSpell, IBrandedSpellManager>();
     c.Single<PowerUpsTutorial, IPowerUpsTutorialController, IPowerUpsTutorialDataContainer>();
 }

@@ -62,9 +62,9 @@ TEST_F(StandInsTest, WhatThePuzzleNeedsIsBound) {
               INimbraPeakManager, IXDayOfferDataProvider, IPowerUpFreeProvider, IJourneyManagerForCore>();
     ExpectAll<IInventory, ICoreProgress, ILifeManager, IRewardManager, IGameModeService, IPlayerStatistics,
               ILevelCompletionStatistics, IPlayerProfile, IUserData, IClientOperationManager, ITrustedTimeProvider,
-              IAccessibilityManager, IHardwareEventsObservable, IOsprinServices, IBoosterAdviceManager,
-              IBrandedSpellManager, IKiteFestivalCoreEvent, IReverOzuzCoreEvent, IWagerCoreEvent, INimbraHeistCoreEvent,
-              IPhotoshootCoreEvent, IMilestoneCoreEvent, IFlowerCoopCoreEvent, ITeamManager, IBoosterSkinHandler,
+              IAccessibilityManager, IHardwareEventsObservable, IOsprinServices, IBrandedSpellManager,
+              IKiteFestivalCoreEvent, IReverOzuzCoreEvent, IWagerCoreEvent, INimbraHeistCoreEvent, IPhotoshootCoreEvent,
+              IMilestoneCoreEvent, IFlowerCoopCoreEvent, ITeamManager, IBoosterSkinHandler,
               ILevelDifficultySkinHandlerBase>();
 }
 

@@ -49,6 +49,7 @@ void BoosterManager::Init(const Ref<level::TevikLevel>& level) {
         if (booster) SceneObjectPool::Dispose(booster->Owner());
     m_tevikLevel = level;
     m_mainCamera = level->LevelCamera() ? level->LevelCamera()->Camera() : nullptr;
+    m_placeSearch.Seed(Random(Random::Shared()).Next());
     m_emptyPointFilter = {Layers::Mask({"Touchable"})};
     if (m_legacyDifficultyManager)
         ApplyBoosterModifier(m_legacyDifficultyManager->GetCurrentBonusBoosterWidth(),
@@ -196,13 +197,12 @@ bool BoosterManager::FindSpawnPositions(int spawns, std::vector<Vec2>& spawnPoin
 bool BoosterManager::FindMatchableTargets(int count, const std::vector<Ref<Matchable>>& allMatchables,
                                           std::vector<Vec2>& spawnPoints) {
     constexpr int ATTEMPTS = 20;
-    Random random = Random::Shared();  // a copy: the search does not change what the level draws next
     auto candidates = allMatchables;
     std::vector<Vec2> targets;
     for (int i = 0; i < count && !candidates.empty(); ++i) {
         float minDistance = 4 * candidates[0]->Radius();
         for (int attempt = 0; attempt < ATTEMPTS && !candidates.empty(); ++attempt) {
-            auto pick = candidates.begin() + random.Range(0, static_cast<int>(candidates.size()));
+            auto pick = candidates.begin() + m_placeSearch.Range(0, static_cast<int>(candidates.size()));
             auto candidate = *pick;
             candidates.erase(pick);
             Vec2 place = candidate->Owner()->Position(), point;

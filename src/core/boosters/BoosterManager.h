@@ -2,6 +2,7 @@
 //   m_level->Boosters()->CreateBooster(BlastFlag::Horizontal, 6, position, BoosterFormType::Matched, false, true);
 #pragma once
 #include "core/boosters/explosion/BoosterExplosion.h"
+#include "engine/core/Random.h"
 #include "engine/physics/Physics.h"
 #include "foundation/records/Levels.h"
 #include "shared/contracts/IBoosters.h"
@@ -166,6 +167,7 @@ private:
     Inject<contracts::IBrandedSpellManager> m_brandedSpellManager;
     Inject<contracts::IGameModeService> m_gameModeService;
     PhysicsFilter m_emptyPointFilter;
+    Random m_placeSearch{1};  // The search for a free place must not change what the level draws next.
     Ref<Camera> m_mainCamera;
     Ref<level::TevikLevel> m_tevikLevel;
     int m_activatedBoostersThisSequence = 0;

@@ -28,6 +28,8 @@ public:
     void SetRange(float least, float most);
     float Fraction() const;  // Returns the value as a fraction from 0 to 1.
 
+    const Ref<Entity>& Fill() const { return m_fill; }
+
     AuthoredEvent<float>& OnChanged() { return m_onChanged; }
 
 private:

@@ -38,6 +38,8 @@ public:
 
 class IRewardObjectFloaterTargeting : public virtual ISceneObject {
 public:
+    struct TargetReached {};  // This signal is sent when a flight ends, or cannot start.
+
     virtual void Init(records::ItemType itemType, const std::string& itemID, int count) = 0;
     virtual void SetInitialState(bool active, const Ref<Entity>& parent, const Ref<Sprite>& sprite, int count) = 0;
 };

@@ -200,6 +200,13 @@ TEST_F(BoosterManagerTest, FindsGapsAmongTheBubblesInView) {
         Physics::AtPoint(place, found);
         EXPECT_TRUE(found.empty());
     }
+
+    // A second search gives other places, and leaves the level's own random numbers alone.
+    Random before = Random::Shared();
+    std::vector<Vec2> others;
+    ASSERT_TRUE(stage.manager->FindSpawnPositions(2, others));
+    EXPECT_NE(others, places);
+    EXPECT_EQ(Random::Shared().Next(), before.Next());
 }
 
 }  // namespace

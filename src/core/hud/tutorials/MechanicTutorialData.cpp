@@ -5,7 +5,8 @@
 namespace game::hud {
 
 void MechanicTutorial::Describe(Fields& f) {
-    f("m_typeCore", "type", m_typeCore)("atlasName", atlasName)("tutorialSpriteName", tutorialSpriteName);
+    f.Former("type", m_typeCore)("m_typeCore", m_typeCore)("atlasName", atlasName)("tutorialSpriteName",
+                                                                                   tutorialSpriteName);
     f("tutorialSpriteName2", tutorialSpriteName2)("tutorialSpriteName3", tutorialSpriteName3);
     f("isHandVisible", isHandVisible)("handOffset", handOffset)("handScale", handScale)("handRotation", handRotation);
     f("nameKey", nameKey)("descriptionKey", descriptionKey)("mechanicSpriteName", mechanicSpriteName);

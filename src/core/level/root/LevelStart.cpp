@@ -79,7 +79,7 @@ Routine TevikLevel::StartLevel() {
     Activate();
     if (m_tutorialHandler) co_await m_tutorialHandler->RunInteractiveTutorials();
     co_await HandleWinStreakEventBonuses();
-    if (m_preLevelBoosters) co_await m_preLevelBoosters->CreateBoosters(m_skipTransitions);
+    if (m_preLevelBoosters && m_coreManager) co_await m_preLevelBoosters->CreateBoosters(m_skipTransitions);
     if (m_coreManager) m_coreManager->ClearPreLevelBoosters(true);
 }
 

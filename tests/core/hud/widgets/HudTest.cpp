@@ -107,7 +107,7 @@ TEST_F(HudTest, WhatAPowerUpDoesTakesThePlaceOfTheGoals) {
     RunSeconds(0.3);
     EXPECT_EQ(handler->CurrentState(), HUDHandler::State::Tutorial);
     EXPECT_EQ(help->Rect().AnchoredPosition(), Vec2());
-    EXPECT_EQ(help->FindInChildren<RichText>()->Text(), "Shuffle");
+    EXPECT_EQ(help->FindInChildren<RichText>()->Text(), "Tornado");
 
     Signals::Send(TutorialActivatedEvent{});
     RunSeconds(0.3);

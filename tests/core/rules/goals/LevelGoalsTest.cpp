@@ -12,21 +12,17 @@ using records::GoalType;
 using records::MoveEventType;
 using Target = records::LevelGoalsData::GoalTarget;
 
-class Tools : public boosters::PowerUpManager {  // put down when the level is won or out of moves
+// The level cancels the power-ups when it is won or out of moves.
+class Tools : public boosters::PowerUpManager {
 public:
-    bool HasActivePowerUps() const override { return false; }
+    void OnAwake() override {}
 
-    bool HasSelectedPowerUp() const override { return false; }
+    void OnEnabled() override {}
+
+    void OnFrame() override {}
 
     void CancelAll() override { ++cancelled; }
 
-    void UpdatePowerButtonsState(bool) override {}
-
-    std::vector<Ref<Entity>> GetAvailableTargets(PowerUpItemID) override { return {}; }
-
-    const std::vector<int>& ActivatedChargedBoosterTurns() const override { return turns; }
-
-    std::vector<int> turns;
     int cancelled = 0;
 };
 
