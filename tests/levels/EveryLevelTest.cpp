@@ -9,6 +9,7 @@ using EveryLevelTest = Journey;
 
 TEST_F(EveryLevelTest, TheBotWinsEachLevelWithItsOwnMoves) {
     constexpr uint64_t MOST_ATTEMPTS = 30;  // A very hard level is won in 15 % of the attempts or more.
+    Settings().mixesSound = false;
     Begin();
     for (int level = 1, last = Service<contracts::ICoreManager>()->TotalLevelCount(); level <= last; ++level) {
         SCOPED_TRACE("Level " + std::to_string(level));

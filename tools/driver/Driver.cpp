@@ -90,6 +90,7 @@ void Driver::Start() {
     Random::Shared().Seed(m_options.seed + (m_starts++ << 32));
     SetOnline(m_online);
     if (!m_options.language.empty()) ChooseLanguage(m_options.language);
+    if (!m_options.mixesSound) AudioOutput::Suspend();
     AudioOutput::OnRendered().Add([this](std::span<const Stereo> block) {
         if (m_recording) sf_writef_float(m_recording->file.get(), &block.front().left, std::ssize(block));
     });

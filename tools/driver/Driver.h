@@ -23,8 +23,9 @@ struct StepError : Error {
 
 struct Options {
     uint64_t seed = 1;
-    Vec2 size{540, 960};   // The pixels of the window. The game uses the part of it that Screen::FitInto allows.
-    std::string language;  // Such as "de" or "pt-BR". Empty means English.
+    Vec2 size{540, 960};     // The pixels of the window. The game uses the part of it that Screen::FitInto allows.
+    std::string language;    // Such as "de" or "pt-BR". Empty means English.
+    bool mixesSound = true;  // Mixing takes a third of the time, and nothing in a level depends on it.
     bool checkScreens = true;
     bool checkSoundsAndTexts = true;  // Whether a missing one is a finding.
 };

@@ -98,12 +98,14 @@ private:
 std::unique_ptr<Output> s_output;
 Device s_device;              // It is destroyed before the mixer that it calls.
 bool s_deviceWanted = false;  // This survives a new start of the game.
+bool s_suspended = false;
 Actions<std::span<const Stereo>> s_onRendered;
 
 STATIC_RESET(ForgetAudioOutput) {
     s_device.Close();
     s_output.reset();
     s_onRendered = {};
+    s_suspended = false;
 }
 
 Ref<Bus> Output::EarlierBus(const MixerSetup::BusSetup& setup, const std::string& name) const {
@@ -171,7 +173,7 @@ void StepAudioOutput() {
     if (!s_output && s_onRendered.Empty()) return;
     auto& output = GetOutput();
     if (s_device.IsLost()) GiveUpDevice("The sound device has gone away.");
-    output.mixer.SetPaused(Frame::IsPaused());
+    output.mixer.SetPaused(Frame::IsPaused() || s_suspended);
     if (!s_device.IsOpen() && !Frame::IsPaused()) output.RenderWithoutDevice(Time::UnscaledDelta());
     output.mixer.Update();
 }
@@ -201,6 +203,8 @@ void AudioOutput::CloseDevice() {
     s_deviceWanted = false;
     s_device.Close();
 }
+
+void AudioOutput::Suspend() { s_suspended = true; }
 
 bool AudioOutput::HasDevice() { return s_device.IsOpen(); }
 

@@ -1,3 +1,4 @@
+#include "audio/Core.h"
 #include "driver/LevelRun.h"
 #include "driver/Script.h"
 #include "engine/files/Files.h"
@@ -78,6 +79,11 @@ TEST_F(DriverTest, HoursThatPassedStayPassedAfterARestart) {
     LetHoursPass(30);
     Restart();
     EXPECT_NEAR(Time::Utc() - before, 30 * 3600, 5);
+}
+
+TEST_F(DriverTest, ASoundNameWithoutASoundIsAFinding) {
+    audio::Core::PostEvent("ui/never_authored");
+    ExpectFinding("ui/never_authored");
 }
 
 TEST_F(DriverTest, AScriptWritesWhatWasHeard) {

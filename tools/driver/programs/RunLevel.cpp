@@ -55,10 +55,10 @@ std::vector<Vec2> ReadTaps(const std::string& path) {
 }
 
 // Calls `play` with a game that has begun at the level. Throws if the game logs an error.
-template <class F> void WithGame(const Entry& level, F play) {
+template <class F> void WithGame(const Entry& level, bool mixesSound, F play) {
     ScratchFolder drafts;
     if (!level.draft.empty()) UseDraft(level.draft, drafts.Path());
-    Driver game({.checkScreens = false, .checkSoundsAndTexts = false});
+    Driver game({.mixesSound = mixesSound, .checkScreens = false, .checkSoundsAndTexts = false});
     game.Begin({.level = level.number});
     play(game);
     game.End();
@@ -77,7 +77,7 @@ void PlayInRow(const Request& request) {
     auto& levels = request.levels;
     if (std::ranges::count(levels, levels.front().draft, &Entry::draft) != std::ssize(levels))
         throw ArgumentError("A level file is played alone, except with --table or --moves-needed.");
-    WithGame(levels.front(), [&](Driver& game) {
+    WithGame(levels.front(), /*mixesSound=*/true, [&](Driver& game) {
         for (uint64_t seed = request.firstSeed; seed < request.firstSeed + request.seeds; ++seed) {
             for (auto& level : levels) {
                 game.SetNextLevel(level.number);
@@ -144,7 +144,7 @@ bool PrintTable(const Request& request) {
     auto seedOf = [&](int job) { return request.firstSeed + job % request.seeds; };
     auto play = [&](int job) {
         try {
-            WithGame(levelOf(job), [&](Driver& game) {
+            WithGame(levelOf(job), /*mixesSound=*/false, [&](Driver& game) {
                 SendLine(ToJson(RunLevel(
                     game, seedOf(job),
                     {.moves = request.movesNeeded ? UNLIMITED_MOVES : 0, .tapsAtRandom = request.run.tapsAtRandom})));
@@ -187,7 +187,7 @@ bool DrawFirstScreens(const Request& request) {
     bool isGood = true;
     auto draw = [&](int job) {
         auto& level = request.levels[job];
-        WithGame(level, [&](Driver& game) {
+        WithGame(level, /*mixesSound=*/false, [&](Driver& game) {
             game.EnterLevel();
             game.WaitForTurn();
             auto name = fmt::format("{:03}-{}.png", level.draft.empty() ? level.number : job + 1,
