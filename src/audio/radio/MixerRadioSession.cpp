@@ -1,6 +1,6 @@
 #include "audio/radio/MixerRadioSession.h"
 
-#include "audio/radio/RadioLog.h"
+#include "audio/log/Logger.h"
 #include "engine/core/Game.h"
 #include "engine/sound/AudioOutput.h"
 #include "engine/sound/MixerSetup.h"
@@ -21,7 +21,7 @@ void MixerRadioSession::Connect() {
     auto& first = Mod()->DefaultSnapshotRadioPacket;
     if (!first) return LogWarning("Default SnapshotRadioPacket is missing it's TargetSnapshot");
     m_snapshotHistory.push_back(first);
-    LogRadio("Initialize: Success. m_snapshotHistory has [" + std::to_string(m_snapshotHistory.size()) + "] items");
+    Logger::logger().Info("Initialize: Success. m_snapshotHistory has [" + std::to_string(m_snapshotHistory.size()) + "] items");
     // The mixer outlives a session. After a new login it may still be in the snapshot of a popup that is gone.
     if (TryFindSnapshotFromAction(first->TargetSnapshot))
         AudioOutput::SetSnapshot(first->TargetSnapshot, first->TransitionTime);
@@ -43,7 +43,7 @@ bool MixerRadioSession::IsSnapshotSameAsCurrent(const std::string& name) const {
 }
 
 void MixerRadioSession::RunSnapshotAction(const Ref<SnapshotRadioPacket>& packet) {
-    LogRadio("AudioMixerSystem.RunSnapshotAction => Attempting to process " + packet->TargetSnapshot);
+    Logger::logger().Info("AudioMixerSystem.RunSnapshotAction => Attempting to process " + packet->TargetSnapshot);
     if (packet->TargetSnapshot.empty()) return UndoTransition(packet->TransitionTime);
     CancelTransition();
     m_coTransitionTask = StartRoutine(Transition(packet));

@@ -12,7 +12,7 @@ static bool IsPlayingEvent(const PostResult& result, const std::string& eventNam
 }
 
 void PostResultExtensions::PostIfMissing(Ref<PostResult>& slot, const std::string& evt) {
-    if (!slot || !slot->HasPlayback()) slot = Core::PostEvent(evt);
+    if (!slot || !slot->HasPlayback() || slot->IsCancelled()) slot = Core::PostEvent(evt);
 }
 
 bool PostResultExtensions::TrySwap(Ref<PostResult>& slot, const std::string& newEvent) {

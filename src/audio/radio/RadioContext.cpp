@@ -1,6 +1,6 @@
 #include "audio/radio/RadioContext.h"
 
-#include "audio/radio/RadioLog.h"
+#include "audio/log/Logger.h"
 #include "audio/radio/TickBackwards.h"
 #include "engine/core/Game.h"
 #include "engine/scene/Scene.h"
@@ -68,7 +68,7 @@ void RadioContext::ValidateUnique() {
     for (auto& other : others) {
         std::string sessions;
         for (auto& entry : other->m_sessions) sessions += (sessions.empty() ? "" : ", ") + TypeName(*entry.Type);
-        LogRadio("ValidateUnique: Destroying RadioContext '" + other->Owner()->Name() + "' in favour of '" +
+        Logger::logger().Info("ValidateUnique: Destroying RadioContext '" + other->Owner()->Name() + "' in favour of '" +
                  Owner()->Name() + "'. Sessions: [" + sessions + "]");
         Destroy(Ref<Component>(other));
     }
@@ -94,7 +94,7 @@ void RadioContext::StartSession(const Ref<RadioModule>& module) {
 void RadioContext::DisposeSessionOfType(const std::type_info& type) {
     auto found = std::ranges::find_if(m_sessions, [&](auto& e) { return *e.Type == type; });
     if (found == m_sessions.end()) return;
-    LogRadio("DisposeSessionOfType: Disposing session for " + TypeName(type));
+    Logger::logger().Info("DisposeSessionOfType: Disposing session for " + TypeName(type));
     auto session = found->Session;
     m_sessions.erase(found);
     std::erase(m_tickables, session.As<ITickable>());

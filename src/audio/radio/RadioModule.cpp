@@ -1,5 +1,6 @@
 #include "audio/radio/RadioModule.h"
 
+#include "audio/banks/AudioBundle.h"
 #include "engine/core/Game.h"
 
 namespace game::audio {
@@ -18,7 +19,10 @@ void RadioModule::Unload() {
     RadioChannelAssetExtensions::Send<RadioModule>(m_onUnload, self);
 }
 
-void RemoteRadioModule::Describe(Fields& f) { RadioModule::Describe(f); }
+void RemoteRadioModule::Describe(Fields& f) {
+    RadioModule::Describe(f);
+    f("AudioBundleDependencies", AudioBundleDependencies);
+}
 
 Ref<IRadioSession> RemoteRadioModule::InstantiateSession() {
     throw Error("RemoteRadioModule: Cannot instantiate this, only derivations ");

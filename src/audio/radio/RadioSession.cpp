@@ -1,6 +1,6 @@
 #include "audio/radio/RadioSession.h"
 
-#include "audio/radio/RadioLog.h"
+#include "audio/log/Logger.h"
 #include "engine/core/Game.h"
 
 namespace game::audio {
@@ -9,14 +9,14 @@ void RadioSessionBase::Initialize(const Ref<Component>& worker) {
     if (!worker) throw ArgumentError("[Initialize] Critical failure: worker is null");
     m_worker = worker;
     Connect();
-    LogRadio(TypeName(typeid(*this)) + ": Initialized session");
+    Logger::logger().Info(TypeName(typeid(*this)) + ": Initialized session");
 }
 
 void RadioSessionBase::Dispose() {
     Unbind();
     Disconnect();
     m_worker = nullptr;
-    LogRadio(TypeName(typeid(*this)) + ": Disposed session");
+    Logger::logger().Info(TypeName(typeid(*this)) + ": Disposed session");
 }
 
 RoutineHandle RadioSessionBase::StartRoutine(Routine routine) {

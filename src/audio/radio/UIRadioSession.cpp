@@ -1,7 +1,7 @@
 #include "audio/radio/UIRadioSession.h"
 
 #include "audio/Core.h"
-#include "audio/radio/RadioLog.h"
+#include "audio/log/Logger.h"
 #include "audio/radio/SnapshotRadioPacket.h"
 #include "engine/core/Game.h"
 
@@ -30,7 +30,7 @@ void UIRadioSession::Connect() {
 void UIRadioSession::HandleUIRadioPacket(const Ref<UIRadioPacket>& packet) {
     if (!packet) return LogError("HandleUIRadioPacket: Missing UIRadioPacket");
     if (packet->EventName.empty()) {
-        LogRadio("HandleUIRadioPacket: EventName is empty or null for UIRadioPacket: " + packet->Path());
+        Logger::logger().Info("HandleUIRadioPacket: EventName is empty or null for UIRadioPacket: " + packet->Path());
         if (!packet->SnapshotRadioPacket) LogWarning("HandleUIRadioPacket: " + packet->Path() + " has nothing to do!");
         return Packet::Send(packet->SnapshotRadioPacket);
     }
@@ -49,10 +49,10 @@ void UIRadioSession::ResolveSignalQueue() {
     for (std::size_t i = 0; i < m_nodeQueue.size(); ++i) {
         auto packet = m_nodeQueue[i];
         if (auto blocker = FindBlocker(*packet)) {
-            LogRadio("ResolveSignalQueue " + packet->Path() + " was blocked by " + blocker->Path() + ".");
+            Logger::logger().Info("ResolveSignalQueue " + packet->Path() + " was blocked by " + blocker->Path() + ".");
             if (packet->AlwaysUseSnapshot) Packet::Send(packet->SnapshotRadioPacket);
         } else if (DoesSignalCollideWithQueue(packet)) {
-            LogRadio("ResolveSignalQueue " + packet->Path() + " collides with blocking packet from the same frame.");
+            Logger::logger().Info("ResolveSignalQueue " + packet->Path() + " collides with blocking packet from the same frame.");
         } else {
             // Snapshots go out in the order of arrival, so that the last packet of the frame decides.
             Packet::Send(packet->SnapshotRadioPacket);

@@ -2,6 +2,7 @@
 #include "engine/core/Game.h"
 #include "engine/scene/Assets.h"
 #include "shared/sound/AudioBoosterRegistry.h"
+#include "shared/sound/AudioBundleService.h"
 #include "shared/sound/AudioCollisionHandler.h"
 #include "shared/sound/AudioEventSystem.h"
 #include "shared/sound/AudioGameplaySystem.h"
@@ -21,6 +22,8 @@ public:
 };
 
 void InjectionAudioContext(Container& c) {
+    c.Instance(Assets::Get<AudioBundleServiceConfig>("config/AudioBundleServiceConfig"));
+    c.Single<AudioBundleService, IAudioBundleService>();
     c.Single<AudioSettingsService, IAudioSettingsService>();
     c.Single<AudioEventSystem, IAudioEventSystem>();
     c.Single<AudioCollisionHandler, IAudioCollisionHandler>();

@@ -185,6 +185,7 @@ void MusicRadioSession::PlayTrack(const std::string& name) {
 void MusicRadioSession::StopTrack(std::optional<float> fadeOverride) {
     if (!m_currentPostResult) return;
     ReleaseTrackEnded();
+    m_currentPostResult->CancelPendingPlayback();
     for (auto& instance : Instances()) instance->Stop(fadeOverride.value_or(FadeOutTime()));
     ResetRoutines();
     m_currentPostResult = nullptr;

@@ -1,13 +1,9 @@
 #include "shared/sound/sessions/PlaylistRadioPacket.h"
 
-#include <random>
-
+#include "audio/AudioRandom.h"
 #include "engine/core/Game.h"
 
 namespace game::sound {
-
-// The game's own source must give the same numbers whether music plays or not.
-static Random s_random(std::random_device{}());
 
 void PlaylistRadioPacket::TrackData::Describe(Fields& f) { f("TrackName", TrackName)("Weight", Weight); }
 
@@ -19,7 +15,7 @@ const PlaylistRadioPacket::TrackData* PlaylistRadioPacket::Track(int index) cons
     return index >= 0 && index < TrackCount() ? &m_tracks[static_cast<std::size_t>(index)] : nullptr;
 }
 
-int PlaylistRadioPacket::RandomTrackIndex() const { return s_random.Range(0, TrackCount()); }
+int PlaylistRadioPacket::RandomTrackIndex() const { return audio::AudioRandom().Range(0, TrackCount()); }
 
 std::string PlaylistRadioPacket::GetTrackName(int index) const { return Track(index) ? Track(index)->TrackName : ""; }
 
@@ -28,7 +24,7 @@ int PlaylistRadioPacket::GetTrackWeight(int index) const { return Track(index) ?
 int PlaylistRadioPacket::GetWeightedRandomTrackIndex() const {
     int total = 0;
     for (auto& track : m_tracks) total += track.Weight;
-    int drawn = s_random.Range(0, total), sum = 0;
+    int drawn = audio::AudioRandom().Range(0, total), sum = 0;
     for (int i = 0; i < TrackCount(); ++i) {
         sum += GetTrackWeight(i);
         if (drawn < sum) return i;

@@ -1,0 +1,113 @@
+#include <filesystem>
+#include <fstream>
+#include <regex>
+
+#include "audio/banks/AudioBundle.h"
+#include "audio/nodes/Hierarchy.h"
+#include "audio/player/AudioManager.h"
+#include "engine/scene/Content.h"
+#include "shared/sound/AudioBoosterRegistry.h"
+#include "shared/sound/SoundTest.h"
+
+namespace game::sound {
+namespace {
+
+namespace fs = std::filesystem;
+using audio::AudioManager;
+
+class SoundNamesTest : public SoundTest {
+protected:
+    void SetUp() override {
+        SoundTest::SetUp();
+        for (auto& name : Content::List(".json", "sounds/bundles"))
+            if (auto bundle = Assets::TryGet<audio::AudioBundle>(name); bundle && !AudioManager::IsAudioBundleLoaded(bundle))
+                AudioManager::LoadAudioBundle(bundle);
+    }
+
+    static bool Exists(const std::string& event) { return !audio::Core::GetNodesForEventName(event).empty(); }
+
+    static bool LooksLikeAnEvent(std::string_view text) {
+        for (auto* start : {"ui/ui_", "ui/feedback_", "ui/purchaseflow/", "ui_", "gp_", "amb_", "mus_", "gameplay/",
+                            "event/", "character/", "music/"})
+            if (text.starts_with(start)) return true;
+        return false;
+    }
+
+    // Finds the texts that look like an event, and whatever is passed to a post or stands in a field for an event.
+    static std::vector<std::string> NamesIn(const std::string& line) {
+        static const std::regex BEFORE(R"re((PostEvent\(|StopAudioEvents\(|Audio(Event)?": )$)re");
+        static const std::regex TRIGGER(R"re(AnimationEventTrigger\(([^)]+)\))re");
+        std::vector<std::string> names;
+        auto parts = Split(line, '"');
+        for (std::size_t i = 1; i + 1 < parts.size(); i += 2) {
+            std::string text(parts[i]);
+            bool mayBePosted = parts[i - 1].ends_with("(") || parts[i - 1] == ": ";
+            auto length = static_cast<std::size_t>(parts[i].data() - line.data()) - 1;
+            auto before = line.substr(0, length).substr(length - std::min<std::size_t>(length, 20));
+            bool isPosted = mayBePosted && (before.find("Event") != before.npos || before.find("Audio") != before.npos) && std::regex_search(before, BEFORE);
+            if (std::smatch match; text.find("AnimationEventTrigger(") != text.npos && std::regex_search(text, match, TRIGGER))
+                names.push_back(match[1]);
+            else if ((isPosted || LooksLikeAnEvent(text)) && !text.empty() && !text.ends_with('_') && !text.ends_with('/'))
+                names.push_back(text);
+        }
+        return names;
+    }
+};
+
+TEST_F(SoundNamesTest, EveryNameInTheCodeAndInTheContentHasASound) {
+    auto content = fs::path(Content::Find("sounds/README.md")).parent_path().parent_path();
+    std::set<std::string> found;
+    for (auto& folder : {content, content.parent_path() / "src"}) {
+        for (auto& file : fs::recursive_directory_iterator(folder)) {
+            auto extension = file.path().extension();
+            if (extension != ".json" && extension != ".cpp" && extension != ".h") continue;
+            std::ifstream text(file.path());
+            for (std::string line; std::getline(text, line);) {
+                if (Trim(line).starts_with("//") || line.starts_with("#include")) continue;
+                for (auto& name : NamesIn(line))
+                    if (found.insert(name).second)
+                        EXPECT_TRUE(Exists(name)) << name << " in " << file.path() << " needs a line in content/sounds/tree.";
+            }
+        }
+    }
+    EXPECT_GT(found.size(), 100u) << "The search has stopped finding the names.";
+}
+
+TEST_F(SoundNamesTest, EveryBoosterBallHasItsSounds) {
+    using namespace records;
+    auto registry = New<AudioBoosterRegistry>();
+    std::set<std::string> names;
+    for (auto bird : {BirdType::None, BirdType::Rusk, BirdType::Quillo, BirdType::Gusk})
+        for (int action = -1; action < 4; ++action)
+            for (int size = -1; size < 4; ++size)
+                for (bool isSuper : {false, true})
+                    names.insert(registry->GetBoosterBallEventString(bird, static_cast<BoosterActionType>(action), isSuper,
+                                                                     size, /*isWinStreak2=*/false));
+    names.erase("");
+    EXPECT_EQ(names.size(), 12u + 12 + 9 + 3 + 3);
+    for (auto& name : names) EXPECT_TRUE(Exists(name)) << name;
+}
+
+TEST_F(SoundNamesTest, EveryEventIsHeardWithinTheBandOfItsCategory) {
+    // LUFS of the loudest fifth of a second at the start. Collisions are the quietest effects, and blasts the loudest.
+    const std::map<audio::AudioCategory, std::pair<float, float>> bands = {{audio::AudioCategory::Sfx, {-33, -8}},
+                                                                           {audio::AudioCategory::Music, {-34, -10}},
+                                                                           {audio::AudioCategory::Ambience, {-46, -24}}};
+    auto hierarchy = AudioManager::ActiveHierarchy();
+    AudioOutput::GetMixer().FindBus("Hall")->SetVolume(0);  // Its tail would be counted for the next event.
+    for (auto& [name, actions] : hierarchy->NamedNodeActions()) {
+        if (!audio::IsPlayAction(actions.front()->ExecutedAction)) continue;
+        auto node = actions.front()->Node();
+        node->SetParameterValueAndEnable(audio::FloatParameter::Probability, 1.0f, /*runtimeOnly=*/true);
+        auto category = node->GetCombinedCategory();
+        auto result = audio::Core::PostEvent(name);
+        float loudness = synth::Loudness(Listen(category == audio::AudioCategory::Sfx ? 0.8 : 3), 0.2f);
+        auto [least, most] = bands.at(category);
+        EXPECT_TRUE(loudness > least && loudness < most) << name << " has " << loudness << " LUFS.";
+        for (auto& action : result->PostedActions) action->StopAllPlayback(0.0f);
+        RunFrames(2);
+    }
+}
+
+}  // namespace
+}  // namespace game::sound

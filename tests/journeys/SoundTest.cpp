@@ -1,0 +1,65 @@
+#include "shared/sound/SoundTest.h"
+
+#include "journeys/Journey.h"
+#include "shared/contracts/IAudioSettingsService.h"
+
+namespace game {
+namespace {
+
+using sound::Playing;
+
+class SoundJourney : public Journey {
+protected:
+    // Plays a level, and returns the moves that were left after each turn with the time at which it ended.
+    std::vector<std::pair<int, int64_t>> Play(int level, bool muted) {
+        Begin({.level = level});
+        Service<contracts::IAudioSettingsService>()->SetSfxMute(muted, /*save=*/false);
+        Service<contracts::IAudioSettingsService>()->SetMusicMute(muted, /*save=*/false);
+        EnterLevel();
+        std::vector<std::pair<int, int64_t>> turns;
+        while (MakeMove()) turns.emplace_back(MovesLeft(), Time::Frame());
+        End();
+        return turns;
+    }
+};
+
+TEST_F(SoundJourney, AWholeLevelIsHeardWithoutAHoleOrClipping) {
+    Begin({.level = 3});
+    EnterLevel();
+    Wait(2);
+    EXPECT_EQ(Playing("music/level") + Playing("music/stroll") + Playing("music/picnic"), 1);
+    EXPECT_EQ(Playing("event/default_enter_menu"), 1);
+    synth::Samples heard;
+    auto ear = AudioOutput::OnRendered().Add(
+        [&](std::span<const Stereo> block) { heard.insert(heard.end(), block.begin(), block.end()); });
+    WinLevel();
+    Wait(1);
+    ear.Dispose();
+    EXPECT_EQ(Playing("music/victory"), 1);
+    EXPECT_LT(synth::Measure(heard).peak, -0.1f);
+    for (auto from = heard.begin(); heard.end() - from > SAMPLE_RATE / 2; from += SAMPLE_RATE / 2)
+        EXPECT_GT(synth::Loudness({from, from + SAMPLE_RATE / 2}, 0), -42) << (from - heard.begin()) / SAMPLE_RATE << " s";
+}
+
+TEST_F(SoundJourney, LevelsPlayAlikeWhenMutedAndLogNoAudioWarning) {
+    LogListener listener([](LogLevel level, const std::string& line) {
+        if (level >= LogLevel::Warning && line.starts_with("[Audio]")) ADD_FAILURE() << line;
+    });
+    for (int level : {2, 5, 9}) {
+        auto heard = Play(level, /*muted=*/false);
+        EXPECT_FALSE(heard.empty());
+        EXPECT_EQ(heard, Play(level, /*muted=*/true)) << "Level " << level;
+    }
+}
+
+TEST_F(SoundJourney, TheSwitchesHoldAfterACrash) {
+    Begin({.level = 2});
+    EXPECT_TRUE(Service<contracts::IAudioSettingsService>()->ToggleMusicMute());
+    Kill();
+    EnterLevel();
+    EXPECT_TRUE(audio::Core::IsMusicMuted());
+    EXPECT_FALSE(audio::Core::IsSfxMuted());
+}
+
+}  // namespace
+}  // namespace game
