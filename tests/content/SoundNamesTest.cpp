@@ -20,7 +20,8 @@ protected:
     void SetUp() override {
         SoundTest::SetUp();
         for (auto& name : Content::List(".json", "sounds/bundles"))
-            if (auto bundle = Assets::TryGet<audio::AudioBundle>(name); bundle && !AudioManager::IsAudioBundleLoaded(bundle))
+            if (auto bundle = Assets::TryGet<audio::AudioBundle>(name);
+                bundle && !AudioManager::IsAudioBundleLoaded(bundle))
                 AudioManager::LoadAudioBundle(bundle);
     }
 
@@ -44,10 +45,14 @@ protected:
             bool mayBePosted = parts[i - 1].ends_with("(") || parts[i - 1] == ": ";
             auto length = static_cast<std::size_t>(parts[i].data() - line.data()) - 1;
             auto before = line.substr(0, length).substr(length - std::min<std::size_t>(length, 20));
-            bool isPosted = mayBePosted && (before.find("Event") != before.npos || before.find("Audio") != before.npos) && std::regex_search(before, BEFORE);
-            if (std::smatch match; text.find("AnimationEventTrigger(") != text.npos && std::regex_search(text, match, TRIGGER))
+            bool isPosted = mayBePosted &&
+                            (before.find("Event") != before.npos || before.find("Audio") != before.npos) &&
+                            std::regex_search(before, BEFORE);
+            if (std::smatch match;
+                text.find("AnimationEventTrigger(") != text.npos && std::regex_search(text, match, TRIGGER))
                 names.push_back(match[1]);
-            else if ((isPosted || LooksLikeAnEvent(text)) && !text.empty() && !text.ends_with('_') && !text.ends_with('/'))
+            else if ((isPosted || LooksLikeAnEvent(text)) && !text.empty() && !text.ends_with('_') &&
+                     !text.ends_with('/'))
                 names.push_back(text);
         }
         return names;
@@ -66,7 +71,8 @@ TEST_F(SoundNamesTest, EveryNameInTheCodeAndInTheContentHasASound) {
                 if (Trim(line).starts_with("//") || line.starts_with("#include")) continue;
                 for (auto& name : NamesIn(line))
                     if (found.insert(name).second)
-                        EXPECT_TRUE(Exists(name)) << name << " in " << file.path() << " needs a line in content/sounds/tree.";
+                        EXPECT_TRUE(Exists(name))
+                            << name << " in " << file.path() << " needs a line in content/sounds/tree.";
             }
         }
     }
@@ -81,8 +87,8 @@ TEST_F(SoundNamesTest, EveryBoosterBallHasItsSounds) {
         for (int action = -1; action < 4; ++action)
             for (int size = -1; size < 4; ++size)
                 for (bool isSuper : {false, true})
-                    names.insert(registry->GetBoosterBallEventString(bird, static_cast<BoosterActionType>(action), isSuper,
-                                                                     size, /*isWinStreak2=*/false));
+                    names.insert(registry->GetBoosterBallEventString(bird, static_cast<BoosterActionType>(action),
+                                                                     isSuper, size, /*isWinStreak2=*/false));
     names.erase("");
     EXPECT_EQ(names.size(), 12u + 12 + 9 + 3 + 3);
     for (auto& name : names) EXPECT_TRUE(Exists(name)) << name;
@@ -90,9 +96,10 @@ TEST_F(SoundNamesTest, EveryBoosterBallHasItsSounds) {
 
 TEST_F(SoundNamesTest, EveryEventIsHeardWithinTheBandOfItsCategory) {
     // LUFS of the loudest fifth of a second at the start. Collisions are the quietest effects, and blasts the loudest.
-    const std::map<audio::AudioCategory, std::pair<float, float>> bands = {{audio::AudioCategory::Sfx, {-33, -8}},
-                                                                           {audio::AudioCategory::Music, {-34, -10}},
-                                                                           {audio::AudioCategory::Ambience, {-46, -24}}};
+    const std::map<audio::AudioCategory, std::pair<float, float>> bands = {
+        {audio::AudioCategory::Sfx, {-33, -8}},
+        {audio::AudioCategory::Music, {-34, -10}},
+        {audio::AudioCategory::Ambience, {-46, -24}}};
     auto hierarchy = AudioManager::ActiveHierarchy();
     AudioOutput::GetMixer().FindBus("Hall")->SetVolume(0);  // Its tail would be counted for the next event.
     for (auto& [name, actions] : hierarchy->NamedNodeActions()) {

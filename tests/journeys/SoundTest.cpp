@@ -38,7 +38,8 @@ TEST_F(SoundJourney, AWholeLevelIsHeardWithoutAHoleOrClipping) {
     EXPECT_EQ(Playing("music/victory"), 1);
     EXPECT_LT(synth::Measure(heard).peak, -0.1f);
     for (auto from = heard.begin(); heard.end() - from > SAMPLE_RATE / 2; from += SAMPLE_RATE / 2)
-        EXPECT_GT(synth::Loudness({from, from + SAMPLE_RATE / 2}, 0), -42) << (from - heard.begin()) / SAMPLE_RATE << " s";
+        EXPECT_GT(synth::Loudness({from, from + SAMPLE_RATE / 2}, 0), -42)
+            << (from - heard.begin()) / SAMPLE_RATE << " s";
 }
 
 TEST_F(SoundJourney, LevelsPlayAlikeWhenMutedAndLogNoAudioWarning) {

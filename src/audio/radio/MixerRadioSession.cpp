@@ -21,10 +21,11 @@ void MixerRadioSession::Connect() {
     auto& first = Mod()->DefaultSnapshotRadioPacket;
     if (!first) return LogWarning("Default SnapshotRadioPacket is missing it's TargetSnapshot");
     m_snapshotHistory.push_back(first);
-    Logger::logger().Info("Initialize: Success. m_snapshotHistory has [" + std::to_string(m_snapshotHistory.size()) + "] items");
+    Logger::logger().Info("Initialize: Success. m_snapshotHistory has [" + std::to_string(m_snapshotHistory.size()) +
+                          "] items");
     // The mixer outlives a session. After a new login it may still be in the snapshot of a popup that is gone.
     if (TryFindSnapshotFromAction(first->TargetSnapshot))
-        AudioOutput::SetSnapshot(first->TargetSnapshot, first->TransitionTime);
+        AudioOutput::SetSnapshot(first->TargetSnapshot, /*seconds=*/0);
 }
 
 void MixerRadioSession::Disconnect() { CancelTransition(); }

@@ -68,8 +68,8 @@ void RadioContext::ValidateUnique() {
     for (auto& other : others) {
         std::string sessions;
         for (auto& entry : other->m_sessions) sessions += (sessions.empty() ? "" : ", ") + TypeName(*entry.Type);
-        Logger::logger().Info("ValidateUnique: Destroying RadioContext '" + other->Owner()->Name() + "' in favour of '" +
-                 Owner()->Name() + "'. Sessions: [" + sessions + "]");
+        Logger::logger().Info("ValidateUnique: Destroying RadioContext '" + other->Owner()->Name() +
+                              "' in favour of '" + Owner()->Name() + "'. Sessions: [" + sessions + "]");
         Destroy(Ref<Component>(other));
     }
 }

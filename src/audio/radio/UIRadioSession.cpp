@@ -52,7 +52,8 @@ void UIRadioSession::ResolveSignalQueue() {
             Logger::logger().Info("ResolveSignalQueue " + packet->Path() + " was blocked by " + blocker->Path() + ".");
             if (packet->AlwaysUseSnapshot) Packet::Send(packet->SnapshotRadioPacket);
         } else if (DoesSignalCollideWithQueue(packet)) {
-            Logger::logger().Info("ResolveSignalQueue " + packet->Path() + " collides with blocking packet from the same frame.");
+            Logger::logger().Info("ResolveSignalQueue " + packet->Path() +
+                                  " collides with blocking packet from the same frame.");
         } else {
             // Snapshots go out in the order of arrival, so that the last packet of the frame decides.
             Packet::Send(packet->SnapshotRadioPacket);

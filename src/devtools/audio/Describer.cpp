@@ -67,8 +67,9 @@ std::string OwnFloatText(const AudioNode& node, const DefaultValues& defaults, c
     std::string boxText, tooltipText;
     for (auto& modifier : node.ParameterModifiers) {
         if (KindOf(modifier->ParameterToModify()) != defaults.Kind) continue;
-        auto origin = modifier->GetOrigin() == Origin::Editor ? "by \"" + modifier->TriggerName() + "\""
-                                                              : Describer::GetModifierOriginDescription(modifier->GetOrigin());
+        auto origin = modifier->GetOrigin() == Origin::Editor
+                          ? "by \"" + modifier->TriggerName() + "\""
+                          : Describer::GetModifierOriginDescription(modifier->GetOrigin());
         auto change = origin + " " + Describer::GetCombineFunctionActionDescription(defaults) + ": " +
                       format(modifier->DirectModifier());
         boxText += "\nInstances can be modified " + change;
@@ -122,7 +123,8 @@ std::string Describer::GetDescriptionBoxTextForEnumParameter(const AudioNode& no
 
 std::string Describer::GetValueOriginTextForEnum(const AudioNode& node, const AudioParameter& parameter) {
     auto& defaults = parameter.Defaults();
-    auto text = BaseText(node, defaults, defaults.Combine == CombineFunction::DoNotCombine, &GetDescriptionForEnumValue);
+    auto text =
+        BaseText(node, defaults, defaults.Combine == CombineFunction::DoNotCombine, &GetDescriptionForEnumValue);
     if (parameter.IsEnabled()) text += "\nOverride from this node: " + GetDescriptionForEnumValue(parameter.Value());
     return text;
 }
@@ -142,7 +144,8 @@ float Describer::GetModeValueForPitch(float pitchFactor, PitchControlMode pitchC
     // nearbyint sends a half to the even neighbour.
     switch (pitchControlMode) {
         case PitchControlMode::Cents: return std::nearbyint(Core::GetDeltaCentsForPitchFactor(pitchFactor));
-        case PitchControlMode::Semitones: return std::nearbyint(Core::GetDeltaCentsForPitchFactor(pitchFactor) / 10) / 10;
+        case PitchControlMode::Semitones:
+            return std::nearbyint(Core::GetDeltaCentsForPitchFactor(pitchFactor) / 10) / 10;
         default: return pitchFactor;
     }
 }

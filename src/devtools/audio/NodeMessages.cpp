@@ -32,7 +32,9 @@ const std::map<Type, MessageTexts> MESSAGES = {
       .header = "Category override",
       .description = "Category overriden for this branch."}},
     {Type::SoundBankOverride,
-     {.category = InformationCategory::Neutral, .header = "Sound bank override", .description = "Sound bank overridden."}},
+     {.category = InformationCategory::Neutral,
+      .header = "Sound bank override",
+      .description = "Sound bank overridden."}},
     {Type::UndefinedCategory, {.header = "Undefined Category"}},
     {Type::AudioNodeDuplicateAttachedAsNew,
      {.category = InformationCategory::Neutral, .description = "New node created for a duplicated AudioNode."}},
@@ -55,7 +57,8 @@ DebugData* FindData(const Ref<AudioNode>& node, Type type) {
 
 Report::Line MessageRow(const Ref<AudioNode>& node, Type type) {
     Color color = NodeMessages::GetNodeCommentCategoryColor(NodeMessages::GetInformationCategory(type));
-    auto line = Report::StartLine("-", 18, color, [node, type] { NodeMessages::RemoveDebugInformationFor(node, type); });
+    auto line =
+        Report::StartLine("-", 18, color, [node, type] { NodeMessages::RemoveDebugInformationFor(node, type); });
     line.push_back({.Text = NodeMessages::GetNodeMessageHeader(type), .Color = color, .Width = 200});
     line.push_back({.Text = "in node:", .Color = color, .Width = 60});
     line.push_back({.Text = node->Name(), .Color = color, .Width = 300, .Background = Palette::NeutralBackGroundColor});

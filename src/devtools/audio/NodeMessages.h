@@ -28,6 +28,7 @@ public:
     static std::string GetNodeMessageExplanation(NodeMessageType type);
     static std::string NodeMessageTypeDescription(NodeMessageType type);
     static InformationCategory GetInformationCategory(NodeMessageType type);
+
     static bool ShouldLogEveryTime(NodeMessageType type) { return type == NodeMessageType::AudioClipBranchWarning; }
 
     static Color GetNodeCommentCategoryColor(InformationCategory category);

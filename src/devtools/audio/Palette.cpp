@@ -6,8 +6,10 @@ namespace game::audio {
 namespace {
 
 const std::map<Highlight, Color> TEXT_COLORS = {
-    {Highlight::Warning, Palette::WarningTextColor}, {Highlight::Error, Palette::ErrorTextColor},
-    {Highlight::Important, Palette::White},          {Highlight::Active, Palette::White},
+    {Highlight::Warning, Palette::WarningTextColor},
+    {Highlight::Error, Palette::ErrorTextColor},
+    {Highlight::Important, Palette::White},
+    {Highlight::Active, Palette::White},
     {Highlight::Inactive, Palette::Grey},
 };
 

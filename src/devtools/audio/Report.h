@@ -13,9 +13,9 @@ public:
     struct LineItem {
         std::string Text, Tooltip;
         game::Color Color = Palette::NeutralTextColor;
-        Action<> ButtonAction;         // Makes the item a button. The texts of buttons are not collected.
-        Action<LineItem&> LayoutAction;   // Fills in the item when it is shown. Its text is not collected.
-        std::optional<float> Width;    // Without it, the item is as wide as its text.
+        Action<> ButtonAction;           // Makes the item a button. The texts of buttons are not collected.
+        Action<LineItem&> LayoutAction;  // Fills in the item when it is shown. Its text is not collected.
+        std::optional<float> Width;      // Without it, the item is as wide as its text.
         std::optional<game::Color> Background;
         bool IsParagraph = false;      // The text has markup, and it wraps.
         bool IsFlexibleSpace = false;  // Takes a share of the width that the other items leave.

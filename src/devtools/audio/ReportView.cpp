@@ -74,7 +74,8 @@ Vec2 ReportView::Fill(Cell& cell, const Report::LineItem& item, float rowHeight)
     cell.label->SetTint(item.Color);
     cell.label->SetAlign(isButton ? TextAlign::Center : TextAlign::Left);
     if (item.IsFlexibleSpace) return {0, rowHeight};
-    if (item.IsParagraph) return {ViewWidth() - GAP, cell.label->PreferredSize(ViewWidth() - GAP - 2 * PADDING).y + PADDING};
+    if (item.IsParagraph)
+        return {ViewWidth() - GAP, cell.label->PreferredSize(ViewWidth() - GAP - 2 * PADDING).y + PADDING};
     // A width is the least one: a longer text pushes the next column aside and stays readable.
     return {std::max(item.Width.value_or(0) * m_scale, cell.label->PreferredSize().x + 2 * PADDING + 1), rowHeight};
 }

@@ -15,7 +15,8 @@ Report::Line RuntimeGUI::Foldout(bool& isOpen, std::string label, std::optional<
                                  std::optional<float> width, Report::Line beforeEndLine) {
     Color color = textColor.value_or(Palette::NeutralTextColor);
     if (width) *width -= Report::FOLD_BUTTON_WIDTH;
-    auto line = Report::StartLine(isOpen ? "▼" : "▶", Report::FOLD_BUTTON_WIDTH, color, [&isOpen] { isOpen = !isOpen; });
+    auto line =
+        Report::StartLine(isOpen ? "▼" : "▶", Report::FOLD_BUTTON_WIDTH, color, [&isOpen] { isOpen = !isOpen; });
     line.push_back({.Text = std::move(label), .Color = color, .Width = width});
     std::ranges::move(beforeEndLine, std::back_inserter(line));
     return line;
@@ -52,7 +53,8 @@ void AudioNodeGUI::ShowSeparatorLine(Report& report) {
 
 bool AudioNodeGUI::ShowSectionGap(Report& report, bool& isOpen, std::string titleText, Report::Line headerControls) {
     ShowSeparatorLine(report);
-    report.AddRowWithoutText({Centred(RuntimeGUI::Foldout(isOpen, std::move(titleText), {}, {}, std::move(headerControls)))});
+    report.AddRowWithoutText(
+        {Centred(RuntimeGUI::Foldout(isOpen, std::move(titleText), {}, {}, std::move(headerControls)))});
     return isOpen;
 }
 
@@ -62,7 +64,8 @@ void AudioNodeGUI::ShowDescriptionFor(Report& report, ParameterKind kind, const 
     ShowParameterDescriptionBox(report, "<i>" + text + "</i>");
 }
 
-void AudioNodeGUI::ShowDescriptionFor(Report& report, const AudioParameter& audioParameter, const AudioNode& audioNode) {
+void AudioNodeGUI::ShowDescriptionFor(Report& report, const AudioParameter& audioParameter,
+                                      const AudioNode& audioNode) {
     ShowParameterDescriptionBox(
         report, "<i>" + Describer::GetDescriptionBoxTextForEnumParameter(audioNode, audioParameter) + "</i>");
 }

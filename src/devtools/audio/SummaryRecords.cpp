@@ -70,7 +70,8 @@ void ShowRecordLines(Report& report, bool copyToClipboard, InfoType type) {
     auto text = ToString(type) + ", count " + std::to_string(record.Count) +
                 (record.Sum > 0 ? ", sum: " + ToJson(record.Sum) : "") + details;
     auto line = Report::StartLine(text, RECORD_WIDTH, color);
-    if (!details.empty()) std::ranges::copy(RuntimeGUI::Foldout(isOpen, "Show", color, SHOW_WIDTH), std::back_inserter(line));
+    if (!details.empty())
+        std::ranges::copy(RuntimeGUI::Foldout(isOpen, "Show", color, SHOW_WIDTH), std::back_inserter(line));
     report.AddRowWithoutText({line});
     report.AddTextWithoutDrawing(text + "\n");
     if (isOpen || copyToClipboard) ShowDetails(report, record, color);

@@ -34,7 +34,8 @@ STATIC_RESET(ForgetSummaryViewer) {
 void ShowTitle(Report& report, std::string title) {
     if (!report.Rows().empty()) report.AddSpace(SECTION_GAP);
     auto [text, background] = Palette::GetTextColors(Highlight::Important);
-    report.ShowLine(Report::Line{{.Text = std::move(title), .Color = text, .Width = TITLE_WIDTH, .Background = background}});
+    report.ShowLine(
+        Report::Line{{.Text = std::move(title), .Color = text, .Width = TITLE_WIDTH, .Background = background}});
 }
 
 void ShowCells(Report& report, const Cells& cells, std::initializer_list<float> widths) {
@@ -102,13 +103,15 @@ std::string EventText(const Hierarchy& hierarchy) {
     return "Audio Events: " + to_string(hierarchy.NamedNodeActions().size()) + " Node Actions: " + to_string(actions) +
            " Playing: " + to_string(playing) +
            " Failed: " + to_string(Information::GetRecord(InfoType::FailedToFindAudioClip).AffectedAudioNodes.size()) +
-           " Missing: " + to_string(Information::GetRecord(InfoType::FailedToFindAudioEvent).AffectedAudioEvents.Size());
+           " Missing: " +
+           to_string(Information::GetRecord(InfoType::FailedToFindAudioEvent).AffectedAudioEvents.Size());
 }
 
 void ShowHierarchy(Report& report, const Hierarchy& hierarchy) {
     ShowTitle(report, "AudioNode Hierarchy");
     auto trouble = TroubleText();
-    report.ShowLine("Nodes AudioNode Hierarchy: " + to_string(hierarchy.Nodes().size()) + (trouble.empty() ? "" : ",") + trouble);
+    report.ShowLine("Nodes AudioNode Hierarchy: " + to_string(hierarchy.Nodes().size()) + (trouble.empty() ? "" : ",") +
+                    trouble);
     report.ShowLine(ClipNodeText(hierarchy));
     report.AddSpace(SECTION_GAP);
     report.ShowLine(EventText(hierarchy));
@@ -128,7 +131,8 @@ Report::Line SwitchGroupRow(const HierarchyBranchSwitches& switches, const std::
     if (auto members = switches.BranchSwitches().find(group); members != switches.BranchSwitches().end()) {
         auto total = std::ssize(members->second);
         auto active = std::ranges::count_if(members->second, [](auto& one) { return one && one->IsActive(); });
-        line.push_back({.Text = to_string(total) + " (active: " + to_string(active) + ", inactive: " + to_string(total - active) + ")",
+        line.push_back({.Text = to_string(total) + " (active: " + to_string(active) +
+                                ", inactive: " + to_string(total - active) + ")",
                         .Width = 160});
     }
     return line;
@@ -185,7 +189,8 @@ void ShowNodeInformation(Report& report, const Hierarchy& hierarchy) {
     ShowTitle(report, "AudioNode Information, Warnings, and Errors");
     auto count = hierarchy.Nodes().size();
     auto trouble = TroubleText();
-    report.AddReportFoldout(s_view.nodeInformation, to_string(count) + (count == 1 ? " AudioNode" : " AudioNodes") + trouble,
+    report.AddReportFoldout(s_view.nodeInformation,
+                            to_string(count) + (count == 1 ? " AudioNode" : " AudioNodes") + trouble,
                             trouble.empty() ? Palette::NeutralTextColor : Palette::Yellow);
     NodeMessages::ShowNodeMessages(report);
     report.EndReportFoldout();
@@ -196,7 +201,8 @@ void ShowNodeInformation(Report& report, const Hierarchy& hierarchy) {
 void ShowVerbosity(Report& report, std::string title, LogLevel& setting) {
     auto line = Report::StartLine(std::move(title), 120);
     for (auto level : {LogLevel::Debug, LogLevel::Info, LogLevel::Warning, LogLevel::Error}) {
-        Report::LineItem button{.Text = ToString(level), .ButtonAction = [&setting, level] { setting = level; }, .Width = 90};
+        Report::LineItem button{
+            .Text = ToString(level), .ButtonAction = [&setting, level] { setting = level; }, .Width = 90};
         if (level == setting) {
             button.Background = Palette::Yellow;
             button.Color = Palette::Black;

@@ -70,7 +70,8 @@ bool AudioBundleService::LoadFor(Lookup& lookup, BundleCache& entry, const Ref<A
 }
 
 bool AudioBundleService::IsHeldIn(const Lookup& lookup, const Ref<AudioBundle>& bundle) {
-    return std::ranges::any_of(lookup, [&](auto& entry) { return std::ranges::count(entry.second.AudioBundles, bundle) > 0; });
+    return std::ranges::any_of(lookup,
+                               [&](auto& entry) { return std::ranges::count(entry.second.AudioBundles, bundle) > 0; });
 }
 
 void AudioBundleService::RegisterAssetBundlesToLookup(Lookup& lookup, const std::vector<std::string>& names) {

@@ -23,8 +23,9 @@ public:
     void Describe(Fields& f) override;
 
     Ref<audio::AudioBundle> MasterBundle;
-    bool DebugAudioBundles = true;   // An option for authoring tools; the game does not read it.
-    AudioBundles LocalAudioBundles;  // These are loaded once. Those of the bundle radio module return after a new login.
+    bool DebugAudioBundles = true;  // An option for authoring tools; the game does not read it.
+    AudioBundles
+        LocalAudioBundles;  // These are loaded once. Those of the bundle radio module return after a new login.
     std::vector<std::string> CoreAssetBundles, MetaAssetBundles;  // Names of content bundles.
 };
 

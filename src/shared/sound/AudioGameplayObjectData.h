@@ -30,7 +30,7 @@ struct GameplayObjectEvent {
 
     records::AudioGameplayTrigger Type = records::AudioGameplayTrigger::Custom;
     std::string AudioEvent;
-    float Delay = 0;                // Seconds.
+    float Delay = 0;                  // Seconds.
     std::vector<std::string> Keys{};  // The animations or custom moments that this entry answers.
 };
 

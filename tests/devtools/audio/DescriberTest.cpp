@@ -35,8 +35,10 @@ TEST_F(DescriberTest, AValueIsTracedToItsParentAndItsModifiers) {
     };
     EXPECT_EQ(origin(root, Kind::Priority), "\nDefault value: 0\nIdentity value: 0");
     EXPECT_EQ(origin(node, Kind::MaxBranchInstances), "\nDefault value: 1");
-    for (auto& each : {root, node}) each->SetParameterValueAndEnable(FloatParameter::Volume, 0.5f, /*runtimeOnly=*/false);
-    node->ParameterModifiers.push_back(New<ParameterModifier>(FloatParameter::Volume, ParameterModifier::Origin::NodeMixerUserMute));
+    for (auto& each : {root, node})
+        each->SetParameterValueAndEnable(FloatParameter::Volume, 0.5f, /*runtimeOnly=*/false);
+    node->ParameterModifiers.push_back(
+        New<ParameterModifier>(FloatParameter::Volume, ParameterModifier::Origin::NodeMixerUserMute));
     EXPECT_EQ(origin(node, Kind::Volume),
               "\nInherited value: -6 dB\nValue from this node: -6 dB\nModified to mute this branch change: -inf dB"
               "\nCombined value: -inf dB\n\nInstances can be modified to mute this branch change: -inf dB");

@@ -35,7 +35,8 @@ TEST_F(RuntimeDebuggerTest, AMissingEventIsCountedAndCanBeCopiedFromAClosedGroup
     WaitForText("Missing: 1");
     ExpectFinding("nothing");
     Tap("Log/copy[2]");
-    EXPECT_EQ(Machine::Clipboard(), "Warnings 1\n\nFailedToFindAudioEvent, count 1, audio events: 1\n\tEvent: nothing\n\n");
+    EXPECT_EQ(Machine::Clipboard(),
+              "Warnings 1\n\nFailedToFindAudioEvent, count 1, audio events: 1\n\tEvent: nothing\n\n");
     EXPECT_FALSE(Shows("FailedToFindAudioEvent"));
     Tap("Log/▶[2]");
     WaitForText("FailedToFindAudioEvent, count 1");

@@ -26,7 +26,9 @@ protected:
 
     template <class T> static void Send(const T& signal = {}) { audio::RadioChannel<T>::Send(signal); }
 
-    static void SendPacket(const std::string& name) { Assets::Get<audio::IRadioPacket>("sounds/radio/" + name)->Send(); }
+    static void SendPacket(const std::string& name) {
+        Assets::Get<audio::IRadioPacket>("sounds/radio/" + name)->Send();
+    }
 
     static void Wait(double seconds) { RunFrames(static_cast<int>(std::lround(seconds / 0.02))); }
 

@@ -27,7 +27,8 @@ protected:
     static std::string Snapshot() {
         RunFrames(2);
         for (auto& entry : Scenes::Find<audio::RadioContext>()->SessionLookup())
-            if (auto mixer = entry.Session.As<audio::MixerRadioSession>()) return mixer->CurrentSnapshot()->TargetSnapshot;
+            if (auto mixer = entry.Session.As<audio::MixerRadioSession>())
+                return mixer->CurrentSnapshot()->TargetSnapshot;
         return "";
     }
 
@@ -58,7 +59,8 @@ TEST_F(FeatureSessionsTest, AUISoundGivesWayToItsBlockersButKeepsItsSnapshot) {
     SendPacket("ui/TransitionOpen");
     Send<audio::UIRadioSession::OnDefaultPopupClose>();
     EXPECT_EQ(Snapshot(), "CloudTransition");
-    EXPECT_EQ(Playing("ui/ui_popup_close") + Playing("ui/ui_select"), 0) << "Both collide with a packet of their frame.";
+    EXPECT_EQ(Playing("ui/ui_popup_close") + Playing("ui/ui_select"), 0)
+        << "Both collide with a packet of their frame.";
 
     Send<audio::UIRadioSession::OnDefaultPopupOpen>();
     EXPECT_EQ(Snapshot(), "Popup");

@@ -76,7 +76,8 @@ TEST_F(MusicRadioSessionTest, TheMusicSagsWhenTheMovesRunOutAndRecoversWithNewOn
 TEST_F(MusicRadioSessionTest, ThePitchFollowsTheSpeedOfTheCamera) {
     Send<AudioSignals::OnCoreLoaded>();
     auto camera = Entity::Make("Camera")->Add<Camera>();
-    auto scroll = Frame::Updates().Add([&] { camera->Owner()->SetPosition(camera->Owner()->Position() + Vec2{0, 0.6f}); });
+    auto scroll =
+        Frame::Updates().Add([&] { camera->Owner()->SetPosition(camera->Owner()->Position() + Vec2{0, 0.6f}); });
     Send<AudioSignals::OnCameraMovement>({.IsMoving = true, .Camera = camera});
     Wait(0.7);
     EXPECT_NEAR(Pitch(), 1000, 10) << "The preview of a level is not followed.";
@@ -102,7 +103,8 @@ TEST_F(MusicRadioSessionTest, AnEndedTrackIsFollowedByAnotherButAStoppedOneIsNot
 }
 
 TEST_F(MusicRadioSessionTest, AnOverrideKeepsATrackThatItContainsAndRepeatsItByName) {
-    auto first = Playlist(R"({ "Context": "Meta", "m_tracks": [ { "TrackName": "music/level" }, { "TrackName": "music/victory" } ] })");
+    auto first = Playlist(
+        R"({ "Context": "Meta", "m_tracks": [ { "TrackName": "music/level" }, { "TrackName": "music/victory" } ] })");
     auto second = Playlist(R"({ "Context": "Meta", "OnlyPlayOneTrack": true,
         "m_tracks": [ { "TrackName": "music/victory" }, { "TrackName": "music/level", "Weight": 9 } ] })");
     first->Send();
