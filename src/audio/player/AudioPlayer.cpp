@@ -181,6 +181,8 @@ void AudioPlayer::Teardown(bool notifyListeners) {
     }
     for (auto& emitter : std::exchange(m_activeEmitters, {})) {
         emitter->Stop(0);
+        // When a listener tears the player down, the emitter that has just completed is stopped but still registered.
+        if (emitter->Posted) emitter->Node()->UnregisterNodePlaybackInstance(*emitter->Posted, *emitter->Instance);
         emitter->ResetForRecycling();
     }
     m_audioEmitterPool.Clear();

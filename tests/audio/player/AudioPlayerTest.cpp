@@ -357,5 +357,16 @@ TEST_F(AudioPlayerTest, APlayerThatIsReplacedStopsEverythingAndRefusesPostsMeanw
     EXPECT_NEAR(Level(A), 1, 0.01);
 }
 
+TEST_F(AudioPlayerTest, AListenerMayReplaceThePlayerWhileALoopRestarts) {
+    auto node = Tone("loop", A, 0.02, {"LoopBranch: 1"});
+    Event(node);
+    auto master = Load();
+    Core::PostEvent("loop")->PostedActions[0]->OnPlaybackStarted.Add(
+        [&](auto&) { AudioManager::ResetMasterHierarchy(master); });
+    Listen(0.1);
+    EXPECT_TRUE(node->GetBranchPlaybackInstances().empty() && node->GetBranchPostedActions().empty());
+    EXPECT_EQ(Tones(), "");
+}
+
 }  // namespace
 }  // namespace game::audio
