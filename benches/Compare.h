@@ -12,7 +12,8 @@
 
 struct Compare {
     using Run = void (*)(benchmark::State&);
-    Compare(std::string name, Run ours, std::string peerName = "", Run peer = nullptr);
+    Compare(std::string name, Run ours, std::string peerName = "", Run peer = nullptr, int rounds = 0);
     std::string name, peerName;
     Run ours, peer;
+    int rounds;  // A measure with a slow setup fixes the rounds of a run. With 0 a run lasts a tenth of a second.
 };

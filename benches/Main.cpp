@@ -8,8 +8,8 @@ static std::vector<Compare>& All() {
     return all;
 }
 
-Compare::Compare(std::string n, Run o, std::string p, Run q)
-    : name(std::move(n)), peerName(std::move(p)), ours(o), peer(q) {
+Compare::Compare(std::string n, Run o, std::string p, Run q, int r)
+    : name(std::move(n)), peerName(std::move(p)), ours(o), peer(q), rounds(r) {
     All().push_back(*this);
 }
 
@@ -49,12 +49,11 @@ int main(int argc, char** argv) {
     for (auto& c : All()) {
         if (!wanted(c.name)) continue;
         chosen.push_back(c);
-        for (auto [suffix, run] : {std::pair("/ours", c.ours), {"/peer", c.peer}})
-            if (run)
-                benchmark::RegisterBenchmark((c.name + suffix).c_str(), run)
-                    ->Repetitions(7)
-                    ->MinTime(0.1)
-                    ->UseRealTime();
+        for (auto [suffix, run] : {std::pair("/ours", c.ours), {"/peer", c.peer}}) {
+            if (!run) continue;
+            auto* measure = benchmark::RegisterBenchmark((c.name + suffix).c_str(), run)->Repetitions(7)->UseRealTime();
+            c.rounds > 0 ? measure->Iterations(c.rounds) : measure->MinTime(0.1);
+        }
     }
     std::string program = argv[0], interleave = "--benchmark_enable_random_interleaving=true";
     char* options[] = {program.data(), interleave.data(), nullptr};

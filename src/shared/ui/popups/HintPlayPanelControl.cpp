@@ -6,7 +6,10 @@
 
 namespace game::ui {
 
-void HintPlayPanelControl::Describe(Fields& f) { f("m_AcceptButton", m_AcceptButton)("m_Text", m_Text); }
+void HintPlayPanelControl::Describe(Fields& f) {
+    f("m_AcceptButton", m_AcceptButton)("m_Text", m_Text);
+    f.Operation("Accept", this, &HintPlayPanelControl::Accept);  // A tap beside the button counts too.
+}
 
 void HintPlayPanelControl::OnAwake() { m_AcceptButton->OnClick().Add(this, &HintPlayPanelControl::Accept); }
 

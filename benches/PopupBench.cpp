@@ -1,0 +1,83 @@
+// The frame in which a popup opens over a running level, without drawing. It may take a quarter of a frame, 4 ms.
+#include "Compare.h"
+#include "app/root/GameRoot.h"
+#include "core/level/facade/CoreManager.h"
+#include "engine/app/App.h"
+#include "engine/files/ScratchFolder.h"
+#include "engine/scene/Frame.h"
+#include "engine/scene/Scene.h"
+#include "framework/ui/popups/PopupHost.h"
+#include "shared/contracts/IInventory.h"
+
+using namespace game;
+using namespace contracts;
+
+namespace {
+
+constexpr float STEP = 1 / 60.0f;
+constexpr int LEVEL = 9;
+
+class RunningLevel {
+public:
+    RunningLevel() {
+        StaticReset::RunAll();
+        m_app.emplace();
+        m_root.emplace();
+        Scenes::Services()->Resolve<ICoreProgress>()->SetCurrentLevelNumber(LEVEL);
+        m_root->Play();
+        auto core = Scenes::Services()->Resolve<level::CoreManager>();
+        while (!core->IsLevelRunning()) Frame::Run(STEP);
+        m_app->Run(3);
+    }
+
+    ~RunningLevel() {
+        m_root.reset();
+        StaticReset::RunAll();
+    }
+
+private:
+    ScratchFolder m_folder;
+    std::optional<App> m_app;
+    std::optional<root::GameRoot> m_root;
+};
+
+template <class Popup> void OpenAndRunFrame() {
+    ui::PopupHost::Show<Popup>();
+    Frame::Run(STEP);
+}
+
+// Each round has a new game, so the time includes whatever a first opening has to load.
+template <class Popup> void OpenFirstTime(benchmark::State& s) {
+    for (auto _ : s) {
+        s.PauseTiming();
+        std::optional<RunningLevel> game(std::in_place);
+        s.ResumeTiming();
+        OpenAndRunFrame<Popup>();
+        s.PauseTiming();
+        game.reset();
+        s.ResumeTiming();
+    }
+}
+
+template <class Popup> void OpenAgain(benchmark::State& s) {
+    RunningLevel game;
+    OpenAndRunFrame<Popup>();
+    for (auto _ : s) {
+        s.PauseTiming();
+        ui::PopupHost::CloseAll(/*closeImmediately=*/true);
+        Frame::Run(STEP);
+        s.ResumeTiming();
+        OpenAndRunFrame<Popup>();
+    }
+}
+
+template <class Popup> Compare Opening(const std::string& name) {
+    return {"first opening of " + name, &OpenFirstTime<Popup>, "opening it again", &OpenAgain<Popup>, /*rounds=*/2};
+}
+
+const Compare s_play = Opening<IGenericPlayPopup>("the play popup");
+const Compare s_complete = Opening<ILevelCompletePopup>("the celebration");
+const Compare s_outOfMoves = Opening<IOutOfMovesPopup>("the out-of-moves popup");
+const Compare s_pause = Opening<IPausePopup>("the pause popup");
+
+}  // namespace

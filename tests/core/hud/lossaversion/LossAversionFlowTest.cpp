@@ -1,0 +1,172 @@
+#include "core/hud/lossaversion/LossAversionFlowHandler.h"
+#include "core/hud/lossaversion/LossAversionStatePriorityContext.h"
+#include "core/hud/popups/OutOfMovesPopup.h"
+#include "shared/FakeOsprinServices.h"
+#include "shared/Fakes.h"
+#include "shared/assets/IndexedFactory.h"
+#include "shared/contracts/IGameMode.h"
+#include "shared/contracts/IOsprinAds.h"
+#include "shared/contracts/IPlayerStatistics.h"
+#include "shared/parameters/LossAversionPriority.h"
+#include "shared/ui/popups/PopupFixture.h"
+#include "engine/net/Network.h"
+#include "foundation/signals/Payloads.h"
+
+namespace game::hud {
+namespace {
+
+using namespace contracts;
+using State = records::LossAversionState;
+
+template <State STATE> struct ShowableState : LossAversionStateBase {
+    ShowableState() : LossAversionStateBase(STATE) {}
+    bool CanBeShown() override { return true; }
+};
+
+struct Platform : FakeOsprinServices, IOsprinAds {
+    Ref<ILossAversionConfigData> section;
+    std::set<std::string> readyAds;
+    std::string placement;
+    Action<> completeVideo, failVideo;
+
+    Ref<ILossAversionConfigData> LossAversionConfigData() override { return section; }
+    bool IsLoggedIn() override { return true; }
+    Reachability InternetReachability() override { return Reachability::Local; }
+    Ref<IOsprinAds> OsprinAds() override { return this; }
+    bool IsAdsReady(const std::string& name) override { return readyAds.contains(name); }
+    void AdsPlacementShown(const std::string& name) override { placement = name; }
+    void ShowVideoForReward(const std::string&, Action<> onComplete, Action<> onFail) override {
+        completeVideo = onComplete;
+        failVideo = onFail;
+    }
+    bool ShowAds(const std::string&) override { return false; }
+    void ShowInterstitial(const std::string&, Action<>) override {}
+    void HideAds(const std::string&) override {}
+    bool IsAnyAdVisible() override { return false; }
+    bool IsAdsReadyOrHidden(const std::string&) override { return false; }
+    bool IsAdsFailed(const std::string&) override { return false; }
+    Area GetNewsFeedSize(float, float) override { return {}; }
+    std::string GetAdsStatesPrint() override { return ""; }
+    void AdsPlacementImpression(const std::string&) override {}
+    void AdsHandleClick(const std::string&) override {}
+};
+
+class LossAversionFlowTest : public PopupFixture {
+protected:
+    void BindFakes(Container& c) override {
+        c.Instance<IOsprinServices>(platform.As<IOsprinServices>());
+        c.Instance<IAnalyticsManager>(analytics.As<IAnalyticsManager>());
+        assets::InjectionIndexedFactory<State, IState> states(c);
+        states.BindFor<ShowableState<State::Milestone>>(State::Milestone).FromNew();
+        states.BindFor<ShowableState<State::FlowerCoop>>(State::FlowerCoop).FromNew();
+        states.BindFor<ShowableState<State::MultiToken>>(State::MultiToken).FromNew();
+    }
+
+    void Fetch(std::string_view names) {
+        auto section = New<records::LossAversionPriorityConfigData>();
+        for (auto name : Split(names, ' ')) section->LossAversionPriorityData.push_back({std::string(name)});
+        platform->section = section;
+        platform->onAppConfigFetched();
+    }
+
+    static std::string Walk(State initial) {
+        auto context = Service<ILossAversionStatePriorityContext>();
+        context->SetInitialState(initial);
+        std::string names;
+        for (auto state = context->GetCurrent(); state->State() != State::End; state = context->GetNext(false))
+            names += (names.empty() ? "" : " ") + ToString(state->State());
+        return names;
+    }
+
+    // Returns the triggers of the screens that a player sees who gives up on each.
+    std::string GiveUp() {
+        auto popup = ui::PopupHost::Show<OutOfMovesPopup>();
+        auto flow = popup->LossAversionFlowHandler();
+        analytics->events.clear();
+        flow->InitLossAversionFlow(Service<IPlayerStatistics>(), Note("end"), {}, State::OutOfMoves);
+        popup->Callback2().Add(flow, &ILossAversionFlowHandler::AdvanceState);
+        for (int i = 0; i < 6 && popup; ++i) PressBack();
+        std::string triggers;
+        for (auto& event : analytics->events) {
+            auto from = event.find("popup_trigger=") + std::strlen("popup_trigger=");
+            triggers += event.substr(from, event.find(" popup_close_action") - from) + ";";
+        }
+        return triggers;
+    }
+
+    Ref<Platform> platform = New<Platform>();
+    Ref<RecordingAnalytics> analytics = New<RecordingAnalytics>();
+};
+
+TEST_F(LossAversionFlowTest, TheConfiguredOrderDecidesWhatEachFlowShows) {
+    const std::array<const char*, 3> CASES[] = {
+        // The configuration, the out-of-moves flow, and the exit flow.
+        {"", "OutOfMoves", "ExitLevel"},
+        {"Dodo ExpertMode EventProgress Milestone", "OutOfMoves Milestone", "Milestone ExitLevel"},
+        {"Milestone OutOfMoves FlowerCoop", "OutOfMoves FlowerCoop", "Milestone FlowerCoop ExitLevel"},
+        {"OutOfMoves End Milestone", "OutOfMoves", "ExitLevel"},
+    };
+    for (auto& [configuration, outOfMoves, exit] : CASES) {
+        Fetch(configuration);
+        EXPECT_EQ(Walk(State::OutOfMoves), outOfMoves) << configuration;
+        EXPECT_EQ(Walk(State::ExitLevel), exit) << configuration;
+    }
+}
+
+TEST_F(LossAversionFlowTest, ABadConfigurationLeavesAUsableFlow) {
+    Fetch("Jigsaw Milestone");
+    ExpectError("State Jigsaw does not have a matching IState.");
+    Fetch("Milestone");
+    platform->section = New<ILossAversionConfigData>();
+    platform->onAppConfigFetched();
+    EXPECT_EQ(Walk(State::OutOfMoves), "OutOfMoves Milestone");
+
+    Service<IGameModeWriter>()->SetActiveMode(records::LevelType::ExpertMode);
+    EXPECT_EQ(Walk(State::OutOfMoves), "OutOfMoves");
+}
+
+TEST_F(LossAversionFlowTest, AFlowEndsAfterThreeScreensOrAfterTheSummaryOfAllTokens) {
+    Fetch("Milestone FlowerCoop Milestone");
+    EXPECT_EQ(GiveUp(), "generic;Rainbow Maker;FlowerCoop;");
+    EXPECT_EQ(analytics->events.at(1),
+              "out_of_moves_popup popup_action=open popup_trigger=Rainbow Maker popup_close_action= popup_order=2 "
+              "popup_extra_moves_amount=5 popup_extra_moves_cost=10 popup_flow_order=1 popup_ad_available=False");
+
+    ChangeParameters()->MultiTokenLossAversionEnabled = true;
+    Fetch("MultiToken Milestone");
+    EXPECT_EQ(GiveUp(), "generic;MultiToken;");
+    EXPECT_EQ(log, "end end ");
+}
+
+TEST_F(LossAversionFlowTest, TheSafetyNetVideoIsOfferedOnlyWhenAskedForAndNoOtherIsReady) {
+    const std::string TURNS = "RewardVideo.ExtraTurns", NET = "RewardVideo.SafetyNet";
+    const std::tuple<std::set<std::string>, bool, bool, std::string> CASES[] = {
+        {{TURNS, NET}, true, true, TURNS}, {{NET}, true, true, NET}, {{NET}, true, false, ""}, {{TURNS}, false, true, ""}};
+    auto popup = ui::PopupHost::Show<OutOfMovesPopup>();
+    for (auto& [ready, allowed, safetyNet, expected] : CASES) {
+        platform->readyAds = ready;
+        platform->placement.clear();
+        popup->SelectAdPlacement(allowed, safetyNet);
+        EXPECT_EQ(platform->placement, expected);
+        EXPECT_EQ(popup->Owner()->FindDeep("Video")->IsActive(), !expected.empty());
+    }
+}
+
+TEST_F(LossAversionFlowTest, AFailedVideoCanBeRetriedAndAFinishedOnePaysEvenIfThePopupIsGone) {
+    platform->readyAds = {"RewardVideo.ExtraTurns"};
+    auto popup = ui::PopupHost::Show<OutOfMovesPopup>();
+    popup->SelectAdPlacement(/*canShowExtraMovesAd=*/true, /*showSafetyNetAd=*/false);
+    popup->CallbackExtraMoves().Add([this](bool watched) { log += watched ? "paid " : "unpaid "; });
+    Signals::Connect<signals::AdFinishedEvent>(Note("finished"));
+    Click("Video");
+    std::exchange(platform->failVideo, {})();
+    platform->completeVideo = {};
+    Click("Video");
+    popup->CloseImmediate();
+    app->Run(0.1f);
+    platform->completeVideo();
+    EXPECT_EQ(log, "unpaid finished paid finished ");
+}
+
+}  // namespace
+}  // namespace game::hud
