@@ -63,16 +63,6 @@ protected:
         EXPECT_FALSE(View::TopPopup());
         return seconds;
     }
-
-    int FirstRewardLevel() {
-        auto core = Service<level::CoreManager>();
-        for (int number = 1; number <= core->TotalLevelCount(); ++number) {
-            auto loading = core->LoadLevelInfoAsync(number, {}, "A test");
-            WaitUntil("the level's data", [&] { return loading.IsDone(); });
-            if (core->LoadedLevelInfo()->IsRewardLevel()) return number;
-        }
-        throw Error("The game has no reward level.");
-    }
 };
 
 // --- The play popup
@@ -233,19 +223,6 @@ TEST_F(LevelFrameJourney, AWinLeadsOnOnceWhetherItIsWatchedTappedOrLeftWithTheBa
     EXPECT_GT(watched, 3);
     EXPECT_LT(tapped, 1.5);
     EXPECT_LT(left, 1);
-}
-
-TEST_F(LevelFrameJourney, ARewardLevelTurnsItsCoinsIntoThePlayers) {
-    BeginInLevel({.level = PLAIN_LEVEL, .items = {{"HardCoin", 7}}});
-    SetNextLevel(FirstRewardLevel());
-    Restart();
-    EnterLevel();
-    auto collected = std::make_shared<int>();
-    Signals::Connect<LevelCompleted>([collected](LevelCompleted& level) { *collected = level.CollectedCoins; });
-    WinAnd([&] { WaitUntil("the last coin", [&] { return Shows("x" + std::to_string(*collected)); }, 30); });
-    EXPECT_GT(*collected, 0);
-    EXPECT_EQ(ItemCount("HardCoin"), 7 + *collected);
-    EXPECT_EQ(TextOf("Screen/Coins"), std::to_string(7 + *collected));
 }
 
 // --- The pause

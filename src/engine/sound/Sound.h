@@ -31,6 +31,7 @@ class Sound : public Object {
 public:
     explicit Sound(std::string file);
     explicit Sound(std::vector<Stereo> frames, int rate = SAMPLE_RATE);
+    void Load();      // Decodes a short sound now instead of at its first use.
     double Length();  // In seconds. An unreadable file gives 0 and is logged once.
     std::shared_ptr<SoundSource> Open(double from = 0, SoundLoop loop = {});
 
@@ -45,7 +46,6 @@ public:
     };
 
 private:
-    void Load();
     std::string m_file;
     std::shared_ptr<const Samples> m_samples;  // It is null for long sounds, and until the sound is loaded.
     double m_length = -1;

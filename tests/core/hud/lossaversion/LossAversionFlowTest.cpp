@@ -1,6 +1,8 @@
 #include "core/hud/lossaversion/LossAversionFlowHandler.h"
 #include "core/hud/lossaversion/LossAversionStatePriorityContext.h"
 #include "core/hud/popups/OutOfMovesPopup.h"
+#include "engine/net/Network.h"
+#include "foundation/signals/Payloads.h"
 #include "shared/FakeOsprinServices.h"
 #include "shared/Fakes.h"
 #include "shared/assets/IndexedFactory.h"
@@ -9,8 +11,6 @@
 #include "shared/contracts/IPlayerStatistics.h"
 #include "shared/parameters/LossAversionPriority.h"
 #include "shared/ui/popups/PopupFixture.h"
-#include "engine/net/Network.h"
-#include "foundation/signals/Payloads.h"
 
 namespace game::hud {
 namespace {
@@ -20,6 +20,7 @@ using State = records::LossAversionState;
 
 template <State STATE> struct ShowableState : LossAversionStateBase {
     ShowableState() : LossAversionStateBase(STATE) {}
+
     bool CanBeShown() override { return true; }
 };
 
@@ -30,24 +31,40 @@ struct Platform : FakeOsprinServices, IOsprinAds {
     Action<> completeVideo, failVideo;
 
     Ref<ILossAversionConfigData> LossAversionConfigData() override { return section; }
+
     bool IsLoggedIn() override { return true; }
+
     Reachability InternetReachability() override { return Reachability::Local; }
+
     Ref<IOsprinAds> OsprinAds() override { return this; }
+
     bool IsAdsReady(const std::string& name) override { return readyAds.contains(name); }
+
     void AdsPlacementShown(const std::string& name) override { placement = name; }
+
     void ShowVideoForReward(const std::string&, Action<> onComplete, Action<> onFail) override {
         completeVideo = onComplete;
         failVideo = onFail;
     }
+
     bool ShowAds(const std::string&) override { return false; }
+
     void ShowInterstitial(const std::string&, Action<>) override {}
+
     void HideAds(const std::string&) override {}
+
     bool IsAnyAdVisible() override { return false; }
+
     bool IsAdsReadyOrHidden(const std::string&) override { return false; }
+
     bool IsAdsFailed(const std::string&) override { return false; }
+
     Area GetNewsFeedSize(float, float) override { return {}; }
+
     std::string GetAdsStatesPrint() override { return ""; }
+
     void AdsPlacementImpression(const std::string&) override {}
+
     void AdsHandleClick(const std::string&) override {}
 };
 
@@ -140,8 +157,10 @@ TEST_F(LossAversionFlowTest, AFlowEndsAfterThreeScreensOrAfterTheSummaryOfAllTok
 
 TEST_F(LossAversionFlowTest, TheSafetyNetVideoIsOfferedOnlyWhenAskedForAndNoOtherIsReady) {
     const std::string TURNS = "RewardVideo.ExtraTurns", NET = "RewardVideo.SafetyNet";
-    const std::tuple<std::set<std::string>, bool, bool, std::string> CASES[] = {
-        {{TURNS, NET}, true, true, TURNS}, {{NET}, true, true, NET}, {{NET}, true, false, ""}, {{TURNS}, false, true, ""}};
+    const std::tuple<std::set<std::string>, bool, bool, std::string> CASES[] = {{{TURNS, NET}, true, true, TURNS},
+                                                                                {{NET}, true, true, NET},
+                                                                                {{NET}, true, false, ""},
+                                                                                {{TURNS}, false, true, ""}};
     auto popup = ui::PopupHost::Show<OutOfMovesPopup>();
     for (auto& [ready, allowed, safetyNet, expected] : CASES) {
         platform->readyAds = ready;

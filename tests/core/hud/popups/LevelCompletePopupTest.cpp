@@ -21,22 +21,31 @@ template <class Hook> struct EventWithPopup : Object, Hook {
     Action<Action<bool>> show;
 
     bool NeedsLevelCompleteInteraction() override { return static_cast<bool>(show); }
+
     void ShowEventPopup(Action<bool> onComplete) override { show(onComplete); }
+
     Ref<events::CoreEventState> GetEventState(const std::string&) override { return nullptr; }
 };
 
 struct Wager : EventWithPopup<IWagerCoreEvent> {
     void SubmitScore(const std::string&) override {}
+
     void KeepGoing(const std::string&) override {}
+
     int GetCurrentPlayerLeaderboardScore(const Ref<IEvent>&) override { return 0; }
+
     bool IsCastleEvent() override { return false; }
+
     void SetWagerEventLevelScore(const std::vector<Ref<records::TokenInfo>>&) override {}
+
     bool NeedsLossAversionAnimation() override { return false; }
 };
 
 struct RiverRush : EventWithPopup<IReverOzuzCoreEvent> {
     bool ShouldShowPopupAfterFailure() override { return false; }
+
     void SendEventActionAnalytics(const std::string&, const std::string&, int) override {}
+
     void FailEventRound() override {}
 };
 
@@ -44,7 +53,9 @@ struct Events : FakeEventQuery {
     std::map<std::string, double> hoursLeft;
 
     Events() { running[&KeyName<events::ReverOzuzEvent>] = New<FakeEvent>("river"); }
+
     Ref<IEvent> GetActiveEvent(std::optional<records::EventType>) override { return New<FakeEvent>("wager"); }
+
     double GetTimeLeft(const Ref<IEvent>& event) override { return hoursLeft[event->Id()] * 3600; }
 };
 

@@ -12,7 +12,9 @@ using records::TransitionSource;
 
 class CloudTransitionPopupTest : public PopupFixture {
 protected:
-    static Ref<CloudTransitionPopup> Show() { return CloudTransitionPopup::GetOpened(LevelTransitionStyle::Matchables); }
+    static Ref<CloudTransitionPopup> Show() {
+        return CloudTransitionPopup::GetOpened(LevelTransitionStyle::Matchables);
+    }
 };
 
 TEST_F(CloudTransitionPopupTest, BothStylesHideEveryPixelOfEveryScreenShape) {
@@ -28,7 +30,8 @@ TEST_F(CloudTransitionPopupTest, BothStylesHideEveryPixelOfEveryScreenShape) {
             auto transition = CloudTransitionPopup::GetOpened(style);
             transition->Open({});
             app->Run(1);
-            EXPECT_TRUE(pictureOn({0, 0, 0, 1}) == pictureOn({1, 1, 1, 1})) << ToString(style) << " " << size.x << "x" << size.y;
+            EXPECT_TRUE(pictureOn({0, 0, 0, 1}) == pictureOn({1, 1, 1, 1}))
+                << ToString(style) << " " << size.x << "x" << size.y;
             transition->Close();
             app->Run(1);
             EXPECT_FALSE(PopupHost::AnyPopupVisible());
@@ -88,8 +91,9 @@ TEST_F(CloudTransitionPopupTest, ARewardLevelHasCoinsAndOnlyOneBird) {
 }
 
 TEST_F(CloudTransitionPopupTest, TheTipDependsOnTheLevelAndOnTheWayIntoTheTransition) {
-    ChangeParameters()->LoadingTutorials = {{.LevelNumber = 4, .CompleteLevel = "Gusk"},
-                                            {.LevelNumber = 5, .EnterFromMeta = "Rusk", .QuitLevel = "Dodo", .RetryLevel = "2"}};
+    ChangeParameters()->LoadingTutorials = {
+        {.LevelNumber = 4, .CompleteLevel = "Gusk"},
+        {.LevelNumber = 5, .EnterFromMeta = "Rusk", .QuitLevel = "Dodo", .RetryLevel = "2"}};
     Service<contracts::ICoreProgress>()->SetCurrentLevelNumber(5);
     const std::pair<TransitionSource, std::string> CASES[] = {{TransitionSource::Meta, "Rusk"},
                                                               {TransitionSource::Retry, "Quillo"},

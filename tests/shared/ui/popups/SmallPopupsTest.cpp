@@ -70,7 +70,8 @@ TEST_F(SmallPopupsTest, ARepeatedSetupOfTheInfoPopupRunsOnlyTheLastCallback) {
     auto popup = PopupHost::Show<InfoPopup>();
     popup->Setup("", "QVMR_POPUPS/exitGame", "", Note("first"));
     popup->Setup("", "", "", Note("second"));
-    EXPECT_EQ(popup->Owner()->FindDeep("Message")->Find<LocalizedRichText>()->LocalizationKey(), "QVMR_POPUPS/exitGame");
+    EXPECT_EQ(popup->Owner()->FindDeep("Message")->Find<LocalizedRichText>()->LocalizationKey(),
+              "QVMR_POPUPS/exitGame");
     Click("Confirm");
     EXPECT_EQ(log, "second ");
 }
@@ -101,7 +102,8 @@ TEST_F(SmallPopupsTest, ATapEndsTheChapterCelebrationOnlyWhereTheParametersAllow
 
 TEST_F(SmallPopupsTest, TypedValuesThatAreNoNumbersReadAsZero) {
     auto popup = PopupHost::Show<InputValuePopup>();
-    const std::tuple<std::string, int, float> CASES[] = {{" -12 ", -12, -12}, {"1,5", 0, 1.5f}, {"3x", 0, 0}, {"", 0, 0}};
+    const std::tuple<std::string, int, float> CASES[] = {
+        {" -12 ", -12, -12}, {"1,5", 0, 1.5f}, {"3x", 0, 0}, {"", 0, 0}};
     for (auto& [text, whole, fraction] : CASES) {
         popup->Setup(text);
         EXPECT_EQ(popup->GetIntValue(), whole) << text;
