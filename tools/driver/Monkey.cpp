@@ -24,7 +24,8 @@ std::string SummariseScreen() {
 
 }  // namespace
 
-Monkey::Monkey(Driver& game) : m_game(game), m_random(game.Settings().seed) {}
+Monkey::Monkey(Driver& game)
+    : m_game(game), m_random(game.Settings().seed), m_isUnlucky(game.Settings().seed % 4 == 0) {}
 
 void Monkey::Do(const std::string& step) {
     if (m_stopped) return;
@@ -139,7 +140,8 @@ void Monkey::TapControl() {
 void Monkey::PlayMove() {
     auto* bot = m_game.LevelBot();
     if (!bot) return;
-    auto place = bot->Choose(m_random.Chance(0.9f) ? Bot::Aim::Win : Bot::Aim::Lose);
+    if (m_isUnlucky && m_game.MovesLeft() > 5) return Do("moves-left 5");
+    auto place = bot->Choose(m_random.Chance(m_isUnlucky ? 0.3f : 0.9f) ? Bot::Aim::Win : Bot::Aim::Lose);
     if (auto taps = bot->TutorialTaps(); !place && !taps.empty()) place = taps[m_random.Next() % taps.size()];
     if (place) TapAt(*place, "A move.");
 }

@@ -36,6 +36,7 @@ private:
     Driver& m_game;
     Random m_random;
     double m_now = 0;  // The driver's SecondsPlayed.
+    bool m_isUnlucky;  // It loses most levels, and so meets the help that follows several failures.
     bool m_stopped = false;
     std::map<std::string, int> m_taps;  // By the name of the control.
 
