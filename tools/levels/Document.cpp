@@ -17,8 +17,11 @@ static Json ReadJsonFile(const std::string& path) {
 }
 
 Document::Names Document::ReadNames(const std::string& contentFolder) {
+    return NamesIn(ReadJsonFile(contentFolder + "/core/Templates.json"));
+}
+
+Document::Names Document::NamesIn(const Json& registry) {
     Names names;
-    auto registry = ReadJsonFile(contentFolder + "/core/Templates.json");
     for (auto list : {"rescuables", "spawnables", "templates"})
         for (auto& entry : registry[list].Items())
             names[std::string(entry["templateReference"].AsText())] = entry["guid"];
@@ -28,7 +31,10 @@ Document::Names Document::ReadNames(const std::string& contentFolder) {
 }
 
 void Document::Add(const std::string& folder, const std::string& name) {
-    auto json = ReadJsonFile(folder + "/" + name + ".json");
+    AddContents(folder, ReadJsonFile(folder + "/" + name + ".json"));
+}
+
+void Document::AddContents(const std::string& folder, const Json& json) {
     if (auto& used = json["use"]) Add(folder, std::string(used.AsText()));
     for (auto& [key, value] : json.Members()) {
         if (key == "objects")

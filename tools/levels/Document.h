@@ -12,11 +12,13 @@ class Document {
 public:
     using Names = std::map<std::string, game::Json, std::less<>>;  // what stands for a name: templates, colours
     static Names ReadNames(const std::string& contentFolder);
+    static Names NamesIn(const game::Json& registry);
 
     explicit Document(const Names& names) : m_names(names) {}
 
     void Add(const std::string& folder, const std::string& name);  // after the file that it uses
-    game::Ref<game::level::LevelData> Read() const;                // throws an error that lists all mistakes
+    void AddContents(const std::string& folder, const game::Json& json);
+    game::Ref<game::level::LevelData> Read() const;  // throws an error that lists all mistakes
 
 private:
     void Place(const game::Json& object);

@@ -92,7 +92,7 @@ void BoosterBlock::TellDestroyed() {
     auto placed = LevelObject();
     Signals::Send(contracts::DestroyedEvent{
         .TemplateGuid = TemplateGuid.empty() && placed ? placed->Data().TemplateGuid : TemplateGuid,
-        .MatchIndex = -1,
+        .MatchIndex = DestroyedMatchIndex(),
         .DestroyableObject = Owner(),
         .DeltaCount = DeltaCount(),
         .CleanUp = false});

@@ -71,6 +71,9 @@ public:
     Actions<> onDestroyed;
 
 protected:
+    // Goals that ask for one variant compare it with this. A negative one counts for all of them.
+    virtual int DestroyedMatchIndex() const { return -1; }
+
     void TellDestroyed();  // Sends DestroyedEvent, then calls onDestroyed.
     Ref<ClipPlayer> m_activationAnimation;
     std::string m_activationPulseAnimationName, m_activationExplosionAnimationName;

@@ -2,6 +2,7 @@
 
 #include "core/boosters/ball/BoosterBall.h"
 #include "core/boosters/effects/BoosterHighlightEffect.h"
+#include "core/boosters/effects/BoosterPreviewArrow.h"
 #include "core/boosters/effects/EffectHelpers.h"
 #include "core/boosters/effects/ParticleManager.h"
 #include "core/level/root/TemplateManager.h"
@@ -31,6 +32,7 @@ using runtime::SceneObjectPool;
 
 void BoosterManager::Describe(Fields& f) {
     f("templateManager", m_templateManager)("m_collectedParticle", m_collectedParticle);
+    f("m_boosterPreviewArrow", m_boosterPreviewArrow);
 }
 
 void BoosterManager::OnEnabled() {
@@ -57,7 +59,8 @@ void BoosterManager::Init(const Ref<level::TevikLevel>& level) {
     if (!m_templateManager) m_templateManager = level->TemplateManagerRef();
     m_boosterExplosion = Find<BoosterExplosion>();
     m_boosterExplosion->Init(level, this);
-    m_boosterHighlightEffect = Find<BoosterHighlightEffect>();
+    m_boosterHighlightEffect = Owner()->FindOrAdd<BoosterHighlightEffect>();
+    m_boosterHighlightEffect->Init(this, m_boosterExplosion, level->SuggestedMoveSystemRef(), m_boosterPreviewArrow);
     FindCollectEffect();
     SetupSuperBomb();
     m_initDone = true;
@@ -132,6 +135,7 @@ Ref<Entity> BoosterManager::CreateBooster(BlastFlag boosterType, int matched, Ve
 
     auto object = SceneObjectPool::NewWithPhysicalPositionUpdate(original, position);
     m_tevikLevel->AddVelocityLimiter(object);
+    m_tevikLevel->RegisterObjectWithStabilityTracker(object);
     auto booster = object->Find<Booster>();
     int level = booster->Init(boosterType, matched, m_boosterExplosion, createType);
     m_boosters.push_back(booster);

@@ -31,6 +31,7 @@ namespace game::boosters {
 
 class BoosterBall;
 class BoosterHighlightEffect;
+class BoosterPreviewArrow;
 class MatchableParticleWrapper;
 
 class BoosterMergeData : public ConfigAsset {  // how a group becomes a booster
@@ -176,6 +177,7 @@ private:
     bool m_skipEnding = false;
     Ref<BoosterExplosion> m_boosterExplosion;
     Ref<BoosterHighlightEffect> m_boosterHighlightEffect;
+    Ref<BoosterPreviewArrow> m_boosterPreviewArrow;
     Ref<ParticleSystem> m_plusEffect;  // of a live event, where boosters form
     std::vector<int> m_countCreatedBoosterTypes;
     std::vector<Ref<Booster>> m_activeBoosterQueue;  // the first is the next

@@ -36,7 +36,9 @@ void Interactable::RegisterComponentTypes() {
 }
 
 void Interactable::UpdateMaterial(bool highlight) {
-    if (m_visuals) m_visuals->SetMaterial(highlight ? s_sharedHintMaterial : m_baseMaterial);
+    if (!m_visuals) return;
+    for (auto& sprite : m_visuals->Owner()->FindAllInChildren<SpriteRenderer>(Include::Inactive))
+        if (sprite != m_highlightRenderer) sprite->SetMaterial(highlight ? s_sharedHintMaterial : m_baseMaterial);
 }
 
 void Interactable::PulseHighlight() {

@@ -15,6 +15,7 @@
 #include "core/rules/goals/LevelGoals.h"
 #include "core/rules/hints/SuggestedMoveSystem.h"
 #include "core/rules/magic/MagicManager.h"
+#include "core/rules/moves/MoveQualityTracker.h"
 #include "core/rules/safeguard/LevelSafeguard.h"
 #include "core/rules/spawn/SpawnDefinitions.h"
 #include "core/rules/spawn/SpawnableSpawner.h"
@@ -30,6 +31,7 @@
 #include "shared/contracts/INimbraPeakManager.h"
 #include "shared/contracts/LoadedLevelInfo.h"
 #include "shared/parameters/GameParametersBase.h"
+#include "shared/services/LevelHelpers.h"
 #include "shared/skins/CoreLevelSkin.h"
 
 namespace game::level {
@@ -176,8 +178,12 @@ void TevikLevel::TryCallLevelLoaded(const Ref<Entity>& object) {
 }
 
 void TevikLevel::AddTrackers() {
-    m_levelSafeguard = m_container->TryResolve<rules::LevelSafeguard>();
-    if (m_levelSafeguard) m_levelSafeguard->Init(m_levelObjectOnCameraTracker, this);
+    m_levelSafeguard =
+        m_levelObjectOnCameraTracker ? New<rules::LevelSafeguard>(m_levelObjectOnCameraTracker, Ref(this)) : nullptr;
+    if (m_gameParameters && m_gameParameters->Data()->moveQualityTracking) {
+        auto tracker = Owner()->FindOrAdd<rules::MoveQualityTracker>();
+        m_container->Resolve<services::MovesQualityProvider>()->Initialize(tracker);
+    }
     m_stuckObjectTracker = Owner()->FindOrAdd<rules::StuckObjectTracker>();
     m_stuckObjectTracker->Initialize(m_gameParameters ? &m_gameParameters->Data()->LevelStuckPreventionConfig
                                                       : nullptr);
@@ -276,8 +282,7 @@ void TevikLevel::AddStuckDetector(const Ref<Entity>& object) {
     auto body = object->Find<Body>();
     auto collider = object->FindInChildren<Collider>(Include::Inactive);
     if (!body || body->Type() != BodyType::Dynamic || !collider) return;
-    if (auto* type = ComponentClass::Find("LevelObjectStuckDetector"))  // a build may lack it
-        object->Add(*type).As<objects::LevelObjectStuckDetector>()->Setup(config, body, collider, m_levelCamera);
+    object->Add<objects::LevelObjectStuckDetector>()->Setup(config, body, collider, m_levelCamera);
 }
 
 void TevikLevel::RegisterObjectWithStabilityTracker(const Ref<Entity>& object) {

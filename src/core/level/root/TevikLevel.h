@@ -236,6 +236,8 @@ public:
 
     const Ref<level::LevelData>& Data() const { return m_levelData; }
 
+    const OrderedMap<int, Ref<Body>>& LevelObjectDynamicRigidbodies() const { return m_levelObjectDynamicRigidbodies; }
+
     const LevelObjects& LevelObjectInstances() const { return m_levelObjectInstances; }
 
     const std::vector<Ref<Entity>>& Layers() const { return m_layers; }  // by LevelLayer

@@ -68,13 +68,14 @@ public:
     void ForceUpdate(float seconds);
     void Stop();  // the stack stays
 
+    // These are for looks and sounds alone, which must not change how a recorded level plays.
+    static Random& Dice();
+
 protected:
     struct StackedAnimation : Animation {
         int track = 0;
         bool clearTracks = false;
     };
-
-    static Random& Dice();  // for looks alone: they must not change how a recorded level plays
 
 private:
     const Ref<Puppet>& PuppetOf(const StackedAnimation& entry);

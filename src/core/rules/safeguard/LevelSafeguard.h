@@ -1,24 +1,49 @@
-// LevelSafeguard: keeps the level winnable when something that a goal needs can no longer come.
+// LevelSafeguard keeps the level winnable when something that a goal or a collector needs can no longer come.
+// It has the missing items spawned, or credits them when they cannot be spawned.
 #pragma once
 #include <string>
+#include <vector>
 
-#include "engine/core/Ref.h"
+#include "core/rules/safeguard/LevelSafeguardLogger.h"
+#include "core/rules/safeguard/LevelSafeguardMissingCounter.h"
 
 namespace game::level {
 class TevikLevel;
+}
+
+namespace game::objects {
+class ICollector;
 }
 
 namespace game::rules {
 
 class LevelObjectOnCameraTracker;
 
-class LevelSafeguard {  // bound as transient; without a binding levels have none
+class LevelSafeguard {
 public:
-    virtual ~LevelSafeguard() = default;
-    virtual void Init(const Ref<LevelObjectOnCameraTracker>& tracker, const Ref<level::TevikLevel>& level) = 0;
-    virtual void CheckSafeguard() = 0;
-    virtual std::string GetSafeguardIssueLog() const = 0;
-    virtual std::string GetSafeguardIssueLogSummary() const = 0;
+    // Call this once the level is built. Collectors that appear later are not checked.
+    LevelSafeguard(const Ref<LevelObjectOnCameraTracker>& tracker, const Ref<level::TevikLevel>& level);
+
+    void CheckSafeguard();
+
+    std::string GetSafeguardIssueLog() const { return m_levelSafeguardLogger.GetSafeguardIssueLog(); }
+
+    std::string GetSafeguardIssueLogSummary() const { return m_levelSafeguardLogger.GetSafeguardIssueLogSummary(); }
+
+private:
+    struct Shortfall;
+
+    void CheckGoals();
+    void CheckCollector(const Ref<objects::ICollector>& collector);
+    void RepairMatchables(int index, int required, int collectorId);
+    void Repair(const Shortfall& shortfall);
+    void NudgeAwake();
+
+    Ref<LevelObjectOnCameraTracker> m_levelObjectOnCameraTracker;
+    Ref<level::TevikLevel> m_level;
+    LevelSafeguardLogger m_levelSafeguardLogger;
+    LevelSafeguardMissingCounter m_safeguardMissingCounter;
+    std::vector<Ref<objects::ICollector>> m_collectors;  // They are sorted by kind.
 };
 
 }  // namespace game::rules

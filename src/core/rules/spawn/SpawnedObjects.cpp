@@ -22,6 +22,7 @@ using Spawner = SpawnableSpawner;
 void Spawner::AddToSpawnedObjects(const Ref<Spawnable>& spawnable) {
     if (std::find(m_spawnedObjects.begin(), m_spawnedObjects.end(), spawnable) != m_spawnedObjects.end()) return;
     m_spawnedObjects.push_back(spawnable);
+    if (m_tevikLevel) m_tevikLevel->RegisterObjectWithStabilityTracker(spawnable->Owner());
     if (UseNonMatchableSlipPreventionRespawning() && !spawnable->AsMatchable())
         m_recentNonMatchableSpawns[spawnable->Owner()->Id()] = Time::Unscaled();
 }

@@ -1,0 +1,14 @@
+// What the puzzle asks of the flock rush event.
+#pragma once
+
+namespace game::contracts {
+
+class IEvent;
+
+class IFlockRushEventManager {
+public:
+    virtual ~IFlockRushEventManager() = default;
+    virtual bool HasJoined(const Ref<IEvent>& event) = 0;
+};
+
+}  // namespace game::contracts

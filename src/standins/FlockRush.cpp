@@ -1,0 +1,19 @@
+// The flock rush event does not exist yet, so the player never takes part in it.
+#include "shared/contracts/IFlockRush.h"
+
+#include "standins/StandIn.h"
+
+namespace game::standins {
+namespace {
+
+class FlockRush : public Object, public contracts::IFlockRushEventManager {
+public:
+    bool HasJoined(const Ref<contracts::IEvent>&) override { return false; }
+};
+
+void InstallFlockRush(Container& c) { c.Single<FlockRush, contracts::IFlockRushEventManager>(); }
+
+INSTALLER("App", InstallFlockRush);
+
+}  // namespace
+}  // namespace game::standins
