@@ -3,14 +3,17 @@
 #include "shared/contracts/ICoreManager.h"
 #include "shared/contracts/IInventory.h"
 #include "shared/contracts/ISkins.h"
+#include "shared/contracts/signals/LevelSignals.h"
 #include "shared/sound/sessions/AmbienceRadioSession.h"
 #include "standins/StandIn.h"
 
 namespace game::standins {
 namespace {
 
-class Journey : public Object, public contracts::IJourneyManagerForCore {
+class Journey : public Object, public contracts::IJourneyManagerForCore, public IInitialize {
 public:
+    void Initialize() override { Signals::Connect<contracts::LoadMetaSceneEvent>(this, &Journey::AnnounceWorld); }
+
     bool IsOnboardingDone() override {
         constexpr int LAST_ONBOARDING_LEVEL = 3;
         int level = m_progress->CurrentLevelNumber();
@@ -19,13 +22,15 @@ public:
     }
 
     Ref<contracts::ICoreLevelSkin> GetCoreSkin() override {
-        Assets::Get<sound::WorldRadioPacket>("sounds/radio/worlds/Intro")->Send();
+        AnnounceWorld();
         return nullptr;
     }
 
     std::string GetCurrentWorldId() override { return ""; }
 
 private:
+    void AnnounceWorld() { Assets::Get<sound::WorldRadioPacket>("sounds/radio/worlds/Intro")->Send(); }
+
     Inject<contracts::ICoreManager> m_coreManager;
     Inject<contracts::ICoreProgress> m_progress;
 };

@@ -46,11 +46,23 @@ TEST_F(SoundJourney, LevelsPlayAlikeWhenMutedAndLogNoAudioWarning) {
     LogListener listener([](LogLevel level, const std::string& line) {
         if (level >= LogLevel::Warning && line.starts_with("[Audio]")) ADD_FAILURE() << line;
     });
-    for (int level : {2, 5, 9}) {
+    for (int level = 1; level <= 10; ++level) {
         auto heard = Play(level, /*muted=*/false);
         EXPECT_FALSE(heard.empty());
         EXPECT_EQ(heard, Play(level, /*muted=*/true)) << "Level " << level;
     }
+}
+
+TEST_F(SoundJourney, AButtonClicksUnlessItsPopupIsHeardInstead) {
+    Begin({.level = 2});
+    EnterLevel();
+    WaitForTurn();
+    Tap("Pause");
+    EXPECT_EQ(Playing("ui/ui_popup_open"), 1);
+    EXPECT_EQ(Playing("ui/ui_select"), 0);
+    Tap("PausePopup/Music");
+    EXPECT_EQ(Playing("ui/ui_select"), 1);
+    EXPECT_FALSE(CanTap("PausePopup/Vibration")) << "This machine cannot vibrate.";
 }
 
 TEST_F(SoundJourney, TheSwitchesHoldAfterACrash) {

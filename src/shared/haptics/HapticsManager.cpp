@@ -9,6 +9,7 @@
 #include "shared/contracts/signals/MetaSignals.h"
 #include "shared/contracts/signals/PlaySignals.h"
 #include "shared/parameters/GameParametersBase.h"
+#include "shared/ui/controls/TabSystem.h"
 
 namespace game::haptics {
 
@@ -90,6 +91,7 @@ void HapticsManager::ConnectLevel() {
 
 void HapticsManager::ConnectInterface() {
     VibrateOn<Pressed>(Effect::Selection);
+    VibrateOn<ui::Tab::Pressed>(Effect::Selection);
     On<MetaScreenChangedSignal>([this](const MetaScreenChangedSignal& e) {
         if (!e.IsDrag) Vibrate(Effect::Selection);
     });

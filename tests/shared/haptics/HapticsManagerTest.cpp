@@ -71,7 +71,9 @@ TEST_F(HapticsManagerTest, DestroyedThingsAreFeltAfterAPauseEvenInTheNextScene) 
 
 TEST_F(HapticsManagerTest, TheChoiceIsKeptEvenWhileTheDeviceCannotVibrate) {
     EXPECT_EQ(Stored(), 1);
-    EXPECT_EQ(Felt(HapticsManager::ToggleHapticsEvent{}), 0);
+    Tap("Pause");
+    EXPECT_EQ(StrengthAfter([&] { Tap("PausePopup/Vibration"); }), 0);
+    EXPECT_EQ(Stored(), 0);
     Signals::Send<BeforeGameStartEvent>();
     EXPECT_EQ(Felt(Pressed{}), 0);
     EXPECT_GT(Felt(HapticsManager::ToggleHapticsEvent{}), 0);
