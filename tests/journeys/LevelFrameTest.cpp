@@ -63,6 +63,16 @@ protected:
         EXPECT_FALSE(View::TopPopup());
         return seconds;
     }
+
+    int FirstRewardLevel() {
+        auto core = Service<level::CoreManager>();
+        for (int number = 1; number <= core->TotalLevelCount(); ++number) {
+            auto loading = core->LoadLevelInfoAsync(number, {}, "A test");
+            WaitUntil("the level's data", [&] { return loading.IsDone(); });
+            if (core->LoadedLevelInfo()->IsRewardLevel()) return number;
+        }
+        throw Error("The game has no reward level.");
+    }
 };
 
 // --- The play popup
@@ -158,6 +168,21 @@ TEST_F(LevelFrameJourney, AnUnlimitedBoosterIsChosenByItselfUntilItsTimeRunsOut)
     EXPECT_EQ(chosen.Size(), 0u);
 }
 
+TEST_F(LevelFrameJourney, TakingTheAdviceAfterTwoLossesChoosesTheOwnedBoosters) {
+    BeginInLevel({.level = PLAIN_LEVEL, .items = {{"Booster1", 1}, {"Booster2", 0}, {"Booster3", 1}}});
+    for (int loss = 0; loss < 2; ++loss) {
+        EnterLevel();
+        LoseLevel();
+        Tap("OutOfMovesPopup/Close");
+    }
+    Tap("BoosterAdvicePopup/Confirm");
+    WaitForPopup("PlayLevelPopup");
+    EXPECT_FALSE(CanTap("PlayLevelPopup/Play")) << "Play waits until the selection is complete.";
+    Tap("PlayLevelPopup/Play");
+    WaitForLevel(PLAIN_LEVEL);
+    WaitUntil("two birds", [&] { return Level()->Boosters()->BoosterCount() == 2; });
+}
+
 // --- Out of moves
 
 TEST_F(LevelFrameJourney, MoreMovesGetDearerAndGivingUpLosesTheLevelOnce) {
@@ -223,6 +248,19 @@ TEST_F(LevelFrameJourney, AWinLeadsOnOnceWhetherItIsWatchedTappedOrLeftWithTheBa
     EXPECT_GT(watched, 3);
     EXPECT_LT(tapped, 1.5);
     EXPECT_LT(left, 1);
+}
+
+TEST_F(LevelFrameJourney, ARewardLevelTurnsItsCoinsIntoThePlayers) {
+    BeginInLevel({.level = PLAIN_LEVEL, .items = {{"HardCoin", 7}}});
+    SetNextLevel(FirstRewardLevel());
+    Restart();
+    EnterLevel();
+    auto collected = std::make_shared<int>();
+    Signals::Connect<LevelCompleted>([collected](LevelCompleted& level) { *collected = level.CollectedCoins; });
+    WinAnd([&] { WaitUntil("the last coin", [&] { return Shows("x" + std::to_string(*collected)); }, 30); });
+    EXPECT_GT(*collected, 0);
+    EXPECT_EQ(ItemCount("HardCoin"), 7 + *collected);
+    EXPECT_EQ(TextOf("Screen/Coins"), std::to_string(7 + *collected));
 }
 
 // --- The pause
