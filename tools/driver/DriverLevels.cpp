@@ -12,6 +12,8 @@ namespace {
 
 // All of these are seconds.
 constexpr double SHORTEST_THOUGHT = 0.3, LONGEST_THOUGHT = 2.5;  // The bot waits this long for the pieces to settle.
+// Transitions differ in length. The bot waits out the longest, so that a seed plays the same after any of them.
+constexpr double FIRST_LOOK = 1.6;
 constexpr double BETWEEN_LOOKS = 0.1, BETWEEN_ATTEMPTS = 0.5;
 constexpr double LONGEST_WAIT_FOR_TURN = 60, LONGEST_WAY_TO_LEVEL = 90;
 
@@ -128,7 +130,7 @@ bool Driver::WaitForTurn() {
     for (double end = SecondsPlayed() + LONGEST_WAIT_FOR_TURN; SecondsPlayed() < end; Wait(BETWEEN_LOOKS)) {
         if (LevelOutcome() || !Level()) return false;
         auto* bot = LevelBot();
-        if (!bot) continue;
+        if (!bot || Time::SinceSceneLoad() < FIRST_LOOK) continue;
         bool isFree = Level()->CanMakeMove() && !bot->AreGoalsMet();
         thought = isFree ? thought + BETWEEN_LOOKS : 0;
         bool isReady = thought > LONGEST_THOUGHT || (thought > SHORTEST_THOUGHT && bot->HasSettled());
