@@ -128,7 +128,8 @@ private:
         for (auto& wish : m_wishes) wish.weight = 0.5f + 0.5f * wish.weight / furthest;
         for (auto& [id, object] : m_level.LevelObjectInstances()) {
             auto collector = object && object->Owner()->IsActive() ? object->Find<objects::IGoalCollector>() : nullptr;
-            if (collector && collector->RequiredAmount() > 0 && m_level.Matcher()->IsVisibleOrCloseToVisible(object->Owner(), 1))
+            if (collector && collector->RequiredAmount() > 0 &&
+                m_level.Matcher()->IsVisibleOrCloseToVisible(object->Owner(), 1))
                 m_wishes.push_back({collector->GetReferenceGoal()});
         }
     }
