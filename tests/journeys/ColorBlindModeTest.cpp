@@ -88,7 +88,7 @@ TEST_F(ColorBlindJourney, TheModeStartsWithTheNextLevelAndSurvivesARestart) {
     Wait(1);
     EXPECT_LT(Difference(PhotographBubbles()[0][0], usual[0][0]), 1) << "The running level keeps its look.";
 
-    Restart();
+    Kill();
     EnterLevel();
     PassTutorials();
     auto bold = PhotographBubbles();

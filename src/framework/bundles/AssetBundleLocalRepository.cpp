@@ -38,7 +38,7 @@ Ref<ContentBundle> AssetBundleLocalRepository::TakeOut(const std::string& bundle
     m_loadedAssetBundlesByName.Remove(bundleName);
     if (!loaded || !loaded->AssetBundleRef) return nullptr;
     loaded->AssetBundleRef->Close();
-    return loaded->AssetBundleRef;
+    return std::exchange(loaded->AssetBundleRef, nullptr);  // Whoever still holds the handle sees that it is gone.
 }
 
 void AssetBundleLocalRepository::UnloadAssetBundle(const std::string& bundleName, bool forceUnload) {

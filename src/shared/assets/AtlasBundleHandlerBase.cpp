@@ -75,7 +75,7 @@ Ref<Sprite> AtlasBundleHandlerBase::GetSprite(const std::string& spriteName, con
         LogError("Asset Bundle not loaded!");
         return nullptr;
     }
-    if (auto known = m_spriteAtlasBundleLoader->GetSpriteAtlasContainer(atlasName))
+    if (auto known = m_spriteAtlasBundleLoader->GetSpriteAtlasContainer(atlasName); known && known->SpriteAtlas)
         return known->SpriteAtlas->GetSprite(spriteName);
 
     auto atlas = bundle->LoadAsset<SpriteAtlas>(atlasName);

@@ -16,6 +16,14 @@ ENUM(TriggerTypes, NewSession, FirstDailySession, NewAttempt, PurchaseIAP, Purch
 // Maps a difficulty name, or "all", to the help amounts by the number of failures on the current level.
 using HelpAmounts = OrderedMap<std::string, std::vector<float>>;
 
+// One entry of such a map, as a record of its own.
+struct ModifierData {
+    std::string DifficultyName;
+    std::vector<float> Modifier;
+
+    void Describe(Fields& f) { f("DifficultyName", DifficultyName)("Modifier", Modifier); }
+};
+
 // Says which players a modifier is for, how much it helps them and for how long.
 struct Targeting {
     int Priority = 0;          // The lowest number is served.

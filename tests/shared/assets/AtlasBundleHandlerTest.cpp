@@ -101,5 +101,19 @@ TEST_F(AtlasBundleHandlerTest, ATemplateOfABundleIsCopiedOnlyWhenItHasTheCompone
     EXPECT_THROW(ContainerExtensions::GetMetaSceneObject<Button>(*services, missing, "event-kite"), NullReferenceError);
 }
 
+TEST_F(AtlasBundleHandlerTest, ADroppedBundleIsLoadedAgainWhenTheGameStarts) {
+    Publish();
+    Signals::Send<contracts::BeforeGameStartEvent>();
+    RunFrames(5);
+    EXPECT_EQ(handler->readyCount, 0) << "Nobody has asked for the bundle yet.";
+
+    Prepare();
+    services->Resolve<AssetBundleManager>()->DebugUnloadAllAssetBundles();
+    Signals::Send<contracts::BeforeGameStartEvent>();
+    RunFrames(5);
+    EXPECT_EQ(handler->readyCount, 2);
+    EXPECT_TRUE(handler->GetSprite("tail", "Kite"));
+}
+
 }  // namespace
 }  // namespace game::assets

@@ -2,6 +2,7 @@
 
 #include "Support.h"
 #include "app/root/GameRoot.h"
+#include "framework/bundles/AssetBundleManager.h"
 
 namespace game::assets {
 namespace {
@@ -46,6 +47,23 @@ TEST_F(BadgeSpriteMappingTest, AKnownIdIsReplacedOnlyWhenTheExpansionSaysSo) {
     catalogue->Validate();
     ExpectError("PlayerBadge id: 7 changed into id: 0");
     ExpectError("You can't change PlayerBadge");
+}
+
+TEST_F(BadgeSpriteMappingTest, ABundleThatNeverGetsReadyDoesNotBlockTheNextAttempt) {
+    root::GameRoot game;
+    RunFrames(10);
+    auto badges = Scenes::Services()->Resolve<BadgeSpriteMapping>();
+    auto loaded = Scenes::Services()->Resolve<bundles::AssetBundleManager>()->LoadAssetBundle("avatarbundle");
+    auto content = std::exchange(loaded->AssetBundleRef, nullptr);
+    badges->PlayerBadges.pop_back();
+    EXPECT_EQ(badges->GetPlayerBadge(1000), badges->NotFoundAvatarBadge);
+    RunFrames(2500);
+
+    loaded->AssetBundleRef = content;
+    RunFrames(30);
+    EXPECT_EQ(badges->GetPlayerBadge(1000), badges->NotFoundAvatarBadge) << "The first attempt has given up.";
+    RunFrames(2);
+    EXPECT_EQ(badges->GetPlayerBadge(1000)->id, 1000);
 }
 
 }  // namespace

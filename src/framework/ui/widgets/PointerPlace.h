@@ -1,4 +1,4 @@
-// Where small things of the UI open: at the finger.
+// Places tooltips and small effects at the touch.
 #pragma once
 #include "engine/core/Math.h"
 
@@ -9,7 +9,7 @@ class Entity;
 namespace game::ui {
 
 // Places a rectangle at the last touch within its parent, but not nearer to the right and upper edge than the margin.
-// Gives the touch in units of the parent, from its lower left corner.
+// Returns the touch in units of the parent, measured from its lower left corner.
 Vec2 PlaceAtPointer(const Ref<Entity>& object, Vec2 margin);
 
 }  // namespace game::ui

@@ -34,7 +34,7 @@ void ToolTip::ShowIcon(const Ref<Sprite>& sprite) {
     m_icon->OwnerPtr()->SetActive(static_cast<bool>(m_icon->GetSprite()));
 }
 
-// --- staying on the screen, and aiming at the finger
+// --- Staying on the screen and aiming at the touch.
 
 void ToolTip::OnLateUpdate() {
     ClampToScreen();
@@ -91,7 +91,7 @@ void ToolTip::AlignPivotToTip(float tipX) {
 
 COMPONENT(ToolTip);
 
-// --- the layer
+// --- The layer.
 
 void ToolTipContainer::Describe(Fields& f) { f("m_container", m_container); }
 
@@ -137,7 +137,7 @@ void ToolTipContainer::CloseToolTips(const Func<bool, const ToolTip&>& match) {
     if (m_toolTips.empty()) m_container->SetActive(false);
 }
 
-// The layer lies over everything, so it hands on to the button beneath what was meant for that.
+// The layer covers the whole screen, so it must find the button that a touch was meant for.
 Ref<Entity> ToolTipContainer::ButtonBeneath(const Pointer& pointer) const {
     for (auto& hit : Pointers::HitsAt(pointer.position))
         if (!hit.object->IsChildOf(m_container.Ptr())) {

@@ -32,7 +32,10 @@ void AccessibilityManager::Setup() {
         m_colorBlindnessEnabled = stored != 0;
 }
 
-void AccessibilityManager::OnToggleColorBlindness() { Store(!m_colorBlindnessEnabled); }
+void AccessibilityManager::OnToggleColorBlindness() {
+    Store(!m_colorBlindnessEnabled);
+    m_userPrefs->Save();  // A player may kill the game right away, to see the new look.
+}
 
 void AccessibilityManager::Store(bool enabled) {
     m_colorBlindnessEnabled = enabled;

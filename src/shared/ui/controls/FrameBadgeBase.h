@@ -1,4 +1,4 @@
-// FrameBadgeBase: the base of what shows a player's avatar in its frame.
+// FrameBadgeBase is the base of views that show a player's avatar in its frame.
 #pragma once
 #include "engine/scene/Component.h"
 #include "foundation/records/Display.h"
@@ -13,7 +13,7 @@ class FrameBadgeBase : public Component {
 public:
     const Ref<records::BadgeData>& CurrentBadge() const { return m_badge; }
 
-    // Without extra data the badge stands in its own frame.
+    // Without extra data the badge gets its own default frame.
     void SetBadge(const Ref<records::BadgeData>& badge, const Ref<records::IBadgeDataExtra>& extra = nullptr);
 
     virtual void UpdateBadge() {}

@@ -1,4 +1,4 @@
-// EggRescueFloater: a rescued egg. It flies through the middle of the screen to its counter and hatches on the way.
+// A rescued egg flies through the middle of the screen to its counter, and hatches on the way.
 #pragma once
 #include "shared/ui/floaters/RewardObjectFloater.h"
 
@@ -12,7 +12,7 @@ class EggRescueFloater : public RewardObjectFloater {
 public:
     void Describe(Fields& f) override;
     void ResetState() override;
-    void Setup(bool firstOrLast, Vec2 midPoint);  // the first and the last egg of a goal hatch in full view
+    void Setup(bool firstOrLast, Vec2 midPoint);  // The first and the last egg of a goal hatch in full view.
     using RewardObjectFloater::Setup;
 
 protected:
@@ -21,8 +21,8 @@ protected:
 
 private:
     Ref<Puppet> m_animator;
-    std::string m_collectBig = "HatchDisplay", m_collect = "Hatch";  // animations
-    float m_duration = 1;                                            // seconds; as long as it hatches
+    std::string m_collectBig = "HatchDisplay", m_collect = "Hatch";  // These are names of animations.
+    float m_duration = 1;  // The flight lasts as long as the hatching, in seconds.
     bool m_firstOrLast = false;
 };
 

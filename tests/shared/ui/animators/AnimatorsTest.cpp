@@ -10,15 +10,19 @@ namespace {
 
 class AnimatorsTest : public WidgetTest {
 protected:
-    Ref<SkeletalGraphicAnimator> MakeBird() {
+    static Ref<PuppetData> MakeSkeleton() {
         auto data = New<PuppetData>();
         auto json = Json::Parse(
             R"({"animations": {"Idle": {"length": 0.1}, "Blink": {"length": 0.1}, "Yawn": {"length": 0.1}}})");
         Fields f(std::as_const(json));
         data->Describe(f);
         data->OnEnabled();
+        return data;
+    }
+
+    Ref<SkeletalGraphicAnimator> MakeBird() {
         auto animator = Make<SkeletalGraphicAnimator>(R"({"SkeletalGraphicAnimator": {}, "Puppet": {}})");
-        root->Find<Puppet>()->SetData(data);
+        root->Find<Puppet>()->SetData(MakeSkeleton());
         return animator;
     }
 
@@ -89,6 +93,19 @@ TEST_F(AnimatorsTest, AHeldButtonPulsesUntilItIsReleased) {
     Release();
     RunSeconds(0.3);
     EXPECT_EQ(root->LocalScale().x, 1);
+}
+
+TEST_F(AnimatorsTest, ANewSkeletonEmptiesTheStackAndStillReportsEachCompletionOnce) {
+    auto bird = MakeBird();
+    int completions = 0;
+    bird->AnimationCompleteCallback = [&] { ++completions; };
+    bird->SetAnimation({"Idle", /*loop=*/true});
+    bird->ReinitializeSkeleton(MakeSkeleton(), "Winter");
+    ExpectError("Skin 'Winter' not found");
+    EXPECT_FALSE(bird->IsAnimating());
+    bird->SetAnimation({"Yawn"});
+    RunSeconds(1);
+    EXPECT_EQ(completions, 1) << "The old loop does not come back.";
 }
 
 }  // namespace
