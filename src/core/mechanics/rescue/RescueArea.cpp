@@ -2,7 +2,6 @@
 
 #include "core/level/format/ElementRecords.h"
 #include "core/level/root/LevelDataKinds.h"
-#include "core/level/root/TevikLevel.h"
 #include "core/objects/Matchable.h"
 #include "core/objects/elements/Rescuable.h"
 #include "engine/core/Game.h"
@@ -19,11 +18,6 @@ void RescueArea::Describe(Fields& f) { f("countRescuable", m_countRescuable)("co
 void RescueArea::Apply(const RescueAreaData& data) {
     m_countRescuable = data.CountRescuable;
     m_countMatchable = data.CountMatchable;
-}
-
-// In the play area its trigger would take the taps meant for the bubbles that lie in it.
-void RescueArea::LevelDataLoaded(const Ref<level::TevikLevel>& level) {
-    level->ChangeObjectLayer(Owner(), level::BACKGROUND_GEOMETRY);
 }
 
 void RescueArea::SaveTo(RescueAreaData& data) const {

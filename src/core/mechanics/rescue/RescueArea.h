@@ -1,4 +1,5 @@
 // RescueArea is the zone into which eggs and ducks must be brought.
+// Its trigger is on the layer "Zone", which no camera sees, so that it does not take the taps on bubbles inside it.
 #pragma once
 #include "core/level/format/ElementRecords.h"
 #include "core/objects/LevelElement.h"
@@ -16,7 +17,6 @@ class RescueArea : public runtime::SceneBehaviour,
                    public ITriggerListener {
 public:
     void Describe(Fields& f) override;
-    void LevelDataLoaded(const Ref<level::TevikLevel>& level) override;
     void OnTriggerEnter(const Ref<Collider>& other) override;
     void SaveTo(level::RescueAreaData& data) const override;
 
