@@ -336,9 +336,9 @@ private:
 
     Inject<Container> m_container;
     Inject<CoreManager> m_coreManager;
-    Inject<rules::LevelGoalsSuperBombMoveCountAssistant> m_superBombMoveCountAssistant{Optional};
-    Inject<rules::LevelGoalsWinStreakMoveCountAssistant> m_winStreakMoveCountAssistant{Optional};
-    Inject<rules::LevelGoalsExpertModeMoveCountAssistant> m_expertModeMoveCountAssistant{Optional};
+    Inject<rules::LevelGoalsSuperBombMoveCountAssistant> m_superBombMoveCountAssistant;
+    Inject<rules::LevelGoalsWinStreakMoveCountAssistant> m_winStreakMoveCountAssistant;
+    Inject<rules::LevelGoalsExpertModeMoveCountAssistant> m_expertModeMoveCountAssistant;
     Inject<contracts::ICoreEventHooks> m_coreEventHooks;
     Inject<contracts::IEventQuery> m_eventQuery;
     Inject<skins::SeasonalCoreSkinManagerBase> m_seasonalCoreLevelSkinManager;

@@ -45,7 +45,8 @@ TEST_F(MoveCountAssistantsTest, ARetryKeepsTheSuperBombsMovesForTheSessionOrTheC
     auto assistant = Scenes::Services()->Create<LevelGoalsSuperBombMoveCountAssistant>();
     EXPECT_EQ(MovesWith(assistant, /*superBombActive=*/false), 25);
     EXPECT_EQ(MovesWith(assistant, /*superBombActive=*/true), 18);
-    for (auto [minutes, isNewSession, moves] : {std::tuple(11, false, 18), {9, true, 18}, {11, false, 18}, {11, true, 25}}) {
+    for (auto [minutes, isNewSession, moves] :
+         {std::tuple(11, false, 18), {9, true, 18}, {11, false, 18}, {11, true, 25}}) {
         BackdateAttempt("Last_Time_With_Super_Bomb", minutes);
         if (isNewSession) BeginNextSession();
         EXPECT_EQ(MovesWith(assistant, /*superBombActive=*/false), moves) << minutes;
@@ -54,7 +55,11 @@ TEST_F(MoveCountAssistantsTest, ARetryKeepsTheSuperBombsMovesForTheSessionOrTheC
 
 TEST_F(MoveCountAssistantsTest, ARetryUsesTheLargestEntryThatItsRememberedStreakReaches) {
     auto config = New<parameters::StreakBasedDifficulty>();
-    *config = {.Enabled = true, .MinMoves = 21, .MaxMoveCountDecrease = 9, .MaxMoveCountIncrease = 4, .MoveCountCooldownSeconds = 600};
+    *config = {.Enabled = true,
+               .MinMoves = 21,
+               .MaxMoveCountDecrease = 9,
+               .MaxMoveCountIncrease = 4,
+               .MoveCountCooldownSeconds = 600};
     auto& setup = config->RangeSetups.emplace_back();
     setup.Enabled = true;
     setup.DefaultMoveCountChanges = {{3, 0.1f}, {5, 0.2f}, {-2, -0.2f}, {-4, -0.9f}};
