@@ -3,6 +3,7 @@
 #include "core/boosters/BoosterManager.h"
 #include "core/hud/popups/LevelCompletePopup.h"
 #include "core/level/facade/CoreManager.h"
+#include "core/rules/goals/LevelGoals.h"
 #include "journeys/Journey.h"
 #include "shared/contracts/IAudioSettingsService.h"
 #include "shared/contracts/IUserPrefs.h"
@@ -264,6 +265,19 @@ TEST_F(LevelFrameJourney, ARewardLevelTurnsItsCoinsIntoThePlayers) {
 }
 
 // --- The pause
+
+TEST_F(LevelFrameJourney, PopupsAppearOnARewardLevelThatTeachesNothing) {
+    BeginInLevel({.level = PLAIN_LEVEL});
+    SetNextLevel(FirstRewardLevel());
+    Restart();
+    Signals::Connect<BeforeStartLevelEvent>([this] { Level()->LevelGoals()->Data()->ShowTutorial = false; });
+    EnterLevel();
+    Tap("Pause");
+    Tap("PausePopup/Leave");
+    WaitForScene("DezeroRava");
+    Tap("Play");
+    WaitForPopup("PlayLevelPopup");
+}
 
 TEST_F(LevelFrameJourney, TheSoundSwitchesOfThePauseSurviveARestart) {
     BeginInLevel({.level = PLAIN_LEVEL});

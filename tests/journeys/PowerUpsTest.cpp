@@ -264,7 +264,7 @@ TEST_F(PowerUpJourney, MatchesChargeTheOrbAndItsBirdsLandOnTheBoard) {
         s_event->config->launchWhenCharged = launchesItself;
         Play({.level = 7});
         Tap("ChargedBooster/Button");
-        Tap("ChargedBoosterTutorialPopup/Continue");
+        Tap("ChargedBoosterTutorialPopup/Confirm");
         for (std::string charge : {"1/2", "2/2"}) {
             MakeMove(driver::Bot::Aim::Lose);
             WaitForText(charge);

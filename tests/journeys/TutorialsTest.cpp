@@ -7,6 +7,7 @@
 #include "core/objects/LevelObject.h"
 #include "core/objects/presentation/LevelCamera.h"
 #include "core/rules/goals/LevelGoals.h"
+#include "engine/tween/Tween.h"
 #include "framework/ui/popups/PopupHost.h"
 #include "journeys/Journey.h"
 #include "shared/parameters/GameParametersBase.h"
@@ -109,6 +110,37 @@ TEST_F(TutorialJourney, LeavingInTheMiddleOfAStepLeavesTheNextLevelPlayable) {
         EnterLevel();
         WinLevel();
     }
+}
+
+TEST_F(TutorialJourney, ThePauseButtonLeadsOutOfAStepWithFreeMoves) {
+    Begin({.level = 2});
+    EnterLevel();
+    WaitForHint("four or more");
+    TapPointedPlace();
+    WaitForHint("This is Rusk");
+    Tap("Pause");
+    Tap("PausePopup/Leave");
+    WaitForScene("DezeroRava");
+    WaitForNoPopup();
+    EnterLevel();
+    WinLevel();
+}
+
+TEST_F(TutorialJourney, TheShadeOfANewElementsPopupDoesNotDarkenTheTransition) {
+    Begin({.level = 6});
+    BeforeTheLevelStarts([this] {
+        Level()->LevelGoals()->Data()->ShowTutorial = true;
+        Level()->LevelGoals()->Data()->TutorialName = records::TutorialTypeCore::Rock;
+    });
+    std::vector<std::string> backToFront;
+    Signals::Connect<contracts::CoreLevelLoaded>([&] {
+        CallAfter(0.1f, [&] {
+            for (auto& object : View::TopPopup()->Owner()->Parent()->Children()) backToFront.push_back(object->Name());
+        }, Level()->Owner());
+    });
+    EnterLevel();
+    Wait(1);
+    EXPECT_EQ(backToFront, (std::vector<std::string>{"Shade", "TutorialPopup", "CloudTransitionPopup"}));
 }
 
 TEST_F(TutorialJourney, StepsThatCannotBePlayedDoNotWait) {

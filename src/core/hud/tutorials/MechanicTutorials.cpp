@@ -40,7 +40,9 @@ Routine TutorialHandler::TryStartMechanicTutorial(bool levelHasMechanicTutorial)
 
     m_tutorialRoutine = StartRoutine(CheckAndShowTutorialRoutine());
     if (auto popup = PopupHost::GetOpenedPopup<TutorialPopup>()) {
-        if (PopupHost::VisiblePopupCount() > 1) popup->Owner()->SetFirstSibling();  // Alone, it stays above the shade.
+        // It opens behind the transition. The host moves the other popups, so that its shade does not end up on them.
+        for (auto& other : PopupHost::GetVisiblePopups())
+            if (other != popup) PopupHost::MovePopupToFront(other);
         m_highLightedObjectsGuids = popup->MechanicGuidsInTutorial();
     }
     if (levelHasMechanicTutorial)

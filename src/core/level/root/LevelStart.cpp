@@ -33,7 +33,8 @@ namespace game::level {
 using ui::PopupHost;
 
 namespace {
-struct PhysicsPause {  // also ends when the level is left meanwhile
+// The pause also ends when the level is left meanwhile.
+struct PhysicsPause {
 
     PhysicsPause() { Physics::SetRunning(false); }
 
@@ -80,7 +81,7 @@ Routine TevikLevel::StartLevel() {
     if (m_tutorialHandler) co_await m_tutorialHandler->RunInteractiveTutorials();
     co_await HandleWinStreakEventBonuses();
     if (m_preLevelBoosters && m_coreManager) co_await m_preLevelBoosters->CreateBoosters(m_skipTransitions);
-    if (m_coreManager) m_coreManager->ClearPreLevelBoosters(true);
+    if (m_coreManager) m_coreManager->ClearPreLevelBoosters(/*consumePreLevelBoosters=*/true);
 }
 
 void TevikLevel::InitializeLevelComponentManagers() {
@@ -93,7 +94,7 @@ void TevikLevel::InitializeLevelComponentManagers() {
     HandleBeforeLevelStart();
 }
 
-// --- what changes the level before its start
+// --- Changes before the start
 
 void TevikLevel::HandleBeforeLevelStart() {
     if (m_levelSummaryAnalyticsHandler) {
@@ -137,21 +138,19 @@ void TevikLevel::HandleLevelStartAnalytics(float loadTime) {
     m_levelStartAnalytics->SetCrashReportKeys(loaded->LevelName, loaded->LevelVersion(), loaded->LevelTag);
 }
 
-// --- the camera shows the level
+// --- The camera preview
 
 Routine TevikLevel::WaitForLevelStartTransitions(bool skipLevelGoalsPopup) {
     m_levelCamera->StartInitialMove();
-    bool hasReward = m_levelGoals->HasRewardGoal();
-    if (hasReward || skipLevelGoalsPopup) m_levelCamera->FinishInitialMove();
+    if (m_levelGoals->HasRewardGoal() || skipLevelGoalsPopup) m_levelCamera->FinishInitialMove();
     while (!m_levelCamera->PrelevelScrollComplete()) {
         if (m_skipTransitions) {
             m_levelCamera->FinishInitialMove();
-            if (m_powerUps) m_powerUps->UpdatePowerButtonsState(true);
+            if (m_powerUps) m_powerUps->UpdatePowerButtonsState(/*showFree=*/true);
             co_return;
         }
         co_await Frames();
     }
-    if (!skipLevelGoalsPopup && hasReward) PopupHost::Instance()->SetAnimatePopups(false);
 }
 
 void TevikLevel::SkipLevelStartTransitions() {
@@ -162,7 +161,7 @@ bool TevikLevel::HasTutorial() {
     return m_levelGoals->Data()->ShowTutorial || (m_tutorialHandler && m_tutorialHandler->HasTutorial());
 }
 
-// --- it runs
+// --- Activation
 
 void TevikLevel::StartMonitoring() {
     Signals::Send<contracts::CoreLevelLoaded>();
@@ -179,17 +178,14 @@ void TevikLevel::Activate() {
     if (m_levelGoals->HasRewardGoal()) TouchConversionToggle();
 }
 
-// --- boosters that come with the start
+// --- Boosters given at the start
 
 Routine TevikLevel::HandleWinStreakEventBonuses() {
-    constexpr float DELAY_AFTER_SKIP = 1, SHOWN_BEFORE = 0.1f, LONGEST_WAIT = 5;  // seconds
+    constexpr float DELAY_AFTER_SKIP = 1, SHOWN_BEFORE = 0.1f, LONGEST_WAIT = 5;  // Seconds.
     co_await Seconds(m_skipTransitions ? DELAY_AFTER_SKIP : m_newWinStreakDelay);
     if (m_isExitingLevel || !m_coreManager) co_return;  // A level that a tool opened has no streak.
     if (!m_winStreakEventManager) co_return ReportMissingForWinStreak("WinStreakEventManager");
-    if (!m_preLevelBoosters) {
-        if (m_winStreakEventManager->HasWinStreak()) ReportMissingForWinStreak("PreLevelBooster");
-        co_return;
-    }
+    if (!m_preLevelBoosters) co_return ReportMissingForWinStreak("PreLevelBooster");
     if (m_gameModeService && !m_gameModeService->Rules().WinStreakUsable) co_return;
     if (!m_winStreakEventManager->HasWinStreak() && m_preLevelBoosters->GetMinimumBoosters() < 1) co_return;
 
@@ -198,19 +194,19 @@ Routine TevikLevel::HandleWinStreakEventBonuses() {
         co_await Seconds(SHOWN_BEFORE);
         auto bonuses = popup->ApplyWinStreakBonuses(DestroyToken());
         co_await Until([bonuses] { return bonuses.IsDone(); });
-        bonuses.Forget();  // logs its failure
+        bonuses.Forget();  // This logs a failure.
     }
     double end = Time::Now() + LONGEST_WAIT;
     co_await Until([this, end] { return !m_preLevelBoosters->WaitingOnLevelStartBlasts() || Time::Now() > end; });
     if (m_preLevelBoosters->WaitingOnLevelStartBlasts())
-        LogError("The boosters of the win streak did not end in time; the start goes on");
+        LogError("The boosters of the win streak did not end in time. The start goes on.");
 }
 
 void TevikLevel::OnExtraBoosters(boosters::PreLevelBoosters::ExtraBoostersEvent& e) {
     if (!e.ExtraBoosters.empty() && m_preLevelBoosters) m_preLevelBoosters->SpawnExtraBoosters(e.ExtraBoosters);
 }
 
-// --- what a nugget is worth on bonus levels
+// --- The conversion rate of reward levels
 
 void TevikLevel::TouchConversionToggle() {
     if (!m_isLevelRunning) return;

@@ -26,8 +26,8 @@ private:
     std::string FindStateName(records::TransitionSource source);
 
     Ref<CompositeStateSwitcher> m_stateSwitcher;
-    Inject<contracts::ICoreProgress> m_coreProgress{Optional};
-    Inject<parameters::GameParametersBase> m_gameParameters{Optional};
+    Inject<contracts::ICoreProgress> m_coreProgress;
+    Inject<parameters::GameParametersBase> m_gameParameters;
 };
 
 }  // namespace game::ui
