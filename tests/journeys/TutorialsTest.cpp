@@ -134,9 +134,13 @@ TEST_F(TutorialJourney, TheShadeOfANewElementsPopupDoesNotDarkenTheTransition) {
     });
     std::vector<std::string> backToFront;
     Signals::Connect<contracts::CoreLevelLoaded>([&] {
-        CallAfter(0.1f, [&] {
-            for (auto& object : View::TopPopup()->Owner()->Parent()->Children()) backToFront.push_back(object->Name());
-        }, Level()->Owner());
+        CallAfter(
+            0.1f,
+            [&] {
+                for (auto& object : View::TopPopup()->Owner()->Parent()->Children())
+                    backToFront.push_back(object->Name());
+            },
+            Level()->Owner());
     });
     EnterLevel();
     Wait(1);

@@ -32,7 +32,6 @@ ItemType TypeOf(const std::string& id) {
 
 // Sets the preferences that record an introduction which is shown once, for every introduction before this level.
 void MarkIntroductionsSeen(int level) {
-    constexpr int FIRST_REWARD_LEVEL = 20;
     auto& parameters = *Service<parameters::GameParametersBase>()->Data();
     const std::pair<const char*, int> SHOWN_AT_LEVEL[] = {
         {"PreLevelBoosterTutorialShown", parameters.UnlockPreLevelBoosterAtSagaLevel},

@@ -11,6 +11,8 @@ class GameRoot;
 
 namespace game::driver {
 
+constexpr int FIRST_REWARD_LEVEL = 20;
+
 struct Player {
     int level = 1;  // The next level to play.
     // Counts by item id, such as "HardCoin", "Hammer" or "Booster1". Other items stay as a new player has them.

@@ -5,11 +5,11 @@
 
 namespace game::templates {
 
-void TemplateTestScene::Describe(Fields& f) { f("Manager", Manager)("PreviewCamera", PreviewCamera)("FollowSelectedObject", FollowSelectedObject); }
-
-Ref<Entity> TemplateTestScene::GetChildTransform(const std::string& name) const {
-    return OwnerPtr()->FindChild(name);
+void TemplateTestScene::Describe(Fields& f) {
+    f("Manager", Manager)("PreviewCamera", PreviewCamera)("FollowSelectedObject", FollowSelectedObject);
 }
+
+Ref<Entity> TemplateTestScene::GetChildTransform(const std::string& name) const { return OwnerPtr()->FindChild(name); }
 
 COMPONENT(TemplateTestScene);
 

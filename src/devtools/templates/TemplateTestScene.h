@@ -5,6 +5,7 @@
 namespace game {
 class Camera;
 }
+
 namespace game::level {
 class TemplateManager;
 }

@@ -35,7 +35,6 @@ using ui::PopupHost;
 namespace {
 // The pause also ends when the level is left meanwhile.
 struct PhysicsPause {
-
     PhysicsPause() { Physics::SetRunning(false); }
 
     ~PhysicsPause() { Physics::SetRunning(true); }

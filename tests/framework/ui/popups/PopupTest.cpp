@@ -68,7 +68,7 @@ TEST_F(PopupTest, GoesAndRunsItsCloseActionsInOrder) {
     });
     m_popup->OnCloseActions().push_back([] { throw Error("oops"); });
     m_popup->OnCloseActions().push_back([this] { m_log += "last "; });
-    TapAt({200, -206});
+    TapAt({200, -346});
     EXPECT_EQ(Log(), "yes disappears ");
     m_popup->Close();
     EXPECT_FALSE(Yes()->IsInteractable());
