@@ -3,6 +3,7 @@
 #include "core/boosters/BoosterManager.h"
 #include "core/boosters/ball/BoosterBall.h"
 #include "core/hud/tutorials/TutorialHandler.h"
+#include "core/level/root/TemplateManager.h"
 #include "core/level/root/TevikLevel.h"
 #include "core/objects/Destroyable.h"
 #include "core/objects/Matchable.h"
@@ -45,7 +46,7 @@ std::string GuidOf(const CoreSceneObject& object) {
 }
 
 int ColourOf(const Entity& object) {
-    if (auto obstacle = object.Find<objects::Destroyable>()) return obstacle->MatchIndex();
+    if (auto obstacle = object.FindInParents<objects::Destroyable>()) return obstacle->MatchIndex();
     auto coloured = object.Find<objects::IColor>();
     return coloured ? coloured->GetMatchIndex() : -1;
 }
@@ -151,6 +152,14 @@ private:
                      std::ranges::any_of(m_wishes, [](auto& wish) { return wish.goal.Target != Target::Matchable; });
     }
 
+    // An element gives itself and what it releases. A segment of a bar gives what its bar does.
+    bool Gives(const CoreSceneObject& object, const std::string& guid) const {
+        if (m_level.CountsAsSame(guid, GuidOf(object))) return true;
+        auto source = object.OwnerPtr()->FindInParents<objects::ILevelGoal>();
+        auto released = source ? source->GetOverrideCollectableTemplate() : nullptr;
+        return released && m_level.CountsAsSame(guid, m_level.TemplateManagerRef()->GetSpawnableTemplateGuid(released));
+    }
+
     float WishFor(const CoreSceneObject& object) const {
         float weight = 0;
         bool isBubble = object.HasType(ComponentType::Matchable);
@@ -158,7 +167,7 @@ private:
         for (auto& [goal, goalWeight] : m_wishes) {
             if (isBubble != (goal.Target == Target::Matchable)) continue;
             if (goal.TargetId >= 0 && colour >= 0 && goal.TargetId != colour) continue;
-            if (isBubble || m_level.CountsAsSame(goal.TargetGuid, GuidOf(object))) weight += goalWeight;
+            if (isBubble || Gives(object, goal.TargetGuid)) weight += goalWeight;
         }
         return weight;
     }

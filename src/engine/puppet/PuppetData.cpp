@@ -28,7 +28,8 @@ void PuppetData::OnEnabled() {
     };
     for (auto& bone : m_bones) check(bone.picture, "");
     for (auto& [name, skin] : m_skins)
-        for (auto& [from, to] : skin.pictures) check(from, name);
+        for (auto& [from, to] : skin.pictures)
+            if (!to.empty()) check(from, name);  // An empty replacement hides the picture.
     for (auto& [name, animation] : m_animations) {
         animation.byIndex.clear();
         float length = animation.events.Length();

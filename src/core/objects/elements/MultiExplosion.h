@@ -19,6 +19,8 @@ public:
 
     void AddExplosion() { ++m_currentExplosionCount; }
 
+    void Reset() { m_currentExplosionCount = 0; }
+
     bool HasExplosionsRemaining() const { return m_currentExplosionCount < MaxExplosionsCount(); }
 
     std::optional<MultiExplosionData> GetExplosionData(int index) const;
