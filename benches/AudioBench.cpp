@@ -103,22 +103,34 @@ template <bool THROUGH_TREE> void Second(benchmark::State& s) {
     }
 }
 
-// The worst buffer is the one in which every voice starts. The device asks for one every 10.7 ms.
+double ThreadNanoseconds() {
+    timespec now{};
+    clock_gettime(CLOCK_THREAD_CPUTIME_ID, &now);
+    return 1e9 * static_cast<double>(now.tv_sec) + static_cast<double>(now.tv_nsec);
+}
+
+// Each round is a second that begins with all voices starting at once. The device asks for a buffer every 10.7 ms.
+// It counts the thread's own time, because the audio thread of a device is not made to wait for other programs.
 void WorstBuffer(benchmark::State& s) {
     Stage stage(/*loops=*/true);
+    double worst = 0;
     for (auto _ : s) {
-        s.PauseTiming();
         for (auto& emitter : AudioManager::ActiveAudioPlayer()->ActiveEmitters()) emitter->Stop(0);
         stage.StepPlayer();
         stage.Render(DEVICE_BUFFER);
         stage.Start(/*throughTree=*/true, AudioOutput::REAL_VOICES);
-        s.ResumeTiming();
-        stage.Render(DEVICE_BUFFER);
+        for (int frames = 0; frames < SAMPLE_RATE; frames += DEVICE_BUFFER) {
+            double before = ThreadNanoseconds();
+            stage.Render(DEVICE_BUFFER);
+            worst = std::max(worst, ThreadNanoseconds() - before);
+            stage.StepPlayer();
+        }
     }
+    s.counters[Compare::FIGURE] = worst;
 }
 
 const Compare s_pops("audio: post, start and recycle 100 pops", &Pops<true>, "100 bare voices started", &Pops<false>);
 const Compare s_second("audio: a second of 64 voices", &Second<true>, "the same voices bare", &Second<false>);
-const Compare s_buffer("audio: a buffer in which 64 voices start", &WorstBuffer);
+const Compare s_buffer("audio: the worst buffer of 64 voices", &WorstBuffer, "", nullptr, /*rounds=*/3);
 
 }  // namespace

@@ -11,6 +11,9 @@
 #include "engine/core/Game.h"
 
 struct Compare {
+    // A measure that sets this counter, in nanoseconds, is reported by it instead of by its mean time.
+    static constexpr const char* FIGURE = "figure";
+
     using Run = void (*)(benchmark::State&);
     Compare(std::string name, Run ours, std::string peerName = "", Run peer = nullptr, int rounds = 0);
     std::string name, peerName;

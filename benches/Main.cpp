@@ -21,7 +21,10 @@ public:
         for (auto& run : runs) {
             if (run.error_occurred)
                 std::printf("%s: %s\n", run.run_name.function_name.c_str(), run.error_message.c_str());
-            if (run.aggregate_name == "median") times[run.run_name.function_name] = run.GetAdjustedRealTime();
+            if (run.aggregate_name != "median") continue;
+            auto figure = run.counters.find(Compare::FIGURE);
+            times[run.run_name.function_name] =
+                figure == run.counters.end() ? run.GetAdjustedRealTime() : figure->second.value;
         }
     }
 

@@ -4,6 +4,7 @@
 
 #include <sstream>
 
+#include "audio/Core.h"
 #include "driver/Driver.h"
 
 namespace game::driver {
@@ -85,6 +86,7 @@ const Step STEPS[] = {
     {"look", "", "Prints what can be read and tapped.", [](Line& l) { l.output = View::Describe(); }},
     {"count", "ITEM", "Prints how many of an item the player has.", [](Line& l) { l.output = fmt::format("{} {}\n", l.game.ItemCount(l.rest), l.rest); }},
     {"picture", "FILE.png", "Takes a picture.", [](Line& l) { l.game.TakePicture(l.rest); }},
+    {"audio-debugger", "", "Opens the audio debugger over the game.", [](Line&) { audio::Core::ShowRuntimeDebugger(); }},
     {"record", "FILE.wav", "Writes what is heard from here on.", [](Line& l) { l.game.StartRecording(l.rest); }, false},
     {"stop-recording", "", "Ends the recording before the script ends.", [](Line& l) { l.game.StopRecording(); }, false},
 };

@@ -97,7 +97,8 @@ Task<> SoundBankManager::LoadBankTask(std::string bankName, SoundBankLoading loa
 Task<bool> SoundBankManager::LoadSoundBankAsync(std::string bankName) {
     State state = LoadSoundBank(bankName, SoundBankLoading::Asynchronous);
     for (; IsInProgress(state); state = GetBankState(bankName)) co_await NextFrame();
-    co_return state != State::Unknown&& state != State::DownloadingFailed&& state != State::SoundBankNotFound;
+    bool hasFailed = state == State::Unknown || state == State::DownloadingFailed || state == State::SoundBankNotFound;
+    co_return !hasFailed;
 }
 
 void SoundBankManager::UpdateSoundBankStates() {
@@ -112,6 +113,7 @@ void SoundBankManager::UpdateSoundBankStates() {
 
 void SoundBankManager::UpdateLoadedSoundBank(const SoundBankStateChange& change) {
     KeepActive(change.SoundBankName);
+    ForgetContentOfHandles();
     for (auto& content : change.AudioContents) {
         if (!content) continue;
         content->LoadedSoundBankName = change.SoundBankName;
@@ -121,6 +123,7 @@ void SoundBankManager::UpdateLoadedSoundBank(const SoundBankStateChange& change)
 
 void SoundBankManager::UnloadSoundBank(const std::string& bankName) {
     State state = GetBankState(bankName);
+    ForgetContentOfHandles();
     std::erase_if(m_loadedAudioContent, [&](auto& entry) {
         if (entry.second->LoadedSoundBankName != bankName) return false;
         entry.second->ReleaseAudioClip();
@@ -131,6 +134,11 @@ void SoundBankManager::UnloadSoundBank(const std::string& bankName) {
     State unloaded = state == State::LocalLoaded ? State::LocalUnloaded : State::RemoteUnloaded;
     m_asyncSoundBankStateChanges.push_back({bankName, IsLoaded(state) ? unloaded : State::Unknown, {}});
     UpdateSoundBankStates();
+}
+
+// A bank that comes or goes may replace or remove a clip whose handle belongs to another bank.
+void SoundBankManager::ForgetContentOfHandles() {
+    for (auto& [key, handle] : m_audioHandles) handle->Content = nullptr;
 }
 
 void SoundBankManager::KeepActive(const std::string& bankName) { m_banks[bankName].timeoutStarted = Clock::Now(); }
@@ -149,16 +157,21 @@ Ref<AudioBundle> SoundBankManager::TryGetAudioBundle(const std::string& bankName
 }
 
 Ref<AudioClipHandle> SoundBankManager::GetAudioHandle(const std::string& audioClipKey, const Hierarchy& hierarchy) {
-    bool hasContent = m_loadedAudioContent.contains(audioClipKey);
-    if (auto found = m_audioHandles.find(audioClipKey); hasContent && found != m_audioHandles.end()) {
-        found->second->KeepActive();
-        return found->second;
+    if (auto found = m_audioHandles.find(audioClipKey); found != m_audioHandles.end()) {
+        auto& handle = found->second;
+        if (!handle->Content) handle->Content = GetAudioContent(audioClipKey);
+        handle->KeepActive();
+        if (handle->Content) return handle;
     }
+    bool hasContent = m_loadedAudioContent.contains(audioClipKey);
     auto bankName = hierarchy.GetAudioContentSoundBankName(audioClipKey);
     // Another bank with the same key may have replaced the content and then taken it away.
     if (!hasContent && IsSoundBankLoaded(bankName)) m_banks[bankName].state = State::Unknown;
-    if (IsLoaded(LoadSoundBank(bankName, SoundBankLoading::WaitIfLocal)))
-        return m_audioHandles[audioClipKey] = New<AudioClipHandle>(audioClipKey, bankName);
+    if (IsLoaded(LoadSoundBank(bankName, SoundBankLoading::WaitIfLocal))) {
+        auto handle = m_audioHandles[audioClipKey] = New<AudioClipHandle>(audioClipKey, bankName);
+        handle->Content = GetAudioContent(audioClipKey);
+        return handle;
+    }
     Logger::logger().Error({.Type = InfoType::NoSoundBankForAudioClip, .AudioClipKey = audioClipKey});
     return nullptr;
 }

@@ -75,6 +75,7 @@ private:
     void UpdateLoadedSoundBank(const SoundBankStateChange& change);
     void UnloadUnusedBanksAfterTimeout();
     void RemoveInactiveAudioHandles();
+    void ForgetContentOfHandles();
 
     std::map<std::string, Bank> m_banks;
     std::unordered_map<std::string, Ref<AudioContent>> m_loadedAudioContent;

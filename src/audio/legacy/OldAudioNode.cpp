@@ -118,6 +118,7 @@ void OldAudioNode::SetCustomCurve(AudioSourceCurveType curveType, const Curve& c
 }
 
 float OldAudioNode::GetCombinedValue(FloatParameter parameter) const {
+    if (parameter == FloatParameter::Volume && IsMutedNode()) return 0;
     auto& defaults = ParameterDefaults::GetDefaultsFor(parameter);
     return defaults.Clamp(CombineChain<float>(defaults, /*withModifiers=*/false));
 }

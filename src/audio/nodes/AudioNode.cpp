@@ -7,9 +7,9 @@ namespace game::audio {
 
 AudioNode::AudioNode() { CreateNodeParameter(ParameterKind::NodeName, /*runtimeOnly=*/false); }
 
-Ref<AudioNode> AudioNode::Parent() const {
-    auto parent = m_parent.Lock();
-    return {static_cast<AudioNode*>(parent.Ptr()), parent.GetCell()};
+void AudioNode::SetParentOverride(const Ref<AudioNode>& parent) {
+    InvalidateCombinedValues();
+    m_parent = Ref<AudioNodeBase>(parent);
 }
 
 bool AudioNode::ComesBefore(const Ref<AudioNode>& a, const Ref<AudioNode>& b) {
@@ -37,12 +37,14 @@ void AudioNode::RemoveAudioClip() {
 }
 
 NodeParameter& AudioNode::CreateNodeParameter(ParameterKind kind, bool runtimeOnly) {
+    InvalidateCombinedValues();
     auto& parameter = m_parameters.FindOrAdd(kind);
     parameter.SetEnabled(true, runtimeOnly);
     return parameter;
 }
 
 bool AudioNode::SetNodeParameterEnabled(ParameterKind kind, bool enabled, bool runtimeOnly) {
+    InvalidateCombinedValues();
     bool wasEnabled = GetParameterEnabled(kind);
     if (enabled || runtimeOnly)
         m_parameters.FindOrAdd(kind).SetEnabled(enabled, runtimeOnly);
@@ -81,6 +83,7 @@ void AudioNode::SetParameterEnabledCustomCurve(AudioSourceCurveType curveType, b
 }
 
 void AudioNode::UpdateParameterInHierarchy(FloatParameter parameter) {
+    InvalidateCombinedValues();
     for (auto* instance : m_activePlaybackInstances) instance->UpdateEmitterParameterValue(parameter);
 }
 
@@ -90,7 +93,8 @@ void AudioNode::UpdateParametersForActiveAudioSources() {
 
 void AudioNode::ResetForRecycling() {
     m_parent = {};
-    static_cast<SparseFields&>(*this) = {};
+    Category = AudioCategory::Undefined;
+    OverridePitch = OverridePanStereo = OverrideReverbZoneMix = OverrideDopplerLevel = OverrideSpread = false;
     RemoveParameterModifierTriggers();
     ParameterModifiers.clear();
     m_parameters.Clear();

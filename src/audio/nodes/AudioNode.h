@@ -31,11 +31,14 @@ public:
     AudioNode();
 
     // --- The tree and the clip. A node owns its children, but not its parent.
-    Ref<AudioNode> Parent() const;
+    Ref<AudioNode> Parent() const {
+        auto parent = m_parent.Lock();
+        return {static_cast<AudioNode*>(parent.Ptr()), parent.GetCell()};
+    }
 
     void SetParent(const Ref<AudioNode>& parent) { LinkToParent(parent); }
 
-    void SetParentOverride(const Ref<AudioNode>& parent) { m_parent = Ref<AudioNodeBase>(parent); }  // Only the link.
+    void SetParentOverride(const Ref<AudioNode>& parent);  // This sets only the link.
 
     const std::vector<Ref<AudioNode>>& Children() const { return m_children; }  // They are sorted by name.
 
@@ -120,7 +123,6 @@ public:
     void ResetForRecycling();
 
     std::string AudioMixerGroupName;  // The stored form of the parameter OutputAudioMixerGroup: the name of a bus.
-    bool IsPlaybackInstance = false;  // The node belongs to an emitter, and not to the content.
     bool NodeUpdateNeeded = false;
 
 private:
@@ -130,11 +132,11 @@ private:
 
     std::vector<SerializedParameter> m_serializedParameters;
     Weak<Hierarchy> m_hierarchy;
-    bool m_isAttachedToHierarchy = false;
     std::vector<Ref<AudioNode>> m_children;
-    // The emitters own these for as long as they are listed.
+    // An emitter owns each of these, and it always reports its stop, which unlists them, before it lets them go.
     std::vector<PostedAction*> m_activePostedActions;
     std::vector<PlaybackInstance*> m_activePlaybackInstances;
+    std::vector<Ref<AudioNode>> m_spareNodeList;  // An emitter's node lends this memory to the post that it plays.
 };
 
 }  // namespace game::audio

@@ -27,6 +27,11 @@ bool SparseFields::* OverrideFlag(ParameterKind kind) {
     }
 }
 
+void ReportWrongType(ParameterKind kind, const std::string& requestedType) {
+    Logger::logger().Error(
+        fmt::format("GetCombinedValueForNodeParameter() {} is not of type {}", ToString(kind), requestedType), LOG_SOURCE);
+}
+
 }  // namespace
 
 const std::string& AudioNodeBase::Name() const {
@@ -52,6 +57,7 @@ void AudioNodeBase::CreateNodeGUIDIfEmpty() {
 }
 
 void AudioNodeBase::LinkToParent(const Ref<AudioNodeBase>& parent) {
+    InvalidateCombinedValues();
     m_parent = parent;
     ParentGUID = parent ? parent->NodeGUID : "";
     auto inspector = Inspector.Lock();
@@ -66,7 +72,7 @@ bool AudioNodeBase::IsDescendantOf(const AudioNodeBase& node) const {
     return false;
 }
 
-bool AudioNodeBase::IsActiveNode() const { return !Switch || Switch->IsActive(); }
+bool AudioNodeBase::IsSwitchActive() const { return Switch->IsActive(); }
 
 bool AudioNodeBase::IsActiveBranch() const {
     for (auto* node = this; node; node = node->ParentBase())
@@ -104,6 +110,11 @@ void AudioNodeBase::RemoveAudioGroup(const std::string& branchName) {
     if (auto found = std::ranges::find(AudioGroups, branchName); found != AudioGroups.end()) AudioGroups.erase(found);
 }
 
+NodeParameter* AudioNodeBase::TryGetNodeParameter(ParameterKind kind) {
+    InvalidateCombinedValues();
+    return m_parameters.Find(kind);
+}
+
 bool AudioNodeBase::GetParameterEnabled(ParameterKind kind, bool getRuntimeValue) const {
     auto* parameter = m_parameters.Find(kind);
     return parameter && (getRuntimeValue ? parameter->IsEnabled() : parameter->IsStoredEnabled());
@@ -128,12 +139,12 @@ bool AudioNodeBase::IsOverriddenByNode(ParameterKind kind) const {
 }
 
 void AudioNodeBase::SetOverriddenByNode(ParameterKind kind, bool overrideValue) {
+    InvalidateCombinedValues();
     if (auto flag = OverrideFlag(kind)) this->*flag = overrideValue;
 }
 
 template <class T> T AudioNodeBase::CombineChain(const DefaultValues& defaults, bool withModifiers) const {
     ParameterKind kind = defaults.Kind;
-    if (kind == ParameterKind::Volume && IsMutedNode()) return T();
     T value = std::get<T>(defaults.IdentityValue);
     bool anyEnabled = false, stop = false;
     for (auto* node = this; node && !stop; node = node->ParentBase()) {
@@ -149,23 +160,35 @@ template <class T> T AudioNodeBase::CombineChain(const DefaultValues& defaults, 
     return anyEnabled ? value : std::get<T>(defaults.DefaultValue);
 }
 
-template <class T> T AudioNodeBase::GetCombinedValueForNodeParameter(ParameterKind kind) const {
+template <class T> T AudioNodeBase::CombineAndCache(ParameterKind kind) const {
     auto& defaults = ParameterDefaults::GetDefaultsFor(kind);
-    if (std::holds_alternative<T>(defaults.DefaultValue)) [[likely]]
-        return CombineChain<T>(defaults, /*withModifiers=*/true);
-    Logger::logger().Error(
-        fmt::format("GetCombinedValueForNodeParameter() {} is not of type {}", ToString(kind), TypeName<T>()),
-        LOG_SOURCE);
-    return T();
+    if (!std::holds_alternative<T>(defaults.DefaultValue)) [[unlikely]] {
+        ReportWrongType(kind, TypeName<T>());
+        return T();
+    }
+    T value = CombineChain<T>(defaults, /*withModifiers=*/true);
+    if constexpr (CombinedValueCache::HOLDS<T>) {
+        if (!m_cache && m_isAttachedToHierarchy) m_cache = std::make_unique<CombinedValueCache>();
+        if (m_cache) m_cache->Store(kind, value);
+    }
+    return value;
 }
 
 template float AudioNodeBase::CombineChain(const DefaultValues&, bool) const;
-template float AudioNodeBase::GetCombinedValueForNodeParameter(ParameterKind) const;
-template Range<float> AudioNodeBase::GetCombinedValueForNodeParameter(ParameterKind) const;
-template bool AudioNodeBase::GetCombinedValueForNodeParameter(ParameterKind) const;
-template int AudioNodeBase::GetCombinedValueForNodeParameter(ParameterKind) const;
-template std::string AudioNodeBase::GetCombinedValueForNodeParameter(ParameterKind) const;
-template LimitMode AudioNodeBase::GetCombinedValueForNodeParameter(ParameterKind) const;
+template float AudioNodeBase::CombineAndCache(ParameterKind) const;
+template Range<float> AudioNodeBase::CombineAndCache(ParameterKind) const;
+template bool AudioNodeBase::CombineAndCache(ParameterKind) const;
+template int AudioNodeBase::CombineAndCache(ParameterKind) const;
+template std::string AudioNodeBase::CombineAndCache(ParameterKind) const;
+template LimitMode AudioNodeBase::CombineAndCache(ParameterKind) const;
+template ControlType AudioNodeBase::CombineAndCache(ParameterKind) const;
+template AudioMixerGroup AudioNodeBase::CombineAndCache(ParameterKind) const;
+template AudioRolloff AudioNodeBase::CombineAndCache(ParameterKind) const;
+template AudioSourceCurve AudioNodeBase::CombineAndCache(ParameterKind) const;
+
+void AudioNodeBase::InvalidateCombinedValues() const {
+    if (!IsPlaybackInstance) CombinedValueCache::InvalidateAll();
+}
 
 ParameterValue AudioNodeBase::GetCombinedValue(ParameterKind kind) const {
     auto combine = [&]<class T>(const T&) { return ParameterValue(GetCombinedValueForNodeParameter<T>(kind)); };
@@ -200,8 +223,9 @@ float AudioNodeBase::GetModifiedRuntimeValue(FloatParameter parameter, float val
 
 NodeAction::ActionType AudioNodeBase::GetNodeActionForPlayType(PlayType playType) {
     using Type = NodeAction::ActionType;
+    if (playType == PlayType::Play) return Type::Play;  // Nearly every leaf has this type.
     static std::map<PlayType, Type> actionsForPlayTypes = {
-        {PlayType::Play, Type::Play},
+        
         {PlayType::PlayRandom, Type::PlayRandom},
         {PlayType::PlayRandomAvoidRepeat, Type::PlayRandomAvoidRepeat},
         {PlayType::PlayNext, Type::PlayNext},
@@ -229,6 +253,7 @@ void AudioNodeBase::ResetTimers() {
 }
 
 void AudioNodeBase::RemoveRuntimeModifiers() {
+    InvalidateCombinedValues();
     std::erase_if(ParameterModifiers,
                   [](auto& modifier) { return modifier->GetOrigin() != ParameterModifier::Origin::Editor; });
 }

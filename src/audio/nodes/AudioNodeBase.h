@@ -1,6 +1,7 @@
 // AudioNodeBase: what current and legacy audio nodes share. That is their identity, their link to a parent, their own
 // parameters, and the values that result from combining those with the parameters of all ancestors.
 #pragma once
+#include "audio/nodes/CombinedValueCache.h"
 #include "audio/nodes/NodeAction.h"
 #include "audio/nodes/ParameterModifier.h"
 #include "audio/nodes/SparseFields.h"
@@ -27,8 +28,10 @@ public:
     bool IsRootNode() const { return ParentGUID.empty(); }
 
     bool IsDescendantOf(const AudioNodeBase& node) const;
-    bool IsActiveNode() const;    // The node has no switch, or its switch is active.
-    bool IsActiveBranch() const;  // The same holds for all of its ancestors.
+    
+    bool IsActiveNode() const { return !Switch || IsSwitchActive(); }
+
+    bool IsActiveBranch() const;  // The node and all of its ancestors are active.
     Ref<AudioBundle> CombinedSourceAudioBundle() const;
     AudioCategory GetCombinedCategory() const;
     bool IsMutedNode() const;
@@ -39,7 +42,7 @@ public:
     // --- The node's own parameters.
     const NodeParameters& Parameters() const { return m_parameters; }
 
-    NodeParameter* TryGetNodeParameter(ParameterKind kind) { return m_parameters.Find(kind); }
+    NodeParameter* TryGetNodeParameter(ParameterKind kind);  // Change it at once, before the next value is combined.
 
     bool GetParameterEnabled(ParameterKind kind, bool getRuntimeValue = true) const;
     bool GetEnabledForCustomCurve(AudioSourceCurveType curveType) const;
@@ -47,7 +50,7 @@ public:
     const ParameterValue& GetNodeParameterValue(ParameterKind kind, bool getRuntimeValue = true) const;
 
     template <TypedParameter P> bool GetParameterEnabled(P parameter) const {
-        return GetParameterEnabled(KindOf(parameter));
+        return m_parameters.Has(KindOf(parameter)) && GetParameterEnabled(KindOf(parameter));
     }
 
     template <TypedParameter P> ValueOf<P> GetParameterValue(P parameter, bool getRuntimeValue = true) const {
@@ -59,7 +62,13 @@ public:
     void SetOverriddenByNode(ParameterKind kind, bool overrideValue);
 
     // --- The values in effect, combined from this node up to the root. They are not clamped.
-    template <class T> T GetCombinedValueForNodeParameter(ParameterKind kind) const;
+    template <class T> T GetCombinedValueForNodeParameter(ParameterKind kind) const {
+        if (kind == ParameterKind::Volume && IsMutedNode()) return T();
+        if constexpr (CombinedValueCache::HOLDS<T>)
+            if (auto* cache = CombiningNode(kind).m_cache.get())
+                if (const T* value = cache->Find<T>(kind)) return *value;
+        return CombiningNode(kind).CombineAndCache<T>(kind);
+    }
 
     template <TypedParameter P> ValueOf<P> GetCombinedValue(P parameter) const {
         return GetCombinedValueForNodeParameter<ValueOf<P>>(KindOf(parameter));
@@ -77,6 +86,7 @@ public:
     Ref<NodeAction> GetPrimaryNodeAction() const;  // The action named like the node, or else the first one.
     bool HasParameterModifier(const ParameterModifier& modifier) const;
     void ResetTimers();
+    void InvalidateCombinedValues() const;  // Call it after changing a parameter or a modifier directly.
 
     // On an attached node, change these two lists through the operations of AudioNode.
     std::vector<Ref<NodeAction>> NodeActions;
@@ -94,6 +104,7 @@ public:
     double LastPostTimeInBranch = std::numeric_limits<float>::lowest();
     Weak<AudioBundle> SourceAudioBundle;
     Weak<AudioNodeComponent> Inspector;
+    bool IsPlaybackInstance = false;  // The node belongs to an emitter, and not to the content.
 
 protected:
     const AudioNodeBase* ParentBase() const { return m_parent.Lock().Ptr(); }
@@ -106,6 +117,20 @@ protected:
 
     Weak<AudioNodeBase> m_parent;
     NodeParameters m_parameters;
+    bool m_isAttachedToHierarchy = false;
+
+private:
+    // An emitter's node is reused too often for a cache of its own, but it inherits most kinds unchanged.
+    const AudioNodeBase& CombiningNode(ParameterKind kind) const {
+        bool inherits = IsPlaybackInstance && !m_parameters.Has(kind) && ParameterModifiers.empty();
+        auto* parent = inherits ? ParentBase() : nullptr;
+        return parent ? *parent : *this;
+    }
+
+    template <class T> T CombineAndCache(ParameterKind kind) const;
+    bool IsSwitchActive() const;
+
+    mutable std::unique_ptr<CombinedValueCache> m_cache;  // Only an attached node has one, from its first use on.
 };
 
 }  // namespace game::audio

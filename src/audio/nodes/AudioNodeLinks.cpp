@@ -50,6 +50,7 @@ void AudioNode::DetachFromHierarchy() {
         hierarchy->UnregisterNodeAudioClip(AudioClipKey, self);
     }
     m_isAttachedToHierarchy = false;
+    InvalidateCombinedValues();
     if (auto parent = Parent()) std::erase(parent->m_children, self);
     StopAllPlayback();  // This comes last, so that a listener cannot post into the node again.
 }
@@ -92,6 +93,7 @@ void AudioNode::RemoveParameterModifier(Ref<ParameterModifier> modifier) {
 }
 
 void AudioNode::OnParameterModifiersChanged() {
+    InvalidateCombinedValues();
     RemoveParameterModifierTriggers();
     AddParameterModifierTriggers();
     if (auto hierarchy = AttachedHierarchy()) hierarchy->NodeMixer.OnNodeNodeMixerDataChanged(*this);
@@ -132,7 +134,7 @@ std::vector<Ref<PostedAction>> AudioNode::GetPostedNodeActions() const {
 void AudioNode::RegisterNodePlaybackInstance(PostedAction& postedAction, PlaybackInstance& instance) {
     auto& registered = postedAction.m_registeredNodes;
     bool isFirst = ++postedAction.m_registeredInstances == 1;
-    registered.reserve(8);
+    if (isFirst) registered.swap(m_spareNodeList);
     m_activePlaybackInstances.push_back(&instance);
     for (auto node = Parent(); node; node = node->Parent()) {
         node->m_activePlaybackInstances.push_back(&instance);
@@ -149,7 +151,9 @@ void AudioNode::UnregisterNodePlaybackInstance(PostedAction& postedAction, Playb
         RemoveOne(node->m_activePlaybackInstances, &endedInstance);
         if (isLast) RemoveOne(node->m_activePostedActions, &postedAction);
     }
-    if (isLast) postedAction.m_registeredNodes.clear();
+    if (!isLast) return;
+    postedAction.m_registeredNodes.clear();
+    postedAction.m_registeredNodes.swap(m_spareNodeList);
 }
 
 bool AudioNode::CountsTowardsLimit(IntParameter limit, const PostedAction& active, const PostedAction& nowPosted) {

@@ -17,6 +17,7 @@ struct SparseFields {
     std::string AudioClipKey;  // On an attached node, change it through SetAudioClipKey.
     PlayType DefaultPlayType = PlayType::Play;
     // With one of these set, the node's enabled value of that kind replaces the values of its ancestors.
+    // On an attached node, change them through SetOverriddenByNode.
     bool OverridePitch = false, OverridePanStereo = false, OverrideReverbZoneMix = false;
     bool OverrideDopplerLevel = false, OverrideSpread = false;
     std::string NodeGUID, ParentGUID;

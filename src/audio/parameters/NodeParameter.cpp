@@ -92,6 +92,7 @@ void NodeParameter::Paste(AudioNode& targetNode, const NodeParameter& pasted) {
     if (Defaults().GetValueType() != pasted.Defaults().GetValueType()) return;
     SetValue(pasted.Value(), /*applyToRuntimeOnly=*/false);
     SetEnabled(pasted.IsEnabled(), /*applyToRuntimeOnly=*/false);
+    targetNode.InvalidateCombinedValues();
     for (auto& modifier : OfKind(targetNode.ParameterModifiers, Kind()))
         RealtimeParameters::RemoveParameterModifier(targetNode, modifier);
     for (auto& modifier : OfKind(pasted.ParameterModifiers, Kind()))

@@ -169,7 +169,7 @@ std::optional<AudioPlayer::ClipStart> AudioPlayer::PrepareClip(const Post& post,
                       {.Type = InfoType::FailedToFindAudioClipKey, .Node = &leaf, .Description = leaf.Name()}, posted);
     auto handle = m_soundBankManager->GetAudioHandle(key, *m_hierarchy);
     if (!handle) return refuseClip(InfoType::FailedToFindAudioClipHandle);
-    auto content = m_soundBankManager->GetAudioContent(key);
+    auto& content = handle->Content;
     if (!content) return refuseClip(InfoType::FailedToFindAudioContent);
     if (auto source = posted.ExecutedNodeAction()->Node(); !source || source->GetHierarchy() != m_hierarchy)
         return Refuse(LogLevel::Error, {.Type = InfoType::UnknownAudioEventFailure, .Node = source}, posted);

@@ -25,6 +25,29 @@ void UIRadioSession::Connect() {
     BindPacket<OnDefaultButtonSelect>(defaults.ButtonSelect);
     BindPacket<OnDefaultPopupOpen>(defaults.PopupOpen);
     BindPacket<OnDefaultPopupClose>(defaults.PopupClose);
+    Bind<OnPopupShown>(this, &UIRadioSession::HandlePopupShown);
+    Bind<OnPopupHidden>(this, &UIRadioSession::HandlePopupHidden);
+}
+
+void UIRadioSession::HandlePopupShown(const OnPopupShown& signal) {
+    std::erase_if(m_shownPopups, [&](auto& shown) { return shown.Popup == signal.Popup; });
+    auto& packet = signal.OpenPacket ? signal.OpenPacket : Mod()->DefaultPackets.PopupOpen;
+    if (packet && packet->SnapshotRadioPacket) m_shownPopups.push_back({signal.Popup, packet});
+}
+
+void UIRadioSession::HandlePopupHidden(const OnPopupHidden& signal) {
+    std::erase_if(m_shownPopups, [&](auto& shown) { return shown.Popup == signal.Popup; });
+    m_wasPopupHidden = true;
+}
+
+// A popup that is closed at once, or destroyed, sends no close packet. Its snapshot must end all the same.
+void UIRadioSession::RestoreSnapshotOfTopPopup() {
+    bool hasVanished = std::erase_if(m_shownPopups, [](auto& shown) { return !shown.Popup || !shown.OpenPacket; }) > 0;
+    if (!std::exchange(m_wasPopupHidden, false) && !hasVanished) return;
+    if (!m_shownPopups.empty())
+        Packet::Send(m_shownPopups.back().OpenPacket->SnapshotRadioPacket);
+    else if (auto& close = Mod()->DefaultPackets.PopupClose; close && hasVanished)
+        Packet::Send(close->SnapshotRadioPacket);
 }
 
 void UIRadioSession::HandleUIRadioPacket(const Ref<UIRadioPacket>& packet) {
@@ -42,6 +65,7 @@ void UIRadioSession::LateTick() {
     Guarded("ResolveSignalQueue", [this] { ResolveSignalQueue(); });
     m_nodeQueue.clear();
     m_approvedNodeQueue.clear();
+    RestoreSnapshotOfTopPopup();
 }
 
 void UIRadioSession::ResolveSignalQueue() {

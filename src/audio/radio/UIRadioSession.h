@@ -29,6 +29,16 @@ public:
 
     struct OnDefaultButtonBack {};
 
+    // These two accompany a popup's packets, so that the popup below gets its snapshot back when the upper one goes.
+    struct OnPopupShown {
+        Ref<Component> Popup;
+        Ref<UIRadioPacket> OpenPacket;  // Null means the default packet.
+    };
+
+    struct OnPopupHidden {
+        Ref<Component> Popup;
+    };
+
     using RadioSession::RadioSession;
     void HandleUIRadioPacket(const Ref<UIRadioPacket>& packet);
     bool DoesSignalCollideWithQueue(const Ref<UIRadioPacket>& packet) const;
@@ -39,9 +49,14 @@ private:
     void ResolveSignalQueue();
     Ref<UICategory> FindBlocker(const UIRadioPacket& packet) const;
     void Post(const UIRadioPacket& packet);
+    void HandlePopupShown(const OnPopupShown& signal);
+    void HandlePopupHidden(const OnPopupHidden& signal);
+    void RestoreSnapshotOfTopPopup();
 
     std::map<const UICategory*, double> m_nodeBlockersLookup;  // The unscaled time at which each category last played.
     std::vector<Ref<UIRadioPacket>> m_nodeQueue, m_approvedNodeQueue;
+    std::vector<OnPopupShown> m_shownPopups;  // Those that have a snapshot. The top one is last.
+    bool m_wasPopupHidden = false;
 };
 
 }  // namespace game::audio

@@ -57,6 +57,7 @@ Routine Popup::CoAppear() {
             m_openRadioPacket->Send();
         else
             audio::RadioChannel<audio::UIRadioSession::OnDefaultPopupOpen>::Send();
+        audio::RadioChannel<audio::UIRadioSession::OnPopupShown>::Send({this, m_openRadioPacket});
         double started = Time::Real();
         while (Time::Real() - started <= m_enableButtonsDelay) co_await Frames();
         SetButtonsInteractable(true);
@@ -105,6 +106,7 @@ Routine Popup::CoDisappear() {
             m_closeRadioPacket->Send();
         else
             audio::RadioChannel<audio::UIRadioSession::OnDefaultPopupClose>::Send();
+        audio::RadioChannel<audio::UIRadioSession::OnPopupHidden>::Send({this});
     }
     do co_await Frames();
     while (m_animSequencePlayer && m_animSequencePlayer->Animating());

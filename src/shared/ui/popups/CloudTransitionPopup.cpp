@@ -1,7 +1,7 @@
 #include "shared/ui/popups/CloudTransitionPopup.h"
 
 #include "audio/Core.h"
-#include "audio/radio/UIRadioPacket.h"
+#include "audio/radio/UIRadioSession.h"
 #include "engine/core/Game.h"
 #include "engine/scene/Scene.h"
 #include "engine/tween/Tween.h"
@@ -153,7 +153,13 @@ Routine CloudTransitionPopup::MoveCloudsIn(Action<> callback) { return Move(/*in
 Routine CloudTransitionPopup::MoveCloudsOut(Action<> callback) { return Move(/*in=*/false, std::move(callback)); }
 
 Routine CloudTransitionPopup::Move(bool in, Action<> callback) {
-    if (auto& sound = in ? OpenRadioPacket() : CloseRadioPacket()) audio::Packet::Send(sound);
+    if (auto& sound = in ? OpenRadioPacket() : CloseRadioPacket()) {
+        sound->Send();
+        if (in)
+            audio::RadioChannel<audio::UIRadioSession::OnPopupShown>::Send({this, sound});
+        else
+            audio::RadioChannel<audio::UIRadioSession::OnPopupHidden>::Send({this});
+    }
     auto tween = [this, in](float t) { in ? TweenIn(t) : TweenOut(t); };
     m_areCloudsMoving = true;
     for (float timer = 0; timer < m_inOutDuration;) {
