@@ -79,9 +79,17 @@ private:
     std::array<Stereo, SAMPLE_RATE / 60> m_out;
 };
 
+// In the game, other objects keep the heap from shrinking. Here it would shrink whenever the voices are freed, and the
+// page faults would slow down either side at random. The returned block lies above room for all of the voices.
+std::vector<char> PinHeap() {
+    std::vector<std::vector<char>> blocks(4 * POPS, std::vector<char>(16 * 1024));
+    return std::move(*std::ranges::max_element(blocks, {}, [](auto& block) { return block.data(); }));
+}
+
 // Only the main thread's work is timed. The pops are mixed to their end in between.
 template <bool THROUGH_TREE> void Pops(benchmark::State& s) {
     Stage stage(/*loops=*/false);
+    auto pin = PinHeap();
     for (auto _ : s) {
         stage.Start(THROUGH_TREE, POPS);
         s.PauseTiming();

@@ -1,6 +1,7 @@
 #include <filesystem>
 #include <fstream>
 #include <regex>
+#include <sstream>
 
 #include "audio/banks/AudioBundle.h"
 #include "audio/nodes/Hierarchy.h"
@@ -32,6 +33,22 @@ protected:
                             "event/", "character/", "music/"})
             if (text.starts_with(start)) return true;
         return false;
+    }
+
+    // Reads which family or sound each event of the tree plays. A mix such as "a+b" counts as a source of its own.
+    static std::map<std::string, std::string> SourcesOfEvents() {
+        std::map<std::string, std::string> sources;
+        auto tree = fs::path(Content::Find("sounds/README.md")).parent_path() / "tree";
+        for (auto& file : fs::recursive_directory_iterator(tree)) {
+            if (file.path().extension() != ".txt") continue;
+            std::ifstream text(file.path());
+            for (std::string line; std::getline(text, line);) {
+                std::string name, source;
+                if (line.starts_with(' ') && std::istringstream(line) >> name >> source && name.ends_with(':'))
+                    sources[name.substr(0, name.size() - 1)] = source;
+            }
+        }
+        return sources;
     }
 
     // Finds the texts that look like an event, and whatever is passed to a post or stands in a field for an event.
@@ -94,12 +111,14 @@ TEST_F(SoundNamesTest, EveryBoosterBallHasItsSounds) {
     for (auto& name : names) EXPECT_TRUE(Exists(name)) << name;
 }
 
-TEST_F(SoundNamesTest, EveryEventIsHeardWithinTheBandOfItsCategory) {
+TEST_F(SoundNamesTest, EveryEventIsHeardWithinTheBandsOfItsCategoryAndItsFamily) {
     // LUFS of the loudest fifth of a second at the start. Collisions are the quietest effects, and blasts the loudest.
     const std::map<audio::AudioCategory, std::pair<float, float>> bands = {
         {audio::AudioCategory::Sfx, {-33, -8}},
         {audio::AudioCategory::Music, {-34, -10}},
         {audio::AudioCategory::Ambience, {-46, -24}}};
+    auto sources = SourcesOfEvents();
+    std::map<std::string, std::vector<std::pair<float, std::string>>> families;
     auto hierarchy = AudioManager::ActiveHierarchy();
     AudioOutput::GetMixer().FindBus("Hall")->SetVolume(0);  // Its tail would be counted for the next event.
     for (auto& [name, actions] : hierarchy->NamedNodeActions()) {
@@ -111,8 +130,18 @@ TEST_F(SoundNamesTest, EveryEventIsHeardWithinTheBandOfItsCategory) {
         float loudness = synth::Loudness(Listen(category == audio::AudioCategory::Sfx ? 0.8 : 3), 0.2f);
         auto [least, most] = bands.at(category);
         EXPECT_TRUE(loudness > least && loudness < most) << name << " has " << loudness << " LUFS.";
+        families[sources.at(name)].emplace_back(loudness, name);
         for (auto& action : result->PostedActions) action->StopAllPlayback(0.0f);
         RunFrames(2);
+    }
+
+    // The styles reach from "soft" to "huge", which is 4.4 dB below and 2.6 dB above the plain sound.
+    constexpr float FAMILY_BAND = 6;
+    for (auto& [family, members] : families) {
+        std::ranges::sort(members);
+        float usual = members[members.size() / 2].first;
+        for (auto& [loudness, name] : members)
+            EXPECT_NEAR(loudness, usual, FAMILY_BAND) << name << " stands out from its family " << family << ".";
     }
 }
 

@@ -1,5 +1,6 @@
 #include "shared/sound/SoundTest.h"
 
+#include "framework/ui/popups/PopupHost.h"
 #include "journeys/Journey.h"
 #include "shared/contracts/IAudioSettingsService.h"
 
@@ -63,6 +64,43 @@ TEST_F(SoundJourney, AButtonClicksUnlessItsPopupIsHeardInstead) {
     Tap("PausePopup/Music");
     EXPECT_EQ(Playing("ui/ui_select"), 1);
     EXPECT_FALSE(CanTap("PausePopup/Vibration")) << "This machine cannot vibrate.";
+}
+
+TEST_F(SoundJourney, TheMusicIsMuffledUntilTheLastPopupHasGoneInAnyWay) {
+    auto isMuffled = [&] {
+        Wait(1);
+        return AudioOutput::GetMixer().FindBus("Tracks")->Find(FilterKind::LowPass)->Get(FilterValue::Cutoff) < 5000;
+    };
+    auto show = [] { return ui::PopupHost::Show(Assets::Get<ui::Popup>("ui/popups/MessagePopup"), {{"message", "Hello"}}); };
+    Settings().checkSoundsAndTexts = Settings().checkScreens = false;
+    Begin({.level = 5});
+    EnterLevel();
+    PassTutorials();
+    EXPECT_FALSE(isMuffled());
+    Tap("Pause");
+    auto upper = show();
+    EXPECT_TRUE(isMuffled());
+    upper->Close();
+    EXPECT_TRUE(isMuffled()) << "The pause popup is still open.";
+    Tap("PausePopup/Continue");
+    EXPECT_FALSE(isMuffled());
+
+    auto only = show();
+    EXPECT_TRUE(isMuffled());
+    only->CloseImmediate();
+    EXPECT_FALSE(isMuffled());
+    show()->CloseImmediate();
+    EXPECT_FALSE(isMuffled());
+}
+
+TEST_F(SoundJourney, TheNextLevelHasItsOwnMusicAgain) {
+    Begin({.level = 2});
+    EnterLevel();
+    WinLevel();
+    EnterLevel();
+    Wait(2);
+    EXPECT_EQ(Playing("music/level") + Playing("music/stroll") + Playing("music/picnic"), 1);
+    EXPECT_EQ(Playing("music/victory"), 0);
 }
 
 TEST_F(SoundJourney, TheSwitchesHoldAfterACrash) {

@@ -36,6 +36,8 @@ public:
         return {static_cast<AudioNode*>(parent.Ptr()), parent.GetCell()};
     }
 
+    AudioNode* ParentPtr() const { return static_cast<AudioNode*>(ParentBase()); }  // For walks that change no links.
+
     void SetParent(const Ref<AudioNode>& parent) { LinkToParent(parent); }
 
     void SetParentOverride(const Ref<AudioNode>& parent);  // This sets only the link.

@@ -62,7 +62,7 @@ public:
     void SetOverriddenByNode(ParameterKind kind, bool overrideValue);
 
     // --- The values in effect, combined from this node up to the root. They are not clamped.
-    template <class T> T GetCombinedValueForNodeParameter(ParameterKind kind) const {
+    template <class T> [[gnu::always_inline]] T GetCombinedValueForNodeParameter(ParameterKind kind) const {
         if (kind == ParameterKind::Volume && IsMutedNode()) return T();
         if constexpr (CombinedValueCache::HOLDS<T>)
             if (auto* cache = CombiningNode(kind).m_cache.get())
@@ -70,7 +70,8 @@ public:
         return CombiningNode(kind).CombineAndCache<T>(kind);
     }
 
-    template <TypedParameter P> ValueOf<P> GetCombinedValue(P parameter) const {
+    // With a constant kind, the inlined lookup is only a few instructions.
+    template <TypedParameter P> [[gnu::always_inline]] ValueOf<P> GetCombinedValue(P parameter) const {
         return GetCombinedValueForNodeParameter<ValueOf<P>>(KindOf(parameter));
     }
 
@@ -107,7 +108,17 @@ public:
     bool IsPlaybackInstance = false;  // The node belongs to an emitter, and not to the content.
 
 protected:
-    const AudioNodeBase* ParentBase() const { return m_parent.Lock().Ptr(); }
+    // Every post walks to the root several times, so these walks do without counting references.
+    struct ParentLink : Weak<AudioNodeBase> {
+        using Weak::Weak;
+
+        AudioNodeBase* Get() const {
+            return m_cell && m_cell->state == Cell::Alive ? static_cast<AudioNodeBase*>(m_ptr) : nullptr;
+        }
+    };
+
+    AudioNodeBase* ParentBase() const { return m_parent.Get(); }
+
 
     void LinkToParent(const Ref<AudioNodeBase>& parent);  // This also sets the parent GUID and moves the inspector.
     template <class T> T CombineChain(const DefaultValues& defaults, bool withModifiers) const;
@@ -115,13 +126,13 @@ protected:
     void ValidateStoredFields() const;
     void CopySerializedFieldsFrom(const AudioNodeBase& source);  // Nothing is shared with the source afterwards.
 
-    Weak<AudioNodeBase> m_parent;
+    ParentLink m_parent;
     NodeParameters m_parameters;
     bool m_isAttachedToHierarchy = false;
 
 private:
     // An emitter's node is reused too often for a cache of its own, but it inherits most kinds unchanged.
-    const AudioNodeBase& CombiningNode(ParameterKind kind) const {
+    [[gnu::always_inline]] const AudioNodeBase& CombiningNode(ParameterKind kind) const {
         bool inherits = IsPlaybackInstance && !m_parameters.Has(kind) && ParameterModifiers.empty();
         auto* parent = inherits ? ParentBase() : nullptr;
         return parent ? *parent : *this;

@@ -136,11 +136,11 @@ void AudioNode::RegisterNodePlaybackInstance(PostedAction& postedAction, Playbac
     bool isFirst = ++postedAction.m_registeredInstances == 1;
     if (isFirst) registered.swap(m_spareNodeList);
     m_activePlaybackInstances.push_back(&instance);
-    for (auto node = Parent(); node; node = node->Parent()) {
+    for (auto* node = ParentPtr(); node; node = node->ParentPtr()) {
         node->m_activePlaybackInstances.push_back(&instance);
-        if (!isFirst && std::count(registered.begin(), registered.end(), node)) continue;
+        if (!isFirst && std::ranges::count(registered, node, &Ref<AudioNode>::Ptr)) continue;
         node->m_activePostedActions.push_back(&postedAction);
-        registered.push_back(node);
+        registered.emplace_back(node);
     }
 }
 

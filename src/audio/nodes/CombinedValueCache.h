@@ -9,13 +9,13 @@ namespace game::audio {
 
 class CombinedValueCache {
 public:
-    using Value = std::variant<float, Range<float>, bool, int, LimitMode, ControlType>;
+    using Value = std::variant<float, Range<float>, bool, int, LimitMode, ControlType, AudioMixerGroup>;
 
-    template <class T> static constexpr bool HOLDS = std::is_trivially_copyable_v<T>;
+    template <class T> static constexpr bool HOLDS = std::is_trivially_copyable_v<T> || std::is_same_v<T, AudioMixerGroup>;
 
     static void InvalidateAll() { ++s_revision; }
 
-    template <class T> const T* Find(ParameterKind kind) const {
+    template <class T> [[gnu::always_inline]] const T* Find(ParameterKind kind) const {
         auto index = static_cast<std::size_t>(kind);
         if (index >= m_entries.size() || m_entries[index].revision != s_revision) return nullptr;
         return std::get_if<T>(&m_entries[index].value);

@@ -94,6 +94,7 @@ void AudioSource::ApplyEffects() {
         m_voice->SetProcess([effect = m_stereoDelay](Block block) { effect->ApplyStereoDelayPanning(block); });
     }
 
+    if (m_voice->Filters().empty() && std::ranges::none_of(m_filters, &std::optional<FilterValues>::has_value)) return;
     bool bypassed = Settings.BypassEffects && !Settings.OutputAudioMixerGroup;
     for (auto& filter : m_voice->Filters())
         filter->SetEnabled(!bypassed && m_filters[static_cast<std::size_t>(filter->Kind())]);

@@ -8,6 +8,8 @@ namespace game::audio {
 struct NodePlayback {
     ENUM_MEMBER(LaunchStatus, NotLaunched, Launched, Failed)
 
+    void Clear() { *this = {}; }
+
     Ref<NodePlayback> ParentNodePlayback;
     Ref<AudioNode> Node;
     NodeAction::ActionType ExecutedAction = NodeAction::ActionType::Play;

@@ -34,6 +34,14 @@ void PlaybackInstance::Setup(Ref<NodeAction> usedNodeAction, Ref<NodePlayback> n
     m_parameterModifiers.reset();
 }
 
+void PlaybackInstance::Clear() {
+    Setup(nullptr, nullptr, nullptr);
+    OnPlaybackStarted = OnPlaybackEnded = {};
+    HasStopped = false;
+    UsedDelayInSeconds = 0;
+    m_emitter = nullptr;
+}
+
 void PlaybackInstance::SetEmitter(const Ref<AudioEmitter>& emitter) {
     m_emitter = emitter;
     m_playbackGuid = emitter->PlaybackGuid();
@@ -183,9 +191,10 @@ void PlaybackInstance::UpdateSpatialSettings() {
 void PlaybackInstance::UpdateFilters() {
     auto& emitter = *m_emitter;
     auto v = [&](FloatParameter parameter) { return GetCombinedValue(parameter); };
+    auto& node = *emitter.Node();
     auto isOn = [&](BoolParameter filterSwitch, FilterKind kind) {
         emitter.DisableFilter(kind);
-        return emitter.Node()->GetCombinedValue(filterSwitch);
+        return node.GetCombinedValue(filterSwitch);
     };
     if (isOn(BoolParameter::HighPassFilter, FilterKind::HighPass))
         emitter.EnableHighPassFilter(v(HighPassCutoff), v(HighPassResonanceQ));

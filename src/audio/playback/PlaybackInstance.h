@@ -57,6 +57,7 @@ public:
     // --- The player, the nodes and the modifiers call the rest.
     void Setup(Ref<NodeAction> usedNodeAction, Ref<NodePlayback> nodePlayback, Ref<Entity> sceneObject);
     void SetEmitter(const Ref<AudioEmitter>& emitter);
+    void Clear();
 
     const Ref<NodePlayback>& GetNodePlayback() const { return m_nodePlayback; }
 

@@ -4,10 +4,22 @@
 
 namespace game::audio {
 
-PostedAction::PostedAction(Ref<NodeAction> executedNodeAction, Ref<Entity> trackedSceneObject)
-    : m_executedNodeAction(std::move(executedNodeAction)),
-      m_trackedSceneObject(trackedSceneObject ? std::move(trackedSceneObject) : nullptr),
-      m_trackedLife(m_trackedSceneObject ? m_trackedSceneObject->Life() : 0) {}
+void PostedAction::Setup(const Ref<NodeAction>& executedNodeAction, const Ref<Entity>& trackedSceneObject) {
+    m_executedNodeAction = executedNodeAction;
+    if (!trackedSceneObject) return;
+    m_trackedSceneObject = trackedSceneObject;
+    m_trackedLife = trackedSceneObject->Life();
+}
+
+void PostedAction::Clear() {
+    IsCancelled = false;
+    LaunchedPlaybackInstances.clear();
+    OnPlaybackStarted = OnPlaybackEnded = {};
+    PostPlayActionTime = 0;
+    m_executedNodeAction = nullptr;
+    m_trackedSceneObject = nullptr;
+    m_realtimeParameterInputs.clear();
+}
 
 bool PostedAction::HasTrackedSceneObjectEnded() const {
     bool hadObject = m_trackedSceneObject.GetCell();

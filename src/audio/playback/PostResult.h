@@ -7,7 +7,8 @@ namespace game::audio {
 
 class PostedAction : public Object {
 public:
-    PostedAction(Ref<NodeAction> executedNodeAction, Ref<Entity> trackedSceneObject);
+    void Setup(const Ref<NodeAction>& executedNodeAction, const Ref<Entity>& trackedSceneObject);
+    void Clear();  // Only the player calls these two.
 
     const Ref<NodeAction>& ExecutedNodeAction() const { return m_executedNodeAction; }
 
@@ -40,7 +41,7 @@ private:
 
     Ref<NodeAction> m_executedNodeAction;
     Ref<Entity> m_trackedSceneObject;
-    int m_trackedLife;
+    int m_trackedLife = 0;
     std::map<std::string, float> m_realtimeParameterInputs;
     std::vector<Ref<AudioNode>> m_registeredNodes;  // The nodes that list this post as active.
     int m_registeredInstances = 0;

@@ -7,6 +7,7 @@
 #include "audio/log/Logger.h"
 #include "audio/nodes/AudioNode.h"
 #include "audio/nodes/Hierarchy.h"
+#include "audio/playback/NodePlayback.h"
 #include "audio/player/AudioCoreSettings.h"
 #include "audio/player/AudioManager.h"
 #include "engine/render/Camera.h"
@@ -115,11 +116,24 @@ void AudioPlayer::RunDelayedStarts() {
     }
 }
 
+void AudioPlayer::Recycle(const Ref<AudioEmitter>& emitter) {
+    emitter->ClipHandle->DecreaseReferenceCount();
+    auto posted = std::move(emitter->Posted);
+    auto instance = std::move(emitter->Instance);
+    m_audioEmitterPool.Release(emitter);
+    if (!instance) return;
+    // Each record refers to the next one, so they are offered in this order.
+    auto playback = instance->GetNodePlayback();
+    m_sparePostedActions.Offer(std::move(posted));
+    m_spareInstances.Offer(std::move(instance));
+    while (playback) m_spareNodePlaybacks.Offer(std::exchange(playback, Ref(playback->ParentNodePlayback)));
+}
+
 void AudioPlayer::RecycleStoppedEmitters() {
+    m_lastResult = nullptr;
     std::erase_if(m_activeEmitters, [&](const Ref<AudioEmitter>& emitter) {
         if (!emitter->IsStopped()) return false;
-        emitter->ClipHandle->DecreaseReferenceCount();
-        m_audioEmitterPool.Release(emitter);
+        Recycle(emitter);
         return true;
     });
 }
@@ -146,14 +160,13 @@ void AudioPlayer::TrackVoiceCount() {
 void AudioPlayer::LateUpdate() {
     // A clip that ends may start the next one, which then joins the list.
     for (std::size_t i = 0; i < m_activeEmitters.size(); ++i) Ref(m_activeEmitters[i])->LateUpdate();
-    if (m_activeEmitters.empty()) return;
-
+    if (std::ranges::all_of(m_activeEmitters, [](auto& emitter) { return emitter->IsStopped(); })) return;
     auto& mixer = AudioOutput::GetMixer();
     Mixer::Batch batch(mixer);
     ChooseVirtualVoices();
     auto cameras = Camera::All();
     for (auto& emitter : m_activeEmitters) {
-        emitter->UpdatePlacement(cameras);
+        if (emitter->HasPosition()) emitter->UpdatePlacement(cameras);
         emitter->StartPendingVoice(mixer);
     }
 }
@@ -172,6 +185,7 @@ void AudioPlayer::ChooseVirtualVoices() {
 void AudioPlayer::Teardown(bool notifyListeners) {
     if (std::exchange(m_isTornDown, true)) return;
     m_delayedStarts.clear();
+    m_lastResult = nullptr;
     for (auto& emitter : m_activeEmitters) {
         if (!emitter->Posted) continue;
         emitter->Posted->IsCancelled = true;

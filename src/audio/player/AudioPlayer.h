@@ -5,6 +5,7 @@
 #include "audio/nodes/NodeAction.h"
 #include "audio/playback/AudioEmitter.h"
 #include "audio/playback/PostResult.h"
+#include "audio/player/Spares.h"
 
 namespace game::audio {
 
@@ -72,6 +73,8 @@ private:
         ClipStart Start;
     };
 
+    Ref<PostResult> TakeResult();
+    Ref<PostedAction> TakePostedAction(const Ref<NodeAction>& action, const Ref<Entity>& trackedSceneObject);
     void Execute(PostedAction& posted, std::optional<float> delay, std::optional<float> fadeOverride);
     void StopSpecific(const AudioNode& node, const Ref<Entity>& trackedSceneObject, std::optional<float> fade);
 
@@ -94,6 +97,7 @@ private:
 
     void RunDelayedStarts();
     void RecycleStoppedEmitters();
+    void Recycle(const Ref<AudioEmitter>& emitter);
     void UpdateChangingModifiers();
     void TrackVoiceCount();
     void ChooseVirtualVoices();
@@ -102,6 +106,10 @@ private:
     Ref<Hierarchy> m_hierarchy;
     Ref<SoundBankManager> m_soundBankManager;
     AudioEmitterPool m_audioEmitterPool;
+    Spares<PostedAction> m_sparePostedActions;
+    Spares<PlaybackInstance> m_spareInstances;
+    Spares<NodePlayback> m_spareNodePlaybacks;
+    Ref<PostResult> m_lastResult;  // Most callers drop their result, and then the next post of the frame reuses it.
     std::vector<Ref<AudioEmitter>> m_activeEmitters;
     std::vector<AudioEmitter*> m_byImportance;  // It is kept only so that its memory is reused.
     std::vector<DelayedAudioEventAction> m_delayedStarts;

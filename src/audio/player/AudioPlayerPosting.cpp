@@ -59,12 +59,25 @@ float FadeInOf(const AudioEmitter& emitter, std::optional<float> fade) {
 
 }  // namespace
 
+Ref<PostResult> AudioPlayer::TakeResult() {
+    if (!Spares<PostResult>::IsLastReference(m_lastResult)) m_lastResult = New<PostResult>();
+    auto result = m_lastResult;
+    result->PostedActions.clear();
+    return result;
+}
+
+Ref<PostedAction> AudioPlayer::TakePostedAction(const Ref<NodeAction>& action, const Ref<Entity>& trackedSceneObject) {
+    auto posted = m_sparePostedActions.Take();
+    posted->Setup(action, trackedSceneObject);
+    return posted;
+}
+
 Ref<PostResult> AudioPlayer::PostEvent(const std::string& eventName, const Ref<Entity>& trackedSceneObject,
                                        std::optional<float> delay, std::optional<float> fadeOverride) {
-    auto result = New<PostResult>();
-    if (m_isTornDown) return result;
+    if (m_isTornDown) return New<PostResult>();
+    auto result = TakeResult();
     for (auto& action : m_hierarchy->GetNodeActionsForAudioEvent(eventName))
-        result->PostedActions.push_back(New<PostedAction>(action, trackedSceneObject));
+        result->PostedActions.push_back(TakePostedAction(action, trackedSceneObject));
     if (result->PostedActions.empty())
         Logger::logger().Warning({.Type = InfoType::FailedToFindAudioEvent, .AudioEventName = eventName},
                                  "AudioPlayer");
@@ -74,7 +87,7 @@ Ref<PostResult> AudioPlayer::PostEvent(const std::string& eventName, const Ref<E
 
 Ref<PostedAction> AudioPlayer::PostNodeAction(const Ref<NodeAction>& action, const Ref<Entity>& trackedSceneObject,
                                               std::optional<float> delay, std::optional<float> fadeOverride) {
-    auto posted = New<PostedAction>(action, trackedSceneObject);
+    auto posted = TakePostedAction(action, trackedSceneObject);
     Execute(*posted, delay, fadeOverride);
     return posted;
 }
@@ -114,7 +127,7 @@ bool AudioPlayer::PostPlayActionForBranch(const Post& post, const Ref<NodePlayba
     }
     bool wasAdmitted = false;
     bool runs = PostPlayActionForNode(post, parent, node, action, &wasAdmitted);
-    for (auto ancestor = node.Parent(); wasAdmitted && ancestor; ancestor = ancestor->Parent())
+    for (auto* ancestor = node.ParentPtr(); wasAdmitted && ancestor; ancestor = ancestor->ParentPtr())
         ancestor->LastPostTimeInBranch = Clock::Now();
     return runs;
 }
@@ -131,7 +144,10 @@ bool AudioPlayer::PostPlayActionForNode(const Post& post, const Ref<NodePlayback
     if (wasAdmitted) *wasAdmitted = true;
     node.LastPostTimeInBranch = post.posted.PostPlayActionTime = Clock::Now();
 
-    auto playback = New<NodePlayback>(parent, Ref(&node), action);
+    auto playback = m_spareNodePlaybacks.Take();
+    playback->ParentNodePlayback = parent;
+    playback->Node = &node;
+    playback->ExecutedAction = action;
     if (node.AudioClipEnabled && PostPlayForAudioClip(post, playback)) ++playback->Launched;
     if (!node.Children().empty()) PostChildren(post, playback);
     bool runs = playback->Launched > 0;
@@ -190,7 +206,7 @@ bool AudioPlayer::PostPlayForAudioClip(const Post& post, const Ref<NodePlayback>
     if (!start) return false;
     auto controlType = leaf.GetCombinedValueForControlType();
     bool isTracked = controlType == ControlType::Default;
-    start->instance = isTracked ? New<PlaybackInstance>() : m_forgottenReusablePlaybackInstance;
+    start->instance = isTracked ? m_spareInstances.Take() : m_forgottenReusablePlaybackInstance;
     start->instance->Setup(post.posted.ExecutedNodeAction(), playback, post.posted.TrackedSceneObject());
     if (!isTracked) return FireAndForget(controlType, *start);
 

@@ -64,12 +64,13 @@ bool MakeRoom(const Limit& limit, const PostedAction& posted, AudioNode& node, i
     return freed > extra;
 }
 
-bool Admits(const Limit& limit, const PostedAction& posted, Ref<AudioNode> node) {
-    for (; node; node = limit.includesAncestors ? node->Parent() : nullptr) {
-        auto extra = node->IsNodePlaybackInstanceLimitReached(limit.parameter, posted);
-        if (extra && !MakeRoom(limit, posted, *node, *extra)) return false;
-    }
-    return true;
+bool Admits(const Limit& limit, const PostedAction& posted, AudioNode& node) {
+    auto extra = node.IsNodePlaybackInstanceLimitReached(limit.parameter, posted);
+    if (extra && !MakeRoom(limit, posted, node, *extra)) return false;
+    if (!limit.includesAncestors) return true;
+    auto* above = node.ParentPtr();
+    while (above && !above->GetParameterEnabled(limit.parameter)) above = above->ParentPtr();
+    return !above || Admits(limit, posted, *Ref(above));  // The listener of a discarded sound may unload the node.
 }
 
 }  // namespace
@@ -88,7 +89,7 @@ bool DenyPlaybackDueToBranchCooldownTimeInNode(const AudioNode& node) {
 }
 
 bool DenyPlaybackDueToBranchCooldownTimeInAncestors(const AudioNode& node) {
-    for (auto ancestor = node.Parent(); ancestor; ancestor = ancestor->Parent())
+    for (auto* ancestor = node.ParentPtr(); ancestor; ancestor = ancestor->ParentPtr())
         if (DenyPlaybackDueToBranchCooldownTimeInNode(*ancestor)) return true;
     return false;
 }
@@ -104,7 +105,7 @@ bool DenyPlaybackDueToPlaybackProbability(const AudioNode& leaf) {
 
 bool ApplyPlaybackInstanceLimits(PostedAction& posted, AudioNode& node) {
     for (auto& limit : LIMITS) {
-        if (Admits(limit, posted, &node)) continue;
+        if (Admits(limit, posted, node)) continue;
         posted.IsCancelled = true;
         DebugPost(limit.blocked, posted, &node);
         return false;

@@ -50,6 +50,30 @@ TEST_F(AudioNodeTest, AParameterThatIsDisabledAtRunTimeInheritsUnlessItsKindDoes
     ExpectError("GetCombinedValueForNodeParameter() Volume is not of type bool");
 }
 
+TEST_F(AudioNodeTest, ACombinedValueFollowsEveryKindOfChangeAboveIt) {
+    constexpr auto PITCH = FloatParameter::Pitch;
+    auto top = Add("Top", {"Pitch: 2"}), middle = Add("Top/Middle", {"Pitch: 3"}), leaf = Add("Top/Middle/Leaf");
+    auto other = Add("Other", {"Pitch: 7"});
+    Load();
+    Ref<ParameterModifier> modifier;
+    const std::pair<std::function<void()>, float> steps[] = {
+        {[] {}, 6},
+        {[&] { top->SetNodeParameterValue(Kind::Pitch, 4.0f, /*runtimeOnly=*/true); }, 12},
+        {[&] { middle->SetOverriddenByNode(Kind::Pitch, true); }, 3},
+        {[&] { middle->SetNodeParameterEnabled(Kind::Pitch, false, /*runtimeOnly=*/false); }, 4},
+        {[&] { modifier = RealtimeParameters::AddParameterModifier(*top, PITCH, {}); }, 4},
+        {[&] { modifier->SetInputValueForNode(*top, 0.5f, /*transitionSeconds=*/0); }, 2},
+        {[&] { top->RemoveParameterModifier(modifier); }, 4},
+        {[&] { top->TryGetNodeParameter(Kind::Pitch)->SetValue(5.0f, /*applyToRuntimeOnly=*/true); }, 5},
+        {[&] { middle->SetParent(other); }, 7},
+        {[&] { middle->SetParentOverride(top); }, 5},
+    };
+    for (auto& [change, expected] : steps) {
+        change();
+        EXPECT_EQ(leaf->GetCombinedValue(PITCH), expected);
+    }
+}
+
 TEST_F(AudioNodeTest, OnlyStoredValuesAreSavedAndAlwaysInTheSameOrder) {
     auto node = Add("Root", {"SiblingIndex: -1", "OverrideSpread: yes", "_audioClipEnabled: 2", "_audioClipKey: a: b",
                              "StereoDelayPanning: 0.5", "Category: 2", "Pitch: 2"});

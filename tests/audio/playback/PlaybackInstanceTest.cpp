@@ -117,6 +117,33 @@ TEST_F(PlaybackInstanceTest, AnInstanceThatHasEndedCannotReachTheNextUserOfItsEm
     EXPECT_NEAR(Level(B), 1, 0.01);
 }
 
+TEST_F(PlaybackInstanceTest, ANewPostInheritsNothingFromAnOldOneAndLeavesAKeptOneAlone) {
+    Event(Tone("a", A, 1));
+    Event(Tone("b", B, 1));
+    Load();
+    int notices = 0;
+    auto kept = Core::PostEvent("a"), dropped = Core::PostEvent("a", Entity::Make("Thing"));
+    dropped->PostedActions[0]->OnPlaybackEnded.Add([&](const Ref<PlaybackInstance>&) { ++notices; });
+    dropped->PostedActions[0]->OnPlaybackStarted.Add([&](const Ref<PlaybackInstance>&) { ++notices; });
+    dropped->GetFirstLaunchedPlaybackInstance()->OnPlaybackStarted.Add([&] { ++notices; });
+    dropped->SetRealtimeParameterInput("Speed", 1);
+    kept->StopAllPlayback();
+    std::exchange(dropped, nullptr)->StopAllPlayback();
+    Listen(0.05);
+
+    for (auto& result : {Core::PostEvent("b"), Core::PostEvent("b")}) {
+        ASSERT_EQ(result->GetLaunchedPlaybackInstances().size(), 1u);
+        EXPECT_FALSE(result->IsCancelled() || result->GetFirstLaunchedPlaybackInstance()->HasStopped);
+        EXPECT_FALSE(result->PostedActions[0]->TrackedSceneObject());
+        EXPECT_TRUE(result->PostedActions[0]->GetRealtimeParameterInputs().empty());
+    }
+    kept->StopAllPlayback();
+    EXPECT_EQ(kept->GetFirstLaunchedPlaybackInstance()->AudioEventName(), "a");
+    EXPECT_EQ(Tones(), "B");
+    Listen(1.1);
+    EXPECT_EQ(notices, 1);
+}
+
 TEST_F(PlaybackInstanceTest, AListenerThatFailsDoesNotKeepOthersFromHearingOfTheEnd) {
     Event(Tone("tick", A, 0.02));
     Load();

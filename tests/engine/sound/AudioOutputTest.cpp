@@ -66,6 +66,29 @@ TEST_F(AudioOutputTest, WithoutADeviceTheGameSaysSoOnceAndSoundsStillEnd) {
     EXPECT_EQ(warnings, 1);
 }
 
+TEST_F(AudioOutputTest, WhenTheDeviceGoesAwayTheGameSaysSoOnceAndPlaysOn) {
+    std::vector<std::string> warnings;
+    LogListener listener([&](LogLevel level, const std::string& line) {
+        if (level == LogLevel::Warning) warnings.push_back(line);
+    });
+    // This device writes to a file that is always full, so it is disconnected after its first buffers.
+    setenv("SDL_AUDIODRIVER", "disk", 1);
+    setenv("SDL_DISKAUDIOFILE", "/dev/full", 1);
+    auto voice = PlayConstant(20);
+    ASSERT_TRUE(AudioOutput::OpenDevice());
+    for (int i = 0; i < 1000 && AudioOutput::HasDevice(); ++i) {
+        std::this_thread::sleep_for(std::chrono::milliseconds(10));
+        RunFrames(1, /*seconds=*/0);
+    }
+    ASSERT_FALSE(AudioOutput::HasDevice());
+    double position = voice->Position();
+    RunFrames(50);
+    EXPECT_NEAR(voice->Position() - position, 1, 0.02);
+    StaticReset::RunAll();
+    AudioOutput::GetMixer();
+    EXPECT_EQ(warnings, std::vector<std::string>{"The game plays without sound: The sound device has gone away."});
+}
+
 TEST_F(AudioOutputTest, ADeviceDrivesTheMixerAndSurvivesANewStart) {
     setenv("SDL_AUDIODRIVER", "dummy", 1);
     ASSERT_TRUE(AudioOutput::OpenDevice());
