@@ -71,8 +71,8 @@ TEST_F(SoundJourney, TheMusicIsMuffledUntilTheLastPopupHasGoneInAnyWay) {
         Wait(1);
         return AudioOutput::GetMixer().FindBus("Tracks")->Find(FilterKind::LowPass)->Get(FilterValue::Cutoff) < 5000;
     };
-    auto show = [] { return ui::PopupHost::Show(Assets::Get<ui::Popup>("ui/popups/MessagePopup"), {{"message", "Hello"}}); };
-    Settings().checkSoundsAndTexts = Settings().checkScreens = false;
+    auto show = [] { return ui::PopupHost::Show(Assets::Get<ui::Popup>("ui/popups/MessagePopup"), {}); };
+    Settings().checkScreens = false;  // The message is empty.
     Begin({.level = 5});
     EnterLevel();
     PassTutorials();

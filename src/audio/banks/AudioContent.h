@@ -52,7 +52,8 @@ public:
     double LastTimeActive = Clock::Now();
     double LastTimePosted = std::numeric_limits<double>::lowest();  // A clip that never played is not cooling down.
     int ReferenceCount = 0;
-    Ref<AudioContent> Content;  // The manager sets it when it hands the handle out. It is null if the bank lacks the clip.
+    Ref<AudioContent>
+        Content;  // The manager sets it when it hands the handle out. It is null if the bank lacks the clip.
 };
 
 }  // namespace game::audio

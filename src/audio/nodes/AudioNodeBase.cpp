@@ -29,7 +29,8 @@ bool SparseFields::* OverrideFlag(ParameterKind kind) {
 
 void ReportWrongType(ParameterKind kind, const std::string& requestedType) {
     Logger::logger().Error(
-        fmt::format("GetCombinedValueForNodeParameter() {} is not of type {}", ToString(kind), requestedType), LOG_SOURCE);
+        fmt::format("GetCombinedValueForNodeParameter() {} is not of type {}", ToString(kind), requestedType),
+        LOG_SOURCE);
 }
 
 }  // namespace
@@ -225,7 +226,7 @@ NodeAction::ActionType AudioNodeBase::GetNodeActionForPlayType(PlayType playType
     using Type = NodeAction::ActionType;
     if (playType == PlayType::Play) return Type::Play;  // Nearly every leaf has this type.
     static std::map<PlayType, Type> actionsForPlayTypes = {
-        
+
         {PlayType::PlayRandom, Type::PlayRandom},
         {PlayType::PlayRandomAvoidRepeat, Type::PlayRandomAvoidRepeat},
         {PlayType::PlayNext, Type::PlayNext},

@@ -28,7 +28,7 @@ public:
     bool IsRootNode() const { return ParentGUID.empty(); }
 
     bool IsDescendantOf(const AudioNodeBase& node) const;
-    
+
     bool IsActiveNode() const { return !Switch || IsSwitchActive(); }
 
     bool IsActiveBranch() const;  // The node and all of its ancestors are active.
@@ -118,7 +118,6 @@ protected:
     };
 
     AudioNodeBase* ParentBase() const { return m_parent.Get(); }
-
 
     void LinkToParent(const Ref<AudioNodeBase>& parent);  // This also sets the parent GUID and moves the inspector.
     template <class T> T CombineChain(const DefaultValues& defaults, bool withModifiers) const;

@@ -11,7 +11,8 @@ class CombinedValueCache {
 public:
     using Value = std::variant<float, Range<float>, bool, int, LimitMode, ControlType, AudioMixerGroup>;
 
-    template <class T> static constexpr bool HOLDS = std::is_trivially_copyable_v<T> || std::is_same_v<T, AudioMixerGroup>;
+    template <class T>
+    static constexpr bool HOLDS = std::is_trivially_copyable_v<T> || std::is_same_v<T, AudioMixerGroup>;
 
     static void InvalidateAll() { ++s_revision; }
 
