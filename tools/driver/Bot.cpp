@@ -7,6 +7,7 @@
 #include "core/level/root/TevikLevel.h"
 #include "core/objects/Destroyable.h"
 #include "core/objects/Matchable.h"
+#include "core/objects/MechanicHooks.h"
 #include "core/objects/presentation/LevelCamera.h"
 #include "core/rules/goals/LevelGoals.h"
 #include "core/rules/match/MatchManager.h"
@@ -128,8 +129,8 @@ private:
         }
         for (auto& wish : m_wishes) wish.weight = 0.5f + 0.5f * wish.weight / furthest;
         for (auto& [id, object] : m_level.LevelObjectInstances()) {
-            auto collector = object && object->Owner()->IsActive() ? object->Find<objects::IGoalCollector>() : nullptr;
-            if (collector && collector->RequiredAmount() > 0 &&
+            auto collector = object && object->Owner()->IsActive() ? object->Find<objects::ICollector>() : nullptr;
+            if (collector && collector->Collecting() && collector->RequiredAmountLeft() > 0 &&
                 m_level.Matcher()->IsVisibleOrCloseToVisible(object->Owner(), 1))
                 m_wishes.push_back({collector->GetReferenceGoal()});
         }
@@ -140,7 +141,7 @@ private:
             if (!object || !object->Owner()->IsActive() || object->HasType(ComponentType::Matchable)) return;
             if (!m_level.Matcher()->IsVisible(object->Owner())) return;
             Vec2 at = object->Owner()->Position();
-            if (object->HasType(ComponentType::Rescuable))
+            if (object->HasType(ComponentType::Rescuable) || object->Find<objects::IKey>())
                 m_rescuables.push_back(at);
             else if (WishFor(*object) > 0)
                 m_wanted.push_back(at);

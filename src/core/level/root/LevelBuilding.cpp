@@ -1,6 +1,7 @@
 // TevikLevel: how a level comes to stand as its document describes it.
 #include "core/boosters/BoosterManager.h"
 #include "core/hud/tutorials/TutorialHandler.h"
+#include "core/level/analytics/PlusMovesTotal.h"
 #include "core/level/facade/CoreManager.h"
 #include "core/level/format/LevelCheck.h"
 #include "core/level/format/LevelJson.h"
@@ -211,6 +212,8 @@ void TevikLevel::ClearLevel() {
     m_levelObjectInstances.Clear();
     m_levelObjectDynamicRigidbodies.Clear();
     m_levelLocks.reset();
+    if (auto total = m_container ? m_container->TryResolve<PlusMovesTotal>() : nullptr)
+        total->TotalPossibleMovesGiven = 0;
 
     if (m_spawnDefinitions) m_spawnDefinitions->SetData(nullptr);
     if (m_levelCamera) m_levelCamera->SetData(nullptr);

@@ -10,6 +10,7 @@
 #include "core/mechanics/chains/Chain.h"
 #include "core/mechanics/locks/LockBase.h"
 #include "core/objects/Destroyable.h"
+#include "core/objects/SingleUse.h"
 #include "core/objects/Spawnable.h"
 #include "core/objects/elements/ImmortalDestroyable.h"
 #include "core/objects/presentation/LevelCamera.h"
@@ -102,7 +103,9 @@ void TevikLevel::DeleteLevelObjectInstance(const Ref<LevelObject>& object) {
         m_levelObjectInstances.Remove(id);
         break;
     }
-    runtime::SceneObjectPool::Dispose(object->Owner());
+    if (!object->Find<objects::ISingleUse>()) return runtime::SceneObjectPool::Dispose(object->Owner());
+    object->Owner()->SetActive(false);
+    Destroy(object->Owner());
 }
 
 void TevikLevel::CollectExistingObjectInstances() {

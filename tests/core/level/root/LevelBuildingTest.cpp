@@ -111,6 +111,7 @@ TEST_F(LevelBuildingTest, RecordsGoToTheFirstObjectOfTheirIdAndToThoseWhoTakeThe
     level.DestroyableDatas = {{.InstanceId = 6}, {.InstanceId = 99}};
     ASSERT_TRUE(m_level->CreateLevelFromJson(level.Text()));
     ExpectError("Found duplicate instance id 7, sceneObject: PlacedBubble");
+    ExpectError("Tried to LoadCustomData<ChainData,Chain>\nPlacedBubble with Id 6");
     ExpectError("Tried to LoadCustomData<DestroyableData,Destroyable>\nPlacedBubble with Id 6");
     auto color = [&](int id) {
         return m_level->LevelObjectInstances().At(id)->Owner()->Find<objects::Matchable>()->Index();

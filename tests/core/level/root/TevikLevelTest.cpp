@@ -17,6 +17,8 @@ public:
 
     bool IsActive() override { return m_active; }
 
+    Kind CollectorKind() override { return Kind::Lock; }
+
 private:
     bool m_active = true;
 };
