@@ -114,6 +114,11 @@ void LockBase::OnGoalAmountChanged() {
     if (m_text) m_text->Refresh();
 }
 
+// Locks can be the goal of a level. Without this answer the safeguard would take them for lost.
+rules::CountResult LockBase::OnCount(const rules::ObjectScope& scope) {
+    return {.PrePlacedFound = !m_destroyed && scope.IsSameElement() ? 1 : 0};
+}
+
 std::string LockBase::Validate() { return "Lock Base validation failed: use inherited component instead."; }
 
 bool LockBase::CanLevelProvideItems() {

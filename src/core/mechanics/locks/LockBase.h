@@ -4,6 +4,7 @@
 #include "core/objects/LevelElement.h"
 #include "core/objects/MechanicHooks.h"
 #include "core/objects/SingleUse.h"
+#include "core/rules/safeguard/Counting.h"
 #include "framework/runtime/Config.h"
 #include "framework/runtime/SceneBehaviour.h"
 #include "shared/contracts/ILevelServices.h"
@@ -32,13 +33,15 @@ class LockBase : public runtime::SceneBehaviour,
                  public contracts::ILockBase,
                  public objects::ILevelReferencer,
                  public objects::ICollector,
-                 public objects::ISingleUse {
+                 public objects::ISingleUse,
+                 public rules::IMechanicCounterProvider {
 public:
     void Describe(Fields& f) override;
     void OnEnabled() override;
     void OnStart() override;
     void OnLateUpdate() override;
     void OnDisabled() override;
+    rules::CountResult OnCount(const rules::ObjectScope& scope) override;
 
     // Returns whether the lock is closed and in view.
     virtual bool IsActive();
