@@ -6,7 +6,9 @@
 #include "core/mechanics/spawners/MatchableSpawner.h"
 #include "core/objects/LevelObject.h"
 #include "core/objects/elements/NimbraPulse.h"
+#include "core/objects/presentation/LevelCamera.h"
 #include "core/rules/spawn/SpawnableSpawner.h"
+#include "engine/particles/ParticleSystem.h"
 #include "engine/physics/Body.h"
 #include "engine/physics/Physics.h"
 #include "engine/render/SpriteRenderer.h"
@@ -60,6 +62,26 @@ TEST_F(PlacedElementsTest, BirdsAppearAtTheStartUnlessTheyWaitForATutorial) {
     EXPECT_EQ(birds[1]->BoosterLevel(), 2);
     board.Get<BoosterSpawner>(2, 0)->SpawnForTutorial();
     EXPECT_EQ(birds.size(), 3u);
+}
+
+TEST_F(PlacedElementsTest, ASpawnerThatWaitsForTheCameraMakesOneBirdOnceItIsInView) {
+    SmallBoard board({"1"}, R"({ "1": { "template": "core/spawners/BoosterSpawner",
+        "boosterSpawnerDatas": { "m_spawnWithCamera": true } } })");
+    for (auto [height, birds] : {std::pair(-9.0f, 0u), {0.0f, 1u}, {0.0f, 1u}}) {
+        board.Get<BoosterSpawner>(0, 0)->Owner()->SetPosition({0, height});
+        Signals::Send<objects::LevelCamera::WaypointReached>();
+        EXPECT_EQ(board.level->Boosters()->Boosters().size(), birds) << height;
+    }
+}
+
+TEST_F(PlacedElementsTest, MudBubblesUntilItIsCleared) {
+    SmallBoard board({"#"}, R"({ "#": { "template": "core/mud/Mud" } })");
+    auto bubbling = board.level->Owner()->FindDeep("Bubbling")->Find<ParticleSystem>();
+    board.Run(1);
+    EXPECT_GT(bubbling->Count(), 0);
+    board.Blast(0, 0);
+    board.Run(2);
+    EXPECT_EQ(bubbling->Count(), 0);
 }
 
 TEST_F(PlacedElementsTest, AStaticBubbleOfASpawnerFallsAgainInItsNextLife) {

@@ -52,6 +52,24 @@ TEST_F(LevelHelpersTest, OnlyAPieceThatRestsAtTheTopOfTheScreenIsPushed) {
     EXPECT_EQ(bodies[1]->Velocity(), Vec2());
 }
 
+TEST_F(LevelHelpersTest, APieceThatIsSpawnedIntoAClosedHoleEntersTheLevelAgain) {
+    SmallBoard board({"#...#"}, R"({ "#": { "template": "core/blocks/Rock" } })");
+    for (Vec2 side : {Vec2(1, 0), Vec2(-1, 0), Vec2(0, 1), Vec2(0, -1)}) {
+        auto wall = Entity::Make("Wall");
+        wall->SetLayer(Layers::Find("Ground"));
+        wall->SetPosition(board.At(0, 0) + side * 0.5f);
+        wall->Add<CircleCollider>()->SetRadius(0.4f);
+    }
+    for (auto& body : {board.Get<Body>(0, 0), board.Get<Body>(4, 0)}) {
+        auto detector = body->Owner()->FindOrAdd<LevelObjectStuckDetector>();
+        detector->Setup({}, body, body->Find<Collider>(), board.level->LevelCamera());
+        detector->StartSpawnedWallCheck();
+    }
+    board.Run(2.6);
+    EXPECT_GT(board.Get<Body>(0, 0)->Owner()->Position().y, 2);
+    EXPECT_EQ(board.Get<Body>(4, 0)->Owner()->Position(), board.At(4, 0));
+}
+
 TEST_F(LevelHelpersTest, ABirdsHintTintsItsLineAndIsUndoneWhenItEnds) {
     SmallBoard board({"a..", "...", "..b"});
     auto& manager = board.level->Boosters();
