@@ -133,14 +133,17 @@ void BoosterExplosion::CleanColliderResultsBehindBirdProofBarriers(const Ref<Ent
 
 Task<> BoosterExplosion::ExplosionSequenceAsync(Ref<Booster> booster, bool activateFoundBoosters) {
     m_explosionActive = true;
+    InThisLife onBoard(booster->Owner());
     auto exploding = Explode(booster, activateFoundBoosters,
                              CancelSource::Linked({booster->DestroyToken(), DestroyToken()}).Token());
     co_await Settled(exploding);
     if (exploding.Status() != TaskStatus::Succeeded) CleanUpCancelledExplosion(booster);
     exploding.Result();
 
+    // A booster that has left the board finishes at once, because the spawner may reuse it while the blast spreads.
+    if (booster && !onBoard) booster->OnPostExplosion();
     co_await WaitForBlastedObjectsAsync(DestroyToken());
-    if (booster) booster->OnPostExplosion();
+    if (booster && onBoard) booster->OnPostExplosion();
     ResetExplosionState();
     if (!m_boosterManager->HasActiveBoosters())
         Signals::Send(

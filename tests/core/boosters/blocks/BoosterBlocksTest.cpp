@@ -2,7 +2,9 @@
 #include "core/boosters/BoosterManager.h"
 #include "core/boosters/blocks/BoosterGem.h"
 #include "core/boosters/blocks/BoosterTNT.h"
+#include "core/boosters/explosion/BoosterExplosion.h"
 #include "core/objects/elements/FireSpirit.h"
+#include "core/rules/spawn/SpawnableSpawner.h"
 #include "engine/physics/Body.h"
 
 namespace game::boosters {
@@ -83,6 +85,20 @@ TEST_F(BoosterBlocksTest, AFireSpiritFliesOnAfterTwoExplosionsAndEndsWithTheThir
     }
     EXPECT_FALSE(board.Get<objects::FireSpirit>(0, 0));
     EXPECT_EQ(board.GoalAmount(), 1);
+}
+
+TEST_F(BoosterBlocksTest, AFireSpiritCountsWhenItIsReusedWhileItsLastBlastSpreads) {
+    SmallBoard board({".abcdef"}, LEGEND, R"({ "levelGoalData": { "goals": [
+        { "goalTarget": "Spawnable", "targetGuid": "core/spirits/FireSpirit", "amount": 2 } ] } })");
+    rules::SpawnUnit unit{.Guid = board.level->LevelGoals()->Progress()->Goals()[0]->TargetGuid};
+    auto spirit = board.level->Spawner()->SpawnObjectManually(unit, board.At(0, 0));
+    for (int hit = 0; hit < 3; ++hit) spirit->Find<objects::FireSpirit>()->OnMatchInNeighbor({});
+    for (int frame = 0; frame < 200 && spirit->IsActive(); ++frame) RunFrames(1);
+    ASSERT_GT(board.level->BoosterExplosion()->BlastingObjectsCount(), 0);
+    ASSERT_EQ(board.level->Spawner()->SpawnObjectManually(unit, board.At(0, 3)), spirit);
+    board.Run(3);
+    EXPECT_EQ(board.GoalAmount(), 1);
+    EXPECT_EQ(spirit->Position(), board.At(0, 3));
 }
 
 }  // namespace

@@ -9,13 +9,20 @@ namespace {
 
 using skins::CoreLevelSkin;
 
+struct AssetResolver : Resolver {
+    AnyRef Resolve(Fields&, const Json& reference, const RefType& type) override {
+        return Assets::Find(std::string(reference.AsText()), type);
+    }
+};
+
 struct LevelSkinConfigTest : GameTest {};
 
 TEST_F(LevelSkinConfigTest, ANamedSkinComesBeforeWaterAndWaterBeforeTheCycleAndTheDefault) {
     for (auto name : {"Default", "Named", "First", "Second", "Water"}) Assets::Put(name, New<CoreLevelSkin>());
     auto json = Json::Parse(R"({ "m_defaultSkin": "Default", "m_automationSkinCycle": [ "First", "Second" ],
         "m_skins": [ { "Name": "Fixed", "Skin": "Named" }, { "Name": "Cycling" } ] })");
-    Fields fields(json);
+    AssetResolver assets;
+    Fields fields(json, &assets);
     auto config = New<LevelSkinConfig>();
     config->Describe(fields);
     const std::tuple<const char*, int, bool, const char*> cases[]{
