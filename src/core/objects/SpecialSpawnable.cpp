@@ -5,6 +5,7 @@
 #include "core/rules/goals/LevelGoals.h"
 #include "engine/core/Game.h"
 #include "engine/render/SpriteRenderer.h"
+#include "engine/scene/Scene.h"
 #include "shared/parameters/GameParametersBase.h"
 
 namespace game::objects {
@@ -44,6 +45,7 @@ void SpecialSpawnable::OnEnabled() {
 
 bool SpecialSpawnable::GetSpecial() {
     constexpr int HARDEST = 5;
+    if (!m_levelGoals) m_levelGoals = Scenes::Find<rules::LevelGoals>();
     auto data = m_levelGoals ? m_levelGoals->Data() : nullptr;
     auto difficulty = static_cast<std::size_t>(Clamp(data ? data->Difficulty : 0, 0, HARDEST));
     auto parameters = m_gameParameters ? m_gameParameters->Data() : nullptr;

@@ -48,7 +48,7 @@ private:
     std::vector<SpawnerData> m_spawnerData;  // the normal look, then the special one
     Ref<SpriteRenderer> m_renderer;
     Inject<parameters::GameParametersBase> m_gameParameters;
-    Inject<rules::LevelGoals> m_levelGoals{Optional};
+    Ref<rules::LevelGoals> m_levelGoals;
     bool m_notFirstRound = false, m_specialUsed = false, m_isSpecial = false;
     Ref<boosters::ParticleAdderExtended> m_particleAdder;
 };

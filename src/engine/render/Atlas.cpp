@@ -48,8 +48,7 @@ void ReadIndex(const std::string& folder, const std::string& name) {
 std::vector<Index>& All() {
     if (s_all) return *s_all;
     s_all.emplace();
-    for (auto& name : Content::List(".json"))
-        if (name.starts_with("atlas/")) ReadIndex("", name.substr(6));
+    for (auto& name : Content::List(".json", "atlas")) ReadIndex("", name.substr(name.find('/') + 1));
     return *s_all;
 }
 

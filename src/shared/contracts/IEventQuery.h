@@ -16,7 +16,7 @@ class Event;
 namespace game::contracts {
 
 class IEvent;
-using EventClass = TypeKey;  // names a class of events, also one that the caller knows by name only
+using EventClass = TypeKey;  // Identifies a class of events, even one that the caller has only declared.
 
 class IEventQuery {
 public:
@@ -46,9 +46,9 @@ public:
     virtual bool HasEventStarted(const Ref<IEvent>& ev) = 0;
     virtual bool HasEventEnded(const Ref<IEvent>& ev) = 0;
     virtual bool IsWarmingUp(const Ref<IEvent>& ev) = 0;
-    virtual double GetTimeLeft(const Ref<IEvent>& ev) = 0;  // seconds
+    virtual double GetTimeLeft(const Ref<IEvent>& ev) = 0;  // The unit is a second.
     virtual bool HasEventInfoBeenShown(const Ref<IEvent>& ev) = 0;
-    virtual Ref<IEvent> GetNimbraPeakEventWithSpawnables() = 0;  // the one that brings pieces into levels
+    virtual Ref<IEvent> GetNimbraPeakEventWithSpawnables() = 0;  // That event brings pieces into levels.
     virtual std::vector<Ref<IEvent>> GetAllEventsWithMovesLeft() = 0;
 
 protected:

@@ -130,7 +130,7 @@ private:
     Inject<contracts::IXDayOfferDataProvider> m_xDayOfferDataProvider;
     // The factory comes with the shop, and is needed only where the payment notice is enabled.
     Inject<Factory<contracts::IPrePurchasePopupForCore, Ref<bases::PrePurchasePopupModelBase>>>
-        m_prePurchasePopupFactory{Optional};
+        m_prePurchasePopupFactory;
 
     State m_currentState = State::Idle;
     Ref<Image> m_areaIndicatorImage;

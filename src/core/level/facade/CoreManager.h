@@ -350,8 +350,7 @@ private:
     Inject<contracts::INimbraHeistCoreEvent> m_nimbraHeistEvent;
     Inject<contracts::IReverOzuzCoreEvent> m_reverOzuzEvent;
     Inject<contracts::IServicePaymentActProvider> m_servicePaymentAct;
-    Inject<Factory<contracts::IPrePurchasePopupForCore, Ref<bases::PrePurchasePopupModelBase>>> m_prePurchasePopups{
-        Optional};
+    Inject<Factory<contracts::IPrePurchasePopupForCore, Ref<bases::PrePurchasePopupModelBase>>> m_prePurchasePopups;
     Inject<services::MetaLoadingTimeTracker> m_metaLoadingTimeTracker;
 
     std::string m_lifeRefillProductName = "LifeRefill";

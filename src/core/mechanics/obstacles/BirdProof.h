@@ -42,7 +42,7 @@ private:
     bool m_isBirdProofWall = false;
     Ref<Collider> m_collider;
     Ref<boosters::ParticleManager> m_particleManager;
-    Inject<contracts::IAudioGameplaySystem> m_audioGameplaySystem{Optional};
+    Inject<contracts::IAudioGameplaySystem> m_audioGameplaySystem;
 };
 
 }  // namespace game::mechanics

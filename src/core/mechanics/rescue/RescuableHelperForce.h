@@ -42,7 +42,7 @@ private:
 
     float m_dropImpulseForce = 10;
     RescuableType m_rescuableType = RescuableType::None;
-    Inject<parameters::GameParametersBase> m_gameParameters{Optional};
+    Inject<parameters::GameParametersBase> m_gameParameters;
 
     std::optional<parameters::RescuableHelperForceConfig> m_config;  // It is empty while the feature is off.
     Ref<level::TevikLevel> m_level;

@@ -151,7 +151,7 @@ private:
     Ref<rules::IngameAffirmationController> m_ingameAffirmationController;
     std::vector<Fliers> m_goalFliers;                               // one for each kind of goal, by SingleGoal::Equals
     std::map<int, Ref<ui::RewardObjectFloater>> m_plusMovesFliers;  // by counter
-    Inject<Factory<level::SingleLevelProgressionStatistics>> m_completionStatisticsFactory{Optional};
+    Inject<Factory<level::SingleLevelProgressionStatistics>> m_completionStatisticsFactory;
     Ref<level::SingleLevelProgressionStatistics> m_completionStatistics;
 };
 

@@ -70,7 +70,7 @@ private:
     void HitMatchable(const Ref<objects::Matchable>& bubble, int chainedMagicHits);
     void Serve(const MagicQueueItem& request);
 
-    Inject<contracts::ICoreEventHooks> m_coreEventHooks{Optional};
+    Inject<contracts::ICoreEventHooks> m_coreEventHooks;
     Ref<level::TevikLevel> m_level;
     MagicTargeting m_targeting;
     Curve m_flightCurve;

@@ -155,11 +155,12 @@ TEST_F(ObstacleKindsTest, ATrappedBubbleComesFreeByAnyMatchBesideIt) {
     }
 }
 
-TEST_F(ObstacleKindsTest, ASpecialItemIsRareAndRarerAfterwards) {
+TEST_F(ObstacleKindsTest, ASpecialItemIsAsRareAsTheDifficultySaysAndRarerAfterwards) {
     auto parameters = New<parameters::GameParametersBase>();
     auto data = New<parameters::GameParameterData>();
-    data->specialItemBasePercentage = {50};
+    data->specialItemBasePercentage = {0, 0, 50};
     parameters->SetData(data);
+    Entity::Make("Level")->Add<rules::LevelGoals>()->Data()->Difficulty = 2;
     Scenes::Services()->Instance<parameters::GameParametersBase>(parameters);
     auto item = Make<SpecialSpawnable>(R"("SpriteRenderer": {}, "SpecialSpawnable": {"m_renderer": "#Thing",
         "m_spawnerData": [{"sprite": "art/icons/coin"}, {"sprite": "art/icons/star", "deltaCount": 5}]})");
