@@ -35,6 +35,9 @@ public:
     void DestroySelf() override;
     void DisconnectWhenMovingToGameArea(const Ref<level::TevikLevel>& level) override;
 
+    // The pictures carry the colliders, so they must stay below the body.
+    Ref<Entity> SeparableVisuals() override { return nullptr; }
+
     Ref<Entity> GetOverrideCollectableTemplate() override { return m_jumboBlockData.SpawnObject; }
 
     OverrideCountResult OnOverrideCount(const CountOverrideData& data, int& totalFound) override;

@@ -80,6 +80,9 @@ public:
     void DisconnectWhenMovingToGameArea(const Ref<level::TevikLevel>& level) override;
     std::vector<Ref<Entity>> GetPrewarmedObjects() override;
 
+    // The segments carry the colliders, so they must stay below the body.
+    Ref<Entity> SeparableVisuals() override { return nullptr; }
+
     Ref<Entity> GetOverrideCollectableTemplate() override { return m_krindlePieceTemplate; }
 
     OverrideCountResult OnOverrideCount(const CountOverrideData& data, int& totalFound) override;
