@@ -3,6 +3,7 @@
 #include "core/mechanics/locks/Lock.h"
 #include "core/mechanics/locks/ObjectLock.h"
 #include "core/objects/presentation/LevelCamera.h"
+#include "core/rules/safeguard/LevelSafeguard.h"
 #include "engine/text/RichText.h"
 
 namespace game::mechanics {
@@ -48,6 +49,14 @@ TEST_F(LocksTest, ALockOpensOnceAndLeavesEvenIfItWasSwitchedOffBefore) {
     EXPECT_EQ(board.GoalAmount(), 4);
     board.Run(4);
     EXPECT_FALSE(lock);
+}
+
+TEST_F(LocksTest, TheSafeguardDoesNotGiveAwayAGoalOfLocks) {
+    SmallBoard board({"1"}, R"({ "1": { "template": "core/locks/Lock", "lockDatas": { "RequiresKey": true } } })",
+                     R"({ "levelGoalData": { "goals": [
+                         { "goalTarget": "LevelObject", "targetGuid": "core/locks/Lock", "amount": 1 } ] } })");
+    board.level->Safeguard()->CheckSafeguard();
+    EXPECT_EQ(board.GoalAmount(), 1);
 }
 
 TEST_F(LocksTest, ALockBelowTheScreenQueuesNearItemsUntilTheCameraComes) {
