@@ -178,6 +178,7 @@ private:
         float worth = 0, nearest = 0;
         for (Vec2 rescuable : m_rescuables) {
             Vec2 way = rescuable - at;
+            if (m_level.IsWaterLevel()) way.y = -way.y;  // A duck floats up.
             if (way.y > 0 && std::abs(way.x) < 0.35f + 0.2f * way.y) worth += BELOW_RESCUABLE / (1 + way.y);
         }
         for (Vec2 wanted : m_wanted) nearest = std::max(nearest, 1 - Distance(wanted, at) / 1.5f);

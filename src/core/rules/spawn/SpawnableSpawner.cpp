@@ -57,7 +57,7 @@ void Spawner::SetAutoSpawning(bool enableAutoSpawning) {
 
 void Spawner::OnUpdate() {
     auto definitions = m_tevikLevel ? m_tevikLevel->SpawnDefinitions() : nullptr;
-    if (!definitions || !definitions->Data()) return;
+    if (m_spawningHolds > 0 || !definitions || !definitions->Data()) return;
     auto& data = *definitions->Data();
     auto& boosters = m_tevikLevel->PreLevelBoosters();
     auto& explosion = m_tevikLevel->BoosterExplosion();

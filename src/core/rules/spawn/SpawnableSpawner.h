@@ -51,6 +51,12 @@ public:
 
     // --- spawning
     void SetAutoSpawning(bool enableAutoSpawning);
+
+    // Automatic spawning pauses until every hold has been released.
+    void HoldAutoSpawning() { ++m_spawningHolds; }
+
+    void ReleaseAutoSpawning() { m_spawningHolds = std::max(0, m_spawningHolds - 1); }
+
     void ResetSafeguardCheckTimestamp();
     void SpawnNewBatch();
     Ref<Entity> SpawnObjectManually(const SpawnUnit& unit, Vec2 spawnPosition);  // null: nothing of that kind
@@ -133,6 +139,7 @@ private:
     std::vector<Ref<boosters::BoosterBlock>> m_preplacedBoosterBlocks;
     Spawnables m_spawnedObjects;
     double m_nextSpawnTime = 0;
+    int m_spawningHolds = 0;
     int m_spawnCounter = 0;  // which of several points is next
     Ref<level::TevikLevel> m_tevikLevel;
     RoutineHandle m_spawning;  // while a batch drops in

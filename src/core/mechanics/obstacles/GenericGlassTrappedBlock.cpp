@@ -1,0 +1,120 @@
+#include "core/mechanics/obstacles/GenericGlassTrappedBlock.h"
+
+#include "core/level/root/TemplateManager.h"
+#include "core/level/root/TevikLevel.h"
+#include "core/objects/Matchable.h"
+#include "core/objects/SpawnInfo.h"
+#include "core/rules/LevelElementEqualityMapping.h"
+#include "core/rules/flyers/GoalSpriteMapping.h"
+#include "core/rules/spawn/SpawnableSpawner.h"
+#include "engine/core/Game.h"
+#include "engine/render/SpriteRenderer.h"
+
+namespace game::mechanics {
+namespace {
+
+using Block = GenericGlassTrappedBlock;
+
+// The state of a held bubble has one bit for each of these.
+struct BubbleState {
+    explicit BubbleState(int state) : chained(state % 2 == 1), magic(state == 2 || state == 3 || state > 5), large(state > 3) {}
+
+    bool chained, magic, large;
+};
+
+rules::SpawnUnit UnitOf(const objects::SpawnInfo& contents) {
+    if (!contents.SpawnGuid().empty())
+        return rules::SpawnUnit::ForTemplate(contents.SpawnGuid(), contents.SpawnIndex(), contents.SpawnHealthOrState(), 0, 0, 0);
+    BubbleState state(contents.SpawnHealthOrState());
+    return rules::SpawnUnit::ForMatchable(contents.SpawnIndex(), state.chained, state.magic, state.large, 0, 0, 0);
+}
+
+}  // namespace
+
+void Block::Describe(Fields& f) {
+    FragileBlock::Describe(f);
+    f("m_overrideSpriteMapping", m_overrideSpriteMapping)("m_goalSpriteMapping", m_goalSpriteMapping);
+    f("m_levelElementEqualityMapping", m_levelElementEqualityMapping)("m_matchableReference", m_matchableReference);
+    f("m_spawnObjectPreview", m_spawnObjectPreview)("m_spawnObjectChainPreview", m_spawnObjectChainPreview);
+}
+
+const objects::SpawnInfo& Block::Contents() {
+    if (!m_spawnInfo) m_spawnInfo = Find<objects::SpawnInfo>();
+    return *m_spawnInfo;
+}
+
+void Block::LevelDataLoaded(const Ref<level::TevikLevel>& level) {
+    FragileBlock::LevelDataLoaded(level);
+    // The mapping refers to every template, so a template that named it would refer to itself.
+    if (!m_levelElementEqualityMapping)
+        m_levelElementEqualityMapping = rules::LevelElementEqualityMapping::GetElementEqualityMappingAsset(level);
+    ShowSpawnPreview();
+}
+
+void Block::OnReset() {
+    FragileBlock::OnReset();
+    m_spawned = false;
+}
+
+// --- Releasing the contents
+
+void Block::SpawnContents() {
+    // The level document sets the amount, and all pieces are made in one place within one frame.
+    constexpr int MOST_PIECES = 30;
+    auto& contents = Contents();
+    bool isEmpty = contents.SpawnGuid().empty() && contents.SpawnIndex() < 0;
+    if (isEmpty || !Level() || !Level()->IsLevelRunning() || std::exchange(m_spawned, true)) return;
+    for (int i = 0; i < std::min(contents.SpawnAmount(), MOST_PIECES); ++i)
+        Level()->Spawner()->SpawnObjectManually(UnitOf(contents), Owner()->Position());
+}
+
+void Block::DestroySelf() {
+    if (!m_destroyed) SpawnContents();
+    FragileBlock::DestroySelf();
+}
+
+void Block::CleanUp() {
+    if (!m_destroyed) SpawnContents();
+    FragileBlock::CleanUp();
+}
+
+std::vector<Ref<Entity>> Block::GetPrewarmedObjects() {
+    auto objects = FragileBlock::GetPrewarmedObjects();
+    auto templates = GetTemplateManager(Level());
+    if (!templates || Contents().SpawnGuid().empty()) return objects;
+    if (auto held = templates->GetSpawnableTemplateSceneObjectByGuid(Contents().SpawnGuid())) objects.push_back(held);
+    return objects;
+}
+
+// --- The preview
+
+Ref<Sprite> Block::PreviewPicture() {
+    auto guid = Contents().SpawnGuid();
+    int index = Contents().SpawnIndex(), state = Contents().SpawnHealthOrState();
+    if (guid.empty()) return m_matchableReference->GetMatchableSprite(index, BubbleState(state).magic);
+    if (auto picture = m_overrideSpriteMapping ? m_overrideSpriteMapping->GetGoalSprite(guid, index, state) : nullptr)
+        return picture;
+    if (m_levelElementEqualityMapping) guid = m_levelElementEqualityMapping->GetEqualObjectsListFirst(guid);
+    return m_goalSpriteMapping->GetGoalSprite(guid, index, state);
+}
+
+void Block::ShowSpawnPreview() {
+    if (!m_goalSpriteMapping || !m_spawnObjectPreview) return;
+    if (m_spawnObjectChainPreview) m_spawnObjectChainPreview->SetEnabled(false);
+    auto picture = PreviewPicture();
+    m_spawnObjectPreview->SetEnabled(static_cast<bool>(picture));
+    bool chained = Contents().SpawnGuid().empty() && BubbleState(Contents().SpawnHealthOrState()).chained;
+    if (picture) SetPreview(m_spawnObjectPreview, m_spawnObjectChainPreview, picture, chained);
+}
+
+void Block::SetPreview(const Ref<SpriteRenderer>& renderer, const Ref<SpriteRenderer>& chainRenderer,
+                       const Ref<Sprite>& sprite, bool chained) {
+    float height = renderer->Size().y;
+    renderer->SetSprite(sprite);
+    renderer->Owner()->SetLocalScale(renderer->Owner()->LocalScale() * (height / renderer->Size().y));
+    if (chainRenderer) chainRenderer->SetEnabled(chained);
+}
+
+COMPONENT(GenericGlassTrappedBlock);
+
+}  // namespace game::mechanics

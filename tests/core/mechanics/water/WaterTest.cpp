@@ -1,0 +1,95 @@
+#include "core/SmallBoard.h"
+#include "core/mechanics/fields/ForceField.h"
+#include "core/mechanics/fields/WindParticlePath.h"
+#include "core/mechanics/water/Sponge.h"
+#include "core/mechanics/water/WaterController.h"
+#include "engine/particles/ParticleSystem.h"
+#include "engine/physics/Body.h"
+
+namespace game::mechanics {
+namespace {
+
+using rules::SmallBoard;
+
+struct WaterTest : GameTest {
+    static void ChangeWater(float change) { Signals::Send(WaterController::WaterLevelSignal{change}); }
+};
+
+constexpr auto LEGEND = R"({
+    "~": { "template": "core/water/Water", "waterControllerDatas": {
+        "surfaceOffset": 0.5, "maxWaterLevel": 1, "useMinWaterLevel": true, "minWaterLevel": -4 } },
+    "0": { "template": "core/water/PlacedWaterBalloon", "destroyableDatas": { "matchIndex": 1 } },
+    "#": { "template": "core/water/PlacedPlainSponge" } })";
+
+TEST_F(WaterTest, ChangesAddUpWithinTheLimitsAndTakeASecond) {
+    SmallBoard board({"~"}, LEGEND);
+    auto water = board.Get<WaterController>(0, 0);
+    float surface = water->SurfacePosition();
+    for (auto [change, expected] : {std::pair{0.25f, 0.5f}, {3.0f, 1.0f}, {-9.0f, -4.0f}}) {
+        ChangeWater(change);
+        board.Run(0.2);
+        ChangeWater(change);
+        EXPECT_NE(water->CurrentWaterLevel(), expected);
+        board.Run(1.1);
+        EXPECT_NEAR(water->SurfacePosition(), surface + expected, 1e-4);
+    }
+}
+
+TEST_F(WaterTest, ABubbleFloatsUpAndGetsItsGravityBackEvenIfItsMassChanged) {
+    SmallBoard board({"~", ".", ".", ".", "a"}, LEGEND);
+    auto body = board.Get<Body>(0, 4);
+    SmallBoard::LetFall();
+    board.Run(0.1);
+    EXPECT_FLOAT_EQ(body->GravityScale(), -0.65f);
+    board.Run(6);
+    EXPECT_NEAR(body->Owner()->Position().y, 0, 0.2);
+    body->SetMass(4);
+    ChangeWater(-4);
+    board.Run(4);
+    EXPECT_FLOAT_EQ(body->GravityScale(), 1);
+    EXPECT_LT(body->Owner()->Position().y, -2);
+}
+
+TEST_F(WaterTest, ABalloonNeedsItsColourAndASpongeSoaksOnlyOnce) {
+    SmallBoard board({"0.~.#"}, LEGEND);
+    auto water = board.Get<WaterController>(2, 0);
+    board.Get<WaterBalloon>(0, 0)->OnMatchInNeighbor({.MatchIndex = 2});
+    EXPECT_EQ(water->TargetWaterLevel(), 0);
+    board.Get<WaterBalloon>(0, 0)->OnMatchInNeighbor({.MatchIndex = 1});
+    EXPECT_EQ(water->TargetWaterLevel(), 0.25f);
+
+    auto sponge = board.Get<SpongeColorless>(4, 0);
+    sponge->OnMatchInNeighbor({});
+    EXPECT_EQ(water->TargetWaterLevel(), 0);
+    board.Run(0.5);
+    sponge->OnBlast({});
+    EXPECT_EQ(board.Text()[0], "..~.#");
+    board.Run(1);
+    EXPECT_EQ(board.Text()[0], "..~..");
+    EXPECT_EQ(water->TargetWaterLevel(), 0);
+}
+
+TEST_F(WaterTest, ARadialFieldPushesLessTowardsItsEdge) {
+    SmallBoard board({"a...*a.a."}, R"({ "*": { "template": "core/wind/ForceField", "forceFieldDatas": {
+        "useCircleCollider": true, "useRadialForce": true, "radialForce": 0.1, "sizeX": 0.9, "sizeY": 1.2 } } })");
+    Physics::SetRunning(true);
+    board.Run(0.2);
+    auto speed = [&](std::size_t x) { return board.Get<Body>(x, 0)->Velocity().x; };
+    EXPECT_EQ(speed(0), 0);
+    ASSERT_GT(speed(7), 0);
+    EXPECT_NEAR(speed(5) / speed(7), 7, 0.3);
+    auto field = board.Get<ForceField>(4, 0);
+    EXPECT_EQ(field->GetForceDirectionAtPoint({0, 1}), Vec2(0, 1));
+    EXPECT_EQ(field->GetForceDirectionAtPoint({0, 2}), Vec2());
+}
+
+TEST_F(WaterTest, AWindPathCopiesItselfOnceAndReusesItsParticles) {
+    SmallBoard board({"*"}, R"({ "*": { "template": "core/wind/WindPath", "windParticlePathDatas": { "pathBezier": {
+        "nodes": [ { "position": [ -1, 0 ] }, { "position": [ 1, 0 ] } ] } } } })");
+    board.Run(12);
+    EXPECT_EQ(board.level->Owner()->FindAllInChildren<WindParticlePath>().size(), 2u);
+    EXPECT_EQ(board.Get<WindParticlePath>(0, 0)->Owner()->ChildCount(), 2u);
+}
+
+}  // namespace
+}  // namespace game::mechanics
