@@ -12,7 +12,8 @@ public:
     static constexpr int MAX_HEALTH = 3;
 
     struct PopcornBagAnimationsData {
-        objects::SkeletalAnimator::Animation Spawn, Hp3Idle, Hp2Idle, Hp1Idle, TransitionHp3Hp2, TransitionHp2Hp1, Destroy;
+        objects::SkeletalAnimator::Animation Spawn, Hp3Idle, Hp2Idle, Hp1Idle, TransitionHp3Hp2, TransitionHp2Hp1,
+            Destroy;
         std::string OnDestroyBeginEventName, OnDestroyEndEventName;
 
         void Describe(Fields& f);

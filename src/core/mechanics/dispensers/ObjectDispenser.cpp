@@ -8,6 +8,7 @@
 #include "core/objects/PieceInTransit.h"
 #include "core/objects/presentation/LevelCamera.h"
 #include "core/rules/flyers/GoalSpriteMapping.h"
+#include "core/rules/spawn/BubbleKind.h"
 #include "core/rules/spawn/SpawnBatch.h"
 #include "core/rules/spawn/SpawnableSpawner.h"
 #include "engine/core/Game.h"
@@ -19,19 +20,8 @@
 namespace game::mechanics {
 
 using level::ObjectDispenserData;
+using rules::BubbleKind;
 using rules::CountResult;
-
-namespace {
-
-// The record packs the kind of a bubble into one number: 1 for chained, plus 2 for magic, plus 4 for large.
-struct BubbleKind {
-    explicit BubbleKind(int code)
-        : chained(code % 2 == 1), magic(code == 2 || code == 3 || code > 5), large(code > 3) {}
-
-    bool chained, magic, large;
-};
-
-}  // namespace
 
 void ObjectDispenser::Describe(Fields& f) {
     DispenserBase::Describe(f);

@@ -25,7 +25,8 @@ void ForceField::Apply(const ForceFieldData& data) {
 }
 
 void ForceField::SaveTo(ForceFieldData& data) const {
-    data = {data.InstanceId, ScaleToMass, UseCircleCollider, UseRadialForce, RadialForce, Force.x, Force.y, Size.x, Size.y};
+    data = {data.InstanceId, ScaleToMass, UseCircleCollider, UseRadialForce, RadialForce, Force.x, Force.y,
+            Size.x,          Size.y};
 }
 
 // --- The shape

@@ -5,6 +5,7 @@
 
 #include "core/level/format/ElementRecords.h"
 #include "core/objects/LevelElement.h"
+#include "core/objects/SingleUse.h"
 #include "framework/geometry/Bezier.h"
 #include "framework/runtime/SceneBehaviour.h"
 
@@ -13,6 +14,7 @@ namespace game::mechanics {
 class WindParticlePath : public runtime::SceneBehaviour,
                          public objects::IData<level::WindParticlePathData>,
                          public objects::ILevelReferencer,
+                         public objects::ISingleUse,
                          public objects::IPreWarmable {
 public:
     void Describe(Fields& f) override;

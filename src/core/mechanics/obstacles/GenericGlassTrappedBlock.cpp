@@ -2,10 +2,12 @@
 
 #include "core/level/root/TemplateManager.h"
 #include "core/level/root/TevikLevel.h"
+#include "core/mechanics/locks/Collecting.h"
 #include "core/objects/Matchable.h"
 #include "core/objects/SpawnInfo.h"
 #include "core/rules/LevelElementEqualityMapping.h"
 #include "core/rules/flyers/GoalSpriteMapping.h"
+#include "core/rules/spawn/BubbleKind.h"
 #include "core/rules/spawn/SpawnableSpawner.h"
 #include "engine/core/Game.h"
 #include "engine/render/SpriteRenderer.h"
@@ -14,18 +16,13 @@ namespace game::mechanics {
 namespace {
 
 using Block = GenericGlassTrappedBlock;
-
-// The state of a held bubble has one bit for each of these.
-struct BubbleState {
-    explicit BubbleState(int state) : chained(state % 2 == 1), magic(state == 2 || state == 3 || state > 5), large(state > 3) {}
-
-    bool chained, magic, large;
-};
+using rules::BubbleKind;
 
 rules::SpawnUnit UnitOf(const objects::SpawnInfo& contents) {
     if (!contents.SpawnGuid().empty())
-        return rules::SpawnUnit::ForTemplate(contents.SpawnGuid(), contents.SpawnIndex(), contents.SpawnHealthOrState(), 0, 0, 0);
-    BubbleState state(contents.SpawnHealthOrState());
+        return rules::SpawnUnit::ForTemplate(contents.SpawnGuid(), contents.SpawnIndex(), contents.SpawnHealthOrState(),
+                                             0, 0, 0);
+    BubbleKind state(contents.SpawnHealthOrState());
     return rules::SpawnUnit::ForMatchable(contents.SpawnIndex(), state.chained, state.magic, state.large, 0, 0, 0);
 }
 
@@ -45,7 +42,7 @@ const objects::SpawnInfo& Block::Contents() {
 
 void Block::LevelDataLoaded(const Ref<level::TevikLevel>& level) {
     FragileBlock::LevelDataLoaded(level);
-    // The mapping refers to every template, so a template that named it would refer to itself.
+    // The mapping lists this block's template, so the template cannot name the mapping in turn.
     if (!m_levelElementEqualityMapping)
         m_levelElementEqualityMapping = rules::LevelElementEqualityMapping::GetElementEqualityMappingAsset(level);
     ShowSpawnPreview();
@@ -91,7 +88,7 @@ std::vector<Ref<Entity>> Block::GetPrewarmedObjects() {
 Ref<Sprite> Block::PreviewPicture() {
     auto guid = Contents().SpawnGuid();
     int index = Contents().SpawnIndex(), state = Contents().SpawnHealthOrState();
-    if (guid.empty()) return m_matchableReference->GetMatchableSprite(index, BubbleState(state).magic);
+    if (guid.empty()) return m_matchableReference->GetMatchableSprite(index, BubbleKind(state).magic);
     if (auto picture = m_overrideSpriteMapping ? m_overrideSpriteMapping->GetGoalSprite(guid, index, state) : nullptr)
         return picture;
     if (m_levelElementEqualityMapping) guid = m_levelElementEqualityMapping->GetEqualObjectsListFirst(guid);
@@ -103,15 +100,13 @@ void Block::ShowSpawnPreview() {
     if (m_spawnObjectChainPreview) m_spawnObjectChainPreview->SetEnabled(false);
     auto picture = PreviewPicture();
     m_spawnObjectPreview->SetEnabled(static_cast<bool>(picture));
-    bool chained = Contents().SpawnGuid().empty() && BubbleState(Contents().SpawnHealthOrState()).chained;
+    bool chained = Contents().SpawnGuid().empty() && BubbleKind(Contents().SpawnHealthOrState()).chained;
     if (picture) SetPreview(m_spawnObjectPreview, m_spawnObjectChainPreview, picture, chained);
 }
 
 void Block::SetPreview(const Ref<SpriteRenderer>& renderer, const Ref<SpriteRenderer>& chainRenderer,
                        const Ref<Sprite>& sprite, bool chained) {
-    float height = renderer->Size().y;
-    renderer->SetSprite(sprite);
-    renderer->Owner()->SetLocalScale(renderer->Owner()->LocalScale() * (height / renderer->Size().y));
+    ShowAtSameHeight(renderer, sprite);
     if (chainRenderer) chainRenderer->SetEnabled(chained);
 }
 

@@ -86,7 +86,8 @@ PaintObjectBase::Band PaintObjectBase::CurrentBand() const {
     auto& all = m_animations;
     if (m_maxSpawnTimes < 1 || SpawnsRemaining() >= m_fullStateThreshold)
         return {all.fullStill, all.fullHit, all.fullHitLoop, all.fullTrigger};
-    if (SpawnsRemaining() >= m_halfStateThreshold) return {all.halfStill, all.halfHit, all.halfHitLoop, all.halfTrigger};
+    if (SpawnsRemaining() >= m_halfStateThreshold)
+        return {all.halfStill, all.halfHit, all.halfHitLoop, all.halfTrigger};
     return {all.lowStill, all.lowHit, all.lowHitLoop, all.lowTrigger};
 }
 

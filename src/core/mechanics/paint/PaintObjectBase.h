@@ -3,10 +3,12 @@
 #include <vector>
 
 #include "core/level/format/ElementRecords.h"
+#include "core/mechanics/chains/Chain.h"
 #include "core/mechanics/paint/PaintSystem.h"
 #include "core/objects/Highlighting.h"
 #include "core/objects/Interactable.h"
 #include "core/objects/MechanicHooks.h"
+#include "core/objects/SingleUse.h"
 #include "core/objects/elements/SkeletalAnimator.h"
 #include "shared/contracts/IGameplayAudio.h"
 
@@ -30,6 +32,8 @@ class PaintObjectBase : public objects::Interactable,
                         public objects::IData<level::PaintObjectData>,
                         public objects::IPowerUpTarget,
                         public objects::IMagicTarget,
+                        public objects::ISingleUse,
+                        public IChainAnchor,
                         public contracts::IAudioGameplayObject {
 public:
     enum class State { Undamaged, Damaged, Activated, Inactive };
@@ -80,6 +84,8 @@ public:
     void UpdateMaterial(bool highlight) override;
 
     Ref<ConfigAsset> AudioData() const override { return m_audioData; }
+
+    Actions<>& ReleasesChains() override { return onDestroyed; }
 
     Actions<> onDestroyed;
 

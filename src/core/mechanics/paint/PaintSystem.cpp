@@ -78,7 +78,10 @@ public:
     enum class Kind { Paint, Magic };
 
     SplatAction(Kind kind, Ref<TevikLevel> level, int matchIndex, Splat splat)
-        : m_isMagic(kind == Kind::Magic), m_level(std::move(level)), m_matchIndex(matchIndex), m_splat(std::move(splat)) {}
+        : m_isMagic(kind == Kind::Magic),
+          m_level(std::move(level)),
+          m_matchIndex(matchIndex),
+          m_splat(std::move(splat)) {}
 
     void Launch() {
         auto qualifies = [this](const Ref<Matchable>& bubble) {

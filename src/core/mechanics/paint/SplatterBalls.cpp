@@ -103,7 +103,8 @@ void PaintBall::RegisterComponentTypes() {
 
 // A record that names no colour, or an unknown one, gets one of the level's colours.
 void PaintBall::LevelDataLoaded(const Ref<level::TevikLevel>& level) {
-    if (!ListExt::At(m_paintSprites, m_matchIndex)) SetMatchIndex(rules::SpawnDefinitions::GetRandomMatchableColor(level));
+    if (!ListExt::At(m_paintSprites, m_matchIndex))
+        SetMatchIndex(rules::SpawnDefinitions::GetRandomMatchableColor(level));
     PaintBallBase::LevelDataLoaded(level);
 }
 

@@ -46,7 +46,9 @@ Ref<Entity> Block::SeparableVisuals() { return m_animation->Owner(); }
 
 Ref<Renderer> Block::Renderer() { return m_animation->Animator(); }
 
-void Block::UpdateMaterial(bool highlight) { Renderer()->SetMaterial(highlight ? SharedHintMaterial() : m_baseMaterial); }
+void Block::UpdateMaterial(bool highlight) {
+    Renderer()->SetMaterial(highlight ? SharedHintMaterial() : m_baseMaterial);
+}
 
 std::vector<Ref<ParticleSystem>> Block::GetPrewarmedParticles(int index, int extraIndex) {
     auto particles = WaterLevelAffectingBlock::GetPrewarmedParticles(index, extraIndex);
@@ -114,7 +116,8 @@ void Sponge::SetMatchIndex(int index) {
 void Sponge::UpdateVisuals() {
     Block::UpdateVisuals();
     if (m_matchIndex >= 0 && !m_matchIndexSkinNames.empty())
-        m_animation->SetSkin(m_matchIndexSkinNames[static_cast<std::size_t>(m_matchIndex) % m_matchIndexSkinNames.size()]);
+        m_animation->SetSkin(
+            m_matchIndexSkinNames[static_cast<std::size_t>(m_matchIndex) % m_matchIndexSkinNames.size()]);
 }
 
 COMPONENT(Sponge);

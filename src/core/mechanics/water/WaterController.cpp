@@ -49,16 +49,15 @@ void WaterController::Apply(const WaterControllerData& data) {
 }
 
 void WaterController::SaveTo(WaterControllerData& data) const {
-    data = {data.InstanceId, FillOnStart, SurfaceOffset, UseMaxWaterLevel, MaxWaterLevel, UseMinWaterLevel, MinWaterLevel};
+    data = {data.InstanceId, FillOnStart,      SurfaceOffset, UseMaxWaterLevel,
+            MaxWaterLevel,   UseMinWaterLevel, MinWaterLevel};
 }
 
 void WaterController::LevelDataLoaded(const Ref<level::TevikLevel>& level) {
     constexpr float EMPTY_LEVEL = -5;
     m_newWater = m_gameParameters && m_gameParameters->Data()->enableNewWater;
     if (auto field = Owner()->FindInChildren<GravityField>()) field->SetWaterABTestValues(m_newWater);
-    // A reused controller may have moved in an earlier level.
-    m_targetWaterLevel = 0;
-    SetCurrentWaterLevel(FillOnStart ? EMPTY_LEVEL : 0);
+    if (FillOnStart) SetCurrentWaterLevel(EMPTY_LEVEL);
     CheckFill();
     if (!level->LevelCamera()->DoWaypointsGoUp()) ReleaseFishes();
 }
@@ -126,7 +125,8 @@ void WaterController::WakeBodiesAtSurface() {
 // --- The look
 
 void WaterController::UpdateVisuals() {
-    m_waterSurface->SetLocalPosition({m_waterSurface->LocalPosition().x, (SurfaceOffset - 0.5f) * m_surfaceHeightRange});
+    m_waterSurface->SetLocalPosition(
+        {m_waterSurface->LocalPosition().x, (SurfaceOffset - 0.5f) * m_surfaceHeightRange});
 }
 
 void WaterController::OnLateUpdate() {

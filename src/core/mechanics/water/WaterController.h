@@ -4,6 +4,7 @@
 
 #include "core/level/format/ElementRecords.h"
 #include "core/objects/LevelElement.h"
+#include "core/objects/SingleUse.h"
 #include "engine/core/Curve.h"
 #include "framework/runtime/SceneBehaviour.h"
 
@@ -16,6 +17,7 @@ namespace game::mechanics {
 class WaterController : public runtime::SceneBehaviour,
                         public objects::IData<level::WaterControllerData>,
                         public objects::ILevelReferencer,
+                        public objects::ISingleUse,
                         public objects::IWaterSurface {
 public:
     struct WaterLevelSignal {

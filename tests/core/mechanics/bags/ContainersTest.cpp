@@ -47,7 +47,8 @@ TEST_F(ContainersTest, AGlassCaseReleasesBubblesInTheStateOfItsRecord) {
     for (int state : {0, 3, 5, 6}) {
         SCOPED_TRACE(state);
         auto legend = fmt::format(R"({{ "#": {{ "template": "core/cases/PlacedGlassCase",
-            "spawnInfoDatas": {{ "spawnIndex": 2, "spawnHealthOrState": {}, "spawnAmount": 3 }} }} }})", state);
+            "spawnInfoDatas": {{ "spawnIndex": 2, "spawnHealthOrState": {}, "spawnAmount": 3 }} }} }})",
+                                  state);
         SmallBoard board({"#"}, legend.c_str());
         auto block = board.Get<GenericGlassTrappedBlock>(0, 0);
         block->OnMatchInNeighbor({});

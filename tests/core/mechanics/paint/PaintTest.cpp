@@ -39,7 +39,8 @@ constexpr auto GREEN_LEVEL = R"({
                                   { "goalTarget": "LevelObject", "targetGuid": "core/paint/PaintBall", "amount": 5 } ] },
     "spawnDefinition": { "matchables": [ { "matchIndex": "Green", "spawnWeight": 1 },
                                          { "matchIndex": "Red", "spawnWeight": 1 } ] } })";
-constexpr auto RED_POT = R"({ "#": { "template": "core/paint/PlacedPaintBall", "destroyableDatas": { "matchIndex": 0 } } })";
+constexpr auto RED_POT =
+    R"({ "#": { "template": "core/paint/PlacedPaintBall", "destroyableDatas": { "matchIndex": 0 } } })";
 constexpr auto RED_SPINNER = R"({ "#": { "template": "core/paint/PaintSpinner",
     "paintObjectDatas": { "matchIndex": 0, "maxSpawnTimes": 2 } } })";
 
@@ -116,7 +117,8 @@ TEST_F(PaintTest, WithoutItsParameterASpinnerNeedsBlastsAndNeverRunsOut) {
 
 TEST_F(PaintTest, ACloudReleasesItsStarOnceAndTheStarFiresMagic) {
     PaintBoard board({"#...", "....", "%%%%"}, R"({ "#": { "template": "core/paint/MagicCloud" },
-        "%": { "template": "core/blocks/Glass" } })", GREEN_LEVEL);
+        "%": { "template": "core/blocks/Glass" } })",
+                     GREEN_LEVEL);
     auto cloud = board.Get<BackgroundSpawner>(0, 0);
     cloud->OnMatchInNeighbor({});
     cloud->Spawn();

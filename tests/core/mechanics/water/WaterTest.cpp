@@ -1,9 +1,11 @@
 #include "core/SmallBoard.h"
 #include "core/mechanics/fields/ForceField.h"
 #include "core/mechanics/fields/WindParticlePath.h"
+#include "core/mechanics/water/Pufferfish.h"
+#include "core/mechanics/water/PufferfishDispenser.h"
 #include "core/mechanics/water/Sponge.h"
 #include "core/mechanics/water/WaterController.h"
-#include "engine/particles/ParticleSystem.h"
+#include "core/mechanics/water/WaterLocks.h"
 #include "engine/physics/Body.h"
 
 namespace game::mechanics {
@@ -19,6 +21,12 @@ constexpr auto LEGEND = R"({
     "~": { "template": "core/water/Water", "waterControllerDatas": {
         "surfaceOffset": 0.5, "maxWaterLevel": 1, "useMinWaterLevel": true, "minWaterLevel": -4 } },
     "0": { "template": "core/water/PlacedWaterBalloon", "destroyableDatas": { "matchIndex": 1 } },
+    "1": { "template": "core/water/WaterLock", "lockDatas": { "matchIndex": 1, "requiredAmount": 2 },
+           "waterContainerDatas": { "waterLevelChange": 0.5 } },
+    "2": { "template": "core/water/ObjectWaterLock", "waterContainerDatas": { "waterLevelChange": 0.25 },
+           "objectLockDatas": { "targetGuid": "core/blocks/Rock", "requiredAmount": 9 } },
+    "3": { "template": "core/water/PufferBowl",
+           "pufferfishDispenserDatas": { "collectIndex": 1, "collectAmount": 2, "waterChange": -2 } },
     "#": { "template": "core/water/PlacedPlainSponge" } })";
 
 TEST_F(WaterTest, ChangesAddUpWithinTheLimitsAndTakeASecond) {
@@ -67,6 +75,43 @@ TEST_F(WaterTest, ABalloonNeedsItsColourAndASpongeSoaksOnlyOnce) {
     board.Run(1);
     EXPECT_EQ(board.Text()[0], "..~..");
     EXPECT_EQ(water->TargetWaterLevel(), 0);
+}
+
+TEST_F(WaterTest, AWaterLockReleasesItsWaterASecondAfterItOpensAndLeavesFiveSecondsLater) {
+    SmallBoard board({"1.~.2", ".....", ".bb.."}, LEGEND);
+    auto water = board.Get<WaterController>(2, 0);
+    board.Tap(1, 2);
+    board.Run(0.5);
+    board.Get<ObjectLockWater>(4, 0)->CleanUp();
+    for (float expected : {0.0f, 0.5f, 0.75f}) {
+        board.Run(0.4);
+        EXPECT_EQ(water->TargetWaterLevel(), expected);
+    }
+    board.Run(4);
+    EXPECT_EQ(board.Text()[0], "1.~.2");
+    board.Run(1.3);
+    EXPECT_EQ(board.Text()[0], "..~..");
+}
+
+TEST_F(WaterTest, APufferfishReplacesABubbleIsSafeInFlightAndGulpsTheDispensersAmountOnce) {
+    SmallBoard board({"3.~..", ".....", "bb..a"}, LEGEND);
+    auto water = board.Get<WaterController>(2, 0);
+    auto findFish = [&] { return board.level->Owner()->FindInChildren<Pufferfish>(); };
+    board.Tap(0, 2);
+    for (int i = 0; i < 100 && !findFish(); ++i) board.Run(0.02);
+    auto fish = findFish();
+    ASSERT_TRUE(fish);
+    EXPECT_EQ(fish->Owner()->Position(), board.At(4, 2));
+    board.Get<PufferfishDispenser>(0, 0)->CleanUp();
+    fish->OnBlast({});
+    board.Run(2);
+    EXPECT_EQ(board.Text(), (SmallBoard::Rows{"..~..", ".....", "....."}));
+    EXPECT_EQ(water->TargetWaterLevel(), 0);
+
+    fish->OnMatchInNeighbor({.MatchIndex = 4});
+    board.Run(2);
+    EXPECT_EQ(water->TargetWaterLevel(), -2);
+    EXPECT_FALSE(findFish());
 }
 
 TEST_F(WaterTest, ARadialFieldPushesLessTowardsItsEdge) {
