@@ -1,9 +1,12 @@
 // There is no journey yet. The game opens in a level, the first levels follow each other directly, and later ones lead
-// to the start screen.
+// to the start screen. Each pack of levels takes the next skin of a cycle.
+#include <array>
+
 #include "shared/contracts/ICoreManager.h"
 #include "shared/contracts/IInventory.h"
 #include "shared/contracts/ISkins.h"
 #include "shared/contracts/signals/LevelSignals.h"
+#include "shared/skins/CoreLevelSkin.h"
 #include "shared/sound/sessions/AmbienceRadioSession.h"
 #include "standins/StandIn.h"
 
@@ -22,8 +25,11 @@ public:
     }
 
     Ref<contracts::ICoreLevelSkin> GetCoreSkin() override {
+        static constexpr std::array LANDS{"Meadow", "Canyon", "Autumn", "Winter", "Blossom", "Dusk"};
         AnnounceWorld();
-        return nullptr;
+        int pack = std::max(1, m_coreManager->GetLevelPackNumber(m_progress->CurrentLevelNumber()));
+        auto land = LANDS[static_cast<std::size_t>(pack - 1) % LANDS.size()];
+        return Assets::Get<skins::CoreLevelSkin>(std::string("core/skins/") + land);
     }
 
     std::string GetCurrentWorldId() override { return ""; }
