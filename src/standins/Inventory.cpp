@@ -29,7 +29,7 @@ public:
     void LateTick() override {
         if (!m_dirty || !m_prefs || !m_prefs->IsInit()) return;
         m_dirty = false;
-        m_prefs->SetString(STORED_AS, ToJson(*InventoryItems(), false, JsonForm::Plain));
+        m_prefs->SetString(STORED_AS, ToJson(*InventoryItems(), /*indented=*/false, JsonForm::Plain));
     }
 
     void SetInventoryDirty() override { m_dirty = true; }

@@ -37,16 +37,10 @@ class StandInsTest : public GameTest {
 protected:
     void SetUp() override {
         GameTest::SetUp();
-        services = New<Container>();
+        services = Scenes::Services();
         Installer::Run("App", *services);
         Signals::Connect(signals::EventKeyOnOsprinLoginFailed, [this] { ++m_failedLogins; });
         services->Start();
-    }
-
-    void TearDown() override {
-        MarkDestroyed(services.GetCell());  // some services refer to it
-        services = nullptr;
-        GameTest::TearDown();
     }
 
     template <class... T> void ExpectAll() { EXPECT_TRUE((services->Resolve<T>() && ...)); }  // throws by name

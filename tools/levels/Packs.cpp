@@ -54,8 +54,8 @@ void WritePacks(const std::vector<PackSource>& packs, const std::string& content
             try {
                 Document document(names);
                 document.Add(content + "/levels", level);
-                files.push_back(
-                    {name + ".json", LevelJson::CompressJson(ToJson(*document.Read(), false, JsonForm::Plain))});
+                files.push_back({name + ".json", LevelJson::CompressJson(
+                                                     ToJson(*document.Read(), /*indented=*/false, JsonForm::Plain))});
             } catch (const Error& e) { mistakes += "\nlevels/" + level + ".json: " + e.what(); }
         }
         if (!mistakes.empty()) continue;

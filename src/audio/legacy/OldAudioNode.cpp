@@ -143,7 +143,7 @@ void OldAudioNode::ResetForRecycling() {
     for (auto& defaults : LegacyKinds())
         if (!std::holds_alternative<std::string>(defaults.DefaultValue) &&
             defaults.Kind != ParameterKind::DefaultLimitMode)
-            SetParameterEnabled(defaults.Kind, false, /*runtimeOnly=*/true);
+            SetParameterEnabled(defaults.Kind, /*isEnabled=*/false, /*runtimeOnly=*/true);
 }
 
 }  // namespace game::audio

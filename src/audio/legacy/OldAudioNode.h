@@ -31,7 +31,7 @@ public:
     }
 
     template <TypedParameter P> void SetParameterValueAndEnable(P parameter, ValueOf<P> value, bool runtimeOnly) {
-        SetParameterEnabled(parameter, true, runtimeOnly);
+        SetParameterEnabled(parameter, /*isEnabled=*/true, runtimeOnly);
         GetNodeParameter(KindOf(parameter)).SetValue(std::move(value), runtimeOnly);
     }
 

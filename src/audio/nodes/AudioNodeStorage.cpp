@@ -94,7 +94,7 @@ void AudioNode::UpdateNode() {
     if (!std::exchange(NodeUpdateNeeded, false)) return;
     auto group = AudioMixerGroupName.empty() ? nullptr : AudioOutput::GetMixer().FindBus(AudioMixerGroupName);
     if (group) return SetParameterValueAndEnable(ParameterKind::OutputAudioMixerGroup, group, /*runtimeOnly=*/false);
-    SetParameterEnabled(ParameterKind::OutputAudioMixerGroup, false, /*runtimeOnly=*/false);
+    SetParameterEnabled(ParameterKind::OutputAudioMixerGroup, /*isEnabled=*/false, /*runtimeOnly=*/false);
     if (AudioMixerGroupName.empty()) return;
     Logger::logger().Warning(
         fmt::format("The node {} names the bus {}, which the mixer lacks.", Name(), AudioMixerGroupName), LOG_SOURCE);

@@ -80,7 +80,7 @@ int Booster::Init(BlastFlag blastFlags, int matchAmount, const Ref<BoosterExplos
 Routine Booster::UpdateVisualsFirstTime(bool frozen) {
     UpdateSize();
     UpdateParticles();
-    UpdateSprite(true, frozen);
+    UpdateSprite(/*firstTime=*/true, frozen);
     co_return;
 }
 

@@ -105,7 +105,8 @@ Routine BoosterManager::AnimateTargetMatchable(float delay, int amount, Vec2 pos
     if (wrapper && m_tevikLevel->ParticleManagerRef())
         m_tevikLevel->ParticleManagerRef()->EmitParticles(wrapper->TargetMatchableBoostMerge, position, 0);
     co_await Seconds(delay);
-    CreateBooster(BlastFlag::Horizontal, amount, position, BoosterFormType::Matched, false, true);
+    CreateBooster(BlastFlag::Horizontal, amount, position, BoosterFormType::Matched, /*isBrandedSpell=*/false,
+                  /*isMergeable=*/true);
 }
 
 void BoosterManager::DrawTogether(const Ref<ParticleSystem>& trailTemplate, Vec2 from, Vec2 to, float seconds) {
@@ -153,11 +154,11 @@ void BoosterManager::BoosterFormedParticles(int boosterType, Vec2 position) {
     if (!particles) return;
     auto& counted = m_countCreatedBoosterTypes;
     if (std::find(counted.begin(), counted.end(), boosterType) != counted.end())
-        particles->InstantiateParticles(m_collectedParticle, position, false);
+        particles->InstantiateParticles(m_collectedParticle, position, /*pooled=*/false);
     if (boosterType < 0 || !m_plusEffect) return;
     auto effect = m_plusEffect->Find<contracts::IBoosterCollectEffect>();
     particles->InstantiateParticles(m_plusEffect, effect ? effect->BoosterSpawned(boosterType, position) : position,
-                                    false);
+                                    /*pooled=*/false);
 }
 
 const records::PreLevelBoosterDefinition* BoosterManager::GetLevelBoosterDefinition(records::BoosterType type) {

@@ -176,7 +176,7 @@ void Destroyable::CleanUp() {
 void Destroyable::Leave() {
     auto spawnable = GetSpawnable();
     if (spawnable && Level() && Level()->Spawner())
-        Level()->Spawner()->DestroySpawnable(spawnable, false);
+        Level()->Spawner()->DestroySpawnable(spawnable, /*predisposed=*/false);
     else
         runtime::SceneObjectPool::Dispose(Owner());
     std::exchange(onDestroyed, {})();

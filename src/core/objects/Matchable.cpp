@@ -185,7 +185,7 @@ void Matchable::OnTouchStarted() {
     Signals::Send(rules::SuggestedMoveSystem::MatchableTouchStarted);
     m_touchStarted = Time::Real();
     if (auto& matcher = FindMatchManager())
-        matcher->StartTouchHighlight(this, Func<bool>(this, &Matchable::IsTouched), true);
+        matcher->StartTouchHighlight(this, Func<bool>(this, &Matchable::IsTouched), /*isTouch=*/true);
 }
 
 void Matchable::OnTouchEnded(bool stillOnObject) {

@@ -51,12 +51,14 @@ void TrappedMatchable::UpdateVisuals() {
     m_matchableRenderer->SetEnabled(m_matchIndex >= 0);
     auto templates = GetTemplateManager(Level());
     auto bubble = templates ? templates->GetMatchable(false) : nullptr;
-    if (bubble) m_matchableRenderer->SetSprite(bubble->Find<Matchable>()->GetMatchableSprite(m_matchIndex, false));
+    if (bubble)
+        m_matchableRenderer->SetSprite(bubble->Find<Matchable>()->GetMatchableSprite(m_matchIndex, /*magic=*/false));
 }
 
 void TrappedMatchable::SpawnMatchable() {
     auto spawner = Level() ? Level()->Spawner() : nullptr;
-    auto object = m_matchIndex >= 0 && spawner ? spawner->CreateMatchable(Owner()->Position(), false) : nullptr;
+    auto object =
+        m_matchIndex >= 0 && spawner ? spawner->CreateMatchable(Owner()->Position(), /*large=*/false) : nullptr;
     if (!object) return;
     object->SetParent(Level()->PlayAreaRoot());
     if (auto bubble = object->Find<Matchable>()) {

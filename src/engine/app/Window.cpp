@@ -131,7 +131,7 @@ void Window::Open(Vec2 size, bool hidden) {
 bool Window::IsOpen() { return s_context; }
 
 void Window::MakeCurrent() {
-    if (!s_window) Open({16, 16}, true);
+    if (!s_window) Open({16, 16}, /*hidden=*/true);
     if (SDL_GL_GetCurrentContext() != s_context) SDL_GL_MakeCurrent(s_window, s_context);
 }
 
@@ -145,7 +145,7 @@ void Window::Measure() {
 }
 
 void Window::Show(Vec2 size, const std::string& title, bool fullscreen) {
-    if (!s_window) Open(size, false);
+    if (!s_window) Open(size, /*hidden=*/false);
     MakeCurrent();
     SDL_SetWindowTitle(s_window, title.c_str());
     SDL_SetWindowSize(s_window, static_cast<int>(size.x), static_cast<int>(size.y));

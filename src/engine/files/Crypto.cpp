@@ -47,11 +47,11 @@ std::string Digest(const EVP_MD* kind, std::string_view message) {
 }  // namespace
 
 std::string Crypto::EncryptAes(std::string_view key, std::string_view start, std::string_view clear) {
-    return Aes(true, key, start, clear).value();
+    return Aes(/*encrypt=*/true, key, start, clear).value();
 }
 
 std::optional<std::string> Crypto::DecryptAes(std::string_view key, std::string_view start, std::string_view secret) {
-    return Aes(false, key, start, secret);
+    return Aes(/*encrypt=*/false, key, start, secret);
 }
 
 std::string Crypto::KeyFromPassword(std::string_view password, std::string_view salt, int rounds, int bytes) {

@@ -161,7 +161,7 @@ void GroundMesh::AddFill() {
 void GroundMesh::AddRim() {
     auto border = MakeStrip(0, Pieces());
     auto shaded = border;
-    FitBends(shaded, m_look.shadeWidth, true);
+    FitBends(shaded, m_look.shadeWidth, /*onlyInwards=*/true);
     auto shade = m_look.shade.Packed(), rim = m_look.rim.Packed();
     AddBand(shaded, {{0, shade}, {-m_look.shadeWidth, m_look.shade.WithAlpha(0).Packed()}});
     constexpr float SOFT = 0.004f;  // a pixel
@@ -188,7 +188,7 @@ void GroundMesh::AddEdge(GroundSide side, std::size_t from, std::size_t pieces) 
     auto& picture = m_look.Side(side);
     if (!picture) return;
     auto strip = MakeStrip(from, pieces);
-    FitBends(strip, picture->Size().y / 2, false);
+    FitBends(strip, picture->Size().y / 2, /*onlyInwards=*/false);
     float length = strip.back().along, width = picture->Size().x;
     if (m_closed && pieces == m_line.size()) {  // ends where it begins
         width = length / std::max(1.0f, std::round(length / width));

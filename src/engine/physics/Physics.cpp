@@ -45,7 +45,7 @@ void Physics::AtPoint(Vec2 point, Found& found, PhysicsFilter filter) { InCircle
 
 RayHit Physics::Line(Vec2 from, Vec2 to, PhysicsFilter filter) {
     std::vector<RayHit> hits;
-    World::Get().Cast(Checked(from), Checked(to), filter, false, hits);
+    World::Get().Cast(Checked(from), Checked(to), filter, /*all=*/false, hits);
     return hits.empty() ? RayHit() : hits[0];
 }
 
@@ -54,7 +54,7 @@ RayHit Physics::Ray(Vec2 from, Vec2 direction, float length, PhysicsFilter filte
 }
 
 void Physics::LineAll(Vec2 from, Vec2 to, std::vector<RayHit>& hits, PhysicsFilter filter) {
-    World::Get().Cast(Checked(from), Checked(to), filter, true, hits);
+    World::Get().Cast(Checked(from), Checked(to), filter, /*all=*/true, hits);
 }
 
 void Physics::RayAll(Vec2 from, Vec2 direction, float length, std::vector<RayHit>& hits, PhysicsFilter filter) {

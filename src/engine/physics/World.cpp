@@ -365,7 +365,7 @@ void Shapes::Ground(const std::vector<Outline::Points>& parts, std::span<const V
     const Affine& place = m_owner.m_place;
     bool mirrored = Cross({place.a, place.b}, {place.c, place.d}) < 0;
     if ((Outline::Area(around) < 0) != mirrored) std::reverse(around.begin(), around.end());
-    Line(around, true, false);
+    Line(around, /*closed=*/true, /*bothSides=*/false);
 }
 
 // Lines are solid on their right side only, so there is one each way; a trigger feels both sides of one.

@@ -174,7 +174,7 @@ private:
         f("name", name)("tag", tag)("layer", layer)("active", active)("at", at)("turn", turn)("scale", scale);
         e.SetName(name);
         e.SetTag(tag);
-        if (json["layer"]) e.SetLayer(Layers::Find(layer), true);
+        if (json["layer"]) e.SetLayer(Layers::Find(layer), /*children=*/true);
         e.SetActive(active);
         if (json["at"]) e.SetLocalPosition3(at);
         e.SetLocalAngle(turn);

@@ -136,7 +136,7 @@ int Entity::DrawOrder() const {
 void Entity::SetLayer(int layer, bool children) {
     if (std::exchange(m_layer, layer) != layer && m_followers) s_moved.push_back(this);
     if (children)
-        for (auto& c : m_children) c->SetLayer(layer, true);
+        for (auto& c : m_children) c->SetLayer(layer, /*children=*/true);
 }
 
 // --- life

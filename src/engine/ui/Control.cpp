@@ -22,7 +22,7 @@ void Control::OnDisabled() {
     m_down = m_over = false;
     m_state = ControlState::Normal;
     if (m_waiting) m_waiting->Kill();
-    ScaleTo(1, true);
+    ScaleTo(1, /*instant=*/true);
 }
 
 bool Control::IsInteractable() const { return m_interactable && CanvasGroup::AllowsControls(*OwnerPtr()); }
@@ -34,7 +34,7 @@ void Control::SetInteractable(bool interactable) {
 
 void Control::SetColors(const ControlColors& colors) {
     m_colors = colors;
-    if (IsActiveAndEnabled()) ShowState(m_state, true);
+    if (IsActiveAndEnabled()) ShowState(m_state, /*instant=*/true);
 }
 
 Ref<Graphic> Control::Target() const { return m_target ? m_target : OwnerPtr()->Find<Graphic>(); }
@@ -49,7 +49,7 @@ void Control::RefreshState(bool instant) {
     bool late = state == ControlState::Disabled && !instant;
     ShowState(late ? ControlState::Normal : state, instant);
     if (late) {
-        m_waiting = CallAfter(LOCK_SHOWN_AFTER, [this] { ShowState(m_state, false); }, Owner());
+        m_waiting = CallAfter(LOCK_SHOWN_AFTER, [this] { ShowState(m_state, /*instant=*/false); }, Owner());
         m_waiting->SetUnscaled();
     }
 }

@@ -166,7 +166,7 @@ void StepPointers() {
     for (std::size_t i = s_pointers.size(); i-- > 0;) {
         auto& all = Input::Touches();
         if (std::any_of(all.begin(), all.end(), [&](auto& t) { return t.id == s_pointers[i]->id; })) continue;
-        End(*s_pointers[i], true);
+        End(*s_pointers[i], /*cancelled=*/true);
         s_pointers.erase(s_pointers.begin() + static_cast<std::ptrdiff_t>(i));
     }
     Scroll();

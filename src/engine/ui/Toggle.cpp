@@ -47,16 +47,16 @@ void Toggle::OnPointerClick(Pointer&) {
     SetOn(!m_on);
 }
 
-void Toggle::SetOn(bool on) { Change(on, true); }
+void Toggle::SetOn(bool on) { Change(on, /*tell=*/true); }
 
-void Toggle::SetSilently(bool on) { Change(on, false); }
+void Toggle::SetSilently(bool on) { Change(on, /*tell=*/false); }
 
 void Toggle::Change(bool on, bool tell) {
     if (std::exchange(m_on, on) == on) return;
     Show(false);
     if (on && m_group)
         for (auto& other : m_group->Toggles())
-            if (other.Ptr() != this) other->Change(false, tell);
+            if (other.Ptr() != this) other->Change(/*on=*/false, tell);
     if (tell) m_onChanged(on);
 }
 

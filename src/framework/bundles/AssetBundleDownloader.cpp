@@ -83,7 +83,7 @@ void AssetBundleDownloader::Reset() {
     m_osprinAssets.clear();
     m_assetBundleLocalRepository->ForgetDownloadedBundles();
     for (auto& name : std::exchange(m_bundlesToForceUnload, {}))
-        m_assetBundleLocalRepository->UnloadAssetBundle(name, true);
+        m_assetBundleLocalRepository->UnloadAssetBundle(name, /*forceUnload=*/true);
     m_tokenSource.reset();
 }
 
@@ -289,7 +289,7 @@ BundleState AssetBundleDownloader::InitializeAssets(const std::string& assetBund
         return BundleState::Failed;
     }
     if (auto loaded = m_assetBundleManager->LoadAssetBundle(assetBundle)) {
-        InitializeBundle(assetBundle, loaded, false);
+        InitializeBundle(assetBundle, loaded, /*onlyAtlases=*/false);
         return BundleState::Initialized;
     }
     LogError("[AssetBundleDownloader] Unable to load asset bundle for event bundle " + assetBundle +

@@ -99,7 +99,7 @@ Ref<LoadedAssetBundle> AssetBundleManager::LoadAssetBundle(const std::string& as
     auto bundle = LoadAssetBundleWithoutDependencies(assetBundleName, initializeBundle);
     bool mayBeOutdated = forceUpdate && !m_assetBundleLocalRepository->IsAssetBundleIncluded(assetBundleName);
     if (m_downloader && (!bundle || mayBeOutdated))
-        m_downloader->PrepareBundle(assetBundleName, true, onDone);
+        m_downloader->PrepareBundle(assetBundleName, /*initializeBundle=*/true, onDone);
     else
         answer(bundle ? bundle->State : BundleState::Failed);
     return bundle;

@@ -23,7 +23,7 @@ public:
     template <class T>
     [[nodiscard]] static FileResult ExportInLevelPackStyle(const T& toExport, const std::string& path,
                                                            bool prettyPrint) {
-        return Export(toExport, path, prettyPrint, false);
+        return Export(toExport, path, prettyPrint, /*sortKeys=*/false);
     }
 
     // Reads fields under their own names, as the game stores them for itself. Throws when there is nothing to read.

@@ -98,9 +98,9 @@ Area Bezier::GetBounds(Vec3 center) const {
 
 float Bezier::GetArcLength(float start, float end, int numIntervals) const {
     float length = 0, step = (end - start) / static_cast<float>(numIntervals);
-    Vec3 last = GetPoint(start, false);
+    Vec3 last = GetPoint(start, /*loop=*/false);
     for (int i = 1; i <= numIntervals; ++i) {
-        Vec3 next = GetPoint(start + static_cast<float>(i) * step, false), piece = next - last;
+        Vec3 next = GetPoint(start + static_cast<float>(i) * step, /*loop=*/false), piece = next - last;
         length += std::hypot(piece.x, piece.y, piece.z);
         last = next;
     }

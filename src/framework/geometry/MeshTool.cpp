@@ -25,7 +25,8 @@ static Ref<Entity> Show(const MeshTool::MeshObject& object, std::vector<Vertex> 
 
 MeshTool::Points MeshTool::CreateVerticesFromBezier(const Ref<BezierCurve>& bezierCurve) {
     Points points;
-    for (int i = 1; bezierCurve && i <= bezierCurve->SampleCount(); ++i) points.push_back(bezierCurve->Sample(i, true));
+    for (int i = 1; bezierCurve && i <= bezierCurve->SampleCount(); ++i)
+        points.push_back(bezierCurve->Sample(i, /*loop=*/true));
     return points;
 }
 

@@ -41,7 +41,7 @@ int AttemptsHistory::GetLastCompletedLevelAttemptCount() const {
 }
 
 int ExtraMovesScreenStatistics::LocksOpen() const {
-    return m_playerStats.Lock()->GetStatCount(records::StatType::LocksOpen, false);
+    return m_playerStats.Lock()->GetStatCount(records::StatType::LocksOpen, /*isTotalStat=*/false);
 }
 
 void ExtraMovesScreenStatistics::Reset() {

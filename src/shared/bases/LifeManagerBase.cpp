@@ -10,7 +10,7 @@ void LifeManagerBase::ConsumeLifeReward(records::AddLifeUpdateMode updateMode) {
     int count = Inventory()->GetItemCount(ItemType::Progress, InventoryStrings::LifeReward);
     if (count <= 0) return;
     Inventory()->ApplyInventoryOperation(ItemType::Progress, -count, InventoryStrings::LifeReward, {});
-    AddLives(count, updateMode, true);
+    AddLives(count, updateMode, /*ignoreMaxLives=*/true);
 }
 
 }  // namespace game::bases

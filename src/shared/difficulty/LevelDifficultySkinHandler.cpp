@@ -38,7 +38,7 @@ void LevelDifficultySkinHandler::ApplySkinToHierarchy(const Ref<Entity>& parent,
     auto skin = GetSkinForDifficulty(difficultyIndex);
     if (!skin) return;
     bool buttons = target == records::DifficultySkinTarget::PowerupButtons;
-    (buttons ? skin->PowerupButtons : skin->InGameUI).Apply(parent, true);
+    (buttons ? skin->PowerupButtons : skin->InGameUI).Apply(parent, /*checkChildrenOfImages=*/true);
 }
 
 int LevelDifficultySkinHandler::FilterTutorialLabelIfNotEnabled(int difficultyIndex) {

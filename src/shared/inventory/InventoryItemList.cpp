@@ -35,7 +35,7 @@ int InventoryItemList::GetItemCount(const std::string& itemType, const std::stri
 }
 
 void InventoryItemList::SetCount(const std::string& itemType, const std::string& itemID, int count) {
-    GetItem(itemType, itemID, true)->count = count;
+    GetItem(itemType, itemID, /*forceCreate=*/true)->count = count;
 }
 
 // Counts stop at the largest instead of turning negative.
@@ -46,7 +46,7 @@ static int Limited(int64_t count) {
 int InventoryItemList::AddItem(const std::string& itemType, const std::string& itemID, int count,
                                int64_t opTimestampInMs) {
     if (itemType.empty() || itemID.empty() || AddElsewhere(itemType, itemID, count)) return 0;
-    auto* item = GetItem(itemType, itemID, true);
+    auto* item = GetItem(itemType, itemID, /*forceCreate=*/true);
     if (itemType == TIMED) {
         int64_t now = opTimestampInMs / 1000, seconds = int64_t{count} * 60;
         item->count = Limited(std::max<int64_t>(item->count, now) + seconds);

@@ -53,7 +53,7 @@ int GameParametersBase::GetWinstreakBoosterSizeAsMatchSize(records::PreLevelBoos
 }
 
 FileResult GameParametersBase::SaveAsJson(const std::string& filePath) const {
-    return data::JsonExport::Export(*m_data, filePath, true, false);
+    return data::JsonExport::Export(*m_data, filePath, /*prettyPrint=*/true, /*sortKeys=*/false);
 }
 
 bool GameParametersBase::LoadFromJson(const std::string& filePath) {

@@ -73,8 +73,8 @@ void SeasonalSkinManager::PutOn(const std::string& name, const std::string& path
 void SeasonalSkinManager::StartDownloadSeasonalSkins(Action<> onComplete) {
     if (!m_downloads.empty()) return;
     auto active = m_gameParameters->Data()->SeasonalSkinActive, next = m_gameParameters->Data()->SeasonalSkinDownload;
-    if (active.empty()) SeasonalSkinData::SetDownloadInfo(true, "", "");
-    if (next.empty()) SeasonalSkinData::SetDownloadInfo(false, "", "");
+    if (active.empty()) SeasonalSkinData::SetDownloadInfo(/*isActive=*/true, "", "");
+    if (next.empty()) SeasonalSkinData::SetDownloadInfo(/*isActive=*/false, "", "");
     if (!active.empty()) m_downloads.push_back({active, true});
     if (!next.empty() && next != active) m_downloads.push_back({next, false});
     m_onDownloaded = std::move(onComplete);
@@ -83,7 +83,7 @@ void SeasonalSkinManager::StartDownloadSeasonalSkins(Action<> onComplete) {
 
 void SeasonalSkinManager::DownloadNext() {
     if (m_downloads.empty()) return;
-    m_assetBundleManager->Downloader()->PrepareBundle(m_downloads.front().name, true,
+    m_assetBundleManager->Downloader()->PrepareBundle(m_downloads.front().name, /*initializeBundle=*/true,
                                                       Action<BundleState>(this, &SeasonalSkinManager::OnDownloaded));
 }
 

@@ -32,6 +32,7 @@ class RewardManagerTest : public GameTest {
 protected:
     void SetUp() override {
         GameTest::SetUp();
+        services = Scenes::Services();
         Installer::Run("App", *services);
         services->Instance<parameters::GameParametersBase>(parameters);
         services->Instance<SeasonPassRuns, IEventTokenRewardHandler>(pass);
@@ -46,7 +47,7 @@ protected:
 
     Ref<parameters::GameParametersBase> parameters = New<parameters::GameParametersBase>();
     Ref<SeasonPassRuns> pass = New<SeasonPassRuns>();
-    Ref<Container> services = New<Container>();
+    Ref<Container> services;
     Ref<RewardManagerBase> rewards;
     Ref<inventory::InventoryBase> inventory;
 };

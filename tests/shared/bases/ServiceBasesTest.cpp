@@ -16,10 +16,11 @@ class ServiceBasesTest : public GameTest {
 protected:
     void SetUp() override {
         GameTest::SetUp();
+        services = Scenes::Services();
         Installer::Run("App", *services);
     }
 
-    Ref<Container> services = New<Container>();
+    Ref<Container> services;
 };
 
 TEST_F(ServiceBasesTest, UserDataReadsNumbersFromItsTexts) {

@@ -40,7 +40,7 @@ TEST_F(GooglePlayGameStatsServiceTest, TellsHowFarThePlayerIs) {
     data->GooglePlayGameStatsEnabled = true;
     auto parameters = New<parameters::GameParametersBase>();
     parameters->SetData(data);
-    auto services = New<Container>();
+    auto services = Scenes::Services();
     Installer::Run("App", *services);
     services->Instance<Client, IGooglePlayGames>(client);
     services->Instance<parameters::GameParametersBase>(parameters);

@@ -39,7 +39,7 @@ Routine BoosterBall::TouchHighlightRoutine() {
 
 void BoosterBall::PulseTargets() {
     if (!m_boosterManager || !m_boosterExplosion) return;
-    for (auto& target : m_boosterExplosion->FindBlastAreaColliders(this, true)) {
+    for (auto& target : m_boosterExplosion->FindBlastAreaColliders(this, /*highlight=*/true)) {
         if (!target.Exploded) continue;
         if (auto bubble = target.Object->FindInParents<objects::Matchable>()) bubble->PulseHighlight();
         if (auto obstacle = target.Object->FindInParents<objects::Interactable>()) obstacle->PulseHighlight();

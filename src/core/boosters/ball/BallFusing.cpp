@@ -116,7 +116,7 @@ void BoosterBall::BecomeNextKind(BlastFlag newFlags, int level) {
     ForceBigSizeIfNeeded();
 
     if (m_triggerCollider) m_triggerCollider->SetEnabled(true);
-    UpdateSprite(false, false);
+    UpdateSprite(/*firstTime=*/false, /*frozen=*/false);
     UpdateSize();
     UpdateParticles();
     Signals::Send(

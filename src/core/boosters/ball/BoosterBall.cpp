@@ -129,7 +129,7 @@ Routine BoosterBall::UpdateVisualsFirstTime(bool frozen) {
     if (!m_spellBooster) ShowActiveAnimator();
     auto animator = m_animations.empty() ? nullptr : GetActiveAnimator();
     while (animator && !animator->HasInitialized()) co_await Frames(1);
-    UpdateSprite(true, frozen);
+    UpdateSprite(/*firstTime=*/true, frozen);
 }
 
 void BoosterBall::UpdateSprite(bool firstTime, bool frozen) {
@@ -180,7 +180,7 @@ void BoosterBall::PlayMergeAnimation() {
 }
 
 void BoosterBall::SetLayer(const std::string& layerName) {
-    for (auto& animator : m_animations) animator->Owner()->SetLayer(Layers::Find(layerName), true);
+    for (auto& animator : m_animations) animator->Owner()->SetLayer(Layers::Find(layerName), /*children=*/true);
 }
 
 void BoosterBall::TweenScaleFrom(float scale, float duration) {

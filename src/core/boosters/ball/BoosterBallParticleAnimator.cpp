@@ -32,7 +32,7 @@ BoosterBallParticleAnimator::InitializeParticlesInDirections(const Ref<ParticleM
     std::vector<ParticleDirection> started;
     if (!manager || !particles) return started;
     for (Vec2 direction : directions) {
-        auto instance = manager->InstantiateParticles(particles, origin, false);
+        auto instance = manager->InstantiateParticles(particles, origin, /*pooled=*/false);
         if (!instance) continue;
         instance->Owner()->SetAngle(direction.Angle());
         started.push_back({instance, direction, DetermineMaxDistance(origin, direction, maxDistance)});

@@ -47,11 +47,11 @@ void ParticleManager::EmitParticles(const Ref<ParticleSystem>& particles, Vec2 w
     if (!particles) return;
     int id = particles->Owner()->Id();
     if (IsNeverShared(particles->Owner()->Name())) {
-        InstantiateParticles(particles, worldPosition, true);
+        InstantiateParticles(particles, worldPosition, /*pooled=*/true);
         return;
     }
     if (!m_shared.Get(id)) {
-        auto instance = InstantiateParticles(particles, worldPosition, true);
+        auto instance = InstantiateParticles(particles, worldPosition, /*pooled=*/true);
         if (!instance) return;
         instance->Stop();  // what starts by itself would show at once, whatever the delay
         m_shared.Set(id, instance);

@@ -156,11 +156,11 @@ Task<> BoosterExplosion::Explode(Ref<Booster> booster, bool activateFoundBooster
     auto particles = m_tevikLevel->ParticleManagerRef();
     Vec2 position = booster->Owner()->Position();
     StartRoutine(booster->GetBoosterActivationParticles(particles));
-    if (particles) particles->InstantiateParticles(m_triggerParticles, position, false);
-    StartRoutine(HandleBlastedObjects(FindBlastAreaColliders(booster, false), position,
+    if (particles) particles->InstantiateParticles(m_triggerParticles, position, /*pooled=*/false);
+    StartRoutine(HandleBlastedObjects(FindBlastAreaColliders(booster, /*highlight=*/false), position,
                                       static_cast<float>(booster->BoosterLevel() + 1), booster, ExplodedBy::None,
                                       activateFoundBoosters));
-    co_await booster->WaitForEndOfAnimation(ct, true);
+    co_await booster->WaitForEndOfAnimation(ct, /*stopExploding=*/true);
     Signals::Send(contracts::HapticsSignals::HapticEffect{records::HapticEffect::Heavy});
     TakeAway(booster);
 }
@@ -182,7 +182,7 @@ void BoosterExplosion::TakeAway(const Ref<Booster>& booster) {
     if (ball)
         runtime::SceneObjectPool::Dispose(booster->Owner());
     else
-        m_tevikLevel->Spawner()->DestroySpawnable(booster, false);
+        m_tevikLevel->Spawner()->DestroySpawnable(booster, /*predisposed=*/false);
 }
 
 Task<> BoosterExplosion::WaitForBlastedObjectsAsync(CancelToken ct) {

@@ -110,7 +110,7 @@ void BoosterManager::BringOneBack() {
     auto& spawner = m_tevikLevel->Spawner();
     for (auto i = m_boosters.size(); i-- > 0;) {
         auto booster = m_boosters[i];
-        if (booster && !booster->Activated() && spawner->TryMoveSceneObjectToPlayArea(booster, false)) return;
+        if (booster && !booster->Activated() && spawner->TryMoveSceneObjectToPlayArea(booster, /*force=*/false)) return;
     }
 }
 
@@ -127,7 +127,7 @@ bool BoosterManager::EnoughObjectsToExplode(const Ref<BoosterBall>& booster) {
     int share = Bits(Booster::MaxBlastFlag) + 1 - Bits(booster->BlastFlags());
     int target = share != 0 ? config.maxTargetAmount / share : 0;
     int checks = booster->ExplosionTargetAmountCheckCount();
-    auto found = static_cast<int>(m_boosterExplosion->FindBlastAreaColliders(booster, true).size());
+    auto found = static_cast<int>(m_boosterExplosion->FindBlastAreaColliders(booster, /*highlight=*/true).size());
     if (found >= target - checks * (target / 8)) return true;
     if (checks >= config.maxCheckAmount) {
         m_waitForMoreObjectsToBlast = false;
@@ -155,7 +155,7 @@ Routine BoosterManager::ActivateQueuedBooster(Ref<Booster> booster) {
     if (!ball || !ball->ManuallyTriggered())
         for (float waited = 0; waited < m_boosterChainingDelay; waited += Time::Delta()) co_await Frames(1);
     if (m_turn == booster && IsThere(booster))
-        ActivateBooster(booster, false);
+        ActivateBooster(booster, /*discount=*/false);
     else
         EndTurn();
 }
@@ -207,7 +207,7 @@ void BoosterManager::CountInChain(records::BirdType bird, bool isFirst) {
 
 std::vector<Ref<Matchable>> BoosterManager::HighlightTargets(const Ref<Booster>& booster) {
     std::vector<Ref<Matchable>> lit;
-    for (auto& target : m_boosterExplosion->FindBlastAreaColliders(booster, true)) {
+    for (auto& target : m_boosterExplosion->FindBlastAreaColliders(booster, /*highlight=*/true)) {
         auto bubble = target.Exploded ? target.Object->FindInParents<Matchable>() : nullptr;
         if (!bubble || bubble->Chained()) continue;
         bubble->UpdateMaterial(MatchableState::Highlighted);
@@ -270,9 +270,9 @@ void BoosterManager::ManualExplosion(Vec2 position, Vec2 blastSize, const Booste
                                      ExplodedBy explodedBy) {
     if (!m_boosterExplosion) return LogError("[BoosterManager] Manual Explosion missing Booster Explosion reference");
     std::vector<ExplodingObject> targets;
-    for (auto& collider : results) targets.push_back(BoosterExplosion::Target(collider, position, true));
+    for (auto& collider : results) targets.push_back(BoosterExplosion::Target(collider, position, /*exploded=*/true));
     StartRoutine(m_boosterExplosion->HandleBlastedObjects(std::move(targets), position, 3 * blastSize.Length(), nullptr,
-                                                          explodedBy, true));
+                                                          explodedBy, /*activateFoundBoosters=*/true));
 }
 
 void BoosterManager::SendCustomBlastEvent(const std::vector<int>& matchableAmounts, Vec2 position,
@@ -306,7 +306,7 @@ Routine BoosterManager::LevelEndBlastBoostersRoutine(bool skip, bool skippable, 
     while (!skip) {
         auto booster = nextToGo();
         if (m_boosters.empty()) break;
-        if (booster && !ActivateBooster(booster, true)) std::erase(m_boosters, booster);
+        if (booster && !ActivateBooster(booster, /*discount=*/true)) std::erase(m_boosters, booster);
         float waited = 0;
         while (!m_activeBoosterQueue.empty() || (!skip && waited < 0.5f)) {
             co_await Frames(1);
@@ -326,7 +326,7 @@ bool BoosterManager::ShowSuggestion(records::BirdType boosterType, int index) {
     for (auto& booster : m_boosters) {
         auto ball = booster.As<BoosterBall>();
         if (!ball || ball->GetBirdType() != boosterType || index-- > 0) continue;
-        StartRoutine(m_boosterHighlightEffect->ShowBoosterEffectHighlight(ball, false));
+        StartRoutine(m_boosterHighlightEffect->ShowBoosterEffectHighlight(ball, /*manual=*/false));
         return true;
     }
     return false;

@@ -52,7 +52,7 @@ Task<> BoosterManager::SpawnSuperBombTask(Ref<BoosterBall> previousBooster) {
 
     while (!m_boosterExplosion->ExplosionActive() && isHeldUp()) co_await NextFrame(ct);
     auto object = CreateBooster(flags, amount, previousBooster->Owner()->Position(), records::BoosterFormType::Matched,
-                                false, true);
+                                /*isBrandedSpell=*/false, /*isMergeable=*/true);
     auto bomb = object ? object->Find<BoosterBall>() : nullptr;
     if (!bomb) co_return;
     bomb->SetupSuperBomb(m_superBombStatus.SizeModifier);

@@ -59,7 +59,7 @@ void MechanicTutorialLayout::Setup(const MechanicTutorial* tutorial,
     float scale = ShowElement(*tutorial);
     m_slider1->Owner()->SetActive(true);
     m_slider2->Owner()->SetActive(true);
-    ShowFill(m_slider2, false);
+    ShowFill(m_slider2, /*show=*/false);
     for (auto& title : m_titleText) title->SetKey(tutorial->nameKey.Value);
     m_descriptionText->SetKey(tutorial->descriptionKey.Value);
     m_pointerObject->SetLocalScale(tutorial->handScale);
@@ -124,13 +124,13 @@ Routine MechanicTutorialLayout::WaitAndSwapImage(float scale, Ref<Entity> strip,
 
     audio::Core::PostEvent("ui/ui_select");
     strip->SetActive(true);
-    ShowFill(m_slider1, false);
+    ShowFill(m_slider1, /*show=*/false);
     LocalMoveTo(picture, {-1300, picture->LocalPosition().y}, 0.15f)->SetEase(Ease::Linear);
     LocalMoveTo(strip, {}, 0.5f)->SetFrom({1200, 0})->SetEase(Ease::OutBack);
     co_await Seconds(0.1f);
 
     if (handVisible) StartRoutine(WaitAndShowPointer(strip));
-    ShowFill(m_slider2, true);
+    ShowFill(m_slider2, /*show=*/true);
     co_await WaitAndAnimateSlider(m_slider2, MechanicTutorialData::SliderWaitTime);
     co_await Seconds(0.1f);
     Owner()->FindInParents<TutorialPopup>()->Close();

@@ -37,9 +37,9 @@ int FirstTryMoveInfo::Difficulty() const {
 
 bool FirstTryMoveInfo::BringsTokens() const {
     return m_playerStatistics && m_coreManager && m_gameParametersBase && m_eventTokenInfoProvider &&
-           m_playerStatistics->IsFirstTryAttempt(m_coreManager->CurrentLevelNumber(), true) &&
+           m_playerStatistics->IsFirstTryAttempt(m_coreManager->CurrentLevelNumber(), /*zeroBased=*/true) &&
            m_gameParametersBase->Data()->firstTryBonusEnabled &&
-           !m_eventTokenInfoProvider->GetTokenPreLevelData(true, 0).empty();
+           !m_eventTokenInfoProvider->GetTokenPreLevelData(/*firstAttempt=*/true, 0).empty();
 }
 
 static void Show(Image& badge, const std::vector<Ref<Sprite>>& borders, int difficulty) {

@@ -50,7 +50,7 @@ Ref<Sprite> LevelGoalItem::GetGoalSprite(const Goal& goal) const {
         return m_mapping->GetGoalSprite(guid, goal->TargetId, 1);
     }
     return goal->Type == GoalType::Rescue ? m_mapping->GenericMatchableSprite()
-                                          : m_mapping->GetMatchableSprite(goal->TargetId, false);
+                                          : m_mapping->GetMatchableSprite(goal->TargetId, /*magic=*/false);
 }
 
 void LevelGoalItem::ManuallySetSprite(const Ref<Sprite>& sprite) { m_image->SetSprite(sprite); }

@@ -84,7 +84,7 @@ void CoreManager::RemoveLegacyLevelFiles() {
 void CoreManager::AddBuiltInLevelContent() {
     m_coreLevelLoader
         ->AddNewContentPathAsync(LevelContentType::BuiltIn, CoreLevelLoader::BuiltInContentPath(), m_lifeTime.Token(),
-                                 false)
+                                 /*setAsDefault=*/false)
         .Forget();
 }
 
@@ -106,7 +106,9 @@ void CoreManager::OnOsprinLogin() {
         return;
     }
     int packsAhead = m_coreProgress->CurrentLevelNumber() <= 1 ? 1 : ProjectConstants::LEVEL_PACK_BUFFER_AMOUNT_DEFAULT;
-    TryDownloadLevelsAsync(m_lifeTime, {}, packsAhead, false, true, true).Forget();
+    TryDownloadLevelsAsync(m_lifeTime, {}, packsAhead, /*showDownloadConfirmation=*/false,
+                           /*removeUnmatchedAssets=*/true, /*removeUnusedAssets=*/true)
+        .Forget();
 }
 
 Task<bool> CoreManager::TryDownloadLevelsAsync(CancelSource cts, std::vector<int> levelList,
@@ -162,7 +164,8 @@ Task<bool> CoreManager::AddDownloadedContent(CancelToken ct) {
         m_userPrefs->SetString(KeyOsprinAssetFolder, path.substr(0, path.size() - metaFile.size()));
     auto folder = m_userPrefs->GetString(KeyOsprinAssetFolder);
     if (folder.empty()) co_return false;
-    co_await m_coreLevelLoader->AddNewContentPathAsync(LevelContentType::OsprinAssets, folder, ct, true);
+    co_await m_coreLevelLoader->AddNewContentPathAsync(LevelContentType::OsprinAssets, folder, ct,
+                                                       /*setAsDefault=*/true);
     co_return TotalLevelCount() > 0;
 }
 

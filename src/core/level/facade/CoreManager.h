@@ -123,7 +123,9 @@ public:
 
     void OnLevelRead(const std::string& levelPath) override;
 
-    std::string GetLevelTag(const std::string& packName) override { return GetLevelTag(packName, true); }
+    std::string GetLevelTag(const std::string& packName) override {
+        return GetLevelTag(packName, /*showErrorForMissingTag=*/true);
+    }
 
     std::string GetLevelTag(const std::string& packName, bool showErrorForMissingTag);
     std::string GetLevelTagForCurrentLevel(bool showErrorForMissingTag);

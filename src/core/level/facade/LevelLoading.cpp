@@ -52,13 +52,13 @@ void CoreManager::LoadSagaLevel(LoadCoreLevelEvent* e) {
 void CoreManager::LoadNimbraPeakLevel() {
     int level = m_nimbraPeakManager->GetCurrentLevelNumber();
     if (BeginLoading("Nimbra Peak"))
-        LoadCoreLevel(bases::LoadCoreLevel::Create(level, "", LevelType::NimbraPeak), false);
+        LoadCoreLevel(bases::LoadCoreLevel::Create(level, "", LevelType::NimbraPeak), /*isRetry=*/false);
 }
 
 void CoreManager::LoadExpertModeLevel(LoadExpertModeLevelEvent& e) {
     if (!BeginLoading("Expert Mode")) return;
     ExpertModeLevelNumber = e.LevelNumber;
-    LoadCoreLevel(bases::LoadCoreLevel::Create(e.LevelNumber, "", LevelType::ExpertMode), false);
+    LoadCoreLevel(bases::LoadCoreLevel::Create(e.LevelNumber, "", LevelType::ExpertMode), /*isRetry=*/false);
 }
 
 void CoreManager::LoadEditorLevel(const std::string& levelJson) {
@@ -66,7 +66,7 @@ void CoreManager::LoadEditorLevel(const std::string& levelJson) {
     m_popups->CloseIfVisible<IOutOfMovesPopup>(true);
     m_playerStatistics->ProcessSessionStats(false);
     m_isLoadingLevel = true;
-    LoadLevel(bases::LoadCoreLevel::Create("", levelJson, LevelType::EditorMode), false);
+    LoadLevel(bases::LoadCoreLevel::Create("", levelJson, LevelType::EditorMode), /*isRetry=*/false);
 }
 
 void CoreManager::LoadCoreLevel(const Ref<bases::LoadCoreLevel>& data, bool isRetry) {
@@ -144,7 +144,8 @@ Task<> CoreManager::LoadLevelDataAsync(Ref<bases::LoadCoreLevel> data) {
     if (ct.IsCancelled()) co_return;
     if (built) {
         auto transition = m_popups->GetOpenedPopup<ILevelTransitionPopup>();
-        ui::PopupHost::CloseAll(true, true, true, {transition.As<ui::Popup>()});
+        ui::PopupHost::CloseAll(/*closeImmediately=*/true, /*clearOnClose=*/true, /*logClose=*/true,
+                                {transition.As<ui::Popup>()});
         m_exitScreen = Screens::undefined;
         if (data->levelJson.empty() && data->levelName.empty()) m_lastLoadedLevelNumber = data->overrideNumber;
     }
@@ -216,7 +217,10 @@ Task<> CoreManager::LoadLevelInfoAsync(int loadByLevelNumber, std::vector<int> n
 Task<Ref<LoadedLevelInfo>> CoreManager::ReadLevelInfo(int levelNumber, std::vector<int> nextLevels,
                                                       CancelSource source) {
     constexpr int PACKS_AHEAD = parameters::ProjectConstants::LEVEL_PACK_BUFFER_AMOUNT_DEFAULT;
-    auto download = [&] { return TryDownloadLevelsAsync(source, nextLevels, PACKS_AHEAD, false, false, false); };
+    auto download = [&] {
+        return TryDownloadLevelsAsync(source, nextLevels, PACKS_AHEAD, /*showDownloadConfirmation=*/false,
+                                      /*removeUnmatchedAssets=*/false, /*removeUnusedAssets=*/false);
+    };
     auto read = [&] { return m_coreLevelLoader->LoadLevelInfoByNumberAsync(levelNumber, source.Token()); };
     if (m_osprinServices->InternetReachability() != Reachability::None &&
         CurrentLevelContentType() != records::LevelContentType::OsprinAssets)

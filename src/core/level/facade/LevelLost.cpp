@@ -31,7 +31,7 @@ using records::SummaryTrigger;
 
 void CoreManager::LevelFailed(bool firstEntry, Screens exitScreen) {
     if (!m_tevikLevelInstance) return LogError("LevelFailed() called outside of Core Level scene");
-    auto record = GetLevelCompletedData(0, false);
+    auto record = GetLevelCompletedData(0, /*completed=*/false);
     bool counted = record.ConsideredAsAttempt;
     Guarded("statistics of a lost level", [&] { m_playerStatistics->ProcessLevelEndStats(record); });
     if (firstEntry) ReportFailure(record, exitScreen);
@@ -73,7 +73,7 @@ void CoreManager::OfferRetry(Screens exitScreen) {
             LoadMetaAfterFailedRun();
         return;
     }
-    Action<bool> play = [this, exitScreen](bool) { ShowPlayLevelPopup(exitScreen, false); };
+    Action<bool> play = [this, exitScreen](bool) { ShowPlayLevelPopup(exitScreen, /*autoSelectBoosters=*/false); };
     if (m_boosterAdviceManager->ShouldShowBoosterAdvice(exitScreen == Screens::pause))
         ShowBoosterAdvicePopup(exitScreen);
     else if (m_nimbraHeistEvent->ShouldShowPopupAfterFailure())
@@ -111,7 +111,7 @@ void CoreManager::CoverAndLeave(const Ref<ILevelTransitionPopup>& transition) {
 
 void CoreManager::ShowBoosterAdvicePopup(Screens exitScreen) {
     auto popup = m_popups->Show<IBoosterAdvicePopup>();
-    if (!popup) return ShowPlayLevelPopup(exitScreen, false);
+    if (!popup) return ShowPlayLevelPopup(exitScreen, /*autoSelectBoosters=*/false);
     popup->SetDifficultySkin(CurrentDifficultyLabel());
     auto answer = [this, popup, exitScreen](bool used) {
         popup->Close();
@@ -136,7 +136,7 @@ void CoreManager::ShowPlayLevelPopup(Screens exitScreen, bool autoSelectBoosters
 }
 
 void CoreManager::RetryLevel(Screens exitScreen) {
-    RetryOr([this, exitScreen] { LevelFailed(false, exitScreen); });
+    RetryOr([this, exitScreen] { LevelFailed(/*firstEntry=*/false, exitScreen); });
 }
 
 void CoreManager::RetryOr(Action<> withoutLives) {
@@ -172,10 +172,11 @@ static PopupAnalytics LivesAnalytics(bool autoTriggered, const std::string& trig
 }
 
 void CoreManager::OutOfLives(Action<> negativeCallback, Action<> positiveCallback) {
-    if (m_lifeManager->HasAnyKindOfLives()) return LevelFailed(false, Screens::failed_retry);
+    if (m_lifeManager->HasAnyKindOfLives()) return LevelFailed(/*firstEntry=*/false, Screens::failed_retry);
     auto product = m_gameParameters->GetIngameProduct(m_lifeRefillProductName);
     if (!product) LogError("[OutOfLives] Error getting ingame product: " + m_lifeRefillProductName);
-    auto popup = product ? m_popups->Show<IOutOfLivesPopup>({}, LivesAnalytics(true, "out_of_lives")) : nullptr;
+    auto popup = product ? m_popups->Show<IOutOfLivesPopup>({}, LivesAnalytics(/*autoTriggered=*/true, "out_of_lives"))
+                         : nullptr;
     if (!popup) return Run(negativeCallback);
 
     std::string placement = m_tevikLevelInstance ? "level_lives" : "map_lives";
@@ -197,7 +198,7 @@ void CoreManager::OutOfLives(Action<> negativeCallback, Action<> positiveCallbac
 void CoreManager::OpenReceivedLives(const Ref<IPopup>& outOfLives, const std::string& placement, Action<> onLives) {
     OpenReceivedLivesPopupEvent e;
     e.Placement = placement;
-    e.Analytics = *LivesAnalytics(false, "out_of_lives_free_lives");
+    e.Analytics = *LivesAnalytics(/*autoTriggered=*/false, "out_of_lives_free_lives");
     e.OnClosed = [=, this](int claimed) {
         if (claimed < 1) return;
         outOfLives->Close();

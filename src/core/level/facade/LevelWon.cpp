@@ -81,7 +81,7 @@ contracts::LevelCompleted CoreManager::GetLevelCompletedData(int collectedReward
 void CoreManager::LevelCompleted() {
     auto goal = GetRewardGoal();
     int coins = GetCollectedRoundedRewardCount(goal);
-    auto record = GetLevelCompletedData(coins, true);
+    auto record = GetLevelCompletedData(coins, /*completed=*/true);
     Guarded("statistics of a won level", [&] { m_playerStatistics->ProcessLevelEndStats(record); });
     Signals::Send(record);
     Guarded("TutorialStepEvent",
@@ -115,7 +115,9 @@ void CoreManager::LevelCompleted() {
 }
 
 void CoreManager::RestoreLivesIfNeeded() {
-    if (std::exchange(m_wasLifeConsumed, false)) m_lifeManager->AddLives(1, true, true, false);
+    if (std::exchange(m_wasLifeConsumed, false))
+        m_lifeManager->AddLives(1, /*callLivesChangedEvent=*/true, /*ignoreMaxLives=*/true,
+                                /*callLivesChangedOnFloatingEvent=*/false);
 }
 
 void CoreManager::SendLevelCompleteAnalytics(int collectedCoins) {
@@ -141,7 +143,7 @@ Ref<ILevelCompletePopup> CoreManager::ShowLevelCompletePopup(const Ref<SingleGoa
     }
     popup->SetEventTokenBonus(tokens, GetLastCompletedLevelAttemptCount() < 2);
     if (rewardGoal || ui::GenericPlayPopup::CheatShowRewardLevelSkin())
-        popup->SetDifficultySkin(CurrentDifficultyLabel(), true);
+        popup->SetDifficultySkin(CurrentDifficultyLabel(), /*isRewardLevel=*/true);
     return popup;
 }
 

@@ -72,7 +72,8 @@ std::string CoreManager::GetObjectiveClearedAnalytics() {
 }
 
 int CoreManager::GetMovesModified() {
-    return TotalDynamicMoves().value_or(0) + m_playerStatistics->GetStatCount(records::StatType::MovesAcquired, false);
+    return TotalDynamicMoves().value_or(0) +
+           m_playerStatistics->GetStatCount(records::StatType::MovesAcquired, /*isTotalStat=*/false);
 }
 
 // --- no moves left
@@ -173,7 +174,7 @@ void CoreManager::BuyExtraMoves(const Ref<IOutOfMovesPopup>& popup) {
     if (!CanAffordExtraMoves(price)) return OutOfCoins("level_movesplus5", {});
     auto purchase = [this, popup] {
         popup->LossAversionFlowHandler()->SendAnalytics(records::LossAversionPlayerAction::ExtraMovesPurchase);
-        popup->CloseWithCelebration(Action<>(this, &CoreManager::PurchaseExtraMoves), true);
+        popup->CloseWithCelebration(Action<>(this, &CoreManager::PurchaseExtraMoves), /*showFlyingMoves=*/true);
     };
     if (!m_servicePaymentAct->IsServicePaymentActEnabled()) return purchase();
     auto confirmed = [purchase](bool yes) {
@@ -214,7 +215,7 @@ bool CoreManager::TryPurchaseExtraMoves() {
 }
 
 void CoreManager::ApplyVideoAdMoves() {
-    m_rewardManager->ApplyCustomReward(nullptr, "ExtraMovesFromVideoAd", 0, true);
+    m_rewardManager->ApplyCustomReward(nullptr, "ExtraMovesFromVideoAd", 0, /*autoClaimReward=*/true);
     ++m_extraMovesAdShownCount;
     Signals::Send(MoveCountEvent{.Moves = m_gameParameters->ExtraMovesAmount(),
                                  .Type = records::MoveEventType::Add,

@@ -207,7 +207,7 @@ void TevikLevel::ClearLevel() {
 
     if (m_spawner)
         for (auto& spawned : rules::SpawnableSpawner::Spawnables(m_spawner->GetAllSpawnables()))
-            m_spawner->DestroySpawnable(spawned, false);
+            m_spawner->DestroySpawnable(spawned, /*predisposed=*/false);
     for (auto& object : Owner()->FindAllInChildren<LevelObject>(Include::Inactive)) DeleteLevelObjectInstance(object);
     m_levelObjectInstances.Clear();
     m_levelObjectDynamicRigidbodies.Clear();

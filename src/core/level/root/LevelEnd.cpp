@@ -37,7 +37,7 @@ void TevikLevel::RewardLevelComplete() {
         if (message) message->Close();
         LevelCompleted(false);
     };
-    StartRoutine(m_boosters->LevelEndBlastBoostersRoutine(false, false, {}, onBlasted));
+    StartRoutine(m_boosters->LevelEndBlastBoostersRoutine(/*skip=*/false, /*skippable=*/false, {}, onBlasted));
 }
 
 void TevikLevel::LevelCompleted(bool /*debug*/) {
@@ -81,7 +81,7 @@ Routine TevikLevel::DelayedOutOfMoves() {
 void TevikLevel::LevelFailed() {
     if (m_performanceMonitor) m_performanceMonitor->StopMonitoring();
     m_isLevelRunning = false;
-    if (m_coreManager) m_coreManager->LevelFailed(true, records::Screens::failed);
+    if (m_coreManager) m_coreManager->LevelFailed(/*firstEntry=*/true, records::Screens::failed);
 }
 
 // --- after it was won, all that is left pops; a tap ends the show
@@ -131,10 +131,10 @@ Routine TevikLevel::LevelEndExplodeTntRoutine(bool skip, Action<> tapCallback) {
         auto tnt = spawned && spawned->IsActiveAndEnabled() ? spawned->AsBoosterBlock() : nullptr;
         if (!tnt || !tnt->IsTnt()) continue;
         if (skip) {
-            m_spawner->DestroySpawnable(tnt, false);
+            m_spawner->DestroySpawnable(tnt, /*predisposed=*/false);
             continue;
         }
-        m_boosters->ActivateBooster(tnt, false);
+        m_boosters->ActivateBooster(tnt, /*discount=*/false);
         while (!skip && m_boosters->HasActiveBoosters()) {
             co_await Frames();
             skip = WasTapped(tapCallback);
@@ -150,7 +150,7 @@ Routine TevikLevel::LevelEndBallsAndBoostersPopRoutine(bool skip, Action<> tapCa
     };
     m_spawner->SetAutoSpawning(false);
     co_await LevelEndPopCoinsRoutine(*skipAll, onTap);
-    if (m_boosters) co_await m_boosters->LevelEndBlastBoostersRoutine(*skipAll, true, onTap, {});
+    if (m_boosters) co_await m_boosters->LevelEndBlastBoostersRoutine(*skipAll, /*skippable=*/true, onTap, {});
     co_await LevelEndExplodeTntRoutine(*skipAll, onTap);
     co_await m_matchManager->LevelEndPopMatchablesRoutine(*skipAll, onTap);
     co_await LevelEndPopPrePlacedRoutine(*skipAll, tapCallback);

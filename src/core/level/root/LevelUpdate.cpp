@@ -77,7 +77,7 @@ void TevikLevel::MoveStraysAndFreeze() {
     if (!m_levelObjectOnCameraTracker) return;
     for (auto& [id, object] : LevelObjects(m_levelObjectInstances)) {  // a copy: some leave the level
         if (!object || !object->Owner()->IsActive() || object->Owner()->Layer() == GROUND) continue;
-        if (IsSceneObjectOutOfBounds(object->Owner(), false)) {
+        if (IsSceneObjectOutOfBounds(object->Owner(), /*allowBelow=*/false)) {
             auto cleanable = CleanableOf(object);
             if (!cleanable) continue;
             if (cleanable->DestroyWhenOutOfView())

@@ -24,12 +24,12 @@ void BoosterAnimator::Describe(Fields& f) {
 void BoosterAnimator::OnDisabled() {  // its next life begins as the first one
     SkeletalAnimator::OnDisabled();
     ClearStack();
-    PushAnimation(m_animations.created, 0, false);
+    PushAnimation(m_animations.created, 0, /*clearTracks=*/false);
 }
 
 void BoosterAnimator::Created(bool frozen) {
     ClearStack();
-    PushAnimation(m_animations.idle, 0, false);
+    PushAnimation(m_animations.idle, 0, /*clearTracks=*/false);
     SetAnimation(frozen ? m_animations.frozenBreak : m_animations.created, 0, true);
 }
 
@@ -41,7 +41,7 @@ void BoosterAnimator::Frozen() {
 void BoosterAnimator::Appear(const Animation& animation) {
     if (!HasAnimation(animation)) return Created(false);
     ClearStack();
-    PushAnimation(m_animations.idle, 0, false);
+    PushAnimation(m_animations.idle, 0, /*clearTracks=*/false);
     SetAnimation(animation, 0, false);
 }
 

@@ -58,7 +58,7 @@ std::string ImmortalDestroyable::TemplateGuid() const {
 
 void ImmortalDestroyable::TakeDamage(bool) {
     if (m_allCollected) return;
-    if (m_callOnDestroyedEvent) RaiseDestroyedEvent(TemplateGuid(), false);
+    if (m_callOnDestroyedEvent) RaiseDestroyedEvent(TemplateGuid(), /*cleanUp=*/false);
     if (!m_allCollected) PlayHit();  // unless that was the last one wanted
     SetSelected(false);
 }
@@ -66,7 +66,7 @@ void ImmortalDestroyable::TakeDamage(bool) {
 void ImmortalDestroyable::PlayHit() {
     EmitParticles(GetDestroyParticles());
     m_animator->ClearStack();
-    m_animator->PushAnimation(m_animations.idle, 0, false);
+    m_animator->PushAnimation(m_animations.idle, 0, /*clearTracks=*/false);
     m_animator->SetAnimation(m_animations.hit1, 0, false);
     PostAudio(AudioGameplayTrigger::Damaged);
 }
@@ -91,7 +91,7 @@ void ImmortalDestroyable::OnGoalCollectionComplete(const GoalCollectionComplete&
     SetTargetable(false);
     SetHighlightDisabled(true);
     m_animator->ClearStack();
-    m_animator->PushAnimation(m_animations.spentIdle, 0, false);
+    m_animator->PushAnimation(m_animations.spentIdle, 0, /*clearTracks=*/false);
     m_animator->SetAnimation(m_animations.spent, 0, false);
     PostAudio(AudioGameplayTrigger::Destroyed);
 }

@@ -139,7 +139,7 @@ void ShrinkingDestroyable::ShowSkeleton() {
     m_skeletonAnimation->SetSkin(GetSkinString());
     if (CurrentHealth() < m_originalHealth) {
         int before = Clamp(CurrentHealth() + 1, 1, EDITOR_MAX_HEALTH);
-        m_skeletonAnimation->PushAnimation(state, 0, false);
+        m_skeletonAnimation->PushAnimation(state, 0, /*clearTracks=*/false);
         m_skeletonAnimation->SetAnimation(std::to_string(before) + (before == 1 ? "HP_Destroy" : "HP_Damage"), 0,
                                           false);
     } else {

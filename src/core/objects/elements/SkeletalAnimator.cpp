@@ -126,7 +126,9 @@ void SkeletalAnimator::TryRandomLoopAnimation(const StackedAnimation& loop) {
     float left = s_dice.Range(0.0f, total);
     for (auto& clip : loop.loopClips) {
         left -= clip.loopProbability;
-        if (left < 0) return PushAnimation({clip.name, clip.loop, clip.loopProbability, {}, clip.audio}, 0, false);
+        if (left < 0)
+            return PushAnimation({clip.name, clip.loop, clip.loopProbability, {}, clip.audio}, 0,
+                                 /*clearTracks=*/false);
     }
 }
 

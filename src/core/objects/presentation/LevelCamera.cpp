@@ -192,7 +192,8 @@ bool LevelCamera::ShouldMoveOn() {
     int next = m_currentWaypointIndex + 1;
     if (!m_tevikLevel || !m_tevikLevel->Spawner() || next >= static_cast<int>(Waypoints().size())) return false;
     Ref<Spawnable> lowest, highest;
-    auto [low, high] = m_tevikLevel->Spawner()->GetSpawnablePositionMinMax(ReferenceWidth(), lowest, highest, false);
+    auto [low, high] = m_tevikLevel->Spawner()->GetSpawnablePositionMinMax(ReferenceWidth(), lowest, highest,
+                                                                           /*ignorePreplaced=*/false);
     auto boosters = GetBoosterRange();
     auto screen = GetCurrentWaypointPosRange();
     if (WaypointDepth(next) < GetCurrentWaypointDepth())
@@ -269,7 +270,8 @@ constexpr float TRACKED_MARGIN = 2.4f;  // between what it follows and the middl
 void LevelCamera::UpdateTargetUp() {
     auto& spawner = m_tevikLevel->Spawner();
     Ref<Spawnable> lowest, highest;
-    float high = spawner->GetSpawnablePositionMinMax(ReferenceWidth(), lowest, highest, true).second;
+    float high =
+        spawner->GetSpawnablePositionMinMax(ReferenceWidth(), lowest, highest, /*ignorePreplaced=*/true).second;
     high = std::max({high, GetBoosterRange().max, m_tevikLevel->GetActiveLockPositionRange().second});
     high = std::min(high - 0.5f * m_dynamicCameraLockOffset, WaterSurface(FAR));
     float margin = TRACKED_MARGIN - m_dynamicCameraBottomOffset;

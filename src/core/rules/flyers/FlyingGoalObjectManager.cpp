@@ -66,7 +66,8 @@ bool FlyingGoalObjectManager::SpawnFlyingObject(const SingleGoal& goal, const Re
 
 bool FlyingGoalObjectManager::SpawnFlyingObject(const SingleGoal& goal, Vec2 startPosition, const Ref<Entity>& target,
                                                 Action<> onDone) {
-    return Fly(FindTargetInfo(goal), startPosition, target, true, std::move(onDone), false);
+    return Fly(FindTargetInfo(goal), startPosition, target, /*isWorldPosition=*/true, std::move(onDone),
+               /*isFirstOrLastEgg=*/false);
 }
 
 bool FlyingGoalObjectManager::SpawnFlyingObject(const SingleGoal& goal, const Ref<Entity>& source, Action<> onDone,
@@ -77,7 +78,8 @@ bool FlyingGoalObjectManager::SpawnFlyingObject(const SingleGoal& goal, const Re
 bool FlyingGoalObjectManager::SpawnFlyingObject(const SingleGoal& goal, Vec2 startPosition, Action<> onDone,
                                                 bool isFirstOrLastEgg) {
     auto* info = FindTargetInfo(goal);
-    return Fly(info, startPosition, info ? info->Target : nullptr, false, std::move(onDone), isFirstOrLastEgg);
+    return Fly(info, startPosition, info ? info->Target : nullptr, /*isWorldPosition=*/false, std::move(onDone),
+               isFirstOrLastEgg);
 }
 
 // The goal counts when this calls back, so what cannot fly has arrived.
@@ -118,7 +120,7 @@ Ref<ui::RewardObjectFloater> FlyingGoalObjectManager::SpawnFlyingObject(const Re
         } landed{m_currentFloaters, floater};
         if (callback) callback();
     };
-    floater->Init(targetPosition, arrive, true, true, true);
+    floater->Init(targetPosition, arrive, /*useRealtime=*/true, /*destroyOnTarget=*/true, /*inLevelFlyer=*/true);
     return floater;
 }
 

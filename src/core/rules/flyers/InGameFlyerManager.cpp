@@ -59,8 +59,9 @@ Vec2 InGameFlyerManager::Root() const { return m_particleRoot ? m_particleRoot->
 Ref<Entity> InGameFlyerManager::MakeFlyer(const Ref<Entity>& sceneTemplate, const Ref<ParticleSystem>& particles,
                                           Vec2 position) {
     if (!sceneTemplate) {
-        auto instance =
-            m_particleManager ? m_particleManager->InstantiateParticles(particles, position, false) : nullptr;
+        auto instance = m_particleManager
+                            ? m_particleManager->InstantiateParticles(particles, position, /*pooled=*/false)
+                            : nullptr;
         return instance ? instance->Owner() : nullptr;
     }
     auto flyer = Pool::Take(sceneTemplate);

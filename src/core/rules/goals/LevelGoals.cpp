@@ -249,8 +249,9 @@ void LevelGoals::ReportGoalCompleted(const SingleGoal& goal) {
     if (!m_completionStatistics || !m_playerStatistics) return;
     auto& goals = m_currentGoals->Goals();
     auto it = std::find_if(goals.begin(), goals.end(), [&](auto& g) { return g->Equals(goal); });
-    m_completionStatistics->OnGoalCompleted(static_cast<int>(it - goals.begin()),
-                                            m_playerStatistics->GetStatCount(records::StatType::MovesUsed, false));
+    m_completionStatistics->OnGoalCompleted(
+        static_cast<int>(it - goals.begin()),
+        m_playerStatistics->GetStatCount(records::StatType::MovesUsed, /*isTotalStat=*/false));
 }
 
 void LevelGoals::CountForPraise(int matchables) {

@@ -149,14 +149,15 @@ void MatchManager::CreateExtraBooster(const Ref<Matchable>& matchable, bool tapp
     Vec2 position = matchable->Owner()->Position();
     if (tapped) position.y += 0.3f;  // beside the one that the whole group forms
     TevikLevel()->Boosters()->CreateBooster(records::BlastFlag::Horizontal, 10, position,
-                                            records::BoosterFormType::Matched, false, true);
+                                            records::BoosterFormType::Matched, /*isBrandedSpell=*/false,
+                                            /*isMergeable=*/true);
 }
 
 void MatchManager::Dispose(const Ref<objects::Spawnable>& spawnable, std::optional<float> soundDelay) {
     spawnable->EmitParticles(TevikLevel()->ParticleManagerRef());
     if (!m_audioEventSystem || !m_audioEventSystem->IsBlastingExplosion())
         audio::Core::PostEvent(PopSound(spawnable->AsMatchable()), Owner(), soundDelay);
-    m_spawner->DestroySpawnable(spawnable, false);
+    m_spawner->DestroySpawnable(spawnable, /*predisposed=*/false);
 }
 
 const char* MatchManager::PopSound(const Ref<Matchable>& matchable) const {
@@ -181,7 +182,7 @@ void MatchManager::StartTouchHighlight(const Ref<Matchable>& touchedMatchable, F
 }
 
 void MatchManager::PulseTouchHighlight(const Ref<Matchable>& matchable) {
-    StartTouchHighlight(matchable, [end = Time::Now() + 0.5] { return Time::Now() < end; }, false);
+    StartTouchHighlight(matchable, [end = Time::Now() + 0.5] { return Time::Now() < end; }, /*isTouch=*/false);
 }
 
 Routine MatchManager::TouchHighlightRoutine(Ref<Matchable> touchedMatchable, Func<bool> condition, bool isTouch) {

@@ -65,7 +65,9 @@ std::pair<Matchables, int> MatchableReplacementSystem::GetMatchables(const Repla
 
     if (specs.checkNeighborCount) {
         int limit = specs.overrideNeighborLimit >= 1 ? specs.overrideNeighborLimit : NEIGHBOR_LIMIT;
-        std::erase_if(candidates, [&](auto& bubble) { return GetNeighbourMatchableCount(bubble, all, true) < limit; });
+        std::erase_if(candidates, [&](auto& bubble) {
+            return GetNeighbourMatchableCount(bubble, all, /*ignoreChained=*/true) < limit;
+        });
     }
     Random::Shared().Shuffle(candidates);
     auto chosen = std::min(candidates.size(), static_cast<std::size_t>(std::max(specs.amount, 0)));

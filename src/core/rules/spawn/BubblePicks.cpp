@@ -51,7 +51,7 @@ Ref<Matchable> Spawner::GetRandomMatchableFromList(const Matchables& matchables)
 }
 
 int Spawner::GetNeighbourMatchableCount(const Ref<Matchable>& matchable, const Matchables& matchables) const {
-    return MatchableReplacementSystem::GetNeighbourMatchableCount(matchable, matchables, true);
+    return MatchableReplacementSystem::GetNeighbourMatchableCount(matchable, matchables, /*ignoreChained=*/true);
 }
 
 Ref<Matchable> Spawner::GetCenterMatchable() {
@@ -89,7 +89,7 @@ Ref<Entity> Spawner::ReplaceRandomMatchableWithTemplate(const Ref<Entity>& scene
     if (auto matchable = MatchableReplacementSystem::GetMatchable(Specify(m_tevikLevel, 1, origin, radius))) {
         Vec2 position = matchable->Owner()->Position();
         SendSingleMatchableMatchEventForCollection(matchable);
-        DestroySpawnable(matchable, false);
+        DestroySpawnable(matchable, /*predisposed=*/false);
         if (auto object = m_tevikLevel->InstantiateTemplateToLevel(sceneTemplate, position)) {
             object->SetParent(m_tevikLevel->PlayAreaRoot());
             return object;
@@ -102,7 +102,7 @@ Ref<Entity> Spawner::Replace(const Ref<Matchable>& replaced, const Ref<Entity>& 
     Vec2 position = replaced ? replaced->Owner()->Position() : GetSafeSpawnPosition();
     if (replaced) {
         SendSingleMatchableMatchEventForCollection(replaced);
-        DestroySpawnable(replaced, false);
+        DestroySpawnable(replaced, /*predisposed=*/false);
     }
     auto guid = m_templateManager->GetSpawnableTemplateGuid(sceneTemplate);
     return SpawnObjectManually(SpawnUnit::ForTemplate(guid, -1, 1, 0, 0, 0), position);

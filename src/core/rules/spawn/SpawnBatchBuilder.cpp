@@ -94,7 +94,8 @@ void BatchBuilder::AddForSafeguards() {  // beyond the amount
     auto points = m_session.FindSafePoints(screen);
     int point = points ? points->front().PointId : 0;
     for (auto& [color, count] : std::exchange(m_session.SafeguardMatchableSpawnQueue, {}))
-        for (int i = 0; i < count; ++i) m_batch.AddMatchUnit(color, false, false, false, 0, screen, point);
+        for (int i = 0; i < count; ++i)
+            m_batch.AddMatchUnit(color, /*isChained=*/false, /*isMagic=*/false, /*large=*/false, 0, screen, point);
     for (auto& definition : std::exchange(m_session.SafeguardSpawnableSpawnQueue, {}))
         m_batch.AddSpawnUnit(definition.SpawnGuid, definition.AdditionalIndex, definition.Health, -1, 0, point, {}, 0);
 }
@@ -131,7 +132,7 @@ void BatchBuilder::AddForMechanics() {
             if (color < 0) color = DrawColorByWeight();
             bool magic = Take(m_session.QueuedMagic);
             if (!magic && !large) magic = large = Take(m_session.QueuedMagicLarge);
-            m_batch.AddMatchUnit(color, false, magic, large, order, screen, point);
+            m_batch.AddMatchUnit(color, /*isChained=*/false, magic, large, order, screen, point);
             --count;
             --m_amount;
             added = true;

@@ -95,7 +95,7 @@ void Definitions::LimitSpawnableGoal(const records::LevelGoalsData::SingleGoal& 
         *limit += amount;
         return;
     }
-    if (goal.CountPreplacedInSpawn) amount -= CountInLevel(goal.TargetGuid, false);
+    if (goal.CountPreplacedInSpawn) amount -= CountInLevel(goal.TargetGuid, /*coins=*/false);
     m_sessionSpawnData->GoalSpawnLimits->Add(key, amount - Dispensed(goal.TargetGuid, amount));
 }
 
@@ -125,7 +125,7 @@ void Definitions::SetCoinLimitIfNecessary(const Ref<records::LevelGoalsData>& go
     for (auto& goal : goals->Goals) {
         auto key = m_sessionSpawnData->KeyOf(goal.TargetGuid);
         if (goal.Type != records::GoalType::Reward || limits->Contains(key)) continue;
-        int left = most - CountInLevel(goal.TargetGuid, true);
+        int left = most - CountInLevel(goal.TargetGuid, /*coins=*/true);
         limits->Add(key, left - Dispensed(goal.TargetGuid, left));
     }
 }

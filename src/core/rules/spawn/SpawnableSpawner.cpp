@@ -219,7 +219,7 @@ void Spawner::SetUpThing(const SpawnUnit& unit, const Ref<Spawnable>& spawnable)
     }
     if (auto block = spawnable->AsBoosterBlock()) SetUpBoosterBlock(unit, block);
     if (spawnable->HasType(ComponentType::Coin) && m_playerStatistics)
-        m_playerStatistics->IncreaseStat(records::StatType::CoinNuggetSpawned, 1, false);
+        m_playerStatistics->IncreaseStat(records::StatType::CoinNuggetSpawned, 1, /*isTotalStat=*/false);
     spawnable->Init(this);
 }
 

@@ -173,13 +173,15 @@ void Spawner::MoveStraysBack() {
         auto body = spawnable->RigidBody2D();
         if (!body || body->Type() == BodyType::Kinematic) {
             auto block = spawnable->AsBoosterBlock();
-            if (!block || !block->HasBeenRevealed || !m_tevikLevel->IsSceneObjectOutOfBounds(object, false)) continue;
+            if (!block || !block->HasBeenRevealed ||
+                !m_tevikLevel->IsSceneObjectOutOfBounds(object, /*allowBelow=*/false))
+                continue;
             block->CleanUp();
             runtime::SceneObjectPool::Dispose(object);
             RemoveFromLists(spawnable);
             return;
         }
-        if (!TryMoveSceneObjectToPlayArea(spawnable, false)) continue;
+        if (!TryMoveSceneObjectToPlayArea(spawnable, /*force=*/false)) continue;
         auto cleanable = spawnable.As<objects::ICleanable>();
         if (cleanable && !cleanable->HasManualCleanUpRoutine()) {
             if (cleanable->DestroyWhenOutOfView()) cleanable->CleanUp();
@@ -191,7 +193,7 @@ void Spawner::MoveStraysBack() {
 
 bool Spawner::TryMoveSceneObjectToPlayArea(const Ref<Spawnable>& spawnable, bool force) {
     if (m_levelCamera && !m_levelCamera->PrelevelScrollComplete()) return false;
-    if (!force && !m_tevikLevel->IsSceneObjectOutOfBounds(spawnable->Owner(), false)) return false;
+    if (!force && !m_tevikLevel->IsSceneObjectOutOfBounds(spawnable->Owner(), /*allowBelow=*/false)) return false;
     return TryMoveObjectToSpawnPosition(spawnable->Owner(), spawnable);
 }
 

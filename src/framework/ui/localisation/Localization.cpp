@@ -79,7 +79,7 @@ void Localization::Merge(const Localization& additional) {
             LogError("Texts were sent with a text where there is a group: " + key);
         } else {
             Json merged = mine;
-            data::DictionaryHelper::MergeDictionary(merged, value, true);
+            data::DictionaryHelper::MergeDictionary(merged, value, /*recursive=*/true);
             strings.Set(key, std::move(merged));
         }
     }

@@ -56,7 +56,7 @@ void Localizer::Init(const Ref<contracts::IOsprinServices>& osprinServices, cons
         Signals::Connect(end, Action<>(this, &Localizer::OnOsprinLogin));
     }
     m_currentLocale = DetectLocale();
-    SetActiveLocalization(m_currentLocale, false);
+    SetActiveLocalization(m_currentLocale, /*checkGlyphs=*/false);
     LoadCachedRemoteLocalization();
 }
 
@@ -128,14 +128,14 @@ void Localizer::SetLocale(const std::string& localeId, const std::string& langua
     DeviceSettings::SetText("Locale", localeId);
     if (auto saved = DeviceSettings::Save(); !saved) LogError(saved.message);
     LoadRemoteLocalization();
-    SetActiveLocalization(localeId, true);
+    SetActiveLocalization(localeId, /*checkGlyphs=*/true);
 }
 
 void Localizer::NextLocale() {
     auto all = Locales();
     auto at = std::ranges::find(all, m_currentLocale);
     m_currentLocale = at == all.end() || at + 1 == all.end() ? all.at(0) : at[1];
-    SetActiveLocalization(m_currentLocale, true);
+    SetActiveLocalization(m_currentLocale, /*checkGlyphs=*/true);
 }
 
 void Localizer::ForceCurrentLocale(const std::string& localeId) { m_currentLocale = localeId; }
@@ -256,7 +256,7 @@ std::string Localizer::GetLocalizedMinutesOrHours(int minutes) {
 void Localizer::OnOsprinLogin() {
     if (m_bundles) LoadEmoji().Forget();
     LoadRemoteLocalization();
-    SetActiveLocalization(m_currentLocale, true);
+    SetActiveLocalization(m_currentLocale, /*checkGlyphs=*/true);
 }
 
 void Localizer::LoadRemoteLocalization() {

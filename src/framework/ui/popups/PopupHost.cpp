@@ -29,20 +29,20 @@ template <class V> Ref<V> First(const std::vector<Ref<V>>& all, ViewType type, b
 }
 
 template <class V> Ref<V> Best(const std::vector<Ref<V>>& all, ViewType type) {  // of that very class before others
-    auto exact = First(all, type, false);
-    return exact ? exact : First(all, type, true);
+    auto exact = First(all, type, /*allowSubclass=*/false);
+    return exact ? exact : First(all, type, /*allowSubclass=*/true);
 }
 
 // Templates are known by the file they stand in. They are read when they are first asked for.
 template <class V> Ref<V> Load(std::vector<Ref<V>>& templates, const std::string& path, ViewType type) {
     auto found = Assets::TryGet<V>(path);
-    if (!type.Matches(found, true)) return nullptr;
+    if (!type.Matches(found, /*allowSubclass=*/true)) return nullptr;
     templates.push_back(found);
     return found;
 }
 
 template <class V> Ref<V> FindExact(std::vector<Ref<V>>& templates, const std::string& folder, ViewType type) {
-    if (auto listed = First(templates, type, false)) return listed;
+    if (auto listed = First(templates, type, /*allowSubclass=*/false)) return listed;
     auto name = type.Name();
     return Load(templates, folder + name.substr(name.rfind(':') + 1), type);
 }
@@ -56,7 +56,7 @@ bool Serves(const ComponentClass& named, ViewType type) {  // without reading th
 
 template <class V> Ref<V> FindTemplate(std::vector<Ref<V>>& templates, const std::string& folder, ViewType type) {
     if (auto exact = FindExact(templates, folder, type)) return exact;
-    if (auto derived = First(templates, type, true)) return derived;
+    if (auto derived = First(templates, type, /*allowSubclass=*/true)) return derived;
     for (auto& path : Content::List(".json", folder)) {
         auto* named = ComponentClass::Find(path.substr(folder.size()));
         if (!named || !Serves(*named, type)) continue;
@@ -148,7 +148,7 @@ void PopupHost::CloseToolTipsForOpeningPopup(const Popup& popup) {
 }
 
 void PopupHost::Open(const Ref<Popup>& popup, const PopupContent& content, const PopupAnalytics& analytics) {
-    runtime::TransformExtensions::SetUIParent(popup->Owner(), m_popupRoot, true);
+    runtime::TransformExtensions::SetUIParent(popup->Owner(), m_popupRoot, /*fillParent=*/true);
     try {
         popup->Init(this, content);
     } catch (...) {  // half filled it could not be closed
@@ -259,7 +259,7 @@ int PopupHost::CloseVisible(ViewType type, bool immediate, bool all) {
     int count = 0;
     if (!host) return 0;
     for (auto& popup : std::vector(host->m_visiblePopups)) {
-        if (!type.Matches(popup, false)) continue;
+        if (!type.Matches(popup, /*allowSubclass=*/false)) continue;
         ui::Close(popup, immediate);
         ++count;
         if (!all) break;
@@ -289,7 +289,8 @@ Ref<Banner> PopupHost::ShowBanner(ViewType type) {
         auto original = OrReport(FindTemplate(m_bannerTemplates, BANNERS, type), "banner", type);
         if (!original) return nullptr;
         banner = Instantiate(original, m_bannerRoot, Scenes::Services());
-        runtime::TransformExtensions::SetUIParent(banner->Owner(), m_bannerRoot, false, true);
+        runtime::TransformExtensions::SetUIParent(banner->Owner(), m_bannerRoot, /*fillParent=*/false,
+                                                  /*fillAnchors=*/true);
         banner->Init(this);
         m_banners.push_back(banner);
     }

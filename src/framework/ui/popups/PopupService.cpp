@@ -19,7 +19,7 @@ Ref<Object> PopupService::ShowTemplate(ViewType type, const Ref<Entity>& popup,
         return nullptr;
     }
     auto shown = PopupHost::Show(original, {}, analyticsData, m_container);
-    if (!type.Matches(shown, true)) return nullptr;
+    if (!type.Matches(shown, /*allowSubclass=*/true)) return nullptr;
     if (content) content->Apply(shown, gameParameters);
     return shown;
 }
@@ -28,13 +28,13 @@ Ref<Object> PopupService::ShowMade(Func<Ref<Object>> factory, const Analytics& a
     return PopupHost::Instance()->CreatePopupFromFactory(factory().As<Popup>(), {}, analyticsData);
 }
 
-bool PopupService::IsOpenOf(ViewType type) { return PopupHost::Instance()->IsPopupOpen(type, false); }
+bool PopupService::IsOpenOf(ViewType type) { return PopupHost::Instance()->IsPopupOpen(type, /*allowSubclass=*/false); }
 
 Ref<Object> PopupService::GetOpenedOf(ViewType type, bool showIfNotOpen, const Analytics& analyticsData) {
     return PopupHost::Instance()->GetOpenedPopup(type, showIfNotOpen, analyticsData);
 }
 
-void PopupService::CloseOf(ViewType type, bool immediate) { PopupHost::CloseVisible(type, immediate, false); }
+void PopupService::CloseOf(ViewType type, bool immediate) { PopupHost::CloseVisible(type, immediate, /*all=*/false); }
 
 Ref<Object> PopupService::OpenBannerOf(ViewType type) { return PopupHost::Instance()->ShowBanner(type); }
 
@@ -42,7 +42,9 @@ bool PopupService::IsBannerOpenOf(ViewType type, bool allowSubclass) {
     return static_cast<bool>(PopupHost::GetOpenedBanner(type, allowSubclass));
 }
 
-Ref<Object> PopupService::GetOpenedBannerOf(ViewType type) { return PopupHost::GetOpenedBanner(type, false); }
+Ref<Object> PopupService::GetOpenedBannerOf(ViewType type) {
+    return PopupHost::GetOpenedBanner(type, /*allowSubclass=*/false);
+}
 
 void PopupService::CloseBannerOf(ViewType type, bool allowSubclass) { PopupHost::CloseBanner(type, allowSubclass); }
 

@@ -61,12 +61,14 @@ Ref<Tween> MakeTween(const Ref<Entity>& e, const UIAnimSequence::SequenceAction&
     switch (a.Type) {
         case Type::Move: return Begin(AnchoredMoveTo(e, rest, duration), std::optional(rest + a.Vector));
         case Type::RotateZ:
-            return Begin(TurnTo(e, from ? restNumber : a.Float, duration), given(restNumber - a.Float), true);
+            return Begin(TurnTo(e, from ? restNumber : a.Float, duration), given(restNumber - a.Float),
+                         /*relative=*/true);
         case Type::Scale: return Begin(ScaleTo(e, from ? rest : a.Vector, duration), given(a.Vector));
         case Type::Fade: return Begin(AlphaTo(e, from ? restNumber : a.Float, duration), given(a.Float));
         case Type::Fly:
-            if (way.x != 0) return Begin(AnchoredXTo(e, from ? rest.x : way.x, duration), given(rest.x + way.x), true);
-            return Begin(AnchoredYTo(e, from ? rest.y : way.y, duration), given(rest.y + way.y), true);
+            if (way.x != 0)
+                return Begin(AnchoredXTo(e, from ? rest.x : way.x, duration), given(rest.x + way.x), /*relative=*/true);
+            return Begin(AnchoredYTo(e, from ? rest.y : way.y, duration), given(rest.y + way.y), /*relative=*/true);
         case Type::Shake: return Shake(e, a.Vector, a.Float, duration);
         default: return nullptr;
     }

@@ -26,7 +26,7 @@ public:
     // An icon that showed an envelope before becomes what it was.
     static void Apply(const Ref<Image>& icon, const std::string& envelopeItemId, bool isEnvelope);
 
-    static void Remove(const Ref<Image>& icon) { Apply(icon, "", false); }
+    static void Remove(const Ref<Image>& icon) { Apply(icon, "", /*isEnvelope=*/false); }
 };
 
 }  // namespace game::ui
