@@ -105,7 +105,8 @@ TEST_F(StandInsTest, TheLevelReachedSurvivesARestart) {
     services->Resolve<IInventory>()->SetItemCount(records::ItemType::PowerUp, "Hammer", 2);
     services->LateTick();
     services->Resolve<IUserPrefs>()->Save();
-    services = New<Container>();
+    Scenes::Clear();
+    services = Scenes::Services();
     Installer::Run("App", *services);
     services->Start();
     services->Resolve<prefs::UserPreferences>()->Init();
