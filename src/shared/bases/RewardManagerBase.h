@@ -72,6 +72,16 @@ public:
 
     Items GetCorvaneAccountRewardFromRewardConfig() override { return {}; }
 
+    Items GetFacebookRewardFromRewardConfig() override { return {}; }
+
+    std::optional<Item> GetVideoAdChestReward(int /*seed*/) override { return {}; }
+
+    Ref<records::Reward> CreateRewardFromBundle(const records::InventoryItemBundle&) override { return nullptr; }
+
+    void GrantLevelUpReward(int /*exp*/, int64_t /*timestampInMs*/) override {}
+
+    void GrantSagaRewardsForLevel(int /*level*/, int64_t /*timestampInMs*/) override {}
+
     int GetNuggetToCoinConversionRate() override { return 1; }
 
     Ref<Sprite> CoinSprite() override { return m_coinSprite; }

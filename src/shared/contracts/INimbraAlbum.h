@@ -20,6 +20,12 @@ namespace game::contracts {
 
 class IEvent;
 
+class INimbraAlbumDataProvider {  // Tells other features about the state of the album.
+public:
+    virtual ~INimbraAlbumDataProvider() = default;
+    virtual bool CanRevealEnvelopeIntoAlbum() = 0;
+};
+
 class INimbraAlbumCommonAssetProvider {  // Provides what all albums share.
 public:
     virtual ~INimbraAlbumCommonAssetProvider() = default;

@@ -8,6 +8,10 @@ namespace game {
 class Sprite;
 }
 
+namespace game::records {
+struct Reward;
+}
+
 namespace game::contracts {
 
 struct InventoryRewardClaimEvent;
@@ -35,6 +39,14 @@ public:
     virtual Items GetConvertedItems(const Items& items) = 0;
     virtual int GetMaxCoinsPerLevel() = 0;
     virtual Items GetCorvaneAccountRewardFromRewardConfig() = 0;
+    virtual Items GetFacebookRewardFromRewardConfig() = 0;
+    // The same seed always draws the same item. Returns nothing if no video rewards are configured.
+    virtual std::optional<records::InventoryItemStacked> GetVideoAdChestReward(int seed) = 0;
+    virtual Ref<records::Reward> CreateRewardFromBundle(const records::InventoryItemBundle& bundle) = 0;
+
+    // The operation of a won level calls these. The server grants the same bundles.
+    virtual void GrantLevelUpReward(int exp, int64_t timestampInMs) = 0;  // Call it after the XP was added.
+    virtual void GrantSagaRewardsForLevel(int level, int64_t timestampInMs) = 0;
 };
 
 }  // namespace game::contracts

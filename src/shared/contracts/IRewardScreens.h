@@ -12,6 +12,7 @@ class Sprite;
 
 namespace game::records {
 struct DailyRewardWeek;
+struct InventoryItemStacked;
 struct TrophiesSpawnerData;
 }  // namespace game::records
 
@@ -40,8 +41,23 @@ class IRewardObjectFloaterTargeting : public virtual ISceneObject {
 public:
     struct TargetReached {};  // This signal is sent when a flight ends, or cannot start.
 
-    virtual void Init(records::ItemType itemType, const std::string& itemID, int count) = 0;
+    // Returns false if the object cannot fly.
+    virtual bool Init(records::ItemType itemType, const std::string& itemID, int count) = 0;
     virtual void SetInitialState(bool active, const Ref<Entity>& parent, const Ref<Sprite>& sprite, int count) = 0;
+};
+
+class IItemReceiveAnimator {
+public:
+    virtual ~IItemReceiveAnimator() = default;
+    // Flies the item from the starting point to where it is kept. The flier becomes a sibling of parentTo.
+    virtual void AnimateItemReceive(const records::InventoryItemStacked& item, const Ref<Entity>& startingPoint,
+                                    const Ref<Entity>& parentTo) = 0;
+};
+
+class IPassTokenSprites {  // A running pass may have its own pictures for its tokens.
+public:
+    virtual ~IPassTokenSprites() = default;
+    virtual Ref<Sprite> GetSeasonPassTokenRewardSprite(const std::string& itemId, int amount) = 0;
 };
 
 class IFlyingTrophiesSpawner {

@@ -47,6 +47,16 @@ struct Rewards : Object, IRewardManager {
     int GetMaxCoinsPerLevel() override { return 0; }
 
     Items GetCorvaneAccountRewardFromRewardConfig() override { return {}; }
+
+    Items GetFacebookRewardFromRewardConfig() override { return {}; }
+
+    std::optional<records::InventoryItemStacked> GetVideoAdChestReward(int) override { return {}; }
+
+    Ref<records::Reward> CreateRewardFromBundle(const records::InventoryItemBundle&) override { return nullptr; }
+
+    void GrantLevelUpReward(int, int64_t) override {}
+
+    void GrantSagaRewardsForLevel(int, int64_t) override {}
 };
 
 struct Tokens : Object, IEventTokenRewardHandler {

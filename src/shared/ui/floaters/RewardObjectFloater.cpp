@@ -171,7 +171,10 @@ void RewardObjectFloater::TellArrival() {
 
 bool RewardObjectFloater::ShowArrival() {
     if (!m_effectOnReachTarget) return false;
-    Instantiate(m_effectOnReachTarget, Owner()->Parent())->SetPosition(m_path.target);
+    constexpr float EFFECT_SECONDS = 2;
+    auto effect = Instantiate(m_effectOnReachTarget, Owner()->Parent());
+    effect->SetPosition(m_path.target);
+    Destroy(effect, EFFECT_SECONDS);
     return true;
 }
 

@@ -1,0 +1,28 @@
+#include "foundation/records/RewardItem.h"
+
+#include "engine/core/Game.h"
+#include "shared/inventory/InventoryHelper.h"
+
+namespace game::records {
+
+void RewardItem::SetData(records::ItemType type, int count, std::string id) {
+    amount = count;
+    itemType = type;
+    itemID = std::move(id);
+}
+
+void RewardItem::SetData(const InventoryItemStacked& item) {
+    SetData(inventory::InventoryHelper::GetItemType(item), item.count, item.itemID);
+}
+
+void RewardItem::SetData(const IRewardItem& item) { SetData(item.ItemType(), item.Amount(), item.ItemID()); }
+
+std::string RewardItem::ToString() const {
+    return game::ToString(itemType) + " " + itemID + " " + std::to_string(amount);
+}
+
+bool IsHiddenPassItem(const IRewardItem& item) {
+    return item.ItemType() == ItemType::Progress && (item.ItemID() == "SeasonPass" || item.ItemID() == "NimbraPass");
+}
+
+}  // namespace game::records
