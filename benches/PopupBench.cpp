@@ -1,6 +1,6 @@
 // The frame in which a popup opens over a running level, without drawing. It may take a quarter of a frame, 4 ms.
 #include "Compare.h"
-#include "app/root/GameRoot.h"
+#include "app/root/Application.h"
 #include "core/level/facade/CoreManager.h"
 #include "engine/app/App.h"
 #include "engine/files/ScratchFolder.h"
@@ -24,7 +24,7 @@ public:
         m_app.emplace();
         m_root.emplace();
         Scenes::Services()->Resolve<ICoreProgress>()->SetCurrentLevelNumber(LEVEL);
-        m_root->Play();
+        m_root->PlayLevel();
         auto core = Scenes::Services()->Resolve<level::CoreManager>();
         while (!core->IsLevelRunning()) Frame::Run(STEP);
         m_app->Run(3);
@@ -38,7 +38,7 @@ public:
 private:
     ScratchFolder m_folder;
     std::optional<App> m_app;
-    std::optional<root::GameRoot> m_root;
+    std::optional<root::Application> m_root;
 };
 
 template <class Popup> void OpenAndRunFrame() {

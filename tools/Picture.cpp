@@ -2,7 +2,7 @@
 #include <cstdio>
 #include <fstream>
 
-#include "app/root/GameRoot.h"
+#include "app/root/Application.h"
 #include "engine/app/App.h"
 #include "engine/core/Game.h"
 #include "engine/files/ScratchFolder.h"
@@ -101,7 +101,7 @@ int main(int argc, char** argv) {
         auto options = Read(argc, argv);
         ScratchFolder scratch;
         App app({.size = options.size});
-        root::GameRoot game;
+        root::Application game;
         Scenes::Services()->AllowMissing();  // A piece of a level is shown without the level.
         if (!options.language.empty()) {
             Font::SetLanguage(options.language);

@@ -3,12 +3,15 @@
 #include <charconv>
 #include <cstdio>
 
-#include "app/root/GameRoot.h"
+#include "app/root/Application.h"
 #include "engine/app/App.h"
+#include "engine/app/Window.h"
 #include "engine/core/Game.h"
 #include "engine/files/Files.h"
 #include "engine/files/FolderLock.h"
 #include "engine/files/ScratchFolder.h"
+#include "engine/render/Sprite.h"
+#include "engine/scene/Assets.h"
 #include "engine/scene/Content.h"
 #include "engine/scene/Scene.h"
 #include "framework/data/BuildSettings.h"
@@ -45,13 +48,16 @@ void Play(const Options& options) {
     FolderLock lock(Files::UserFolder());
 
     App app({.window = true, .fullscreen = options.fullscreen});
-    root::GameRoot game;
-    int level = LevelNumber(options.start);
-    if (level > 0) Scenes::Services()->Resolve<contracts::ICoreProgress>()->SetCurrentLevelNumber(level);
-    if (level > 0 || options.start.empty())
+    Window::SetIcon(*Assets::Get<Sprite>("art/splash/icon")->Cut());
+    root::Application game({.startsServices = !options.start.empty()});
+    if (options.start.empty()) {
         game.Play();
-    else
+    } else if (int level = LevelNumber(options.start); level > 0) {
+        Scenes::Services()->Resolve<contracts::ICoreProgress>()->SetCurrentLevelNumber(level);
+        game.PlayLevel();
+    } else {
         Scenes::Load(options.start);
+    }
     app.Run();
 }
 

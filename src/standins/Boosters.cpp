@@ -14,8 +14,10 @@ namespace {
 using namespace contracts;
 using PowerUp = records::InventoryEnums::PowerUpItemID;
 
-class BrandedSpell : public Object, public IBrandedSpellManager {
+class BrandedSpell : public Object, public IBrandedSpellManager, public runtime::IInitializableWithInit {
 public:
+    void Init() override {}
+
     bool IsInit() const override { return true; }
 
     void BeforeReset() override {}

@@ -121,10 +121,8 @@ public:
     bool loggingIn = false;
 };
 
-class OfflineServices : public Object, public IOsprinServices, public IOsprinServiceServiceLocator, public IInitialize {
+class OfflineServices : public Object, public IOsprinServices, public IOsprinServiceServiceLocator {
 public:
-    void Initialize() override { RetryLogin(false); }
-
     // Fails one frame later, when those who wait for the outcome have connected.
     void RetryLogin(bool) override {
         if (!std::exchange(m_session->loggingIn, true)) Login().Forget();
@@ -218,6 +216,7 @@ private:
         m_session->loggingIn = false;
         m_onAppConfigFetched();
         Signals::Send(signals::EventKeyOnOsprinLoginFailed);
+        m_onLogin();
     }
 
     Inject<IUserPrefs> m_prefs;

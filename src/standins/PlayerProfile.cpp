@@ -10,8 +10,10 @@ namespace {
 
 using namespace contracts;
 
-class PlayerProfile : public bases::PlayerProfileBase {
+class PlayerProfile : public bases::PlayerProfileBase, public runtime::IInitializableWithInit {
 public:
+    void Init() override { m_isInit = true; }
+
     bool HasServerSetPlayerName() override { return false; }
 
     std::string GetPlayerName() override { return "Player"; }
@@ -25,8 +27,10 @@ public:
     int GetUnlockedAvatarsAmount() override { return 0; }
 };
 
-class UserData : public bases::UserDataBase {
+class UserData : public bases::UserDataBase, public runtime::IInitializableWithInit {
 public:
+    void Init() override { m_isInit = true; }
+
     using UserDataBase::Set;
 
     void Delete(const std::string& key) override { m_data.erase(key); }

@@ -2,7 +2,7 @@
 #include <filesystem>
 
 #include "Support.h"
-#include "app/root/GameRoot.h"
+#include "app/root/Application.h"
 #include "engine/scene/Assets.h"
 #include "engine/scene/Content.h"
 
@@ -20,7 +20,7 @@ bool HasOwnReader(const std::string& name) {
 
 TEST_F(AllFilesTest, EveryFileLoadsAndEveryTemplateLives) {
     Assets::Problems problems;
-    root::GameRoot game;
+    root::Application game;
     auto services = New<Container>(Scenes::Services());
     Installer::Run("CoreLevel", *services);
     int templates = 0;
@@ -30,6 +30,7 @@ TEST_F(AllFilesTest, EveryFileLoadsAndEveryTemplateLives) {
         if (name.starts_with("scenes/")) {
             Scenes::Load(name.substr(7));
             RunFrames(2);
+            Scenes::CancelLoads();  // The boot scene and the splash screen lead on to other scenes.
             continue;
         }
         auto asset = Assets::TryGet<Object>(name);

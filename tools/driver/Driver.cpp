@@ -105,7 +105,10 @@ void Driver::Begin(const Player& player) {
     m_starts = 0;
     Start();
     m_launch->Become(player);
-    m_launch->Open();
+    if (player.level > 1 && !player.atHome)
+        m_launch->OpenLevel();
+    else
+        m_launch->Open();
 }
 
 void Driver::End() {

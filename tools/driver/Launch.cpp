@@ -1,6 +1,6 @@
 #include "driver/Launch.h"
 
-#include "app/root/GameRoot.h"
+#include "app/root/Application.h"
 #include "engine/core/Game.h"
 #include "engine/scene/Frame.h"
 #include "engine/scene/Scene.h"
@@ -43,7 +43,7 @@ void MarkIntroductionsSeen(int level) {
 
 }  // namespace
 
-Launch::Launch() : m_root(std::make_unique<root::GameRoot>()) {}
+Launch::Launch() : m_root(std::make_unique<root::Application>()) {}
 
 Launch::~Launch() {
     Frame::Quit();
@@ -53,6 +53,8 @@ Launch::~Launch() {
 }
 
 void Launch::Open() { m_root->Play(); }
+
+void Launch::OpenLevel() { m_root->PlayLevel(); }
 
 void Launch::Become(const Player& player) {
     auto inventory = Service<inventory::InventoryBase>();

@@ -6,7 +6,7 @@
 #include <string>
 
 namespace game::root {
-class GameRoot;
+class Application;
 }
 
 namespace game::driver {
@@ -17,6 +17,7 @@ struct Player {
     int level = 1;  // The next level to play.
     // Counts by item id, such as "HardCoin", "Hammer" or "Booster1". Other items stay as a new player has them.
     std::map<std::string, int> items;
+    bool atHome = false;  // Past level 1, whether the game opens on the home screen instead of in the level.
 };
 
 class Launch {
@@ -24,7 +25,8 @@ public:
     Launch();   // Starts the services.
     ~Launch();  // Ends the game as closing its window does, and clears all static state.
 
-    void Open();  // Shows the first screen.
+    void Open();       // Shows the splash screen, which leads home or into the first level.
+    void OpenLevel();  // Opens the next level without the splash screen and the home screen.
 
     // Gives the player this progress, and marks the introductions of earlier levels as seen.
     void Become(const Player& player);
@@ -33,7 +35,7 @@ public:
     int ItemCount(const std::string& id) const;
 
 private:
-    std::unique_ptr<root::GameRoot> m_root;
+    std::unique_ptr<root::Application> m_root;
 };
 
 }  // namespace game::driver

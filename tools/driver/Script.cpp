@@ -29,8 +29,8 @@ struct Line {
     }
 };
 
-void Begin(Line& line) {
-    Player player{.level = line.rest.empty() ? 1 : line.Next<int>()};
+template <bool atHome> void Begin(Line& line) {
+    Player player{.level = line.rest.empty() ? 1 : line.Next<int>(), .atHome = atHome};
     for (std::string item; line.words >> item;) player.items[item] = line.Next<int>();
     line.game.Begin(player);
 }
@@ -56,7 +56,8 @@ const Step STEPS[] = {
     {"seed", "N", "Sets the seed, before begin.", [](Line& l) { l.game.Settings().seed = l.Next<uint64_t>(); }, false},
     {"size", "WIDTH HEIGHT", "Sets the screen size, before begin.", [](Line& l) { l.game.Settings().size = l.NextPoint(); }, false},
     {"language", "de", "Sets the language, before begin.", [](Line& l) { l.game.Settings().language = l.rest; }, false},
-    {"begin", "[LEVEL [ITEM COUNT]...]", "Starts the game: begin 8 HardCoin 500 Hammer 2", &Begin, false},
+    {"begin", "[LEVEL [ITEM COUNT]...]", "Starts the game: begin 8 HardCoin 500 Hammer 2", &Begin<false>, false},
+    {"begin-at-home", "[LEVEL [ITEM COUNT]...]", "Likewise, through the splash screen to the home screen.", &Begin<true>, false},
     {"restart", "", "Closes the game and starts it again.", [](Line& l) { l.game.Restart(); }},
     {"kill", "", "Like restart, but nothing more is saved.", [](Line& l) { l.game.Kill(); }},
     {"hours", "N", "Lets hours pass with the game in the background.", [](Line& l) { l.game.LetHoursPass(l.Next<double>()); }},

@@ -158,6 +158,15 @@ void Window::Show(Vec2 size, const std::string& title, bool fullscreen) {
     Measure();
 }
 
+void Window::SetIcon(const Texture& icon) {
+    auto pixels = icon.Pixels();  // The surface only borrows them, and it wants them writable.
+    auto* surface = SDL_CreateRGBSurfaceWithFormatFrom(pixels.data(), icon.Width(), icon.Height(), 32, 4 * icon.Width(),
+                                                       SDL_PIXELFORMAT_RGBA32);
+    if (!surface) return;
+    SDL_SetWindowIcon(s_window, surface);
+    SDL_FreeSurface(surface);
+}
+
 void Window::Hide() {
     if (std::exchange(s_shown, false)) SDL_HideWindow(s_window);
 }

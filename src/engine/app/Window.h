@@ -4,10 +4,13 @@
 
 namespace game {
 
+class Texture;
+
 class Window {
 public:
     static void Show(Vec2 size, const std::string& title, bool fullscreen = false);  // Throws if there is no display.
     static void Hide();
+    static void SetIcon(const Texture& icon);
 
     static bool IsShown() { return s_shown; }
 

@@ -86,6 +86,10 @@ Ref<SceneLoad> Scenes::Load(const std::string& name, LoadMode mode, Held held) {
     return load;
 }
 
+void Scenes::CancelLoads() {
+    for (auto& load : s_loads) load->Cancel();
+}
+
 void Scenes::Unload(const Ref<Scene>& scene) {
     if (scene && scene != All().front()) s_unloads.push_back(scene);
 }
@@ -97,7 +101,7 @@ void Scenes::Begin(SceneLoad& load) {
             if (old != s_scenes.front()) End(old);
     Show(scene);
     TreeChanged();
-    if (load.mode == LoadMode::Single || !s_active) s_active = scene;
+    if (load.mode == LoadMode::Single || load.activates || !s_active) s_active = scene;
     scene->m_loaded = true;
     Time::s_sceneLoaded = Time::Now();
     Guarded("services", [&] { scene->m_services->Start(); });
@@ -122,6 +126,11 @@ void Scenes::Step() {
     auto loads = std::exchange(s_loads, {});
     std::vector<Ref<SceneLoad>> waiting;
     for (auto& load : loads) {
+        if (load->cancelled) {
+            End(load->scene);
+            load->done.TrySetCancelled();
+            continue;
+        }
         try {
             if (!load->ready) {
                 auto scene = Make(load->name);

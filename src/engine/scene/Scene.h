@@ -47,13 +47,17 @@ public:
 
     void Release() { held = false; }  // Lets a held scene begin at the end of this frame.
 
+    void MakeActive() { activates = true; }  // An additive scene becomes the active one before its objects awake.
+
+    void Cancel() { cancelled = true; }  // A scene that has not begun is dropped at the end of this frame.
+
     Task<Ref<Scene>> Done() const { return done.Task(); }
 
 private:
     friend class Scenes;
     std::string name;
     LoadMode mode = LoadMode::Single;
-    bool held = false, ready = false;
+    bool held = false, ready = false, activates = false, cancelled = false;
     Ref<Scene> scene;
     CompletionSource<Ref<Scene>> done;
 };
@@ -63,6 +67,7 @@ public:
     // The file is content/scenes/NAME.json. A scene that cannot be read fails the load and changes nothing.
     static Ref<SceneLoad> Load(const std::string& name, LoadMode mode = LoadMode::Single, Held held = Held::No);
     static void Unload(const Ref<Scene>& scene);  // Takes effect at the end of this frame.
+    static void CancelLoads();  // Cancels every load that has not begun, whether it is held or not.
     static Ref<Scene> Active();                   // New objects go here. Before the first load it is an empty scene.
     static void SetActive(const Ref<Scene>& scene);
     static const std::vector<Ref<Scene>>& All();  // Returns the loaded scenes in load order.

@@ -22,6 +22,13 @@ public:
     }
 };
 
+class InitializableListProvider : public Object {  // Holds the list for the whole run, so that it is resolved once.
+public:
+    void Setup(Container& services) { Initializables = StartUp::List(services); }
+
+    std::vector<StartUp::Service> Initializables;
+};
+
 }  // namespace game::runtime
 
 #define START_UP_NAMED(line, row, Contract)                                                   \

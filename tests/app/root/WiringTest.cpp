@@ -1,6 +1,6 @@
 // Builds every service and component as the real game does, so that a missing or rival binding fails here.
 #include "Support.h"
-#include "app/root/GameRoot.h"
+#include "app/root/Application.h"
 #include "engine/scene/Content.h"
 #include "framework/runtime/StartUp.h"
 
@@ -17,14 +17,14 @@ protected:
 };
 
 TEST_F(WiringTest, EveryServiceOfEveryContextCanBeMade) {
-    GameRoot game;
+    Application game;
     EXPECT_NO_THROW(Scenes::Services()->MakeAll());
     for (auto& scene : Content::List(".json", "scenes"))
         EXPECT_NO_THROW(ContextOf(scene.substr(scene.find('/') + 1))->MakeAll()) << scene;
 }
 
 TEST_F(WiringTest, EveryComponentOfTheGameFindsItsServicesInSomeScene) {
-    GameRoot game;
+    Application game;
     std::vector<Ref<Container>> contexts;
     for (auto& scene : Content::List(".json", "scenes"))
         contexts.push_back(ContextOf(scene.substr(scene.find('/') + 1)));
@@ -45,7 +45,7 @@ TEST_F(WiringTest, EveryComponentOfTheGameFindsItsServicesInSomeScene) {
 }
 
 TEST_F(WiringTest, NoServiceThatNeedsInitIsLeftOutOfTheStartUp) {
-    GameRoot game;
+    Application game;
     auto listed = runtime::StartUp::List(*Scenes::Services());
     for (auto& object : Scenes::Services()->MakeAll()) {
         auto service = object.As<runtime::IInitializable>();

@@ -3,7 +3,7 @@
 
 #include "../Fakes.h"
 #include "Support.h"
-#include "app/root/GameRoot.h"
+#include "app/root/Application.h"
 #include "shared/analytics/NimbraPassAnalytics.h"
 #include "shared/bases/CoreManagerBase.h"
 #include "shared/contracts/IAnalyticsSources.h"
@@ -47,7 +47,7 @@ protected:
         GameTest::TearDown();
     }
 
-    std::optional<root::GameRoot> game;
+    std::optional<root::Application> game;
     Ref<Container> services;
 };
 

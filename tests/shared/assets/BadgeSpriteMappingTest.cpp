@@ -1,7 +1,7 @@
 #include "shared/assets/BadgeSpriteMapping.h"
 
 #include "Support.h"
-#include "app/root/GameRoot.h"
+#include "app/root/Application.h"
 #include "framework/bundles/AssetBundleManager.h"
 
 namespace game::assets {
@@ -10,7 +10,7 @@ namespace {
 using BadgeSpriteMappingTest = GameTest;
 
 TEST_F(BadgeSpriteMappingTest, TheShippedCatalogueIsInOrderAndTheBundleExtendsIt) {
-    root::GameRoot game;
+    root::Application game;
     RunFrames(10);
     auto badges = Scenes::Services()->Resolve<BadgeSpriteMapping>();
     badges->Validate();
@@ -50,7 +50,7 @@ TEST_F(BadgeSpriteMappingTest, AKnownIdIsReplacedOnlyWhenTheExpansionSaysSo) {
 }
 
 TEST_F(BadgeSpriteMappingTest, ABundleThatNeverGetsReadyDoesNotBlockTheNextAttempt) {
-    root::GameRoot game;
+    root::Application game;
     RunFrames(10);
     auto badges = Scenes::Services()->Resolve<BadgeSpriteMapping>();
     auto loaded = Scenes::Services()->Resolve<bundles::AssetBundleManager>()->LoadAssetBundle("avatarbundle");

@@ -64,7 +64,7 @@ TEST_F(HapticsManagerTest, DestroyedThingsAreFeltAfterAPauseEvenInTheNextScene) 
     EXPECT_GT(Felt(DestroyedEvent{}), 0);
     Wait(0.2);
     EXPECT_EQ(Felt(DestroyedEvent{}), 0);
-    Scenes::Load("Boot");
+    Scenes::Load("Demo");
     Wait(0.3);
     EXPECT_GT(Felt(DestroyedEvent{}), 0);
 }

@@ -10,6 +10,7 @@
 #include "framework/ui/popups/PopupHost.h"
 #include "shared/analytics/Crashlytics.h"
 #include "shared/bases/AttemptsHistory.h"
+#include "shared/bases/GameLoaderBase.h"
 #include "shared/bases/LifeManagerBase.h"
 #include "shared/contracts/IAnalyticsManager.h"
 #include "shared/contracts/IGameMode.h"
@@ -29,7 +30,7 @@ namespace game::level {
 using namespace contracts;
 using records::LevelType;
 
-static const std::string LEVEL_SCENE = "CoreLevel", SPLASH_SCENE = "Splash";
+static const std::string LEVEL_SCENE = "CoreLevel";
 constexpr float LONGEST_COVERING = 5;  // real seconds; a transition that never reports must not keep the player out
 
 // --- a level is asked for
@@ -97,7 +98,7 @@ Task<> CoreManager::LoadLevelAsync(Ref<bases::LoadCoreLevel> data, bool isRetry,
             m_selectedPreLevelBoosters.Clear();
             IsAdButtonBoosterActivated = false;
         }
-        if (Scenes::Active()->Name().find(SPLASH_SCENE) == std::string::npos) {  // that one loads the level's itself
+        if (!bases::GameLoaderBase::TakeLevelScenePreloaded()) {
             co_await CoverScreen(isRetry);
             if (ct.IsCancelled()) co_return;
             co_await Scenes::Load(LEVEL_SCENE)->Done();

@@ -1,4 +1,4 @@
-#include "app/root/GameRoot.h"
+#include "app/root/Application.h"
 
 #include "Support.h"
 #include "core/level/facade/CoreManager.h"
@@ -9,13 +9,13 @@
 namespace game::root {
 namespace {
 
-class GameRootTest : public GameTest {
+class ApplicationTest : public GameTest {
 protected:
     void Start() {
         game.emplace();
         core = Scenes::Services()->Resolve<level::CoreManager>();
         progress = Scenes::Services()->Resolve<contracts::ICoreProgress>();
-        game->Play();
+        game->PlayLevel();
     }
 
     void End() {  // as when the window is closed
@@ -37,12 +37,12 @@ protected:
     }
 
     App app;
-    std::optional<GameRoot> game;
+    std::optional<Application> game;
     Ref<level::CoreManager> core;
     Ref<contracts::ICoreProgress> progress;
 };
 
-TEST_F(GameRootTest, LevelsFollowEachOtherAlsoAfterARestart) {
+TEST_F(ApplicationTest, LevelsFollowEachOtherAlsoAfterARestart) {
     Start();
     ASSERT_TRUE(PlaysLevel(1));
     core->TevikLevelInstance()->LevelCompleted(false);
@@ -52,7 +52,7 @@ TEST_F(GameRootTest, LevelsFollowEachOtherAlsoAfterARestart) {
     EXPECT_TRUE(PlaysLevel(2));
 }
 
-TEST_F(GameRootTest, ALevelThatCannotBeBuiltLeadsToTheStartScreen) {
+TEST_F(ApplicationTest, ALevelThatCannotBeBuiltLeadsToTheStartScreen) {
     Start();
     ASSERT_TRUE(PlaysLevel(1));
     core->LoadEditorLevel(R"({ "levelVersion": "1" })");

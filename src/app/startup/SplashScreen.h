@@ -1,0 +1,80 @@
+// SplashScreen is what the player sees until the first playable scene. It preloads that scene and runs the gates:
+// consents, the first sync, updates and the ban. Every re-login brings a new one.
+#pragma once
+#include "framework/runtime/SceneBehaviour.h"
+
+namespace game {
+class Camera;
+class CanvasGroup;
+}  // namespace game
+
+namespace game::contracts {
+class IAnalyticsManager;
+class ICoreManager;
+class ICoreProgress;
+class IOsprinServices;
+class IPlayerManager;
+class IUserPrefs;
+}  // namespace game::contracts
+
+namespace game::parameters {
+class GameParametersBase;
+}
+
+namespace game::services {
+class MetaLoadingTimeTracker;
+}
+
+namespace game::skins {
+class SeasonalSkinManagerBase;
+}
+
+namespace game::ui {
+class LocalizedRichText;
+}
+
+namespace game::startup {
+
+class SceneLoadingManager;
+
+class SplashScreen : public runtime::SceneBehaviour {
+public:
+    void Describe(Fields& f) override;
+    void OnAwake() override;
+    void OnStart() override;
+    void OnDestroyed() override;
+    void OnApplicationPause(bool paused) override;
+
+private:
+    Routine Open();
+    void ShowCustomerId();
+    void OnSplashCompleted();
+    void Launch(const char* operation, Task<> task);
+    Task<> OnSplashCompletedAsync(CancelToken ct);
+    std::string GetSceneToLoad(int level);
+    Task<> PreloadNextSceneAsync(CancelToken ct);
+    Task<> WaitForInitializablesAsync(CancelToken ct);
+    Task<> EnterGameAsync(CancelToken ct);
+    Task<> EndLoadingAsync(CancelToken ct);
+    Task<> DisableAfterLoadingAsync(CancelToken ct);
+
+    Ref<ui::LocalizedRichText> m_playerIDText;
+    Ref<Entity> m_eventSystem;  // It catches the taps that are not meant for a popup.
+    std::vector<Ref<Entity>> m_splashObjectsToDisable;
+    Ref<Camera> m_splashCamera;
+    Ref<CanvasGroup> m_picture;
+    std::string m_loadingScene;
+
+    Inject<contracts::IUserPrefs> m_userPrefs;
+    Inject<contracts::IPlayerManager> m_playerManager;
+    Inject<contracts::ICoreProgress> m_coreProgress;
+    Inject<contracts::ICoreManager> m_coreManager;
+    Inject<contracts::IOsprinServices> m_osprinServices;
+    Inject<contracts::IAnalyticsManager> m_analyticsManager;
+    Inject<parameters::GameParametersBase> m_parameters;
+    Inject<skins::SeasonalSkinManagerBase> m_seasonalSkinManager;
+    Inject<services::MetaLoadingTimeTracker> m_metaLoadingTimeTracker;
+    Inject<SceneLoadingManager> m_sceneLoadingManager;
+};
+
+}  // namespace game::startup

@@ -1,0 +1,38 @@
+// ErrorHandler turns the signals of a disk error and a network error into popups.
+#include "engine/core/Game.h"
+#include "framework/ui/popups/PopupHost.h"
+#include "server/errors/NetworkErrorPopup.h"
+#include "shared/bases/ErrorHandlerBase.h"
+#include "shared/bases/GameLoaderBase.h"
+#include "shared/ui/popups/MessagePopups.h"
+
+namespace game::errors {
+
+class ErrorHandler : public bases::ErrorHandlerBase {
+public:
+    void OnDiskError() override {
+        Show<ui::DiskErrorPopup>(&ErrorHandler::ShowingDiskError,
+                                 [] { bases::GameLoaderBase::LoaderInstance()->ReLogin(/*delay=*/0); });
+    }
+
+    void OnNetworkError(NetworkError& data) override {
+        Show<NetworkErrorPopup>(&ErrorHandler::ShowingNetworkError, data.Action);
+    }
+
+private:
+    // The first close action clears the flag, so of several errors in one popup only the first is retried.
+    template <class Popup> void Show(bool ErrorHandlerBase::* isShowing, Action<> retry) {
+        this->*isShowing = true;
+        auto popup = ui::PopupHost::GetOpenedPopup<Popup>(/*showIfNotOpen=*/true);
+        popup->OnCloseActions().push_back([self = Ref<ErrorHandler>(this), isShowing, retry] {
+            if (!self) return;
+            bool retries = retry && self->ShowingError();
+            (*self).*isShowing = false;
+            if (retries) retry();
+        });
+    }
+};
+
+COMPONENT(ErrorHandler);
+
+}  // namespace game::errors
