@@ -16,7 +16,10 @@ using records::ClientOperationResult;
 using records::InventoryStrings;
 using records::ItemType;
 
-class Inventory : public inventory::InventoryBase, public IInitialize, public ILateTickable, public runtime::IInitializableWithInit {
+class Inventory : public inventory::InventoryBase,
+                  public IInitialize,
+                  public ILateTickable,
+                  public runtime::IInitializableWithInit {
 public:
     void Init() override { m_isInit = true; }
 

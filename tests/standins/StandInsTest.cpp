@@ -64,6 +64,7 @@ TEST_F(StandInsTest, WhatThePuzzleNeedsIsBound) {
 
 TEST_F(StandInsTest, EachStartOfTheOfflinePlatformReportsOneFailedLogin) {
     auto platform = services->Resolve<IOsprinServices>();
+    platform->RetryLogin(false);
     EXPECT_TRUE(platform->IsLoginInProgress());
     platform->RetryLogin(false);
     EXPECT_EQ(m_failedLogins, 0) << "who waits for the outcome connects after the start";

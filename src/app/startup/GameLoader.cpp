@@ -126,7 +126,9 @@ public:
 
     void OnLateFrame() override {
         auto spare = Find<Camera>();
-        auto showsUi = [&](auto& camera) { return camera != spare && !camera->Target() && camera->Mask() & spare->Mask(); };
+        auto showsUi = [&](auto& camera) {
+            return camera != spare && !camera->Target() && camera->Mask() & spare->Mask();
+        };
         spare->SetEnabled(std::ranges::none_of(Camera::All(), showsUi));
     }
 };

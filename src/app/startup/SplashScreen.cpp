@@ -122,7 +122,8 @@ Task<> SplashScreen::EnterGameAsync(CancelToken ct) {
     m_seasonalSkinManager->StartDownloadSeasonalSkins({});
     m_coreManager->SetOriginScreenToMapOrSeamlessFlow();
     if (m_coreProgress->CurrentLevelNumber() < 2) {
-        co_await WaitUntil([this] { return m_coreManager->CurrentLevelContentType() != records::LevelContentType::None; }, ct);
+        co_await WaitUntil(
+            [this] { return m_coreManager->CurrentLevelContentType() != records::LevelContentType::None; }, ct);
         co_await WaitUntil([this] { return !m_coreManager->ProcessingAssets(); }, ct);
         m_coreManager->SetOriginScreenToMapOrSeamlessFlow();
         Signals::Send<BeforeGameStartEvent>();

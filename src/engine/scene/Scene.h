@@ -67,7 +67,7 @@ public:
     // The file is content/scenes/NAME.json. A scene that cannot be read fails the load and changes nothing.
     static Ref<SceneLoad> Load(const std::string& name, LoadMode mode = LoadMode::Single, Held held = Held::No);
     static void Unload(const Ref<Scene>& scene);  // Takes effect at the end of this frame.
-    static void CancelLoads();  // Cancels every load that has not begun, whether it is held or not.
+    static void CancelLoads();                    // Cancels every load that has not begun, whether it is held or not.
     static Ref<Scene> Active();                   // New objects go here. Before the first load it is an empty scene.
     static void SetActive(const Ref<Scene>& scene);
     static const std::vector<Ref<Scene>>& All();  // Returns the loaded scenes in load order.
