@@ -103,6 +103,8 @@ struct OrbUnlockData {
     bool purchased = false;
 
     void Describe(Fields& f) { f("orbId", orbId)("unlockTimestamp", unlockTimestamp)("purchased", purchased); }
+
+    friend bool operator==(const OrbUnlockData&, const OrbUnlockData&) = default;
 };
 
 struct OrbData {  // its type is its identity
