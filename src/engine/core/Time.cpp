@@ -4,6 +4,7 @@
 #include <chrono>
 #include <cmath>
 
+#include "engine/core/GivenClock.h"
 #include "engine/core/Log.h"
 
 namespace game {
@@ -12,12 +13,18 @@ using Clock = std::chrono::steady_clock;
 Clock::time_point s_start = Clock::now();
 constexpr double LONGEST_FRAME = 0.1;  // after a stall the game goes on where it was instead of jumping
 constexpr float TICK = 1.0f / 65536;   // seconds
+bool s_isGiven = false;
+double s_jumped = 0;
 }  // namespace
+
+bool GivenClock::IsOn() { return s_isGiven; }
+
+void GivenClock::Jump(double seconds) { s_jumped += seconds; }
 
 double Time::Real() { return s_given >= 0 ? s_given : std::chrono::duration<double>(Clock::now() - s_start).count(); }
 
 double Time::Utc() {
-    if (s_given >= 0) return s_givenUtc + s_given;
+    if (s_given >= 0) return s_givenUtc + s_given + s_jumped;
     return std::chrono::duration<double>(std::chrono::system_clock::now().time_since_epoch()).count();
 }
 
@@ -29,6 +36,8 @@ void Time::SetFixedStep(float seconds) {
 void Time::UseGivenClock(double utc) {
     s_given = 0;
     s_givenUtc = utc;
+    s_isGiven = true;
+    s_jumped = 0;
 }
 
 void Time::Advance(double seconds) {
@@ -48,6 +57,7 @@ void Time::Reset() {
     s_fixedStep = 0.02f;
     s_now = s_unscaled = s_sceneLoaded = 0;
     s_given = -1;
+    s_isGiven = false;
     s_frame = 0;
     s_start = Clock::now();
 }

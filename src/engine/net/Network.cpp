@@ -16,6 +16,8 @@ STATIC_RESET(ForgetPretended) { s_pretended.reset(); }
 
 void Network::Pretend(std::optional<Reachability> reach) { s_pretended = reach; }
 
+bool Network::IsPretended() { return s_pretended.has_value(); }
+
 Reachability Network::Reach() {
     if (s_pretended) return *s_pretended;
     return ReachOf(Files::Read("/proc/net/route").text, Files::Read("/proc/net/ipv6_route").text);

@@ -16,6 +16,7 @@ public:
     static Reachability Reach();  // It does not check whether a server answers.
     // Overrides the answer for tests. An empty value ends that.
     static void Pretend(std::optional<Reachability> reach);
+    static bool IsPretended();
 
     // Sends one echo request to an IPv4 address. It gives true when the reply arrives, and false if nothing could be
     // sent.

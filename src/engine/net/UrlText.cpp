@@ -29,7 +29,7 @@ std::string EncodeForm(std::string_view text) {
     return encoded;
 }
 
-static std::string Decode(std::string_view text) {
+std::string UnescapeUrl(std::string_view text) {
     std::string decoded;
     for (std::size_t i = 0; i < text.size(); ++i) {
         char c = text[i] == '+' ? ' ' : text[i];
@@ -50,8 +50,8 @@ OrderedMap<std::string, std::string> DecodeForm(std::string_view form) {
     for (auto part : Split(form, '&')) {
         if (part.empty()) continue;
         auto equals = part.find('=');
-        auto name = equals == part.npos ? "" : Decode(part.substr(0, equals));
-        auto value = Decode(equals == part.npos ? part : part.substr(equals + 1));
+        auto name = equals == part.npos ? "" : UnescapeUrl(part.substr(0, equals));
+        auto value = UnescapeUrl(equals == part.npos ? part : part.substr(equals + 1));
         if (auto* earlier = fields.Find(name))
             *earlier += "," + value;
         else

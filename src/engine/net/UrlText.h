@@ -9,7 +9,8 @@
 namespace game {
 
 std::string EscapeUrl(std::string_view text);
-std::string EncodeForm(std::string_view text);  // Encodes one name or value of name=value&name=value.
+std::string EncodeForm(std::string_view text);   // Encodes one name or value of name=value&name=value.
+std::string UnescapeUrl(std::string_view text);  // Undoes either of the two.
 // Returns the decoded fields of a form or query. The values of a repeated name are joined by commas. A part without =
 // is the value of the name "".
 OrderedMap<std::string, std::string> DecodeForm(std::string_view form);

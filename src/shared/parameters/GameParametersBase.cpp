@@ -3,6 +3,7 @@
 #include "engine/core/Game.h"
 #include "framework/data/JsonExport.h"
 #include "shared/parameters/BuildConfig.h"
+#include "shared/progression/RewardRules.h"
 
 namespace game::parameters {
 
@@ -23,14 +24,7 @@ std::optional<IngameProduct> GameParametersBase::GetIngameProduct(const std::str
 }
 
 int GameParametersBase::GetPlayerXpRequiredForNextLevelUp(int currentPlayerLevel) const {
-    auto& thresholds = m_data->playerXpThresholds;
-    int xp = 0;
-    for (std::size_t i = 0; i < thresholds.size(); ++i) {
-        int last = currentPlayerLevel;
-        if (i + 1 < thresholds.size()) last = std::min(last, thresholds[i + 1].fromLevel - 1);
-        xp += thresholds[i].gainPerLevel * std::max(0, last - thresholds[i].fromLevel + 1);
-    }
-    return xp;
+    return progression::XpForNextLevel(m_data->playerXpThresholds, currentPlayerLevel);
 }
 
 int GameParametersBase::ConvertBoosterSizeToMatchSize(int boosterSize) {

@@ -1,0 +1,132 @@
+#include "backend/core/Backend.h"
+
+#include "backend/core/Feature.h"
+#include "backend/core/Shipped.h"
+#include "engine/core/Text.h"
+#include "engine/files/Encoding.h"
+
+namespace game::backend {
+namespace {
+
+constexpr int SCHEMA_VERSION = 1;  // The version of the table "steps", in which the features count their own.
+
+void Migrate(Database& db) {
+    int64_t version = db.Row("PRAGMA user_version")["user_version"].AsInt();
+    if (version > SCHEMA_VERSION) throw Error("The server's database was written by a newer version.");
+    if (version == 0)
+        db.RunScript("CREATE TABLE steps (feature TEXT PRIMARY KEY, done INTEGER); PRAGMA user_version = 1");
+    for (auto& [feature, steps] : Registered<Tables>::All()) {
+        auto row = db.Row("SELECT done FROM steps WHERE feature = ?", {feature});
+        for (auto done = static_cast<std::size_t>(row["done"].AsInt()); done < steps.size(); ++done) {
+            db.RunScript(steps[done]);
+            db.Run("REPLACE INTO steps VALUES (?, ?)", {feature, static_cast<int64_t>(done + 1)});
+        }
+    }
+}
+
+bool Matches(const Route& route, Call& call) {
+    auto pattern = Split(route.order, '/');
+    auto& path = call.Path();
+    if (pattern.size() != path.size()) return false;
+    for (std::size_t i = 0; i < path.size(); ++i) {
+        if (pattern[i].starts_with('{'))
+            call.SetArgument(std::string(pattern[i].substr(1, pattern[i].size() - 2)), path[i]);
+        else if (pattern[i] != path[i])
+            return false;
+    }
+    return true;
+}
+
+Answer Serve(const Request& request, Call& call) {
+    if (request.body.size() > Backend::MOST_BODY_BYTES) throw Refusal(413, "The body is too large.");
+    if (call.now < call.shipped.File("backend/Maintenance")["endTime"].AsInt())
+        throw Refusal(503, "The server is closed for maintenance.");
+    for (auto& route : Registered<Route>::All()) {
+        if (route.method != request.method || !Matches(route, call)) continue;
+        if (route.needsToken) call.Me();
+        return route.run(call);
+    }
+    throw Refusal(404, "There is no such path.");
+}
+
+Answer Refused(int status, std::string_view reason) {
+    Json body;
+    body.Set("status", status);
+    body.Set("message", TextOf(reason));
+    return {status, body.Write()};
+}
+
+const OperatorCommand& FindCommand(const Words& words) {
+    auto& commands = Registered<OperatorCommand>::All();
+    auto command = std::ranges::find(commands, words.empty() ? "" : words[0], &OperatorCommand::order);
+    if (command == commands.end()) throw Error("There is no such command.\n" + Backend::CommandHelp());
+    auto most = command->usage.empty() ? 0 : std::ranges::count(command->usage, ' ') + 1;
+    auto given = std::ssize(words) - 1;
+    if (given > most || given < most - std::ranges::count(command->usage, '['))
+        throw Error("Write: " + command->order + " " + command->usage);
+    return *command;
+}
+
+}  // namespace
+
+Backend::Backend(const std::string& folder)
+    : m_database(std::make_unique<Database>(folder.empty() ? "" : folder + "/backend.db")),
+      m_shipped(std::make_unique<Shipped>(*m_database)) {
+    m_database->Transaction([&] { Migrate(*m_database); });
+}
+
+Backend::~Backend() = default;
+
+bool Backend::LostItsData() const { return m_database->WasSetAside(); }
+
+Answer Backend::Handle(const Request& request) {
+    std::lock_guard lock(m_mutex);
+    try {
+        std::optional<Answer> answer;
+        m_database->Transaction([&] {
+            m_shipped->ForgetOutdated();
+            Call call(request, *m_database, *m_shipped);
+            answer = Serve(request, call);
+            call.SavePlayers();
+        });
+        return *std::move(answer);
+    } catch (const Refusal& refusal) { return Refused(refusal.status, refusal.what()); } catch (...) {
+        LogException("a request to the backend", std::current_exception());
+        return Refused(500, "The server has failed.");
+    }
+}
+
+std::string Backend::Command(const Words& words, int64_t now) {
+    auto& command = FindCommand(words);
+    std::lock_guard lock(m_mutex);
+    std::string report;
+    m_database->Transaction([&] {
+        m_shipped->ForgetOutdated();
+        Request request{.now = now};
+        Call call(request, *m_database, *m_shipped);
+        report = command.run(call, Words(words.begin() + 1, words.end()));
+        call.SavePlayers();
+    });
+    return report;
+}
+
+std::string Backend::CommandHelp() {
+    std::string help;
+    for (auto& command : Registered<OperatorCommand>::All())
+        help += "  " + command.order + " " + command.usage + "\n      " + command.help + "\n";
+    return help;
+}
+
+Json PlayerState(Call& call) {
+    Json state;
+    StateHooks::Run(call, state);
+    return state;
+}
+
+Player& PlayerWithTag(Call& call, const std::string& tag) {
+    auto player = call.FindPlayerByTag(tag);
+    if (!player) throw Refusal(404, "No player has the tag " + tag + ".");
+    return *player;
+}
+
+}  // namespace game::backend

@@ -1,0 +1,83 @@
+// A Call is one request or command in progress: what was asked, by whom, and the data that it may change.
+#pragma once
+#include "backend/core/Backend.h"
+#include "backend/core/Database.h"
+#include "backend/core/Player.h"
+#include "engine/core/OrderedMap.h"
+
+namespace game::backend {
+
+// Throw it to end a request with this status. Nothing that the request changed is kept.
+struct Refusal : Error {
+    Refusal(int status, const std::string& reason) : Error(reason), status(status) {}
+
+    int status;
+};
+
+class Call {
+public:
+    Call(const Request& request, Database& database, Shipped& shipped);
+
+    Database& db;
+    Shipped& shipped;
+    const int64_t now;
+
+    std::string Header(std::string_view name) const;
+    std::string Query(const std::string& name) const;
+    std::string Argument(const std::string& name) const;  // What stood in the place of "{name}" in the path.
+
+    const std::string& BodyText() const { return m_request.body; }
+
+    const Json& Body();  // Refuses a body that is not a JSON object. An empty body is an empty object.
+
+    template <class T> T BodyAs() {
+        T record{};
+        Validate([&] { ReadJson(Body(), record); });
+        return record;
+    }
+
+    // The record of a configuration asset, such as "RewardConfig". A missing asset gives the record's defaults.
+    const Json& Config(const std::string& asset);
+
+    template <class T> T Config(const std::string& asset) {
+        T record{};
+        if (auto& data = Config(asset)) ReadJson(data, record);
+        return record;
+    }
+
+    // Players stay valid until the call ends, and their changes are saved then.
+    Player& Me();  // The owner of the access token. Without a valid token the request is refused.
+    Player* FindPlayer(const std::string& id);
+    Player* FindPlayerByTag(const std::string& tag);
+    Player& NewPlayer();
+
+    void ActAs(Player& player) { m_me = &player; }
+
+    void SavePlayers();  // Call it before a query that must see this call's changes.
+
+    // Issues a secret that identifies the player until it expires. Only its hash is stored.
+    std::string IssueToken(const std::string& kind, const Player& player, int64_t expiresAt);
+    Player* OwnerOfToken(const std::string& kind, std::string_view token);
+
+    // The backend's router uses these two.
+    const std::vector<std::string>& Path() const { return m_path; }
+
+    void SetArgument(const std::string& name, std::string value) { m_arguments[name] = std::move(value); }
+
+private:
+    static void Validate(const std::function<void()>& read);
+
+    struct Loaded {
+        Player player;
+        std::string stored;
+    };
+
+    const Request& m_request;
+    std::vector<std::string> m_path;
+    OrderedMap<std::string, std::string> m_query, m_arguments;
+    Json m_body;
+    std::map<std::string, Loaded> m_players;
+    Player* m_me = nullptr;
+};
+
+}  // namespace game::backend

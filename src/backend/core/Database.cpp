@@ -1,0 +1,109 @@
+#include "backend/core/Database.h"
+
+#include <SQLiteCpp/SQLiteCpp.h>
+#include <sqlite3.h>
+
+#include <filesystem>
+
+#include "engine/files/Files.h"
+
+namespace game::backend {
+namespace {
+
+constexpr int BUSY_TIMEOUT_MS = 5000;  // An operator's command may hold the file for a moment.
+
+void Bind(SQLite::Statement& statement, int place, const Json& value) {
+    switch (value.GetKind()) {
+        case Json::Null: return statement.bind(place);
+        case Json::Bool:
+        case Json::Int: return statement.bind(place, value.AsInt());
+        case Json::Number: return statement.bind(place, value.AsNumber());
+        case Json::Text: return statement.bind(place, std::string(value.AsText()));
+        default: return statement.bind(place, value.Write());
+    }
+}
+
+Json ValueOf(const SQLite::Column& column) {
+    if (column.isNull()) return {};
+    if (column.isInteger()) return column.getInt64();
+    if (column.isFloat()) return column.getDouble();
+    return column.getString();
+}
+
+bool IsDamage(const SQLite::Exception& failure) {
+    return failure.getErrorCode() == SQLITE_CORRUPT || failure.getErrorCode() == SQLITE_NOTADB;
+}
+
+}  // namespace
+
+struct Database::Connection {
+    explicit Connection(const std::string& path)
+        : file(path.empty() ? ":memory:" : path, SQLite::OPEN_READWRITE | SQLite::OPEN_CREATE, BUSY_TIMEOUT_MS) {
+        file.exec("PRAGMA journal_mode = WAL; PRAGMA synchronous = FULL; SELECT count(*) FROM sqlite_master");
+    }
+
+    SQLite::Statement& Prepare(Sql sql, Values values) {
+        auto& statement = prepared.try_emplace(sql.text, file, sql.text).first->second;
+        statement.tryReset();
+        statement.clearBindings();
+        int place = 0;
+        for (auto& value : values) Bind(statement, ++place, value);
+        return statement;
+    }
+
+    SQLite::Database file;
+    std::unordered_map<const char*, SQLite::Statement> prepared;
+};
+
+Database::Database(const std::string& path) {
+    if (!path.empty()) {
+        if (auto made = Files::MakeFolder(std::filesystem::path(path).parent_path()); !made) throw Error(made.message);
+    }
+    try {
+        m_connection = std::make_unique<Connection>(path);
+    } catch (const SQLite::Exception& failure) {
+        if (!IsDamage(failure)) throw;
+        LogWarning("The server's database is damaged and is set aside: " + path);
+        for (auto& file : {path + "-wal", path + "-shm", path}) {
+            if (!Files::Exists(file)) continue;
+            if (auto moved = Files::PutAside(file); !moved) throw Error(moved.message);
+        }
+        m_wasSetAside = true;
+        m_connection = std::make_unique<Connection>(path);
+    }
+}
+
+Database::~Database() = default;
+
+std::vector<Json> Database::Rows(Sql sql, Values values) {
+    auto& statement = m_connection->Prepare(sql, values);
+    std::vector<Json> rows;
+    while (statement.executeStep()) {
+        auto& row = rows.emplace_back();
+        for (int i = 0; i < statement.getColumnCount(); ++i)
+            row.Append(statement.getColumnName(i), ValueOf(statement.getColumn(i)));
+    }
+    return rows;
+}
+
+Json Database::Row(Sql sql, Values values) {
+    auto rows = Rows(sql, values);
+    return rows.empty() ? Json() : std::move(rows.front());
+}
+
+int Database::Run(Sql sql, Values values) { return m_connection->Prepare(sql, values).exec(); }
+
+void Database::RunScript(Sql statements) { m_connection->file.exec(statements.text); }
+
+void Database::Transaction(const std::function<void()>& work) {
+    Run("BEGIN IMMEDIATE");
+    try {
+        work();
+        Run("COMMIT");
+    } catch (...) {
+        m_connection->file.tryExec("ROLLBACK");  // After some failures SQLite has rolled back by itself.
+        throw;
+    }
+}
+
+}  // namespace game::backend

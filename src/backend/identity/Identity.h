@@ -1,0 +1,10 @@
+// Registers players and renews their access tokens.
+#pragma once
+#include "backend/core/Feature.h"
+
+namespace game::backend {
+
+// Signs a device in as this player: the answer holds a refresh token and an access token.
+Json StartSession(Call& call, const Player& player);
+
+}  // namespace game::backend

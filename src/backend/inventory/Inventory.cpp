@@ -1,0 +1,124 @@
+// The operations that earn, spend and claim items.
+#include "backend/core/Feature.h"
+#include "shared/progression/RewardRules.h"
+
+namespace game::backend {
+namespace {
+
+using records::InventoryStrings;
+using records::RewardConfigData;
+
+// The members of the game parameters that decide what a player owns.
+struct Economy {
+    std::vector<Item> startingInventoryItems;
+    std::vector<parameters::IngameProduct> ingameProducts;
+    std::vector<parameters::PlayerXpThreshold> playerXpThresholds;
+    int playerXpFromLevelComplete = 100;
+
+    void Describe(Fields& f) {
+        f("startingInventoryItems", startingInventoryItems)("ingameProducts", ingameProducts);
+        f("playerXpThresholds", playerXpThresholds)("playerXpFromLevelComplete", playerXpFromLevelComplete);
+    }
+};
+
+Economy EconomyOf(Call& call) { return call.Config<Economy>("GameParameters"); }
+
+RewardConfigData RewardsOf(Call& call) { return call.Config<RewardConfigData>("RewardConfig"); }
+
+int64_t TimeOf(const Json& operation) { return operation["timestamp"].AsInt(); }
+
+void GiveStartStock(Call& call, Player& player) {
+    for (auto& item : EconomyOf(call).startingInventoryItems) player.Give(item, call.now);
+    player.stock.Set("Progress", InventoryStrings::SagaLevel, 1);
+    player.stock.Set("Progress", InventoryStrings::PlayerXP, 0);
+    player.stock.Set("Progress", InventoryStrings::PlayerLevel, 1);
+}
+
+void WriteInventory(Call& call, Json& state) { state.Set("inventory", WriteJson(call.Me().stock)); }
+
+void Deposit(Call& call, const Json& operation) {
+    call.Me().Give({TextIn(operation, "itemType"), TextIn(operation, "itemId"), CountIn(operation, "amount")},
+                   TimeOf(operation));
+}
+
+void Withdraw(Call& call, const Json& operation) {
+    call.Me().stock.Take(TextIn(operation, "itemType"), TextIn(operation, "itemId"), CountIn(operation, "amount"));
+}
+
+void Purchase(Call& call, const Json& operation) {
+    auto products = EconomyOf(call).ingameProducts;
+    auto product = std::ranges::find(products, TextIn(operation, "productId"), &parameters::IngameProduct::productID);
+    if (product == products.end()) return;
+    if (!call.Me().stock.Take(ToString(product->costItemType), product->costItemID, product->costAmount)) return;
+    call.Me().Give({ToString(product->itemType), product->itemID, product->amount}, TimeOf(operation));
+}
+
+void ClaimBundle(Call& call, const Json& operation) {
+    call.Me().Claim(TextIn(operation, "bundleId"), TimeOf(operation));
+}
+
+void RemoveBundle(Call& call, const Json& operation) { call.Me().stock.TakeBundle(TextIn(operation, "bundleId")); }
+
+void GrantVideoChest(Call& call, const Json& operation) {
+    auto index = static_cast<int>(operation["index"].AsInt());
+    if (auto chest = progression::VideoChest(RewardsOf(call), TextIn(operation, "placement"), index))
+        call.Me().stock.AddBundle(*chest);
+}
+
+void GrantOneTimeReward(Call& call, const Json& operation) {
+    auto reward = progression::OneTimeReward(RewardsOf(call), TextIn(operation, "rewardType"));
+    auto granted = call.Me().Read<std::vector<std::string>>("oneTimeRewards");
+    if (!reward || std::ranges::count(granted, reward->Id) > 0) return;
+    granted.push_back(reward->Id);
+    call.Me().Write("oneTimeRewards", granted);
+    call.Me().stock.AddBundle(*reward);
+}
+
+// The level is set and not counted up, because a save may be further on than the server.
+void CompleteSagaLevel(Call& call, const Json& operation) {
+    int level = CountIn(operation, "level");
+    if (level < call.Me().SagaLevel()) return;
+    call.Me().stock.Set("Progress", InventoryStrings::SagaLevel, level + 1);
+    LevelWonHooks::Run(call, operation, level);
+}
+
+// A win raises the player by one level at most.
+void GiveExperience(Call& call, const Json& operation, int) {
+    auto& me = call.Me();
+    auto economy = EconomyOf(call);
+    me.Give({"Progress", InventoryStrings::PlayerXP, economy.playerXpFromLevelComplete}, TimeOf(operation));
+    int required = progression::XpForNextLevel(economy.playerXpThresholds, me.PlayerLevel());
+    if (!me.stock.Take("Progress", InventoryStrings::PlayerXP, required)) return;
+    me.Give({"Progress", InventoryStrings::PlayerLevel, 1}, TimeOf(operation));
+    if (auto chest = progression::LevelUpChest(RewardsOf(call), me.PlayerLevel())) me.stock.AddBundle(*chest);
+}
+
+void GiveRewardLevelCoins(Call& call, const Json& operation, int) {
+    int coins = CountIn(operation["stats"], "rewardCoins");
+    call.Me().Give({"Currency", InventoryStrings::CurrencyHardCoin, coins}, TimeOf(operation));
+}
+
+std::string Set(Call& call, const Words& arguments) {
+    auto count = static_cast<int>(Json(arguments[3]).AsInt(-1));
+    if (count < 0) throw Refusal(400, "The count must be a number, 0 or more.");
+    PlayerWithTag(call, arguments[0]).stock.Set(arguments[1], arguments[2], count);
+    return "The count is set.";
+}
+
+}  // namespace
+
+BACKEND_NEW_PLAYER(0, GiveStartStock);
+BACKEND_STATE(INVENTORY_ORDER, WriteInventory);
+BACKEND_OPERATION("InventoryDeposit", Deposit);
+BACKEND_OPERATION("InventoryWithdraw", Withdraw);
+BACKEND_OPERATION("InventoryPurchase", Purchase);
+BACKEND_OPERATION("ClaimBundle", ClaimBundle);
+BACKEND_OPERATION("RemoveBundle", RemoveBundle);
+BACKEND_OPERATION("VideoAdReward", GrantVideoChest);
+BACKEND_OPERATION("OneTimeReward", GrantOneTimeReward);
+BACKEND_OPERATION("SagaLevel", CompleteSagaLevel);
+BACKEND_LEVEL_WON(0, GiveExperience);
+BACKEND_LEVEL_WON(1, GiveRewardLevelCoins);
+BACKEND_COMMAND("set", "TAG TYPE ID COUNT", "Sets the count of a player's item, such as Currency HardCoin 500.", Set);
+
+}  // namespace game::backend

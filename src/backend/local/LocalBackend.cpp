@@ -1,0 +1,72 @@
+#include "backend/local/LocalBackend.h"
+
+#include "engine/core/Game.h"
+#include "engine/core/GivenClock.h"
+
+namespace game::backend {
+namespace {
+
+using Opening = std::shared_future<std::shared_ptr<Backend>>;
+
+LocalBackend* s_current = nullptr;
+
+int64_t Now() { return std::llround(Time::Utc() * 1000); }
+
+std::shared_ptr<Backend> Open(const std::string& folder) {
+    try {
+        return std::make_shared<Backend>(folder);
+    } catch (const std::exception& failure) {
+        LogError(std::string("The server inside the game cannot start, so the game stays offline: ") + failure.what());
+        throw;
+    }
+}
+
+HttpAnswer Ask(const Opening& backend, const Request& request) {
+    try {
+        auto answer = backend.get()->Handle(request);
+        bool refused = answer.status >= 400;
+        return {.outcome = refused ? HttpOutcome::HttpError : HttpOutcome::Success,
+                .status = answer.status,
+                .headers = std::move(answer.headers),
+                .body = std::move(answer.body),
+                .problem = refused ? "The server answered with status " + std::to_string(answer.status) + "." : ""};
+    } catch (const std::exception& failure) { return {.problem = failure.what()}; }
+}
+
+Task<HttpAnswer> Exchange(Opening backend, Request request, CancelToken ct) {
+    ct.ThrowIfCancelled();
+    if (GivenClock::IsOn()) {  // The answer then always comes one frame later, so that a run repeats exactly.
+        auto answer = Ask(std::exchange(backend, {}), request);
+        co_await NextFrame(ct);
+        co_return answer;
+    }
+    auto asking = InBackground([backend = std::move(backend), request] { return Ask(backend, request); });
+    co_await WaitUntil([asking] { return asking.IsDone(); }, ct);
+    co_return asking.Result();
+}
+
+}  // namespace
+
+LocalBackend::LocalBackend(std::string folder)
+    : m_backend(std::async(GivenClock::IsOn() ? std::launch::deferred : std::launch::async, &Open, std::move(folder))) {
+    s_current = this;
+    Transport::SetLocal(this);
+}
+
+LocalBackend::~LocalBackend() {
+    if (s_current != this) return;
+    s_current = nullptr;
+    Transport::SetLocal(nullptr);
+}
+
+LocalBackend* LocalBackend::Current() { return s_current; }
+
+Task<HttpAnswer> LocalBackend::Send(HttpRequest request, CancelToken ct) {
+    auto target = request.url.substr(std::string_view(Transport::LOCAL).size());
+    return Exchange(m_backend, {request.method, target, std::move(request.headers), std::move(request.body), Now()},
+                    ct);
+}
+
+std::string LocalBackend::Command(const std::vector<std::string>& words) { return Get().Command(words, Now()); }
+
+}  // namespace game::backend

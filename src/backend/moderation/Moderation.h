@@ -1,0 +1,17 @@
+// What an operator has decided about a player.
+#pragma once
+#include "backend/core/Feature.h"
+
+namespace game::backend {
+
+struct Standing {
+    std::optional<std::string> ban;  // The text that the banned player reads.
+    int64_t mutedUntil = 0;
+    Json sanction;
+
+    void Describe(Fields& f) { f("ban", ban)("mutedUntil", mutedUntil)("sanction", sanction); }
+
+    static Standing Of(const Player& player) { return player.Read<Standing>("standing"); }
+};
+
+}  // namespace game::backend

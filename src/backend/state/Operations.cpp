@@ -1,0 +1,72 @@
+// Takes a batch of operations and answers with the player's whole state.
+#include "backend/core/Feature.h"
+
+namespace game::backend {
+namespace {
+
+// The game's ids have 32 bits, and it counts on from the last one.
+constexpr int64_t LAST_OPERATION_ID = INT32_MAX - 1;
+constexpr std::size_t LONGEST_NICKNAME = 128;  // In bytes.
+
+void Apply(Call& call, const Json& operation) {
+    int64_t id = operation["id"].AsInt();
+    if (id < 1 || id > LAST_OPERATION_ID) throw Refusal(400, "An operation has no valid id.");
+    if (id <= call.Me().lastOperationId) return;
+    call.Me().lastOperationId = id;
+    for (auto& handler : Registered<OperationHandler>::All())
+        if (handler.type == operation["type"].AsText()) handler.run(call, operation);
+}
+
+Answer ApplyBatch(Call& call) {
+    auto& operations = call.Body()["operations"];
+    if (operations && operations.GetKind() != Json::Array) throw Refusal(400, "The operations are not a list.");
+    // The game makes up a name for a new player. Later changes go through the profile, which checks them.
+    auto nickname = call.Body()["nickname"].AsText();
+    if (call.Me().nickname.empty() && nickname.size() <= LONGEST_NICKNAME) call.Me().nickname = nickname;
+    for (auto& operation : operations.Items()) Apply(call, operation);
+    return PlayerState(call);
+}
+
+void WriteBasics(Call& call, Json& state) {
+    auto& me = call.Me();
+    state.Set("lastOperationId", me.lastOperationId);
+    state.Set("serverTime", call.now);
+    state.Set("userData", WriteJson(me.userData));
+    auto& profile = state.Set("profile", {});
+    profile.Set("Id", me.id);
+    profile.Set("tag", me.tag);
+    profile.Set("nickname", me.nickname);
+    profile.Set("avatar", me.avatar);
+    profile.Set("experience", me.stock.Count("Progress", "PlayerXP"));
+    profile.Set("unlockedAvatars", WriteJson(me.unlockedAvatars));
+}
+
+void SetUserValues(Call& call, const Json& operation) {
+    for (auto& [key, value] : operation["data"].Members()) call.Me().userData[key] = value.AsText();
+}
+
+void DeleteUserValues(Call& call, const Json& operation) {
+    for (auto& key : operation["keys"].Items()) call.Me().userData.erase(std::string(key.AsText()));
+}
+
+// The player keeps the id and the count of operations, and starts again with everything else.
+Answer DeleteState(Call& call) {
+    auto& me = call.Me();
+    me.stock = {};
+    me.userData.clear();
+    me.unlockedAvatars.clear();
+    NewPlayerHooks::Run(call, me);
+    return Json("");
+}
+
+}  // namespace
+
+BACKEND_PATH(Post, "login", ApplyBatch);
+BACKEND_PATH(Post, "operation/apply", ApplyBatch);
+BACKEND_PATH(Post, "operation/wallet", ApplyBatch);
+BACKEND_PATH(Delete, "player/state", DeleteState);
+BACKEND_STATE(INVENTORY_ORDER, WriteBasics);
+BACKEND_OPERATION("SetUserValue", SetUserValues);
+BACKEND_OPERATION("DeleteUserValue", DeleteUserValues);
+
+}  // namespace game::backend

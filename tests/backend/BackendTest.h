@@ -1,0 +1,79 @@
+// A backend in memory with a clock that the test moves, and players who talk to it over the wire.
+#pragma once
+#include "Support.h"
+#include "backend/core/Backend.h"
+
+namespace game::backend {
+
+class BackendTest : public GameTest {
+protected:
+    static constexpr int64_t MINUTE = 60'000, DAY = 24 * 60 * MINUTE;
+
+    struct Client {
+        std::string token{}, refreshToken{}, tag{};
+        int lastOperationId = 0;
+    };
+
+    Answer Send(const Client& from, HttpMethod method, std::string target, std::string body = "") {
+        return m_backend->Handle({method, std::move(target), {{"Corvane-Access-Token", from.token}}, body, m_now});
+    }
+
+    Json Get(const Client& from, std::string target) { return Taken(Send(from, HttpMethod::Get, std::move(target))); }
+
+    Json Post(const Client& from, std::string target, std::string body = "") {
+        return Taken(Send(from, HttpMethod::Post, std::move(target), std::move(body)));
+    }
+
+    Client Register() {
+        auto session = Post({}, "identity/register");
+        return {std::string(session["accessToken"].AsText()), std::string(session["refreshToken"].AsText()),
+                std::string(session["customerId"].AsText())};
+    }
+
+    void Renew(Client& client) {
+        auto session = Post({}, "identity/restore", R"({"refreshToken":")" + client.refreshToken + "\"}");
+        client.token = session["accessToken"].AsText();
+    }
+
+    // Numbers and stamps the operations, which are JSON texts, and returns the player's state.
+    Json Apply(Client& from, const std::vector<std::string>& operations = {}) {
+        Json body;
+        auto& list = body.Set("operations", Json().MakeArray());
+        for (auto& text : operations) {
+            auto& operation = list.Add(Json::Parse(text));
+            operation.Set("id", ++from.lastOperationId);
+            operation.Set("timestamp", m_now);
+        }
+        return Post(from, "operation/apply", body.Write());
+    }
+
+    Json Win(Client& from, int level) {
+        return Apply(from, {R"({"type":"SagaLevel","level":)" + std::to_string(level) + "}"});
+    }
+
+    std::string Command(const std::vector<std::string>& words) { return m_backend->Command(words, m_now); }
+
+    static int64_t Count(const Json& state, std::string_view itemId) {
+        for (auto list : {"items", "timedItems"})
+            for (auto& item : state["inventory"][list].Items())
+                if (item["id"].AsText() == itemId) return item["amount"].AsInt();
+        return 0;
+    }
+
+    static Json BundleIn(const Json& state, std::string_view id) {
+        for (auto& bundle : state["inventory"]["itemBundles"].Items())
+            if (bundle["Id"].AsText() == id) return bundle;
+        return {};
+    }
+
+    std::unique_ptr<Backend> m_backend = std::make_unique<Backend>("");
+    int64_t m_now = 1'800'000'000'000;
+
+private:
+    static Json Taken(const Answer& answer) {
+        EXPECT_EQ(answer.status, 200) << answer.body;
+        return Json::Parse(answer.body);
+    }
+};
+
+}  // namespace game::backend

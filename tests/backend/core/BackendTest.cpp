@@ -1,0 +1,149 @@
+#include "backend/BackendTest.h"
+
+#include "backend/core/Feature.h"
+
+namespace game::backend {
+namespace {
+
+const std::string TEN_COINS = R"({"type":"InventoryDeposit","itemType":"Currency","itemId":"HardCoin","amount":10})";
+
+// Fills the arguments of a route's path.
+std::string TargetOf(const Route& route, const std::string& argument) {
+    std::string target;
+    for (auto segment : Split(route.order, '/'))
+        target += "/" + (segment.starts_with('{') ? argument : std::string(segment));
+    return target;
+}
+
+TEST_F(BackendTest, OnlyAValidAccessTokenOpensAPath) {
+    auto expired = Register();
+    m_now += 8 * DAY;
+    auto fresh = Register();
+    for (auto& route : Registered<Route>::All()) {
+        if (!route.needsToken) continue;
+        for (auto& token : {std::string(), std::string("guess"), expired.token, fresh.refreshToken})
+            EXPECT_EQ(Send({token}, route.method, TargetOf(route, "1"), "{}").status, 401) << route.order;
+    }
+    Renew(expired);
+    EXPECT_EQ(Apply(expired)["profile"]["tag"].AsText(), expired.tag);
+    EXPECT_EQ(Send({}, HttpMethod::Post, "identity/restore", R"({"refreshToken":")" + fresh.token + "\"}").status, 401);
+}
+
+TEST_F(BackendTest, ARepeatedBatchCountsOnce) {
+    auto me = Register();
+    auto coins = Count(Apply(me), "HardCoin");
+    Apply(me, {TEN_COINS, TEN_COINS});
+    me.lastOperationId = 0;
+    auto state = Apply(me, {TEN_COINS, TEN_COINS, TEN_COINS, R"({"type":"OfALaterVersion"})"});
+    EXPECT_EQ(Count(state, "HardCoin"), coins + 30);
+    EXPECT_EQ(state["lastOperationId"].AsInt(), 4);
+    EXPECT_EQ(Apply(me)["lastOperationId"].AsInt(), 4);
+}
+
+TEST_F(BackendTest, ARefusedBatchChangesNothing) {
+    auto me = Register();
+    auto before = Apply(me);
+    auto body = R"({"operations":[{"id":1,)" + TEN_COINS.substr(1) + R"(,{"type":"SagaLevel"}]})";
+    EXPECT_EQ(Send(me, HttpMethod::Post, "operation/apply", body).status, 400);
+    EXPECT_EQ(Apply(me), before);
+}
+
+TEST_F(BackendTest, AnyRequestGetsAnAnswerAndHarmsNoOtherPlayer) {
+    auto victim = Register(), attacker = Register();
+    Win(victim, 1);
+    auto before = Apply(victim);
+    const std::string odd[] = {
+        "null", "-1",   "9223372036854775807", "-9223372036854775808",           "1e308",
+        "true", "[[]]", R"({"a":{}})",         R"("'; DROP TABLE players; --")", '"' + victim.tag + '"'};
+    std::vector<std::string> bodies = {
+        "", "{", "[]", "\xff\xfe", std::string(5000, '['), std::string(Backend::MOST_BODY_BYTES + 1, ' ')};
+    auto filled = [](const std::string& value, std::string_view names) {
+        Json members;
+        for (auto name : Split(names, ' ')) members.Set(name, Json::Parse(value));
+        return members;
+    };
+    for (auto& value : odd)
+        bodies.push_back(filled(value,
+                                "operations nickname avatar refreshToken name description type emblem country "
+                                "playerTag productId messageId requiredPlayerLevel")
+                             .Write());
+    for (auto& route : Registered<Route>::All())
+        for (auto& argument : {victim.tag, std::string("%00%ff'")})
+            for (auto& body : bodies) {
+                auto target = TargetOf(route, argument) + "?id=" + argument + "&keyword=%25&minSize=" + argument;
+                EXPECT_LT(Send(attacker, route.method, target, body).status, 500) << route.order << body.substr(0, 80);
+            }
+    attacker.lastOperationId = 0;
+    for (auto& handler : Registered<OperationHandler>::All())
+        for (auto& value : odd) {
+            auto operation = filled(value,
+                                    "timestamp level stats itemType itemId amount productId bundleId index placement "
+                                    "rewardType data keys messageId eventId eventScores state");
+            operation.Set("id", ++attacker.lastOperationId);
+            operation.Set("type", handler.type);
+            Post(attacker, "operation/apply", R"({"operations":[)" + operation.Write() + "]}");
+        }
+    EXPECT_EQ(Apply(victim), before);
+}
+
+TEST_F(BackendTest, ProgressOutlivesTheServerAndTokensAreNotStoredInTheClear) {
+    std::string folder = Files::UserFolder() + "/server";
+    m_backend = std::make_unique<Backend>(folder);
+    auto me = Register();
+    Win(me, 4);
+    m_backend.reset();
+    auto stored = Files::Read(folder + "/backend.db").text;
+    EXPECT_NE(stored.find(me.tag), std::string::npos);
+    for (auto& token : {me.token, me.refreshToken}) EXPECT_EQ(stored.find(token), std::string::npos);
+    m_backend = std::make_unique<Backend>(folder);
+    EXPECT_FALSE(m_backend->LostItsData());
+    EXPECT_EQ(Count(Apply(me), "SagaLevel"), 5);
+}
+
+TEST_F(BackendTest, ADamagedDatabaseIsSetAside) {
+    std::string folder = Files::UserFolder() + "/server", damaged(4096, 'x');
+    ASSERT_TRUE(Files::Write(folder + "/backend.db", damaged));
+    m_backend = std::make_unique<Backend>(folder);
+    EXPECT_TRUE(m_backend->LostItsData());
+    auto me = Register();
+    EXPECT_EQ(Count(Apply(me), "SagaLevel"), 1);
+    auto isKept = [&](auto& file) { return Files::Read(folder + "/" + file.name).text == damaged; };
+    EXPECT_TRUE(std::ranges::any_of(Files::List(folder).files, isKept));
+}
+
+TEST_F(BackendTest, CommandsOfAnotherProcessReachARunningServer) {
+    std::string folder = Files::UserFolder() + "/server";
+    m_backend = std::make_unique<Backend>(folder);
+    auto me = Register();
+    Backend console(folder);
+    console.Command({"ban", me.tag, "Cheating"}, m_now);
+    console.Command({"configure", "GameParameters", R"({"playerXpFromLevelComplete":7})"}, m_now);
+    auto state = Win(me, 1);
+    EXPECT_EQ(state["error"], Json::Parse(R"({"code":600,"message":"Cheating"})"));
+    EXPECT_EQ(Count(state, "PlayerXP"), 7);
+
+    console.Command({"pardon", me.tag}, m_now);
+    console.Command({"configure", "GameParameters"}, m_now);
+    console.Command({"maintenance", "5"}, m_now);
+    EXPECT_EQ(Send(me, HttpMethod::Post, "login").status, 503);
+    m_now += 5 * MINUTE;
+    state = Win(me, 2);
+    EXPECT_FALSE(state["error"]);
+    EXPECT_EQ(Count(state, "PlayerXP"), 107);
+    for (Words wrong : {Words{"ban", me.tag}, {"ban", "NOBODY", "x"}, {"configure", "../config/Badges", "{}"}, {"fly"}})
+        EXPECT_THROW(console.Command(wrong, m_now), Error) << wrong[0];
+}
+
+TEST_F(BackendTest, TheInboxIsLimitedAndOnlyItsOwnerEmptiesIt) {
+    auto me = Register(), other = Register();
+    for (int i = 0; i < 12; ++i) Command({"send-life", me.tag, "Pip"});
+    auto messages = Get(me, "inbox")["inboxMessages"];
+    ASSERT_EQ(messages.Size(), 10u);
+    auto consume = R"({"type":"ConsumeInboxMessage","messageId":)" + messages[0]["messageId"].Write() + "}";
+    Apply(other, {consume});
+    EXPECT_EQ(Apply(me)["inboxMessages"].Size(), 10u);
+    EXPECT_EQ(Apply(me, {consume})["inboxMessages"].Size(), 9u);
+}
+
+}  // namespace
+}  // namespace game::backend

@@ -1,0 +1,62 @@
+#include "Support.h"
+#include "backend/local/LocalBackend.h"
+#include "serving/HttpServer.h"
+
+namespace game::backend {
+namespace {
+
+using TransportTest = GameTest;
+
+TEST_F(TransportTest, BothWaysInGiveTheSameAnswers) {
+    LocalBackend local("");
+    serving::HttpServer server(local.Get(), /*port=*/0);
+    for (auto& base : {std::string(Transport::LOCAL), server.Url()}) {
+        EXPECT_EQ(WaitFor(Transport::Send({.url = base + "/ping"})).body, "ok");
+        auto session =
+            WaitFor(Transport::Send({.method = HttpMethod::Post, .url = base + "/identity/register", .body = "{}"}));
+        HttpRequest login{.method = HttpMethod::Post, .url = base + "/login", .body = "{}"};
+        auto refused = WaitFor(Transport::Send(login));
+        EXPECT_EQ(refused.outcome, HttpOutcome::HttpError);
+        EXPECT_EQ(refused.status, 401);
+        login.headers = {{"corvane-access-token", std::string(Json::Parse(session.body)["accessToken"].AsText())}};
+        EXPECT_TRUE(Json::Parse(WaitFor(Transport::Send(login)).body)["inventory"]);
+    }
+}
+
+TEST_F(TransportTest, WithTheRealClockTheBackendAnswersFromAnotherThread) {
+    StaticReset::RunAll();
+    LocalBackend local(Files::UserFolder() + "/server");
+    EXPECT_EQ(WaitFor(Transport::Send({.url = Transport::ServerUrl() + "/ping"})).body, "ok");
+}
+
+TEST_F(TransportTest, ASlowAnswerTimesOutByTheGamesClock) {
+    LocalBackend local("");
+    Transport::SetFilter([](HttpRequest request, CancelToken ct) {
+        return game::Run([=](Async) -> Task<HttpAnswer> {
+            co_await DelayReal(2, ct);
+            co_return co_await Transport::SendUnfiltered(request, ct);
+        });
+    });
+    CancelSource impatient;
+    auto url = Transport::ServerUrl() + "/ping";
+    auto late = Transport::Send({.url = url, .timeout = 1}), patient = Transport::Send({.url = url, .timeout = 3});
+    auto cancelled = Transport::Send({.url = url}, impatient.Token());
+    RunFrames(45);
+    EXPECT_FALSE(late.IsDone());
+    impatient.Cancel();
+    RunFrames(70);
+    EXPECT_EQ(late.Result().outcome, HttpOutcome::NoConnection);
+    EXPECT_EQ(patient.Result().body, "ok");
+    EXPECT_EQ(cancelled.Status(), TaskStatus::Cancelled);
+}
+
+TEST_F(TransportTest, PlainHttpGoesOnlyToThisMachine) {
+    for (auto url : {"http://127.0.0.1:8460/a", "http://localhost", "http://[::1]:80?a", "https://example.org"})
+        EXPECT_TRUE(Transport::Accepts(url)) << url;
+    for (auto url :
+         {"http://example.org", "http://localhost.example.org", "http://localhost:80@example.org", "file:///a", ""})
+        EXPECT_FALSE(Transport::Accepts(url)) << url;
+}
+
+}  // namespace
+}  // namespace game::backend
