@@ -13,7 +13,19 @@ Ref<BadgeFrame> DefaultAvatarFramesProvider::GetFrame(const records::IBadgeDataE
     return badge && m_badgeSpriteMapping ? m_badgeSpriteMapping->GetFrame(badge->frame) : nullptr;
 }
 
+using FrameProviders = Factory<contracts::IAvatarFrameProvider, records::AvatarFrameType>;
+
+// A kind of frame that no feature provides, such as one that another player's newer game sends, gets the default one.
+static Ref<FrameProviders> MakeFrameProviders(Container& c) {
+    return FrameProviders::Make([&c](records::AvatarFrameType type) -> Ref<contracts::IAvatarFrameProvider> {
+        for (auto& provider : c.ResolveAll<contracts::IAvatarFrameProvider>())
+            if (provider->AvatarFrameType() == type) return provider;
+        return c.Resolve<DefaultAvatarFramesProvider>();
+    });
+}
+
 static void InstallAvatarFrames(Container& c) {
+    c.SingleFrom<FrameProviders>(&MakeFrameProviders);
     c.Single<DefaultAvatarFramesProvider, contracts::IAvatarFrameProvider>();
 }
 

@@ -141,6 +141,8 @@ public:
 
     static void SetCamera(const Ref<Camera>& camera);
 
+    void SendPopupAnalytics(const std::string& popupName, const contracts::Parameters& analytics);
+
     void FadeOutShade() { m_shadeColorTarget = {0, 0, 0, 0}; }
 
     const Ref<Entity>& PopupRoot() const { return m_popupRoot; }
@@ -187,7 +189,6 @@ private:
     void AddVisiblePopup(const Ref<Popup>& popup);
     void MoveToFront(const Ref<Popup>& popup);
     void PlaceShade();  // right below the topmost popup that wants it
-    void SendPopupAnalytics(const std::string& popupName, const contracts::Parameters& analytics);
     void FadeShade();
 
     Ref<Entity> m_popupRoot, m_bannerRoot, m_shade, m_rewardContainer, m_tapToContinue;

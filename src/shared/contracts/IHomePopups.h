@@ -1,0 +1,35 @@
+// The popups of other features that the home screen opens.
+#pragma once
+#include "shared/contracts/IPopup.h"
+
+namespace game::records {
+struct Member;
+}
+
+namespace game::contracts {
+
+class ISettingsPopup : public virtual IPopup {
+public:
+    virtual void Setup(bool hasUnreadSupportMessages) = 0;
+};
+
+class IPlayerProfilePopup : public virtual IPopup {
+public:
+    struct Player {
+        std::string name;
+        int avatar = 0;
+        std::string tag;
+        bool ownTeam = false;
+        Ref<records::Member> member;  // It is null unless the player is in our team.
+        bool fromMemberList = false;
+        std::string teamId;
+    };
+
+    virtual void Setup(const Player& player) = 0;
+};
+
+class IEditProfilePopup : public virtual IPopup {};
+
+class IPortfolioPromoPopup : public virtual IPopup {};
+
+}  // namespace game::contracts
