@@ -1,4 +1,4 @@
-// No live event runs, no age limit applies, and neither a crash reporter nor a recommendation service listens.
+// No live event runs, no age limit applies, and no recommendation service listens.
 #include "shared/contracts/IAnalyticsSources.h"
 #include "shared/contracts/IPlatformServices.h"
 #include "standins/StandIn.h"
@@ -29,12 +29,8 @@ public:
     std::vector<NameAndId> GetEligibleEvents() override { return {}; }
 };
 
-class NoReporters : public Object, public ICrashlyticsIntegration, public IAgeRestrictions, public IMachineLearning {
+class NoReporters : public Object, public IAgeRestrictions, public IMachineLearning {
 public:
-    void SetUserId(const std::string&) override {}
-
-    void SetCustomKey(const std::string&, const std::string&) override {}
-
     bool IsGameExperienceLimitedByAge() override { return false; }
 
     void SendLevelStartImpression(int, records::LevelContentType) override {}
@@ -42,7 +38,7 @@ public:
 
 void InstallAnalyticsSources(Container& c) {
     c.Single<NoLiveEvents, ILiveEventAnalyticsSource>();
-    c.Single<NoReporters, ICrashlyticsIntegration, IAgeRestrictions, IMachineLearning>();
+    c.Single<NoReporters, IAgeRestrictions, IMachineLearning>();
 }
 
 STAND_IN(InstallAnalyticsSources);

@@ -38,7 +38,7 @@ public:
     void Set(const std::string& key, const std::string& value) override { m_data[key] = value; }
 };
 
-class Networks : public Object, public ICorvaneAccountController, public ISocialConnectManagerBase, public IFBNetwork {
+class Networks : public Object, public ICorvaneAccountController, public ISocialConnectManagerBase {
 public:
     bool HasLoggedInBeforeOnThisDeviceWithThisPlayer() override { return false; }
 
@@ -67,17 +67,13 @@ public:
     bool IsEligible() override { return false; }
 
     bool IsChinaModeEnabled() override { return false; }
-
-    Routine UpdateFriends() override { co_return; }
-
-    Routine Login(std::string) override { co_return; }
 };
 
 void InstallPlayerProfile(Container& c) {
     c.Single<PlayerProfile, bases::PlayerProfileBase, IPlayerProfile>();
     c.Single<UserData, bases::UserDataBase, IUserData>();
     c.Single<bases::TeamManagerBase, ITeamManager>();
-    c.Single<Networks, ICorvaneAccountController, ISocialConnectManagerBase, IFBNetwork>();
+    c.Single<Networks, ICorvaneAccountController, ISocialConnectManagerBase>();
 }
 
 STAND_IN(InstallPlayerProfile);
