@@ -18,10 +18,10 @@ ENUM(SingularEvents, None, IsPayer, Payer5, Payer20, PayerCoins, PayerBundle, Pa
      IAPAttempt, IAPAttemptFirst24h, ExtraMovesAdAttempt, ExtraMovesAdAttemptFirst24h, PlayedMinutesTotal,
      PlayedMinutesFirst24h, SessionCountFirst24h, LevelPassOrIAPAttempt, LevelPassOrIAPAttemptFirst24h, OpenedShop,
      OpenedShopFirst24h, IAPFirst7Days2, IAPFirst7Days3, NimbraPeakReached, NimbraPassStage10, NimbraPassStage20,
-     NimbraPassStage30, BirdChallengeReward, BirdChallengeWinner, PlayerSkillP90, PlayerSkillP75,
-     SKA_MoneySpent = 1000, SKA_TimeSpent, SKA_AvgBoostersPerAttempt, SKA_BoostersActivated, SKA_LevelAttempts,
-     SKA_SessionCount, SKA_TotalHcSpent, SKA_MaxSagaLevel, RegularPlayerDay2, RegularPlayerDay3, RegularPlayerDay4,
-     RegularPlayerDay5, RegularPlayerDay6, RegularPlayerDay7, DollarSpent = 1020)
+     NimbraPassStage30, BirdChallengeReward, BirdChallengeWinner, PlayerSkillP90, PlayerSkillP75, SKA_MoneySpent = 1000,
+     SKA_TimeSpent, SKA_AvgBoostersPerAttempt, SKA_BoostersActivated, SKA_LevelAttempts, SKA_SessionCount,
+     SKA_TotalHcSpent, SKA_MaxSagaLevel, RegularPlayerDay2, RegularPlayerDay3, RegularPlayerDay4, RegularPlayerDay5,
+     RegularPlayerDay6, RegularPlayerDay7, DollarSpent = 1020)
 
 // Some events are only counted and have no name. "{value}" in a name stands for a number.
 std::optional<std::string> GetEventName(SingularEvents event);

@@ -32,7 +32,8 @@ void CrashlyticsIntegration::Initialize() {
         if (m_isFirebaseInitialized && level >= LogLevel::Error) firebase->LogHandledException(line);
     });
     Signals::Connect<SceneLoaded>(this, &CrashlyticsIntegration::OnSceneLoaded);
-    m_pauseSubscription = m_hardwareEvents->OnAppPause()->Subscribe({this, &CrashlyticsIntegration::OnApplicationPause});
+    m_pauseSubscription =
+        m_hardwareEvents->OnAppPause()->Subscribe({this, &CrashlyticsIntegration::OnApplicationPause});
 }
 
 void CrashlyticsIntegration::Dispose() {

@@ -16,7 +16,7 @@ ENUM(DependencyStatus, Available, Unavailable)
 class IFirebase {
 public:
     virtual ~IFirebase() = default;
-    virtual bool IsAvailable() = 0;  // The other calls are made only if this is true.
+    virtual bool IsAvailable() = 0;                               // The other calls are made only if this is true.
     virtual Task<DependencyStatus> CheckDependenciesAsync() = 0;  // It also creates the library's application object.
 
     virtual void SetAnalyticsCollectionEnabled(bool enabled) = 0;

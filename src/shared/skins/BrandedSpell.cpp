@@ -2,6 +2,8 @@
 
 #include "engine/core/Game.h"
 #include "engine/render/Sprite.h"
+#include "framework/bundles/AssetBundleDownloader.h"
+#include "framework/bundles/AssetBundleManager.h"
 #include "framework/bundles/ContentBundle.h"
 #include "shared/parameters/StoredFields.h"
 
@@ -40,6 +42,23 @@ bool BrandedSpellData::RequirementsMeet(int difficulty, int sagaLevel, int compl
 void BrandedSpellData::SetupBrandedAdAssets(const bundles::ContentBundle& bundle) {
     auto skins = bundle.LoadAllAssets<BrandedSpellSkin>();
     if (!skins.empty()) Skin = skins.front();
+}
+
+void LoadBrandedSpellSkin(const Ref<bundles::AssetBundleManager>& manager, const Ref<BrandedSpellData>& campaign,
+                          Action<bool> onDone) {
+    if (!campaign || !campaign->SpellData || campaign->SpellData->assetBundle.empty()) return onDone(false);
+    std::string name = campaign->SpellData->assetBundle;
+    auto onPrepared = [=](bundles::BundleState state) {
+        auto loaded = state == bundles::BundleState::Failed ? nullptr : manager->LoadAssetBundle(name);
+        auto bundle = loaded ? loaded->AssetBundle() : nullptr;
+        if (bundle) campaign->SetupBrandedAdAssets(*bundle);
+        onDone(static_cast<bool>(bundle));
+    };
+    auto onDownloaded = [=](bool success) {
+        if (!success) return onDone(false);
+        manager->Downloader()->PrepareBundle(name, /*initializeBundle=*/true, onPrepared);
+    };
+    manager->DownloadAssetBundle(name, onDownloaded, /*initializeBundle=*/false);
 }
 
 }  // namespace game::skins

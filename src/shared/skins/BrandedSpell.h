@@ -8,10 +8,13 @@ class Sprite;
 }
 
 namespace game::bundles {
+class AssetBundleManager;
 class ContentBundle;
-}
+}  // namespace game::bundles
 
 namespace game::skins {
+
+inline const std::string BRANDED_SPELL_PLACEMENT = "InGameNative.Brandedspell";
 
 class BrandedSpellSkin : public ConfigAsset {
 public:
@@ -64,5 +67,9 @@ private:
 
     const std::vector<int>* Range() const;  // null: all levels
 };
+
+// Downloads and loads the campaign's bundle, and takes the skin from it. onDone gets whether the bundle was loaded.
+void LoadBrandedSpellSkin(const Ref<bundles::AssetBundleManager>& manager, const Ref<BrandedSpellData>& campaign,
+                          Action<bool> onDone);
 
 }  // namespace game::skins

@@ -83,8 +83,8 @@ TEST_F(SingularAnalyticsTest, LevelsReportThemselvesAndOneMilestoneEach) {
 }
 
 TEST_F(SingularAnalyticsTest, CountedEventsPassEachThresholdOnceAndStopWithAge) {
-    m_settings->EventTriggers = {{"session_count", "sessions_{value}", 2}, {"session_count", "", 4},
-                                 {"session_count", "", 5}};
+    m_settings->EventTriggers = {
+        {"session_count", "sessions_{value}", 2}, {"session_count", "", 4}, {"session_count", "", 5}};
     Lines sent;
     for (int session = 1; session <= 4; ++session) sent.push_back(StartSession().empty() ? "-" : "sent");
     EXPECT_EQ(sent, (Lines{"-", "sent", "-", "sent"}));

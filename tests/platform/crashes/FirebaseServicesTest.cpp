@@ -72,8 +72,9 @@ TEST_F(FirebaseServicesTest, NothingIsSentBeforeTheConsentAndEverythingOnceAfter
     EXPECT_EQ(m_firebase->Take(), (Lines{"report An error.", R"(custom_event{"is_payer":1})", "crashes off"}));
 
     Signals::Send(attribution::SingularAdImpression{"chest", "video", "network", "bid", 2.5});
-    EXPECT_EQ(m_firebase->Take(), Lines{R"(ad_impression{"ad_platform":"network","ad_source":"video","ad_format":"bid",)"
-                                        R"("ad_unit_name":"chest","value":0.0025,"currency":"USD"})"});
+    EXPECT_EQ(m_firebase->Take(),
+              Lines{R"(ad_impression{"ad_platform":"network","ad_source":"video","ad_format":"bid",)"
+                    R"("ad_unit_name":"chest","value":0.0025,"currency":"USD"})"});
 }
 
 TEST_F(FirebaseServicesTest, MissingDependenciesLeaveItOffEvenWhenItIsForced) {

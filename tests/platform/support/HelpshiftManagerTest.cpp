@@ -17,7 +17,8 @@ TEST_F(PhoneTest, TheSupportDeskWorksFromALoginUntilTheReset) {
     auto desk = Give<FakeSupportDesk, ISupportDesk>();
     auto manager = Scenes::Services()->Resolve<HelpshiftManager>();
     std::vector<int> unread;
-    Signals::Connect<UnreadMessageCountUpdated>([&](UnreadMessageCountUpdated& e) { unread.push_back(e.UnreadMessageCount); });
+    Signals::Connect<UnreadMessageCountUpdated>(
+        [&](UnreadMessageCountUpdated& e) { unread.push_back(e.UnreadMessageCount); });
 
     manager->Init();
     manager->ShowFAQSection("7");
