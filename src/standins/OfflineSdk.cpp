@@ -180,6 +180,10 @@ public:
 
     void SetProfileFields(const Json&) override {}
 
+    Json GetProfileFields() override { return {}; }
+
+    std::string AppConfigSignature() override { return ""; }
+
     Task<> GdprConsentFlowAsync(GdprConsentPlacement, CancelToken) override { return CompletedTask(); }
 
     Task<bool> RunConsentCheckAsync(CancelToken) override { return FromResult(true); }

@@ -1,5 +1,4 @@
-// The game server is never reached; the device's own clock holds, and nothing asks the player for permission.
-#include "shared/bases/ClientOperationManagerBase.h"
+// Nothing asks the player for permission or for an opinion.
 #include "shared/contracts/IPlatformServices.h"
 #include "standins/StandIn.h"
 
@@ -9,19 +8,10 @@ namespace {
 using namespace contracts;
 
 class Platform : public Object,
-                 public IClientOperationManager,
                  public IGameNotificationsManager,
                  public IServicePaymentActProvider,
                  public ISeamlessSurveyController {
 public:
-    float TimeSinceLastSync() override { return 0; }
-
-    records::SyncStatus LastSyncStatus() override { return records::SyncStatus::Failed; }
-
-    bool IsSending() override { return false; }
-
-    int64_t JoinTeamBanExpiryTime() override { return 0; }
-
     bool NotificationsAllowed() override { return false; }
 
     bool NeedsPermissionAsking() override { return false; }
@@ -44,9 +34,7 @@ public:
 };
 
 void InstallPlatform(Container& c) {
-    c.Single<bases::TrustedTimeProvider, ITrustedTimeProvider>();
-    c.Single<Platform, IClientOperationManager, IGameNotificationsManager, IServicePaymentActProvider,
-             ISeamlessSurveyController>();
+    c.Single<Platform, IGameNotificationsManager, IServicePaymentActProvider, ISeamlessSurveyController>();
 }
 
 STAND_IN(InstallPlatform);

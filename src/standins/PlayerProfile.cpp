@@ -2,7 +2,6 @@
 #include "framework/runtime/StartUp.h"
 #include "shared/bases/PlayerProfileBase.h"
 #include "shared/bases/TeamManagerBase.h"
-#include "shared/bases/UserDataBase.h"
 #include "standins/StandIn.h"
 
 namespace game::standins {
@@ -25,17 +24,6 @@ public:
     std::vector<int> GetUnlockedAvatars() override { return {}; }
 
     int GetUnlockedAvatarsAmount() override { return 0; }
-};
-
-class UserData : public bases::UserDataBase, public runtime::IInitializableWithInit {
-public:
-    void Init() override { m_isInit = true; }
-
-    using UserDataBase::Set;
-
-    void Delete(const std::string& key) override { m_data.erase(key); }
-
-    void Set(const std::string& key, const std::string& value) override { m_data[key] = value; }
 };
 
 class Networks : public Object, public ICorvaneAccountController, public ISocialConnectManagerBase {
@@ -71,14 +59,12 @@ public:
 
 void InstallPlayerProfile(Container& c) {
     c.Single<PlayerProfile, bases::PlayerProfileBase, IPlayerProfile>();
-    c.Single<UserData, bases::UserDataBase, IUserData>();
     c.Single<bases::TeamManagerBase, ITeamManager>();
     c.Single<Networks, ICorvaneAccountController, ISocialConnectManagerBase>();
 }
 
 STAND_IN(InstallPlayerProfile);
 START_UP(7, bases::PlayerProfileBase);
-START_UP(29, bases::UserDataBase);
 
 }  // namespace
 }  // namespace game::standins

@@ -64,6 +64,10 @@ struct FakeOsprinServices : Object, contracts::IOsprinServices {
 
     void SetProfileFields(const Json&) override {}
 
+    Json GetProfileFields() override { return {}; }
+
+    std::string AppConfigSignature() override { return "signature"; }
+
     Task<> GdprConsentFlowAsync(contracts::GdprConsentPlacement, CancelToken) override { return CompletedTask(); }
 
     Task<bool> RunConsentCheckAsync(CancelToken) override { return FromResult(true); }

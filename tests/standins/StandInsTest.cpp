@@ -102,6 +102,7 @@ TEST_F(StandInsTest, ABindingOfTheRealServiceWins) {
 
 TEST_F(StandInsTest, TheLevelReachedSurvivesARestart) {
     services->Resolve<prefs::UserPreferences>()->Init();
+    services->Resolve<IInventory>().As<runtime::IInitializableWithInitCallback>()->Init({});
     services->Resolve<ICoreProgress>()->SetCurrentLevelNumber(7);
     services->Resolve<IInventory>()->SetItemCount(records::ItemType::PowerUp, "Hammer", 2);
     services->LateTick();
@@ -111,7 +112,9 @@ TEST_F(StandInsTest, TheLevelReachedSurvivesARestart) {
     Installer::Run("App", *services);
     services->Start();
     services->Resolve<prefs::UserPreferences>()->Init();
+    services->Resolve<IInventory>().As<runtime::IInitializableWithInitCallback>()->Init({});
     EXPECT_EQ(services->Resolve<ICoreProgress>()->CurrentLevelNumber(), 7);
+    services->Resolve<IClientOperationManager>().As<runtime::IInitializableWithInit>()->Init();
     auto inventory = services->Resolve<IInventory>();
     auto use = [&](int count) {
         return inventory->ApplyInventoryOperation(records::ItemType::PowerUp, -count, "Hammer", {});

@@ -8,6 +8,7 @@
 #include "framework/runtime/StartUp.h"
 #include "shared/contracts/IHardwareEventsObservable.h"
 #include "shared/contracts/IOsprinServices.h"
+#include "shared/contracts/signals/UserSignals.h"
 
 namespace game::prefs {
 namespace {
@@ -183,7 +184,9 @@ void UserPreferences::OnOsprinLogin(contracts::IOsprinServices& services) {
     }
     Save();  // what was played until now belongs to the player who leaves
     auto localId = IsLocal(m_currentUserId) ? m_currentUserId : "";
+    bool keepsValues = !localId.empty() && !Files::Exists(GetUserDataPath(accountId) + "/" + PrefsFileName);
     bool moved = !localId.empty() && MoveLocalUserTo(accountId);
+    bool switched = m_currentUserId != accountId && !keepsValues;
     m_currentUserId = accountId;
 
     auto settings = m_playerManager->GetPlayerPrefs();
@@ -195,6 +198,7 @@ void UserPreferences::OnOsprinLogin(contracts::IOsprinServices& services) {
     RememberUser();
     if (moved && m_rememberedUserId == accountId) Files::Delete(GetUserDataPath(localId));
     services.SetSessionCount(services.SessionCount() + 1);
+    if (switched) Signals::Send<contracts::UserSwitchedEvent>();
 }
 
 // An account that has played here keeps its own files. False: those of the local player stay where they are.

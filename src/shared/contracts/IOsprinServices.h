@@ -92,6 +92,8 @@ public:
     virtual void SetSessionCount(int count) = 0;
     virtual std::vector<Ref<osprin::ManageRule>> ManageRules() = 0;
     virtual void SetProfileFields(const Json& fields) = 0;  // Merges them into the player's fields by name.
+    virtual Json GetProfileFields() = 0;
+    virtual std::string AppConfigSignature() = 0;  // Identifies the configuration in force. It is empty without one.
 
     virtual Task<> GdprConsentFlowAsync(GdprConsentPlacement placement, CancelToken ct = {}) = 0;
     virtual Task<bool> RunConsentCheckAsync(CancelToken ct = {}) = 0;

@@ -1,0 +1,98 @@
+#include "server/state/PlayerStateResponse.h"
+
+#include "engine/core/Game.h"
+#include "engine/net/UrlText.h"
+#include "server/state/ProfileRequests.h"
+
+namespace game::server {
+namespace {
+
+struct RegisteredMember {
+    const char* wireName;
+    PlayerStateResponse::Registration::Read read;
+};
+
+std::multimap<int, RegisteredMember>& MembersByPosition() {
+    static std::multimap<int, RegisteredMember> members;
+    return members;
+}
+
+}  // namespace
+
+PlayerStateResponse::Registration::Registration(int position, const char* wireName, Read read) {
+    MembersByPosition().emplace(position, RegisteredMember{wireName, read});
+}
+
+void PlayerStateResponse::Describe(Fields& f) {
+    f("lastOperationId", Operation)("profile", PlayerProfile)("inventory", Inventory);
+    f("maxLivesOverride", OverrideMaxLives)("userData", UserData)("timedItems", TimedItems)("serverTime", serverTime);
+    f("team", Team)("teamRequests", TeamRequests)("livesRequests", LivesRequests);
+    f("joinTeamBanExpiryTime", JoinTeamBanExpiryTime)("error", Error);
+    for (auto& [position, member] : MembersByPosition()) member.read(f, member.wireName, *this);
+}
+
+bool PlayerStateResponse::IsPlayerBanned() const {
+    return Error && Error->code == static_cast<int>(OperationError::ErrorCode::PlayerBanned);
+}
+
+void PlayerProfileResponse::Describe(Fields& f) {
+    f("Id", Id)("tag", Tag)("nickname", Nickname)("avatar", Emblem)("experience", Experience);
+    f("socialBanExpiryTime", SocialBanExpiryTime)("unlockedAvatars", UnlockedAvatars)("UnlockedOrbs", UnlockedOrbs);
+    f("PlayerMedals", PlayerMedals)("nimbraPeakData", PlayerNimbraPeakData)("expertModeData", PlayerExpertModeData);
+}
+
+void InventoryResponse::Describe(Fields& f) { f("items", Items)("timedItems", TimedItems)("itemBundles", Bundles); }
+
+void OverrideMaxLivesResponse::Describe(Fields& f) {
+    f("maxLives", Amount)("expiryTime", Expiry)("origin", Origin)("id", Id);
+}
+
+std::string OverrideMaxLivesResponse::ToString() const {
+    return "amount: " + std::to_string(Amount) + ", Origin: " + EnumOf(Origin).Name(static_cast<int64_t>(Origin)) +
+           ", Expiry: " + std::to_string(Expiry) + ", Id: " + Id;
+}
+
+void PlayerPublicProfileResponse::Describe(Fields& f) {
+    f("playerTag", Tag)("name", Nickname)("avatar", Avatar)("playerLevel", PlayerLevel);
+    f("sagaLevel", SagaLevelNumber)("medals", PlayerMedals);
+}
+
+void ProfileUpdateRequest::Data::Describe(Fields& f) {
+    f("nickname", nickname)("avatar", avatar)("avatarFrameType", avatarFrameType)("emblem", emblem);
+}
+
+ProfileUpdateRequest::ProfileUpdateRequest(const std::string& name, int avatar, int avatarFrameType,
+                                           const std::string& emblemId) {
+    Type = HttpRequestType::POST;
+    Url = "player/profile";
+    PostData = ToJson(Data{name, avatar, avatarFrameType, emblemId.empty() ? std::nullopt : std::optional(emblemId)});
+}
+
+static std::string IdQuery(const std::string& idType, const std::string& id) {
+    return "idType=" + idType + "&id=" + EscapeUrl(id);
+}
+
+PlayerPublicProfileRequest::PlayerPublicProfileRequest(const std::string& osprinId, const std::string& facebookId,
+                                                       const std::string& appleSignInId,
+                                                       const std::string& googleUserId,
+                                                       const std::string& corvaneAccountId) {
+    Url = "player/profile/public?";
+    if (!appleSignInId.empty())
+        Url += IdQuery("SIGNINWITHAPPLE_ID", appleSignInId);
+    else if (!facebookId.empty())
+        Url += IdQuery("FACEBOOK_ID", facebookId);
+    else if (!googleUserId.empty() || !corvaneAccountId.empty())
+        Url += IdQuery("id", osprinId);
+    Url += "&osprinId=" + EscapeUrl(osprinId);
+}
+
+PlayerPublicProfileRequest::PlayerPublicProfileRequest(const std::string& playerTag) {
+    Url = "player/profile/public?" + IdQuery("GS_PLAYER_TAG", playerTag);
+}
+
+DeletePlayerDataRequest::DeletePlayerDataRequest() {
+    Type = HttpRequestType::DELETE;
+    Url = "player/state";
+}
+
+}  // namespace game::server
