@@ -28,6 +28,11 @@ public:
     }
 
     int LivesCount() override { return 0; }
+
+    Actions<>& OnInboxUpdated() override { return m_onInboxUpdated; }
+
+private:
+    Actions<> m_onInboxUpdated;
 };
 
 class Shop : public Object, public IOfferManager, public IPrePurchasePopupForCore {

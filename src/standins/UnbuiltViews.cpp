@@ -10,7 +10,6 @@ namespace {
 using contracts::ViewType;
 
 const ui::UnbuiltView s_shop(ViewType::Of<bases::ShopPopupBase>());
-const ui::UnbuiltView s_resourceBar(ViewType::Of<bases::ResourceBarBase>());
 const ui::UnbuiltView s_playerProfile(ViewType::Of<contracts::IPlayerProfilePopup>());
 const ui::UnbuiltView s_editProfile(ViewType::Of<contracts::IEditProfilePopup>());
 const ui::UnbuiltView s_settings(ViewType::Of<contracts::ISettingsPopup>());

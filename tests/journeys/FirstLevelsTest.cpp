@@ -30,19 +30,18 @@ TEST_F(Journey, APlayerLosesALevelAndWinsItAtTheSecondAttempt) {
     EXPECT_EQ(NextLevel(), 6);
 }
 
-TEST_F(Journey, AfterTheLastLevelThePlayerIsToldSoAndMayBeginAgain) {
+TEST_F(Journey, AfterTheLastLevelThePlayerIsToldSo) {
     Begin();
     SetNextLevel(Service<contracts::ICoreManager>()->TotalLevelCount());
     Restart();
     EnterLevel();
     Level()->LevelCompleted(/*debug=*/false);
     WaitForScene("DezeroRava");
-    WaitForText("All levels are won!");
+    WaitForText("More soon!");
     Restart();
-    WaitForText("All levels are won!");
     Tap("Play");
-    Tap("PlayLevelPopup/Play");
-    WaitForLevel(1);
+    WaitForText("All levels are won!");
+    EXPECT_FALSE(IsOpen("PlayLevelPopup"));
 }
 
 TEST_F(Journey, AWinThatComesAfterTheRetryHasBegunIsDropped) {

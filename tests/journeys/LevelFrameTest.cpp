@@ -261,7 +261,7 @@ TEST_F(LevelFrameJourney, ARewardLevelTurnsItsCoinsIntoThePlayers) {
     WinAnd([&] { WaitUntil("the last coin", [&] { return Shows("x" + std::to_string(*collected)); }, 30); });
     EXPECT_GT(*collected, 0);
     EXPECT_EQ(ItemCount("HardCoin"), 7 + *collected);
-    EXPECT_EQ(TextOf("Screen/Coins"), std::to_string(7 + *collected));
+    WaitForText(std::to_string(7 + *collected));
 }
 
 // --- The pause

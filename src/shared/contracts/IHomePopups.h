@@ -1,4 +1,4 @@
-// The popups of other features that the home screen opens.
+// The popups of other features that the home screen opens, and the signal that resets it.
 #pragma once
 #include "shared/contracts/IPopup.h"
 
@@ -7,6 +7,8 @@ struct Member;
 }
 
 namespace game::contracts {
+
+struct ResetPlayScreen {};  // This signal makes the play screen forget its variant and its background.
 
 class ISettingsPopup : public virtual IPopup {
 public:
@@ -29,6 +31,8 @@ public:
 };
 
 class IEditProfilePopup : public virtual IPopup {};
+
+class IJourneyMapPopup : public virtual IPopup {};
 
 class IPortfolioPromoPopup : public virtual IPopup {};
 

@@ -35,6 +35,7 @@ class IInboxManager {
 public:
     virtual ~IInboxManager() = default;
     virtual int LivesCount() = 0;  // Counts the lives that others sent and that were not taken yet.
+    virtual Actions<>& OnInboxUpdated() = 0;
 };
 
 class IRewardObjectFloaterTargeting : public virtual ISceneObject {

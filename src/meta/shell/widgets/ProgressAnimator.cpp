@@ -1,6 +1,6 @@
 #include "meta/shell/widgets/ProgressAnimator.h"
 
-#include "engine/core/Random.h"
+#include "engine/scene/Entity.h"
 #include "shared/parameters/StoredFields.h"
 
 namespace game::shell {
@@ -13,6 +13,11 @@ void ProgressAnimator::Describe(Fields& f) {
     f("m_animations", m_animations)("idleVariationChance", m_idleVariationChance);
 }
 
+void ProgressAnimator::OnEnabled() {
+    m_random.Seed(m_random.Next() + static_cast<uint64_t>(Owner()->DrawOrder()));  // Neighbours must not move in step.
+    RegisterUpdate();
+}
+
 void ProgressAnimator::OnUpdate() {
     if (!IsAnimating()) Play(ProgressAnimationType::idle, /*clear=*/true);
 }
@@ -22,14 +27,19 @@ void ProgressAnimator::Play(ProgressAnimationType sequence, bool clear) {
     if (clear) ClearStack();
     switch (sequence) {
         case idle:
-            if (!Random::Shared().Chance(m_idleVariationChance)) return SetAnimation(m_animations.idle);
-            return PickRandomAnimation(m_animations.idleVariations);
-        case move: return PickRandomAnimation(m_animations.move);
+            if (!m_random.Chance(m_idleVariationChance)) return SetAnimation(m_animations.idle);
+            return SetAnyOf(m_animations.idleVariations);
+        case move: return SetAnyOf(m_animations.move);
         case treasure: return SetAnimation(m_animations.treasure);
         case celebrate: return SetAnimation(m_animations.celebrate);
         case reward: return SetAnimation(m_animations.reward);
         case greet: return SetAnimation(m_animations.greet);
     }
+}
+
+void ProgressAnimator::SetAnyOf(const std::vector<Animation>& animations) {
+    if (animations.empty()) return;
+    SetAnimation(animations[static_cast<std::size_t>(m_random.Range(0, static_cast<int>(animations.size())))]);
 }
 
 COMPONENT(ProgressAnimator);

@@ -1,5 +1,6 @@
 // ProgressAnimator: the character that walks along the journey's progress dots. It idles whenever nothing else plays.
 #pragma once
+#include "engine/core/Random.h"
 #include "shared/ui/animators/SkeletalGraphicAnimator.h"
 
 namespace game::shell {
@@ -20,7 +21,7 @@ public:
 
     void Describe(Fields& f) override;
 
-    void OnEnabled() override { RegisterUpdate(); }
+    void OnEnabled() override;
 
     void OnDisabled() override { UnregisterUpdate(); }
 
@@ -29,8 +30,11 @@ public:
     void Play(ProgressAnimationType sequence, bool clear);
 
 private:
+    void SetAnyOf(const std::vector<Animation>& animations);
+
     Animations m_animations;
     float m_idleVariationChance = 0.1f;
+    Random m_random{static_cast<uint64_t>(Time::Frame())};  // Idling must not change what the next level spawns.
 };
 
 }  // namespace game::shell

@@ -1,0 +1,170 @@
+#include "framework/ui/popups/PopupHost.h"
+#include "journeys/Journey.h"
+#include "meta/shell/bars/ProfileBar.h"
+#include "meta/shell/bars/ResourceBar.h"
+#include "meta/shell/screen/LandingScreen.h"
+#include "shared/bases/LifeManagerBase.h"
+#include "shared/contracts/IAnalyticsManager.h"
+#include "shared/contracts/ILevelPopups.h"
+#include "shared/contracts/IPlayerStatistics.h"
+#include "shared/ui/controls/MetaNavigationState.h"
+#include "shared/ui/floaters/RewardObjectFloater.h"
+
+namespace game {
+namespace {
+
+using records::ItemType;
+using ui::MetaNavigationState;
+using ui::PopupHost;
+
+class HomeJourney : public Journey {
+protected:
+    void BeginAtHome(driver::Player player = {.level = 3}) {
+        player.atHome = true;
+        Begin(player);
+        WaitForScene("DezeroRava");
+        Wait(3);
+        WaitForNoPopup();
+    }
+
+    static int Page() { return MetaNavigationState::CurrentScreenIndex(); }
+
+    static Ref<shell::ResourceBar> Bar() { return PopupHost::GetOpenedBanner<shell::ResourceBar>(); }
+
+    static int Fliers() { return static_cast<int>(Scenes::FindAll<ui::RewardObjectFloater>().size()); }
+
+    void Swipe(float pixels) {
+        Drag(Vec2(270 - pixels / 2, 520), Vec2(270 + pixels / 2, 520));
+        Wait(0.5);
+    }
+
+    void LoseLives(int count) {
+        for (int i = 0; i < count; ++i) Service<bases::LifeManagerBase>()->ConsumeLife();
+    }
+};
+
+TEST_F(HomeJourney, TabsSwipesAndTheBackKeyTurnThePages) {
+    BeginAtHome();
+    EXPECT_EQ(TextOf("Play"), "Level 3");
+
+    Tap("AlbumTab");
+    WaitForText("Coming soon!");
+    Wait(0.5);
+    EXPECT_FALSE(CanTap("Coins") || CanTap("Profile") || CanTap("Play"));
+
+    struct Step {
+        float pixels;
+        int page;
+    };
+
+    for (auto [pixels, page] :
+         {Step{40, 1}, {200, 0}, {200, 0}, {-200, 1}, {-200, 2}, {-200, 3}, {-200, 4}, {-200, 4}}) {
+        Swipe(pixels);
+        EXPECT_EQ(Page(), page) << "After a swipe of " << pixels << " pixels.";
+    }
+
+    PressBack();
+    Wait(0.5);
+    EXPECT_TRUE(CanTap("Coins") && CanTap("Profile") && CanTap("Play"));
+    EXPECT_FALSE(IsOpen("ExitGamePopup"));
+    PressBack();
+    WaitForPopup("ExitGamePopup");
+    PressBack();
+    WaitForNoPopup();
+
+    Tap("Coins");
+    EXPECT_TRUE(MetaNavigationState::IsOnShopScreen());
+}
+
+TEST_F(HomeJourney, ThePlayPopupBringsThePlayPageBackEvenDuringASlide) {
+    BeginAtHome();
+    Tap("TeamTab");
+    Wait(0.1);
+    PopupHost::Show<contracts::IGenericPlayPopup>();
+    Tap("PlayLevelPopup/Close");
+    WaitForNoPopup();
+    EXPECT_TRUE(CanTap("Play") && CanTap("Profile"));
+    Swipe(200);
+    EXPECT_EQ(Page(), 1);
+}
+
+TEST_F(HomeJourney, ItFitsTallAndWideScreens) {
+    for (Vec2 size : {Vec2(432, 1000), Vec2(720, 960)}) {
+        Settings().size = size;
+        BeginAtHome();
+        for (auto* tab : {"ShopTab", "LeaderboardTab", "HomeTab"}) {
+            Tap(tab);
+            Wait(1);
+        }
+        EXPECT_TRUE(CanTap("Play"));
+    }
+}
+
+TEST_F(HomeJourney, APopupThatCoversTheScreenHidesItAndItsBar) {
+    BeginAtHome();
+    Signals::Send(shell::LandingScreen::LandingScreenVisibilityEvent{.Visible = false});
+    Wait(0.1);
+    EXPECT_FALSE(CanTap("Play") || CanTap("Coins"));
+    Signals::Send(shell::LandingScreen::LandingScreenVisibilityEvent{.Visible = true});
+    Wait(0.1);
+    EXPECT_TRUE(CanTap("Play") && CanTap("Coins"));
+}
+
+TEST_F(HomeJourney, RewardCoinsFlyBeforeTheyAreCountedAndAHiddenBarStillEndsItsStep) {
+    BeginAtHome({.level = 3, .items = {{"HardCoin", 100}}});
+    auto earn = [&](int coins, int nextLevel) {
+        PopupHost::CloseBanner<shell::ResourceBar>();
+        Service<contracts::ICoreProgress>()->SetCurrentLevelNumber(nextLevel);
+        Service<contracts::IPlayerStatistics>()->IncreaseStat(records::StatType::RewardCoins, coins,
+                                                              /*isTotalStat=*/true);
+        Service<contracts::IInventory>()->ApplyInventoryOperation(ItemType::Currency, coins, "HardCoin", {});
+        return PopupHost::OpenBanner<shell::ResourceBar>();
+    };
+    std::optional<bool> answer;
+    earn(50, 4)->ShowRewardLevelCoins([&](bool popup) { answer = popup; });
+    Wait(0.8);
+    EXPECT_TRUE(Shows("+50"));
+    EXPECT_EQ(TextOf("Coins/Amount"), "100");
+    EXPECT_GT(Fliers(), 10);
+    WaitUntil("the coins have landed", [&] { return answer.has_value(); });
+    EXPECT_EQ(TextOf("Coins/Amount"), "150");
+
+    answer.reset();
+    auto bar = earn(30, 5);
+    bar->Owner()->SetActive(false);
+    bar->ShowRewardLevelCoins([&](bool popup) { answer = popup; });
+    EXPECT_EQ(answer, false);
+    bar->Owner()->SetActive(true);
+    Wait(0.5);
+    EXPECT_EQ(TextOf("Coins/Amount"), "180");
+}
+
+TEST_F(HomeJourney, XpFliesToTheRingUnlessAPopupCutsItShort) {
+    BeginAtHome();
+    auto profile = Bar()->ProfileBar();
+    std::optional<bool> answer;
+    auto gain = [&](int xp) {
+        answer.reset();
+        int before = Service<contracts::ICoreProgress>()->PlayerXp();
+        Service<contracts::IInventory>()->SetItemCount(ItemType::Progress, "PlayerXP", before + xp);
+        EXPECT_TRUE(profile->WouldShowXpChange());
+        profile->ShowXpChange([&](bool popup) { answer = popup; });
+        Wait(0.8);
+    };
+    gain(60);
+    EXPECT_EQ(Fliers(), 6);
+    WaitUntil("the XP has landed", [&] { return answer.has_value(); });
+    EXPECT_EQ(answer, false);
+    EXPECT_FALSE(profile->WouldShowXpChange());
+
+    gain(30);
+    Wait(0.4);
+    PressBack();
+    WaitForPopup("ExitGamePopup");
+    EXPECT_EQ(answer, true);
+    EXPECT_EQ(Fliers(), 0);
+    EXPECT_FALSE(profile->WouldShowXpChange());
+}
+
+}  // namespace
+}  // namespace game
