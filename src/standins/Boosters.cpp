@@ -1,18 +1,14 @@
-// There are no sponsors. Power-ups unlock at the levels that the parameters name, without an introduction.
+// There are no sponsors.
 #include "engine/render/Sprite.h"
 #include "foundation/signals/Reactive.h"
 #include "framework/runtime/StartUp.h"
 #include "shared/contracts/IBoosters.h"
-#include "shared/contracts/IPowerUps.h"
-#include "shared/inventory/InventoryBase.h"
-#include "shared/parameters/GameParametersBase.h"
 #include "standins/StandIn.h"
 
 namespace game::standins {
 namespace {
 
 using namespace contracts;
-using PowerUp = records::InventoryEnums::PowerUpItemID;
 
 class BrandedSpell : public Object, public IBrandedSpellManager, public runtime::IInitializableWithInit {
 public:
@@ -46,45 +42,7 @@ private:
     signals::ReactiveActionEvent<bool> m_onState;
 };
 
-class PowerUpsTutorial : public Object, public IPowerUpsTutorialController, public IPowerUpsTutorialDataContainer {
-public:
-    int GetPowerUpUnlockLevel(PowerUp powerUp) override {
-        auto& order = inventory::InventoryBase::PowerUpIndexMapping();
-        auto index = static_cast<std::size_t>(std::ranges::find(order, powerUp) - order.begin());
-        auto levels = m_parameters->Data()->PowerUpsUnlockLevels;
-        return index < std::min(order.size(), levels.size()) ? levels[index] : -1;
-    }
-
-    bool IsPowerUpUnlockedByLevel(PowerUp powerUp) override {
-        return m_progress->CurrentSagaLevel() >= GetPowerUpUnlockLevel(powerUp);
-    }
-
-    bool IsPowerUpIntroductionShown(PowerUp) override { return true; }
-
-    bool IsPowerUpIntroductionShown(int) override { return true; }
-
-    void SetPowerIntroductionShown(int) override {}
-
-    void UnlockPowerUp(int) override {}
-
-    void UnlockAllPowerUps() override {}
-
-    bool IsAnyPowerUpUnlocked() override {
-        return std::ranges::any_of(inventory::InventoryBase::PowerUpIndexMapping(),
-                                   [this](PowerUp powerUp) { return IsPowerUpUnlockedByLevel(powerUp); });
-    }
-
-    void CheatLockAllPowerUps() override {}
-
-private:
-    Inject<parameters::GameParametersBase> m_parameters;
-    Inject<ICoreProgress> m_progress;
-};
-
-void InstallBoosters(Container& c) {
-    c.Single<BrandedSpell, IBrandedSpellManager>();
-    c.Single<PowerUpsTutorial, IPowerUpsTutorialController, IPowerUpsTutorialDataContainer>();
-}
+void InstallBoosters(Container& c) { c.Single<BrandedSpell, IBrandedSpellManager>(); }
 
 STAND_IN(InstallBoosters);
 START_UP(42, IBrandedSpellManager);

@@ -1,8 +1,6 @@
-// Rewards are claimed from the inventory; daily rewards, the inbox and the shop are closed.
+// Daily rewards, the inbox and the shop are closed.
 #include "foundation/records/Rewards.h"
-#include "framework/runtime/StartUp.h"
 #include "shared/bases/PrePurchasePopupModelBase.h"
-#include "shared/bases/RewardManagerBase.h"
 #include "shared/contracts/IRewardScreens.h"
 #include "shared/contracts/IShop.h"
 #include "standins/StandIn.h"
@@ -11,11 +9,6 @@ namespace game::standins {
 namespace {
 
 using namespace contracts;
-
-class Rewards : public bases::RewardManagerBase, public runtime::IInitializableWithInit {
-public:
-    void Init() override { m_isInit = true; }
-};
 
 class DailyRewards : public Object, public IDailyRewardsController, public IInboxManager {
 public:
@@ -56,14 +49,12 @@ Ref<IPrePurchasePopupForCore> Decline(Ref<bases::PrePurchasePopupModelBase> purc
 }
 
 void InstallRewards(Container& c) {
-    c.Single<Rewards, bases::RewardManagerBase, IRewardManager>();
     c.Single<DailyRewards, IDailyRewardsController, IInboxManager>();
     c.Instance(Confirmations::Make(&Decline));
     c.Single<Shop, IOfferManager, IPrePurchasePopupForCore>();
 }
 
 STAND_IN(InstallRewards);
-START_UP(5, IRewardManager);
 
 }  // namespace
 }  // namespace game::standins

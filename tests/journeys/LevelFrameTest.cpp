@@ -61,7 +61,7 @@ protected:
         EXPECT_EQ(*exits, 1);
         EXPECT_EQ(*sceneLoads, 1);
         EXPECT_EQ(NextLevel(), level + 1);
-        EXPECT_FALSE(View::TopPopup());
+        EXPECT_FALSE(IsOpen("LevelCompletePopup"));
         return seconds;
     }
 

@@ -110,6 +110,11 @@ void RichText::SetSize(float size) {
     Changed(true);  // sizes in the markup compare to it
 }
 
+void RichText::SetWrap(bool wrap) {
+    m_wrap = wrap;
+    Changed(true);
+}
+
 void RichText::SetLeastSize(float size) {
     m_leastSize = size;
     Changed(false);

@@ -71,6 +71,7 @@ public:
     float Size() const { return m_size; }  // A line is 1.2 times as high.
 
     void SetSize(float size);
+    void SetWrap(bool wrap);
 
     // The text shrinks from Size down to this to fit its box. With 0 it never shrinks.
     float LeastSize() const { return m_leastSize; }

@@ -47,6 +47,12 @@ public:
     virtual bool IsFirstMetaVisitThisSession() = 0;
 };
 
+class IAutoPlayButton {  // The play button of the landing screen, in whichever game mode.
+public:
+    virtual ~IAutoPlayButton() = default;
+    virtual void AutoOpenPlayPopup(const std::string& trigger) = 0;  // Opens its popup without a tap.
+};
+
 class ILandingScreenPopupCountSource {
 public:
     virtual ~ILandingScreenPopupCountSource() = default;

@@ -38,6 +38,7 @@ void RewardObjectFloater::ResetState() {
     m_speedUp = DefaultSpeedMultiplier;
     m_maxScale = DefaultMaxScale;
     m_delay = 0;
+    m_startScale = 1;
     m_inLevelFlyer = m_useRealtime = false;
     m_destroyOnTarget = true;
     m_heading = {};
@@ -141,9 +142,11 @@ void RewardObjectFloater::UpdateFunction() {
     auto since = static_cast<float>(Now() - m_startTime);
     float time = (since - m_delay) * m_speed;
     if (HasArrived(time)) return Arrive();
-    Vec2 next = m_path.At(CurveOf(&FlierCurveConfig::Position).Evaluate(time));
+    float progress = CurveOf(&FlierCurveConfig::Position).Evaluate(time);
+    Vec2 next = m_path.At(progress);
     // It grows while it still waits to fly.
     float scale = std::min(Factor(&FlierCurveConfig::Scaling, since * m_speed), m_maxScale);
+    scale *= Lerp(m_startScale, 1.0f, Clamp01(progress));
     if (m_turnTowardsTarget) TurnTowards(next);
     Owner()->SetLocalScale({m_heading.mirrored ? -scale : scale, scale});
     Owner()->SetPosition(next);

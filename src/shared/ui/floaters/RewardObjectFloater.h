@@ -60,6 +60,9 @@ public:
 
     void OverrideMaxScale(float maxScale) { m_maxScale = maxScale; }
 
+    // The scale that it has now fades into that of the curve during the flight, so that a large icon does not jump.
+    void KeepStartScale() { m_startScale = Owner()->LocalScale().y; }
+
     void OverrideCurveConfig(const Ref<runtime::FlierCurveConfig>& config) { m_curveConfig = config; }
 
     void SetPathRandomizationLimits(float lower, float high);
@@ -134,6 +137,7 @@ private:
     std::string m_spawnAudioEvent, m_reachTargetAudioEvent;
     Inject<records::IBadgeSpriteMapping> m_badgeSpriteMapping;
 
+    float m_startScale = 1;
     float m_pathRandomizationLowerLimit = 0, m_pathRandomizationHighLimit = 1;
     Action<> m_callback;
     Vec2 m_screenPosition;

@@ -168,6 +168,7 @@ bool RewardObjectFloaterTargeting::TryFlyToScreenBottom(const Action<>& callback
 }
 
 void RewardObjectFloaterTargeting::Fly(Action<> onArrival) {
+    m_floater->KeepStartScale();
     m_floater->Init(m_targetPoint, std::move(onArrival), UseRealtimeClock, DestroyOnReachingTarget);
 }
 

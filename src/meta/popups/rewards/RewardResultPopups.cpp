@@ -1,0 +1,115 @@
+#include "meta/popups/rewards/RewardResultPopups.h"
+
+#include "audio/Core.h"
+#include "engine/core/Game.h"
+#include "engine/ui/Button.h"
+#include "framework/ui/popups/PopupHost.h"
+#include "meta/popups/rewards/SampleRewards.h"
+#include "meta/shell/rewards/RewardItemContainer.h"
+#include "shared/contracts/IRewardManager.h"
+#include "shared/contracts/IShop.h"
+#include "shared/contracts/signals/InventorySignals.h"
+#include "shared/inventory/InventoryHelper.h"
+#include "shared/parameters/StoredFields.h"
+#include "shared/ui/floaters/RewardObjectFloater.h"
+#include "shared/ui/floaters/RewardObjectFloaterTargeting.h"
+
+namespace game::popups {
+
+using records::RewardForm;
+using ui::RewardObjectFloaterTargeting;
+
+void UnclaimedRewardsPopup::Describe(Fields& f) {
+    Popup::Describe(f);
+    STORED(m_claimAllBtn, m_rewardContainer, m_rewardObjectTemplate);
+}
+
+std::vector<RewardForm> UnclaimedRewardsPopup::SumItems() {
+    std::vector<RewardForm> forms;
+    for (auto& bundle : m_bundles) {
+        for (auto& item : m_rewardManager->GetConvertedItems(bundle->Items)) {
+            if (auto known = std::ranges::find(forms, item.itemID, &RewardForm::itemId); known != forms.end())
+                known->amount += item.count;
+            else
+                forms.push_back({m_shopSpriteMapping->GetItemSprite(item), item.count,
+                                 inventory::InventoryHelper::GetItemType(item), item.itemID});
+        }
+    }
+    return forms;
+}
+
+void UnclaimedRewardsPopup::Setup(Bundles bundles, Action<bool> onCloseCallback) {
+    m_bundles = std::move(bundles);
+    auto forms = SumItems();
+    bool shown = std::ranges::any_of(forms, [](auto& form) { return form.amount > 0; });
+    if (onCloseCallback) OnCloseActions().push_back([onCloseCallback, shown] { onCloseCallback(shown); });
+    if (!shown) {
+        ClaimBundles();
+        return CloseImmediate();
+    }
+    for (auto& form : forms) {
+        auto floater = Instantiate(m_rewardObjectTemplate, m_rewardContainer, m_diContainer);
+        floater->Setup(form, /*showGoldenFrame=*/false, /*showAvatarText=*/true);
+        floater->Owner()->SetActive(true);
+        if (auto targeting = floater->Find<RewardObjectFloaterTargeting>()) targeting->Init(form);
+        m_floaterObjects.push_back(floater);
+    }
+    m_rewardObjectTemplate->Owner()->SetActive(false);
+    m_claimAllBtn->OnClick().Clear();
+    m_claimAllBtn->OnClick().Add(this, &UnclaimedRewardsPopup::OnClaimButtonClick);
+}
+
+void UnclaimedRewardsPopup::ClaimBundles() {
+    m_claimed = true;
+    for (auto& bundle : m_bundles) m_rewardManager->ClaimReward(bundle->Id, /*flagEventClaimed=*/true);
+}
+
+void UnclaimedRewardsPopup::OnClaimButtonClick() {
+    if (m_claimed) return;
+    ClaimBundles();
+    if (auto newAvatar = ui::PopupHost::GetOpenedPopup<contracts::IUnlockPopup>())
+        newAvatar->OnCloseActions().push_back({this, &UnclaimedRewardsPopup::FlyAndClose});
+    else
+        FlyAndClose();
+}
+
+void UnclaimedRewardsPopup::FlyAndClose() {
+    for (auto& floater : std::exchange(m_floaterObjects, {})) {
+        auto targeting = floater->Find<RewardObjectFloaterTargeting>();
+        if (!targeting) continue;
+        floater->Owner()->SetParent(Owner()->Parent(), Keep::World);
+        targeting->Run();
+    }
+    Close();
+}
+
+bool UnclaimedRewardsPopup::ShowPopupPreview(int state) {
+    if (state < 0 || state > 1) return false;
+    auto bundle = New<records::InventoryItemBundle>();
+    bundle->Items = SampleItems(state == 0 ? 2 : 12);
+    Setup({bundle}, {});
+    return true;
+}
+
+void VideoAdRewardPopup::Setup(const Ref<records::Reward>& reward, Action<> onComplete) {
+    m_onComplete = std::move(onComplete);
+    Owner()->FindInChildren<shell::RewardItemContainer>()->Setup(reward);
+    SetButtonAction({this, &VideoAdRewardPopup::Claim});
+    audio::Core::PostEvent("ui/ui_reward_appear");
+}
+
+void VideoAdRewardPopup::Claim() {
+    Owner()->FindInChildren<shell::RewardItemContainer>()->ClaimItems(/*resetRotation=*/false);
+    if (auto onComplete = std::exchange(m_onComplete, {})) onComplete();
+    Close();
+}
+
+bool VideoAdRewardPopup::ShowPopupPreview(int state) {
+    if (state == 0) Setup(SampleReward(1), {});
+    return state == 0;
+}
+
+COMPONENT(UnclaimedRewardsPopup);
+COMPONENT(VideoAdRewardPopup);
+
+}  // namespace game::popups
