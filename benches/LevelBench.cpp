@@ -4,6 +4,8 @@
 #include <ctime>
 
 #include "Compare.h"
+#include "core/boosters/Booster.h"
+#include "core/boosters/BoosterManager.h"
 #include "core/level/format/LevelJson.h"
 #include "core/level/root/TevikLevel.h"
 #include "engine/files/Zip.h"
@@ -23,15 +25,17 @@ constexpr float STEP = 0.02f;
 
 const std::string& FullestLevel() {
     static const std::string text = [] {
-        auto files = Zip(*Content::Read("LevelPack/LevelPack1.zip")).ReadAll();
         std::string fullest;
         int most = 0;
-        for (auto& file : *files) {
-            auto data = level::LevelJson::DeserializeLevelDataFromJson(file.bytes);
-            if (!data->SpawnDefinition()) continue;  // the list of the levels
-            int pieces = data->SpawnDefinition()->TotalAmount + static_cast<int>(data->LevelObjectDatas.size());
-            if (pieces > most) fullest = file.bytes;
-            most = std::max(most, pieces);
+        for (int number = 1; auto pack = Content::Read("LevelPack/LevelPack" + std::to_string(number) + ".zip"); ++number) {
+            auto files = Zip(*pack).ReadAll();
+            for (auto& file : *files) {
+                auto data = level::LevelJson::DeserializeLevelDataFromJson(file.bytes);
+                if (!data->SpawnDefinition()) continue;  // This file lists the pack's levels.
+                int pieces = data->SpawnDefinition()->TotalAmount + static_cast<int>(data->LevelObjectDatas.size());
+                if (pieces > most) fullest = file.bytes;
+                most = std::max(most, pieces);
+            }
         }
         return fullest;
     }();
@@ -40,6 +44,7 @@ const std::string& FullestLevel() {
 
 Ref<TevikLevel> OpenScene() {
     StaticReset::RunAll();
+    Scenes::Services()->AllowMissing();  // The board runs without the rest of the game.
     Time::UseGivenClock();
     Random::Shared().Seed(1);
     Scenes::Load("CoreLevel");
@@ -79,21 +84,60 @@ double ProcessorMs() {  // of this thread alone: other work on the machine must 
     return static_cast<double>(time.tv_sec) * 1e3 + static_cast<double>(time.tv_nsec) / 1e6;
 }
 
+double TimeOneFrame() {
+    double start = ProcessorMs();
+    Frame::Run(STEP);
+    return ProcessorMs() - start;
+}
+
+double Percentile(std::vector<double> times, std::size_t percent) {
+    std::ranges::sort(times);
+    return times[times.size() * percent / 100];
+}
+
+void CheckSlowFrames(benchmark::State& s, const std::vector<double>& times) {
+    constexpr double LONGEST = 4;  // 99 of 100 frames must take fewer milliseconds than this.
+    if (double slow = Percentile(times, 99); times.size() >= 100 && slow > LONGEST)
+        s.SkipWithError(("one frame of a hundred takes " + std::to_string(slow) + " ms").c_str());
+}
+
 void PlayFrame(benchmark::State& s) {
-    constexpr double LONGEST = 4;  // ms, for 99 of 100 frames
     auto level = OpenFullBoard();
     std::vector<double> times;
     int step = 0;
     for (auto _ : s) {
-        double start = ProcessorMs();
         Physics::SetGravity(Pull(++step));
-        Frame::Run(STEP);
-        times.push_back(ProcessorMs() - start);
+        times.push_back(TimeOneFrame());
     }
-    auto slow = times.begin() + static_cast<std::ptrdiff_t>(times.size() * 99 / 100);
-    std::nth_element(times.begin(), slow, times.end());
-    if (times.size() >= 100 && *slow > LONGEST)
-        s.SkipWithError(("one frame of a hundred takes " + std::to_string(*slow) + " ms").c_str());
+    CheckSlowFrames(s, times);
+    StaticReset::RunAll();
+}
+
+// Five birds lie in a zigzag through the heap of a fresh board, and go off one after the other.
+Ref<TevikLevel> StartChainOfBlasts() {
+    using enum records::BlastFlag;
+    auto level = OpenFullBoard();
+    std::vector<Ref<boosters::Booster>> birds;
+    for (Vec2 at(-0.8f, 0.6f); auto blast : {Horizontal, Circle, Horizontal, Circle, Horizontal}) {
+        auto bird = level->Boosters()->CreateBooster(blast, /*matched=*/5, at, records::BoosterFormType::Matched,
+                                                     /*isBrandedSpell=*/false, /*isMergeable=*/false);
+        birds.push_back(bird->Find<boosters::Booster>());
+        at = {-at.x, at.y - 0.55f};
+    }
+    level->Boosters()->AddActivatedBoostersToQueue(birds);
+    return level;
+}
+
+// The figure is the median of the frames in which birds are going off.
+void PlayBlastFrame(benchmark::State& s) {
+    Ref<TevikLevel> level;
+    std::vector<double> times;
+    for (auto _ : s) {
+        if (!level || !level->Boosters()->HasActiveBoosters()) level = StartChainOfBlasts();
+        times.push_back(TimeOneFrame());
+    }
+    s.counters[Compare::FIGURE] = Percentile(times, 50) * 1e6;
+    CheckSlowFrames(s, times);
     StaticReset::RunAll();
 }
 
@@ -155,5 +199,7 @@ void BareStep(benchmark::State& s) {
 }
 
 const Compare s_frame("a frame of the fullest level", &PlayFrame, "a bare Box2D step of its bodies", &BareStep);
+const Compare s_blasts("a frame of blasts in the fullest level", &PlayBlastFrame, "a bare Box2D step of its bodies",
+                       &BareStep, /*rounds=*/600);
 
 }  // namespace

@@ -49,11 +49,12 @@ TEST_F(LevelToolTest, ALevelIsLaidOverTheFileThatItUses) {
 TEST_F(LevelToolTest, AllMistakesAreToldAtOnce) {
     try {
         Read(
-            R"({ "use": "Base", "levelGoalData": { "moves": 7, "movesAmount": "many" }, "objects": [ { "template": "core/Rok" } ] })");
+            R"({ "use": "Base", "levelGoalData": { "moves": 7, "movesAmount": "many" }, "objects": [ { "template": "core/Rok" },
+            { "template": "core/Rock", "id": 1, "chainDatas": { "anchorOne": 2, "anchorTwo": 77 } } ] })");
         ADD_FAILURE() << "was read";
     } catch (const Error& e) {
         std::string told = e.what();
-        for (auto mistake : {"levelGoalData has no field \"moves\"", "movesAmount: a number", "\"core/Rok\""})
+        for (auto mistake : {"levelGoalData has no field \"moves\"", "movesAmount: a number", "\"core/Rok\"", "id 1 is used twice", "unknown id 77"})
             EXPECT_NE(told.find(mistake), std::string::npos) << told;
     }
 }

@@ -1,6 +1,9 @@
 #include "levels/Document.h"
 
+#include <fmt/format.h>
+
 #include "core/level/format/LevelCheck.h"
+#include "core/level/format/LevelSummary.h"
 #include "core/level/root/TevikLevel.h"
 #include "engine/core/Game.h"
 #include "engine/files/Files.h"
@@ -87,7 +90,10 @@ static Json TerrainOf(const Json& points) {
     return WriteJson(terrain, JsonForm::Plain);
 }
 
-void Document::Place(const Json& object) {
+void Document::Place(Json object) {
+    // A record that the game requires but the designer has left out gets its default values.
+    if (std::string list(ListCountedFor(Named(object["template"]).AsText())); !list.empty() && !object[list])
+        object.Set(list, Json().MakeObject());
     auto id = object["id"].AsInt(m_lastId + 1);
     m_lastId = std::max(m_lastId, id);
     Json placed;
@@ -109,6 +115,25 @@ void Document::Place(const Json& object) {
     }
 }
 
+// The game would play such a level with a part missing, so only the build refuses it.
+static std::string FindBrokenReferences(const LevelData& level) {
+    std::string problems;
+    std::set<int> ids;
+    for (auto& object : level.LevelObjectDatas)
+        if (!ids.insert(object.InstanceId).second)
+            problems += fmt::format("\nThe id {} is used twice. An object without an id gets the next free number.",
+                                    object.InstanceId);
+    auto check = [&](const char* kind, int id, int named) {
+        if (!ids.contains(named)) problems += fmt::format("\nThe {} {} names the unknown id {}.", kind, id, named);
+    };
+    for (auto& chain : level.ChainDatas)
+        for (int anchor : {chain.AnchorOne, chain.AnchorTwo}) check("chain", chain.InstanceId, anchor);
+    for (auto& blastSwitch : level.BlastSwitchDatas)
+        if (blastSwitch.ConnectedActivableId > 0)
+            check("switch", blastSwitch.InstanceId, blastSwitch.ConnectedActivableId);
+    return problems;
+}
+
 Ref<LevelData> Document::Read() const {
     Json json;
     for (auto& [name, value] : m_members) json.Set(name, value);
@@ -125,6 +150,7 @@ Ref<LevelData> Document::Read() const {
     all += FindLevelProblems(*level, [&](auto& guid) {
         return std::any_of(m_names.begin(), m_names.end(), [&](auto& known) { return known.second.AsText() == guid; });
     });
+    all += FindBrokenReferences(*level);
     if (!all.empty()) throw Error(all);
     return level;
 }

@@ -21,7 +21,7 @@ public:
     game::Ref<game::level::LevelData> Read() const;  // throws an error that lists all mistakes
 
 private:
-    void Place(const game::Json& object);
+    void Place(game::Json object);
     game::Json Named(const game::Json& value) const;
     void Lay(game::Json& below, const game::Json& value) const;
 

@@ -8,23 +8,15 @@
 #include "core/objects/elements/FireSpirit.h"
 #include "core/rules/LevelElementEqualityMapping.h"
 #include "core/rules/flyers/GoalSpriteMapping.h"
+#include "core/rules/spawn/BubbleKind.h"
 #include "core/rules/spawn/SpawnableSpawner.h"
 #include "engine/core/Game.h"
 #include "engine/render/Sprite.h"
 
 namespace game::mechanics {
 
+using rules::BubbleKind;
 using rules::SpawnUnit;
-
-namespace {
-// A held bubble stores its kind in the place of a health.
-struct BubbleState {
-    explicit BubbleState(int code)
-        : chained(code % 2 == 1), magic(code == 2 || code == 3 || code > 5), large(code > 3) {}
-
-    bool chained, magic, large;
-};
-}  // namespace
 
 void HeldObject::Describe(Fields& f) {
     f("m_goalSpriteMapping", m_goalSpriteMapping)("m_overrideSpriteMapping", m_overrideSpriteMapping);
@@ -44,7 +36,7 @@ int HeldObject::Amount() const {
 HeldObject::Preview HeldObject::FindPreview(const Ref<level::TevikLevel>& level) const {
     if (!m_goalSpriteMapping || Amount() == 0) return {};
     if (!m_spawnInfo->SpawnGuid().empty()) return PreviewOfTemplate(level);
-    BubbleState state(m_spawnInfo->SpawnHealthOrState());
+    BubbleKind state(m_spawnInfo->SpawnHealthOrState());
     return {m_goalSpriteMapping->GetMatchableSprite(m_spawnInfo->SpawnIndex(), state.magic), state.chained};
 }
 
@@ -66,7 +58,7 @@ HeldObject::Preview HeldObject::PreviewOfTemplate(const Ref<level::TevikLevel>& 
 void HeldObject::Release(const Ref<level::TevikLevel>& level, Vec2 position) {
     if (Amount() == 0 || !level || !level->IsLevelRunning() || std::exchange(m_spawned, true)) return;
     auto& info = *m_spawnInfo;
-    BubbleState state(info.SpawnHealthOrState());
+    BubbleKind state(info.SpawnHealthOrState());
     auto unit = info.SpawnGuid().empty()
                     ? SpawnUnit::ForMatchable(info.SpawnIndex(), state.chained, state.magic, state.large, 0, 0, 0)
                     : SpawnUnit::ForTemplate(info.SpawnGuid(), info.SpawnIndex(), info.SpawnHealthOrState(), 0, 0, 0,

@@ -44,18 +44,4 @@ bool GoalAsksFor(const objects::ILevelGoal::CountOverrideData& data, const Ref<l
     return !guid.empty() && objects::Destroyable::CheckOverrideCountGuidValidity(data, root, guid);
 }
 
-static rules::ObjectScope ScopeOfReleased(const rules::ObjectScope& scope, const Ref<Entity>& spawnable, int color) {
-    auto inner = scope;
-    inner.ScopeKind = rules::ObjectScope::Kind::Potential;
-    inner.CheckerGuid = scope.TemplateManager ? scope.TemplateManager->GetSpawnableTemplateGuid(spawnable) : "";
-    inner.CheckerMatchIndex = color;
-    inner.HpOrState = 1;
-    return inner;
-}
-
-rules::CountResult CountReleased(const rules::ObjectScope& scope, const Ref<Entity>& spawnable, int color) {
-    auto counter = spawnable ? spawnable->Find<rules::IMechanicCounterProvider>() : nullptr;
-    return counter ? counter->OnCount(ScopeOfReleased(scope, spawnable, color)) : rules::CountResult();
-}
-
 }  // namespace game::mechanics

@@ -1,7 +1,6 @@
-// Helpers for elements that release other objects: making them, sending them on their way and counting them.
+// Helpers for elements that release other objects: making them and sending them on their way.
 #pragma once
 #include "core/objects/GoalElement.h"
-#include "core/rules/safeguard/Counting.h"
 #include "engine/scene/Entity.h"
 
 namespace game {
@@ -28,8 +27,5 @@ void SendTrail(const Ref<level::TevikLevel>& level, const Ref<ParticleSystem>& e
 // Tells whether the goal asks for the template. The level may be null when a template is counted.
 bool GoalAsksFor(const objects::ILevelGoal::CountOverrideData& data, const Ref<level::TevikLevel>& level,
                  const Ref<Entity>& spawnable);
-
-// Counts one future instance of the template. The count is empty for a template that cannot be counted.
-rules::CountResult CountReleased(const rules::ObjectScope& scope, const Ref<Entity>& spawnable, int color);
 
 }  // namespace game::mechanics

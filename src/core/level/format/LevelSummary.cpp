@@ -1,3 +1,5 @@
+#include "core/level/format/LevelSummary.h"
+
 #include "core/level/format/LevelData.h"
 #include "engine/core/Game.h"
 
@@ -95,6 +97,12 @@ static constexpr std::string_view GuidOf(std::string_view name) {
     for (auto& element : ELEMENTS)
         if (element.name == name) return element.templateGuid;
     return "";
+}
+
+std::string_view ListCountedFor(std::string_view templateGuid) {
+    auto element = std::ranges::find(ELEMENTS, templateGuid, &TemplateElement::templateGuid);
+    if (element == std::end(ELEMENTS) || element->criterion == Any) return "";
+    return element->criterion == OneHit || element->criterion == SeveralHits ? "destroyableDatas" : "boosterTNTDatas";
 }
 
 struct ElementRecord {  // what the document adds to a placed object, as far as it is counted

@@ -21,7 +21,7 @@ void DynamicPlatform::Apply(const DynamicPlatformData&) {
 void DynamicPlatform::OnStart() {
     if (AdvanceTrigger() == Triggers::AfterMove)
         Signals::Connect<MatchablesMatchedEvent>(this, &DynamicPlatform::Activate);
-    else
+    else if (AdvanceTrigger() != Triggers::Switch)
         m_updating = true;
 }
 
@@ -33,6 +33,10 @@ void DynamicPlatform::OnDestroyed() {
 
 void DynamicPlatform::Activate() {
     if (std::exchange(m_updating, true)) ++m_queuedActivationCount;
+}
+
+void DynamicPlatform::OnActivate(bool active) {
+    if (AdvanceTrigger() == Triggers::Switch && std::exchange(m_isSwitchedOn, active) != active) Activate();
 }
 
 void DynamicPlatform::OnPhysicsStep() {
@@ -69,7 +73,7 @@ void DynamicPlatform::Place(const Waypoint& from, const Waypoint& to, float prog
 void DynamicPlatform::FinishSegment() {
     m_timer = 0;
     if (++m_targetIndex == std::ssize(Data().Waypoints) && Data().Loop) m_targetIndex = -1;
-    if (AdvanceTrigger() != Triggers::AfterMove) return;
+    if (AdvanceTrigger() != Triggers::AfterMove && AdvanceTrigger() != Triggers::Switch) return;
     m_updating = m_queuedActivationCount > 0;
     if (m_updating) --m_queuedActivationCount;
 }

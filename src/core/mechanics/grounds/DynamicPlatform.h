@@ -1,6 +1,7 @@
-// DynamicPlatform is solid ground that travels through waypoints, either without pause or one step for each match.
+// DynamicPlatform is solid ground that travels through waypoints: without pause, with each match, or by a switch.
 #pragma once
 #include "core/level/format/PlacementRecords.h"
+#include "core/mechanics/obstacles/BlastSwitch.h"
 #include "core/objects/LevelElement.h"
 #include "core/objects/SingleUse.h"
 #include "framework/runtime/SceneBehaviour.h"
@@ -17,9 +18,10 @@ namespace game::mechanics {
 
 class DynamicPlatform : public runtime::SceneBehaviour,
                         public objects::IData<level::DynamicPlatformData>,
-                        public objects::ISingleUse {
+                        public objects::ISingleUse,
+                        public IActivable {
 public:
-    enum class Triggers { Automatic, AfterMove };
+    enum class Triggers { Automatic, AfterMove, Switch };
     // A waypoint holds offsets from the platform's place at the start.
     using Waypoint = level::DynamicPlatformData::Waypoint;
 
@@ -27,6 +29,7 @@ public:
     void OnStart() override;
     void OnPhysicsStep() override;
     void OnDestroyed() override;
+    void OnActivate(bool active) override;
 
     // Starts one segment. During a segment it queues another.
     void Activate();
@@ -48,7 +51,7 @@ private:
     Ref<audio::PostResult> m_audioPlayback;
 
     Waypoint m_startPoint;
-    bool m_updating = false;
+    bool m_updating = false, m_isSwitchedOn = false;
     int m_targetIndex = 0;  // It is -1 on the way back to the start.
     float m_timer = 0;
     int m_queuedActivationCount = 0;

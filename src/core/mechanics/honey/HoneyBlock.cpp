@@ -6,6 +6,7 @@
 #include "core/mechanics/Releasing.h"
 #include "core/mechanics/honey/BeePig.h"
 #include "core/objects/LevelObject.h"
+#include "core/rules/safeguard/HeldTemplate.h"
 #include "engine/core/Game.h"
 #include "engine/particles/ParticleSystem.h"
 #include "engine/render/SpriteRenderer.h"
@@ -137,7 +138,7 @@ objects::ILevelGoal::OverrideCountResult HoneyBlock::OnOverrideCount(const Count
 }
 
 rules::CountResult HoneyBlock::OnSpawnerCount(const rules::ObjectScope& scope) {
-    return m_holdsBee ? CountReleased(scope, m_beePigTemplate, MatchIndex()) : rules::CountResult();
+    return m_holdsBee ? rules::CountHeldTemplate(m_beePigTemplate, MatchIndex(), scope) : rules::CountResult();
 }
 
 COMPONENT(HoneyBlock);

@@ -5,6 +5,7 @@
 #include "core/mechanics/Releasing.h"
 #include "core/mechanics/krindle/KrindleJelly.h"
 #include "core/rules/spawn/SpawnableSpawner.h"
+#include "core/rules/safeguard/HeldTemplate.h"
 #include "engine/core/Game.h"
 #include "engine/particles/ParticleSystem.h"
 #include "engine/physics/Body.h"
@@ -37,6 +38,7 @@ void JumboBlock::OnAwake() {
 
 void JumboBlock::OnReset() {
     Destroyable::OnReset();
+    m_trailsInFlight = 0;  // Trails that the end of a level has cut off never arrive.
     if (auto body = RigidBody2D()) body->SetSimulated(true);
 }
 
@@ -163,7 +165,7 @@ void JumboBlock::SpawnAt(Vec2 spawnPoint) {
         SendTrail(Level(), m_jumboBlockData.PathParticleSystem, Owner()->Position(), position,
                   m_jumboBlockData.PathSpeed, [self = Ref(this), position] {
                       if (!self) return;
-                      --self->m_trailsInFlight;
+                      self->m_trailsInFlight = std::max(0, self->m_trailsInFlight - 1);
                       self->SpawnObject(position);
                   });
     }
@@ -205,8 +207,7 @@ objects::ILevelGoal::OverrideCountResult JumboBlock::OnOverrideCount(const Count
 }
 
 rules::CountResult JumboBlock::OnSpawnerCount(const rules::ObjectScope& scope) {
-    auto count = CountReleased(scope, m_jumboBlockData.SpawnObject,
-                               scope.IsPotential() ? scope.CheckerMatchIndex : MatchIndex());
+    auto count = rules::CountHeldTemplate(m_jumboBlockData.SpawnObject, scope.IsPotential() ? scope.CheckerMatchIndex : MatchIndex(), scope);
     count.SpawnableFound *= (scope.IsPotential() ? scope.HpOrState : ReleasesLeft(CurrentHealth())) * RELEASED_PER_HIT;
     return count;
 }

@@ -5,6 +5,7 @@
 #include "core/level/root/TevikLevel.h"
 #include "core/mechanics/Releasing.h"
 #include "core/objects/LevelObject.h"
+#include "core/rules/safeguard/HeldTemplate.h"
 #include "engine/core/Game.h"
 #include "engine/particles/ParticleSystem.h"
 #include "engine/physics/Body.h"
@@ -226,7 +227,7 @@ objects::ILevelGoal::OverrideCountResult KrindleBlock::OnOverrideCount(const Cou
 }
 
 rules::CountResult KrindleBlock::OnSpawnerCount(const rules::ObjectScope& scope) {
-    auto count = CountReleased(scope, m_krindlePieceTemplate, MatchIndex());
+    auto count = rules::CountHeldTemplate(m_krindlePieceTemplate, MatchIndex(), scope);
     if (scope.IsInstantiated()) count.SpawnableFound *= GetRange();
     return count;
 }

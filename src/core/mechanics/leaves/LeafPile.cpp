@@ -68,7 +68,7 @@ void LeafPile::LevelDataLoaded(const Ref<level::TevikLevel>& level) {
 
 void LeafPile::Cover(const Ref<LevelObject>& object) {
     using enum ComponentType;
-    Covered covered{object, InThisLife(object->Owner())};
+    Covered covered{.object = object, .life = InThisLife(object->Owner())};
     covered.isHidden = object->HasType(Interactable | Spawnable | Booster | Chain | Matchable | PaintObject);
     if (covered.isHidden) {
         object->Owner()->SetActive(false);

@@ -4,12 +4,14 @@
 
 #include "audio/Core.h"
 #include "core/boosters/effects/ParticleManager.h"
+#include "core/level/format/LevelGoalsDataRuntime.h"
 #include "core/level/root/TevikLevel.h"
 #include "core/objects/LevelObject.h"
 #include "core/objects/elements/SkeletalAnimator.h"
 #include "core/objects/presentation/LevelCamera.h"
 #include "core/rules/flyers/FlyingGoalObjectManager.h"
 #include "core/rules/flyers/GoalSpriteMapping.h"
+#include "core/rules/goals/LevelGoals.h"
 #include "core/rules/safeguard/LevelSafeguardMissingCounter.h"
 #include "core/rules/spawn/SpawnDefinitions.h"
 #include "engine/core/Game.h"
@@ -64,15 +66,36 @@ void LockBase::Subscribe() {
         Signals::Connect<contracts::RescueAreaReachedEvent>(this, &LockBase::RescueAreaReached),
         Signals::Connect<objects::LevelCamera::WaypointReached>(this, &LockBase::OnWaypointReached),
     };
-    OnWaypointReached();
+    SetSpawnCapOnce();
 }
 
 void LockBase::OnDisabled() {
     for (auto& connection : std::exchange(m_connections, {})) connection.Dispose();
 }
 
-// The cap is set once, at the first waypoint that shows the lock.
 void LockBase::OnWaypointReached() {
+    SetSpawnCapOnce();
+    // The camera moves on as soon as one piece has slipped past the lock, and it never comes back.
+    if (IsBehindCamera() && IsGoalOfLevel()) CountWithoutFlight(AmountToCollect());
+}
+
+bool LockBase::IsBehindCamera() {
+    using enum objects::CameraRangeLimit;
+    auto& camera = Level()->LevelCamera();
+    return !m_destroyed && !camera->Waypoints().empty() &&
+           !camera->IsPositionWithinCameraRange(GetCenter(), 0, camera->DoWaypointsGoUp() ? Bottom : Top);
+}
+
+bool LockBase::IsGoalOfLevel() {
+    auto& progress = Level()->LevelGoals()->Progress();
+    auto& guid = Find<LevelObject>()->Data().TemplateGuid;
+    return progress && std::ranges::any_of(progress->Goals(), [&](auto& goal) {
+               return goal->Amount > 0 && Level()->CountsAsSame(goal->TargetGuid, guid);
+           });
+}
+
+// The cap is set at the first waypoint that shows the lock.
+void LockBase::SetSpawnCapOnce() {
     if (!m_capSpawns || m_spawnCapSet || !IsActive()) return;
     m_spawnCapSet = true;
     int amount = AmountToCollect() + std::max(0, m_spawnLeeway);

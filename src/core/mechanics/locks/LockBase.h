@@ -143,6 +143,9 @@ protected:
 private:
     void Subscribe();
     void OnWaypointReached();
+    void SetSpawnCapOnce();
+    bool IsBehindCamera();
+    bool IsGoalOfLevel();
     bool Offer(const Ref<Entity>& source, int colorIndex);
     void CollectObject(const Ref<Entity>& source, int colorIndex);
     void CountWithoutFlight(int amount);

@@ -1,10 +1,9 @@
 #include "core/mechanics/paint/BackgroundSpawner.h"
 
-#include "core/level/root/TemplateManager.h"
 #include "core/level/root/TevikLevel.h"
+#include "core/mechanics/Releasing.h"
 #include "core/objects/Spawnable.h"
 #include "core/rules/safeguard/HeldTemplate.h"
-#include "core/rules/spawn/SpawnableSpawner.h"
 #include "engine/core/Game.h"
 #include "framework/runtime/SceneObjectPool.h"
 
@@ -24,9 +23,7 @@ void BackgroundSpawner::LevelDataLoaded(const Ref<level::TevikLevel>& level) {
 
 void BackgroundSpawner::Spawn() {
     if (!m_toSpawnTemplate || std::exchange(m_spawned, true)) return;
-    auto guid = Level()->TemplateManagerRef()->GetSpawnableTemplateGuid(m_toSpawnTemplate->Owner());
-    auto unit = rules::SpawnUnit::ForTemplate(guid, /*additionalIndex=*/-1, /*health=*/1, 0, 0, 0);
-    Level()->Spawner()->SpawnObjectManually(unit, Owner()->Position());
+    SpawnReleased(Level(), m_toSpawnTemplate->Owner(), Owner()->Position());
 }
 
 void BackgroundSpawner::DestroySelf() {

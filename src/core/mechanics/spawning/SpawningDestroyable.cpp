@@ -5,6 +5,7 @@
 #include "core/mechanics/Releasing.h"
 #include "core/objects/Matchable.h"
 #include "core/rules/spawn/SpawnableSpawner.h"
+#include "core/rules/safeguard/HeldTemplate.h"
 #include "engine/core/Game.h"
 #include "engine/particles/ParticleSystem.h"
 #include "engine/scene/InThisLife.h"
@@ -173,7 +174,7 @@ objects::ILevelGoal::OverrideCountResult SpawningDestroyable::OnOverrideCount(co
 rules::CountResult SpawningDestroyable::OnSpawnerCount(const rules::ObjectScope& scope) {
     auto anyColor = scope;
     anyColor.TargetMatchIndex = 0;
-    auto count = CountReleased(anyColor, m_spawnObjectTemplate, 0);
+    auto count = rules::CountHeldTemplate(m_spawnObjectTemplate, /*matchIndex=*/0, anyColor);
     if (scope.IsPotential()) {
         count.SpawnableFound *= m_spawnCount;
         return count.SpawnableFound > 0 && m_currentHealth == 0 ? rules::CountResult().Infinite() : count;

@@ -1,11 +1,12 @@
 #include "core/mechanics/water/PufferfishDispenser.h"
 
 #include "core/level/root/LevelDataKinds.h"
-#include "core/level/root/TemplateManager.h"
 #include "core/level/root/TevikLevel.h"
+#include "core/mechanics/Releasing.h"
 #include "core/mechanics/water/Pufferfish.h"
 #include "core/mechanics/water/WaterContainer.h"
 #include "core/objects/Matchable.h"
+#include "core/rules/safeguard/HeldTemplate.h"
 #include "core/rules/spawn/SpawnableSpawner.h"
 #include "engine/core/Game.h"
 #include "engine/particles/ParticleSystem.h"
@@ -24,6 +25,11 @@ void PufferfishDispenser::TrySetSpawnCap() {
     if (CollectType() != level::GoalTarget::LevelObject) SetSpawnCap(CurrentAmount());
 }
 
+// Without this answer the safeguard would spawn the pufferfish that a goal asks for.
+rules::CountResult PufferfishDispenser::OnSpawnerCount(const rules::ObjectScope& scope) {
+    return m_spawned ? rules::CountResult() : rules::CountHeldTemplate(m_pufferfishTemplate, /*matchIndex=*/-1, scope);
+}
+
 // The bubble that makes room counts as collected.
 Vec2 PufferfishDispenser::MakeRoom() {
     auto& spawner = Level()->Spawner();
@@ -37,9 +43,7 @@ Vec2 PufferfishDispenser::MakeRoom() {
 
 void PufferfishDispenser::Spawn() {
     if (std::exchange(m_spawned, true)) return;
-    auto guid = Level()->TemplateManagerRef()->GetSpawnableTemplateGuid(m_pufferfishTemplate);
-    auto unit = rules::SpawnUnit::ForTemplate(guid, /*additionalIndex=*/-1, /*health=*/1, 0, 0, 0);
-    auto fish = Level()->Spawner()->SpawnObjectManually(unit, MakeRoom());
+    auto fish = SpawnReleased(Level(), m_pufferfishTemplate, MakeRoom());
     if (!fish) return LogError("PufferDispenser - Unable to create puffer");
     if (auto container = fish->Find<WaterContainer>(); container && WaterChange() != 0)
         container->SetData({.WaterLevelChange = WaterChange()});

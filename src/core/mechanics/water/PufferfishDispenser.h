@@ -1,14 +1,17 @@
 // When its counter runs out, a PufferfishDispenser puts one pufferfish in the place of the middle bubble and leaves.
 #pragma once
 #include "core/mechanics/dispensers/DispenserBase.h"
+#include "core/rules/safeguard/Counting.h"
 
 namespace game::mechanics {
 
 class PufferfishDispenser : public DispenserBase,
                             public objects::IData<level::PufferfishDispenserData>,
-                            public objects::ICriticalCameraObject {
+                            public objects::ICriticalCameraObject,
+                            public rules::ISpawnerCountProvider {
 public:
     void Describe(Fields& f) override;
+    rules::CountResult OnSpawnerCount(const rules::ObjectScope& scope) override;
 
     void LevelDataLoaded(const Ref<level::TevikLevel>& level) override { OnDispenserLoaded(level); }
 

@@ -20,6 +20,6 @@ ENUM(TutorialTypeCore, CombineRusk, EscortEgg, PigBalloons, PigLockBall, Nightma
      JumboBush, KrindleTNT, KrindleRock, BrambleBird, Portals, Portals2, MagicCloud, FireSpirit, HolderClam, BoomClam,
      ShrinkingObjectBirdProof, PortalsBirdProof, KrindleBirdProof, Quilt, KrindleJelly, JumboJelly, RockHoneycomb,
      JellyHoneycomb, HoneycombHP, RockhiveHP, MegaBomb, PopcornBag, Beehive, JumboPaintJar, RockCandy, JumboMagicJar,
-     BlastStopperClam, NimbraPulse, BlastSwitch, Chain, MovingPlatform)
+     BlastStopperClam, NimbraPulse, BlastSwitch, Chain, MovingPlatform, GlassCase, PerchedBird)
 
 }  // namespace game::records

@@ -1,4 +1,5 @@
 #include "core/SmallBoard.h"
+#include "core/boosters/powerups/PowerUp.h"
 #include "core/mechanics/chains/Rope.h"
 #include "engine/physics/Collider.h"
 
@@ -65,6 +66,16 @@ TEST_F(ChainsTest, ARopeLosesOneHitPointForEachHitAndCountsOnceWhenItIsCut) {
     board.Run(2);
     EXPECT_EQ(board.Text()[0], "#...#");
     EXPECT_EQ(board.GoalAmount(), 2);
+}
+
+TEST_F(ChainsTest, ARopeIsWorkThatRemainsAndATargetForPowerUps) {
+    SmallBoard board({"#.-.#"}, Legend("Rope", R"("hp": 3)").c_str());
+    auto work = level::RemainingWork::Of(*board.level);
+    EXPECT_EQ(work.progress, work.goals + 1);
+    EXPECT_EQ(work.hp, work.progress + 2);
+    Ref<Entity> target;
+    ASSERT_TRUE(boosters::PowerUp::FindClosestRemovablePosition({0, 0.1f}, target));
+    EXPECT_TRUE(target->Find<RopePiece>());
 }
 
 TEST_F(ChainsTest, AMatchDamagesARopeButNoCable) {

@@ -32,6 +32,23 @@ TEST_F(DynamicPlatformTest, MatchesDuringASegmentAreCarriedOutAfterItAndALoopRet
     EXPECT_NEAR(platform->Position().y, 0, 0.01);
 }
 
+TEST_F(DynamicPlatformTest, ASwitchedPlatformIgnoresMatchesAndMovesOnceForEachFlip) {
+    SmallBoard board({"1.2.aa"}, R"({
+        "1": { "template": "core/platforms/Plank", "scale": [ 0.3, 0.2 ], "dynamicPlatformDatas": {
+            "advanceTrigger": 2, "advanceDuration": 0.2, "loop": true, "waypoints": [ { "position": [ 0, 1, 0 ] } ] } },
+        "2": { "template": "core/switches/BlastSwitch", "blastSwitchDatas": { "connectedActivableId": 100 } } })");
+    auto platform = board.Get<DynamicPlatform>(0, 0)->Owner();
+    Physics::SetRunning(true);
+    board.Tap(4, 0);
+    board.Run(1);
+    EXPECT_NEAR(platform->Position().y, 0, 0.01);
+    for (float height : {1.0f, 0.0f}) {
+        board.Blast(2, 0);
+        board.Run(1);
+        EXPECT_NEAR(platform->Position().y, height, 0.01);
+    }
+}
+
 TEST_F(DynamicPlatformTest, WithoutADurationOrALoopItGoesStraightToTheLastWaypointAndStays) {
     SmallBoard board({"1"}, Legend(R"("advanceDuration": 0)").c_str());
     Physics::SetRunning(true);

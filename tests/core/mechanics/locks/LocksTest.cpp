@@ -76,6 +76,19 @@ TEST_F(LocksTest, ALockBelowTheScreenQueuesNearItemsUntilTheCameraComes) {
     EXPECT_EQ(Shown(far), "09");
 }
 
+TEST_F(LocksTest, ALockThatTheCameraLeavesBehindOpensOnlyIfAGoalAsksForIt) {
+    SmallBoard board({"1.2"}, R"({
+        "1": { "template": "core/locks/Lock", "lockDatas": { "matchIndex": 0, "requiredAmount": 9 } },
+        "2": { "template": "core/locks/RainbowLock", "lockDatas": { "requiredAmount": 9 } } })",
+                     R"({ "levelCameraData": { "waypoints": [ { "depth": -6 }, { "depth": -12 } ] },
+        "levelGoalData": { "goals": [ { "goalTarget": "LevelObject", "targetGuid": "core/locks/Lock", "amount": 2 } ] },
+        "objects": [ { "template": "core/locks/Lock", "at": [ 0, -12 ], "lockDatas": { "matchIndex": 0, "requiredAmount": 9 } } ] })");
+    board.level->LevelCamera()->MoveToWaypoint(0);
+    board.Run(5);
+    EXPECT_EQ(board.GoalAmount(), 1) << "The lock below the screen stays closed.";
+    EXPECT_TRUE(board.Get<Lock>(2, 0)->Collecting());
+}
+
 TEST_F(LocksTest, AKeyLockIgnoresBubblesAndUsesUpTheKeyThatFallsOnIt) {
     SmallBoard board({"*..aa", ".....", ".....", "1...."}, R"({ "*": { "template": "core/locks/Key" },
         "1": { "template": "core/locks/Lock", "lockDatas": { "matchIndex": 0, "requiredAmount": 1, "RequiresKey": true } } })");

@@ -6,6 +6,8 @@
 #include "core/mechanics/water/Sponge.h"
 #include "core/mechanics/water/WaterController.h"
 #include "core/mechanics/water/WaterLocks.h"
+#include "core/level/root/TemplateManager.h"
+#include "core/rules/safeguard/LevelSafeguardMissingCounter.h"
 #include "engine/physics/Body.h"
 
 namespace game::mechanics {
@@ -91,6 +93,18 @@ TEST_F(WaterTest, AWaterLockReleasesItsWaterASecondAfterItOpensAndLeavesFiveSeco
     EXPECT_EQ(board.Text()[0], "1.~.2");
     board.Run(1.3);
     EXPECT_EQ(board.Text()[0], "..~..");
+}
+
+TEST_F(WaterTest, TheSafeguardCountsThePufferfishInItsDispenserAndAfterItsRelease) {
+    SmallBoard board({"3.~"}, LEGEND);
+    records::LevelGoalsData::SingleGoal goal{.Target = level::GoalTarget::Spawnable, .TargetId = -1};
+    goal.TargetGuid = board.level->TemplateManagerRef()->GetSpawnableTemplateGuid(Assets::Get<Entity>("core/water/Pufferfish"));
+    auto missingOfThree = [&] {
+        return rules::LevelSafeguardMissingCounter(board.level).CheckForMissingMechanics(goal, 3, rules::NO_COLLECTOR).Missing;
+    };
+    EXPECT_EQ(missingOfThree(), 2);
+    board.Get<PufferfishDispenser>(0, 0)->CleanUp();
+    EXPECT_EQ(missingOfThree(), 2);
 }
 
 TEST_F(WaterTest, APufferfishReplacesABubbleIsSafeInFlightAndGulpsTheDispensersAmountOnce) {
