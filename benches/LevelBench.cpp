@@ -27,7 +27,8 @@ const std::string& FullestLevel() {
     static const std::string text = [] {
         std::string fullest;
         int most = 0;
-        for (int number = 1; auto pack = Content::Read("LevelPack/LevelPack" + std::to_string(number) + ".zip"); ++number) {
+        for (int number = 1; auto pack = Content::Read("LevelPack/LevelPack" + std::to_string(number) + ".zip");
+             ++number) {
             auto files = Zip(*pack).ReadAll();
             for (auto& file : *files) {
                 auto data = level::LevelJson::DeserializeLevelDataFromJson(file.bytes);

@@ -54,7 +54,8 @@ TEST_F(LevelToolTest, AllMistakesAreToldAtOnce) {
         ADD_FAILURE() << "was read";
     } catch (const Error& e) {
         std::string told = e.what();
-        for (auto mistake : {"levelGoalData has no field \"moves\"", "movesAmount: a number", "\"core/Rok\"", "id 1 is used twice", "unknown id 77"})
+        for (auto mistake : {"levelGoalData has no field \"moves\"", "movesAmount: a number", "\"core/Rok\"",
+                             "id 1 is used twice", "unknown id 77"})
             EXPECT_NE(told.find(mistake), std::string::npos) << told;
     }
 }

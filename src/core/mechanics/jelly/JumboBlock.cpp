@@ -4,8 +4,8 @@
 #include "core/level/root/TevikLevel.h"
 #include "core/mechanics/Releasing.h"
 #include "core/mechanics/krindle/KrindleJelly.h"
-#include "core/rules/spawn/SpawnableSpawner.h"
 #include "core/rules/safeguard/HeldTemplate.h"
+#include "core/rules/spawn/SpawnableSpawner.h"
 #include "engine/core/Game.h"
 #include "engine/particles/ParticleSystem.h"
 #include "engine/physics/Body.h"
@@ -207,7 +207,8 @@ objects::ILevelGoal::OverrideCountResult JumboBlock::OnOverrideCount(const Count
 }
 
 rules::CountResult JumboBlock::OnSpawnerCount(const rules::ObjectScope& scope) {
-    auto count = rules::CountHeldTemplate(m_jumboBlockData.SpawnObject, scope.IsPotential() ? scope.CheckerMatchIndex : MatchIndex(), scope);
+    auto count = rules::CountHeldTemplate(m_jumboBlockData.SpawnObject,
+                                          scope.IsPotential() ? scope.CheckerMatchIndex : MatchIndex(), scope);
     count.SpawnableFound *= (scope.IsPotential() ? scope.HpOrState : ReleasesLeft(CurrentHealth())) * RELEASED_PER_HIT;
     return count;
 }

@@ -1,4 +1,5 @@
 #include "core/SmallBoard.h"
+#include "core/level/root/TemplateManager.h"
 #include "core/mechanics/fields/ForceField.h"
 #include "core/mechanics/fields/WindParticlePath.h"
 #include "core/mechanics/water/Pufferfish.h"
@@ -6,7 +7,6 @@
 #include "core/mechanics/water/Sponge.h"
 #include "core/mechanics/water/WaterController.h"
 #include "core/mechanics/water/WaterLocks.h"
-#include "core/level/root/TemplateManager.h"
 #include "core/rules/safeguard/LevelSafeguardMissingCounter.h"
 #include "engine/physics/Body.h"
 
@@ -98,9 +98,12 @@ TEST_F(WaterTest, AWaterLockReleasesItsWaterASecondAfterItOpensAndLeavesFiveSeco
 TEST_F(WaterTest, TheSafeguardCountsThePufferfishInItsDispenserAndAfterItsRelease) {
     SmallBoard board({"3.~"}, LEGEND);
     records::LevelGoalsData::SingleGoal goal{.Target = level::GoalTarget::Spawnable, .TargetId = -1};
-    goal.TargetGuid = board.level->TemplateManagerRef()->GetSpawnableTemplateGuid(Assets::Get<Entity>("core/water/Pufferfish"));
+    goal.TargetGuid =
+        board.level->TemplateManagerRef()->GetSpawnableTemplateGuid(Assets::Get<Entity>("core/water/Pufferfish"));
     auto missingOfThree = [&] {
-        return rules::LevelSafeguardMissingCounter(board.level).CheckForMissingMechanics(goal, 3, rules::NO_COLLECTOR).Missing;
+        return rules::LevelSafeguardMissingCounter(board.level)
+            .CheckForMissingMechanics(goal, 3, rules::NO_COLLECTOR)
+            .Missing;
     };
     EXPECT_EQ(missingOfThree(), 2);
     board.Get<PufferfishDispenser>(0, 0)->CleanUp();
