@@ -3,9 +3,11 @@
 #include "engine/core/Game.h"
 #include "engine/files/Crypto.h"
 #include "engine/files/SecretStore.h"
+#include "engine/scene/Frame.h"
 #include "foundation/prefs/ClientVersionUpdateHandler.h"
 #include "foundation/prefs/PlayerManager.h"
 #include "framework/runtime/StartUp.h"
+#include "shared/bases/ErrorHandlerBase.h"
 #include "shared/contracts/IHardwareEventsObservable.h"
 #include "shared/contracts/IOsprinServices.h"
 #include "shared/contracts/signals/UserSignals.h"
@@ -46,7 +48,7 @@ void UserPreferences::Init() {
 }
 
 void UserPreferences::Reset() {
-    Save();
+    WriteChanges();
     StopSaving();
     m_isInit = false;
     m_currentUserId = m_lastRefreshToken = "";
@@ -140,6 +142,7 @@ bool UserPreferences::SaveUserData(const std::string& userId) {
     m_fileStore->SetUserKey(userId);
     auto saved = m_fileStore->WriteUserData(GetUserDataPath(userId) + "/" + PrefsFileName, user->second);
     if (!saved) LogError("[UserPrefs] Tried to save user data but it wasn't found.\n" + saved.message);
+    if (saved.problem == FileProblem::DiskFull) m_isDiskFull = true;
     return bool(saved);
 }
 
@@ -149,6 +152,12 @@ std::optional<std::string> UserPreferences::GetUserDataAsJson(const std::string&
 }
 
 void UserPreferences::Save() {
+    WriteChanges();
+    if (std::exchange(m_isDiskFull, false) && !Frame::IsQuitting()) Signals::Send<bases::ErrorHandlerBase::DiskError>();
+}
+
+void UserPreferences::WriteChanges() {
+    m_isDiskFull = false;
     if (HasUser()) CallEach("before preferences are saved", m_onBeforeSave);
     for (auto& userId : m_changedUserIds.Items())
         if (SaveUserData(userId)) m_changedUserIds.Remove(userId);

@@ -75,7 +75,7 @@ public:
     void SetBool(const std::string& key, bool value) override;
     void DeleteKey(const std::string& key) override;
 
-    void Save() override;
+    void Save() override;  // On a full disk it tells the player, and keeps the values in memory for the next attempt.
     bool LoadUserData(const std::string& userId);  // whether there is any
     bool SaveUserData(const std::string& userId);  // false: the disk has the old values; the log says why
     std::optional<std::string> GetUserDataAsJson(const std::string& userId);  // for support
@@ -97,13 +97,14 @@ private:
     void RememberUser();
     void Forget(const std::string& userId);
     void SaveChanges();
+    void WriteChanges();
 
     void OnAppPause(bool) { SaveChanges(); }
 
     Task<> SaveLoop(CancelToken ct);
     void StopSaving();
 
-    bool m_isInit = false;
+    bool m_isInit = false, m_isDiskFull = false;
     std::string m_currentUserId, m_rememberedUserId, m_lastRefreshToken;
     Actions<> m_onInit, m_onBeforeSave;
     signals::ReactiveActionEvent<> m_onBeforeReset;

@@ -147,8 +147,10 @@ Routine ServerRequestHandler::RunWithLoginFlow(Ref<Request> request, int timeout
 
         auto isPending = [](PaymentStatus s) { return s == PaymentStatus::None || s == PaymentStatus::Initializing; };
         while (login == m_login && isPending(sdk->CurrentPaymentStatus())) co_await Frames(1);
-        if (login != m_login) co_return request->SetErrorCode(NotInitError, "");
     }
+    // A login has the new player's token before it has switched the device's data, which must not be sent under it.
+    while (sdk->IsLoginInProgress() && sdk->GetAccountId() != m_userPrefs->GetUserId()) co_await Frames(1);
+    if (login != m_login) co_return request->SetErrorCode(NotInitError, "");
     ++m_activeRequests;
     co_await StartRequest(request, timeout, login);
     if (login == m_login) --m_activeRequests;

@@ -108,7 +108,7 @@ OPERATION(SagaLevelCompleteOperation, "m_sagaLevelCompleteOperations");
 
 namespace {
 
-// The puzzle reports its wins here.
+// The puzzle reports its wins here, and then saves the preferences, which hold the queue.
 class SyncManager : public bases::SyncManager {
 public:
     void CompleteLevel(int level, records::LevelType levelType, records::DifficultyLabelType difficulty) override {
@@ -116,21 +116,15 @@ public:
         auto scores = m_eventResults->GetEventScoresForLevel(events, m_playerStatistics);
         int label = static_cast<int>(difficulty);
         if (levelType == records::LevelType::Saga)
-            Queue(New<SagaLevelCompleteOperation>(level, LevelCompletionResult::Success, m_playerStatistics, scores,
+            m_operationManager->ApplyOperation(New<SagaLevelCompleteOperation>(level, LevelCompletionResult::Success, m_playerStatistics, scores,
                                                   label));
         else if (levelType == records::LevelType::NimbraPeak && m_peak)
-            Queue(m_peak->CreateLevelCompleteOperation(m_playerStatistics, scores, label));
+            m_operationManager->ApplyOperation(m_peak->CreateLevelCompleteOperation(m_playerStatistics, scores, label));
     }
 
     void Flush() override { m_operationManager->Flush(); }
 
 private:
-    // A win is on the disk before the player sees it.
-    void Queue(const Ref<OperationBase>& win) {
-        m_operationManager->ApplyOperation(win);
-        m_operationManager->SaveToDisk();
-    }
-
     Inject<ClientOperationManager> m_operationManager;
     Inject<IPeakLevelOperations> m_peak{Optional};
     Inject<IPlayerStatistics> m_playerStatistics;

@@ -40,6 +40,7 @@ void ClientOperationManager::Init() {
     s_clock.ServerUtcOffset = m_userPrefs->GetLong(CachedServerUtcOffsetKey);
     s_clock.UseTimeSinceStartupTracking = m_gameParameters->Data()->UseTimeSinceStartupTimeTracking;
     LoadQueue();
+    m_onSave = m_userPrefs->OnBeforeSave().Add([this] { m_savedOperationIndex = m_currentOperationIndex; });
     Signals::Connect<contracts::UserSwitchedEvent>(this, &ClientOperationManager::OnUserSwitched);
 }
 
@@ -57,6 +58,7 @@ void ClientOperationManager::LoadQueue() {
 void ClientOperationManager::Reset() {
     m_isInit = false;
     ++m_login;
+    m_onSave.Dispose();
     m_operations->ClearAll();
     m_sendingOperationIndex = -1;
     m_lastSyncStatus = SyncStatus::Ok;
@@ -76,10 +78,7 @@ void ClientOperationManager::Save() {
     m_userPrefs->SetInt(INDEX_KEY, m_currentOperationIndex);
 }
 
-void ClientOperationManager::SaveToDisk() {
-    m_userPrefs->Save();
-    m_savedOperationIndex = m_currentOperationIndex;
-}
+void ClientOperationManager::SaveToDisk() { m_userPrefs->Save(); }
 
 const std::vector<Ref<OperationBase>>& ClientOperationManager::Operations() const { return m_operations->m_operations; }
 
@@ -144,7 +143,8 @@ Routine ClientOperationManager::Send(Action<bool> onComplete, RequestType type) 
     const bool waitedForBatch = IsSending();
     while (login == m_login && m_sendingOperationIndex >= 0) co_await EndOfFrame();
     if (!m_isInit || login != m_login) co_return onComplete(false);
-    if (waitedForBatch && type == m_sendingRequestType && QueueSize() == 0) co_return onComplete(true);
+    bool batchSucceeded = waitedForBatch && m_lastSyncStatus == SyncStatus::Ok;
+    if (batchSucceeded && type == m_sendingRequestType && QueueSize() == 0) co_return onComplete(true);
 
     // No other flush could ever start if a failure left the send marked as running.
     struct Mark {

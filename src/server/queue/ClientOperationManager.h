@@ -167,6 +167,7 @@ private:
     int64_t m_joinTeamBanExpiryTime = 0;
     Ref<PlayerProfileResponse> m_profile;
     signals::ReactiveActionEvent<> m_playerStateFetched;
+    Token m_onSave;
 
     Inject<Container> m_container;
     Inject<contracts::IUserPrefs> m_userPrefs;

@@ -2,7 +2,11 @@
 
 #include "engine/core/Game.h"
 #include "engine/scene/Scene.h"
+#include "shared/contracts/IEventConfiguration.h"
+#include "shared/contracts/IEventScreens.h"
+#include "shared/parameters/GameParametersBase.h"
 #include "shared/parameters/StoredFields.h"
+#include "shared/skins/EventSkin.h"
 
 namespace game::skins {
 
@@ -15,13 +19,34 @@ Ref<BadgeFrame> DefaultAvatarFramesProvider::GetFrame(const records::IBadgeDataE
 
 using FrameProviders = Factory<contracts::IAvatarFrameProvider, records::AvatarFrameType>;
 
-// A kind of frame that no feature provides, such as one that another player's newer game sends, gets the default one.
+class AvatarFramesProvidersFactory : public Object {
+public:
+    // A kind of frame that no feature provides, such as one that another player's newer game sends, gets the default one.
+    Ref<contracts::IAvatarFrameProvider> Create(records::AvatarFrameType type) {
+        if (type == records::AvatarFrameType::Leagues && !m_gameParameters->Data()->leaguesEventForceDisable)
+            if (auto frames = GetFrameProvider()) return frames;
+        for (auto wanted : {type, records::AvatarFrameType::Default})
+            for (auto& provider : m_container->ResolveAll<contracts::IAvatarFrameProvider>())
+                if (provider->AvatarFrameType() == wanted) return provider;
+        throw ArgumentError("No provider found for " + ToString(type));
+    }
+
+private:
+    Ref<LeagueAvatarFramesConfig> GetFrameProvider() {
+        auto leagues = m_leaguesDataProvider->GetEvent(/*includeInactive=*/false);
+        auto configuration = leagues ? m_eventConfigurationProvider->GetConfiguration(leagues) : nullptr;
+        auto skin = configuration ? configuration->Skin() : nullptr;
+        return skin ? skin->LeagueAvatarFramesConfig : nullptr;
+    }
+
+    Inject<Container> m_container;
+    Inject<parameters::GameParametersBase> m_gameParameters;
+    Inject<contracts::IEventConfigurationProvider> m_eventConfigurationProvider;
+    Inject<contracts::ILeaguesDataProvider> m_leaguesDataProvider;
+};
+
 static Ref<FrameProviders> MakeFrameProviders(Container& c) {
-    return FrameProviders::Make([&c](records::AvatarFrameType type) -> Ref<contracts::IAvatarFrameProvider> {
-        for (auto& provider : c.ResolveAll<contracts::IAvatarFrameProvider>())
-            if (provider->AvatarFrameType() == type) return provider;
-        return c.Resolve<DefaultAvatarFramesProvider>();
-    });
+    return FrameProviders::Make({c.Create<AvatarFramesProvidersFactory>(), &AvatarFramesProvidersFactory::Create});
 }
 
 static void InstallAvatarFrames(Container& c) {
