@@ -44,7 +44,9 @@ protected:
 
     template <class T> static Ref<T> Service() { return Scenes::Services()->Resolve<T>(); }
 
-    template <class... T> static bool IsAnyOf(const runtime::StartUp::Service& service) { return (service.As<T>() || ...); }
+    template <class... T> static bool IsAnyOf(const runtime::StartUp::Service& service) {
+        return (service.As<T>() || ...);
+    }
 
     // Only the client of the game server runs, with the services that hold a part of the player's state.
     static std::vector<runtime::StartUp::Service> ServicesUnderTest() {
@@ -94,9 +96,10 @@ protected:
     void AnswerWithError() { Answer({.outcome = HttpOutcome::HttpError, .status = 500}); }
 
     static std::string State(int lastOperationId, int coins = 200, const std::string& moreMembers = "") {
-        return R"({"lastOperationId":)" + std::to_string(lastOperationId) + R"(,"profile":{"avatar":1},"inventory":{"items":[)" +
-               R"({"type":"Currency","id":"HardCoin","amount":)" + std::to_string(coins) +
-               R"(},{"type":"Progress","id":"SagaLevel","amount":1}]})" + (moreMembers.empty() ? "" : ",") + moreMembers + "}";
+        return R"({"lastOperationId":)" + std::to_string(lastOperationId) +
+               R"(,"profile":{"avatar":1},"inventory":{"items":[)" + R"({"type":"Currency","id":"HardCoin","amount":)" +
+               std::to_string(coins) + R"(},{"type":"Progress","id":"SagaLevel","amount":1}]})" +
+               (moreMembers.empty() ? "" : ",") + moreMembers + "}";
     }
 
     // Its outcome is appended to the outcomes, as + or -.

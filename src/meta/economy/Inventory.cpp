@@ -3,12 +3,14 @@
 #include "engine/core/Game.h"
 #include "framework/runtime/Routines.h"
 #include "framework/runtime/StartUp.h"
+#include "framework/ui/popups/PopupHost.h"
 #include "server/operations/Operations.h"
 #include "server/queue/ClientOperationManager.h"
 #include "shared/analytics/AnalyticsManager.h"
 #include "shared/bases/PlayerProfileBase.h"
 #include "shared/contracts/IOsprinServices.h"
 #include "shared/contracts/IPowerUps.h"
+#include "shared/contracts/IRewardPopups.h"
 #include "shared/contracts/IUserPrefs.h"
 #include "shared/contracts/signals/InventorySignals.h"
 #include "shared/contracts/signals/UserSignals.h"
@@ -188,9 +190,13 @@ bool Inventory::IsAnyPowerUpUnlocked() { return m_powerUpsTutorialData->IsAnyPow
 
 void Inventory::AddAvatar(int avatarID) {
     constexpr auto BADGE = IPlayerProfile::UnlockType::PlayerBadge;
-    bool isNew = !m_playerProfile->IsUnlocked(BADGE, avatarID);
-    if (isNew) m_playerProfile->Unlock(BADGE, avatarID);
-    Signals::Send(AvatarUnlockMessage{.IsOpen = false});
+    Ref<IUnlockPopup> popup;
+    if (!m_playerProfile->IsUnlocked(BADGE, avatarID)) {
+        m_playerProfile->Unlock(BADGE, avatarID);
+        popup = ui::PopupHost::GetOpenedPopup<IUnlockPopup>(/*showIfNotOpen=*/true);
+    }
+    if (popup) popup->Setup(avatarID);
+    Signals::Send(AvatarUnlockMessage{.IsOpen = static_cast<bool>(popup)});
 }
 
 // --- Analytics

@@ -116,8 +116,8 @@ public:
         auto scores = m_eventResults->GetEventScoresForLevel(events, m_playerStatistics);
         int label = static_cast<int>(difficulty);
         if (levelType == records::LevelType::Saga)
-            m_operationManager->ApplyOperation(New<SagaLevelCompleteOperation>(level, LevelCompletionResult::Success, m_playerStatistics, scores,
-                                                  label));
+            m_operationManager->ApplyOperation(New<SagaLevelCompleteOperation>(level, LevelCompletionResult::Success,
+                                                                               m_playerStatistics, scores, label));
         else if (levelType == records::LevelType::NimbraPeak && m_peak)
             m_operationManager->ApplyOperation(m_peak->CreateLevelCompleteOperation(m_playerStatistics, scores, label));
     }

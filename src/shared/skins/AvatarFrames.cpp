@@ -21,7 +21,8 @@ using FrameProviders = Factory<contracts::IAvatarFrameProvider, records::AvatarF
 
 class AvatarFramesProvidersFactory : public Object {
 public:
-    // A kind of frame that no feature provides, such as one that another player's newer game sends, gets the default one.
+    // A kind of frame that no feature provides, such as one that another player's newer game sends, gets the default
+    // one.
     Ref<contracts::IAvatarFrameProvider> Create(records::AvatarFrameType type) {
         if (type == records::AvatarFrameType::Leagues && !m_gameParameters->Data()->leaguesEventForceDisable)
             if (auto frames = GetFrameProvider()) return frames;

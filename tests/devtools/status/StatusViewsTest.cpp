@@ -15,7 +15,8 @@ using StatusViewsTest = GameTest;
 
 TEST_F(StatusViewsTest, SafeguardMessagesCloseUpAndGoWithTheLevel) {
     auto view = Instantiate(Assets::Get<Entity>("ui/debug/SafeguardDebugLog"));
-    for (auto* message : {"first", "second", "third"}) Signals::Send(contracts::LevelSafeguardIssueLoggedEvent{message});
+    for (auto* message : {"first", "second", "third"})
+        Signals::Send(contracts::LevelSafeguardIssueLoggedEvent{message});
     auto third = view->FindChild("List/third");
     EXPECT_EQ(third->Rect().AnchoredPosition().y, -100);
     view->Find<SafeguardDebugLog>()->ClearSingleLog(view->FindChild("List/second"));

@@ -2,6 +2,7 @@
 #include "meta/economy/LifeManager.h"
 #include "server/ServerTest.h"
 #include "shared/bases/UserDataBase.h"
+#include "shared/contracts/IPowerUps.h"
 #include "shared/contracts/signals/InventorySignals.h"
 #include "shared/contracts/signals/MetaSignals.h"
 
@@ -51,8 +52,9 @@ TEST_F(InventoryServiceTest, PurchasesAndClaimsAreQueuedOnlyIfTheyCanBeMade) {
     EXPECT_EQ(queue->QueueSize(), 3);
 
     inventory->SendCurrencyUseAnalytics(50, 1, "HardCoin", "buy", "", "moves", "");
-    EXPECT_EQ(analytics->events.back(), "currency_use currency=HardCoin amount_cur_total=50 amount_cur_free=30 "
-                                        "amount_cur_paid=20 action=buy action_sub2=moves amount_item=1");
+    EXPECT_EQ(analytics->events.back(),
+              "currency_use currency=HardCoin amount_cur_total=50 amount_cur_free=30 "
+              "amount_cur_paid=20 action=buy action_sub2=moves amount_item=1");
 }
 
 TEST_F(InventoryServiceTest, OnlyACompleteOrderOfPowerUpsIsTaken) {
@@ -63,6 +65,16 @@ TEST_F(InventoryServiceTest, OnlyACompleteOrderOfPowerUpsIsTaken) {
     }
     ExpectError("PowerUpsOrder.Length (3) != PowerUpIndexMapping.Count (4)");
     ExpectError("Unknown value (7) in PowerUpsOrder");
+}
+
+TEST_F(InventoryServiceTest, APowerUpThatWasUnlockedOneLevelAgoIsStillIntroduced) {
+    Configure(R"("PowerUpsUnlockLevels":[8,9,12,20])");
+    inventory->SetItemCount(ItemType::Progress, "SagaLevel", 10);
+    inventory->UnlockPowerUpsFromPastLevels();
+    auto tutorials = Service<contracts::IPowerUpsTutorialDataContainer>();
+    EXPECT_TRUE(inventory->IsAnyPowerUpUnlocked());
+    EXPECT_TRUE(tutorials->IsPowerUpIntroductionShown(0));
+    EXPECT_FALSE(tutorials->IsPowerUpIntroductionShown(1));
 }
 
 class LifeManagerTest : public server::ServerTest {
@@ -78,7 +90,8 @@ TEST_F(LifeManagerTest, LivesComeBackByTheClockAndKeepThePartAlreadyWaited) {
         float secondsToNext;
     };
 
-    for (auto c : {Case{-3000, 4, 600}, Case{-1199, 2, 1}, Case{-900'000, 5, -1}, Case{1000, 2, 2200}, Case{2000, 2, 1200}}) {
+    for (auto c :
+         {Case{-3000, 4, 600}, Case{-1199, 2, 1}, Case{-900'000, 5, -1}, Case{1000, 2, 2200}, Case{2000, 2, 1200}}) {
         prefs->SetInt("Lives", 2);
         prefs->SetLong("LastRefillTime", Now() + c.refillTime);
         EXPECT_EQ(Lives()->GetLives(/*updateLives=*/true), c.lives) << c.refillTime;
@@ -91,7 +104,8 @@ TEST_F(LifeManagerTest, LivesComeBackByTheClockAndKeepThePartAlreadyWaited) {
 
 TEST_F(LifeManagerTest, TheFirstLostLifeStartsTheTimerAndARefillEndsIt) {
     double fullAt = 0;
-    Signals::Connect<contracts::NotificationRequestEvent>([&](contracts::NotificationRequestEvent& e) { fullAt = e.DeliveryTime; });
+    Signals::Connect<contracts::NotificationRequestEvent>(
+        [&](contracts::NotificationRequestEvent& e) { fullAt = e.DeliveryTime; });
     Signals::Connect<contracts::NotificationCancelEvent>([&] { fullAt = 0; });
     RunFrames(1, /*seconds=*/500);
     for (int i = 0; i < 6; ++i) Lives()->ConsumeLife();
@@ -111,7 +125,8 @@ TEST_F(LifeManagerTest, TheFirstLostLifeStartsTheTimerAndARefillEndsIt) {
 
 TEST_F(LifeManagerTest, ARaisedMaximumLastsUntilItExpiresAndItsLivesStay) {
     Flush();
-    Answer(State(0, 200, R"("maxLivesOverride":{"maxLives":8,"expiryTime":)" + std::to_string((Now() + 60) * 1000) + "}"));
+    Answer(
+        State(0, 200, R"("maxLivesOverride":{"maxLives":8,"expiryTime":)" + std::to_string((Now() + 60) * 1000) + "}"));
     LogInAgain();
     Lives()->SeasonPassActivated();
     EXPECT_TRUE(Lives()->IsOverrideMaxLivesActive());

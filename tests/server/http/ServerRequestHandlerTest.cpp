@@ -42,8 +42,9 @@ TEST_F(RequestHandlerTest, TimeOutsGrowAndThenBlockForFourMinutesAcrossALogin) {
     RunFrames(145, /*seconds=*/1);
     EXPECT_EQ(TakeOutcomes(), "LimitingExecution ");
     ASSERT_EQ(pending.size(), 3u);
-    EXPECT_TRUE(WasReported("server_request_limiters requestUrl=numbers?a=1&b=c+d error=TimeoutError httpCode=0 "
-                            "limiterName=TimeoutServerRequestHandler timeoutAmount=240 failCount=3"));
+    EXPECT_TRUE(
+        WasReported("server_request_limiters requestUrl=numbers?a=1&b=c+d error=TimeoutError httpCode=0 "
+                    "limiterName=TimeoutServerRequestHandler timeoutAmount=240 failCount=3"));
     pending.clear();
 
     LogInAgain();
@@ -110,7 +111,8 @@ TEST_F(RequestHandlerTest, TheMonitorReportsTooMuchTrafficOfTheLastIntervalOnly)
     auto journal = New<NetRequestsJournal>(3);
     for (int size : {1000, 10, 20, 30}) journal->Record({.PacketSize = size, .OperationsCount = 1});
     EXPECT_THROW(journal->GetLastRequests(4, 1), ArgumentError);
-    auto monitor = New<NetRequestsMonitor>(journal, 500, NetRequestsMonitor::Thresholds{2, 40, 2}, New<OnlineSdk>(), queue);
+    auto monitor =
+        New<NetRequestsMonitor>(journal, 500, NetRequestsMonitor::Thresholds{2, 40, 2}, New<OnlineSdk>(), queue);
     monitor->OnMonitoringIntervalElapsed();
     EXPECT_EQ(TakeErrors(), (std::vector<std::string>{"Packet size threshold exceeded: 50/40, interval sec: 0.5",
                                                       "requests threshold exceeded: 3/2, interval sec: 0.5"}));

@@ -75,8 +75,9 @@ TEST_F(QueueTest, ThreePartialRejectsInARowEmptyTheQueue) {
         EXPECT_EQ(queue->LastPlayerResponse(), PlayerResponseStatus::PartialReject);
         EXPECT_EQ(QueuedIds(), left);
     }
-    EXPECT_TRUE(WasReported(
-        "consecutive_partial_rejects consecutive_rejects=3 queue_size=3 sent_operation_index=4 server_operation_index=1"));
+    EXPECT_TRUE(
+        WasReported("consecutive_partial_rejects consecutive_rejects=3 queue_size=3 sent_operation_index=4 "
+                    "server_operation_index=1"));
 }
 
 TEST_F(QueueTest, AServerThatIsAheadDoesNotSwallowOperationsThatItNeverGot) {
@@ -100,7 +101,8 @@ TEST_F(QueueTest, AGapInTheIdsIsNoReject) {
 }
 
 TEST_F(QueueTest, AFailingListenerOrCallbackDoesNotBlockLaterFlushes) {
-    auto listener = Signals::Connect<ClientOperationManager::OperationQueueSuccessEvent>([] { throw Error("listener"); });
+    auto listener =
+        Signals::Connect<ClientOperationManager::OperationQueueSuccessEvent>([] { throw Error("listener"); });
     queue->Flush([](bool) { throw Error("callback"); });
     Answer(State(0));
     ExpectError("listener");
@@ -206,7 +208,8 @@ TEST_F(QueueTest, UserDataIsReplacedByTheServersAndKeptOverARestart) {
 
 // Returns copies of the value in which one member or element, at any depth, is missing, null or of another type.
 std::vector<Json> Mutations(const Json& value) {
-    std::vector<Json> all{Json(), Json(true), Json(-3), Json(1e30), Json("text"), Json::Parse("[null]"), Json::Parse("{}")};
+    std::vector<Json> all{Json(),           Json(true), Json(-3), Json(1e30), Json("text"), Json::Parse("[null]"),
+                          Json::Parse("{}")};
     for (std::size_t changed = 0; changed < value.Size(); ++changed) {
         bool isObject = value.GetKind() == Json::Object;
         auto replaced = [&](const Json* replacement) {
@@ -217,7 +220,8 @@ std::vector<Json> Mutations(const Json& value) {
             return copy;
         };
         all.push_back(replaced(nullptr));
-        for (auto& part : Mutations(isObject ? value.Members()[changed].value : value[changed])) all.push_back(replaced(&part));
+        for (auto& part : Mutations(isObject ? value.Members()[changed].value : value[changed]))
+            all.push_back(replaced(&part));
     }
     return all;
 }
@@ -234,12 +238,14 @@ TEST_F(QueueTest, ADamagedAnswerChangesNothingOrIsTakenWhole) {
         "inboxMessages": [{"messageId": "m", "messageType": "lives"}], "error": {"code": 300, "message": ""}})");
     std::vector<std::string> answers;
     for (auto& mutation : Mutations(good)) answers.push_back(mutation.Write());
-    for (std::size_t length = 0; length < good.Write().size(); length += 7) answers.push_back(good.Write().substr(0, length));
+    for (std::size_t length = 0; length < good.Write().size(); length += 7)
+        answers.push_back(good.Write().substr(0, length));
 
     auto data = Service<UserData>();
     auto everything = [&] {
-        return ToJson(*inventory->InventoryItems()) + prefs->GetString("UserData") + prefs->GetString("OverrideMaxLives") +
-               prefs->GetString("Operations") + ToJson(queue->Profile()) + std::to_string(queue->JoinTeamBanExpiryTime());
+        return ToJson(*inventory->InventoryItems()) + prefs->GetString("UserData") +
+               prefs->GetString("OverrideMaxLives") + prefs->GetString("Operations") + ToJson(queue->Profile()) +
+               std::to_string(queue->JoinTeamBanExpiryTime());
     };
     int taken = 0;
     for (auto& answer : answers) {
@@ -256,7 +262,8 @@ TEST_F(QueueTest, ADamagedAnswerChangesNothingOrIsTakenWhole) {
         }
         ++taken;
         auto state = FromJson<PlayerStateResponse>(answer);
-        auto coins = std::ranges::find_if(state.Inventory->Items, [](auto& item) { return item.Is("Currency", "HardCoin"); });
+        auto coins =
+            std::ranges::find_if(state.Inventory->Items, [](auto& item) { return item.Is("Currency", "HardCoin"); });
         ASSERT_EQ(inventory->GetCoins(), coins == state.Inventory->Items.end() ? 0 : std::max(0, coins->count));
         ASSERT_EQ(data->GetString("mark"), state.UserData.Get("mark").value_or(""));
         if (!state.OverrideMaxLives) ASSERT_FALSE(prefs->HasString("OverrideMaxLives"));
