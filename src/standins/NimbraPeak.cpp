@@ -32,6 +32,12 @@ public:
     void LoadLevelInfo() override {}
 
     std::string GetLevelTagForCurrentLevel() override { return ""; }
+
+    bool HasLevelContentForEvent() override { return false; }
+
+    bool IsNimbraPeakThemingActive() override { return false; }
+
+    std::string GetThemeWorldId() override { return ""; }
 };
 
 void InstallNimbraPeak(Container& c) { c.Single<NimbraPeak, contracts::INimbraPeakManager>(); }

@@ -53,7 +53,7 @@ TEST_F(StandInsTest, WhatThePuzzleNeedsIsBound) {
     ExpectAll<IEventQuery, ICoreEventHooks, IEventStateStore, IEventTokenRewardHandler, IEventTokenInfoProvider,
               IEventConfigurationProvider, IEventPopupService, IPassDoublerService, ILeaguesDataProvider,
               ILossAversionChecker, IWinStreakForCore, IWinStreakEventManager, IWinStreakEventRefreshedManager,
-              INimbraPeakManager, IXDayOfferDataProvider, IPowerUpFreeProvider, IJourneyManagerForCore>();
+              INimbraPeakManager, IXDayOfferDataProvider, IPowerUpFreeProvider>();
     ExpectAll<IInventory, ICoreProgress, ILifeManager, IRewardManager, IGameModeService, IPlayerStatistics,
               ILevelCompletionStatistics, IPlayerProfile, IUserData, IClientOperationManager, ITrustedTimeProvider,
               IAccessibilityManager, IHardwareEventsObservable, IOsprinServices, IBrandedSpellManager,

@@ -29,6 +29,9 @@ public:
     virtual bool UseNewNimbraPeak() = 0;
     virtual void LoadLevelInfo() = 0;
     virtual std::string GetLevelTagForCurrentLevel() = 0;
+    virtual bool HasLevelContentForEvent() = 0;
+    virtual bool IsNimbraPeakThemingActive() = 0;  // The event names a world, and the player takes part in it.
+    virtual std::string GetThemeWorldId() = 0;
 };
 
 }  // namespace game::contracts

@@ -39,6 +39,12 @@ struct Peak : Object, INimbraPeakManager {
     void LoadLevelInfo() override {}
 
     std::string GetLevelTagForCurrentLevel() override { return ""; }
+
+    bool HasLevelContentForEvent() override { return false; }
+
+    bool IsNimbraPeakThemingActive() override { return false; }
+
+    std::string GetThemeWorldId() override { return ""; }
 };
 
 class GameModeServiceTest : public GameTest {

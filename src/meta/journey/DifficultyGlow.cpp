@@ -1,0 +1,76 @@
+#include "meta/journey/DifficultyGlow.h"
+
+#include "engine/core/Game.h"
+#include "engine/render/Sprite.h"
+#include "engine/scene/Entity.h"
+#include "engine/ui/Image.h"
+#include "shared/contracts/ICoreManager.h"
+#include "shared/contracts/ILoadedLevelInfo.h"
+#include "shared/contracts/ISkins.h"
+#include "shared/contracts/signals/LevelSignals.h"
+#include "shared/parameters/StoredFields.h"
+
+namespace game::journey {
+namespace {
+
+using records::DifficultyLabelType;
+
+// The last look outlives the scene, so that the button does not flash while the next level's data loads.
+struct Look {
+    DifficultyLabelType difficulty = DifficultyLabelType::Normal;
+    bool isRewardLevel = false;
+} s_previous;
+
+STATIC_RESET(ForgetDifficultyLook) { s_previous = {}; }
+
+}  // namespace
+
+void DifficultyGlow::Describe(Fields& f) {
+    STORED(m_glowHard, m_glowExtreme, m_glowTutorial, m_glowRewardLevel, m_buttonImage);
+    STORED(m_spriteNormal, m_spriteHard, m_spriteExtreme, m_spriteTutorial, m_spriteRewardLevel);
+}
+
+void DifficultyGlow::OnAwake() {
+    Signals::Connect<contracts::LoadLevelInfoDoneEvent>(this, &DifficultyGlow::OnLoadLevelInfoDone);
+}
+
+void DifficultyGlow::OnDestroyed() {
+    Signals::Disconnect<contracts::LoadLevelInfoDoneEvent>(this, &DifficultyGlow::OnLoadLevelInfoDone);
+    SceneBehaviour::OnDestroyed();
+}
+
+void DifficultyGlow::UpdateLevelNumber(int currentLevelNumber) {
+    if (std::exchange(m_currentLevelNumber, currentLevelNumber) != currentLevelNumber) Setup();
+}
+
+void DifficultyGlow::OnLoadLevelInfoDone(contracts::LoadLevelInfoDoneEvent& e) {
+    if (e.LevelGoalDataFound) Setup();
+}
+
+void DifficultyGlow::Setup() {
+    auto info = m_coreManager->LoadedLevelInfo();
+    if (info && info->LevelNumber() >= 1 && info->LevelNumber() == m_currentLevelNumber)
+        s_previous = {info->DifficultyLabel(), info->IsRewardLevel()};
+    int label = m_difficultySkins->FilterTutorialLabelIfNotEnabled(static_cast<int>(s_previous.difficulty));
+    s_previous.difficulty = static_cast<DifficultyLabelType>(label);
+    SetupForDifficulty(s_previous.difficulty, s_previous.isRewardLevel);
+}
+
+void DifficultyGlow::SetupForDifficulty(DifficultyLabelType difficultyLabel, bool isRewardLevel) {
+    auto is = [&](DifficultyLabelType label) { return !isRewardLevel && difficultyLabel == label; };
+    const std::tuple<bool, Ref<Entity>, Ref<Sprite>> looks[] = {
+        {is(DifficultyLabelType::Hard), m_glowHard, m_spriteHard},
+        {is(DifficultyLabelType::VeryHard), m_glowExtreme, m_spriteExtreme},
+        {is(DifficultyLabelType::Tutorial), m_glowTutorial, m_spriteTutorial},
+        {isRewardLevel, m_glowRewardLevel, m_spriteRewardLevel},
+    };
+    m_buttonImage->SetSprite(m_spriteNormal);
+    for (auto& [shown, glow, sprite] : looks) {
+        glow->SetActive(shown);
+        if (shown) m_buttonImage->SetSprite(sprite);
+    }
+}
+
+COMPONENT(DifficultyGlow);
+
+}  // namespace game::journey

@@ -1,0 +1,41 @@
+// DifficultyGlow gives the play button the look of the level that it opens.
+#pragma once
+#include "engine/core/Container.h"
+#include "foundation/records/enums/LevelEnums.h"
+#include "framework/runtime/SceneBehaviour.h"
+
+namespace game {
+class Image;
+class Sprite;
+}  // namespace game
+
+namespace game::contracts {
+class ICoreManager;
+class ILevelDifficultySkinHandlerBase;
+struct LoadLevelInfoDoneEvent;
+}  // namespace game::contracts
+
+namespace game::journey {
+
+class DifficultyGlow : public runtime::SceneBehaviour {
+public:
+    void Describe(Fields& f) override;
+    void OnAwake() override;
+    void OnDestroyed() override;
+
+    void UpdateLevelNumber(int currentLevelNumber);
+    void SetupForDifficulty(records::DifficultyLabelType difficultyLabel, bool isRewardLevel);
+
+private:
+    void OnLoadLevelInfoDone(contracts::LoadLevelInfoDoneEvent& e);
+    void Setup();
+
+    Ref<Entity> m_glowHard, m_glowExtreme, m_glowTutorial, m_glowRewardLevel;
+    Ref<Image> m_buttonImage;
+    Ref<Sprite> m_spriteNormal, m_spriteHard, m_spriteExtreme, m_spriteTutorial, m_spriteRewardLevel;
+    int m_currentLevelNumber = 0;
+    Inject<contracts::ICoreManager> m_coreManager;
+    Inject<contracts::ILevelDifficultySkinHandlerBase> m_difficultySkins;
+};
+
+}  // namespace game::journey
