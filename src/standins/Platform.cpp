@@ -8,24 +8,9 @@ namespace {
 using namespace contracts;
 
 class Platform : public Object,
-                 public IGameNotificationsManager,
                  public IServicePaymentActProvider,
                  public ISeamlessSurveyController {
 public:
-    bool NotificationsAllowed() override { return false; }
-
-    bool NeedsPermissionAsking() override { return false; }
-
-    void CommitPermissionAskedTimestamp() override {}
-
-    void ShowNotificationsPermissionPopup(Action<bool> onAnswer) override {
-        if (onAnswer) onAnswer(false);
-    }
-
-    void SetNotificationsPermission(bool, Action<> callback) override {
-        if (callback) callback();
-    }
-
     bool IsServicePaymentActEnabled() override { return false; }
 
     void ShowCoinBalancePopup(const std::string&) override {}
@@ -34,7 +19,7 @@ public:
 };
 
 void InstallPlatform(Container& c) {
-    c.Single<Platform, IGameNotificationsManager, IServicePaymentActProvider, ISeamlessSurveyController>();
+    c.Single<Platform, IServicePaymentActProvider, ISeamlessSurveyController>();
 }
 
 STAND_IN(InstallPlatform);
