@@ -1,0 +1,106 @@
+#include "backend/profile/Profile.h"
+
+#include "backend/core/Shipped.h"
+#include "backend/moderation/Moderation.h"
+#include "backend/teams/Teams.h"
+#include "engine/core/Text.h"
+#include "foundation/records/Rewards.h"
+
+namespace game::backend {
+namespace {
+
+constexpr int LONGEST_NAME = 24, LAST_AVATAR = 9999, INVALID_NICKNAME = 500;
+constexpr std::size_t LONGEST_EMBLEM = 128;  // In bytes.
+
+// Returns -1 for broken UTF-8, and for characters that break a line or turn the direction of the text.
+int CountCharacters(std::string_view text) {
+    int count = 0;
+    for (std::size_t at = 0; at < text.size(); ++count) {
+        char32_t c = NextCodePoint(text, at);
+        bool isControl = c < 0x20 || (c >= 0x7F && c < 0xA0) || (c >= 0x2028 && c <= 0x202E) || (c >= 0x2066 && c <= 0x2069);
+        if (isControl || c == 0xFFFD) return -1;
+    }
+    return count;
+}
+
+bool HasBlockedWord(Call& call, std::string_view text) {
+    std::string words = " " + ToLower(text) + " ";
+    std::ranges::replace_if(words, [](char c) { return c < 'a' || c > 'z'; }, ' ');
+    return std::ranges::any_of(call.shipped.File("backend/BlockedWords")["words"].Items(), [&](auto& word) {
+        return words.find(" " + std::string(word.AsText()) + " ") != std::string::npos;
+    });
+}
+
+struct ProfileUpdate : Looks {
+    std::string nickname;
+    int avatar = 1;
+
+    void Describe(Fields& f) {
+        Looks::Describe(f);
+        f("nickname", nickname)("avatar", avatar);
+    }
+};
+
+Answer Update(Call& call) {
+    auto update = call.BodyAs<ProfileUpdate>();
+    if (update.avatar < 0 || update.avatar > LAST_AVATAR || update.emblem.value_or("").size() > LONGEST_EMBLEM)
+        throw Refusal(400, "There is no such avatar or emblem.");
+    auto& me = call.Me();
+    if (Standing::Of(me).ban) return PlayerState(call);  // That state holds the ban as its error.
+    if (update.nickname != me.nickname && !IsFitName(call, update.nickname)) {
+        Json state = PlayerState(call);
+        auto& error = state.Set("error", {});
+        error.Set("code", INVALID_NICKNAME);
+        error.Set("message", "The name cannot be used.");
+        return state;
+    }
+    me.nickname = update.nickname;
+    me.avatar = update.avatar;
+    me.Write<Looks>("looks", update);
+    return PlayerState(call);
+}
+
+// A player who is not found has an empty tag.
+Answer GetPublicProfile(Call& call) {
+    bool byTag = call.Query("idType") == "GS_PLAYER_TAG";
+    auto* player = byTag ? call.FindPlayerByTag(call.Query("id")) : call.FindPlayer(call.Query("osprinId"));
+    Json profile = player ? PublicProfile(*player) : byTag ? MadeUpProfile(call, call.Query("id")) : Json();
+    if (!profile) profile.Set("playerTag", "");
+    return profile;
+}
+
+void GrantFirstAvatars(Call& call, Player& player) {
+    for (auto& reward : call.Config<records::RewardConfigData>("RewardConfig").BadgeRewards)
+        if (reward.UnlockRequirement <= 1) player.Give({"Avatar", std::to_string(reward.BadgeID), 1}, call.now);
+}
+
+}  // namespace
+
+bool IsFitText(Call& call, std::string_view text, int mostCharacters) {
+    int count = CountCharacters(text);
+    return count >= 0 && count <= mostCharacters && !HasBlockedWord(call, text);
+}
+
+bool IsFitName(Call& call, std::string_view name) {
+    return IsFitText(call, name, LONGEST_NAME) && CountCharacters(name) >= 2 && Trim(name) == name &&
+           name.find_first_of("<>{}") == name.npos;
+}
+
+Json PublicProfile(const Player& player) {
+    auto looks = Looks::Of(player);
+    Json profile;
+    profile.Set("playerTag", player.tag);
+    profile.Set("name", player.nickname);
+    profile.Set("avatar", player.avatar);
+    profile.Set("playerLevel", player.PlayerLevel());
+    profile.Set("sagaLevel", player.SagaLevel());
+    profile.Set("avatarFrameType", looks.avatarFrameType);
+    profile.Set("badge", WriteJson(looks.emblem));
+    return profile;
+}
+
+BACKEND_PATH(Post, "player/profile", Update);
+BACKEND_PATH(Get, "player/profile/public", GetPublicProfile);
+BACKEND_NEW_PLAYER(200, GrantFirstAvatars);
+
+}  // namespace game::backend

@@ -1,0 +1,24 @@
+// What other players see of a player, and which typed texts are fit for them to see.
+#pragma once
+#include "backend/core/Feature.h"
+
+namespace game::backend {
+
+struct Looks {  // The name and the avatar are members of Player.
+    int avatarFrameType = 0;
+    std::optional<std::string> emblem;
+
+    void Describe(Fields& f) { f("avatarFrameType", avatarFrameType)("emblem", emblem); }
+
+    static Looks Of(const Player& player) { return player.Read<Looks>("looks"); }
+};
+
+// Has "playerTag", "name", "avatar", "playerLevel", "sagaLevel", "avatarFrameType" and "badge".
+Json PublicProfile(const Player& player);
+
+// A fit text is valid UTF-8 of at most so many characters, without control characters and blocked words.
+bool IsFitText(Call& call, std::string_view text, int mostCharacters);
+// A name also has at least two characters, no spaces at its ends, and no brackets that could be read as markup.
+bool IsFitName(Call& call, std::string_view name);
+
+}  // namespace game::backend

@@ -1,0 +1,203 @@
+#include "backend/teams/Teams.h"
+
+#include "backend/profile/Profile.h"
+
+namespace game::backend {
+namespace {
+
+constexpr int64_t MINUTE = 60'000, DAY = 24 * 60 * MINUTE;
+constexpr int MINUTES_OF_A_DAY = 1440;
+constexpr int64_t MADE_UP_LEADER_DELAY = 2 * MINUTE;
+
+int64_t DaysSinceMonday(int64_t time) { return time / DAY + 3; }  // The year 1970 began on a Thursday.
+
+Json ListOf(std::vector<Json> rows) {
+    Json list;
+    list.MakeArray();
+    for (auto& row : rows) list.Add(std::move(row));
+    return list;
+}
+
+Json Member(Call& call, const Json& row) {
+    bool isMadeUp = row["madeUp"].AsInt() != 0;
+    Json member = isMadeUp ? MadeUpProfile(call, TextIn(row, "tag")) : PublicProfile(*call.FindPlayerByTag(TextIn(row, "tag")));
+    member.Set("role", row["role"]);
+    member.Set("joined", row["joined"]);
+    if (isMadeUp)
+        member.Set("livesSent", row["pace"].AsInt() * (DaysSinceMonday(call.now) % 7 + 1) / 2);
+    else
+        member.Set("livesSent", row["helpWeek"].AsInt() == WeekOf(call.now) ? row["livesSent"] : Json(0));
+    return member;
+}
+
+Json LivesRequests(Call& call, const std::string& team) {
+    auto requests = call.db.Rows(R"(
+        SELECT CAST(id AS TEXT) AS requestId, tag AS playerTag, created FROM livesRequests
+        WHERE team = ? AND created > ? ORDER BY id)",
+                                 {team, call.now - LivesRequestInterval(call)});
+    for (auto& request : requests) {
+        auto& asker = *call.FindPlayerByTag(TextIn(request, "playerTag"));
+        request.Set("nick", asker.nickname);
+        request.Set("avatar", asker.avatar);
+        request.Set("badge", WriteJson(Looks::Of(asker).emblem));
+        auto gifts = call.db.Rows("SELECT sender FROM lifeGifts WHERE request = ? AND given <= ? ORDER BY given",
+                                  {request["requestId"], call.now});
+        auto& senders = request.Set("senderTags", {}).MakeArray();
+        for (auto& gift : gifts) senders.Add(gift["sender"]);
+    }
+    return ListOf(std::move(requests));
+}
+
+Json JoinRequests(Call& call, const std::string& team) {
+    auto requests = call.db.Rows(R"(
+        SELECT tag AS playerTag, updated AS created, status FROM joinRequests
+        WHERE team = ? AND status = 'pending' ORDER BY updated LIMIT ?)",
+                                 {team, MOST_TEAM_MEMBERS});
+    for (auto& request : requests) request.Set("name", call.FindPlayerByTag(TextIn(request, "playerTag"))->nickname);
+    return ListOf(std::move(requests));
+}
+
+// Nobody sits behind a made-up leader, so a request is accepted when its owner next looks, a little later.
+void HearFromMadeUpLeaders(Call& call) {
+    auto due = call.db.Row(R"(
+        SELECT r.team FROM joinRequests r JOIN teams t ON t.id = r.team
+        WHERE r.tag = ? AND r.status = 'pending' AND r.updated <= ? AND t.madeUp AND t.memberCount < ?
+        ORDER BY r.updated LIMIT 1)",
+                           {call.Me().tag, call.now - MADE_UP_LEADER_DELAY, MOST_TEAM_MEMBERS});
+    if (due) AddMember(call, TextIn(due, "team"), call.Me(), /*leads=*/false);
+}
+
+void WriteTeam(Call& call, Json& state) {
+    Json team = OwnTeam(call);
+    if (team) state.Set("team", std::move(team));
+    state.Set("joinTeamBanExpiryTime", TeamHistory::Of(call.Me()).joinBanExpiry);
+}
+
+void CountLevel(Call& call, const Json&, int level) {
+    auto team = MembershipOf(call, call.Me().tag).team;
+    if (team.empty()) return;
+    call.db.Run("UPDATE teamMembers SET sagaLevel = ? WHERE tag = ?", {level + 1, call.Me().tag});
+    UpdateTotals(call, team);
+}
+
+}  // namespace
+
+int64_t JoinCooldown(Call& call) {
+    return call.Config("GameParameters")["teamJoinCooldownMinutes"].AsInt(MINUTES_OF_A_DAY) * MINUTE;
+}
+
+int64_t LivesRequestInterval(Call& call) {
+    return call.Config("GameParameters")["teamLivesRequestIntervalMins"].AsInt(MINUTES_OF_A_DAY) * MINUTE;
+}
+
+int64_t WeekOf(int64_t time) { return DaysSinceMonday(time) / 7; }
+
+std::string ChatTokenKind(const std::string& team) { return "chat " + team; }
+
+Membership MembershipOf(Call& call, const std::string& tag) {
+    auto row = call.db.Row("SELECT team, role FROM teamMembers WHERE tag = ?", {tag});
+    return {TextIn(row, "team"), row["role"].AsText() == "leader"};
+}
+
+Json FindTeam(Call& call, const std::string& id) {
+    return call.db.Row(R"(
+        SELECT id AS teamId, tag, name, type, emblem, description, country, requiredPlayerLevel, memberCount
+        FROM teams WHERE id = ?)",
+                       {id});
+}
+
+Json PublicTeam(Call& call, Json row) {
+    auto members = call.db.Rows("SELECT * FROM teamMembers WHERE team = ? ORDER BY joined, rowid", {row["teamId"]});
+    auto me = std::ranges::find(members, call.Me().tag, [](auto& member) { return member["tag"].AsText(); });
+    row.Set("playerIndex", me == members.end() ? -1 : static_cast<int>(me - members.begin()));
+    for (auto& member : members) member = Member(call, member);
+    row.Set("members", ListOf(std::move(members)));
+    return row;
+}
+
+Json OwnTeam(Call& call) {
+    HearFromMadeUpLeaders(call);
+    auto [id, leads] = MembershipOf(call, call.Me().tag);
+    if (id.empty()) return {};
+    SeedTeams(call);
+    Json team = PublicTeam(call, FindTeam(call, id));
+    team.Set("chatToken", call.IssueToken(ChatTokenKind(id), call.Me(), call.now + DAY));
+    team.Set("livesRequests", LivesRequests(call, id));
+    team.Set("lastLivesRequestTime", TeamHistory::Of(call.Me()).lastLivesRequest);
+    if (leads) team.Set("teamRequests", JoinRequests(call, id));
+    return team;
+}
+
+std::string AddTeam(Call& call, const Json& settings) {
+    call.db.Run("INSERT INTO teams DEFAULT VALUES");
+    auto number = call.db.Row("SELECT last_insert_rowid() AS number")["number"];
+    std::string id = "team" + number.Write();
+    call.db.Run("UPDATE teams SET id = ?, tag = printf('T%05X', number) WHERE number = ?", {id, number});
+    ChangeTeam(call, id, settings);
+    return id;
+}
+
+void ChangeTeam(Call& call, const std::string& id, const Json& settings) {
+    call.db.Run(R"(
+        UPDATE teams SET name = ?, description = ?, type = ?, emblem = ?, country = ?, requiredPlayerLevel = ?
+        WHERE id = ?)",
+                {TextIn(settings, "name"), TextIn(settings, "description"),
+                 settings["type"].AsText() == "request" ? "request" : "open", CountIn(settings, "emblem"),
+                 TextIn(settings, "country"), CountIn(settings, "requiredPlayerLevel"), id});
+}
+
+void UpdateTotals(Call& call, const std::string& team) {
+    call.db.Run(R"(
+        UPDATE teams SET (memberCount, score) = (SELECT count(*), coalesce(sum(sagaLevel), 0) FROM teamMembers WHERE team = teams.id)
+        WHERE id = ?)",
+                {team});
+}
+
+void AddMember(Call& call, const std::string& team, const Player& player, bool leads) {
+    RemoveMember(call, player.tag);
+    call.db.Run("DELETE FROM joinRequests WHERE tag = ?", {player.tag});
+    call.db.Run("INSERT INTO teamMembers (tag, team, role, joined, sagaLevel) VALUES (?, ?, ?, ?, ?)",
+                {player.tag, team, leads ? "leader" : "member", call.now, player.SagaLevel()});
+    UpdateTotals(call, team);
+}
+
+void RemoveMember(Call& call, const std::string& tag) {
+    auto [team, leads] = MembershipOf(call, tag);
+    if (team.empty()) return;
+    call.db.Run("DELETE FROM teamMembers WHERE tag = ?", {tag});
+    call.db.Run("DELETE FROM livesRequests WHERE tag = ?", {tag});
+    call.db.Run("DELETE FROM tokens WHERE player = ? AND kind = ?", {call.FindPlayerByTag(tag)->id, ChatTokenKind(team)});
+    UpdateTotals(call, team);
+    auto eldest = call.db.Row("SELECT tag FROM teamMembers WHERE team = ? ORDER BY joined, rowid LIMIT 1", {team});
+    if (!eldest) {
+        call.db.Run("DELETE FROM teams WHERE id = ?", {team});
+        call.db.Run("DELETE FROM joinRequests WHERE team = ?", {team});
+    } else if (leads) {
+        SetLeader(call, team, TextIn(eldest, "tag"));
+    }
+}
+
+void SetLeader(Call& call, const std::string& team, const std::string& tag) {
+    call.db.Run("UPDATE teamMembers SET role = iif(tag = ?, 'leader', 'member') WHERE team = ?", {tag, team});
+}
+
+BACKEND_TABLES("teams", R"(
+    CREATE TABLE teams (number INTEGER PRIMARY KEY AUTOINCREMENT, id TEXT UNIQUE, tag TEXT, name TEXT, type TEXT,
+                        emblem INTEGER, description TEXT, country TEXT, requiredPlayerLevel INTEGER,
+                        memberCount INTEGER DEFAULT 0, score INTEGER DEFAULT 0, madeUp INTEGER DEFAULT 0);
+    CREATE INDEX teamsByScore ON teams (score);
+    CREATE TABLE teamMembers (tag TEXT PRIMARY KEY, team TEXT, role TEXT, joined INTEGER, sagaLevel INTEGER,
+                              livesSent INTEGER DEFAULT 0, helpWeek INTEGER DEFAULT 0, madeUp INTEGER DEFAULT 0,
+                              name TEXT, avatar INTEGER, firstLevel INTEGER, pace INTEGER);
+    CREATE INDEX teamMembersByTeam ON teamMembers (team, joined);
+    CREATE TABLE joinRequests (team TEXT, tag TEXT, status TEXT, updated INTEGER, PRIMARY KEY (team, tag));
+    CREATE INDEX joinRequestsByPlayer ON joinRequests (tag);
+    CREATE TABLE livesRequests (id INTEGER PRIMARY KEY AUTOINCREMENT, team TEXT, tag TEXT UNIQUE, created INTEGER);
+    CREATE INDEX livesRequestsByTeam ON livesRequests (team);
+    CREATE TABLE lifeGifts (request INTEGER, sender TEXT, given INTEGER, PRIMARY KEY (request, sender));
+    CREATE TRIGGER dropLifeGifts AFTER DELETE ON livesRequests BEGIN DELETE FROM lifeGifts WHERE request = old.id; END;
+    CREATE TABLE teamSeed (seeded INTEGER, day INTEGER))");
+BACKEND_STATE(INVENTORY_ORDER + 50, WriteTeam);
+BACKEND_LEVEL_WON(500, CountLevel);
+
+}  // namespace game::backend

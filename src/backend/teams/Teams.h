@@ -1,0 +1,53 @@
+// The teams and their members, real and made up. Other features may read these tables:
+//   teams (id, tag, name, type, emblem, description, country, requiredPlayerLevel, memberCount, score)
+//   teamMembers (tag, team, role, joined, sagaLevel, madeUp, name, avatar)    Only made-up members have the last two.
+// A team's score is the sum of its members' saga levels, and has an index. Call SeedTeams before reading them.
+#pragma once
+#include "backend/core/Feature.h"
+
+namespace game::backend {
+
+constexpr int MOST_TEAM_MEMBERS = 50;
+
+// Makes the made-up teams at the first call, and lets their members' levels catch up with the clock.
+void SeedTeams(Call& call);
+Json MadeUpProfile(Call& call, const std::string& tag);  // It looks like a PublicProfile. An unknown tag gives null.
+
+struct Membership {
+    std::string team;  // It is empty for a player without a team.
+    bool leads = false;
+};
+
+Membership MembershipOf(Call& call, const std::string& tag);
+Json FindTeam(Call& call, const std::string& id);  // Returns the team's row, or null.
+Json PublicTeam(Call& call, Json row);             // Adds the members, and nothing that only they may see.
+Json OwnTeam(Call& call);                          // Returns the caller's view of the caller's team, or null.
+std::string ChatTokenKind(const std::string& team);
+
+std::string AddTeam(Call& call, const Json& settings);  // Returns the new id.
+void ChangeTeam(Call& call, const std::string& id, const Json& settings);
+// The player leaves the old team first, and all of the player's other requests to join are withdrawn.
+void AddMember(Call& call, const std::string& team, const Player& player, bool leads);
+// A leader is followed by the member who joined first. The last member ends the team.
+void RemoveMember(Call& call, const std::string& tag);
+void SetLeader(Call& call, const std::string& team, const std::string& tag);
+void UpdateTotals(Call& call, const std::string& team);
+
+struct TeamHistory {  // It stays with the player, so changing the team ends no waiting time.
+    int64_t joinBanExpiry = 0, lastLivesRequest = 0;
+    std::map<std::string, int64_t> kickedUntil;  // The key is the team's id.
+
+    void Describe(Fields& f) {
+        f("joinBanExpiry", joinBanExpiry)("lastLivesRequest", lastLivesRequest)("kickedUntil", kickedUntil);
+    }
+
+    static TeamHistory Of(const Player& player) { return player.Read<TeamHistory>("teams"); }
+
+    void Store(Player& player) const { player.Write("teams", *this); }
+};
+
+int64_t JoinCooldown(Call& call);           // In milliseconds.
+int64_t LivesRequestInterval(Call& call);  // In milliseconds.
+int64_t WeekOf(int64_t time);
+
+}  // namespace game::backend

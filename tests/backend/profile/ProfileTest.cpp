@@ -1,0 +1,34 @@
+#include "backend/BackendTest.h"
+
+namespace game::backend {
+namespace {
+
+using BackendProfile = BackendTest;
+
+TEST_F(BackendProfile, ARefusedNameChangesNothingAndOthersSeeAnAcceptedOne) {
+    auto player = Register(), other = Register();
+    auto rename = [&](const std::string& name, int avatar) {
+        return Post(player, "player/profile", R"({"nickname":")" + name + R"(","avatar":)" + std::to_string(avatar) + "}");
+    };
+    EXPECT_FALSE(rename("Zoë Badminton", 3)["error"]);
+    for (std::string name : {"", "é", " Zoe", "a\\nb", "<b>Zoe", "{name}", "The Admin", "a\\u202eb", "WWWWWWWWWWWWWWWWWWWWWWWWW"})
+        EXPECT_EQ(rename(name, 4)["error"]["code"].AsInt(), 500) << name;
+    Command({"ban", player.tag, "Go away."});
+    EXPECT_EQ(rename("Banned", 4)["error"]["code"].AsInt(), 600);
+
+    Json seen = Get(other, "player/profile/public?idType=GS_PLAYER_TAG&id=" + player.tag);
+    EXPECT_EQ(seen["name"].AsText(), "Zoë Badminton");
+    EXPECT_EQ(seen["avatar"].AsInt(), 3);
+    EXPECT_EQ(Get(other, "player/profile/public?idType=GS_PLAYER_TAG&id=nobody")["playerTag"], Json(""));
+}
+
+TEST_F(BackendProfile, OnlyTheLastLevelOfAChapterPaysItsChestAndOnlyOnce) {
+    auto player = Register();
+    EXPECT_FALSE(BundleIn(Win(player, 9), "ChapterCompletionReward_1"));
+    EXPECT_TRUE(BundleIn(Win(player, 10), "ChapterCompletionReward_1"));
+    Apply(player, {R"({"type":"ClaimBundle","bundleId":"ChapterCompletionReward_1"})"});
+    EXPECT_FALSE(BundleIn(Win(player, 10), "ChapterCompletionReward_1"));
+}
+
+}  // namespace
+}  // namespace game::backend
