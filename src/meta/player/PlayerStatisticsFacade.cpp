@@ -123,6 +123,7 @@ static void InstallPlayerStatistics(Container& c) {
     c.Single<LevelActionsStatistics>();
 }
 
-INSTALLER("App", InstallPlayerStatistics);
+// It is installed early, so that a signal is counted before other services hear it and read the counts.
+INSTALLER("App", InstallPlayerStatistics, -100);
 
 }  // namespace game::player
