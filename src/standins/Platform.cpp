@@ -7,9 +7,7 @@ namespace {
 
 using namespace contracts;
 
-class Platform : public Object,
-                 public IServicePaymentActProvider,
-                 public ISeamlessSurveyController {
+class Platform : public Object, public IServicePaymentActProvider, public ISeamlessSurveyController {
 public:
     bool IsServicePaymentActEnabled() override { return false; }
 
@@ -18,9 +16,7 @@ public:
     bool TryToShowSurveyForPlacement(records::SurveyPlacement) override { return false; }
 };
 
-void InstallPlatform(Container& c) {
-    c.Single<Platform, IServicePaymentActProvider, ISeamlessSurveyController>();
-}
+void InstallPlatform(Container& c) { c.Single<Platform, IServicePaymentActProvider, ISeamlessSurveyController>(); }
 
 STAND_IN(InstallPlatform);
 

@@ -13,7 +13,7 @@ class AllFilesTest : public GameTest {};
 
 // Folders whose files are read by their own parts of the engine, not as templates or configuration assets.
 bool HasOwnReader(const std::string& name) {
-    for (auto folder : {"settings/", "atlas/", "art/", "texts/", "levels/", "LevelPack/"})
+    for (auto folder : {"settings/", "atlas/", "art/", "texts/", "levels/", "LevelPack/", "backend/"})
         if (name.starts_with(folder)) return true;
     return name.ends_with(".element") || name.ends_with(".tutorial");
 }

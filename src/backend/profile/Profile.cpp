@@ -17,7 +17,8 @@ int CountCharacters(std::string_view text) {
     int count = 0;
     for (std::size_t at = 0; at < text.size(); ++count) {
         char32_t c = NextCodePoint(text, at);
-        bool isControl = c < 0x20 || (c >= 0x7F && c < 0xA0) || (c >= 0x2028 && c <= 0x202E) || (c >= 0x2066 && c <= 0x2069);
+        bool isControl =
+            c < 0x20 || (c >= 0x7F && c < 0xA0) || (c >= 0x2028 && c <= 0x202E) || (c >= 0x2066 && c <= 0x2069);
         if (isControl || c == 0xFFFD) return -1;
     }
     return count;

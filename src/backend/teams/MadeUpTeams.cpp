@@ -9,7 +9,9 @@ namespace {
 constexpr int64_t DAY = 24 * 60 * 60'000;
 constexpr int LEVELS_PER_PLAYER_LEVEL = 6, FASTEST_PACE = 6;  // The pace is in levels a week.
 
-const Json& AnyOf(const Json& list, data::GameRandom& random) { return list[random.NextInt(static_cast<int>(list.Size()))]; }
+const Json& AnyOf(const Json& list, data::GameRandom& random) {
+    return list[random.NextInt(static_cast<int>(list.Size()))];
+}
 
 void AddMadeUpTeam(Call& call, const Json& seed, const Json& settings, data::GameRandom& random) {
     std::string team = AddTeam(call, settings);

@@ -212,14 +212,16 @@ Status RequestLives(Call& call) {
     history.lastLivesRequest = call.now;
     history.Store(me);
     call.db.Run("DELETE FROM livesRequests WHERE tag = ?", {me.tag});
-    call.db.Run("INSERT INTO livesRequests (team, tag, created) VALUES (?, ?, ?)", {call.Argument("id"), me.tag, call.now});
+    call.db.Run("INSERT INTO livesRequests (team, tag, created) VALUES (?, ?, ?)",
+                {call.Argument("id"), me.tag, call.now});
     Json requestId = call.db.Row("SELECT last_insert_rowid() AS id")["id"];
 
     // The request's number picks the helpers, so that they take turns.
     auto mates = call.db.Rows("SELECT tag, name, avatar FROM teamMembers WHERE team = ? AND madeUp ORDER BY joined",
                               {call.Argument("id")});
     for (std::size_t i = 0; i < std::min(mates.size(), std::size(MADE_UP_GIFT_DELAYS)); ++i) {
-        auto& mate = mates[(static_cast<std::size_t>(requestId.AsInt()) * std::size(MADE_UP_GIFT_DELAYS) + i) % mates.size()];
+        auto& mate =
+            mates[(static_cast<std::size_t>(requestId.AsInt()) * std::size(MADE_UP_GIFT_DELAYS) + i) % mates.size()];
         GiveLife(call, requestId, me, {TextIn(mate, "tag"), TextIn(mate, "name"), CountIn(mate, "avatar")},
                  call.now + MADE_UP_GIFT_DELAYS[i]);
     }
@@ -235,7 +237,8 @@ Status SendLives(Call& call) {
                                {call.Argument("request"), call.Argument("id"), me.tag,
                                 call.now - LivesRequestInterval(call), LIVES_PER_REQUEST});
     if (!request || !IsMember(call, me.tag)) return Status::SendLivesFailed;
-    GiveLife(call, request["id"], *call.FindPlayerByTag(TextIn(request, "tag")), {me.tag, me.nickname, me.avatar}, call.now);
+    GiveLife(call, request["id"], *call.FindPlayerByTag(TextIn(request, "tag")), {me.tag, me.nickname, me.avatar},
+             call.now);
     call.db.Run("UPDATE teamMembers SET livesSent = iif(helpWeek = ?1, livesSent, 0) + 1, helpWeek = ?1 WHERE tag = ?2",
                 {WeekOf(call.now), me.tag});
     auto reward = static_cast<int>(call.Config("GameParameters")["teamLivesDonateReward"].AsInt(DEFAULT_DONATE_REWARD));

@@ -20,7 +20,8 @@ Json ListOf(std::vector<Json> rows) {
 
 Json Member(Call& call, const Json& row) {
     bool isMadeUp = row["madeUp"].AsInt() != 0;
-    Json member = isMadeUp ? MadeUpProfile(call, TextIn(row, "tag")) : PublicProfile(*call.FindPlayerByTag(TextIn(row, "tag")));
+    Json member =
+        isMadeUp ? MadeUpProfile(call, TextIn(row, "tag")) : PublicProfile(*call.FindPlayerByTag(TextIn(row, "tag")));
     member.Set("role", row["role"]);
     member.Set("joined", row["joined"]);
     if (isMadeUp)
@@ -166,7 +167,8 @@ void RemoveMember(Call& call, const std::string& tag) {
     if (team.empty()) return;
     call.db.Run("DELETE FROM teamMembers WHERE tag = ?", {tag});
     call.db.Run("DELETE FROM livesRequests WHERE tag = ?", {tag});
-    call.db.Run("DELETE FROM tokens WHERE player = ? AND kind = ?", {call.FindPlayerByTag(tag)->id, ChatTokenKind(team)});
+    call.db.Run("DELETE FROM tokens WHERE player = ? AND kind = ?",
+                {call.FindPlayerByTag(tag)->id, ChatTokenKind(team)});
     UpdateTotals(call, team);
     auto eldest = call.db.Row("SELECT tag FROM teamMembers WHERE team = ? ORDER BY joined, rowid LIMIT 1", {team});
     if (!eldest) {

@@ -46,7 +46,7 @@ struct TeamHistory {  // It stays with the player, so changing the team ends no 
     void Store(Player& player) const { player.Write("teams", *this); }
 };
 
-int64_t JoinCooldown(Call& call);           // In milliseconds.
+int64_t JoinCooldown(Call& call);          // In milliseconds.
 int64_t LivesRequestInterval(Call& call);  // In milliseconds.
 int64_t WeekOf(int64_t time);
 

@@ -75,7 +75,8 @@ ChapterData ChapterRewardConfigData::GenerateChapter(int index) const {
     chapter.UpdateStartAndEndLevels(index * Size() + 1);
     if (!IsValid()) return chapter;
 
-    auto loop = std::ranges::find_if(RewardLoops, [&](auto& l) { return l.StartChapter <= index && index <= l.EndChapter; });
+    auto loop =
+        std::ranges::find_if(RewardLoops, [&](auto& l) { return l.StartChapter <= index && index <= l.EndChapter; });
     if (loop == RewardLoops.end()) --loop;
     auto& list = Rewards[static_cast<std::size_t>(loop->RewardsIndex)].Rewards;
     auto& reward = list[static_cast<std::size_t>(index) % list.size()];

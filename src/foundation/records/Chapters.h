@@ -33,7 +33,9 @@ struct WorldData {
 struct ChapterRewardLoop {  // The bounds are chapter indices, counted from 0, and both are included.
     int StartChapter = 0, EndChapter = 0, RewardsIndex = 0;
 
-    void Describe(Fields& f) { f("StartChapter", StartChapter)("EndChapter", EndChapter)("RewardsIndex", RewardsIndex); }
+    void Describe(Fields& f) {
+        f("StartChapter", StartChapter)("EndChapter", EndChapter)("RewardsIndex", RewardsIndex);
+    }
 };
 
 struct ChapterReward {
@@ -51,7 +53,8 @@ struct ChapterRewardList {  // The list repeats over the chapters of its loop.
 
 struct ChapterRewardConfigData : runtime::IConfigurable {
     // These repeat after the first world, which is named "Intro".
-    static constexpr std::array<std::string_view, 6> WorldNames{"Pillow", "Garden", "Forest", "Beach", "Magic", "Canyon"};
+    static constexpr std::array<std::string_view, 6> WorldNames{"Pillow", "Garden", "Forest",
+                                                                "Beach",  "Magic",  "Canyon"};
 
     std::string Id;
     bool FeatureEnabled = true;

@@ -16,8 +16,8 @@ struct Chest {
 
 // The index is the chest's id. Every other id shows the first entry.
 constexpr Chest CHESTS[] = {
-    {"ChapterCompletionChest", ChestType::Chapter},           {"ChapterCompletionChestGiftBox", ChestType::GiftBox},
-    {"ChapterCompletionChestSmall", ChestType::SmallChest},   {"ChapterCompletionChestMedium", ChestType::MediumChest},
+    {"ChapterCompletionChest", ChestType::Chapter},         {"ChapterCompletionChestGiftBox", ChestType::GiftBox},
+    {"ChapterCompletionChestSmall", ChestType::SmallChest}, {"ChapterCompletionChestMedium", ChestType::MediumChest},
     {"ChapterCompletionChestLarge", ChestType::BigChest},
 };
 
@@ -36,7 +36,9 @@ void ChaptersConfig::CopyFrom(const runtime::IConfigurable* fromData) {
         LogError("Could not copy from null data");
 }
 
-void JourneySpriteMapping::Describe(Fields& f) { f("m_rewardIcons", m_rewardIcons)("m_mechanicIcons", m_mechanicIcons); }
+void JourneySpriteMapping::Describe(Fields& f) {
+    f("m_rewardIcons", m_rewardIcons)("m_mechanicIcons", m_mechanicIcons);
+}
 
 void JourneySpriteMapping::Init() { m_isInit = true; }
 

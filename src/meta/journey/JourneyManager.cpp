@@ -34,7 +34,9 @@ void JourneyManager::Setup() {
         LogError("Visual Progression is enabled but ChaptersConfig has no chapters.");
 }
 
-int JourneyManager::LevelDifferenceToOnboardingLevel() { return m_progress->CurrentSagaLevel() - Data().OnboardingLevel; }
+int JourneyManager::LevelDifferenceToOnboardingLevel() {
+    return m_progress->CurrentSagaLevel() - Data().OnboardingLevel;
+}
 
 ChapterData JourneyManager::GetCurrentChapter() { return GetChapterForLevel(m_progress->CurrentSagaLevel()); }
 

@@ -34,9 +34,13 @@ public:
     int LevelDifferenceToOnboardingLevel();
 
     WorldData GetWorldForNumber(int worldNumber) { return Data().GetWorldForNumber(worldNumber); }
+
     WorldData GetWorldForLevel(int levelNumber) { return Data().GetWorld(levelNumber); }
+
     ChapterData GetChapterForLevel(int levelNumber) { return Data().GetChapter(levelNumber); }
+
     std::vector<ChapterData> GetChaptersForWorld(const WorldData& world) { return Data().GetChapters(world); }
+
     ChapterData GetCurrentChapter();
     ChapterData GetPreviousChapter();  // Returns the chapter of the level that was won last.
     WorldData GetCurrentWorld();
@@ -52,7 +56,9 @@ public:
 
     // These three also switch the ambience to that of the current world.
     Ref<WorldSkin> GetActiveWorldSkin();
+
     Ref<Entity> GetMetaBackgroundTemplate() { return GetActiveWorldSkin()->MetaBackgroundTemplate; }
+
     Ref<contracts::ICoreLevelSkin> GetCoreSkin() override;
 
 private:

@@ -54,7 +54,8 @@ void LevelActionsStatistics::OnDestroyed(DestroyedEvent* e) {
     if (!e) return;
     if (m_eventSpawnDefinitions && !e->TemplateGuid.empty())
         for (int index = 0; auto& spawnable : m_eventSpawnDefinitions->Spawnables()) {
-            if (spawnable.SpawnGuid == e->TemplateGuid) Count(StatType::EventCollectableDestroyed0 + index, e->DeltaCount);
+            if (spawnable.SpawnGuid == e->TemplateGuid)
+                Count(StatType::EventCollectableDestroyed0 + index, e->DeltaCount);
             ++index;
         }
     if (e->DestroyableObject && e->DestroyableObject->Find<ILockBase>()) Count(StatType::LocksOpen, e->DeltaCount);

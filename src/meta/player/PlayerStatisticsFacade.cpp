@@ -40,11 +40,17 @@ void PlayerStatisticsFacade::OnMoveCount(MoveCountEvent& e) {
         m_levelCompletionStatistics->RegisterMovesSpent(e.CurrentLevel, e.IsRewardLevel, e.Mode, e.MovesLeft);
 }
 
-void PlayerStatisticsFacade::OnAdStarted(signals::BeforeAdCoreEvent& e) { m_levelCompletionStatistics->RegisterAdStarted(e); }
+void PlayerStatisticsFacade::OnAdStarted(signals::BeforeAdCoreEvent& e) {
+    m_levelCompletionStatistics->RegisterAdStarted(e);
+}
 
-void PlayerStatisticsFacade::OnAdFinished(signals::AdFinishedEvent& e) { m_levelCompletionStatistics->RegisterAdFinished(e); }
+void PlayerStatisticsFacade::OnAdFinished(signals::AdFinishedEvent& e) {
+    m_levelCompletionStatistics->RegisterAdFinished(e);
+}
 
-void PlayerStatisticsFacade::OnPurchase(signals::IAPurchaseEvent& e) { m_levelCompletionStatistics->RegisterPurchaseEvent(e); }
+void PlayerStatisticsFacade::OnPurchase(signals::IAPurchaseEvent& e) {
+    m_levelCompletionStatistics->RegisterPurchaseEvent(e);
+}
 
 void PlayerStatisticsFacade::IncreaseStat(StatType statType, int deltaCount, bool isTotalStat) {
     (isTotalStat ? m_totalStatistics : m_sessionStatistics)[statType] += deltaCount;
@@ -71,7 +77,8 @@ void PlayerStatisticsFacade::ProcessAnalyticsLevelEndStats(const LevelCompleted&
     m_levelCompletionStatistics->UpdateAnalyticsAttempts(data);
 }
 
-void PlayerStatisticsFacade::ProcessOutOfMovesStats(int currentLevelNumber, records::LevelType mode, bool isRewardLevel) {
+void PlayerStatisticsFacade::ProcessOutOfMovesStats(int currentLevelNumber, records::LevelType mode,
+                                                    bool isRewardLevel) {
     m_levelCompletionStatistics->RegisterOutOfMovesShown(currentLevelNumber, mode, isRewardLevel);
 }
 

@@ -13,7 +13,10 @@ namespace game::player {
 
 class LevelActionsStatistics;
 
-class PlayerStatisticsFacade : public Object, public contracts::IPlayerStatistics, public IInitialize, public IDisposable {
+class PlayerStatisticsFacade : public Object,
+                               public contracts::IPlayerStatistics,
+                               public IInitialize,
+                               public IDisposable {
 public:
     void Initialize() override;
     void Dispose() override;

@@ -76,7 +76,8 @@ Task<> DesktopNotificationsPlatform::AskAsync(Action<bool> callback) {
 void DesktopNotificationsPlatform::Work() {
     std::unique_lock lock(m_mutex);
     while (!m_ending) {
-        auto next = std::ranges::min_element(m_scheduled, {}, [](auto& entry) { return entry.second.content.DeliveryTime; });
+        auto next =
+            std::ranges::min_element(m_scheduled, {}, [](auto& entry) { return entry.second.content.DeliveryTime; });
         if (!m_toClose.empty()) {
             auto ids = std::exchange(m_toClose, {});
             lock.unlock();

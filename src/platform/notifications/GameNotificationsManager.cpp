@@ -160,8 +160,9 @@ void GameNotificationsManager::ShowNotificationsPermissionPopup(Action<bool> onC
     if (!NeedsPermissionAsking()) return onComplete(false);
     CommitPermissionAskedTimestamp();
     auto popup = ui::PopupHost::Show<NotificationsPermissionPopup>(
-        contracts::PopupContent(), data::AnalyticsUtils::GeneratePopupAnalytics(
-                                       "main_screen", "Meta", "", /*autoTriggered=*/true, "ask_notification_permission"));
+        contracts::PopupContent(),
+        data::AnalyticsUtils::GeneratePopupAnalytics("main_screen", "Meta", "", /*autoTriggered=*/true,
+                                                     "ask_notification_permission"));
     if (!popup) return onComplete(false);
     // The device answers later, and a second tap meanwhile must not count as another answer.
     auto answer = [self = Ref(this), popup, answered = New<bool>(false)](bool wanted) {

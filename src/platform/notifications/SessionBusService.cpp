@@ -81,7 +81,8 @@ public:
 
     std::optional<uint32_t> Show(const DesktopNotification& notification) override {
         auto& content = notification.content;
-        const char *application = Checked(content.CustomData), *title = Checked(content.Title), *body = Checked(content.Body);
+        const char *application = Checked(content.CustomData), *title = Checked(content.Title),
+                   *body = Checked(content.Body);
         const char** noActions = nullptr;
         uint32_t replaced = 0, id = 0;
         auto call = NewCall("Notify");
@@ -115,10 +116,30 @@ public:
         auto& content = notification.content;
         std::string unit = TIMER_PREFIX + std::to_string(content.InternalId.value_or(0));
         std::string time = std::to_string(static_cast<int64_t>(content.DeliveryTime.value_or(0)));
-        bool started = RunProgram({"systemd-run", "--user", "--quiet", "--collect", "--unit=" + unit,
-                                   "--on-calendar=@" + time, "--", "busctl", "--user", "--", "call", SERVICE, OBJECT,
-                                   SERVICE, "Notify", "susssasa{sv}i", Literal(content.CustomData), "0", ICON,
-                                   Literal(content.Title), Literal(content.Body), "0", "0", "-1"});
+        bool started = RunProgram({"systemd-run",
+                                   "--user",
+                                   "--quiet",
+                                   "--collect",
+                                   "--unit=" + unit,
+                                   "--on-calendar=@" + time,
+                                   "--",
+                                   "busctl",
+                                   "--user",
+                                   "--",
+                                   "call",
+                                   SERVICE,
+                                   OBJECT,
+                                   SERVICE,
+                                   "Notify",
+                                   "susssasa{sv}i",
+                                   Literal(content.CustomData),
+                                   "0",
+                                   ICON,
+                                   Literal(content.Title),
+                                   Literal(content.Body),
+                                   "0",
+                                   "0",
+                                   "-1"});
         if (!started) return LogInfo("The system has no timers, so a reminder is dropped.");
         if (auto marked = Files::Write(Marker(), ""); !marked) LogWarning(marked.message);
     }

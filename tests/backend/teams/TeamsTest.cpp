@@ -22,7 +22,9 @@ protected:
 
     static std::string Text(const Json& json) { return std::string(json.AsText()); }
 
-    std::string About(const Client& client, const char* action) { return team + "/players/" + client.tag + "/" + action; }
+    std::string About(const Client& client, const char* action) {
+        return team + "/players/" + client.tag + "/" + action;
+    }
 
     std::string Result(const Client& from, std::string path, std::string body = "") {
         return Text(Post(from, std::move(path), std::move(body))["result"]);
@@ -42,6 +44,7 @@ protected:
 
 TEST_F(BackendTeams, NobodyGetsInWhereTheyDoNotBelong) {
     const std::string OK = "Success", NO = "UpdateTeamFailed", LEADER = "UpdateTeamFailedNotLeader";
+
     const struct {
         std::function<std::string()> path;
         std::array<std::string, 4> results;  // They are for a stranger, a kicked member, a member and the leader.
@@ -59,6 +62,7 @@ TEST_F(BackendTeams, NobodyGetsInWhereTheyDoNotBelong) {
         {[&] { return team + "/lives"; }, {"RequestLivesFailed", "RequestLivesFailed", OK, OK}},
         {[&] { return gift; }, {"SendLivesFailed", "SendLivesFailed", OK, OK}},
     };
+
     for (auto& c : cases) {
         FoundTeam();
         for (std::size_t i = 0; auto* from : {&stranger, &kicked, &member, &leader}) {
@@ -93,7 +97,9 @@ TEST_F(BackendTeams, EachCallerSeesOnlyTheirShareOfATeam) {
     EXPECT_EQ(Text(Apply(leader)["team"]["teamRequests"][0]["playerTag"]), applicant.tag);
     EXPECT_EQ(Text(Get(applicant, "teams/recommend")["teams"][0]["playerTeamRequest"]["status"]), "pending");
 
-    auto message = [](const std::string& token) { return R"("type":"Message","messageId":4,"chatToken":")" + token + "\""; };
+    auto message = [](const std::string& token) {
+        return R"("type":"Message","messageId":4,"chatToken":")" + token + "\"";
+    };
     EXPECT_EQ(Report(member, message(Text(view["chatToken"]))), "Success");
     EXPECT_EQ(Report(mate, message(Text(view["chatToken"]))), "Failed");
     EXPECT_EQ(Report(stranger, message(Text(view["chatToken"]))), "Failed");
@@ -160,7 +166,8 @@ TEST_F(BackendTeams, MadeUpMatesAnswerARequestAndNobodyGetsMoreThanFiveLives) {
 TEST_F(BackendTeams, TheSeededTeamsCanBeSearchedAndHaveTheirRules) {
     auto player = Register();
     const std::pair<const char*, std::size_t> searches[] = {
-        {"", 20}, {"&showFull=false", 19}, {"&showClosed=false", 16}, {"&country=GB", 2}, {"&minSize=9&maxSize=12", 2}, {"%25", 0}};
+        {"", 20},           {"&showFull=false", 19},      {"&showClosed=false", 16},
+        {"&country=GB", 2}, {"&minSize=9&maxSize=12", 2}, {"%25", 0}};
     for (auto& [query, count] : searches)
         EXPECT_EQ(Get(player, std::string("teams/search?keyword=") + query)["teams"].Size(), count) << query;
     EXPECT_EQ(Result(player, Find(player, "sky+pop") + "/join"), "JoinFailedTeamFull");

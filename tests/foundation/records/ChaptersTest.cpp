@@ -18,8 +18,9 @@ TEST(ChaptersTest, LevelsFallIntoChaptersAndWorldsWithoutEnd) {
     const struct {
         int level, chapter, chest;
         const char* world;
-    } cases[] = {{0, 1, 1, "Intro"},     {10, 1, 1, "Intro"},    {11, 2, 2, "Intro"},    {100, 10, 1, "Intro"},
+    } cases[] = {{0, 1, 1, "Intro"},     {10, 1, 1, "Intro"},    {11, 2, 2, "Intro"},   {100, 10, 1, "Intro"},
                  {101, 11, 4, "Pillow"}, {700, 70, 4, "Canyon"}, {701, 71, 4, "Pillow"}};
+
     auto config = Config();
     for (auto& c : cases) {
         EXPECT_EQ(config.GetChapter(c.level).Number, c.chapter) << c.level;
@@ -36,8 +37,9 @@ TEST(ChaptersTest, LevelsFallIntoChaptersAndWorldsWithoutEnd) {
 
 TEST(ChaptersTest, BrokenDataTurnsTheFeatureOffAndPaysNothing) {
     EXPECT_TRUE(Config().IsEnabled());
-    for (auto change : {R"({"ChapterSize": 0})", R"({"ChapterSize": 2000000000})", R"({"RewardLoops": null})",
-                        R"({"RewardLoops": [{"RewardsIndex": -1}]})", R"({"Rewards": [{}, {}]})", R"({"Rewards": []})"}) {
+    for (auto change :
+         {R"({"ChapterSize": 0})", R"({"ChapterSize": 2000000000})", R"({"RewardLoops": null})",
+          R"({"RewardLoops": [{"RewardsIndex": -1}]})", R"({"Rewards": [{}, {}]})", R"({"Rewards": []})"}) {
         auto config = Config(change);
         EXPECT_FALSE(config.IsEnabled()) << change;
         EXPECT_FALSE(config.GetChapter(105).CompletionBundle()) << change;
