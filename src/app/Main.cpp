@@ -10,19 +10,19 @@
 #include "engine/files/Files.h"
 #include "engine/files/FolderLock.h"
 #include "engine/files/ScratchFolder.h"
+#include "engine/net/Transport.h"
 #include "engine/render/Sprite.h"
 #include "engine/scene/Assets.h"
 #include "engine/scene/Content.h"
 #include "engine/scene/Scene.h"
 #include "framework/data/BuildSettings.h"
-#include "shared/contracts/IInventory.h"
 
 using namespace game;
 
 namespace {
 
 struct Options {
-    std::string start, dataFolder;
+    std::string start, dataFolder, server;
     bool fullscreen = false;
 };
 
@@ -39,6 +39,10 @@ std::string CheckStart(const std::string& word) {
     return word + " is neither a level number nor a scene";
 }
 
+std::string CheckServer(const std::string& url) {
+    return Transport::Accepts(url) ? "" : "A server needs an https address, or an http address on this machine.";
+}
+
 void Play(const Options& options) {
     std::optional<ScratchFolder> scratch;
     if (!options.start.empty())
@@ -49,12 +53,11 @@ void Play(const Options& options) {
 
     App app({.window = true, .fullscreen = options.fullscreen});
     Window::SetIcon(*Assets::Get<Sprite>("art/splash/icon")->Cut());
-    root::Application game({.startsServices = !options.start.empty()});
+    root::Application game({.startsServices = !options.start.empty(), .serverUrl = options.server});
     if (options.start.empty()) {
         game.Play();
     } else if (int level = LevelNumber(options.start); level > 0) {
-        Scenes::Services()->Resolve<contracts::ICoreProgress>()->SetCurrentLevelNumber(level);
-        game.PlayLevel();
+        game.PlayLevel(level);
     } else {
         Scenes::Load(options.start);
     }
@@ -70,6 +73,9 @@ int main(int argc, char** argv) {
         ->check(CheckStart)
         ->option_text("LEVEL|SCENE");
     command.add_option("--data-dir", options.dataFolder, "Keep the saved game in this folder.")->option_text("FOLDER");
+    command.add_option("--server", options.server, "Use this server, such as one that tools/server runs.")
+        ->check(CheckServer)
+        ->option_text("URL");
     command.add_flag("--fullscreen", options.fullscreen, "Fill the screen.");
     command.set_version_flag("--version", [] { return "Plimvale " + data::BuildSettings::Current().version; });
     command.failure_message(CLI::FailureMessage::help);

@@ -29,6 +29,7 @@ namespace fs = std::filesystem;
 constexpr int FRAMES_BETWEEN_LOOKS = 12, LOOKS_TO_REPORT = 3;
 constexpr int FRAMES_TO_REST = FRAMES_BETWEEN_LOOKS * LOOKS_TO_REPORT;
 
+constexpr double LONGEST_LOGIN = 120;  // Seconds. It outlasts every time-out of a failing network.
 constexpr double FIRST_START = 1'800'000'000;  // Seconds since 1970.
 
 // These warnings are findings, too. The game carries on without the text or the sound.
@@ -94,7 +95,7 @@ void Driver::Start() {
     AudioOutput::OnRendered().Add([this](std::span<const Stereo> block) {
         if (m_recording) sf_writef_float(m_recording->file.get(), &block.front().left, std::ssize(block));
     });
-    m_launch = std::make_unique<Launch>();
+    m_launch = std::make_unique<Launch>(m_options.serverUrl);
     WatchLevels();
 }
 
@@ -104,7 +105,10 @@ void Driver::Begin(const Player& player) {
     m_utc = FIRST_START;
     m_starts = 0;
     Start();
-    m_launch->Become(player);
+    if (player.level > 1 || !player.items.empty()) {
+        WaitUntil("the first login", [this] { return m_launch->HasSettled(); }, LONGEST_LOGIN);
+        m_launch->Become(player);
+    }
     if (player.level > 1 && !player.atHome)
         m_launch->OpenLevel();
     else

@@ -28,6 +28,7 @@ struct Options {
     bool mixesSound = true;  // Mixing takes a third of the time, and nothing in a level depends on it.
     bool checkScreens = true;
     bool checkSoundsAndTexts = true;  // Whether a missing one is a finding.
+    std::string serverUrl{};  // Empty means the server inside the game.
 };
 
 ENUM(Outcome, Won, Lost)
@@ -94,6 +95,8 @@ public:
     int NextLevel() const { return m_launch->NextLevel(); }
 
     void SetNextLevel(int number) { m_launch->SetNextLevel(number); }
+
+    std::string PlayerTag() const { return m_launch->PlayerTag(); }  // For commands to the server inside the game.
 
     // --- Levels (DriverLevels.cpp)
     Ref<level::TevikLevel> Level() const;  // Null outside a level.

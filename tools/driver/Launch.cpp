@@ -43,7 +43,8 @@ void MarkIntroductionsSeen(int level) {
 
 }  // namespace
 
-Launch::Launch() : m_root(std::make_unique<root::Application>()) {}
+Launch::Launch(const std::string& serverUrl)
+    : m_root(std::make_unique<root::Application>(root::ApplicationOptions{.serverUrl = serverUrl})) {}
 
 Launch::~Launch() {
     Frame::Quit();
@@ -56,17 +57,20 @@ void Launch::Open() { m_root->Play(); }
 
 void Launch::OpenLevel() { m_root->PlayLevel(); }
 
+bool Launch::HasSettled() const { return m_root->HasSettled(); }
+
+std::string Launch::PlayerTag() const { return m_root->PlayerTag(); }
+
 void Launch::Become(const Player& player) {
-    auto inventory = Service<inventory::InventoryBase>();
     if (player.level > 1) {
         SetNextLevel(player.level);
-        inventory->UnlockPowerUpsFromPastLevels();
+        Service<inventory::InventoryBase>()->UnlockPowerUpsFromPastLevels();
         MarkIntroductionsSeen(player.level);
     }
-    for (auto& [id, count] : player.items) inventory->SetItemCount(TypeOf(id), id, count);
+    for (auto& [id, count] : player.items) m_root->SetItemCount(TypeOf(id), id, count);
 }
 
-void Launch::SetNextLevel(int level) { Service<contracts::ICoreProgress>()->SetCurrentLevelNumber(level); }
+void Launch::SetNextLevel(int level) { m_root->SetNextLevel(level); }
 
 int Launch::NextLevel() const { return Service<contracts::ICoreProgress>()->CurrentLevelNumber(); }
 

@@ -22,11 +22,14 @@ struct Player {
 
 class Launch {
 public:
-    Launch();   // Starts the services.
+    explicit Launch(const std::string& serverUrl);  // Starts the services.
     ~Launch();  // Ends the game as closing its window does, and clears all static state.
 
     void Open();       // Shows the splash screen, which leads home or into the first level.
     void OpenLevel();  // Opens the next level without the splash screen and the home screen.
+
+    bool HasSettled() const;  // Whether the login and its sync have ended.
+    std::string PlayerTag() const;
 
     // Gives the player this progress, and marks the introductions of earlier levels as seen.
     void Become(const Player& player);

@@ -1,6 +1,11 @@
 #include "app/root/Application.h"
 
+#include "backend/local/LocalBackend.h"
 #include "engine/core/Game.h"
+#include "engine/files/Files.h"
+#include "shared/bases/PlayerProfileBase.h"
+#include "shared/contracts/IPlatformServices.h"
+#include "shared/inventory/InventoryBase.h"
 #include "engine/scene/Assets.h"
 #include "engine/scene/Scene.h"
 #include "framework/runtime/StartUp.h"
@@ -15,10 +20,17 @@ namespace {
 using namespace contracts;
 using bases::GameLoaderBase;
 
-Task<> OpenLevel(Ref<GameLoaderBase> loader) {
-    auto sdk = Scenes::Services()->Resolve<IOsprinServices>();
-    co_await WaitUntil([=] { return loader->IsInitialized() && !sdk->IsLoginInProgress(); }, loader->DestroyToken());
-    auto seasons = Scenes::Services()->Resolve<skins::SeasonalSkinManagerBase>();
+template <class T> Ref<T> Service() { return Scenes::Services()->Resolve<T>(); }
+
+void SetOnServer(records::ItemType type, const std::string& id, int count) {
+    if (auto tag = Application::PlayerTag(); !tag.empty())
+        backend::LocalBackend::Current()->Command({"set", tag, ToString(type), id, std::to_string(count)});
+}
+
+Task<> OpenLevel(int number) {
+    co_await WaitUntil(&Application::HasSettled, GameLoaderBase::LoaderInstance()->DestroyToken());
+    if (number > 0) Application::SetNextLevel(number);
+    auto seasons = Service<skins::SeasonalSkinManagerBase>();
     seasons->SetupSeasonalSkin();
     seasons->StartDownloadSeasonalSkins({});
     Signals::Send<BeforeGameStartEvent>();
@@ -28,6 +40,10 @@ Task<> OpenLevel(Ref<GameLoaderBase> loader) {
 }  // namespace
 
 Application::Application(const ApplicationOptions& options) {
+    if (options.serverUrl.empty())
+        m_backend = std::make_unique<backend::LocalBackend>(Files::UserFolder() + "/server");
+    else
+        Transport::SetServerUrl(options.serverUrl);
     auto& services = *Scenes::Services();
     services.AllowMissing(false);
     Installer::Run("App", services);
@@ -51,9 +67,35 @@ void Application::StartServices() {
 
 void Application::Play() { Scenes::Load("Boot"); }
 
-void Application::PlayLevel() {
+// --- For developers and tests
+
+bool Application::HasSettled() {
+    auto loader = GameLoaderBase::LoaderInstance();
+    return loader && loader->IsInitialized() && !Service<IOsprinServices>()->IsLoginInProgress() &&
+           !Service<IClientOperationManager>()->IsSending();
+}
+
+void Application::PlayLevel(int number) {
     StartServices();
-    OpenLevel(GameLoaderBase::LoaderInstance()).Forget();
+    OpenLevel(number).Forget();
+}
+
+void Application::SetNextLevel(int number) {
+    Service<ICoreProgress>()->SetCurrentLevelNumber(number);
+    SetOnServer(records::ItemType::Progress, "SagaLevel", number);
+}
+
+void Application::SetItemCount(records::ItemType type, const std::string& id, int count) {
+    Service<inventory::InventoryBase>()->SetItemCount(type, id, count);
+    SetOnServer(type, id, count);
+}
+
+std::string Application::PlayerTag() {
+    auto* server = backend::LocalBackend::Current();
+    if (!server) return "";
+    if (auto tag = Service<bases::PlayerProfileBase>()->GetPlayerTag(); !tag.empty()) return tag;
+    auto newestFirst = server->Command({"players"});  // The profile learns its tag only with the first sync.
+    return newestFirst.substr(0, newestFirst.find(' '));
 }
 
 }  // namespace game::root

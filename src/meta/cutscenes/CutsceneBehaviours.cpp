@@ -1,5 +1,6 @@
 // The components of cutscene scenes, and the button that replays the intro.
 #include "audio/Core.h"
+#include "audio/playback/PostResult.h"
 #include "audio/radio/RadioChannel.h"
 #include "engine/app/Machine.h"
 #include "engine/input/Input.h"
@@ -40,7 +41,7 @@ public:
 
 private:
     void PlaySound(std::string name) {
-        if (!m_isMuted && m_volume > 0) audio::Core::PostEvent(name);
+        if (auto sound = m_isMuted ? nullptr : audio::Core::PostEvent(name)) sound->SetVolume(m_volume);
     }
 
     bool m_isMuted = false;
