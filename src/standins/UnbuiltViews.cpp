@@ -13,7 +13,6 @@ const ui::UnbuiltView s_shop(ViewType::Of<bases::ShopPopupBase>());
 const ui::UnbuiltView s_playerProfile(ViewType::Of<contracts::IPlayerProfilePopup>());
 const ui::UnbuiltView s_editProfile(ViewType::Of<contracts::IEditProfilePopup>());
 const ui::UnbuiltView s_settings(ViewType::Of<contracts::ISettingsPopup>());
-const ui::UnbuiltView s_portfolioPromo(ViewType::Of<contracts::IPortfolioPromoPopup>());
 const ui::UnbuiltView s_outOfLives(ViewType::Of<contracts::IOutOfLivesPopup>());
 
 }  // namespace

@@ -29,7 +29,7 @@ namespace fs = std::filesystem;
 constexpr int FRAMES_BETWEEN_LOOKS = 12, LOOKS_TO_REPORT = 3;
 constexpr int FRAMES_TO_REST = FRAMES_BETWEEN_LOOKS * LOOKS_TO_REPORT;
 
-constexpr double LONGEST_LOGIN = 120;  // Seconds. It outlasts every time-out of a failing network.
+constexpr double LONGEST_LOGIN = 120;          // Seconds. It outlasts every time-out of a failing network.
 constexpr double FIRST_START = 1'800'000'000;  // Seconds since 1970.
 
 // These warnings are findings, too. The game carries on without the text or the sound.

@@ -28,7 +28,7 @@ struct Options {
     bool mixesSound = true;  // Mixing takes a third of the time, and nothing in a level depends on it.
     bool checkScreens = true;
     bool checkSoundsAndTexts = true;  // Whether a missing one is a finding.
-    std::string serverUrl{};  // Empty means the server inside the game.
+    std::string serverUrl{};          // Empty means the server inside the game.
 };
 
 ENUM(Outcome, Won, Lost)

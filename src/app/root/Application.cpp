@@ -3,15 +3,15 @@
 #include "backend/local/LocalBackend.h"
 #include "engine/core/Game.h"
 #include "engine/files/Files.h"
-#include "shared/bases/PlayerProfileBase.h"
-#include "shared/contracts/IPlatformServices.h"
-#include "shared/inventory/InventoryBase.h"
 #include "engine/scene/Assets.h"
 #include "engine/scene/Scene.h"
 #include "framework/runtime/StartUp.h"
 #include "shared/bases/GameLoaderBase.h"
+#include "shared/bases/PlayerProfileBase.h"
 #include "shared/contracts/IOsprinServices.h"
+#include "shared/contracts/IPlatformServices.h"
 #include "shared/contracts/signals/LevelSignals.h"
+#include "shared/inventory/InventoryBase.h"
 #include "shared/skins/SeasonalSkinManagers.h"
 
 namespace game::root {

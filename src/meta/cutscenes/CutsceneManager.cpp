@@ -59,7 +59,8 @@ Task<> CutsceneManager::CoverScreen(CancelToken ct) {
     using ui::CloudTransitionPopup;
     for (auto covered = New<bool>(false); !*covered;) {
         auto clouds = PopupHost::GetOpenedPopup<CloudTransitionPopup>(/*showIfNotOpen=*/true);
-        co_await WaitUntil([clouds] { return !clouds || !(clouds->AreCloudsMoving() || clouds->IsDissappearing()); }, ct);
+        co_await WaitUntil([clouds] { return !clouds || !(clouds->AreCloudsMoving() || clouds->IsDissappearing()); },
+                           ct);
         if (!clouds) continue;
         clouds->Open([covered] { *covered = true; });
         co_await WaitUntil([clouds, covered] { return !clouds || *covered; }, ct);
@@ -90,7 +91,8 @@ Ref<ui::Popup> CutsceneManager::ShowFromBundle(const std::string& name) {
         return nullptr;
     }
     auto templates = bundle->LoadAllAssets<Entity>();
-    auto original = std::ranges::find_if(templates, [](auto& object) { return bool(object->template Find<ui::Popup>()); });
+    auto original =
+        std::ranges::find_if(templates, [](auto& object) { return bool(object->template Find<ui::Popup>()); });
     if (original == templates.end()) {
         LogError("No popup found in asset bundle " + name + ".");
         return nullptr;
@@ -108,11 +110,12 @@ void CutsceneManager::ShowCutscenePopup(const std::string& assetBundleName, Acti
         if (onClose) onClose(/*skipped=*/false);
         return;
     }
-    popup->OnCloseActions().push_back([repository = Ref<IAssetBundleLocalRepository>(m_localRepository), assetBundleName, onClose] {
-        bool skipped = false;
-        repository->UnloadAssetBundle(assetBundleName, /*forceUnload=*/true);
-        if (onClose) onClose(skipped);
-    });
+    popup->OnCloseActions().push_back(
+        [repository = Ref<IAssetBundleLocalRepository>(m_localRepository), assetBundleName, onClose] {
+            bool skipped = false;
+            repository->UnloadAssetBundle(assetBundleName, /*forceUnload=*/true);
+            if (onClose) onClose(skipped);
+        });
 }
 
 static void InstallCutscenes(Container& c) { c.Single<CutsceneManager>(); }

@@ -57,7 +57,8 @@ public:
     void Describe(Fields& f) override;
 
     // The page button leaves the popup open. The close callback runs only when the player declines.
-    void Setup(const std::vector<records::InventoryItemStacked>& items, Action<> callbackOnPress, Action<> callbackOnClose);
+    void Setup(const std::vector<records::InventoryItemStacked>& items, Action<> callbackOnPress,
+               Action<> callbackOnClose);
     void OpenFacebookPage();
     void ClosePress();
 

@@ -18,9 +18,10 @@ using ui::PopupHost;
 // --- Languages
 
 static const std::map<std::string, std::string> LocaleToLanguage = {
-    {"en-EN", "English"},  {"fr-FR", "Français"},  {"de-DE", "Deutsch"}, {"it-IT", "Italiano"}, {"es-ES", "Español"},
-    {"ru-RU", "Русский"}, {"pt-BR", "Português"}, {"tr-TR", "Türkçe"}, {"ja-JP", "日本語"}, {"pl-PL", "Polski"},
-    {"ko-KR", "한국어"}, {"zh-CN", "简体中文"}, {"zh-TW", "繁體中文 (台灣)"}, {"nl-NL", "Nederlands"}, {"id-ID", "Bahasa Indonesia"},
+    {"en-EN", "English"},         {"fr-FR", "Français"},   {"de-DE", "Deutsch"},          {"it-IT", "Italiano"},
+    {"es-ES", "Español"},         {"ru-RU", "Русский"},    {"pt-BR", "Português"},        {"tr-TR", "Türkçe"},
+    {"ja-JP", "日本語"},          {"pl-PL", "Polski"},     {"ko-KR", "한국어"},           {"zh-CN", "简体中文"},
+    {"zh-TW", "繁體中文 (台灣)"}, {"nl-NL", "Nederlands"}, {"id-ID", "Bahasa Indonesia"},
 };
 
 void LanguagePopup::Describe(Fields& f) {
