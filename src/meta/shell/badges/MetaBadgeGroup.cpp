@@ -9,6 +9,7 @@
 namespace game::shell {
 
 using contracts::EventBannerUpdatedEvent;
+using events::BadgePosition;
 
 Ref<MetaBadgeGroup> MetaBadgeHandler::BadgeGroup() const { return Owner()->FindInParents<MetaBadgeGroup>(); }
 
@@ -32,7 +33,7 @@ void MetaBadgeGroup::OnDisabled() {
 void MetaBadgeGroup::Setup() {
     if (m_scrollColumn) {
         Reposition(/*isBannerVisible=*/false);
-        m_scrollColumn->SetScrollEnabled(false);
+        m_scrollColumn->SetScrollEnabled(m_landingScreenManagementConfig->ScrollableBadgeColumnsEnabled());
     }
     if (m_badgeHandlers.empty()) m_badgeHandlers = Owner()->FindAllInChildren<MetaBadgeHandler>(Include::Inactive);
     for (auto& handler : m_badgeHandlers) {
@@ -47,6 +48,10 @@ bool MetaBadgeGroup::IsScrollable() const { return m_scrollColumn && m_scrollCol
 
 int MetaBadgeGroup::MaxBadgesForPosition() const {
     if (IsScrollable()) return std::numeric_limits<int>::max();
+    if (m_badgePosition == BadgePosition::Left)
+        return m_landingScreenManagementConfig->Data().MaxNumberOfLeftSideEvents;
+    if (m_badgePosition == BadgePosition::Right)
+        return m_landingScreenManagementConfig->Data().MaxNumberOfRightSideEvents;
     return DefaultMaxBadges;
 }
 

@@ -2,10 +2,7 @@
 // A feature adds a handler by putting its template into content/ui/home/slots/leftBadges or rightBadges.
 #pragma once
 #include "framework/runtime/SceneBehaviour.h"
-
-namespace game::events {
-ENUM(BadgePosition, None = -1, Left, Right)
-}
+#include "meta/landing/LandingScreenManager.h"
 
 namespace game::contracts {
 struct EventBannerUpdatedEvent;
@@ -83,6 +80,7 @@ private:
     events::BadgePosition m_badgePosition = events::BadgePosition::None;
     Ref<ScrollableBadgeColumn> m_scrollColumn;
     Vec2 m_newEventVisualsOffset;  // The column moves by this while a banner shows.
+    Inject<landing::LandingScreenManagementConfig> m_landingScreenManagementConfig;
 
     std::vector<Ref<MetaBadgeHandler>> m_badgeHandlers;  // They keep the order that they had before the first sorting.
     bool m_isRepositioned = false;

@@ -29,7 +29,7 @@ public:
 
     int GetActiveBadgesCount() override { return m_isBadgeActive ? 1 : 0; }
 
-    int GetPriority() override { return 0; }
+    int GetPriority() override { return m_landingScreenManager->BadgeSortingPriority(m_badgeType); }
 
 protected:
     void ShowBadge(bool show);  // A hidden badge takes no room in its column.
@@ -40,6 +40,7 @@ protected:
 private:
     std::string m_badgeType;  // Its name in the badge lists of the landing screen's configuration.
     std::optional<Vec2> m_originalSize;
+    Inject<landing::LandingScreenManager> m_landingScreenManager;
 };
 
 class IPlayerCommBadgeModel {  // The component beside the badge that knows the message.

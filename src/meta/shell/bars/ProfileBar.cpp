@@ -8,10 +8,10 @@
 #include "engine/ui/Image.h"
 #include "framework/data/AnalyticsUtils.h"
 #include "framework/ui/popups/PopupHost.h"
+#include "meta/rewards/RewardManager.h"
 #include "meta/shell/widgets/FrameBadge.h"
 #include "shared/assets/BadgeSpriteMapping.h"
 #include "shared/bases/PlayerProfileBase.h"
-#include "shared/bases/RewardManagerBase.h"
 #include "shared/contracts/IHomePopups.h"
 #include "shared/contracts/IInventory.h"
 #include "shared/contracts/signals/MetaSignals.h"
@@ -165,7 +165,13 @@ bool ProfileBar::WouldShowXpChange() {
 }
 
 void ProfileBar::StartLandingScreenEvent(const Ref<LandingScreenEvent>& evt) {
-    ShowXpChange([evt](bool popupOpened) { evt->Complete(popupOpened); });
+    ShowXpChange([this, evt](bool popupOpened) {
+        // The next step must wait for the popup that has cut this one short.
+        if (auto popup = std::exchange(m_interruptingPopup, nullptr))
+            popup->OnCloseActions().push_back([evt] { evt->Complete(/*popupOpened=*/true); });
+        else
+            evt->Complete(popupOpened);
+    });
 }
 
 void ProfileBar::Complete(bool popupOpened) {
@@ -268,11 +274,23 @@ void ProfileBar::SpawnEffect(const Ref<ParticleSystem>& effect, Vec2 position) {
 }
 
 Routine ProfileBar::CheckForRewardAvailability(Action<bool> callback) {
+    auto bundle = m_rewardManager->GetExistingRewardBundle(records::InventoryItemBundleSourceType::LevelUp);
+    auto reward = bundle ? m_rewardManager->CreateRewardFromBundle(*bundle) : nullptr;
     CompletionSource<bool> finished;
-    finished.TrySetResult(false);
+    if (reward)
+        m_rewardManager->ApplyLevelUpReward(reward, m_coreProgress->PlayerLevel(),
+                                            [finished](bool shown) { finished.TrySetResult(shown); });
+    else
+        finished.TrySetResult(false);
     bool shown = co_await finished.Task();
     SaveCurrentValues();
     if (callback) callback(shown);
+}
+
+void ProfileBar::OnPopupOpened(const Ref<ui::Popup>& popup) {
+    m_interruptingPopup = popup;
+    FinishAnimations(/*popups=*/true);
+    m_interruptingPopup = nullptr;
 }
 
 void ProfileBar::FinishAnimations(bool popups) {

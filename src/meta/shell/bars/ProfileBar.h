@@ -31,8 +31,8 @@ namespace game::parameters {
 class GameParametersBase;
 }
 
-namespace game::bases {
-class RewardManagerBase;
+namespace game::rewards {
+class RewardManager;
 }
 
 namespace game::ui {
@@ -115,7 +115,7 @@ private:
     void RaiseFills();
     void OnMedalsUpdated(MedalsUpdated& e);
 
-    void OnPopupOpened(const Ref<ui::Popup>&) { FinishAnimations(/*popups=*/true); }
+    void OnPopupOpened(const Ref<ui::Popup>& popup);
 
     void OnScreenChanged() { FinishAnimations(/*popups=*/false); }
 
@@ -133,7 +133,7 @@ private:
 
     Inject<parameters::GameParametersBase> m_gameParameters;
     Inject<contracts::ICoreProgress> m_coreProgress;
-    Inject<bases::RewardManagerBase> m_rewardManager;
+    Inject<rewards::RewardManager> m_rewardManager;
     Inject<bases::PlayerProfileBase> m_playerProfile;
     Inject<assets::BadgeSpriteMapping> m_badgeSpriteMapping;
     Inject<IProfileEmblem> m_emblem{Optional};
@@ -144,6 +144,7 @@ private:
     RoutineHandle m_progressBarRoutine;
     bool m_progressRoutineRunning = false;  // The animation can be cut short only while this is true.
     Action<bool> m_progressCompleteCallback;
+    Ref<ui::Popup> m_interruptingPopup;
     signals::CompositeDisposable m_subscriptions;
 };
 

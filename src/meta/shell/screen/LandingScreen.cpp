@@ -4,6 +4,7 @@
 #include "engine/ui/Canvas.h"
 #include "framework/data/InputBridge.h"
 #include "framework/ui/popups/PopupHost.h"
+#include "meta/landing/LandingScreenLifecycleHandler.h"
 #include "meta/shell/bars/ProfileBar.h"
 #include "meta/shell/bars/ResourceBar.h"
 #include "meta/shell/navigation/ScrollNavigationHandler.h"
@@ -51,6 +52,8 @@ void LandingScreen::OnAwake() {
     if (loader)
         m_reloginSubscription =
             loader->ReloggingWasIssuedObservable().Subscribe(this, &LandingScreen::OnReloggingIssued);
+    m_lifecycleHandler->Start(DestroyToken());
+    m_idleFlushHandler->Start(DestroyToken());
 }
 
 void LandingScreen::OpenBars() {
@@ -102,7 +105,7 @@ void LandingScreen::RunLandingScreenActionSequence() {
 }
 
 void LandingScreen::OnServerResponse() {
-    if (m_canRunSequence) RunLandingScreenActionSequence();
+    if (m_canRunSequence && m_idleFlushHandler->ShouldRunSequenceOnServerResponse()) RunLandingScreenActionSequence();
 }
 
 void LandingScreen::OnGameStartOfferTriggered() {

@@ -85,6 +85,8 @@ private:
     Inject<server::ClientOperationManager> m_clientOperationManager;
     Inject<services::MetaLoadingTimeTracker> m_metaLoadingTimeTracker;
     Inject<contracts::ILandingScreenSequenceCoordinator> m_sequenceCoordinator;
+    Inject<contracts::ILandingScreenIdleFlushHandler> m_idleFlushHandler;
+    Inject<landing::LandingScreenLifecycleHandler> m_lifecycleHandler;
 
     bool m_canRunSequence = false;
     std::optional<CancelSource> m_sequenceCts;  // A level load or a new login ends it, and the next run makes another.

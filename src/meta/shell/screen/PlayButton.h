@@ -24,7 +24,7 @@ class LocalizedRichText;
 
 namespace game::shell {
 
-class PlayButtonBase : public Component {
+class PlayButtonBase : public Component, public contracts::IAutoPlayButton {
 public:
     // While a level reward waits to be shown, taps are ignored until there have been this many.
     static constexpr int MaxPlayButtonClickBlockedOnLevelReward = 5;
@@ -33,7 +33,7 @@ public:
 
     void OpenPlayPopup() { OpenPlayPopupOf(PopupType(), /*isAutoTrigger=*/false, ""); }
 
-    void AutoOpenPlayPopup(const std::string& trigger) {
+    void AutoOpenPlayPopup(const std::string& trigger) override {
         OpenPlayPopupOf(PopupType(), /*isAutoTrigger=*/true, trigger);
     }
 

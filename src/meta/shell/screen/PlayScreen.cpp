@@ -4,6 +4,8 @@
 #include "engine/net/Network.h"
 #include "engine/ui/Image.h"
 #include "framework/ui/popups/PopupHost.h"
+#include "meta/journey/JourneyManager.h"
+#include "meta/journey/WorldsVisualData.h"
 #include "server/errors/NetworkErrorPopup.h"
 #include "shared/bases/RewardManagerBase.h"
 #include "shared/contracts/ICoreManager.h"
@@ -58,11 +60,19 @@ void PlayScreen::OnAwake() {
     m_progressVisualisationOriginalScale = m_progressVisualisation->LocalScale();
     if (LaunchesPeak()) {
         if (m_peak) m_peak->LoadNimbraPeakContent();
+    } else {
+        AssignWorldSkin();
     }
     bool peak = s_previousPlayScreen == Variant::Unknown
                     ? LaunchesPeak() && !m_rewardManager->IsSagaProgressRewardAvailable()
                     : s_previousPlayScreen == Variant::NimbraPeak;
     SetLevelScreen(peak, /*isFromCreation=*/true);
+}
+
+void PlayScreen::AssignWorldSkin() {
+    if (!m_journeyManager->IsFeatureEnabled()) return;
+    if (auto visuals = m_worldsVisualData->GetWorldVisualData(m_journeyManager->GetCurrentWorldId()))
+        m_worldsVisualData->TryAssignLoadedSkin(visuals);
 }
 
 void PlayScreen::OnEnabled() {
@@ -125,7 +135,7 @@ void PlayScreen::ApplyMetaBackground(bool isFromCreation) {
     // After a level the old world stays until its successor has been unlocked on screen.
     bool keepsWorld = isFromCreation && !LaunchesPeak() && s_previousMetaBackgroundTemplate;
     Ref<Entity> background =
-        keepsWorld ? s_previousMetaBackgroundTemplate : Assets::Get<Entity>("ui/home/backgrounds/Intro");
+        keepsWorld ? s_previousMetaBackgroundTemplate : m_journeyManager->GetMetaBackgroundTemplate();
     s_previousMetaBackgroundTemplate = background;
     if (m_currentBackground && background == m_currentBackgroundTemplate) return;  // Its animations must not restart.
 

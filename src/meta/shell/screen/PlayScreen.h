@@ -115,6 +115,8 @@ private:
     Inject<contracts::IGameModeService> m_gameModeService;
     Inject<contracts::IOsprinServices> m_osprinServices;
     Inject<bases::RewardManagerBase> m_rewardManager;
+    Inject<journey::JourneyManager> m_journeyManager;
+    Inject<journey::WorldsVisualData> m_worldsVisualData;
     Inject<IPlayScreenPeak> m_peak{Optional};
     Inject<IPlayScreenEventBackground> m_eventBackground{Optional};
 
