@@ -5,6 +5,7 @@
 
 #include "app/root/Application.h"
 #include "engine/app/App.h"
+#include "engine/app/Links.h"
 #include "engine/app/Window.h"
 #include "engine/core/Game.h"
 #include "engine/files/Files.h"
@@ -16,13 +17,14 @@
 #include "engine/scene/Content.h"
 #include "engine/scene/Scene.h"
 #include "framework/data/BuildSettings.h"
+#include "server/errors/UnhandledUnobservedExceptionLogging.h"
 
 using namespace game;
 
 namespace {
 
 struct Options {
-    std::string start, dataFolder, server;
+    std::string start, dataFolder, server, link;
     bool fullscreen = false;
 };
 
@@ -53,6 +55,7 @@ void Play(const Options& options) {
 
     App app({.window = true, .fullscreen = options.fullscreen});
     Window::SetIcon(*Assets::Get<Sprite>("art/splash/icon")->Cut());
+    if (!options.link.empty()) Links::Activate(options.link);
     root::Application game({.startsServices = !options.start.empty(), .serverUrl = options.server});
     if (options.start.empty()) {
         game.Play();
@@ -67,6 +70,7 @@ void Play(const Options& options) {
 }  // namespace
 
 int main(int argc, char** argv) {
+    errors::UnhandledUnobservedExceptionLogging::Initialize();
     Options options;
     CLI::App command("Plimvale, a puzzle game of bubbles and birds.", "plimvale");
     command.add_option("start", options.start, "A level or a scene to try. Your saved game is not touched.")
@@ -76,6 +80,7 @@ int main(int argc, char** argv) {
     command.add_option("--server", options.server, "Use this server, such as one that tools/server runs.")
         ->check(CheckServer)
         ->option_text("URL");
+    command.add_option("--link", options.link, "Open the game with this link.")->expected(0, 1)->option_text("[URL]");
     command.add_flag("--fullscreen", options.fullscreen, "Fill the screen.");
     command.set_version_flag("--version", [] { return "Plimvale " + data::BuildSettings::Current().version; });
     command.failure_message(CLI::FailureMessage::help);

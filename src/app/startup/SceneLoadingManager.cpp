@@ -59,6 +59,10 @@ Task<bool> SceneLoadingManager::WaitAndActivatePreloadedSceneAsync(std::string n
     co_return !ct.IsCancelled();
 }
 
+void SceneLoadingManager::CancelPreload(const std::string& name) {
+    if (auto entry = m_preloadedScenes.extract(name)) entry.mapped()->Cancel();
+}
+
 float SceneLoadingManager::GetLoadProgress(const std::string& name) const {
     auto entry = m_preloadedScenes.find(name);
     return entry == m_preloadedScenes.end() ? 0 : entry->second->Progress();

@@ -14,6 +14,8 @@ public:
     Task<bool> WaitForPreloadAsync(std::string name, CancelToken ct = {});
     Task<bool> WaitAndActivatePreloadedSceneAsync(std::string name, CancelToken ct = {});
 
+    void CancelPreload(const std::string& name);  // Drops the scene if it has not been activated.
+
     float GetLoadProgress(const std::string& name) const;  // It is 0 for a scene that is not being preloaded.
 
     bool IsScenePreloading(const std::string& name) const { return m_preloadedScenes.contains(name); }

@@ -2,7 +2,20 @@
 
 #include <fmt/format.h>
 
+#include <charconv>
+
 #include "app/startup/SceneLoadingManager.h"
+#include "backend/local/LocalBackend.h"
+#include "engine/core/Text.h"
+#include "framework/data/JsonHelper.h"
+#include "framework/ui/popups/PopupHost.h"
+#include "meta/safety/SafetyPopups.h"
+#include "server/errors/NetworkErrorPopup.h"
+#include "server/queue/ClientOperationManager.h"
+#include "shared/contracts/OsprinDeviceInfo.h"
+#include "shared/parameters/BuildConfig.h"
+#include "shared/ui/popups/MessagePopups.h"
+#include "shared/ui/popups/NoticePopups.h"
 #include "engine/app/App.h"
 #include "engine/core/Game.h"
 #include "engine/render/Camera.h"
@@ -25,10 +38,11 @@ namespace {
 
 using namespace contracts;
 using bases::GameLoaderBase;
+using ui::PopupHost;
 
 constexpr float SplashCameraBehindDepth = -1, SplashCameraInFrontDepth = 100;
 constexpr float SplashInFrontTime = 0.5f, FADE_TIME = 0.3f;  // Seconds. The fade ends the time in front.
-constexpr int FRAME_RATE = 60;
+constexpr int FRAME_RATE = 60, INTRO_AT_FIRST_START = -1;
 constexpr const char *META_SCENE = "DezeroRava", *LEVEL_SCENE = "CoreLevel", *LAST_CUSTOMER_ID = "LastCustomerId";
 
 int s_splashScreensLoadedCount = 0;
@@ -40,6 +54,25 @@ Task<> LogFailure(std::string operation, Task<> task) {
     co_await Settled(task);
     if (task.Status() == TaskStatus::Failed)
         LogError(fmt::format("[SplashScreen] Exception in {}: {}", operation, Describe(task.State()->error)));
+}
+
+Task<> WaitUntilClosed(Ref<ui::Popup> popup, CancelToken ct) {
+    return WaitUntil([popup] { return !popup || popup->IsClosed(); }, ct);
+}
+
+int VersionPart(std::string_view text) {
+    int number = 0;
+    auto end = text.data() + text.size();
+    return std::from_chars(text.data(), end, number).ptr == end ? number : 0;
+}
+
+// The player hears of it once, on the first splash screen after the game's own server has set a damaged file aside.
+Task<> ReportLostServerData(CancelToken ct) {
+    auto* server = backend::LocalBackend::Current();
+    try {
+        if (s_splashScreensLoadedCount > 1 || !server || !server->Get().LostItsData()) return CompletedTask();
+    } catch (const std::exception&) { return CompletedTask(); }  // It cannot start, which it has logged.
+    return WaitUntilClosed(PopupHost::Show<ui::MessagePopup>("NETWORK/lostDataTitle", "NETWORK/lostData"), ct);
 }
 
 }  // namespace
@@ -60,6 +93,7 @@ void SplashScreen::OnStart() { StartRoutine(Open()); }
 
 void SplashScreen::OnDestroyed() {
     if (m_osprinServices) m_osprinServices->OnLogin().Remove(this, &SplashScreen::OnSplashCompleted);
+    if (m_sceneLoadingManager) m_sceneLoadingManager->CancelPreload(m_loadingScene);
     SceneBehaviour::OnDestroyed();
 }
 
@@ -112,8 +146,60 @@ Task<> SplashScreen::WaitForInitializablesAsync(CancelToken ct) {
     m_splashCamera->SetDepth(SplashCameraBehindDepth);
     co_await WaitUntil([] { return GameLoaderBase::LoaderInstance()->IsInitialized(); }, ct);
     ShowCustomerId();
-    co_await EnterGameAsync(ct);
+    co_await ReportLostServerData(ct);
+    if (!co_await WaitForFirstSyncAsync(ct) || !co_await CheckVersionAsync(ct)) co_return;
+    if (IsPlayerBanned())
+        co_await WaitUntilClosed(PopupHost::Show<safety::PlayerBanPopup>(), ct);
+    else
+        co_await EnterGameAsync(ct);
 }
+
+// A known player at level 1 may have progress that only the server has, so the game must not start without it.
+Task<bool> SplashScreen::WaitForFirstSyncAsync(CancelToken ct) {
+    using records::SyncStatus;
+    if (m_coreProgress->CurrentLevelNumber() > 1 || !m_osprinServices->IsLoggedIn()) co_return true;
+    co_await WaitUntil([this] { return m_clientOperationsManager->CurrentSyncStatus() != SyncStatus::Syncing; }, ct);
+    if (m_clientOperationsManager->CurrentSyncStatus() != SyncStatus::Failed) co_return true;
+    auto popup = PopupHost::GetOpenedPopup<errors::NetworkErrorPopup>(/*showIfNotOpen=*/true);
+    popup->OnCloseActions().push_back([this, ct] {
+        if (ct.IsCancelled()) return;
+        m_clientOperationsManager->Flush();
+        Launch("WaitForInitializablesAsync", WaitForInitializablesAsync(ct));
+    });
+    co_return false;
+}
+
+Task<bool> SplashScreen::CheckVersionAsync(CancelToken ct) {
+    auto data = m_parameters->Data();
+    auto version = parameters::BuildConfig::BuildVersion();
+    if (NeedsUpdate(data->MinVersionNumber, version)) {
+        co_await WaitUntilClosed(PopupHost::Show<ui::ForceUpdatePopup>(), ct);
+        co_return false;
+    }
+    if (NeedsUpdate(data->MinVersionNumberSoft, version) &&
+        SoftUpdateShowCount(data->MinVersionNumberSoft) < data->SoftUpdateShowCountMax)
+        co_await WaitUntilClosed(PopupHost::Show<ui::SoftUpdatePopup>(), ct);
+    co_return true;
+}
+
+bool SplashScreen::NeedsUpdate(const std::string& minVersion, const std::string& buildVersion) {
+    if (OsprinDeviceInfo::IsDemoMode()) return false;
+    auto wanted = Split(minVersion, '.'), built = Split(buildVersion, '.');
+    for (std::size_t i = 0; i < std::min(wanted.size(), built.size()); ++i)
+        if (VersionPart(built[i]) != VersionPart(wanted[i])) return VersionPart(built[i]) < VersionPart(wanted[i]);
+    return false;
+}
+
+// Returns how often the popup was due for this version before, and counts this time.
+int SplashScreen::SoftUpdateShowCount(const std::string& version) {
+    using data::JsonHelper, ui::SoftUpdatePopup;
+    auto stored = JsonHelper::DeserializeNoThrow<SoftUpdatePopup::PrefsData>(m_userPrefs->GetString(SoftUpdatePopup::PrefsKey, "{}"));
+    int count = stored.VersionNumber == version ? stored.ShowCount : 0;
+    m_userPrefs->SetString(SoftUpdatePopup::PrefsKey, JsonHelper::Serialize(SoftUpdatePopup::PrefsData{version, count + 1}));
+    return count;
+}
+
+bool SplashScreen::IsPlayerBanned() { return m_userPrefs->GetBool(server::ClientOperationManager::KeyPlayerBanned); }
 
 // --- The switch to the first scene
 
@@ -127,6 +213,8 @@ Task<> SplashScreen::EnterGameAsync(CancelToken ct) {
         co_await WaitUntil([this] { return !m_coreManager->ProcessingAssets(); }, ct);
         m_coreManager->SetOriginScreenToMapOrSeamlessFlow();
         Signals::Send<BeforeGameStartEvent>();
+        if (m_parameters->Data()->IntroCutsceneSagaLevel == INTRO_AT_FIRST_START)
+            co_return m_coreManager->OpenIntroCutscene([] { Signals::Send<LoadCoreLevelEvent>(); });
     }
     co_await EndLoadingAsync(ct);
 }

@@ -21,6 +21,10 @@ namespace game::parameters {
 class GameParametersBase;
 }
 
+namespace game::server {
+class ClientOperationManager;
+}
+
 namespace game::services {
 class MetaLoadingTimeTracker;
 }
@@ -45,6 +49,9 @@ public:
     void OnDestroyed() override;
     void OnApplicationPause(bool paused) override;
 
+    // Compares the numbers that both versions have. A part that is no number counts as 0.
+    static bool NeedsUpdate(const std::string& minVersion, const std::string& buildVersion);
+
 private:
     Routine Open();
     void ShowCustomerId();
@@ -54,6 +61,10 @@ private:
     std::string GetSceneToLoad(int level);
     Task<> PreloadNextSceneAsync(CancelToken ct);
     Task<> WaitForInitializablesAsync(CancelToken ct);
+    Task<bool> WaitForFirstSyncAsync(CancelToken ct);
+    Task<bool> CheckVersionAsync(CancelToken ct);
+    int SoftUpdateShowCount(const std::string& version);
+    bool IsPlayerBanned();
     Task<> EnterGameAsync(CancelToken ct);
     Task<> EndLoadingAsync(CancelToken ct);
     Task<> DisableAfterLoadingAsync(CancelToken ct);
@@ -72,6 +83,7 @@ private:
     Inject<contracts::IOsprinServices> m_osprinServices;
     Inject<contracts::IAnalyticsManager> m_analyticsManager;
     Inject<parameters::GameParametersBase> m_parameters;
+    Inject<server::ClientOperationManager> m_clientOperationsManager;
     Inject<skins::SeasonalSkinManagerBase> m_seasonalSkinManager;
     Inject<services::MetaLoadingTimeTracker> m_metaLoadingTimeTracker;
     Inject<SceneLoadingManager> m_sceneLoadingManager;

@@ -2,6 +2,7 @@
 
 #include <SDL.h>
 
+#include "engine/app/Links.h"
 #include "engine/core/Game.h"
 #include "engine/input/Gamepad.h"
 #include "engine/input/Input.h"
@@ -46,6 +47,13 @@ Vec2 FromWindow(int x, int y) {  // from points of the window, which may be larg
 std::string KeyName(SDL_Keycode key) {
     if (key == SDLK_ESCAPE || key == SDLK_AC_BACK) return "Back";
     return SDL_GetKeyName(key);
+}
+
+// A link that the system opens with the running game arrives like a dropped file.
+void OnDrop(const SDL_DropEvent& drop) {
+    std::string text = drop.file;
+    SDL_free(drop.file);
+    if (text.find("://") != std::string::npos) Links::Activate(text);
 }
 
 void OnMouse(const SDL_Event& e) {
@@ -179,6 +187,7 @@ void Window::Present() {
 void Window::HandleEvents() {
     SDL_Event e;
     while (SDL_PollEvent(&e)) switch (e.type) {
+            case SDL_DROPFILE: OnDrop(e.drop); break;
             case SDL_QUIT: Frame::Quit(); break;
             case SDL_MOUSEMOTION:
             case SDL_MOUSEBUTTONDOWN:

@@ -5,6 +5,7 @@
 #include "framework/bundles/ContentBundle.h"
 #include "framework/runtime/StartUp.h"
 #include "framework/ui/popups/PopupHost.h"
+#include "meta/journey/JourneyPopups.h"
 #include "shared/contracts/IAnalyticsManager.h"
 #include "shared/contracts/IAssetBundleLocalRepository.h"
 #include "shared/contracts/IPopupService.h"
@@ -110,12 +111,13 @@ void CutsceneManager::ShowCutscenePopup(const std::string& assetBundleName, Acti
         if (onClose) onClose(/*skipped=*/false);
         return;
     }
-    popup->OnCloseActions().push_back(
-        [repository = Ref<IAssetBundleLocalRepository>(m_localRepository), assetBundleName, onClose] {
-            bool skipped = false;
-            repository->UnloadAssetBundle(assetBundleName, /*forceUnload=*/true);
-            if (onClose) onClose(skipped);
-        });
+    auto timed = popup.As<journey::TimedCutscenePopup>();
+    if (timed && m_gameParameters->Data()->tapToContinue) PopupHost::CreateTapToContinue(popup->Owner());
+    popup->OnCloseActions().push_back([this, timed, assetBundleName, onClose] {
+        bool skipped = timed && timed->UserSkipped;
+        m_localRepository->UnloadAssetBundle(assetBundleName, /*forceUnload=*/true);
+        if (onClose) onClose(skipped);
+    });
 }
 
 static void InstallCutscenes(Container& c) { c.Single<CutsceneManager>(); }

@@ -11,6 +11,7 @@
 #include "engine/physics/Smooth.h"
 #include "engine/render/Camera.h"
 #include "engine/scene/Scene.h"
+#include "engine/ui/Layout.h"
 #include "engine/tween/Tween.h"
 #include "framework/data/ListExt.h"
 
@@ -33,6 +34,14 @@ void LevelCamera::Describe(Fields& f) {
 }
 
 static void TellScreenSize() { Signals::Send<LevelCamera::ScreenSizeChanged>(); }
+
+// Tells the camera when the element on its object is resized, which a new safe area can do without a new screen size.
+class ScreenSizeChangeListener : public Component, public IResized {
+public:
+    void OnResized() override { TellScreenSize(); }
+};
+
+COMPONENT(ScreenSizeChangeListener);
 
 void LevelCamera::OnAwake() {
     if (!m_tevikLevel) m_tevikLevel = Scenes::Find<level::TevikLevel>();

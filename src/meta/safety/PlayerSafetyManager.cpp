@@ -1,0 +1,89 @@
+#include "meta/safety/PlayerSafetyManager.h"
+
+#include <chrono>
+
+#include "framework/data/DateTime.h"
+#include "framework/data/JsonHelper.h"
+#include "framework/runtime/StartUp.h"
+#include "framework/ui/popups/PopupHost.h"
+#include "meta/safety/SafetyPopups.h"
+#include "server/http/ServerRequestHandler.h"
+#include "server/state/PlayerStateResponse.h"
+#include "shared/bases/ClientOperationManagerBase.h"
+#include "shared/contracts/IOsprinServices.h"
+#include "shared/contracts/IUserPrefs.h"
+#include "shared/parameters/StoredFields.h"
+
+namespace game::safety {
+
+using data::JsonHelper;
+using ui::PopupHost;
+
+static int DayOfMonth() {
+    using namespace std::chrono;
+    seconds local((data::DateTime::Now().ticks - data::DateTimeUtils::EPOCH.ticks) / data::DateTime::SECOND);
+    return static_cast<int>(static_cast<unsigned>(year_month_day(sys_days(floor<days>(local))).day()));
+}
+
+void ReportPlayerRequest::Describe(Fields& f) { STORED(type, reasons, comments, playerTag, seenNick, teamId); }
+
+void PlayerSafetySanction::Describe(Fields& f) { STORED(sanctionType, startTime, endTime, reason, comment); }
+
+// --- Reports
+
+void PlayerSafetyManager::Init() {
+    if (std::exchange(m_isInit, true)) return;
+    m_reportedUsers = JsonHelper::DeserializeNoThrow<ReportedUsers>(m_userPrefs->GetString(ReportedNicksKey, "{}"));
+    if (RemoveExpiredReports()) Save();
+}
+
+bool PlayerSafetyManager::RemoveExpiredReports() {
+    return std::erase_if(m_reportedUsers.Users, [today = DayOfMonth()](auto& user) { return user.Day != today; }) > 0;
+}
+
+void PlayerSafetyManager::Save() { m_userPrefs->SetString(ReportedNicksKey, JsonHelper::Serialize(m_reportedUsers)); }
+
+bool PlayerSafetyManager::IsReportAllowed(const std::string& tag) {
+    if (RemoveExpiredReports()) Save();
+    return CheatIgnoreReportTimeout || std::ranges::count(m_reportedUsers.Users, tag, &ReportedUser::Tag) == 0;
+}
+
+void PlayerSafetyManager::SetReported(const std::string& tag) {
+    RemoveExpiredReports();
+    m_reportedUsers.Users.push_back({tag, DayOfMonth()});
+    Save();
+}
+
+void PlayerSafetyManager::ReportPlayer(const std::string& nickName, const std::string& playerTag,
+                                       const std::vector<ReportPlayerRequest::Reason>& reasons,
+                                       const std::string& comments, const std::string& teamId, Action<bool> callback) {
+    auto request = New<server::RequestTemplate<ReportResponse>>();
+    request->Post("report", JsonHelper::Serialize(ReportPlayerRequest{ReportType::Nick, reasons, comments, playerTag, nickName, teamId}));
+    request->Run(m_serverRequestHandler, [self = Ref<PlayerSafetyManager>(this), playerTag, callback](bool answered, ReportResponse response) {
+        bool accepted = answered && response.status == ReportResponse::Status::Success;
+        if (accepted && self) self->SetReported(playerTag);
+        if (callback) callback(accepted);
+    });
+}
+
+// --- Bans
+
+void PlayerSafetyManager::SetPlayerStateData(const server::PlayerStateResponse& response) {
+    auto sanction = response.Member<Ref<PlayerSafetySanction>>();
+    if (!sanction || sanction->sanctionType != SanctionType::BAN) return;
+    if (sanction->endTime > 0 && sanction->endTime < bases::ClientOperationManagerBase::ServerUtcTime()) return;
+    PopupHost::GetOpenedPopup<PlayerBannedPopup>(/*showIfNotOpen=*/true)->Setup(sanction->reason, sanction->endTime);
+}
+
+void PlayerSafetyManager::CheckOsprinBan() {
+    auto session = m_osprinServices->OsprinSessionManager();
+    if (session && session->IsPlayerBanned()) PopupHost::GetOpenedPopup<PlayerBannedPopup>(/*showIfNotOpen=*/true);
+}
+
+static void InstallPlayerSafety(Container& c) { c.Single<PlayerSafetyManager, contracts::IPlayerSafety, server::IPlayerStateReader>(); }
+
+INSTALLER("App", InstallPlayerSafety);
+START_UP(20, PlayerSafetyManager);
+PLAYER_STATE_MEMBER("sanction", Ref<PlayerSafetySanction>);
+
+}  // namespace game::safety
