@@ -6,21 +6,17 @@
 
 #include "app/startup/SceneLoadingManager.h"
 #include "backend/local/LocalBackend.h"
+#include "engine/app/App.h"
+#include "engine/core/Game.h"
 #include "engine/core/Text.h"
+#include "engine/render/Camera.h"
+#include "engine/ui/CanvasGroup.h"
 #include "framework/data/JsonHelper.h"
+#include "framework/ui/localisation/LocalizedRichText.h"
 #include "framework/ui/popups/PopupHost.h"
 #include "meta/safety/SafetyPopups.h"
 #include "server/errors/NetworkErrorPopup.h"
 #include "server/queue/ClientOperationManager.h"
-#include "shared/contracts/OsprinDeviceInfo.h"
-#include "shared/parameters/BuildConfig.h"
-#include "shared/ui/popups/MessagePopups.h"
-#include "shared/ui/popups/NoticePopups.h"
-#include "engine/app/App.h"
-#include "engine/core/Game.h"
-#include "engine/render/Camera.h"
-#include "engine/ui/CanvasGroup.h"
-#include "framework/ui/localisation/LocalizedRichText.h"
 #include "shared/bases/GameLoaderBase.h"
 #include "shared/contracts/IAnalyticsManager.h"
 #include "shared/contracts/ICoreManager.h"
@@ -28,10 +24,14 @@
 #include "shared/contracts/IOsprinServices.h"
 #include "shared/contracts/IPlayerManager.h"
 #include "shared/contracts/IUserPrefs.h"
+#include "shared/contracts/OsprinDeviceInfo.h"
 #include "shared/contracts/signals/LevelSignals.h"
+#include "shared/parameters/BuildConfig.h"
 #include "shared/parameters/GameParametersBase.h"
 #include "shared/services/MetaLoadingTimeTracker.h"
 #include "shared/skins/SeasonalSkinManagers.h"
+#include "shared/ui/popups/MessagePopups.h"
+#include "shared/ui/popups/NoticePopups.h"
 
 namespace game::startup {
 namespace {
@@ -193,9 +193,11 @@ bool SplashScreen::NeedsUpdate(const std::string& minVersion, const std::string&
 // Returns how often the popup was due for this version before, and counts this time.
 int SplashScreen::SoftUpdateShowCount(const std::string& version) {
     using data::JsonHelper, ui::SoftUpdatePopup;
-    auto stored = JsonHelper::DeserializeNoThrow<SoftUpdatePopup::PrefsData>(m_userPrefs->GetString(SoftUpdatePopup::PrefsKey, "{}"));
+    auto stored = JsonHelper::DeserializeNoThrow<SoftUpdatePopup::PrefsData>(
+        m_userPrefs->GetString(SoftUpdatePopup::PrefsKey, "{}"));
     int count = stored.VersionNumber == version ? stored.ShowCount : 0;
-    m_userPrefs->SetString(SoftUpdatePopup::PrefsKey, JsonHelper::Serialize(SoftUpdatePopup::PrefsData{version, count + 1}));
+    m_userPrefs->SetString(SoftUpdatePopup::PrefsKey,
+                           JsonHelper::Serialize(SoftUpdatePopup::PrefsData{version, count + 1}));
     return count;
 }
 

@@ -58,12 +58,14 @@ void PlayerSafetyManager::ReportPlayer(const std::string& nickName, const std::s
                                        const std::vector<ReportPlayerRequest::Reason>& reasons,
                                        const std::string& comments, const std::string& teamId, Action<bool> callback) {
     auto request = New<server::RequestTemplate<ReportResponse>>();
-    request->Post("report", JsonHelper::Serialize(ReportPlayerRequest{ReportType::Nick, reasons, comments, playerTag, nickName, teamId}));
-    request->Run(m_serverRequestHandler, [self = Ref<PlayerSafetyManager>(this), playerTag, callback](bool answered, ReportResponse response) {
-        bool accepted = answered && response.status == ReportResponse::Status::Success;
-        if (accepted && self) self->SetReported(playerTag);
-        if (callback) callback(accepted);
-    });
+    request->Post("report", JsonHelper::Serialize(
+                                ReportPlayerRequest{ReportType::Nick, reasons, comments, playerTag, nickName, teamId}));
+    request->Run(m_serverRequestHandler,
+                 [self = Ref<PlayerSafetyManager>(this), playerTag, callback](bool answered, ReportResponse response) {
+                     bool accepted = answered && response.status == ReportResponse::Status::Success;
+                     if (accepted && self) self->SetReported(playerTag);
+                     if (callback) callback(accepted);
+                 });
 }
 
 // --- Bans
@@ -80,7 +82,9 @@ void PlayerSafetyManager::CheckOsprinBan() {
     if (session && session->IsPlayerBanned()) PopupHost::GetOpenedPopup<PlayerBannedPopup>(/*showIfNotOpen=*/true);
 }
 
-static void InstallPlayerSafety(Container& c) { c.Single<PlayerSafetyManager, contracts::IPlayerSafety, server::IPlayerStateReader>(); }
+static void InstallPlayerSafety(Container& c) {
+    c.Single<PlayerSafetyManager, contracts::IPlayerSafety, server::IPlayerStateReader>();
+}
 
 INSTALLER("App", InstallPlayerSafety);
 START_UP(20, PlayerSafetyManager);

@@ -26,7 +26,8 @@ using ui::PopupHost;
 
 void PlayerBannedPopup::Describe(Fields& f) {
     Popup::Describe(f);
-    STORED(m_title, m_playerBannedPopupContent, m_supportButton, m_bannedTitleKey, m_bannedForDurationKey, m_permanentBanKey);
+    STORED(m_title, m_playerBannedPopupContent, m_supportButton, m_bannedTitleKey, m_bannedForDurationKey,
+           m_permanentBanKey);
     f.Operation("ContactSupport", this, &PlayerBannedPopup::ContactSupport);
 }
 

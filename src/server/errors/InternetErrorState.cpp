@@ -108,13 +108,17 @@ std::string InternetErrorState::GetUserPrefsState() { return m_userPrefs->IsInit
 
 bool InternetErrorState::HasInternetConnectivity() { return Transport::Reach() != Reachability::None; }
 
-bool InternetErrorState::HasInternetConnectivityCached() { return m_osprinServices->InternetReachability() != Reachability::None; }
+bool InternetErrorState::HasInternetConnectivityCached() {
+    return m_osprinServices->InternetReachability() != Reachability::None;
+}
 
 bool InternetErrorState::IsOsprinLoggedIn() { return m_osprinServices->IsLoggedIn(); }
 
 bool InternetErrorState::IsServerLoggedIn() { return m_serverRequestHandler->IsLoggedIn(); }
 
-records::PlayerResponseStatus InternetErrorState::PlayerResponseStatus() { return m_clientOperationManager->LastPlayerResponse(); }
+records::PlayerResponseStatus InternetErrorState::PlayerResponseStatus() {
+    return m_clientOperationManager->LastPlayerResponse();
+}
 
 COMPONENT(InternetErrorState);
 

@@ -21,7 +21,8 @@ private:
     Ref<InternetErrorState> m_internetErrorState;
     Ref<Entity> m_updatingStatus;
     std::string m_message;
-    std::string m_errorNoInternet, m_errorNoOsprinLogin, m_errorNoServerConnection, m_errorServerResponseInvalid, m_errorOther;
+    std::string m_errorNoInternet, m_errorNoOsprinLogin, m_errorNoServerConnection, m_errorServerResponseInvalid,
+        m_errorOther;
 };
 
 }  // namespace game::errors

@@ -13,8 +13,10 @@ public:
     void OnEnabled() override {
         using Queue = server::ClientOperationManager;
         m_subscriptions.Add(Signals::Connect<Queue::OperationQueueStartEvent>(this, &OperationQueueSpinner::OnSending));
-        m_subscriptions.Add(Signals::Connect<Queue::OperationQueueSuccessEvent>(this, &OperationQueueSpinner::OnSuccess));
-        m_subscriptions.Add(Signals::Connect<Queue::OperationQueueFailureEvent>(this, &OperationQueueSpinner::OnFailure));
+        m_subscriptions.Add(
+            Signals::Connect<Queue::OperationQueueSuccessEvent>(this, &OperationQueueSpinner::OnSuccess));
+        m_subscriptions.Add(
+            Signals::Connect<Queue::OperationQueueFailureEvent>(this, &OperationQueueSpinner::OnFailure));
     }
 
     void OnDisabled() override { m_subscriptions.Clear(); }

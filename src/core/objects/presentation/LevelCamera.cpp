@@ -11,8 +11,8 @@
 #include "engine/physics/Smooth.h"
 #include "engine/render/Camera.h"
 #include "engine/scene/Scene.h"
-#include "engine/ui/Layout.h"
 #include "engine/tween/Tween.h"
+#include "engine/ui/Layout.h"
 #include "framework/data/ListExt.h"
 
 namespace game::objects {
