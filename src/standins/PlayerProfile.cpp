@@ -1,30 +1,11 @@
-// A player without a name of their own, without medals, friends or accounts.
-#include "framework/runtime/StartUp.h"
-#include "shared/bases/PlayerProfileBase.h"
-#include "shared/bases/TeamManagerBase.h"
+// A player without accounts or friends.
+#include "shared/contracts/ISocial.h"
 #include "standins/StandIn.h"
 
 namespace game::standins {
 namespace {
 
 using namespace contracts;
-
-class PlayerProfile : public bases::PlayerProfileBase, public runtime::IInitializableWithInit {
-public:
-    void Init() override { m_isInit = true; }
-
-    bool HasServerSetPlayerName() override { return false; }
-
-    std::string GetPlayerName() override { return "Player"; }
-
-    std::string GetPlayerTag() override { return ""; }
-
-    int GetPlayerAvatar() override { return 1; }
-
-    std::vector<int> GetUnlockedAvatars() override { return {}; }
-
-    int GetUnlockedAvatarsAmount() override { return 0; }
-};
 
 class Networks : public Object, public ICorvaneAccountController, public ISocialConnectManagerBase {
 public:
@@ -57,14 +38,11 @@ public:
     bool IsChinaModeEnabled() override { return false; }
 };
 
-void InstallPlayerProfile(Container& c) {
-    c.Single<PlayerProfile, bases::PlayerProfileBase, IPlayerProfile>();
-    c.Single<bases::TeamManagerBase, ITeamManager>();
+void InstallNetworks(Container& c) {
     c.Single<Networks, ICorvaneAccountController, ISocialConnectManagerBase>();
 }
 
-STAND_IN(InstallPlayerProfile);
-START_UP(7, bases::PlayerProfileBase);
+STAND_IN(InstallNetworks);
 
 }  // namespace
 }  // namespace game::standins

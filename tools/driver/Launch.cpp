@@ -5,6 +5,7 @@
 #include "engine/scene/Frame.h"
 #include "engine/scene/Scene.h"
 #include "foundation/records/enums/BoosterEnums.h"
+#include "platform/notifications/NotificationsConfig.h"
 #include "shared/contracts/IUserPrefs.h"
 #include "shared/inventory/InventoryBase.h"
 #include "shared/parameters/GameParametersBase.h"
@@ -39,6 +40,9 @@ void MarkIntroductionsSeen(int level) {
     };
     for (auto [preference, shownAt] : SHOWN_AT_LEVEL)
         if (shownAt < level) Service<contracts::IUserPrefs>()->SetInt(preference, 1);
+    auto& reminders = Service<notifications::NotificationsConfig>()->Data();
+    if (reminders.PermissionAskingFirstLevel < level)
+        Service<contracts::IUserPrefs>()->SetInt("TimesAskedForNotifications", reminders.MaxAskingTimes);
 }
 
 }  // namespace

@@ -3,6 +3,7 @@
 #include "engine/core/Game.h"
 #include "engine/render/Sprite.h"
 #include "engine/scene/Entity.h"
+#include "engine/text/RichText.h"
 #include "engine/ui/Image.h"
 #include "shared/contracts/ICoreManager.h"
 #include "shared/contracts/ILoadedLevelInfo.h"
@@ -26,7 +27,7 @@ STATIC_RESET(ForgetDifficultyLook) { s_previous = {}; }
 }  // namespace
 
 void DifficultyGlow::Describe(Fields& f) {
-    STORED(m_glowHard, m_glowExtreme, m_glowTutorial, m_glowRewardLevel, m_buttonImage);
+    STORED(m_glowHard, m_glowExtreme, m_glowTutorial, m_glowRewardLevel, m_buttonImage, m_label, m_labelOutlines);
     STORED(m_spriteNormal, m_spriteHard, m_spriteExtreme, m_spriteTutorial, m_spriteRewardLevel);
 }
 
@@ -57,18 +58,17 @@ void DifficultyGlow::Setup() {
 }
 
 void DifficultyGlow::SetupForDifficulty(DifficultyLabelType difficultyLabel, bool isRewardLevel) {
-    auto is = [&](DifficultyLabelType label) { return !isRewardLevel && difficultyLabel == label; };
-    const std::tuple<bool, Ref<Entity>, Ref<Sprite>> looks[] = {
-        {is(DifficultyLabelType::Hard), m_glowHard, m_spriteHard},
-        {is(DifficultyLabelType::VeryHard), m_glowExtreme, m_spriteExtreme},
-        {is(DifficultyLabelType::Tutorial), m_glowTutorial, m_spriteTutorial},
-        {isRewardLevel, m_glowRewardLevel, m_spriteRewardLevel},
-    };
-    m_buttonImage->SetSprite(m_spriteNormal);
-    for (auto& [shown, glow, sprite] : looks) {
-        glow->SetActive(shown);
-        if (shown) m_buttonImage->SetSprite(sprite);
-    }
+    const std::pair<Ref<Entity>, Ref<Sprite>> looks[] = {{nullptr, m_spriteNormal},
+                                                         {m_glowHard, m_spriteHard},
+                                                         {m_glowExtreme, m_spriteExtreme},
+                                                         {m_glowTutorial, m_spriteTutorial},
+                                                         {m_glowRewardLevel, m_spriteRewardLevel}};
+    constexpr std::size_t REWARD_LOOK = std::size(looks) - 1;
+    auto label = static_cast<std::size_t>(difficultyLabel);
+    std::size_t shown = isRewardLevel ? REWARD_LOOK : label < REWARD_LOOK ? label : 0;
+    for (std::size_t i = 1; i < std::size(looks); ++i) looks[i].first->SetActive(i == shown);
+    m_buttonImage->SetSprite(looks[shown].second);
+    m_label->SetOutline(m_label->Outline(), m_labelOutlines.at(shown));
 }
 
 COMPONENT(DifficultyGlow);

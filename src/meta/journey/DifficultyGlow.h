@@ -1,11 +1,13 @@
 // DifficultyGlow gives the play button the look of the level that it opens.
 #pragma once
 #include "engine/core/Container.h"
+#include "engine/core/Math.h"
 #include "foundation/records/enums/LevelEnums.h"
 #include "framework/runtime/SceneBehaviour.h"
 
 namespace game {
 class Image;
+class RichText;
 class Sprite;
 }  // namespace game
 
@@ -33,6 +35,8 @@ private:
     Ref<Entity> m_glowHard, m_glowExtreme, m_glowTutorial, m_glowRewardLevel;
     Ref<Image> m_buttonImage;
     Ref<Sprite> m_spriteNormal, m_spriteHard, m_spriteExtreme, m_spriteTutorial, m_spriteRewardLevel;
+    Ref<RichText> m_label;
+    std::vector<Color> m_labelOutlines;  // They are in the order of the five sprites.
     int m_currentLevelNumber = 0;
     Inject<contracts::ICoreManager> m_coreManager;
     Inject<contracts::ILevelDifficultySkinHandlerBase> m_difficultySkins;

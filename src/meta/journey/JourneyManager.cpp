@@ -2,6 +2,8 @@
 
 #include "engine/core/Game.h"
 #include "framework/runtime/StartUp.h"
+#include "meta/journey/ProgressVisualisation.h"
+#include "meta/shell/screen/PlayScreen.h"
 #include "shared/contracts/ICoreManager.h"
 #include "shared/contracts/IGameMode.h"
 #include "shared/contracts/IInventory.h"
@@ -19,11 +21,13 @@ void JourneyManager::Init() {
     if (std::exchange(m_isInit, true)) return;
     Signals::Connect<BeforeGameStartEvent>(this, &JourneyManager::Setup);
     Signals::Connect<LoadMetaSceneEvent>(this, &JourneyManager::PrepareSkin);
+    Signals::Connect<BeforeGameStartEvent>(this, &JourneyManager::ResetCache);
 }
 
 void JourneyManager::Reset() {
     Signals::Disconnect<BeforeGameStartEvent>(this, &JourneyManager::Setup);
     Signals::Disconnect<LoadMetaSceneEvent>(this, &JourneyManager::PrepareSkin);
+    Signals::Disconnect<BeforeGameStartEvent>(this, &JourneyManager::ResetCache);
     m_worlds->CancelPreparation();
     m_isInit = false;
 }
@@ -32,6 +36,11 @@ void JourneyManager::Setup() {
     // PUTOFF
     if (Data().FeatureEnabled && !Data().IsValid())
         LogError("Visual Progression is enabled but ChaptersConfig has no chapters.");
+}
+
+void JourneyManager::ResetCache() {
+    shell::PlayScreen::ResetCache();
+    ProgressVisualisation::ResetCache();
 }
 
 int JourneyManager::LevelDifferenceToOnboardingLevel() {

@@ -65,6 +65,7 @@ private:
     const records::ChapterRewardConfigData& Data() { return m_chapters->Data(); }
 
     void Setup();
+    void ResetCache();
     void PrepareSkin();
 
     Inject<ChaptersConfig> m_chapters;

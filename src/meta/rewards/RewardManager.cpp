@@ -2,8 +2,10 @@
 
 #include "engine/core/Game.h"
 #include "engine/render/Sprite.h"
+#include "framework/data/JsonHelper.h"
 #include "framework/runtime/StartUp.h"
 #include "framework/ui/popups/PopupHost.h"
+#include "meta/journey/JourneyManager.h"
 #include "meta/popups/rewards/ChestReceivedPopup.h"
 #include "server/queue/ClientOperationManager.h"
 #include "shared/contracts/IOsprinServices.h"
@@ -46,7 +48,8 @@ RewardManager::Reward RewardManager::CreateRewardFromBundle(const InventoryItemB
 }
 
 std::string RewardManager::GetChestType(const InventoryItemBundle& bundle) {
-    return bundle.Id.substr(0, 0);  // JOURNEY
+    if (data::JsonHelper::DeserializeNoThrow<Json>(bundle.SourceData)["chapterId"].AsText().empty()) return "";
+    return journey::JourneySpriteMapping::GetChestType(m_journey->GetPreviousChapter().RewardId);
 }
 
 bool RewardManager::HasVisibleRewards(const Reward& reward) {
@@ -122,12 +125,13 @@ void RewardManager::GrantLevelUpReward(int, int64_t timestampInMs) {
     Grant(progression::LevelUpChest(m_rewardConfig->Data(), level));
 }
 
-void RewardManager::GrantSagaRewardsForLevel(int, int64_t) {
-    // JOURNEY
+void RewardManager::GrantSagaRewardsForLevel(int level, int64_t) {
+    if (IsThereChapterRewardForLevel(level)) Grant(m_journey->GetChapterForLevel(level).CompletionBundle());
 }
 
-bool RewardManager::IsThereChapterRewardForLevel(int) {
-    return false;  // JOURNEY
+bool RewardManager::IsThereChapterRewardForLevel(int level) {
+    auto chapter = m_journey->GetChapterForLevel(level);
+    return m_journey->IsFeatureEnabled() && chapter.EndLevel == level && !chapter.Rewards.empty();
 }
 
 // --- the configuration

@@ -8,6 +8,10 @@ namespace game::contracts {
 class IOsprinServices;
 }
 
+namespace game::journey {
+class JourneyManager;
+}
+
 namespace game::records {
 class RewardConfig;
 struct DailyRewardWeek;
@@ -74,6 +78,7 @@ private:
 
     Token m_configSubscription;
     Inject<records::RewardConfig> m_rewardConfig;
+    Inject<journey::JourneyManager> m_journey;
     Inject<server::ClientOperationManager> m_operationManager;
     Inject<contracts::IOsprinServices> m_osprinServices;
 };

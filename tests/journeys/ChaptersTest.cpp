@@ -1,0 +1,85 @@
+// The player finishes chapters and reaches a new world.
+#include "journeys/Journey.h"
+#include "meta/journey/JourneyManager.h"
+#include "meta/journey/JourneyPopups.h"
+#include "meta/journey/ProgressVisualisation.h"
+#include "framework/ui/popups/PopupHost.h"
+#include "shared/skins/CoreLevelSkin.h"
+
+namespace game {
+namespace {
+
+class ChaptersJourney : public Journey {
+protected:
+    // Taps through whatever comes between a win and the end of Rusk's hop.
+    void WinAndWatchTheHop() {
+        bool hasLanded = false;
+        Token token = Signals::Connect<journey::ProgressVisualisation::RuskHopEndEvent>([&] { hasLanded = true; });
+        EnterLevel();
+        WinLevel();
+        Tap("LevelCompletePopup/Continue");
+        for (int i = 0; i < 40 && !hasLanded; ++i) {
+            Wait(1);
+            if (IsOpen("ChestReceivedPopup")) TapAt({270, 480});
+        }
+        token.Dispose();
+        ASSERT_TRUE(hasLanded);
+    }
+
+    int RusksDot() {
+        auto row = Scenes::Find<journey::ProgressVisualisation>()->Owner();
+        return static_cast<int>(row->FindChild("Rusk")->Rect().AnchoredPosition().x / row->FindChild("Dot0")->Rect().Size().x);
+    }
+};
+
+TEST_F(ChaptersJourney, TheChestOfAChapterPaysOnceAlsoAcrossARestart) {
+    Begin({.level = 9});
+    WinAndWatchTheHop();
+    EXPECT_EQ(RusksDot(), 9);
+
+    int coins = ItemCount("HardCoin");
+    WinAndWatchTheHop();
+    EXPECT_EQ(RusksDot(), 0);
+    EXPECT_TRUE(Shows("Level 11"));
+    EXPECT_EQ(ItemCount("HardCoin"), coins + 40);
+
+    Restart();
+    WaitForScene("DezeroRava");
+    Wait(6);
+    EXPECT_FALSE(IsOpen("ChestReceivedPopup"));
+    EXPECT_EQ(RusksDot(), 0);
+    EXPECT_EQ(ItemCount("HardCoin"), coins + 40);
+}
+
+TEST_F(ChaptersJourney, EveryWorldHasItsOwnHomeAndEveryPackItsSky) {
+    Begin({.level = 5, .atHome = true});
+    WaitForScene("DezeroRava");
+    auto journey = Service<journey::JourneyManager>();
+    const std::pair<int, const char*> skies[] = {{5, "Meadow"}, {11, "Canyon"}, {61, "Meadow"}, {101, "Blossom"}, {120, "Dusk"}};
+    for (auto [level, sky] : skies) {
+        SetNextLevel(level);
+        EXPECT_EQ(journey->GetCoreSkin().As<skins::CoreLevelSkin>()->Path(), std::string("core/skins/") + sky) << level;
+    }
+    std::set<Entity*> homes;
+    for (int level = 1; level <= 801; level += 100) {
+        SetNextLevel(level);
+        homes.insert(journey->GetMetaBackgroundTemplate().Get());
+    }
+    EXPECT_EQ(homes.size(), 7u);
+}
+
+TEST_F(ChaptersJourney, TheInformationOnAChapterFollowsThePlayer) {
+    Begin({.level = 14, .atHome = true});
+    WaitForScene("DezeroRava");
+    const std::tuple<int, const char*, const char*> cases[] = {{14, "3/10", "Finish the chapter"}, {100, "0/10", "Keep playing"}};
+    for (auto [level, progress, hint] : cases) {
+        ui::PopupHost::Show<journey::ChapterInfoPopup>()->Setup(Service<journey::JourneyManager>()->GetChapterForLevel(level));
+        WaitForText(hint);
+        EXPECT_TRUE(Shows(progress));
+        Tap("ChapterInfoPopup/Close");
+        WaitUntil("it has closed", [this] { return !IsOpen("ChapterInfoPopup"); });
+    }
+}
+
+}  // namespace
+}  // namespace game
