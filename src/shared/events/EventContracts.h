@@ -84,7 +84,7 @@ public:
 class IEventTeamManager {
 public:
     virtual ~IEventTeamManager() = default;
-    virtual bool HasTeam() const = 0;
+    virtual bool HasTeam() = 0;
     virtual Ref<contracts::ITeam> EventTeam() = 0;  // Returns the player's team, or null.
 
     virtual std::string OwnTag() {
