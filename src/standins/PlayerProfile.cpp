@@ -38,9 +38,7 @@ public:
     bool IsChinaModeEnabled() override { return false; }
 };
 
-void InstallNetworks(Container& c) {
-    c.Single<Networks, ICorvaneAccountController, ISocialConnectManagerBase>();
-}
+void InstallNetworks(Container& c) { c.Single<Networks, ICorvaneAccountController, ISocialConnectManagerBase>(); }
 
 STAND_IN(InstallNetworks);
 

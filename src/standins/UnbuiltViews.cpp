@@ -3,6 +3,8 @@
 #include "shared/bases/ShopPopupBase.h"
 #include "shared/contracts/IHomePopups.h"
 #include "shared/contracts/ILevelPopups.h"
+#include "shared/contracts/IRewardPopups.h"
+#include "shared/contracts/ITeamsUnlockedPopup.h"
 
 namespace game::standins {
 namespace {
@@ -10,6 +12,9 @@ namespace {
 using contracts::ViewType;
 
 const ui::UnbuiltView s_shop(ViewType::Of<bases::ShopPopupBase>());
+const ui::UnbuiltView s_newAvatar(ViewType::Of<contracts::IUnlockPopup>());
+const ui::UnbuiltView s_journeyMap(ViewType::Of<contracts::IJourneyMapPopup>());
+const ui::UnbuiltView s_teamsUnlocked(ViewType::Of<contracts::ITeamsUnlockedPopup>());
 const ui::UnbuiltView s_playerProfile(ViewType::Of<contracts::IPlayerProfilePopup>());
 const ui::UnbuiltView s_editProfile(ViewType::Of<contracts::IEditProfilePopup>());
 const ui::UnbuiltView s_settings(ViewType::Of<contracts::ISettingsPopup>());

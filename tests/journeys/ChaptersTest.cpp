@@ -1,9 +1,9 @@
 // The player finishes chapters and reaches a new world.
+#include "framework/ui/popups/PopupHost.h"
 #include "journeys/Journey.h"
 #include "meta/journey/JourneyManager.h"
 #include "meta/journey/JourneyPopups.h"
 #include "meta/journey/ProgressVisualisation.h"
-#include "framework/ui/popups/PopupHost.h"
 #include "shared/skins/CoreLevelSkin.h"
 
 namespace game {
@@ -17,10 +17,10 @@ protected:
         Token token = Signals::Connect<journey::ProgressVisualisation::RuskHopEndEvent>([&] { hasLanded = true; });
         EnterLevel();
         WinLevel();
-        Tap("LevelCompletePopup/Continue");
         for (int i = 0; i < 40 && !hasLanded; ++i) {
             Wait(1);
             if (IsOpen("ChestReceivedPopup")) TapAt({270, 480});
+            if (CanTap("PowerUpUnlockPopup/Confirm")) Tap("PowerUpUnlockPopup/Confirm");
         }
         token.Dispose();
         ASSERT_TRUE(hasLanded);
@@ -28,7 +28,8 @@ protected:
 
     int RusksDot() {
         auto row = Scenes::Find<journey::ProgressVisualisation>()->Owner();
-        return static_cast<int>(row->FindChild("Rusk")->Rect().AnchoredPosition().x / row->FindChild("Dot0")->Rect().Size().x);
+        return static_cast<int>(row->FindChild("Rusk")->Rect().AnchoredPosition().x /
+                                row->FindChild("Dot0")->Rect().Size().x);
     }
 };
 
@@ -55,7 +56,8 @@ TEST_F(ChaptersJourney, EveryWorldHasItsOwnHomeAndEveryPackItsSky) {
     Begin({.level = 5, .atHome = true});
     WaitForScene("DezeroRava");
     auto journey = Service<journey::JourneyManager>();
-    const std::pair<int, const char*> skies[] = {{5, "Meadow"}, {11, "Canyon"}, {61, "Meadow"}, {101, "Blossom"}, {120, "Dusk"}};
+    const std::pair<int, const char*> skies[] = {
+        {5, "Meadow"}, {11, "Canyon"}, {61, "Meadow"}, {101, "Blossom"}, {120, "Dusk"}};
     for (auto [level, sky] : skies) {
         SetNextLevel(level);
         EXPECT_EQ(journey->GetCoreSkin().As<skins::CoreLevelSkin>()->Path(), std::string("core/skins/") + sky) << level;
@@ -71,9 +73,11 @@ TEST_F(ChaptersJourney, EveryWorldHasItsOwnHomeAndEveryPackItsSky) {
 TEST_F(ChaptersJourney, TheInformationOnAChapterFollowsThePlayer) {
     Begin({.level = 14, .atHome = true});
     WaitForScene("DezeroRava");
-    const std::tuple<int, const char*, const char*> cases[] = {{14, "3/10", "Finish the chapter"}, {100, "0/10", "Keep playing"}};
+    const std::tuple<int, const char*, const char*> cases[] = {{14, "3/10", "Finish the chapter"},
+                                                               {100, "0/10", "Keep playing"}};
     for (auto [level, progress, hint] : cases) {
-        ui::PopupHost::Show<journey::ChapterInfoPopup>()->Setup(Service<journey::JourneyManager>()->GetChapterForLevel(level));
+        ui::PopupHost::Show<journey::ChapterInfoPopup>()->Setup(
+            Service<journey::JourneyManager>()->GetChapterForLevel(level));
         WaitForText(hint);
         EXPECT_TRUE(Shows(progress));
         Tap("ChapterInfoPopup/Close");

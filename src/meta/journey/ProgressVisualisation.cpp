@@ -6,7 +6,7 @@
 #include "engine/ui/Image.h"
 #include "framework/ui/popups/PopupHost.h"
 #include "meta/journey/DifficultyGlow.h"
-#include "meta/journey/IJourneyMapPopup.h"
+#include "meta/journey/IJourneyMapUnlocks.h"
 #include "meta/journey/JourneyManager.h"
 #include "meta/rewards/RewardManager.h"
 #include "meta/shell/screen/PlayButton.h"
@@ -38,7 +38,9 @@ std::optional<int> s_lastShownRuskProgress;
 
 STATIC_RESET(ForgetShownProgress) { s_lastShownRuskProgress.reset(); }
 
-void SetX(const Ref<Entity>& object, float x) { object->Rect().SetAnchoredPosition({x, object->Rect().AnchoredPosition().y}); }
+void SetX(const Ref<Entity>& object, float x) {
+    object->Rect().SetAnchoredPosition({x, object->Rect().AnchoredPosition().y});
+}
 
 // Calls start with a callback, and ends with the value that the callback gets.
 template <class T, class F> Task<T> Answer(F start, CancelToken ct) {
@@ -97,7 +99,9 @@ int ProgressVisualisation::ShownDot() {
     return std::clamp(s_lastShownRuskProgress.value_or(dot), 0, LastDot());
 }
 
-bool ProgressVisualisation::LaunchesPeak() const { return m_gameModes->DefaultLaunchMode() == records::LevelType::NimbraPeak; }
+bool ProgressVisualisation::LaunchesPeak() const {
+    return m_gameModes->DefaultLaunchMode() == records::LevelType::NimbraPeak;
+}
 
 void ProgressVisualisation::OnProgressChanged() {
     if (m_moving || m_dots.empty()) return;
@@ -112,7 +116,8 @@ Routine ProgressVisualisation::Init() {
     UpdateChestImage();
     PlaceRusk(DotX(shown));
     while (!m_ruskAnimation->HasInitialized()) co_await Frames();
-    if (!std::exchange(m_isSkinSet, true)) skins::SeasonalSkinHelper::ApplyProgressRuskSkin(m_ruskAnimation->Find<Puppet>());
+    if (!std::exchange(m_isSkinSet, true))
+        skins::SeasonalSkinHelper::ApplyProgressRuskSkin(m_ruskAnimation->Find<Puppet>());
 
     co_await Seconds(WAIT_BEFORE_ANIMATION);
     Screens exit = m_coreManager->ExitScreen();
@@ -140,7 +145,9 @@ void ProgressVisualisation::UpdateChestImage() {
 
 // --- The hop
 
-void ProgressVisualisation::StartLandingScreenEvent(const Ref<contracts::LandingScreenEvent>& evt) { RunStep(evt).Forget(); }
+void ProgressVisualisation::StartLandingScreenEvent(const Ref<contracts::LandingScreenEvent>& evt) {
+    RunStep(evt).Forget();
+}
 
 Task<> ProgressVisualisation::RunStep(Ref<contracts::LandingScreenEvent> evt) {
     auto sequence = LevelRewardProgressSequence();
@@ -233,12 +240,13 @@ Task<> ProgressVisualisation::UnlockChapter(ChapterData chapter, bool endOfDots)
     UnblockInput();
 
     bool wantsMap = opensWorld || !m_chapters->Data().ShowJourneyMapOnlyOnWorldUnlock;
-    auto map = wantsMap ? PopupHost::Show<IJourneyMapPopup>() : nullptr;
+    auto map = wantsMap ? PopupHost::Show<contracts::IJourneyMapPopup>().As<IJourneyMapUnlocks>() : nullptr;
     if (!map) co_return co_await ShowJourneyRewards(endOfDots);
 
     map->Setup(m_playScreen, {});
     if (opensWorld) {
-        co_await Answer<bool>([&](Action<> done) { map->PlayWorldUnlock(world, this, endOfDots, done); }, DestroyToken());
+        co_await Answer<bool>([&](Action<> done) { map->PlayWorldUnlock(world, this, endOfDots, done); },
+                              DestroyToken());
     } else {
         co_await Answer<bool>([&](Action<> done) { map->PlayChapterUnlock(chapter, done); }, DestroyToken());
         co_await ShowJourneyRewards(endOfDots);
@@ -272,7 +280,9 @@ Task<> ProgressVisualisation::ShowSagaChestReward(bool endOfDots) {
     if (m_journey->IsFeatureEnabled() && reward->chestType.empty())
         reward->chestType = JourneySpriteMapping::GetChestType(
             m_journey->GetChapterForLevel(m_progress->CurrentLevelNumber() - 1).RewardId);
-    auto open = [&](Action<bool> onFinished) { m_rewards->ApplySagaReward(reward, onFinished, m_rewardChestImage->Owner()); };
+    auto open = [&](Action<bool> onFinished) {
+        m_rewards->ApplySagaReward(reward, onFinished, m_rewardChestImage->Owner());
+    };
     if (co_await Answer<bool>(open, DestroyToken())) m_ruskAnimation->Play(Animation::treasure, /*clear=*/true);
 }
 

@@ -119,7 +119,9 @@ void PlayerProfile::Load() {
     m_unlockedOrbs.clear();
 }
 
-void PlayerProfile::SaveUnlockData() { m_userPrefs->SetString(UNLOCKS, WriteJson(m_unlockData, JsonForm::Plain).Write()); }
+void PlayerProfile::SaveUnlockData() {
+    m_userPrefs->SetString(UNLOCKS, WriteJson(m_unlockData, JsonForm::Plain).Write());
+}
 
 void PlayerProfile::SaveMedalsData() { m_userPrefs->SetString(MEDALS, ToJson(m_playerMedalContainer)); }
 
@@ -131,7 +133,9 @@ void PlayerProfile::SaveExpertModeData() { m_userPrefs->SetString(EXPERT_DATA, T
 
 std::string PlayerProfile::GetRandomName() {
     auto& names = Assets::Get<PlayerNames>("config/PlayerNames")->list;
-    auto anyOf = [](auto& list) { return list[static_cast<std::size_t>(Random::Shared().Range(0, static_cast<int>(list.size())))]; };
+    auto anyOf = [](auto& list) {
+        return list[static_cast<std::size_t>(Random::Shared().Range(0, static_cast<int>(list.size())))];
+    };
     std::string prefix = anyOf(names.prefix);
     return prefix + " " + anyOf(names.suffix);
 }
@@ -148,7 +152,9 @@ void PlayerProfile::SetPlayerName(const std::string& name) {
     m_userPrefs->SetString(NAME, name);
 }
 
-bool PlayerProfile::HasServerSetPlayerName() { return m_userPrefs->IsInit() && m_userPrefs->HasString(HAS_SERVER_NAME); }
+bool PlayerProfile::HasServerSetPlayerName() {
+    return m_userPrefs->IsInit() && m_userPrefs->HasString(HAS_SERVER_NAME);
+}
 
 std::string PlayerProfile::GetPlayerTag() { return m_userPrefs->GetString(TAG); }
 
@@ -267,7 +273,8 @@ void PlayerProfile::UpdatePlayerProfile(const std::string& newPlayerName, int ne
         if (outcome == UpdateOutcome::Accepted) self->StoreAccepted(oldName, newPlayerName, oldAvatar, newPlayerAvatar);
         onDone(outcome == UpdateOutcome::Accepted);
     };
-    auto request = New<server::ProfileUpdateRequest>(newPlayerName, newPlayerAvatar, avatarFrameType, GetBadgeIdForProfileSync());
+    auto request =
+        New<server::ProfileUpdateRequest>(newPlayerName, newPlayerAvatar, avatarFrameType, GetBadgeIdForProfileSync());
     runtime::Routines::Run(m_serverRequestHandler->Run(request, onAnswer, server::RequestType::Optional));
 }
 

@@ -61,7 +61,7 @@ public:
 
     int GetUnlockedAvatarsAmount() override { return static_cast<int>(GetUnlockedAvatars().size()); }
 
-    int GetNextLevelToUnlockAvatar();                     // Returns 0 when no level has one left.
+    int GetNextLevelToUnlockAvatar();                      // Returns 0 when no level has one left.
     void SetUnlockedAvatars(const std::vector<int>& ids);  // It never locks an avatar.
 
     const Orbs& UnlockedOrbs() override { return m_unlockedOrbs; }

@@ -4,10 +4,10 @@
 #include "framework/data/AnalyticsUtils.h"
 #include "framework/ui/popups/PopupHost.h"
 #include "meta/player/PlayerProfile.h"
-#include "meta/teams/ITeamsUnlockedPopup.h"
 #include "shared/contracts/IInventory.h"
 #include "shared/contracts/IRewardPopups.h"
 #include "shared/contracts/ISocial.h"
+#include "shared/contracts/ITeamsUnlockedPopup.h"
 #include "shared/inventory/InventoryBase.h"
 #include "shared/inventory/InventoryHelper.h"
 #include "shared/landing/LandingScreenRules.h"
@@ -40,7 +40,8 @@ private:
     std::optional<int> UnlockAvatars() {
         std::optional<int> newest;
         for (auto& reward : m_rewardConfig->Data().BadgeRewards) {
-            if (reward.UnlockType != records::UnlockType::PlayerLevel || reward.UnlockRequirement > m_progress->PlayerLevel() ||
+            if (reward.UnlockType != records::UnlockType::PlayerLevel ||
+                reward.UnlockRequirement > m_progress->PlayerLevel() ||
                 m_profile->IsUnlocked(UnlockType::PlayerBadge, reward.BadgeID))
                 continue;
             m_profile->Unlock(UnlockType::PlayerBadge, reward.BadgeID);
@@ -52,8 +53,9 @@ private:
     bool ShowAvatar(const Ref<LandingScreenEvent>& step) {
         auto avatar = UnlockAvatars();
         if (!avatar || m_progress->PlayerLevel() < 2 || !m_badges->GetPlayerBadge(*avatar)) return false;
-        m_inventory->SendItemGainAnalytics(inventory::InventoryHelper::GetItemCategoryName(records::ItemType::Avatar, ""),
-                                           std::to_string(*avatar), 1, {"chapter_complete", "", "", ""});
+        m_inventory->SendItemGainAnalytics(
+            inventory::InventoryHelper::GetItemCategoryName(records::ItemType::Avatar, ""), std::to_string(*avatar), 1,
+            {"chapter_complete", "", "", ""});
         auto popup = ShowUnasked<contracts::IUnlockPopup>("unlocked_avatar", *avatar);
         if (!popup) return false;
         popup->Setup(*avatar);
@@ -66,7 +68,7 @@ private:
         if (level <= 0 || m_progress->CurrentSagaLevel() < level || m_profile->IsUnlocked(UnlockType::Teams, 0) ||
             m_teams->MyTeam() || ui::PopupHost::AnyPopupVisible())  // PUTOFF
             return false;
-        auto popup = ShowUnasked<teams::ITeamsUnlockedPopup>("teams_unlocked", m_progress->PlayerLevel());
+        auto popup = ShowUnasked<contracts::ITeamsUnlockedPopup>("teams_unlocked", m_progress->PlayerLevel());
         if (!popup) return false;
         popup->Setup([profile = Ref<PlayerProfile>(m_profile), step] {
             profile->Unlock(UnlockType::Teams, 0);

@@ -223,7 +223,8 @@ void TeamManager::SendLives(const std::string& requestId, Callback callback) {
 }
 
 void TeamManager::ReportMemberMessage(const std::string& targetTag, int64_t messageId,
-                                      records::ReportMessageRequest::Topic topic, ReportType type, Action<bool> callback) {
+                                      records::ReportMessageRequest::Topic topic, ReportType type,
+                                      Action<bool> callback) {
     records::ReportMessageRequest report{type, topic, OwnOrEmptyTeam().chatToken, messageId};
     m_teamRequest->ReportMessage(ToJson(report), [=, self = Ref(this)](const TeamRequest::ReportResponse& response) {
         bool succeeded = response.status == Status::Success;

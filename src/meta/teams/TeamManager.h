@@ -72,8 +72,8 @@ public:
     void AcceptMember(const std::string& tag, Callback callback);
     void RejectMember(const std::string& tag, Callback callback);
     void SendLives(const std::string& requestId, Callback callback);
-    void ReportMemberMessage(const std::string& targetTag, int64_t messageId, records::ReportMessageRequest::Topic topic,
-                             ReportType type, Action<bool> callback);
+    void ReportMemberMessage(const std::string& targetTag, int64_t messageId,
+                             records::ReportMessageRequest::Topic topic, ReportType type, Action<bool> callback);
 
     // --- The own team
     std::optional<PlayerDetails> FindPlayerDetails(const std::string& tag);

@@ -62,7 +62,9 @@ void TeamRequest::Create(const Team& team, Callback callback) { Post("teams", To
 
 void TeamRequest::Update(const Team& team, Callback callback) { Post(PathOf(team.teamId), ToJson(team), callback); }
 
-void TeamRequest::Leave(const Team& team, Callback callback) { Post(PathOf(team.teamId) + "/leave", NO_DATA, callback); }
+void TeamRequest::Leave(const Team& team, Callback callback) {
+    Post(PathOf(team.teamId) + "/leave", NO_DATA, callback);
+}
 
 void TeamRequest::Join(const Team& team, Callback callback) { Post(PathOf(team.teamId) + "/join", NO_DATA, callback); }
 

@@ -1,7 +1,7 @@
 #include "Support.h"
 #include "meta/player/LevelActionsStatistics.h"
-#include "shared/contracts/IProtectedAttempts.h"
 #include "shared/bases/AttemptsHistory.h"
+#include "shared/contracts/IProtectedAttempts.h"
 
 namespace game::player {
 namespace {
@@ -35,12 +35,16 @@ TEST_F(PlayerStatisticsTest, EachHappeningCountsUnderItsOwnNameAndNoOther) {
         {send(MatchablesBlastedEvent{.matchableAmounts = {0, 4}}), {{BallCollected2, 4}}},
         {send(BoosterFormedEvent{.Type = 1, .Level = 2}), {{Booster2SpawnedL, 1}}},
         {send(BoosterFormedEvent{.Type = 0, .Level = 3}), {}},
-        {send(BoosterActivatedEvent{.BirdType = BirdType{0}, .Level = 1, .BlastFlags = BlastFlag::Circle}), {{Booster3BlownM, 1}}},
+        {send(BoosterActivatedEvent{.BirdType = BirdType{0}, .Level = 1, .BlastFlags = BlastFlag::Circle}),
+         {{Booster3BlownM, 1}}},
         {send(BoosterActivatedEvent{.BirdType = BirdType{0}, .BlastFlags = BlastFlag::Vertical}), {}},
         {send(PowerUpUsedEvent{.itemID = InventoryEnums::PowerUpItemID::ColourRemoval, .amount = 1}), {}},
-        {send(PowerUpUsedEvent{.itemID = InventoryEnums::PowerUpItemID::ChargedBooster, .amount = 1}), {{PowerUp4Used, 1}}},
-        {moves(Type::Add, 5, MoveEventSource::Purchase), {{MovesAcquired, 5}, {MovesAddedCoins, 5}, {Plus5MovesAcquired, 1}}},
-        {moves(Type::Add, 3, MoveEventSource::VideoAd), {{MovesAcquired, 3}, {MovesAddedAds, 3}, {Plus3MovesAcquired, 1}}},
+        {send(PowerUpUsedEvent{.itemID = InventoryEnums::PowerUpItemID::ChargedBooster, .amount = 1}),
+         {{PowerUp4Used, 1}}},
+        {moves(Type::Add, 5, MoveEventSource::Purchase),
+         {{MovesAcquired, 5}, {MovesAddedCoins, 5}, {Plus5MovesAcquired, 1}}},
+        {moves(Type::Add, 3, MoveEventSource::VideoAd),
+         {{MovesAcquired, 3}, {MovesAddedAds, 3}, {Plus3MovesAcquired, 1}}},
         {moves(Type::PlusMovesBlock, 3), {{MovesAcquired, 3}, {MovesAddedMedallion, 3}}},
         {moves(Type::DynamicMoves, -2), {{DynamicMovesAdded, -2}}},
         {moves(Type::Total, 20), {}},

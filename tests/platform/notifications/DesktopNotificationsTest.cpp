@@ -30,7 +30,9 @@ struct FakeDesktop : IDesktopService {
 
     void Close(uint32_t id) override { Note("close " + std::to_string(id)); }
 
-    void StartSystemTimer(const DesktopNotification& notification) override { Note("timer " + notification.content.Title); }
+    void StartSystemTimer(const DesktopNotification& notification) override {
+        Note("timer " + notification.content.Title);
+    }
 
     void StopSystemTimers() override { Note("stop"); }
 };
@@ -45,7 +47,8 @@ TEST_F(DesktopNotificationsTest, RemindersArriveWithoutFramesAndOutliveTheGame) 
         auto notification = platform->CreateNotification("");
         notification.InternalId = id;
         notification.Title = title;
-        notification.DeliveryTime = std::chrono::duration<double>(std::chrono::system_clock::now().time_since_epoch()).count() + inSeconds;
+        notification.DeliveryTime =
+            std::chrono::duration<double>(std::chrono::system_clock::now().time_since_epoch()).count() + inSeconds;
         platform->ScheduleNotification(notification);
     };
     schedule(1, "tomorrow", 86400);

@@ -2,11 +2,11 @@
 #pragma once
 #include "shared/contracts/IPopup.h"
 
-namespace game::teams {
+namespace game::contracts {
 
-class ITeamsUnlockedPopup : public virtual contracts::IPopup {
+class ITeamsUnlockedPopup : public virtual IPopup {
 public:
     virtual void Setup(Action<> sequenceCompletedCallback) = 0;
 };
 
-}  // namespace game::teams
+}  // namespace game::contracts

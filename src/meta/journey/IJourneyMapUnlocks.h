@@ -1,6 +1,6 @@
 // The journey map, as the play screen's progress row uses it.
 #pragma once
-#include "shared/contracts/IPopup.h"
+#include "shared/contracts/IHomePopups.h"
 
 namespace game::records {
 struct ChapterData;
@@ -15,7 +15,8 @@ namespace game::journey {
 
 class ProgressVisualisation;
 
-class IJourneyMapPopup : public virtual contracts::IPopup {  // Each animation calls back once, however it ends.
+class IJourneyMapUnlocks
+    : public virtual contracts::IJourneyMapPopup {  // Each animation calls back once, however it ends.
 public:
     virtual void Setup(const Ref<shell::PlayScreen>& playScreen, Action<> onOnboardingDone) = 0;
     virtual void PlayChapterUnlock(const records::ChapterData& chapter, Action<> onComplete) = 0;
