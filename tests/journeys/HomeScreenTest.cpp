@@ -1,12 +1,16 @@
+#include "engine/core/GivenClock.h"
 #include "framework/ui/popups/PopupHost.h"
 #include "journeys/Journey.h"
 #include "meta/shell/bars/ProfileBar.h"
 #include "meta/shell/bars/ResourceBar.h"
 #include "meta/shell/screen/LandingScreen.h"
+#include "meta/shell/screen/PlayButton.h"
 #include "shared/bases/LifeManagerBase.h"
 #include "shared/contracts/IAnalyticsManager.h"
 #include "shared/contracts/ILevelPopups.h"
 #include "shared/contracts/IPlayerStatistics.h"
+#include "shared/contracts/IRewardManager.h"
+#include "shared/contracts/signals/InventorySignals.h"
 #include "shared/ui/controls/MetaNavigationState.h"
 #include "shared/ui/floaters/RewardObjectFloater.h"
 
@@ -137,6 +141,42 @@ TEST_F(HomeJourney, RewardCoinsFlyBeforeTheyAreCountedAndAHiddenBarStillEndsItsS
     bar->Owner()->SetActive(true);
     Wait(0.5);
     EXPECT_EQ(TextOf("Coins/Amount"), "180");
+}
+
+TEST_F(HomeJourney, TheBarCountsDownToTheNextLifeAndToTheEndOfUnlimitedLives) {
+    BeginAtHome();
+    LoseLives(2);
+    Wait(0.1);
+    EXPECT_EQ(TextOf("LivesCount"), "3");
+    GivenClock::Jump(1195);
+    Bar()->OnApplicationPause(/*paused=*/false);
+    WaitForText("00:0");
+    WaitUntil("a life is back", [&] { return TextOf("LivesCount") == "4"; }, 6);
+    EXPECT_TRUE(Shows("19:5") || Shows("20:00"));
+
+    auto end = static_cast<int>(Time::Utc()) + 4;
+    Service<contracts::IInventory>()->SetItemCount(ItemType::Timed, "UnlimitedLivesTimed", end);
+    Signals::Send<contracts::InventoryLivesChangedEvent>();
+    auto unlimited = View::Named("Heart/Unlimited").front();
+    EXPECT_TRUE(unlimited->IsActive());
+    WaitUntil("the unlimited lives end", [&] { return !unlimited->IsActive(); }, 6);
+    EXPECT_EQ(TextOf("LivesCount"), "4");
+}
+
+TEST_F(HomeJourney, ThePlayButtonNeedsALifeAndWaitsFourTapsForAChaptersChest) {
+    BeginAtHome();
+    auto button = Scenes::Find<shell::PlayButton>();
+    auto rewards = Service<contracts::IRewardManager>();
+    rewards->CreateItemBundle(records::InventoryItemBundleSourceType::SagaProgress, "chest", R"({"chapterId":1})", "",
+                              {{"Currency", "HardCoin", 5}});
+    for (int tap = 1; tap <= 5; ++tap) {
+        button->OpenPlayPopup();
+        EXPECT_EQ(IsOpen("PlayLevelPopup"), tap == 5);
+    }
+    PopupHost::CloseAll(/*closeImmediately=*/true);
+    LoseLives(5);
+    button->OpenPlayPopup();
+    EXPECT_FALSE(IsOpen("PlayLevelPopup"));
 }
 
 TEST_F(HomeJourney, XpFliesToTheRingUnlessAPopupCutsItShort) {

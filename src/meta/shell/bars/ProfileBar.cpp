@@ -8,10 +8,10 @@
 #include "engine/ui/Image.h"
 #include "framework/data/AnalyticsUtils.h"
 #include "framework/ui/popups/PopupHost.h"
+#include "meta/player/PlayerProfile.h"
 #include "meta/rewards/RewardManager.h"
 #include "meta/shell/widgets/FrameBadge.h"
 #include "shared/assets/BadgeSpriteMapping.h"
-#include "shared/bases/PlayerProfileBase.h"
 #include "shared/contracts/IHomePopups.h"
 #include "shared/contracts/IInventory.h"
 #include "shared/contracts/signals/MetaSignals.h"
@@ -52,6 +52,8 @@ void ProfileBar::OnEnabled() {
     m_subscriptions.Add(PopupHost::Instance()->OnPopupOpened().Add(this, &ProfileBar::OnPopupOpened));
     m_subscriptions.Add(Signals::Connect<MedalsUpdated>(this, &ProfileBar::OnMedalsUpdated));
     m_subscriptions.Add(Signals::Connect<MetaScreenChangedSignal>(this, &ProfileBar::OnScreenChanged));
+    m_subscriptions.Add(
+        Signals::Connect<player::PlayerProfile::PlayerProfileUpdated>(this, &ProfileBar::UpdateProfile));
     m_subscriptions.Add(m_badgeSpriteMapping->OnAvatarBundleReady.Add(this, &ProfileBar::UpdateProfile));
     if (m_emblem) m_subscriptions.Add(m_emblem->OnEmblemChanged().Add(this, &ProfileBar::RefreshEmblem));
     UpdateProfile();
