@@ -34,6 +34,10 @@ struct FakeOsprinServices : Object, contracts::IOsprinServices {
 
     Ref<contracts::IOsprinAds> OsprinAds() override { return nullptr; }
 
+    const Json& AppConfigSection(std::string_view wireName) override { return configSections[wireName]; }
+
+    Json configSections;
+
     Ref<osprin::Session> Session() override { return nullptr; }
 
     bool IsAppleSignInConnected() override { return false; }

@@ -39,14 +39,12 @@ protected:
         GameTest::SetUp();
         services = Scenes::Services();
         Installer::Run("App", *services);
-        Signals::Connect(signals::EventKeyOnOsprinLoginFailed, [this] { ++m_failedLogins; });
         services->Start();
     }
 
     template <class... T> void ExpectAll() { EXPECT_TRUE((services->Resolve<T>() && ...)); }  // throws by name
 
     Ref<Container> services;
-    int m_failedLogins = 0;
 };
 
 TEST_F(StandInsTest, WhatThePuzzleNeedsIsBound) {
@@ -62,29 +60,12 @@ TEST_F(StandInsTest, WhatThePuzzleNeedsIsBound) {
               ILevelDifficultySkinHandlerBase>();
 }
 
-TEST_F(StandInsTest, EachStartOfTheOfflinePlatformReportsOneFailedLogin) {
-    auto platform = services->Resolve<IOsprinServices>();
-    platform->RetryLogin(false);
-    EXPECT_TRUE(platform->IsLoginInProgress());
-    platform->RetryLogin(false);
-    EXPECT_EQ(m_failedLogins, 0) << "who waits for the outcome connects after the start";
-    RunFrames(3);
-    EXPECT_EQ(m_failedLogins, 1);
-    EXPECT_FALSE(platform->IsLoginInProgress());
-    platform->RetryLogin(true);
-    RunFrames(3);
-    EXPECT_EQ(m_failedLogins, 2);
-}
-
 TEST_F(StandInsTest, CallbacksAreAnsweredInsideTheCall) {
     std::string log;
     auto platform = services->Resolve<IOsprinServices>();
     platform->OsprinAds()->ShowVideoForReward("ExtraMoves", [&] { log += "reward "; }, [&] { log += "none "; });
-    platform->OsprinAssets()->Load(
-        {"a", "b"}, [&](auto&) { log += "loaded "; },
-        [&](auto&, auto& missing, auto, auto&) { log += std::to_string(missing.size()) + "missing "; }, {});
     services->Resolve<IReverOzuzCoreEvent>()->ShowEventPopup([&](bool shown) { log += shown ? "shown" : "closed"; });
-    EXPECT_EQ(log, "none 2missing closed");
+    EXPECT_EQ(log, "none closed");
 }
 
 TEST_F(StandInsTest, ABindingOfTheRealServiceWins) {

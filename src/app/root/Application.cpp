@@ -6,6 +6,7 @@
 #include "engine/scene/Assets.h"
 #include "engine/scene/Scene.h"
 #include "framework/runtime/StartUp.h"
+#include "server/queue/ClientOperationManager.h"
 #include "shared/bases/GameLoaderBase.h"
 #include "shared/bases/PlayerProfileBase.h"
 #include "shared/contracts/IOsprinServices.h"
@@ -72,7 +73,7 @@ void Application::Play() { Scenes::Load("Boot"); }
 bool Application::HasSettled() {
     auto loader = GameLoaderBase::LoaderInstance();
     return loader && loader->IsInitialized() && !Service<IOsprinServices>()->IsLoginInProgress() &&
-           !Service<IClientOperationManager>()->IsSending();
+           !Service<server::ClientOperationManager>()->IsFlushing();
 }
 
 void Application::PlayLevel(int number) {

@@ -6,6 +6,7 @@
 #include "engine/render/Camera.h"
 #include "engine/scene/Scene.h"
 #include "framework/ui/popups/PopupHost.h"
+#include "platform/sdk/OsprinApp.h"
 #include "shared/bases/GameLoaderBase.h"
 #include "shared/contracts/IOsprinServices.h"
 #include "shared/ui/popups/CloudTransitionPopup.h"
@@ -33,7 +34,7 @@ class GameLoader : public bases::GameLoaderBase {
 public:
     void OnAwake() override {
         if (!InitSingleton()) return;
-        m_osprinServices->RetryLogin(/*force=*/false);
+        Find<sdk::OsprinApp>()->StartOsprin();
         SpawnTemplates();
         InitializeAsync(DestroyToken()).Forget();
     }

@@ -7,4 +7,6 @@ namespace game::backend {
 // Signs a device in as this player: the answer holds a refresh token and an access token.
 Json StartSession(Call& call, const Player& player);
 
+Json NetworksOf(Call& call, const Player& player);  // Maps each linked network to the user id there.
+
 }  // namespace game::backend

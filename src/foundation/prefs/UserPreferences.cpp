@@ -17,6 +17,7 @@ namespace {
 
 constexpr float SAVE_INTERVAL = 30, SAVE_CHECK_INTERVAL = 3;  // seconds
 constexpr const char *LOCAL_START = "Local-", *LAST_USER_ID = "LastUserId", *LAST_CUSTOMER_ID = "LastCustomerId";
+constexpr const char* HANDED_OVER = "HandedOverToNextAccount";
 
 std::string MakeLocalId() {
     auto id = ToHex(Crypto::RandomBytes(16));
@@ -184,6 +185,11 @@ Task<> UserPreferences::SaveLoop(CancelToken ct) {
 
 // --- players
 
+void UserPreferences::HandOverToNextAccount() {
+    SetBool(HANDED_OVER, true);
+    Save();
+}
+
 void UserPreferences::OnOsprinLogin(contracts::IOsprinServices& services) {
     auto accountId = services.GetAccountId();
     if (accountId.empty()) return;
@@ -192,11 +198,13 @@ void UserPreferences::OnOsprinLogin(contracts::IOsprinServices& services) {
         return;
     }
     Save();  // what was played until now belongs to the player who leaves
-    auto localId = IsLocal(m_currentUserId) ? m_currentUserId : "";
+    bool isHandedOver = GetBool(HANDED_OVER) && m_currentUserId != accountId;
+    auto localId = IsLocal(m_currentUserId) || isHandedOver ? m_currentUserId : "";
     bool keepsValues = !localId.empty() && !Files::Exists(GetUserDataPath(accountId) + "/" + PrefsFileName);
     bool moved = !localId.empty() && MoveLocalUserTo(accountId);
     bool switched = m_currentUserId != accountId && !keepsValues;
     m_currentUserId = accountId;
+    if (HasString(HANDED_OVER)) DeleteKey(HANDED_OVER);
 
     auto settings = m_playerManager->GetPlayerPrefs();
     auto customerId = services.GetCustomerId(), lastCustomerId = settings->GetString(LAST_CUSTOMER_ID);

@@ -81,8 +81,9 @@ public:
     std::optional<std::string> GetUserDataAsJson(const std::string& userId);  // for support
 
     void OnOsprinLogin(contracts::IOsprinServices& services);  // after each successful one
-    void DeleteCurrentUser();                                  // with all files; the device's settings are the caller's
-    void DeleteAll();                                          // every player; a new one without an account begins
+    void HandOverToNextAccount();  // The next account that logs in goes on with this player's values.
+    void DeleteCurrentUser();      // with all files; the device's settings are the caller's
+    void DeleteAll();              // every player; a new one without an account begins
 
     void ClearCache() { m_usersData.clear(); }
 

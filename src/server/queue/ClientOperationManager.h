@@ -97,6 +97,8 @@ public:
 
     bool IsSending() override { return m_sendingOperationIndex > 0; }
 
+    bool IsFlushing() const { return m_sendingOperationIndex >= 0; }  // Unlike IsSending, this counts an empty batch.
+
     void SetSendingOperationIndex(int index) { m_sendingOperationIndex = index; }
 
     int64_t JoinTeamBanExpiryTime() override { return m_joinTeamBanExpiryTime; }

@@ -1,6 +1,5 @@
 // OsprinBilling: purchases in the platform's store, as shared code and event screens see them.
 #pragma once
-#include "framework/runtime/SceneBehaviour.h"
 #include "shared/contracts/IOsprinServices.h"
 
 namespace game::osprin {
@@ -21,7 +20,7 @@ public:
     virtual Ref<osprin::CatalogPrice> GetCatalogPrice() const = 0;
 };
 
-class OsprinBilling : public runtime::SceneBehaviour {
+class OsprinBilling : public Object {
 public:
     using PaymentStatus = contracts::PaymentStatus;
     virtual Ref<CustomIapBundleHandler> CustomIapHandler() = 0;

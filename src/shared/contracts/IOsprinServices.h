@@ -5,11 +5,11 @@
 #include <vector>
 
 #include "engine/core/Enum.h"
+#include "engine/core/Fields.h"
 #include "engine/core/Task.h"
 #include "shared/contracts/Parameters.h"
 
 namespace game {
-class Json;
 enum class Reachability : int;
 }  // namespace game
 
@@ -72,7 +72,7 @@ public:
     virtual bool IsGooglePlayConnected() = 0;
     virtual bool IsLoggedIn() = 0;
     virtual bool IsLoginInProgress() = 0;  // Any thread may call this.
-    virtual Actions<>& OnLogin() = 0;      // Fires after each successful login.
+    virtual Actions<>& OnLogin() = 0;      // Fires at the end of each login, also of one that failed.
     // With force, the player is logged out first. A banned player gets the ban check instead of a login.
     virtual void RetryLogin(bool force) = 0;
     virtual std::string GetAccessToken() = 0;
@@ -106,6 +106,15 @@ public:
     virtual void LogPostInstallEvent(const std::string& eventName) = 0;
     // Fires when a configuration is in place, whether it was fetched or not.
     virtual Actions<>& OnAppConfigFetched() = 0;
+    virtual const Json& AppConfigSection(std::string_view wireName) = 0;
+
+    // Reads a section of the current configuration, such as "RewardConfigData". Returns null if it is absent.
+    template <class Record> Ref<Record> ConfigSection(std::string_view wireName) {
+        Ref<Record> record;
+        ReadJson(AppConfigSection(wireName), record);
+        return record;
+    }
+
     virtual Ref<ICoreModifiersConfigData> CoreModifiersConfigData() = 0;
     virtual Ref<IDynamicMovesConfigData> DynamicMovesConfigData() = 0;
     virtual Ref<ILossAversionConfigData> LossAversionConfigData() = 0;

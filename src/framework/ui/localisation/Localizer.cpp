@@ -269,6 +269,7 @@ void Localizer::LoadRemoteLocalization() {
         },
         [locale = m_currentLocale](const Store::Names&, const Store::Names&, Store::ErrorCode code,
                                    const std::string& message) {
+            if (code == Store::ErrorCode::ErrorAssetNotFound) return;  // No newer texts are published.
             LogWarning("Failed to download localization file. Status: " + ToString(code) + ", Message:" + message +
                        ", File: " + locale);
         },

@@ -1,0 +1,22 @@
+// Serves the game's configuration assets, with an operator's changes, as one signed document.
+#include "backend/core/Feature.h"
+#include "backend/core/Shipped.h"
+#include "foundation/records/AppConfig.h"
+
+namespace game::backend {
+
+static Answer FetchConfiguration(Call& call) {
+    auto document = records::BuildAppConfig([&](auto& section) { return call.Config(section.asset); }).Write();
+    auto secret = TextIn(call.shipped.File("settings/Build")["production"], "clientSecret");
+    auto signature = records::SignAppConfig(document, secret);
+
+    Json answer;
+    answer.Set("configuration", TextIn(call.Body(), "signature") == signature ? "" : document);
+    answer.Set("signature", signature);
+    answer.Set("rules", {}).MakeArray();
+    return answer;
+}
+
+BACKEND_PATH(Post, "configuration", FetchConfiguration);
+
+}  // namespace game::backend

@@ -1,0 +1,87 @@
+// Links sign-in networks to players. No network can be asked here, so the credential itself is the secret that leads to
+// the player. Only its hash is stored.
+#include "backend/identity/Identity.h"
+#include "engine/files/Crypto.h"
+#include "engine/files/Encoding.h"
+
+namespace game::backend {
+namespace {
+
+constexpr std::size_t MOST_NAME_LENGTH = 128, USER_ID_LENGTH = 16;
+
+struct Credential {
+    std::string network, hash;
+};
+
+Credential CredentialIn(Call& call) {
+    auto network = TextIn(call.Body(), "network"), secret = TextIn(call.Body(), "credential");
+    if (network.empty() || network.size() > MOST_NAME_LENGTH || secret.empty())
+        throw Refusal(400, "The network or the credential is missing.");
+    return {network, ToHex(Crypto::Sha256(secret))};
+}
+
+std::string OwnerOf(Call& call, const Credential& credential) {
+    auto row = call.db.Row("SELECT player FROM networks WHERE network = ? AND hash = ?",
+                           {credential.network, credential.hash});
+    return TextIn(row, "player");
+}
+
+Answer MyNetworks(Call& call) {
+    Json answer;
+    answer.Set("networks", NetworksOf(call, call.Me()));
+    return answer;
+}
+
+Answer Find(Call& call) {
+    Json answer;
+    answer.Set("playerId", OwnerOf(call, CredentialIn(call)));
+    return answer;
+}
+
+Answer Login(Call& call) {
+    auto player = call.FindPlayer(OwnerOf(call, CredentialIn(call)));
+    if (!player) throw Refusal(401, "No player is linked to this credential.");
+    return StartSession(call, *player);
+}
+
+Answer Link(Call& call) {
+    auto credential = CredentialIn(call);
+    auto owner = OwnerOf(call, credential);
+    auto& me = call.Me();
+    if (owner == me.id) return MyNetworks(call);
+    if (NetworksOf(call, me)[credential.network]) throw Refusal(422, "Another user of this network is linked already.");
+    if (!owner.empty() && !call.Body()["acquireIfUsed"].AsBool())
+        throw Refusal(409, "The credential is linked to another player.");
+
+    auto userId = TextIn(call.Body(), "userId").substr(0, MOST_NAME_LENGTH);
+    if (userId.empty()) userId = credential.hash.substr(0, USER_ID_LENGTH);
+    call.db.Run("REPLACE INTO networks VALUES (?, ?, ?, ?)", {credential.network, credential.hash, me.id, userId});
+    return MyNetworks(call);
+}
+
+Answer Unlink(Call& call) {
+    auto network = TextIn(call.Body(), "network");
+    if (!NetworksOf(call, call.Me())[network]) throw Refusal(404, "This network is not linked.");
+    call.db.Run("DELETE FROM networks WHERE player = ? AND network = ?", {call.Me().id, network});
+    return MyNetworks(call);
+}
+
+}  // namespace
+
+Json NetworksOf(Call& call, const Player& player) {
+    Json networks;
+    networks.MakeObject();
+    for (auto& row : call.db.Rows("SELECT network, userId FROM networks WHERE player = ?", {player.id}))
+        networks.Set(row["network"].AsText(), row["userId"]);
+    return networks;
+}
+
+BACKEND_TABLES("networks", R"(
+    CREATE TABLE networks (network TEXT, hash TEXT, player TEXT, userId TEXT, PRIMARY KEY (network, hash));
+    CREATE INDEX networksByPlayer ON networks (player))");
+BACKEND_OPEN_PATH(Post, "identity/find", Find);
+BACKEND_OPEN_PATH(Post, "identity/login", Login);
+BACKEND_PATH(Post, "identity/link", Link);
+BACKEND_PATH(Post, "identity/unlink", Unlink);
+
+}  // namespace game::backend

@@ -1,0 +1,113 @@
+// Serves the messages of content/backend/Messages.json, and keeps which of them each player has read and claimed.
+#include "backend/core/Feature.h"
+#include "backend/core/Shipped.h"
+#include "foundation/records/ShopConfig.h"
+
+namespace game::backend {
+namespace {
+
+struct Marks {
+    bool read = false, claimed = false;
+
+    void Describe(Fields& f) { f("read", read)("claimed", claimed); }
+};
+
+using AllMarks = std::map<std::string, Marks>;  // By message id.
+
+const Json& Authored(Call& call) { return call.shipped.File("backend/Messages"); }
+
+bool IsDue(Call& call, const Json& message) { return call.Me().SagaLevel() >= CountIn(message, "fromLevel"); }
+
+Json WithMarks(Call& call, const Json& messages, std::size_t limit) {
+    auto all = call.Me().Read<AllMarks>("messages");
+    Json list;
+    list.MakeArray();
+    for (auto& message : messages.Items()) {
+        if (!IsDue(call, message) || list.Size() >= limit) continue;
+        auto marks = all[TextIn(message, "id")];
+        auto& entry = list.Add(message);
+        entry.Set("read", marks.read);
+        entry.Set("claimed", marks.claimed);
+    }
+    return list;
+}
+
+// Returns the message that the request names, after those that come before it in its feed.
+std::vector<Json> NamedMessage(Call& call) {
+    auto id = TextIn(call.Body(), "id");
+    for (auto& feed : Authored(call)["feeds"].Items()) {
+        std::vector<Json> upTo;
+        for (auto& message : feed["messages"].Items()) {
+            if (!IsDue(call, message)) continue;
+            upTo.push_back(message);
+            if (TextIn(message, "id") == id) return upTo;
+        }
+    }
+    for (auto& message : Authored(call)["direct"].Items())
+        if (TextIn(message, "id") == id && IsDue(call, message)) return {message};
+    throw Refusal(404, "There is no such message.");
+}
+
+Answer GetFeeds(Call& call) {
+    Json answer;
+    auto& feeds = answer.Set("feeds", {}).MakeArray();
+    for (auto& feed : Authored(call)["feeds"].Items()) {
+        auto& entry = feeds.Add({});
+        entry.Set("name", feed["name"]);
+        entry.Set("properties", feed["properties"]);
+    }
+    return answer;
+}
+
+Answer Sync(Call& call) {
+    auto limit = static_cast<std::size_t>(CountIn(call.Body(), "limit"));
+    Json answer;
+    auto& feeds = answer.Set("feeds", {}).MakeObject();
+    for (auto& feed : Authored(call)["feeds"].Items())
+        if (std::ranges::count(call.Body()["feeds"].Items(), feed["name"]) > 0)
+            feeds.Set(feed["name"].AsText(), WithMarks(call, feed["messages"], limit));
+    answer.Set("direct", WithMarks(call, Authored(call)["direct"], limit));
+    return answer;
+}
+
+Answer GetMarks(Call& call) {
+    return WriteJson(call.Me().Read<AllMarks>("messages")[TextIn(NamedMessage(call).back(), "id")]);
+}
+
+Answer MarkRead(Call& call) {
+    auto all = call.Me().Read<AllMarks>("messages");
+    for (auto& message : NamedMessage(call)) all[TextIn(message, "id")].read = true;
+    call.Me().Write("messages", all);
+    return GetMarks(call);
+}
+
+void GiveReward(Call& call, const Json& reward) {
+    auto shop = call.Config<records::ShopConfigData>("ShopConfig");
+    auto product = shop.Find(TextIn(reward, "productName"), /*isFree=*/true);
+    if (!product) throw Refusal(404, "The reward names no free product.");
+    for (auto item : product->Items()) {
+        item.count *= static_cast<int>(reward["productQuantity"].AsInt(1));
+        call.Me().Give(item, call.now);
+    }
+}
+
+Answer Claim(Call& call) {
+    auto message = NamedMessage(call).back();
+    auto all = call.Me().Read<AllMarks>("messages");
+    if (!std::exchange(all[TextIn(message, "id")].claimed, true))
+        for (auto& element : message["elements"].Items())
+            if (TextIn(element, "type") == "Reward") GiveReward(call, element);
+    call.Me().Write("messages", all);
+    return GetMarks(call);
+}
+
+}  // namespace
+
+BACKEND_PATH(Post, "messages/feeds", GetFeeds);
+BACKEND_PATH(Post, "messages/sync", Sync);
+BACKEND_PATH(Post, "messages/get", GetMarks);
+BACKEND_PATH(Post, "messages/read", MarkRead);
+BACKEND_PATH(Post, "messages/claim", Claim);
+BACKEND_PATH(Post, "messages/report", GetMarks);  // Views and clicks are only acknowledged.
+
+}  // namespace game::backend

@@ -1,0 +1,86 @@
+// The store takes no money. It lists the shop's products at the prices of content/backend/Store.json, and credits each
+// purchase once, as a bundle that the player then claims.
+#include <fmt/format.h>
+
+#include "backend/core/Feature.h"
+#include "backend/core/Shipped.h"
+#include "foundation/records/ShopConfig.h"
+
+namespace game::backend {
+namespace {
+
+constexpr int64_t MICROS_PER_CENT = 10'000;
+constexpr std::size_t MOST_ID_LENGTH = 64;
+
+const Json& ListingOf(Call& call, const std::string& productId) {
+    return call.shipped.File("backend/Store")["products"][productId];
+}
+
+// A listing with "webStore" is sold only there, and all others only in the platform's store.
+Json Catalog(Call& call, bool isWebStore) {
+    Json products;
+    products.MakeArray();
+    auto shop = call.Config<records::ShopConfigData>("ShopConfig");
+    for (auto& product : shop.Products) {
+        auto& listing = ListingOf(call, product.productId);
+        if (!listing || listing["webStore"].AsBool() != isWebStore) continue;
+        int cents = CountIn(listing, "cents");
+        auto& entry = products.Add({});
+        entry.Set("name", product.productId);
+        entry.Set("id", "virtual." + product.productId);
+        entry.Set("storeName", "test." + product.productId);
+        entry.Set("micros", cents * MICROS_PER_CENT);
+        entry.Set("priceText", fmt::format("${}.{:02}", cents / 100, cents % 100));
+        entry.Set("properties", listing["properties"]);
+        entry.Set("rules", listing["rules"]);
+    }
+    return products;
+}
+
+// The wallet holds what was bought and is not yet claimed.
+Json Wallet(Call& call) {
+    Json wallet;
+    wallet.MakeArray();
+    for (auto& bundle : call.Me().stock.bundles) {
+        if (bundle.Source != records::InventoryItemBundleSourceType::IAP) continue;
+        auto& entry = wallet.Add({});
+        entry.Set("name", bundle.SourceData);
+        entry.Set("micros", CountIn(ListingOf(call, bundle.SourceData), "cents") * MICROS_PER_CENT);
+    }
+    return wallet;
+}
+
+Answer GetCatalog(Call& call) {
+    Json answer;
+    answer.Set("products", Catalog(call, /*isWebStore=*/TextIn(call.Body(), "provider") == "FastSpring"));
+    answer.Set("wallet", Wallet(call));
+    return answer;
+}
+
+Answer Purchase(Call& call) {
+    auto purchaseId = TextIn(call.Body(), "purchaseId"), productId = TextIn(call.Body(), "product");
+    if (purchaseId.empty() || purchaseId.size() > MOST_ID_LENGTH) throw Refusal(400, "The purchase needs a short id.");
+    auto shop = call.Config<records::ShopConfigData>("ShopConfig");
+    auto product = shop.Find(productId, /*isFree=*/false);
+    if (!product || !ListingOf(call, productId)) throw Refusal(404, "The store does not sell this product.");
+
+    auto& buyer = call.Me();
+    auto bundleId = "iap-" + purchaseId;
+    if (!call.db.Row("SELECT product FROM purchases WHERE player = ? AND id = ?", {buyer.id, purchaseId})) {
+        call.db.Run("INSERT INTO purchases VALUES (?, ?, ?, ?)", {buyer.id, purchaseId, productId, call.now});
+        buyer.stock.AddBundle({bundleId, records::InventoryItemBundleSourceType::IAP, productId, "", product->Items()});
+    }
+    Json answer;
+    answer.Set("storePurchaseId", bundleId);
+    answer.Set("wallet", Wallet(call));
+    return answer;
+}
+
+}  // namespace
+
+BACKEND_TABLES("store",
+               "CREATE TABLE purchases (player TEXT, id TEXT, product TEXT, time INTEGER, PRIMARY KEY (player, id))");
+BACKEND_PATH(Post, "store/catalog", GetCatalog);
+BACKEND_PATH(Post, "store/purchase", Purchase);
+
+}  // namespace game::backend

@@ -1,0 +1,190 @@
+#include "platform/osprin/Billing.h"
+
+#include "engine/core/Game.h"
+#include "engine/files/Crypto.h"
+#include "engine/files/Encoding.h"
+#include "platform/osprin/Script.h"
+#include "platform/osprin/Session.h"
+
+namespace game::osprin {
+namespace {
+
+using Status = Billing::PurchaseInfo::PurchaseStatus;
+
+// Counts one running operation for as long as it exists.
+class Running {
+public:
+    explicit Running(int& count) : m_count(count) { ++m_count; }
+
+    ~Running() { --m_count; }
+
+private:
+    int& m_count;
+};
+
+Price UsdPrice(const Json& json) {
+    return {"USD", static_cast<uint64_t>(std::max<int64_t>(json["micros"].AsInt(), 0))};
+}
+
+Ref<Billing::Product> ReadProduct(const Json& json) {
+    auto product = New<Billing::Product>();
+    product->VirtualProductName = json["name"].AsText();
+    product->VirtualProductId = json["id"].AsText();
+    product->StoreProductName = json["storeName"].AsText();
+    product->UsdDefaultPrice = UsdPrice(json);
+    product->Price = {UsdPrice(json), "US", std::string(json["priceText"].AsText())};
+    for (auto& [name, value] : json["properties"].Members()) product->Properties[name] = value.AsText();
+    product->ManageRules = ManageRule::ListFrom(json["rules"]);
+    return product;
+}
+
+bool IsListed(std::string_view countryCode, const Properties& configuration) {
+    auto list = configuration.find("directIAP.ios.allowedStorefronts");
+    if (list == configuration.end()) list = configuration.find("fastspring.allowedStorefronts");
+    return !countryCode.empty() && list != configuration.end() &&
+           std::ranges::count(Split(list->second, ','), countryCode) > 0;
+}
+
+}  // namespace
+
+Billing::Billing(Ref<osprin::Session> session, Provider provider, bool)
+    : OsprinService(std::move(session)), m_provider(provider) {}
+
+// --- The catalogue and the wallet
+
+Task<Billing::BillingResult> Billing::InitializeAsync(PurchaseSuccessCallback onPendingPurchase, CancelToken ct) {
+    ThrowIfDisposed();
+    m_onPendingPurchase = std::move(onPendingPurchase);
+    auto result = co_await Load(ct);
+    if (result) m_isInitialized = true;
+    co_return result;
+}
+
+void Billing::RefreshPurchases(SuccessCallback onSuccess, ErrorCallback onError) {
+    RefreshCatalog(onSuccess, onError);  // One answer holds both the catalogue and the wallet.
+}
+
+void Billing::RefreshCatalog(SuccessCallback onSuccess, ErrorCallback onError) {
+    ThrowIfDisposed();
+    Refresh(onSuccess, onError).Forget();
+}
+
+Task<> Billing::Refresh(SuccessCallback onSuccess, ErrorCallback onError) {
+    auto result = co_await Load({});
+    if (result && onSuccess) onSuccess();
+    if (!result && onError) onError(result.ErrorCode, result.DebugMessage);
+}
+
+Task<Billing::BillingResult> Billing::Load(CancelToken ct) {
+    Running running(m_operations);
+    BillingResult result;
+    result.ErrorCode = Script::Current().Begin<ErrorCode>("store/catalog");
+    if (result.ErrorCode != ErrorCode::None) {
+        co_await NextFrame(ct);
+        result.Fail("The test chose this failure.", result.ErrorCode == ErrorCode::ErrorNetwork);
+        co_return result;
+    }
+
+    Json request;
+    request.Set("provider", ToString(m_provider));
+    auto reply = co_await m_session->Post("store/catalog", request, ct);
+    if (!reply || reply.body["products"].GetKind() != Json::Array) {
+        result.ErrorCode = reply.IsNetworkFailure() ? ErrorCode::ErrorNetwork : ErrorCode::ErrorOther;
+        result.Fail(reply ? "The answer has no products." : reply.problem, reply.IsNetworkFailure());
+        co_return result;
+    }
+    m_products.clear();
+    for (auto& product : reply.body["products"].Items()) m_products.push_back(ReadProduct(product));
+    ReadWallet(reply.body["wallet"]);
+    co_return result;
+}
+
+void Billing::ReadWallet(const Json& wallet) {
+    m_consumables.clear();
+    for (auto& owned : wallet.Items())
+        m_consumables.push_back({std::string(owned["name"].AsText()), {UsdPrice(owned)}});
+}
+
+// --- Purchases
+
+void Billing::Purchase(const Ref<Product>& product, const Properties& purchaseProperties,
+                       PurchaseSuccessCallback onSuccess, PurchaseErrorCallback onError) {
+    ThrowIfDisposed();
+    Require(product, "product");
+    Require(onSuccess, "onSuccess");
+    Require(onError, "onError");
+    auto info = New<PurchaseInfo>(PurchaseInfo{.PurchaseId = ToHex(Crypto::RandomBytes(12)), .Product = product});
+    if (!m_isInitialized || OperationInProgress()) {
+        auto code = m_isInitialized ? ErrorCode::ErrorOperationInProgress : ErrorCode::ErrorNotInitialized;
+        return OsprinSDK::Later([=] { onError(code, info); });
+    }
+    bool losesInfo = Script::Current().purchase == Script::Purchase::Lost;
+    Run([=, payment = Pay(info, purchaseProperties)](Async) -> Task<> {
+        auto code = co_await payment;
+        code == ErrorCode::None ? onSuccess(info) : onError(code, losesInfo ? nullptr : info);
+    }).Forget();
+}
+
+Task<Billing::ErrorCode> Billing::Pay(Ref<PurchaseInfo> info, Properties properties) {
+    Running running(m_operations);
+    auto outcome = Script::Current().purchase;
+    co_await DelayReal(Script::Current().purchaseSeconds);  // A real store shows its own dialog here.
+    switch (outcome) {
+        case Script::Purchase::Succeeded: co_return co_await Credit(info, properties);
+        case Script::Purchase::Canceled: info->Status = Status::Canceled; co_return ErrorCode::ErrorOperationCanceled;
+        case Script::Purchase::Pending:
+            CreditLater(New<PurchaseInfo>(*info), properties, /*reportsIt=*/true).Forget();
+            info->Status = Status::Pending;
+            co_return ErrorCode::ErrorOperationInProgress;
+        case Script::Purchase::Late:
+            CreditLater(New<PurchaseInfo>(*info), properties, /*reportsIt=*/false).Forget();
+            info->Status = Status::Succeeded;
+            co_return ErrorCode::None;
+        default: co_return ErrorCode::ErrorOperationFailed;
+    }
+}
+
+Task<Billing::ErrorCode> Billing::Credit(Ref<PurchaseInfo> info, Properties properties) {
+    Json request;
+    request.Set("purchaseId", info->PurchaseId);
+    request.Set("product", info->Product->VirtualProductName);
+    request.Set("properties", WriteJson(properties));
+    auto reply = co_await m_session->Post("store/purchase", request);
+    // The answer may have been lost after the crediting. The backend credits one purchase id only once.
+    if (!reply && reply.IsNetworkFailure()) reply = co_await m_session->Post("store/purchase", request);
+    if (!reply) {
+        info->Status = reply.status == 404 ? Status::Unavailable : Status::Failed;
+        co_return reply.IsNetworkFailure() ? ErrorCode::ErrorNetwork : ErrorCode::ErrorOperationFailed;
+    }
+    info->Status = Status::Succeeded;
+    info->StorePurchaseId = reply.body["storePurchaseId"].AsText();
+    ReadWallet(reply.body["wallet"]);
+    co_return ErrorCode::None;
+}
+
+Task<> Billing::CreditLater(Ref<PurchaseInfo> info, Properties properties, bool reportsIt) {
+    co_await DelayReal(Script::Current().lateSeconds);
+    auto code = co_await Credit(info, properties);
+    if (code == ErrorCode::None && reportsIt && m_onPendingPurchase && !IsDisposed()) m_onPendingPurchase(info);
+}
+
+// --- The storefront
+
+bool Storefront::IsAvailable() { return Script::Current().storefrontCountry.has_value(); }
+
+Task<std::optional<StorefrontData>> Storefront::FetchCurrentDataAsync(CancelToken ct) {
+    if (!IsAvailable()) co_return std::nullopt;
+    StorefrontData data{*Script::Current().storefrontCountry};
+    co_await NextFrame(ct);
+    co_return data;
+}
+
+bool StorefrontUtils::ValidateStorefrontAndSetAllowed(Session& session, const std::string& countryCode) {
+    bool allowed = std::ranges::count(session.DeveloperFlags, "FORCE_DIRECT_IAP") > 0 ||
+                   IsListed(countryCode, session.RemoteConfiguration);
+    session.SetProfileField("osprin_fastspring_store_allowed", allowed);
+    session.SetProfileField("osprin_direct_iap_allowed", allowed);
+    return allowed;
+}
+
+}  // namespace game::osprin

@@ -1,0 +1,93 @@
+// OsprinPayments guards every purchase, and shows each bought bundle that the player has not yet claimed.
+//   m_payments->TryPurchase({.product = m_payments->GetProduct(id), .callback = onDone, .landingScreen = "shop"});
+#pragma once
+#include "platform/payments/OsprinBillingHandler.h"
+#include "shared/contracts/ISystemState.h"
+
+namespace game::bases {
+class RewardManagerBase;
+}
+
+namespace game::contracts {
+class ICoreManager;
+class IShopIAPBoughtPopup;
+}  // namespace game::contracts
+
+namespace game::parameters {
+class GameParametersBase;
+}
+
+namespace game::records {
+struct InventoryItemBundle;
+}
+
+namespace game::ui {
+class Popup;
+}
+
+namespace game::payments {
+
+ENUM(PopupBundleSourceType, subscription_offer_purchase, subscription_offer_claim)
+
+struct PaymentsInitializedSignal {};
+
+class OsprinPayments : public bases::OsprinBilling, public contracts::ISystemState {
+public:
+    using Bundle = Ref<records::InventoryItemBundle>;
+
+    static constexpr const char* PlayGamesRewardProductPrefix = "reward_";  // Such products are free.
+
+    void Init(const Ref<osprin::Session>& session);
+    void CleanUp();
+    void InitializePayments(Action<> onComplete);
+
+    // During another purchase the order is dropped without a callback.
+    void TryPurchase(PurchaseOrder order);
+    void RetryPurchase(PurchaseOrder order);
+
+    Ref<bases::OsprinProductWrapper> GetProduct(const std::string& productId) override;
+    bool IsFastSpringProduct(const std::string& productId) override;
+
+    Task<> CheckForUnclaimedIapsAsync();  // Concurrent callers share one check.
+    Ref<ui::Popup> ShowIapBoughtPopup(const Bundle& bundle, Action<> onClosed);
+
+    PaymentStatus CurrentPaymentStatus() override { return m_currentPaymentStatus; }
+
+    void SetCurrentPaymentStatus(PaymentStatus status) override;
+
+    Ref<bases::CustomIapBundleHandler> CustomIapHandler() override { return m_customIapHandler; }
+
+    void SetCustomIapHandler(const Ref<bases::CustomIapBundleHandler>& handler) override {
+        m_customIapHandler = handler;
+    }
+
+    Ref<IPaymentsHandler> PaymentsHandler() const { return m_paymentsHandler; }
+
+    Ref<OsprinBillingHandler> BillingHandler() const { return m_paymentsHandler.As<OsprinBillingHandler>(); }
+
+    void AppendSystemState(std::string& text) override;
+    std::string GetInfo() const;
+
+private:
+    bool IsOnline();
+    Task<> InitializePaymentsAsync(Action<> onComplete, CancelToken ct);
+    void OnOperationQueueFlushSucceeded();
+    Task<> RunCheckForUnclaimedIapsAsync(CancelToken ct);
+    Task<> OfferBundle(Bundle bundle, CancelToken ct);
+    Task<> WaitUntilPopupGoneAsync(Ref<ui::Popup> popup, CancelToken ct);
+
+    PaymentStatus m_currentPaymentStatus = PaymentStatus::None;
+    Ref<bases::CustomIapBundleHandler> m_customIapHandler;
+    std::optional<Task<>> m_checkForUnclaimedIapsTask;
+    CancelSource m_lifetime;  // It ends with the session.
+    Token m_flushSubscription;
+    Inject<IPaymentsHandler> m_paymentsHandler;
+    Inject<contracts::IOsprinServices> m_osprinServices;
+    Inject<inventory::InventoryBase> m_inventory;
+    Inject<bases::RewardManagerBase> m_rewardManager;
+    Inject<contracts::ICoreManager> m_coreManager;
+    Inject<parameters::GameParametersBase> m_gameParameters;
+    Inject<Factory<contracts::IShopIAPBoughtPopup, PopupBundleSourceType>> m_popupFactory{Optional};  // Subscriptions.
+};
+
+}  // namespace game::payments
