@@ -7,6 +7,8 @@
 #include "engine/scene/Frame.h"
 #include "engine/scene/Scene.h"
 #include "framework/ui/popups/PopupHost.h"
+#include "meta/popups/rewards/ChestReceivedPopup.h"
+#include "meta/popups/rewards/ShopIAPBoughtPopup.h"
 #include "shared/contracts/IInventory.h"
 
 using namespace game;
@@ -42,7 +44,8 @@ private:
 };
 
 template <class Popup> void OpenAndRunFrame() {
-    ui::PopupHost::Show<Popup>();
+    auto popup = ui::PopupHost::Show<Popup>();
+    if constexpr (std::is_base_of_v<ui::Popup, Popup>) popup->ShowPopupPreview(0);
     Frame::Run(STEP);
 }
 
@@ -79,5 +82,7 @@ const Compare s_play = Opening<IGenericPlayPopup>("the play popup");
 const Compare s_complete = Opening<ILevelCompletePopup>("the celebration");
 const Compare s_outOfMoves = Opening<IOutOfMovesPopup>("the out-of-moves popup");
 const Compare s_pause = Opening<IPausePopup>("the pause popup");
+const Compare s_chest = Opening<popups::ChestReceivedPopup>("the level-up chest");
+const Compare s_bought = Opening<popups::ShopIAPBoughtPopup>("the purchase popup");
 
 }  // namespace

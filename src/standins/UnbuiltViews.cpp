@@ -12,7 +12,6 @@ namespace {
 using contracts::ViewType;
 
 const ui::UnbuiltView s_shop(ViewType::Of<bases::ShopPopupBase>());
-const ui::UnbuiltView s_newAvatar(ViewType::Of<contracts::IUnlockPopup>());
 const ui::UnbuiltView s_journeyMap(ViewType::Of<contracts::IJourneyMapPopup>());
 const ui::UnbuiltView s_teamsUnlocked(ViewType::Of<contracts::ITeamsUnlockedPopup>());
 const ui::UnbuiltView s_playerProfile(ViewType::Of<contracts::IPlayerProfilePopup>());

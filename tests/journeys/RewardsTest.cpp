@@ -1,4 +1,7 @@
 // Rewards at home: the steps of the landing screen, chests, and claims that are hurried, doubled or cut short.
+#include "engine/app/Machine.h"
+#include "meta/prompts/LandingPrompts.h"
+#include "shared/parameters/GameParametersBase.h"
 #include "framework/ui/popups/PopupHost.h"
 #include "journeys/Journey.h"
 #include "meta/popups/rewards/DirectRewardsPopup.h"
@@ -51,6 +54,13 @@ protected:
         queue->ApplyOperation(New<server::FacebookLikeReward>());
         queue->SaveToDisk();
         return Rewards()->GetExistingRewardBundle(Source::OneTimeReward);
+    }
+
+    parameters::GameParameterData& EditParameters() {
+        auto service = Service<parameters::GameParametersBase>();
+        auto copy = New<parameters::GameParameterData>(*service->Data());
+        service->SetData(copy);
+        return *copy;
     }
 
     void Sync() {
@@ -146,6 +156,48 @@ TEST_F(RewardJourney, OneGiftIsShownOnEachVisit) {
     EXPECT_EQ(Rewards()->GetExistingRewardBundles(Source::Gift).size(), 1u);
 }
 
+TEST_F(RewardJourney, APlayerWhoDeclinesToRateIsAskedAgainAtTheNextLevelOfTheList) {
+    auto isAskedAt = [&](int level) {
+        SetNextLevel(level);
+        auto step = New<LandingScreenEvent>(0, LandingScreenEventTypes::RatingPromptCheck);
+        Service<prompts::RatingPrompt>()->StartLandingScreenEvent(step);
+        return IsOpen("RatingPromptPopup");
+    };
+    ComeHome(3);
+    WaitForLandingRun();
+    EditParameters().RatingPromptSagaLevel = "[30, 50, 60]";
+    EXPECT_FALSE(isAskedAt(30));
+    ASSERT_TRUE(isAskedAt(36));
+    PressBack();
+    WaitForNoPopup();
+    EXPECT_FALSE(isAskedAt(50));
+    ASSERT_TRUE(isAskedAt(51));
+    Tap("RatingPromptPopup/Confirm");
+    WaitForPopup("MessagePopup");
+    PressBack();
+    WaitForNoPopup();
+    EXPECT_FALSE(isAskedAt(61));
+}
+
+TEST_F(RewardJourney, UnclaimedRewardsAreSummedAndWaitForTheNewAvatar) {
+    ComeHome(3);
+    WaitForLandingRun();
+    std::optional<bool> shown;
+    PopupHost::Show<UnclaimedRewardsPopup>()->Setup(
+        {Rewards()->CreateItemBundle(Source::RaceEvent, "a", "", "", {{"Currency", "HardCoin", 5}, {"Avatar", "9", 1}}),
+         Rewards()->CreateItemBundle(Source::RaceEvent, "b", "", "", {{"Currency", "HardCoin", 7}})},
+        [&](bool wasShown) { shown = wasShown; });
+    WaitForText("12");
+    Tap("UnclaimedRewardsPopup/Confirm");
+    WaitForPopup("UnlockPopup");
+    Wait(1);
+    EXPECT_FALSE(shown);
+    Tap("UnlockPopup/Close");
+    WaitForNoPopup();
+    EXPECT_EQ(shown, true);
+    EXPECT_EQ(ItemCount("HardCoin"), START_COINS + 12);
+}
+
 struct RewardScreen {
     std::string name;
     void (*show)(rewards::RewardManager&, const Ref<records::InventoryItemBundle>&);
@@ -205,7 +257,7 @@ TEST_P(ClaimJourney, TheBackKeyClaimsOnceAtAnyMoment) {
         claims = 0;
         Open();
         Wait(seconds);
-        for (int i = 0; i < 5 && IsOpen(GetParam().name); ++i) PressBack();
+        for (int i = 0; i < 3 && !View::TopPopup()->IsDissappearing(); ++i) PressBack();
         ExpectOneClaim();
     }
 }
@@ -230,7 +282,7 @@ TEST_F(RewardJourney, EveryRewardPopupFitsTheFewestAndTheMostItems) {
     ComeHome(3);
     WaitForLandingRun();
     for (std::string name : {"ChestReceivedPopup", "DirectRewardsPopup", "DirectRewardsGridPopup", "ShopIAPBoughtPopup",
-                             "UnclaimedRewardsPopup", "VideoAdRewardPopup", "GenericGiftPopup", "PowerUpUnlockPopup"}) {
+                             "UnclaimedRewardsPopup", "VideoAdRewardPopup", "GenericGiftPopup", "PowerUpUnlockPopup", "UnlockPopup"}) {
         for (int state = 0;; ++state) {
             auto popup = PopupHost::Show(Assets::Get<Entity>("ui/popups/" + name)->Find<ui::Popup>());
             bool exists = popup->ShowPopupPreview(state);

@@ -6,6 +6,8 @@
 #include "engine/scene/Scene.h"
 #include "foundation/records/enums/BoosterEnums.h"
 #include "platform/notifications/NotificationsConfig.h"
+#include "meta/prompts/LandingPrompts.h"
+#include "shared/bases/UserDataBase.h"
 #include "shared/contracts/IUserPrefs.h"
 #include "shared/inventory/InventoryBase.h"
 #include "shared/parameters/GameParametersBase.h"
@@ -43,6 +45,7 @@ void MarkIntroductionsSeen(int level) {
     auto& reminders = Service<notifications::NotificationsConfig>()->Data();
     if (reminders.PermissionAskingFirstLevel < level)
         Service<contracts::IUserPrefs>()->SetInt("TimesAskedForNotifications", reminders.MaxAskingTimes);
+    Service<bases::UserDataBase>()->Set(prompts::RatingPrompt::RatingPromptLevel, level - 1);
 }
 
 }  // namespace

@@ -112,11 +112,12 @@ Task<int> Coordinator::ShowAsync(RuleData data, int counter, CancelToken ct) {
     return m_stallGuard->ShowUnderStallGuardAsync(RuleOf(data), {counter}, std::move(ct), timeoutMs);
 }
 
+// This is only a warning, because the open popup may be one that the player opened during the step.
 void Coordinator::ReportOpenPopups(LandingScreenEventTypes type, int settledBefore, int openedPopups) {
     std::string names;
     for (auto& popup : ui::PopupHost::GetVisiblePopups())
         if (popup) names += (names.empty() ? "" : ", ") + popup->Class().Name();
-    LogError(TAG + " " + ToString(type) + " completed before its popup closed (settled " +
+    LogWarning(TAG + " " + ToString(type) + " completed before its popup closed (settled " +
              std::to_string(settledBefore) + " to " + std::to_string(m_popupCountSource->SettledPopupCount()) +
              ", visible=" + std::to_string(m_popupCountSource->VisiblePopupCount()) +
              ", reported openedPopups=" + std::to_string(openedPopups) + ", stillOpen=[" + names + "])");

@@ -1,4 +1,5 @@
 #include "Support.h"
+#include "journeys/Journey.h"
 #include "shared/bases/RewardManagerBase.h"
 #include "shared/contracts/IEventTokens.h"
 #include "shared/contracts/signals/InventorySignals.h"
@@ -70,7 +71,13 @@ TEST_F(RewardManagerTest, TokensWithoutTheirPassBecomeSomethingElse) {
     EXPECT_EQ(rewards->GetConvertedItems({{"Progress", "NimbraPassToken", 9}, {"PowerUp", "Hammer", 1}}).size(), 1u);
 }
 
-TEST_F(RewardManagerTest, ClaimedBundlesBecomeThePlayersAndAreTold) {
+// A claim is an operation of the queue, so this needs a game that has started.
+using RewardClaimTest = Journey;
+
+TEST_F(RewardClaimTest, ClaimedBundlesBecomeThePlayersAndAreAnnounced) {
+    Begin({.level = 5, .items = {{"Hammer", 0}}});
+    auto rewards = Service<RewardManagerBase>();
+    auto inventory = Service<inventory::InventoryBase>();
     std::string claimed;
     Signals::Connect<InventoryRewardClaimEvent>(
         [&](const InventoryRewardClaimEvent& e) { claimed += e.Bundle ? e.Bundle->Id : "none"; });

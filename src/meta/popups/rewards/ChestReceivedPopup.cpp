@@ -5,6 +5,7 @@
 #include "framework/ui/localisation/Localizer.h"
 #include "framework/ui/popups/PopupHost.h"
 #include "framework/ui/popups/UIAnimSequencePlayer.h"
+#include "meta/journey/JourneyConfigs.h"
 #include "meta/popups/rewards/ChestReceivedPopupContent.h"
 #include "meta/popups/rewards/SampleRewards.h"
 #include "shared/contracts/IEventConfiguration.h"
@@ -51,7 +52,7 @@ void ChestReceivedPopup::SetupLevelUp(int level, Reward reward, Place from) {
 }
 
 void ChestReceivedPopup::SetupSaga(Reward reward, Place from) {
-    Setup(ChestType::Saga /*JOURNEY*/, reward, ui::Localizer::Localize("VISUAL_PROGRESSION/10LevelReward_prefix"),
+    Setup(journey::JourneySpriteMapping::GetChestTypeForReward(reward ? reward->chestType : ""), reward, ui::Localizer::Localize("VISUAL_PROGRESSION/10LevelReward_prefix"),
           from);
 }
 
@@ -128,7 +129,6 @@ Routine ChestReceivedPopup::Leave() {
         player->Play(player->AnimSequences().front()->Name(), /*resetAfterPlay=*/true);
         while (player->Animating()) co_await Frames();
     }
-    m_content->HideStage();  // The sequence has just put back what it faded out.
     Popup::Close();
 }
 

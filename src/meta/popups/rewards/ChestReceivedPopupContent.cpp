@@ -2,7 +2,7 @@
 
 #include "audio/Core.h"
 #include "engine/core/Game.h"
-#include "engine/tween/Tween.h"
+#include "engine/tween/Fade.h"
 #include "engine/ui/Button.h"
 #include "engine/ui/Image.h"
 #include "framework/ui/localisation/LocalizedRichText.h"
@@ -23,6 +23,7 @@ using Moment = ChestReceivedPopup::ChestInteractionType;
 
 constexpr float LEVEL_UP_LEAD = 1.5f;       // Seconds for which the new level is shown before its chest comes.
 constexpr float LEVEL_UP_MESSAGE_TIME = 1;  // Seconds.
+constexpr float CLEAR_TIME = 0.25f;  // Seconds in which the stage is cleared for the flight of the items.
 constexpr float OPEN_TIME_LIMIT = 2;        // Real seconds after which the items rise even if the lid has not opened.
 
 static void Show(const Ref<Entity>& object, bool visible) {
@@ -118,7 +119,8 @@ void Content::EndShow() {
     m_phase = Phase::End;
     m_rewardsPlacement->StopAllFloatingAnimaitons();
     for (auto& part : {m_levelUp, m_chestsParent})
-        if (part) ScaleTo(part, 0.0f, 0.25f)->SetEase(Ease::InBack)->OnComplete(Shower(part, false));
+        if (part) ScaleTo(part, 0.0f, CLEAR_TIME)->SetEase(Ease::InBack)->OnComplete(Shower(part, false));
+    AlphaTo(m_transparentOverlay->Owner(), 0, CLEAR_TIME);  // The player must see the counters that the items fly to.
 }
 
 void Content::HidePostOpen() { Show(m_postOpen, false); }
@@ -128,8 +130,6 @@ void Content::HideTexts() {
     Show(m_levelText, false);
     Show(m_sourceText, false);
 }
-
-void Content::HideStage() { Show(m_transparentOverlay, false); }
 
 // --- the show
 

@@ -45,7 +45,6 @@ public:
     void EndShow();  // Stops the show wherever it is, and leaves the items ready to fly.
     void HidePostOpen();
     void HideTexts();
-    void HideStage();
 
     float CoinFloaterSpawnDuration() const { return m_coinFloaterSpawnDuration; }
 

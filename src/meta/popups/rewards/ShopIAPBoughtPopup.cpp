@@ -2,6 +2,7 @@
 
 #include "audio/Core.h"
 #include "engine/core/Game.h"
+#include "engine/tween/Fade.h"
 #include "engine/ui/LayoutGroup.h"
 #include "framework/runtime/SceneObjectExtensions.h"
 #include "framework/ui/widgets/StateSwitcher.h"
@@ -85,7 +86,7 @@ bool ShopIAPBoughtPopup::ShowPopupPreview(int state) {
 }
 
 void ImprovedPurchaseControl::Describe(Fields& f) {
-    STORED(m_newPurchaseFlowStateSwitcher, m_shopIAPBoughtPopupRef, m_newRadialItemContainer);
+    STORED(m_newPurchaseFlowStateSwitcher, m_shopIAPBoughtPopupRef, m_newRadialItemContainer, m_stage);
     f.Operation("PressSupportScreenContinueButton", this, &ImprovedPurchaseControl::PressSupportScreenContinueButton);
     f.Operation("ClosePurchaseScreen", this, &ImprovedPurchaseControl::ClosePurchaseScreen);
 }
@@ -128,6 +129,7 @@ void ImprovedPurchaseControl::StartNewClaimingFlow() {
     m_claimed = true;
     m_newRadialItemContainer->SpeedUpAnims();
     m_newRadialItemContainer->ClaimItems(/*resetRotation=*/true);
+    if (m_stage) AlphaTo(m_stage, 0, /*duration=*/0.25f);
 }
 
 COMPONENT(ShopIAPBoughtPopup);

@@ -75,6 +75,7 @@ private:
     Ref<ui::CompositeStateSwitcher> m_newPurchaseFlowStateSwitcher;
     Ref<ShopIAPBoughtPopup> m_shopIAPBoughtPopupRef;
     Ref<shell::FlyingRewardItemContainer> m_newRadialItemContainer;
+    Ref<Entity> m_stage;  // It fades at the claim, so that the player sees the counters that the items fly to.
     Ref<records::Reward> m_rewards;
     bool m_showsRewards = false, m_readyToClose = false, m_claimed = false;
 };
