@@ -101,7 +101,7 @@ TEST_F(RewardJourney, ThreeWinsOpenTheChestOfPlayerLevelTwo) {
 
     EnterLevel();
     Tap("Pause");
-    Tap("PausePopup/Exit");
+    Tap("PausePopup/Leave");
     WaitForScene("DezeroRava");
     WaitForLandingRun();
     EXPECT_FALSE(IsOpen("PlayLevelPopup")) << "It must not open by itself after the player has quit a level.";
