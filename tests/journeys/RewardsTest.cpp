@@ -1,18 +1,18 @@
 // Rewards at home: the steps of the landing screen, chests, and claims that are hurried, doubled or cut short.
 #include "engine/app/Machine.h"
-#include "meta/prompts/LandingPrompts.h"
-#include "shared/parameters/GameParametersBase.h"
 #include "framework/ui/popups/PopupHost.h"
 #include "journeys/Journey.h"
 #include "meta/popups/rewards/DirectRewardsPopup.h"
 #include "meta/popups/rewards/RewardResultPopups.h"
 #include "meta/popups/rewards/ShopIAPBoughtPopup.h"
+#include "meta/prompts/LandingPrompts.h"
 #include "meta/rewards/RewardManager.h"
 #include "server/operations/Operations.h"
 #include "server/queue/ClientOperationManager.h"
 #include "shared/contracts/ILandingScreen.h"
 #include "shared/contracts/IRewardScreens.h"
 #include "shared/contracts/signals/InventorySignals.h"
+#include "shared/parameters/GameParametersBase.h"
 #include "shared/ui/floaters/RewardObjectTargets.h"
 
 namespace game {
@@ -34,7 +34,8 @@ protected:
 
     void WaitForLandingRun() {
         Wait(0.5);
-        WaitUntil("the landing run", [&] { return !Service<ILandingScreenSequenceCoordinator>()->IsSequenceRunning(); });
+        WaitUntil("the landing run",
+                  [&] { return !Service<ILandingScreenSequenceCoordinator>()->IsSequenceRunning(); });
     }
 
     // Closes what the landing run opens, apart from the popup that a test waits for.
@@ -91,6 +92,11 @@ TEST_F(RewardJourney, ThreeWinsOpenTheChestOfPlayerLevelTwo) {
     Wait(0.8);
     EXPECT_EQ(TextOf("LevelUp/Level"), "2");
     Tap("ChestReceivedPopup/Claim");
+    for (int shown = coins; IsOpen("ChestReceivedPopup"); Wait(FRAME)) {
+        int now = std::stoi(TextOf("Coins/Amount"));
+        EXPECT_GE(now, shown) << "The counter must not fall back before the claim.";
+        shown = now;
+    }
     PassPopupsUntil("PlayLevelPopup");
     EXPECT_EQ(fliers, 12);
     EXPECT_EQ(flown, 30);
@@ -146,7 +152,8 @@ TEST_F(RewardJourney, OneGiftIsShownOnEachVisit) {
     ComeHome(3);
     WaitForLandingRun();
     for (auto id : {"first", "second"})
-        Rewards()->CreateItemBundle(Source::Gift, id, "", R"({"messageType": "WelcomeBack"})", {{"Currency", "HardCoin", 5}});
+        Rewards()->CreateItemBundle(Source::Gift, id, "", R"({"messageType": "WelcomeBack"})",
+                                    {{"Currency", "HardCoin", 5}});
     Service<ILandingScreenSequenceCoordinator>()->RunSequenceAsync().Forget();
     WaitForText("Welcome back!");
     Tap("GenericGiftPopup/Confirm");
@@ -210,16 +217,18 @@ const RewardScreen REWARD_SCREENS[] = {
      "Claim"},
     {"DirectRewardsPopup",
      [](auto& rewards, auto& bundle) {
-         PopupHost::Show<DirectRewardsPopup>()->Setup(DefaultDirectRewardsPopupModel(rewards.CreateRewardFromBundle(*bundle)));
+         PopupHost::Show<DirectRewardsPopup>()->Setup(
+             DefaultDirectRewardsPopupModel(rewards.CreateRewardFromBundle(*bundle)));
      },
      "Claim"},
     {"ShopIAPBoughtPopup",
      [](auto& rewards, auto& bundle) {
-         PopupHost::Show<ShopIAPBoughtPopup>()->Setup(rewards.CreateRewardFromBundle(*bundle), {}, /*isFreeReward=*/true);
+         PopupHost::Show<ShopIAPBoughtPopup>()->Setup(rewards.CreateRewardFromBundle(*bundle), {},
+                                                      /*isFreeReward=*/true);
      },
      "Claim"},
-    {"UnclaimedRewardsPopup", [](auto&, auto& bundle) { PopupHost::Show<UnclaimedRewardsPopup>()->Setup({bundle}, {}); },
-     "Confirm"},
+    {"UnclaimedRewardsPopup",
+     [](auto&, auto& bundle) { PopupHost::Show<UnclaimedRewardsPopup>()->Setup({bundle}, {}); }, "Confirm"},
 };
 
 class ClaimJourney : public RewardJourney, public testing::WithParamInterface<RewardScreen> {
@@ -275,14 +284,16 @@ TEST_P(ClaimJourney, AKillDuringTheClaimNeitherLosesNorDoublesTheReward) {
     }
 }
 
-INSTANTIATE_TEST_SUITE_P(Popups, ClaimJourney, testing::ValuesIn(REWARD_SCREENS), [](auto& info) { return info.param.name; });
+INSTANTIATE_TEST_SUITE_P(Popups, ClaimJourney, testing::ValuesIn(REWARD_SCREENS),
+                         [](auto& info) { return info.param.name; });
 
 // The driver checks each screen that comes to rest for cut texts, missing pictures and covered buttons.
 TEST_F(RewardJourney, EveryRewardPopupFitsTheFewestAndTheMostItems) {
     ComeHome(3);
     WaitForLandingRun();
-    for (std::string name : {"ChestReceivedPopup", "DirectRewardsPopup", "DirectRewardsGridPopup", "ShopIAPBoughtPopup",
-                             "UnclaimedRewardsPopup", "VideoAdRewardPopup", "GenericGiftPopup", "PowerUpUnlockPopup", "UnlockPopup"}) {
+    for (std::string name :
+         {"ChestReceivedPopup", "DirectRewardsPopup", "DirectRewardsGridPopup", "ShopIAPBoughtPopup",
+          "UnclaimedRewardsPopup", "VideoAdRewardPopup", "GenericGiftPopup", "PowerUpUnlockPopup", "UnlockPopup"}) {
         for (int state = 0;; ++state) {
             auto popup = PopupHost::Show(Assets::Get<Entity>("ui/popups/" + name)->Find<ui::Popup>());
             bool exists = popup->ShowPopupPreview(state);

@@ -118,9 +118,9 @@ void Coordinator::ReportOpenPopups(LandingScreenEventTypes type, int settledBefo
     for (auto& popup : ui::PopupHost::GetVisiblePopups())
         if (popup) names += (names.empty() ? "" : ", ") + popup->Class().Name();
     LogWarning(TAG + " " + ToString(type) + " completed before its popup closed (settled " +
-             std::to_string(settledBefore) + " to " + std::to_string(m_popupCountSource->SettledPopupCount()) +
-             ", visible=" + std::to_string(m_popupCountSource->VisiblePopupCount()) +
-             ", reported openedPopups=" + std::to_string(openedPopups) + ", stillOpen=[" + names + "])");
+               std::to_string(settledBefore) + " to " + std::to_string(m_popupCountSource->SettledPopupCount()) +
+               ", visible=" + std::to_string(m_popupCountSource->VisiblePopupCount()) +
+               ", reported openedPopups=" + std::to_string(openedPopups) + ", stillOpen=[" + names + "])");
 }
 
 Task<> Coordinator::RunSingleEventIfIdleAsync(LandingScreenEventTypes type, CancelToken ct) {

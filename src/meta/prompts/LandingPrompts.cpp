@@ -106,7 +106,8 @@ void FacebookPrompt::ResetShownInfo() {
 bool FacebookPrompt::IsDue() {
     auto& parameters = *m_gameParameters->Data();
     int lastAsked = m_userData->GetInt(LAST_ASKED_LEVEL);
-    int next = lastAsked == 0 ? parameters.FacebookPromptFirstLevel : lastAsked + parameters.FacebookPromptLevelCooldown;
+    int next =
+        lastAsked == 0 ? parameters.FacebookPromptFirstLevel : lastAsked + parameters.FacebookPromptLevelCooldown;
     return m_coreProgress->CurrentLevelNumber() >= next;
 }
 
@@ -205,7 +206,8 @@ void SignInPrompt::StartLandingScreenEvent(const Ref<LandingScreenEvent>& evt) {
     if (next == thresholds.end() || completed < *next) return evt->Complete(/*popupOpened=*/false);
 
     m_userData->Set(PromptLastShownAfterLevel, completed);
-    auto popup = PopupHost::GetOpenedPopup<social::ISignInConnectPopup>(/*showIfNotOpen=*/true, PromptAnalytics("sign_in"));
+    auto popup =
+        PopupHost::GetOpenedPopup<social::ISignInConnectPopup>(/*showIfNotOpen=*/true, PromptAnalytics("sign_in"));
     if (!popup) return evt->Complete(/*popupOpened=*/false);
     popup->OnCloseActions().push_back([evt] { evt->Complete(/*popupOpened=*/true); });
 }

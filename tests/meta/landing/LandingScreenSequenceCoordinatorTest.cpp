@@ -53,7 +53,8 @@ protected:
         c.Single<LandingScreenBootstrapper, ILandingScreenBootstrapper>();
         c.Single<LandingScreenStallGuard>();
         for (auto value : EnumOf(OfferCheck).values)
-            BindDirectRule(c, static_cast<LandingScreenEventTypes>(value), [this](Container&) { return Source(steps); });
+            BindDirectRule(c, static_cast<LandingScreenEventTypes>(value),
+                           [this](Container&) { return Source(steps); });
         manager = c.Resolve<LandingScreenManager>();
         coordinator = c.Create<LandingScreenSequenceCoordinator>();
         ui::MetaNavigationState::SetCurrentScreenIndex(Bits(ui::MetaNavigationState::ScreenType::Home));
@@ -85,7 +86,8 @@ TEST_F(LandingSequenceTest, ServerRulesReplaceTheDefaultsOfTheirKindWhole) {
     EXPECT_EQ(RunSequence(), (Types{ConsentCheck, ExpertMode, XPChangeEvent, OfferCheck, NimbraAlbum}));
     EXPECT_EQ(manager->EffectiveRules().size(), EnumOf(OfferCheck).values.size());
 
-    Configure(R"({"LandingScreenRules": [{"SignalType": "NimbraAlbum", "Priority": 5}, {"SignalType": "9", "Priority": 5},
+    Configure(
+        R"({"LandingScreenRules": [{"SignalType": "NimbraAlbum", "Priority": 5}, {"SignalType": "9", "Priority": 5},
         null, {"SignalType": "consentcheck", "Priority": 99}, {"SignalType": "99"},
         {"SignalType": "XPChangeEvent", "Enabled": false}]})");
     EXPECT_EQ(RunSequence(), (Types{ConsentCheck, OfferCheck, NimbraAlbum, ExpertMode}));
@@ -93,7 +95,8 @@ TEST_F(LandingSequenceTest, ServerRulesReplaceTheDefaultsOfTheirKindWhole) {
 }
 
 TEST_F(LandingSequenceTest, CountedStepsStopAtThePopupLimitAndOthersGoOn) {
-    Configure(R"({"PopupLimit": 3, "LandingScreenRules": [{"SignalType": "PlayerComm", "Priority": 160, "ShowOnlyWhenAlone": true}]})");
+    Configure(
+        R"({"PopupLimit": 3, "LandingScreenRules": [{"SignalType": "PlayerComm", "Priority": 160, "ShowOnlyWhenAlone": true}]})");
     steps->popups = {{XPChangeEvent, 5},     {DailyRewardsProgress, 2}, {PlayerComm, 1},
                      {RatingPromptCheck, 1}, {SignInPromptCheck, 1},    {PowerUpUnlockCheck, 1}};
     EXPECT_EQ(RunSequence(), (Types{XPChangeEvent, DailyRewardsProgress, RatingPromptCheck, PowerUpUnlockCheck}));
@@ -137,7 +140,9 @@ TEST_F(LandingSequenceTest, AStepThatNeverAnswersIsDroppedUnlessItHasOpenedAPopu
     for (auto& stall : CASES) {
         steps->popups = {{XPChangeEvent, std::nullopt}, {RatingPromptCheck, 0}};
         steps->started.clear();
-        steps->onStart = [&](LandingScreenEventTypes type) { popups->count = stall.opensPopup && type == XPChangeEvent; };
+        steps->onStart = [&](LandingScreenEventTypes type) {
+            popups->count = stall.opensPopup && type == XPChangeEvent;
+        };
         auto run = coordinator->RunSequenceAsync();
         for (double time = 0.5; time < stall.droppedAfter; time += 0.5) {
             if (stall.moves) LandingScreenActivityTicker::Bump();

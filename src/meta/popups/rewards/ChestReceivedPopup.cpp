@@ -9,6 +9,7 @@
 #include "meta/popups/rewards/ChestReceivedPopupContent.h"
 #include "meta/popups/rewards/SampleRewards.h"
 #include "shared/contracts/IEventConfiguration.h"
+#include "shared/contracts/signals/InventorySignals.h"
 #include "shared/ui/floaters/RewardObjectFloater.h"
 #include "shared/ui/floaters/RewardObjectFloaterTargeting.h"
 
@@ -52,8 +53,8 @@ void ChestReceivedPopup::SetupLevelUp(int level, Reward reward, Place from) {
 }
 
 void ChestReceivedPopup::SetupSaga(Reward reward, Place from) {
-    Setup(journey::JourneySpriteMapping::GetChestTypeForReward(reward ? reward->chestType : ""), reward, ui::Localizer::Localize("VISUAL_PROGRESSION/10LevelReward_prefix"),
-          from);
+    Setup(journey::JourneySpriteMapping::GetChestTypeForReward(reward ? reward->chestType : ""), reward,
+          ui::Localizer::Localize("VISUAL_PROGRESSION/10LevelReward_prefix"), from);
 }
 
 void ChestReceivedPopup::SetupWithTemplate(const Ref<Entity>& chestTemplate, Reward reward, Event source, Place from) {
@@ -116,6 +117,8 @@ void ChestReceivedPopup::BackButtonPress() {
 void ChestReceivedPopup::Close() {
     if (std::exchange(m_claimed, true)) return;
     m_content->EndShow();
+    // The grant comes before or after the flight. Meanwhile the coin counter must count only the coins that arrive.
+    Signals::Send(contracts::InventoryBlockCoinUpdatesEvent{.Block = true});
     for (auto& action : std::exchange(OnRewardsClaim, {}))
         if (action) Guarded("chest claim action", action);
     HandleFloaters();
@@ -130,6 +133,11 @@ Routine ChestReceivedPopup::Leave() {
         while (player->Animating()) co_await Frames();
     }
     Popup::Close();
+}
+
+void ChestReceivedPopup::OnDisappeared() {
+    if (m_claimed) Signals::Send(contracts::InventoryBlockCoinUpdatesEvent{.Block = false});
+    Popup::OnDisappeared();
 }
 
 void ChestReceivedPopup::HandleFloaters() {

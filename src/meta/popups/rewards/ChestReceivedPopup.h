@@ -64,6 +64,7 @@ public:
 
 protected:
     Routine CoAppear() override;
+    void OnDisappeared() override;
 
 private:
     using Flier = Ref<ui::RewardObjectFloaterTargeting>;

@@ -23,7 +23,7 @@ using Moment = ChestReceivedPopup::ChestInteractionType;
 
 constexpr float LEVEL_UP_LEAD = 1.5f;       // Seconds for which the new level is shown before its chest comes.
 constexpr float LEVEL_UP_MESSAGE_TIME = 1;  // Seconds.
-constexpr float CLEAR_TIME = 0.25f;  // Seconds in which the stage is cleared for the flight of the items.
+constexpr float CLEAR_TIME = 0.25f;         // Seconds in which the stage is cleared for the flight of the items.
 constexpr float OPEN_TIME_LIMIT = 2;        // Real seconds after which the items rise even if the lid has not opened.
 
 static void Show(const Ref<Entity>& object, bool visible) {

@@ -66,7 +66,9 @@ void UnclaimedRewardsPopup::ClaimBundles() {
 
 void UnclaimedRewardsPopup::OnClaimButtonClick() {
     if (m_claimed) return;
+    Signals::Send(contracts::InventoryBlockCoinUpdatesEvent{.Block = true});  // The coins count when they arrive.
     ClaimBundles();
+    Signals::Send(contracts::InventoryBlockCoinUpdatesEvent{.Block = false});
     if (auto newAvatar = ui::PopupHost::GetOpenedPopup<contracts::IUnlockPopup>())
         newAvatar->OnCloseActions().push_back({this, &UnclaimedRewardsPopup::FlyAndClose});
     else

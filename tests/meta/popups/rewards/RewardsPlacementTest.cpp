@@ -14,7 +14,8 @@ protected:
     // Returns where each of the given items comes to rest.
     std::vector<Vec2> Place(const std::vector<records::ItemType>& types) {
         if (!placement) {
-            placement = Instantiate(Assets::Template("placement", Json::Parse(R"({"rect": {}, "Canvas": {}, "RewardsPlacement": {
+            placement = Instantiate(Assets::Template("placement",
+                                                     Json::Parse(R"({"rect": {}, "Canvas": {}, "RewardsPlacement": {
                 "m_itemTemplate": "ui/rewards/RewardFlier", "m_enableFloatingAnimation": false, "m_placementSetups": [
                     {"Rows": [{}]}, {"Rows": [{"Offset": [0, 200], "ArcCurvature": 0}, {"ArcCurvature": 0}]}]}})")))
                             ->Find<RewardsPlacement>();
