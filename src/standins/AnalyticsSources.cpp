@@ -1,6 +1,5 @@
-// No live event runs, no age limit applies, and no recommendation service listens.
+// No live event runs.
 #include "shared/contracts/IAnalyticsSources.h"
-#include "shared/contracts/IPlatformServices.h"
 #include "standins/StandIn.h"
 
 namespace game::standins {
@@ -29,17 +28,7 @@ public:
     std::vector<NameAndId> GetEligibleEvents() override { return {}; }
 };
 
-class NoReporters : public Object, public IAgeRestrictions, public IMachineLearning {
-public:
-    bool IsGameExperienceLimitedByAge() override { return false; }
-
-    void SendLevelStartImpression(int, records::LevelContentType) override {}
-};
-
-void InstallAnalyticsSources(Container& c) {
-    c.Single<NoLiveEvents, ILiveEventAnalyticsSource>();
-    c.Single<NoReporters, IAgeRestrictions, IMachineLearning>();
-}
+void InstallAnalyticsSources(Container& c) { c.Single<NoLiveEvents, ILiveEventAnalyticsSource>(); }
 
 STAND_IN(InstallAnalyticsSources);
 

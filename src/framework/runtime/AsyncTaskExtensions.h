@@ -22,4 +22,18 @@ public:
     static Task<> WaitForClickOrDestroyAsync(Ref<Button> button, CancelToken destroyToken, CancelToken ct = {});
 };
 
+// Ends as the task does, or as cancelled if the token comes first. The task itself runs on.
+template <class T> Task<T> AttachExternalCancellation(Task<T> task, CancelToken ct) {
+    CompletionSource<> woken;
+    auto link = ct.OnCancel([woken] { woken.TrySetResult(); });
+    Run([task, woken](Async) -> Task<> {
+        co_await Settled(task);
+        woken.TrySetResult();
+    }).Forget();
+    co_await woken.Task();
+    link.Dispose();
+    ct.ThrowIfCancelled();
+    co_return task.Result();
+}
+
 }  // namespace game::runtime

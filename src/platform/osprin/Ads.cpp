@@ -71,7 +71,8 @@ Task<> Ads::Load(std::string placement) {
     co_await NextFrame(m_lifetime.Token());
     auto& slot = Registered(placement);
     slot.isLoading = false;
-    slot.hasAd = !slot.renderer && Script::Current().advert != Script::Advert::Unavailable;
+    bool hasContent = !slot.renderer && (Script::Current().hasNewsFeed || !placement.starts_with("NewsFeed."));
+    slot.hasAd = hasContent && Script::Current().advert != Script::Advert::Unavailable;
     Announce(placement, slot.hasAd ? State::Ready : State::Failed);
 }
 

@@ -45,6 +45,7 @@ struct Script {
     Purchase purchase = Purchase::Succeeded;
     float purchaseSeconds = 0.6f, lateSeconds = 5;
     Advert advert = Advert::Plays;
+    bool hasNewsFeed = false;  // With one, its popup follows every level that the player leaves.
 
     Actions<const std::string&, const contracts::Parameters&> onAnalyticsEvent;
 

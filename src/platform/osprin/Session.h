@@ -2,11 +2,11 @@
 #pragma once
 #include "engine/core/Enum.h"
 #include "platform/osprin/OsprinSDK.h"
+#include "shared/contracts/ISocial.h"
 
 namespace game::osprin {
 
-ENUM(NetworkProvider, ProviderFacebook, ProviderGameCenter, ProviderDummy, ProviderCorvaneAccount, ProviderGoogle,
-     ProviderGooglePlayGames, ProviderGameserver, ProviderSignInWithApple, ProviderSteam, ProviderFacebookInstantGames)
+using contracts::NetworkProvider;
 
 struct IdentitySessionParameters {
     std::string ServerUrl, ClientId, ClientVersion, ClientSecret, Locale, DistributionChannel, Definition, BuildId;

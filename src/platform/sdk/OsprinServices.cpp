@@ -4,11 +4,15 @@
 #include "engine/files/Encoding.h"
 #include "engine/net/Transport.h"
 #include "engine/scene/Scene.h"
+#include "platform/ads/OsprinAds.h"
 #include "platform/attribution/OsprinUserSkillsAnalytics.h"
 #include "platform/config/AppConfigManager.h"
+#include "platform/consent/PlayerConsents.h"
+#include "platform/consent/TrackingAuthorizationHandler.h"
 #include "platform/osprin/Analytics.h"
 #include "platform/osprin/Consents.h"
 #include "platform/payments/OsprinPayments.h"
+#include "platform/recommendation/MachineLearning.h"
 #include "platform/sdk/OsprinAssets.h"
 #include "platform/sdk/OsprinSessionManager.h"
 #include "shared/contracts/IOsprinAds.h"
@@ -44,11 +48,13 @@ void OsprinServices::Init() {
     m_session = New<osprin::Session>(m_rcsParams);
     m_sessionManager->Init();
     m_consents = New<osprin::Consents>(m_session);
+    m_playerConsents->SetService(m_consents);
     m_userSkills = New<attribution::OsprinUserSkillsAnalytics>(*this);
     m_osprinAssets = New<sdk::OsprinAssets>(m_session, /*enableResume=*/true);
     m_analytics = New<osprin::Analytics>(m_session);
     m_appConfig = New<osprin::AppConfiguration>(m_session);
     m_appConfigManager->Initialize(m_appConfig);
+    m_trackingAuthorizationHandler->Init();
     m_osprinPayments->Init(m_session);
 }
 
@@ -56,17 +62,20 @@ void OsprinServices::Cleanup() {
     m_osprinPayments->CleanUp();
     DisposeAndClear(m_osprinAssets);
     DisposeAndClear(m_appConfig);
+    m_osprinAds->Dispose();
     DisposeAndClear(m_gameLogs);
     DisposeAndClear(m_analytics);
     DisposeAndClear(m_userSkills);
     DisposeAndClear(m_consents);
+    m_playerConsents->SetService(nullptr);
+    m_trackingAuthorizationHandler->Dispose();
     DisposeAndClear(m_session);
     m_profileFields = {};
     m_appConfigManager->ResetAppConfigData();
     m_appConfigStatus = AppConfigStatus::None;
 }
 
-void OsprinServices::InitialiseAds() {}
+void OsprinServices::InitialiseAds() { m_osprinAds->InitializeAds(); }
 
 void OsprinServices::OnResume() {
     auto status = CurrentPaymentStatus();
@@ -142,29 +151,34 @@ void OsprinServices::ClearProfileFields() {
 
 // --- Consents
 
-Task<> OsprinServices::GdprConsentFlowAsync(GdprConsentPlacement, CancelToken) { return CompletedTask(); }
-
-Task<bool> OsprinServices::RunConsentCheckAsync(CancelToken) { return FromResult(true); }
-
-void OsprinServices::SetPlayerAge(int, Action<bool> onComplete) {
-    if (onComplete) onComplete(false);
+Task<> OsprinServices::GdprConsentFlowAsync(GdprConsentPlacement placement, CancelToken ct) {
+    return m_playerConsents->GdprConsentFlowAsync(placement, ct);
 }
 
-Task<Ref<osprin::ConsentsOperationResult>> OsprinServices::HandleAgeAndTosCombinedAcceptance(Ref<osprin::Consent>, int,
-                                                                                             CancelToken) {
-    return FromResult(Ref<osprin::ConsentsOperationResult>());
+Task<bool> OsprinServices::RunConsentCheckAsync(CancelToken ct) { return m_sessionManager->CheckConsentsAsync(ct); }
+
+void OsprinServices::SetPlayerAge(int age, Action<bool> onComplete) { m_playerConsents->SetPlayerAge(age, onComplete); }
+
+Task<Ref<osprin::ConsentsOperationResult>> OsprinServices::HandleAgeAndTosCombinedAcceptance(
+    Ref<osprin::Consent> tosConsent, int age, CancelToken ct) {
+    return m_playerConsents->HandleAgeAndTosCombinedAcceptance(tosConsent, age, ct);
 }
 
-Ref<osprin::Consent> OsprinServices::TosConsent() { return nullptr; }
+Ref<osprin::Consent> OsprinServices::TosConsent() { return m_playerConsents->TosConsent; }
 
-Ref<osprin::Consent> OsprinServices::AgeCheckConsent() { return nullptr; }
+Ref<osprin::Consent> OsprinServices::AgeCheckConsent() { return m_playerConsents->AgeCheckConsent; }
 
 // --- The configuration
 
 Task<> OsprinServices::LoadAppConfigDataAsync(CancelToken ct) {
-    if (!GetAccessToken().empty()) m_playerHistoryStatistics->UpdateSessionCompletedLevels();
+    m_machineLearning->Init();
+    if (!GetAccessToken().empty()) {
+        m_playerHistoryStatistics->UpdateSessionCompletedLevels();
+        m_machineLearning->UpdateSessionState();
+    }
     auto result = co_await m_appConfigManager->LoadAppConfigDataAsync(m_session, ct);
     m_appConfigStatus = result.Status;
+    if (result.ClearCachedParameters) m_machineLearning->ClearCachedParameters();
 }
 
 const config::OsprinAppConfigData& OsprinServices::AppConfigData() { return m_appConfigManager->AppConfigData(); }

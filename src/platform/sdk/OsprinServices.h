@@ -13,6 +13,10 @@ class Consents;
 class GameLogs;
 }  // namespace game::osprin
 
+namespace game::ads {
+class OsprinAds;
+}
+
 namespace game::attribution {
 class OsprinUserSkillsAnalytics;
 }
@@ -22,6 +26,11 @@ class IAppConfigManager;
 struct OsprinAppConfigData;
 }  // namespace game::config
 
+namespace game::consent {
+class PlayerConsents;
+class TrackingAuthorizationHandler;
+}  // namespace game::consent
+
 namespace game::contracts {
 class ILevelCompletionStatistics;
 class IPlayerSafety;
@@ -30,6 +39,10 @@ class IUserPrefs;
 
 namespace game::payments {
 class OsprinPayments;
+}
+
+namespace game::recommendation {
+class MachineLearning;
 }
 
 namespace game::sdk {
@@ -176,7 +189,10 @@ private:
     Inject<contracts::IPlayerSafety> m_playerSafetyManager;
     Inject<sdk::OsprinSessionManager> m_sessionManager;
     Inject<payments::OsprinPayments> m_osprinPayments;
-    Inject<contracts::IOsprinAds> m_osprinAds;
+    Inject<ads::OsprinAds> m_osprinAds;
+    Inject<consent::PlayerConsents> m_playerConsents;
+    Inject<consent::TrackingAuthorizationHandler> m_trackingAuthorizationHandler;
+    Inject<recommendation::MachineLearning> m_machineLearning;
 };
 
 // For code that has no injected fields.

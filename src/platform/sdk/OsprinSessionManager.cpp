@@ -7,9 +7,11 @@
 #include "foundation/prefs/UserPreferences.h"
 #include "foundation/signals/Payloads.h"
 #include "platform/attribution/SingularAnalytics.h"
+#include "platform/consent/PlayerConsents.h"
 #include "platform/payments/OsprinBillingHandler.h"
 #include "platform/payments/OsprinPayments.h"
 #include "platform/sdk/OsprinServices.h"
+#include "platform/social/LoginNetworks.h"
 #include "server/queue/ClientOperationManager.h"
 #include "shared/bases/GameLoaderBase.h"
 #include "shared/contracts/IPlayerManager.h"
@@ -50,11 +52,15 @@ std::string Decrypt(std::string_view stored) {
 
 // --- The login
 
-void OsprinSessionManager::Init() { Logout(); }
+void OsprinSessionManager::Init() {
+    m_networks->InitGooglePlay();
+    Logout();
+}
 
 void OsprinSessionManager::Logout() {
     m_isLoggedIn = m_isLoggingIn = false;
     std::exchange(m_login, CancelSource()).Cancel();
+    m_networks->StopLogin();
     m_singularAnalytics->Dispose();
 }
 
@@ -106,6 +112,7 @@ Task<bool> OsprinSessionManager::DoLoginAsync(CancelToken ct) {
     CheckUserConsents();
     if (m_isLoggedIn) {
         bool isNewUser = CurrentUserLoginStatus == UserLoginStatus::NewUser;
+        if (isNewUser) co_await CheckConsentsAsync(ct);
         // The account is adopted before the flush, so that a queue never goes to another player than its own.
         if (!wasLoginWithCredentials) m_userPrefs->OnOsprinLogin(*m_services);
         if (!isNewUser) m_clientOperationManager->Flush();
@@ -170,7 +177,10 @@ void OsprinSessionManager::AnnounceOutcome() {
     InitializeServices();
 }
 
-void OsprinSessionManager::InitializeServices() { m_services->InitialiseAds(); }
+void OsprinSessionManager::InitializeServices() {
+    m_consents->InitialiseFirebase();
+    m_services->InitialiseAds();
+}
 
 void OsprinSessionManager::DeleteCurrentUser() {
     m_userPrefs->DeleteCurrentUser();
@@ -224,7 +234,7 @@ Task<> OsprinSessionManager::RestoreSessionAsync(std::string sessionToken, Cance
 }
 
 Task<> OsprinSessionManager::LoginWithNetworkAsync(NetworkInfo network, CancelToken ct) {
-    auto result = co_await m_services->Session()->LoginAsync(CreateNetworkCredentials(network), ct);
+    auto result = co_await m_services->Session()->LoginAsync(m_networks->CreateNetworkCredentials(network), ct);
     ct.ThrowIfCancelled();
     if (result) {
         network.loginWithCredentials = false;
@@ -289,14 +299,16 @@ bool OsprinSessionManager::IsAnyNetworkConnected() {
     return player && !player->Networks.empty();
 }
 
-osprin::NetworkCredentials OsprinSessionManager::CreateNetworkCredentials(const NetworkInfo& network) {
-    return {network.network, network.token};
-}
-
 // --- Consents
 
-void OsprinSessionManager::CheckUserConsents() {}
+void OsprinSessionManager::CheckUserConsents() { m_consents->CheckUserConsents(); }
 
-bool OsprinSessionManager::ShouldRunStartupConsentCheck() const { return false; }
+Task<bool> OsprinSessionManager::CheckConsentsAsync(CancelToken ct) {
+    return m_consents->CheckConsentsAsync(CurrentUserLoginStatus == UserLoginStatus::NewUser, ct);
+}
+
+bool OsprinSessionManager::ShouldRunStartupConsentCheck() const {
+    return CurrentUserLoginStatus != UserLoginStatus::Unknown && CurrentUserLoginStatus != UserLoginStatus::NewUser;
+}
 
 }  // namespace game::sdk

@@ -14,6 +14,10 @@ namespace game::attribution {
 class ISingularAnalytics;
 }
 
+namespace game::consent {
+class PlayerConsents;
+}
+
 namespace game::contracts {
 class IPlayerManager;
 }
@@ -32,6 +36,10 @@ class UserPreferences;
 
 namespace game::server {
 class ClientOperationManager;
+}
+
+namespace game::social {
+class LoginNetworks;
 }
 
 namespace game::sdk {
@@ -90,6 +98,7 @@ public:
 
     // --- Consents
     void CheckUserConsents();
+    Task<bool> CheckConsentsAsync(CancelToken ct = {});  // Returns whether a dialog was shown.
     bool ShouldRunStartupConsentCheck() const override;
 
 private:
@@ -101,7 +110,6 @@ private:
     void StartPlayerServices();
     void AnnounceOutcome();
     void StoreRefreshToken();
-    osprin::NetworkCredentials CreateNetworkCredentials(const NetworkInfo& network);
 
     bool m_isLoggedIn = false, m_isLoggingIn = false, m_isReloadingFromCloudSave = false;
     bool m_playerDeleted = false, m_playerBanned = false, m_playerUnknown = false;
@@ -111,6 +119,8 @@ private:
     Inject<contracts::IPlayerManager> m_playerManager;
     Inject<parameters::GameParametersBase> m_gameParameters;
     Inject<attribution::ISingularAnalytics> m_singularAnalytics;
+    Inject<consent::PlayerConsents> m_consents;
+    Inject<social::LoginNetworks> m_networks;
     Inject<inventory::InventoryBase> m_inventory;
     Inject<server::ClientOperationManager> m_clientOperationManager;
 };

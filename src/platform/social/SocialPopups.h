@@ -21,6 +21,8 @@ class ISignInConnectPopup : public virtual contracts::IPopup {};  // Offers the 
 class SocialQuestionPopup : public ui::TwoButtonCallbackPopup {
 public:
     void BackButtonPress() override { Button2Clicked(); }
+
+    Task<bool> AskAsync();  // Either button closes the popup. The result is true for the first.
 };
 
 class FacebookDisconnectPopup : public SocialQuestionPopup {};  // Callback 1 unlinks a network, whichever it is.

@@ -78,6 +78,8 @@ public:
     const std::vector<Ref<OperationBase>>& Operations() const;
     int QueueSize() const;
 
+    int CurrentOperationIndex() const { return m_currentOperationIndex; }
+
     template <class T> bool ContainsOperation(const T& operation) const {
         return std::ranges::any_of(Operations(), [&](auto& queued) {
             return dynamic_cast<const T*>(queued.Ptr()) && queued->IsEqualTo(operation);

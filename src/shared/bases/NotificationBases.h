@@ -8,7 +8,7 @@ namespace game::bases {
 class DeeplinkManagerBase : public Object, public runtime::IInitializableWithInit {
 public:
     // Facts about the player that a link may ask for.
-    virtual void AddCustomCriteria(const contracts::Values& fields) = 0;
+    virtual void AddCustomCriteria(Json& fields) = 0;
     virtual Task<> HandleDeferredDeeplinkAsync() = 0;  // the link that led to the installation
 };
 

@@ -2,7 +2,6 @@
 
 #include "engine/core/Game.h"
 #include "engine/render/Sprite.h"
-#include "framework/bundles/AssetBundleDownloader.h"
 #include "framework/bundles/AssetBundleManager.h"
 #include "framework/bundles/ContentBundle.h"
 #include "shared/parameters/StoredFields.h"
@@ -54,11 +53,7 @@ void LoadBrandedSpellSkin(const Ref<bundles::AssetBundleManager>& manager, const
         if (bundle) campaign->SetupBrandedAdAssets(*bundle);
         onDone(static_cast<bool>(bundle));
     };
-    auto onDownloaded = [=](bool success) {
-        if (!success) return onDone(false);
-        manager->Downloader()->PrepareBundle(name, /*initializeBundle=*/true, onPrepared);
-    };
-    manager->DownloadAssetBundle(name, onDownloaded, /*initializeBundle=*/false);
+    manager->LoadAssetBundle(name, onPrepared, /*forceUpdate=*/false, /*initializeBundle=*/true);
 }
 
 }  // namespace game::skins

@@ -68,7 +68,8 @@ private:
     const std::vector<int>* Range() const;  // null: all levels
 };
 
-// Downloads and loads the campaign's bundle, and takes the skin from it. onDone gets whether the bundle was loaded.
+// Loads the campaign's bundle, after a download unless it ships with the game, and takes the skin from it.
+// onDone gets whether the bundle was loaded, perhaps inside the call.
 void LoadBrandedSpellSkin(const Ref<bundles::AssetBundleManager>& manager, const Ref<BrandedSpellData>& campaign,
                           Action<bool> onDone);
 

@@ -1,0 +1,189 @@
+#include "meta/club/CorvaneAccountController.h"
+
+#include "engine/app/Machine.h"
+#include "engine/core/Game.h"
+#include "foundation/signals/Reactive.h"
+#include "framework/ui/popups/PopupHost.h"
+#include "meta/club/ClubViews.h"
+#include "platform/social/LoginNetworks.h"
+#include "server/operations/Operations.h"
+#include "server/queue/ClientOperationManager.h"
+#include "shared/contracts/IAnalyticsManager.h"
+#include "shared/contracts/ICorvaneAccount.h"
+#include "shared/contracts/IHardwareEventsObservable.h"
+#include "shared/contracts/IRewardManager.h"
+#include "shared/contracts/IUserPrefs.h"
+#include "shared/contracts/signals/InventorySignals.h"
+#include "shared/inventory/InventoryBase.h"
+#include "shared/landing/LandingScreenRules.h"
+#include "shared/parameters/GameParametersBase.h"
+
+namespace game::club {
+
+using records::InventoryItemBundle;
+using server::RequestType;
+using Controller = CorvaneAccountController;
+using Source = records::InventoryItemBundleSourceType;
+
+static constexpr const char* DEFAULT_CLUB_URL = "https://club.example.com";
+static constexpr int DEFAULT_REWARD_AMOUNT = 100;
+
+// Items with the same id become one, in the place of the first.
+static InventoryItemBundle Combine(const std::vector<InventoryItemBundle>& bundles) {
+    InventoryItemBundle combined;
+    combined.Id = bundles.front().Id;
+    for (auto& bundle : bundles) {
+        for (auto& item : bundle.Items) {
+            auto same = std::ranges::find(combined.Items, item.itemID, &records::InventoryItemStacked::itemID);
+            if (same == combined.Items.end())
+                combined.Items.push_back(item);
+            else
+                same->count += item.count;
+        }
+    }
+    return combined;
+}
+
+void Controller::Initialize() {
+    m_focusSubscription = m_hardwareEvents->OnAppFocus()->Subscribe({this, &Controller::OnApplicationFocus});
+}
+
+// --- What is offered
+
+bool Controller::HasLoggedInBeforeOnThisDeviceWithThisPlayer() {
+    return m_userPrefs->GetBool(LoggedInBeforeStorageItem);
+}
+
+bool Controller::IsLoggedIn() {
+    return m_osprinServices->IsCorvaneAccountConnected() &&
+           (m_osprinServices->IsCorvaneAccountLoggedIn() || HasLoggedInBeforeOnThisDeviceWithThisPlayer());
+}
+
+bool Controller::IsHalvexEnabled() { return m_gameParameters->Data()->HalvexEnabled && m_redirects; }
+
+bool Controller::IsHalvexEnabledInMeta() {
+    if (!IsHalvexEnabled()) return false;
+    auto parameters = m_gameParameters->Data();
+    int waiting = m_inventory->GetItemCountInBundles(Source::IAP, records::ItemType::Currency,
+                                                     records::InventoryStrings::CurrencyHardCoin);
+    return waiting + m_inventory->GetPaidCoins() >= parameters->HalvexMetaBadgeVisibilityHardCurrencyLimit &&
+           m_coreProgress->CurrentSagaLevel() >= parameters->HalvexEnabledSagaLevel;
+}
+
+bool Controller::IsHalvexShopButtonEnabled() {
+    auto parameters = m_gameParameters->Data();
+    return Scenes::Active()->Name() != "CoreLevel" && IsLoggedIn() && parameters->HalvexEnabled &&
+           parameters->HalvexInShopEnabled;
+}
+
+int Controller::GetRewardAmount() {
+    auto items = m_rewardManager->GetCorvaneAccountRewardFromRewardConfig();
+    return items.empty() ? DEFAULT_REWARD_AMOUNT : items.front().count;
+}
+
+void Controller::ConnectToCorvaneAccount() {
+    m_loginNetworks->LoginToNetwork(contracts::NetworkProvider::ProviderCorvaneAccount);
+    m_userPrefs->SetBool("login_location", true);
+}
+
+// --- The club's page
+
+void Controller::OpenHalvex(const std::string& landingScreen, const std::string& buttonAction) {
+    auto target = m_gameParameters->Data()->HalvexUrl;
+    if (target.empty()) target = DEFAULT_CLUB_URL;
+    if (m_redirects && m_redirects->IsRedirectionWithLoginSupported(target))
+        OpenWithLoginSupportedAsync(target, landingScreen, buttonAction).Forget();
+    else
+        OpenUrl(target, landingScreen, buttonAction);
+}
+
+Task<> Controller::OpenWithLoginSupportedAsync(std::string target, std::string landingScreen,
+                                               std::string buttonAction) {
+    try {
+        target = co_await m_redirects->GenerateRedirectionUrlWithLoginAsync(m_osprinServices->Session(), target);
+    } catch (...) { LogException("The club's address with a sign-in", std::current_exception()); }
+    if (Ref(this)) OpenUrl(target, landingScreen, buttonAction);
+}
+
+void Controller::OpenUrl(const std::string& target, const std::string& landingScreen, const std::string& buttonAction) {
+    m_storeOpenLandingScreen = landingScreen;
+    m_storeOpenButton = buttonAction;
+    SendFocusAnalytics(/*focusReturn=*/false);
+    m_shouldRefreshBilling = true;
+    Machine::OpenUrl(target);
+}
+
+void Controller::SendFocusAnalytics(bool focusReturn) {
+    m_analyticsManager->SendAnalyticsEvent("app_focus_change", {{"type", focusReturn ? "recover" : "redirect"},
+                                                                {"landing_screen", m_storeOpenLandingScreen},
+                                                                {"external_url", m_gameParameters->Data()->HalvexUrl},
+                                                                {"external_url_name", "Halvex"},
+                                                                {"action", m_storeOpenButton}});
+}
+
+void Controller::OnApplicationFocus(bool focused) {
+    if (!focused || !m_shouldRefreshBilling) return;
+    SendFocusAnalytics(/*focusReturn=*/true);
+    RefreshRewards();
+}
+
+// --- Rewards
+
+void Controller::RefreshRewards() {
+    if (IsHalvexEnabled() && m_osprinServices->IsCorvaneAccountConnected()) TryClaimHalvexRewards();
+}
+
+// A failed flush does not stop the chain. The inventory is then searched as it is.
+void Controller::TryClaimHalvexRewards() {
+    if (HasLoggedInBeforeOnThisDeviceWithThisPlayer()) return OnLoginRewardSent(true);
+    m_clientOperationManager->ApplyOperation(New<server::CorvaneAccountConnectReward>());
+    m_clientOperationManager->Flush({this, &Controller::OnLoginRewardSent}, RequestType::Mandatory);
+}
+
+void Controller::OnLoginRewardSent(bool) {
+    m_clientOperationManager->Flush({this, &Controller::OnWalletReceived}, RequestType::Wallet);
+}
+
+void Controller::StartLandingScreenEvent(const Ref<contracts::LandingScreenEvent>& evt) {
+    CheckInventoryAndShowRewards([evt](bool wasShown) { evt->Complete(wasShown); });
+}
+
+std::vector<InventoryItemBundle> Controller::CollectBundles() {
+    std::vector<InventoryItemBundle> found;
+    for (auto& bundle : m_inventory->InventoryItems()->Bundles()) {
+        bool isLoginReward = bundle->Source == Source::OneTimeReward &&
+                             bundle->Id.find(CorvaneAccountLoginBundleIdentifier) != std::string::npos;
+        if (isLoginReward) m_userPrefs->SetBool(LoggedInBeforeStorageItem, true);
+        if (isLoginReward ||
+            (bundle->Source == Source::IAP && bundle->Id.starts_with(CorvaneAccountIAPBundleIdentifier)))
+            found.push_back(*bundle);
+    }
+    return found;
+}
+
+void Controller::CheckInventoryAndShowRewards(Action<bool> onComplete) {
+    if (!onComplete) onComplete = [](bool) {};
+    auto bundles = CollectBundles();
+    if (bundles.empty()) return onComplete(false);
+    for (auto& bundle : bundles) m_rewardManager->ClaimReward(bundle.Id, /*flagEventClaimed=*/false);
+    auto combined = Combine(bundles);
+    for (auto& item : combined.Items)
+        if (records::ItemType type; TryParseEnum(item.ItemType(), type))
+            inventory::InventoryBase::SendItemChangedEvent(type, item.itemID);
+
+    auto popup = ui::PopupHost::Show<HalvexDirectRewardsPopup>();
+    if (!popup) return onComplete(false);
+    popups::DirectRewardsPopupModelBase model;
+    model.reward = m_rewardManager->CreateRewardFromBundle(combined);
+    popup->Setup(model);
+    popup->OnCloseActions().push_back([onComplete] { onComplete(true); });
+}
+
+static void InstallCorvaneAccountController(Container& c) {
+    c.Single<Controller, contracts::ICorvaneAccountController>();
+    landing::BindDirectRule<Controller>(c, contracts::LandingScreenEventTypes::HalvexIAPCheck);
+}
+
+INSTALLER("App", InstallCorvaneAccountController);
+
+}  // namespace game::club

@@ -1,0 +1,298 @@
+#include "platform/social/LoginNetworks.h"
+
+#include <fmt/format.h>
+
+#include "engine/core/Game.h"
+#include "framework/runtime/AsyncTaskExtensions.h"
+#include "framework/ui/popups/PopupHost.h"
+#include "platform/social/SocialPopups.h"
+#include "server/http/ServerRequestHandler.h"
+#include "server/state/ProfileRequests.h"
+#include "shared/bases/GameLoaderBase.h"
+#include "shared/contracts/ICorvaneAccount.h"
+#include "shared/contracts/IHomePopups.h"
+#include "shared/contracts/IInventory.h"
+#include "shared/contracts/IPlayerProfile.h"
+#include "shared/contracts/IUserPrefs.h"
+#include "shared/parameters/GameParametersBase.h"
+#include "shared/ui/popups/MessagePopups.h"
+#include "shared/ui/popups/SpinnerPopup.h"
+
+namespace game::social {
+
+using enum NetworkProvider;
+using osprin::Player;
+using runtime::AttachExternalCancellation;
+using sdk::UserLoginStatus;
+using ui::PopupHost;
+
+static void ReLogin() { bases::GameLoaderBase::LoaderInstance()->ReLogin(/*delay=*/0); }
+
+static std::string TextKeyPrefix(NetworkProvider provider) {
+    static const OrderedMap<NetworkProvider, std::string> WORDS = {{ProviderFacebook, "facebook"},
+                                                                   {ProviderCorvaneAccount, "corvane"},
+                                                                   {ProviderGooglePlayGames, "google"},
+                                                                   {ProviderSignInWithApple, "apple"}};
+    return "SETTINGS/" + WORDS.Get(provider);
+}
+
+// --- Queries
+
+Ref<Player> LoginNetworks::CurrentPlayer() const {
+    auto session = m_services->Session();
+    return session ? session->GetCurrentPlayer() : nullptr;
+}
+
+std::vector<NetworkProvider> LoginNetworks::GetConnectedNetworks() const {
+    std::vector<NetworkProvider> networks;
+    if (auto player = CurrentPlayer())
+        for (auto& [network, userId] : player->Networks) networks.push_back(network);
+    return networks;
+}
+
+bool LoginNetworks::IsNetworkProviderDisabled(NetworkProvider provider) const {
+    bool isAbsent = (provider == ProviderFacebook && !m_facebook->IsAvailable()) ||
+                    (provider == ProviderGooglePlayGames && !m_googlePlay->IsAvailable()) ||
+                    (provider == ProviderSignInWithApple && !m_signInWithApple->IsAvailable());
+    return isAbsent ||
+           std::ranges::count(m_gameParameters->Data()->disabledNetworkLoginProviders, ToString(provider)) > 0;
+}
+
+osprin::NetworkCredentials LoginNetworks::CreateNetworkCredentials(const NetworkInfo& record) const {
+    using namespace osprin;
+    switch (record.network) {
+        case ProviderFacebook: return FacebookNetworkCredentialsBuilder::Create(record.token);
+        case ProviderDummy: return DummyNetworkCredentialsBuilder::Create(record.id);
+        case ProviderCorvaneAccount: return CorvaneAccountNetworkCredentialsBuilder::Create(record.token);
+        case ProviderGooglePlayGames:
+            return GooglePlayGamesNetworkCredentialsBuilder::Create(m_googlePlay->WebClientId(), record.authCode,
+                                                                    /*redirectUri=*/"");
+        case ProviderSignInWithApple:
+            return SignInWithAppleNetworkCredentialsBuilder::Create(record.token, record.authCode);
+        default: return {record.network, ""};  // The SDK refuses an empty credential.
+    }
+}
+
+// --- Signing in
+
+void LoginNetworks::OpenSpinner() {
+    if (!m_spinner) m_spinner = PopupHost::Show<ui::SpinnerPopup>();
+}
+
+void LoginNetworks::CloseSpinner() {
+    if (auto spinner = std::exchange(m_spinner, nullptr)) spinner->Close();
+}
+
+void LoginNetworks::LoginToNetwork(NetworkProvider provider) {
+    StopLogin();
+    Run([this, provider, ct = m_login.Token()](Async) -> Task<> {
+        auto login = DoLoginToNetwork(provider, ct);
+        co_await Settled(login);
+        if (!ct.IsCancelled()) CloseSpinner();  // It ignores the back key, so it closes on every way out.
+        login.Result();
+    }).Forget();
+}
+
+void LoginNetworks::StopLogin() {
+    std::exchange(m_login, CancelSource()).Cancel();
+    CloseSpinner();
+}
+
+Task<> LoginNetworks::DoLoginToNetwork(NetworkProvider provider, CancelToken ct) {
+    OpenSpinner();
+    co_await SignIn(provider, ct);
+    if (m_sessionManager->HasNetworkInfo(provider)) {
+        OpenSpinner();
+        co_await ConnectNetwork(provider, ct);
+        if (m_sessionManager->CurrentUserLoginStatus == UserLoginStatus::Unknown) co_return;
+    }
+    CloseSpinner();
+    ShowOutcome(provider);
+}
+
+void LoginNetworks::ShowOutcome(NetworkProvider provider) {
+    auto show = [key = TextKeyPrefix(provider)](const char* title, const char* message, Action<> onClosed) {
+        auto popup = PopupHost::Show<ui::MessagePopup>(key + title, key + message);
+        if (popup && onClosed) popup->OnCloseActions().push_back(onClosed);
+    };
+    bool isMakersAccount = provider == ProviderCorvaneAccount;
+    if (!m_sessionManager->IsNetworkConnected(provider)) {
+        bool needsLogin = !isMakersAccount && m_sessionManager->HasNetworkInfo(ProviderFacebook);
+        return show("ConnectFailureTitle", "ConnectFailure", needsLogin ? &ReLogin : nullptr);
+    }
+    if (isMakersAccount) return;
+    auto status = m_sessionManager->CurrentUserLoginStatus;
+    if (status == UserLoginStatus::SameUser || status == UserLoginStatus::UpgradedUser)
+        return show("ConnectSuccessTitle", "ConnectSuccess", {});
+    show("ConnectSuccessTitle", "ConnectSuccessReload", [prefs = Ref(m_userPrefs)] {
+        prefs->SetInt("MandatorySync", 1);
+        prefs->Save();
+        ReLogin();
+    });
+}
+
+Task<> LoginNetworks::ConnectNetwork(NetworkProvider provider, CancelToken ct) {
+    auto record = *m_sessionManager->LoadCachedNetworkInfo();
+    auto player = CurrentPlayer();
+    if (!player)
+        co_return LogError("Trying to connect with " + ToString(provider) + " but could not retrieve player networks.");
+    auto& status = m_sessionManager->CurrentUserLoginStatus;
+    status = UserLoginStatus::Unknown;
+    if (!player->Networks.contains(provider))
+        co_await LinkOrSwitch(record, ct);
+    else if (player->Networks.at(provider) == record.id)
+        status = UserLoginStatus::SameUser;
+    else
+        co_await SwitchUser(record, ct);
+
+    if (status != UserLoginStatus::SwitchedUser && status != UserLoginStatus::NotRegistered) co_return;
+    status = UserLoginStatus::Unknown;
+    m_sessionManager->SetIsLoggedIn(false);
+    m_sessionManager->SetIsReloadingFromCloudSave(true);
+    Signals::Send<contracts::ResetPlayScreen>();
+    ReLogin();
+}
+
+Task<> LoginNetworks::LinkOrSwitch(NetworkInfo record, CancelToken ct) {
+    auto search = co_await CheckForExistingProgress(record, ct);
+    if (search.error != SessionError::None)
+        co_return LogError("No progress selected with error " + ToString(search.error));
+    auto choice = co_await AttachExternalCancellation(ChooseProgress(search.profile), ct);
+    if (choice == Choice::DeviceProgress) {
+        OpenSpinner();
+        co_await Link(record, ct);
+    } else if (choice == Choice::AccountProgress) {
+        m_sessionManager->CurrentUserLoginStatus = UserLoginStatus::SwitchedUser;
+        record.loginWithCredentials = true;
+        m_sessionManager->SaveCachedNetworkInfo(record);
+    }
+}
+
+Task<> LoginNetworks::Link(NetworkInfo record, CancelToken ct) {
+    CompletionSource<Player::ErrorCode> answer;
+    CurrentPlayer()->AddNetwork(
+        CreateNetworkCredentials(record), /*acquireIfUsed=*/true, [=] { answer.TrySetResult(Player::ErrorCode::None); },
+        [=](Player::ErrorCode code) { answer.TrySetResult(code); });
+    auto code = co_await AttachExternalCancellation(answer.Task(), ct);
+    if (code == Player::ErrorCode::None)
+        m_sessionManager->CurrentUserLoginStatus = UserLoginStatus::UpgradedUser;
+    else
+        LogError(fmt::format("Player tried to steal {} and failed with {}", ToString(record.network), ToString(code)));
+}
+
+// The player is linked to another account of the same network.
+Task<> LoginNetworks::SwitchUser(NetworkInfo record, CancelToken ct) {
+    CompletionSource<SessionError> answer;
+    m_services->Session()->Login(
+        CreateNetworkCredentials(record), [=] { answer.TrySetResult(SessionError::None); },
+        [=](SessionError code) { answer.TrySetResult(code); });
+    auto code = co_await AttachExternalCancellation(answer.Task(), ct);
+    if (code == SessionError::None) m_sessionManager->CurrentUserLoginStatus = UserLoginStatus::SwitchedUser;
+    if (code == SessionError::ErrorBanned) m_sessionManager->SetIsPlayerBanned(true);
+    if (code != SessionError::ErrorPlayerNotFound) co_return;
+
+    m_sessionManager->SetIsLoggedIn(false);
+    co_await m_sessionManager->RegisterPlayerAsync(ct);
+    bool isRegistered = m_sessionManager->IsLoggedIn();
+    m_sessionManager->CurrentUserLoginStatus =
+        isRegistered ? UserLoginStatus::SwitchedUser : UserLoginStatus::NotRegistered;
+    if (!isRegistered)
+        LogError(fmt::format("Couldn't register new osprin player for {} {}", ToString(record.network), record.id));
+}
+
+// --- The choice of progress
+
+Task<LoginNetworks::Search> LoginNetworks::CheckForExistingProgress(NetworkInfo record, CancelToken ct) {
+    CompletionSource<std::pair<SessionError, std::string>> answer;
+    m_services->Session()->FindPlayer(
+        CreateNetworkCredentials(record), [=](const std::string& id) { answer.TrySetResult(SessionError::None, id); },
+        [=](SessionError code) { answer.TrySetResult(code, ""); });
+    auto [error, playerId] = co_await AttachExternalCancellation(answer.Task(), ct);
+    if (error != SessionError::None) LogError("Error while searching for player: " + ToString(error));
+    if (playerId.empty()) co_return Search{error, nullptr};
+    auto profile = co_await AttachExternalCancellation(GetPublicPlayerProfile(playerId, record), ct);
+    co_return Search{profile && !profile->Tag.empty() ? SessionError::None : SessionError::ErrorOtherReason, profile};
+}
+
+Task<LoginNetworks::Profile> LoginNetworks::GetPublicPlayerProfile(const std::string& osprinId,
+                                                                   const NetworkInfo& record) {
+    auto idAt = [&](NetworkProvider network) { return record.network == network ? record.id : ""; };
+    auto request =
+        New<server::PlayerPublicProfileRequest>(osprinId, idAt(ProviderFacebook), idAt(ProviderSignInWithApple),
+                                                idAt(ProviderGooglePlayGames), idAt(ProviderCorvaneAccount));
+    CompletionSource<Profile> answer;
+    StartRoutine(m_serverRequestHandler->Run(
+        request, [answer](server::GameRequestError, Profile profile) { answer.TrySetResult(profile); },
+        server::RequestType::Optional));
+    return answer.Task();
+}
+
+// The player is asked only if the account holds progress that differs from the device's.
+Task<LoginNetworks::Choice> LoginNetworks::ChooseProgress(const Profile& cloud) {
+    SaveFileInfo local{m_playerProfile->GetPlayerName(), m_playerProfile->GetPlayerAvatar(),
+                       m_coreProgress->PlayerLevel(), m_coreProgress->CurrentSagaLevel()};
+    if (!cloud || (cloud->Avatar == local.avatarIndex && cloud->PlayerLevel == local.playerLevel &&
+                   cloud->SagaLevelNumber == local.sagaLevel))
+        return FromResult(Choice::DeviceProgress);
+    CloseSpinner();
+    auto chooser = PopupHost::Show<IChooseSaveFilePopup>();
+    auto popup = chooser.As<ui::TwoButtonCallbackPopup>();
+    if (!popup) return FromResult(Choice::ClosedByPlayer);
+    chooser->SetSaveFileInfos(local, {cloud->Nickname.empty() ? "-" : cloud->Nickname, cloud->Avatar,
+                                      cloud->PlayerLevel, cloud->SagaLevelNumber});
+    CompletionSource<Choice> choice;
+    popup->Callback1().Add([choice] { choice.TrySetResult(Choice::DeviceProgress); });
+    popup->Callback2().Add([choice] { choice.TrySetResult(Choice::AccountProgress); });
+    popup->OnCloseActions().push_back([choice] { choice.TrySetResult(Choice::ClosedByPlayer); });
+    return choice.Task();
+}
+
+// --- Unlinking
+
+void LoginNetworks::DisconnectNetwork(NetworkProvider provider, Action<bool> onRemovedCallback) {
+    Run([onRemovedCallback, removal = DisconnectNetworkProvider(provider)](Async) -> Task<> {
+        bool hasFailed = co_await removal;
+        if (onRemovedCallback) onRemovedCallback(hasFailed);
+    }).Forget();
+}
+
+void LoginNetworks::DisconnectCurrentNetworks(bool includeCorvaneAccount, Action<bool> onRemovedCallback) {
+    Run([=, self = Ref(this)](Async) -> Task<> {
+        bool hasFailed = !self->CurrentPlayer();
+        if (hasFailed) LogError("DisconnectNetworksSequence: player is null");
+        for (auto network : self->GetConnectedNetworks())
+            if (network != ProviderCorvaneAccount || includeCorvaneAccount)
+                hasFailed = co_await self->DisconnectNetworkProvider(network) || hasFailed;
+        if (onRemovedCallback) onRemovedCallback(hasFailed);
+    }).Forget();
+}
+
+Task<bool> LoginNetworks::DisconnectNetworkProvider(NetworkProvider provider) {
+    auto player = CurrentPlayer();
+    if (!player) {
+        LogError("DisconnectNetworkProvider: player is null");
+        return FromResult(true);
+    }
+    CompletionSource<bool> hasFailed;
+    auto onRemoved = [=, self = Ref(this)] {
+        if (self) self->OnNetworkDisconnected(provider);
+        hasFailed.TrySetResult(false);
+    };
+    player->RemoveNetwork(provider, onRemoved, [=](Player::ErrorCode) { hasFailed.TrySetResult(true); });
+    return hasFailed.Task();
+}
+
+void LoginNetworks::OnNetworkDisconnected(NetworkProvider provider) {
+    m_sessionManager->SaveCachedNetworkInfo({});
+    if (provider == ProviderFacebook) m_facebook->LogOut();
+    if (provider == ProviderCorvaneAccount) m_corvaneAccount->ClearAccountTokens();
+}
+
+static void InstallLoginNetworks(Container& c) {
+    c.Single<LoginNetworks>();
+    c.Single<AppleSignInHelper>();
+}
+
+INSTALLER("App", InstallLoginNetworks);
+
+}  // namespace game::social

@@ -1,0 +1,125 @@
+// Signing in with a network, against the game's own backend and fakes of the phone's libraries.
+#include "platform/social/LoginNetworks.h"
+
+#include "engine/scene/Frame.h"
+#include "platform/PhoneJourney.h"
+#include "shared/bases/SocialConnectManagerBase.h"
+
+namespace game::social {
+namespace {
+
+using enum NetworkProvider;
+
+struct FakeGoogle : Object, IGooglePlaySignIn {
+    bool signsIn = true;
+
+    bool IsAvailable() override { return true; }
+
+    void AuthenticateSilently(Action<bool> onResult) override { onResult(false); }
+
+    void AuthenticateManually(Action<bool> onResult) override { onResult(signsIn); }
+
+    std::string UserId() override { return "google-1"; }
+
+    std::string WebClientId() override { return "client"; }
+
+    void RequestServerSideAccess(bool, Action<std::string> onAuthCode) override { onAuthCode("code"); }
+};
+
+struct FakeApple : Object, ISignInWithApple {
+    Action<const CallbackArgs&> answer;
+
+    bool IsAvailable() override { return true; }
+
+    void Login(Action<const CallbackArgs&> onResult) override { answer = onResult; }
+};
+
+class LoginNetworksTest : public PhoneJourney {
+protected:
+    Ref<LoginNetworks> Networks() const { return Service<LoginNetworks>(); }
+
+    void GiveFacebook() {
+        m_facebook = Give<FakeFacebook, IFacebookClient>();
+        m_facebook->isInitialized = m_facebook->isLoggedIn = true;
+    }
+
+    void SignIn(NetworkProvider provider, const std::string& expectedText) {
+        Sdk().networkUserIds["fb-token"] = "fb-1";
+        Networks()->LoginToNetwork(provider);
+        Acknowledge(expectedText);
+    }
+
+    void Acknowledge(const std::string& text) {
+        WaitForText(text);
+        Tap("MessagePopup/Confirm");
+        WaitForNoPopup();
+    }
+
+    Ref<FakeFacebook> m_facebook;
+};
+
+TEST_F(LoginNetworksTest, ADesktopOffersNoneOfThePhonesNetworks) {
+    BeginAtHome();
+    for (auto provider : {ProviderFacebook, ProviderGooglePlayGames, ProviderSignInWithApple})
+        EXPECT_TRUE(Service<bases::SocialConnectManagerBase>()->IsNetworkProviderDisabled(provider));
+    SignIn(ProviderFacebook, "Not connected");
+}
+
+TEST_F(LoginNetworksTest, ANetworkIsLinkedRecognisedAndUnlinked) {
+    GiveFacebook();
+    BeginAtHome();
+    SignIn(ProviderFacebook, "Your progress is now saved");
+    SignIn(ProviderFacebook, "Your progress is now saved");
+    EXPECT_EQ(Sdk().Calls("identity/link"), 1);
+
+    int completed = 0;
+    for (auto button : {"Cancel", "Yes"}) {
+        EXPECT_EQ(Networks()->GetConnectedNetworks(), std::vector{ProviderFacebook});
+        Service<bases::SocialConnectManagerBase>()->DisconnectNetwork(nullptr, ProviderFacebook, [&] { ++completed; });
+        Tap(std::string("FacebookDisconnectPopup/") + button);
+        WaitForNoPopup();
+    }
+    EXPECT_EQ(completed, 2);
+    EXPECT_FALSE(Networks()->IsNetworkConnected(ProviderFacebook));
+    EXPECT_FALSE(m_facebook->isLoggedIn);
+    EXPECT_EQ(Events("social_login_flow", {"popup_location", "selected_button"}), Lines{"pause disconnect"});
+}
+
+TEST_F(LoginNetworksTest, AFailedStepLinksNothingAndLeavesNoWaitingPopup) {
+    auto google = Give<FakeGoogle, IGooglePlaySignIn>();
+    BeginAtHome();
+    google->signsIn = false;
+    SignIn(ProviderGooglePlayGames, "Not connected");
+    google->signsIn = true;
+    Sdk().Fail("identity/find", osprin::Session::ErrorCode::ErrorNetworkFailure);
+    Sdk().Fail("identity/link", osprin::Player::ErrorCode::ErrorConflict);
+    for (int attempt = 0; attempt < 2; ++attempt) {
+        Networks()->LoginToNetwork(ProviderGooglePlayGames);
+        WaitForNoPopup();
+    }
+    ExpectFinding("Error while searching for player: ErrorNetworkFailure");
+    ExpectFinding("No progress selected with error ErrorNetworkFailure");
+    ExpectFinding("Player tried to steal ProviderGooglePlayGames and failed with ErrorConflict");
+    EXPECT_FALSE(Networks()->IsNetworkConnected(ProviderGooglePlayGames));
+    SignIn(ProviderGooglePlayGames, "Your progress is now saved");
+}
+
+TEST_F(LoginNetworksTest, AnAppleSignInThatWasInterruptedCanBeRepeated) {
+    auto apple = Give<FakeApple, ISignInWithApple>();
+    BeginAtHome();
+    Networks()->LoginToNetwork(ProviderSignInWithApple);
+    apple->answer({.Error = "error 1001"});
+    Acknowledge("Not connected");
+
+    Networks()->LoginToNetwork(ProviderSignInWithApple);
+    Frame::SetPaused(true);
+    apple->answer({.Error = "error 1000"});
+    Frame::SetPaused(false);
+    Tap("ContinueAppleSignInPopup/Yes");
+    apple->answer({.UserId = "apple-1", .IdentityToken = "identity", .AuthorizationCode = "code"});
+    Acknowledge("Your progress is now saved");
+    EXPECT_TRUE(Networks()->IsNetworkConnected(ProviderSignInWithApple));
+}
+
+}  // namespace
+}  // namespace game::social
