@@ -196,13 +196,35 @@ TEST_F(RewardJourney, UnclaimedRewardsAreSummedAndWaitForTheNewAvatar) {
         [&](bool wasShown) { shown = wasShown; });
     WaitForText("12");
     Tap("UnclaimedRewardsPopup/Confirm");
+    EXPECT_EQ(ItemCount("HardCoin"), START_COINS + 12);
     WaitForPopup("UnlockPopup");
     Wait(1);
     EXPECT_FALSE(shown);
     Tap("UnlockPopup/Close");
     WaitForNoPopup();
     EXPECT_EQ(shown, true);
-    EXPECT_EQ(ItemCount("HardCoin"), START_COINS + 12);
+}
+
+TEST_F(RewardJourney, AVisitToTheGamesPagePaysOnce) {
+    ComeHome(3);
+    WaitForLandingRun();
+    auto land = [&] {
+        auto& parameters = EditParameters();
+        parameters.FacebookPromptMaxTimes = 3;
+        parameters.FacebookUrlBrowser = "https://pages.example/";
+        parameters.FacebookUrl = "42";
+        Service<ILandingScreenSequenceCoordinator>()->RunSequenceAsync().Forget();
+    };
+    land();
+    Tap("FacebookPagePopup/Confirm");
+    Tap("GenericGiftPopup/Confirm");
+    WaitForLandingRun();
+    EXPECT_EQ(Machine::OpenedUrls().back(), "https://pages.example/42");
+    Sync();
+    land();
+    WaitForLandingRun();
+    EXPECT_FALSE(View::TopPopup());
+    EXPECT_EQ(ItemCount("HardCoin"), START_COINS + PAGE_REWARD);
 }
 
 struct RewardScreen {

@@ -1,6 +1,7 @@
 #include "foundation/records/RewardItem.h"
 
 #include "engine/core/Game.h"
+#include "foundation/records/ShopConfig.h"
 #include "shared/inventory/InventoryHelper.h"
 
 namespace game::records {
@@ -16,6 +17,8 @@ void RewardItem::SetData(const InventoryItemStacked& item) {
 }
 
 void RewardItem::SetData(const IRewardItem& item) { SetData(item.ItemType(), item.Amount(), item.ItemID()); }
+
+void RewardItem::SetData(const BundleItem& item) { SetData(item.type, item.amount, item.itemID); }
 
 std::string RewardItem::ToString() const {
     return game::ToString(itemType) + " " + itemID + " " + std::to_string(amount);

@@ -4,6 +4,8 @@
 
 namespace game::records {
 
+struct BundleItem;
+
 ENUM(ChestType, Saga, LevelUp, Surprise, GiftBox, SmallChest, MediumChest, BigChest, Chapter, Template)
 
 class RewardItem : public IRewardItem {
@@ -23,6 +25,7 @@ public:
     void SetData(records::ItemType type, int count, std::string id);
     void SetData(const InventoryItemStacked& item);
     void SetData(const IRewardItem& item);
+    void SetData(const BundleItem& item);
     virtual std::string ToString() const;
 
     records::ItemType ItemType() const override { return itemType; }

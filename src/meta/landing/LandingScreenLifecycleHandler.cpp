@@ -3,6 +3,7 @@
 #include "engine/core/Game.h"
 #include "foundation/signals/Reactive.h"
 #include "meta/landing/LandingScreenManagementConfig.h"
+#include "platform/payments/OsprinBillingHandler.h"
 #include "server/http/ServerRequestHandler.h"
 #include "server/queue/ClientOperationManager.h"
 #include "shared/bases/GameLoaderBase.h"
@@ -90,7 +91,8 @@ void Lifecycle::OnAppPause(bool pause) {
         m_pausedTime = Time::Utc();
         if (ShouldFlushOnPause(queue.IsInit(), queue.CurrentSyncStatus())) queue.Flush();
     } else if (ShouldReloginOnResume(WasSuspendedTooLong(), m_osprinServices->IsLoggedIn(),
-                                     m_osprinServices->IsLoginInProgress(), IsPurchaseInProgress())) {
+                                     m_osprinServices->IsLoginInProgress(),
+                                     m_paymentsHandler->IsPurchaseInProgress())) {
         if (auto loader = GameLoaderBase::LoaderInstance()) loader->ReLogin(/*delay=*/0);
     } else if (FlushOnResume()) {
         queue.Flush();
@@ -108,13 +110,12 @@ bool Lifecycle::WasSuspendedTooLong() {
            !m_osprinServices->OsprinAds()->IsAnyAdVisible() && m_serverRequestHandler->ActiveRequests() < 1;
 }
 
-bool Lifecycle::IsPurchaseInProgress() { return false; /*PAYMENTS*/ }
-
 bool Lifecycle::FlushOnResume() {
     auto loader = GameLoaderBase::LoaderInstance();
     auto& queue = *m_clientOperationManager;
-    return EvaluateFlushOnResume(loader && loader->IsReloggingIn(), IsPurchaseInProgress(), queue.IsInit(),
-                                 queue.PendingWalletRequests, queue.CurrentSyncStatus(), Time::Utc() - m_pausedTime);
+    return EvaluateFlushOnResume(loader && loader->IsReloggingIn(), m_paymentsHandler->IsPurchaseInProgress(),
+                                 queue.IsInit(), queue.PendingWalletRequests, queue.CurrentSyncStatus(),
+                                 Time::Utc() - m_pausedTime);
 }
 
 }  // namespace game::landing

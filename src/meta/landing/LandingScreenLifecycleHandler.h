@@ -14,6 +14,10 @@ namespace game::parameters {
 class GameParametersBase;
 }
 
+namespace game::payments {
+class IPaymentsHandler;
+}
+
 namespace game::server {
 class ClientOperationManager;
 class ServerRequestHandler;
@@ -53,13 +57,13 @@ private:
     void OnAppPause(bool pause);
     void OnAppFocus(bool hasFocus);
     bool WasSuspendedTooLong();
-    bool IsPurchaseInProgress();
     bool FlushOnResume();
 
     double m_pausedTime = 0;  // Seconds since 1970, so the time since a pause is very long until the first one.
     bool m_isPaused = false;
     Inject<contracts::IHardwareEventsObservable> m_hardwareEventsObservable;
     Inject<contracts::IOsprinServices> m_osprinServices;
+    Inject<payments::IPaymentsHandler> m_paymentsHandler;
     Inject<parameters::GameParametersBase> m_parameters;
     Inject<server::ClientOperationManager> m_clientOperationManager;
     Inject<server::ServerRequestHandler> m_serverRequestHandler;

@@ -1,6 +1,7 @@
 #include "meta/landing/LandingScreenManagementConfig.h"
 
 #include "engine/core/Game.h"
+#include "platform/config/AppConfigManager.h"
 #include "shared/parameters/StoredFields.h"
 
 namespace game::landing {
@@ -20,6 +21,7 @@ void LandingScreenManagementConfigData::Describe(Fields& f) {
 }
 
 CONFIG_ASSET(LandingScreenManagementConfig);
+APP_CONFIG_SECTION("LandingScreenManagementConfigData", LandingScreenManagementConfigData);
 
 static void InstallLandingConfig(Container& c) {
     c.TransientFrom<LandingScreenManagementConfig, contracts::ILandingScreenManagementConfig>(

@@ -100,7 +100,10 @@ void LandingScreenManager::Reset() {
 }
 
 void LandingScreenManager::OnAppConfigFetched() {
-    // CONFIG
+    using Data = LandingScreenManagementConfigData;
+    auto section = m_osprinServices->ConfigSection<Data>("LandingScreenManagementConfigData");
+    if (!section) return;
+    m_config->SetData(*section);
     InvalidateEffectiveRulesCache();
 }
 

@@ -3,6 +3,7 @@
 #include "engine/core/Game.h"
 #include "framework/ui/popups/PopupHost.h"
 #include "meta/landing/LandingScreenStallGuard.h"
+#include "platform/payments/OsprinPayments.h"
 #include "server/queue/ClientOperationManager.h"
 #include "shared/bases/GameLoaderBase.h"
 #include "shared/ui/controls/MetaNavigationState.h"
@@ -53,7 +54,7 @@ Task<> Coordinator::RunStepsAsync(CancelToken ct) {
     co_await WaitUntil([this] { return IsScreenIdle(); }, ct);
     co_await m_bootstrapper->WaitForStartupListenersAsync(ct);
     co_await SendLandingScreenActionsAsync(ct);
-    // PAYMENTS
+    co_await m_payments->CheckForUnclaimedIapsAsync();
     ct.ThrowIfCancelled();
 }
 

@@ -3,6 +3,10 @@
 #pragma once
 #include "meta/landing/LandingScreenManager.h"
 
+namespace game::payments {
+class OsprinPayments;
+}
+
 namespace game::server {
 class ClientOperationManager;
 }
@@ -48,6 +52,7 @@ private:
     Inject<LandingScreenManager> m_manager;
     Inject<LandingScreenManagementConfig> m_config;
     Inject<server::ClientOperationManager> m_operationManager;
+    Inject<payments::OsprinPayments> m_payments;
     Inject<contracts::ILandingScreenBootstrapper> m_bootstrapper;
     Inject<contracts::ILandingScreenClock> m_clock;
     Inject<contracts::ILandingScreenPopupCountSource> m_popupCountSource;

@@ -2,6 +2,7 @@
 
 #include "engine/core/Game.h"
 #include "engine/render/Sprite.h"
+#include "foundation/records/ShopConfig.h"
 #include "framework/data/JsonHelper.h"
 #include "framework/runtime/StartUp.h"
 #include "framework/ui/popups/PopupHost.h"
@@ -32,7 +33,8 @@ void RewardManager::Reset() {
 }
 
 void RewardManager::OnAppConfigLoaded() {
-    // CONFIG
+    if (auto section = m_osprinServices->ConfigSection<records::RewardConfigData>("RewardConfigData"))
+        m_rewardConfig->SetData(*section);
 }
 
 // --- rewards as they are shown
@@ -54,6 +56,13 @@ std::string RewardManager::GetChestType(const InventoryItemBundle& bundle) {
 
 bool RewardManager::HasVisibleRewards(const Reward& reward) {
     return reward && !std::ranges::all_of(reward->items, [](auto& item) { return IsHiddenPassItem(*item); });
+}
+
+std::optional<records::BundleItem> RewardManager::GetConvertedBundleItem(const records::BundleItem& item) {
+    auto converted = GetConvertedItem(item.Stacked());
+    if (!converted) return {};
+    records::RewardItem shown(*converted);
+    return records::BundleItem{shown.itemType, shown.itemID, shown.amount};
 }
 
 RewardManager::Reward RewardManager::FindReward(Source source, const std::string& sourceData) {

@@ -38,6 +38,8 @@ public:
     std::string GetChestType(
         const records::InventoryItemBundle& bundle);  // It is empty unless it is a chapter's chest.
     static bool HasVisibleRewards(const Reward& reward);
+    // Returns nothing if the item converts to nothing.
+    std::optional<records::BundleItem> GetConvertedBundleItem(const records::BundleItem& item);
     // Calls back at once and returns false if a bundle of that source is stored. Otherwise it asks the server first and
     // returns true. The callback gets null if there is none. The bundle's source data must contain the given text.
     bool GetReward(Source source, const std::string& sourceData, Action<Reward> callback,

@@ -1,8 +1,10 @@
 #include "meta/landing/LandingScreenSequenceCoordinator.h"
 
 #include "Support.h"
+#include "core/level/facade/CoreManager.h"
 #include "meta/landing/LandingScreenServices.h"
 #include "meta/landing/LandingScreenStallGuard.h"
+#include "platform/payments/OsprinPayments.h"
 #include "server/queue/ClientOperationManager.h"
 #include "shared/landing/LandingScreenRules.h"
 #include "shared/ui/controls/MetaNavigationState.h"
@@ -47,6 +49,8 @@ protected:
         c.Instance<LandingScreenManagementConfig>(config);
         c.Instance<Popups, ILandingScreenPopupCountSource>(popups);
         c.Single<server::ClientOperationManager>();
+        c.Single<payments::OsprinPayments>();
+        c.Single<level::CoreManager, ICoreManager>();
         c.Single<LandingScreenManager>();
         c.Single<LandingScreenClock, ILandingScreenClock>();
         c.Single<LandingScreenActivitySource, ILandingScreenActivitySource>();
