@@ -29,8 +29,7 @@ namespace fs = std::filesystem;
 constexpr int FRAMES_BETWEEN_LOOKS = 12, LOOKS_TO_REPORT = 3;
 constexpr int FRAMES_TO_REST = FRAMES_BETWEEN_LOOKS * LOOKS_TO_REPORT;
 
-constexpr double LONGEST_LOGIN = 120;          // Seconds. It outlasts every time-out of a failing network.
-constexpr double FIRST_START = 1'800'000'000;  // Seconds since 1970.
+constexpr double LONGEST_LOGIN = 120;  // Seconds. It outlasts every time-out of a failing network.
 
 // These warnings are findings, too. The game carries on without the text or the sound.
 constexpr const char* SERIOUS_WARNINGS[] = {"There is no text with the key", "FailedToFindAudioEvent"};
@@ -75,6 +74,8 @@ struct Driver::Recording {
 Driver::Driver(Options options) : m_options(std::move(options)) {
     setenv("LC_ALL", "C", /*overwrite=*/1);  // The game starts in English on every machine.
     Disk::Use(&s_disk);
+    m_utc = m_options.firstStart;
+    m_network.onArrival.Add([this](const Json& operation) { m_ledger.Book(operation); });
 }
 
 Driver::~Driver() {
@@ -82,14 +83,20 @@ Driver::~Driver() {
     Disk::Use(nullptr);
 }
 
+std::string Driver::DataFolder() const {
+    return m_options.dataFolder.empty() ? m_folder.Path() + "/data" : m_options.dataFolder;
+}
+
 void Driver::Start() {
-    Files::SetRoot(m_folder.Path() + "/data");
+    Files::SetRoot(DataFolder());
     StaticReset::RunAll();
     Time::UseGivenClock(m_utc);
     Time::SetFixedStep(static_cast<float>(FRAME));
     Screen::SetSize(Screen::FitInto(m_options.size).Size());
     Random::Shared().Seed(m_options.seed + (m_starts++ << 32));
     SetOnline(m_online);
+    m_network.Install();
+    m_ledger.Watch();
     if (!m_options.language.empty()) ChooseLanguage(m_options.language);
     if (!m_options.mixesSound) AudioOutput::Suspend();
     AudioOutput::OnRendered().Add([this](std::span<const Stereo> block) {
@@ -101,14 +108,16 @@ void Driver::Start() {
 
 void Driver::Begin(const Player& player) {
     End();
-    Files::Delete(m_folder.Path() + "/data");
-    m_utc = FIRST_START;
+    Files::Delete(DataFolder());
+    m_utc = m_options.firstStart;
     m_starts = 0;
     Start();
     if (player.level > 1 || !player.items.empty()) {
         WaitUntil("the first login", [this] { return m_launch->HasSettled(); }, LONGEST_LOGIN);
         m_launch->Become(player);
     }
+    m_network.batches.clear();
+    m_ledger.Open();
     if (player.level > 1 && !player.atHome)
         m_launch->OpenLevel();
     else
@@ -121,7 +130,7 @@ void Driver::End() {
     m_levels = nullptr;
     m_screen = {};
     m_launch = nullptr;
-    Network::Pretend({});
+    game::Network::Pretend({});
 }
 
 void Driver::Restart() {
@@ -131,13 +140,18 @@ void Driver::Restart() {
 }
 
 void Driver::Kill() {
-    fs::path data = m_folder.Path() + "/data", copy = m_folder.Path() + "/killed";
+    fs::path data = DataFolder(), copy = m_folder.Path() + "/killed";
     fs::create_directories(data);
     fs::copy(data, copy, fs::copy_options::recursive);
     End();
     fs::remove_all(data);
     fs::rename(copy, data);
     Restart();
+}
+
+void Driver::SetNextLevel(int number) {
+    m_launch->SetNextLevel(number);
+    m_ledger.SetLevel(number);
 }
 
 bool Driver::HasQuit() const { return Frame::IsQuitting(); }
@@ -153,7 +167,8 @@ void Driver::LetHoursPass(double hours) {
 
 void Driver::SetOnline(bool online) {
     m_online = online;
-    Network::Pretend(online ? Reachability::Local : Reachability::None);
+    m_network.SetOnline(online);
+    game::Network::Pretend(online ? Reachability::Local : Reachability::None);
 }
 
 // --- Frames and findings

@@ -8,7 +8,9 @@
 #include <mutex>
 
 #include "driver/Bot.h"
+#include "driver/FaultyNetwork.h"
 #include "driver/Launch.h"
+#include "driver/Ledger.h"
 #include "driver/ScreenCheck.h"
 #include "driver/View.h"
 #include "engine/core/Game.h"
@@ -23,9 +25,11 @@ struct StepError : Error {
 
 struct Options {
     uint64_t seed = 1;
-    Vec2 size{540, 960};     // The pixels of the window. The game uses the part of it that Screen::FitInto allows.
-    std::string language;    // Such as "de" or "pt-BR". Empty means English.
-    bool mixesSound = true;  // Mixing takes a third of the time, and nothing in a level depends on it.
+    Vec2 size{540, 960};       // The pixels of the window. The game uses the part of it that Screen::FitInto allows.
+    std::string language;      // Such as "de" or "pt-BR". Empty means English.
+    bool mixesSound = true;    // Mixing takes a third of the time, and nothing in a level depends on it.
+    std::string dataFolder{};  // A save that outlives the driver. Begin deletes it, and Restart continues it.
+    double firstStart = 1'800'000'000;  // Seconds since 1970.
     bool checkScreens = true;
     bool checkSoundsAndTexts = true;  // Whether a missing one is a finding.
     std::string serverUrl{};          // Empty means the server inside the game.
@@ -56,6 +60,15 @@ public:
     bool HasBegun() const { return m_launch != nullptr; }
 
     bool HasQuit() const;  // Whether the player has closed the game from inside. Nothing runs until it is restarted.
+
+    // --- The server (DriverServer.cpp)
+    FaultyNetwork& Network() { return m_network; }  // A fault lasts until it is replaced, also over a restart.
+
+    void JumpClock(double hours);  // Sets the device's clock forward or back.
+    void Sync();                   // Flushes until the server has every operation.
+    Json StateOnServer();
+    // Repairs the network and syncs. It is a finding if either side then differs from what was earned and spent.
+    void Audit();
 
     // --- Fingers and keys. View::IsNamed explains names; "Row/Buy[2]" is the second reachable control of that name.
     void Tap(const std::string& control);     // Waits until the screen is at rest and a finger can reach the control.
@@ -94,7 +107,7 @@ public:
 
     int NextLevel() const { return m_launch->NextLevel(); }
 
-    void SetNextLevel(int number) { m_launch->SetNextLevel(number); }
+    void SetNextLevel(int number);
 
     std::string PlayerTag() const { return m_launch->PlayerTag(); }  // For commands to the server inside the game.
 
@@ -126,6 +139,7 @@ private:
     struct LevelWatch;
     struct Recording;
 
+    std::string DataFolder() const;
     void Start();
     void RunFrame();
     void WatchScreen();
@@ -141,6 +155,8 @@ private:
 
     Options m_options;
     ScratchFolder m_folder;
+    FaultyNetwork m_network;
+    Ledger m_ledger;
     std::unique_ptr<Launch> m_launch;
     std::unique_ptr<Recording> m_recording;
     std::shared_ptr<LevelWatch> m_levels;

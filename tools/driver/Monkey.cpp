@@ -74,6 +74,8 @@ void Monkey::Play(double seconds) {
     }
 }
 
+void Monkey::Finish() { Do("audit"); }
+
 // --- Random actions
 
 void Monkey::Act() {
@@ -155,9 +157,17 @@ void Monkey::Interrupt() {
     if (drawn < 11) return Do(fmt::format("hours {}", std::array{0.01, 1.0, 9.0, 30.0, 200.0}[m_random.Next() % 5]));
     if (drawn < 13) return Do("offline");
     if (drawn < 19) return Do("online");
-    if (drawn < 27) return Do("wait 6");  // Hints appear when the player hesitates.
+    if (drawn < 22) return Do(fmt::format("clock {}", std::array{-30.0, -1.0, 1.0, 30.0, 200.0}[m_random.Next() % 5]));
+    if (drawn < 28) return BreakNetwork();
+    if (drawn < 35) return Do("fault None");
+    if (drawn < 42) return Do("wait 6");  // Hints appear when the player hesitates.
     bool canShorten = m_game.IsPlaying() && m_game.Level()->CanMakeMove() && m_game.MovesLeft() > 2;
-    Do(drawn < 45 && canShorten ? "moves-left 2" : "back");
+    Do(drawn < 56 && canShorten ? "moves-left 2" : "back");
+}
+
+void Monkey::BreakNetwork() {
+    auto fault = static_cast<Fault>(m_random.Range(1, static_cast<int>(Fault::Unanswered) + 1));
+    Do("fault " + ToString(fault) + (m_random.Chance(0.5f) ? " Batches" : ""));
 }
 
 // --- Noticing that the player is stuck

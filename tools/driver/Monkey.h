@@ -13,6 +13,7 @@ public:
 
     void Begin(int level = 0);  // With 0 it chooses the player's progress at random.
     void Play(double seconds);  // Ends early when the player is stuck or a step fails.
+    void Finish();              // Checks the game and the server against what was earned and spent.
 
     Actions<const std::string&> onStep;  // Called before the step runs.
     Actions<const std::string&> onFinding;
@@ -27,6 +28,7 @@ private:
     void DragAnywhere();
     void PlayMove();
     void Interrupt();
+    void BreakNetwork();
     void TryNextWayOut();
     int Progress() const;
     void Observe();

@@ -45,6 +45,13 @@ void DragAt(Line& line) {
     line.game.Drag(from, to, line.Next<double>());
 }
 
+void SetFault(Line& line) {
+    auto fault = ParseEnum<Fault>(line.Next<std::string>());
+    std::string scope = "All";
+    line.words >> scope;
+    line.game.Network().SetFault(fault, ParseEnum<FaultScope>(scope));
+}
+
 struct Step {
     const char *name, *arguments, *help;
     void (*run)(Line&);
@@ -63,6 +70,10 @@ const Step STEPS[] = {
     {"hours", "N", "Lets hours pass with the game in the background.", [](Line& l) { l.game.LetHoursPass(l.Next<double>()); }},
     {"offline", "", "Takes the network away.", [](Line& l) { l.game.SetOnline(false); }, false},
     {"online", "", "Brings the network back.", [](Line& l) { l.game.SetOnline(true); }, false},
+    {"fault", "KIND [Batches]", "None, Slow, Gone, Status500, BrokenJson, NoInventory or Unanswered.", &SetFault, false},
+    {"clock", "HOURS", "Sets the device's clock forward or back.", [](Line& l) { l.game.JumpClock(l.Next<double>()); }},
+    {"sync", "", "Flushes until the server has every operation.", [](Line& l) { l.game.Sync(); }},
+    {"audit", "", "Syncs, and checks both sides against what was earned and spent.", [](Line& l) { l.game.Audit(); }},
     {"tap", "CONTROL", "Taps a control: Close, PausePopup/Close, Row/Buy[2]", [](Line& l) { l.game.Tap(l.rest); }},
     {"tap-over", "OBJECT", "Taps at once where an object is, whatever covers it.", [](Line& l) { l.game.TapOver(l.rest); }},
     {"tap-at", "X Y", "Taps a pixel, counted from the lower left corner.", [](Line& l) { l.game.TapAt(l.NextPoint()); }},

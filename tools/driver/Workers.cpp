@@ -29,7 +29,7 @@ void RestartHangTimer() {
 [[noreturn]] void RunAsChild(const std::string& folder, const std::function<void()>& work) {
     setenv("TMPDIR", folder.c_str(), /*overwrite=*/1);  // The parent deletes whatever a crash leaves behind.
     setenv("LP_NUM_THREADS", "1", /*overwrite=*/0);     // The other cores are busy with other jobs.
-    s_toParent.open(folder + "/lines");
+    s_toParent = std::ofstream(folder + "/lines");      // A job that runs jobs of its own has it open already.
     if (!std::freopen((folder + "/log").c_str(), "w", stderr)) _exit(1);
     std::setvbuf(stderr, nullptr, _IONBF, 0);
     RestartHangTimer();

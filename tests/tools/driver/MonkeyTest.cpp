@@ -35,6 +35,7 @@ class MonkeySeedTest : public MonkeyTest, public testing::WithParamInterface<int
 TEST_P(MonkeySeedTest, AShortRunHasNoFinding) {
     Begin(GetParam(), /*level=*/0);
     monkey->Play(90);
+    monkey->Finish();
     EXPECT_TRUE(findings.empty()) << findings << "\nThese steps repeat the run with tools/drive:\n" << script;
 }
 
@@ -45,6 +46,7 @@ TEST_F(MonkeyTest, ItsScriptRepeatsTheRun) {
     monkey->Play(40);
     auto end = std::pair(View::Describe(), Random::Shared().Next());
     game.SetOnline(true);
+    game.Network().SetFault(Fault::None);
     for (auto line : Split(script, '\n')) RunStep(game, std::string(line));
     EXPECT_EQ(std::pair(View::Describe(), Random::Shared().Next()), end);
 }

@@ -39,6 +39,7 @@ void RunSeed(const Request& request, int seed) {
     monkey.onFinding.Add([](const std::string& finding) { SendLine(FINDING + finding); });
     monkey.Begin(request.level);
     monkey.Play(request.minutes * 60);
+    monkey.Finish();
     game.End();
     for (auto& finding : game.TakeFindings()) SendLine(FINDING + finding);
     for (auto& popup : game.PopupsMet()) SendLine(POPUP + popup);

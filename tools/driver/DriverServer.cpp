@@ -1,0 +1,44 @@
+// The steps of the driver that concern the game server.
+#include "driver/Driver.h"
+#include "engine/core/GivenClock.h"
+#include "server/queue/ClientOperationManager.h"
+
+namespace game::driver {
+
+constexpr double LONGEST_SYNC = 600;  // Seconds. It outlasts a blocked limiter.
+
+void Driver::JumpClock(double hours) {
+    GivenClock::Jump(hours * 3600);
+    RunFrame();
+}
+
+void Driver::Sync() {
+    auto queue = Service<server::ClientOperationManager>();
+    for (double end = SecondsPlayed() + LONGEST_SYNC; SecondsPlayed() < end; Wait(1)) {
+        auto succeeded = std::make_shared<std::optional<bool>>();
+        queue->Flush([succeeded](bool result) { *succeeded = result; });
+        // A re-login stops the flush without an answer.
+        WaitUntil("the end of a flush", [&] { return succeeded->has_value() || !queue->IsInit(); }, LONGEST_SYNC);
+        if (succeeded->value_or(false) && queue->QueueSize() == 0) return;
+    }
+    Fail("The game does not get its operations to the server.");
+}
+
+Json Driver::StateOnServer() {
+    auto asking = m_network.AskForState();
+    WaitUntil("the server's state", [&] { return asking.IsDone(); }, LONGEST_SYNC);
+    auto answer = asking.Result();
+    if (!answer) Fail("The server does not tell the player's state: " + answer.problem);
+    return Json::Parse(answer.body);
+}
+
+void Driver::Audit() {
+    SetOnline(true);
+    m_network.SetFault(Fault::None);
+    Sync();
+    auto inGame = Ledger::CountsInGame();
+    auto ledger = m_ledger;  // The game runs on while the server is asked.
+    for (auto& problem : ledger.Check(inGame, Ledger::CountsIn(StateOnServer()))) Report(problem);
+}
+
+}  // namespace game::driver

@@ -1,0 +1,69 @@
+#include "driver/FaultyNetwork.h"
+
+#include "engine/core/Game.h"
+#include "engine/net/Transport.h"
+
+namespace game::driver {
+namespace {
+
+// Returns "" for a request that carries no batch.
+std::string BatchPath(const HttpRequest& request) {
+    for (std::string path : {"login", "operation/apply", "operation/wallet"})
+        if (request.url == Transport::ServerUrl() + "/" + path) return path;
+    return "";
+}
+
+bool ReachesServer(Fault fault) { return fault != Fault::Gone && fault != Fault::Status500; }
+
+// Frames on the given clock run much faster than real time, so the frame waits for a server in another process.
+Task<HttpAnswer> Deliver(HttpRequest request, CancelToken ct) {
+    if (request.url.starts_with(Transport::LOCAL) || !Transport::Accepts(request.url))
+        co_return co_await Transport::SendUnfiltered(std::move(request), ct);
+    request.timeout = HttpRequest().timeout;
+    auto answer = Http::SendAndWait(std::move(request));
+    co_await NextFrame(ct);
+    co_return answer;
+}
+
+Task<HttpAnswer> SendWithFault(HttpRequest request, Fault fault, CancelToken ct) {
+    if (!ReachesServer(fault)) {
+        co_await NextFrame(ct);
+        co_return fault == Fault::Gone ? HttpAnswer{.problem = "The server is gone."}
+                                       : HttpAnswer{.outcome = HttpOutcome::HttpError, .status = 500};
+    }
+    auto answer = co_await Deliver(std::move(request), ct);
+    if (fault == Fault::Slow) co_await DelayReal(FaultyNetwork::SLOW_ANSWER, ct);
+    if (fault == Fault::BrokenJson) answer.body.resize(answer.body.size() / 2);
+    if (fault == Fault::Unanswered) answer = {.problem = "The server broke off."};
+    if (auto at = answer.body.find("\"inventory\":"); fault == Fault::NoInventory && at != std::string::npos)
+        answer.body.insert(at + 1, "lost-");
+    co_return answer;
+}
+
+}  // namespace
+
+void FaultyNetwork::Install() {
+    Transport::SetFilter([this](HttpRequest request, CancelToken ct) { return Send(std::move(request), ct); });
+}
+
+Task<HttpAnswer> FaultyNetwork::Send(HttpRequest request, CancelToken ct) {
+    auto path = BatchPath(request);
+    auto fault = !m_online ? Fault::Gone : m_scope == FaultScope::All || !path.empty() ? m_fault : Fault::None;
+    if (!path.empty()) {
+        m_identity = request.headers;
+        batches.push_back({path, Json::Parse(request.body)["operations"].Items(), ReachesServer(fault)});
+        if (ReachesServer(fault))
+            for (auto& operation : batches.back().operations) onArrival(operation);
+    }
+    return SendWithFault(std::move(request), fault, ct);
+}
+
+Task<HttpAnswer> FaultyNetwork::AskForState() const {
+    return Deliver({.method = HttpMethod::Post,
+                    .url = Transport::ServerUrl() + "/operation/apply",
+                    .headers = m_identity,
+                    .body = "{}"},
+                   {});
+}
+
+}  // namespace game::driver

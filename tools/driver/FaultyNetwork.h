@@ -1,0 +1,47 @@
+// FaultyNetwork sits between the game and its servers. It lets requests fail, and records the batches of operations.
+#pragma once
+#include "engine/core/Json.h"
+#include "engine/net/Http.h"
+
+namespace game::driver {
+
+// With Gone and Status500 the server never sees the request. With all others it does its work, and the answer is late,
+// damaged or lost.
+ENUM(Fault, None, Slow, Gone, Status500, BrokenJson, NoInventory, Unanswered)
+ENUM(FaultScope, All, Batches)  // Batches leaves the login and all other requests working.
+
+class FaultyNetwork {
+public:
+    static constexpr float SLOW_ANSWER = 20;  // Seconds.
+
+    struct Batch {
+        std::string path;
+        std::vector<Json> operations;
+        bool arrived = false;
+    };
+
+    void Install();  // Call it at each start of the game.
+
+    void SetFault(Fault fault, FaultScope scope = FaultScope::All) {
+        m_fault = fault;
+        m_scope = scope;
+    }
+
+    void SetOnline(bool online) { m_online = online; }
+
+    // Asks the server for the state of the player who last sent a batch, without the game's knowledge.
+    Task<HttpAnswer> AskForState() const;
+
+    std::vector<Batch> batches;      // Every attempt is listed, the oldest first.
+    Actions<const Json&> onArrival;  // Gets each operation that reaches the server, also a repeated one.
+
+private:
+    Task<HttpAnswer> Send(HttpRequest request, CancelToken ct);
+
+    Fault m_fault = Fault::None;
+    FaultScope m_scope = FaultScope::All;
+    bool m_online = true;
+    std::vector<HttpHeader> m_identity;
+};
+
+}  // namespace game::driver

@@ -1,0 +1,97 @@
+#include "driver/Ledger.h"
+
+#include <fmt/format.h>
+
+#include "engine/core/Game.h"
+#include "engine/scene/Scene.h"
+#include "shared/contracts/signals/InventorySignals.h"
+#include "shared/contracts/signals/LevelSignals.h"
+#include "shared/inventory/InventoryBase.h"
+#include "shared/parameters/GameParametersBase.h"
+
+namespace game::driver {
+namespace {
+
+template <class T> Ref<T> Service() { return Scenes::Services()->Resolve<T>(); }
+
+Ledger::Counts CountsOf(const std::vector<records::InventoryItemStacked>& items) {
+    Ledger::Counts counts;
+    for (auto* id : {"HardCoin", "CherryBomb", "Hammer", "Shuffle", "Booster1", "Booster2", "Booster3", "SagaLevel"})
+        counts[id] = 0;
+    for (auto& item : items)
+        if (counts.contains(item.itemID)) counts[item.itemID] += item.count;
+    return counts;
+}
+
+}  // namespace
+
+Ledger::Counts Ledger::CountsInGame() {
+    return CountsOf(Service<inventory::InventoryBase>()->InventoryItems()->StackedItems);
+}
+
+Ledger::Counts Ledger::CountsIn(const Json& playerState) {
+    std::vector<records::InventoryItemStacked> items;
+    ReadJson(playerState["inventory"]["items"], items);
+    return CountsOf(items);
+}
+
+void Ledger::Open() {
+    *this = {};
+    m_expected = CountsInGame();
+}
+
+void Ledger::Watch() {
+    Signals::Connect<contracts::InventoryRewardClaimEvent>([this](contracts::InventoryRewardClaimEvent* claim) {
+        if (claim && claim->Bundle) m_claimed[claim->Bundle->Id] = CountsOf(claim->Bundle->Items);
+    });
+    Signals::Connect<contracts::LevelCompleted>(
+        [this] { m_unsentWins.insert(Service<contracts::IInventory>()->GetCurrentLevel()); });
+}
+
+void Ledger::Add(std::string_view itemId, int64_t amount) {
+    if (auto count = m_expected.find(std::string(itemId)); count != m_expected.end()) count->second += amount;
+}
+
+void Ledger::Book(const Json& operation) {
+    std::string type(operation["type"].AsText());
+    std::pair stamp(type, operation["timestamp"].AsInt());
+    auto [booked, isNew] = m_booked.emplace(operation["id"].AsInt(), stamp);
+    if (booked->second != stamp)
+        m_problems.push_back(fmt::format("The id {} was used for two operations, {} and {}.", booked->first,
+                                         booked->second.first, type));
+    if (!isNew) return;
+
+    if (type == "InventoryDeposit") Add(operation["itemId"].AsText(), operation["amount"].AsInt());
+    if (type == "InventoryWithdraw") Add(operation["itemId"].AsText(), -operation["amount"].AsInt());
+    if (type == "SagaLevel") BookWin(operation);
+    if (type == "ClaimBundle")
+        for (auto& [id, count] : m_claimed[std::string(operation["bundleId"].AsText())]) Add(id, count);
+    if (type == "InventoryPurchase") {
+        std::string id(operation["productId"].AsText());
+        auto product = Service<parameters::GameParametersBase>()->GetIngameProduct(id).value();
+        Add(product.costItemID, -product.costAmount);
+        Add(product.itemID, product.amount);
+    }
+}
+
+void Ledger::BookWin(const Json& operation) {
+    int64_t level = operation["level"].AsInt();
+    if (!m_unsentWins.extract(level))
+        m_problems.push_back(fmt::format("A win of level {} was sent but not shown.", level));
+    if (level < m_expected["SagaLevel"]) return;
+    m_expected["SagaLevel"] = level + 1;
+    Add("HardCoin", operation["stats"]["rewardCoins"].AsInt());
+}
+
+std::vector<std::string> Ledger::Check(const Counts& inGame, const Counts& onServer) const {
+    auto problems = m_problems;
+    for (auto level : m_unsentWins)
+        problems.push_back(fmt::format("The win of level {} never reached the server.", level));
+    for (auto& [id, expected] : m_expected)
+        if (inGame.at(id) != expected || onServer.at(id) != expected)
+            problems.push_back(fmt::format("The count of {} is {} in the game and {} on the server, but should be {}.",
+                                           id, inGame.at(id), onServer.at(id), expected));
+    return problems;
+}
+
+}  // namespace game::driver

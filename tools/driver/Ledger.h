@@ -1,0 +1,37 @@
+// Ledger keeps its own account of what the player has earned and spent, to check the game and the server against.
+#pragma once
+#include <map>
+#include <set>
+
+#include "engine/core/Json.h"
+
+namespace game::driver {
+
+class Ledger {
+public:
+    using Counts = std::map<std::string, int64_t>;  // By item id.
+
+    static Counts CountsInGame();  // Covers the coins, the power-ups, the boosters and the saga level.
+    static Counts CountsIn(const Json& playerState);
+
+    void Open();                       // Starts a new account with what the player owns now.
+    void Watch();                      // Call it at each start of the game.
+    void Book(const Json& operation);  // An operation counts once, however often it is sent.
+
+    void SetLevel(int level) { m_expected["SagaLevel"] = level; }
+
+    // Returns what is wrong. The queue must have been empty when both sides were counted.
+    std::vector<std::string> Check(const Counts& inGame, const Counts& onServer) const;
+
+private:
+    void Add(std::string_view itemId, int64_t amount);
+    void BookWin(const Json& operation);
+
+    Counts m_expected;
+    std::map<int64_t, std::pair<std::string, int64_t>> m_booked;  // The type and the time of each operation, by id.
+    std::map<std::string, Counts> m_claimed;                      // What the player was shown, by bundle id.
+    std::multiset<int64_t> m_unsentWins;
+    std::vector<std::string> m_problems;
+};
+
+}  // namespace game::driver
