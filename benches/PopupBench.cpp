@@ -9,6 +9,7 @@
 #include "framework/ui/popups/PopupHost.h"
 #include "meta/popups/rewards/ChestReceivedPopup.h"
 #include "meta/popups/rewards/ShopIAPBoughtPopup.h"
+#include "shared/bases/ShopPopupBase.h"
 #include "shared/contracts/IInventory.h"
 
 using namespace game;
@@ -79,6 +80,7 @@ template <class Popup> Compare Opening(const std::string& name) {
 }
 
 const Compare s_play = Opening<IGenericPlayPopup>("the play popup");
+const Compare s_shop = Opening<bases::ShopPopupBase>("the shop");
 const Compare s_complete = Opening<ILevelCompletePopup>("the celebration");
 const Compare s_outOfMoves = Opening<IOutOfMovesPopup>("the out-of-moves popup");
 const Compare s_pause = Opening<IPausePopup>("the pause popup");

@@ -1,4 +1,4 @@
-// Nothing asks the player for permission or for an opinion.
+// Nothing asks the player for an opinion.
 #include "shared/contracts/IPlatformServices.h"
 #include "standins/StandIn.h"
 
@@ -7,16 +7,12 @@ namespace {
 
 using namespace contracts;
 
-class Platform : public Object, public IServicePaymentActProvider, public ISeamlessSurveyController {
+class Platform : public Object, public ISeamlessSurveyController {
 public:
-    bool IsServicePaymentActEnabled() override { return false; }
-
-    void ShowCoinBalancePopup(const std::string&) override {}
-
     bool TryToShowSurveyForPlacement(records::SurveyPlacement) override { return false; }
 };
 
-void InstallPlatform(Container& c) { c.Single<Platform, IServicePaymentActProvider, ISeamlessSurveyController>(); }
+void InstallPlatform(Container& c) { c.Single<Platform, ISeamlessSurveyController>(); }
 
 STAND_IN(InstallPlatform);
 

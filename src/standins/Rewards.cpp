@@ -1,6 +1,5 @@
 // Daily rewards, the inbox and the shop are closed.
 #include "foundation/records/Rewards.h"
-#include "shared/bases/PrePurchasePopupModelBase.h"
 #include "shared/contracts/IRewardScreens.h"
 #include "shared/contracts/IShop.h"
 #include "standins/StandIn.h"
@@ -28,7 +27,7 @@ private:
     Actions<> m_onInboxUpdated;
 };
 
-class Shop : public Object, public IOfferManager, public IPrePurchasePopupForCore {
+class Shop : public Object, public IOfferManager {
 public:
     std::vector<Ref<parameters::Offer>> ActiveOffers() override { return {}; }
 
@@ -37,21 +36,11 @@ public:
     void BlockOfferInput() override {}
 
     void UnblockOfferInput() override {}
-
-    Ref<IPopup> Popup() override { return nullptr; }
 };
-
-using Confirmations = Factory<IPrePurchasePopupForCore, Ref<bases::PrePurchasePopupModelBase>>;
-
-Ref<IPrePurchasePopupForCore> Decline(Ref<bases::PrePurchasePopupModelBase> purchase) {
-    purchase->OnConfirmation(false);
-    return New<Shop>();
-}
 
 void InstallRewards(Container& c) {
     c.Single<DailyRewards, IDailyRewardsController, IInboxManager>();
-    c.Instance(Confirmations::Make(&Decline));
-    c.Single<Shop, IOfferManager, IPrePurchasePopupForCore>();
+    c.Single<Shop, IOfferManager>();
 }
 
 STAND_IN(InstallRewards);

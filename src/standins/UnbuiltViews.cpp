@@ -1,6 +1,5 @@
 // Views that a player's actions can ask for before they exist. Delete a line when its template arrives.
 #include "framework/ui/popups/UnbuiltView.h"
-#include "shared/bases/ShopPopupBase.h"
 #include "shared/contracts/IHomePopups.h"
 #include "shared/contracts/ILevelPopups.h"
 #include "shared/contracts/IRewardPopups.h"
@@ -11,13 +10,11 @@ namespace {
 
 using contracts::ViewType;
 
-const ui::UnbuiltView s_shop(ViewType::Of<bases::ShopPopupBase>());
 const ui::UnbuiltView s_journeyMap(ViewType::Of<contracts::IJourneyMapPopup>());
 const ui::UnbuiltView s_teamsUnlocked(ViewType::Of<contracts::ITeamsUnlockedPopup>());
 const ui::UnbuiltView s_playerProfile(ViewType::Of<contracts::IPlayerProfilePopup>());
 const ui::UnbuiltView s_editProfile(ViewType::Of<contracts::IEditProfilePopup>());
 const ui::UnbuiltView s_settings(ViewType::Of<contracts::ISettingsPopup>());
-const ui::UnbuiltView s_outOfLives(ViewType::Of<contracts::IOutOfLivesPopup>());
 
 }  // namespace
 }  // namespace game::standins

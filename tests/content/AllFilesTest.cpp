@@ -5,6 +5,7 @@
 #include "app/root/Application.h"
 #include "engine/scene/Assets.h"
 #include "engine/scene/Content.h"
+#include "shared/contracts/IShop.h"
 
 namespace game {
 namespace {
@@ -23,6 +24,7 @@ TEST_F(AllFilesTest, EveryFileLoadsAndEveryTemplateLives) {
     root::Application game;
     auto services = New<Container>(Scenes::Services());
     Installer::Run("CoreLevel", *services);
+    services->Resolve<contracts::IShopSpriteMapping>();  // This asset gets its services only from the container.
     int templates = 0;
     for (auto& name : Content::List(".json")) {
         if (HasOwnReader(name)) continue;

@@ -127,7 +127,7 @@ TEST_F(LevelFrameJourney, AMissingBoosterIsBoughtAndChosenOnlyWithEnoughCoins) {
     Tap("OutOfPreLevelBoostersPopup/Confirm");
     Tap("Booster2");
     Tap("OutOfPreLevelBoostersPopup/Confirm");
-    Tap("NotEnoughCoinsPopup/Confirm");
+    Tap("OutOfCoinsPopup/Close");
     EXPECT_EQ(std::tuple(ItemCount("HardCoin"), ItemCount("Booster1"), ItemCount("Booster2")), std::tuple(5, 3, 0));
     EXPECT_TRUE(chosen.Contains(records::PreLevelBoosterID::Booster1));
     EXPECT_FALSE(chosen.Contains(records::PreLevelBoosterID::Booster2));
@@ -202,7 +202,7 @@ TEST_F(LevelFrameJourney, MoreMovesGetDearerAndGivingUpLosesTheLevelOnce) {
 
     LoseLevel();
     Tap("PlayOn");
-    Tap("NotEnoughCoinsPopup/Confirm");
+    Tap("OutOfCoinsPopup/Close");
     WaitForPopup("OutOfMovesPopup");
     EXPECT_EQ(MovesLeft(), 0);
     EXPECT_EQ(ItemCount("HardCoin"), 19);
@@ -261,7 +261,9 @@ TEST_F(LevelFrameJourney, ARewardLevelTurnsItsCoinsIntoThePlayers) {
     WinAnd([&] { WaitUntil("the last coin", [&] { return Shows("x" + std::to_string(*collected)); }, 30); });
     EXPECT_GT(*collected, 0);
     EXPECT_EQ(ItemCount("HardCoin"), 7 + *collected);
-    WaitForText(std::to_string(7 + *collected));
+    auto chapterChest =
+        Service<inventory::InventoryBase>()->GetItemCountInBundles(records::ItemType::Currency, "HardCoin");
+    WaitForText(std::to_string(7 + *collected + chapterChest));
 }
 
 // --- The pause

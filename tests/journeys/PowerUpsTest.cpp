@@ -179,7 +179,7 @@ TEST_F(PowerUpJourney, AMissingPowerUpIsBoughtOnlyWithEnoughCoins) {
         Tap("Hammer/Button");
         Tap("OutOfPowerupsPopup/Confirm");
         if (!canPay) {
-            WaitForPopup("NotEnoughCoinsPopup");
+            WaitForPopup("OutOfCoinsPopup");
             PressBack();
         }
         WaitForNoPopup();

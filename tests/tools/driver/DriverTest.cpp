@@ -4,6 +4,7 @@
 #include "engine/files/Files.h"
 #include "engine/sound/SoundFile.h"
 #include "journeys/Journey.h"
+#include "server/queue/ClientOperationManager.h"
 #include "shared/contracts/IUserPrefs.h"
 #include "tools/driver/TestPopup.h"
 
@@ -106,6 +107,8 @@ TEST_F(Journey, TheSameSeedPlaysALevelToTheSameEnd) {
     std::vector<uint32_t> checksums;
     Begin({.level = 5});
     for (uint64_t seed : {1, 2, 1}) {
+        Service<server::ClientOperationManager>()->Flush();  // A win that is still queued would raise the level again.
+        Wait(0.5);
         SetNextLevel(5);
         checksums.push_back(RunLevel(*this, seed, {.moves = 100}).checksum);
     }

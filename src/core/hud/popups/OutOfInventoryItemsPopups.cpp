@@ -1,6 +1,5 @@
 #include "core/hud/popups/OutOfInventoryItemsPopups.h"
 
-#include "core/hud/popups/CoinInfoButton.h"
 #include "engine/core/Game.h"
 #include "engine/ui/Button.h"
 #include "framework/ui/localisation/LocalizedRichText.h"
@@ -12,6 +11,7 @@
 #include "shared/contracts/signals/InventorySignals.h"
 #include "shared/inventory/InventoryBase.h"
 #include "shared/parameters/ParameterRecords.h"
+#include "shared/ui/controls/CoinInfoButton.h"
 
 namespace game::hud {
 
@@ -37,7 +37,7 @@ void OutOfInventoryItemsPopupBase::Setup(const IngameProduct& product) {
     m_price->SetArgument("number", product.costAmount);
     CustomSetup(product);
     UpdateCoinValue();
-    SetupCoinInfoButton(m_coinInfoButton, m_servicePaymentActProvider, "OutOfInventoryItemsPopup");
+    ui::SetupCoinInfoButton(m_coinInfoButton, m_servicePaymentActProvider, "OutOfInventoryItemsPopup");
 }
 
 void OutOfInventoryItemsPopupBase::UpdateCoinValue() { m_coins->SetText(std::to_string(m_inventory->GetCoins())); }

@@ -2,7 +2,6 @@
 
 #include "audio/Core.h"
 #include "core/hud/lossaversion/LossAversionFlowHandler.h"
-#include "core/hud/popups/CoinInfoButton.h"
 #include "core/hud/popups/ExtraBoostersInfo.h"
 #include "core/hud/popups/OutOfMovesExtraMovesHelper.h"
 #include "core/level/facade/CoreManager.h"
@@ -22,6 +21,7 @@
 #include "shared/inventory/InventoryBase.h"
 #include "shared/parameters/GameParametersBase.h"
 #include "shared/parameters/StoredFields.h"
+#include "shared/ui/controls/CoinInfoButton.h"
 
 namespace game::hud {
 
@@ -52,7 +52,7 @@ void OutOfMovesPopup::OnEnabled() {
     for (auto& label : m_plusMovesCostTexts) label->SetArgument("cost", m_shown.CostExtraMoves);
     ShowMoves(m_gameParameters->ExtraMovesPurchaseAmount());
     UpdateCoinValue();
-    SetupCoinInfoButton(m_coinInfoButton, m_servicePaymentActProvider, "out_of_moves");
+    ui::SetupCoinInfoButton(m_coinInfoButton, m_servicePaymentActProvider, "out_of_moves");
     SetupCloseButtons();
     if (auto doubler = FindTag("doubler")) doubler->SetContent(m_passDoublerService->IsDoublerEnabled());
     if (m_specialExtraMoveStateSwitcher) m_specialExtraMoveStateSwitcher->ChangeState("Default");

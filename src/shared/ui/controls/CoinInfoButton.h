@@ -12,10 +12,10 @@ namespace game::contracts {
 class IServicePaymentActProvider;
 }
 
-namespace game::hud {
+namespace game::ui {
 
 // Shows the button only where the law applies. The button may be null.
 void SetupCoinInfoButton(const Ref<Button>& button, const Ref<contracts::IServicePaymentActProvider>& paymentAct,
                          const std::string& triggerPlace);
 
-}  // namespace game::hud
+}  // namespace game::ui

@@ -1,10 +1,10 @@
-#include "core/hud/popups/CoinInfoButton.h"
+#include "shared/ui/controls/CoinInfoButton.h"
 
 #include "engine/core/Game.h"
 #include "engine/ui/Button.h"
 #include "shared/contracts/IPlatformServices.h"
 
-namespace game::hud {
+namespace game::ui {
 
 void SetupCoinInfoButton(const Ref<Button>& button, const Ref<contracts::IServicePaymentActProvider>& paymentAct,
                          const std::string& triggerPlace) {
@@ -15,4 +15,4 @@ void SetupCoinInfoButton(const Ref<Button>& button, const Ref<contracts::IServic
     if (applies) button->OnClick().Add([paymentAct, triggerPlace] { paymentAct->ShowCoinBalancePopup(triggerPlace); });
 }
 
-}  // namespace game::hud
+}  // namespace game::ui

@@ -1,0 +1,111 @@
+// Where the payment-services act applies, the player confirms each spending of money or coins in PrePurchasePopup.
+#pragma once
+#include "framework/ui/controls/PopupControlBase.h"
+#include "shared/bases/PrePurchasePopupModelBase.h"
+#include "shared/contracts/IShop.h"
+
+namespace game {
+class Image;
+class RichText;
+}  // namespace game
+
+namespace game::bases {
+class OsprinBilling;
+class OsprinProductWrapper;
+}  // namespace game::bases
+
+namespace game::economy {
+class ShopSpriteMapping;
+}
+
+namespace game::records {
+class ShopConfig;
+struct RewardForm;
+}  // namespace game::records
+
+namespace game::shell {
+class RewardItemContainer;
+}
+
+namespace game::ui {
+class CompositeStateSwitcher;
+class DynamicGridLayout;
+class LocalizedRichText;
+class RewardObjectFloater;
+class TimerAsync;
+}  // namespace game::ui
+
+namespace game::shop {
+
+class PrePurchaseShopProductModel : public bases::PrePurchasePopupModelBase {
+public:
+    // Without a header, the usual one is shown. The time is in seconds, and 0 means no limit.
+    PrePurchaseShopProductModel(std::string shopProductId, Action<bool> onConfirmationAction, std::string triggerPlace,
+                                const std::optional<std::string>& headerText, double timeLeft);
+
+    const std::string ShopProductId;
+
+    std::string PriceUIState() const override { return "RealPrice"; }
+
+    std::string RewardUIState() const override { return "ShopRewards"; }
+
+    std::string PopupName() const override { return "payment_services"; }
+
+    std::string HeaderText() const override { return m_headerText; }
+
+private:
+    std::string m_headerText;
+};
+
+// The model of a live event's product also derives from this, and shows what it sells by itself.
+class IPrePurchaseContent {
+public:
+    virtual ~IPrePurchaseContent() = default;
+    virtual void Show(const Ref<Entity>& parent) = 0;
+    virtual Ref<bases::OsprinProductWrapper> ProductWrapper() const = 0;
+};
+
+class PrePurchasePopup : public ui::PopupModelControlBase<bases::PrePurchasePopupModelBase>,
+                         public contracts::IPrePurchasePopupForCore {
+public:
+    void Describe(Fields& f) override;
+    void OnAwake() override;
+
+    void BackButtonPress() override { Answer(/*isConfirmed=*/false); }
+
+    bool ShowPopupPreview(int state) override;
+
+    Ref<contracts::IPopup> Popup() override { return this; }
+
+protected:
+    void OnModelUpdate(const Ref<bases::PrePurchasePopupModelBase>& model) override;
+
+private:
+    void Answer(bool isConfirmed);
+    void ShowContent(const Ref<bases::PrePurchasePopupModelBase>& model);
+    void ShowShopProduct(const std::string& productId);
+    void ShowRewardForm(const records::RewardForm& reward);
+    void SetRealPrice(const Ref<bases::OsprinProductWrapper>& product);
+    void SetupTimer(double timeLeft);
+    void SetupConsentLink();
+
+    Ref<Button> m_confirmButton, m_closeButton, m_consentLinkButton;
+    Ref<RichText> m_coinPriceText, m_realPriceText, m_powerUpCount, m_coinAmountText, m_headerText, m_livesAmount;
+    Ref<RichText> m_consentLinkText;
+    Ref<ui::LocalizedRichText> m_plusMovesCount;
+    Ref<Image> m_coinImage, m_powerUpImage;
+    Ref<Entity> m_eventContent;
+    Ref<shell::RewardItemContainer> m_rewardItemContainerTemplate;
+    Ref<ui::RewardObjectFloater> m_rewardObjectFloater;
+    Ref<ui::DynamicGridLayout> m_dynamicGridLayout;
+    Ref<ui::CompositeStateSwitcher> m_stateSwitcher, m_rewardStateSwitcher, m_rewardsSplitStateSwitcher;
+    Ref<ui::TimerAsync> m_timerAsync;
+    std::string m_analyticsPrice;
+    bool m_isAnswered = false;
+    Inject<records::ShopConfig> m_shopConfig;
+    Inject<bases::OsprinBilling> m_billing;
+    Inject<economy::ShopSpriteMapping> m_shopSpriteMapping;
+    Inject<parameters::GameParametersBase> m_gameParameters;
+};
+
+}  // namespace game::shop

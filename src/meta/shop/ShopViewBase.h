@@ -1,0 +1,91 @@
+// ShopViewBase is the base of every view that sells store products. It waits for the store, runs a purchase behind a
+// spinner, and tells the player how it ended.
+#pragma once
+#include "foundation/records/LocalizationKey.h"
+#include "framework/runtime/SceneBehaviour.h"
+#include "platform/payments/OsprinPayments.h"
+#include "shared/ui/popups/MessagePopups.h"
+
+namespace game::shop {
+
+class ShopManager;
+
+struct StoreNameKeys {
+    records::LocalizationKey StoreIOSKey{"SHOP/storeName"}, StoreGoogleKey = StoreIOSKey, StoreAmazonKey = StoreIOSKey;
+
+    void Describe(Fields& f);
+    std::string StoreName() const;  // The name of the store that this build sells through, in the player's language.
+};
+
+class ShopErrorPopup : public ui::MessagePopup {
+public:
+    void Describe(Fields& f) override;
+    void OnAwake() override;
+    bool ShowPopupPreview(int index) override;
+
+    void UseFailMessage() { Use(m_failed); }
+
+    void UseCancelMessage() { Use(m_canceled); }
+
+    void UseInitializationFailedMessage() { Use(m_initializationFailed); }
+
+    void UseWaitingMessage() { Use(m_waiting); }
+
+    void UsePendingMessage() { Use(m_pending); }
+
+private:
+    struct Keys {
+        std::string message, title;
+    };
+
+    void Use(const Keys& keys);
+
+    Ref<ui::LocalizedRichText> m_title;
+    Keys m_canceled, m_failed, m_initializationFailed, m_waiting, m_pending;
+    StoreNameKeys m_storeNames;
+};
+
+class ShopViewBase : public runtime::SceneBehaviour {
+public:
+    using Product = Ref<bases::OsprinProductWrapper>;
+
+    void Describe(Fields& f) override;
+
+    // Names the place of the view, for analytics.
+    const std::string& LandingScreen() const { return m_landingScreen; }
+
+    void SetLandingScreen(std::string landingScreen) { m_landingScreen = std::move(landingScreen); }
+
+    void WaitForInitialization(Action<> onSuccess, bool showSpinner);
+
+    // successCallback runs when the purchase is delivered or awaited. closedCallback runs after every outcome. Both
+    // also run if the view is gone by then.
+    void TryPurchase(const Product& product, Action<> successCallback = {},
+                     contracts::Parameters additionalAnalytics = {}, osprin::Properties purchaseMetaData = {},
+                     Action<bool> closedCallback = {});
+    void ShowInitializationErrorPopup();
+
+    virtual bool UseRuskWaitingSpinner() const { return false; }
+
+    virtual void CloseShop() = 0;  // Closes whatever hosts the view.
+    virtual void SetErrorMessageState(bool visible);
+
+protected:
+    Routine CoInitialization(Action<> onSuccess, bool showSpinner);
+
+    Inject<ShopManager> m_manager;
+    Inject<payments::OsprinPayments> m_payments;
+    Inject<contracts::IOsprinServices> m_osprinServices;
+
+private:
+    static void HandlePurchaseStatus(const Ref<ShopViewBase>& view, const Ref<payments::PurchaseData>& info,
+                                     bool purchaseCompleted, const Action<>& successCallback);
+    void SetLoading(bool isLoading);
+
+    Ref<Entity> m_loadingSpinner, m_errorMessage;
+    StoreNameKeys m_storeNames;
+    std::string m_landingScreen;
+    Inject<server::ClientOperationManager> m_clientOperationManager;
+};
+
+}  // namespace game::shop

@@ -1,0 +1,256 @@
+#include "backend/local/LocalBackend.h"
+#include "framework/ui/popups/PopupHost.h"
+#include "journeys/Journey.h"
+#include "meta/shop/ShopView.h"
+#include "platform/osprin/Script.h"
+#include "server/queue/ClientOperationManager.h"
+#include "shared/bases/LifeManagerBase.h"
+#include "shared/bases/ShopPopupBase.h"
+#include "shared/contracts/IPlatformServices.h"
+
+namespace game {
+namespace {
+
+using osprin::Script;
+
+class ShopJourney : public Journey {
+protected:
+    void BeginAtHome(std::map<std::string, int> items = {}) {
+        Begin({.level = 3, .items = std::move(items), .atHome = true});
+        SettleAtHome();
+    }
+
+    void SettleAtHome() {
+        WaitForScene("DezeroRava");
+        Wait(3);
+        WaitForNoPopup();
+    }
+
+    void RestartWith(const std::vector<std::pair<std::string, std::string>>& configurations) {
+        for (auto& [asset, members] : configurations)
+            backend::LocalBackend::Current()->Command({"configure", asset, members});
+        Restart();
+        SettleAtHome();
+    }
+
+    void OpenShopPage() {
+        Tap("ShopTab");
+        WaitForText("$1.99");
+        Wait(1);
+    }
+
+    void ClaimPurchase() {
+        Tap("ShopIAPBoughtPopup/Continue");
+        Tap("ShopIAPBoughtPopup/Claim");
+        WaitUntil("the bought popup has closed", [&] { return !IsOpen("ShopIAPBoughtPopup"); });
+    }
+
+    // What the server knows must agree with what the device shows.
+    void SyncAndRestart() {
+        Service<server::ClientOperationManager>()->Flush();
+        Wait(1);
+        Restart();
+        SettleAtHome();
+    }
+
+    Ref<bases::LifeManagerBase> LifeManager() { return Service<bases::LifeManagerBase>(); }
+
+    int Lives() { return LifeManager()->GetLives(/*updateLives=*/true); }
+
+    void LoseAllLives() {
+        while (Lives() > 0) LifeManager()->ConsumeLife();
+    }
+
+    std::pair<int, int> AllAndPaidCoins() { return {ItemCount("HardCoin"), std::max(0, ItemCount("HardCoinPaid"))}; }
+};
+
+TEST_F(ShopJourney, ANewPlayerHasTheStartStockAndLostLivesComeBackWithTime) {
+    Begin({.level = 5});
+    EXPECT_EQ(
+        std::tuple(ItemCount("HardCoin"), ItemCount("Hammer"), ItemCount("Shuffle"), ItemCount("CherryBomb"), Lives()),
+        std::tuple(200, 1, 1, 1, 5));
+    EnterLevel();
+    LoseLevel();
+    Tap("OutOfMovesPopup/Close");
+    WaitUntil("a life is lost", [&] { return Lives() == 4; });
+    EXPECT_NEAR(LifeManager()->GetSecondsToNextLife(), 1200, 30);
+
+    LifeManager()->ConsumeLife();
+    LifeManager()->ConsumeLife();
+    LetHoursPass((1800 + LifeManager()->GetSecondsToNextLife()) / 3600.0);
+    EXPECT_EQ(Lives(), 4);
+    EXPECT_NEAR(LifeManager()->GetSecondsToNextLife(), 600, 5);
+}
+
+TEST_F(ShopJourney, ARefillCostsItsPriceOnceEvenWithADoubleTap) {
+    BeginAtHome();
+    LoseAllLives();
+    Tap("Lives");
+    WaitForPopup("OutOfLivesPopup");
+    PressBack();
+    WaitForNoPopup();
+    Tap("Lives");
+    Tap("OutOfLivesPopup/Refill");
+    TapOver("OutOfLivesPopup/Refill");
+    WaitForNoPopup();
+    for (int pass = 0; pass < 2; ++pass) {
+        EXPECT_EQ(std::pair(ItemCount("HardCoin"), Lives()), std::pair(188, 5));
+        EXPECT_LE(ItemCount("LifeRefill"), 0);
+        SyncAndRestart();
+    }
+}
+
+TEST_F(ShopJourney, AVideoGivesOneLifeUnlessItIsClosedEarly) {
+    BeginAtHome();
+    LoseAllLives();
+    for (auto [advert, lives] : {std::pair(Script::Advert::ClosedEarly, 0), {Script::Advert::Plays, 1}}) {
+        Script::Current().advert = advert;
+        Tap("Lives");
+        Tap("OutOfLivesPopup/Video");
+        TapOver("OutOfLivesPopup/Video");
+        WaitForNoPopup();
+        Wait(3);
+        EXPECT_EQ(Lives(), lives);
+    }
+}
+
+TEST_F(ShopJourney, WithoutCoinsForARefillThePlayerIsLedToTheShop) {
+    BeginAtHome({{"HardCoin", 11}});
+    LoseAllLives();
+    Tap("Lives");
+    Tap("OutOfLivesPopup/Refill");
+    Tap("OutOfCoinsPopup/Confirm");
+    WaitForText("Nothing here costs real money");
+    EXPECT_EQ(std::pair(ItemCount("HardCoin"), Lives()), std::pair(11, 0));
+}
+
+TEST_F(ShopJourney, ThePageKeepsOneListAndADoubleTapBuysOnce) {
+    BeginAtHome();
+    OpenShopPage();
+    EXPECT_FALSE(Shows("Flock Bundle"));
+    Tap("MoreOffers");
+    WaitForText("Flock Bundle");
+    Tap("HomeTab");
+    Wait(1);
+    OpenShopPage();
+    EXPECT_FALSE(Shows("Flock Bundle"));
+    EXPECT_EQ(Scenes::FindAll<shop::ShopView>().size(), 1u);
+
+    Tap("coins_550/Buy");
+    TapOver("coins_550/Buy");
+    PressBack();
+    EXPECT_TRUE(IsOpen("SpinnerPopup"));
+    ClaimPurchase();
+    WaitForNoPopup();
+    EXPECT_EQ(AllAndPaidCoins(), std::pair(750, 550));
+    SyncAndRestart();
+    EXPECT_EQ(AllAndPaidCoins(), std::pair(750, 550));
+}
+
+TEST_F(ShopJourney, APurchaseThatDoesNotGoThroughSaysWhyAndCostsNothing) {
+    BeginAtHome();
+    OpenShopPage();
+    for (auto [outcome, message] : {std::pair(Script::Purchase::Canceled, "was cancelled"),
+                                    {Script::Purchase::Failed, "could not be made in the test store"},
+                                    {Script::Purchase::Pending, "approves the purchase"}}) {
+        Script::Current().purchase = outcome;
+        Tap("coins_550/Buy");
+        WaitForText(message);
+        Tap("ShopErrorPopup/Confirm");
+        WaitForNoPopup();
+        EXPECT_EQ(ItemCount("HardCoin"), 200);
+    }
+    ClaimPurchase();  // The store approves the pending one.
+    EXPECT_EQ(ItemCount("HardCoin"), 750);
+}
+
+TEST_F(ShopJourney, AKillAtAnyStepOfAPurchaseLosesNothingAndPaysNothingTwice) {
+    const std::function<void()> steps[] = {[&] {
+                                               WaitUntil("the store has credited it", [&] {
+                                                   return Service<server::ClientOperationManager>()->IsFlushing();
+                                               });
+                                           },
+                                           [&] { WaitForPopup("ShopIAPBoughtPopup"); },
+                                           [&] {
+                                               Tap("ShopIAPBoughtPopup/Continue");
+                                               Tap("ShopIAPBoughtPopup/Claim");
+                                           },
+                                           [&] { ClaimPurchase(); }};
+    for (auto& step : steps) {
+        BeginAtHome();
+        SyncAndRestart();
+        OpenShopPage();
+        Tap("coins_550/Buy");
+        step();
+        Kill();
+        WaitForScene("DezeroRava");
+        Wait(4);
+        if (IsOpen("ShopIAPBoughtPopup")) ClaimPurchase();
+        SyncAndRestart();
+        EXPECT_EQ(AllAndPaidCoins(), std::pair(750, 550)) << "after step " << &step - steps;
+    }
+}
+
+TEST_F(ShopJourney, CoinsBoughtInALevelPayForMoreMoves) {
+    Begin({.level = 5, .items = {{"HardCoin", 0}}});
+    EnterLevel();
+    LoseLevel();
+    Tap("PlayOn");
+    Tap("OutOfCoinsPopup/Confirm");
+    Tap("ShopPopup/coins_100/Buy");
+    ClaimPurchase();
+    WaitUntil("the shop has closed", [&] { return !IsOpen("ShopPopup"); });
+    Tap("PlayOn");
+    WaitUntil("the level goes on", [&] { return MovesLeft() > 0; });
+    EXPECT_LT(ItemCount("HardCoin"), 100);
+}
+
+TEST_F(ShopJourney, OfflineThePageSaysSoAndItOpensOnceTheNetworkIsBack) {
+    BeginAtHome();
+    SetOnline(false);
+    Tap("ShopTab");
+    WaitForText("We cannot reach the test store");
+    Tap("HomeTab");
+    SetOnline(true);
+    Wait(1);
+    OpenShopPage();
+}
+
+TEST_F(ShopJourney, UnknownProductsAreLeftOutAndTheRestIsSold) {
+    BeginAtHome();
+    RestartWith({{"ShopOrderConfig", R"({"visibleBundles":["nothing","coins_100"]})"}});
+    OpenShopPage();
+    ExpectFinding("Product with ID nothing not found in shop config.");
+    EXPECT_FALSE(Shows("Special offer"));
+    EXPECT_TRUE(CanTap("coins_100/Buy"));
+}
+
+TEST_F(ShopJourney, WhereThePaymentActAppliesEachPurchaseIsConfirmedAndTheBalanceIsExplained) {
+    BeginAtHome();
+    RestartWith({{"GameParameters", R"({"ServicesPaymentActForced":true})"}});
+    OpenShopPage();
+    Tap("bundle_1/Buy");
+    WaitForPopup("PrePurchasePopup");
+    PressBack();
+    Wait(2);
+    EXPECT_FALSE(ui::PopupHost::AnyPopupVisible());
+
+    Tap("coins_100/Buy");
+    Tap("PrePurchasePopup/Confirm");
+    ClaimPurchase();
+    Tap("CoinInfo");
+    WaitForPopup("CoinBalancePopup");
+    EXPECT_EQ(TextOf("Free/Score") + " " + TextOf("Paid/Score") + " " + TextOf("Total/Score"), "200 100 300");
+    Tap("Paid/Info");
+    WaitForText("Coins that you bought");
+}
+
+TEST(ShopObject, TheBonusOverTheBaseProductRoundsHalvesToEven) {
+    using shop::ShopObject;
+    for (auto [base, amount, text] :
+         {std::tuple(100, 150, "+50%"), {8, 9, "+12%"}, {8, 11, "+38%"}, {100, 100, ""}, {0, 100, ""}})
+        EXPECT_EQ(ShopObject::BonusAmountPercentageText(base, amount), text);
+}
+
+}  // namespace
+}  // namespace game
