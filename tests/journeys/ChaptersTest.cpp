@@ -1,9 +1,14 @@
 // The player finishes chapters and reaches a new world.
+#include "backend/local/LocalBackend.h"
+#include "engine/render/Sprite.h"
+#include "engine/ui/Image.h"
 #include "framework/ui/popups/PopupHost.h"
 #include "journeys/Journey.h"
 #include "meta/journey/JourneyManager.h"
 #include "meta/journey/JourneyPopups.h"
 #include "meta/journey/ProgressVisualisation.h"
+#include "meta/shell/screen/PlayScreen.h"
+#include "shared/contracts/IPlayerProfile.h"
 #include "shared/skins/CoreLevelSkin.h"
 
 namespace game {
@@ -20,10 +25,11 @@ protected:
         for (int i = 0; i < 40 && !hasLanded; ++i) {
             Wait(1);
             if (IsOpen("ChestReceivedPopup")) TapAt({270, 480});
-            if (CanTap("PowerUpUnlockPopup/Confirm")) Tap("PowerUpUnlockPopup/Confirm");
+            for (auto button : {"PowerUpUnlockPopup/Confirm", "UnlockPopup/Close"})
+                if (CanTap(button)) Tap(button);
         }
         token.Dispose();
-        ASSERT_TRUE(hasLanded);
+        WaitUntil("Rusk has landed", [&] { return hasLanded; }, /*seconds=*/1);
     }
 
     int RusksDot() {
@@ -68,6 +74,29 @@ TEST_F(ChaptersJourney, EveryWorldHasItsOwnHomeAndEveryPackItsSky) {
         homes.insert(journey->GetMetaBackgroundTemplate().Get());
     }
     EXPECT_EQ(homes.size(), 7u);
+}
+
+TEST_F(ChaptersJourney, TheHundredthLevelLeadsIntoTheSecondWorld) {
+    Begin({.level = 100});
+    WinAndWatchTheHop();
+    Wait(1);
+    auto land = Scenes::Find<shell::PlayScreen>()->BackgroundParent()->FindDeep("Land");
+    ASSERT_TRUE(land);
+    EXPECT_EQ(land->Find<Image>()->GetSprite(), Assets::Get<Sprite>("art/worlds/pillow_land"));
+    EXPECT_TRUE(
+        Service<contracts::IPlayerProfile>()->IsUnlocked(contracts::IPlayerProfile::UnlockType::PlayerBadge, 11));
+}
+
+TEST_F(ChaptersJourney, BrokenChaptersFromTheServerTurnTheJourneyOffAndTheGameGoesOn) {
+    Begin({.level = 10, .atHome = true});
+    WaitForScene("DezeroRava");
+    backend::LocalBackend::Current()->Command({"configure", "ChaptersConfig", R"({"ChapterSize":0})"});
+    Restart();
+    WaitForScene("DezeroRava");
+    WaitUntil("the journey is off", [this] { return !Service<journey::JourneyManager>()->IsFeatureEnabled(); });
+    ExpectFinding("ChaptersConfig has no chapters");
+    WinAndWatchTheHop();
+    EXPECT_FALSE(PopupsMet().contains("ChestReceivedPopup"));
 }
 
 TEST_F(ChaptersJourney, TheInformationOnAChapterFollowsThePlayer) {

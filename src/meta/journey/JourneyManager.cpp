@@ -4,10 +4,12 @@
 #include "framework/runtime/StartUp.h"
 #include "meta/journey/ProgressVisualisation.h"
 #include "meta/shell/screen/PlayScreen.h"
+#include "platform/config/AppConfigManager.h"
 #include "shared/contracts/ICoreManager.h"
 #include "shared/contracts/IGameMode.h"
 #include "shared/contracts/IInventory.h"
 #include "shared/contracts/INimbraPeakManager.h"
+#include "shared/contracts/IOsprinServices.h"
 #include "shared/contracts/signals/LevelSignals.h"
 #include "shared/skins/CoreLevelSkin.h"
 #include "shared/sound/sessions/AmbienceRadioSession.h"
@@ -16,6 +18,8 @@ namespace game::journey {
 
 using contracts::BeforeGameStartEvent;
 using contracts::LoadMetaSceneEvent;
+
+constexpr const char* CONFIG_SECTION = "ChapterConfigData";
 
 void JourneyManager::Init() {
     if (std::exchange(m_isInit, true)) return;
@@ -33,7 +37,8 @@ void JourneyManager::Reset() {
 }
 
 void JourneyManager::Setup() {
-    // PUTOFF
+    if (auto section = m_osprinServices->ConfigSection<records::ChapterRewardConfigData>(CONFIG_SECTION))
+        m_chapters->SetData(*section);
     if (Data().FeatureEnabled && !Data().IsValid())
         LogError("Visual Progression is enabled but ChaptersConfig has no chapters.");
 }
@@ -107,6 +112,7 @@ void JourneyManager::PrepareSkin() {
 
 static void InstallJourney(Container& c) { c.Single<JourneyManager, contracts::IJourneyManagerForCore>(); }
 
+APP_CONFIG_SECTION(CONFIG_SECTION, records::ChapterRewardConfigData);
 INSTALLER("App", InstallJourney);
 START_UP(44, JourneyManager);
 

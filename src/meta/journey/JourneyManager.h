@@ -9,6 +9,7 @@ class ICoreManager;
 class ICoreProgress;
 class IGameModeService;
 class INimbraPeakManager;
+class IOsprinServices;
 }  // namespace game::contracts
 
 namespace game::journey {
@@ -74,6 +75,7 @@ private:
     Inject<contracts::IGameModeService> m_gameModes;
     Inject<contracts::ICoreProgress> m_progress;
     Inject<contracts::ICoreManager> m_coreManager;
+    Inject<contracts::IOsprinServices> m_osprinServices;
     bool m_isInit = false;
 };
 

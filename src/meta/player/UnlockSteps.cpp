@@ -4,6 +4,7 @@
 #include "framework/data/AnalyticsUtils.h"
 #include "framework/ui/popups/PopupHost.h"
 #include "meta/player/PlayerProfile.h"
+#include "platform/sdk/FeatureEligibilityHelper.h"
 #include "shared/contracts/IInventory.h"
 #include "shared/contracts/IRewardPopups.h"
 #include "shared/contracts/ISocial.h"
@@ -66,7 +67,7 @@ private:
     bool ShowTeams(const Ref<LandingScreenEvent>& step) {
         int level = m_gameParameters->Data()->TeamRequiredSagaLevel;
         if (level <= 0 || m_progress->CurrentSagaLevel() < level || m_profile->IsUnlocked(UnlockType::Teams, 0) ||
-            m_teams->MyTeam() || ui::PopupHost::AnyPopupVisible())  // PUTOFF
+            m_teams->MyTeam() || ui::PopupHost::AnyPopupVisible() || !sdk::FeatureEligibilityHelper::IsEligibleText())
             return false;
         auto popup = ShowUnasked<contracts::ITeamsUnlockedPopup>("teams_unlocked", m_progress->PlayerLevel());
         if (!popup) return false;

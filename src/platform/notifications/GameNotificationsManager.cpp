@@ -6,6 +6,7 @@
 #include "framework/runtime/StartUp.h"
 #include "framework/ui/localisation/Localizer.h"
 #include "framework/ui/popups/PopupHost.h"
+#include "platform/config/AppConfigManager.h"
 #include "platform/notifications/DesktopNotifications.h"
 #include "platform/notifications/NotificationsConfig.h"
 #include "platform/notifications/NotificationsPermissionPopup.h"
@@ -25,6 +26,7 @@ using contracts::NotificationCancelEvent;
 using contracts::NotificationRequestEvent;
 
 constexpr const char* PRODUCT_NAME = "Plimvale";
+constexpr const char* CONFIG_SECTION = "NotificationsConfigData";
 constexpr const char* PERMISSION_KEY = "NotificationsEnabled";
 constexpr const char* ASKED_LEVEL_KEY = "LastLevelAskedForNotifications";
 constexpr const char* ASKED_TIMES_KEY = "TimesAskedForNotifications";
@@ -67,7 +69,8 @@ void GameNotificationsManager::Reset() {
 }
 
 void GameNotificationsManager::OnAppConfigLoaded() {
-    // PUTOFF
+    if (auto section = m_osprinServices->ConfigSection<NotificationsConfigData>(CONFIG_SECTION))
+        m_config->SetData(*section);
 }
 
 std::optional<GameNotification> GameNotificationsManager::CreateNotification(const NotificationRequestEvent& request) {
@@ -209,6 +212,7 @@ void GameNotificationsManager::SetNotificationsPermissionInternal(bool allowed, 
     m_prefs->SetInt(ASKED_TIMES_KEY, allowed ? config.MaxAskingTimes : shown);
 }
 
+APP_CONFIG_SECTION(CONFIG_SECTION, NotificationsConfigData);
 INSTALLER("App", InstallNotifications);
 START_UP(35, contracts::IGameNotificationsManager);
 
