@@ -2,6 +2,7 @@
 #include <cstdio>
 
 #include "Compare.h"
+#include "StartUpBench.h"
 
 static std::vector<Compare>& All() {
     static std::vector<Compare> all;
@@ -43,6 +44,7 @@ static std::string Text(double ns) {
 }
 
 int main(int argc, char** argv) {
+    if (auto* job = getenv(STARTUP_JOB)) RunStartUpJob(job);
     auto wanted = [&](const std::string& name) {
         for (int i = 1; i < argc; ++i)
             if (name.find(argv[i]) != name.npos) return true;

@@ -14,7 +14,6 @@ const ui::UnbuiltView s_journeyMap(ViewType::Of<contracts::IJourneyMapPopup>());
 const ui::UnbuiltView s_teamsUnlocked(ViewType::Of<contracts::ITeamsUnlockedPopup>());
 const ui::UnbuiltView s_playerProfile(ViewType::Of<contracts::IPlayerProfilePopup>());
 const ui::UnbuiltView s_editProfile(ViewType::Of<contracts::IEditProfilePopup>());
-const ui::UnbuiltView s_settings(ViewType::Of<contracts::ISettingsPopup>());
 
 }  // namespace
 }  // namespace game::standins

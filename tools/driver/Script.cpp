@@ -1,6 +1,7 @@
 #include "driver/Script.h"
 
 #include <fmt/format.h>
+#include <malloc.h>
 
 #include <sstream>
 
@@ -52,6 +53,21 @@ void SetFault(Line& line) {
     line.game.Network().SetFault(fault, ParseEnum<FaultScope>(scope));
 }
 
+// The first line already counts what a first round loads for good, so the others should show the same.
+void Rounds(Line& line) {
+    constexpr int LINES = 10;
+    int rounds = line.Next<int>();
+    for (int round = 1; round <= rounds; ++round) {
+        line.game.EnterLevel();
+        line.game.Tap("Pause");
+        line.game.Tap("PausePopup/Leave");
+        line.game.WaitForScene("DezeroRava");
+        if (round % std::max(1, rounds / LINES) != 0) continue;
+        auto heap = mallinfo2();
+        line.output += fmt::format("After round {}, {} KB are in use.\n", round, (heap.uordblks + heap.hblkhd) / 1024);
+    }
+}
+
 struct Step {
     const char *name, *arguments, *help;
     void (*run)(Line&);
@@ -95,6 +111,7 @@ const Step STEPS[] = {
     {"play", "", "Lets the bot play to the end, and prints the outcome.", [](Line& l) { l.output = ToString(l.game.PlayLevel()) + "\n"; }},
     {"win", "", "Lets the bot win, with extra moves if needed.", [](Line& l) { l.game.WinLevel(); }},
     {"lose", "", "Lets the bot run out of moves.", [](Line& l) { l.game.LoseLevel(); }},
+    {"rounds", "N", "Goes into the level and home again N times, and prints the memory in use.", &Rounds},
     {"look", "", "Prints what can be read and tapped.", [](Line& l) { l.output = View::Describe(); }},
     {"count", "ITEM", "Prints how many of an item the player has.", [](Line& l) { l.output = fmt::format("{} {}\n", l.game.ItemCount(l.rest), l.rest); }},
     {"picture", "FILE.png", "Takes a picture.", [](Line& l) { l.game.TakePicture(l.rest); }},

@@ -15,13 +15,20 @@
 #include "framework/ui/localisation/LocalizedRichText.h"
 #include "framework/ui/popups/PopupHost.h"
 #include "meta/safety/SafetyPopups.h"
+#include "platform/consent/AgePopups.h"
+#include "platform/consent/PlayerConsents.h"
+#include "platform/consent/TrackingAuthorizationHandler.h"
+#include "platform/sdk/FeatureEligibilityHelper.h"
+#include "platform/sdk/OsprinServices.h"
+#include "platform/sdk/OsprinSessionManager.h"
 #include "server/errors/NetworkErrorPopup.h"
 #include "server/queue/ClientOperationManager.h"
 #include "shared/bases/GameLoaderBase.h"
+#include "shared/bases/NotificationBases.h"
 #include "shared/contracts/IAnalyticsManager.h"
 #include "shared/contracts/ICoreManager.h"
+#include "shared/contracts/IHardwareEventsObservable.h"
 #include "shared/contracts/IInventory.h"
-#include "shared/contracts/IOsprinServices.h"
 #include "shared/contracts/IPlayerManager.h"
 #include "shared/contracts/IUserPrefs.h"
 #include "shared/contracts/OsprinDeviceInfo.h"
@@ -133,7 +140,10 @@ Task<> SplashScreen::OnSplashCompletedAsync(CancelToken ct) {
     co_await WaitForInitializablesAsync(ct);
 }
 
-std::string SplashScreen::GetSceneToLoad(int level) { return level > 1 ? META_SCENE : LEVEL_SCENE; }
+std::string SplashScreen::GetSceneToLoad(int level) {
+    bool isNewUser = m_osprinServices->SessionManager()->CurrentUserLoginStatus == sdk::UserLoginStatus::NewUser;
+    return level <= 1 && isNewUser ? LEVEL_SCENE : META_SCENE;
+}
 
 Task<> SplashScreen::PreloadNextSceneAsync(CancelToken ct) {
     m_loadingScene = GetSceneToLoad(m_coreProgress->CurrentLevelNumber());
@@ -147,6 +157,12 @@ Task<> SplashScreen::WaitForInitializablesAsync(CancelToken ct) {
     co_await WaitUntil([] { return GameLoaderBase::LoaderInstance()->IsInitialized(); }, ct);
     ShowCustomerId();
     co_await ReportLostServerData(ct);
+    co_await AgeCheckAsync(ct);
+    co_await TrackingAuhtorizationAsync(ct);
+    co_await HandleTcfAsync(ct);
+    m_pushNotificationsManager->Register(m_parameters->Data()->PushNotificationsEnabled);
+    co_await m_deeplinkManager->HandleDeferredDeeplinkAsync();
+    ct.ThrowIfCancelled();
     if (!co_await WaitForFirstSyncAsync(ct) || !co_await CheckVersionAsync(ct)) co_return;
     if (IsPlayerBanned())
         co_await WaitUntilClosed(PopupHost::Show<safety::PlayerBanPopup>(), ct);
@@ -154,10 +170,49 @@ Task<> SplashScreen::WaitForInitializablesAsync(CancelToken ct) {
         co_await EnterGameAsync(ct);
 }
 
+Task<> SplashScreen::AgeCheckAsync(CancelToken ct) {
+    if (!m_parameters->Data()->AgeCheckEnabled || !osprin::Consents::ShouldPromptForAgeCheck()) co_return;
+    auto backKey = m_hardwareEventsObservable->OnBackButtonClick()->Subscribe(
+        [] { PopupHost::GetOpenedPopup<ui::ExitGamePopup>(/*showIfNotOpen=*/true); });
+    auto flow = consent::AgeCheckPopup::AgeCheckFlowAsync(m_osprinServices, ct);
+    co_await Settled(flow);
+    backKey->Dispose();
+    flow.Result();
+}
+
+Task<> SplashScreen::TrackingAuhtorizationAsync(CancelToken ct) {
+    using sdk::FeatureEligibilityHelper;
+    FeatureEligibilityHelper::Init(m_parameters->Data()->RespectFEVs, m_parameters->Data()->AgeCheckEnabled);
+    if (FeatureEligibilityHelper::IsEligible(sdk::FeatureEligibilityValue::ATT))
+        co_await m_trackingAuthorizationHandler->TrackingAuthorizationCheckAsync(
+            parameters::PermissionRequestPlacement::AfterLevelComplete, ct);
+    ct.ThrowIfCancelled();
+}
+
+Task<bool> SplashScreen::UseTcfConsentAsync(CancelToken ct) {
+    constexpr int ATTEMPTS = 50;
+    constexpr float INTERVAL = 0.1f;  // Seconds.
+    using osprin::Consents;
+    for (int attempt = 0; attempt < ATTEMPTS && !Consents::IsTcfConsentReady(); ++attempt) co_await Delay(INTERVAL, ct);
+    co_return Consents::IsTcfConsentReady() && Consents::TcfConsentApplies();
+}
+
+Task<> SplashScreen::HandleTcfAsync(CancelToken ct) {
+    using osprin::TrackingAuthorization;
+    bool useTcf = co_await UseTcfConsentAsync(ct);
+    if (useTcf && !m_parameters->Data()->TCFSkipATTCheck && TrackingAuthorization::IsAvailable())
+        useTcf = TrackingAuthorization::GetStatus() == TrackingAuthorization::Status::Authorized;
+    if (useTcf)
+        co_await m_consents->ObtainTcfConsentAsync();
+    else if (m_osprinServices->SessionManager()->CurrentUserLoginStatus == sdk::UserLoginStatus::Unknown)
+        co_await m_osprinServices->GdprConsentFlowAsync(GdprConsentPlacement::SplashScreen, ct);
+    ct.ThrowIfCancelled();
+}
+
 // A known player at level 1 may have progress that only the server has, so the game must not start without it.
 Task<bool> SplashScreen::WaitForFirstSyncAsync(CancelToken ct) {
     using records::SyncStatus;
-    if (m_coreProgress->CurrentLevelNumber() > 1 || !m_osprinServices->IsLoggedIn()) co_return true;
+    if (m_coreProgress->CurrentLevelNumber() > 1 || !osprin::Session::HasRestorableSession()) co_return true;
     co_await WaitUntil([this] { return m_clientOperationsManager->CurrentSyncStatus() != SyncStatus::Syncing; }, ct);
     if (m_clientOperationsManager->CurrentSyncStatus() != SyncStatus::Failed) co_return true;
     auto popup = PopupHost::GetOpenedPopup<errors::NetworkErrorPopup>(/*showIfNotOpen=*/true);

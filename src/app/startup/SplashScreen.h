@@ -8,17 +8,31 @@ class Camera;
 class CanvasGroup;
 }  // namespace game
 
+namespace game::bases {
+class DeeplinkManagerBase;
+class PushNotificationsManagerBase;
+}  // namespace game::bases
+
+namespace game::consent {
+class PlayerConsents;
+class TrackingAuthorizationHandler;
+}  // namespace game::consent
+
 namespace game::contracts {
 class IAnalyticsManager;
 class ICoreManager;
 class ICoreProgress;
-class IOsprinServices;
+class IHardwareEventsObservable;
 class IPlayerManager;
 class IUserPrefs;
 }  // namespace game::contracts
 
 namespace game::parameters {
 class GameParametersBase;
+}
+
+namespace game::sdk {
+class OsprinServices;
 }
 
 namespace game::server {
@@ -61,6 +75,10 @@ private:
     std::string GetSceneToLoad(int level);
     Task<> PreloadNextSceneAsync(CancelToken ct);
     Task<> WaitForInitializablesAsync(CancelToken ct);
+    Task<> AgeCheckAsync(CancelToken ct);
+    Task<> TrackingAuhtorizationAsync(CancelToken ct);
+    Task<> HandleTcfAsync(CancelToken ct);
+    Task<bool> UseTcfConsentAsync(CancelToken ct);
     Task<bool> WaitForFirstSyncAsync(CancelToken ct);
     Task<bool> CheckVersionAsync(CancelToken ct);
     int SoftUpdateShowCount(const std::string& version);
@@ -80,7 +98,12 @@ private:
     Inject<contracts::IPlayerManager> m_playerManager;
     Inject<contracts::ICoreProgress> m_coreProgress;
     Inject<contracts::ICoreManager> m_coreManager;
-    Inject<contracts::IOsprinServices> m_osprinServices;
+    Inject<contracts::IHardwareEventsObservable> m_hardwareEventsObservable;
+    Inject<sdk::OsprinServices> m_osprinServices;
+    Inject<consent::PlayerConsents> m_consents;
+    Inject<consent::TrackingAuthorizationHandler> m_trackingAuthorizationHandler;
+    Inject<bases::PushNotificationsManagerBase> m_pushNotificationsManager;
+    Inject<bases::DeeplinkManagerBase> m_deeplinkManager;
     Inject<contracts::IAnalyticsManager> m_analyticsManager;
     Inject<parameters::GameParametersBase> m_parameters;
     Inject<server::ClientOperationManager> m_clientOperationsManager;

@@ -3,12 +3,13 @@
 #include "engine/render/Camera.h"
 #include "engine/scene/Entity.h"
 #include "framework/ui/popups/Popup.h"
+#include "shared/contracts/ILevelPopups.h"
 #include "shared/contracts/IOsprinAds.h"
 #include "shared/contracts/IOsprinServices.h"
 
 namespace game::ads {
 
-class NewsFeedCrossPromoPopup : public ui::Popup {
+class NewsFeedCrossPromoPopup : public ui::Popup, public contracts::INewsFeedPopup {
 public:
     void Describe(Fields& f) override {
         Popup::Describe(f);

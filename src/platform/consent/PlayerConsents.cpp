@@ -7,6 +7,7 @@
 #include "framework/runtime/AsyncTaskExtensions.h"
 #include "framework/ui/localisation/Localizer.h"
 #include "framework/ui/popups/PopupHost.h"
+#include "platform/consent/AgePopups.h"
 #include "platform/consent/GdprConsentPopup.h"
 #include "platform/crashes/FirebaseServices.h"
 #include "platform/osprin/Session.h"
@@ -151,7 +152,7 @@ Task<bool> PlayerConsents::AskForTermsAsync(Ref<TosDialog> dialog, CancelToken c
         bool isCombined = m_gameParameters->Data()->UseAgeCheckCombinedWithTos();
         if (isCombined) co_await WaitForTosConsent(ct);
         if (isCombined && Consents::ShouldPromptForAgeCheck()) {
-            result = co_await dialog->ShowAsync(ct);
+            result = co_await AgeAndTosPopup::AgeAndTosCheckAsync(m_services, ct);
         } else {
             Signals::Send(contracts::TutorialStepEvent{"Other", "TermsOfService"});
             result = co_await dialog->ShowAsync(ct);

@@ -44,7 +44,10 @@ Ref<Comm::ContentElement> ElementOfKind(const Json& json) {
 void ReadMarks(const Ref<Comm::Message>& message, const Json& json) {
     if (auto inFeed = message.As<Comm::FeedMessage>()) inFeed->IsFeedIndexRead = json["read"].AsBool();
     if (auto direct = message.As<Comm::DirectMessage>()) direct->MarkedAsRead = json["read"].AsBool();
-    for (auto& reward : message->GetRewardContentElements()) reward->IsClaimed = json["claimed"].AsBool();
+    for (auto& reward : message->GetRewardContentElements()) {
+        reward->IsClaimed = json["claimed"].AsBool();
+        reward->IsClaimable = !reward->IsClaimed && json["claimable"].AsBool(/*otherwise=*/true);
+    }
 }
 
 template <class Kind> std::vector<Ref<Kind>> ReadMessages(const Json& list) {

@@ -36,6 +36,7 @@ public:
         std::string ProductName;
         int64_t ProductQuantity = 1;
         bool IsClaimed = false;
+        bool IsClaimable = true;  // The reward of a survey is not, until the survey was answered.
     };
 
     struct Message : Object {

@@ -26,6 +26,8 @@ public:
 
     Ref<osprin::PlayerComm> PlayerCommOsprin() const { return m_playerCommMessageRepository->PlayerComm(); }
 
+    const Ref<IPlayerCommMessageRepository>& Repository() const { return m_playerCommMessageRepository; }
+
     const Ref<IPlayerCommModel>& Model() const { return m_model; }
 
 private:

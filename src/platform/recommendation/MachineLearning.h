@@ -65,7 +65,7 @@ private:
     Inject<contracts::IOsprinServices> m_osprinServices;
     Inject<analytics::AnalyticsManager> m_analyticsManager;
     Inject<contracts::IUserPrefs> m_userPrefs;
-    Inject<bases::DeeplinkManagerBase> m_deeplinkManager{Optional};
+    Inject<bases::DeeplinkManagerBase> m_deeplinkManager;
     Inject<contracts::IGameModeService> m_gameModeService;
     Inject<contracts::ILeaguesDataContainer> m_leaguesData;
     MLParameters m_currentMLParameters;

@@ -41,11 +41,11 @@ void SocialConnectButton::UpdateNetworkButtonVisuals() {
 
     bool china = manager->IsChinaModeEnabled();
     bool playDisabled = manager->IsNetworkProviderDisabled(ProviderGooglePlayGames);
-    if (china && !other && playDisabled) return OwnerPtr()->SetActive(false);
+    bool facebookDisabled = china || manager->IsNetworkProviderDisabled(ProviderFacebook);
+    if (facebookDisabled && !other && playDisabled) return OwnerPtr()->SetActive(false);
 
     SetupConnectButtonLabel(manager->IsAnyNetworkConnected());
-    m_facebookIcon->SetActive(other ? manager->IsNetworkConnected(ProviderFacebook)
-                                    : !china && !manager->IsNetworkProviderDisabled(ProviderFacebook));
+    m_facebookIcon->SetActive(other ? manager->IsNetworkConnected(ProviderFacebook) : !facebookDisabled);
     m_googlePlayIcon->SetActive(other ? manager->IsNetworkConnected(ProviderGooglePlayGames) : !playDisabled);
     m_appleSignInIcon->SetActive(false);
 }

@@ -1,0 +1,165 @@
+// The gates of the splash screen, with the real login and the server inside the game.
+#include "backend/local/LocalBackend.h"
+#include "engine/app/Links.h"
+#include "engine/app/Machine.h"
+#include "engine/ui/Slider.h"
+#include "framework/ui/popups/PopupHost.h"
+#include "journeys/Journey.h"
+#include "platform/consent/AgePopups.h"
+#include "platform/osprin/Script.h"
+#include "server/queue/ClientOperationManager.h"
+#include "shared/bases/GameLoaderBase.h"
+#include "shared/bases/NotificationBases.h"
+
+namespace game {
+namespace {
+
+class StartUpJourney : public Journey {
+protected:
+    static void Command(const std::vector<std::string>& words) { backend::LocalBackend::Current()->Command(words); }
+
+    void BeginAtHome() {
+        Begin({.level = 3, .atHome = true});
+        WaitForScene("DezeroRava");
+    }
+
+    void Configure(const std::string& members) {
+        Command({"configure", "GameParameters", members});
+        Restart();
+    }
+
+    static Ref<int> CountReLogins() {
+        auto count = New<int>(0);
+        bases::GameLoaderBase::LoaderInstance()->ReloggingWasIssuedObservable().Subscribe([count](bool) { ++*count; });
+        return count;
+    }
+
+    // It waits first, because a flush would only share the answer of one that is under way.
+    void Flush() {
+        auto queue = Service<server::ClientOperationManager>();
+        WaitUntil("the end of the send", [&] { return !queue->IsSending(); });
+        queue->Flush();
+    }
+
+    void ExpectToStayOnTheSplashScreen(const std::string& popup) {
+        WaitForPopup(popup);
+        PressBack();
+        Wait(5);
+        EXPECT_TRUE(IsOpen(popup));
+        EXPECT_EQ(Scenes::Active()->Name(), "Splash");
+    }
+};
+
+TEST_F(StartUpJourney, ABanKeepsThePlayerOutUntilItIsLifted) {
+    BeginAtHome();
+    auto tag = PlayerTag();
+    auto reLogins = CountReLogins();
+    Command({"ban", tag, "No <b>cheating</b>, please."});
+    Flush();
+    Flush();
+    ExpectToStayOnTheSplashScreen("PlayerBanPopup");
+    EXPECT_TRUE(Shows("cheating"));
+    EXPECT_EQ(*reLogins, 1);
+
+    Command({"pardon", tag});
+    Restart();
+    reLogins = CountReLogins();
+    WaitForScene("DezeroRava");
+    Wait(5);
+    EXPECT_EQ(*reLogins, 1);
+    EXPECT_FALSE(IsOpen("PlayerBanPopup"));
+}
+
+TEST_F(StartUpJourney, ASuspensionHasOnePopupThatClosesOnlyWhenItIsOver) {
+    BeginAtHome();
+    Command({"suspend", PlayerTag(), "1", "Rude words"});
+    Flush();
+    Flush();
+    WaitForText("Rude words");
+    Wait(62);
+    EXPECT_EQ(ui::PopupHost::GetVisiblePopups().back()->Owner()->Name(), "PlayerBannedPopup");
+    Tap("PlayerBannedPopup/Close");
+    Wait(1);
+    EXPECT_FALSE(HasQuit());
+    EXPECT_FALSE(IsOpen("PlayerBannedPopup"));
+
+    Command({"suspend", PlayerTag(), "10", "Again"});
+    Flush();
+    Tap("PlayerBannedPopup/Close");
+    EXPECT_TRUE(HasQuit());
+}
+
+TEST_F(StartUpJourney, ATooOldVersionOnlyLeadsToTheStore) {
+    BeginAtHome();
+    Configure(R"({ "MinVersionNumber": "99.0" })");
+    Tap("ForceUpdatePopup/Confirm");
+    EXPECT_EQ(Machine::OpenedUrls(), std::vector<std::string>{"https://store.example.com/plimvale"});
+    ExpectToStayOnTheSplashScreen("ForceUpdatePopup");
+}
+
+TEST_F(StartUpJourney, AnOptionalUpdateIsOfferedTwiceForEachVersion) {
+    BeginAtHome();
+    const std::pair<std::string, bool> STARTS[] = {{"98.0", true}, {"98.0", true}, {"98.0", false}, {"99.0", true}};
+    for (auto& [version, isOffered] : STARTS) {
+        Configure(R"({ "SoftUpdateShowCountMax": 2, "MinVersionNumberSoft": ")" + version + "\" }");
+        if (isOffered) Tap("SoftUpdatePopup/Close");
+        WaitForScene("DezeroRava");
+    }
+}
+
+TEST_F(StartUpJourney, AKnownPlayerAtLevelOneWaitsForTheFirstSync) {
+    Begin();
+    WaitForLevel(1);
+    Restart();
+    auto isServerGone = std::make_shared<bool>(true);
+    Transport::SetFilter([isServerGone](HttpRequest request, CancelToken ct) {
+        if (*isServerGone && request.url.ends_with("/login")) request.url = "http://gone.example.com";
+        return Transport::SendUnfiltered(request, ct);
+    });
+    for (int tries = 0; tries < 2; ++tries) {
+        WaitUntil("the error", [&] { return IsOpen("NetworkErrorPopup"); }, /*seconds=*/120);
+        WaitForText("cannot be reached");
+        Wait(2);
+        EXPECT_TRUE(Shows("Loading")) << "The splash screen stays behind the popup.";
+        *isServerGone = tries == 0;
+        Tap("NetworkErrorPopup/Confirm");
+        WaitForNoPopup();
+    }
+    WaitForScene("DezeroRava");
+}
+
+TEST_F(StartUpJourney, TheAgeMustBeChosenBeforeTheGameBegins) {
+    BeginAtHome();
+    Configure(R"({ "AgeCheckEnabled": true })");
+    osprin::Script::Current().consents = {{.Id = "agecheck"}};
+    Tap("AgeCheckPopup/Continue");
+    ExpectToStayOnTheSplashScreen("AgeCheckPopup");
+    Tap("ExitGamePopup/Confirm");
+    Drag("AgeCheckPopup/Age", {250, 0});
+    EXPECT_EQ(TextOf("Stage/Number"), "60+");
+    Tap("AgeCheckPopup/Continue");
+    WaitForScene("DezeroRava");
+    EXPECT_EQ(consent::AgeCheckPopup::Age, 60);
+    EXPECT_FALSE(osprin::Consents::ShouldPromptForAgeCheck());
+}
+
+TEST_F(StartUpJourney, TheIntroCanComeBeforeTheFirstLevel) {
+    Begin();
+    Command({"configure", "GameParameters", R"({ "IntroCutsceneSagaLevel": -1 })"});
+    WaitForScene("IntroVideoScene");
+    Tap("Skip");
+    WaitForLevel(1);
+}
+
+TEST_F(StartUpJourney, LinksAddUpToTheCriteriaOfTheConfiguration) {
+    Begin();
+    osprin::Script::Current().deferredDeeplink = "corvaneplimvale://open?campaign=spring&from=poster";
+    WaitForLevel(1);
+    Links::Activate("corvaneplimvale://open?campaign=autumn&x=");
+    Json fields = Json::Parse(R"({ "deeplink_campaign": "x", "level_max": 1 })");
+    Service<bases::DeeplinkManagerBase>()->AddCustomCriteria(fields);
+    EXPECT_EQ(fields.Write(), R"({"deeplink_campaign":"autumn","level_max":1,"deeplink_from":"poster"})");
+}
+
+}  // namespace
+}  // namespace game
