@@ -63,11 +63,6 @@ protected:
         service->SetData(copy);
         return *copy;
     }
-
-    void Sync() {
-        Service<server::ClientOperationManager>()->Flush();
-        Wait(2);
-    }
 };
 
 TEST_F(RewardJourney, ThreeWinsOpenTheChestOfPlayerLevelTwo) {
@@ -264,11 +259,13 @@ protected:
 
     void ExpectOneClaim() {
         WaitForNoPopup();
+        Wait(1);
         Sync();
         EXPECT_EQ(claims, 1);
         EXPECT_EQ(ItemCount("HardCoin"), START_COINS + PAGE_REWARD);
         EXPECT_EQ(TextOf("Coins/Amount"), std::to_string(START_COINS + PAGE_REWARD));
         EXPECT_FALSE(Service<ui::RewardObjectTargets>()->AnyFloatingTarget());
+        Audit();
     }
 
     std::string Button() const { return GetParam().name + "/" + GetParam().button; }

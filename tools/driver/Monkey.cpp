@@ -59,7 +59,9 @@ void Monkey::Begin(int level) {
     constexpr const char* POSSESSIONS[] = {
         "", " HardCoin 0 CherryBomb 0 Hammer 0 Shuffle 0 Booster1 0 Booster2 0 Booster3 0",
         " HardCoin 5000 CherryBomb 5 Hammer 5 Shuffle 5 Booster1 5 Booster2 5 Booster3 5"};
-    Do(fmt::format("begin {}{}", level, POSSESSIONS[options.seed % std::size(POSSESSIONS)]));
+    // Every other player is one win away from the chest of a new player level.
+    Do(fmt::format("begin {}{}{}", level, POSSESSIONS[options.seed % std::size(POSSESSIONS)],
+                   options.seed % 2 == 0 ? " PlayerXP 299" : ""));
 }
 
 void Monkey::Play(double seconds) {

@@ -227,11 +227,13 @@ void GridLayout::Arrange(Axis axis) {
     Vec2 start(Start(Axis::X, block.x), Start(Axis::Y, block.y));
     for (int i = 0; i < n; ++i) {
         int column = s.columnsFirst ? i / line : i % line, row = s.columnsFirst ? i % line : i / line;
-        if (s.start == Corner::TopRight || s.start == Corner::BottomRight) column = columns - 1 - column;
-        if (s.start == Corner::BottomLeft || s.start == Corner::BottomRight) row = rows - 1 - row;
         auto& child = *children[static_cast<std::size_t>(i)];
         Vec2 cell(static_cast<float>(column), static_cast<float>(row));
         (s.columnsFirst ? cell.y : cell.x) += ShiftOfLine(i / line, line, n);
+        if (s.start == Corner::TopRight || s.start == Corner::BottomRight)
+            cell.x = static_cast<float>(columns - 1) - cell.x;
+        if (s.start == Corner::BottomLeft || s.start == Corner::BottomRight)
+            cell.y = static_cast<float>(rows - 1) - cell.y;
         PlaceChild(child, Axis::X, start.x + step.x * cell.x, s.cell.x);
         PlaceChild(child, Axis::Y, start.y + step.y * cell.y, s.cell.y);
     }
