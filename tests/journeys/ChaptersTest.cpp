@@ -4,6 +4,7 @@
 #include "engine/ui/Image.h"
 #include "framework/ui/popups/PopupHost.h"
 #include "journeys/Journey.h"
+#include "meta/journey/DifficultyGlow.h"
 #include "meta/journey/JourneyManager.h"
 #include "meta/journey/JourneyPopups.h"
 #include "meta/journey/ProgressVisualisation.h"
@@ -97,6 +98,17 @@ TEST_F(ChaptersJourney, BrokenChaptersFromTheServerTurnTheJourneyOffAndTheGameGo
     ExpectFinding("ChaptersConfig has no chapters");
     WinAndWatchTheHop();
     EXPECT_FALSE(PopupsMet().contains("ChestReceivedPopup"));
+}
+
+TEST_F(ChaptersJourney, ThePlayButtonLooksLikeItsLevelFromTheStart) {
+    const std::pair<int, const char*> cases[] = {{14, "green"}, {15, "red"}, {19, "purple"}, {20, "orange"}};
+    for (auto [level, color] : cases) {
+        Begin({.level = level, .atHome = true});
+        WaitForScene("DezeroRava");
+        Wait(1);
+        auto shown = Scenes::Find<journey::DifficultyGlow>()->Find<Image>()->GetSprite();
+        EXPECT_EQ(shown, Assets::Get<Sprite>(std::string("art/ui/button_") + color)) << level;
+    }
 }
 
 TEST_F(ChaptersJourney, TheInformationOnAChapterFollowsThePlayer) {

@@ -46,10 +46,6 @@ protected:
         return Await<TeamRequest::Response>([&](auto done) { Teams()->JoinTeam(*found.value().at(0), done); }).result;
     }
 
-    static void CloseServer(const char* minutes) {
-        backend::LocalBackend::Current()->Command({"maintenance", minutes});
-    }
-
     Ref<player::PlayerProfile> Profile() { return Service<player::PlayerProfile>(); }
 
     Ref<teams::TeamManager> Teams() { return Service<teams::TeamManager>(); }
@@ -96,7 +92,7 @@ TEST_F(SocialJourney, ATeamIsJoinedAndIsStillKnownAfterARestartWithoutAConnectio
     Service<contracts::IUserPrefs>()->Save();
     EXPECT_EQ(Service<contracts::IUserPrefs>()->GetString("TeamData").find(chatToken), std::string::npos);
 
-    CloseServer(/*minutes=*/"10");
+    SetOnline(false);
     Restart();
     WaitForScene("DezeroRava");
     EXPECT_EQ(Teams()->OwnTeam->name, "Tea and Tweets");

@@ -70,7 +70,12 @@ void ProgressVisualisation::OnAwake() {
     m_difficultyGlow = m_playButton->Find<DifficultyGlow>();
 }
 
-void ProgressVisualisation::OnStart() { OnProgressChanged(); }
+void ProgressVisualisation::OnStart() {
+    OnProgressChanged();
+    // The way from the splash screen reads no level ahead, and the play button needs its difficulty.
+    if (m_difficultyGlow && !LaunchesPeak() && !m_coreManager->LoadedLevelInfo())
+        m_coreManager->LoadLevelInfoAsync(m_progress->CurrentLevelNumber(), {}, "ProgressVisualisation").Forget();
+}
 
 void ProgressVisualisation::OnEnabled() {
     Signals::Connect<contracts::InventoryProgressChangedEvent>(this, &ProgressVisualisation::OnProgressChanged);

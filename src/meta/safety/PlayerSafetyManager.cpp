@@ -1,11 +1,10 @@
 #include "meta/safety/PlayerSafetyManager.h"
 
-#include <chrono>
-
 #include "framework/data/DateTime.h"
 #include "framework/data/JsonHelper.h"
 #include "framework/runtime/StartUp.h"
 #include "framework/ui/popups/PopupHost.h"
+#include "meta/safety/DailyReports.h"
 #include "meta/safety/SafetyPopups.h"
 #include "server/http/ServerRequestHandler.h"
 #include "server/state/PlayerStateResponse.h"
@@ -19,40 +18,19 @@ namespace game::safety {
 using data::JsonHelper;
 using ui::PopupHost;
 
-static int DayOfMonth() {
-    using namespace std::chrono;
-    seconds local((data::DateTime::Now().ticks - data::DateTimeUtils::EPOCH.ticks) / data::DateTime::SECOND);
-    return static_cast<int>(static_cast<unsigned>(year_month_day(sys_days(floor<days>(local))).day()));
-}
-
 void ReportPlayerRequest::Describe(Fields& f) { STORED(type, reasons, comments, playerTag, seenNick, teamId); }
 
 void PlayerSafetySanction::Describe(Fields& f) { STORED(sanctionType, startTime, endTime, reason, comment); }
 
 // --- Reports
 
-void PlayerSafetyManager::Init() {
-    if (std::exchange(m_isInit, true)) return;
-    m_reportedUsers = JsonHelper::DeserializeNoThrow<ReportedUsers>(m_userPrefs->GetString(ReportedNicksKey, "{}"));
-    if (RemoveExpiredReports()) Save();
-}
-
-bool PlayerSafetyManager::RemoveExpiredReports() {
-    return std::erase_if(m_reportedUsers.Users, [today = DayOfMonth()](auto& user) { return user.Day != today; }) > 0;
-}
-
-void PlayerSafetyManager::Save() { m_userPrefs->SetString(ReportedNicksKey, JsonHelper::Serialize(m_reportedUsers)); }
+void PlayerSafetyManager::Init() { m_isInit = true; }
 
 bool PlayerSafetyManager::IsReportAllowed(const std::string& tag) {
-    if (RemoveExpiredReports()) Save();
-    return CheatIgnoreReportTimeout || std::ranges::count(m_reportedUsers.Users, tag, &ReportedUser::Tag) == 0;
+    return CheatIgnoreReportTimeout || !DailyReports(*m_userPrefs, ReportedNicksKey).Contains(tag);
 }
 
-void PlayerSafetyManager::SetReported(const std::string& tag) {
-    RemoveExpiredReports();
-    m_reportedUsers.Users.push_back({tag, DayOfMonth()});
-    Save();
-}
+void PlayerSafetyManager::SetReported(const std::string& tag) { DailyReports(*m_userPrefs, ReportedNicksKey).Add(tag); }
 
 void PlayerSafetyManager::ReportPlayer(const std::string& nickName, const std::string& playerTag,
                                        const std::vector<ReportPlayerRequest::Reason>& reasons,

@@ -74,25 +74,9 @@ public:
     void ReadPlayerState(const server::PlayerStateResponse& state) override { SetPlayerStateData(state); }
 
 private:
-    struct ReportedUser {
-        std::string Tag;
-        int Day = 0;  // The day of the month on the device's clock.
-
-        void Describe(Fields& f) { f("Tag", Tag)("Day", Day); }
-    };
-
-    struct ReportedUsers {
-        std::vector<ReportedUser> Users;
-
-        void Describe(Fields& f) { f("Users", Users); }
-    };
-
-    bool RemoveExpiredReports();  // Returns whether there were any.
     void SetReported(const std::string& tag);
-    void Save();
 
     bool m_isInit = false;
-    ReportedUsers m_reportedUsers;
     Inject<server::ServerRequestHandler> m_serverRequestHandler;
     Inject<contracts::IUserPrefs> m_userPrefs;
     Inject<contracts::IOsprinServices> m_osprinServices;

@@ -1,8 +1,8 @@
 #include "meta/teams/ChatBlockHandler.h"
 
 #include "engine/core/Game.h"
-#include "framework/data/DateTime.h"
 #include "framework/data/JsonHelper.h"
+#include "meta/safety/DailyReports.h"
 #include "meta/teams/TeamManager.h"
 #include "shared/bases/UserDataBase.h"
 #include "shared/contracts/IUserPrefs.h"
@@ -14,11 +14,6 @@ using data::JsonHelper;
 
 constexpr const char* BLOCK_LIST_KEY = "Blocked";
 constexpr const char* REPORTED_USERS_KEY = "ReportedUsers";
-
-int DayOfMonth() {
-    std::string date = data::DateTime::Now().Date();
-    return std::stoi(date.substr(date.rfind('-') + 1));
-}
 
 }  // namespace
 
@@ -64,22 +59,12 @@ void ChatBlockHandler::ResetBlockList() {
     if (m_userData->HasKey(BLOCK_LIST_KEY)) m_userData->Delete(BLOCK_LIST_KEY);
 }
 
-// The list is read each time, because reports from outside the chat are stored under the same key.
-ChatBlockHandler::ReportedUsers ChatBlockHandler::TodaysReports() {
-    auto reports = JsonHelper::DeserializeNoThrow<ReportedUsers>(m_userPrefs->GetString(REPORTED_USERS_KEY));
-    if (std::erase_if(reports.Users, [today = DayOfMonth()](auto& user) { return user.Day != today; }) > 0)
-        m_userPrefs->SetString(REPORTED_USERS_KEY, ToJson(reports));
-    return reports;
-}
-
 bool ChatBlockHandler::IsReportAllowed(const std::string& tag) {
-    return std::ranges::count(TodaysReports().Users, tag, &ReportedUser::Tag) == 0;
+    return !safety::DailyReports(*m_userPrefs, REPORTED_USERS_KEY).Contains(tag);
 }
 
 void ChatBlockHandler::SetReported(const std::string& tag) {
-    auto reports = TodaysReports();
-    reports.Users.push_back({tag, DayOfMonth()});
-    m_userPrefs->SetString(REPORTED_USERS_KEY, ToJson(reports));
+    safety::DailyReports(*m_userPrefs, REPORTED_USERS_KEY).Add(tag);
 }
 
 }  // namespace game::teams

@@ -37,23 +37,9 @@ private:
         void Describe(Fields& f) { f("TeamId", TeamId)("Users", Users); }
     };
 
-    struct ReportedUser {
-        std::string Tag;
-        int Day = 0;  // The day of the month, by the device's local date.
-
-        void Describe(Fields& f) { f("Tag", Tag)("Day", Day); }
-    };
-
-    struct ReportedUsers {
-        std::vector<ReportedUser> Users;
-
-        void Describe(Fields& f) { f("Users", Users); }
-    };
-
     void UserDataUpdated();
     void ResetBlockList();
     void Save();
-    ReportedUsers TodaysReports();
 
     Ref<TeamManager> m_manager;
     Ref<bases::UserDataBase> m_userData;
