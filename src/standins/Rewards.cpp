@@ -1,7 +1,6 @@
-// Daily rewards, the inbox and the shop are closed.
+// Daily rewards and the inbox are closed.
 #include "foundation/records/Rewards.h"
 #include "shared/contracts/IRewardScreens.h"
-#include "shared/contracts/IShop.h"
 #include "standins/StandIn.h"
 
 namespace game::standins {
@@ -27,21 +26,7 @@ private:
     Actions<> m_onInboxUpdated;
 };
 
-class Shop : public Object, public IOfferManager {
-public:
-    std::vector<Ref<parameters::Offer>> ActiveOffers() override { return {}; }
-
-    void CloseAllOfferPopups() override {}
-
-    void BlockOfferInput() override {}
-
-    void UnblockOfferInput() override {}
-};
-
-void InstallRewards(Container& c) {
-    c.Single<DailyRewards, IDailyRewardsController, IInboxManager>();
-    c.Single<Shop, IOfferManager>();
-}
+void InstallRewards(Container& c) { c.Single<DailyRewards, IDailyRewardsController, IInboxManager>(); }
 
 STAND_IN(InstallRewards);
 

@@ -1,4 +1,3 @@
-#include "engine/core/GivenClock.h"
 #include "framework/ui/popups/PopupHost.h"
 #include "journeys/Journey.h"
 #include "meta/shell/bars/ProfileBar.h"
@@ -10,6 +9,7 @@
 #include "shared/contracts/ILevelPopups.h"
 #include "shared/contracts/IPlayerStatistics.h"
 #include "shared/contracts/IRewardManager.h"
+#include "shared/contracts/IUserPrefs.h"
 #include "shared/contracts/signals/InventorySignals.h"
 #include "shared/ui/controls/MetaNavigationState.h"
 #include "shared/ui/floaters/RewardObjectFloater.h"
@@ -148,7 +148,8 @@ TEST_F(HomeJourney, TheBarCountsDownToTheNextLifeAndToTheEndOfUnlimitedLives) {
     LoseLives(2);
     Wait(0.1);
     EXPECT_EQ(TextOf("LivesCount"), "3");
-    GivenClock::Jump(1195);
+    auto prefs = Service<contracts::IUserPrefs>();
+    prefs->SetLong("LastRefillTime", prefs->GetLong("LastRefillTime") - 1195);
     Bar()->OnApplicationPause(/*paused=*/false);
     WaitForText("00:0");
     WaitUntil("a life is back", [&] { return TextOf("LivesCount") == "4"; }, 6);
@@ -177,6 +178,22 @@ TEST_F(HomeJourney, ThePlayButtonNeedsALifeAndWaitsFourTapsForAChaptersChest) {
     LoseLives(5);
     button->OpenPlayPopup();
     EXPECT_FALSE(IsOpen("PlayLevelPopup"));
+}
+
+TEST_F(HomeJourney, ThePlayButtonWithoutLivesOffersThemAndTwoTapsPayOnce) {
+    BeginAtHome({.level = 3, .items = {{"HardCoin", 100}}});
+    LoseLives(5);
+    Tap("Play");
+    WaitForPopup("OutOfLivesPopup");
+    auto offer = PopupHost::GetOpenedPopup<contracts::IOutOfLivesPopup>();
+    offer->Callback1()();
+    offer->Callback1()();
+    WaitForNoPopup();
+    EXPECT_EQ(TextOf("Coins/Amount"), "88");
+    EXPECT_EQ(TextOf("LivesCount"), "5");
+    Tap("Lives");
+    Wait(0.5);
+    EXPECT_FALSE(PopupHost::AnyPopupVisible());
 }
 
 TEST_F(HomeJourney, XpFliesToTheRingUnlessAPopupCutsItShort) {

@@ -344,6 +344,7 @@ TEST_F(LevelFrameJourney, TheBackKeyClosesTheTopmostThingEverywhere) {
     backLeadsTo("PlayLevelPopup");
     Tap("Booster1");
     backLeadsTo("PlayLevelPopup");
+    backLeadsTo("OfferPopup");
     backLeadsTo("DezeroRava");
     backLeadsTo("ExitGamePopup");
     backLeadsTo("DezeroRava");

@@ -115,7 +115,9 @@ TEST_F(ShopJourney, AVideoGivesOneLifeUnlessItIsClosedEarly) {
 }
 
 TEST_F(ShopJourney, WithoutCoinsForARefillThePlayerIsLedToTheShop) {
-    BeginAtHome({{"HardCoin", 11}});
+    Begin({.level = 3, .items = {{"HardCoin", 11}}, .atHome = true});
+    Tap("OfferPopup/Close");  // So few coins trigger an offer.
+    SettleAtHome();
     LoseAllLives();
     Tap("Lives");
     Tap("OutOfLivesPopup/Refill");

@@ -4,6 +4,7 @@
 #include "framework/data/AnalyticsUtils.h"
 #include "framework/data/InputBridge.h"
 #include "framework/ui/popups/PopupHost.h"
+#include "platform/ads/OsprinAds.h"
 #include "shared/contracts/IHomePopups.h"
 #include "shared/contracts/IInventory.h"
 #include "shared/contracts/IOsprinAds.h"
@@ -62,6 +63,7 @@ void PortfolioPromoBadge::Describe(Fields& f) {
 
 void PortfolioPromoBadge::Init() {
     UpdateBadge();
+    m_subscriptions.Add(Signals::Connect<ads::OsprinAds::AdStateChanged>(this, &PortfolioPromoBadge::UpdateBadge));
     m_subscriptions.Add(
         Signals::Connect<PlayerCommBadge::BadgeShown>(this, &PortfolioPromoBadge::CheckForTooManyBadges));
     m_subscriptions.Add(Signals::Connect<VideoAdBadgeStateChanged>(this, &PortfolioPromoBadge::OnVideoAdBadgeChanged));

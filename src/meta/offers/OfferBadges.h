@@ -1,0 +1,107 @@
+// The badges through which the home screen shows the active offers.
+#pragma once
+#include "foundation/signals/Disposables.h"
+#include "framework/ui/popups/ContentTags.h"
+#include "meta/shell/badges/MetaBadgeGroup.h"
+#include "shared/ui/animators/BaseAnimator.h"
+
+namespace game {
+class Image;
+}
+
+namespace game::contracts {
+class IEventQuery;
+}
+
+namespace game::parameters {
+class GameParametersBase;
+struct Offer;
+}  // namespace game::parameters
+
+namespace game::ui {
+class LocalizedRichText;
+class Popup;
+class TimeCounter;
+}  // namespace game::ui
+
+namespace game::offers {
+
+class IOfferStore;
+class OfferBadgeHandler;
+class OfferManager;
+
+class OfferEntryPointButton : public Component {
+public:
+    void Describe(Fields& f) override;
+    void OnFrame() override;
+
+    void Setup(const Ref<parameters::Offer>& offer);
+    void OpenOffer();
+
+    Ref<OfferBadgeHandler> BadgeHandler;
+
+private:
+    void ShowDiscount();
+    void UpdateCountdown();
+
+    Ref<ui::LocalizedRichText> m_discountText;
+    Ref<Image> m_icon, m_discountRibbon;
+    Ref<Entity> m_saleText;
+    Ref<ui::TimeCounter> m_timer;
+    std::vector<ui::TagObjectList> m_dynamicObjects;
+    Inject<OfferManager> m_offerManager;
+
+    Ref<parameters::Offer> m_selectedOffer;
+    double m_nextRefresh = 0;  // A time of the device's clock, which also runs in the background.
+};
+
+class OfferBadgeHandler : public shell::MetaBadgeHandler {
+public:
+    void Describe(Fields& f) override;
+    void OnEnabled() override;
+
+    void OnDisabled() override { m_subscriptions.Clear(); }
+
+    void Init() override;
+
+    void SetupBadges();
+
+    int GetActiveBadgesCount() override { return static_cast<int>(m_cachedBadges.size()); }
+
+    std::string GetBadgeIndex(
+        const OfferEntryPointButton& offerBadge);  // Returns its place for analytics, such as "r2".
+
+private:
+    Ref<OfferEntryPointButton> InstantiateBadge(const std::string& offerId);
+
+    Ref<OfferEntryPointButton> m_badgeTemplate;
+    Inject<OfferManager> m_offerManager;
+    Inject<IOfferStore> m_store;
+    Inject<contracts::IEventQuery> m_eventQuery;
+
+    std::map<std::string, Ref<OfferEntryPointButton>> m_cachedBadges;
+    signals::CompositeDisposable m_subscriptions;
+    bool m_isInit = false;
+};
+
+// Shakes its object when the landing screen's sequence ends, until the player has opened an offer.
+class OfferWiggle : public ui::BaseAnimator {
+public:
+    void Describe(Fields& f) override;
+    void OnAwake() override;
+    void OnDestroyed() override;
+
+    void Wiggle(float initialDelay = 0);
+    void WiggleWithDelay();
+    void Disable();
+
+private:
+    void OnPopupOpened(const Ref<ui::Popup>& popup);
+
+    float m_minDelay = 0, m_maxDelay = 0, m_duration = 0, m_strength = 0;
+    int m_vibrato = 10;
+    Inject<parameters::GameParametersBase> m_gameParameters;
+    Token m_popupOpenedSubscription;
+};
+
+}  // namespace game::offers

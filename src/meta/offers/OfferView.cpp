@@ -1,0 +1,29 @@
+// OfferView: the shop view through which the popup or banner on its object buys.
+#include "engine/scene/Entity.h"
+#include "framework/ui/popups/Popup.h"
+#include "meta/offers/IOfferStore.h"
+#include "meta/shop/ShopViewBase.h"
+
+namespace game::offers {
+
+class OfferView : public shop::ShopViewBase, public IOfferView {
+public:
+    void OnStart() override {
+        WaitForInitialization([] {}, /*showSpinner=*/false);
+    }
+
+    void CloseShop() override { Owner()->FindInParents<ui::Popup>()->Close(); }
+
+    std::string GetLandingScreen() const override { return LandingScreen(); }
+
+    void SetLandingScreen(const std::string& landingScreen) override { ShopViewBase::SetLandingScreen(landingScreen); }
+
+    void Buy(const StoreProduct& product, Action<> onSuccess, const contracts::Parameters& analytics,
+             Action<> onClosed) override {
+        TryPurchase(product, std::move(onSuccess), analytics, {}, [onClosed](bool) { onClosed(); });
+    }
+};
+
+COMPONENT(OfferView);
+
+}  // namespace game::offers
