@@ -5,6 +5,7 @@
 #include "meta/player/PlayerProfile.h"
 #include "meta/teams/ChatBlockHandler.h"
 #include "meta/teams/TeamManager.h"
+#include "meta/teams/ui/LeaderPopups.h"
 #include "server/queue/ClientOperationManager.h"
 #include "shared/contracts/IUserPrefs.h"
 
@@ -46,6 +47,30 @@ protected:
         return Await<TeamRequest::Response>([&](auto done) { Teams()->JoinTeam(*found.value().at(0), done); }).result;
     }
 
+    void FoundTeam() {
+        auto team = FromJson<records::Team>(R"({"name":"Tweeters","type":"request","emblem":3,"country":"XD"})");
+        ASSERT_TRUE(Await<TeamRequest::Response>([&](auto done) { Teams()->CreateTeam(team, done); }).Success());
+    }
+
+    // Another player, who talks to the backend directly, asks to join the own team.
+    void ApplyAs(const std::string& name) {
+        std::string token;
+        auto post = [&](const std::string& path, const std::string& body) {
+            auto now = static_cast<int64_t>(Time::Utc() * 1000);
+            backend::Request request{HttpMethod::Post, path, {{"Corvane-Access-Token", token}}, body, now};
+            return Json::Parse(backend::LocalBackend::Current()->Get().Handle(request).body);
+        };
+        token = post("identity/register", "")["accessToken"].AsText();
+        post("login", R"({"nickname":")" + name + "\"}");
+        post("teams/" + Teams()->OwnTeam->teamId + "/join", "");
+    }
+
+    void Retype(const std::string& field, const std::string& text) {
+        Tap(field);
+        for (int i = 0; i < 24; ++i) PressKey("Backspace");
+        Type(text);
+    }
+
     Ref<player::PlayerProfile> Profile() { return Service<player::PlayerProfile>(); }
 
     Ref<teams::TeamManager> Teams() { return Service<teams::TeamManager>(); }
@@ -67,6 +92,17 @@ TEST_F(SocialJourney, ANameAndAnAvatarStayAndARefusedChangeKeepsThem) {
     EXPECT_FALSE(Rename("Zora", 4));
     EXPECT_EQ(Profile()->GetPlayerName(), "Zoë");
     EXPECT_EQ(Profile()->GetPlayerAvatar(), 3);
+}
+
+TEST_F(SocialJourney, TwoNewAvatarsAreUnlockedTogetherAndShownOnce) {
+    Begin({.level = 5, .items = {{"PlayerLevel", 5}}, .atHome = true});
+    Tap("UnlockPopup/Confirm");
+    WaitUntil("the later avatar is worn", [this] { return Profile()->GetPlayerAvatar() == 6; });
+    EXPECT_EQ(Profile()->GetUnlockedAvatars(), (std::vector{1, 2, 3, 4, 5, 6}));
+    Restart();
+    WaitForScene("DezeroRava");
+    Wait(4);
+    EXPECT_FALSE(IsOpen("UnlockPopup"));
 }
 
 TEST_F(SocialJourney, ATeamIsJoinedAndIsStillKnownAfterARestartWithoutAConnection) {
@@ -110,6 +146,57 @@ TEST_F(SocialJourney, APlayerCanBeReportedOnceADay) {
     EXPECT_TRUE(Teams()->ChatBlockHandler()->IsReportAllowed("B"));
     LetHoursPass(24);
     EXPECT_TRUE(Teams()->ChatBlockHandler()->IsReportAllowed("A"));
+}
+
+TEST_F(SocialJourney, TheLeadersChangesCountOnlyOnceTheServerHasTakenThem) {
+    ComeHome();
+    FoundTeam();
+    ui::PopupHost::Show<teams::EditTeamPopup>();
+    Tap("Type/More");
+    Tap("Level/More");
+    Retype("NameInput", " é ");
+    Tap("EditTeamPopup/Save");
+    WaitForText("The name is too short.");
+    Retype("NameInput", "Admin");
+    Tap("EditTeamPopup/Save");
+    Dismiss("TeamErrorPopup");
+    EXPECT_EQ(Teams()->OwnTeam->name, "Tweeters");
+    EXPECT_EQ(Teams()->OwnTeam->type, records::TeamType::request);
+
+    Retype("NameInput", "Warblers");
+    Tap("DescriptionInput");
+    Type(std::string(150, 'W'));
+    Tap("EditTeamPopup/Region");
+    Dismiss("ChooseRegionPopup");
+    Tap("EditTeamPopup/Emblem");
+    Dismiss("ChooseImagePopup");
+    Tap("EditTeamPopup/Save");
+    WaitForNoPopup();
+    auto& team = *Teams()->OwnTeam;
+    EXPECT_EQ(std::tie(team.name, team.type, team.requiredPlayerLevel, team.emblem, team.country),
+              std::tuple("Warblers", records::TeamType::open, 1, 3, "XD"));
+}
+
+TEST_F(SocialJourney, TheLeaderAnswersRequestsAndCanTryAgainAfterAFailure) {
+    ComeHome();
+    FoundTeam();
+    ApplyAs("<size=300>Ada");
+    ApplyAs("Bruno");
+    Wait(11);
+    auto team = Await<TeamRequest::Response>([&](auto done) { Teams()->Refresh(done); }).team;
+    ui::PopupHost::Show<teams::JoinRequestPopup>()->Setup(team->teamRequests);
+    WaitForText("<size=300>Ada wants to join.");
+
+    SetOnline(false);
+    Tap("JoinRequestPopup/Accept");
+    WaitForText("Something went wrong.");
+    SetOnline(true);
+    Tap("JoinRequestPopup/Accept");
+    WaitForText("Welcome to the team!");
+    Tap("JoinRequestPopup/Deny");
+    WaitForText("Request declined.");
+    EXPECT_EQ(Teams()->OwnTeam->members.size(), 2u);
+    EXPECT_TRUE(Teams()->OwnTeam->teamRequests.empty());
 }
 
 }  // namespace
