@@ -3,12 +3,14 @@
 #include "engine/core/Game.h"
 #include "framework/data/JsonHelper.h"
 #include "platform/osprin/AppConfiguration.h"
+#include "server/links/CustomCriteria.h"
 #include "shared/analytics/AnalyticsManager.h"
 #include "shared/bases/NotificationBases.h"
 #include "shared/contracts/IEventScreens.h"
 #include "shared/contracts/IGameMode.h"
 #include "shared/contracts/IOsprinServices.h"
 #include "shared/contracts/IUserPrefs.h"
+#include "shared/parameters/BuildConfig.h"
 #include "shared/parameters/GameParameterData.h"
 #include "shared/parameters/StoredFields.h"
 
@@ -83,12 +85,32 @@ void MachineLearning::UpdateSessionState(Action<> onComplete) {
     fields.Set("recommendation_label", m_currentMLParameters.levelRecommendationLabel);
     fields.Set("nimbra_peak_active", m_gameModeService->DefaultLaunchMode() == records::LevelType::NimbraPeak);
     fields.Set("leagues_rank_id", m_leaguesData->GetLastSeenRank());
-    if (m_deeplinkManager) m_deeplinkManager->AddCustomCriteria(fields);
+    m_deeplinkManager->AddCustomCriteria(fields);
     SetProfileFields(fields);
     if (onComplete) onComplete();
 }
 
-void MachineLearning::SetProfileFields(const Json& fields) { m_osprinServices->SetProfileFields(fields); }
+void MachineLearning::SetProfileFields(const Json& fields) {
+    if (parameters::BuildConfig::Environment == "Development") ValidateProfileFields(fields);
+    m_osprinServices->SetProfileFields(fields);
+}
+
+void MachineLearning::ValidateProfileFields(const Json& fields) {
+    using links::CustomCriteria;
+    constexpr const char* KIND_NAMES[] = {"null", "boolean", "integer", "number", "string", "array", "object"};
+    auto criteria = CustomCriteria::GetLocalCriteriaList();
+    auto& kinds = CustomCriteria::GetValidDataTypes();
+    for (auto& [key, value] : fields.Members()) {
+        auto criterion = std::ranges::find(criteria, key, &CustomCriteria::Payload::variableName);
+        if (criterion == criteria.end())
+            LogError("Unknown field in Custom Criteria: " + key);
+        else if (!kinds.contains(criterion->dataType))
+            LogError("Invalid datatype: " + criterion->dataType + " for " + key);
+        else if (auto expected = kinds.at(criterion->dataType); expected != value.GetKind())
+            LogError("Invalid datatype: " + key + " should be of type " + KIND_NAMES[expected] + " but is " +
+                     KIND_NAMES[value.GetKind()]);
+    }
+}
 
 std::string MachineLearning::GetCurrentRuleRecommendationId() const {
     for (auto& rule : m_osprinServices->ManageRules())

@@ -51,6 +51,7 @@ public:
 
     void UpdateSessionState(Action<> onComplete = {});
     void SetProfileFields(const Json& fields);
+    static void ValidateProfileFields(const Json& fields);  // Logs each one that no configuration can select by.
 
     // Each recommendation is reported once for each player.
     void SendLevelStartImpression(int level, records::LevelContentType contentType) override;

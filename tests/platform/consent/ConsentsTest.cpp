@@ -94,6 +94,29 @@ TEST_F(Consents, TheTermsReturnUntilTheyAreAcceptedUnlessTheyCannotBeShown) {
     EXPECT_TRUE(Finish(check));
 }
 
+TEST_F(Consents, TheCombinedPopupStoresTheAgeAndTheTermsAndAFailureIsNoAcceptance) {
+    BeginAtHome();
+    Parameters().AgeCheckEnabled = Parameters().CombineAgeCheckWithTos = true;
+    Sdk().tosState = TosDialog::TosState::TosStateNotAccepted;
+    Refresh({{.Id = "tos", .Sections = {{"title", "Terms"}}}, {.Id = "agecheck"}});
+    Sdk().Fail("UpdateAnswers", osprin::Consents::ErrorCode::NetworkError);
+    auto check = Records()->TosDialogAsync();
+    for (int attempt = 0; attempt < 2; ++attempt) {
+        WaitForPopup("AgeAndTosPopup");
+        EXPECT_FALSE(check.IsDone());
+        Vec2 knob = View::OnScreen(*View::Named("AgeAndTosPopup/Knob").front()).Center();
+        Drag(knob, knob + Vec2(100, 0));
+        Tap("AgeAndTosPopup/Continue");
+        Wait(2);
+    }
+    EXPECT_TRUE(Finish(check));
+    ExpectFinding("Combined consent update failed");
+    Refresh(Sdk().consents);
+    EXPECT_EQ(Records()->TosConsent->Answer, Answer::Yes);
+    EXPECT_GT(std::stoi(Records()->AgeCheckConsent->AnswerProperties.at("age")), 0);
+    EXPECT_EQ(Sdk().Calls("TosDialog.Show"), 0);
+}
+
 TEST_F(Consents, TheGdprAnswerIsStoredAndReportedOnce) {
     BeginAtHome();
     EXPECT_TRUE(AskForGdpr(/*variant=*/0).IsDone());

@@ -29,6 +29,12 @@ TEST_F(MachineLearningTest, EachLoginTellsThePlatformWhoThePlayerIs) {
     EXPECT_FALSE(fields["session_id"]);
 }
 
+TEST_F(GameTest, UnknownProfileFieldsAndWrongTypesAreLogged) {
+    MachineLearning::ValidateProfileFields(Json::Parse(R"({"level_max":4,"in_team":"yes","deeplink_a":"b"})"));
+    EXPECT_EQ(TakeErrors(), (Lines{"Invalid datatype: in_team should be of type boolean but is string",
+                                   "Unknown field in Custom Criteria: deeplink_a"}));
+}
+
 TEST_F(MachineLearningTest, ARecommendationIsReportedOnceForARemoteLevelInItsRange) {
     BeginAtHome();
     auto services = New<Container>(Scenes::Services());

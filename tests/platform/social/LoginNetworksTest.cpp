@@ -55,6 +55,28 @@ protected:
         WaitForNoPopup();
     }
 
+    // Returns the id of a new player, who has linked the Facebook account on another device.
+    std::string LinkToAnotherPlayer() {
+        auto session = New<osprin::Session>(Service<contracts::IOsprinServices>()->Session()->Parameters());
+        Finish(session->RegisterPlayerAsync());
+        auto player = session->GetCurrentPlayer();
+        player->AddNetwork(
+            osprin::FacebookNetworkCredentialsBuilder::Create("fb-token"), /*acquireIfUsed=*/false, [] {},
+            [](osprin::Player::ErrorCode) {});
+        WaitUntil("it is linked", [&] { return !player->Networks.empty(); });
+        return player->PlayerId;
+    }
+
+    void Choose(const std::string& progress) {
+        Networks()->LoginToNetwork(ProviderFacebook);
+        Tap("ChooseSaveFilePopup/" + progress);
+        Wait(1);
+        Vec2 knob = View::OnScreen(*View::Named("Slider/Knob").front()).Center();
+        Drag(knob, knob + Vec2(320, 0));
+    }
+
+    std::string AccountId() const { return Service<contracts::IOsprinServices>()->GetAccountId(); }
+
     Ref<FakeFacebook> m_facebook;
 };
 
@@ -83,6 +105,37 @@ TEST_F(LoginNetworksTest, ANetworkIsLinkedRecognisedAndUnlinked) {
     EXPECT_FALSE(Networks()->IsNetworkConnected(ProviderFacebook));
     EXPECT_FALSE(m_facebook->isLoggedIn);
     EXPECT_EQ(Events("social_login_flow", {"popup_location", "selected_button"}), Lines{"pause disconnect"});
+}
+
+TEST_F(LoginNetworksTest, KeepingTheDevicesProgressMovesTheNetworkAndLeavingTheChoiceChangesNothing) {
+    GiveFacebook();
+    BeginAtHome();
+    auto own = AccountId();
+    LinkToAnotherPlayer();
+    Networks()->LoginToNetwork(ProviderFacebook);
+    Tap("ChooseSaveFilePopup/Close");
+    WaitForNoPopup();
+    EXPECT_FALSE(Networks()->IsNetworkConnected(ProviderFacebook));
+
+    Choose("KeepDevice");
+    Acknowledge("Your progress is now saved");
+    EXPECT_TRUE(Networks()->IsNetworkConnected(ProviderFacebook));
+    EXPECT_EQ(AccountId(), own);
+    EXPECT_EQ(NextLevel(), 3);
+}
+
+TEST_F(LoginNetworksTest, ChoosingTheAccountsProgressLogsInAsItsPlayerForGood) {
+    GiveFacebook();
+    BeginAtHome();
+    auto other = LinkToAnotherPlayer();
+    Choose("LoadAccount");
+    WaitUntil("the other player is logged in", [&] { return AccountId() == other; });
+    WaitForNoPopup();
+    WaitForText("Level 1");
+    Restart();
+    Wait(5);
+    EXPECT_EQ(NextLevel(), 1);
+    EXPECT_EQ(AccountId(), other);
 }
 
 TEST_F(LoginNetworksTest, AFailedStepLinksNothingAndLeavesNoWaitingPopup) {
