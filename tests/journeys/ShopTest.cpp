@@ -1,12 +1,13 @@
 #include "backend/local/LocalBackend.h"
+#include "engine/net/Transport.h"
 #include "framework/ui/popups/PopupHost.h"
 #include "journeys/Journey.h"
 #include "meta/shop/ShopView.h"
 #include "platform/osprin/Script.h"
 #include "server/queue/ClientOperationManager.h"
+#include "shared/bases/GameLoaderBase.h"
 #include "shared/bases/LifeManagerBase.h"
 #include "shared/bases/ShopPopupBase.h"
-#include "shared/contracts/IPlatformServices.h"
 
 namespace game {
 namespace {
@@ -245,6 +246,53 @@ TEST_F(ShopJourney, WhereThePaymentActAppliesEachPurchaseIsConfirmedAndTheBalanc
     EXPECT_EQ(TextOf("Free/Score") + " " + TextOf("Paid/Score") + " " + TextOf("Total/Score"), "200 100 300");
     Tap("Paid/Info");
     WaitForText("Coins that you bought");
+}
+
+TEST_F(ShopJourney, APurchaseThatArrivesLateIsAnnouncedAndThenDelivered) {
+    BeginAtHome();
+    OpenShopPage();
+    Script::Current().purchase = Script::Purchase::Late;
+    Tap("coins_100/Buy");
+    WaitForText("is on its way");
+    Tap("ShopErrorPopup/Confirm");
+    Wait(Script::Current().lateSeconds);
+    Service<server::ClientOperationManager>()->Flush();
+    ClaimPurchase();
+    EXPECT_EQ(ItemCount("HardCoin"), 300);
+}
+
+TEST_F(ShopJourney, TheWebStoreIsAdvertisedOnceAndItsPackIsShownBesideItsBase) {
+    BeginAtHome();
+    auto& server = *backend::LocalBackend::Current();
+    server.Command({"configure", "GameParameters", R"({"DirectIAPRequiredSagaLevel":2})"});
+    server.Command(
+        {"configure", "ShopOrderConfig",
+         R"({"visibleBundles":["coins_260"],"highlightedBundles":["coins_260"],"linkedBaseBundles":["coins_100"]})"});
+    Script::Current().storefrontCountry = "US";
+    Script::Current().remoteConfiguration = {{"fastspring.allowedStorefronts", "JP,US"}};
+    Transport::SetFilter([](HttpRequest request, CancelToken ct) {
+        return game::Run([request, ct](Async) -> Task<HttpAnswer> {
+            auto answer = co_await Transport::SendUnfiltered(request, ct);
+            if (request.url.ends_with("store/catalog"))
+                answer.body = request.body.find("FastSpring") == std::string::npos
+                                  ? R"({"products":[{"name":"coins_100","priceText":"$1.99"}]})"
+                                  : R"({"products":[{"name":"coins_260","priceText":"$1.98"}]})";
+            co_return answer;
+        });
+    });
+    bases::GameLoaderBase::LoaderInstance()->ReLogin(/*delay=*/0);
+
+    Tap("DirectIAPPopup/Confirm");
+    Wait(1);
+    EXPECT_TRUE(Shows("+160%"));
+    EXPECT_EQ(TextOf("Base/Buy") + " " + TextOf("Web/Buy"), "$1.99 $1.98");
+    Tap("Web/Buy");
+    ClaimPurchase();
+    EXPECT_EQ(ItemCount("HardCoin"), 460);
+
+    bases::GameLoaderBase::LoaderInstance()->ReLogin(/*delay=*/0);
+    Wait(10);
+    EXPECT_FALSE(IsOpen("DirectIAPPopup"));
 }
 
 TEST(ShopObject, TheBonusOverTheBaseProductRoundsHalvesToEven) {

@@ -85,17 +85,17 @@ void OsprinServices::OnResume() {
 
 Ref<IOsprinAnalytics> OsprinServices::Analytics() { return m_analytics; }
 
-Ref<IOsprinSessionManager> OsprinServices::OsprinSessionManager() { return m_sessionManager; }
+Ref<IOsprinSessionManager> OsprinServices::OsprinSessionManager() { return m_sessionManager.Get(); }
 
 Ref<IOsprinAssets> OsprinServices::OsprinAssets() { return m_osprinAssets; }
 
-Ref<IOsprinAds> OsprinServices::OsprinAds() { return m_osprinAds; }
+Ref<IOsprinAds> OsprinServices::OsprinAds() { return m_osprinAds.Get(); }
 
 // --- The player
 
-bool OsprinServices::IsLoggedIn() { return m_sessionManager && m_sessionManager->IsLoggedIn(); }
+bool OsprinServices::IsLoggedIn() { return m_session && m_sessionManager->IsLoggedIn(); }
 
-bool OsprinServices::IsLoginInProgress() { return m_sessionManager && m_sessionManager->IsLoggingIn(); }
+bool OsprinServices::IsLoginInProgress() { return m_session && m_sessionManager->IsLoggingIn(); }
 
 bool OsprinServices::IsFacebookUserLoggedIn() { return m_sessionManager->HasNetworkInfo(Network::ProviderFacebook); }
 

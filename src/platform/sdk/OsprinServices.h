@@ -90,9 +90,9 @@ public:
 
     void SetGameLogs(Ref<osprin::GameLogs> gameLogs) { m_gameLogs = std::move(gameLogs); }
 
-    Ref<sdk::OsprinSessionManager> SessionManager() const { return m_sessionManager; }
+    Ref<sdk::OsprinSessionManager> SessionManager() const { return m_sessionManager.Get(); }
 
-    Ref<payments::OsprinPayments> OsprinPayments() const { return m_osprinPayments; }
+    Ref<payments::OsprinPayments> OsprinPayments() const { return m_osprinPayments.Get(); }
 
     Ref<contracts::IOsprinAnalytics> Analytics() override;
     Ref<contracts::IOsprinSessionManager> OsprinSessionManager() override;
@@ -162,6 +162,19 @@ public:
 private:
     using Network = osprin::NetworkProvider;
 
+    // Nearly every service needs the facade, and these need many services in turn. If the facade made them while it is
+    // constructed, the order of the installers would decide who sees a half-made facade.
+    template <class T> class OnFirstUse {
+    public:
+        const Ref<T>& Get() const { return m_service ? m_service : m_service = m_container->Resolve<T>(); }
+
+        const Ref<T>& operator->() const { return Get(); }
+
+    private:
+        mutable Ref<T> m_service;
+        Inject<Container> m_container;
+    };
+
     bool IsConnected(Network network);
 
     osprin::IdentitySessionParameters m_rcsParams;
@@ -182,17 +195,16 @@ private:
     Reachability m_internetReachability{};
     int64_t m_reachabilityFrame = -1;
 
-    // This comes first, so that the services below can subscribe to the configuration.
     Inject<config::IAppConfigManager> m_appConfigManager;
     Inject<contracts::IUserPrefs> m_userPrefs;
-    Inject<contracts::ILevelCompletionStatistics> m_playerHistoryStatistics;
-    Inject<contracts::IPlayerSafety> m_playerSafetyManager;
-    Inject<sdk::OsprinSessionManager> m_sessionManager;
-    Inject<payments::OsprinPayments> m_osprinPayments;
-    Inject<ads::OsprinAds> m_osprinAds;
-    Inject<consent::PlayerConsents> m_playerConsents;
-    Inject<consent::TrackingAuthorizationHandler> m_trackingAuthorizationHandler;
-    Inject<recommendation::MachineLearning> m_machineLearning;
+    OnFirstUse<contracts::ILevelCompletionStatistics> m_playerHistoryStatistics;
+    OnFirstUse<contracts::IPlayerSafety> m_playerSafetyManager;
+    OnFirstUse<sdk::OsprinSessionManager> m_sessionManager;
+    OnFirstUse<payments::OsprinPayments> m_osprinPayments;
+    OnFirstUse<ads::OsprinAds> m_osprinAds;
+    OnFirstUse<consent::PlayerConsents> m_playerConsents;
+    OnFirstUse<consent::TrackingAuthorizationHandler> m_trackingAuthorizationHandler;
+    OnFirstUse<recommendation::MachineLearning> m_machineLearning;
 };
 
 // For code that has no injected fields.

@@ -4,6 +4,7 @@
 #include "Support.h"
 #include "app/root/Application.h"
 #include "backend/local/LocalBackend.h"
+#include "engine/core/GivenClock.h"
 #include "engine/files/Encoding.h"
 #include "engine/net/Transport.h"
 #include "foundation/prefs/UserPreferences.h"
@@ -149,6 +150,24 @@ TEST_F(Sdk, EveryFailedLoginEndsWithOneNoticeAndOnlyABanStopsTheNextOne) {
     EXPECT_FALSE(Facade()->IsLoginInProgress());
     EXPECT_EQ(notices, 1);
     Close();
+}
+
+TEST_F(Sdk, ADeletedPlayerLosesTheDevicesDataAndANewOneIsRegistered) {
+    Start();
+    auto deleted = Facade()->GetAccountId();
+    auto folder = Service<prefs::UserPreferences>()->UserDataPath();
+    Start([] { Script::Current().Fail("identity/restore", Code::ErrorPlayerDeleted); });
+    RunFrames(400);
+    EXPECT_TRUE(Facade()->IsLoggedIn());
+    EXPECT_NE(Facade()->GetAccountId(), deleted);
+    EXPECT_FALSE(Files::Exists(folder));
+}
+
+TEST_F(Sdk, AnExpiredAccessTokenIsRenewedWithoutANewLogin) {
+    Start();
+    GivenClock::Jump(30 * 24 * 3600);
+    EXPECT_TRUE(WaitFor(Facade()->Session()->Post("store/catalog", {})));
+    EXPECT_FALSE(Facade()->Session()->GetAccessToken().IsExpired());
 }
 
 TEST_F(Sdk, ALoginThatReplacesARunningOneIsTheOnlyOneToEnd) {

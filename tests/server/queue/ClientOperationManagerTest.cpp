@@ -291,7 +291,7 @@ EVENT_LIST(1002, "lateTestEvents", LateEvent);
 EVENT_LIST(1001, "earlyTestEvents", EarlyEvent);
 PLAYER_STATE_MEMBER("testWeather", Weather);
 
-TEST(PlayerStateTest, RegisteredMembersAreDecodedAndEventListsAreJoinedByPosition) {
+TEST(PlayerStateResponseTest, RegisteredMembersAreDecodedAndEventListsAreJoinedByPosition) {
     auto state = FromJson<PlayerStateResponse>(
         R"({"lateTestEvents":[{"id":"c"}],"earlyTestEvents":[{"id":"a"},null,{"id":"b"}],"testWeather":{"degrees":21}})");
     std::string ids;
@@ -302,7 +302,7 @@ TEST(PlayerStateTest, RegisteredMembersAreDecodedAndEventListsAreJoinedByPositio
     EXPECT_THROW(FromJson<PlayerStateResponse>(R"({"testWeather":{"degrees":"warm"}})"), JsonError);
 }
 
-TEST(PlayerStateTest, ProfileRequestsChooseTheNetworkAndEscapeItsId) {
+TEST(PlayerStateResponseTest, ProfileRequestsChooseTheNetworkAndEscapeItsId) {
     auto query = [](auto... ids) { return New<PlayerPublicProfileRequest>(ids...)->Url.substr(21); };
     EXPECT_EQ(query("me", "f", "a&b", "", ""), "?idType=SIGNINWITHAPPLE_ID&id=a%26b&osprinId=me");
     EXPECT_EQ(query("me", "f", "", "g", ""), "?idType=FACEBOOK_ID&id=f&osprinId=me");

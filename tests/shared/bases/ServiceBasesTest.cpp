@@ -1,4 +1,6 @@
 #include "Support.h"
+#include "foundation/prefs/UserPreferences.h"
+#include "server/queue/ClientOperationManager.h"
 #include "shared/bases/CoreManagerBase.h"
 #include "shared/bases/CustomIapBundleHandler.h"
 #include "shared/bases/ErrorHandlerBase.h"
@@ -18,6 +20,8 @@ protected:
         GameTest::SetUp();
         services = Scenes::Services();
         Installer::Run("App", *services);
+        services->Resolve<prefs::UserPreferences>()->Init();
+        services->Resolve<server::ClientOperationManager>()->Init();
     }
 
     Ref<Container> services;

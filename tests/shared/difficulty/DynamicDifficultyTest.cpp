@@ -3,6 +3,7 @@
 #include "core/level/facade/CoreManager.h"
 #include "core/rules/goals/LevelGoals.h"
 #include "journeys/Journey.h"
+#include "platform/config/AppConfigManager.h"
 #include "shared/contracts/IInventory.h"
 #include "shared/contracts/IUserPrefs.h"
 #include "shared/contracts/signals/InventorySignals.h"
@@ -149,6 +150,7 @@ TEST_F(DynamicDifficultyTest, LastingModifiersOfSeveralKindsSurviveARestartAndTh
 TEST_F(DynamicDifficultyTest, OnlyTheFirstSessionOfADayTriggersTheDailyModifier) {
     Configure(Modifier("A", "FirstDailySession", Help("1")));
     auto newSession = [&] {
+        Service<config::IAppConfigManager>()->ResetAppConfigData();  // Without a section, the modifier above stays.
         Service<IOsprinServices>()->OnAppConfigFetched()();
         return ActiveAmount();
     };

@@ -29,7 +29,7 @@ TEST_F(SmallServicesTest, PurchasesAreNamedByWhatIsBought) {
     };
 
     for (auto& c :
-         {Case{New<PrePurchaseCoreModel>(confirm, "900", 5, "out_of_moves"), "PlusMoves", "Buy with coins?"},
+         {Case{New<PrePurchaseCoreModel>(confirm, "900", 5, "out_of_moves"), "PlusMoves", "Buy this?"},
           Case{New<PrePurchaseCoreModel>(confirm, "900", 5, "out_of_moves", ""), "PlusMoves", ""},
           Case{New<PrePurchaseCoreModel>(confirm, "900", "Hammer", 3, "out_of_power_ups"), "PowerUps",
                "Out of power-ups"},

@@ -86,6 +86,9 @@ void ConfirmationPopup::FlipButtonColors() {
     SetButtonLocalizationKeys(yesKey, noKey);
 }
 
+void DenyOfferPopup::BackButtonPress() { NoButton()->Click(); }
+
 COMPONENT(ConfirmationPopup);
+COMPONENT(DenyOfferPopup);
 
 }  // namespace game::ui

@@ -32,6 +32,9 @@ public:
 
     const Ref<LocalizedRichText>& Message() const { return m_message; }
 
+protected:
+    const Ref<Button>& NoButton() const { return m_noButton; }
+
 private:
     void BindButtons(Action<> yesAction, Action<> noAction);
 
@@ -39,6 +42,12 @@ private:
     Ref<Button> m_yesButton, m_noButton;
     Action<> m_yesCallback, m_noCallback;
     Actions<> m_onYes, m_onNo;
+};
+
+// Asks whether the player really declines an offer. The back key counts as "no".
+class DenyOfferPopup : public ConfirmationPopup {
+public:
+    void BackButtonPress() override;
 };
 
 }  // namespace game::ui

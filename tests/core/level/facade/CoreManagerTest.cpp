@@ -4,6 +4,8 @@
 #include "core/level/analytics/LevelSummaryAnalyticsHandler.h"
 #include "core/rules/goals/LevelGoals.h"
 #include "engine/scene/Assets.h"
+#include "platform/sdk/OsprinServices.h"
+#include "server/queue/ClientOperationManager.h"
 #include "shared/bases/LifeManagerBase.h"
 #include "shared/bases/SyncManager.h"
 #include "shared/contracts/ILossAversion.h"
@@ -183,6 +185,9 @@ protected:
         services.Start();
         prefs = services.Resolve<IUserPrefs>();
         prefs.As<runtime::IInitializableWithInit>()->Init();
+        osprin::OsprinSDK::InitializeWithPath(Files::UserFolder());
+        services.Resolve<sdk::OsprinServices>()->Init();
+        services.Resolve<server::ClientOperationManager>()->Init();
         core = services.Resolve<CoreManager>();
         core->Init({});
         inventory = services.Resolve<inventory::InventoryBase>();
