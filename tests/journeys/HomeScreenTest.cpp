@@ -1,3 +1,4 @@
+#include "backend/local/LocalBackend.h"
 #include "framework/ui/popups/PopupHost.h"
 #include "journeys/Journey.h"
 #include "meta/shell/bars/ProfileBar.h"
@@ -194,6 +195,21 @@ TEST_F(HomeJourney, ThePlayButtonWithoutLivesOffersThemAndTwoTapsPayOnce) {
     Tap("Lives");
     Wait(0.5);
     EXPECT_FALSE(PopupHost::AnyPopupVisible());
+}
+
+TEST_F(HomeJourney, OtherGamesAreAdvertisedByABadgeAndOnceByAPopup) {
+    BeginAtHome();
+    EXPECT_FALSE(CanTap("PortfolioPromoBadge/Badge") || CanTap("PlayerCommBadge/Badge"));
+    backend::LocalBackend::Current()->Command(
+        {"configure", "GameParameters",
+         R"({"portfolioPromoMinSagaLevel": 3, "portfolioPromoNewPlayerFlowMinSagaLevel": 3})"});
+    Restart();
+    WaitForPopup("PortfolioPromoPopup");
+    PressBack();
+    Restart();
+    WaitForText("Games");
+    Wait(5);
+    EXPECT_TRUE(CanTap("PortfolioPromoBadge/Badge"));
 }
 
 TEST_F(HomeJourney, XpFliesToTheRingUnlessAPopupCutsItShort) {

@@ -1,7 +1,9 @@
+#include "backend/local/LocalBackend.h"
 #include "journeys/Journey.h"
 #include "meta/offers/OfferManager.h"
 #include "meta/offers/OfferPopup.h"
 #include "meta/offers/ScrollingOfferPopup.h"
+#include "platform/osprin/Script.h"
 
 namespace game {
 namespace {
@@ -125,6 +127,37 @@ TEST_F(OffersJourney, AnOfferSeenAsABannerComesOnceAtHomeAndReturnsAfterItsCoolD
     WaitUntil("the store is ready", [&] { return Offers()->ConnectedToServer(); });
     Offers()->CheckForOfferTrigger(Trigger::FailAfterLevel);
     EXPECT_EQ(Offers()->ActiveOffers().size(), 1u);
+}
+
+TEST_F(OffersJourney, WithoutScrollingOneBannerShowsAndOnlyAConfirmedPaymentSellsIt) {
+    Begin({.level = 6, .items = {{"HardCoin", 10}}});
+    backend::LocalBackend::Current()->Command(
+        {"configure", "GameParameters",
+         R"({"ServicesPaymentActForced": true, "ScrollingOffersParameters": {"showScrollingOffers": false}})"});
+    Restart();
+    Tap("OfferPopup/Close");
+    Lose();
+    WaitForPopup("ScrollingOfferPopup");
+    EXPECT_EQ(Offers()->ActiveOffers().size(), 2u);
+    EXPECT_EQ(Strip(), Names{"rescue"});
+
+    Tap("OfferBanner/Buy");
+    WaitForPopup("PrePurchasePopup");
+    PressBack();
+    osprin::Script::Current().purchase = osprin::Script::Purchase::Canceled;
+    Tap("OfferBanner/Buy");
+    Tap("PrePurchasePopup/Confirm");
+    Tap("ShopErrorPopup/Confirm");
+    EXPECT_EQ(Strip(), Names{"rescue"});
+    EXPECT_EQ(MovesLeft(), 0);
+
+    osprin::Script::Current().purchase = osprin::Script::Purchase::Succeeded;
+    Tap("OfferBanner/Buy");
+    Tap("PrePurchasePopup/Confirm");
+    ClaimPurchase();
+    WaitForNoPopup();
+    EXPECT_EQ(MovesLeft(), 5);
+    EXPECT_EQ(ItemCount("HardCoin"), 130);
 }
 
 TEST_F(OffersJourney, TheStarterPackIsSoldOnceAndIsNotShownOffline) {

@@ -104,6 +104,19 @@ TEST_F(OfferManagerTest, AnOfferReturnsOnlyAfterItsCoolDown) {
     }
 }
 
+TEST_F(OfferManagerTest, ARecommendedOfferShowsOnlyOnceTheStoreHasAProductForIt) {
+    Configure({});
+    ASSERT_TRUE(manager->TryToTriggerOffer(Make("unlisted", R"("UseRecommendationId": true)")));
+    Wait(2);
+    ExpectFinding("Recommended product is null for offer unlisted");
+    EXPECT_FALSE(manager->WouldShowTriggeredOffer());
+
+    ASSERT_TRUE(manager->TryToTriggerOffer(Make("coins", R"("UseRecommendationId": true)")));
+    auto offer = manager->GetTriggeredOffer("coins");
+    EXPECT_EQ(offer->IapID + " " + offer->ReferenceIapID, "offer_coins coins_550");
+    EXPECT_TRUE(manager->WouldShowTriggeredOffer());
+}
+
 TEST_F(OfferManagerTest, DamagedStorageIsDeleted) {
     auto prefs = Service<contracts::IUserPrefs>();
     prefs->SetString("TriggeredOffersTimes", "{ broken");
