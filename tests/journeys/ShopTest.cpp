@@ -1,4 +1,5 @@
 #include "backend/local/LocalBackend.h"
+#include "engine/app/Machine.h"
 #include "engine/net/Transport.h"
 #include "framework/ui/popups/PopupHost.h"
 #include "journeys/Journey.h"
@@ -233,7 +234,8 @@ TEST_F(ShopJourney, WhereThePaymentActAppliesEachPurchaseIsConfirmedAndTheBalanc
     RestartWith({{"GameParameters", R"({"ServicesPaymentActForced":true})"}});
     OpenShopPage();
     Tap("bundle_1/Buy");
-    WaitForPopup("PrePurchasePopup");
+    Tap("PrePurchasePopup/Notice");
+    EXPECT_EQ(Machine::OpenedUrls().size(), 1u);
     PressBack();
     Wait(2);
     EXPECT_FALSE(ui::PopupHost::AnyPopupVisible());

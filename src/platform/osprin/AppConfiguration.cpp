@@ -10,6 +10,13 @@
 
 namespace game::osprin {
 
+static void AskForPaymentActConsent(const Json& notice) {
+    if (Consents::GetPaymentServicesActConsent()) return;
+    Consents::Section link{"notice-link", std::string(notice["text"].AsText()), "",
+                           std::string(notice["url"].AsText())};
+    Script::Current().consents.push_back({.Id = "payment-services-act", .Sections = {link}});
+}
+
 std::vector<Ref<ManageRule>> ManageRule::ListFrom(const Json& rules) {
     std::vector<Ref<ManageRule>> list;
     for (auto& json : rules.Items()) {
@@ -54,6 +61,7 @@ Task<AppConfiguration::FetchConfigurationResult> AppConfiguration::FetchConfigur
                                      : records::SignAppConfig(document, m_session->Parameters().ClientSecret);
     if (signature.empty() || !Crypto::Equal(signature, expected))
         co_return failed(ErrorCode::ErrorSignatureMismatch, "The signature does not belong to the configuration.");
+    if (auto& notice = reply.body["paymentActNotice"]) AskForPaymentActConsent(notice);
     result.Configuration = std::move(document);
     result.Signature = std::move(signature);
     result.ManageRules = ManageRule::ListFrom(reply.body["rules"]);
