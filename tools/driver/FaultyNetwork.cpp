@@ -55,6 +55,8 @@ Task<HttpAnswer> FaultyNetwork::Send(HttpRequest request, CancelToken ct) {
         if (ReachesServer(fault))
             for (auto& operation : batches.back().operations) onArrival(operation);
     }
+    if (request.url.ends_with("/messages/claim") && ReachesServer(fault))
+        onMessageClaimed(std::string(Json::Parse(request.body)["id"].AsText()));
     return SendWithFault(std::move(request), fault, ct);
 }
 

@@ -32,8 +32,9 @@ public:
     // Asks the server for the state of the player who last sent a batch, without the game's knowledge.
     Task<HttpAnswer> AskForState() const;
 
-    std::vector<Batch> batches;      // Every attempt is listed, the oldest first.
-    Actions<const Json&> onArrival;  // Gets each operation that reaches the server, also a repeated one.
+    std::vector<Batch> batches;                    // Every attempt is listed, the oldest first.
+    Actions<const Json&> onArrival;                // Gets each operation that reaches the server, also a repeated one.
+    Actions<const std::string&> onMessageClaimed;  // Gets the id of a message whose claim reaches the server.
 
 private:
     Task<HttpAnswer> Send(HttpRequest request, CancelToken ct);

@@ -3,7 +3,9 @@
 #include <fmt/format.h>
 
 #include "engine/core/Game.h"
+#include "engine/scene/Content.h"
 #include "engine/scene/Scene.h"
+#include "foundation/records/ShopConfig.h"
 #include "shared/contracts/signals/InventorySignals.h"
 #include "shared/contracts/signals/LevelSignals.h"
 #include "shared/inventory/InventoryBase.h"
@@ -71,6 +73,22 @@ void Ledger::Book(const Json& operation) {
         auto product = Service<parameters::GameParametersBase>()->GetIngameProduct(id).value();
         Add(product.costItemID, -product.costAmount);
         Add(product.itemID, product.amount);
+    }
+}
+
+void Ledger::BookMessage(const std::string& id) {
+    if (!m_claimedMessages.insert(id).second) return;
+    auto authored = Json::Parse(Content::Read("backend/Messages.json").value());
+    auto messages = authored["direct"].Items();
+    for (auto& feed : authored["feeds"].Items())
+        std::ranges::copy(feed["messages"].Items(), std::back_inserter(messages));
+    for (auto& message : messages) {
+        if (message["id"].AsText() != id) continue;
+        for (auto& element : message["elements"].Items())
+            if (auto gift =
+                    Service<records::ShopConfig>()->GetProduct(element["productName"].AsText(), /*isFree=*/true))
+                for (auto& item : gift->bundleItems)
+                    Add(item.itemID, item.amount * element["productQuantity"].AsInt(1));
     }
 }
 

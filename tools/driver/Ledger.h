@@ -18,6 +18,8 @@ public:
     void Watch();                      // Call it at each start of the game.
     void Book(const Json& operation);  // An operation counts once, however often it is sent.
 
+    void BookMessage(const std::string& id);  // The server gives a message's reward without an operation, and once.
+
     void SetLevel(int level) { m_expected["SagaLevel"] = level; }
 
     // Returns what is wrong. The queue must have been empty when both sides were counted.
@@ -30,6 +32,7 @@ private:
     Counts m_expected;
     std::map<int64_t, std::pair<std::string, int64_t>> m_booked;  // The type and the time of each operation, by id.
     std::map<std::string, Counts> m_claimed;                      // What the player was shown, by bundle id.
+    std::set<std::string> m_claimedMessages;
     std::multiset<int64_t> m_unsentWins;
     std::vector<std::string> m_problems;
 };
