@@ -1,4 +1,8 @@
 // The gates of the splash screen, with the real login and the server inside the game.
+#include <filesystem>
+#include <fstream>
+
+#include "engine/files/Files.h"
 #include "backend/local/LocalBackend.h"
 #include "engine/app/Links.h"
 #include "engine/app/Machine.h"
@@ -141,6 +145,42 @@ TEST_F(StartUpJourney, TheAgeMustBeChosenBeforeTheGameBegins) {
     WaitForScene("DezeroRava");
     EXPECT_EQ(consent::AgeCheckPopup::Age, 60);
     EXPECT_FALSE(osprin::Consents::ShouldPromptForAgeCheck());
+}
+
+TEST_F(StartUpJourney, ANewPlayerCanGiveTheAgeAndAcceptTheTermsInOnePopup) {
+    Begin();
+    Command({"configure", "GameParameters", R"({ "AgeCheckEnabled": true, "CombineAgeCheckWithTos": true })"});
+    auto& script = osprin::Script::Current();
+    script.tosState = osprin::TosDialog::TosState::TosStateNotAccepted;
+    script.consents = {{.Id = "agecheck"},
+                       {.Id = "tos",
+                        .Sections = {{.Id = "body-embedded-links", .Text = "Read the {TOS} and the {PRIVACY_NOTICE}."},
+                                     {.Id = "link-tos", .Text = "rules", .Url = "https://example.com/rules"}}}};
+    script.Fail("UpdateAnswers", osprin::Consents::ErrorCode::NetworkError);
+    for (int tries = 0; tries < 2; ++tries) {  // An acceptance that was not stored does not count.
+        WaitForPopup("AgeAndTosPopup");
+        WaitForText("Read the rules and the [Privacy Notice].");
+        Drag("AgeAndTosPopup/Age", {40, 0});
+        Tap("AgeAndTosPopup/Continue");
+        Wait(1);
+    }
+    WaitForLevel(1);
+    ExpectFinding("Combined consent update failed");
+    EXPECT_FALSE(osprin::Consents::ShouldPromptForAgeCheck());
+}
+
+TEST_F(StartUpJourney, ADamagedServerFileIsReportedAndTheLevelIsKept) {
+    BeginAtHome();
+    auto folder = Files::UserFolder() + "/server";
+    End();
+    for (auto& file : std::filesystem::directory_iterator(folder)) std::ofstream(file.path()) << std::string(5000, 'x');
+    Restart();
+    WaitForText("could not read its data");
+    Tap("MessagePopup/Confirm");
+    WaitForScene("DezeroRava");
+    EXPECT_EQ(NextLevel(), 3);
+    EXPECT_TRUE(Service<contracts::IOsprinServices>()->IsLoggedIn());
+    ExpectFinding("ErrorPlayerNotFound");
 }
 
 TEST_F(StartUpJourney, TheIntroCanComeBeforeTheFirstLevel) {

@@ -138,6 +138,27 @@ TEST_F(LoginNetworksTest, ChoosingTheAccountsProgressLogsInAsItsPlayerForGood) {
     EXPECT_EQ(AccountId(), other);
 }
 
+TEST_F(LoginNetworksTest, TheSettingsLeadToTheNetworksAndBackUnlessASignInStarts) {
+    GiveFacebook();
+    BeginAtHome();
+    Sdk().networkUserIds["fb-token"] = "fb-1";
+    Tap("Settings");
+    Tap("SettingsPopup/Connect");
+    WaitForPopup("SignInConnectPopup");
+    EXPECT_FALSE(CanTap("Google"));
+    PressBack();
+    Tap("SettingsPopup/Connect");
+    Tap("SignInConnectPopup/Facebook");
+    Acknowledge("Your progress is now saved");
+
+    Tap("Settings");
+    Tap("SettingsPopup/Connect");
+    WaitForText("Disconnect Facebook");
+    Tap("SignInConnectPopup/Facebook");
+    Tap("FacebookDisconnectPopup/Yes");
+    WaitForText("Sign in with Facebook");
+}
+
 TEST_F(LoginNetworksTest, AFailedStepLinksNothingAndLeavesNoWaitingPopup) {
     auto google = Give<FakeGoogle, IGooglePlaySignIn>();
     BeginAtHome();
