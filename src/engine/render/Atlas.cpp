@@ -63,9 +63,9 @@ Ref<Texture> Index::Page(int page) {
     if (!data || !ReadImageSize(*data, width, height)) throw Error(file + " cannot be read as a picture");
     texture = Texture::From(width, height, [file]() -> Texture::Bytes {
         auto data = Content::Read(file);
-        auto image = data ? ReadImage(*data) : nullptr;
-        if (!image) LogError(file + " cannot be read as a picture");
-        return image ? image->Pixels() : Texture::Bytes();
+        auto pixels = data ? ReadImagePixels(*data) : Texture::Bytes();
+        if (pixels.empty()) LogError(file + " cannot be read as a picture");
+        return pixels;
     });
     texture->shrinks = true;
     return texture;

@@ -31,11 +31,11 @@ static unsigned char* Pack(unsigned char* data, int length, int* packedLength, i
 
 namespace game {
 
-Ref<Texture> ReadImage(std::string_view file) {
+Texture::Bytes ReadImagePixels(std::string_view file) {
     int w = 0, h = 0, channels;
     auto* rgba = stbi_load_from_memory(reinterpret_cast<const stbi_uc*>(file.data()), static_cast<int>(file.size()), &w,
                                        &h, &channels, 4);
-    if (!rgba) return nullptr;
+    if (!rgba) return {};
     std::vector<uint8_t> pixels(rgba, rgba + static_cast<std::size_t>(w) * static_cast<std::size_t>(h) * 4);
     stbi_image_free(rgba);
     for (std::size_t i = 0; i < pixels.size(); i += 4) {
@@ -43,7 +43,14 @@ Ref<Texture> ReadImage(std::string_view file) {
         if (alpha == 255) continue;
         for (std::size_t c = 0; c < 3; ++c) pixels[i + c] = static_cast<uint8_t>((pixels[i + c] * alpha + 127) / 255);
     }
-    return New<Texture>(w, h, std::move(pixels));
+    return pixels;
+}
+
+Ref<Texture> ReadImage(std::string_view file) {
+    int width = 0, height = 0;
+    auto pixels = ReadImagePixels(file);
+    if (pixels.empty() || !ReadImageSize(file, width, height)) return nullptr;
+    return New<Texture>(width, height, std::move(pixels));
 }
 
 bool ReadImageSize(std::string_view file, int& width, int& height) {
