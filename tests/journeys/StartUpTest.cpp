@@ -2,10 +2,10 @@
 #include <filesystem>
 #include <fstream>
 
-#include "engine/files/Files.h"
 #include "backend/local/LocalBackend.h"
 #include "engine/app/Links.h"
 #include "engine/app/Machine.h"
+#include "engine/files/Files.h"
 #include "engine/ui/Slider.h"
 #include "framework/ui/popups/PopupHost.h"
 #include "journeys/Journey.h"
