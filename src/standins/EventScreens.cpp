@@ -8,13 +8,6 @@ namespace {
 
 using namespace contracts;
 
-class EventConfigurations : public Object, public IEventConfigurationProvider {
-public:
-    Ref<IEventConfiguration> GetConfiguration(const Ref<IEvent>&) override { return nullptr; }
-
-    Ref<IEventConfiguration> GetConfiguration(const std::string&, const std::string&) override { return nullptr; }
-};
-
 class EventPopups : public Object, public IEventPopupService {
 public:
     void ShowEventPopup(Event, Action<bool> onComplete, const Parameters&) override {
@@ -66,7 +59,6 @@ public:
 };
 
 void InstallEventScreens(Container& c) {
-    c.Single<EventConfigurations, IEventConfigurationProvider>();
     c.Single<EventPopups, IEventPopupService>();
     c.Single<PassDoubler, IPassDoublerService>();
     c.Single<Leagues, ILeaguesDataProvider, ILeaguesDataContainer>();

@@ -1,0 +1,213 @@
+// How the hub claims and ends events, and what it reports of them.
+#include "events/framework/EventKindManager.h"
+#include "events/framework/EventManagerMapping.h"
+#include "events/framework/EventReports.h"
+#include "events/framework/LeaderboardEvent.h"
+#include "events/framework/SinglePlayerEvent.h"
+#include "events/hub/EventConfiguration.h"
+#include "events/hub/EventManager.h"
+#include "events/hub/EventRewardService.h"
+#include "events/hub/EventRules.h"
+#include "foundation/records/EventRewardSourceData.h"
+#include "framework/data/AnalyticsUtils.h"
+#include "meta/popups/rewards/RewardResultPopups.h"
+#include "shared/contracts/IAnalyticsManager.h"
+#include "shared/contracts/IPopupService.h"
+#include "shared/contracts/IRewardManager.h"
+#include "shared/contracts/LandingScreenEvent.h"
+
+namespace game::events {
+namespace {
+
+using namespace contracts;
+using enum records::InventoryItemBundleSourceType;
+
+constexpr records::InventoryItemBundleSourceType EVENT_BUNDLE_TYPES[] = {
+    NimbraPeak, CollectionEvent, RuskEvent, QuilloEvent, GuskEvent, SpecialEvent, TeamLevelEvent, EventRewardPurchase,
+    ShopEvent, SinglePlayerLevelEvent, SinglePlayerSpecialEvent, SinglePlayerEventProgress, SinglePlayerJarEvent,
+    TeamLevelVersusEvent, TeamLevelVersusContribution, RaceEvent, PiggyBankEvent, CoinShopEvent, SeasonPassEvent,
+    PromotionEvent, WagerEvent, HeistEvent, BalloonEvent, GuskBallet, ChooseBundle, SuperBomb, TreasureDive,
+    ProgressOffer, TowerEvent};
+
+void Merge(Parameters& into, const Parameters& added) {
+    for (auto& [name, value] : added) into.Set(name, value);
+}
+
+void Call(const Action<>& callback) {
+    if (callback && !callback.Dead()) callback();
+}
+
+class DefaultEventEndStrategy : public EventEndStrategyBase {
+public:
+    explicit DefaultEventEndStrategy(Ref<EventConfiguration> config) : m_config(std::move(config)) {}
+
+    Ref<ui::Popup> OnEventEnd(const Parameters& analytics) override {
+        if (!m_config || !m_config->EndedEventPopup()) return nullptr;
+        return m_popupService->ShowFromBundle<ui::Popup>(m_config->EndedEventPopup(), analytics);
+    }
+
+private:
+    Ref<EventConfiguration> m_config;
+    Inject<IPopupService> m_popupService;
+};
+
+class EventAnalytics : public Object, public IEventFrameworkAnalytics {
+public:
+    void SendAnalytics(const std::string& eventName, const Parameters& parameters) override {
+        m_analyticsManager->SendAnalyticsEvent(eventName, parameters);
+    }
+
+private:
+    Inject<IAnalyticsManager> m_analyticsManager;
+};
+
+void InstallEventAnalytics(Container& c) { c.Single<EventAnalytics, IEventFrameworkAnalytics>(); }
+
+INSTALLER("App", InstallEventAnalytics);
+
+}  // namespace
+
+// --- the end
+
+EventManager::Claims EventManager::ClaimAndEndEvent(const Ref<Event>& ev, Action<> callback, bool forceRefresh, bool sendAnalytics) {
+    Claims claims;
+    if (ev) {
+        if (sendAnalytics) SendEventEndAnalytics(ev);
+        claims = m_eventRewardService->ClaimEventRewards(ev);
+        ev->SetRewardsClaimed(true);
+    }
+    if (ev && forceRefresh)
+        RefreshData(std::move(callback));
+    else
+        Call(callback);
+    return claims;
+}
+
+void EventManager::ClearEndedEmptyEvents() {
+    for (auto& ev : GetAllEvents()) {
+        auto where = "EventManager failed to clear event " + ev->Id() + " (" + ev->configuration + ")";
+        Guarded(where.c_str(), [&] { TryClaimAndEndEmptyEvent(ev); });
+    }
+}
+
+void EventManager::TryClaimAndEndEmptyEvent(const Ref<Event>& ev) {
+    if (HasEventEnded(ev)) {
+        if (ev->DontClearOnEnd() || m_eventRewardService->HasRewardForEvent(ev, /*includeEmpty=*/false)) return;
+        bool handled = false;
+        if (ev.As<LeaderboardEvent>() && ev->RequiresToShowPopup(handled) && handled) return;
+    } else {  // A ladder that is climbed to the top ends before its time.
+        if (!ev.As<SinglePlayerEvent>() || ev->RewardsClaimed() || !ev->AllEventRewardsClaimed()) return;
+        if (m_eventRewardService->HasRewardForEvent(ev, /*includeEmpty=*/true)) return;
+    }
+    ClaimAndEndEvent(ev, {}, /*forceRefresh=*/true, /*sendAnalytics=*/true);
+}
+
+Ref<EventEndStrategyBase> EventManager::CreateEndStrategy(const Ref<Event>& ev) {
+    if (auto own = RulesOf(*ev).MakeEndStrategy(ev)) return own;
+    return m_diContainer->Create<DefaultEventEndStrategy>(GetConfiguration(ev));
+}
+
+void EventManager::ClaimAfterFlush(std::string bundleId, Action<> successCallback, Action<> failureCallback) {
+    RefreshData([=, rewards = Ref<IRewardManager>(m_rewardManager)] {
+        bool exists = rewards && rewards->GetExistingRewardBundle(bundleId);
+        if (exists) rewards->ClaimReward(bundleId, /*flagEventClaimed=*/false);
+        Call(exists ? successCallback : failureCallback);
+    });
+}
+
+// --- bundles
+
+std::string EventManager::GetEventRewardBundleId(const IEvent& ev, int rewardIndex, bool premium) {
+    return ev.Id() + "_" + std::to_string(rewardIndex) + (premium ? "_premium" : "");
+}
+
+std::string EventManager::GetEventExtraBundleId(const Event& ev) { return ev.Id() + RulesOf(ev).FinalSuffix(); }
+
+std::string EventManager::CreateEventSourceData(const Event& ev) {
+    return ToJson(records::EventRewardSourceData{.eventId = ev.Id(), .groupId = ev.groupId, .eventType = ev.eventType});
+}
+
+std::vector<EventManager::Bundle> EventManager::GetEventBundles() {
+    std::vector<Bundle> bundles;
+    for (auto type : EVENT_BUNDLE_TYPES)
+        for (auto& bundle : m_rewardManager->GetExistingRewardBundles(type)) bundles.push_back(bundle);
+    return bundles;
+}
+
+Ref<Event> EventManager::GetEventForBundle(const std::string& bundleId) {
+    for (auto& ev : GetAllEvents())
+        if (bundleId.find(ev->Id()) != std::string::npos) return ev;
+    return nullptr;
+}
+
+bool EventManager::IsUnclaimedEventBundle(const Ref<Event>& ev) {
+    return HasEventEnded(ev) && (!IsEventReady(ev) || (GetConfiguration(ev)->SeasonPassBanner && !IsChallengeReady(*ev)));
+}
+
+std::vector<EventManager::Bundle> EventManager::GetUnclaimedBundles() {
+    auto bundles = GetEventBundles();
+    std::erase_if(bundles, [&](auto& bundle) {
+        auto ev = GetEventForBundle(bundle->Id);
+        return ev && !IsUnclaimedEventBundle(ev) && !RulesOf(*ev).IsOrphanBundle(*ev, bundle->Id);
+    });
+    return bundles;
+}
+
+void EventManager::StartLandingScreenEvent(const Ref<LandingScreenEvent>& evt) {
+    auto bundles = GetUnclaimedBundles();
+    auto analytics = data::AnalyticsUtils::GeneratePopupAnalytics("main_screen", "Event", "", /*autoTriggered=*/true,
+                                                                  "unclaimed_event_reward");
+    auto popup = bundles.empty() ? nullptr : m_diContainer->Resolve<IPopupService>()->Show<popups::UnclaimedRewardsPopup>({}, analytics);
+    if (!popup) return evt->Complete(/*popupOpened=*/false);
+    popup->Setup(std::move(bundles), [evt](bool wasShown) { evt->Complete(wasShown); });
+}
+
+// --- analytics
+
+Parameters EventManager::GetEventAnalyticsBaseParameters(const Ref<Event>& ev) {
+    Parameters parameters{{"event_id", ev->Id()}};
+    if (auto config = GetConfiguration(ev)) Merge(parameters, config->GetAnalyticsParameters());
+    Merge(parameters, {{"score_count", std::to_string(ev->Score())},
+                       {"double_rewards", ev->scoreDoubler ? "1" : "0"},
+                       {"event_end_time", std::to_string(ev->end)}});
+    return parameters;
+}
+
+void EventManager::SendEventProgressAnalytics(const Ref<Event>& ev, const ProgressReport& report) {
+    auto own = ev ? RulesOf(*ev).ProgressParameters(*ev, report.claimedRewardIndex) : Parameters();
+    if (own.Empty()) return;
+    auto parameters = GetEventAnalyticsBaseParameters(ev);
+    Merge(parameters, own);
+    if (report.scoreOverride) parameters.Set("score_count", std::to_string(*report.scoreOverride));
+    Merge(parameters, report.additional);
+    m_analyticsManager->SendAnalyticsEvent(report.manualClaim ? "event_manual_reward_claimed" : "event_progress", parameters);
+}
+
+void EventManager::SendEventEndAnalytics(const Ref<Event>& ev) {
+    if (!HasEventStarted(ev)) return;
+    auto& rules = RulesOf(*ev);
+    if (!rules.BeforeEndReport(ev)) return;
+    auto config = GetConfiguration(ev);
+    bool hasBannerOrBundle = config && (config->BannerTemplate || m_rewardManager->GetExistingRewardBundle(config->BundleSourceType()));
+    if (!hasBannerOrBundle && !rules.ReportsEndWithoutBundle()) return;
+
+    auto parameters = GetEventAnalyticsBaseParameters(ev);
+    Merge(parameters, {{"event_start_time", std::to_string(ev->start)}, {"event_screen_opened", std::to_string(GetViewCount(ev))}});
+    if (!ev->groupId.empty())
+        Merge(parameters, {{"leaderboard_id", ev->groupId}, {"leaderboard_position", std::to_string(ev->position)}});
+    auto own = rules.EndParameters(*ev);
+    Merge(parameters, own ? *own : ev->GetEndAnalyticsParameters(m_leaderboardHelper));
+    m_analyticsManager->SendAnalyticsEvent("event_complete", parameters);
+    if (auto manager = m_managerMapping->TryGetEventManagerByEventId(ev->Id())) manager->AnalyticsCache()->TrySendCachedEndAnalytics();
+    ResetViewCount(ev);
+}
+
+void EventManager::SendKiteFestivalEventProgressAnalytics(const std::string& eventId) {
+    SendEventProgressAnalytics(GetEventById(eventId));
+}
+
+void EventManager::SendReverOzuzEventProgressAnalytics(const std::string& eventId) {
+    SendEventProgressAnalytics(GetEventById(eventId));
+}
+
+}  // namespace game::events

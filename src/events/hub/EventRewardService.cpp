@@ -1,0 +1,187 @@
+#include "events/hub/EventRewardService.h"
+
+#include "events/framework/SinglePlayerEvent.h"
+#include "events/hub/EventConfiguration.h"
+#include "events/hub/EventManager.h"
+#include "events/hub/EventRules.h"
+#include "shared/contracts/IRewardManager.h"
+#include "shared/inventory/InventoryBase.h"
+#include "shared/inventory/InventoryHelper.h"
+
+namespace game::events {
+namespace {
+
+using records::EventType;
+using Bundle = EventRewardService::Bundle;
+using Claim = EventRewardService::Claim;
+
+constexpr std::pair<std::string_view, EventType> EVENT_ITEMS[] = {{"CoopToken", EventType::FlowerCoop},
+                                                                  {"TowerTicket", EventType::TowerOfFortune}};
+
+bool Contains(const std::string& text, const std::string& part) { return text.find(part) != std::string::npos; }
+
+bool BelongsTo(const records::InventoryItemBundle& bundle, const Event& ev) {
+    if (Contains(bundle.Id, ev.Id())) return true;
+    if (!Contains(bundle.SourceData, ev.Id())) return false;  // This spares nearly all the parsing.
+    try {
+        return Json::Parse(bundle.SourceData)["eventId"].AsText() == ev.Id();
+    } catch (const JsonError&) { return false; }
+}
+
+Ref<EventConfiguration> ConfigurationOrError(EventManager& hub, const Ref<Event>& ev) {
+    auto config = hub.GetConfiguration(ev);
+    if (!config) LogError("EventRewardService: Missing configuration for event " + ev->Id());
+    return config;
+}
+
+void InstallEventRewards(Container& c) { c.Single<EventRewardService>(); }
+
+INSTALLER("App", InstallEventRewards);
+
+}  // namespace
+
+std::vector<Bundle> EventRewardService::GetAllRewardsForEvent(const Ref<Event>& ev, bool includeEmpty) {
+    if (!ev) return {};
+    auto bundles = m_inventory->InventoryItems()->Bundles();
+    std::erase_if(bundles, [&](auto& bundle) { return (bundle->Items.empty() && !includeEmpty) || !BelongsTo(*bundle, *ev); });
+    return bundles;
+}
+
+bool EventRewardService::HasRewardForEvent(const Ref<Event>& ev, bool includeEmpty) {
+    return !GetAllRewardsForEvent(ev, includeEmpty).empty();
+}
+
+Bundle EventRewardService::GetFinalRewardBundleForEvent(const Ref<Event>& ev) {
+    if (auto config = ConfigurationOrError(*m_eventManager, ev))
+        for (auto& bundle : m_rewardManager->GetExistingRewardBundles(config->BundleSourceType()))
+            if (BelongsTo(*bundle, *ev)) return bundle;
+    return nullptr;
+}
+
+std::vector<Bundle> EventRewardService::GetProgressRewards(const Ref<Event>& ev, bool includeEmpty, bool includeFinal) {
+    auto config = m_eventManager->GetConfiguration(ev);
+    if (!config || !config->UseSecondaryBundle()) return {};
+    auto bundles = m_inventory->GetBundles(config->SecondaryBundleType());
+    std::erase_if(bundles, [&](auto& bundle) {
+        return !Contains(bundle->Id, ev->Id()) || (bundle->Items.empty() && !includeEmpty) || (Contains(bundle->Id, "final") && !includeFinal);
+    });
+    return bundles;
+}
+
+bool EventRewardService::HasProgressRewards(const Ref<Event>& ev, bool includeEmpty) {
+    return !GetProgressRewards(ev, includeEmpty, /*includeFinal=*/true).empty();
+}
+
+int EventRewardService::GetClaimedTier(const Ref<Event>& ev) {
+    if (!ev) return 0;
+    auto waiting = std::ranges::count_if(GetAllRewardsForEvent(ev, /*includeEmpty=*/true), [](auto& bundle) {
+        return bundle->Source == records::InventoryItemBundleSourceType::SinglePlayerEventProgress;
+    });
+    return std::max(ev->GetCurrentTier() - static_cast<int>(waiting), 0);
+}
+
+void EventRewardService::CreateRewardBundle(const Ref<SinglePlayerEvent>& ev, int rewardIndex, bool premium) {
+    auto tiers = ev.As<SinglePlayerTierEvent>();
+    const Items* items = ev->HasTier(rewardIndex) ? &ev->Rewards()[rewardIndex].items : nullptr;
+    if (premium) items = tiers && tiers->seasonPassPurchased ? tiers->GetPaidRewardsForTier(rewardIndex) : nullptr;
+    auto config = items ? ConfigurationOrError(*m_eventManager, ev) : nullptr;
+    if (!config) return;
+    m_rewardManager->CreateItemBundle(config->SecondaryBundleType(), EventManager::GetEventRewardBundleId(*ev, rewardIndex, premium),
+                                      EventManager::CreateEventSourceData(*ev), "", *items);
+}
+
+void EventRewardService::CreateTierBundles(const Ref<SinglePlayerEvent>& ev, int rewardIndex) {
+    if (!ev->HasTier(rewardIndex)) return;
+    for (bool premium : {false, true}) CreateRewardBundle(ev, rewardIndex, premium);
+    m_eventManager->RulesOf(*ev).OnTierBundleMade(ev, rewardIndex);
+}
+
+void EventRewardService::GrantRewardsIfAvailable(const Ref<SinglePlayerEvent>& ev) {
+    for (int tier = 0; ev && ev->HasTier(tier); ++tier)
+        if (ev->IsRewardClaimable(tier)) CreateTierBundles(ev, tier);
+}
+
+void EventRewardService::PurchaseReward(const std::string& eventId, int rewardIndex) {
+    auto ev = m_eventManager->GetEventById<SinglePlayerEvent>(eventId);
+    if (!ev || ev->eventType != EventType::Shop) return LogError("[GrantReward] event with id " + eventId + " not found!");
+    CreateTierBundles(ev, rewardIndex);
+    RewardClaimed(ev, rewardIndex, /*rewardAnalyticsIndex=*/-1);
+}
+
+std::optional<Claim> EventRewardService::ClaimReward(const Ref<Event>& ev, int rewardIndex, Action<bool> callback, bool premium) {
+    auto bundleId = EventManager::GetEventRewardBundleId(*ev, rewardIndex, premium);
+    auto ladder = ev.As<SinglePlayerEvent>();
+    if (ladder && !m_rewardManager->GetExistingRewardBundle(bundleId)) {
+        // A second tap must not make the bundle of a claimed tier again.
+        auto tiers = ev.As<SinglePlayerTierEvent>();
+        auto& track = premium && tiers ? tiers->seasonPassRewards : ladder->Rewards();
+        if (rewardIndex >= 0 && rewardIndex < std::ssize(track) && !track[rewardIndex].Claimed())
+            CreateRewardBundle(ladder, rewardIndex, premium);
+    }
+    auto bundle = m_rewardManager->GetExistingRewardBundle(bundleId);
+    if (auto tiers = ev.As<SinglePlayerTierEvent>(); bundle && premium && tiers && tiers->GetPaidRewardsForTier(rewardIndex))
+        tiers->seasonPassRewards[rewardIndex].SetClaimed();
+    return ClaimReward(ev, bundle, std::move(callback), rewardIndex);
+}
+
+std::optional<Claim> EventRewardService::ClaimReward(const Ref<Event>& ev, const Bundle& bundle, Action<bool> callback,
+                                                     int rewardAnalyticsIndex) {
+    std::optional<Claim> claim;
+    if (bundle) {
+        claim = m_rewardManager->ClaimReward(bundle->Id, /*flagEventClaimed=*/false);
+        for (auto& item : bundle->Items)
+            inventory::InventoryBase::SendItemChangedEvent(inventory::InventoryHelper::GetItemType(item), item.itemID);
+        if (auto ladder = ev.As<SinglePlayerEvent>()) RewardClaimed(ladder, bundle->Index(), rewardAnalyticsIndex);
+    }
+    if (callback) callback(bool(bundle));
+    return claim;
+}
+
+void EventRewardService::RewardClaimed(const Ref<SinglePlayerEvent>& ev, int rewardIndex, int rewardAnalyticsIndex) {
+    bool wasComplete = ev->AllEventRewardsClaimed();
+    if (ev->HasTier(rewardIndex)) (*ev->rewards)[rewardIndex].SetClaimed();
+    auto config = m_eventManager->GetConfiguration(ev);
+    if (config && config->IsSeasonPass() && (rewardIndex > 0 || rewardAnalyticsIndex > 0)) {
+        int reported = rewardAnalyticsIndex == -1 ? rewardIndex + 1 : rewardAnalyticsIndex;
+        m_eventManager->SendEventProgressAnalytics(ev, {.claimedRewardIndex = reported, .manualClaim = true});
+    }
+    // Only the last tier makes it. Otherwise, claiming the final bundle would make that bundle again.
+    if (!wasComplete && ev->AllEventRewardsClaimed()) CreateCompletionReward(ev);
+}
+
+void EventRewardService::CreateCompletionReward(const Ref<SinglePlayerEvent>& ev) {
+    auto config = ev->completionReward.empty() ? nullptr : ConfigurationOrError(*m_eventManager, ev);
+    if (!config) return;
+    auto sourceData = EventManager::CreateEventSourceData(*ev);
+    m_rewardManager->CreateItemBundle(config->BundleSourceType(), m_eventManager->GetEventExtraBundleId(*ev), sourceData, "",
+                                      ev->completionReward);
+    m_rewardManager->CreateItemBundle(config->BundleSourceType(), ev->Id(), sourceData, "", {});
+}
+
+std::vector<Claim> EventRewardService::ClaimEventRewards(const Ref<Event>& ev) {
+    if (!ev) {
+        LogError("Event is null, cannot claim rewards");
+        return {};
+    }
+    auto ladder = ev.As<SinglePlayerEvent>();
+    GrantRewardsIfAvailable(ladder);
+    std::vector<Claim> claims;
+    auto finalId = m_eventManager->GetEventExtraBundleId(*ev);
+    for (auto& bundle : GetAllRewardsForEvent(ev, /*includeEmpty=*/true)) {
+        if (auto claim = m_rewardManager->ClaimReward(bundle->Id, /*flagEventClaimed=*/bundle->Id == finalId)) claims.push_back(*claim);
+        // Without the mark, a second call before the server's answer would grant the tier again.
+        if (ladder && ladder->HasTier(bundle->Index())) (*ladder->rewards)[bundle->Index()].SetClaimed();
+    }
+    return claims;
+}
+
+EventRewardService::Items EventRewardService::GetFilteredRewardItems(Items rewardList) {
+    auto events = m_eventManager->GetAllParticipatingEvents(/*onlyEligible=*/true);
+    for (auto [itemId, type] : EVENT_ITEMS) {
+        if (std::ranges::none_of(events, [&](auto& ev) { return ev->eventType == type; }))
+            std::erase_if(rewardList, [&](auto& item) { return item.itemID == itemId; });
+    }
+    return rewardList;
+}
+
+}  // namespace game::events

@@ -1,0 +1,102 @@
+// Everything in which a kind of event differs from the ordinary one, as far as the hub is concerned. A kind overrides
+// the hooks that it needs and binds its class as EventRules; the hub never names a kind.
+#pragma once
+#include "engine/core/Container.h"
+#include "shared/events/Event.h"
+
+namespace game {
+class Entity;
+class Sprite;
+}  // namespace game
+
+namespace game::server {
+struct CollectableStats;
+}
+
+namespace game::skins {
+class EventSkin;
+}
+
+namespace game::ui {
+class Popup;
+}
+
+namespace game::events {
+
+class SinglePlayerEvent;
+
+class EventEndStrategyBase : public Object {  // Decides what the player sees of an event that has ended.
+public:
+    // Returns the popup, which the caller sets up and claims through, or null if nothing is shown.
+    virtual Ref<ui::Popup> OnEventEnd(const contracts::Parameters& analytics) = 0;
+};
+
+class EventRules : public Object {
+public:
+    using Parameters = contracts::Parameters;
+    using Stats = server::CollectableStats;
+
+    // Rules with the name of a configuration serve its events, whichever manager holds them.
+    explicit EventRules(records::EventType type, std::string configuration = "")
+        : Type(type), Configuration(std::move(configuration)) {}
+
+    const records::EventType Type;
+    const std::string Configuration;
+
+    // A hook that returns an optional leaves the answer to the hub by returning nothing.
+    // clang-format off
+
+    // --- taking part
+    virtual void AfterIntake(const Ref<Event>&) {}  // It is called for each event of each answer of the server.
+    virtual std::optional<bool> Participates(const Event&) { return {}; }
+    virtual bool RunsInOwnMode() { return false; }  // If true, a game mode that suspends the other events spares it.
+    virtual bool IsOngoing(const Ref<Event>& ev) { return ev->score > 0; }
+    virtual std::optional<bool> IsOffline(const Event&) { return {}; }
+    virtual bool SpawnsTokens(const Event&) { return true; }  // It is asked only if the configuration spawns any.
+    virtual void UpdateNotifications(const Ref<Event>&) {}    // For reminders besides those of the start and the end.
+
+    // --- a level. The hub records a score for the server only if OnLevelWon returns true.
+    virtual bool OnLevelWon(const Ref<Event>&, const Stats&) { return true; }
+    virtual int Points(const Ref<Event>& ev, const Stats&) { return ev->eventType == records::EventType::None ? 0 : 1; }
+    virtual int PointsFactor(const Event&, bool /*atEndOfLevel*/) { return 1; }  // For the doubler of a pass.
+    virtual std::optional<bool> IsMultiplied(const Event&, bool /*levelCompleted*/) { return {}; }
+    virtual std::optional<int> TokenMultiplier(const Event&, bool /*levelCompleted*/) { return {}; }
+    virtual void AfterRecord(const Ref<Event>&, int /*score*/) {}
+    virtual void AfterScore(const Ref<Event>&) {}    // The score of a level has been added.
+    virtual void AfterRewards(const Ref<Event>&) {}  // The tiers of any new score have been granted.
+    virtual void OnLevelFailed(const Ref<Event>&) {}  // It is called for each active event.
+    virtual std::optional<int> CountedBird(const Event&) { return {}; }  // The bird whose creation earns points.
+    // Queues an operation that hands in the points collected so far. Returns nothing if the kind has none.
+    virtual std::optional<bool> SubmitScore(const Ref<Event>&) { return {}; }
+
+    // --- looks
+    virtual std::optional<Ref<Sprite>> TokenIcon(const Ref<Event>&, skins::EventSkin&) { return {}; }
+    virtual int PreLevelSprite(const Event&, int difficulty) { return difficulty; }  // An index into the skin's list.
+    virtual void PrepareCollectEffect(const Event&, const Ref<Entity>& /*effectTemplate*/) {}
+    // Creates the template below the parent, and calls back when it has played. Returns null if there is nothing to play.
+    virtual Ref<Entity> LossAnimation(const Ref<Event>&, const Ref<Entity>& /*animation*/, const Ref<Entity>& /*parent*/,
+                                      Action<> /*done*/) { return nullptr; }
+    virtual bool KeepsSpecialSkin(const Event&) { return false; }  // If true, its skin stays although it has ended.
+
+    // --- the badge
+    virtual bool NeverPruned() { return false; }
+    virtual bool CanShowBadge(const Event&) { return true; }
+    virtual bool HasNews(const Ref<Event>&) { return false; }
+
+    // --- rewards and the end
+    virtual std::string FinalSuffix() { return "_final"; }
+    virtual void OnTierBundleMade(const Ref<SinglePlayerEvent>&, int /*rewardIndex*/) {}
+    virtual bool IsOrphanBundle(const Event&, const std::string& /*bundleId*/) { return false; }  // No popup will offer it.
+    virtual Ref<EventEndStrategyBase> MakeEndStrategy(const Ref<Event>&) { return nullptr; }
+
+    // --- analytics
+    virtual Parameters ProgressParameters(const Event& ev, int lastRewardClaimed) {
+        return ev.GetProgressAnalyticsParameters(lastRewardClaimed);
+    }
+    virtual std::optional<Parameters> EndParameters(const Event&) { return {}; }
+    virtual bool BeforeEndReport(const Ref<Event>&) { return true; }  // False stops the report.
+    virtual bool ReportsEndWithoutBundle() { return false; }
+    // clang-format on
+};
+
+}  // namespace game::events
