@@ -12,6 +12,7 @@
 #include "core/rules/spawn/SpawnableSpawner.h"
 #include "engine/render/Camera.h"
 #include "framework/data/FNVHash32.h"
+#include "shared/bases/LifeManagerBase.h"
 
 namespace game::driver {
 namespace {
@@ -74,6 +75,9 @@ void LevelRun::Describe(Fields& f) {
 
 LevelRun RunLevel(Driver& game, uint64_t seed, const LevelRunOptions& options) {
     game.SeedLevels(seed);
+    // The bot would run out of lives in a long row of levels.
+    if (auto lives = game.Service<bases::LifeManagerBase>(); lives->GetLives(/*updateLives=*/true) < 2)
+        lives->AddLives(3, records::AddLifeUpdateMode::Immediate, /*ignoreMaxLives=*/false);
     game.EnterLevel();
     auto level = game.Level();
     if (options.moves > 0 && !level->LevelGoals()->HasRewardGoal()) game.SetMovesLeft(options.moves);

@@ -1,4 +1,5 @@
-// Every class of event registers itself in its source, so that it can be stored, and asked for where it is only declared.
+// Every class of event registers itself in its source, so that it can be stored, and asked for where it is only
+// declared.
 //   EVENT_CLASS(MilestoneEvent);
 #pragma once
 #include "engine/core/Container.h"

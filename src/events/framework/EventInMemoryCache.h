@@ -32,7 +32,9 @@ public:
 
     int GetLastShownNotificationCount(const std::string& eventId) const { return m_notificationCounts.Get(eventId); }
 
-    void SetLastShownNotificationCount(const std::string& eventId, int count) { m_notificationCounts.Set(eventId, count); }
+    void SetLastShownNotificationCount(const std::string& eventId, int count) {
+        m_notificationCounts.Set(eventId, count);
+    }
 
     void Clear() { *this = {}; }
 

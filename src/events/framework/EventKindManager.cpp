@@ -18,10 +18,11 @@ using records::EventStatus;
 constexpr float REPORT_INTERVAL = 1, CACHE_INTERVAL = 10;  // Seconds.
 constexpr int UNKNOWN_LEVEL = -1;
 
-constexpr EventStatus FLAGS[] = {EventStatus::Joined,        EventStatus::OnTime,   EventStatus::PlayerLevelEligible,
-                                 EventStatus::SagaLevelEligible, EventStatus::EventEligible, EventStatus::Ended,
-                                 EventStatus::Concluded,     EventStatus::Invalid,  EventStatus::InfoSeen,
-                                 EventStatus::StartSeen};
+constexpr EventStatus FLAGS
+[] = {
+    EventStatus::Joined,        EventStatus::OnTime,   EventStatus::PlayerLevelEligible, EventStatus::SagaLevelEligible,
+    EventStatus::EventEligible, EventStatus::Ended,    EventStatus::Concluded,           EventStatus::Invalid,
+    EventStatus::InfoSeen,      EventStatus::StartSeen};
 
 void DisposeAll(std::vector<Token>& tokens) {
     for (auto& token : std::exchange(tokens, {})) token.Dispose();
@@ -97,7 +98,8 @@ void EventKindManager::OnEventsReceived(const EventList& events) {
     CacheEvents();
     m_eventAnalyticsState->Prune([&](const std::string& id) { return bool(TryGetEvent(id)); });
     for (auto& evt : former) {  // Otherwise the save would grow with every event.
-        if (!TryGetEvent(evt->Id()) && IsEventEnded(*evt)) m_userPrefs->DeleteKey(events::EventViewStats::SeenKey(*evt));
+        if (!TryGetEvent(evt->Id()) && IsEventEnded(*evt))
+            m_userPrefs->DeleteKey(events::EventViewStats::SeenKey(*evt));
     }
 }
 
@@ -154,7 +156,8 @@ bool EventKindManager::HasFlag(const Event& evt, EventStatus flag) {
     switch (flag) {
         case EventStatus::Joined: return IsEventJoined(evt);
         case EventStatus::OnTime: return IsEventOnTime(evt);
-        case EventStatus::PlayerLevelEligible: return Reaches(m_playerProgress->GetPlayerLevel(), evt.requiredPlayerLevel);
+        case EventStatus::PlayerLevelEligible:
+            return Reaches(m_playerProgress->GetPlayerLevel(), evt.requiredPlayerLevel);
         case EventStatus::SagaLevelEligible: return IsSagaLevelEligible(evt);
         case EventStatus::EventEligible: return IsEventEligible(evt);
         case EventStatus::Ended: return IsEventEnded(evt);
@@ -257,13 +260,15 @@ Json EventKindManager::CreateNewStatePayload(const Event& evt, EventStateBase& s
     return merge ? Merged(evt.State(), payload) : payload;
 }
 
-Task<EventRequestResponse> EventKindManager::SetEventState(std::string eventId, Ref<EventStateBase> state, CancelToken ct) {
+Task<EventRequestResponse> EventKindManager::SetEventState(std::string eventId, Ref<EventStateBase> state,
+                                                           CancelToken ct) {
     auto evt = TryGetEvent(eventId);
     if (!evt) return FromResult(EventRequestResponse::InvalidEventId);
     return SetEventState(eventId, CreateNewStatePayload(*evt, *state, /*merge=*/false), /*merge=*/true, ct);
 }
 
-Task<EventRequestResponse> EventKindManager::SetEventState(std::string eventId, Json state, bool merge, CancelToken ct) {
+Task<EventRequestResponse> EventKindManager::SetEventState(std::string eventId, Json state, bool merge,
+                                                           CancelToken ct) {
     auto evt = TryGetEvent(eventId);
     return SendOperation(eventId, SET_EVENT_STATE_OPERATION_ID, evt && merge ? Merged(evt->State(), state) : state, ct);
 }
@@ -276,14 +281,15 @@ Task<EventRequestResponse> EventKindManager::SendOperation(std::string eventId, 
     return SendOperations(std::move(eventId), {{std::move(operationId), std::move(payload)}}, ct);
 }
 
-Task<EventRequestResponse> EventKindManager::SendOperations(std::string eventId, std::vector<OperationInfo> operationInfos,
-                                                            CancelToken ct) {
+Task<EventRequestResponse> EventKindManager::SendOperations(std::string eventId,
+                                                            std::vector<OperationInfo> operationInfos, CancelToken ct) {
     if (!TryGetEvent(eventId)) co_return EventRequestResponse::InvalidEventId;
     CompletionSource<EventRequestResponse> result;
     auto linked = CancelSource::Linked({m_tokenSource.Token(), ct});
     linked.Token().OnCancel([result] { result.TrySetCancelled(); });
     // The caller's token ends only its own wait. The operations stay queued.
-    Relay(m_operationManager->SendOperations(eventId, std::move(operationInfos), m_tokenSource.Token()), result).Forget();
+    Relay(m_operationManager->SendOperations(eventId, std::move(operationInfos), m_tokenSource.Token()), result)
+        .Forget();
     co_return co_await result.Task();
 }
 
@@ -329,7 +335,8 @@ void EventKindManager::CheckEventAnalyticEvents(const EventList& events) {
                 m_eventAnalytics->SendAnalytics("event_start", GetEventStartAnalytics(*evt));
                 m_eventAnalyticsState->SetEventJoined(evt->Id());
             }
-            if (record && !record->eventEnded && evt->HasEventStarted(m_timeProvider->GetTimeMs()) && IsEventEnded(*evt)) {
+            if (record && !record->eventEnded && evt->HasEventStarted(m_timeProvider->GetTimeMs()) &&
+                IsEventEnded(*evt)) {
                 m_eventAnalytics->SendAnalytics("event_end", GetEventEndAnalytics(*evt));
                 m_eventAnalyticsState->SetEventEnded(evt->Id());
             }

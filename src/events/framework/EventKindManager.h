@@ -63,7 +63,8 @@ public:
 
     // --- state. Reading gives a copy; a change takes effect when it is written.
     Ref<EventStateBase> TryGetEventState(const std::string& eventId) override;
-    Task<EventRequestResponse> SetEventState(std::string eventId, Ref<EventStateBase> state, CancelToken ct = {}) override;
+    Task<EventRequestResponse> SetEventState(std::string eventId, Ref<EventStateBase> state,
+                                             CancelToken ct = {}) override;
     Task<EventRequestResponse> SetEventState(std::string eventId, Json state, bool merge, CancelToken ct = {}) override;
 
     // --- operations. They are applied on the device before these return, and the task waits for the server.
@@ -80,7 +81,9 @@ public:
     Task<EventRequestResponse> RestoreWinStreak(std::string eventId, int streak, CancelToken ct = {}) override;
 
     // --- what an event asks about its badge
-    virtual std::optional<int> BundleCount(const Event&) { return {}; }  // The rewards that wait, if the badge counts them.
+    virtual std::optional<int> BundleCount(const Event&) {
+        return {};
+    }  // The rewards that wait, if the badge counts them.
 
     virtual int BadgeScore(const Event& evt) { return evt.score; }
 
@@ -159,7 +162,9 @@ private:
     void SubscribeAnalyticsEvents();
     void UnsubscribeAnalyticsEvents();
     void CheckEventAnalyticEvents(const EventList& events);
+
     void CheckHeldEvents() { CheckEventAnalyticEvents(GetAllEvents()); }
+
     void CheckEventAnalyticsCache();
     void DescribeStart(const Event& evt, contracts::Parameters& report);
     void DescribeEnd(const Event& evt, contracts::Parameters& report);

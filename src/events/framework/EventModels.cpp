@@ -123,14 +123,17 @@ bool SinglePlayerEvent::AllEventRewardsClaimed() const {
 }
 
 int SinglePlayerEvent::UnclaimedTiersCount() const {
-    return static_cast<int>(std::ranges::count_if(Rewards(), [&](auto& tier) { return score >= tier.price && !tier.Claimed(); }));
+    return static_cast<int>(
+        std::ranges::count_if(Rewards(), [&](auto& tier) { return score >= tier.price && !tier.Claimed(); }));
 }
 
 float SinglePlayerEvent::GetProgressToNextReward(int score) const {
     int previous = 0;
     for (auto& tier : Rewards()) {
         if (score < tier.price)
-            return tier.price <= previous ? 0 : Clamp01(static_cast<float>(score - previous) / static_cast<float>(tier.price - previous));
+            return tier.price <= previous
+                       ? 0
+                       : Clamp01(static_cast<float>(score - previous) / static_cast<float>(tier.price - previous));
         previous = tier.price;
     }
     return Rewards().empty() ? 0 : 1;
@@ -148,7 +151,8 @@ int SinglePlayerEvent::NotificationCount() const {
 
 NotificationType SinglePlayerEvent::Notification() const {
     bool hasBundles = NotificationCount() > 0;
-    if (!HasTier(GetCurrentTier()) && (hasBundles || StatusMatches(EventStatus::Ended))) return NotificationType::Exclamation;
+    if (!HasTier(GetCurrentTier()) && (hasBundles || StatusMatches(EventStatus::Ended)))
+        return NotificationType::Exclamation;
     if (!hasBundles) return Event::Notification();
     bool isUnseen = KindOf(Manager())->MarksUnseenTiers() && Manager()->GetLastScore(*this) != m_scoreCache;
     return isUnseen ? NotificationType::Exclamation : NotificationType::Number;
@@ -182,7 +186,8 @@ bool SinglePlayerEvent::RequiresToShowPopupForLastSeenScore(int lastSeenScore) c
 
 contracts::Parameters SinglePlayerEvent::GetEndAnalyticsParameters(const Ref<ILeaderboardHelper>&) const {
     contracts::Parameters report;
-    for (auto& tier : Rewards()) report.Set(fmt::format("event_goal_amount_{}", report.Size() + 1), std::to_string(tier.price));
+    for (auto& tier : Rewards())
+        report.Set(fmt::format("event_goal_amount_{}", report.Size() + 1), std::to_string(tier.price));
     report.Set("rewards_reached", std::to_string(std::ranges::count_if(Rewards(), &SinglePlayerEventReward::Claimed)));
     float status = GetMaxScore() > 0 ? static_cast<float>(score) / static_cast<float>(GetMaxScore()) : 0;
     report.Set("event_complete_status", fmt::format("{:.3f}", status));
@@ -207,7 +212,8 @@ const std::vector<InventoryItemStacked>* SinglePlayerTierEvent::GetPaidRewardsFo
     return HasTier(index) && index < std::ssize(seasonPassRewards) ? &seasonPassRewards[index].items : nullptr;
 }
 
-std::vector<InventoryItemStacked> SinglePlayerTierEvent::GetPremiumAvatarRewards(const Func<bool, const Item&>& isAvatar) const {
+std::vector<InventoryItemStacked> SinglePlayerTierEvent::GetPremiumAvatarRewards(
+    const Func<bool, const Item&>& isAvatar) const {
     std::vector<Item> avatars;
     for (auto& tier : seasonPassRewards) std::ranges::copy_if(tier.items, std::back_inserter(avatars), isAvatar);
     return avatars;

@@ -58,7 +58,8 @@ void EventAnalyticsState::Prune(const Func<bool, const std::string&>& isValidId)
 
 void EventAnalyticsState::SaveData() { m_userPrefs->SetString(m_key, ToJson(*m_states)); }
 
-EntityFrameworkAnalyticsCache::EntityFrameworkAnalyticsCache(const std::string& prefsKey, Ref<EventAnalyticsState> state)
+EntityFrameworkAnalyticsCache::EntityFrameworkAnalyticsCache(const std::string& prefsKey,
+                                                             Ref<EventAnalyticsState> state)
     : m_pendingKey(prefsKey + "_event_end_analytics_cache"),
       m_sentKey(prefsKey + "_event_end_sent_analytics_cache"),
       m_eventAnalyticsState(std::move(state)) {

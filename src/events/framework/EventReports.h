@@ -1,5 +1,5 @@
-// Makes sure that the start and the end of an event are each reported once, also across restarts. Each manager of a kind
-// has its own records, under keys that begin with its name.
+// Makes sure that the start and the end of an event are each reported once, also across restarts. Each manager of a
+// kind has its own records, under keys that begin with its name.
 #pragma once
 #include "engine/core/Container.h"
 #include "engine/core/Fields.h"

@@ -30,6 +30,7 @@ struct EventCollectionState : EventStateBase {  // For events that reveal a coll
 };
 
 struct IntBoolean {  // A flag that the server keeps as 0 or 1.
+
     IntBoolean(bool value = false) : value(value) {}
 
     operator bool() const { return value; }

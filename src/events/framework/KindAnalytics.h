@@ -1,5 +1,5 @@
-// A manager that implements one of these adds its values to the reports of an event's start and end. A value of -1 or an
-// empty text is left out.
+// A manager that implements one of these adds its values to the reports of an event's start and end. A value of -1 or
+// an empty text is left out.
 #pragma once
 #include <string>
 

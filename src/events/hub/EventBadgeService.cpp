@@ -32,7 +32,8 @@ bool EventBadgeService::CanShowBadge(const Ref<Event>& ev) {
 
 bool EventBadgeService::ShowBadgeNotification(const Ref<Event>& ev) {
     auto config = m_eventManager->GetConfiguration(ev);
-    if (config && config->IsSinglePlayer() && m_eventRewardService->HasRewardForEvent(ev, /*includeEmpty=*/true)) return true;
+    if (config && config->IsSinglePlayer() && m_eventRewardService->HasRewardForEvent(ev, /*includeEmpty=*/true))
+        return true;
     return ev->CanAffordAnyReward() || HasNewCollectionItem(ev);
 }
 
@@ -70,8 +71,8 @@ EventList EventPrioritization::SortParticipatingEvents(EventList participatingEv
     bool seenFirst = IsAnyColumnOverfull(participatingEvents);
     std::map<const Event*, std::tuple<bool, bool, int>> ranks;
     for (auto& ev : participatingEvents)
-        ranks[ev.Ptr()] = {m_eventManager->HasEventEnded(ev) && m_eventManager->GetViewCount(ev) >= 1, seenFirst && WasSeen(ev),
-                           m_landingScreenManager->BadgeSortingPriority(ev->configuration)};
+        ranks[ev.Ptr()] = {m_eventManager->HasEventEnded(ev) && m_eventManager->GetViewCount(ev) >= 1,
+                           seenFirst && WasSeen(ev), m_landingScreenManager->BadgeSortingPriority(ev->configuration)};
     std::ranges::stable_sort(participatingEvents, std::greater(), [&](auto& ev) { return ranks[ev.Ptr()]; });
     return participatingEvents;
 }

@@ -18,7 +18,9 @@ using records::LocalizationKey;
 CONFIG_ASSET(EventCollectionData);
 CONFIG_ASSET(EventConfiguration);
 
-static std::size_t Wrapped(int index, std::size_t count) { return static_cast<std::size_t>(std::max(index, 0)) % count; }
+static std::size_t Wrapped(int index, std::size_t count) {
+    return static_cast<std::size_t>(std::max(index, 0)) % count;
+}
 
 static std::string GetEventKey(const std::string& eventName, const std::string& assetBundle) {
     return assetBundle.empty() ? eventName : eventName + "-" + assetBundle;
@@ -56,7 +58,8 @@ void EventConfiguration::Describe(Fields& f) {
     f("JoinPopupType", m_joinPopupType)("JoinEventPopup", m_joinEventPopup);
     f("OnGoingPopupType", m_onGoingPopupType)("OnGoingEventPopup", m_onGoingEventPopup);
     f("EndedPopupType", m_endedPopupType)("EndedEventPopup", m_endedEventPopup);
-    f("CustomInfoPopupType", m_customInfoPopupType)("CustomInfoPopup", m_customInfoPopup)("AllClaimPopup", AllClaimPopup);
+    f("CustomInfoPopupType", m_customInfoPopupType)("CustomInfoPopup", m_customInfoPopup)("AllClaimPopup",
+                                                                                          AllClaimPopup);
     f("MusicAndAmbienceSettingsForEvent", m_audioSettings)("AudioBundlesToLoad", AudioBundlesToLoad);
     f("RadioModule", RadioModule)("BannerTemplate", BannerTemplate)("SeasonPassBanner", SeasonPassBanner);
     f("LevelCompleteTemplate", m_levelCompleteTemplate)("BadgeAnimation", m_badgeAnimation);
@@ -64,7 +67,8 @@ void EventConfiguration::Describe(Fields& f) {
 
 bool EventConfiguration::HasSkinFor(const std::string& wanted) const {
     if (!m_skin)
-        LogError("Event " + m_name + " does not have a valid " + wanted + ". Please check the event skin configuration.");
+        LogError("Event " + m_name + " does not have a valid " + wanted +
+                 ". Please check the event skin configuration.");
     return bool(m_skin);
 }
 
@@ -99,7 +103,9 @@ LocalizationKey EventConfiguration::GetEventTooltipNoAvatarLocalization() {
 }
 
 contracts::Parameters EventConfiguration::GetAnalyticsParameters() {
-    return {{"event_name", m_name}, {"score_type", ToString(m_scoreType)}, {"bundle_source_type", ToString(m_bundleSourceType)}};
+    return {{"event_name", m_name},
+            {"score_type", ToString(m_scoreType)},
+            {"bundle_source_type", ToString(m_bundleSourceType)}};
 }
 
 Ref<EventConfiguration> EventConfigurationProvider::Find(const contracts::IEvent& ev) {
@@ -121,7 +127,8 @@ Ref<EventConfiguration> EventConfigurationProvider::FindConfiguration(const std:
     return nullptr;
 }
 
-bool EventConfigurationProvider::SetConfiguration(const Ref<EventConfiguration>& config, const std::string& assetBundle) {
+bool EventConfigurationProvider::SetConfiguration(const Ref<EventConfiguration>& config,
+                                                  const std::string& assetBundle) {
     auto key = GetEventKey(config->Name(), assetBundle);
     bool isNew = !m_modified.Contains(key);
     m_modified.Set(key, config);

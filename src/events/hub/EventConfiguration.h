@@ -89,6 +89,7 @@ public:
     Ref<Entity> GetLevelCompletePopup() override { return m_levelCompleteTemplate; }
     Ref<contracts::IEventCollectionData> GetEventCollectionData() override { return CollectionData; }
     Ref<audio::MusicAndAmbienceSettings> GetAudioSettings() override { return m_audioSettings; }
+
     // clang-format on
 
     Ref<contracts::IEventSpawnDefinitions> GetEventSpawnDefinitions() override;

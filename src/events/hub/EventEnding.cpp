@@ -22,12 +22,35 @@ namespace {
 using namespace contracts;
 using enum records::InventoryItemBundleSourceType;
 
-constexpr records::InventoryItemBundleSourceType EVENT_BUNDLE_TYPES[] = {
-    NimbraPeak, CollectionEvent, RuskEvent, QuilloEvent, GuskEvent, SpecialEvent, TeamLevelEvent, EventRewardPurchase,
-    ShopEvent, SinglePlayerLevelEvent, SinglePlayerSpecialEvent, SinglePlayerEventProgress, SinglePlayerJarEvent,
-    TeamLevelVersusEvent, TeamLevelVersusContribution, RaceEvent, PiggyBankEvent, CoinShopEvent, SeasonPassEvent,
-    PromotionEvent, WagerEvent, HeistEvent, BalloonEvent, GuskBallet, ChooseBundle, SuperBomb, TreasureDive,
-    ProgressOffer, TowerEvent};
+constexpr records::InventoryItemBundleSourceType EVENT_BUNDLE_TYPES[] = {NimbraPeak,
+                                                                         CollectionEvent,
+                                                                         RuskEvent,
+                                                                         QuilloEvent,
+                                                                         GuskEvent,
+                                                                         SpecialEvent,
+                                                                         TeamLevelEvent,
+                                                                         EventRewardPurchase,
+                                                                         ShopEvent,
+                                                                         SinglePlayerLevelEvent,
+                                                                         SinglePlayerSpecialEvent,
+                                                                         SinglePlayerEventProgress,
+                                                                         SinglePlayerJarEvent,
+                                                                         TeamLevelVersusEvent,
+                                                                         TeamLevelVersusContribution,
+                                                                         RaceEvent,
+                                                                         PiggyBankEvent,
+                                                                         CoinShopEvent,
+                                                                         SeasonPassEvent,
+                                                                         PromotionEvent,
+                                                                         WagerEvent,
+                                                                         HeistEvent,
+                                                                         BalloonEvent,
+                                                                         GuskBallet,
+                                                                         ChooseBundle,
+                                                                         SuperBomb,
+                                                                         TreasureDive,
+                                                                         ProgressOffer,
+                                                                         TowerEvent};
 
 void Merge(Parameters& into, const Parameters& added) {
     for (auto& [name, value] : added) into.Set(name, value);
@@ -69,7 +92,8 @@ INSTALLER("App", InstallEventAnalytics);
 
 // --- the end
 
-EventManager::Claims EventManager::ClaimAndEndEvent(const Ref<Event>& ev, Action<> callback, bool forceRefresh, bool sendAnalytics) {
+EventManager::Claims EventManager::ClaimAndEndEvent(const Ref<Event>& ev, Action<> callback, bool forceRefresh,
+                                                    bool sendAnalytics) {
     Claims claims;
     if (ev) {
         if (sendAnalytics) SendEventEndAnalytics(ev);
@@ -141,7 +165,8 @@ Ref<Event> EventManager::GetEventForBundle(const std::string& bundleId) {
 }
 
 bool EventManager::IsUnclaimedEventBundle(const Ref<Event>& ev) {
-    return HasEventEnded(ev) && (!IsEventReady(ev) || (GetConfiguration(ev)->SeasonPassBanner && !IsChallengeReady(*ev)));
+    return HasEventEnded(ev) &&
+           (!IsEventReady(ev) || (GetConfiguration(ev)->SeasonPassBanner && !IsChallengeReady(*ev)));
 }
 
 std::vector<EventManager::Bundle> EventManager::GetUnclaimedBundles() {
@@ -157,7 +182,9 @@ void EventManager::StartLandingScreenEvent(const Ref<LandingScreenEvent>& evt) {
     auto bundles = GetUnclaimedBundles();
     auto analytics = data::AnalyticsUtils::GeneratePopupAnalytics("main_screen", "Event", "", /*autoTriggered=*/true,
                                                                   "unclaimed_event_reward");
-    auto popup = bundles.empty() ? nullptr : m_diContainer->Resolve<IPopupService>()->Show<popups::UnclaimedRewardsPopup>({}, analytics);
+    auto popup = bundles.empty()
+                     ? nullptr
+                     : m_diContainer->Resolve<IPopupService>()->Show<popups::UnclaimedRewardsPopup>({}, analytics);
     if (!popup) return evt->Complete(/*popupOpened=*/false);
     popup->Setup(std::move(bundles), [evt](bool wasShown) { evt->Complete(wasShown); });
 }
@@ -180,7 +207,8 @@ void EventManager::SendEventProgressAnalytics(const Ref<Event>& ev, const Progre
     Merge(parameters, own);
     if (report.scoreOverride) parameters.Set("score_count", std::to_string(*report.scoreOverride));
     Merge(parameters, report.additional);
-    m_analyticsManager->SendAnalyticsEvent(report.manualClaim ? "event_manual_reward_claimed" : "event_progress", parameters);
+    m_analyticsManager->SendAnalyticsEvent(report.manualClaim ? "event_manual_reward_claimed" : "event_progress",
+                                           parameters);
 }
 
 void EventManager::SendEventEndAnalytics(const Ref<Event>& ev) {
@@ -188,17 +216,20 @@ void EventManager::SendEventEndAnalytics(const Ref<Event>& ev) {
     auto& rules = RulesOf(*ev);
     if (!rules.BeforeEndReport(ev)) return;
     auto config = GetConfiguration(ev);
-    bool hasBannerOrBundle = config && (config->BannerTemplate || m_rewardManager->GetExistingRewardBundle(config->BundleSourceType()));
+    bool hasBannerOrBundle =
+        config && (config->BannerTemplate || m_rewardManager->GetExistingRewardBundle(config->BundleSourceType()));
     if (!hasBannerOrBundle && !rules.ReportsEndWithoutBundle()) return;
 
     auto parameters = GetEventAnalyticsBaseParameters(ev);
-    Merge(parameters, {{"event_start_time", std::to_string(ev->start)}, {"event_screen_opened", std::to_string(GetViewCount(ev))}});
+    Merge(parameters,
+          {{"event_start_time", std::to_string(ev->start)}, {"event_screen_opened", std::to_string(GetViewCount(ev))}});
     if (!ev->groupId.empty())
         Merge(parameters, {{"leaderboard_id", ev->groupId}, {"leaderboard_position", std::to_string(ev->position)}});
     auto own = rules.EndParameters(*ev);
     Merge(parameters, own ? *own : ev->GetEndAnalyticsParameters(m_leaderboardHelper));
     m_analyticsManager->SendAnalyticsEvent("event_complete", parameters);
-    if (auto manager = m_managerMapping->TryGetEventManagerByEventId(ev->Id())) manager->AnalyticsCache()->TrySendCachedEndAnalytics();
+    if (auto manager = m_managerMapping->TryGetEventManagerByEventId(ev->Id()))
+        manager->AnalyticsCache()->TrySendCachedEndAnalytics();
     ResetViewCount(ev);
 }
 

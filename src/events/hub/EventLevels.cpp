@@ -47,7 +47,8 @@ bool EventManager::IsFirstTry(bool zeroBased) {
     return m_playerStatistics->IsFirstTryAttempt(m_coreManager->CurrentLevelNumber(), zeroBased);
 }
 
-std::vector<EventScore> EventManager::GetEventScoresForLevel(const EventList& events, const Ref<IPlayerStatistics>& statistics) {
+std::vector<EventScore> EventManager::GetEventScoresForLevel(const EventList& events,
+                                                             const Ref<IPlayerStatistics>& statistics) {
     auto stats = LevelCompleteOperationBase::ParseCollectableStatistics(statistics);
     std::vector<EventScore> scores;
     for (auto& ev : events) {
@@ -57,8 +58,10 @@ std::vector<EventScore> EventManager::GetEventScoresForLevel(const EventList& ev
             auto config = GetConfiguration(ev);
             if (!config || config->ScoreType() == EventScoreType::None) return;
             int score = 0;
-            if (config->ScoreType() != EventScoreType::FirstAttempt || m_coreManager->GetLastCompletedLevelAttemptCount() < 2)
-                score = ScoreForLevel(ev, stats, /*endOfLevelSeasonPassTokens=*/true) * GetScoreMultiplier(ev, /*levelCompleted=*/true) +
+            if (config->ScoreType() != EventScoreType::FirstAttempt ||
+                m_coreManager->GetLastCompletedLevelAttemptCount() < 2)
+                score = ScoreForLevel(ev, stats, /*endOfLevelSeasonPassTokens=*/true) *
+                            GetScoreMultiplier(ev, /*levelCompleted=*/true) +
                         GetExtraMovesScoreForEvent(*ev, stats);
             scores.push_back({config->ScoreType(), ev->Id(), score});
             RulesOf(*ev).AfterRecord(ev, score);
@@ -81,13 +84,17 @@ int EventManager::ScoreForLevel(const Ref<Event>& ev, const Stats& stats, bool e
 int EventManager::GetTokenMultiplier(const Ref<Event>& ev, bool levelCompleted) {
     if (!ev) return FIRST_TRY_MULTIPLIER;
     auto tiers = ev.As<SinglePlayerTierEvent>();
-    return RulesOf(*ev).TokenMultiplier(*ev, levelCompleted).value_or(tiers ? tiers->TokenMultiplier() : FIRST_TRY_MULTIPLIER);
+    return RulesOf(*ev)
+        .TokenMultiplier(*ev, levelCompleted)
+        .value_or(tiers ? tiers->TokenMultiplier() : FIRST_TRY_MULTIPLIER);
 }
 
-bool EventManager::HasDoubledOrMultipliedScoreAvailable(const Ref<Event>& ev, bool levelCompleted, bool isMultiTokenLossAversion) {
+bool EventManager::HasDoubledOrMultipliedScoreAvailable(const Ref<Event>& ev, bool levelCompleted,
+                                                        bool isMultiTokenLossAversion) {
     if (auto own = RulesOf(*ev).IsMultiplied(*ev, levelCompleted)) return *own;
     if (!ev->scoreDoubler || ev->score >= ev->GetMaxScore()) return false;
-    return levelCompleted ? m_coreManager->GetLastCompletedLevelAttemptCount() <= 1 : IsFirstTry(!isMultiTokenLossAversion);
+    return levelCompleted ? m_coreManager->GetLastCompletedLevelAttemptCount() <= 1
+                          : IsFirstTry(!isMultiTokenLossAversion);
 }
 
 int EventManager::GetScoreMultiplier(const Ref<Event>& ev, bool levelCompleted) {
@@ -115,7 +122,8 @@ void EventManager::LevelCompleted(const std::vector<EventScore>& scores, bool is
 }
 
 void EventManager::CheckEventRewards(const Ref<Event>& ev) {
-    if (ev->HasReachedNewTier()) SendEventProgressAnalytics(ev, {.claimedRewardIndex = m_eventRewardService->GetClaimedTier(ev)});
+    if (ev->HasReachedNewTier())
+        SendEventProgressAnalytics(ev, {.claimedRewardIndex = m_eventRewardService->GetClaimedTier(ev)});
     m_eventRewardService->GrantRewardsIfAvailable(ev.As<SinglePlayerEvent>());
     RulesOf(*ev).AfterRewards(ev);
 }
@@ -150,13 +158,15 @@ bool EventManager::SubmitScoreOperation(const AnyEvent& ev, Action<bool> onCompl
     return applied.value_or(false);
 }
 
-void EventManager::ApplyEventOperation(const std::string& eventId, const std::string& operationId, const Json& payload) {
+void EventManager::ApplyEventOperation(const std::string& eventId, const std::string& operationId,
+                                       const Json& payload) {
     if (auto operation = m_operationConverter->TryConvert(eventId, operationId, payload))
         m_clientOperationManager->ApplyOperation(operation);
 }
 
 void EventManager::ClaimNimbraHeistReward(const std::string& eventId, int roundIndex, int pathIndex, int nodeIndex) {
-    OrderedMap<std::string, int> payload{{"roundIndex", roundIndex}, {"pathIndex", pathIndex}, {"nodeIndex", nodeIndex}};
+    OrderedMap<std::string, int> payload{
+        {"roundIndex", roundIndex}, {"pathIndex", pathIndex}, {"nodeIndex", nodeIndex}};
     ApplyEventOperation(eventId, "HeistClaim", WriteJson(payload));
 }
 
@@ -204,7 +214,8 @@ Ref<Entity> EventManager::GetMatchMadeEffect(const AnyEvent& ev) {
     return skin ? skin->MatchEffect() : nullptr;
 }
 
-Ref<Entity> EventManager::CreateLossAversionAnimation(const AnyEvent& ev, const Ref<Entity>& parent, Action<> callback) {
+Ref<Entity> EventManager::CreateLossAversionAnimation(const AnyEvent& ev, const Ref<Entity>& parent,
+                                                      Action<> callback) {
     auto event = ev.As<Event>();
     auto skin = GetEventSkin(event);
     Ref<Entity> animation;

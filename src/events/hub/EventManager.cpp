@@ -50,7 +50,8 @@ Ref<Event> FirstToEnd(const EventList& events) {
 }
 
 void InstallEventHub(Container& c) {
-    c.Single<EventManager, IEventQuery, IEventLevelResults, ICoreEventHooks, IEventStateStore, server::IPlayerStateReader>();
+    c.Single<EventManager, IEventQuery, IEventLevelResults, ICoreEventHooks, IEventStateStore,
+             server::IPlayerStateReader>();
     landing::BindDirectRule<EventManager>(c, LandingScreenEventTypes::UnclaimedEventsCheck);
 }
 
@@ -80,7 +81,8 @@ void EventManager::Reset() {
 
 Task<> EventManager::PrepareAssetBundlesAsync() {
     co_await NextFrame();
-    if (m_assetBundles && m_isInit) co_await m_assetBundles->PrepareAllEventBundlesAsync(GetAllEvents(), m_time->GetTimeMs());
+    if (m_assetBundles && m_isInit)
+        co_await m_assetBundles->PrepareAllEventBundlesAsync(GetAllEvents(), m_time->GetTimeMs());
 }
 
 void EventManager::OnTeamChanged() { m_clientOperationManager->Flush(); }
@@ -122,7 +124,8 @@ Token EventManager::OnEventAdded(EventType type, Action<const Ref<Event>&> liste
 
 // Offline, the server cannot take a finished event away, so the game does it meanwhile.
 bool EventManager::IsHidden(const Ref<Event>& ev) {
-    if (!ev->RewardsClaimed() || m_clientOperationManager->LastSyncStatus() != records::SyncStatus::Failed) return false;
+    if (!ev->RewardsClaimed() || m_clientOperationManager->LastSyncStatus() != records::SyncStatus::Failed)
+        return false;
     auto config = GetConfiguration(ev);
     return config && config->IsSinglePlayer() && HasEventEnded(ev);
 }
@@ -168,7 +171,9 @@ EventManager::AnyEvent EventManager::GetActiveEvent(std::optional<EventType> typ
     return active.empty() ? nullptr : active.front();
 }
 
-AnyRef EventManager::FindEventById(TypeKey type, const std::string& id) { return Classes::Cast(type, GetEventById(id)); }
+AnyRef EventManager::FindEventById(TypeKey type, const std::string& id) {
+    return Classes::Cast(type, GetEventById(id));
+}
 
 AnyRef EventManager::FindActiveEvent(TypeKey type, std::optional<EventType> eventType) {
     auto active = OfClass(type, GetActiveEvents(eventType));
@@ -184,7 +189,8 @@ AnyRef EventManager::FindCurrentEvent(TypeKey type, bool ignoreGameMode) {
     auto candidates = OfClass(type, GetAllEvents());
     if (candidates.empty()) return {};
     auto participating = GetAllParticipatingEvents(/*onlyEligible=*/true, ignoreGameMode);
-    return Classes::Cast(type, FirstToEnd(Those(candidates, [&](auto& ev) { return std::ranges::count(participating, ev) > 0; })));
+    return Classes::Cast(
+        type, FirstToEnd(Those(candidates, [&](auto& ev) { return std::ranges::count(participating, ev) > 0; })));
 }
 
 EventManager::AnyEvent EventManager::FindEndedOrCurrentEvent(TypeKey type) {
@@ -231,11 +237,13 @@ EventList EventManager::GetAllParticipatingEvents(bool onlyEligible, bool ignore
     auto events = Those(GetAllEvents(), [&](auto& ev) {
         bool takesPart = false;  // One broken event must not hide the others.
         Guarded("EventManager", [&] {
-            takesPart = IsEventReady(ev) && IsParticipatingInEvent(ev, onlyEligible) && (ignoreGameMode || !IsSuspendedByGameMode(ev));
+            takesPart = IsEventReady(ev) && IsParticipatingInEvent(ev, onlyEligible) &&
+                        (ignoreGameMode || !IsSuspendedByGameMode(ev));
         });
         return takesPart;
     });
-    return m_eventPriorization->PruneParticipatingEvents(m_eventPriorization->SortParticipatingEvents(std::move(events)));
+    return m_eventPriorization->PruneParticipatingEvents(
+        m_eventPriorization->SortParticipatingEvents(std::move(events)));
 }
 
 EventList EventManager::GetAllParticipatingEvents(bool onlyEligible) {
@@ -261,7 +269,9 @@ bool EventManager::IsChallengeMode(const Event& ev) {
     return !ev.requiredEventId.empty() || ToLower(ev.configuration).find("challenge") != std::string::npos;
 }
 
-bool EventManager::IsChallengeReady(const Event& ev) { return !IsChallengeMode(ev) || GetEventById(ev.requiredEventId); }
+bool EventManager::IsChallengeReady(const Event& ev) {
+    return !IsChallengeMode(ev) || GetEventById(ev.requiredEventId);
+}
 
 // --- time and status
 
@@ -337,11 +347,13 @@ void EventManager::SetStartShownPrefsKey(const Ref<Event>& ev) {
 }
 
 void EventManager::SetInfoSeen(const Event& ev) {
-    if (auto manager = m_managerMapping->TryGetEventManagerByEventId(ev.Id())) manager->EventViewStats()->SetInfoSeen(ev);
+    if (auto manager = m_managerMapping->TryGetEventManagerByEventId(ev.Id()))
+        manager->EventViewStats()->SetInfoSeen(ev);
 }
 
 void EventManager::SetLastScore(const Event& ev, int score) {
-    if (auto manager = m_managerMapping->TryGetEventManagerByEventId(ev.Id())) manager->EventViewStats()->SetLastScore(ev, score);
+    if (auto manager = m_managerMapping->TryGetEventManagerByEventId(ev.Id()))
+        manager->EventViewStats()->SetLastScore(ev, score);
 }
 
 // --- state

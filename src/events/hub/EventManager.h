@@ -145,8 +145,8 @@ public:
     void AddToEventState(const std::string& eventId, const Json& data, const std::string& key) override;
 
     // --- levels (EventLevels.cpp)
-    std::vector<contracts::EventScore> GetEventScoresForLevel(const EventList& events,
-                                                              const Ref<contracts::IPlayerStatistics>& statistics) override;
+    std::vector<contracts::EventScore> GetEventScoresForLevel(
+        const EventList& events, const Ref<contracts::IPlayerStatistics>& statistics) override;
     int ScoreForLevel(const Ref<Event>& ev, const Stats& stats, bool endOfLevelSeasonPassTokens);
     int GetScoreMultiplier(const Ref<Event>& ev, bool levelCompleted);
     int GetTokenMultiplier(const Ref<Event>& ev, bool levelCompleted);

@@ -63,19 +63,22 @@ Ref<OperationBase> OperationConverter::TryConvert(const std::string& eventId, co
     try {
         return conversion->second.make(eventId, OperationPayload(payload));
     } catch (const MissingEntry& key) {
-        return Refuse(std::string("Cannot create ") + conversion->second.className + ", payload is missing '" + key.what() + "' field");
+        return Refuse(std::string("Cannot create ") + conversion->second.className + ", payload is missing '" +
+                      key.what() + "' field");
     }
 }
 
 Ref<OperationBase> OperationConverter::MakeStateOperation(const std::string& eventId, const Json& state) {
     auto manager = m_managerMapping->TryGetEventManagerByEventId(eventId);
     if (!manager)
-        return Refuse("Cannot create EventStateOperation, cannot find EventManager for event with id '" + eventId + "'");
+        return Refuse("Cannot create EventStateOperation, cannot find EventManager for event with id '" + eventId +
+                      "'");
     auto evt = manager->TryGetEvent(eventId);
     auto configuration = m_configurationProvider->GetConfiguration(evt->configuration, evt->assetBundle);
     if (!configuration)
-        return Refuse("Cannot create EventStateOperation, cannot find EventConfiguration with config '" + evt->configuration +
-                      "' and AssetBundle '" + evt->assetBundle + "' for event with id '" + eventId + "'");
+        return Refuse("Cannot create EventStateOperation, cannot find EventConfiguration with config '" +
+                      evt->configuration + "' and AssetBundle '" + evt->assetBundle + "' for event with id '" +
+                      eventId + "'");
     return New<server::EventStateOperation>(configuration->ScoreType(), eventId, state);
 }
 
@@ -117,10 +120,13 @@ bool EventOperationManager::LastSyncSuccessful() {
 }
 
 bool EventOperationManager::HasPendingOperationsForEvent(const std::string& eventId) {
-    return std::ranges::any_of(m_clientOperationManager->Operations(), [&](auto& op) { return op->EventId() == eventId; });
+    return std::ranges::any_of(m_clientOperationManager->Operations(),
+                               [&](auto& op) { return op->EventId() == eventId; });
 }
 
-void EventOperationManager::ReadPlayerState(const server::PlayerStateResponse& state) { m_lastAcknowledged = state.Operation; }
+void EventOperationManager::ReadPlayerState(const server::PlayerStateResponse& state) {
+    m_lastAcknowledged = state.Operation;
+}
 
 void EventOperationManager::OnFlushSuccess() {
     std::vector<Waiting> ended;
@@ -131,7 +137,8 @@ void EventOperationManager::OnFlushSuccess() {
     for (auto& [operation, answer] : ended) {
         // After too many rejects the queue throws operations away that the server never took.
         bool wasTaken = operation->opID <= m_lastAcknowledged;
-        answer.TrySetResult(Response{.error = wasTaken ? EventRequestResponse::NoError : EventRequestResponse::ServerError});
+        answer.TrySetResult(
+            Response{.error = wasTaken ? EventRequestResponse::NoError : EventRequestResponse::ServerError});
     }
 }
 

@@ -41,7 +41,8 @@ public:
     static bool Register(const char* operationId, const char* className, Make make);
 
     // Logs the reason and returns null if it cannot.
-    Ref<server::OperationBase> TryConvert(const std::string& eventId, const std::string& operationId, const Json& payload);
+    Ref<server::OperationBase> TryConvert(const std::string& eventId, const std::string& operationId,
+                                          const Json& payload);
 
 private:
     Ref<server::OperationBase> MakeStateOperation(const std::string& eventId, const Json& state);
@@ -59,7 +60,8 @@ public:
     void Initialize() override;
     void LateTick() override;  // All requests of a frame share one flush.
 
-    Task<Response> SendOperations(std::string eventId, std::vector<OperationInfo> operationInfos, CancelToken ct) override;
+    Task<Response> SendOperations(std::string eventId, std::vector<OperationInfo> operationInfos,
+                                  CancelToken ct) override;
     bool LastSyncSuccessful() override;
     bool HasPendingOperationsForEvent(const std::string& eventId) override;
 
@@ -86,8 +88,10 @@ private:
 }  // namespace game::events
 
 // The operation's constructor takes the event's id, and then the further arguments, which may read "payload".
-#define EVENT_OPERATION(operationId, Class, ...)                                                            \
+#define EVENT_OPERATION(operationId, Class, ...)                                                               \
     [[maybe_unused]] static const bool s_eventOperation##Class = ::game::events::OperationConverter::Register( \
-        operationId, #Class,                                                                                \
-        [](const std::string& eventId, [[maybe_unused]] const ::game::events::OperationPayload& payload)    \
-            -> ::game::Ref<::game::server::OperationBase> { return ::game::New<Class>(eventId __VA_OPT__(, ) __VA_ARGS__); })
+        operationId, #Class,                                                                                   \
+        [](const std::string& eventId, [[maybe_unused]] const ::game::events::OperationPayload& payload)       \
+            -> ::game::Ref<::game::server::OperationBase> {                                                    \
+            return ::game::New<Class>(eventId __VA_OPT__(, ) __VA_ARGS__);                                     \
+        })

@@ -84,7 +84,8 @@ Task<BundleState> EventAssetBundleManager::PrepareAssetsAsync(Ref<Event> ev, Can
     CompletionSource<BundleState> loaded;
     auto either = CancelSource::Linked({ct, m_bundleInitCts.Token()});
     either.Token().OnCancel([loaded] { loaded.TrySetCancelled(); });
-    m_assetBundleManager->LoadAssetBundle(name, [loaded](BundleState state) { loaded.TrySetResult(state); }, /*forceUpdate=*/true);
+    m_assetBundleManager->LoadAssetBundle(
+        name, [loaded](BundleState state) { loaded.TrySetResult(state); }, /*forceUpdate=*/true);
     WaitForEventBundleInitializationAsync(name, m_bundleInitCts.Token()).Forget();
     for (auto& additional : ev->AdditionalAssetBundles())
         if (!additional.empty() && m_preparedBundles.insert(additional).second)
@@ -98,7 +99,8 @@ Task<> EventAssetBundleManager::WaitForEventBundleInitializationAsync(std::strin
     auto bundle = loaded ? loaded->AssetBundle() : nullptr;
     if (!bundle) co_return LogError("[EventAssetBundleManager] Asset bundle " + bundleName + " could not be loaded");
     auto configs = bundle->LoadAllAssets<EventConfiguration>();
-    if (configs.empty()) co_return LogError("[EventAssetBundleManager] Event configurations not found from bundle " + bundleName);
+    if (configs.empty())
+        co_return LogError("[EventAssetBundleManager] Event configurations not found from bundle " + bundleName);
     bool isAnyNew = false;
     for (auto& config : configs) {
         auto audio = config->RadioModule ? std::nullopt : std::optional(config->AudioBundlesToLoad);
@@ -109,8 +111,11 @@ Task<> EventAssetBundleManager::WaitForEventBundleInitializationAsync(std::strin
 }
 
 bool EventAssetBundleManager::IsAssetBundleReady(const Event& ev) {
-    auto isReady = [&](const std::string& name) { return name.empty() || m_assetBundleManager->IsAssetBundleReady(name); };
-    return ev.assetBundle.empty() || (isReady(ev.assetBundle) && std::ranges::all_of(ev.AdditionalAssetBundles(), isReady));
+    auto isReady = [&](const std::string& name) {
+        return name.empty() || m_assetBundleManager->IsAssetBundleReady(name);
+    };
+    return ev.assetBundle.empty() ||
+           (isReady(ev.assetBundle) && std::ranges::all_of(ev.AdditionalAssetBundles(), isReady));
 }
 
 // --- reminders
@@ -132,19 +137,23 @@ void EventNotificationScheduler::UpdateEventEndingNotification(const Ref<Event>&
     if (!settings.sendEndNotifications || settings.hoursBeforeEndNotification < 0 || left < 0) return;
     if (!m_eventManager->HasEventInfoBeenShown(ev)) return;
     if (delay <= LEAST_DELAY_OF_END_NOTIFICATION) return Cancel(*ev, EventEndNotificationId);
-    Request(ev, EventEndNotificationId, KeyOr(settings.endNotificationLocalizationTitle, "NOTIFICATIONS/EventEndNotificationTitle"),
+    Request(ev, EventEndNotificationId,
+            KeyOr(settings.endNotificationLocalizationTitle, "NOTIFICATIONS/EventEndNotificationTitle"),
             KeyOr(settings.endNotificationLocalization, "NOTIFICATIONS/EventEndingNotification"), Time::Utc() + delay);
 }
 
 void EventNotificationScheduler::UpdateEventStartNotification(const Ref<Event>& ev) {
     auto& settings = *ev->notificationConfiguration;
     if (!settings.sendStartNotifications || m_eventManager->GetTimeUntilStart(*ev) < ev->warmUpTimeSeconds) return;
-    Request(ev, EventStartNotificationId, KeyOr(settings.startNotificationLocalizationTitle, "NOTIFICATIONS/EventStartNotificationTitle"),
-            KeyOr(settings.startNotificationLocalization, "NOTIFICATIONS/EventStartingNotification"), static_cast<double>(ev->start) / 1000);
+    Request(ev, EventStartNotificationId,
+            KeyOr(settings.startNotificationLocalizationTitle, "NOTIFICATIONS/EventStartNotificationTitle"),
+            KeyOr(settings.startNotificationLocalization, "NOTIFICATIONS/EventStartingNotification"),
+            static_cast<double>(ev->start) / 1000);
 }
 
-void EventNotificationScheduler::Request(const Ref<Event>& ev, const std::string& notificationId, const std::string& titleKey,
-                                         const std::string& messageKey, double deliveryTime) {
+void EventNotificationScheduler::Request(const Ref<Event>& ev, const std::string& notificationId,
+                                         const std::string& titleKey, const std::string& messageKey,
+                                         double deliveryTime) {
     auto nameKey = m_eventManager->GetConfiguration(ev)->GetEventNameLocalization();
     Localizer::Arguments name{{"EventName", nameKey.Empty() ? "" : Localizer::Localize(nameKey.Value)}};
     Signals::Send(contracts::NotificationRequestEvent{.NotificationId = notificationId,

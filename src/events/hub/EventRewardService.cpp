@@ -43,7 +43,8 @@ INSTALLER("App", InstallEventRewards);
 std::vector<Bundle> EventRewardService::GetAllRewardsForEvent(const Ref<Event>& ev, bool includeEmpty) {
     if (!ev) return {};
     auto bundles = m_inventory->InventoryItems()->Bundles();
-    std::erase_if(bundles, [&](auto& bundle) { return (bundle->Items.empty() && !includeEmpty) || !BelongsTo(*bundle, *ev); });
+    std::erase_if(bundles,
+                  [&](auto& bundle) { return (bundle->Items.empty() && !includeEmpty) || !BelongsTo(*bundle, *ev); });
     return bundles;
 }
 
@@ -63,7 +64,8 @@ std::vector<Bundle> EventRewardService::GetProgressRewards(const Ref<Event>& ev,
     if (!config || !config->UseSecondaryBundle()) return {};
     auto bundles = m_inventory->GetBundles(config->SecondaryBundleType());
     std::erase_if(bundles, [&](auto& bundle) {
-        return !Contains(bundle->Id, ev->Id()) || (bundle->Items.empty() && !includeEmpty) || (Contains(bundle->Id, "final") && !includeFinal);
+        return !Contains(bundle->Id, ev->Id()) || (bundle->Items.empty() && !includeEmpty) ||
+               (Contains(bundle->Id, "final") && !includeFinal);
     });
     return bundles;
 }
@@ -86,7 +88,8 @@ void EventRewardService::CreateRewardBundle(const Ref<SinglePlayerEvent>& ev, in
     if (premium) items = tiers && tiers->seasonPassPurchased ? tiers->GetPaidRewardsForTier(rewardIndex) : nullptr;
     auto config = items ? ConfigurationOrError(*m_eventManager, ev) : nullptr;
     if (!config) return;
-    m_rewardManager->CreateItemBundle(config->SecondaryBundleType(), EventManager::GetEventRewardBundleId(*ev, rewardIndex, premium),
+    m_rewardManager->CreateItemBundle(config->SecondaryBundleType(),
+                                      EventManager::GetEventRewardBundleId(*ev, rewardIndex, premium),
                                       EventManager::CreateEventSourceData(*ev), "", *items);
 }
 
@@ -103,12 +106,14 @@ void EventRewardService::GrantRewardsIfAvailable(const Ref<SinglePlayerEvent>& e
 
 void EventRewardService::PurchaseReward(const std::string& eventId, int rewardIndex) {
     auto ev = m_eventManager->GetEventById<SinglePlayerEvent>(eventId);
-    if (!ev || ev->eventType != EventType::Shop) return LogError("[GrantReward] event with id " + eventId + " not found!");
+    if (!ev || ev->eventType != EventType::Shop)
+        return LogError("[GrantReward] event with id " + eventId + " not found!");
     CreateTierBundles(ev, rewardIndex);
     RewardClaimed(ev, rewardIndex, /*rewardAnalyticsIndex=*/-1);
 }
 
-std::optional<Claim> EventRewardService::ClaimReward(const Ref<Event>& ev, int rewardIndex, Action<bool> callback, bool premium) {
+std::optional<Claim> EventRewardService::ClaimReward(const Ref<Event>& ev, int rewardIndex, Action<bool> callback,
+                                                     bool premium) {
     auto bundleId = EventManager::GetEventRewardBundleId(*ev, rewardIndex, premium);
     auto ladder = ev.As<SinglePlayerEvent>();
     if (ladder && !m_rewardManager->GetExistingRewardBundle(bundleId)) {
@@ -119,7 +124,8 @@ std::optional<Claim> EventRewardService::ClaimReward(const Ref<Event>& ev, int r
             CreateRewardBundle(ladder, rewardIndex, premium);
     }
     auto bundle = m_rewardManager->GetExistingRewardBundle(bundleId);
-    if (auto tiers = ev.As<SinglePlayerTierEvent>(); bundle && premium && tiers && tiers->GetPaidRewardsForTier(rewardIndex))
+    if (auto tiers = ev.As<SinglePlayerTierEvent>();
+        bundle && premium && tiers && tiers->GetPaidRewardsForTier(rewardIndex))
         tiers->seasonPassRewards[rewardIndex].SetClaimed();
     return ClaimReward(ev, bundle, std::move(callback), rewardIndex);
 }
@@ -153,8 +159,8 @@ void EventRewardService::CreateCompletionReward(const Ref<SinglePlayerEvent>& ev
     auto config = ev->completionReward.empty() ? nullptr : ConfigurationOrError(*m_eventManager, ev);
     if (!config) return;
     auto sourceData = EventManager::CreateEventSourceData(*ev);
-    m_rewardManager->CreateItemBundle(config->BundleSourceType(), m_eventManager->GetEventExtraBundleId(*ev), sourceData, "",
-                                      ev->completionReward);
+    m_rewardManager->CreateItemBundle(config->BundleSourceType(), m_eventManager->GetEventExtraBundleId(*ev),
+                                      sourceData, "", ev->completionReward);
     m_rewardManager->CreateItemBundle(config->BundleSourceType(), ev->Id(), sourceData, "", {});
 }
 
@@ -168,7 +174,8 @@ std::vector<Claim> EventRewardService::ClaimEventRewards(const Ref<Event>& ev) {
     std::vector<Claim> claims;
     auto finalId = m_eventManager->GetEventExtraBundleId(*ev);
     for (auto& bundle : GetAllRewardsForEvent(ev, /*includeEmpty=*/true)) {
-        if (auto claim = m_rewardManager->ClaimReward(bundle->Id, /*flagEventClaimed=*/bundle->Id == finalId)) claims.push_back(*claim);
+        if (auto claim = m_rewardManager->ClaimReward(bundle->Id, /*flagEventClaimed=*/bundle->Id == finalId))
+            claims.push_back(*claim);
         // Without the mark, a second call before the server's answer would grant the tier again.
         if (ladder && ladder->HasTier(bundle->Index())) (*ladder->rewards)[bundle->Index()].SetClaimed();
     }

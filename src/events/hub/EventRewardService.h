@@ -1,5 +1,6 @@
-// Finds, makes and claims the bundles in which an event's rewards reach the player. For the event E they are named "E_2"
-// for a tier, "E_2_premium" for its twin on the paid track, "E_final" for the end, and "E" for an empty mark of completion.
+// Finds, makes and claims the bundles in which an event's rewards reach the player. For the event E they are named
+// "E_2" for a tier, "E_2_premium" for its twin on the paid track, "E_final" for the end, and "E" for an empty mark of
+// completion.
 #pragma once
 #include "engine/core/Container.h"
 #include "foundation/records/Items.h"
@@ -33,12 +34,14 @@ public:
     bool HasProgressRewards(const Ref<Event>& ev, bool includeEmpty);
     int GetClaimedTier(const Ref<Event>& ev);
 
-    void GrantRewardsIfAvailable(const Ref<SinglePlayerEvent>& ev);  // Makes a bundle for each tier that can be claimed.
+    void GrantRewardsIfAvailable(
+        const Ref<SinglePlayerEvent>& ev);  // Makes a bundle for each tier that can be claimed.
     void PurchaseReward(const std::string& eventId, int rewardIndex);
 
     // The callback learns whether there was a bundle.
     std::optional<Claim> ClaimReward(const Ref<Event>& ev, int rewardIndex, Action<bool> callback, bool premium);
-    std::optional<Claim> ClaimReward(const Ref<Event>& ev, const Bundle& bundle, Action<bool> callback, int rewardAnalyticsIndex = -1);
+    std::optional<Claim> ClaimReward(const Ref<Event>& ev, const Bundle& bundle, Action<bool> callback,
+                                     int rewardAnalyticsIndex = -1);
     std::vector<Claim> ClaimEventRewards(const Ref<Event>& ev);
 
     Items GetFilteredRewardItems(Items rewardList);  // Drops the items of events in which the player takes no part.

@@ -96,6 +96,7 @@ public:
     virtual std::optional<Parameters> EndParameters(const Event&) { return {}; }
     virtual bool BeforeEndReport(const Ref<Event>&) { return true; }  // False stops the report.
     virtual bool ReportsEndWithoutBundle() { return false; }
+
     // clang-format on
 };
 

@@ -1,4 +1,5 @@
-// Binds the content bundles for the whole game. Their three assets point to each other; the services come from here.
+#include "framework/bundles/BundleServices.h"
+
 #include "engine/core/Game.h"
 #include "framework/bundles/AssetBundleDownloader.h"
 #include "framework/bundles/AssetBundleLocalRepository.h"
@@ -11,17 +12,20 @@
 
 namespace game::bundles {
 
-static Ref<AssetBundleManager> FindManager(Container& c) {
-    auto manager = Assets::Get<AssetBundleManager>("config/AssetBundleManager");
+static Ref<AssetBundleManager> FindManager(Container&) {
+    return Assets::Get<AssetBundleManager>("config/AssetBundleManager");
+}
+
+void BundleWiring::Initialize() {
+    auto& c = *m_container;
+    auto manager = FindManager(c);
     auto repository = c.Resolve<AssetBundleLocalRepository>();
-    if (repository->ManifestProvider() == manager) return manager;
     auto services = c.Resolve<contracts::IOsprinServices>();
     manager->SetDependencies(services, repository);
     repository->SetManifestProvider(manager);
     if (auto& downloader = manager->Downloader())
         downloader->SetDependencies(services, repository, c.TryResolve<IAssetBundleDownloaderSafetySystem>(),
                                     c.TryResolve<IAssetBundleDownloadsLogger>());
-    return manager;
 }
 
 static Ref<AssetBundleDownloaderSafetySystem> MakeSafetySystem(Container& c) {
@@ -53,6 +57,7 @@ static void InstallBundles(Container& c) {
     c.TransientFrom<AssetBundleDownloader>([](Container& c) { return FindManager(c)->Downloader(); });
     c.TransientFrom<SpriteAtlasBundleLoader>([](Container& c) { return FindManager(c)->SpriteAtlasLoader(); });
     c.Single<BundlesForTexts, ui::IContentBundles>();
+    c.Single<BundleWiring>();
 }
 
 INSTALLER("App", InstallBundles);

@@ -113,13 +113,21 @@ Task<> WorldsVisualData::PrepareSkinAssets(World world, CancelToken ct) {
     if (auto ahead = GetWorldVisualDataForIndex(next)) co_await DownloadWorldSkinAsync(ahead, ct);
 }
 
+// The asset gets its services once all are constructed, because some of those need the asset in turn.
+class WorldsWiring : public Object, public IInitialize {
+public:
+    void Initialize() override { m_worlds->SetDependencies(m_bundles, m_store); }
+
+private:
+    Inject<WorldsVisualData> m_worlds;
+    Inject<bundles::AssetBundleManager> m_bundles;
+    Inject<contracts::IAssetBundleLocalRepository> m_store;
+};
+
 static void InstallWorlds(Container& c) {
-    c.TransientFrom<WorldsVisualData>([](Container& services) {
-        auto worlds = Assets::Get<WorldsVisualData>("config/WorldsVisualData");
-        worlds->SetDependencies(services.Resolve<bundles::AssetBundleManager>(),
-                                services.Resolve<contracts::IAssetBundleLocalRepository>());
-        return worlds;
-    });
+    c.TransientFrom<WorldsVisualData>(
+        [](Container&) { return Assets::Get<WorldsVisualData>("config/WorldsVisualData"); });
+    c.Single<WorldsWiring>();
 }
 
 CONFIG_ASSET(WorldSkin);

@@ -12,11 +12,14 @@ using EventModels = GameTest;
 
 TEST_F(EventModels, ALadderKnowsWhereAScoreStands) {
     auto ladder = FromJson<SinglePlayerEvent>(R"({"rewards":[{"price":10,"claimTime":5},{"price":20},{"price":40}]})");
+
     struct Case {
         int score, tier, span, unclaimed;
         float progress;
     };
-    for (auto c : {Case{0, 0, 10, 0, 0}, {15, 1, 10, 0, 0.5f}, {20, 2, 20, 1, 0}, {30, 2, 20, 1, 0.5f}, {99, 3, 0, 2, 1}}) {
+
+    for (auto c :
+         {Case{0, 0, 10, 0, 0}, {15, 1, 10, 0, 0.5f}, {20, 2, 20, 1, 0}, {30, 2, 20, 1, 0.5f}, {99, 3, 0, 2, 1}}) {
         SCOPED_TRACE(c.score);
         ladder.score = c.score;
         EXPECT_EQ(ladder.GetCurrentTier(), c.tier);

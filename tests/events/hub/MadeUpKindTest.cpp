@@ -29,7 +29,8 @@ struct BakingState : CoreEventState {};
 
 class BakeOperation : public server::OperationBase {
 public:
-    explicit BakeOperation(std::string eventId = "", int cakes = 0) : OperationBase("Bake"), m_id(eventId), m_cakes(cakes) {}
+    explicit BakeOperation(std::string eventId = "", int cakes = 0)
+        : OperationBase("Bake"), m_id(eventId), m_cakes(cakes) {}
 
     Result Apply(server::IPlayerDataProvider&) override { return m_cakes > 0 ? Result::Succeed : Result::Fail; }
 
@@ -117,7 +118,8 @@ protected:
     Ref<EventConfiguration> Configure(const std::string& name, const std::string& members) {
         auto config = New<EventConfiguration>();
         Json json = Json::Parse(R"({"ScoreType":"SinglePlayer","IsSinglePlayer":true,"BundleSourceType":"SpecialEvent",
-            "UseSecondaryBundle":true,"SecondaryBundleType":"SinglePlayerEventProgress",)" + members + R"("Name":")" + name + "\"}");
+            "UseSecondaryBundle":true,"SecondaryBundleType":"SinglePlayerEventProgress",)" +
+                                members + R"("Name":")" + name + "\"}");
         Templates templates;
         Fields fields(json, &templates);
         config->Describe(fields);
@@ -188,7 +190,8 @@ TEST_F(MadeUpKind, AWinOfflineScoresOnceAndSurvivesARestart) {
     WinLevel();
     ExpectFinding("burnt");
     EXPECT_EQ(Hub()->GetEventById("cakes")->score, 5);
-    EXPECT_EQ(Service<EventRewardService>()->HasProgressRewards(Hub()->GetEventById("cakes"), /*includeEmpty=*/false), true);
+    EXPECT_EQ(Service<EventRewardService>()->HasProgressRewards(Hub()->GetEventById("cakes"), /*includeEmpty=*/false),
+              true);
     SetOnline(false);
     Restart();
     EXPECT_EQ(Manager()->FindEvent("cakes")->score, 5);
@@ -229,13 +232,17 @@ TEST_F(MadeUpKind, AnOperationEndsWithTheServersVerdict) {
     using enum EventRequestResponse;
     Offer("cakes");
     Sync();
+
     struct Case {
         const char *eventId, *payload;
         bool isDown;
         EventRequestResponse verdict;
     };
-    for (auto c : {Case{"cakes", R"({"cakes":2})", false, NoError}, {"cakes", R"({"cakes":0})", false, OperationError},
-                   {"cakes", R"({"cakes":"2"})", false, OtherError}, {"pies", "{}", false, InvalidEventId},
+
+    for (auto c : {Case{"cakes", R"({"cakes":2})", false, NoError},
+                   {"cakes", R"({"cakes":0})", false, OperationError},
+                   {"cakes", R"({"cakes":"2"})", false, OtherError},
+                   {"pies", "{}", false, InvalidEventId},
                    {"cakes", R"({"cakes":2})", true, ServerError}}) {
         m_isDown = c.isDown;
         auto sending = Manager()->SendOperation(c.eventId, "Bake", Json::Parse(c.payload));

@@ -10,6 +10,7 @@
 #include "foundation/signals/Payloads.h"
 #include "framework/bundles/AssetBundleDownloader.h"
 #include "framework/bundles/AssetBundlePolicy.h"
+#include "framework/bundles/BundleServices.h"
 #include "framework/bundles/SpriteAtlasBundleLoader.h"
 #include "framework/ui/localisation/FontData.h"
 #include "shared/contracts/IOsprinAssets.h"
@@ -46,6 +47,7 @@ protected:
         Installer::Run("App", *services);
         services->Instance<PublishingPlatform, contracts::IOsprinServices>(platform);
         services->Instance<MemoryPrefs, contracts::IUserPrefs>(prefs);
+        services->Resolve<BundleWiring>()->Initialize();
         manager = services->Resolve<AssetBundleManager>();
         repository = services->Resolve<IAssetBundleLocalRepository>();
         manager->Init([this](Ref<runtime::IInitializable>) { ++completions; });

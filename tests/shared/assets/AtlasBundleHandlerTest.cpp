@@ -4,6 +4,7 @@
 #include "engine/files/Zip.h"
 #include "engine/render/SpriteRenderer.h"
 #include "engine/ui/Button.h"
+#include "framework/bundles/BundleServices.h"
 #include "framework/bundles/SpriteAtlasBundleLoader.h"
 #include "shared/assets/AtlasBundleHandlerBase.h"
 #include "shared/assets/ContainerExtensions.h"
@@ -31,6 +32,7 @@ protected:
         Installer::Run("App", *services);
         services->Instance<PublishingPlatform, contracts::IOsprinServices>(platform);
         services->Instance<MemoryPrefs, contracts::IUserPrefs>(New<MemoryPrefs>());
+        services->Resolve<BundleWiring>()->Initialize();
         services->Resolve<AssetBundleManager>()->Init({});
         handler = services->Create<KiteHandler>();
     }

@@ -9,6 +9,7 @@
 #include "engine/render/Sprite.h"
 #include "engine/ui/Image.h"
 #include "framework/bundles/AssetBundleDownloader.h"
+#include "framework/bundles/BundleServices.h"
 #include "framework/data/DateTimeProvider.h"
 #include "shared/contracts/signals/LevelSignals.h"
 #include "shared/parameters/GameParametersBase.h"
@@ -95,6 +96,7 @@ TEST_F(SeasonalSkinTest, OnlyWhatTheSeasonHasIsExchanged) {
 }
 
 TEST_F(SeasonalSkinTest, ASeasonIsSeenFromTheStartAfterItsDownloadOn) {
+    Scenes::Services()->Resolve<bundles::BundleWiring>()->Initialize();
     auto bundles = Scenes::Services()->Resolve<bundles::AssetBundleManager>();
     bundles->Init({});
     Downloaded("winter", Bundle("winter", "SeasonalSkin",
@@ -130,6 +132,7 @@ TEST_F(SeasonalSkinTest, ASeasonIsSeenFromTheStartAfterItsDownloadOn) {
 }
 
 TEST_F(SeasonalSkinTest, LevelsWearTheSeasonOnceItsBundleIsLoaded) {
+    Scenes::Services()->Resolve<bundles::BundleWiring>()->Initialize();
     Scenes::Services()->Resolve<bundles::AssetBundleManager>()->Init({});
     Downloaded("seasonal-coreskin", Bundle("seasonal-coreskin", "CoreLevelSkin", R"({"asset": "CoreLevelSkin"})"));
     auto manager = Scenes::Services()->Resolve<SeasonalCoreSkinManagerBase>();
