@@ -5,6 +5,7 @@
 #include "server/state/ProfileRequests.h"
 #include "server/state/UserData.h"
 #include "shared/bases/SyncManager.h"
+#include "shared/bases/TeamManagerBase.h"
 #include "shared/contracts/IPlayerStatistics.h"
 #include "shared/events/Event.h"
 
@@ -241,6 +242,7 @@ TEST_F(QueueTest, ADamagedAnswerChangesNothingOrIsTakenWhole) {
     for (std::size_t length = 0; length < good.Write().size(); length += 7)
         answers.push_back(good.Write().substr(0, length));
 
+    Service<bases::TeamManagerBase>()->RaiseTeamChanged().Clear();  // A new team would start a flush of its own.
     auto data = Service<UserData>();
     auto everything = [&] {
         return ToJson(*inventory->InventoryItems()) + prefs->GetString("UserData") +

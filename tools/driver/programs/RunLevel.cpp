@@ -80,6 +80,7 @@ void PlayInRow(const Request& request) {
     WithGame(levels.front(), /*mixesSound=*/true, [&](Driver& game) {
         for (uint64_t seed = request.firstSeed; seed < request.firstSeed + request.seeds; ++seed) {
             for (auto& level : levels) {
+                if (level.number < game.NextLevel()) game.Sync();  // A win in the queue would raise the level again.
                 game.SetNextLevel(level.number);
                 auto run = RunLevel(game, seed, request.run);
                 fmt::print(
