@@ -29,6 +29,8 @@ public:
 
     void SetOnline(bool online) { m_online = online; }
 
+    bool IsImpaired() const { return !m_online || m_fault != Fault::None; }
+
     // Asks the server for the state of the player who last sent a batch, without the game's knowledge.
     Task<HttpAnswer> AskForState() const;
 

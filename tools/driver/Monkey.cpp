@@ -188,9 +188,15 @@ void Monkey::TryNextWayOut() {
         Do("back");
     Do("wait 0.5");
     bool hasTriedAll = m_waysTried > 2 * places.size();
-    if (!m_stopped && hasTriedAll && m_now - m_stateSince > LONGEST_HELPLESSNESS && SummariseScreen() == m_screen &&
-        Progress() == m_progress)
-        Stop(fmt::format("The player can do nothing in {}.\n{}", View::ScreenName(), View::Describe()));
+    if (m_stopped || !hasTriedAll || m_now - m_stateSince <= LONGEST_HELPLESSNESS) return;
+    if (SummariseScreen() != m_screen || Progress() != m_progress) return;
+    if (!m_game.Network().IsImpaired())
+        return Stop(fmt::format("The player can do nothing in {}.\n{}", View::ScreenName(), View::Describe()));
+
+    // A purchase waits for the server by design, so the game gets its network back and one more chance.
+    Do("online");
+    Do("fault None");
+    m_stateSince = m_now;
 }
 
 int Monkey::Progress() const { return m_game.IsPlaying() ? m_game.MovesLeft() : -1; }

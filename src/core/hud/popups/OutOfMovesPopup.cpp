@@ -81,7 +81,9 @@ void OutOfMovesPopup::UpdateCoinValue() { m_coins->SetText(std::to_string(m_inve
 
 void OutOfMovesPopup::ShowMoves(int moves) {
     m_shown.NumberExtraMoves = moves;
-    for (auto& label : m_plusMovesAmountText) label->SetArgument("amount", moves);
+    // The flying token is gone if the moves were bought while the bonus was still being shown.
+    for (auto& label : m_plusMovesAmountText)
+        if (label) label->SetArgument("amount", moves);
 }
 
 void OutOfMovesPopup::SetDifficultySkin(records::DifficultyLabelType difficulty) {

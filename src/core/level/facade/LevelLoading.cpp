@@ -199,7 +199,8 @@ Task<> CoreManager::LoadLevelInfoAsync(int loadByLevelNumber, std::vector<int> n
         ~Running() { source.reset(); }
     } running{m_loadLevelInfo};
 
-    m_loadLevelInfo = CancelSource::Linked({m_lifeTime.Token()});
+    auto lifeTime = m_lifeTime.Token();
+    m_loadLevelInfo = CancelSource::Linked({lifeTime});
     try {
         int number = loadByLevelNumber >= 1 ? loadByLevelNumber : m_coreProgress->CurrentLevelNumber();
         auto info = co_await ReadLevelInfo(number, nextLevels, *m_loadLevelInfo);
@@ -210,7 +211,9 @@ Task<> CoreManager::LoadLevelInfoAsync(int loadByLevelNumber, std::vector<int> n
         m_levelStartAnalytics->AddLoadedLevelInfo();
         Signals::Send(LoadLevelInfoDoneEvent{info, found});
     } catch (...) {
-        LogError("LoadLevelInfoAsync handled exception:\n" + Describe(std::current_exception()));
+        bool isReLogin = lifeTime.IsCancelled();  // It cancels the read, which is no fault.
+        Log(isReLogin ? LogLevel::Info : LogLevel::Error,
+            "LoadLevelInfoAsync handled exception:\n" + Describe(std::current_exception()));
         Signals::Send(LoadLevelInfoDoneEvent{nullptr, false});
     }
 }
