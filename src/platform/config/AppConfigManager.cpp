@@ -140,8 +140,10 @@ private:
 
     AppConfigLoadResult Take(const osprin::AppConfiguration::FetchConfigurationResult& fetched) {
         if (!fetched) {
-            LogError("[OsprinAppConfigManager] Failed to fetch AppConfig, code = " + ToString(fetched.ErrorCode) +
-                     ", msg = " + fetched.DebugMessage);
+            bool isOffline = fetched.ErrorCode == osprin::AppConfiguration::ErrorCode::ErrorNetwork;
+            Log(isOffline ? LogLevel::Warning : LogLevel::Error,
+                "[OsprinAppConfigManager] Failed to fetch AppConfig, code = " + ToString(fetched.ErrorCode) +
+                    ", msg = " + fetched.DebugMessage);
             return {.Status = LoadCachedAppConfigData()};
         }
         if (fetched.Configuration.empty()) {

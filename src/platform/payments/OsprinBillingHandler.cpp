@@ -83,12 +83,15 @@ Task<bool> OsprinBillingHandler::InitializePaymentsAsync(bool isFastSpringForceD
 Task<bool> OsprinBillingHandler::Initialize(Ref<Billing> billing, std::string name) {
     auto ct = m_lifetime.Token();
     std::string problem;
+    auto level = LogLevel::Error;
     try {
         auto result = co_await billing->InitializeAsync({this, &OsprinBillingHandler::OnPurchaseSuccess}, ct);
+        if (result.ErrorCode == Billing::ErrorCode::ErrorNetwork)
+            level = LogLevel::Warning;  // It is tried again later.
         if (!result) problem = result.Text();
     } catch (...) { problem = game::Describe(std::current_exception()); }
     ct.ThrowIfCancelled();
-    if (!problem.empty()) LogError("[Osprin] Failed to initialize " + name + ": " + problem);
+    if (!problem.empty()) Log(level, "[Osprin] Failed to initialize " + name + ": " + problem);
     co_return problem.empty();
 }
 

@@ -19,6 +19,7 @@
 #include "shared/contracts/IOsprinServices.h"
 #include "shared/contracts/IPlayerStatistics.h"
 #include "shared/contracts/IPopupService.h"
+#include "shared/contracts/IRewardPopups.h"
 #include "shared/contracts/IUserPrefs.h"
 #include "shared/contracts/LoadedLevelInfo.h"
 #include "shared/parameters/BuildConfig.h"
@@ -145,8 +146,9 @@ Task<> CoreManager::LoadLevelDataAsync(Ref<bases::LoadCoreLevel> data) {
     if (ct.IsCancelled()) co_return;
     if (built) {
         auto transition = m_popups->GetOpenedPopup<ILevelTransitionPopup>();
+        auto latePurchase = m_popups->GetOpenedPopup<IShopIAPBoughtPopup>();  // A slow server delivers at any moment.
         ui::PopupHost::CloseAll(/*closeImmediately=*/true, /*clearOnClose=*/true, /*logClose=*/true,
-                                {transition.As<ui::Popup>()});
+                                {transition.As<ui::Popup>(), latePurchase.As<ui::Popup>()});
         m_exitScreen = Screens::undefined;
         if (data->levelJson.empty() && data->levelName.empty()) m_lastLoadedLevelNumber = data->overrideNumber;
     }
@@ -199,8 +201,7 @@ Task<> CoreManager::LoadLevelInfoAsync(int loadByLevelNumber, std::vector<int> n
         ~Running() { source.reset(); }
     } running{m_loadLevelInfo};
 
-    auto lifeTime = m_lifeTime.Token();
-    m_loadLevelInfo = CancelSource::Linked({lifeTime});
+    m_loadLevelInfo = CancelSource::Linked({m_lifeTime.Token()});
     try {
         int number = loadByLevelNumber >= 1 ? loadByLevelNumber : m_coreProgress->CurrentLevelNumber();
         auto info = co_await ReadLevelInfo(number, nextLevels, *m_loadLevelInfo);
@@ -211,8 +212,8 @@ Task<> CoreManager::LoadLevelInfoAsync(int loadByLevelNumber, std::vector<int> n
         m_levelStartAnalytics->AddLoadedLevelInfo();
         Signals::Send(LoadLevelInfoDoneEvent{info, found});
     } catch (...) {
-        bool isReLogin = lifeTime.IsCancelled();  // It cancels the read, which is no fault.
-        Log(isReLogin ? LogLevel::Info : LogLevel::Error,
+        // A re-login or the start of a level cancels the read, which is no fault.
+        Log(m_loadLevelInfo->IsCancelled() ? LogLevel::Info : LogLevel::Error,
             "LoadLevelInfoAsync handled exception:\n" + Describe(std::current_exception()));
         Signals::Send(LoadLevelInfoDoneEvent{nullptr, false});
     }

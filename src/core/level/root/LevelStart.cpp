@@ -119,6 +119,7 @@ void TevikLevel::HandleBeforeLevelStart() {
 }
 
 void TevikLevel::HandleMoveCountModifiersBeforeLevelStart() {
+    if (!m_coreManager->IsInit()) return;  // A re-login has begun, and is about to end this level.
     if (!m_coreManager->LevelLoader()) return LogError("HandleBeforeStart: Null CoreLevelLoader");
     if (!m_gameModeService || !m_gameModeService->Rules().DynamicDifficultyModifiersAllowed) return;
     float multiplier = m_legacyDifficultyManager ? m_legacyDifficultyManager->GetCurrentMultiplier() : 0;
