@@ -1,10 +1,12 @@
-// A frame of the home screen on which nothing happens, without drawing. It may take 0.3 ms.
+// Frames of the home screen, without drawing. An idle one may take 0.3 ms, and one that opens a page 4 ms.
 #include "Compare.h"
 #include "app/root/Application.h"
 #include "engine/app/App.h"
 #include "engine/files/ScratchFolder.h"
 #include "engine/scene/Frame.h"
 #include "engine/scene/Scene.h"
+#include "meta/rankings/LeaderboardBlocks.h"
+#include "meta/shell/navigation/ScrollNavigationHandler.h"
 #include "shared/contracts/IInventory.h"
 
 using namespace game;
@@ -13,7 +15,7 @@ namespace {
 
 constexpr float STEP = 1 / 60.0f;
 
-void IdleHomeFrame(benchmark::State& s) {
+template <class F> void AtHome(F measure) {
     StaticReset::RunAll();
     ScratchFolder folder;
     App app;
@@ -23,11 +25,43 @@ void IdleHomeFrame(benchmark::State& s) {
         application.Play();
         while (Scenes::Active()->Name() != "DezeroRava") Frame::Run(STEP);
         app.Run(5);
-        for (auto _ : s) Frame::Run(STEP);
+        measure();
     }
     StaticReset::RunAll();
 }
 
+void IdleHomeFrame(benchmark::State& s) {
+    AtHome([&] {
+        for (auto _ : s) Frame::Run(STEP);
+    });
+}
+
+// The figure is the slowest frame from the tap on the tab until the rows are there. Only the main thread counts.
+void OpenTopList(benchmark::State& s) {
+    constexpr int FRAMES = 40;
+    auto threadNanoseconds = [] {
+        timespec time;
+        clock_gettime(CLOCK_THREAD_CPUTIME_ID, &time);
+        return static_cast<double>(time.tv_sec) * 1e9 + static_cast<double>(time.tv_nsec);
+    };
+    double sum = 0;
+    for (auto _ : s) {
+        AtHome([&] {
+            double slowest = 0, start = threadNanoseconds();
+            Scenes::Find<shell::ScrollNavigationHandler>()->ScrollToLeaderboardScreen();
+            for (int i = 0; i < FRAMES; ++i) {
+                Frame::Run(STEP);
+                double end = threadNanoseconds();
+                slowest = std::max(slowest, end - std::exchange(start, end));
+            }
+            if (Scenes::FindAll<rankings::LeaderboardPlayerBlock>().size() < 2) s.SkipWithError("The list is empty.");
+            sum += slowest;
+        });
+    }
+    s.counters[Compare::FIGURE] = sum / static_cast<double>(s.iterations());
+}
+
 const Compare s_idle("an idle home frame without drawing", &IdleHomeFrame, "", nullptr, /*rounds=*/600);
+const Compare s_topList("the slowest frame of opening the top list", &OpenTopList, "", nullptr, /*rounds=*/2);
 
 }  // namespace

@@ -39,6 +39,7 @@ TEST_F(Journey, AfterTheLastLevelThePlayerIsToldSo) {
     WaitForScene("DezeroRava");
     WaitForText("More soon!");
     Restart();
+    Tap("DailyRewardsPopup/Claim");
     Tap("OfferPopup/Close");  // The win has triggered the starter pack.
     Tap("Play");
     WaitForText("All levels are won!");

@@ -263,6 +263,9 @@ TEST_F(LevelFrameJourney, ARewardLevelTurnsItsCoinsIntoThePlayers) {
     EXPECT_EQ(ItemCount("HardCoin"), 7 + *collected);
     auto chapterChest =
         Service<inventory::InventoryBase>()->GetItemCountInBundles(records::ItemType::Currency, "HardCoin");
+    if (auto milestone = Service<inventory::InventoryBase>()->GetBundleWithSourceData(
+            records::InventoryItemBundleSourceType::SagaProgress, "milestoneLevel"))
+        chapterChest -= milestone->Items.at(0).count;  // These coins wait for their own popup.
     WaitForText(std::to_string(7 + *collected + chapterChest));
 }
 

@@ -38,7 +38,9 @@ void Driver::Audit() {
     Sync();
     auto inGame = Ledger::CountsInGame();
     auto ledger = m_ledger;  // The game runs on while the server is asked.
-    for (auto& problem : ledger.Check(inGame, Ledger::CountsIn(StateOnServer()))) Report(problem);
+    auto state = StateOnServer();
+    ledger.BookCredits(state);
+    for (auto& problem : ledger.Check(inGame, Ledger::CountsIn(state))) Report(problem);
 }
 
 }  // namespace game::driver

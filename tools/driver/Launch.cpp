@@ -1,6 +1,7 @@
 #include "driver/Launch.h"
 
 #include "app/root/Application.h"
+#include "backend/local/LocalBackend.h"
 #include "engine/core/Game.h"
 #include "engine/scene/Frame.h"
 #include "engine/scene/Scene.h"
@@ -77,7 +78,11 @@ void Launch::Become(const Player& player) {
     for (auto& [id, count] : player.items) m_root->SetItemCount(TypeOf(id), id, count);
 }
 
-void Launch::SetNextLevel(int level) { m_root->SetNextLevel(level); }
+void Launch::SetNextLevel(int level) {
+    m_root->SetNextLevel(level);
+    // A player who has come this far has collected today's daily reward on the way.
+    if (auto tag = PlayerTag(); !tag.empty()) backend::LocalBackend::Current()->Command({"skip-daily", tag});
+}
 
 int Launch::NextLevel() const { return Service<contracts::ICoreProgress>()->CurrentLevelNumber(); }
 

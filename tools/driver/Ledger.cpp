@@ -92,6 +92,11 @@ void Ledger::BookMessage(const std::string& id) {
     }
 }
 
+void Ledger::BookCredits(const Json& playerState) {
+    for (auto& item : playerState["dailyRewards"]["creditedUnclaimed"].Items())
+        Add(item["id"].AsText(), item["amount"].AsInt());
+}
+
 void Ledger::BookWin(const Json& operation) {
     int64_t level = operation["level"].AsInt();
     if (!m_unsentWins.extract(level))

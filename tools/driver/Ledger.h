@@ -14,9 +14,10 @@ public:
     static Counts CountsInGame();  // Covers the coins, the power-ups, the boosters and the saga level.
     static Counts CountsIn(const Json& playerState);
 
-    void Open();                       // Starts a new account with what the player owns now.
-    void Watch();                      // Call it at each start of the game.
-    void Book(const Json& operation);  // An operation counts once, however often it is sent.
+    void Open();                                // Starts a new account with what the player owns now.
+    void Watch();                               // Call it at each start of the game.
+    void Book(const Json& operation);           // An operation counts once, however often it is sent.
+    void BookCredits(const Json& playerState);  // Adds what the server has credited by itself. Call it once, on a copy.
 
     void BookMessage(const std::string& id);  // The server gives a message's reward without an operation, and once.
 

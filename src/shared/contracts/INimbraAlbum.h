@@ -11,6 +11,14 @@ class PuppetData;
 class Sprite;
 }  // namespace game
 
+namespace game::events {
+class Event;
+}
+
+namespace game::records {
+enum class EventStatus : int;
+}
+
 namespace game::skins {
 class NimbraAlbumCommonContent;
 class NimbraAlbumContent;
@@ -24,6 +32,23 @@ class INimbraAlbumDataProvider {  // Tells other features about the state of the
 public:
     virtual ~INimbraAlbumDataProvider() = default;
     virtual bool CanRevealEnvelopeIntoAlbum() = 0;
+    virtual bool IsAlbumEnabled() = 0;
+    virtual bool TryGetCurrentEvent(Ref<events::Event>& event) = 0;
+    virtual int GetAlbumTierIndex(const Ref<events::Event>& event) = 0;
+    virtual int GetStartPopupShownTierIndex(const Ref<events::Event>& event) = 0;
+};
+
+class INimbraAlbumEventManager {
+public:
+    virtual ~INimbraAlbumEventManager() = default;
+    virtual bool StatusMatches(const std::string& eventId, records::EventStatus status) = 0;
+};
+
+class INimbraAlbumEmblemSpriteMapping {
+public:
+    virtual ~INimbraAlbumEmblemSpriteMapping() = default;
+    virtual bool IsReady() = 0;
+    virtual Ref<Sprite> GetEmblemSprite(const std::string& badgeId) = 0;
 };
 
 class INimbraAlbumCommonAssetProvider {  // Provides what all albums share.

@@ -27,6 +27,7 @@ class ISeasonPassPurchase {  // The record of the season pass event implements i
 public:
     virtual ~ISeasonPassPurchase() = default;
     virtual bool SeasonPassPurchased() const = 0;
+    virtual bool ValueBasedInfo() const = 0;  // Only such a pass makes names golden in lists.
 };
 
 class ILeaguesEventStateSource {

@@ -1,0 +1,46 @@
+#include "backend/BackendTest.h"
+
+namespace game::backend {
+namespace {
+
+using BackendTopLists = BackendTest;
+
+TEST_F(BackendTopLists, ARealPlayerIsRankedAmongAHundredRivalsAndKeepsLastSeasonsPlace) {
+    auto me = Register();
+    auto top = Get(me, "players/top?global=true");
+    ASSERT_EQ(top["players"].Size(), 100u);
+    EXPECT_EQ(top["playerPosition"].AsInt(), 101);
+    EXPECT_EQ(top["playerScore"]["lastPosition"].AsInt(), 0);
+    int64_t seasonEnd = top["seasonEnd"].AsInt();
+    EXPECT_TRUE(seasonEnd > m_now && seasonEnd <= m_now + 7 * DAY);
+
+    m_now = seasonEnd;
+    Renew(me);
+    Win(me, 60);
+    Get(me, "players/top?global=true");
+    top = Get(me, "players/top?global=true");
+    EXPECT_EQ(top["seasonEnd"].AsInt(), seasonEnd + 7 * DAY);
+    auto& own = top["players"][static_cast<std::size_t>(top["playerPosition"].AsInt() - 1)];
+    EXPECT_EQ(own["tag"].AsText(), me.tag);
+    EXPECT_EQ(own["sagaScore"].AsInt(), 61);
+    EXPECT_EQ(own["lastPosition"].AsInt(), 101);
+    EXPECT_TRUE(std::ranges::is_sorted(top["players"].Items(), std::greater(),
+                                       [](auto& player) { return player["sagaScore"].AsInt(); }));
+}
+
+TEST_F(BackendTopLists, EveryListedTeamCanBeOpenedAndTheOwnOneIsNamed) {
+    auto me = Register();
+    auto top = Get(me, "teams/top?global=true");
+    ASSERT_GT(top["teams"].Size(), 5u);
+    EXPECT_FALSE(top["teamScore"]);
+    for (auto& team : top["teams"].Items())
+        EXPECT_EQ(Get(me, "teams/" + std::string(team["teamId"].AsText()))["name"].AsText(), team["name"].AsText());
+
+    Post(me, "teams", R"({"name":"Newcomers"})");
+    top = Get(me, "teams/top?global=true");
+    EXPECT_EQ(top["teamScore"]["name"].AsText(), "Newcomers");
+    EXPECT_EQ(top["teamPosition"].AsInt(), static_cast<int64_t>(top["teams"].Size()));
+}
+
+}  // namespace
+}  // namespace game::backend
