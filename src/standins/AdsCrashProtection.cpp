@@ -1,4 +1,4 @@
-// There are no advertisements, so no attempt needs protection from one.
+// A test advert cannot crash the game, so no attempt needs protection from one.
 #include "shared/contracts/IAdsCrashProtection.h"
 #include "standins/StandIn.h"
 

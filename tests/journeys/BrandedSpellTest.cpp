@@ -2,6 +2,7 @@
 #include "core/boosters/BoosterManager.h"
 #include "core/boosters/spells/BrandedSpellManager.h"
 #include "core/level/root/TevikLevel.h"
+#include "framework/ui/popups/PopupHost.h"
 #include "platform/PhoneJourney.h"
 #include "platform/ads/BrandedSpellAd.h"
 #include "shared/contracts/signals/LevelSignals.h"
@@ -25,6 +26,14 @@ protected:
         return m_step->WaitForCompletionObservableAsync();
     }
 
+    void PassPopupsUntil(const std::string& popup) {
+        for (int seconds = 0; seconds < 90 && !IsOpen(popup); ++seconds) {
+            if (ui::PopupHost::AnyPopupVisible()) PressBack();
+            Wait(1);
+        }
+        ASSERT_TRUE(IsOpen(popup));
+    }
+
     static void UseMoves(int count) {
         for (int i = 0; i < count; ++i)
             Signals::Send(contracts::MoveCountEvent{.MovesLeft = 9, .Type = records::MoveEventType::Remove});
@@ -34,12 +43,9 @@ protected:
 };
 
 TEST_F(BrandedSpell, TheFestivalBringsLanternsForItsLevelsAndThenEnds) {
-    BeginAtHome(37);
-    EXPECT_FALSE(Manager()->IsActive()) << "It needs one win in this session.";
-    Signals::Send(contracts::LevelCompleted{});
-    auto join = RunLandingStep();
+    Begin({.level = 37, .atHome = true});
+    PassPopupsUntil("JoinPopup");
     Tap("JoinPopup/Confirm");
-    EXPECT_TRUE(Finish(join));
 
     EnterLevel();
     WaitUntil("the first lantern is there", [this] { return Manager()->GetSpawnedBoostersCount() == 1; });
@@ -56,15 +62,26 @@ TEST_F(BrandedSpell, TheFestivalBringsLanternsForItsLevelsAndThenEnds) {
 
     Parameters().BrandedSpellData->levelsRange = {36, 37};
     WinLevel();
-    WaitUntil(
-        "the campaign ends",
-        [this] {
-            if (!IsOpen("CompletedPopup")) PressBack();
-            return IsOpen("CompletedPopup");
-        },
-        90);
+    PassPopupsUntil("CompletedPopup");
     Tap("CompletedPopup/Confirm");
     WaitUntil("the campaign is dropped", [this] { return !Manager()->GetActiveSpell(); });
+}
+
+TEST_F(BrandedSpell, TheFestivalGoesOnAfterARestartAndUntilItsLastLevel) {
+    BeginAtHome(37);
+    ASSERT_TRUE(Manager()->IsActive());
+    Restart();
+    WaitUntil("the festival is resumed", [this] { return Manager()->IsActive(); });
+    EXPECT_FALSE(IsOpen("JoinPopup"));
+    EnterLevel();
+    Tap("InfoPopup/Confirm");
+    WinLevel();
+    EXPECT_TRUE(Manager()->IsActive()) << "Level 38 still belongs to it.";
+}
+
+TEST_F(BrandedSpell, APastCampaignIsNotLoaded) {
+    BeginAtHome(39);
+    EXPECT_FALSE(Manager()->GetActiveSpell());
 }
 
 TEST_F(BrandedSpell, ACampaignWithoutItsPopupsEndsItsStepsAtOnce) {

@@ -1,8 +1,11 @@
 // Every place that gives something for a video gives it once, and gives nothing for a video that is closed early.
 #include "core/boosters/BoosterManager.h"
+#include "core/hud/widgets/BoosterAdButton.h"
 #include "core/level/facade/CoreManager.h"
+#include "engine/puppet/Puppet.h"
 #include "framework/ui/popups/PopupHost.h"
 #include "platform/PhoneJourney.h"
+#include "shared/contracts/IOsprinAds.h"
 #include "shared/contracts/IRewardManager.h"
 #include "shared/inventory/InventoryBase.h"
 
@@ -119,6 +122,38 @@ TEST_F(Videos, TheChestGivesItsItemOnceEvenIfTheGameEndsBeforeTheClaim) {
     Wait(3);
     EXPECT_FALSE(IsOpen("VideoAdRewardPopup"));
     EXPECT_EQ(ItemCount(item.itemID), std::max(before, 0) + item.count);
+    EXPECT_FALSE(CanTap("VideoAdChest/Badge")) << "The next video is half an hour away.";
+}
+
+TEST_F(Videos, TheChestPausesAfterEachVideoAndComesThreeTimesADayEvenWithRestarts) {
+    BeginAtHome(3);
+    auto isReadyAfter = [this](double hours) {
+        JumpClock(hours);
+        Wait(6);
+        return Service<contracts::IOsprinAds>()->IsAdsReady("RewardVideo.Chest");
+    };
+    for (int video = 0; video < 3; ++video) {
+        ASSERT_TRUE(isReadyAfter(0.3)) << video;
+        Service<contracts::IOsprinAds>()->ShowVideoForReward("RewardVideo.Chest", {}, {});
+        WatchToTheEnd();
+        EXPECT_FALSE(isReadyAfter(0.3)) << video;
+    }
+    Restart();
+    WaitForScene("DezeroRava");
+    EXPECT_FALSE(isReadyAfter(20));
+    EXPECT_TRUE(isReadyAfter(3));
+}
+
+TEST_F(Videos, TheMysteryBoosterShowsItsBirdOnlyAfterTheVideo) {
+    BeginAtHome(12);
+    Parameters().PreLevelBoosterAdButton = 2;
+    OpenPlayPopup();
+    Wait(1);
+    EXPECT_FALSE(Scenes::Find<hud::BoosterAdButton>()->Owner()->FindInChildren<Puppet>());
+    Tap("VideoBooster/Face");
+    WatchToTheEnd();
+    EXPECT_TRUE(Scenes::Find<hud::BoosterAdButton>()->Owner()->FindInChildren<Puppet>());
+    EXPECT_TRUE(HasBooster());
 }
 
 TEST_F(Videos, TheChestIsHiddenBelowItsLevel) {

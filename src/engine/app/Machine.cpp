@@ -100,7 +100,9 @@ void Machine::StopVibration() {
 
 void Machine::OpenUrl(const std::string& url) {
     s_opened.push_back(url);
-    if (!IsHeadless() && SDL_OpenURL(url.c_str())) LogWarning("no program opens " + url + ": " + SDL_GetError());
+    // The address may carry a sign-in token, so only its scheme is logged.
+    if (!IsHeadless() && SDL_OpenURL(url.c_str()))
+        LogWarning("No program opens an address of the scheme " + url.substr(0, url.find_first_of(":/?#")) + ".");
 }
 
 const std::vector<std::string>& Machine::OpenedUrls() { return s_opened; }

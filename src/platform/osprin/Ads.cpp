@@ -7,7 +7,50 @@
 namespace game::osprin {
 namespace {
 
-constexpr float ADVERT_SECONDS = 2;
+constexpr float ADVERT_SECONDS = 2, CAP_CHECK_SECONDS = 5;
+constexpr double MINUTE = 60, DAY = 24 * 60 * MINUTE;
+
+// An advertising network limits how often one device gets an advert. Without that, free rewards would be endless.
+struct FrequencyCap {
+    std::string_view placement;
+    int viewsPerDay;  // It counts the last 24 hours.
+    double pauseSeconds;
+};
+
+constexpr FrequencyCap CAPS[] = {{"RewardVideo.Chest", 3, 30 * MINUTE},
+                                 {"RewardVideo.PreLevelBooster", 4, 10 * MINUTE},
+                                 {"RewardVideo.ExtraLife", 5, 0},
+                                 {"RewardVideo.ExtraTurns", 5, 0},
+                                 {"RewardVideo.SafetyNet", 2, 0},
+                                 {"LevelStartInterstitial.default", 4, 20 * MINUTE}};
+
+const FrequencyCap* CapOf(std::string_view placement) {
+    auto cap = std::ranges::find(CAPS, placement, &FrequencyCap::placement);
+    return cap == std::end(CAPS) ? nullptr : cap;
+}
+
+// Returns the times of the last day's views, oldest first. A clock that was once ahead must not block adverts for long.
+Json RecentViews(const std::string& placement) {
+    Json views;
+    for (auto& time : OsprinSDK::Stored("views " + placement).Items())
+        if (std::abs(Time::Utc() - time.AsNumber()) < DAY) views.Add(time);
+    return views;
+}
+
+void CountView(const std::string& placement) {
+    if (!CapOf(placement)) return;
+    auto views = RecentViews(placement);
+    views.Add(static_cast<int64_t>(Time::Utc()));
+    OsprinSDK::Store("views " + placement, views);
+}
+
+bool IsCapped(const std::string& placement) {
+    auto* cap = CapOf(placement);
+    auto views = RecentViews(placement);
+    if (!cap || views.Items().empty()) return false;
+    return std::ssize(views.Items()) >= cap->viewsPerDay ||
+           std::abs(Time::Utc() - views.Items().back().AsNumber()) < cap->pauseSeconds;
+}
 
 bool s_isAudioMuted = false;
 
@@ -69,6 +112,8 @@ void Ads::Announce(const std::string& placement, State state) {
 Task<> Ads::Load(std::string placement) {
     Registered(placement).isLoading = true;
     co_await NextFrame(m_lifetime.Token());
+    if (IsCapped(placement)) Announce(placement, State::Failed);
+    while (IsCapped(placement)) co_await DelayReal(CAP_CHECK_SECONDS, m_lifetime.Token());
     auto& slot = Registered(placement);
     slot.isLoading = false;
     bool hasContent = !slot.renderer && (Script::Current().hasNewsFeed || !placement.starts_with("NewsFeed."));
@@ -98,6 +143,8 @@ Task<> Ads::Play(std::string placement, CompletionSource<bool> ended) {
     auto& slot = Registered(placement);
     slot.showing.reset();
     slot.hasAd = false;
+    bool wasRewardMissed = !completed && placement.starts_with("RewardVideo.");
+    if (!wasRewardMissed) CountView(placement);
     if (auto handler = m_onRevenue) handler(placement, {"test", "none", "none", 0});
     if (auto handler = m_onRewardResult)
         handler(placement, completed ? RewardResult::RewardCompleted : RewardResult::RewardCanceled, "");

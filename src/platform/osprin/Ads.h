@@ -1,4 +1,4 @@
-// Ads fills named placements with adverts. In this stand-in every placement is ready and plays a test advert.
+// Ads fills named placements with adverts. In this stand-in each is a test advert, with a cap on its frequency.
 #pragma once
 #include "engine/core/Enum.h"
 #include "engine/core/Math.h"
@@ -43,7 +43,7 @@ public:
     void AddPlacement(const std::string& placement, RendererHandler handler = {});
     void AddPlacementNormalized(const std::string& placement, float x, float y, float width, float height);
 
-    // The handlers then hear Shown, the reward's result and Hidden, and a little later Ready again.
+    // The handlers then hear Shown, the reward's result and Hidden. Ready follows, after Failed while a cap holds.
     bool Show(const std::string& placement);
     void Hide(const std::string& placement);
     void HandleClick(const std::string& placement);

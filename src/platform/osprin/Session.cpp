@@ -164,7 +164,7 @@ Task<Result> Session::RestoreAsync(std::string refreshToken, CancelToken ct) {
 }
 
 Task<Result> Session::LoginAsync(NetworkCredentials credentials, CancelToken ct) {
-    if (m_player || m_isSigningIn) {
+    if ((m_player && !Script::Current().allowsSecondLogin) || m_isSigningIn) {
         co_await NextFrame(ct);
         co_return Failed(ErrorCode::ErrorSessionAlreadyInitialized, "The session is already initialised.");
     }

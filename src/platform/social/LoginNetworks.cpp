@@ -162,10 +162,15 @@ Task<> LoginNetworks::LinkOrSwitch(NetworkInfo record, CancelToken ct) {
         OpenSpinner();
         co_await Link(record, ct);
     } else if (choice == Choice::AccountProgress) {
-        m_sessionManager->CurrentUserLoginStatus = UserLoginStatus::SwitchedUser;
-        record.loginWithCredentials = true;
-        m_sessionManager->SaveCachedNetworkInfo(record);
+        UseAtNextLogin(record);
     }
+}
+
+// Without the mark on the record, the next login would restore the former player from the stored token.
+void LoginNetworks::UseAtNextLogin(NetworkInfo record) {
+    m_sessionManager->CurrentUserLoginStatus = UserLoginStatus::SwitchedUser;
+    record.loginWithCredentials = true;
+    m_sessionManager->SaveCachedNetworkInfo(record);
 }
 
 Task<> LoginNetworks::Link(NetworkInfo record, CancelToken ct) {
@@ -187,7 +192,7 @@ Task<> LoginNetworks::SwitchUser(NetworkInfo record, CancelToken ct) {
         CreateNetworkCredentials(record), [=] { answer.TrySetResult(SessionError::None); },
         [=](SessionError code) { answer.TrySetResult(code); });
     auto code = co_await AttachExternalCancellation(answer.Task(), ct);
-    if (code == SessionError::None) m_sessionManager->CurrentUserLoginStatus = UserLoginStatus::SwitchedUser;
+    if (code == SessionError::None) UseAtNextLogin(record);
     if (code == SessionError::ErrorBanned) m_sessionManager->SetIsPlayerBanned(true);
     if (code != SessionError::ErrorPlayerNotFound) co_return;
 

@@ -79,6 +79,7 @@ private:
     void ShowOutcome(NetworkProvider provider);
     Task<> ConnectNetwork(NetworkProvider provider, CancelToken ct);
     Task<> LinkOrSwitch(NetworkInfo record, CancelToken ct);
+    void UseAtNextLogin(NetworkInfo record);
     Task<> Link(NetworkInfo record, CancelToken ct);
     Task<> SwitchUser(NetworkInfo record, CancelToken ct);
     Task<Search> CheckForExistingProgress(NetworkInfo record, CancelToken ct);

@@ -92,6 +92,17 @@ TEST_F(SingularAnalyticsTest, CountedEventsPassEachThresholdOnceAndStopWithAge) 
     EXPECT_EQ(StartSession(), Lines());
 }
 
+TEST_F(SingularAnalyticsTest, TheAverageOfBoostersCountsLostAttemptsAndIsReportedOnce) {
+    m_settings->EventTriggers = {{"bird_boost_level_avg", "", 3}};
+    Lines sent;
+    for (int boosters : {2, 2, 3, 9}) {
+        for (int i = 0; i < boosters; ++i) Signals::Send<signals::Singular::BoosterActivate>();
+        Signals::Send(LevelFailed{});
+        sent.push_back(Sent().empty() ? "-" : "sent");
+    }
+    EXPECT_EQ(sent, (Lines{"-", "-", "sent", "-"}));
+}
+
 TEST_F(SingularAnalyticsTest, ARegularDayNeedsTheDayBefore) {
     Lines sent;
     for (double days : {1.1, 1.0, 2.0, 3.0}) {

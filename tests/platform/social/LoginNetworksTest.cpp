@@ -75,6 +75,16 @@ protected:
         Drag(knob, knob + Vec2(320, 0));
     }
 
+    // Links this player to a first Facebook account. The phone is then signed in with a second one.
+    void LinkToAnotherAccount() {
+        Sdk().networkUserIds["first-token"] = "fb-0";
+        auto player = Service<contracts::IOsprinServices>()->Session()->GetCurrentPlayer();
+        player->AddNetwork(
+            osprin::FacebookNetworkCredentialsBuilder::Create("first-token"), /*acquireIfUsed=*/false, [] {},
+            [](osprin::Player::ErrorCode) {});
+        WaitUntil("it is linked", [&] { return !player->Networks.empty(); });
+    }
+
     std::string AccountId() const { return Service<contracts::IOsprinServices>()->GetAccountId(); }
 
     Ref<FakeFacebook> m_facebook;
@@ -136,6 +146,47 @@ TEST_F(LoginNetworksTest, ChoosingTheAccountsProgressLogsInAsItsPlayerForGood) {
     Wait(5);
     EXPECT_EQ(NextLevel(), 1);
     EXPECT_EQ(AccountId(), other);
+}
+
+TEST_F(LoginNetworksTest, ASecondAccountOfANetworkSwitchesThePlayerOnlyIfTheSdkAcceptsTheLogin) {
+    GiveFacebook();
+    BeginAtHome();
+    auto own = AccountId(), other = LinkToAnotherPlayer();
+    LinkToAnotherAccount();
+    Networks()->LoginToNetwork(ProviderFacebook);
+    WaitForNoPopup();
+    EXPECT_EQ(AccountId(), own);
+    EXPECT_EQ(NextLevel(), 3);
+
+    Sdk().allowsSecondLogin = true;
+    Networks()->LoginToNetwork(ProviderFacebook);
+    WaitForText("Level 1");
+    EXPECT_EQ(AccountId(), other);
+}
+
+TEST_F(LoginNetworksTest, ASecondAccountWithoutAPlayerStartsANewOne) {
+    GiveFacebook();
+    BeginAtHome();
+    auto own = AccountId();
+    LinkToAnotherAccount();
+    Sdk().allowsSecondLogin = true;
+    Networks()->LoginToNetwork(ProviderFacebook);
+    WaitForText("Level 1");
+    EXPECT_NE(AccountId(), own);
+    EXPECT_EQ(NextLevel(), 1);
+}
+
+TEST_F(LoginNetworksTest, UnlinkingAllNetworksGoesOnAfterAFailureAndReportsIt) {
+    GiveFacebook();
+    Give<FakeGoogle, IGooglePlaySignIn>();
+    BeginAtHome();
+    for (auto provider : {ProviderFacebook, ProviderGooglePlayGames}) SignIn(provider, "Your progress is now saved");
+    Sdk().Fail("identity/unlink", osprin::Player::ErrorCode::ErrorNetworkFailure);
+    std::optional<bool> hasFailed;
+    Networks()->DisconnectCurrentNetworks(/*includeCorvaneAccount=*/false, [&](bool failed) { hasFailed = failed; });
+    WaitUntil("all were tried", [&] { return hasFailed.has_value(); });
+    EXPECT_TRUE(*hasFailed);
+    EXPECT_EQ(Networks()->GetConnectedNetworks(), std::vector{ProviderFacebook});
 }
 
 TEST_F(LoginNetworksTest, TheSettingsLeadToTheNetworksAndBackUnlessASignInStarts) {

@@ -75,7 +75,9 @@ Ref<BrandedSpellData> BrandedSpellManager::NonAdCampaignToLoad() const {
     if (!spell || spell->assetBundle.empty()) return nullptr;
     auto campaign = New<BrandedSpellData>();
     campaign->SpellData = spell;
-    return campaign->ShouldStartLoading(m_coreProgress->CurrentSagaLevel()) ? campaign : nullptr;
+    int level = m_coreProgress->CurrentSagaLevel();
+    bool isOver = !campaign->IsAllowedLevel(level) && !campaign->IsAllowedLevel(level + 1);
+    return campaign->ShouldStartLoading(level) && !isOver ? campaign : nullptr;
 }
 
 void BrandedSpellManager::LoadNonAdCampaign() {
@@ -125,11 +127,12 @@ bool BrandedSpellManager::IsReadyToShow() {
                                             m_levelCompletionCounter);
 }
 
-// The step also runs for a campaign without advertising that is due, because nothing else loads it.
+// The step also runs for a campaign without advertising that is due, because nothing else loads it. Such a campaign
+// lasts for its range of levels, so the step resumes it after a restart, without the popup.
 bool BrandedSpellManager::WantsToRun(LandingScreenEventTypes) {
     if (!m_activeAdData) return static_cast<bool>(NonAdCampaignToLoad());
     if (m_brandedState == State::Completed) return true;
-    return IsReadyToShow() && !m_userPrefs->GetBool(m_activeAdData->StartPopupKey());
+    return IsReadyToShow() && (IsNonAdSpell() || !m_userPrefs->GetBool(m_activeAdData->StartPopupKey()));
 }
 
 void BrandedSpellManager::StartLandingScreenEvent(const Step& evt) {
