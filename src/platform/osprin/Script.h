@@ -38,7 +38,7 @@ struct Script {
     TrackingAuthorization::Status trackingAnswer = TrackingAuthorization::Status::Authorized;
 
     bool allowsSecondLogin = false;  // A session that already has a player accepts a login with a network.
-    Properties networkUserIds;  // The user id that a network gives for a credential.
+    Properties networkUserIds;       // The user id that a network gives for a credential.
     std::optional<std::string> storefrontCountry, deferredDeeplink;
     Properties remoteConfiguration;
     Properties publishedAssets;  // The bytes of each remote asset, by name.
