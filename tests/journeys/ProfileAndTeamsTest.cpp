@@ -139,6 +139,14 @@ TEST_F(SocialJourney, ATeamIsJoinedAndIsStillKnownAfterARestartWithoutAConnectio
     EXPECT_TRUE(Teams()->HasTeam());
 }
 
+TEST_F(SocialJourney, JoinsAreCountedOnlyForTheLatestRace) {
+    ComeHome();
+    for (auto race : {"old", "old", "old", "new", "", "new"}) Teams()->IncrementTeamRaceJoinCount(race);
+    Sync();
+    EXPECT_EQ(Teams()->GetTeamRaceJoinCount("new"), 2);
+    EXPECT_EQ(Teams()->GetTeamRaceJoinCount("old"), 0);
+}
+
 TEST_F(SocialJourney, APlayerCanBeReportedOnceADay) {
     ComeHome();
     Teams()->ChatBlockHandler()->SetReported("A");
@@ -180,10 +188,11 @@ TEST_F(SocialJourney, TheLeadersChangesCountOnlyOnceTheServerHasTakenThem) {
 TEST_F(SocialJourney, TheLeaderAnswersRequestsAndCanTryAgainAfterAFailure) {
     ComeHome();
     FoundTeam();
-    ApplyAs("<size=300>Ada");
+    ApplyAs("Ada");
     ApplyAs("Bruno");
     Wait(11);
     auto team = Await<TeamRequest::Response>([&](auto done) { Teams()->Refresh(done); }).team;
+    team->teamRequests.at(0)->name = "<size=300>Ada";  // Our own server would refuse this name, but another may not.
     ui::PopupHost::Show<teams::JoinRequestPopup>()->Setup(team->teamRequests);
     WaitForText("<size=300>Ada wants to join.");
 

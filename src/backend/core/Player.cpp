@@ -80,7 +80,7 @@ std::optional<Bundle> Stock::TakeBundle(std::string_view id) {
 void Player::Describe(Fields& f) {
     f("id", id)("tag", tag)("nickname", nickname)("avatar", avatar)("unlockedAvatars", unlockedAvatars);
     f("createdAt", createdAt)("lastOperationId", lastOperationId)("stock", stock)("userData", userData);
-    f("features", features);
+    f("newestOperationTime", newestOperationTime)("features", features);
 }
 
 void Player::Give(const Item& item, int64_t at) {

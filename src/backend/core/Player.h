@@ -34,6 +34,7 @@ struct Player {
     std::vector<int> unlockedAvatars;
     int64_t createdAt = 0;  // Milliseconds since 1970, as all times of the backend.
     int64_t lastOperationId = 0;
+    int64_t newestOperationTime = 0;  // This is the highest timestamp of the operations that were applied.
     Stock stock;
     std::map<std::string, std::string> userData;
     std::map<std::string, Json> features;  // Each feature's own record, under the feature's name.

@@ -12,14 +12,15 @@ namespace {
 constexpr int LONGEST_NAME = 24, LAST_AVATAR = 9999, INVALID_NICKNAME = 500;
 constexpr std::size_t LONGEST_EMBLEM = 128;  // In bytes.
 
-// Returns -1 for broken UTF-8, and for characters that break a line or turn the direction of the text.
+// Returns -1 for broken UTF-8, and for characters that break a line, turn the direction of the text or hide in a word.
 int CountCharacters(std::string_view text) {
     int count = 0;
     for (std::size_t at = 0; at < text.size(); ++count) {
         char32_t c = NextCodePoint(text, at);
         bool isControl =
             c < 0x20 || (c >= 0x7F && c < 0xA0) || (c >= 0x2028 && c <= 0x202E) || (c >= 0x2066 && c <= 0x2069);
-        if (isControl || c == 0xFFFD) return -1;
+        bool isInvisible = c == 0xAD || c == 0x200B || (c >= 0x2060 && c <= 0x2064) || c == 0xFEFF;
+        if (isControl || isInvisible || c == 0xFFFD) return -1;
     }
     return count;
 }

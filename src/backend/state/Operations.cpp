@@ -8,22 +8,28 @@ namespace {
 constexpr int64_t LAST_OPERATION_ID = INT32_MAX - 1;
 constexpr std::size_t LONGEST_NICKNAME = 128;  // In bytes.
 
-void Apply(Call& call, const Json& operation) {
-    int64_t id = operation["id"].AsInt();
+// A second device, or one that could not store its count, gives a new operation an id that was used before. A repeat
+// keeps its timestamp, so an operation that is newer than all of the earlier batches cannot be one.
+void Apply(Call& call, const Json& operation, int64_t newestBeforeBatch) {
+    auto& me = call.Me();
+    int64_t id = operation["id"].AsInt(), time = operation["timestamp"].AsInt();
     if (id < 1 || id > LAST_OPERATION_ID) throw Refusal(400, "An operation has no valid id.");
-    if (id <= call.Me().lastOperationId) return;
-    call.Me().lastOperationId = id;
+    bool isNewerThanAll = newestBeforeBatch > 0 && time > newestBeforeBatch;
+    if (id <= me.lastOperationId && !isNewerThanAll) return;
+    me.lastOperationId = std::max(me.lastOperationId, id);
+    me.newestOperationTime = std::max(me.newestOperationTime, time);
     for (auto& handler : Registered<OperationHandler>::All())
         if (handler.type == operation["type"].AsText()) handler.run(call, operation);
 }
 
 Answer ApplyBatch(Call& call) {
+    const int64_t newest = call.Me().newestOperationTime;
     auto& operations = call.Body()["operations"];
     if (operations && operations.GetKind() != Json::Array) throw Refusal(400, "The operations are not a list.");
     // The game makes up a name for a new player. Later changes go through the profile, which checks them.
     auto nickname = call.Body()["nickname"].AsText();
     if (call.Me().nickname.empty() && nickname.size() <= LONGEST_NICKNAME) call.Me().nickname = nickname;
-    for (auto& operation : operations.Items()) Apply(call, operation);
+    for (auto& operation : operations.Items()) Apply(call, operation, newest);
     return PlayerState(call);
 }
 
@@ -42,7 +48,11 @@ void WriteBasics(Call& call, Json& state) {
 }
 
 void SetUserValues(Call& call, const Json& operation) {
-    for (auto& [key, value] : operation["data"].Members()) call.Me().userData[key] = value.AsText();
+    for (auto& [key, value] : operation["data"].Members())
+        if (value.GetKind() == Json::Null)
+            call.Me().userData.erase(key);
+        else
+            call.Me().userData[key] = value.AsText();
 }
 
 void DeleteUserValues(Call& call, const Json& operation) {

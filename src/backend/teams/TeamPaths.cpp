@@ -12,6 +12,7 @@ using Status = records::TeamStatus;
 using records::InventoryStrings;
 
 constexpr int LONGEST_DESCRIPTION = 150, LONGEST_COUNTRY = 8, LISTED_TEAMS = 25, LIVES_PER_REQUEST = 5;
+constexpr int SEARCHED_TEAMS = 500;
 constexpr int DEFAULT_CREATE_COST = 150, DEFAULT_DONATE_REWARD = 1;
 constexpr int64_t JOIN_BAN_AFTER_LEAVING = 60 * 60'000;  // In milliseconds.
 // Made-up team mates leave room for the gifts of real ones.
@@ -73,18 +74,26 @@ Answer Recommend(Call& call) {
                                     LISTED_TEAMS}));
 }
 
+// Every team is found by its tag and by the start of its name. Only the best and the newest teams are also found by
+// another part of the name, so that the cost does not grow with the number of teams.
 Answer Search(Call& call) {
     SeedTeams(call);
     auto number = [&](const char* name, int otherwise) { return Json(call.Query(name)).AsInt(otherwise); };
     int64_t largest = number("maxSize", MOST_TEAM_MEMBERS);
     if (call.Query("showFull") == "false") largest = std::min<int64_t>(largest, MOST_TEAM_MEMBERS - 1);
-    return List(call, call.db.Rows(R"(
+    return List(call,
+                call.db.Rows(R"(
         SELECT id FROM teams
-        WHERE (instr(lower(name), lower(?1)) OR tag = upper(?1)) AND ?2 IN ('', country) AND memberCount BETWEEN ?3 AND ?4
-              AND type != ?5
-        ORDER BY score DESC LIMIT ?6)",
-                                   {call.Query("keyword"), call.Query("country"), number("minSize", 0), largest,
-                                    call.Query("showClosed") == "false" ? "request" : "", LISTED_TEAMS}));
+        WHERE number IN (SELECT number FROM teams WHERE tag = upper(?1)
+                         UNION SELECT * FROM (SELECT number FROM teams
+                                              WHERE name COLLATE NOCASE BETWEEN ?1 AND ?1 || char(0x10FFFF) LIMIT ?7)
+                         UNION SELECT * FROM (SELECT number FROM teams ORDER BY score DESC LIMIT ?7)
+                         UNION SELECT * FROM (SELECT number FROM teams ORDER BY number DESC LIMIT ?7))
+              AND (instr(lower(name), lower(?1)) OR tag = upper(?1)) AND ?2 IN ('', country)
+              AND memberCount BETWEEN ?3 AND ?4 AND type != ?5
+        ORDER BY +score DESC LIMIT ?6)",
+                             {call.Query("keyword"), call.Query("country"), number("minSize", 0), largest,
+                              call.Query("showClosed") == "false" ? "request" : "", LISTED_TEAMS, SEARCHED_TEAMS}));
 }
 
 // --- Founding and editing
@@ -124,6 +133,12 @@ void StartJoinCooldown(Call& call) {
     history.Store(call.Me());
 }
 
+bool WasRejectedLately(Call& call) {
+    return static_cast<bool>(
+        call.db.Row("SELECT 1 FROM joinRequests WHERE team = ? AND tag = ? AND status = 'rejected' AND updated > ?",
+                    {call.Argument("id"), call.Me().tag, call.now - JoinCooldown(call)}));
+}
+
 Status Join(Call& call) {
     auto& me = call.Me();
     std::string id = call.Argument("id");
@@ -136,6 +151,7 @@ Status Join(Call& call) {
     if (history.joinBanExpiry > call.now) return Status::JoinFailedCooldownActive;
     if (history.kickedUntil[id] > call.now) return Status::JoinFailedKickCooldownActive;
     if (team["type"].AsText() == "request") {
+        if (WasRejectedLately(call)) return Status::UpdateTeamFailed;
         call.db.Run(R"(
             INSERT INTO joinRequests VALUES (?, ?, 'pending', ?)
             ON CONFLICT DO UPDATE SET status = 'pending', updated = excluded.updated WHERE status != 'pending')",

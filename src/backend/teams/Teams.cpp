@@ -147,11 +147,13 @@ void ChangeTeam(Call& call, const std::string& id, const Json& settings) {
                  TextIn(settings, "country"), CountIn(settings, "requiredPlayerLevel"), id});
 }
 
+// The game reads a score into 32 bits. One absurd level must not make the list of the best teams unreadable for all.
 void UpdateTotals(Call& call, const std::string& team) {
     call.db.Run(R"(
-        UPDATE teams SET (memberCount, score) = (SELECT count(*), coalesce(sum(sagaLevel), 0) FROM teamMembers WHERE team = teams.id)
+        UPDATE teams SET (memberCount, score) =
+            (SELECT count(*), min(coalesce(sum(sagaLevel), 0), ?) FROM teamMembers WHERE team = teams.id)
         WHERE id = ?)",
-                {team});
+                {INT32_MAX, team});
 }
 
 void AddMember(Call& call, const std::string& team, const Player& player, bool leads) {
@@ -198,7 +200,11 @@ BACKEND_TABLES("teams", R"(
     CREATE INDEX livesRequestsByTeam ON livesRequests (team);
     CREATE TABLE lifeGifts (request INTEGER, sender TEXT, given INTEGER, PRIMARY KEY (request, sender));
     CREATE TRIGGER dropLifeGifts AFTER DELETE ON livesRequests BEGIN DELETE FROM lifeGifts WHERE request = old.id; END;
-    CREATE TABLE teamSeed (seeded INTEGER, day INTEGER))");
+    CREATE TABLE teamSeed (seeded INTEGER, day INTEGER))",
+               R"(
+    CREATE INDEX teamsByTag ON teams (tag);
+    CREATE INDEX teamsByName ON teams (name COLLATE NOCASE);
+    CREATE INDEX madeUpTeams ON teams (id) WHERE madeUp)");
 BACKEND_STATE(INVENTORY_ORDER + 50, WriteTeam);
 BACKEND_LEVEL_WON(500, CountLevel);
 

@@ -170,6 +170,7 @@ Ref<RequestBase<Ref<PlayerStateResponse>>> ClientOperationManager::TakeBatch(Req
     std::vector batch(Operations().begin(), Operations().begin() + std::min(QueueSize(), MaxOperationsPerFlush()));
     m_sendingOperationIndex = batch.empty() ? m_currentOperationIndex - 1 : batch.back()->opID;
     m_firstUnsentIndex = m_currentOperationIndex;
+    m_isBatchEmpty = batch.empty();
 
     // An id must be on the disk before the server sees it. Otherwise a restart could give it to another operation,
     // which the server would then skip.
@@ -244,13 +245,15 @@ void ClientOperationManager::UpdateServerOffset(const PlayerStateResponse& respo
 void ClientOperationManager::Acknowledge(int lastApplied) {
     RenumberUnsentOperations(lastApplied);
     m_currentOperationIndex = std::max(m_currentOperationIndex, lastApplied + 1);
-    if (lastApplied == m_sendingOperationIndex) {
-        m_lastPlayerResponse = PlayerResponseStatus::Ok;
+    bool idsAgree = lastApplied == m_sendingOperationIndex;
+    m_lastPlayerResponse = idsAgree ? PlayerResponseStatus::Ok : PlayerResponseStatus::PartialReject;
+    // The ids also differ after play on another device, or when a new account has taken over this save. The server has
+    // refused nothing then, and emptying the queue would only lose the operations that were made during the send.
+    if (lastApplied >= m_sendingOperationIndex || m_isBatchEmpty) {
         m_consecutivePartialRejectCount = 0;
         return m_operations->RemoveOperationsUpToIndex(lastApplied);
     }
 
-    m_lastPlayerResponse = PlayerResponseStatus::PartialReject;
     ++m_consecutivePartialRejectCount;
     auto throttling = Throttling();
     if (!throttling.clearQueueOnConsecutivePartialRejects) return m_operations->ClearAll();

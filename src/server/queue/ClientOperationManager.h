@@ -163,6 +163,7 @@ private:
     int m_savedOperationIndex = 1;     // Operations with lower ids are on the disk.
     int m_sendingOperationIndex = -1;  // The id that acknowledges the batch in flight, or -1 if there is none.
     int m_firstUnsentIndex = 1;        // Operations from this id on are younger than the batch in flight.
+    bool m_isBatchEmpty = false;
     RequestType m_sendingRequestType = RequestType::Optional;
     int m_consecutivePartialRejectCount = 0;
     double m_lastSuccessfulSync = 0;

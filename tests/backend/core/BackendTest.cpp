@@ -40,6 +40,25 @@ TEST_F(BackendTest, ARepeatedBatchCountsOnce) {
     EXPECT_EQ(Apply(me)["lastOperationId"].AsInt(), 4);
 }
 
+TEST_F(BackendTest, WinsThatASecondDeviceNumbersWithUsedIdsCountOnce) {
+    auto first = Register(), second = first;
+    Apply(first, {TEN_COINS, TEN_COINS, TEN_COINS});
+    m_now += MINUTE;
+    for (int attempt = 0; attempt < 2; ++attempt) {
+        second.lastOperationId = 0;
+        auto state = Apply(second, {R"({"type":"SagaLevel","level":1})", TEN_COINS});
+        EXPECT_EQ(Count(state, "PlayerXP"), 100);
+        EXPECT_EQ(Count(state, "HardCoin"), 240);
+        EXPECT_EQ(state["lastOperationId"].AsInt(), 3);
+    }
+}
+
+TEST_F(BackendTest, UserDataKeepsAnEmptyValueAndForgetsANullOne) {
+    auto me = Register();
+    Apply(me, {R"({"type":"SetUserValue","data":{"gone":"1","empty":""}})"});
+    EXPECT_EQ(Apply(me, {R"({"type":"SetUserValue","data":{"gone":null}})"})["userData"].Write(), R"({"empty":""})");
+}
+
 TEST_F(BackendTest, ARefusedBatchChangesNothing) {
     auto me = Register();
     auto before = Apply(me);

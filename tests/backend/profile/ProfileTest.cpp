@@ -12,8 +12,8 @@ TEST_F(BackendProfile, ARefusedNameChangesNothingAndOthersSeeAnAcceptedOne) {
                     R"({"nickname":")" + name + R"(","avatar":)" + std::to_string(avatar) + "}");
     };
     EXPECT_FALSE(rename("Zoë Badminton", 3)["error"]);
-    for (std::string name :
-         {"", "é", " Zoe", "a\\nb", "<b>Zoe", "{name}", "The Admin", "a\\u202eb", "WWWWWWWWWWWWWWWWWWWWWWWWW"})
+    for (std::string name : {"", "é", " Zoe", "a\\nb", "<b>Zoe", "{name}", "The Admin", "Ad\\u200bmin", "a\\u202eb",
+                             "WWWWWWWWWWWWWWWWWWWWWWWWW"})
         EXPECT_EQ(rename(name, 4)["error"]["code"].AsInt(), 500) << name;
     Command({"ban", player.tag, "Go away."});
     EXPECT_EQ(rename("Banned", 4)["error"]["code"].AsInt(), 600);

@@ -79,6 +79,26 @@ TEST_F(BackendTeams, NobodyGetsInWhereTheyDoNotBelong) {
         EXPECT_EQ(Send(leader, HttpMethod::Get, path).status, 401) << path;
 }
 
+TEST_F(BackendTeams, ARejectedPlayerMustWaitBeforeAskingAgain) {
+    FoundTeam();
+    ASSERT_EQ(Result(leader, About(applicant, "reject")), "Success");
+    EXPECT_EQ(Result(applicant, team + "/join"), "UpdateTeamFailed");
+    m_now += DAY;
+    EXPECT_EQ(Result(applicant, team + "/join"), "JoinRequestPending");
+    EXPECT_EQ(Result(leader, About(applicant, "accept")), "Success");
+}
+
+TEST_F(BackendTeams, ASmallOldTeamIsFoundAmongManyByItsTagAndTheStartOfItsName) {
+    FoundTeam();
+    for (int i = 0; i < 510; ++i) {
+        auto founder = Register();
+        Command({"set", founder.tag, "Progress", "SagaLevel", "99"});
+        ASSERT_EQ(Result(founder, "teams", R"({"name":"Crowd"})"), "Success");
+    }
+    EXPECT_EQ(Find(stranger, "tWEETER"), team);
+    EXPECT_EQ(Find(stranger, Text(Get(stranger, team)["tag"])), team);
+}
+
 TEST_F(BackendTeams, EachCallerSeesOnlyTheirShareOfATeam) {
     FoundTeam();
     for (auto* outsider : {&stranger, &kicked}) {

@@ -90,6 +90,22 @@ TEST_F(QueueTest, AServerThatIsAheadDoesNotSwallowOperationsThatItNeverGot) {
     EXPECT_EQ(inventory->GetCoins(), 206);
 }
 
+TEST_F(QueueTest, AServerThatCountsDifferentlyButRefusesNothingNeverEmptiesTheQueue) {
+    const Ids behind{0, 0, 0}, ahead{40, 50, 60};
+    for (auto& lastIds : {behind, ahead}) {
+        AddCoins(1);
+        Flush();
+        Answer(State(QueuedIds().back()));
+        for (std::size_t i = 0; i < lastIds.size(); ++i) {
+            Flush();
+            if (i + 1 == lastIds.size()) AddCoins(5);
+            Answer(State(lastIds[i]));
+        }
+        ASSERT_EQ(queue->QueueSize(), 1) << lastIds[0];
+        EXPECT_EQ(inventory->GetCoins(), 205);
+    }
+}
+
 TEST_F(QueueTest, AGapInTheIdsIsNoReject) {
     queue->ApplyOperation(New<CheatOperation>(1));
     AddCoins(1);
