@@ -23,6 +23,7 @@ void MainNavigationButton::Describe(Fields& f) {
 
 void MainNavigationButton::OnStart() {
     m_lock->SetActive(m_page && m_page->IsEmpty());
+    if (m_page) m_page->Preload();
     ShowSelection(MetaNavigationState::CurrentScreenIndex());
 }
 

@@ -20,6 +20,10 @@ const std::vector<std::string>& HomeSlot::Templates() const {
     return entry->second;
 }
 
+void HomeSlot::Preload() {
+    for (auto& path : Templates()) Assets::Get<Entity>(path);
+}
+
 void HomeSlot::OnAwake() {
     for (auto& path : Templates()) Instantiate(Assets::Get<Entity>(path), Owner());
     if (IsEmpty() && m_whenEmpty) Instantiate(m_whenEmpty, Owner());

@@ -13,6 +13,8 @@ public:
 
     bool IsEmpty() const { return Templates().empty(); }  // It is also valid before the slot is filled.
 
+    void Preload();  // Reads the templates now, so that the first visit of a page does not have to.
+
 private:
     const std::vector<std::string>& Templates() const;
 
