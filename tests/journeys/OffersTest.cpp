@@ -160,6 +160,22 @@ TEST_F(OffersJourney, WithoutScrollingOneBannerShowsAndOnlyAConfirmedPaymentSell
     EXPECT_EQ(ItemCount("HardCoin"), 130);
 }
 
+TEST_F(OffersJourney, ABadgeCountsDownInGermanAndFollowsAClockThatIsSetBack) {
+    Settings().language = "de";
+    Begin({.level = 8, .atHome = true});
+    WaitForScene("DezeroRava");
+    WaitUntil("the store is ready", [&] { return Offers()->ConnectedToServer(); });
+    Offers()->CheckForOfferTrigger(Trigger::LevelComplete);
+    Tap("starter_EventBadge/Badge");
+    Tap("OfferPopup/Close");
+    JumpClock(3.5);
+    Wait(1);
+    EXPECT_TRUE(TextOf("starter_EventBadge/Strip").starts_with("20"));
+    JumpClock(-2);
+    Wait(1);
+    EXPECT_TRUE(TextOf("starter_EventBadge/Strip").starts_with("22"));
+}
+
 TEST_F(OffersJourney, TheStarterPackIsSoldOnceAndIsNotShownOffline) {
     Begin({.level = 8, .atHome = true});
     WaitForScene("DezeroRava");

@@ -15,8 +15,8 @@ namespace game::journey {
 
 class ProgressVisualisation;
 
-class IJourneyMapUnlocks
-    : public virtual contracts::IJourneyMapPopup {  // Each animation calls back once, however it ends.
+// Each animation calls back once, however it ends.
+class IJourneyMapUnlocks : public virtual contracts::IJourneyMapPopup {
 public:
     virtual void Setup(const Ref<shell::PlayScreen>& playScreen, Action<> onOnboardingDone) = 0;
     virtual void PlayChapterUnlock(const records::ChapterData& chapter, Action<> onComplete) = 0;

@@ -1,6 +1,5 @@
 #include "meta/offers/OfferBadges.h"
 
-#include "engine/core/Random.h"
 #include "engine/ui/Image.h"
 #include "framework/data/AnalyticsUtils.h"
 #include "framework/ui/localisation/LocalizedRichText.h"
@@ -48,7 +47,8 @@ void OfferEntryPointButton::ShowDiscount() {
 }
 
 void OfferEntryPointButton::OnFrame() {
-    if (m_selectedOffer && Time::Utc() >= m_nextRefresh) UpdateCountdown();
+    // The player may also set the clock back.
+    if (m_selectedOffer && std::abs(Time::Utc() - m_lastRefresh) >= m_refreshInterval) UpdateCountdown();
 }
 
 void OfferEntryPointButton::UpdateCountdown() {
@@ -56,7 +56,8 @@ void OfferEntryPointButton::UpdateCountdown() {
     double timeLeft = m_offerManager->GetOfferLifetime(m_selectedOffer);
     if (timeLeft <= 0 || m_offerManager->IsOfferSold(m_selectedOffer)) return Owner()->SetActive(false);
     m_timer->ShowEndTimeCountdown(timeLeft, /*automaticUpdate=*/false);
-    m_nextRefresh = Time::Utc() + (timeLeft >= HOUR ? MINUTE : 1);
+    m_lastRefresh = Time::Utc();
+    m_refreshInterval = timeLeft >= HOUR ? MINUTE : 1;
 }
 
 void OfferEntryPointButton::OpenOffer() {
@@ -136,11 +137,11 @@ COMPONENT(OfferBadgeHandler);
 
 // --- OfferWiggle
 
-void OfferWiggle::Describe(Fields& f) { STORED(m_minDelay, m_maxDelay, m_duration, m_strength, m_vibrato); }
+void OfferWiggle::Describe(Fields& f) { STORED(m_minDelay, m_maxDelay, m_duration, m_strength, m_vibrato, m_randomness, m_fadeOut); }
 
 void OfferWiggle::OnAwake() {
     float chance = m_gameParameters->Data()->OfferWiggleChance;
-    if (chance <= 0 || chance < Random::Shared().Unit()) return;
+    if (chance <= 0 || chance < m_random.Unit()) return;
     Signals::Connect<contracts::LandingSequenceExit>(this, &OfferWiggle::WiggleWithDelay);
     m_popupOpenedSubscription = ui::PopupHost::Instance()->OnPopupOpened().Add(this, &OfferWiggle::OnPopupOpened);
 }
@@ -159,14 +160,24 @@ void OfferWiggle::Disable() {
     Signals::Disconnect<contracts::LandingSequenceExit>(this, &OfferWiggle::WiggleWithDelay);
 }
 
-void OfferWiggle::WiggleWithDelay() { Wiggle(Random::Shared().Range(m_minDelay, m_maxDelay)); }
+void OfferWiggle::WiggleWithDelay() { Wiggle(m_random.Range(m_minDelay, m_maxDelay)); }
 
 void OfferWiggle::Wiggle(float initialDelay) {
     constexpr float PAUSE = 1;
     auto sequence = GetSequence();
     Owner()->SetLocalAngle(0);  // A shake that was cut short leaves the object turned.
-    for (float delay : {initialDelay, PAUSE, PAUSE})
-        sequence->AppendWait(delay)->Append(PunchAngle(Owner(), m_strength, m_duration, m_vibrato));
+    for (float delay : {initialDelay, PAUSE, PAUSE}) AppendShake(*sequence->AppendWait(delay));
+}
+
+void OfferWiggle::AppendShake(TweenSequence& sequence) {
+    auto swings = static_cast<float>(std::max(1, m_vibrato));
+    float seconds = m_duration / (swings + 1);
+    for (int i = 0; i < m_vibrato; ++i) {
+        float angle = m_strength * (1 - m_randomness * m_random.Unit());
+        if (m_fadeOut) angle *= 1 - static_cast<float>(i) / swings;
+        sequence.Append(TurnTo(Owner(), i % 2 == 0 ? angle : -angle, seconds));
+    }
+    sequence.Append(TurnTo(Owner(), 0, seconds));
 }
 
 COMPONENT(OfferWiggle);

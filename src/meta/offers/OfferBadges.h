@@ -1,5 +1,6 @@
 // The badges through which the home screen shows the active offers.
 #pragma once
+#include "engine/core/Random.h"
 #include "foundation/signals/Disposables.h"
 #include "framework/ui/popups/ContentTags.h"
 #include "meta/shell/badges/MetaBadgeGroup.h"
@@ -52,7 +53,7 @@ private:
     Inject<OfferManager> m_offerManager;
 
     Ref<parameters::Offer> m_selectedOffer;
-    double m_nextRefresh = 0;  // A time of the device's clock, which also runs in the background.
+    double m_lastRefresh = 0, m_refreshInterval = 0;  // These use the device's clock, which also runs in the background.
 };
 
 class OfferBadgeHandler : public shell::MetaBadgeHandler {
@@ -68,8 +69,8 @@ public:
 
     int GetActiveBadgesCount() override { return static_cast<int>(m_cachedBadges.size()); }
 
-    std::string GetBadgeIndex(
-        const OfferEntryPointButton& offerBadge);  // Returns its place for analytics, such as "r2".
+    // Returns the badge's place for analytics, such as "r2".
+    std::string GetBadgeIndex(const OfferEntryPointButton& offerBadge);
 
 private:
     Ref<OfferEntryPointButton> InstantiateBadge(const std::string& offerId);
@@ -97,9 +98,14 @@ public:
 
 private:
     void OnPopupOpened(const Ref<ui::Popup>& popup);
+    void AppendShake(TweenSequence& sequence);
 
-    float m_minDelay = 0, m_maxDelay = 0, m_duration = 0, m_strength = 0;
-    int m_vibrato = 10;
+    float m_minDelay = 0, m_maxDelay = 0, m_duration = 0;
+    float m_strength = 0;    // The widest swing, in degrees.
+    int m_vibrato = 10;      // The swings of one shake.
+    float m_randomness = 0;  // A swing is smaller by up to this fraction.
+    bool m_fadeOut = true;
+    Random m_random{static_cast<uint64_t>(Time::Frame())};  // Wiggling must not change what the next level spawns.
     Inject<parameters::GameParametersBase> m_gameParameters;
     Token m_popupOpenedSubscription;
 };

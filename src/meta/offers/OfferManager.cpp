@@ -21,6 +21,7 @@
 namespace game::offers {
 
 using namespace contracts;
+using bundles::BundleState;
 using data::DateTime;
 using data::JsonHelper;
 
@@ -101,10 +102,8 @@ void OfferManager::ClearCache() {
 }
 
 void OfferManager::OnConfigFetched() {
-    if (!std::exchange(m_configFetched, true)) {
-        if (m_gameParameters->Data()->ClearOffersCacheAtStart) ClearCache();
-        if (m_gameParameters->Data()->ClearEventsCacheAtStart) Signals::Send<ClearEventsCacheRequested>();
-    }
+    // ClearEventsCacheAtStart needs no step here, because every answer of the server replaces the events.
+    if (!std::exchange(m_configFetched, true) && m_gameParameters->Data()->ClearOffersCacheAtStart) ClearCache();
     if (auto offers = m_osprinServices->ConfigSection<parameters::OfferConfigData>("OfferConfigData"))
         m_offerConfig->SetData(*offers);
     if (auto product =
@@ -198,14 +197,14 @@ void OfferManager::CheckForOfferTrigger(Trigger trigger) {
     auto any = [](int) { return true; };
     switch (trigger) {
         case Trigger::GameStart:
-            if (TryOffers(trigger, any)) Signals::Send<GameStartOfferTriggeredEvent>();
+            if (TryOffers({trigger}, any)) Signals::Send<GameStartOfferTriggeredEvent>();
             break;
         case Trigger::LevelComplete:
-            TryOffers(trigger, [this](int level) { return level <= m_progress->CurrentLevelNumber(); });
+            TryOffers({trigger}, [this](int level) { return level <= m_progress->CurrentLevelNumber(); });
             break;
-        case Trigger::OutOfLives: TryOffers(trigger, any); break;
+        case Trigger::OutOfLives: TryOffers({trigger}, any); break;
         case Trigger::CoinBalanceUnder:
-            TryOffers(trigger, [this](int coins) { return coins > m_inventory->GetCoins(); });
+            TryOffers({trigger}, [this](int coins) { return coins > m_inventory->GetCoins(); });
             break;
         default: CheckLevelFail();
     }
@@ -217,18 +216,18 @@ void OfferManager::CheckLevelFail() {
     auto reached = [this](int level) { return level <= m_progress->CurrentLevelNumber(); };
     auto difficulty =
         m_coreManager->HasTevikLevelInstance() ? m_coreManager->CurrentDifficultyLabel() : DifficultyLabelType::Normal;
-    bool hard = difficulty == DifficultyLabelType::Hard, extreme = difficulty == DifficultyLabelType::VeryHard;
-    if (hard) TryOffers(Trigger::FailAfterLevelHard, reached);
-    if (hard || extreme) TryOffers(Trigger::FailAfterLevelHardExtreme, reached);
-    if (extreme) TryOffers(Trigger::FailAfterLevelExtreme, reached);
-    TryOffers(Trigger::FailAfterLevel, reached);
-    TryOffers(Trigger::LevelFailsInSession, [this](int fails) { return fails <= m_failsInThisRun; });
+    if (difficulty == DifficultyLabelType::Hard)
+        TryOffers({Trigger::FailAfterLevelHard, Trigger::FailAfterLevelHardExtreme}, reached);
+    if (difficulty == DifficultyLabelType::VeryHard)
+        TryOffers({Trigger::FailAfterLevelHardExtreme, Trigger::FailAfterLevelExtreme}, reached);
+    TryOffers({Trigger::FailAfterLevel}, reached);
+    TryOffers({Trigger::LevelFailsInSession}, [this](int fails) { return fails <= m_failsInThisRun; });
 }
 
-bool OfferManager::TryOffers(Trigger trigger, const Func<bool, int>& acceptsValue) {
+bool OfferManager::TryOffers(std::initializer_list<Trigger> triggers, const Func<bool, int>& acceptsValue) {
     bool any = false;
     for (auto& offer : std::vector(m_offerConfig->Offers()))
-        if (offer && offer->TriggerType == trigger && acceptsValue(offer->TriggerValue))
+        if (offer && std::ranges::count(triggers, offer->TriggerType) > 0 && acceptsValue(offer->TriggerValue))
             any |= TryToTriggerOffer(offer);
     return any;
 }
@@ -326,23 +325,23 @@ bool OfferManager::IsOfferBundleReady(const Offer& offer) {
 }
 
 void OfferManager::PrepareBundle(const Offer& offer) {
-    using bundles::BundleState;
     if (!offer || offer->AssetBundle.empty()) return;
-    m_downloader->PrepareBundle(offer->AssetBundle, /*initializeBundle=*/true,
-                                [self = Ref<OfferManager>(this), offer](BundleState state) {
-                                    if (!self) return;
-                                    auto triggered = self->GetTriggeredOffer(offer->OfferID);
-                                    if (!triggered) {
-                                        if (state == BundleState::Initialized &&
-                                            offer->TriggerType == Trigger::GameStart && self->ConnectedToServer())
-                                            self->CheckForOfferTrigger(Trigger::GameStart);
-                                    } else if (triggered->AssetBundle == offer->AssetBundle) {
-                                        if (state == BundleState::Failed)
-                                            LogError("Offer " + offer->OfferID + " asset bundle " + offer->AssetBundle +
-                                                     " initialization failed");
-                                        if (state == BundleState::Initialized) Signals::Send<OffersUpdatedEvent>();
-                                    }
-                                });
+    auto onPrepared = [self = Ref<OfferManager>(this), offer, ct = m_untilReset.Token()](BundleState state) {
+        if (self && !ct.IsCancelled()) self->OnBundlePrepared(offer, state);
+    };
+    m_downloader->PrepareBundle(offer->AssetBundle, /*initializeBundle=*/true, onPrepared);
+}
+
+void OfferManager::OnBundlePrepared(const Offer& offer, BundleState state) {
+    auto triggered = GetTriggeredOffer(offer->OfferID);
+    if (!triggered) {
+        if (state == BundleState::Initialized && offer->TriggerType == Trigger::GameStart && ConnectedToServer())
+            CheckForOfferTrigger(Trigger::GameStart);
+    } else if (triggered->AssetBundle == offer->AssetBundle) {
+        if (state == BundleState::Failed)
+            LogError("Offer " + offer->OfferID + " asset bundle " + offer->AssetBundle + " initialization failed");
+        if (state == BundleState::Initialized) Signals::Send<OffersUpdatedEvent>();
+    }
 }
 
 // --- Offers whose product the store recommends.

@@ -16,7 +16,8 @@
 
 namespace game::bundles {
 class AssetBundleDownloader;
-}
+enum class BundleState : int;
+}  // namespace game::bundles
 
 namespace game::contracts {
 class IAnalyticsManager;
@@ -51,9 +52,6 @@ struct OfferOpenedEvent {
     bool AutoTriggered = false;
     std::string TriggerType, TriggerValue;
 };
-
-struct ClearEventsCacheRequested {
-};  // It is sent at the first configuration of a run, if the game parameters ask for it.
 
 class ExpertModeConfigProvider : public Object {
 public:
@@ -190,13 +188,14 @@ private:
 
     bool IsRunning(const Offer& offer) { return !offer->Shown || GetOfferLifetime(offer) > 0; }
 
-    bool TryOffers(Trigger trigger, const Func<bool, int>& acceptsValue);
+    bool TryOffers(std::initializer_list<Trigger> triggers, const Func<bool, int>& acceptsValue);
     void CheckLevelFail();
     void MakeRoomInGroup(const Offer& offer);
     void CheckForTimeOuts();
     void TimeOut(Offer offer);
 
     void PrepareBundle(const Offer& offer);
+    void OnBundlePrepared(const Offer& offer, bundles::BundleState state);
     Task<> FindRecommendedProduct(Offer offer, CancelToken ct);
     bool ApplyRecommendation(const Offer& offer);
 

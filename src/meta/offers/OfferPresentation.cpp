@@ -290,6 +290,7 @@ void OfferManager::FailShopProductPurchased() {
     OfferTiming purchase;
     purchase.SetSoldTime(DateTime::UtcNow());
     m_userPrefs->SetString(FailScreenProductCooldownKey(), purchase.PurchaseTime);
+    m_userPrefs->Save();  // The cool-down must outlast a crash.
 }
 
 bool OfferManager::IsShopProductShowConditionMet() {

@@ -1,6 +1,7 @@
 // A kind of event that exists only here runs in the real game. The test plays its share of the server.
 #include "engine/core/Game.h"
 #include "engine/net/Transport.h"
+#include "engine/render/Sprite.h"
 #include "engine/scene/Assets.h"
 #include "events/framework/EventClass.h"
 #include "events/framework/EventKindManager.h"
@@ -16,6 +17,7 @@
 #include "server/queue/ClientOperationManager.h"
 #include "server/state/PlayerStateResponse.h"
 #include "shared/bases/GameLoaderBase.h"
+#include "shared/skins/EventSkin.h"
 
 namespace game::events {
 namespace {
@@ -66,7 +68,13 @@ struct Reports : Object, IEventFrameworkAnalytics {
 
 struct Templates : Resolver {
     AnyRef Resolve(Fields&, const Json& name, const RefType&) override {
-        return Assets::Get<Entity>(std::string(name.AsText()));
+        if (name.AsText() != "festive") return Assets::Get<Entity>(std::string(name.AsText()));
+        auto skin = New<skins::EventSkin>();
+        Json json = Json::Parse(R"({"m_bgState":"Texture2D"})");
+        Fields fields(json, this);
+        skin->Describe(fields);
+        skin->MetaBackground = Assets::Get<Sprite>("art/home/page_backdrop");
+        return skin;
     }
 };
 
@@ -261,6 +269,26 @@ TEST_F(MadeUpKind, TheStartAndTheEndAreEachReportedOnce) {
     Wait(45);
     Sync();
     EXPECT_EQ(Reports::s_sent, (Ids{"event_start cakes", "event_end cakes"}));
+}
+
+TEST_F(MadeUpKind, TheHomeScreenWearsAnEventsPictureAndClearsEventsThatEndedEmpty) {
+    Configure("Baking", R"("HasSpecialSkin":true,"Skin":"festive",)");
+    EnterLevel();
+    Offer("cakes");
+    Offer("over", -0.5).Set("completionReward", Json().MakeArray());
+    Sync();
+    m_isDown = true;
+    Tap("Pause");
+    EXPECT_FALSE(Hub()->GetEventById("over")->RewardsClaimed());
+    Tap("PausePopup/Leave");
+    WaitForScene("DezeroRava");
+    Wait(1);
+    EXPECT_TRUE(Hub()->GetEventById("over")->RewardsClaimed());
+    auto shown = View::Named("SkinBackground");
+    ASSERT_EQ(shown.size(), 1u);
+    Area covered = shown[0]->Rect().World(), page = shown[0]->Parent()->Rect().World();
+    EXPECT_GE(covered.Size().x, page.Size().x - 0.001f);
+    EXPECT_GE(covered.Size().y, page.Size().y - 0.001f);
 }
 
 TEST_F(MadeUpKind, AFullColumnDropsTheEventThatWasNotSeen) {

@@ -2,8 +2,11 @@
 
 #include "engine/core/GivenClock.h"
 #include "journeys/Journey.h"
+#include "meta/offers/OfferBadges.h"
 #include "meta/offers/OfferPopup.h"
 #include "shared/contracts/IUserPrefs.h"
+#include "shared/contracts/signals/LevelSignals.h"
+#include "shared/parameters/GameParametersBase.h"
 
 namespace game::offers {
 namespace {
@@ -140,6 +143,29 @@ TEST_F(OfferManagerTest, TheShopProductNeedsOneOfItsThresholds) {
         product.ShowOnlyIfAnyPowerupBelow = c.powerUps;
         EXPECT_EQ(manager->IsShopProductShowConditionMet(), c.met) << c.coins << " " << c.powerUps;
     }
+}
+
+TEST_F(OfferManagerTest, ABadgeWigglesAfterTheSequenceUntilAnOfferWasOpened) {
+    Wait(3);
+    Service<parameters::GameParametersBase>()->Data()->OfferWiggleChance = 1;
+    Configure({});
+    ASSERT_TRUE(TriggerAndShow(Make("a")));
+    auto badge = Scenes::Find<OfferWiggle>()->Owner();
+    auto widestSwing = [&] {
+        Signals::Send<contracts::LandingSequenceExit>();
+        float widest = 0;
+        for (int step = 0; step < 350; ++step) {
+            Wait(FRAME);
+            widest = std::max(widest, std::abs(std::remainder(badge->LocalAngle(), 360.0f)));
+        }
+        return widest;
+    };
+    EXPECT_GT(widestSwing(), 5);
+    EXPECT_EQ(badge->LocalAngle(), 0);
+
+    Tap("a_EventBadge/Badge");
+    Tap("OfferPopup/Close");
+    EXPECT_EQ(widestSwing(), 0);
 }
 
 TEST_F(OfferManagerTest, EveryShippedProductFitsThePopup) {

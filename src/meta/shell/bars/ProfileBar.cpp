@@ -85,9 +85,9 @@ Ref<Entity> ProfileBar::EmblemFlyTarget() const { return m_emblemImage ? m_emble
 
 void ProfileBar::EditPlayerInfo() {
     using data::AnalyticsUtils;
-    PopupHost::Show<IEditProfilePopup>(
-        PopupContent(),
-        AnalyticsUtils::GeneratePopupAnalytics("main_screen", "Meta", AnalyticsUtils::LOCATION_TOP_PLAYER_BADGE));
+    auto analytics =
+        AnalyticsUtils::GeneratePopupAnalytics("main_screen", "Meta", AnalyticsUtils::LOCATION_TOP_PLAYER_BADGE);
+    if (!PopupHost::Show<IEditProfilePopup>(PopupContent(), analytics)) PopupHost::ShowFloatingText("HOME/comingSoon");
 }
 
 void ProfileBar::OnMedalsUpdated(MedalsUpdated& e) {

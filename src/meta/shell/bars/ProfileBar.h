@@ -83,8 +83,8 @@ public:
 
     void StartLandingScreenEvent(const Ref<contracts::LandingScreenEvent>& evt) override;
     bool WouldShowXpChange();
-    void ShowXpChange(
-        Action<bool> callback);  // The callback gets true if a popup was shown or cut the animation short.
+    // The callback gets true if a popup was shown or cut the animation short.
+    void ShowXpChange(Action<bool> callback);
     void FinishAnimations(bool popups);
     void SpawnXPFlyer(Action<> callback);
 

@@ -28,8 +28,6 @@ using Variant = PlayScreen::PlayScreenType;
 
 namespace {
 
-constexpr Vec2 BACKGROUND_SIZE{1440, 1920};  // Backgrounds are drawn for this 3:4 area.
-
 // These outlive the scene, so that the next visit starts as the last one ended.
 Variant s_previousPlayScreen = Variant::Unknown;
 Ref<Entity> s_previousMetaBackgroundTemplate;
@@ -128,7 +126,7 @@ void PlayScreen::SetBadgeGroupsVisible(bool isVisible) {
 
 void PlayScreen::ApplyMetaBackground(bool isFromCreation) {
     if (TryApplyEventBackground()) return;
-    if (!LaunchesPeak() && m_eventBackground && m_eventBackground->HasStoryBeatBackground() &&
+    if (!LaunchesPeak() && m_storyBeat && m_storyBeat->HasStoryBeatBackground() &&
         m_backgroundParent->ChildCount() > 0)
         return;
 
@@ -147,7 +145,7 @@ void PlayScreen::ApplyMetaBackground(bool isFromCreation) {
 
 bool PlayScreen::TryApplyEventBackground() {
     using enum skins::EventSkin::BackgroundState;
-    auto skin = m_eventBackground ? m_eventBackground->GetSpecialEventSkin() : nullptr;
+    auto skin = m_eventBackground->GetSpecialEventSkin();
     auto state = skin ? skin->BgState() : None;
     if (state == SinglePlayer) return TryApplySinglePlayerBackground(skin);
     if (state == SeasonPass) LogError("SeasonPass background state is deprecated, use SinglePlayer.");
@@ -167,9 +165,9 @@ bool PlayScreen::TryApplySinglePlayerBackground(const Ref<skins::EventSkin>& ski
     }
     ClearBackground();
     m_currentEventBackgroundSkin = skin;
-    Instantiate(background, m_backgroundParent)
-        ->Find<ISinglePlayerEventMetaBackground>()
-        ->Setup(m_eventBackground->GetBackgroundEvent());
+    m_currentBackground = Instantiate(background, m_backgroundParent);
+    UpdateBackgroundCoverScale();
+    m_currentBackground->Find<ISinglePlayerEventMetaBackground>()->Setup(m_eventBackground->GetBackgroundEvent());
     return true;
 }
 
@@ -195,8 +193,9 @@ void PlayScreen::ClearBackground() {
 
 void PlayScreen::UpdateBackgroundCoverScale() {
     if (!m_currentBackground) return;
-    Vec2 area = m_backgroundParent->Rect().Size();
-    m_currentBackground->SetLocalScale(std::max(area.x / BACKGROUND_SIZE.x, area.y / BACKGROUND_SIZE.y));
+    // An event's picture may have any size, so the background's own size counts.
+    Vec2 area = m_backgroundParent->Rect().Size(), size = m_currentBackground->Rect().Size();
+    if (size.x > 0 && size.y > 0) m_currentBackground->SetLocalScale(std::max(area.x / size.x, area.y / size.y));
 }
 
 // --- The end of the saga's levels.

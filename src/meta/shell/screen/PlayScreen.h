@@ -49,6 +49,11 @@ public:
     virtual ~IPlayScreenEventBackground() = default;
     virtual Ref<skins::EventSkin> GetSpecialEventSkin() = 0;  // Returns null if no event dresses the screen.
     virtual Ref<contracts::IEvent> GetBackgroundEvent() = 0;
+};
+
+class IPlayScreenStoryBeat {  // The pass binds this.
+public:
+    virtual ~IPlayScreenStoryBeat() = default;
     virtual bool HasStoryBeatBackground() = 0;  // True if the pass has put a picture of its own in place.
 };
 
@@ -117,8 +122,9 @@ private:
     Inject<bases::RewardManagerBase> m_rewardManager;
     Inject<journey::JourneyManager> m_journeyManager;
     Inject<journey::WorldsVisualData> m_worldsVisualData;
+    Inject<IPlayScreenEventBackground> m_eventBackground;
     Inject<IPlayScreenPeak> m_peak{Optional};
-    Inject<IPlayScreenEventBackground> m_eventBackground{Optional};
+    Inject<IPlayScreenStoryBeat> m_storyBeat{Optional};
 
     Ref<Entity> m_currentBackground, m_currentBackgroundTemplate;
     Ref<skins::EventSkin> m_currentEventBackgroundSkin;
