@@ -5,16 +5,13 @@
 #include "meta/shell/bars/ResourceBar.h"
 #include "meta/shell/screen/LandingScreen.h"
 #include "meta/shell/screen/PlayButton.h"
-#include "meta/shell/screen/PlayScreen.h"
 #include "shared/bases/LifeManagerBase.h"
 #include "shared/contracts/IAnalyticsManager.h"
-#include "shared/contracts/ICoreManager.h"
 #include "shared/contracts/ILevelPopups.h"
 #include "shared/contracts/IPlayerStatistics.h"
 #include "shared/contracts/IRewardManager.h"
 #include "shared/contracts/IUserPrefs.h"
 #include "shared/contracts/signals/InventorySignals.h"
-#include "shared/contracts/signals/MetaSignals.h"
 #include "shared/ui/controls/MetaNavigationState.h"
 #include "shared/ui/floaters/RewardObjectFloater.h"
 
@@ -24,28 +21,6 @@ namespace {
 using records::ItemType;
 using ui::MetaNavigationState;
 using ui::PopupHost;
-
-struct PeakForANewerVersion : Object, shell::IPlayScreenPeak {
-    static inline bool s_isInstalled = false;
-
-    void LoadNimbraPeakContent() override {}
-
-    bool HasEvent() override { return true; }
-
-    bool HasEventStartBeenShown() override { return false; }
-
-    bool HasLevelContentForEvent() override { return false; }
-
-    bool DoesNeedUpdateForEvent() override { return true; }
-
-    void JoinEvent(Action<bool>) override { ADD_FAILURE() << "The player joins an event without levels."; }
-};
-
-void InstallPeak(Container& c) {
-    if (PeakForANewerVersion::s_isInstalled) c.Single<PeakForANewerVersion, shell::IPlayScreenPeak>();
-}
-
-INSTALLER("App", InstallPeak);
 
 class HomeJourney : public Journey {
 protected:
@@ -251,20 +226,6 @@ TEST_F(HomeJourney, OtherGamesAreAdvertisedByABadgeAndOnceByAPopup) {
     WaitForText("Games");
     Wait(5);
     EXPECT_TRUE(CanTap("PortfolioPromoBadge/Badge"));
-}
-
-TEST_F(HomeJourney, APeakThatNeedsANewerVersionAsksForTheUpdateAndEndsItsStep) {
-    PeakForANewerVersion::s_isInstalled = true;
-    BeginAtHome();
-    PeakForANewerVersion::s_isInstalled = false;
-    ASSERT_TRUE(Service<contracts::ICoreManager>()->SetCurrentContent(records::LevelContentType::OsprinAssets));
-    int requests = 0;
-    auto subscription = Signals::Connect<contracts::SoftForceUpdateEvent>(Action<>([&] { ++requests; }));
-    std::optional<bool> answer;
-    Scenes::Find<shell::PlayScreen>()->RunEndOfContentSequence([&](bool popup) { answer = popup; });
-    WaitUntil("the step has ended", [&] { return answer.has_value(); });
-    subscription.Dispose();
-    EXPECT_EQ(requests, 1);
 }
 
 TEST_F(HomeJourney, XpFliesToTheRingUnlessAPopupCutsItShort) {

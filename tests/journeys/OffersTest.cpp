@@ -163,10 +163,9 @@ TEST_F(OffersJourney, WithoutScrollingOneBannerShowsAndOnlyAConfirmedPaymentSell
 TEST_F(OffersJourney, ABadgeCountsDownInGermanAndFollowsAClockThatIsSetBack) {
     Settings().language = "de";
     Begin({.level = 8, .atHome = true});
-    WaitForScene("DezeroRava");
     WaitUntil("the store is ready", [&] { return Offers()->ConnectedToServer(); });
     Offers()->CheckForOfferTrigger(Trigger::LevelComplete);
-    Tap("starter_EventBadge/Badge");
+    Restart();
     Tap("OfferPopup/Close");
     JumpClock(3.5);
     Wait(1);

@@ -7,7 +7,9 @@
 namespace game::events {
 namespace {
 
-class HomeScreenEvents : public Object, public shell::IMetaBadgeSetupListener, public shell::IPlayScreenEventBackground {
+class HomeScreenEvents : public Object,
+                         public shell::IMetaBadgeSetupListener,
+                         public shell::IPlayScreenEventBackground {
 public:
     // An event that has ended with nothing to claim must not get a badge.
     void OnBeforeBadgeSetup() override { m_eventManager->ClearEndedEmptyEvents(); }

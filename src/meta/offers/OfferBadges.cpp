@@ -137,7 +137,9 @@ COMPONENT(OfferBadgeHandler);
 
 // --- OfferWiggle
 
-void OfferWiggle::Describe(Fields& f) { STORED(m_minDelay, m_maxDelay, m_duration, m_strength, m_vibrato, m_randomness, m_fadeOut); }
+void OfferWiggle::Describe(Fields& f) {
+    STORED(m_minDelay, m_maxDelay, m_duration, m_strength, m_vibrato, m_randomness, m_fadeOut);
+}
 
 void OfferWiggle::OnAwake() {
     float chance = m_gameParameters->Data()->OfferWiggleChance;

@@ -53,7 +53,8 @@ private:
     Inject<OfferManager> m_offerManager;
 
     Ref<parameters::Offer> m_selectedOffer;
-    double m_lastRefresh = 0, m_refreshInterval = 0;  // These use the device's clock, which also runs in the background.
+    double m_lastRefresh = 0,
+           m_refreshInterval = 0;  // These use the device's clock, which also runs in the background.
 };
 
 class OfferBadgeHandler : public shell::MetaBadgeHandler {

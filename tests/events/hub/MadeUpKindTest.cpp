@@ -279,11 +279,12 @@ TEST_F(MadeUpKind, TheHomeScreenWearsAnEventsPictureAndClearsEventsThatEndedEmpt
     Sync();
     m_isDown = true;
     Tap("Pause");
-    EXPECT_FALSE(Hub()->GetEventById("over")->RewardsClaimed());
+    auto over = Hub()->GetEventById("over");
+    EXPECT_FALSE(over->RewardsClaimed());
     Tap("PausePopup/Leave");
     WaitForScene("DezeroRava");
     Wait(1);
-    EXPECT_TRUE(Hub()->GetEventById("over")->RewardsClaimed());
+    EXPECT_TRUE(over->RewardsClaimed());
     auto shown = View::Named("SkinBackground");
     ASSERT_EQ(shown.size(), 1u);
     Area covered = shown[0]->Rect().World(), page = shown[0]->Parent()->Rect().World();

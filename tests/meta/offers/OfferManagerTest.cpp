@@ -1,12 +1,12 @@
 #include "meta/offers/OfferManager.h"
 
+#include "backend/local/LocalBackend.h"
 #include "engine/core/GivenClock.h"
 #include "journeys/Journey.h"
 #include "meta/offers/OfferBadges.h"
 #include "meta/offers/OfferPopup.h"
 #include "shared/contracts/IUserPrefs.h"
 #include "shared/contracts/signals/LevelSignals.h"
-#include "shared/parameters/GameParametersBase.h"
 
 namespace game::offers {
 namespace {
@@ -146,8 +146,11 @@ TEST_F(OfferManagerTest, TheShopProductNeedsOneOfItsThresholds) {
 }
 
 TEST_F(OfferManagerTest, ABadgeWigglesAfterTheSequenceUntilAnOfferWasOpened) {
+    backend::LocalBackend::Current()->Command({"configure", "GameParameters", R"({"OfferWiggleChance": 1})"});
+    Restart();
+    manager = Service<OfferManager>();
+    WaitUntil("the store is ready", [&] { return manager->ConnectedToServer(); });
     Wait(3);
-    Service<parameters::GameParametersBase>()->Data()->OfferWiggleChance = 1;
     Configure({});
     ASSERT_TRUE(TriggerAndShow(Make("a")));
     auto badge = Scenes::Find<OfferWiggle>()->Owner();

@@ -126,8 +126,7 @@ void PlayScreen::SetBadgeGroupsVisible(bool isVisible) {
 
 void PlayScreen::ApplyMetaBackground(bool isFromCreation) {
     if (TryApplyEventBackground()) return;
-    if (!LaunchesPeak() && m_storyBeat && m_storyBeat->HasStoryBeatBackground() &&
-        m_backgroundParent->ChildCount() > 0)
+    if (!LaunchesPeak() && m_storyBeat && m_storyBeat->HasStoryBeatBackground() && m_backgroundParent->ChildCount() > 0)
         return;
 
     // After a level the old world stays until its successor has been unlocked on screen.
