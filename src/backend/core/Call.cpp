@@ -15,6 +15,9 @@ BACKEND_TABLES("players", R"(
     CREATE TABLE tokens (hash TEXT PRIMARY KEY, kind TEXT, player TEXT, expiresAt INTEGER);
     CREATE INDEX tokensByPlayer ON tokens (player, expiresAt))");
 
+// Each request of a player reads the whole record while all others wait. Honest play stays far below this size.
+constexpr std::size_t MOST_RECORD_BYTES = 1 << 19;
+
 static std::string HashOf(std::string_view text) { return ToHex(Crypto::Sha256(text)); }
 
 // A tag is easy to read aloud: it has no vowels, and no characters that look alike.
@@ -95,6 +98,8 @@ void Call::SavePlayers() {
     for (auto& [id, loaded] : m_players) {
         std::string record = ToJson(loaded.player);
         if (record == loaded.stored) continue;
+        if (&loaded.player == m_me && record.size() > std::max(MOST_RECORD_BYTES, loaded.stored.size()))
+            throw Refusal(413, "The player's data is too large.");
         db.Run("UPDATE players SET sagaLevel = ?, record = ? WHERE id = ?", {loaded.player.SagaLevel(), record, id});
         loaded.stored = std::move(record);
     }

@@ -39,7 +39,10 @@ bool IsDamage(const SQLite::Exception& failure) {
 struct Database::Connection {
     explicit Connection(const std::string& path)
         : file(path.empty() ? ":memory:" : path, SQLite::OPEN_READWRITE | SQLite::OPEN_CREATE, BUSY_TIMEOUT_MS) {
-        file.exec("PRAGMA journal_mode = WAL; PRAGMA synchronous = FULL; SELECT count(*) FROM sqlite_master");
+        file.exec("PRAGMA journal_mode = WAL; PRAGMA synchronous = FULL");
+        // A file with damaged pages opens, but the requests that need those pages would fail for ever.
+        if (file.execAndGet("PRAGMA quick_check(1)").getString() != "ok")
+            throw SQLite::Exception("The database has damaged pages.", SQLITE_CORRUPT);
     }
 
     SQLite::Statement& Prepare(Sql sql, Values values) {

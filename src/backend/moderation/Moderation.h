@@ -11,6 +11,8 @@ struct Standing {
 
     void Describe(Fields& f) { f("ban", ban)("mutedUntil", mutedUntil)("sanction", sanction); }
 
+    bool IsKeptOut(int64_t now) const { return ban || sanction["endTime"].AsInt() > now; }  // Banned or suspended.
+
     static Standing Of(const Player& player) { return player.Read<Standing>("standing"); }
 };
 

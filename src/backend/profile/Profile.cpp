@@ -49,6 +49,7 @@ Answer Update(Call& call) {
         throw Refusal(400, "There is no such avatar or emblem.");
     auto& me = call.Me();
     if (Standing::Of(me).ban) return PlayerState(call);  // That state holds the ban as its error.
+    if (Standing::Of(me).IsKeptOut(call.now)) throw Refusal(403, "The player is suspended.");
     if (update.nickname != me.nickname && !IsFitName(call, update.nickname)) {
         Json state = PlayerState(call);
         auto& error = state.Set("error", {});

@@ -1,12 +1,14 @@
 // Takes a batch of operations and answers with the player's whole state.
 #include "backend/core/Feature.h"
+#include "backend/profile/Profile.h"
 
 namespace game::backend {
 namespace {
 
 // The game's ids have 32 bits, and it counts on from the last one.
 constexpr int64_t LAST_OPERATION_ID = INT32_MAX - 1;
-constexpr std::size_t LONGEST_NICKNAME = 128;  // In bytes.
+// All other players wait while a batch is applied. The game sends a quarter of this at most.
+constexpr std::size_t MOST_OPERATIONS = 2000;
 
 // A second device, or one that could not store its count, gives a new operation an id that was used before. A repeat
 // keeps its timestamp, so an operation that is newer than all of the earlier batches cannot be one.
@@ -26,9 +28,10 @@ Answer ApplyBatch(Call& call) {
     const int64_t newest = call.Me().newestOperationTime;
     auto& operations = call.Body()["operations"];
     if (operations && operations.GetKind() != Json::Array) throw Refusal(400, "The operations are not a list.");
-    // The game makes up a name for a new player. Later changes go through the profile, which checks them.
+    if (operations.Size() > MOST_OPERATIONS) throw Refusal(413, "The batch has too many operations.");
+    // The game makes up a name for a new player. Later changes go through the profile.
     auto nickname = call.Body()["nickname"].AsText();
-    if (call.Me().nickname.empty() && nickname.size() <= LONGEST_NICKNAME) call.Me().nickname = nickname;
+    if (call.Me().nickname.empty() && IsFitName(call, nickname)) call.Me().nickname = nickname;
     for (auto& operation : operations.Items()) Apply(call, operation, newest);
     return PlayerState(call);
 }

@@ -1,4 +1,5 @@
 // Keeps players' reports of names and chat messages for the operator.
+#include "backend/moderation/Moderation.h"
 #include "backend/teams/Teams.h"
 
 namespace game::backend {
@@ -21,6 +22,7 @@ std::string ReportedPlayer(Call& call) {
 }
 
 Answer Report(Call& call) {
+    if (Standing::Of(call.Me()).IsKeptOut(call.now)) throw Refusal(403, "The player is banned.");
     auto type = call.Body()["type"].AsText();
     std::string subject = type == "Message" ? ReportedMessage(call) : "";
     // A name that is reported from the chat comes with a message instead of a tag.

@@ -20,7 +20,7 @@ constexpr int64_t MADE_UP_GIFT_DELAYS[] = {40'000, 4 * 60'000, 15 * 60'000};
 
 // Runs an action, and adds the caller's team to the results after which the game takes it.
 template <Status (*action)(Call&)> Answer Act(Call& call) {
-    if (Standing::Of(call.Me()).ban) throw Refusal(403, "The player is banned.");
+    if (Standing::Of(call.Me()).IsKeptOut(call.now)) throw Refusal(403, "The player is banned.");
     SeedTeams(call);
     Status status = action(call);
     Json answer;

@@ -10,13 +10,13 @@ using Source = InventoryItemBundleSourceType;
 static int Draw(int seed) { return data::GameRandom(seed == 0 ? 1 : seed).NextInt(); }
 
 int XpForNextLevel(const std::vector<parameters::PlayerXpThreshold>& thresholds, int playerLevel) {
-    int xp = 0;
+    int64_t xp = 0;
     for (std::size_t i = 0; i < thresholds.size(); ++i) {
         int last = playerLevel;
         if (i + 1 < thresholds.size()) last = std::min(last, thresholds[i + 1].fromLevel - 1);
-        xp += thresholds[i].gainPerLevel * std::max(0, last - thresholds[i].fromLevel + 1);
+        xp += thresholds[i].gainPerLevel * std::max<int64_t>(0, int64_t{last} - thresholds[i].fromLevel + 1);
     }
-    return xp;
+    return static_cast<int>(std::min<int64_t>(xp, INT32_MAX));
 }
 
 std::optional<InventoryItemBundle> LevelUpChest(const RewardConfigData& config, int playerLevel) {

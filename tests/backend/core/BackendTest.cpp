@@ -130,6 +130,60 @@ TEST_F(BackendTest, ADamagedDatabaseIsSetAside) {
     EXPECT_TRUE(std::ranges::any_of(Files::List(folder).files, isKept));
 }
 
+TEST_F(BackendTest, ADatabaseWhoseHeaderSurvivedTheDamageIsSetAsideToo) {
+    constexpr std::size_t PAGE = 4096;
+    std::string folder = Files::UserFolder() + "/server";
+    m_backend = std::make_unique<Backend>(folder);
+    auto me = Register();
+    m_backend.reset();
+    auto file = Files::Read(folder + "/backend.db").text;
+    file.replace(file.find(me.tag) / PAGE * PAGE, PAGE, PAGE, 'x');
+    ASSERT_TRUE(Files::Write(folder + "/backend.db", file));
+    m_backend = std::make_unique<Backend>(folder);
+    EXPECT_TRUE(m_backend->LostItsData());
+    Register();
+}
+
+TEST_F(BackendTest, NoPlayerCanMakeRequestsArbitrarilyExpensive) {
+    auto me = Register();
+    auto statusOf = [&](int count, const std::string& members) {
+        std::string list;
+        for (int i = 0; i < count; ++i)
+            list += (i > 0 ? "," : "") + (R"({"id":)" + std::to_string(++me.lastOperationId)) + "," + members;
+        return Send(me, HttpMethod::Post, "operation/apply", R"({"operations":[)" + list + "]}").status;
+    };
+    auto storing = [](const std::string& key) {
+        return R"("type":"SetUserValue","data":{")" + key + R"(":")" + std::string(300'000, 'x') + "\"}}";
+    };
+    EXPECT_EQ(statusOf(500, TEN_COINS.substr(1)), 200);
+    EXPECT_EQ(statusOf(5000, TEN_COINS.substr(1)), 413);
+    EXPECT_EQ(statusOf(1, storing("first")), 200);
+    EXPECT_EQ(statusOf(1, storing("second")), 413);
+    EXPECT_FALSE(Apply(me)["userData"]["second"]);
+}
+
+TEST_F(BackendTest, TheNameOfANewPlayerIsCheckedLikeAnyOther) {
+    auto me = Register();
+    auto nameAfter = [&](const std::string& name) {
+        return std::string(Post(me, "login", R"({"nickname":")" + name + "\"}")["profile"]["nickname"].AsText());
+    };
+    for (auto unfit : {"<size=900>Big", "Two\\nlines", "The admin"}) EXPECT_EQ(nameAfter(unfit), "");
+    EXPECT_EQ(nameAfter("Brave Finch"), "Brave Finch");
+    EXPECT_EQ(nameAfter("Other Finch"), "Brave Finch");
+}
+
+TEST_F(BackendTest, ASuspendedPlayerCannotReachOthersUntilTheTimeIsUp) {
+    auto me = Register();
+    auto expectStatus = [&](int status) {
+        for (auto path : {"teams/1/join", "report", "player/profile"})
+            EXPECT_EQ(Send(me, HttpMethod::Post, path, R"({"nickname":"Back again"})").status, status) << path;
+    };
+    Command({"suspend", me.tag, "10", "Rudeness"});
+    expectStatus(403);
+    m_now += 10 * MINUTE;
+    expectStatus(200);
+}
+
 TEST_F(BackendTest, CommandsOfAnotherProcessReachARunningServer) {
     std::string folder = Files::UserFolder() + "/server";
     m_backend = std::make_unique<Backend>(folder);
