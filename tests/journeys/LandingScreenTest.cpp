@@ -7,6 +7,7 @@
 #include "server/queue/ClientOperationManager.h"
 #include "shared/bases/GameLoaderBase.h"
 #include "shared/contracts/IPlayerProfile.h"
+#include "shared/contracts/signals/LevelSignals.h"
 
 namespace game {
 namespace {
@@ -28,7 +29,7 @@ protected:
 
 TEST_F(LandingJourney, ChangesReachTheServerWhileThePlayerRestsWithoutANewLandingRun) {
     int runs = 0;
-    Signals::Connect<LandingSequenceExit>([&] { ++runs; });
+    Signals::Connect<contracts::LandingSequenceExit>([&] { ++runs; });
     ChangeSomething("resting");
     ASSERT_GT(Unsent(), 0);
     Wait(31);

@@ -2,17 +2,20 @@
 #include "engine/app/Machine.h"
 #include "framework/ui/popups/PopupHost.h"
 #include "journeys/Journey.h"
+#include "meta/popups/rewards/ChestReceivedPopup.h"
 #include "meta/popups/rewards/DirectRewardsPopup.h"
 #include "meta/popups/rewards/RewardResultPopups.h"
 #include "meta/popups/rewards/ShopIAPBoughtPopup.h"
 #include "meta/prompts/LandingPrompts.h"
 #include "meta/rewards/RewardManager.h"
+#include "meta/shell/rewards/RewardFliers.h"
 #include "server/operations/Operations.h"
 #include "server/queue/ClientOperationManager.h"
 #include "shared/contracts/ILandingScreen.h"
 #include "shared/contracts/IRewardScreens.h"
 #include "shared/contracts/signals/InventorySignals.h"
 #include "shared/parameters/GameParametersBase.h"
+#include "shared/ui/floaters/RewardObjectFloaterTargeting.h"
 #include "shared/ui/floaters/RewardObjectTargets.h"
 
 namespace game {
@@ -181,6 +184,23 @@ TEST_F(RewardJourney, APlayerWhoDeclinesToRateIsAskedAgainAtTheNextLevelOfTheLis
     EXPECT_FALSE(isAskedAt(61));
 }
 
+TEST_F(RewardJourney, TheSignInIsSuggestedOnceAndClosingItLeadsNowhere) {
+    ComeHome(3);
+    WaitForLandingRun();
+    auto land = [&] {
+        EditParameters().SignInPromptSagaLevel = "[2, 20]";
+        Service<ILandingScreenSequenceCoordinator>()->RunSequenceAsync().Forget();
+    };
+    land();
+    WaitForPopup("SignInConnectPopup");
+    PressBack();
+    Wait(1);
+    ASSERT_FALSE(View::TopPopup()) << "The player did not come from the settings.";
+    land();
+    WaitForLandingRun();
+    EXPECT_FALSE(View::TopPopup());
+}
+
 TEST_F(RewardJourney, UnclaimedRewardsAreSummedAndWaitForTheNewAvatar) {
     ComeHome(3);
     WaitForLandingRun();
@@ -220,6 +240,47 @@ TEST_F(RewardJourney, AVisitToTheGamesPagePaysOnce) {
     WaitForLandingRun();
     EXPECT_FALSE(View::TopPopup());
     EXPECT_EQ(ItemCount("HardCoin"), START_COINS + PAGE_REWARD);
+}
+
+TEST_F(RewardJourney, FliersWithoutAPopupReachTheCoinCounter) {
+    ComeHome(3);
+    WaitForLandingRun();
+    std::vector<int> arrived;
+    auto counter = Service<ui::RewardObjectTargets>()->FindTarget(records::ItemType::Currency, "HardCoin");
+    counter->OnReachTarget = [&](int count) { arrived.push_back(count); };
+    auto sky = PopupHost::Instance()->RewardContainer();
+    auto coins = [](int count) { return records::InventoryItemStacked("Currency", "HardCoin", count); };
+
+    int completed = 0;
+    auto flier = Assets::Get<Entity>(ui::REWARD_FLIER_TEMPLATE)->Find<ui::RewardObjectFloaterTargeting>();
+    for (int count : {0, 1})
+        shell::UIEventUtils::ProcessFloatingRewards(flier, Rewards()->CoinSprite(), sky->Position(), coins(count),
+                                                    Scenes::Services(), [&] { ++completed; });
+    EXPECT_EQ(completed, 1) << "Nothing flies for a count of 0.";
+    Service<IItemReceiveAnimator>()->AnimateItemReceive(coins(2), sky, sky);
+    auto trophies = New<records::TrophiesSpawnerData>();
+    trophies->Count = 2;
+    trophies->Parent = sky;
+    trophies->RewardItem = New<records::RewardItem>(coins(3));
+    trophies->OnTrophyReachedTarget = [&] { ++completed; };
+    Service<IFlyingTrophiesSpawner>()->SpawnFliersAsync(trophies, {}, /*clearPrevious=*/true).Forget();
+    Wait(3);
+    std::ranges::sort(arrived);
+    EXPECT_EQ(arrived, (std::vector{1, 2, 3, 3}));
+    EXPECT_EQ(completed, 4);
+}
+
+TEST_F(RewardJourney, AChestOfTheCallersOwnOpensAndClaimsItself) {
+    ComeHome(3);
+    WaitForLandingRun();
+    int claims = 0;
+    auto popup = PopupHost::Show<ChestReceivedPopup>();
+    popup->SetupWithTemplate(Assets::Get<Entity>("ui/popups/ChestReceivedPopup")->FindDeep("Medium"),
+                             Rewards()->CreateRewardFromBundle(*EarnBundle()), /*source=*/nullptr);
+    popup->OnRewardsClaim.push_back([&] { ++claims; });
+    WaitForText(std::to_string(PAGE_REWARD));
+    WaitForNoPopup();
+    EXPECT_EQ(claims, 1);
 }
 
 struct RewardScreen {

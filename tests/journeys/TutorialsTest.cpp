@@ -222,6 +222,21 @@ TEST_F(TutorialJourney, ANewElementIsExplainedThenHighlightedAndCanBeExplainedAg
     WinLevel();
 }
 
+TEST_F(TutorialJourney, AnExplanationDoesNotOutliveItsLevel) {
+    Begin({.level = 5});
+    EnterLevel();
+    WaitForTurn();
+    SetMovesLeft(1);
+    MakeMove();
+    Tap("HowTo/Button");
+    WaitForPopup("OutOfMovesPopup");
+    ASSERT_TRUE(IsOpen("TutorialPopup"));
+    auto level = Level();
+    Tap("OutOfMovesPopup/Close");
+    WaitUntil("the level has ended", [&] { return !level; });
+    EXPECT_FALSE(IsOpen("TutorialPopup"));
+}
+
 // The screen check finds missing pictures, missing texts and texts that do not fit.
 TEST_F(TutorialJourney, EveryElementsTutorialHasItsPicturesAndTexts) {
     Begin({.level = 4});

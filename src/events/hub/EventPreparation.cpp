@@ -57,7 +57,7 @@ void EventAssetBundleManager::Reset() {
 int EventAssetBundleManager::CalculateEffectivePriority(const Event& ev, int64_t serverUtcTime) {
     auto& section = m_landingScreenManagementConfig->Data();
     auto& listed = section.AssetBundleDownloadPriority;
-    auto entry = std::ranges::find(listed, ev.configuration, &landing::AssetBundleDownloadPriorityData::EventName);
+    auto entry = std::ranges::find(listed, ev.configuration, &assets::AssetBundleDownloadPriorityData::EventName);
     int priority = entry == listed.end() ? section.AssetBundlePriorityDefault : entry->Priority;
     return priority + (ev.HasEventStarted(serverUtcTime) ? section.AssetBundlePriorityLiveBoost : 0);
 }

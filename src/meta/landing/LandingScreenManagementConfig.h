@@ -1,6 +1,7 @@
 // The settings of the landing screen: which steps run and in which order, their time limits, and the badge columns.
 #pragma once
 #include "framework/runtime/Config.h"
+#include "shared/assets/ContainerExtensions.h"
 #include "shared/contracts/IEventGameConfigs.h"
 
 namespace game::landing {
@@ -20,13 +21,6 @@ struct LandingScreenRuleData {
     }
 };
 
-struct AssetBundleDownloadPriorityData {
-    std::string EventName;
-    int Priority = 0;
-
-    void Describe(Fields& f) { f("EventName", EventName)("Priority", Priority); }
-};
-
 struct LandingScreenManagementConfigData : runtime::IConfigurable {
     std::string ID;
     int PopupLimit = 0;  // The most counted popups in one run. 0 or less means no limit.
@@ -42,7 +36,7 @@ struct LandingScreenManagementConfigData : runtime::IConfigurable {
     std::vector<std::string> LeftSideBadges, RightSideBadges;  // Event names, from the top.
     int MaxNumberOfLeftSideEvents = 6, MaxNumberOfRightSideEvents = 6;
     bool ScrollableBadgeColumnsEnabled = false;
-    std::vector<AssetBundleDownloadPriorityData> AssetBundleDownloadPriority;
+    std::vector<assets::AssetBundleDownloadPriorityData> AssetBundleDownloadPriority;
     int AssetBundlePriorityLiveBoost = 100, AssetBundlePriorityDefault = 50;
 
     void Describe(Fields& f);

@@ -6,6 +6,7 @@
 #include "platform/payments/OsprinPayments.h"
 #include "server/queue/ClientOperationManager.h"
 #include "shared/bases/GameLoaderBase.h"
+#include "shared/contracts/signals/LevelSignals.h"
 #include "shared/ui/controls/MetaNavigationState.h"
 
 namespace game::landing {

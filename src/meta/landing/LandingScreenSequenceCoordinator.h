@@ -15,8 +15,6 @@ namespace game::landing {
 
 class LandingScreenStallGuard;
 
-struct LandingSequenceExit {};  // This signal is sent at the end of every full run, however it ended.
-
 class LandingScreenSequenceCoordinator : public Object, public contracts::ILandingScreenSequenceCoordinator {
 public:
     LandingScreenSequenceCoordinator();
@@ -24,6 +22,7 @@ public:
     bool IsSequenceRunning() override { return m_sequenceRunning; }
 
     // Returns at once during another run. It never fails: an error in a step is logged and ends in a new login.
+    // However the run ends, it sends the signal LandingSequenceExit.
     Task<> RunSequenceAsync(CancelToken ct = {}) override;
     // Shows the step without asking its source, unless the player or the game is busy.
     Task<> RunSingleEventIfIdleAsync(LandingScreenEventTypes type, CancelToken ct = {}) override;

@@ -7,7 +7,7 @@
 #include "framework/runtime/StartUp.h"
 #include "framework/ui/popups/PopupHost.h"
 #include "meta/prompts/PromptPopups.h"
-#include "platform/social/SocialPopups.h"
+#include "meta/signin/SignInPopups.h"
 #include "server/operations/Operations.h"
 #include "server/queue/ClientOperationManager.h"
 #include "shared/bases/UserDataBase.h"
@@ -207,8 +207,8 @@ void SignInPrompt::StartLandingScreenEvent(const Ref<LandingScreenEvent>& evt) {
 
     m_userData->Set(PromptLastShownAfterLevel, completed);
     auto popup =
-        PopupHost::GetOpenedPopup<social::ISignInConnectPopup>(/*showIfNotOpen=*/true, PromptAnalytics("sign_in"));
-    if (!popup) return evt->Complete(/*popupOpened=*/false);
+        PopupHost::GetOpenedPopup<signin::SignInConnectPopup>(/*showIfNotOpen=*/true, PromptAnalytics("sign_in"));
+    popup->StartedFromSettings = false;
     popup->OnCloseActions().push_back([evt] { evt->Complete(/*popupOpened=*/true); });
 }
 

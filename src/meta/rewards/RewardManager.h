@@ -35,8 +35,7 @@ public:
     // --- rewards as they are shown
     std::vector<Ref<records::RewardItem>> CreateRewardItemList(const Items& items);
     Reward CreateRewardFromBundle(const records::InventoryItemBundle& bundle) override;
-    std::string GetChestType(
-        const records::InventoryItemBundle& bundle);  // It is empty unless it is a chapter's chest.
+    std::string GetChestType(const records::InventoryItemBundle& bundle);  // Only a chapter's chest has one.
     static bool HasVisibleRewards(const Reward& reward);
     // Returns nothing if the item converts to nothing.
     std::optional<records::BundleItem> GetConvertedBundleItem(const records::BundleItem& item);

@@ -6,6 +6,7 @@
 #include "meta/landing/LandingScreenStallGuard.h"
 #include "platform/payments/OsprinPayments.h"
 #include "server/queue/ClientOperationManager.h"
+#include "shared/contracts/signals/LevelSignals.h"
 #include "shared/landing/LandingScreenRules.h"
 #include "shared/ui/controls/MetaNavigationState.h"
 

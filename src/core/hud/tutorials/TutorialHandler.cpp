@@ -1,6 +1,7 @@
 #include "core/hud/tutorials/TutorialHandler.h"
 
 #include "core/hud/tutorials/MechanicTutorialData.h"
+#include "core/hud/tutorials/TutorialPopup.h"
 #include "core/hud/tutorials/TutorialStepRun.h"
 #include "core/level/root/TevikLevel.h"
 #include "core/objects/LevelObject.h"
@@ -29,7 +30,9 @@ void TutorialHandler::OnDestroyed() {
         Physics::SetRunning(true);
         TouchableObject::SetTouchingEnabled(true);
     }
-    PopupHost::CloseIfVisible<CustomisableTutorialPopup>();
+    // Popups outlive the scene, so these would otherwise cover the next level or the home screen.
+    PopupHost::CloseIfVisible<CustomisableTutorialPopup>(/*immediate=*/true);
+    PopupHost::CloseIfVisible<TutorialPopup>(/*immediate=*/true);
     ClearOriginalLayerStorage();
     SceneBehaviour::OnDestroyed();
 }
