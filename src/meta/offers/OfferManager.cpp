@@ -11,6 +11,7 @@
 #include "shared/contracts/IGameMode.h"
 #include "shared/contracts/ILevelPopups.h"
 #include "shared/contracts/ILossAversion.h"
+#include "shared/contracts/INimbraAlbum.h"
 #include "shared/contracts/IUserPrefs.h"
 #include "shared/contracts/signals/InventorySignals.h"
 #include "shared/contracts/signals/LevelSignals.h"
@@ -312,7 +313,8 @@ bool OfferManager::CheckOfferProduct(const Offer& offer) {
 
 bool OfferManager::IsEnvelopeOfferAllowed(const records::ShopProduct& product) {
     bool hasEnvelopes = product.IsEnvelopeOnly() || product.ContainsEnvelopeAndOtherItems();
-    return !hasEnvelopes || m_eventQuery->GetActiveEvent(records::EventType::NimbraAlbum);
+    return !hasEnvelopes || (m_albumDataProvider && m_albumDataProvider->IsAlbumEnabled() &&
+                             m_eventQuery->GetActiveEvent(records::EventType::NimbraAlbum));
 }
 
 bool OfferManager::IsReadyToShowTriggeredOffer(const Offer& offer) {

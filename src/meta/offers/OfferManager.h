@@ -25,6 +25,7 @@ class ICoreManager;
 class ICoreProgress;
 class IEventQuery;
 class IGameModeService;
+class INimbraAlbumDataProvider;
 class IOsprinServices;
 class IUserPrefs;
 }  // namespace game::contracts
@@ -227,6 +228,7 @@ private:
     Inject<contracts::IAnalyticsManager> m_analyticsManager;
     Inject<inventory::InventoryBase> m_inventory;
     Inject<bundles::AssetBundleDownloader> m_downloader;
+    Inject<contracts::INimbraAlbumDataProvider> m_albumDataProvider{Optional};
 
     std::vector<Offer> m_triggeredOffers;  // These are copies, so that their state never reaches the configuration.
     OfferTimingList m_timings;
