@@ -21,6 +21,7 @@ public:
     }
 
     void Add(T item) {
+        m_buffer.reserve(m_capacity);  // Growing by doubling would overshoot the capacity, and copy all in one frame.
         if (Count() < m_capacity) return m_buffer.push_back(std::move(item));
         m_buffer[m_startIndex] = std::move(item);
         m_startIndex = (m_startIndex + 1) % m_capacity;

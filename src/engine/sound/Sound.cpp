@@ -158,6 +158,7 @@ class ReadingThread {
 public:
     void Add(const std::shared_ptr<Stream>& stream) {
         std::lock_guard lock(m_lock);
+        std::erase_if(m_streams, [](auto& s) { return s.expired(); });  // Without a sound device no thread runs.
         m_streams.push_back(stream);
         m_asked = true;
         m_wake.notify_all();
@@ -179,7 +180,6 @@ private:
     void Work() {
         std::unique_lock lock(m_lock);
         while (m_running) {
-            std::erase_if(m_streams, [](auto& s) { return s.expired(); });
             auto streams = m_streams;
             lock.unlock();
             for (auto& weak : streams)
