@@ -5,6 +5,7 @@
 #include "framework/ui/popups/PopupHost.h"
 #include "journeys/Journey.h"
 #include "meta/choices/ChoicePopups.h"
+#include "meta/cutscenes/CutsceneManager.h"
 #include "meta/prompts/PromptPopups.h"
 #include "meta/safety/PlayerSafetyManager.h"
 #include "meta/safety/SafetyPopups.h"
@@ -115,6 +116,26 @@ TEST_F(SettingsJourney, ACutsceneThatCannotBeLoadedStillLeadsOn) {
     ExpectFinding("Nowhere");
 }
 
+TEST_F(SettingsJourney, APopupCutsceneAlwaysAnswersAndTellsWhetherItWasSkipped) {
+    BeginAtHome();
+    auto answers = New<std::string>();
+    auto show = [&](const std::string& bundle) {
+        Service<cutscenes::CutsceneManager>()->ShowCutscenePopup(
+            bundle, [answers](bool skipped) { *answers += skipped ? "skipped " : "seen "; });
+    };
+    show("cutscene-insert-cloud");
+    Wait(1);
+    EXPECT_EQ(*answers, "");
+    WaitForNoPopup();
+    show("cutscene-insert-vortex");
+    Wait(1);
+    Drag(Settings().size / 2, Settings().size / 2);  // The finger stays down for a moment.
+    WaitForNoPopup();
+    show("avatarbundle");
+    EXPECT_EQ(*answers, "seen skipped seen ");
+    ExpectFinding("No popup found in asset bundle avatarbundle.");
+}
+
 TEST_F(SettingsJourney, AReportNeedsAReasonAndACommentAndCountsOnceADay) {
     BeginAtHome();
     auto safety = Service<safety::PlayerSafetyManager>();
@@ -140,8 +161,13 @@ TEST_F(SettingsJourney, AReportNeedsAReasonAndACommentAndCountsOnceADay) {
     fillIn();
     WaitForText("You can do so again in");
     EXPECT_TRUE(safety->IsReportAllowed("another"));
+
+    // The list holds only the day of the month, so the start on the next day must clear it.
     LetHoursPass(24);
-    EXPECT_TRUE(safety->IsReportAllowed(tag));
+    Restart();
+    ReachHome();
+    LetHoursPass(30 * 24);
+    EXPECT_TRUE(Service<safety::PlayerSafetyManager>()->IsReportAllowed(tag));
 }
 
 TEST_F(SettingsJourney, OnlyTheLastSaveThatWasChosenIsConfirmed) {

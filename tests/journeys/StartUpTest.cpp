@@ -8,9 +8,11 @@
 #include "engine/files/Files.h"
 #include "engine/ui/Slider.h"
 #include "framework/ui/popups/PopupHost.h"
-#include "journeys/Journey.h"
+#include "platform/PhoneJourney.h"
 #include "platform/consent/AgePopups.h"
 #include "platform/osprin/Script.h"
+#include "platform/tcf/Consent.h"
+#include "platform/tcf/ITcfLibrary.h"
 #include "server/queue/ClientOperationManager.h"
 #include "shared/bases/GameLoaderBase.h"
 #include "shared/bases/NotificationBases.h"
@@ -199,6 +201,70 @@ TEST_F(StartUpJourney, LinksAddUpToTheCriteriaOfTheConfiguration) {
     Json fields = Json::Parse(R"({ "deeplink_campaign": "x", "level_max": 1 })");
     Service<bases::DeeplinkManagerBase>()->AddCustomCriteria(fields);
     EXPECT_EQ(fields.Write(), R"({"deeplink_campaign":"autumn","level_max":1,"deeplink_from":"poster"})");
+}
+
+// --- The consents that only a phone asks for
+
+struct AgreeableTcfLibrary : CallLog, tcf::ITcfLibrary {
+    bool failsToShow = false;
+
+    void SetLoggingEnabled(bool) override {}
+
+    void Initialize(bool, Listener listener) override { listener.onSuccess(GetStatus()); }
+
+    void ShowDialog(bool isOptionsDialog, Listener listener) override {
+        calls.push_back(isOptionsDialog ? "options" : "dialog");
+        if (failsToShow) return listener.onError(GetStatus(), /*error=*/77, "The dialog broke.");
+        listener.onSuccess(static_cast<int>(tcf::Status::Obtained));
+    }
+
+    bool IsOptionsDialogRequired() override { return true; }
+
+    int GetStatus() override { return static_cast<int>(tcf::Status::Required); }
+
+    std::string GetTcfString() override { return "CAAAAABxyz"; }
+
+    std::string GetAdditionalConsentsString() override { return ""; }
+
+    std::string ExportBackup() override { return "{}"; }
+
+    void ImportBackup(const std::string&) override {}
+};
+
+class ConsentGateJourney : public PhoneJourney {
+protected:
+    void RestartWith(const std::string& members) {
+        backend::LocalBackend::Current()->Command({"configure", "GameParameters", members});
+        Restart();
+        Sdk().consents = {{.Id = "tcf"}};
+    }
+};
+
+TEST_F(ConsentGateJourney, TheTcfDialogFollowsOnlyAnAllowedTracking) {
+    using Status = osprin::TrackingAuthorization::Status;
+    auto library = Give<AgreeableTcfLibrary, tcf::ITcfLibrary>();
+    Begin({.level = 3, .atHome = true});
+    for (auto answer : {Status::Denied, Status::Authorized}) {
+        RestartWith(R"({ "TcfConsentDialogEnabled": true, "TCFSkipATTCheck": false })");
+        Sdk().hasTracking = true;
+        Sdk().trackingStatus = answer;
+        WaitForScene("DezeroRava");
+        EXPECT_EQ(library->Take(), answer == Status::Authorized ? Lines{"dialog"} : Lines{});
+    }
+}
+
+TEST_F(ConsentGateJourney, AFailedDialogOfAdChoicesReleasesTheScreen) {
+    auto library = Give<AgreeableTcfLibrary, tcf::ITcfLibrary>();
+    Begin({.level = 3, .atHome = true});
+    RestartWith(R"({ "TcfConsentDialogEnabled": false })");
+    WaitForScene("DezeroRava");
+    for (Wait(3); View::TopPopup(); Wait(1)) PressBack();
+    library->failsToShow = true;
+    Tap("Settings");
+    Tap("AdChoices");
+    WaitForNoPopup();
+    EXPECT_EQ(library->Take(), Lines{"options"});
+    ExpectFinding("The dialog broke.");
 }
 
 }  // namespace

@@ -66,9 +66,8 @@ Routine OfferDebugStatus::UpdateEverySecond() {
 
 void OfferDebugStatus::UpdateStatusText() {
     std::string text;
-    if (m_offerManager)
-        for (auto& offer : m_offerManager->TriggeredOffers())
-            text += (text.empty() ? "" : "\n") + GetOfferDebugText(*offer);
+    for (auto& offer : m_offerManager->TriggeredOffers())
+        text += (text.empty() ? "" : "\n") + GetOfferDebugText(*offer);
     if (text.empty()) text = "No offer";
     if (std::exchange(m_cachedText, text) != text) m_status->SetText(text);
 }

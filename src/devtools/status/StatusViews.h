@@ -50,7 +50,7 @@ private:
 
     Ref<RichText> m_status;
     std::string m_cachedText;
-    Inject<contracts::ITriggeredOffers> m_offerManager{Optional};
+    Inject<contracts::ITriggeredOffers> m_offerManager;
     Inject<bundles::AssetBundleDownloader> m_assetBundleDownloader;
 };
 

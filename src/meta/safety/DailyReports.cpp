@@ -32,6 +32,8 @@ DailyReports::ReportedUsers DailyReports::ReadTodays() const {
     return reports;
 }
 
+void DailyReports::RemoveExpiredReports() const { ReadTodays(); }
+
 bool DailyReports::Contains(const std::string& tag) const {
     return std::ranges::count(ReadTodays().Users, tag, &ReportedUsers::ReportedUser::Tag) > 0;
 }

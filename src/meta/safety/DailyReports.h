@@ -14,6 +14,7 @@ public:
 
     bool Contains(const std::string& tag) const;
     void Add(const std::string& tag) const;
+    void RemoveExpiredReports() const;
 
 private:
     struct ReportedUsers;

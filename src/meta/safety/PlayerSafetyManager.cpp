@@ -24,7 +24,10 @@ void PlayerSafetySanction::Describe(Fields& f) { STORED(sanctionType, startTime,
 
 // --- Reports
 
-void PlayerSafetyManager::Init() { m_isInit = true; }
+// A report knows only its day of the month, so one that stayed in the list would count again a month later.
+void PlayerSafetyManager::Init() {
+    if (!std::exchange(m_isInit, true)) DailyReports(*m_userPrefs, ReportedNicksKey).RemoveExpiredReports();
+}
 
 bool PlayerSafetyManager::IsReportAllowed(const std::string& tag) {
     return CheatIgnoreReportTimeout || !DailyReports(*m_userPrefs, ReportedNicksKey).Contains(tag);

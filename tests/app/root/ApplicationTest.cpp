@@ -18,7 +18,7 @@ protected:
         game->PlayLevel();
     }
 
-    void End() {  // as when the window is closed
+    void End() {  // This does what closing the window does.
         Frame::Quit();
         game.reset();
         core = nullptr;
@@ -52,7 +52,7 @@ TEST_F(ApplicationTest, LevelsFollowEachOtherAlsoAfterARestart) {
     EXPECT_TRUE(PlaysLevel(2));
 }
 
-TEST_F(ApplicationTest, ALevelThatCannotBeBuiltLeadsToTheStartScreen) {
+TEST_F(ApplicationTest, ALevelThatCannotBeBuiltLeadsHome) {
     Start();
     ASSERT_TRUE(PlaysLevel(1));
     core->LoadEditorLevel(R"({ "levelVersion": "1" })");

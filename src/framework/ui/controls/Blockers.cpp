@@ -22,4 +22,8 @@ void InteractionBlocker::BlockInteractions(bool block) {
     }
 }
 
+static void InstallInteractionBlocker(Container& c) { c.Single<InteractionBlocker>(); }
+
+INSTALLER("App", InstallInteractionBlocker);
+
 }  // namespace game::ui

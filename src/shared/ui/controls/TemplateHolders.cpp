@@ -36,6 +36,11 @@ void TrophyFlierConfig::Describe(Fields& f) {
     f("m_doubleEventTokensIndicator", m_doubleEventTokensIndicator);
 }
 
+static void InstallTemplatesConfig(Container& c) {
+    c.TransientFrom<TemplatesConfig>([](Container&) { return Assets::Get<TemplatesConfig>("config/TemplatesConfig"); });
+}
+
+INSTALLER("App", InstallTemplatesConfig);
 CONFIG_ASSET(TemplatesConfig);
 COMPONENT(TrophyFlierConfig);
 
