@@ -14,6 +14,9 @@
 namespace game::art {
 namespace {
 
+// A page is read as a whole, so a backdrop gets one of its own: a screen then reads only the backdrops that it shows.
+constexpr int MOST_PIXELS_ON_A_SHARED_PAGE = 280'000;
+
 struct Page {
     int width = 0, height = 0;
     std::vector<stbrp_rect> places;  // id: which picture, in the middle of its place
@@ -46,7 +49,7 @@ std::vector<Page> Distribute(const std::vector<Picture>& pictures) {
     std::vector<stbrp_rect> left;
     for (auto& p : pictures) {
         int id = static_cast<int>(&p - pictures.data());
-        if (p.repeats)
+        if (p.repeats || p.width * p.height > MOST_PIXELS_ON_A_SHARED_PAGE)
             pages.push_back({p.width, p.height, {{id, p.width, p.height, 0, 0, 1}}});
         else
             left.push_back({id, p.width + 2 * REPEAT, p.height + 2 * REPEAT, 0, 0, 0});

@@ -1,9 +1,11 @@
 #include "engine/render/Drawing.h"
 
 #include <deque>
+#include <future>
 
 #include "engine/core/Game.h"
 #include "engine/render/Covers.h"
+#include "engine/render/GlTextures.h"
 #include "engine/scene/Entity.h"
 
 namespace game {
@@ -27,6 +29,29 @@ GlPainter& Device() {
     return GlPainter::Get();
 }
 
+// Instead of drawing, it reads the atlas pages that the device lacks, all at the same time.
+class PageReader : public Painter {
+public:
+    explicit PageReader(float pixelSize) : m_pixelSize(pixelSize) {}
+
+    void Triangles(const Ref<Texture>& texture, std::span<const Vertex>, std::span<const uint16_t>, const Material*,
+                   const MaterialValues*) override {
+        if (!texture || !texture->shrinks || !texture->IsDirty() || std::ranges::count(m_pages, texture)) return;
+        m_pages.push_back(texture);
+    }
+
+    float PixelSize() const override { return m_pixelSize; }
+
+    void ReadAll() const {
+        std::vector<std::future<void>> reading;
+        for (auto& page : m_pages) reading.push_back(std::async(std::launch::async, [p = page.Ptr()] { p->Pixels(); }));
+    }
+
+private:
+    float m_pixelSize;
+    std::vector<Ref<Texture>> m_pages;
+};
+
 // One camera's picture: its masks are drawn first, then all the rest in one go.
 class Shot {
 public:
@@ -47,6 +72,7 @@ public:
     void Draw() {
         if (auto background = m_camera.Background()) m_painter.Clear(*background);
         m_painter.SetView(m_view);
+        bool hasReadAhead = false;
         for (auto& seen : m_seen) {
             m_painter.SetClip(*seen.clip);
             m_painter.SetFade(seen.alpha);
@@ -54,6 +80,8 @@ public:
                 m_painter.Quad(seen.whole, seen.place, {{-1, -1}, {1, 1}}, seen.uv);
             else
                 Guarded("Draw", [&] { seen.renderer->Draw(m_painter); });
+            // A screen that needs one new page mostly needs several.
+            if (GlTextures::TakeUploadedPage() && !std::exchange(hasReadAhead, true)) ReadPages();
         }
         m_painter.SetFade(1);
         m_painter.Flush();
@@ -75,6 +103,12 @@ private:
         Affine place{};        // of the whole, from -1..1 to the world
         Area uv{};
     };
+
+    void ReadPages() const {
+        PageReader reader(m_painter.PixelSize());
+        for (auto& seen : m_seen) Guarded("Draw", [&] { seen.renderer->Draw(reader); });
+        reader.ReadAll();
+    }
 
     void DrawWhole(Seen& seen) {
         Area box = seen.clip->Within(m_view.toClip.Bounds(seen.renderer->Bounds()));

@@ -7,6 +7,8 @@ namespace {
 
 constexpr int SMALLER_COPIES = 2;  // art is drawn at a quarter of its size at least
 
+bool s_hasUploadedPage = false;
+
 // Textures may end long after the last picture, even after main: their copies go when the next one is drawn.
 std::vector<GLuint>& Unused() {
     static auto& all = *new std::vector<GLuint>;
@@ -65,6 +67,7 @@ void Upload(Texture& t) {
     if (!t.IsDirty()) return;
     auto dirty = t.TakeDirty();
     if (dirty.resized) SetUse(t);
+    s_hasUploadedPage |= t.shrinks;
     if (dirty.resized || t.shrinks) {
         FillAll(t);
     } else {
@@ -75,6 +78,8 @@ void Upload(Texture& t) {
     t.ForgetPixels();
 }
 }  // namespace
+
+bool GlTextures::TakeUploadedPage() { return std::exchange(s_hasUploadedPage, false); }
 
 GLuint GlTextures::Get(const Ref<Texture>& texture) {
     if (auto& unused = Unused(); !unused.empty()) {

@@ -8,6 +8,7 @@ namespace game {
 
 class GlTextures {
 public:
+    static bool TakeUploadedPage();  // Whether an atlas page was uploaded since the last call.
     // Updates the texture and binds it to the active unit. Null gives plain white.
     static GLuint Get(const Ref<Texture>& texture);
     static void Bind(int unit, const Ref<Texture>& texture);
