@@ -185,7 +185,7 @@ private:
     Inject<IScoreSource> m_scoreSource;
     Inject<IEventFrameworkAnalytics> m_eventAnalytics;
     Inject<IntervalTicker> m_intervalTicker;
-    Inject<contracts::IEventGameConfigs> m_gameConfigs{Optional};
+    Inject<contracts::IEventGameConfigs> m_gameConfigs;
     Inject<contracts::ICoreSceneLifecycle> m_coreSceneLifecycle;
 };
 
