@@ -9,6 +9,7 @@
 #include "framework/ui/popups/PopupHost.h"
 #include "meta/popups/rewards/ChestReceivedPopup.h"
 #include "meta/popups/rewards/ShopIAPBoughtPopup.h"
+#include "meta/shop/ShopObject.h"
 #include "shared/bases/ShopPopupBase.h"
 #include "shared/contracts/IInventory.h"
 
@@ -75,12 +76,45 @@ template <class Popup> void OpenAgain(benchmark::State& s) {
     }
 }
 
+double ThreadNanoseconds() {
+    timespec time;
+    clock_gettime(CLOCK_THREAD_CPUTIME_ID, &time);
+    return static_cast<double>(time.tv_sec) * 1e9 + static_cast<double>(time.tv_nsec);
+}
+
+// The shop builds its tiles over several frames, so its figure is the slowest frame until it has come to rest.
+double SlowestFrameOfShop(benchmark::State& s) {
+    constexpr int FRAMES = 30;
+    double slowest = 0, start = ThreadNanoseconds();
+    ui::PopupHost::Show<bases::ShopPopupBase>();
+    for (int i = 0; i < FRAMES; ++i) {
+        Frame::Run(STEP);
+        double end = ThreadNanoseconds();
+        slowest = std::max(slowest, end - std::exchange(start, end));
+    }
+    if (Scenes::FindAll<shop::ShopObject>().empty()) s.SkipWithError("The shop has no tiles.");
+    ui::PopupHost::CloseAll(/*closeImmediately=*/true);
+    Frame::Run(STEP);
+    return slowest;
+}
+
+template <bool isFirstTime> void OpenShop(benchmark::State& s) {
+    double sum = 0;
+    for (auto _ : s) {
+        RunningLevel game;
+        if (!isFirstTime) SlowestFrameOfShop(s);
+        sum += SlowestFrameOfShop(s);
+    }
+    s.counters[Compare::FIGURE] = sum / static_cast<double>(s.iterations());
+}
+
 template <class Popup> Compare Opening(const std::string& name) {
     return {"first opening of " + name, &OpenFirstTime<Popup>, "opening it again", &OpenAgain<Popup>, /*rounds=*/2};
 }
 
 const Compare s_play = Opening<IGenericPlayPopup>("the play popup");
-const Compare s_shop = Opening<bases::ShopPopupBase>("the shop");
+const Compare s_shop("the slowest frame of first opening the shop", &OpenShop<true>, "opening it again",
+                     &OpenShop<false>, /*rounds=*/2);
 const Compare s_complete = Opening<ILevelCompletePopup>("the celebration");
 const Compare s_outOfMoves = Opening<IOutOfMovesPopup>("the out-of-moves popup");
 const Compare s_pause = Opening<IPausePopup>("the pause popup");

@@ -195,6 +195,38 @@ TEST_F(ShopJourney, AKillAtAnyStepOfAPurchaseLosesNothingAndPaysNothingTwice) {
     }
 }
 
+TEST_F(ShopJourney, ABadNetworkNeitherHoldsThePlayerNorCallsACreditedPurchaseFailed) {
+    using enum driver::Fault;
+    using enum driver::FaultScope;
+    for (auto [fault, scope, message] : {std::tuple(Slow, Batches, "is on its way"),
+                                         {Slow, All, "approves the purchase"},
+                                         {Unanswered, All, "approves the purchase"}}) {
+        SCOPED_TRACE(ToString(fault) + " " + ToString(scope));
+        BeginAtHome();
+        OpenShopPage();
+        Network().SetFault(fault, scope);
+        Tap("coins_550/Buy");
+        WaitForText(message);
+        Tap("ShopErrorPopup/Confirm");
+        Network().SetFault(driver::Fault::None);
+        ClaimPurchase();
+        SyncAndRestart();
+        EXPECT_EQ(AllAndPaidCoins(), std::pair(750, 550));
+    }
+}
+
+TEST_F(ShopJourney, APageThatIsHiddenWhileItsTilesAreBuiltGetsEachOfThemOnce) {
+    BeginAtHome();
+    TapOver("ShopTab");
+    WaitUntil("the first tile is there", [] { return !Scenes::FindAll<shop::ShopObject>().empty(); });
+    auto view = Scenes::Find<shop::ShopView>();
+    EXPECT_FALSE(view->ProductListBuilt());
+    view->Owner()->SetActive(false);
+    view->Owner()->SetActive(true);
+    Tap("MoreOffers");
+    EXPECT_EQ(Scenes::FindAll<shop::ShopObject>().size(), 9u);
+}
+
 TEST_F(ShopJourney, CoinsBoughtInALevelPayForMoreMoves) {
     Begin({.level = 5, .items = {{"HardCoin", 0}}});
     EnterLevel();
@@ -227,6 +259,14 @@ TEST_F(ShopJourney, UnknownProductsAreLeftOutAndTheRestIsSold) {
     ExpectFinding("Product with ID nothing not found in shop config.");
     EXPECT_FALSE(Shows("Special offer"));
     EXPECT_TRUE(CanTap("coins_100/Buy"));
+}
+
+TEST_F(ShopJourney, TheOldLayoutSellsTheSameProductsWithoutBanners) {
+    BeginAtHome();
+    RestartWith({{"GameParameters", R"({"UseNewShop":false})"}});
+    OpenShopPage();
+    EXPECT_FALSE(Shows("Special offer"));
+    EXPECT_TRUE(CanTap("bundle_1/Buy") && CanTap("coins_100/Buy"));
 }
 
 TEST_F(ShopJourney, WhereThePaymentActAppliesEachPurchaseIsConfirmedAndTheBalanceIsExplained) {

@@ -1,5 +1,6 @@
 #include "backend/core/Shipped.h"
 
+#include "backend/core/ConfigurationCheck.h"
 #include "backend/core/Feature.h"
 #include "engine/scene/Content.h"
 
@@ -23,6 +24,8 @@ const Json& Shipped::File(const std::string& name) {
     auto text = Content::Read(name + ".json");
     Json file = text ? Json::Parse(*text) : Json();
     if (auto changes = ChangesOf(name)) file = Merged(std::move(file), changes);
+    ReportEmptyLists(name, file);
+    if (GivesItems(name)) file = WithoutUnusableItems(name, file, File("config/ShopSpriteMapping")["m_itemSprites"]);
     return m_files[name] = std::move(file);
 }
 

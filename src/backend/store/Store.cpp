@@ -23,7 +23,7 @@ Json Catalog(Call& call, bool isWebStore) {
     auto shop = call.Config<records::ShopConfigData>("ShopConfig");
     for (auto& product : shop.Products) {
         auto& listing = ListingOf(call, product.productId);
-        if (!listing || listing["webStore"].AsBool() != isWebStore) continue;
+        if (!listing || product.bundleItems.empty() || listing["webStore"].AsBool() != isWebStore) continue;
         int cents = CountIn(listing, "cents");
         auto& entry = products.Add({});
         entry.Set("name", product.productId);
@@ -62,7 +62,8 @@ Answer Purchase(Call& call) {
     if (purchaseId.empty() || purchaseId.size() > MOST_ID_LENGTH) throw Refusal(400, "The purchase needs a short id.");
     auto shop = call.Config<records::ShopConfigData>("ShopConfig");
     auto product = shop.Find(productId, /*isFree=*/false);
-    if (!product || !ListingOf(call, productId)) throw Refusal(404, "The store does not sell this product.");
+    if (!product || product->bundleItems.empty() || !ListingOf(call, productId))
+        throw Refusal(404, "The store does not sell this product.");
 
     auto& buyer = call.Me();
     auto bundleId = "iap-" + purchaseId;

@@ -53,7 +53,8 @@ void VideoAdChest::Init() {
 
 // A badge that is shown already has its place, even if it fills the column.
 void VideoAdChest::UpdateBadge() {
-    bool isReady = !Placement().empty() && m_osprinServices->OsprinAds()->IsAdsReady(Placement());
+    bool hasPrize = m_rewardManager->GetVideoAdChestReward(/*seed=*/1).has_value();
+    bool isReady = hasPrize && !Placement().empty() && m_osprinServices->OsprinAds()->IsAdsReady(Placement());
     if (!m_isBadgeActive) Signals::Send(shell::VideoAdBadgeStateChanged{isReady});
     SetBadgeVisible(isReady && (m_isBadgeActive || CanAddBadge()));
 }

@@ -240,6 +240,11 @@ bool OfferManager::TryToTriggerOffer(const Offer& offer) {
         return false;
     }
     if (!offer || !ArePaymentsReady() || !IsOfferBundleReady(offer)) return false;
+    if (offer->DurationSeconds < 1 && !FindHandler(offer)) {
+        auto problem = "The offer " + offer->OfferID + " is off, because it has no duration.";
+        if (m_reportedProblems.insert(problem).second) LogWarning(problem);
+        return false;
+    }
     if (!offer->UseRecommendationId && !CheckOfferProduct(offer)) return false;
     CheckForTimeOuts();
     if (IsOfferTriggered(offer->OfferID)) return false;

@@ -1,5 +1,6 @@
 // The two hosts of the shop view, and the prompt that leads to the web store.
 #include "engine/core/Game.h"
+#include "engine/scene/Assets.h"
 #include "engine/scene/Scene.h"
 #include "engine/ui/Button.h"
 #include "framework/data/AnalyticsUtils.h"
@@ -30,8 +31,6 @@ public:
 
     void Init(const Ref<PopupHost>& host, const Content& content) override {
         ShopPopupBase::Init(host, content);
-        m_shopView = Instantiate(m_shopViewTemplate, m_shopRoot, m_diContainer);
-        m_shopView->SetParentPopup(this);
         Signals::Connect<ShopIAPBoughtPopupOpened>(this, &ShopPopup::HideCoins);
         Signals::Connect<ShopIAPBoughtPopupClosed>(this, &ShopPopup::ShowCoins);
         ui::SetupCoinInfoButton(m_coinInfoButton, m_servicePaymentActProvider, "Shop");
@@ -40,6 +39,7 @@ public:
     void OnStart() override {
         ShopPopupBase::OnStart();
         m_coins->SetText(std::to_string(m_inventory->GetCoins()));
+        StartRoutine(CreateView());
     }
 
     void OnDestroyed() override {
@@ -49,16 +49,27 @@ public:
     }
 
     void SetLandingScreen(const std::string& landingScreen) override {
+        m_landingScreen = landingScreen;
         if (m_shopView) m_shopView->SetLandingScreen(landingScreen);
     }
 
 private:
+    // The popup and the view each take a frame of their own to load.
+    Routine CreateView() {
+        co_await Frames(1);
+        if (m_shopView) co_return;
+        m_shopView = Instantiate(Assets::Get<ShopView>(m_shopViewTemplate), m_shopRoot, m_diContainer);
+        m_shopView->SetParentPopup(this);
+        m_shopView->SetLandingScreen(m_landingScreen);
+    }
+
     void HideCoins() { m_coinsArea->SetActive(false); }
 
     void ShowCoins() { m_coinsArea->SetActive(true); }
 
     Ref<Entity> m_shopRoot, m_coinsArea;
-    Ref<ShopView> m_shopViewTemplate, m_shopView;
+    std::string m_shopViewTemplate, m_landingScreen;
+    Ref<ShopView> m_shopView;
     Ref<RichText> m_coins;
     Ref<Button> m_coinInfoButton;
     Inject<inventory::InventoryBase> m_inventory;

@@ -2,6 +2,7 @@
 
 #include "audio/Core.h"
 #include "engine/core/Game.h"
+#include "engine/scene/Assets.h"
 #include "engine/scene/RectTransform.h"
 #include "engine/tween/Tween.h"
 #include "engine/ui/Button.h"
@@ -36,6 +37,10 @@ void Show(const Ref<Button>& button, bool visible) {
     if (button) button->Owner()->SetActive(visible);
 }
 
+void PopIn(const Ref<Entity>& item, float delay) {
+    ScaleTo(item, 1, POP_IN_SECONDS)->SetFrom({0.85f, 0.85f})->SetEase(Ease::OutBack)->SetDelay(delay);
+}
+
 bool IsSpecial(const ShopProduct& product) { return product.name.find("SHOP/COIN_PACK/bundle_1") != std::string::npos; }
 
 bool IsTimed(const ShopProduct& product) {
@@ -59,6 +64,7 @@ void ShopView::SpecialButtonSet::Describe(Fields& f) {
 void ShopView::Describe(Fields& f) {
     ShopViewBase::Describe(f);
     f("m_highlightBundleArea", m_highlightBundleArea)("m_templatesParent", m_templatesParent);
+    f("m_emptyMessage", m_emptyMessage);
     f("m_oldTemplates", m_oldTemplates)("m_newTemplates", m_newTemplates);
     f("m_oldSpecialButtons", m_oldSpecialButtons)("m_newSpecialButtons", m_newSpecialButtons);
     f("m_popularLocalizationKey", m_popularLocalizationKey)("m_bestValueLocalizationKey", m_bestValueLocalizationKey);
@@ -77,11 +83,13 @@ const ShopView::SpecialButtonSet& ShopView::SpecialButtons() const {
 
 const std::vector<std::string>& ShopView::KeysOf(ShopSortingType type) const {
     auto order = m_manager->ShopOrderConfig();
-    return type == Truncated ? order->HighlightedBundles() : order->VisibleBundles();
+    bool isShortened = type == Truncated && !order->HighlightedBundles().empty();
+    return isShortened ? order->HighlightedBundles() : order->VisibleBundles();
 }
 
 bool ShopView::IsGridInUse() const {
-    return m_gameParameters->UseGridInShop() && Templates().smallShopObjectGrid && Templates().coinsGrid;
+    return m_gameParameters->UseGridInShop() && !Templates().smallShopObjectGrid.empty() &&
+           !Templates().coinsGrid.empty();
 }
 
 bool ShopView::IsDirectIAPEnabled() const {
@@ -110,15 +118,7 @@ void ShopView::OnDisabled() {
     if (m_productListBuilt && !m_shopPopup && m_manager) ShowShopItems(Truncated);
 }
 
-void ShopView::Build() {
-    m_highlightBundleArea->ClearChildren();
-    for (auto& extension : m_diContainer->ResolveAll<IShopViewExtension>()) extension->OnBuildingShop(this);
-    BuildProductItems();
-    ShowShopItems(Truncated);
-    Layout::Rebuild(Owner());
-    PopIn(Truncated);
-    OnShopInitialized();
-}
+void ShopView::Build() { StartRoutine(BuildProductItems()); }
 
 void ShopView::OnShopInitialized() {
     TrySendShopOpenAnalytics();
@@ -177,7 +177,9 @@ void ShopView::SetMoreOffersVisible(bool visible) {
 
 void ShopView::OnMoreOffers() {
     ShowShopItems(Full);
-    PopIn(Full);
+    float delay = 0;
+    for (auto& key : KeysOf(Full))
+        if (auto item = m_items.Get(key)) PopIn(item, std::exchange(delay, delay + POP_IN_STAGGER_SECONDS));
 }
 
 // --- Showing and ordering
@@ -186,7 +188,7 @@ void ShopView::ShowShopItems(ShopSortingType type) {
     for (auto& [key, item] : m_items)
         if (item) item->SetActive(std::ranges::count(KeysOf(type), key) > 0);
     UpdateItemsOrder(type);
-    SetMoreOffersVisible(type == Truncated);
+    SetMoreOffersVisible(type == Truncated && !m_items.Empty());
 }
 
 // Each banner goes before the first item of its group, and the grid goes where its first coin pack belongs. A banner
@@ -219,37 +221,50 @@ Ref<Entity> ShopView::BannerOf(const std::string& key) const {
     return isOffer && m_offersBanner ? m_offersBanner : m_bundlesBanner;
 }
 
-void ShopView::PopIn(ShopSortingType type) {
-    float delay = 0;
-    for (auto& key : KeysOf(type)) {
-        auto item = m_items.Get(key);
-        if (!item) continue;
-        ScaleTo(item, 1, POP_IN_SECONDS)->SetFrom({0.85f, 0.85f})->SetEase(Ease::OutBack)->SetDelay(delay);
-        delay += POP_IN_STAGGER_SECONDS;
-    }
-}
-
 // --- Building the tiles
 
-void ShopView::BuildProductItems() {
+// One tile is built in each frame, because all of them together take longer than a frame may.
+Routine ShopView::BuildProductItems() {
+    ClearItems();  // A page that was hidden halfway starts again.
+    for (auto& extension : m_diContainer->ResolveAll<IShopViewExtension>()) extension->OnBuildingShop(this);
     auto products = m_manager->GetShopProductsVisible();
     for (std::size_t i = 0; i < products.size(); ++i) {
-        auto& product = products[i];
-        if (!product) continue;
-        auto& id = product->productId;
-        if (product->HasInvalidEnvelopeConfig()) {
-            LogError("[ShopView] Product '" + id + "' has more than one distinct envelope tier and will not be shown.");
-            continue;
-        }
-        Listing listing{product, GetBaseProduct(i)};
-        if (id == m_manager->GetBestValueProductName()) listing.tagLocalizationKey = m_bestValueLocalizationKey;
-        if (id == m_manager->GetPopularProductName()) listing.tagLocalizationKey = m_popularLocalizationKey;
-        if (auto item = m_items.Contains(id) ? nullptr : CreateBundleItem(listing)) {
-            item->SetName(id);
-            RegisterItem(id, item);
-        }
+        if (!products[i]) continue;
+        AddProduct(products[i], GetBaseProduct(i));
+        co_await Frames(1);
     }
     m_productListBuilt = true;
+    m_emptyMessage->SetActive(m_items.Empty());
+    ShowShopItems(Truncated);
+    OnShopInitialized();
+}
+
+void ShopView::ClearItems() {
+    m_highlightBundleArea->ClearChildren();
+    m_items = {};
+    m_coinsGrid = m_offersBanner = m_bundlesBanner = m_coinsBanner = nullptr;
+}
+
+Ref<Entity> ShopView::Create(const std::string& templatePath, const Ref<Entity>& parent) {
+    return Instantiate(Assets::Get<Entity>(templatePath), parent, m_diContainer);
+}
+
+void ShopView::AddProduct(const Ref<ShopProduct>& product, const Ref<ShopProduct>& baseProduct) {
+    auto& id = product->productId;
+    if (product->HasInvalidEnvelopeConfig())
+        return LogError("[ShopView] Product '" + id +
+                        "' has more than one distinct envelope tier and will not be shown.");
+    Listing listing{product, baseProduct};
+    if (id == m_manager->GetBestValueProductName()) listing.tagLocalizationKey = m_bestValueLocalizationKey;
+    if (id == m_manager->GetPopularProductName()) listing.tagLocalizationKey = m_popularLocalizationKey;
+    auto item = m_items.Contains(id) ? nullptr : CreateBundleItem(listing);
+    if (item) {
+        item->SetName(id);
+        RegisterItem(id, item);
+        item->SetActive(std::ranges::count(KeysOf(Truncated), id) > 0);
+        PopIn(item, /*delay=*/0);
+    }
+    UpdateItemsOrder(Truncated);
 }
 
 Ref<ShopProduct> ShopView::GetBaseProduct(std::size_t index) const {
@@ -285,8 +300,8 @@ Ref<Entity> ShopView::CreateBundleItem(Listing listing) {
 }
 
 void ShopView::AddBannerFor(const Listing& listing) {
-    auto add = [this](Ref<Entity>& banner, const Ref<Entity>& original) {
-        if (!banner && original) banner = Instantiate(original, m_highlightBundleArea, m_diContainer);
+    auto add = [this](Ref<Entity>& banner, const std::string& original) {
+        if (!banner && !original.empty()) banner = Create(original, m_highlightBundleArea);
     };
     if (!listing.isBundleItem)
         add(m_coinsBanner, Templates().coinsBanner);
@@ -309,7 +324,7 @@ Ref<Entity> ShopView::CreateLinkedPair(const Listing& listing, const Product& ba
         return nullptr;
     }
     auto& original = listing.isBundleItem ? Templates().bigDoubleShopObject : Templates().smallDoubleShopObject;
-    auto pair = Instantiate(original, m_highlightBundleArea, m_diContainer);
+    auto pair = Create(original, m_highlightBundleArea)->Find<DoubleShopObject>();
     SetupTile(*pair->ShopObjectBase, {.product = listing.baseProduct,
                                       .iap = baseIap,
                                       .isBundleItem = listing.isBundleItem,
@@ -325,13 +340,13 @@ Ref<Entity> ShopView::CreateTile(const Listing& listing) {
     if (listing.isBundleItem) {
         original = IsTimed(*listing.product) ? templates.bigTimedShopObject : templates.bigShopObject;
     } else if (listing.product->IsEnvelopeOnly()) {
-        original = templates.mediumShopObject ? templates.mediumShopObject : templates.smallShopObjectGrid;
+        original = templates.mediumShopObject.empty() ? templates.smallShopObjectGrid : templates.mediumShopObject;
     } else if (IsGridInUse()) {
-        if (!m_coinsGrid) m_coinsGrid = Instantiate(templates.coinsGrid, m_highlightBundleArea, m_diContainer);
+        if (!m_coinsGrid) m_coinsGrid = Create(templates.coinsGrid, m_highlightBundleArea);
         parent = m_coinsGrid;
         original = templates.smallShopObjectGrid;
     }
-    auto tile = Instantiate(original, parent, m_diContainer);
+    auto tile = Create(original, parent)->Find<ShopObject>();
     SetupTile(*tile, listing);
     return tile->Owner();
 }

@@ -31,10 +31,11 @@ class ShopView : public ShopViewBase {
 public:
     ENUM_MEMBER(ShopSortingType, Truncated, Full)  // The highlighted products, or all visible ones.
 
+    // These are paths, so that a template is loaded with its first tile and not in the frame that opens the shop.
     struct ShopTemplateSet {
-        Ref<ShopObject> bigShopObject, bigTimedShopObject, smallShopObject, mediumShopObject, smallShopObjectGrid;
-        Ref<DoubleShopObject> smallDoubleShopObject, bigDoubleShopObject;
-        Ref<Entity> coinsGrid, offersBanner, bundlesBanner, coinsBanner;
+        std::string bigShopObject, bigTimedShopObject, smallShopObject, mediumShopObject, smallShopObjectGrid;
+        std::string smallDoubleShopObject, bigDoubleShopObject;
+        std::string coinsGrid, offersBanner, bundlesBanner, coinsBanner;
 
         void Describe(Fields& f);
     };
@@ -82,9 +83,11 @@ private:
     void SetSpecialButtons();
     void SetMoreOffersVisible(bool visible);
     void OnMoreOffers();
-    void PopIn(ShopSortingType type);
 
-    void BuildProductItems();
+    Routine BuildProductItems();
+    void ClearItems();
+    Ref<Entity> Create(const std::string& templatePath, const Ref<Entity>& parent);
+    void AddProduct(const Ref<records::ShopProduct>& product, const Ref<records::ShopProduct>& baseProduct);
     Ref<records::ShopProduct> GetBaseProduct(std::size_t index) const;
     Ref<Entity> CreateBundleItem(Listing listing);
     void AddBannerFor(const Listing& listing);
@@ -93,7 +96,7 @@ private:
     void SetupTile(ShopObject& tile, const Listing& listing);
     void Buy(const Product& iap);
 
-    Ref<Entity> m_highlightBundleArea, m_templatesParent;
+    Ref<Entity> m_highlightBundleArea, m_templatesParent, m_emptyMessage;
     ShopTemplateSet m_oldTemplates, m_newTemplates;
     SpecialButtonSet m_oldSpecialButtons, m_newSpecialButtons;
     std::string m_popularLocalizationKey, m_bestValueLocalizationKey;

@@ -3,6 +3,7 @@
 #include "engine/core/Game.h"
 #include "engine/files/Crypto.h"
 #include "engine/files/Encoding.h"
+#include "engine/net/Transport.h"
 #include "platform/osprin/Script.h"
 #include "platform/osprin/Session.h"
 
@@ -10,6 +11,8 @@ namespace game::osprin {
 namespace {
 
 using Status = Billing::PurchaseInfo::PurchaseStatus;
+
+constexpr float FIRST_RETRY_SECONDS = 0.5f, LONGEST_WAIT_SECONDS = 8;
 
 // Counts one running operation for as long as it exists.
 class Running {
@@ -130,7 +133,7 @@ Task<Billing::ErrorCode> Billing::Pay(Ref<PurchaseInfo> info, Properties propert
     auto outcome = Script::Current().purchase;
     co_await DelayReal(Script::Current().purchaseSeconds);  // A real store shows its own dialog here.
     switch (outcome) {
-        case Script::Purchase::Succeeded: co_return co_await Credit(info, properties);
+        case Script::Purchase::Succeeded: co_return co_await CreditOrLeavePending(info, properties);
         case Script::Purchase::Canceled: info->Status = Status::Canceled; co_return ErrorCode::ErrorOperationCanceled;
         case Script::Purchase::Pending:
             CreditLater(New<PurchaseInfo>(*info), properties, /*reportsIt=*/true).Forget();
@@ -144,17 +147,38 @@ Task<Billing::ErrorCode> Billing::Pay(Ref<PurchaseInfo> info, Properties propert
     }
 }
 
+// Without an answer the purchase may well have been credited. Calling it failed would make the player buy it again.
+Task<Billing::ErrorCode> Billing::CreditOrLeavePending(Ref<PurchaseInfo> info, Properties properties) {
+    if (Transport::Reach() == Reachability::None) co_return ErrorCode::ErrorNetwork;
+    auto outcome = New<PurchaseInfo>(*info);
+    auto crediting = Credit(outcome, properties);
+    for (double end = Time::Real() + LONGEST_WAIT_SECONDS; crediting.Status() == TaskStatus::Pending;) {
+        if (Time::Real() > end) {
+            ReportWhenCredited(crediting, outcome).Forget();
+            info->Status = Status::Pending;
+            co_return ErrorCode::ErrorOperationInProgress;
+        }
+        co_await NextFrame();
+    }
+    *info = *outcome;
+    co_return co_await crediting;
+}
+
+// It asks until the backend answers. The backend credits one purchase id only once.
 Task<Billing::ErrorCode> Billing::Credit(Ref<PurchaseInfo> info, Properties properties) {
     Json request;
     request.Set("purchaseId", info->PurchaseId);
     request.Set("product", info->Product->VirtualProductName);
     request.Set("properties", WriteJson(properties));
     auto reply = co_await m_session->Post("store/purchase", request);
-    // The answer may have been lost after the crediting. The backend credits one purchase id only once.
-    if (!reply && reply.IsNetworkFailure()) reply = co_await m_session->Post("store/purchase", request);
+    for (float pause = FIRST_RETRY_SECONDS; !reply && reply.IsNetworkFailure();) {
+        co_await DelayReal(std::exchange(pause, std::min(2 * pause, LONGEST_WAIT_SECONDS)));
+        if (IsDisposed()) co_return ErrorCode::ErrorNetwork;
+        reply = co_await m_session->Post("store/purchase", request);
+    }
     if (!reply) {
         info->Status = reply.status == 404 ? Status::Unavailable : Status::Failed;
-        co_return reply.IsNetworkFailure() ? ErrorCode::ErrorNetwork : ErrorCode::ErrorOperationFailed;
+        co_return ErrorCode::ErrorOperationFailed;
     }
     info->Status = Status::Succeeded;
     info->StorePurchaseId = reply.body["storePurchaseId"].AsText();
@@ -164,8 +188,14 @@ Task<Billing::ErrorCode> Billing::Credit(Ref<PurchaseInfo> info, Properties prop
 
 Task<> Billing::CreditLater(Ref<PurchaseInfo> info, Properties properties, bool reportsIt) {
     co_await DelayReal(Script::Current().lateSeconds);
-    auto code = co_await Credit(info, properties);
-    if (code == ErrorCode::None && reportsIt && m_onPendingPurchase && !IsDisposed()) m_onPendingPurchase(info);
+    auto crediting = Credit(info, properties);
+    if (reportsIt) co_await ReportWhenCredited(crediting, info);
+    co_await crediting;
+}
+
+Task<> Billing::ReportWhenCredited(Task<ErrorCode> crediting, Ref<PurchaseInfo> info) {
+    auto code = co_await crediting;
+    if (code == ErrorCode::None && m_onPendingPurchase && !IsDisposed()) m_onPendingPurchase(info);
 }
 
 // --- The storefront

@@ -84,6 +84,8 @@ private:
     Task<BillingResult> Load(CancelToken ct);
     Task<> Refresh(SuccessCallback onSuccess, ErrorCallback onError);
     Task<ErrorCode> Pay(Ref<PurchaseInfo> info, Properties properties);
+    Task<ErrorCode> CreditOrLeavePending(Ref<PurchaseInfo> info, Properties properties);
+    Task<> ReportWhenCredited(Task<ErrorCode> crediting, Ref<PurchaseInfo> info);
     Task<ErrorCode> Credit(Ref<PurchaseInfo> info, Properties properties);
     Task<> CreditLater(Ref<PurchaseInfo> info, Properties properties, bool reportsIt);
     void ReadWallet(const Json& wallet);

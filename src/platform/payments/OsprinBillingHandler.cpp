@@ -20,6 +20,7 @@ namespace {
 using osprin::Billing;
 
 constexpr const char* PREVIOUS_PURCHASES = "PreviousIAPPurchases";
+constexpr float LONGEST_SYNC_WAIT_SECONDS = 8;
 
 Ref<Billing::Product> FindIn(const Ref<Billing>& billing, const std::string& productId) {
     if (!billing) return nullptr;
@@ -192,15 +193,24 @@ void OsprinBillingHandler::OnPurchaseSuccess(Ref<Billing::PurchaseInfo> succeede
 
 void OsprinBillingHandler::HandleSuccessfulPurchase(const Ref<Billing::PurchaseInfo>& info,
                                                     const PurchaseOrder& order) {
-    auto onSynced = [order, data = DataOf(info), self = Ref<OsprinBillingHandler>(this)](bool succeeded) {
+    auto answer = [callback = New<PurchaseCallback>(order.callback)](const Ref<PurchaseData>& data) {
+        if (auto first = std::exchange(*callback, {})) first(data, true);
+    };
+    auto onSynced = [order, answer, data = DataOf(info), self = Ref<OsprinBillingHandler>(this)](bool succeeded) {
         bool hasArrived = succeeded && self->m_inventory->GetBundle(records::InventoryItemBundleSourceType::IAP);
         if (hasArrived)
             self->SendIAPAnalyticEvent(*data, order);
         else
             ++self->m_clientOperationManager->PendingWalletRequests;
-        if (order.callback) order.callback(hasArrived ? data : nullptr, true);
+        answer(hasArrived ? data : nullptr);
     };
     m_clientOperationManager->Flush(onSynced, server::RequestType::WalletOptional);
+
+    // A slow sync must not hold the player behind the spinner. The bundle is offered whenever it arrives.
+    Run([answer, ct = m_lifetime.Token()](Async) -> Task<> {
+        co_await DelayReal(LONGEST_SYNC_WAIT_SECONDS, ct);
+        answer(nullptr);
+    }).Forget();
 }
 
 void OsprinBillingHandler::HandleFailedPurchase(const Ref<Billing::PurchaseInfo>& info, const PurchaseOrder& order) {

@@ -57,6 +57,11 @@ bool Serves(const ComponentClass& named, ViewType type) {  // without reading th
 template <class V> Ref<V> FindTemplate(std::vector<Ref<V>>& templates, const std::string& folder, ViewType type) {
     if (auto exact = FindExact(templates, folder, type)) return exact;
     if (auto derived = First(templates, type, /*allowSubclass=*/true)) return derived;
+    // A base class is usually named after its template, which saves the search through the whole folder.
+    if (auto name = type.Name(); name.ends_with("Base")) {
+        name.resize(name.rfind("Base"));
+        if (auto found = Load(templates, folder + name.substr(name.rfind(':') + 1), type)) return found;
+    }
     for (auto& path : Content::List(".json", folder)) {
         auto* named = ComponentClass::Find(path.substr(folder.size()));
         if (!named || !Serves(*named, type)) continue;
