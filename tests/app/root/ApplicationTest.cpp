@@ -4,6 +4,7 @@
 #include "core/level/facade/CoreManager.h"
 #include "engine/app/App.h"
 #include "engine/scene/Assets.h"
+#include "framework/ui/popups/PopupHost.h"
 #include "shared/contracts/IInventory.h"
 
 namespace game::root {
@@ -59,6 +60,9 @@ TEST_F(ApplicationTest, ALevelThatCannotBeBuiltLeadsHome) {
     EXPECT_TRUE(Within(10, [] { return Scenes::Active()->Name() == "DezeroRava"; }));
     ExpectError("The level cannot be played");
     TakeErrors();
+    // The play popup opens by itself at home. Its button would close it.
+    app.Run(3);
+    ui::PopupHost::CloseAll(/*closeImmediately=*/true);
     Signals::Send<contracts::LoadCoreLevelEvent>();
     EXPECT_TRUE(PlaysLevel(1));
 }
