@@ -74,22 +74,29 @@ TEST_F(AtlasTest, PartsLaidOverEachOtherGiveTheWhole) {
     EXPECT_EQ(At(*Atlas::Find("art/bird#shut"), {-2, 10}), 0xFF00FF00);
 }
 
-TEST_F(AtlasTest, WhatOnePageCannotHoldGoesToTheNext) {
+TEST_F(AtlasTest, WhatOnePageCannotHoldGoesToTheNextAndABackdropGetsItsOwn) {
+    constexpr int COUNT = 20, BACKDROP = COUNT - 1;
+    auto sideOf = [](int i) { return i == BACKDROP ? 1000 : 500; };
     std::vector<Drawing> drawings;
-    for (int i = 0; i < 5; ++i)
+    for (int i = 0; i < COUNT; ++i) {
+        auto side = std::to_string(sideOf(i));
         drawings.push_back({"art/" + std::to_string(i), "",
-                            Svg("width='1000' height='1000' data-border='1 2 3 4'",
-                                "<path d='M0 0H1000V1000H0Z' fill='#00000" + std::to_string(i) + "'/>")});
+                            Svg("width='" + side + "' height='" + side + "' data-border='1 2 3 4'",
+                                "<path d='M0 0H1000V1000H0Z' fill='rgb(0,0," + std::to_string(i) + ")'/>")});
+    }
     Write(drawings);
-    for (int i = 0; i < 5; ++i) {
+    std::map<Texture*, int> spritesOnPage;
+    for (int i = 0; i < COUNT; ++i) {
         auto sprite = Atlas::Find("art/" + std::to_string(i));
+        ++spritesOnPage[sprite->texture.Ptr()];
         EXPECT_EQ(sprite->border, Area({1, 2}, {3, 4}));
         // Two texels beyond each edge belong to the sprite.
         auto texels = 2.0f / static_cast<float>(sprite->texture->Width());
         sprite->uv.min.x -= texels;
-        EXPECT_EQ(At(*sprite, {-499.9f, 0}), 0xFF000000u + (static_cast<uint32_t>(i) << 16));
+        EXPECT_EQ(At(*sprite, {0.1f - sprite->pixels.x / 2, 0}), 0xFF000000u + (static_cast<uint32_t>(i) << 16));
     }
-    EXPECT_NE(Atlas::Find("art/0")->texture, Atlas::Find("art/4")->texture);
+    EXPECT_EQ(spritesOnPage.size(), 3u);
+    EXPECT_EQ(spritesOnPage[Atlas::Find("art/" + std::to_string(BACKDROP))->texture.Ptr()], 1);
 }
 
 TEST_F(AtlasTest, WhatRepeatsHasATextureOfItsOwn) {

@@ -49,10 +49,11 @@ std::vector<Page> Distribute(const std::vector<Picture>& pictures) {
     std::vector<stbrp_rect> left;
     for (auto& p : pictures) {
         int id = static_cast<int>(&p - pictures.data());
+        int edges = p.repeats ? 0 : 2 * REPEAT, width = p.width + edges, height = p.height + edges;
         if (p.repeats || p.width * p.height > MOST_PIXELS_ON_A_SHARED_PAGE)
-            pages.push_back({p.width, p.height, {{id, p.width, p.height, 0, 0, 1}}});
+            pages.push_back({width, height, {{id, width, height, 0, 0, 1}}});
         else
-            left.push_back({id, p.width + 2 * REPEAT, p.height + 2 * REPEAT, 0, 0, 0});
+            left.push_back({id, width, height, 0, 0, 0});
     }
     while (!left.empty()) {
         auto& page = pages.emplace_back(BestPage(left));

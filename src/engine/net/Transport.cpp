@@ -28,7 +28,8 @@ Task<HttpAnswer> Unreachable(std::string problem, CancelToken ct) {
 }
 
 Task<> CancelAt(double deadline, CancelSource attempt) {
-    co_await WaitUntil([deadline] { return Time::Real() >= deadline; }, attempt.Token());
+    // The end of the game cancels the wait, and the request must then end too.
+    co_await Settled(WaitUntil([deadline] { return Time::Real() >= deadline; }, attempt.Token()));
     attempt.Cancel();
 }
 

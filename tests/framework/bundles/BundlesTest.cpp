@@ -38,11 +38,13 @@ protected:
     }
 
     void TearDown() override {
+        services->End();
         services = nullptr;
         GameTest::TearDown();
     }
 
     void Start() {
+        if (services) services->End();
         services = New<Container>();
         Installer::Run("App", *services);
         services->Instance<PublishingPlatform, contracts::IOsprinServices>(platform);

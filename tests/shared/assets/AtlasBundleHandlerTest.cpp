@@ -40,6 +40,7 @@ protected:
     void TearDown() override {
         handler->Dispose();
         handler = nullptr;
+        services->End();
         services = nullptr;
         GameTest::TearDown();
     }
