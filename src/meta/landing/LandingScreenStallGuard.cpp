@@ -37,6 +37,8 @@ Task<int> LandingScreenStallGuard::ShowUnderStallGuardAsync(Rule rule, PopupCont
     auto show = rule->RunAsync(context, abandon.Token());
     double limit = timeoutMs / 1000.0, start = m_clock->Now(), idleSince = start;
     while (!show.IsDone() && m_popupCountSource->VisiblePopupCount() <= popupsBefore) {
+        // A popup that was open at the start may close. The one that opens next still waits for the player.
+        popupsBefore = m_popupCountSource->VisiblePopupCount();
         double now = m_clock->Now();
         if (int tick = m_activitySource->ActivityTick(); std::exchange(lastTick, tick) != tick) idleSince = now;
         bool idle = now - idleSince >= limit;
