@@ -5,6 +5,7 @@
 #include <ctime>
 #include <filesystem>
 
+#include "backend/local/LocalBackend.h"
 #include "engine/files/DeviceSettings.h"
 #include "engine/files/Disk.h"
 #include "engine/files/Files.h"
@@ -113,6 +114,7 @@ void Driver::Begin(const Player& player) {
     m_utc = m_options.firstStart;
     m_starts = 0;
     Start();
+    if (m_options.serverUrl.empty()) backend::LocalBackend::Current()->Command({"events", m_options.events});
     if (player.level > 1 || !player.items.empty()) {
         WaitUntil("the first login", [this] { return m_launch->HasSettled(); }, LONGEST_LOGIN);
         m_launch->Become(player);

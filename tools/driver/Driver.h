@@ -33,6 +33,8 @@ struct Options {
     bool checkScreens = true;
     bool checkSoundsAndTexts = true;  // Whether a missing one is a finding.
     std::string serverUrl{};          // Empty means the server inside the game.
+    // The kinds of live events that the server inside the game runs from Begin on: "all", or such as "streak,arena".
+    std::string events = "none";
 };
 
 ENUM(Outcome, Won, Lost)

@@ -48,6 +48,7 @@ void Monkey::Begin(int level) {
     Do(fmt::format("seed {}", options.seed));
     Do(fmt::format("size {} {}", options.size.x, options.size.y));
     if (!options.language.empty()) Do("language " + options.language);
+    Do("events all");
     // Reward levels have popups of their own, and are too rare to be left to chance.
     if (level == 0 && options.seed % 5 == 0) level = FIRST_REWARD_LEVEL;
     if (level == 0) {

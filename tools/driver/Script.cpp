@@ -79,6 +79,7 @@ const Step STEPS[] = {
     {"seed", "N", "Sets the seed, before begin.", [](Line& l) { l.game.Settings().seed = l.Next<uint64_t>(); }, false},
     {"size", "WIDTH HEIGHT", "Sets the screen size, before begin.", [](Line& l) { l.game.Settings().size = l.NextPoint(); }, false},
     {"language", "de", "Sets the language, before begin.", [](Line& l) { l.game.Settings().language = l.rest; }, false},
+    {"events", "all", "Chooses the kinds of live events, before begin.", [](Line& l) { l.game.Settings().events = l.rest; }, false},
     {"begin", "[LEVEL [ITEM COUNT]...]", "Starts the game: begin 8 HardCoin 500 Hammer 2", &Begin<false>, false},
     {"begin-at-home", "[LEVEL [ITEM COUNT]...]", "Likewise, through the splash screen to the home screen.", &Begin<true>, false},
     {"restart", "", "Closes the game and starts it again.", [](Line& l) { l.game.Restart(); }},

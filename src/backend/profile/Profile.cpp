@@ -1,6 +1,7 @@
 #include "backend/profile/Profile.h"
 
 #include "backend/core/Shipped.h"
+#include "backend/events/Rivals.h"
 #include "backend/moderation/Moderation.h"
 #include "backend/teams/Teams.h"
 #include "engine/core/Text.h"
@@ -68,6 +69,7 @@ Answer GetPublicProfile(Call& call) {
     bool byTag = call.Query("idType") == "GS_PLAYER_TAG";
     auto* player = byTag ? call.FindPlayerByTag(call.Query("id")) : call.FindPlayer(call.Query("osprinId"));
     Json profile = player ? PublicProfile(*player) : byTag ? MadeUpProfile(call, call.Query("id")) : Json();
+    if (!profile && byTag) profile = RivalProfile(call, call.Query("id"));
     if (!profile) profile.Set("playerTag", "");
     return profile;
 }

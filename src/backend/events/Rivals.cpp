@@ -1,0 +1,74 @@
+#include "backend/events/Rivals.h"
+
+#include <charconv>
+#include <cmath>
+
+#include "backend/core/Feature.h"
+#include "backend/core/Shipped.h"
+#include "framework/data/GameRandom.h"
+
+namespace game::backend {
+namespace {
+
+constexpr std::string_view TAG_PREFIX = "rival-";
+constexpr int64_t MINUTE = 60'000;
+constexpr int SHORTEST_PAUSE = 40, LONGEST_PAUSE = 420;  // The minutes between a rival's sessions.
+constexpr int LEVELS_PER_PLAYER_LEVEL = 6;
+
+// The standard hash may differ between machines, so this is FNV-1a.
+data::GameRandom Seeded(std::string_view seed) {
+    uint64_t hash = 14695981039346656037u;
+    for (unsigned char letter : seed) hash = (hash ^ letter) * 1099511628211u;
+    data::GameRandom random(static_cast<int64_t>(hash | 1));
+    for (int i = 0; i < 4; ++i) random.Advance();  // Similar seeds need a few steps to drift apart.
+    return random;
+}
+
+double Fraction(data::GameRandom& random) { return random.NextInt(1001) / 1000.0; }
+
+const Json& People(Call& call) { return call.shipped.File("backend/Teams"); }
+
+int CountOf(const Json& list) { return std::max(static_cast<int>(list.Size()), 1); }
+
+}  // namespace
+
+int RivalScore(const std::string& seed, const Json& settings, int64_t from, int64_t to, int64_t now) {
+    auto random = Seeded(seed);
+    int first = 1 + random.NextInt(std::max(CountIn(settings, "firstScore"), 1));
+    // Squaring makes most rivals casual and a few keen.
+    double keenness = std::pow(Fraction(random), 2);
+    double last = std::lerp<double>(CountIn(settings, "lowestScore"), CountIn(settings, "highestScore"), keenness);
+    double curve = std::lerp(0.6, 1.4, Fraction(random));
+    int64_t pause = (SHORTEST_PAUSE + random.NextInt(LONGEST_PAUSE - SHORTEST_PAUSE)) * MINUTE;
+    int64_t played = std::max<int64_t>(now - from, 0) / pause * pause;
+    double progress =
+        now >= to ? 1 : static_cast<double>(played) / static_cast<double>(std::max<int64_t>(to - from, 1));
+    return first + static_cast<int>(std::max(last - first, 0.0) * std::pow(progress, curve));
+}
+
+std::string RivalTag(Call& call, const std::string& groupId, int index) {
+    int names = CountOf(People(call)["firstNames"]), endings = CountOf(People(call)["nameEndings"]);
+    int name = (Seeded(groupId).NextInt(names) + index) % names;
+    int ending = (Seeded(groupId + std::to_string(name)).NextInt(endings) + index / names) % endings;
+    return std::string(TAG_PREFIX) + std::to_string(ending * names + name);
+}
+
+Json RivalProfile(Call& call, const std::string& tag) {
+    auto& people = People(call);
+    int number = -1, names = CountOf(people["firstNames"]);
+    if (tag.starts_with(TAG_PREFIX)) std::from_chars(tag.data() + TAG_PREFIX.size(), tag.data() + tag.size(), number);
+    if (number < 0 || number / names >= CountOf(people["nameEndings"])) return {};
+    auto random = Seeded(tag);
+    int lowest = CountIn(people, "lowestLevel");
+    int level = lowest + random.NextInt(std::max(CountIn(people, "highestLevel") - lowest, 0));
+    Json profile;
+    profile.Set("playerTag", tag);
+    profile.Set("name", std::string(people["firstNames"][number % names].AsText())
+                            .append(people["nameEndings"][number / names].AsText()));
+    profile.Set("avatar", 1 + random.NextInt(CountIn(people, "avatars")));
+    profile.Set("playerLevel", 1 + level / LEVELS_PER_PLAYER_LEVEL);
+    profile.Set("sagaLevel", level);
+    return profile;
+}
+
+}  // namespace game::backend

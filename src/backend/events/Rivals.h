@@ -1,0 +1,14 @@
+// Made-up rivals. They are computed from a seed when asked for, and nothing of them is stored.
+#pragma once
+#include "backend/core/Call.h"
+
+namespace game::backend {
+
+// Never falls as the time passes. The settings are a schedule's "rivals", and the end score is reached at "to".
+int RivalScore(const std::string& seed, const Json& settings, int64_t from, int64_t to, int64_t now);
+
+// The rivals of a group have different names, and each keeps the tag in every group.
+std::string RivalTag(Call& call, const std::string& groupId, int index);
+Json RivalProfile(Call& call, const std::string& tag);  // It looks like a PublicProfile. Any other tag gives null.
+
+}  // namespace game::backend

@@ -1,0 +1,162 @@
+#include "backend/events/Calendar.h"
+
+#include "backend/BackendTest.h"
+
+namespace game::backend {
+namespace {
+
+constexpr int64_t HOUR = 60 * 60'000, MONDAY = 1'799'020'800'000;  // 4 January 2027.
+
+// It has no schedule in the content, so it runs only where a test gives it one.
+class Contest : public EventKind {
+    void OnScore(PlayerEvent& event, int points) const override {
+        if (event.score >= 10 && event.score - points < 10) event.AddBundle("_0", event.record["tier"]);
+    }
+};
+
+BACKEND_EVENT(Contest, .name = "contest", .schedule = "backend/Contest", .list = "contests",
+              .source = BundleSource::CollectionEvent);
+
+class Calendar : public BackendTest {
+protected:
+    void SetUp() override {
+        BackendTest::SetUp();
+        m_now = MONDAY + HOUR;
+        Command({"events", "contest"});
+        Command({"schedule", "contest", R"({"periodHours":168, "lengthHours":48,
+            "rivals":{"groupSize":6, "firstScore":3, "lowestScore":20, "highestScore":90},
+            "record":{"eventType":"ZodidozUvovo", "requiredSagaLevel":2,
+                      "tier":[{"type":"PowerUp","id":"Hammer","amount":1}],
+                      "rewards":[[{"type":"Currency","id":"HardCoin","amount":70}]]}})"});
+        m_me = Register();
+    }
+
+    Json Score(Client& who, int level, int points, const std::string& id = "contest-20270104") {
+        return Apply(who, {WinText(level, points, id)});
+    }
+
+    static std::string WinText(int level, int points, const std::string& id) {
+        return R"({"type":"SagaLevel","level":)" + std::to_string(level) + R"(,"eventScores":[{"eventId":")" + id +
+               R"(","score":)" + std::to_string(points) + "}]}";
+    }
+
+    Json Claim(const std::string& id) { return Apply(m_me, {R"({"type":"ClaimBundle","bundleId":")" + id + "\"}"}); }
+
+    Json After(int64_t time) {
+        m_now += time;
+        Renew(m_me);
+        return Apply(m_me);
+    }
+
+    static std::string IdIn(const Json& state) {
+        EXPECT_LE(state["contests"].Size(), 1u);
+        return TextIn(state["contests"][0], "id");
+    }
+
+    Client m_me;
+};
+
+TEST_F(Calendar, AnEventComesWithItsLevelAndGoesSilentlyIfItWasNeverPlayed) {
+    EXPECT_EQ(IdIn(Apply(m_me)), "");
+    auto state = Win(m_me, 1);
+    EXPECT_EQ(IdIn(state), "contest-20270104");
+    EXPECT_EQ(state["contests"][0]["end"].AsInt(), MONDAY + 48 * HOUR);
+    EXPECT_FALSE(state["contests"][0]["leaderboard"]);
+
+    state = After(3 * DAY);
+    EXPECT_EQ(IdIn(state), "contest-20270111");
+    EXPECT_EQ(state["inventory"]["itemBundles"].Size(), Apply(m_me)["inventory"]["itemBundles"].Size());
+    EXPECT_FALSE(BundleIn(state, "contest-20270104_final"));
+    EXPECT_EQ(Score(m_me, 2, 5, "contest-20270111")["contests"][0]["score"].AsInt(), 0) << "It has not started.";
+}
+
+TEST_F(Calendar, AnEndedEventWaitsUntilEachOfItsBundlesIsClaimedOnce) {
+    Win(m_me, 1);
+    Claim("contest-20270104_final");  // It does not exist yet, so claiming it ends nothing.
+    int64_t coins = Count(Score(m_me, 2, 500), "HardCoin");
+    auto state = After(30 * DAY);
+    ASSERT_EQ(IdIn(state), "contest-20270104");
+    EXPECT_EQ(state["contests"][0]["position"].AsInt(), 1);
+
+    state = Claim("contest-20270104_final");
+    EXPECT_TRUE(state["contests"][0]["rewardsClaimed"].AsBool());
+    EXPECT_EQ(Count(Claim("contest-20270104_final"), "HardCoin"), coins + 70);
+    state = Claim("contest-20270104_0");
+    EXPECT_EQ(IdIn(state), "contest-20270208");
+    EXPECT_EQ(state["contests"][0]["score"].AsInt(), 0);
+}
+
+TEST_F(Calendar, AWinFromBeforeTheEndCountsWhenItArrivesAfterIt) {
+    Win(m_me, 1);
+    Json batch;
+    for (auto [level, time] : {std::pair{2, m_now}, {3, MONDAY + 48 * HOUR}}) {
+        auto win = Json::Parse(WinText(level, 4, "contest-20270104"));
+        win.Set("id", ++m_me.lastOperationId);
+        win.Set("timestamp", time);
+        batch.Set("operations", batch["operations"]).Add(win);
+    }
+    m_now += 3 * DAY;
+    Renew(m_me);
+    auto state = Post(m_me, "operation/apply", batch.Write());
+    EXPECT_EQ(state["contests"][0]["score"].AsInt(), 4);
+    EXPECT_EQ(BundleIn(state, "contest-20270104_final")["Id"].AsText(), "contest-20270104_final");
+}
+
+TEST_F(Calendar, RivalsRiseUntilTheEndAndRealPlayersAreRankedAmongThem) {
+    auto other = Register();
+    for (auto* player : {&m_me, &other}) Win(*player, 1);
+    Score(other, 2, 200);
+    auto event = Score(m_me, 2, 1)["contests"][0];
+    std::map<std::string, int64_t> scores;
+    int64_t firstTotal = 0, total = 0;
+    for (int step = 0; step < 14; ++step, event = After(4 * HOUR)["contests"][0]) {
+        auto& rows = event["leaderboard"]["players"];
+        ASSERT_EQ(rows.Size(), 6u);
+        EXPECT_EQ(rows[0]["score"].AsInt(), 200);
+        EXPECT_EQ(rows[CountIn(event, "position") - 1]["tag"], Apply(m_me)["profile"]["tag"]);
+        total = 0;
+        for (auto& row : rows.Items()) {
+            EXPECT_GE(row["score"].AsInt(), std::exchange(scores[TextIn(row, "tag")], row["score"].AsInt()));
+            total += row["score"].AsInt();
+        }
+        if (step == 0) firstTotal = total;
+    }
+    EXPECT_EQ(scores.size(), 6u);
+    EXPECT_GE(total, firstTotal + 4 * 15);
+    EXPECT_EQ(After(DAY)["contests"][0]["leaderboard"], event["leaderboard"]);
+
+    auto& rival = event["leaderboard"]["players"][1];
+    EXPECT_EQ(Get(m_me, "player/profile/public?idType=GS_PLAYER_TAG&id=" + TextIn(rival, "tag"))["name"],
+              rival["name"]);
+}
+
+TEST_F(Calendar, AStateIsReturnedUnchangedAndOperationsOfUnknownEventsAreAcknowledged) {
+    Win(m_me, 1);
+    auto state = Apply(m_me, {R"({"type":"EventState","eventId":"contest-20270104","state":{"Key":"{\"a\": 1"}})",
+                              R"({"type":"EventState","eventId":"gone","state":{}})",
+                              R"({"type":"JoinEventLeaderboard","eventId":"contest-20270104"})"});
+    EXPECT_EQ(state["lastOperationId"].AsInt(), m_me.lastOperationId);
+    EXPECT_EQ(state["contests"][0]["state"]["Key"].AsText(), "{\"a\": 1");
+    EXPECT_EQ(state["contests"][0]["position"].AsInt(), 6);
+}
+
+TEST_F(Calendar, AnOperatorEndsAnEventAndStartsAnother) {
+    Win(m_me, 1);
+    Score(m_me, 2, 1);
+    m_now += MINUTE;
+    Command({"event", "contest", "2"});
+    EXPECT_EQ(Apply(m_me)["contests"][0]["end"].AsInt(), m_now);
+    auto extra = Claim("contest-20270104_final")["contests"][0];
+    EXPECT_EQ(extra["end"].AsInt(), m_now + 2 * HOUR);
+    EXPECT_EQ(TextIn(extra, "id").size(), std::string("contest-20270104").size());
+    EXPECT_EQ(IdIn(After(3 * HOUR)), "contest-20270111");
+}
+
+TEST_F(Calendar, ABrokenScheduleDoesNotBlockThePlayer) {
+    Command({"schedule", "contest", R"({"record":{"tier":7,"rewards":[5]}})"});
+    Win(m_me, 1);
+    EXPECT_EQ(Score(m_me, 2, 500)["lastOperationId"].AsInt(), m_me.lastOperationId);
+}
+
+}  // namespace
+}  // namespace game::backend
