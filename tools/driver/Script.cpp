@@ -6,6 +6,7 @@
 #include <sstream>
 
 #include "audio/Core.h"
+#include "backend/local/LocalBackend.h"
 #include "driver/Driver.h"
 
 namespace game::driver {
@@ -68,6 +69,12 @@ void Rounds(Line& line) {
     }
 }
 
+void CommandServer(Line& line) {
+    auto* server = backend::LocalBackend::Current();
+    if (!server) throw StepError("The server does not run inside the game.");
+    line.output = server->Command({std::istream_iterator<std::string>(line.words), {}}) + "\n";
+}
+
 struct Step {
     const char *name, *arguments, *help;
     void (*run)(Line&);
@@ -89,6 +96,7 @@ const Step STEPS[] = {
     {"online", "", "Brings the network back.", [](Line& l) { l.game.SetOnline(true); }, false},
     {"fault", "KIND [Batches]", "None, Slow, Gone, Status500, BrokenJson, NoInventory or Unanswered.", &SetFault, false},
     {"clock", "HOURS", "Sets the device's clock forward or back.", [](Line& l) { l.game.JumpClock(l.Next<double>()); }},
+    {"server", "WORDS", "Runs an operator's command, such as: server event arena 48", &CommandServer},
     {"sync", "", "Flushes until the server has every operation.", [](Line& l) { l.game.Sync(); }},
     {"audit", "", "Syncs, and checks both sides against what was earned and spent.", [](Line& l) { l.game.Audit(); }},
     {"tap", "CONTROL", "Taps a control: Close, PausePopup/Close, Row/Buy[2]", [](Line& l) { l.game.Tap(l.rest); }},

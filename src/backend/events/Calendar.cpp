@@ -243,7 +243,10 @@ std::string StartExtraEvent(Call& call, const Words& arguments) {
     auto& extra = changes.Set("extra", {});
     extra.Set("start", call.now);
     extra.Set("end", call.now + static_cast<int64_t>(hours * HOUR));
-    call.shipped.Change(KindNamed(arguments[0]).names.schedule, changes);
+    if (arguments[0] == "all")
+        for (auto& [name, kind] : Kinds()) call.shipped.Change(kind->names.schedule, changes);
+    else
+        call.shipped.Change(KindNamed(arguments[0]).names.schedule, changes);
     return hours > 0 ? "The event has started." : "The event has ended.";
 }
 
@@ -365,8 +368,8 @@ BACKEND_OPERATION("JoinEventLeaderboard", JoinLeaderboard);
 BACKEND_AFTER_OPERATION(-1, "ClaimBundle", NoteClaim);
 BACKEND_LEVEL_WON(400, AddScores);
 BACKEND_COMMAND("events", "KINDS", "Chooses which events run: all, none, or kinds such as streak,arena.", ChooseKinds);
-BACKEND_COMMAND("event", "KIND HOURS", "Ends the event of a kind now, and starts one of this length unless it is 0.",
-                StartExtraEvent);
+BACKEND_COMMAND("event", "KIND HOURS",
+                "Ends the event of a kind, or all, and starts one of this length unless it is 0.", StartExtraEvent);
 BACKEND_COMMAND("schedule", "KIND [MEMBERS]", "Merges JSON into a kind's schedule, or undoes all changes of it.",
                 ChangeSchedule);
 

@@ -10,6 +10,7 @@
 #include "events/hub/EventRules.h"
 #include "foundation/records/EventRewardSourceData.h"
 #include "framework/data/AnalyticsUtils.h"
+#include "framework/data/DictionaryHelper.h"
 #include "meta/popups/rewards/RewardResultPopups.h"
 #include "shared/contracts/IAnalyticsManager.h"
 #include "shared/contracts/IPopupService.h"
@@ -20,6 +21,7 @@ namespace game::events {
 namespace {
 
 using namespace contracts;
+using data::DictionaryHelper;
 using enum records::InventoryItemBundleSourceType;
 
 constexpr records::InventoryItemBundleSourceType EVENT_BUNDLE_TYPES[] = {NimbraPeak,
@@ -51,10 +53,6 @@ constexpr records::InventoryItemBundleSourceType EVENT_BUNDLE_TYPES[] = {NimbraP
                                                                          TreasureDive,
                                                                          ProgressOffer,
                                                                          TowerEvent};
-
-void Merge(Parameters& into, const Parameters& added) {
-    for (auto& [name, value] : added) into.Set(name, value);
-}
 
 void Call(const Action<>& callback) {
     if (callback && !callback.Dead()) callback();
@@ -193,10 +191,11 @@ void EventManager::StartLandingScreenEvent(const Ref<LandingScreenEvent>& evt) {
 
 Parameters EventManager::GetEventAnalyticsBaseParameters(const Ref<Event>& ev) {
     Parameters parameters{{"event_id", ev->Id()}};
-    if (auto config = GetConfiguration(ev)) Merge(parameters, config->GetAnalyticsParameters());
-    Merge(parameters, {{"score_count", std::to_string(ev->Score())},
-                       {"double_rewards", ev->scoreDoubler ? "1" : "0"},
-                       {"event_end_time", std::to_string(ev->end)}});
+    if (auto config = GetConfiguration(ev))
+        DictionaryHelper::MergeDictionary<Parameters>(parameters, config->GetAnalyticsParameters());
+    DictionaryHelper::MergeDictionary<Parameters>(parameters, {{"score_count", std::to_string(ev->Score())},
+                                                               {"double_rewards", ev->scoreDoubler ? "1" : "0"},
+                                                               {"event_end_time", std::to_string(ev->end)}});
     return parameters;
 }
 
@@ -204,9 +203,9 @@ void EventManager::SendEventProgressAnalytics(const Ref<Event>& ev, const Progre
     auto own = ev ? RulesOf(*ev).ProgressParameters(*ev, report.claimedRewardIndex) : Parameters();
     if (own.Empty()) return;
     auto parameters = GetEventAnalyticsBaseParameters(ev);
-    Merge(parameters, own);
+    DictionaryHelper::MergeDictionary<Parameters>(parameters, own);
     if (report.scoreOverride) parameters.Set("score_count", std::to_string(*report.scoreOverride));
-    Merge(parameters, report.additional);
+    DictionaryHelper::MergeDictionary<Parameters>(parameters, report.additional);
     m_analyticsManager->SendAnalyticsEvent(report.manualClaim ? "event_manual_reward_claimed" : "event_progress",
                                            parameters);
 }
@@ -221,12 +220,15 @@ void EventManager::SendEventEndAnalytics(const Ref<Event>& ev) {
     if (!hasBannerOrBundle && !rules.ReportsEndWithoutBundle()) return;
 
     auto parameters = GetEventAnalyticsBaseParameters(ev);
-    Merge(parameters,
-          {{"event_start_time", std::to_string(ev->start)}, {"event_screen_opened", std::to_string(GetViewCount(ev))}});
+    DictionaryHelper::MergeDictionary<Parameters>(
+        parameters,
+        {{"event_start_time", std::to_string(ev->start)}, {"event_screen_opened", std::to_string(GetViewCount(ev))}});
     if (!ev->groupId.empty())
-        Merge(parameters, {{"leaderboard_id", ev->groupId}, {"leaderboard_position", std::to_string(ev->position)}});
+        DictionaryHelper::MergeDictionary<Parameters>(
+            parameters, {{"leaderboard_id", ev->groupId}, {"leaderboard_position", std::to_string(ev->position)}});
     auto own = rules.EndParameters(*ev);
-    Merge(parameters, own ? *own : ev->GetEndAnalyticsParameters(m_leaderboardHelper));
+    DictionaryHelper::MergeDictionary<Parameters>(parameters,
+                                                  own ? *own : ev->GetEndAnalyticsParameters(m_leaderboardHelper));
     m_analyticsManager->SendAnalyticsEvent("event_complete", parameters);
     if (auto manager = m_managerMapping->TryGetEventManagerByEventId(ev->Id()))
         manager->AnalyticsCache()->TrySendCachedEndAnalytics();
