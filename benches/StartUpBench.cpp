@@ -7,6 +7,7 @@
 #include "Compare.h"
 #include "app/root/Application.h"
 #include "engine/app/App.h"
+#include "engine/app/WarmUp.h"
 #include "engine/files/Files.h"
 #include "engine/files/ScratchFolder.h"
 #include "engine/scene/Frame.h"
@@ -69,6 +70,7 @@ void RunStartUpJob(const std::string& job) {
         MakeSave();
         _exit(0);
     }
+    if (job == "home") WarmUp();  // The game does this first, too.
     App app({.window = true});
     std::optional<root::Application> game;
     if (job == "home") {

@@ -6,6 +6,7 @@
 #include "app/root/Application.h"
 #include "engine/app/App.h"
 #include "engine/app/Links.h"
+#include "engine/app/WarmUp.h"
 #include "engine/app/Window.h"
 #include "engine/core/Game.h"
 #include "engine/files/Files.h"
@@ -53,6 +54,7 @@ void Play(const Options& options) {
         Files::SetRoot(std::filesystem::absolute(options.dataFolder));
     FolderLock lock(Files::UserFolder());
 
+    WarmUp();
     App app({.window = true, .fullscreen = options.fullscreen});
     Window::SetIcon(*Assets::Get<Sprite>("art/splash/icon")->Cut());
     if (!options.link.empty()) Links::Activate(options.link);

@@ -1,5 +1,9 @@
+#include <fstream>
+#include <future>
+
 #include "engine/core/Game.h"
 #include "engine/render/ImageFile.h"
+#include "engine/render/PageFiles.h"
 #include "engine/render/Sprite.h"
 #include "engine/render/SpriteAtlas.h"
 #include "engine/scene/Assets.h"
@@ -29,6 +33,7 @@ struct Index {
     void Describe(Fields& f) { f("pages", pages)("sprites", sprites); }
 
     Ref<Texture> Page(int page);
+    std::string FileOf(int page) const;
 };
 
 std::optional<std::vector<Index>> s_all;
@@ -56,20 +61,22 @@ Ref<Texture> Index::Page(int page) {
     textures.resize(pages.size());
     auto& texture = textures.at(static_cast<std::size_t>(page));
     if (texture) return texture;
-    // The whole path: a bundle's picture may still be read when a newer release has taken its name.
-    auto file = Content::Find(folder + "atlas/" + pages.at(static_cast<std::size_t>(page)));
-    auto data = Content::Read(file);
-    int width, height;
-    if (!data || !ReadImageSize(*data, width, height)) throw Error(file + " cannot be read as a picture");
-    texture = Texture::From(width, height, [file]() -> Texture::Bytes {
-        auto data = Content::Read(file);
-        auto pixels = data ? ReadImagePixels(*data) : Texture::Bytes();
-        if (pixels.empty()) LogError(file + " cannot be read as a picture");
-        return pixels;
-    });
-    texture->shrinks = true;
-    return texture;
+    return texture = PageFiles::Open(FileOf(page));
 }
+
+// It is the whole path, because a bundle's picture may still be read when a newer release has taken its name.
+std::string Index::FileOf(int page) const {
+    return Content::Find(folder + "atlas/" + pages.at(static_cast<std::size_t>(page)));
+}
+
+Texture::Bytes ReadPixels(const std::string& file) {
+    auto data = Content::Read(file);
+    auto pixels = data ? ReadImagePixels(*data) : Texture::Bytes();
+    if (pixels.empty()) LogError(file + " cannot be read as a picture");
+    return pixels;
+}
+
+std::map<std::string, std::shared_ptr<std::future<Texture::Bytes>>> s_readAhead;
 
 Ref<Object> LoadSprite(const std::string& path) { return Atlas::Find(path); }
 
@@ -77,6 +84,36 @@ ASSET_LOADER(LoadSprite);
 
 STATIC_RESET(ForgetAtlases) { s_all.reset(); }
 }  // namespace
+
+std::vector<std::string> PageFiles::Of(const std::string& spriteOrAtlas) {
+    std::vector<std::string> files;
+    for (auto& index : All()) {
+        if (auto* entry = index.sprites.Find(spriteOrAtlas)) return {index.FileOf(entry->page)};
+        if (index.name != spriteOrAtlas) continue;
+        std::map<int, int> spritesByPage;
+        for (auto& [name, entry] : index.sprites)
+            if (++spritesByPage[entry.page] == 2) files.push_back(index.FileOf(entry.page));
+    }
+    return files;
+}
+
+Ref<Texture> PageFiles::Open(const std::string& file) {
+    std::string header(1024, '\0');
+    std::ifstream(file, std::ios::binary).read(header.data(), std::ssize(header));
+    int width, height;
+    if (!ReadImageSize(header, width, height)) throw Error(file + " cannot be read as a picture");
+    auto early = s_readAhead.extract(file);
+    auto texture = Texture::From(width, height, [file, reading = early ? early.mapped() : nullptr] {
+        return reading && reading->valid() ? reading->get() : ReadPixels(file);
+    });
+    texture->shrinks = true;
+    return texture;
+}
+
+void PageFiles::ReadAhead(const std::string& file) {
+    s_readAhead[file] =
+        std::make_shared<std::future<Texture::Bytes>>(std::async(std::launch::async, &ReadPixels, file));
+}
 
 Ref<Sprite> Atlas::Find(const std::string& name) {
     for (auto& index : All()) {

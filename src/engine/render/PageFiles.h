@@ -1,0 +1,16 @@
+// The picture files of atlas pages. All files are named by their full paths.
+#pragma once
+#include "engine/render/Texture.h"
+
+namespace game {
+
+class PageFiles {
+public:
+    // Returns the page of a sprite, or the pages that several sprites of an atlas share.
+    static std::vector<std::string> Of(const std::string& spriteOrAtlas);
+
+    static Ref<Texture> Open(const std::string& file);  // The texture reads its pixels when they are first needed.
+    static void ReadAhead(const std::string& file);     // Reads them now on another thread, and keeps them till then.
+};
+
+}  // namespace game
