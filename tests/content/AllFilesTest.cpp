@@ -16,7 +16,9 @@ class AllFilesTest : public GameTest {};
 bool HasOwnReader(const std::string& name) {
     for (auto folder : {"settings/", "atlas/", "art/", "texts/", "levels/", "LevelPack/", "backend/"})
         if (name.starts_with(folder)) return true;
-    return name.ends_with(".element") || name.ends_with(".tutorial");
+    if (name.starts_with("events/") && (name.find("/art/") != name.npos || name.find("/texts/") != name.npos))
+        return true;
+    return name.ends_with(".schedule") || name.ends_with(".element") || name.ends_with(".tutorial");
 }
 
 TEST_F(AllFilesTest, EveryFileLoadsAndEveryTemplateLives) {

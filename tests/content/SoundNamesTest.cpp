@@ -38,9 +38,10 @@ protected:
     // Reads which family or sound each event of the tree plays. A mix such as "a+b" counts as a source of its own.
     static std::map<std::string, std::string> SourcesOfEvents() {
         std::map<std::string, std::string> sources;
-        auto tree = fs::path(Content::Find("sounds/README.md")).parent_path() / "tree";
-        for (auto& file : fs::recursive_directory_iterator(tree)) {
-            if (file.path().extension() != ".txt") continue;
+        auto sounds = fs::path(Content::Find("sounds/README.md")).parent_path();
+        for (auto& file : fs::recursive_directory_iterator(sounds.parent_path())) {
+            bool isBranch = file.path().string().starts_with((sounds / "tree/").string());
+            if (!(isBranch && file.path().extension() == ".txt") && file.path().filename() != "sounds.txt") continue;
             std::ifstream text(file.path());
             for (std::string line; std::getline(text, line);) {
                 std::string name, source;

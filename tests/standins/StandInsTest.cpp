@@ -15,7 +15,6 @@
 #include "shared/contracts/IGameMode.h"
 #include "shared/contracts/IHardwareEventsObservable.h"
 #include "shared/contracts/IInventory.h"
-#include "shared/contracts/ILossAversion.h"
 #include "shared/contracts/INimbraPeakManager.h"
 #include "shared/contracts/IOsprinAds.h"
 #include "shared/contracts/IOsprinAssets.h"
@@ -50,8 +49,8 @@ protected:
 TEST_F(StandInsTest, WhatThePuzzleNeedsIsBound) {
     ExpectAll<IEventQuery, ICoreEventHooks, IEventStateStore, IEventTokenRewardHandler, IEventTokenInfoProvider,
               IEventConfigurationProvider, IEventPopupService, IPassDoublerService, ILeaguesDataProvider,
-              ILossAversionChecker, IWinStreakForCore, IWinStreakEventManager, IWinStreakEventRefreshedManager,
-              INimbraPeakManager, IXDayOfferDataProvider, IPowerUpFreeProvider>();
+              IWinStreakForCore, IWinStreakEventManager, IWinStreakEventRefreshedManager, INimbraPeakManager,
+              IXDayOfferDataProvider, IPowerUpFreeProvider>();
     ExpectAll<IInventory, ICoreProgress, ILifeManager, IRewardManager, IGameModeService, IPlayerStatistics,
               ILevelCompletionStatistics, IPlayerProfile, IUserData, IClientOperationManager, ITrustedTimeProvider,
               IAccessibilityManager, IHardwareEventsObservable, IOsprinServices, IBrandedSpellManager,

@@ -78,7 +78,7 @@ int main(int argc, char** argv) {
         else if (word.starts_with("--on=#"))
             ground = static_cast<uint32_t>(std::stoul(word.substr(6), nullptr, 16));
         else
-            wanted.push_back("art/" + word);
+            wanted.push_back(word.starts_with("events/") ? word : "art/" + word);
     }
     if (wanted.empty()) {
         std::cerr << "sheet OUT.png CONTENT [--zoom=2] [--on=#4a90d0] [--parts] NAME...\n";
@@ -86,7 +86,7 @@ int main(int argc, char** argv) {
     }
     std::vector<Picture> pictures;
     std::set<fs::path> files;
-    for (auto& file : fs::recursive_directory_iterator(fs::path(argv[2]) / "art")) files.insert(file.path());
+    for (auto& file : fs::recursive_directory_iterator(argv[2])) files.insert(file.path());
     for (auto& file : files) try {
             for (auto& drawing : ReadDrawings(argv[2], file))
                 if (std::ranges::any_of(wanted, [&](auto& w) { return drawing.name.starts_with(w); }))

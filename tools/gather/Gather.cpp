@@ -17,10 +17,15 @@ static Json Merged(Json group, const Json& added, const std::string& file, const
     return group;
 }
 
+bool IsTextFile(const std::string& name) {
+    auto steps = game::Split(name, '/');
+    return name.starts_with("texts/") || (steps.size() == 4 && steps[0] == "events" && steps[2] == "texts");
+}
+
 Documents Texts(const Documents& authored) {
     Documents tables;
     for (auto& [name, texts] : authored) {
-        if (!name.starts_with("texts/")) continue;
+        if (!IsTextFile(name)) continue;
         if (game::Split(name, '/').size() < 3) throw Error(name + ".json: texts belong in the folder of a feature");
         auto language = name.substr(name.rfind('/') + 1);
         auto& table = tables["texts/" + language];

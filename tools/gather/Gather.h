@@ -10,6 +10,7 @@ namespace gather {
 
 using Documents = std::map<std::string, game::Json>;  // By their name in the content, without ".json".
 
+bool IsTextFile(const std::string& name);  // Texts are in texts/FEATURE and in events/KIND/texts.
 Documents Texts(const Documents& authored);
 Documents Bundles(const Documents& authored);
 Documents Elements(const Documents& authored);

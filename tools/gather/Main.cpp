@@ -14,7 +14,7 @@ static gather::Documents ReadAuthored(const fs::path& content) {
     for (auto& entry : fs::recursive_directory_iterator(content)) {
         if (entry.path().extension() != ".json") continue;
         auto name = entry.path().lexically_relative(content).replace_extension().string();
-        if (!name.starts_with("texts/") && !name.ends_with(".element") && !name.ends_with(".base") &&
+        if (!gather::IsTextFile(name) && !name.ends_with(".element") && !name.ends_with(".base") &&
             !name.ends_with(".tutorial") && !name.ends_with("/Bundle"))
             continue;
         std::stringstream text;

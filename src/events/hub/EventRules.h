@@ -69,6 +69,19 @@ public:
     // Queues an operation that hands in the points collected so far. Returns nothing if the kind has none.
     virtual std::optional<bool> SubmitScore(const Ref<Event>&) { return {}; }
 
+    // --- the warnings before a level is given up
+    virtual bool HasOwnLossScreen() { return false; }  // If true, the kind alone does not bring up the common screen.
+    virtual bool CountsAsLoss(const Event&) { return true; }     // If false, nor does this event.
+    virtual bool ShowsLostTokens(const Event&) { return true; }  // It is asked for the row of all lost tokens.
+    virtual bool ShowsLostReward() { return true; }              // It is asked for events with a ladder of rewards.
+    virtual bool ShowsFirstTryDoubler() { return true; }
+    virtual int PendingScore(const Event&) { return 0; }  // Points of earlier levels that a loss would cost as well.
+    // Returns the amount for the kind's own screen. Here, nothing means that there is nothing to lose.
+    virtual std::optional<int> AtStake(const Ref<Event>&, int levelScore) {
+        return levelScore > 0 ? std::optional(levelScore) : std::nullopt;
+    }
+    virtual std::optional<std::string> LossArgument(const Event&) { return {}; }  // It fills the skin's own warning.
+
     // --- looks
     virtual std::optional<Ref<Sprite>> TokenIcon(const Ref<Event>&, skins::EventSkin&) { return {}; }
     virtual int PreLevelSprite(const Event&, int difficulty) { return difficulty; }  // An index into the skin's list.

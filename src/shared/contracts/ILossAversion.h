@@ -40,7 +40,8 @@ public:
     virtual bool CanBeShown() = 0;
     virtual std::optional<Parameters> GetAnalyticsData() = 0;
     virtual records::LossAversionState State() const = 0;
-    virtual int Priority() const = 0;  // A lower number comes first.
+    virtual std::string PanelTemplate() const = 0;  // It is empty if the popup's own picture and message serve.
+    virtual int Priority() const = 0;               // A lower number comes first.
     virtual void SetPriority(int priority) = 0;
     virtual bool NeedToShowFirstTry(int lossAversionShownAmount,
                                     const std::vector<std::string>& eventsShownInLossAversion) = 0;

@@ -4,19 +4,20 @@
 
 namespace game::contracts {
 
-// The flow handler finds the panels among the children of its popup.
+// The state names the panel's template, which starts from ui/loss/Panel. It is made when its screen is shown.
 class ILossAversionPanel {
 public:
     struct Flow {
         Ref<IPlayerStatistics> playerStats;
         Ref<std::vector<std::string>> eventsShown;  // A panel adds the event configurations that it presents.
         std::string preferredEvent;                 // If it is not empty, the panel presents this configuration.
+        records::DifficultyLabelType difficulty{};
     };
 
     virtual ~ILossAversionPanel() = default;
-    virtual records::LossAversionState State() const = 0;
     virtual void Setup(const Flow& flow) = 0;
-    virtual std::string ShownEventConfiguration() const = 0;  // It is empty if the panel shows no event.
+
+    virtual std::string ShownEventConfiguration() const { return ""; }  // Some screens are reported under this name.
 };
 
 }  // namespace game::contracts

@@ -9,6 +9,7 @@
 #include "engine/core/Game.h"
 #include "engine/particles/ParticleSystem.h"
 #include "engine/puppet/Puppet.h"
+#include "engine/scene/Assets.h"
 #include "engine/scene/Scene.h"
 #include "framework/ui/widgets/StateSwitcher.h"
 #include "shared/contracts/IAnalyticsManager.h"
@@ -69,15 +70,17 @@ Routine DelayedExtraMovesParticles(Ref<Entity> particles, Ref<Entity> target) {
 void LossAversionFlowHandler::Describe(Fields& f) {
     STORED(m_parentPopup, m_lossAversionStateSwitcher, m_lossAversionCharacterAnimation, m_extraMovesFloater,
            m_movesAddedParticles, m_eventCollectableFirstTry);
+    STORED(m_panelContainer, m_shownWithPanel, m_hiddenByPanel, m_characterBesidePanel);
 }
 
 // --- The screens
 
 void LossAversionFlowHandler::InitLossAversionFlow(const Ref<contracts::IPlayerStatistics>& playerStats,
-                                                   Action<> onLossAversionEndCallback, records::DifficultyLabelType,
-                                                   State initialState) {
+                                                   Action<> onLossAversionEndCallback,
+                                                   records::DifficultyLabelType difficultyLabel, State initialState) {
     m_onLossAversionEndCallback = std::move(onLossAversionEndCallback);
     m_playerStats = playerStats;
+    m_difficulty = difficultyLabel;
     m_lossAversionShownAmount = 0;
     m_eventsShownInLossAversion = New<EventsShown>();
     m_priorityContext->SetRefEventsShownList(m_eventsShownInLossAversion);
@@ -115,23 +118,31 @@ void LossAversionFlowHandler::PrepareScreen(State state) {
         if (!m_gameParameters->Data()->MultiTokenLossAversionEnabled) return;
         m_priorityContext->Clear();  // This screen sums up all events, so it is the last one.
     }
-    if (auto panel = FindPanel(isPass || state == State::Wager ? State::EventProgress : state))
-        panel->Setup({m_playerStats, m_eventsShownInLossAversion, isPass ? "NimbraPass" : ""});
+    // A broken panel must not keep the player from giving up.
+    Guarded("the panel of a loss", [&] {
+        ShowPanel(m_priorityContext->GetCurrent()->PanelTemplate());
+        if (m_panel)
+            m_panel->Setup({m_playerStats, m_eventsShownInLossAversion, isPass ? "NimbraPass" : "", m_difficulty});
+    });
     auto& screen = ScreenOf(state);
     m_eventsShownInLossAversion->insert(m_eventsShownInLossAversion->end(), screen.events.begin(), screen.events.end());
     if (!screen.sound.empty()) audio::Core::PostEvent(screen.sound);
 }
 
-Ref<contracts::ILossAversionPanel> LossAversionFlowHandler::FindPanel(State state) const {
-    for (auto& panel : m_parentPopup->Owner()->FindAllInChildren<contracts::ILossAversionPanel>(Include::Inactive))
-        if (panel->State() == state) return panel;
-    return nullptr;
+void LossAversionFlowHandler::ShowPanel(const std::string& panelTemplate) {
+    m_panelContainer->ClearChildren();
+    m_panel = nullptr;
+    if (!panelTemplate.empty())
+        m_panel =
+            Instantiate(Assets::Get<Entity>(panelTemplate), m_panelContainer)->Find<contracts::ILossAversionPanel>();
+    for (auto& object : m_shownWithPanel) object->SetActive(!panelTemplate.empty());
+    for (auto& object : m_hiddenByPanel) object->SetActive(panelTemplate.empty());
 }
 
 void LossAversionFlowHandler::SetAnimationState() {
     static const std::string BY_SCREEN[LossAversionStateBase::MaxScreens] = {"Hard_Level_01", "Hard_Level_02", "UI_02"};
-    if (m_lossAversionCharacterAnimation)
-        m_lossAversionCharacterAnimation->Set(BY_SCREEN[m_lossAversionShownAmount], /*loop=*/true);
+    for (auto& character : {m_lossAversionCharacterAnimation, m_characterBesidePanel})
+        if (character) character->Set(BY_SCREEN[m_lossAversionShownAmount], /*loop=*/true);
 }
 
 void LossAversionFlowHandler::EndLossAversion() {
@@ -157,8 +168,7 @@ void LossAversionFlowHandler::ShowRewardLevelLossAversion() {
 
 std::string LossAversionFlowHandler::PopupTrigger() const {
     auto state = m_priorityContext->GetCurrent()->State();
-    auto panel = FindPanel(state);
-    auto event = panel ? panel->ShownEventConfiguration() : "";
+    auto event = m_panel ? m_panel->ShownEventConfiguration() : "";
     auto& trigger = ScreenOf(state).trigger;
     if (event.empty()) return trigger;
     if (state == State::EventReward) return trigger + "_" + event;
@@ -196,6 +206,8 @@ void LossAversionFlowHandler::SendAnalytics(LossAversionPlayerAction playerActio
 // --- The player takes the extra moves
 
 void LossAversionFlowHandler::ExtraMovesCelebration(Action<> callback, bool showFlyingMoves) {
+    ShowPanel("");
+    m_lossAversionStateSwitcher->ChangeState(ToString(State::OutOfMoves));
     StartRoutine(AnimateExtraMovesCelebration(std::move(callback), showFlyingMoves));
 }
 

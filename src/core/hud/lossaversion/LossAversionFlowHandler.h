@@ -44,7 +44,7 @@ public:
 private:
     bool ShowState(records::LossAversionState stateType);  // Returns false if the flow has ended instead.
     void PrepareScreen(records::LossAversionState state);
-    Ref<contracts::ILossAversionPanel> FindPanel(records::LossAversionState state) const;
+    void ShowPanel(const std::string& panelTemplate);  // An empty name brings back the popup's own picture.
     void SetAnimationState();
     void EndLossAversion();
     bool NeedsShowingEventProgress() const;
@@ -56,6 +56,9 @@ private:
     Ref<Puppet> m_lossAversionCharacterAnimation;
     Ref<ExtraMovesFloater> m_extraMovesFloater;
     Ref<Entity> m_movesAddedParticles, m_eventCollectableFirstTry;
+    Ref<Entity> m_panelContainer;
+    std::vector<Ref<Entity>> m_shownWithPanel, m_hiddenByPanel;
+    Ref<Puppet> m_characterBesidePanel;
 
     Inject<contracts::ILossAversionChecker> m_lossAversionChecker;
     Inject<contracts::IPlayerStatistics> m_playerStatisticsBase;
@@ -64,9 +67,11 @@ private:
     Inject<level::CoreManager> m_coreManager;
     Inject<ILossAversionStatePriorityContext> m_priorityContext;
 
+    Ref<contracts::ILossAversionPanel> m_panel;
     Action<> m_onLossAversionEndCallback;
     Ref<contracts::IPlayerStatistics> m_playerStats;
     Ref<EventsShown> m_eventsShownInLossAversion = New<EventsShown>();
+    records::DifficultyLabelType m_difficulty{};
     int m_lossAversionShownAmount = 0;
 };
 

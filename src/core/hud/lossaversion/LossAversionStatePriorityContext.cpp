@@ -31,21 +31,14 @@ void LossAversionStatePriorityContext::RefreshStates() {
 
 bool LossAversionStatePriorityContext::AddState(LossAversionState type, int priority) {
     auto state = TryCreate(type);
-    if (!state) {
-        LogError("State " + ToString(type) + " does not have a matching IState.");
-        return false;
-    }
+    if (!state) return false;  // The list names the states of all kinds of events, and a build may lack some kinds.
     state->SetPriority(priority);
     m_states.push_back(state);
     return true;
 }
 
 Ref<IState> LossAversionStatePriorityContext::TryCreate(LossAversionState type) const {
-    try {
-        return m_factory->Create(type);
-    } catch (const NullReferenceError&) {
-        return nullptr;  // The factory throws for a state that no feature has registered.
-    }
+    return m_registered->Contains(type) ? m_factory->Create(type) : nullptr;
 }
 
 Ref<IState> LossAversionStatePriorityContext::GetState(LossAversionState type) const {

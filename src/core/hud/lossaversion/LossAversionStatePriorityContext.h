@@ -48,6 +48,7 @@ private:
 
     Inject<records::LossAversionPriorityConfig> m_priorityConfig;
     Inject<Factory<contracts::IState, records::LossAversionState>> m_factory;
+    Inject<assets::IndexedFactoryDictionary<records::LossAversionState, contracts::IState>> m_registered;
     Inject<contracts::IOsprinServices> m_osprinService;
     Inject<contracts::IGameModeService> m_gameModeService;
     std::vector<Ref<contracts::IState>> m_states;

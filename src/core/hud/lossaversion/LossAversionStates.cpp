@@ -2,8 +2,8 @@
 
 #include "engine/core/Game.h"
 #include "foundation/records/Display.h"
-#include "shared/assets/IndexedFactory.h"
 #include "shared/bases/CoreManagerBase.h"
+#include "shared/contracts/IEventTokens.h"
 #include "shared/contracts/IPlayerStatistics.h"
 #include "shared/parameters/GameParametersBase.h"
 
@@ -39,6 +39,11 @@ bool LossAversionStateEventProgress::CanBeShown() {
     return m_lossAversionChecker->CheckForLossAversion(m_playerStatistics, *m_eventsShown);
 }
 
+bool LossAversionStateMultiToken::CanBeShown() {
+    return m_gameParameters->Data()->MultiTokenLossAversionEnabled &&
+           !m_tokenInfoProvider->GetTokenLossAversionData(m_playerStatistics).empty();
+}
+
 static void InstallLossAversionStates(Container& c) {
     using State = records::LossAversionState;
     assets::InjectionIndexedFactory<State, contracts::IState> states(c);
@@ -48,6 +53,7 @@ static void InstallLossAversionStates(Container& c) {
     states.BindFor<LossAversionStateFirstAttempt>(State::FirstAttempt).FromNew();
     states.BindFor<LossAversionStateEventReward>(State::EventReward).FromNew();
     states.BindFor<LossAversionStateEventProgress>(State::EventProgress).FromNew();
+    states.BindFor<LossAversionStateMultiToken>(State::MultiToken).FromNew();
     states.BindFor<LossAversionStateEnd>(State::End).FromNew();
     states.BindIndexedDictionary();
     states.BindFinalFactory();

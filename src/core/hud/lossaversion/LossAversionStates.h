@@ -1,12 +1,15 @@
-// The screens that the loss-aversion flow can show. A live event adds its own state with an installer:
-//   assets::InjectionIndexedFactory<LossAversionState,
-//   IState>(c).BindFor<WagerState>(LossAversionState::Wager).FromNew();
+// The screens that the loss-aversion flow can show. A live event adds its own state in its installer:
+//   BindLossAversionState<WagerState>(c, LossAversionState::Wager);
 #pragma once
-#include "engine/core/Container.h"
+#include "shared/assets/IndexedFactory.h"
 #include "shared/contracts/ILossAversion.h"
 
 namespace game::bases {
 class CoreManagerBase;
+}
+
+namespace game::contracts {
+class IEventTokenInfoProvider;
 }
 
 namespace game::parameters {
@@ -21,7 +24,10 @@ class LossAversionStateBase : public Object, public contracts::IState {
 public:
     static constexpr int MaxScreens = 3;  // A flow ends after this many.
 
-    explicit LossAversionStateBase(records::LossAversionState state) : m_state(state) {}
+    explicit LossAversionStateBase(records::LossAversionState state, std::string panelTemplate = "")
+        : m_state(state), m_panelTemplate(std::move(panelTemplate)) {}
+
+    std::string PanelTemplate() const override { return m_panelTemplate; }
 
     records::LossAversionState State() const override { return m_state; }
 
@@ -34,6 +40,10 @@ public:
     bool NeedToShowFirstTry(int, const EventsShown&) override { return false; }
 
 protected:
+    static contracts::Parameters ScoreAnalytics(int amount) {
+        return {{"popup_loss_aversion_event_score", std::to_string(amount)}};
+    }
+
     bool IsFirstTryAttempt() const;
     bool HasFirstTryBonus() const;
     bool NeedsShowingEventProgress(int lossAversionShownAmount, const EventsShown& eventsShown) const;
@@ -45,8 +55,13 @@ protected:
 
 private:
     records::LossAversionState m_state;
+    std::string m_panelTemplate;
     int m_priority = 0;
 };
+
+template <class T> void BindLossAversionState(Container& c, records::LossAversionState state) {
+    assets::InjectionIndexedFactory<records::LossAversionState, contracts::IState>(c).BindFor<T>(state).FromNew();
+}
 
 class LossAversionStateNone : public LossAversionStateBase {
 public:
@@ -80,14 +95,16 @@ public:
 
 class LossAversionStateFirstAttempt : public LossAversionStateBase {
 public:
-    LossAversionStateFirstAttempt() : LossAversionStateBase(records::LossAversionState::FirstAttempt) {}
+    LossAversionStateFirstAttempt()
+        : LossAversionStateBase(records::LossAversionState::FirstAttempt, "ui/loss/FirstAttempt") {}
 
     bool CanBeShown() override;
 };
 
 class LossAversionStateEventReward : public LossAversionStateBase {
 public:
-    LossAversionStateEventReward() : LossAversionStateBase(records::LossAversionState::EventReward) {}
+    LossAversionStateEventReward()
+        : LossAversionStateBase(records::LossAversionState::EventReward, "ui/loss/EventReward") {}
 
     bool CanBeShown() override;
     bool NeedToShowFirstTry(int lossAversionShownAmount, const EventsShown& eventsShown) override;
@@ -95,7 +112,8 @@ public:
 
 class LossAversionStateEventProgress : public LossAversionStateBase {
 public:
-    LossAversionStateEventProgress() : LossAversionStateBase(records::LossAversionState::EventProgress) {}
+    LossAversionStateEventProgress()
+        : LossAversionStateBase(records::LossAversionState::EventProgress, "ui/loss/EventProgress") {}
 
     bool CanBeShown() override;
 
@@ -105,6 +123,19 @@ public:
 
 private:
     Ref<EventsShown> m_eventsShown = New<EventsShown>();
+};
+
+class LossAversionStateMultiToken : public LossAversionStateBase {
+public:
+    LossAversionStateMultiToken()
+        : LossAversionStateBase(records::LossAversionState::MultiToken, "ui/loss/MultiToken") {}
+
+    bool CanBeShown() override;
+
+    bool NeedToShowFirstTry(int, const EventsShown&) override { return HasFirstTryBonus(); }
+
+private:
+    Inject<contracts::IEventTokenInfoProvider> m_tokenInfoProvider;
 };
 
 }  // namespace game::hud

@@ -2,10 +2,12 @@
 #include "core/hud/lossaversion/LossAversionStatePriorityContext.h"
 #include "core/hud/popups/OutOfMovesPopup.h"
 #include "engine/net/Network.h"
+#include "foundation/records/Tokens.h"
 #include "foundation/signals/Payloads.h"
 #include "shared/FakeOsprinServices.h"
 #include "shared/Fakes.h"
 #include "shared/assets/IndexedFactory.h"
+#include "shared/contracts/IEventTokens.h"
 #include "shared/contracts/IGameMode.h"
 #include "shared/contracts/IOsprinAds.h"
 #include "shared/contracts/IPlayerStatistics.h"
@@ -22,6 +24,14 @@ template <State STATE> struct ShowableState : LossAversionStateBase {
     ShowableState() : LossAversionStateBase(STATE) {}
 
     bool CanBeShown() override { return true; }
+};
+
+struct OneToken : Object, IEventTokenInfoProvider {
+    Tokens GetTokenEarnedData(const Ref<IPlayerStatistics>&) override { return {}; }
+
+    Tokens GetTokenPreLevelData(bool, int) override { return {}; }
+
+    Tokens GetTokenLossAversionData(const Ref<IPlayerStatistics>&) override { return {New<records::TokenInfo>()}; }
 };
 
 struct Platform : FakeOsprinServices, IOsprinAds {
@@ -74,9 +84,9 @@ protected:
         c.Instance<IOsprinServices>(platform.As<IOsprinServices>());
         c.Instance<IAnalyticsManager>(analytics.As<IAnalyticsManager>());
         assets::InjectionIndexedFactory<State, IState> states(c);
-        states.BindFor<ShowableState<State::Milestone>>(State::Milestone).FromNew();
+        states.BindFor<ShowableState<State::SuperBomb>>(State::SuperBomb).FromNew();
         states.BindFor<ShowableState<State::FlowerCoop>>(State::FlowerCoop).FromNew();
-        states.BindFor<ShowableState<State::MultiToken>>(State::MultiToken).FromNew();
+        c.Single<OneToken, IEventTokenInfoProvider>();
     }
 
     void Fetch(std::string_view names) {
@@ -119,9 +129,9 @@ TEST_F(LossAversionFlowTest, TheConfiguredOrderDecidesWhatEachFlowShows) {
     const std::array<const char*, 3> CASES[] = {
         // The configuration, the out-of-moves flow, and the exit flow.
         {"", "OutOfMoves", "ExitLevel"},
-        {"Dodo ExpertMode EventProgress Milestone", "OutOfMoves Milestone", "Milestone ExitLevel"},
-        {"Milestone OutOfMoves FlowerCoop", "OutOfMoves FlowerCoop", "Milestone FlowerCoop ExitLevel"},
-        {"OutOfMoves End Milestone", "OutOfMoves", "ExitLevel"},
+        {"Dodo ExpertMode EventProgress SuperBomb", "OutOfMoves SuperBomb", "SuperBomb ExitLevel"},
+        {"SuperBomb OutOfMoves FlowerCoop", "OutOfMoves FlowerCoop", "SuperBomb FlowerCoop ExitLevel"},
+        {"OutOfMoves End SuperBomb", "OutOfMoves", "ExitLevel"},
     };
     for (auto& [configuration, outOfMoves, exit] : CASES) {
         Fetch(configuration);
@@ -131,26 +141,26 @@ TEST_F(LossAversionFlowTest, TheConfiguredOrderDecidesWhatEachFlowShows) {
 }
 
 TEST_F(LossAversionFlowTest, ABadConfigurationLeavesAUsableFlow) {
-    Fetch("Jigsaw Milestone");
-    ExpectError("State Jigsaw does not have a matching IState.");
-    Fetch("Milestone");
+    Fetch("Jigsaw SuperBomb");
+    EXPECT_EQ(Walk(State::OutOfMoves), "OutOfMoves SuperBomb");
+    Fetch("SuperBomb");
     platform->section = New<ILossAversionConfigData>();
     platform->onAppConfigFetched();
-    EXPECT_EQ(Walk(State::OutOfMoves), "OutOfMoves Milestone");
+    EXPECT_EQ(Walk(State::OutOfMoves), "OutOfMoves SuperBomb");
 
     Service<IGameModeWriter>()->SetActiveMode(records::LevelType::ExpertMode);
     EXPECT_EQ(Walk(State::OutOfMoves), "OutOfMoves");
 }
 
 TEST_F(LossAversionFlowTest, AFlowEndsAfterThreeScreensOrAfterTheSummaryOfAllTokens) {
-    Fetch("Milestone FlowerCoop Milestone");
-    EXPECT_EQ(GiveUp(), "generic;Rainbow Maker;FlowerCoop;");
+    Fetch("SuperBomb FlowerCoop SuperBomb");
+    EXPECT_EQ(GiveUp(), "generic;SuperBomb;FlowerCoop;");
     EXPECT_EQ(analytics->events.at(1),
-              "out_of_moves_popup popup_action=open popup_trigger=Rainbow Maker popup_close_action= popup_order=2 "
+              "out_of_moves_popup popup_action=open popup_trigger=SuperBomb popup_close_action= popup_order=2 "
               "popup_extra_moves_amount=5 popup_extra_moves_cost=10 popup_flow_order=1 popup_ad_available=False");
 
     ChangeParameters()->MultiTokenLossAversionEnabled = true;
-    Fetch("MultiToken Milestone");
+    Fetch("MultiToken SuperBomb");
     EXPECT_EQ(GiveUp(), "generic;MultiToken;");
     EXPECT_EQ(log, "end end ");
 }
