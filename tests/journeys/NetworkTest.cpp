@@ -1,13 +1,8 @@
-#include <spawn.h>
-
-#include <csignal>
-#include <filesystem>
-
 #include "FailingDisk.h"
 #include "backend/local/LocalBackend.h"
 #include "core/level/root/TevikLevel.h"
 #include "framework/ui/popups/PopupHost.h"
-#include "journeys/Journey.h"
+#include "journeys/Processes.h"
 #include "platform/osprin/Session.h"
 #include "server/queue/ClientOperationManager.h"
 #include "shared/bases/GameLoaderBase.h"
@@ -23,39 +18,6 @@ using driver::Fault;
 using driver::FaultScope;
 using driver::Ledger;
 using Levels = std::vector<int64_t>;
-
-// Runs the program of tools/server on a free port.
-class ServerProgram {
-public:
-    explicit ServerProgram(const std::string& folder) {
-        int output[2];
-        if (pipe(output) != 0) throw Error("There is no pipe for the server's output.");
-        posix_spawn_file_actions_t actions;
-        posix_spawn_file_actions_init(&actions);
-        posix_spawn_file_actions_adddup2(&actions, output[1], STDOUT_FILENO);
-        auto program =
-            (std::filesystem::read_symlink("/proc/self/exe").parent_path() / "../tools/plimvale-server").string();
-        const char* arguments[] = {program.c_str(), "--port", "0", "--data-dir", folder.c_str(), nullptr};
-        int error = posix_spawn(&m_process, program.c_str(), &actions, nullptr, const_cast<char**>(arguments), environ);
-        posix_spawn_file_actions_destroy(&actions);
-        close(output[1]);
-        std::string greeting;
-        for (char c; read(output[0], &c, 1) == 1 && c != '\n';) greeting += c;
-        close(output[0]);
-        if (error != 0) throw Error(program + " cannot be started.");
-        url = greeting.substr(greeting.rfind(' ') + 1);
-    }
-
-    ~ServerProgram() {
-        kill(m_process, SIGKILL);
-        waitpid(m_process, nullptr, 0);
-    }
-
-    std::string url;
-
-private:
-    pid_t m_process = 0;
-};
 
 class NetworkJourney : public Journey {
 protected:
@@ -117,10 +79,9 @@ protected:
 TEST_F(NetworkJourney, ANewPlayerWinsThreeLevelsAndFindsTheSameStateAfterARestart) { PlayThreeLevelsAndReturn(); }
 
 TEST_F(NetworkJourney, TheSameHoldsOverHttpWithTheServerProgram) {
-    ScratchFolder folder;
-    ServerProgram server(folder.Path());
-    Settings().serverUrl = server.url;
-    ASSERT_TRUE(server.url.starts_with("http://127.0.0.1:"));
+    ServerProgram server;
+    Settings().serverUrl = server.Url();
+    ASSERT_TRUE(server.Url().starts_with("http://127.0.0.1:"));
     PlayThreeLevelsAndReturn();
     EXPECT_EQ(backend::LocalBackend::Current(), nullptr);
 }

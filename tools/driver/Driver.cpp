@@ -4,8 +4,8 @@
 
 #include <ctime>
 #include <filesystem>
+#include <thread>
 
-#include "backend/local/LocalBackend.h"
 #include "engine/files/DeviceSettings.h"
 #include "engine/files/Disk.h"
 #include "engine/files/Files.h"
@@ -30,6 +30,7 @@ namespace fs = std::filesystem;
 constexpr int FRAMES_BETWEEN_LOOKS = 12, LOOKS_TO_REPORT = 3;
 constexpr int FRAMES_TO_REST = FRAMES_BETWEEN_LOOKS * LOOKS_TO_REPORT;
 
+constexpr double REAL_SECONDS_OF_A_WAIT = 5;
 constexpr double LONGEST_LOGIN = 120;  // Seconds. It outlasts every time-out of a failing network.
 
 // These warnings are findings, too. The game carries on without the text or the sound.
@@ -104,7 +105,7 @@ void Driver::Start() {
     AudioOutput::OnRendered().Add([this](std::span<const Stereo> block) {
         if (m_recording) sf_writef_float(m_recording->file.get(), &block.front().left, std::ssize(block));
     });
-    m_launch = std::make_unique<Launch>(m_options.serverUrl);
+    m_launch = std::make_unique<Launch>(m_options.serverUrl, m_options.serverFolder);
     WatchLevels();
 }
 
@@ -114,7 +115,8 @@ void Driver::Begin(const Player& player) {
     m_utc = m_options.firstStart;
     m_starts = 0;
     Start();
-    if (m_options.serverUrl.empty()) backend::LocalBackend::Current()->Command({"events", m_options.events});
+    bool isOperator = m_options.serverUrl.empty() || !m_options.serverFolder.empty();
+    if (isOperator && !m_options.events.empty()) Command({"events", m_options.events});
     if (player.level > 1 || !player.items.empty()) {
         WaitUntil("the first login", [this] { return m_launch->HasSettled(); }, LONGEST_LOGIN);
         m_launch->Become(player);
@@ -307,6 +309,9 @@ void Driver::Wait(double seconds) {
 void Driver::WaitUntil(const std::string& what, const std::function<bool()>& reached, double seconds) {
     for (double waited = 0; !m_launch || !reached(); waited += FRAME) {
         if (waited > seconds) Fail(fmt::format("Waited {} s in vain for {}.", seconds, what));
+        // What another process pushes takes real time, so the last seconds of the wait pass at their real speed.
+        if (!m_options.serverUrl.empty() && waited > seconds - REAL_SECONDS_OF_A_WAIT)
+            std::this_thread::sleep_for(std::chrono::duration<double>(FRAME));
         RunFrame();
     }
 }

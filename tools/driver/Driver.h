@@ -33,7 +33,8 @@ struct Options {
     bool checkScreens = true;
     bool checkSoundsAndTexts = true;  // Whether a missing one is a finding.
     std::string serverUrl{};          // Empty means the server inside the game.
-    // The kinds of live events that the server inside the game runs from Begin on: "all", or such as "streak,arena".
+    std::string serverFolder{};       // The data of that server. Begin prepares a player there, as an operator would.
+    // The kinds of live events that the server runs from Begin on: "all", or such as "streak,arena". Empty keeps them.
     std::string events = "none";
 };
 
@@ -69,6 +70,9 @@ public:
     void JumpClock(double hours);  // Sets the device's clock forward or back.
     void Sync();                   // Flushes until the server has every operation.
     Json StateOnServer();
+
+    std::string Command(const std::vector<std::string>& words) { return m_launch->Command(words); }  // As the operator.
+
     // Repairs the network and syncs. It is a finding if either side then differs from what was earned and spent.
     void Audit();
 
@@ -111,7 +115,7 @@ public:
 
     void SetNextLevel(int number);
 
-    std::string PlayerTag() const { return m_launch->PlayerTag(); }  // For commands to the server inside the game.
+    std::string PlayerTag() const { return m_launch->PlayerTag(); }  // For an operator's commands.
 
     // --- Levels (DriverLevels.cpp)
     Ref<level::TevikLevel> Level() const;  // Null outside a level.

@@ -1,6 +1,9 @@
 #include "driver/FaultyNetwork.h"
 
+#include <thread>
+
 #include "engine/core/Game.h"
+#include "engine/net/Socket.h"
 #include "engine/net/Transport.h"
 
 namespace game::driver {
@@ -40,10 +43,56 @@ Task<HttpAnswer> SendWithFault(HttpRequest request, Fault fault, CancelToken ct)
     co_return answer;
 }
 
+// For the same reason, frames take their real time while a socket to another process waits for an answer.
+class PacedSocket : public ISocket {
+public:
+    explicit PacedSocket(Ref<ISocket> socket) : m_socket(std::move(socket)) {}
+
+    Task<bool> Connect(std::string url, std::vector<HttpHeader> headers, CancelToken ct) override {
+        auto connecting = m_socket->Connect(std::move(url), std::move(headers), ct);
+        PaceUntil([connecting] { return connecting.IsDone(); });
+        return connecting;
+    }
+
+    Task<bool> Send(std::string message, bool isText) override {
+        PaceUntil([socket = m_socket, received = m_received, before = *m_received] {
+            return *received > before || socket->State() != SocketState::Open;
+        });
+        return m_socket->Send(std::move(message), isText);
+    }
+
+    Task<std::optional<SocketMessage>> Receive(CancelToken ct) override {
+        auto received = m_received;
+        auto message = co_await m_socket->Receive(ct);
+        ++*received;
+        co_return message;
+    }
+
+    Task<> Close(int code, std::string reason) override { return m_socket->Close(code, std::move(reason)); }
+
+    SocketState State() const override { return m_socket->State(); }
+
+private:
+    static void PaceUntil(std::function<bool()> isOver) {
+        WaitUntil([isOver] {
+            if (isOver()) return true;
+            std::this_thread::sleep_for(std::chrono::milliseconds(20));
+            return false;
+        }).Forget();
+    }
+
+    Ref<ISocket> m_socket;
+    std::shared_ptr<int> m_received = std::make_shared<int>();
+};
+
 }  // namespace
 
 void FaultyNetwork::Install() {
     Transport::SetFilter([this](HttpRequest request, CancelToken ct) { return Send(std::move(request), ct); });
+    Sockets::SetFilter([](Ref<ISocket> socket, const std::string& url) -> Ref<ISocket> {
+        if (url.starts_with(Transport::LOCAL)) return socket;
+        return New<PacedSocket>(socket);
+    });
 }
 
 Task<HttpAnswer> FaultyNetwork::Send(HttpRequest request, CancelToken ct) {

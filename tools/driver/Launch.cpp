@@ -8,6 +8,7 @@
 #include "foundation/records/enums/BoosterEnums.h"
 #include "meta/prompts/LandingPrompts.h"
 #include "platform/notifications/NotificationsConfig.h"
+#include "shared/bases/PlayerProfileBase.h"
 #include "shared/bases/UserDataBase.h"
 #include "shared/contracts/IUserPrefs.h"
 #include "shared/inventory/InventoryBase.h"
@@ -51,8 +52,9 @@ void MarkIntroductionsSeen(int level) {
 
 }  // namespace
 
-Launch::Launch(const std::string& serverUrl)
-    : m_root(std::make_unique<root::Application>(root::ApplicationOptions{.serverUrl = serverUrl})) {}
+Launch::Launch(const std::string& serverUrl, std::string serverFolder)
+    : m_serverFolder(std::move(serverFolder)),
+      m_root(std::make_unique<root::Application>(root::ApplicationOptions{.serverUrl = serverUrl})) {}
 
 Launch::~Launch() {
     Frame::Quit();
@@ -67,7 +69,18 @@ void Launch::OpenLevel() { m_root->PlayLevel(); }
 
 bool Launch::HasSettled() const { return m_root->HasSettled(); }
 
-std::string Launch::PlayerTag() const { return m_root->PlayerTag(); }
+std::string Launch::Command(const std::vector<std::string>& words) const {
+    if (auto* local = backend::LocalBackend::Current()) return local->Command(words);
+    if (m_serverFolder.empty()) throw Error("A command needs the server's data folder.");
+    return backend::Backend(m_serverFolder).Command(words, std::llround(Time::Utc() * 1000));
+}
+
+std::string Launch::PlayerTag() const {
+    if (m_serverFolder.empty()) return m_root->PlayerTag();
+    if (auto tag = Service<bases::PlayerProfileBase>()->GetPlayerTag(); !tag.empty()) return tag;
+    auto newestFirst = Command({"players"});  // The profile learns its tag only with the first sync.
+    return newestFirst.substr(0, newestFirst.find(' '));
+}
 
 void Launch::Become(const Player& player) {
     if (player.level > 1) {
@@ -75,13 +88,17 @@ void Launch::Become(const Player& player) {
         Service<inventory::InventoryBase>()->UnlockPowerUpsFromPastLevels();
         MarkIntroductionsSeen(player.level);
     }
-    for (auto& [id, count] : player.items) m_root->SetItemCount(TypeOf(id), id, count);
+    for (auto& [id, count] : player.items) {
+        m_root->SetItemCount(TypeOf(id), id, count);
+        if (!m_serverFolder.empty()) Command({"set", PlayerTag(), ToString(TypeOf(id)), id, std::to_string(count)});
+    }
 }
 
 void Launch::SetNextLevel(int level) {
     m_root->SetNextLevel(level);
+    if (!m_serverFolder.empty()) Command({"set", PlayerTag(), "Progress", "SagaLevel", std::to_string(level)});
     // A player who has come this far has collected today's daily reward on the way.
-    if (auto tag = PlayerTag(); !tag.empty()) backend::LocalBackend::Current()->Command({"skip-daily", tag});
+    if (auto tag = PlayerTag(); !tag.empty()) Command({"skip-daily", tag});
 }
 
 int Launch::NextLevel() const { return Service<contracts::ICoreProgress>()->CurrentLevelNumber(); }

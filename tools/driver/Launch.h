@@ -4,6 +4,7 @@
 #include <map>
 #include <memory>
 #include <string>
+#include <vector>
 
 namespace game::root {
 class Application;
@@ -22,7 +23,7 @@ struct Player {
 
 class Launch {
 public:
-    explicit Launch(const std::string& serverUrl);  // Starts the services.
+    Launch(const std::string& serverUrl, std::string serverFolder);  // Starts the services.
     ~Launch();  // Ends the game as closing its window does, and clears all static state.
 
     void Open();       // Shows the splash screen, which leads home or into the first level.
@@ -30,6 +31,7 @@ public:
 
     bool HasSettled() const;  // Whether the login and its sync have ended.
     std::string PlayerTag() const;
+    std::string Command(const std::vector<std::string>& words) const;  // Runs an operator's command.
 
     // Gives the player this progress, and marks the introductions of earlier levels as seen.
     void Become(const Player& player);
@@ -38,6 +40,7 @@ public:
     int ItemCount(const std::string& id) const;
 
 private:
+    std::string m_serverFolder;  // It is empty for the server inside the game.
     std::unique_ptr<root::Application> m_root;
 };
 

@@ -6,7 +6,6 @@
 #include <sstream>
 
 #include "audio/Core.h"
-#include "backend/local/LocalBackend.h"
 #include "driver/Driver.h"
 
 namespace game::driver {
@@ -70,9 +69,7 @@ void Rounds(Line& line) {
 }
 
 void CommandServer(Line& line) {
-    auto* server = backend::LocalBackend::Current();
-    if (!server) throw StepError("The server does not run inside the game.");
-    line.output = server->Command({std::istream_iterator<std::string>(line.words), {}}) + "\n";
+    line.output = line.game.Command({std::istream_iterator<std::string>(line.words), {}}) + "\n";
 }
 
 struct Step {
@@ -87,6 +84,8 @@ const Step STEPS[] = {
     {"size", "WIDTH HEIGHT", "Sets the screen size, before begin.", [](Line& l) { l.game.Settings().size = l.NextPoint(); }, false},
     {"language", "de", "Sets the language, before begin.", [](Line& l) { l.game.Settings().language = l.rest; }, false},
     {"events", "all", "Chooses the kinds of live events, before begin.", [](Line& l) { l.game.Settings().events = l.rest; }, false},
+    {"use-server", "URL [FOLDER]", "Uses tools/server, before begin. A prepared player needs its data folder.", [](Line& l) { l.words >> l.game.Settings().serverUrl >> l.game.Settings().serverFolder; }, false},
+    {"data-folder", "FOLDER", "Keeps the save there, before begin.", [](Line& l) { l.game.Settings().dataFolder = l.rest; }, false},
     {"begin", "[LEVEL [ITEM COUNT]...]", "Starts the game: begin 8 HardCoin 500 Hammer 2", &Begin<false>, false},
     {"begin-at-home", "[LEVEL [ITEM COUNT]...]", "Likewise, through the splash screen to the home screen.", &Begin<true>, false},
     {"restart", "", "Closes the game and starts it again.", [](Line& l) { l.game.Restart(); }},
@@ -123,6 +122,7 @@ const Step STEPS[] = {
     {"rounds", "N", "Goes into the level and home again N times, and prints the memory in use.", &Rounds},
     {"look", "", "Prints what can be read and tapped.", [](Line& l) { l.output = View::Describe(); }},
     {"count", "ITEM", "Prints how many of an item the player has.", [](Line& l) { l.output = fmt::format("{} {}\n", l.game.ItemCount(l.rest), l.rest); }},
+    {"tag", "", "Prints the player's tag.", [](Line& l) { l.output = l.game.PlayerTag() + "\n"; }},
     {"picture", "FILE.png", "Takes a picture.", [](Line& l) { l.game.TakePicture(l.rest); }},
     {"audio-debugger", "", "Opens the audio debugger over the game.", [](Line&) { audio::Core::ShowRuntimeDebugger(); }},
     {"record", "FILE.wav", "Writes what is heard from here on.", [](Line& l) { l.game.StartRecording(l.rest); }, false},

@@ -5,8 +5,16 @@
 
 namespace game::backend {
 
+// Only the running server knows where its chat is. An address in the configuration wins.
+static Json SectionOf(Call& call, const std::string& asset) {
+    Json section = call.Config(asset);
+    if (asset == "GameParameters" && section["teamChatServerUrl"].AsText().empty() && !call.socketUrl.empty())
+        section.Set("teamChatServerUrl", std::string(call.socketUrl) + "/chat");
+    return section;
+}
+
 static Answer FetchConfiguration(Call& call) {
-    auto document = records::BuildAppConfig([&](auto& section) { return call.Config(section.asset); }).Write();
+    auto document = records::BuildAppConfig([&](auto& section) { return SectionOf(call, section.asset); }).Write();
     auto secret = TextIn(call.shipped.File("settings/Build")["production"], "clientSecret");
     auto signature = records::SignAppConfig(document, secret);
 

@@ -4,6 +4,7 @@
 #include "backend/core/Shipped.h"
 #include "engine/core/Text.h"
 #include "engine/files/Encoding.h"
+#include "engine/net/Socket.h"
 
 namespace game::backend {
 namespace {
@@ -22,6 +23,7 @@ void Migrate(Database& db) {
             db.Run("REPLACE INTO steps VALUES (?, ?)", {feature, static_cast<int64_t>(done + 1)});
         }
     }
+    for (auto& tables : Registered<TemporaryTables>::All()) db.RunScript(tables.script);
 }
 
 bool Matches(const Route& route, Call& call) {
@@ -79,16 +81,22 @@ Backend::~Backend() = default;
 
 bool Backend::LostItsData() const { return m_database->WasSetAside(); }
 
+void Backend::Transact(const Request& request, const std::function<void(Call&)>& work) {
+    Call call(request, *m_database, *m_shipped);
+    call.socketUrl = m_socketUrl;
+    m_database->Transaction([&] {
+        m_shipped->ForgetOutdated();
+        work(call);
+        call.SavePlayers();
+    });
+    for (auto& [socket, output] : call.TakeOutputs()) Deliver(socket, std::move(output));
+}
+
 Answer Backend::Handle(const Request& request) {
     std::lock_guard lock(m_mutex);
     try {
         std::optional<Answer> answer;
-        m_database->Transaction([&] {
-            m_shipped->ForgetOutdated();
-            Call call(request, *m_database, *m_shipped);
-            answer = Serve(request, call);
-            call.SavePlayers();
-        });
+        Transact(request, [&](Call& call) { answer = Serve(request, call); });
         return *std::move(answer);
     } catch (const Refusal& refusal) { return Refused(refusal.status, refusal.what()); } catch (...) {
         LogException("a request to the backend", std::current_exception());
@@ -100,13 +108,7 @@ std::string Backend::Command(const Words& words, int64_t now) {
     auto& command = FindCommand(words);
     std::lock_guard lock(m_mutex);
     std::string report;
-    m_database->Transaction([&] {
-        m_shipped->ForgetOutdated();
-        Request request{.now = now};
-        Call call(request, *m_database, *m_shipped);
-        report = command.run(call, Words(words.begin() + 1, words.end()));
-        call.SavePlayers();
-    });
+    Transact({.now = now}, [&](Call& call) { report = command.run(call, Words(words.begin() + 1, words.end())); });
     return report;
 }
 
@@ -116,6 +118,61 @@ std::string Backend::CommandHelp() {
         help += "  " + command.order + " " + command.usage + "\n      " + command.help + "\n";
     return help;
 }
+
+// --- Sockets
+
+void Backend::SetSocketUrl(std::string url) {
+    std::lock_guard lock(m_mutex);
+    m_socketUrl = std::move(url);
+}
+
+void Backend::Deliver(int64_t socket, SocketOutput output) {
+    auto sink = m_sockets.find(socket);
+    if (sink == m_sockets.end()) return;
+    bool closes = output.closeCode != 0;
+    sink->second(std::move(output));
+    if (closes) m_sockets.erase(sink);
+}
+
+// A refusal or a failure ends the connection.
+void Backend::ServeSocket(int64_t socket, const Request& request, const std::function<void(Call&)>& work) {
+    constexpr int INTERNAL_ERROR = 1011;
+    try {
+        if (request.body.size() > MOST_SOCKET_BYTES) throw Refusal(413, "The message is too large.");
+        Transact(request, work);
+    } catch (const Refusal&) { Deliver(socket, {"The request is refused.", ISocket::POLICY_VIOLATION}); } catch (...) {
+        LogException("a socket of the backend", std::current_exception());
+        Deliver(socket, {"The server has failed.", INTERNAL_ERROR});
+    }
+}
+
+int64_t Backend::OpenSocket(const Request& handshake, SocketSink sink) {
+    std::lock_guard lock(m_mutex);
+    int64_t socket = ++m_lastSocket;
+    m_sockets[socket] = std::move(sink);
+    ServeSocket(socket, handshake, [&](Call& call) { SocketOpenedHooks::Run(call, socket); });
+    return socket;
+}
+
+void Backend::Receive(int64_t socket, std::string text, int64_t now) {
+    std::lock_guard lock(m_mutex);
+    if (!m_sockets.contains(socket)) return;
+    ServeSocket(socket, {.body = std::move(text), .now = now},
+                [&](Call& call) { SocketMessageHooks::Run(call, socket); });
+}
+
+void Backend::CloseSocket(int64_t socket, int64_t now) {
+    std::lock_guard lock(m_mutex);
+    m_sockets.erase(socket);
+    ServeSocket(socket, {.now = now}, [&](Call& call) { SocketClosedHooks::Run(call, socket); });
+}
+
+void Backend::Tick(int64_t now) {
+    std::lock_guard lock(m_mutex);
+    if (!m_sockets.empty()) ServeSocket(/*socket=*/0, {.now = now}, [](Call& call) { TickHooks::Run(call); });
+}
+
+// --- For the features
 
 Json PlayerState(Call& call) {
     Json state;

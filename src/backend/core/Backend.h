@@ -1,5 +1,6 @@
 // Backend stands in for all servers of the game. It knows nothing of how requests reach it. Any thread may call it.
 #pragma once
+#include <map>
 #include <memory>
 #include <mutex>
 
@@ -8,6 +9,7 @@
 
 namespace game::backend {
 
+class Call;
 class Database;
 class Shipped;
 
@@ -29,9 +31,18 @@ struct Answer {
     std::vector<HttpHeader> headers;
 };
 
+// A message to a socket's peer. With a close code it is the end of the connection, and the text is the reason.
+struct SocketOutput {
+    std::string text;
+    int closeCode = 0;
+};
+
 class Backend {
 public:
-    static constexpr std::size_t MOST_BODY_BYTES = 1 << 20;
+    static constexpr std::size_t MOST_BODY_BYTES = 1 << 20, MOST_SOCKET_BYTES = 4096;
+    static constexpr int TICK_SECONDS = 1;
+
+    using SocketSink = std::function<void(SocketOutput)>;  // Any thread may call it. It must not call the backend.
 
     explicit Backend(const std::string& folder);  // With an empty folder it keeps everything in memory.
     ~Backend();
@@ -45,7 +56,21 @@ public:
     std::string Command(const std::vector<std::string>& words, int64_t now);
     static std::string CommandHelp();
 
+    // --- Sockets. Each of these is one transaction and never throws. What it sends leaves after the commit.
+    void SetSocketUrl(std::string url);  // Games learn this address from their configuration.
+    int64_t OpenSocket(const Request& handshake, SocketSink sink);
+    void Receive(int64_t socket, std::string text, int64_t now);
+    void CloseSocket(int64_t socket, int64_t now);  // Call it once for each socket, whichever side has ended it.
+    void Tick(int64_t now);                         // Call it regularly while a socket is open.
+
 private:
+    void Transact(const Request& request, const std::function<void(Call&)>& work);  // The caller holds the mutex.
+    void ServeSocket(int64_t socket, const Request& request, const std::function<void(Call&)>& work);
+    void Deliver(int64_t socket, SocketOutput output);
+
+    std::map<int64_t, SocketSink> m_sockets;
+    int64_t m_lastSocket = 0;
+    std::string m_socketUrl;
     std::mutex m_mutex;
     std::unique_ptr<Database> m_database;
     std::unique_ptr<Shipped> m_shipped;

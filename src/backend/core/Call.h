@@ -21,6 +21,7 @@ public:
     Database& db;
     Shipped& shipped;
     const int64_t now;
+    std::string_view socketUrl;  // Games open their sockets here. It is empty if the server offers none.
 
     std::string Header(std::string_view name) const;
     std::string Query(const std::string& name) const;
@@ -59,7 +60,14 @@ public:
     std::string IssueToken(const std::string& kind, const Player& player, int64_t expiresAt);
     Player* OwnerOfToken(const std::string& kind, std::string_view token);
 
-    // The backend's router uses these two.
+    // A socket's peer learns of these only if the call is committed.
+    void SendTo(int64_t socket, const Json& message) { m_outputs.push_back({socket, {message.Write()}}); }
+
+    void CloseSocket(int64_t socket, int code, const char* reason) { m_outputs.push_back({socket, {reason, code}}); }
+
+    // The backend's router uses these three.
+    auto TakeOutputs() { return std::exchange(m_outputs, {}); }
+
     const std::vector<std::string>& Path() const { return m_path; }
 
     void SetArgument(const std::string& name, std::string value) { m_arguments[name] = std::move(value); }
@@ -76,6 +84,7 @@ private:
     std::vector<std::string> m_path;
     OrderedMap<std::string, std::string> m_query, m_arguments;
     Json m_body;
+    std::vector<std::pair<int64_t, SocketOutput>> m_outputs;
     std::map<std::string, Loaded> m_players;
     Player* m_me = nullptr;
 };

@@ -39,7 +39,7 @@ bool IsDamage(const SQLite::Exception& failure) {
 struct Database::Connection {
     explicit Connection(const std::string& path)
         : file(path.empty() ? ":memory:" : path, SQLite::OPEN_READWRITE | SQLite::OPEN_CREATE, BUSY_TIMEOUT_MS) {
-        file.exec("PRAGMA journal_mode = WAL; PRAGMA synchronous = FULL");
+        file.exec("PRAGMA journal_mode = WAL; PRAGMA synchronous = FULL; PRAGMA temp_store = MEMORY");
         // A file with damaged pages opens, but the requests that need those pages would fail for ever.
         if (file.execAndGet("PRAGMA quick_check(1)").getString() != "ok")
             throw SQLite::Exception("The database has damaged pages.", SQLITE_CORRUPT);

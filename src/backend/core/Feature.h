@@ -31,6 +31,11 @@ struct Tables {
     std::vector<Sql> steps;  // Each runs once for a database. Add steps at the end, and never change one.
 };
 
+struct TemporaryTables {  // They hold what ends with the process, such as who is connected.
+    std::string order;    // The feature's name.
+    Sql script;           // It runs at every start.
+};
+
 struct Route {
     std::string order;  // The path. A "{name}" segment matches any text, and sorts after plain ones.
     HttpMethod method;
@@ -56,6 +61,11 @@ struct OperatorCommand {
 using NewPlayerHooks = Hooks<struct NewPlayerTag, Player&>;
 using StateHooks = Hooks<struct StateTag, Json&>;
 using LevelWonHooks = Hooks<struct LevelWonTag, const Json&, int>;
+// These get the id of a socket. The call holds the handshake of an opening, and a message as its body.
+using SocketOpenedHooks = Hooks<struct SocketOpenedTag, int64_t>;
+using SocketMessageHooks = Hooks<struct SocketMessageTag, int64_t>;
+using SocketClosedHooks = Hooks<struct SocketClosedTag, int64_t>;
+using TickHooks = Hooks<struct TickTag>;  // They run about once a second while any socket is open.
 
 // The caller's whole state, as the answer to a batch of operations holds it.
 Json PlayerState(Call& call);
@@ -68,6 +78,7 @@ constexpr int INVENTORY_ORDER = 1000;
 #define BACKEND_REGISTER(Entry, ...) static const Registered<Entry> BACKEND_NAME(__LINE__)(Entry{__VA_ARGS__})
 
 #define BACKEND_TABLES(feature, ...) BACKEND_REGISTER(Tables, feature, {__VA_ARGS__})
+#define BACKEND_TEMPORARY_TABLES(feature, script) BACKEND_REGISTER(TemporaryTables, feature, script)
 #define BACKEND_PATH(method, path, run) BACKEND_REGISTER(Route, path, HttpMethod::method, true, &run)
 #define BACKEND_OPEN_PATH(method, path, run) BACKEND_REGISTER(Route, path, HttpMethod::method, false, &run)
 // An operation may have several handlers. The one that owns it has the order 0.

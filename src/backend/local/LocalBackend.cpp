@@ -1,5 +1,6 @@
 #include "backend/local/LocalBackend.h"
 
+#include "backend/local/LocalSocket.h"
 #include "engine/core/Game.h"
 #include "engine/core/GivenClock.h"
 
@@ -14,7 +15,9 @@ int64_t Now() { return std::llround(Time::Utc() * 1000); }
 
 std::shared_ptr<Backend> Open(const std::string& folder) {
     try {
-        return std::make_shared<Backend>(folder);
+        auto backend = std::make_shared<Backend>(folder);
+        backend->SetSocketUrl(Transport::LOCAL);
+        return backend;
     } catch (const std::exception& failure) {
         LogError(std::string("The server inside the game cannot start, so the game stays offline: ") + failure.what());
         throw;
@@ -51,12 +54,14 @@ LocalBackend::LocalBackend(std::string folder)
     : m_backend(std::async(GivenClock::IsOn() ? std::launch::deferred : std::launch::async, &Open, std::move(folder))) {
     s_current = this;
     Transport::SetLocal(this);
+    Sockets::SetLocal([this] { return New<LocalSocket>(m_backend); });
 }
 
 LocalBackend::~LocalBackend() {
     if (s_current != this) return;
     s_current = nullptr;
     Transport::SetLocal(nullptr);
+    Sockets::SetLocal(nullptr);
 }
 
 LocalBackend* LocalBackend::Current() { return s_current; }

@@ -1,4 +1,4 @@
-// LocalBackend runs the backend inside the game. While it exists, it answers the requests to Transport::LOCAL.
+// LocalBackend runs the backend inside the game. While it exists, it serves the address Transport::LOCAL.
 #pragma once
 #include <future>
 

@@ -49,6 +49,17 @@ void SeedTeams(Call& call) {
     }
 }
 
+void LetMadeUpMateAskForLives(Call& call, const std::string& team) {
+    constexpr int64_t PAUSE = DAY / 4;
+    if (call.db.Row(R"(
+        SELECT 1 FROM livesRequests r JOIN teamMembers m USING (tag) WHERE r.team = ? AND m.madeUp AND created > ?)",
+                    {team, call.now - PAUSE}))
+        return;
+    auto mates = call.db.Rows("SELECT tag FROM teamMembers WHERE team = ? AND madeUp ORDER BY joined", {team});
+    if (mates.empty()) return;
+    AddLivesRequest(call, team, TextIn(mates[static_cast<std::size_t>(call.now / PAUSE) % mates.size()], "tag"));
+}
+
 Json MadeUpProfile(Call& call, const std::string& tag) {
     return call.db.Row(R"(
         SELECT tag AS playerTag, name, avatar, 1 + sagaLevel / ? AS playerLevel, sagaLevel

@@ -1,4 +1,5 @@
 // Keeps players' reports of names and chat messages for the operator.
+#include "backend/chat/Chat.h"
 #include "backend/moderation/Moderation.h"
 #include "backend/teams/Teams.h"
 
@@ -7,12 +8,15 @@ namespace {
 
 constexpr std::size_t LONGEST_DETAILS = 4000;  // In bytes.
 
-// Both return what the report is about, or "" if the caller may not report it. Messages are numbered by team.
+// These three return what the report is about, or "" if the caller may not report it.
+std::string MessageOf(Call& call, const std::string& team, int64_t id) {
+    return HasChatMessage(call, team, id) ? "message " + std::to_string(id) + " of " + team : "";
+}
+
 std::string ReportedMessage(Call& call) {
     auto team = MembershipOf(call, call.Me().tag).team;
-    int64_t message = call.Body()["messageId"].AsInt();
     bool isOwnToken = call.OwnerOfToken(ChatTokenKind(team), call.Body()["chatToken"].AsText()) == &call.Me();
-    return isOwnToken && message > 0 ? "message " + std::to_string(message) + " of " + team : "";
+    return isOwnToken ? MessageOf(call, team, call.Body()["messageId"].AsInt()) : "";
 }
 
 std::string ReportedPlayer(Call& call) {
@@ -21,20 +25,23 @@ std::string ReportedPlayer(Call& call) {
     return exists && tag != call.Me().tag ? "player " + tag : "";
 }
 
+bool Keep(Call& call, const std::string& subject) {
+    Json details;
+    for (auto name : {"type", "topic", "reasons", "comments", "seenNick", "teamId"})
+        if (auto& value = call.Body()[name]) details.Set(name, value);
+    if (subject.empty() || details.Write().size() > LONGEST_DETAILS) return false;
+    call.db.Run("REPLACE INTO reports VALUES (?, ?, ?, ?)", {call.Me().tag, subject, details, call.now});
+    return true;
+}
+
 Answer Report(Call& call) {
     if (Standing::Of(call.Me()).IsKeptOut(call.now)) throw Refusal(403, "The player is banned.");
     auto type = call.Body()["type"].AsText();
     std::string subject = type == "Message" ? ReportedMessage(call) : "";
     // A name that is reported from the chat comes with a message instead of a tag.
     if (type == "Nick") subject = call.Body()["playerTag"] ? ReportedPlayer(call) : ReportedMessage(call);
-
-    Json details;
-    for (auto name : {"type", "topic", "reasons", "comments", "seenNick", "teamId"})
-        if (auto& value = call.Body()[name]) details.Set(name, value);
-    bool isTaken = !subject.empty() && details.Write().size() <= LONGEST_DETAILS;
-    if (isTaken) call.db.Run("REPLACE INTO reports VALUES (?, ?, ?, ?)", {call.Me().tag, subject, details, call.now});
     Json answer;
-    answer.Set("status", isTaken ? "Success" : "Failed");
+    answer.Set("status", Keep(call, subject) ? "Success" : "Failed");
     return answer;
 }
 
@@ -46,6 +53,10 @@ std::string ListReports(Call& call, const Words&) {
 }
 
 }  // namespace
+
+bool ReportChatMessage(Call& call, const std::string& team, int64_t id) {
+    return Keep(call, MessageOf(call, team, id));
+}
 
 BACKEND_TABLES("reports", R"(
     CREATE TABLE reports (reporter TEXT, subject TEXT, details TEXT, created INTEGER, PRIMARY KEY (reporter, subject)))");

@@ -1,4 +1,5 @@
 // The paths of the teams. A refusal is an answer with status 200 and a result that the game turns into a message.
+#include "backend/chat/Chat.h"
 #include "backend/inbox/Inbox.h"
 #include "backend/moderation/Moderation.h"
 #include "backend/profile/Profile.h"
@@ -215,9 +216,9 @@ Status Promote(Call& call, Player& player) {
 
 // --- Lives
 
-void GiveLife(Call& call, const Json& requestId, const Player& to, const LifeSender& from, int64_t at) {
+void GiveLife(Call& call, const Json& requestId, const Player* to, const LifeSender& from, int64_t at) {
     call.db.Run("INSERT INTO lifeGifts VALUES (?, ?, ?)", {requestId, from.tag, at});
-    SendLife(call, to, from, at);
+    if (to) SendLife(call, *to, from, at);  // A made-up player has no inbox.
 }
 
 Status RequestLives(Call& call) {
@@ -227,10 +228,7 @@ Status RequestLives(Call& call) {
         return Status::RequestLivesFailed;
     history.lastLivesRequest = call.now;
     history.Store(me);
-    call.db.Run("DELETE FROM livesRequests WHERE tag = ?", {me.tag});
-    call.db.Run("INSERT INTO livesRequests (team, tag, created) VALUES (?, ?, ?)",
-                {call.Argument("id"), me.tag, call.now});
-    Json requestId = call.db.Row("SELECT last_insert_rowid() AS id")["id"];
+    Json requestId = AddLivesRequest(call, call.Argument("id"), me.tag);
 
     // The request's number picks the helpers, so that they take turns.
     auto mates = call.db.Rows("SELECT tag, name, avatar FROM teamMembers WHERE team = ? AND madeUp ORDER BY joined",
@@ -238,7 +236,7 @@ Status RequestLives(Call& call) {
     for (std::size_t i = 0; i < std::min(mates.size(), std::size(MADE_UP_GIFT_DELAYS)); ++i) {
         auto& mate =
             mates[(static_cast<std::size_t>(requestId.AsInt()) * std::size(MADE_UP_GIFT_DELAYS) + i) % mates.size()];
-        GiveLife(call, requestId, me, {TextIn(mate, "tag"), TextIn(mate, "name"), CountIn(mate, "avatar")},
+        GiveLife(call, requestId, &me, {TextIn(mate, "tag"), TextIn(mate, "name"), CountIn(mate, "avatar")},
                  call.now + MADE_UP_GIFT_DELAYS[i]);
     }
     return Status::Success;
@@ -253,8 +251,9 @@ Status SendLives(Call& call) {
                                {call.Argument("request"), call.Argument("id"), me.tag,
                                 call.now - LivesRequestInterval(call), LIVES_PER_REQUEST});
     if (!request || !IsMember(call, me.tag)) return Status::SendLivesFailed;
-    GiveLife(call, request["id"], *call.FindPlayerByTag(TextIn(request, "tag")), {me.tag, me.nickname, me.avatar},
+    GiveLife(call, request["id"], call.FindPlayerByTag(TextIn(request, "tag")), {me.tag, me.nickname, me.avatar},
              call.now);
+    AnnounceGift(call, call.Argument("id"), me.tag, request["id"]);
     call.db.Run("UPDATE teamMembers SET livesSent = iif(helpWeek = ?1, livesSent, 0) + 1, helpWeek = ?1 WHERE tag = ?2",
                 {WeekOf(call.now), me.tag});
     auto reward = static_cast<int>(call.Config("GameParameters")["teamLivesDonateReward"].AsInt(DEFAULT_DONATE_REWARD));

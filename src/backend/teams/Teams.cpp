@@ -1,5 +1,6 @@
 #include "backend/teams/Teams.h"
 
+#include "backend/chat/Chat.h"
 #include "backend/profile/Profile.h"
 
 namespace game::backend {
@@ -37,10 +38,10 @@ Json LivesRequests(Call& call, const std::string& team) {
         WHERE team = ? AND created > ? ORDER BY id)",
                                  {team, call.now - LivesRequestInterval(call)});
     for (auto& request : requests) {
-        auto& asker = *call.FindPlayerByTag(TextIn(request, "playerTag"));
-        request.Set("nick", asker.nickname);
-        request.Set("avatar", asker.avatar);
-        request.Set("badge", WriteJson(Looks::Of(asker).emblem));
+        Json asker = ProfileOf(call, TextIn(request, "playerTag"));
+        request.Set("nick", asker["name"]);
+        request.Set("avatar", asker["avatar"]);
+        request.Set("badge", asker["badge"]);
         auto gifts = call.db.Rows("SELECT sender FROM lifeGifts WHERE request = ? AND given <= ? ORDER BY given",
                                   {request["requestId"], call.now});
         auto& senders = request.Set("senderTags", {}).MakeArray();
@@ -94,6 +95,19 @@ int64_t LivesRequestInterval(Call& call) {
 int64_t WeekOf(int64_t time) { return DaysSinceMonday(time) / 7; }
 
 std::string ChatTokenKind(const std::string& team) { return "chat " + team; }
+
+Json ProfileOf(Call& call, const std::string& tag) {
+    auto* player = call.FindPlayerByTag(tag);
+    return player ? PublicProfile(*player) : MadeUpProfile(call, tag);
+}
+
+Json AddLivesRequest(Call& call, const std::string& team, const std::string& tag) {
+    call.db.Run("DELETE FROM livesRequests WHERE tag = ?", {tag});
+    call.db.Run("INSERT INTO livesRequests (team, tag, created) VALUES (?, ?, ?)", {team, tag, call.now});
+    Json id = call.db.Row("SELECT last_insert_rowid() AS id")["id"];
+    AnnounceLivesRequest(call, team, tag, id);
+    return id;
+}
 
 Membership MembershipOf(Call& call, const std::string& tag) {
     auto row = call.db.Row("SELECT team, role FROM teamMembers WHERE tag = ?", {tag});
@@ -162,6 +176,7 @@ void AddMember(Call& call, const std::string& team, const Player& player, bool l
     call.db.Run("INSERT INTO teamMembers (tag, team, role, joined, sagaLevel) VALUES (?, ?, ?, ?, ?)",
                 {player.tag, team, leads ? "leader" : "member", call.now, player.SagaLevel()});
     UpdateTotals(call, team);
+    AnnounceJoined(call, team, player.tag);
 }
 
 void RemoveMember(Call& call, const std::string& tag) {
@@ -172,10 +187,12 @@ void RemoveMember(Call& call, const std::string& tag) {
     call.db.Run("DELETE FROM tokens WHERE player = ? AND kind = ?",
                 {call.FindPlayerByTag(tag)->id, ChatTokenKind(team)});
     UpdateTotals(call, team);
+    AnnounceLeft(call, team, tag);
     auto eldest = call.db.Row("SELECT tag FROM teamMembers WHERE team = ? ORDER BY joined, rowid LIMIT 1", {team});
     if (!eldest) {
         call.db.Run("DELETE FROM teams WHERE id = ?", {team});
         call.db.Run("DELETE FROM joinRequests WHERE team = ?", {team});
+        DeleteChat(call, team);
     } else if (leads) {
         SetLeader(call, team, TextIn(eldest, "tag"));
     }
@@ -183,6 +200,7 @@ void RemoveMember(Call& call, const std::string& tag) {
 
 void SetLeader(Call& call, const std::string& team, const std::string& tag) {
     call.db.Run("UPDATE teamMembers SET role = iif(tag = ?, 'leader', 'member') WHERE team = ?", {tag, team});
+    AnnouncePromoted(call, team, tag);
 }
 
 BACKEND_TABLES("teams", R"(

@@ -12,6 +12,12 @@ constexpr int MOST_TEAM_MEMBERS = 50;
 // Makes the made-up teams at the first call, and lets their members' levels catch up with the clock.
 void SeedTeams(Call& call);
 Json MadeUpProfile(Call& call, const std::string& tag);  // It looks like a PublicProfile. An unknown tag gives null.
+Json ProfileOf(Call& call, const std::string& tag);      // Returns the profile of a real or a made-up player.
+// In a made-up team, somebody asks for lives every few hours. Call it while a real member is there to see it.
+void LetMadeUpMateAskForLives(Call& call, const std::string& team);
+Json AddLivesRequest(Call& call, const std::string& team, const std::string& tag);  // Returns the request's id.
+// Keeps the caller's report for the operator. Returns false if the team has no such message.
+bool ReportChatMessage(Call& call, const std::string& team, int64_t id);
 
 struct Membership {
     std::string team;  // It is empty for a player without a team.

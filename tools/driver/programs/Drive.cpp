@@ -16,7 +16,7 @@ bool PrintFindings(Driver& driver, int lineNumber) {
     return findings.empty();
 }
 
-bool RunScript(std::istream& script) {
+bool RunScript(std::istream& script, bool acknowledges) {
     Driver driver;
     bool isClean = true;
     int number = 0;
@@ -25,9 +25,11 @@ bool RunScript(std::istream& script) {
             ++number;
             std::cout << RunStep(driver, line) << std::flush;
             isClean &= PrintFindings(driver, number);
+            if (acknowledges) std::cout << "[done]" << std::endl;
         } catch (const std::exception& e) {
             PrintFindings(driver, number);
             std::cout << "Line " << number << " failed: " << line << "\n" << e.what() << std::endl;
+            if (acknowledges) std::cout << "[failed]" << std::endl;
             return false;
         }
     }
@@ -46,8 +48,11 @@ int main(int argc, char** argv) {
     app.add_option("script", path, "A file with one step a line, or - for the standard input.")
         ->required()
         ->check(CLI::ExistingFile | CLI::IsMember({"-"}));
+    bool acknowledges = false;
+    app.add_flag("--acknowledge", acknowledges,
+                 "Print [done] or [failed] after each step, for a program that sends them.");
     app.footer("Steps:\n" + DescribeSteps());
     CLI11_PARSE(app, argc, argv);
     std::ifstream file(path);
-    return RunScript(path == "-" ? std::cin : file) ? 0 : 1;
+    return RunScript(path == "-" ? std::cin : file, acknowledges) ? 0 : 1;
 }
