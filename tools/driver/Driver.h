@@ -60,6 +60,8 @@ public:
     void LetHoursPass(double hours);  // The game spends them in the background.
     void SetOnline(bool online);
 
+    std::string DataFolder() const;
+
     bool HasBegun() const { return m_launch != nullptr; }
 
     bool HasQuit() const;  // Whether the player has closed the game from inside. Nothing runs until it is restarted.
@@ -123,6 +125,7 @@ public:
     int MovesLeft() const;
     void SetMovesLeft(int moves);
     void EnterLevel();     // Taps through whatever is shown until a level runs. It gives up one that is out of moves.
+    void GoHome();  // After a level has ended, taps through whatever is shown until the home screen is calm.
     void PassTutorials();  // Follows tutorials and closes popups until the player is free to move.
     // Waits for the board, passes tutorials and makes one move. Returns false if the level ended first.
     bool MakeMove(Bot::Aim aim = Bot::Aim::Win);
@@ -145,7 +148,6 @@ private:
     struct LevelWatch;
     struct Recording;
 
-    std::string DataFolder() const;
     void Start();
     void RunFrame();
     void WatchScreen();
@@ -157,7 +159,7 @@ private:
     Vec2 WaitForControl(const std::string& control);
     void WatchLevels();
     std::optional<Outcome> LevelOutcome() const;
-    void GetPastScreen(int attempt);
+    void GetPastScreen(int attempt, bool intoLevel = true);
 
     Options m_options;
     ScratchFolder m_folder;

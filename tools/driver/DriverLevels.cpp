@@ -15,7 +15,8 @@ constexpr double SHORTEST_THOUGHT = 0.3, LONGEST_THOUGHT = 2.5;  // The bot wait
 // Transitions differ in length. The bot waits out the longest, so that a seed plays the same after any of them.
 constexpr double FIRST_LOOK = 1.6;
 constexpr double BETWEEN_LOOKS = 0.1, BETWEEN_ATTEMPTS = 0.5;
-constexpr double LONGEST_WAIT_FOR_TURN = 60, LONGEST_WAY_TO_LEVEL = 90;
+constexpr double LONGEST_WAIT_FOR_TURN = 60, LONGEST_WAY_TO_LEVEL = 180, LONGEST_WAY_HOME = 180;
+constexpr double CALM_AT_HOME = 3;  // After this long without a popup, no more are expected.
 
 constexpr int MOST_MOVES = 400;
 
@@ -26,9 +27,10 @@ bool IsOutOfMoves() {
 }
 
 // Returns the place of a button whose name says that it leads on.
-std::optional<Vec2> WayForward() {
+std::optional<Vec2> WayForward(bool intoLevel) {
+    constexpr const char* WORDS[] = {"Play", "Retry", "Continue", "Claim", "Accept"};
     for (auto& control : View::Controls())
-        for (auto* word : {"Play", "Continue", "Retry", "Claim", "Accept"})
+        for (auto* word : std::span(WORDS).subspan(intoLevel ? 0 : 2))
             if (control->Name().starts_with(word) || control->Name().ends_with(word))
                 if (auto reach = View::ReachOf(control); reach.at) return reach.at;
     return {};
@@ -98,11 +100,11 @@ void Driver::WaitForLevel(int number) {
 }
 
 // Tries one way past the popup or scene that is shown. Later attempts try other ways.
-void Driver::GetPastScreen(int attempt) {
+void Driver::GetPastScreen(int attempt, bool intoLevel) {
     auto popup = View::TopPopup();
     if (!IsAtRest() || (!popup && Level())) return;
     if (IsOutOfMoves()) return PressBack();  // Its way forward would buy moves.
-    if (auto place = WayForward(); place && (attempt % 4 != 3 || !popup)) return TapAt(*place);
+    if (auto place = WayForward(intoLevel); place && (attempt % 4 != 3 || !popup)) return TapAt(*place);
     if (!popup) return;
     Vec2 middle = Screen::Size() / 2;
     if (auto hit = View::HitAt(middle); attempt % 2 == 0 && hit && hit->HasRect() && !hit->FindInParents<Button>())
@@ -118,6 +120,16 @@ void Driver::EnterLevel() {
         if (attempt * BETWEEN_ATTEMPTS > LONGEST_WAY_TO_LEVEL) Fail("No way leads into a level.");
         for (double waited = 0; waited < BETWEEN_ATTEMPTS && !IsPlaying(); waited += FRAME) RunFrame();
         if (!IsPlaying() && IsAtRest()) GetPastScreen(attemptsByScreen[View::ScreenName()]++);
+    }
+}
+
+void Driver::GoHome() {
+    std::map<std::string, int> attemptsByScreen;
+    double calm = 0;
+    for (double end = SecondsPlayed() + LONGEST_WAY_HOME; calm < CALM_AT_HOME; Wait(BETWEEN_ATTEMPTS)) {
+        if (SecondsPlayed() > end) Fail("No way leads to a calm home screen.");
+        calm = !Level() && !View::TopPopup() && CanTap("LevelButton/Play") ? calm + BETWEEN_ATTEMPTS : 0;
+        if (View::TopPopup() && IsAtRest()) GetPastScreen(attemptsByScreen[View::ScreenName()]++, /*intoLevel=*/false);
     }
 }
 

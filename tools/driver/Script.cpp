@@ -113,6 +113,7 @@ const Step STEPS[] = {
     {"wait-text", "TEXT", "Waits until a visible text contains this.", [](Line& l) { l.game.WaitForText(l.rest); }},
     {"wait-level", "[N]", "Waits until a level runs.", [](Line& l) { l.game.WaitForLevel(l.rest.empty() ? 0 : l.Next<int>()); }},
     {"enter-level", "", "Taps through whatever is shown until a level runs.", [](Line& l) { l.game.EnterLevel(); }},
+    {"go-home", "", "After a level, taps through whatever is shown until the home screen is calm.", [](Line& l) { l.game.GoHome(); }},
     {"pass-tutorials", "", "Follows the level's tutorials to their end.", [](Line& l) { l.game.PassTutorials(); }},
     {"move", "", "Lets the bot make one move.", [](Line& l) { l.game.MakeMove(); }},
     {"moves-left", "N", "Sets the moves that are left.", [](Line& l) { l.game.SetMovesLeft(l.Next<int>()); }},

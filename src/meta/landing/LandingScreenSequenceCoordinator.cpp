@@ -105,6 +105,7 @@ Task<int> Coordinator::ShowSelectedRulesAsync(Rules showList, CancelToken ct, in
             ReportOpenPopups(rule->Type(), settledBefore, opened);
         std::erase(m_manager->PendingFallbackEvents(), rule->Type());
         if (counted) counter += opened;
+        m_mostCountedPopups = std::max(m_mostCountedPopups, counter);
     }
     co_return counter;
 }

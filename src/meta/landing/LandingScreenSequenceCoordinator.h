@@ -29,6 +29,8 @@ public:
     // Shows the steps that the last run still owes to the play popup, whatever the limits say.
     Task<> RunPendingFallbackEventsAsync(CancelToken ct = {}) override;
 
+    int MostCountedPopups() const { return m_mostCountedPopups; }  // In one run of the sequence, for diagnostics.
+
 private:
     using RuleData = LandingScreenManager::Rule;
     using Rules = std::vector<RuleData>;
@@ -44,6 +46,7 @@ private:
     void ReportOpenPopups(LandingScreenEventTypes type, int settledBefore, int openedPopups);
 
     std::map<std::string, Ref<contracts::ILandingScreenEventRule>> m_rulesByType;  // Keyed by the name of the kind.
+    int m_mostCountedPopups = 0;
     bool m_sequenceRunning = false;
     std::optional<double> m_sequenceCompleteTime;  // It is empty before the first full run and during each.
 

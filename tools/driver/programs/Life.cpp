@@ -1,0 +1,185 @@
+// tools/life plays day after day on a moved clock. It prints a line for each day, and checks what only time can show.
+#include <fmt/format.h>
+
+#include <CLI/CLI.hpp>
+#include <filesystem>
+
+#include "driver/Driver.h"
+#include "engine/core/Random.h"
+#include "meta/landing/LandingScreenSequenceCoordinator.h"
+#include "shared/bases/LifeManagerBase.h"
+
+using namespace game;
+using namespace game::driver;
+
+namespace {
+
+constexpr int MOST_COUNTED_POPUPS = 3;
+constexpr int SAVINGS = 100;  // The player spends coins only while more than these are left.
+constexpr int LONGEST_GAP = 30, DAYS_BETWEEN_GAPS = 25;
+constexpr int64_t DAY = 24 * 3'600'000;
+
+struct Request {
+    int days = 30, levels = 10, level = 1;
+    uint64_t seed = 1;
+    bool gaps = false;
+};
+
+class Life {
+public:
+    explicit Life(const Request& request)
+        : m_request(request),
+          m_game({.seed = request.seed, .mixesSound = false, .checkScreens = false, .events = "all"}),
+          m_random(request.seed) {
+        m_game.Network().onArrival.Add([this](const Json& operation) {
+            if (operation["type"].AsText() == "ClaimBundle")
+                m_claims[std::string(operation["bundleId"].AsText())].insert(operation["id"].AsInt());
+        });
+    }
+
+    bool Run() {
+        m_game.Begin({.level = m_request.level, .atHome = true});
+        fmt::print("day\tlevel\tcoins\tlives\twon\tlost\tbought\twaits\tsave\tstate\tevents\n");
+        for (int day = 1; day <= m_request.days; ++day) {
+            double started = Time::Utc();
+            PlayDay(day);
+            int gap = m_request.gaps && m_random.Range(0, DAYS_BETWEEN_GAPS) == 0 ? m_random.Range(1, LONGEST_GAP + 1) : 0;
+            day += gap;
+            m_game.LetHoursPass(std::max(24 * (1 + gap) - (Time::Utc() - started) / 3600, 1.0));
+            m_game.Restart();
+            m_game.GoHome();
+        }
+        return Summarise();
+    }
+
+private:
+    struct Day {
+        int won = 0, lost = 0, bought = 0, waits = 0;
+    };
+
+    Ref<bases::LifeManagerBase> Lives() { return m_game.Service<bases::LifeManagerBase>(); }
+
+    bool CanSpend() { return m_game.ItemCount("HardCoin") > SAVINGS; }
+
+    void GetLife(Day& today) {
+        if (Lives()->HasAnyKindOfLives()) return;
+        m_game.GoHome();
+        if (CanSpend()) {
+            m_game.Tap("Lives");
+            m_game.Tap("OutOfLivesPopup/Refill");
+            ++today.bought;
+        } else {
+            m_game.LetHoursPass(2);
+            ++today.waits;
+        }
+        m_game.GoHome();
+    }
+
+    // The player pays for more moves once in an attempt.
+    void Attempt(Day& today) {
+        m_game.EnterLevel();
+        auto outcome = m_game.PlayLevel();
+        if (outcome == Outcome::Lost && m_game.IsOpen("OutOfMovesPopup") && CanSpend()) {
+            m_game.Tap("OutOfMovesPopup/PlayOn");
+            m_game.WaitForNoPopup();
+            ++today.bought;
+            outcome = m_game.PlayLevel();
+        }
+        ++(outcome == Outcome::Won ? today.won : today.lost);
+        if (outcome == Outcome::Lost) m_game.GoHome();
+    }
+
+    void LookAtBadges() {
+        for (std::size_t index = 0;; ++index) {
+            auto badges = View::ReachableControls();
+            std::erase_if(badges, [](auto& control) { return !control->template FindInParents<events::EventBadge>(); });
+            if (index >= badges.size()) return;
+            m_game.TapAt(*View::ReachOf(badges[index]).at);
+            m_game.GoHome();
+        }
+    }
+
+    void PlayDay(int number) {
+        Day today;
+        for (int attempt = 0; attempt < m_request.levels; ++attempt) {
+            GetLife(today);
+            Attempt(today);
+        }
+        m_game.GoHome();
+        LookAtBadges();
+        m_game.Audit();
+        auto state = m_game.StateOnServer();
+        fmt::print("{}\t{}\t{}\t{}\t{}\t{}\t{}\t{}\t{}\t{}\t{}\n", number, m_game.NextLevel(),
+                   m_game.ItemCount("HardCoin"), Lives()->GetLives(/*updateLives=*/true), today.won, today.lost,
+                   today.bought, today.waits, SaveBytes(), state.Write().size(), fmt::join(NoteEvents(state), " "));
+        int popups = m_game.Service<landing::LandingScreenSequenceCoordinator>()->MostCountedPopups();
+        m_mostPopups = std::max(m_mostPopups, popups);
+        if (popups > MOST_COUNTED_POPUPS) Report(fmt::format("{} counted popups came in a row.", popups));
+        for (auto& finding : m_game.TakeFindings()) Report(finding);
+        std::fflush(stdout);
+    }
+
+    // The player has opened every badge today, so an event that ended before today must be gone.
+    std::vector<std::string> NoteEvents(const Json& state) {
+        std::vector<std::string> ids;
+        for (auto& [name, list] : state.Members())
+            for (auto& event : list.Items()) {
+                if (!event["eventType"]) continue;
+                m_events.insert(ids.emplace_back(event["id"].AsText()));
+                if (event["end"].AsInt() < state["serverTime"].AsInt() - DAY)
+                    Report("The event " + ids.back() + " has ended but does not go.");
+            }
+        return ids;
+    }
+
+    std::uintmax_t SaveBytes() const {
+        std::uintmax_t bytes = 0;
+        for (auto& file : std::filesystem::recursive_directory_iterator(m_game.DataFolder() + "/user/users"))
+            if (file.is_regular_file()) bytes += file.file_size();
+        return bytes;
+    }
+
+    void Report(const std::string& problem) {
+        if (m_problems.insert(problem).second) fmt::print("Problem: {}\n", problem);
+    }
+
+    bool Summarise() {
+        int prizes = 0;
+        for (auto& [bundle, operations] : m_claims) {
+            if (std::ranges::none_of(m_events, [&](auto& id) { return bundle.starts_with(id); })) continue;
+            ++prizes;
+            if (operations.size() > 1) Report(fmt::format("{} was claimed {} times.", bundle, operations.size()));
+        }
+        fmt::print("{} events, {} of their prizes, at most {} counted popups in a row, {} problems.\n", m_events.size(),
+                   prizes, m_mostPopups, m_problems.size());
+        return m_problems.empty();
+    }
+
+    Request m_request;
+    Driver m_game;
+    Random m_random;
+    std::map<std::string, std::set<int64_t>> m_claims;  // The ids of the operations that claimed each bundle.
+    std::set<std::string> m_events, m_problems;
+    int m_mostPopups = 0;
+};
+
+}  // namespace
+
+int main(int argc, char** argv) {
+    CLI::App app("Plays day after day on a moved clock, without paying, with all live events.", "tools/life");
+    Request request;
+    app.add_option("--days", request.days, "The number of days.")->capture_default_str()->check(CLI::PositiveNumber);
+    app.add_option("--levels", request.levels, "The attempts on each day.")
+        ->capture_default_str()
+        ->check(CLI::PositiveNumber);
+    app.add_option("--level", request.level, "The first level.")->capture_default_str()->check(CLI::PositiveNumber);
+    app.add_option("--seed", request.seed, "The seed.")->capture_default_str();
+    app.add_flag("--gaps", request.gaps, "Lets the player stay away now and then, for up to a month.");
+    CLI11_PARSE(app, argc, argv);
+    try {
+        return Life(request).Run() ? 0 : 1;
+    } catch (const std::exception& failure) {
+        fmt::print("The player is stuck: {}\n", failure.what());
+        return 1;
+    }
+}
