@@ -93,6 +93,7 @@ public:
     void Wait(double seconds);
     void WaitUntil(const std::string& what, const std::function<bool()>& reached, double seconds = PATIENCE);
     void WaitForPopup(const std::string& name);  // Also waits until it has appeared.
+    void Meet(const std::string& popup);  // Like WaitForPopup, but it taps through the popups that come before.
     void WaitForNoPopup();
     void WaitForScene(const std::string& name);
     void WaitForText(const std::string& part);

@@ -133,6 +133,15 @@ void Driver::GoHome() {
     }
 }
 
+void Driver::Meet(const std::string& popup) {
+    std::map<std::string, int> attemptsByScreen;
+    for (double end = SecondsPlayed() + LONGEST_WAY_HOME; !IsOpen(popup); Wait(BETWEEN_ATTEMPTS)) {
+        if (SecondsPlayed() > end) Fail(popup + " does not appear.");
+        if (View::TopPopup() && IsAtRest()) GetPastScreen(attemptsByScreen[View::ScreenName()]++, /*intoLevel=*/false);
+    }
+    WaitForPopup(popup);
+}
+
 // --- Playing
 
 bool Driver::WaitForTurn() {

@@ -2,8 +2,12 @@
 
 #include <fmt/format.h>
 
+#include <filesystem>
+#include <fstream>
+
 #include "core/level/root/TevikLevel.h"
 #include "driver/Script.h"
+#include "engine/scene/Content.h"
 #include "engine/ui/InputField.h"
 #include "framework/ui/popups/Popup.h"
 #include "shared/contracts/ICoreManager.h"
@@ -43,11 +47,16 @@ void Monkey::Stop(const std::string& finding) {
     onFinding(finding);
 }
 
-void Monkey::Begin(int level) {
+void Monkey::SetUp() {
     auto options = m_game.Settings();
     Do(fmt::format("seed {}", options.seed));
     Do(fmt::format("size {} {}", options.size.x, options.size.y));
     if (!options.language.empty()) Do("language " + options.language);
+}
+
+void Monkey::Begin(int level) {
+    auto options = m_game.Settings();
+    SetUp();
     Do("events all");
     // Reward levels have popups of their own, and are too rare to be left to chance.
     if (level == 0 && options.seed % 5 == 0) level = FIRST_REWARD_LEVEL;
@@ -75,6 +84,23 @@ void Monkey::Play(double seconds) {
         }
         if (!m_stopped) Observe();
     }
+}
+
+std::vector<std::string> Monkey::Situations() {
+    std::vector<std::string> files;
+    auto folder = std::filesystem::canonical(Content::BuildFolder() + "/authored/../tools/driver/situations");
+    for (auto& file : std::filesystem::directory_iterator(folder)) files.push_back(file.path());
+    std::ranges::sort(files);
+    return files;
+}
+
+void Monkey::Enter(const std::string& situation) {
+    m_game.HasBegun() ? Finish() : SetUp();
+    Do("events all  # " + std::filesystem::path(situation).filename().string());
+    std::ifstream script(situation);
+    for (std::string step; std::getline(script, step);) Do(step);
+    m_stateSince = m_observedAt = m_now;
+    m_withoutMove = 0;
 }
 
 void Monkey::Finish() { Do("audit"); }
@@ -164,8 +190,15 @@ void Monkey::Interrupt() {
     if (drawn < 28) return BreakNetwork();
     if (drawn < 35) return Do("fault None");
     if (drawn < 42) return Do("wait 6");  // Hints appear when the player hesitates.
+    if (drawn < 47) return StartShortEvents();
     bool canShorten = m_game.IsPlaying() && m_game.Level()->CanMakeMove() && m_game.MovesLeft() > 2;
-    Do(drawn < 56 && canShorten ? "moves-left 2" : "back");
+    Do(drawn < 60 && canShorten ? "moves-left 2" : "back");
+}
+
+// The running events end at once, and the new ones under the monkey's fingers.
+void Monkey::StartShortEvents() {
+    Do(fmt::format("server event all {}", std::array{0.005, 0.02, 0.04}[m_random.Next() % 3]));
+    if (!m_game.Network().IsImpaired()) Do("sync");
 }
 
 void Monkey::BreakNetwork() {

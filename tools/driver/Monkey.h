@@ -12,6 +12,9 @@ public:
     explicit Monkey(Driver& game);  // Takes the seed, the screen size and the language from the driver.
 
     void Begin(int level = 0);  // With 0 it chooses the player's progress at random.
+    // A situation is a script in tools/driver/situations that begins a new game and leads to a rare screen.
+    static std::vector<std::string> Situations();
+    void Enter(const std::string& situation);
     void Play(double seconds);  // Ends early when the player is stuck or a step fails.
     void Finish();              // Checks the game and the server against what was earned and spent.
 
@@ -19,6 +22,7 @@ public:
     Actions<const std::string&> onFinding;
 
 private:
+    void SetUp();
     void Do(const std::string& step);
     void TapAt(Vec2 pixel, const std::string& comment);
     void Act();
@@ -28,6 +32,7 @@ private:
     void DragAnywhere();
     void PlayMove();
     void Interrupt();
+    void StartShortEvents();
     void BreakNetwork();
     void TryNextWayOut();
     int Progress() const;

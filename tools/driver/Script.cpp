@@ -69,7 +69,9 @@ void Rounds(Line& line) {
 }
 
 void CommandServer(Line& line) {
-    line.output = line.game.Command({std::istream_iterator<std::string>(line.words), {}}) + "\n";
+    std::vector<std::string> words{std::istream_iterator<std::string>(line.words), {}};
+    std::ranges::replace(words, std::string("ME"), line.game.PlayerTag());
+    line.output = line.game.Command(words) + "\n";
 }
 
 struct Step {
@@ -95,7 +97,7 @@ const Step STEPS[] = {
     {"online", "", "Brings the network back.", [](Line& l) { l.game.SetOnline(true); }, false},
     {"fault", "KIND [Batches]", "None, Slow, Gone, Status500, BrokenJson, NoInventory or Unanswered.", &SetFault, false},
     {"clock", "HOURS", "Sets the device's clock forward or back.", [](Line& l) { l.game.JumpClock(l.Next<double>()); }},
-    {"server", "WORDS", "Runs an operator's command, such as: server event arena 48", &CommandServer},
+    {"server", "WORDS", "Runs an operator's command, such as: server send-life ME Ada", &CommandServer},
     {"sync", "", "Flushes until the server has every operation.", [](Line& l) { l.game.Sync(); }},
     {"audit", "", "Syncs, and checks both sides against what was earned and spent.", [](Line& l) { l.game.Audit(); }},
     {"tap", "CONTROL", "Taps a control: Close, PausePopup/Close, Row/Buy[2]", [](Line& l) { l.game.Tap(l.rest); }},
@@ -108,6 +110,7 @@ const Step STEPS[] = {
     {"back", "", "Presses the back key.", [](Line& l) { l.game.PressBack(); }},
     {"wait", "SECONDS", "Lets the game run.", [](Line& l) { l.game.Wait(l.Next<double>()); }},
     {"wait-popup", "NAME", "Waits until a popup has appeared.", [](Line& l) { l.game.WaitForPopup(l.rest); }},
+    {"meet", "NAME", "Taps through other popups until this one has appeared.", [](Line& l) { l.game.Meet(l.rest); }},
     {"wait-no-popup", "", "Waits until all popups have closed.", [](Line& l) { l.game.WaitForNoPopup(); }},
     {"wait-scene", "NAME", "Waits for a scene.", [](Line& l) { l.game.WaitForScene(l.rest); }},
     {"wait-text", "TEXT", "Waits until a visible text contains this.", [](Line& l) { l.game.WaitForText(l.rest); }},

@@ -8,6 +8,7 @@
 #include "engine/core/Random.h"
 #include "meta/landing/LandingScreenSequenceCoordinator.h"
 #include "shared/bases/LifeManagerBase.h"
+#include "shared/contracts/ICoreManager.h"
 
 using namespace game;
 using namespace game::driver;
@@ -15,6 +16,8 @@ using namespace game::driver;
 namespace {
 
 constexpr int MOST_COUNTED_POPUPS = 3;
+constexpr int FIRST_REPEATED_LEVEL = 31;  // After the last level, these stand in for the ones that would be added.
+constexpr float CARELESS_MOVES = 0.15f;
 constexpr int SAVINGS = 100;  // The player spends coins only while more than these are left.
 constexpr int LONGEST_GAP = 30, DAYS_BETWEEN_GAPS = 25;
 constexpr int64_t DAY = 24 * 3'600'000;
@@ -75,15 +78,24 @@ private:
         m_game.GoHome();
     }
 
-    // The player pays for more moves once in an attempt.
+    Outcome Play() {
+        while (m_game.MakeMove(m_random.Chance(CARELESS_MOVES) ? Bot::Aim::Lose : Bot::Aim::Win)) {}
+        return m_game.PlayLevel();
+    }
+
     void Attempt(Day& today) {
+        if (m_game.NextLevel() > m_game.Service<contracts::ICoreManager>()->TotalLevelCount()) {
+            m_game.GoHome();
+            m_game.SetNextLevel(FIRST_REPEATED_LEVEL);
+            m_game.Restart();
+        }
         m_game.EnterLevel();
-        auto outcome = m_game.PlayLevel();
-        if (outcome == Outcome::Lost && m_game.IsOpen("OutOfMovesPopup") && CanSpend()) {
+        auto outcome = Play();
+        while (outcome == Outcome::Lost && m_game.IsOpen("OutOfMovesPopup") && CanSpend()) {
             m_game.Tap("OutOfMovesPopup/PlayOn");
             m_game.WaitForNoPopup();
             ++today.bought;
-            outcome = m_game.PlayLevel();
+            outcome = Play();
         }
         ++(outcome == Outcome::Won ? today.won : today.lost);
         if (outcome == Outcome::Lost) m_game.GoHome();
@@ -92,7 +104,7 @@ private:
     void LookAtBadges() {
         for (std::size_t index = 0;; ++index) {
             auto badges = View::ReachableControls();
-            std::erase_if(badges, [](auto& control) { return !control->template FindInParents<events::EventBadge>(); });
+            std::erase_if(badges, [](auto& control) { return View::NameOf(*control).find("Event") == std::string::npos; });
             if (index >= badges.size()) return;
             m_game.TapAt(*View::ReachOf(badges[index]).at);
             m_game.GoHome();

@@ -21,11 +21,14 @@ struct Request {
     double minutes = 10;
     int level = 0, jobs = 0;
     Options options;
-    std::string pictures;
+    std::string pictures, situation;
 };
 
 // The first character of a line that a job sends says what the line holds.
 constexpr char STEP = 'S', FINDING = 'F', POPUP = 'P';
+
+// A seed spends half of its time in an ordinary game, and the rest in some situations.
+constexpr std::size_t SITUATIONS_PER_SEED = 3;
 
 void RunSeed(const Request& request, int seed) {
     Driver game(request.options);
@@ -37,8 +40,21 @@ void RunSeed(const Request& request, int seed) {
     Monkey monkey(game);
     monkey.onStep.Add([](const std::string& step) { SendLine(STEP + step); });
     monkey.onFinding.Add([](const std::string& finding) { SendLine(FINDING + finding); });
-    monkey.Begin(request.level);
-    monkey.Play(request.minutes * 60);
+    double seconds = request.minutes * 60;
+    auto situations = Monkey::Situations();
+    if (!request.situation.empty()) {
+        std::erase_if(situations, [&](auto& file) { return file.rfind("/" + request.situation) == std::string::npos; });
+        if (situations.empty()) throw Error("No situation starts with " + request.situation + ".");
+    } else {
+        monkey.Begin(request.level);
+        if (request.level > 0) situations.clear();
+        if (!situations.empty()) seconds /= 2;
+        monkey.Play(seconds);
+    }
+    for (std::size_t visit = 0; visit < SITUATIONS_PER_SEED && !situations.empty(); ++visit) {
+        monkey.Enter(situations[(static_cast<std::size_t>(seed) * SITUATIONS_PER_SEED + visit) % situations.size()]);
+        monkey.Play(seconds / SITUATIONS_PER_SEED);
+    }
     monkey.Finish();
     game.End();
     for (auto& finding : game.TakeFindings()) SendLine(FINDING + finding);
@@ -68,10 +84,12 @@ public:
     }
 
     bool Finish(std::size_t seeds) const {
-        const std::string FOLDER = "ui/popups/";
         std::vector<std::string> neverMet;
-        for (auto& path : Content::List(".json", FOLDER))
-            if (auto name = path.substr(path.rfind('/') + 1); !m_popupsMet.contains(name)) neverMet.push_back(name);
+        for (auto& path : Content::List(".json")) {
+            auto name = path.substr(path.rfind('/') + 1);
+            bool isPopup = path.starts_with("ui/popups/") || name.ends_with("Popup");
+            if (isPopup && !m_popupsMet.contains(name)) neverMet.push_back(name);
+        }
         for (auto& [finding, file] : m_findings) fmt::print("Finding: {}\n  tools/drive {}\n", finding, file);
         if (!neverMet.empty()) fmt::print("Never met: {}\n", fmt::join(neverMet, ", "));
         fmt::print("{} seeds, {} findings, {} of {} popups met\n", seeds, m_findings.size(), m_popupsMet.size(),
@@ -107,6 +125,7 @@ int main(int argc, char** argv) {
     app.add_option("--minutes", request.minutes, "The game time for each seed.")
         ->capture_default_str()
         ->check(CLI::PositiveNumber);
+    app.add_option("--situation", request.situation, "Visit only the situations whose names start with this.");
     app.add_option("--level", request.level, "Begin as a player of this level instead of a random one.")
         ->check(CLI::PositiveNumber);
     app.add_option("--size", size, "The screen in pixels, such as 540x960.")
