@@ -93,7 +93,7 @@ public:
     void Wait(double seconds);
     void WaitUntil(const std::string& what, const std::function<bool()>& reached, double seconds = PATIENCE);
     void WaitForPopup(const std::string& name);  // Also waits until it has appeared.
-    void Meet(const std::string& popup);  // Like WaitForPopup, but it taps through the popups that come before.
+    void Meet(const std::string& popup);         // Like WaitForPopup, but it taps through the popups that come before.
     void WaitForNoPopup();
     void WaitForScene(const std::string& name);
     void WaitForText(const std::string& part);
@@ -126,7 +126,7 @@ public:
     int MovesLeft() const;
     void SetMovesLeft(int moves);
     void EnterLevel();     // Taps through whatever is shown until a level runs. It gives up one that is out of moves.
-    void GoHome();  // After a level has ended, taps through whatever is shown until the home screen is calm.
+    void GoHome();         // After a level has ended, taps through whatever is shown until the home screen is calm.
     void PassTutorials();  // Follows tutorials and closes popups until the player is free to move.
     // Waits for the board, passes tutorials and makes one move. Returns false if the level ended first.
     bool MakeMove(Bot::Aim aim = Bot::Aim::Win);

@@ -46,7 +46,8 @@ public:
         for (int day = 1; day <= m_request.days; ++day) {
             double started = Time::Utc();
             PlayDay(day);
-            int gap = m_request.gaps && m_random.Range(0, DAYS_BETWEEN_GAPS) == 0 ? m_random.Range(1, LONGEST_GAP + 1) : 0;
+            int gap =
+                m_request.gaps && m_random.Range(0, DAYS_BETWEEN_GAPS) == 0 ? m_random.Range(1, LONGEST_GAP + 1) : 0;
             day += gap;
             m_game.LetHoursPass(std::max(24 * (1 + gap) - (Time::Utc() - started) / 3600, 1.0));
             m_game.Restart();
@@ -104,7 +105,8 @@ private:
     void LookAtBadges() {
         for (std::size_t index = 0;; ++index) {
             auto badges = View::ReachableControls();
-            std::erase_if(badges, [](auto& control) { return View::NameOf(*control).find("Event") == std::string::npos; });
+            std::erase_if(badges,
+                          [](auto& control) { return View::NameOf(*control).find("Event") == std::string::npos; });
             if (index >= badges.size()) return;
             m_game.TapAt(*View::ReachOf(badges[index]).at);
             m_game.GoHome();

@@ -87,7 +87,7 @@ public:
         std::vector<std::string> neverMet;
         for (auto& path : Content::List(".json")) {
             auto name = path.substr(path.rfind('/') + 1);
-            bool isPopup = path.starts_with("ui/popups/") || name.ends_with("Popup");
+            bool isPopup = path.starts_with("ui/popups/") || (name.ends_with("Popup") && name != "Popup");
             if (isPopup && !m_popupsMet.contains(name)) neverMet.push_back(name);
         }
         for (auto& [finding, file] : m_findings) fmt::print("Finding: {}\n  tools/drive {}\n", finding, file);
