@@ -1,0 +1,118 @@
+#include "events/ui/ProgressAnimators.h"
+
+#include "engine/ui/Image.h"
+#include "engine/ui/Slider.h"
+
+namespace game::events {
+
+namespace {
+
+constexpr float TIMER_POP_SECONDS = 0.15f;
+
+// The endless animator reads nothing of a model but its data and its delay.
+class TrialBarModel : public MilestoneProgressionBarModel {
+public:
+    explicit TrialBarModel(const events::ProgressionBarAnimatorData& data)
+        : MilestoneProgressionBarModel(data, {}, /*animated=*/true, {}, /*preAnimationDelaySec=*/3) {}
+
+    int GetFinalTierToShow() override { return 0; }
+
+    int GetInitialTierToShow() override { return 0; }
+
+    int GetTierMaxProgress() override { return static_cast<int>(ProgressionBarAnimatorData.TiersCap); }
+
+    std::string GetText(int, int) override { return ""; }
+};
+
+}  // namespace
+
+void EndlessBarProgressionAnimator::Describe(Fields& f) {
+    f("m_progressionFill", m_progressionFill)("m_progressionFillSlider", m_progressionFillSlider);
+    f("m_rectTransform", m_rectTransform)("m_topPadding", m_topPadding)("m_bottomPadding", m_bottomPadding);
+    f("m_progressionBarAnimatorData", m_progressionBarAnimatorData)("m_totalAnimationTime", m_totalAnimationTime);
+    f.Operation("TestAnimate", this, &EndlessBarProgressionAnimator::TestAnimate);
+}
+
+float EndlessBarProgressionAnimator::FillFor(float progress, float cap) const {
+    if (cap <= 0) return 0;
+    float height = m_rectTransform ? m_rectTransform->Rect().Local().Size().y : 0;
+    float usable = height > 0 ? (height - m_topPadding - m_bottomPadding) / height : 1;
+    return Clamp01(usable * progress / cap);
+}
+
+Task<> EndlessBarProgressionAnimator::AnimateAsync(Ref<MilestoneProgressionBarModel> model,
+                                                   ValueCallback onValueChanged, TierCallback, CancelToken ct) {
+    m_onValueChanged = onValueChanged;
+    auto linked = CancelSource::Linked({ct, DestroyToken()});
+    const auto& data = model->ProgressionBarAnimatorData;
+    float start = FillFor(data.InitialProgress, data.TiersCap), target = FillFor(data.ProgressTo, data.TiersCap);
+    Show(start);
+    co_await Delay(model->PreAnimationDelaySec, linked.Token());
+    model->OnAnimationStartedEvent.Invoke();
+    co_await AnimateSingle(start, target, linked.Token());
+}
+
+Task<> EndlessBarProgressionAnimator::AnimateSingle(float currentProgressPercentage, float targetProgressPercentage,
+                                                    CancelToken ct) {
+    // The time follows the higher fill, not the distance, so that a small step near the top is still seen.
+    float seconds = m_totalAnimationTime / 1000 * std::max(currentProgressPercentage, targetProgressPercentage);
+    auto sequence = GetSequence();
+    sequence->Append(TweenFloat(currentProgressPercentage, targetProgressPercentage, seconds, [this, ct](float fill) {
+        if (!ct.IsCancelled()) Show(fill);
+    }));
+    co_await Delay(seconds, ct);
+    sequence->Complete();  // The wait may end a frame before the tween does.
+}
+
+void EndlessBarProgressionAnimator::Show(float fill) {
+    SetValue(fill);
+    if (m_onValueChanged) m_onValueChanged(fill, 1);
+}
+
+void EndlessBarProgressionAnimator::SetValue(float value) {
+    if (m_progressionFill) m_progressionFill->SetFillAmount(Clamp01(value));
+    if (m_progressionFillSlider) m_progressionFillSlider->SetValue(Clamp01(value));
+}
+
+void EndlessBarProgressionAnimator::TestAnimate() {
+    AnimateAsync(New<TrialBarModel>(m_progressionBarAnimatorData), {}, {}, {}).Forget();
+}
+
+void DoublerTimerAnimation::Describe(Fields& f) {
+    f("m_doublerTimer", m_doublerTimer)("m_particleEffects", m_particleEffects);
+}
+
+void DoublerTimerAnimation::RestartParticles() {
+    m_particleEffects->SetActive(false);
+    m_particleEffects->SetActive(true);
+}
+
+void DoublerTimerAnimation::AnimateShow() {
+    RestartParticles();
+    m_doublerTimer->SetActive(true);
+    GetSequence()->Append(ScaleTo(m_doublerTimer, 1, TIMER_POP_SECONDS)->SetFrom({0, 0})->SetEase(Ease::InOutCubic));
+}
+
+void DoublerTimerAnimation::ShowInstant() {
+    m_doublerTimer->SetActive(true);
+    m_doublerTimer->SetLocalScale(1);
+}
+
+void DoublerTimerAnimation::HideInstant() { m_doublerTimer->SetActive(false); }
+
+void DoublerTimerAnimation::AnimateHide(Action<> onComplete) {
+    RestartParticles();
+    ShowInstant();
+    GetSequence()
+        ->Append(ScaleTo(m_doublerTimer, 0, TIMER_POP_SECONDS)->SetEase(Ease::InOutCubic))
+        ->AppendWait(1)
+        ->AppendCall([this, onComplete] {
+            HideInstant();
+            if (onComplete) onComplete();
+        });
+}
+
+COMPONENT(EndlessBarProgressionAnimator);
+COMPONENT(DoublerTimerAnimation);
+
+}  // namespace game::events
