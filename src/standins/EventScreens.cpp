@@ -1,5 +1,4 @@
-// Live events have no looks, bundles or popups, and no pass doubles anything.
-#include "shared/contracts/IEventConfiguration.h"
+// There are no leagues, and no pass doubles anything.
 #include "shared/contracts/IEventScreens.h"
 #include "standins/StandIn.h"
 
@@ -7,26 +6,6 @@ namespace game::standins {
 namespace {
 
 using namespace contracts;
-
-class EventPopups : public Object, public IEventPopupService {
-public:
-    void ShowEventPopup(Event, Action<bool> onComplete, const Parameters&) override {
-        if (onComplete) onComplete(false);
-    }
-
-    Ref<IPopup> ShowJoinPopup(Event, Action<bool> onDone, const Parameters&) override {
-        if (onDone) onDone(false);
-        return nullptr;
-    }
-
-    bool RequiresPopupVisualization(Event) override { return false; }
-
-    bool IsAnyEventPopupOpen() override { return false; }
-
-    bool RequiresTutorialPopup(Event) override { return false; }
-
-    void ShowTutorialPopup(Event, const Ref<Entity>&, events::BadgePosition) override {}
-};
 
 class PassDoubler : public Object, public IPassDoublerService {
 public:
@@ -59,7 +38,6 @@ public:
 };
 
 void InstallEventScreens(Container& c) {
-    c.Single<EventPopups, IEventPopupService>();
     c.Single<PassDoubler, IPassDoublerService>();
     c.Single<Leagues, ILeaguesDataProvider, ILeaguesDataContainer>();
 }

@@ -16,6 +16,12 @@ struct Leaderboard {
     const records::Player* GetPlayer(const std::string& playerTag) const;
 };
 
+// Returns the rewards of a place that counts from 0. They are empty outside the list.
+inline std::vector<records::InventoryItemStacked> RewardsOfPlace(
+    const std::vector<std::vector<records::InventoryItemStacked>>& rewards, int index) {
+    return index >= 0 && index < std::ssize(rewards) ? rewards[index] : std::vector<records::InventoryItemStacked>();
+}
+
 class LeaderboardEvent : public Event {
 public:
     std::optional<Leaderboard> leaderboard;  // There is none until the player is in a group.

@@ -127,6 +127,12 @@ Ref<EventConfiguration> EventConfigurationProvider::FindConfiguration(const std:
     return nullptr;
 }
 
+std::vector<Ref<EventConfiguration>> EventConfigurationProvider::BuiltInConfigurations() {
+    std::vector<Ref<EventConfiguration>> all;
+    for (auto& file : Content::List(".event.json", "events")) all.push_back(Assets::Get<EventConfiguration>(file + ".event"));
+    return all;
+}
+
 bool EventConfigurationProvider::SetConfiguration(const Ref<EventConfiguration>& config,
                                                   const std::string& assetBundle) {
     auto key = GetEventKey(config->Name(), assetBundle);

@@ -123,6 +123,7 @@ public:
     Ref<EventConfiguration> FindConfiguration(const std::string& eventName, const std::string& assetBundle);
     bool SetConfiguration(const Ref<EventConfiguration>& config, const std::string& assetBundle);  // True if it is new.
     void ClearCache();
+    std::vector<Ref<EventConfiguration>> BuiltInConfigurations();  // It loads them all, so it is only for previews.
 
     Ref<contracts::IEventConfiguration> GetConfiguration(const Ref<contracts::IEvent>& ev) override;
     Ref<contracts::IEventConfiguration> GetConfiguration(const std::string& configName,

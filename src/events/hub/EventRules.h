@@ -9,6 +9,10 @@ class Entity;
 class Sprite;
 }  // namespace game
 
+namespace game::records {
+struct Player;
+}
+
 namespace game::server {
 struct CollectableStats;
 }
@@ -95,6 +99,21 @@ public:
     virtual bool NeverPruned() { return false; }
     virtual bool CanShowBadge(const Event&) { return true; }
     virtual bool HasNews(const Ref<Event>&) { return false; }
+
+    // --- popups
+    virtual std::optional<Ref<Entity>> JoinTemplate(const Ref<Event>&) { return {}; }  // A null template shows nothing.
+    virtual std::optional<bool> WantsPopup(const Ref<Event>&) { return {}; }  // It is asked on the way to the home screen.
+    virtual bool WantsTutorial(const Ref<Event>&) { return false; }
+    virtual void ShowTutorial(const Ref<Event>&, const Ref<Entity>& /*badge*/, events::BadgePosition) {}
+    virtual bool NeedsTeam() { return false; }  // If true, the join popup tells a player without a team so.
+
+    // --- the shared leaderboard popup
+    virtual bool ShowsEmptyLeaderboard() { return false; }  // If false, the popup closes while there is no group.
+    virtual std::optional<std::vector<records::InventoryItemStacked>> PlaceRewards(const Event&, int /*index*/) { return {}; }
+    virtual void DecoratePlayer(records::Player&) {}
+    virtual bool CrownsWinner() { return false; }
+    virtual void FillProgressBar(const Ref<Event>&, const Ref<Entity>& /*parent*/) {}  // For the bar of a team event.
+    virtual void BeforeEnded(const Ref<Event>&, Action<> showEnd) { showEnd(); }  // A kind may show a popup first.
 
     // --- rewards and the end
     virtual std::string FinalSuffix() { return "_final"; }

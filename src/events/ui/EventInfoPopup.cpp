@@ -58,7 +58,7 @@ void EventInfoPopup::SetupAvatarReward() {
     auto avatar = m_eventRef->GetAvatarReward(&assets::EventFrameworkExtensions::IsAvatar);
     bool isShown = avatar && (!config || config->ShowAvatarChallengeInfo());
     m_avatarRewardBadge->Owner()->SetActive(isShown);
-    if (isShown) m_avatarRewardBadge->SetBadge(m_badgeSpriteMapping->GetPlayerBadge(avatar->ItemId));
+    if (isShown) m_avatarRewardBadge->SetBadge(m_badgeSpriteMapping->GetPlayerBadge(avatar->itemID));
 }
 
 void EventInfoPopup::SetTeaserState() {

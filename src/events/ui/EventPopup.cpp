@@ -123,7 +123,7 @@ void EventPopup::SetupAvatarReward() {
     if (!m_avatarRewardContainer || !m_eventReference) return;
     auto avatar = m_eventReference->GetAvatarReward(&assets::EventFrameworkExtensions::IsAvatar);
     m_avatarRewardContainer->Owner()->SetActive(avatar.has_value());
-    if (avatar) m_avatarRewardContainer->SetBadge(m_badgeSpriteMapping->GetPlayerBadge(avatar->ItemId));
+    if (avatar) m_avatarRewardContainer->SetBadge(m_badgeSpriteMapping->GetPlayerBadge(avatar->itemID));
 }
 
 // --- Closing

@@ -49,6 +49,6 @@ Ref<Sprite> MedalSpriteMapping::GetMedalSprite(int position) const {
 }
 
 COMPONENT(RewardButton);
-ASSET(MedalSpriteMapping);
+CONFIG_ASSET(MedalSpriteMapping);
 
 }  // namespace game::events

@@ -59,11 +59,11 @@ public:
     void SetPositionInfo(int lastPosition, int position);
     void SetLocalEntry(bool local);
     void ToggleEverything(bool toggle);
+    static void ShowTeam(const Ref<teams::TeamManager>& teamManager, const std::string& teamId);
 
 protected:
     bool HasTeamId() const { return !m_teamId.empty() && m_teamId != "0"; }
 
-    static void ShowTeam(const Ref<teams::TeamManager>& teamManager, const std::string& teamId);
 
     Ref<RichText> m_name, m_levelCount;
     Ref<shell::FrameBadge> m_badge;

@@ -1,0 +1,90 @@
+// The shared popup of leaderboard events: the ranking while the event runs, and the podium and the prize after it.
+// A kind changes it through the leaderboard hooks of its EventRules, or derives a popup of its own.
+#pragma once
+#include "events/ui/EventLeaderboardRow.h"
+#include "events/ui/EventPopup.h"
+#include "shared/contracts/signals/InventorySignals.h"
+
+namespace game::skins {
+class EventSkin;
+}
+
+namespace game::events {
+
+class EventPodium;
+class EventPopupSwapButton;
+class LeaderboardEvent;
+class LeaderboardRowList;
+struct Leaderboard;
+
+class EventLeaderboardPopup : public EventPopup {
+public:
+    using Row = Ref<EventLeaderboardRow>;
+
+    void Describe(Fields& f) override;
+    void OnStart() override;
+    void BackButtonPress() override;  // After the end, it claims.
+    bool ShowPopupPreview(int index) override;
+    void Setup(const Ref<Event>& ev, Action<> onCloseCallback) override;
+
+    Ref<Event> GetEvent();  // It returns null once the event is gone.
+    float RowHeight() const;
+    void OnLeaderboardScrolled();
+
+protected:
+    void OnAppeared() override;
+
+    virtual bool SubscribeBaseClaimButton() const { return true; }
+
+    // Runs whenever a row comes into view. A row that an override hides is not pinned either.
+    virtual void SetupRow(const Row& row, int index);
+
+    void ApplySkin(const Ref<skins::EventSkin>& skin);
+    void RefreshData(Action<> onDone);
+    void UpdateLeaderboard(bool eventEnded);
+    void HighlightPlayer();
+    void ShowOngoingEvent();
+    void ShowEndedEvent();
+    void SetOngoingText(const Ref<Event>& ev);
+    void SetEndedText(const Event& ev, bool showRewardsText);
+    void SetupSwapButton();
+    Routine UpdateLoop();
+    void Claim();  // Only the first call counts.
+    static void GiveEventMedal(int position);
+
+    Ref<Entity> LeaderBoardContents;  // Its first child is the template of a row.
+    Row LocalPlayerRow;
+    Ref<events::EventPodium> EventPodium;
+    std::vector<Ref<Entity>> LeaderboardEventObjects, TeamLevelEventObjects;
+    Ref<Entity> TeamLevelEventProgressBar;  // The place for the bar of a team event.
+    Ref<Image> PlayerRowTrophyImage, LocalPlayerRowTrophyImage;
+    Ref<Entity> ClaimButton, ClaimButtonRewardsText, ClaimButtonOkText;
+    Ref<Entity> TimerContainer, WaitingForGroup, EndText, OngoingText, Spinner;
+    records::LocalizationKey TeamEndMessageWithRewards, TeamEndMessageWithoutRewards, OngoingChallengeTextLocalizationKey,
+        OngoingChallengeNoAvatarTextLocalizationKey, OngoingNormalLocalizationKey;
+    Ref<EventPopupSwapButton> m_popupSwapButton;
+
+    std::string EventId;
+    Row m_row;
+    Ref<LeaderboardRowList> m_rows;
+    Ref<LeaderboardStickyBlock> m_localPlayerRow;
+    int m_highlightPosition = 0;  // The index of the row that goes to the top of the view.
+
+private:
+    void HideStateObjects();
+    void ShowLook(bool isTeam);
+    void OnDataReady();
+    EventLeaderboardRow::Items RewardsAt(int index);
+    bool IsCrowned();
+    Ref<records::InventoryItemBundle> FindPrize(const Ref<Event>& ev);
+    Task<> ClaimRewardsAsync();
+    void ClaimTeamChest(const Ref<Event>& ev, const Ref<records::Reward>& reward);
+    Task<> ClaimAndEndAsync(Ref<Event> ev);
+    void FloatRewardsAndClose();
+
+    Ref<LeaderboardEvent> m_shownEvent;  // The rows keep to this answer of the server while the list scrolls.
+    bool m_showsEnd = false, m_isClaiming = false;
+    Token m_listMoved;
+};
+
+}  // namespace game::events
