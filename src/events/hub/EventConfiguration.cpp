@@ -129,7 +129,8 @@ Ref<EventConfiguration> EventConfigurationProvider::FindConfiguration(const std:
 
 std::vector<Ref<EventConfiguration>> EventConfigurationProvider::BuiltInConfigurations() {
     std::vector<Ref<EventConfiguration>> all;
-    for (auto& file : Content::List(".event.json", "events")) all.push_back(Assets::Get<EventConfiguration>(file + ".event"));
+    for (auto& file : Content::List(".event.json", "events"))
+        all.push_back(Assets::Get<EventConfiguration>(file + ".event"));
     return all;
 }
 

@@ -110,7 +110,8 @@ void EventPopupService::ShowEndedPopup(Event ev, Action<bool> onClose, const Par
 
 Ref<ui::Popup> EventPopupService::ShowSharedPopup(EventPopupType type, const Parameters& analytics) {
     if (type == EventPopupType::EventInfoPopup) return m_popupService->Show<SpecialEventInfoPopup>({}, analytics);
-    if (type == EventPopupType::EventLeaderboardPopup) return m_popupService->Show<EventLeaderboardPopup>({}, analytics);
+    if (type == EventPopupType::EventLeaderboardPopup)
+        return m_popupService->Show<EventLeaderboardPopup>({}, analytics);
     return nullptr;
 }
 

@@ -28,6 +28,7 @@ class Popup;
 namespace game::events {
 
 class SinglePlayerEvent;
+enum class BadgePosition : int;
 
 class EventEndStrategyBase : public Object {  // Decides what the player sees of an event that has ended.
 public:
@@ -104,7 +105,7 @@ public:
     virtual std::optional<Ref<Entity>> JoinTemplate(const Ref<Event>&) { return {}; }  // A null template shows nothing.
     virtual std::optional<bool> WantsPopup(const Ref<Event>&) { return {}; }  // It is asked on the way to the home screen.
     virtual bool WantsTutorial(const Ref<Event>&) { return false; }
-    virtual void ShowTutorial(const Ref<Event>&, const Ref<Entity>& /*badge*/, events::BadgePosition) {}
+    virtual void ShowTutorial(const Ref<Event>&, const Ref<Entity>& /*badge*/, BadgePosition) {}
     virtual bool NeedsTeam() { return false; }  // If true, the join popup tells a player without a team so.
 
     // --- the shared leaderboard popup

@@ -85,7 +85,8 @@ void EventInfoPopup::ShowLevelLock(const records::LocalizationKey& text, int req
 }
 
 void EventInfoPopup::ShowChallengeLock() {
-    auto config = m_eventConfigurationProvider->GetConfiguration(m_eventManager->GetEventById(m_eventRef->requiredEventId));
+    auto config =
+        m_eventConfigurationProvider->GetConfiguration(m_eventManager->GetEventById(m_eventRef->requiredEventId));
     auto nameKey = config ? config->GetEventNameLocalization().Value : "";
     if (nameKey.empty()) return;
     m_descriptionText->SetArgument("EventName", ui::Localizer::Localize(nameKey));

@@ -50,8 +50,8 @@ void EventLeaderboardPopup::Describe(Fields& f) {
     EventPopup::Describe(f);
     STORED(LeaderBoardContents, LocalPlayerRow, EventPodium, LeaderboardEventObjects, TeamLevelEventObjects,
            TeamLevelEventProgressBar, PlayerRowTrophyImage, LocalPlayerRowTrophyImage, m_popupSwapButton);
-    STORED(ClaimButton, ClaimButtonRewardsText, ClaimButtonOkText, TimerContainer, WaitingForGroup, EndText, OngoingText,
-           Spinner);
+    STORED(ClaimButton, ClaimButtonRewardsText, ClaimButtonOkText, TimerContainer, WaitingForGroup, EndText,
+           OngoingText, Spinner);
     STORED(TeamEndMessageWithRewards, TeamEndMessageWithoutRewards, OngoingChallengeTextLocalizationKey,
            OngoingChallengeNoAvatarTextLocalizationKey, OngoingNormalLocalizationKey);
 }
@@ -200,7 +200,8 @@ void EventLeaderboardPopup::SetEndedText(const Event& ev, bool showRewardsText) 
     auto text = TextOf(EndText);
     if (!text) return;
     text->SetArgument("rank", ev.position);
-    if (IsTeamEvent(ev)) text->SetKey((showRewardsText ? TeamEndMessageWithRewards : TeamEndMessageWithoutRewards).Value);
+    if (IsTeamEvent(ev))
+        text->SetKey((showRewardsText ? TeamEndMessageWithRewards : TeamEndMessageWithoutRewards).Value);
 }
 
 Routine EventLeaderboardPopup::UpdateLoop() {
@@ -285,9 +286,7 @@ Task<> EventLeaderboardPopup::ClaimRewardsAsync() {
 
     try {
         co_await ClaimAndEndAsync(ev);
-    } catch (const CancelledError&) {
-        throw;
-    } catch (const std::exception& error) {
+    } catch (const CancelledError&) { throw; } catch (const std::exception& error) {
         Show(m_closeButton, true);
         co_return LogError(std::string("[EventLeaderboardPopup] Claim failed: ") + error.what());
     }
@@ -314,8 +313,12 @@ void EventLeaderboardPopup::ClaimTeamChest(const Ref<Event>& ev, const Ref<recor
     chest->Setup(static_cast<records::ChestType>(ev->GetChestType()), reward, chest->GetLocalizedEventName(ev));
     chest->OnCloseActions().push_back([hub = Ref<EventManager>(m_eventManager), ev, self = Ref(this)] {
         auto current = hub->GetEventById(ev->Id());
-        hub->ClaimAndEndEvent(current ? current : ev, [self] { if (self) self->Close(); },
-                              /*forceRefresh=*/true, /*sendAnalytics=*/true);
+        hub->ClaimAndEndEvent(
+            current ? current : ev,
+            [self] {
+                if (self) self->Close();
+            },
+            /*forceRefresh=*/true, /*sendAnalytics=*/true);
     });
 }
 
@@ -333,7 +336,8 @@ void EventLeaderboardPopup::GiveEventMedal(int position) {
 
 bool EventLeaderboardPopup::ShowPopupPreview(int index) {
     constexpr int WAITING_LOOK = 10, FIRST_RUNNING_LOOK = 6;
-    constexpr double TIMES_LEFT[] = {((12 * 24 + 13) * 60 + 15) * 60 + 16, (13 * 60 + 15) * 60 + 16, 15 * 60 + 16, 16, 0};
+    constexpr double TIMES_LEFT[] = {((12 * 24 + 13) * 60 + 15) * 60 + 16, (13 * 60 + 15) * 60 + 16, 15 * 60 + 16, 16,
+                                     0};
     auto configs = m_eventConfigurationProvider->BuiltInConfigurations();
     int look = index;
     while (look >= 0 && look < std::ssize(configs) && configs[look]->IsSinglePlayer()) ++look;

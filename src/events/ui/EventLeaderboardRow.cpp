@@ -306,7 +306,8 @@ void EventLeaderboardRow::ShowTeamTooltip() {
 // --- The pinned copy
 
 LeaderboardStickyBlock::LeaderboardStickyBlock(Ref<EventLeaderboardRow> localPlayerRow)
-    : m_stickyPlayerRow(std::move(localPlayerRow)), m_stickyRT(m_stickyPlayerRow ? m_stickyPlayerRow->Owner() : nullptr) {
+    : m_stickyPlayerRow(std::move(localPlayerRow)),
+      m_stickyRT(m_stickyPlayerRow ? m_stickyPlayerRow->Owner() : nullptr) {
     Show(m_stickyRT, false);
 }
 
@@ -345,7 +346,8 @@ void LeaderboardStickyBlock::Clear() {
 // Both edges are measured afresh, so the answer also holds while the popup grows.
 void LeaderboardStickyBlock::OnLeaderboardScrolled() {
     if (m_generatedLocalPlayerRowTransform && m_stickyRT)
-        m_stickyRT->SetActive(m_generatedLocalPlayerRowTransform->Rect().World().min.y < m_stickyRT->Rect().World().min.y);
+        m_stickyRT->SetActive(m_generatedLocalPlayerRowTransform->Rect().World().min.y <
+                              m_stickyRT->Rect().World().min.y);
 }
 
 void LeaderboardStickyBlock::OnLeaderboardScrolledPosCheck() {

@@ -163,8 +163,8 @@ public:
     void UpdateContent(const records::Player& player, int position, bool localPlayer,
                        const EventLeaderboardRow::Items& reward, bool medals, bool eventEnded, const Ref<Entity>& row,
                        bool forceShowCrown);
-    void Clear();                      // Hides the copy, for a list in which the player has no row.
-    void OnLeaderboardScrolled();      // Compares the lower edges.
+    void Clear();                          // Hides the copy, for a list in which the player has no row.
+    void OnLeaderboardScrolled();          // Compares the lower edges.
     void OnLeaderboardScrolledPosCheck();  // Compares the positions.
     void OnAppeared();
     void OnEnable(Component& host);  // The first check runs at the end of the frame.

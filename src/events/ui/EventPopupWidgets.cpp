@@ -113,7 +113,8 @@ Ref<ui::Popup> EventPopupSwapButton::SwitchPopup() {
     }
     auto before = PopupHost::GetVisiblePopups();
     m_eventPopupService->ShowEventPopup(
-        target, {}, data::AnalyticsUtils::GeneratePopupAnalytics("main_screen", "Event", "", /*autoTriggered=*/false, ""));
+        target, {},
+        data::AnalyticsUtils::GeneratePopupAnalytics("main_screen", "Event", "", /*autoTriggered=*/false, ""));
     Ref<ui::Popup> opened;
     for (auto& popup : PopupHost::GetVisiblePopups())
         if (std::ranges::find(before, popup) == before.end() && (!opened || popup.As<EventPopup>())) opened = popup;

@@ -50,8 +50,9 @@ void LeaderboardControlBase::UpdateLeaderboard(const Ref<LeaderboardControlModel
     int position = model->PlayerPositionOneBased;
     if (auto row = m_list->Keep(position - 1); row && row->Owner()->IsActiveSelf())
         LocalPlayerRow->UpdateContent(players[position - 1], position, /*localPlayer=*/true,
-                                      RewardsOfPlace(model->LeaderboardRewards, position - 1), model->ShowPositionMedals,
-                                      model->EventEnded, row->Owner(), model->ForceShowCrown && position == 1);
+                                      RewardsOfPlace(model->LeaderboardRewards, position - 1),
+                                      model->ShowPositionMedals, model->EventEnded, row->Owner(),
+                                      model->ForceShowCrown && position == 1);
 }
 
 void LeaderboardControlBase::FillRow(const Row& row, int index) {

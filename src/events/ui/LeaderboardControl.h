@@ -56,8 +56,8 @@ public:
 
 protected:
     void OnModelUpdate(const Ref<LeaderboardControlModel>& model) override;
-    virtual void SetupRow(const LeaderboardControlModel& model, const Row& row, const records::Player& player, int index,
-                          bool localPlayer, const EventLeaderboardRow::Items& rewards);
+    virtual void SetupRow(const LeaderboardControlModel& model, const Row& row, const records::Player& player,
+                          int index, bool localPlayer, const EventLeaderboardRow::Items& rewards);
 
     virtual Row GetRowTemplate() { return m_localPlayerRowTemplate; }
 

@@ -76,8 +76,9 @@ void LeaderboardButtonControl::SetupPlayerRow() {
                              .score = m_event->Score(),
                              .avatar = m_playerProfile->GetPlayerAvatar(),
                              .avatarFrameType = m_playerProfile->GetSelectedFrameType()};
-    auto rewards = listed && m_event->HasLeaderboardReward() ? m_leaderboardHelper->GetPlayerRewardsForPlacement(*m_event)
-                                                             : LeaderboardHelper::Items();
+    auto rewards = listed && m_event->HasLeaderboardReward()
+                       ? m_leaderboardHelper->GetPlayerRewardsForPlacement(*m_event)
+                       : LeaderboardHelper::Items();
     m_leaderboardRow->Setup(listed ? *listed : unlisted, position, /*localPlayer=*/true, rewards,
                             /*showPositionMedals=*/false, /*eventEnded=*/false, /*showChestForReward=*/false);
 }

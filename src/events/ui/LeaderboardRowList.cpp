@@ -54,7 +54,8 @@ LeaderboardRowList::Shown& LeaderboardRowList::ShowRow(int index) {
 
     auto& rect = row->Owner()->Rect();
     rect.SetAnchors({rect.AnchorMin().x, 1}, {rect.AnchorMax().x, 1});
-    rect.SetAnchoredPosition({rect.AnchoredPosition().x, -m_rowHeight * (static_cast<float>(index + 1) - rect.Pivot().y)});
+    rect.SetAnchoredPosition(
+        {rect.AnchoredPosition().x, -m_rowHeight * (static_cast<float>(index + 1) - rect.Pivot().y)});
     row->Owner()->SetActive(true);
     m_fill(row, index);
     return entry->second;
@@ -83,7 +84,8 @@ void LeaderboardRowList::ScrollToTop(int index) {
     if (!m_scrollView) return;
     float travel = Owner()->Rect().Size().y - m_scrollView->Viewport()->Rect().Size().y;
     m_scrollView->Stop();
-    m_scrollView->SetNormalizedPosition({0, travel > 0 ? 1 - Clamp01(m_rowHeight * static_cast<float>(index) / travel) : 1});
+    m_scrollView->SetNormalizedPosition(
+        {0, travel > 0 ? 1 - Clamp01(m_rowHeight * static_cast<float>(index) / travel) : 1});
     ShowRowsInView();
 }
 

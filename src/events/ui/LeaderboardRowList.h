@@ -19,7 +19,7 @@ public:
 
     // Replaces the list. The original's height is the distance between rows, and fill shows one index in a row.
     void Rebuild(const Row& original, int count, Action<const Row&, int> fill);
-    Row Keep(int index);  // The row shows this index until the next Rebuild. It is null outside the list.
+    Row Keep(int index);            // The row shows this index until the next Rebuild. It is null outside the list.
     std::vector<Row> Rows() const;  // The rows that exist now, from top to bottom.
     void ScrollToTop(int index);    // The row goes as near to the upper edge as the ends of the list allow.
 

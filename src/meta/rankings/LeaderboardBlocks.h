@@ -64,7 +64,6 @@ public:
 protected:
     bool HasTeamId() const { return !m_teamId.empty() && m_teamId != "0"; }
 
-
     Ref<RichText> m_name, m_levelCount;
     Ref<shell::FrameBadge> m_badge;
     Inject<teams::TeamManager> m_teamManager;
