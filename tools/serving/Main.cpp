@@ -20,6 +20,7 @@ static void Serve(backend::Backend& backend, int port, int socketPort, const ser
     serving::HttpServer server(backend, port, clock);
     std::printf("Serving. Join with: ./play --server %s\n", server.Url().c_str());
     std::printf("The chat is at %s\n", sockets.Url().c_str());
+    std::printf("Letters with pass codes arrive in %s\n", backend.Mailbox().c_str());
     std::fflush(stdout);
     int signal = 0;
     sigwait(&ends, &signal);

@@ -1,10 +1,14 @@
 #include "backend/core/Backend.h"
 
+#include <filesystem>
+
 #include "backend/core/Feature.h"
 #include "backend/core/Shipped.h"
 #include "engine/core/Text.h"
 #include "engine/files/Encoding.h"
+#include "engine/files/Files.h"
 #include "engine/net/Socket.h"
+#include "engine/net/UrlText.h"
 
 namespace game::backend {
 namespace {
@@ -58,6 +62,16 @@ Answer Refused(int status, std::string_view reason) {
     return {status, body.Write()};
 }
 
+void PutInMailbox(Letter& letter, const std::string& mailbox) {
+    auto path = mailbox + "/" + EscapeUrl(letter.address) + ".txt";
+    std::error_code failure;
+    if (Files::MakeFolder(mailbox)) std::filesystem::permissions(mailbox, std::filesystem::perms::owner_all, failure);
+    // The reason is left out, because it names the file and so the address.
+    if (failure || !Files::WriteDurably(path, letter.text, Readers::OwnerOnly))
+        throw Error("A letter cannot be written to " + mailbox + ".");
+    letter.path = path;
+}
+
 const OperatorCommand& FindCommand(const Words& words) {
     auto& commands = Registered<OperatorCommand>::All();
     auto command = std::ranges::find(commands, words.empty() ? "" : words[0], &OperatorCommand::order);
@@ -72,7 +86,8 @@ const OperatorCommand& FindCommand(const Words& words) {
 }  // namespace
 
 Backend::Backend(const std::string& folder)
-    : m_database(std::make_unique<Database>(folder.empty() ? "" : folder + "/backend.db")),
+    : m_mailbox(folder.empty() ? "" : folder + "/mailbox"),
+      m_database(std::make_unique<Database>(folder.empty() ? "" : folder + "/backend.db")),
       m_shipped(std::make_unique<Shipped>(*m_database)) {
     m_database->Transaction([&] { Migrate(*m_database); });
 }
@@ -96,7 +111,10 @@ Answer Backend::Handle(const Request& request) {
     std::lock_guard lock(m_mutex);
     try {
         std::optional<Answer> answer;
-        Transact(request, [&](Call& call) { answer = Serve(request, call); });
+        Transact(request, [&](Call& call) {
+            answer = Serve(request, call);
+            if (answer->letter && !m_mailbox.empty()) PutInMailbox(*answer->letter, m_mailbox);
+        });
         return *std::move(answer);
     } catch (const Refusal& refusal) { return Refused(refusal.status, refusal.what()); } catch (...) {
         LogException("a request to the backend", std::current_exception());

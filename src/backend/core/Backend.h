@@ -21,6 +21,12 @@ struct Request {
     int64_t now = 0;  // The server's clock, in milliseconds since 1970.
 };
 
+// A letter is an e-mail of the server. It becomes a file in the mailbox, which only the server's owner can read.
+struct Letter {
+    std::string address, text;
+    std::string path{};  // The backend sets it once the file is written. It stays empty for a backend in memory.
+};
+
 struct Answer {
     Answer(const Json& json) : body(json.Write()) {}
 
@@ -29,6 +35,7 @@ struct Answer {
     int status = 200;
     std::string body;
     std::vector<HttpHeader> headers;
+    std::optional<Letter> letter;  // It goes to the mailbox, never over the wire.
 };
 
 // A message to a socket's peer. With a close code it is the end of the connection, and the text is the reason.
@@ -48,6 +55,8 @@ public:
     ~Backend();
 
     bool LostItsData() const;  // True if a damaged database was set aside at this start.
+
+    const std::string& Mailbox() const { return m_mailbox; }  // The folder has the newest letter to each address.
 
     // One request is one transaction, which is committed before this returns. It never throws.
     Answer Handle(const Request& request);
@@ -72,6 +81,7 @@ private:
     int64_t m_lastSocket = 0;
     std::string m_socketUrl;
     std::mutex m_mutex;
+    std::string m_mailbox;
     std::unique_ptr<Database> m_database;
     std::unique_ptr<Shipped> m_shipped;
 };

@@ -1,5 +1,6 @@
-// Links sign-in networks to players. No network can be asked here, so the credential itself is the secret that leads to
-// the player. Only its hash is stored.
+// Links sign-in networks to players. The maker's account is verified by its access token. No other network can be asked
+// here, so there the credential itself is the secret that leads to the player. Only its hash is stored.
+#include "backend/account/Accounts.h"
 #include "backend/identity/Identity.h"
 #include "engine/files/Crypto.h"
 #include "engine/files/Encoding.h"
@@ -11,12 +12,17 @@ constexpr std::size_t MOST_NAME_LENGTH = 128, USER_ID_LENGTH = 16;
 
 struct Credential {
     std::string network, hash;
+    std::string userId{};  // It is set only if the network has verified the credential.
 };
 
 Credential CredentialIn(Call& call) {
     auto network = TextIn(call.Body(), "network"), secret = TextIn(call.Body(), "credential");
     if (network.empty() || network.size() > MOST_NAME_LENGTH || secret.empty())
         throw Refusal(400, "The network or the credential is missing.");
+    if (network == Account::NETWORK) {
+        auto account = Account::OfAccessToken(call, secret);
+        return {network, ToHex(Crypto::Sha256(account.id)), account.id};
+    }
     return {network, ToHex(Crypto::Sha256(secret))};
 }
 
@@ -53,7 +59,8 @@ Answer Link(Call& call) {
     if (!owner.empty() && !call.Body()["acquireIfUsed"].AsBool())
         throw Refusal(409, "The credential is linked to another player.");
 
-    auto userId = TextIn(call.Body(), "userId").substr(0, MOST_NAME_LENGTH);
+    auto userId = credential.userId;
+    if (userId.empty()) userId = TextIn(call.Body(), "userId").substr(0, MOST_NAME_LENGTH);
     if (userId.empty()) userId = credential.hash.substr(0, USER_ID_LENGTH);
     call.db.Run("REPLACE INTO networks VALUES (?, ?, ?, ?)", {credential.network, credential.hash, me.id, userId});
     return MyNetworks(call);
@@ -74,6 +81,10 @@ Json NetworksOf(Call& call, const Player& player) {
     for (auto& row : call.db.Rows("SELECT network, userId FROM networks WHERE player = ?", {player.id}))
         networks.Set(row["network"].AsText(), row["userId"]);
     return networks;
+}
+
+void UnlinkUser(Call& call, const std::string& network, const std::string& userId) {
+    call.db.Run("DELETE FROM networks WHERE network = ? AND hash = ?", {network, ToHex(Crypto::Sha256(userId))});
 }
 
 BACKEND_TABLES("networks", R"(

@@ -1,8 +1,10 @@
 #include "backend/local/LocalBackend.h"
 
 #include "backend/local/LocalSocket.h"
+#include "engine/app/Machine.h"
 #include "engine/core/Game.h"
 #include "engine/core/GivenClock.h"
+#include "engine/net/UrlText.h"
 
 namespace game::backend {
 namespace {
@@ -24,9 +26,17 @@ std::shared_ptr<Backend> Open(const std::string& folder) {
     }
 }
 
+// The player owns this server, so its letters open in the desktop's viewer, as if they had arrived by e-mail.
+void ShowLetter(const std::string& path) {
+    std::string url = "file://";
+    for (char c : path) url += c == '/' ? "/" : EscapeUrl({&c, 1});
+    PostToMain([url] { Machine::OpenUrl(url); });
+}
+
 HttpAnswer Ask(const Opening& backend, const Request& request) {
     try {
         auto answer = backend.get()->Handle(request);
+        if (answer.letter && !answer.letter->path.empty()) ShowLetter(answer.letter->path);
         bool refused = answer.status >= 400;
         return {.outcome = refused ? HttpOutcome::HttpError : HttpOutcome::Success,
                 .status = answer.status,

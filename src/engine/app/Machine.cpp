@@ -27,6 +27,11 @@ SDL_Haptic* Motor() {
 
 bool Machine::IsHeadless() { return !Window::IsShown(); }
 
+bool Machine::IsScreenKeyboardShown() {
+    auto* window = IsHeadless() ? nullptr : SDL_GetKeyboardFocus();
+    return window && SDL_IsScreenKeyboardShown(window);
+}
+
 std::string Machine::Gpu() { return Window::IsOpen() ? Drawing::DeviceName() : "none"; }
 
 std::string Machine::System() { return SDL_GetPlatform(); }

@@ -14,6 +14,7 @@ public:
     static std::string Locale();  // Returns the system's locale, such as "pt_BR", or "" if it is unknown.
     static Vec2 NativeScreen();   // In pixels. Without a display, it is the size of the game's screen.
     static bool IsHeadless();
+    static bool IsScreenKeyboardShown();  // A desktop has no such keyboard.
 
     static bool CanVibrate();
     static void Vibrate(float strength, float seconds);  // The strength is 0 to 1. Headless, it is only recorded.

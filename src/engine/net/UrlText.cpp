@@ -1,5 +1,6 @@
 #include "engine/net/UrlText.h"
 
+#include <algorithm>
 #include <charconv>
 
 #include "engine/core/Text.h"
@@ -58,6 +59,22 @@ OrderedMap<std::string, std::string> DecodeForm(std::string_view form) {
             fields.Add(name, value);
     }
     return fields;
+}
+
+std::string HttpsHost(std::string_view url) {
+    constexpr std::string_view SCHEME = "https://";
+    if (!EqualsIgnoreCase(url.substr(0, SCHEME.size()), SCHEME)) return "";
+    if (std::ranges::any_of(url, [](unsigned char c) { return c <= ' ' || c == 0x7F; })) return "";
+    url.remove_prefix(SCHEME.size());
+    auto authority = ToLower(url.substr(0, url.find_first_of("/?#")));
+    auto host = authority.substr(0, authority.find(':'));
+    bool isPlain = host.find_first_not_of("abcdefghijklmnopqrstuvwxyz0123456789-.") == host.npos &&
+                   authority.find_first_not_of("0123456789", host.size() + 1) == authority.npos;
+    return isPlain ? host : "";
+}
+
+bool IsHttpsInDomain(std::string_view url, std::string_view domain) {
+    return !domain.empty() && ("." + HttpsHost(url)).ends_with("." + ToLower(domain));
 }
 
 std::string PublicUrl(std::string_view url) {

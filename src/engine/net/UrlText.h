@@ -15,6 +15,11 @@ std::string UnescapeUrl(std::string_view text);  // Undoes either of the two.
 // is the value of the name "".
 OrderedMap<std::string, std::string> DecodeForm(std::string_view form);
 
+// Returns the host of an absolute https address in lower case. Any other address gives "", and so does one that
+// browsers might read differently, such as one with a user name or a backslash before its path.
+std::string HttpsHost(std::string_view url);
+bool IsHttpsInDomain(std::string_view url, std::string_view domain);  // Subdomains count.
+
 // Removes the query, user and password, which may be secrets. Use it for logs.
 std::string PublicUrl(std::string_view url);
 

@@ -59,7 +59,7 @@ bool Controller::IsLoggedIn() {
            (m_osprinServices->IsCorvaneAccountLoggedIn() || HasLoggedInBeforeOnThisDeviceWithThisPlayer());
 }
 
-bool Controller::IsHalvexEnabled() { return m_gameParameters->Data()->HalvexEnabled && m_redirects; }
+bool Controller::IsHalvexEnabled() { return m_gameParameters->Data()->HalvexEnabled; }
 
 bool Controller::IsHalvexEnabledInMeta() {
     if (!IsHalvexEnabled()) return false;
@@ -91,7 +91,7 @@ void Controller::ConnectToCorvaneAccount() {
 void Controller::OpenHalvex(const std::string& landingScreen, const std::string& buttonAction) {
     auto target = m_gameParameters->Data()->HalvexUrl;
     if (target.empty()) target = DEFAULT_CLUB_URL;
-    if (m_redirects && m_redirects->IsRedirectionWithLoginSupported(target))
+    if (m_redirects->IsRedirectionWithLoginSupported(target))
         OpenWithLoginSupportedAsync(target, landingScreen, buttonAction).Forget();
     else
         OpenUrl(target, landingScreen, buttonAction);

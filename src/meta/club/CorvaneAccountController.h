@@ -87,7 +87,7 @@ private:
     Inject<contracts::IAnalyticsManager> m_analyticsManager;
     Inject<contracts::IHardwareEventsObservable> m_hardwareEvents;
     Inject<social::LoginNetworks> m_loginNetworks;
-    Inject<contracts::ICorvaneAccountRedirects> m_redirects{Optional};
+    Inject<contracts::ICorvaneAccountRedirects> m_redirects;
     Ref<IDisposable> m_focusSubscription;
     bool m_shouldRefreshBilling = false;                      // It stays true once the club's page was opened.
     std::string m_storeOpenLandingScreen, m_storeOpenButton;  // Where that happened last.

@@ -18,8 +18,9 @@ struct CorvaneAccountResult {
     ENUM_MEMBER(ResultCode, Success, NetworkError, TokenExpired, Dismissed, UnknownError, Exception)
     ResultCode Code = ResultCode::Dismissed;
     std::string Message;  // After a successful sign-in it holds the access token.
+    std::exception_ptr Exception{};
 
-    bool IsSuccessful() const { return Code == ResultCode::Success; }
+    bool IsSuccessful() const { return !Exception && Code == ResultCode::Success; }
 };
 
 class ICorvaneAccount {
@@ -34,7 +35,7 @@ public:
     virtual void EnableLogging(bool logMessages) = 0;
 };
 
-// Makes web addresses that carry the player's sign-in. The loyalty club is off while nothing is bound to this.
+// Makes web addresses that carry the player's sign-in.
 class ICorvaneAccountRedirects {
 public:
     virtual ~ICorvaneAccountRedirects() = default;

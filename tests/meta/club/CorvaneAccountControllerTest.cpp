@@ -1,11 +1,12 @@
-// The loyalty club, with a fake of the maker's account that signs in at once.
+// The loyalty club, which a player joins with the maker's account.
 #include "meta/club/CorvaneAccountController.h"
 
 #include "engine/app/Machine.h"
 #include "engine/scene/Frame.h"
 #include "meta/club/ClubViews.h"
 #include "platform/PhoneJourney.h"
-#include "shared/contracts/ICorvaneAccount.h"
+#include "platform/account/AccountSteps.h"
+#include "platform/account/AccountTokens.h"
 #include "shared/contracts/IRewardManager.h"
 
 namespace game::club {
@@ -14,28 +15,12 @@ namespace {
 using namespace contracts;
 using Source = records::InventoryItemBundleSourceType;
 
-struct FakeAccount : Object, ICorvaneAccount, ICorvaneAccountRedirects {
-    bool redirectFails = false;
-
-    Task<CorvaneAccountResult> ShowAuthenticationViewAsync(Ref<osprin::Session>, StartingScreen, std::string,
-                                                           CancelToken) override {
-        return FromResult(CorvaneAccountResult{CorvaneAccountResult::ResultCode::Success, "account-token"});
-    }
-
-    Task<CorvaneAccountResult> ShowProfileAsync(const osprin::IdentitySessionParameters&, std::string,
-                                                CancelToken) override {
-        return FromResult(CorvaneAccountResult());
-    }
-
-    void ClearAccountTokens() override {}
-
-    void EnableLogging(bool) override {}
-
+struct FailingRedirects : Object, ICorvaneAccountRedirects {
     bool IsRedirectionWithLoginSupported(const std::string&) override { return true; }
 
     Task<std::string> GenerateRedirectionUrlWithLoginAsync(Ref<osprin::Session>, std::string target) override {
-        if (redirectFails) throw Error("The redirect failed.");
-        co_return target + "/signed-in";
+        throw Error("The redirect failed.");
+        co_return target;
     }
 };
 
@@ -59,9 +44,7 @@ protected:
 };
 
 TEST_F(Club, JoiningPaysOnceWhenThePlayerReturnsFromThePage) {
-    auto account = Give<FakeAccount, ICorvaneAccount, ICorvaneAccountRedirects>();
     BeginAtHome();
-    Parameters().HalvexEnabled = true;
     EXPECT_FALSE(Controller()->IsHalvexEnabledInMeta()) << "The player's level is too low.";
     Parameters().HalvexEnabledSagaLevel = 3;
     Scenes::Find<HalvexBadge>()->UpdateBadge();
@@ -69,21 +52,30 @@ TEST_F(Club, JoiningPaysOnceWhenThePlayerReturnsFromThePage) {
 
     Tap("HalvexBadge/Badge");
     Tap("HalvexPopup/Yes");
-    WaitUntil("the club opens", [] { return !Machine::OpenedUrls().empty(); });
-    EXPECT_EQ(Machine::OpenedUrls().back(), "https://club.example.com/signed-in");
+    account::SignIn(*this);
+    WaitUntil("the club opens", [] { return Machine::OpenedUrls().back().starts_with("https:"); });
+    EXPECT_EQ(Machine::OpenedUrls().back(),
+              "https://account.club.example.com/account/1/accounts/web/"
+              "redirect?target=https%3A%2F%2Fclub.example.com&token=" +
+                  account::AccountTokens::AccessToken());
     ReturnFromThePage();
     TakeRewards();
     EXPECT_EQ(ItemCount("HardCoin"), coins + 100);
 
-    account->redirectFails = true;
     Tap("HalvexBadge/Badge");
-    ExpectFinding("The redirect failed.");
-    EXPECT_EQ(Machine::OpenedUrls().back(), "https://club.example.com");
     ReturnFromThePage();
     EXPECT_FALSE(IsOpen("HalvexDirectRewardsPopup"));
     EXPECT_EQ(ItemCount("HardCoin"), coins + 100);
     EXPECT_EQ(Events("app_focus_change", {"type", "action"}),
               (Lines{"redirect join_tap", "recover join_tap", "redirect badge_tap", "recover badge_tap"}));
+}
+
+TEST_F(Club, AFailedRedirectOpensThePlainPage) {
+    Give<FailingRedirects, ICorvaneAccountRedirects>();
+    BeginAtHome();
+    Controller()->OpenHalvex("store", "store_tap");
+    ExpectFinding("The redirect failed.");
+    EXPECT_EQ(Machine::OpenedUrls().back(), "https://club.example.com");
 }
 
 TEST_F(Club, PurchasesFromTheClubShowAsOneAndOtherBundlesStay) {
