@@ -11,7 +11,8 @@ class Sprite;
 
 namespace game::records {
 struct Player;
-}
+struct TokenInfo;
+}  // namespace game::records
 
 namespace game::server {
 struct CollectableStats;
@@ -27,8 +28,25 @@ class Popup;
 
 namespace game::events {
 
+class EventBadge;
 class SinglePlayerEvent;
 enum class BadgePosition : int;
+
+enum class TokenList { PreLevel, Earned, LossAversion };
+
+struct PreLevelEntry {  // What the play popup shows of an event's token.
+    enum class Place {
+        Back,
+        AfterPasses,
+        Pass
+    };  // A pass goes to the front, and the hub sets its amount and duration.
+
+    Place place = Place::Back;
+    int amount = 1, multiplier = 1;
+    bool showsAmount = false, isDoubled = false, hasDoublerIcon = false;
+    double duration = 0;                    // In seconds.
+    std::optional<int> spriteDifficulty{};  // It replaces the level's difficulty in the choice of the sprite.
+};
 
 class EventEndStrategyBase : public Object {  // Decides what the player sees of an event that has ended.
 public:
@@ -100,6 +118,24 @@ public:
     virtual bool NeverPruned() { return false; }
     virtual bool CanShowBadge(const Event&) { return true; }
     virtual bool HasNews(const Ref<Event>&) { return false; }
+    virtual std::optional<Ref<EventBadge>> FixedBadge() { return {}; }  // A badge that is part of the home screen.
+    virtual std::optional<bool> EndIsDue(const Event&) { return {}; }   // By default, a leaderboard's end is always due.
+    virtual bool EndsWhenHomeIsLeft() { return true; }  // It is asked for an ended event that was kept with nothing to claim.
+    virtual int FloatingScore(const Event&, int gained) { return gained; }  // The "+N" beside the fliers.
+    virtual std::optional<int> ShownMultiplier(const Event&, int /*gained*/) { return {}; }
+    virtual bool IsFull(const Event&) { return false; }  // The score has reached the capacity and cannot rise.
+    virtual int Capacity(const Event& ev) { return ev.GetMaxScore(); }
+    virtual int LevelGain(const Event&, bool /*clear*/) { return 0; }  // The coins that an animated badge announces.
+    virtual bool CalmsBadge(const ui::Popup&) { return false; }  // If true, closing it makes an animated badge idle.
+
+    // --- tokens
+    virtual Ref<Event> TokenTarget(const Ref<Event>& ev) { return ev; }  // The event that receives this one's tokens.
+    virtual std::optional<bool> ShowsTokens(const Event&, TokenList) { return {}; }
+    virtual std::optional<PreLevelEntry> PreLevelToken(const Event&, bool /*firstAttempt*/, int /*difficulty*/) { return {}; }
+    // Changes the entry that the hub has made of a level's score. False drops it.
+    virtual bool AdjustEarned(const Event&, const Stats&, bool /*levelCompleted*/, records::TokenInfo&) { return true; }
+    virtual bool UsesDoublerStyle(const Event&, bool isDoubled) { return isDoubled; }
+    virtual std::optional<std::string> LossText(const Event&) { return {}; }  // It replaces the amount that is at stake.
 
     // --- popups
     virtual std::optional<Ref<Entity>> JoinTemplate(const Ref<Event>&) { return {}; }  // A null template shows nothing.

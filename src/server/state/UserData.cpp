@@ -64,6 +64,13 @@ std::optional<std::string> UserData::Find(const std::string& key) const {
     return found == m_data.end() ? std::nullopt : std::optional(found->second);
 }
 
+std::vector<std::string> UserData::KeysWithPrefix(const std::string& prefix) const {
+    std::vector<std::string> keys;
+    for (auto& [key, value] : m_data)
+        if (key.starts_with(prefix)) keys.push_back(key);
+    return keys;
+}
+
 void UserData::SetString(const std::string& key, const std::optional<std::string>& value) {
     if (Find(key) == value) return;
     if (m_clientOperationManager->ApplyOperation(New<UserDataSetOperation>(key, value)) !=

@@ -41,6 +41,7 @@ public:
     // Replaces all values by those of the server. A key without a value counts as absent.
     void SetData(const OrderedMap<std::string, std::optional<std::string>>& values);
 
+    std::vector<std::string> KeysWithPrefix(const std::string& prefix) const;
     void SetString(const std::string& key, const std::optional<std::string>& value) override;
 
     void SetInt(const std::string& key, int value) override { SetLong(key, value); }

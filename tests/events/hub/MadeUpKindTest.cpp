@@ -297,6 +297,7 @@ TEST_F(MadeUpKind, AFullColumnDropsTheEventThatWasNotSeen) {
     section.ScrollableBadgeColumnsEnabled = false;
     section.MaxNumberOfLeftSideEvents = 2;
     section.LeftSideBadges = {"First", "Second", "Third"};
+    section.RightSideBadges = {};
     for (auto name : {"Third", "Second", "First"}) {
         Configure(name, R"("BadgeTemplate":"ui/kit/FrameBadge",)");
         auto& event = Offer(name);
