@@ -168,17 +168,17 @@ TEST_F(EventBadges, EachLookCountsTokensInAndWrapsItsRing) {
 }
 
 TEST_F(EventBadges, FliersThatLandAfterAPopupCutThemShortChangeNothing) {
-    Offer("Wager", PLAIN);
+    Offer("Wager", PLAIN).Set("score", 1);
     Fetch();
     Wait(1);
-    m_events["Wager"].Set("score", 4);
+    m_events["Wager"].Set("score", 5);
     Fetch();
     WaitUntil("two fliers", [] { return View::Named("Flier").size() == 2; });
     ui::PopupHost::Instance()->OnPopupOpened()(nullptr);
     Wait(0.3);
     EXPECT_EQ(View::Named("Flier").size(), 2u);
     WaitUntil("the landings", [&] {
-        EXPECT_EQ(Shown("Wager"), 4);
+        EXPECT_EQ(Shown("Wager"), 5);
         return View::Named("Flier").empty();
     });
 }
