@@ -3,8 +3,6 @@
 #include "shared/contracts/IHomePopups.h"
 #include "shared/contracts/ILevelPopups.h"
 #include "shared/contracts/IRewardPopups.h"
-#include "shared/contracts/ITeamInfoPopup.h"
-#include "shared/contracts/ITeamsUnlockedPopup.h"
 
 namespace game::standins {
 namespace {
@@ -12,9 +10,7 @@ namespace {
 using contracts::ViewType;
 
 const ui::UnbuiltView s_journeyMap(ViewType::Of<contracts::IJourneyMapPopup>());
-const ui::UnbuiltView s_teamsUnlocked(ViewType::Of<contracts::ITeamsUnlockedPopup>());
 const ui::UnbuiltView s_playerProfile(ViewType::Of<contracts::IPlayerProfilePopup>());
-const ui::UnbuiltView s_teamInfo(ViewType::Of<contracts::ITeamInfoPopup>());
 const ui::UnbuiltView s_editProfile(ViewType::Of<contracts::IEditProfilePopup>());
 
 }  // namespace

@@ -105,6 +105,8 @@ void Driver::GetPastScreen(int attempt, bool intoLevel) {
     if (!IsAtRest() || (!popup && Level())) return;
     if (IsOutOfMoves()) return PressBack();  // Its way forward would buy moves.
     if (auto place = WayForward(intoLevel); place && (attempt % 4 != 3 || !popup)) return TapAt(*place);
+    // The announcement of teams ends with a tap on their tab, so the way leads there and back home.
+    if (auto tab = Find(popup ? "TeamsUnlockedPopup/TeamTab" : "Navigation/HomeTab"); tab.at) return TapAt(*tab.at);
     if (!popup) return;
     Vec2 middle = Screen::Size() / 2;
     if (auto hit = View::HitAt(middle); attempt % 2 == 0 && hit && hit->HasRect() && !hit->FindInParents<Button>())

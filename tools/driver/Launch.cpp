@@ -44,6 +44,8 @@ void MarkIntroductionsSeen(int level) {
     };
     for (auto [preference, shownAt] : SHOWN_AT_LEVEL)
         if (shownAt < level) Service<contracts::IUserPrefs>()->SetInt(preference, 1);
+    if (parameters.TeamRequiredSagaLevel < level)
+        Service<bases::PlayerProfileBase>()->Unlock(bases::PlayerProfileBase::UnlockType::Teams, 0);
     auto& reminders = Service<notifications::NotificationsConfig>()->Data();
     if (reminders.PermissionAskingFirstLevel < level)
         Service<contracts::IUserPrefs>()->SetInt("TimesAskedForNotifications", reminders.MaxAskingTimes);

@@ -1,5 +1,7 @@
 #include "meta/choices/TeamCountryMapping.h"
 
+#include <unicode/coll.h>
+
 #include "engine/core/Game.h"
 #include "framework/ui/localisation/Localizer.h"
 #include "shared/parameters/StoredFields.h"
@@ -27,8 +29,15 @@ std::string TeamCountryMapping::GetLocalizationKey(const std::string& code, bool
 const TeamCountryMapping::Regions& TeamCountryMapping::GetSortedRegions() {
     if (!m_cachedSortedList.empty()) return m_cachedSortedList;
     m_cachedSortedList = m_regionLocalizations;
-    std::ranges::stable_sort(m_cachedSortedList, {}, [](auto& region) {
-        return std::pair(-region.sortingPriority, ui::Localizer::Localize(region.nameLocalization));
+    // The collator wants "de_DE" where the game says "de-DE".
+    std::string locale = ui::Localizer::Instance()->CurrentLocale();
+    std::ranges::replace(locale, '-', '_');
+    UErrorCode status = U_ZERO_ERROR;
+    std::unique_ptr<icu::Collator> collator(icu::Collator::createInstance(icu::Locale(locale.c_str()), status));
+    std::ranges::stable_sort(m_cachedSortedList, [&](auto& a, auto& b) {
+        if (a.sortingPriority != b.sortingPriority) return a.sortingPriority > b.sortingPriority;
+        auto first = ui::Localizer::Localize(a.nameLocalization), second = ui::Localizer::Localize(b.nameLocalization);
+        return collator ? collator->compareUTF8(first, second, status) == UCOL_LESS : first < second;
     });
     return m_cachedSortedList;
 }

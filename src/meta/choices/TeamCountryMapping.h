@@ -25,6 +25,8 @@ public:
 
     const Regions& GetRegions() const { return m_regionLocalizations; }
 
+    void SetRegionLocalizations(Regions regions) { m_regionLocalizations = std::move(regions); }
+
     const std::string& GetInternationalCode() const { return m_internationalCode; }
 
 private:

@@ -8,6 +8,7 @@
 #include "framework/ui/widgets/StateSwitcher.h"
 #include "framework/ui/widgets/ToolTipKinds.h"
 #include "meta/player/PlayerProfile.h"
+#include "meta/shell/widgets/EmblemOverlay.h"
 #include "meta/shell/widgets/FrameBadge.h"
 #include "meta/teams/TeamManager.h"
 #include "shared/bases/ClientOperationManagerBase.h"
@@ -82,7 +83,7 @@ void LeaderboardCommonBlock::OnClickRow() {
 void LeaderboardCommonBlock::ShowTeam(const Ref<teams::TeamManager>& teamManager, const std::string& teamId) {
     auto spinner = PopupHost::Show<ui::SpinnerPopup>(std::string());
     teamManager->GetTeam(teamId, [spinner](const Ref<records::Team>& team) {
-        if (auto banner = team ? PopupHost::OpenBanner<contracts::ITeamInfoPopup>() : nullptr)
+        if (auto banner = team ? PopupHost::Show<contracts::ITeamInfoPopup>() : nullptr)
             banner->ShowTeamBanner(team, /*enableOverlay=*/true, /*disableJoin=*/false);
         if (spinner) spinner->Close();
     });
@@ -125,7 +126,7 @@ void LeaderboardPlayerBlock::SetEntry(const LeaderboardEntry& entry, int positio
     m_teamId.clear();
     ToggleEverything(!player.Tag.empty());
     if (player.Tag.empty())
-        SetEmblemVisible(false);
+        RefreshEmblem("");
     else
         SetPlayerInfo(player, position, local);
 }
@@ -188,15 +189,8 @@ void LeaderboardPlayerBlock::HandleGoldenName(const LeaderboardPlayerScore& play
 }
 
 void LeaderboardPlayerBlock::RefreshEmblem(const std::string& badgeId) {
-    bool canShow = m_albumDataProvider && m_albumDataProvider->IsAlbumEnabled() && !badgeId.empty() &&
-                   m_emblemSpriteMapping && m_emblemSpriteMapping->IsReady() && m_emblemImage;
-    auto sprite = canShow ? m_emblemSpriteMapping->GetEmblemSprite(badgeId) : nullptr;
-    if (sprite) m_emblemImage->SetSprite(sprite);
-    SetEmblemVisible(static_cast<bool>(sprite));
-}
-
-void LeaderboardPlayerBlock::SetEmblemVisible(bool visible) {
-    if (m_emblemContainer) m_emblemContainer->SetActive(visible);
+    shell::EmblemOverlay::Refresh(m_emblemContainer, m_emblemImage, badgeId, m_emblemSpriteMapping,
+                                  m_albumDataProvider);
 }
 
 void LeaderboardPlayerBlock::OnClickRow() {

@@ -110,7 +110,6 @@ private:
     void ShowOtherProfile(const LeaderboardPlayerScore& player);
     void HandleGoldenName(const LeaderboardPlayerScore& player, bool localPlayer);
     void RefreshEmblem(const std::string& badgeId);
-    void SetEmblemVisible(bool visible);
     void ShowProfileOfMember(const std::string& tag);
 
     Ref<RichText> m_teamName, m_nimbraPeakCount;

@@ -13,12 +13,6 @@ namespace {
 
 void Say(const char* messageKey) { Signals::Send(ui::FloatingTextEvent{.messageKey = messageKey}); }
 
-bool HasTwoCharacters(std::string_view text) {
-    std::size_t at = 0;
-    if (!text.empty()) NextCodePoint(text, at);
-    return at < text.size();
-}
-
 }  // namespace
 
 void EditTeamPopup::Describe(Fields& f) {
@@ -30,14 +24,14 @@ void EditTeamPopup::Describe(Fields& f) {
 void EditTeamPopup::OnStart() {
     Popup::OnStart();
     m_spinner->SetActive(false);
-    if (m_teamManager->OwnTeam) Find<TeamDetails>()->SetTeam(*m_teamManager->OwnTeam);
+    if (m_teamManager->OwnTeam) Owner()->FindInChildren<TeamDetails>()->SetTeam(*m_teamManager->OwnTeam);
 }
 
 void EditTeamPopup::Save() {
     if (m_spinner->IsActiveSelf()) return;
-    Team team = Find<TeamDetails>()->Team();
+    Team team = Owner()->FindInChildren<TeamDetails>()->Team();
     team.Validate();
-    if (!HasTwoCharacters(team.name)) {
+    if (!TeamDetails::IsLongEnough(team.name)) {
         Say("TEAMS/nameTooShort");
         return m_teamManager->Refresh();
     }

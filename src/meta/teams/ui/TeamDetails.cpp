@@ -23,6 +23,12 @@ static void KeepWhatCanBeShown(InputField& input, const RichText& label) {
     if (filtered != input.Text()) input.SetSilently(filtered);
 }
 
+bool TeamDetails::IsLongEnough(std::string_view name) {
+    std::size_t at = 0;
+    if (!name.empty()) NextCodePoint(name, at);
+    return at < name.size();
+}
+
 void TeamDetails::Describe(Fields& f) {
     STORED(m_countryMapping, m_name, m_description, m_nameInput, m_descriptionInput, m_emblem, m_requiredLevelString);
     STORED(m_regionText, m_teamTypeString, m_tag, m_teamCreationCostText);

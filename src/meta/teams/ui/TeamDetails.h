@@ -39,6 +39,8 @@ class TeamDetails : public runtime::SceneBehaviour {
 public:
     static constexpr int LevelIncrease = 5;
 
+    static bool IsLongEnough(std::string_view name);  // A name needs two characters.
+
     void Describe(Fields& f) override;
     void OnEnabled() override;
 
@@ -46,6 +48,8 @@ public:
     records::Team Team() const;  // Returns the record with all that was entered.
 
     void ResetValues() { SetTeam({}); }
+
+    const Ref<shell::FrameBadge>& Badge() const { return m_emblem; }
 
     void IncreaseRequiredLevel();
     void DecreaseRequiredLevel();

@@ -1,0 +1,179 @@
+// The player finds, joins, leaves, founds and edits a team on the team page.
+#include "backend/local/LocalBackend.h"
+#include "journeys/Journey.h"
+#include "meta/teams/TeamManager.h"
+
+namespace game {
+namespace {
+
+class TeamScreens : public Journey {
+protected:
+    void OpenTeamPage(int level = 24, int coins = 500) {
+        Begin({.level = level, .items = {{"HardCoin", coins}}, .atHome = true});
+        WaitForScene("DezeroRava");
+        Wait(3);
+        Tap("Navigation/TeamTab");
+    }
+
+    void Search(const std::string& keyword) {
+        Tap("Keyword");
+        for (int i = 0; i < 24; ++i) PressKey("Backspace");
+        Type(keyword);
+        Tap("Bar/Find");
+        Wait(1);
+    }
+
+    void Found(const std::string& name) {
+        Tap("FindTeam");
+        Tap("CreateTab");
+        Tap("NameInput");
+        Type(name);
+        Tap("Found");
+    }
+
+    void Dismiss(const std::string& text) {
+        WaitForText(text);
+        Wait(0.5);
+        PressBack();
+        Wait(0.5);
+    }
+
+    Ref<records::Team> OwnTeam() { return Service<teams::TeamManager>()->OwnTeam; }
+};
+
+TEST_F(TeamScreens, ThePlayerFindsJoinsAndLeavesATeam) {
+    OpenTeamPage();
+    Tap("FindTeam");
+    Tap("SearchTab");
+    Search("no such team");
+    WaitForText("No teams found.");
+    Search("Night Owls");
+    Tap("TeamBlock/Join");
+    WaitForText("Your player level is too low");
+    Search("Quiet Perch");
+    Tap("TeamBlock/Join");
+    Dismiss("will look at your request");
+    WaitForText("Pending");
+
+    Search("Hatch");
+    Tap("TeamBlock/Info");
+    WaitForText("New to the vale?");
+    Tap("TeamInfoPopup/Join");
+    WaitForText("10/50");
+    EXPECT_EQ(OwnTeam()->name, "Hatchlings");
+
+    Tap("MyTeam/TeamInfo");
+    WaitForPopup("TeamInfoPopup");
+    EXPECT_FALSE(CanTap("TeamInfoPopup/Edit"));
+    Tap("TeamInfoPopup/Leave");
+    Tap("ConfirmationPopup/Yes");
+    WaitForText("Better Together!");
+    EXPECT_FALSE(OwnTeam());
+}
+
+TEST_F(TeamScreens, TheFiltersNarrowASearchAndAFailedOneSaysSo) {
+    OpenTeamPage();
+    Tap("FindTeam");
+    Tap("SearchTab");
+    Tap("ShowFilters");
+    Tap("Least/Less");
+    Tap("Most/More");
+    EXPECT_EQ(TextOf("Least/Value") + " " + TextOf("Most/Value"), "1 50");
+    Search("Sky");
+    EXPECT_TRUE(Shows("Sky Poppers"));
+    Tap("Full/Change");
+    Tap("Bar/Find");
+    WaitForText("No teams found.");
+    SetOnline(false);
+    Tap("Bar/Find");
+    WaitForText("You need a connection");
+}
+
+TEST_F(TeamScreens, ThePlayerFoundsATeamForCoinsAndEditsIt) {
+    OpenTeamPage(24, 150);
+    Found("W");
+    WaitForText("The name is too short.");
+    Tap("NameInput");
+    Type("rens");
+    Tap("Found");
+    Dismiss("Team Created!");
+    WaitForText("1/50");
+    Sync();
+    EXPECT_EQ(ItemCount("HardCoin"), 0);
+
+    Tap("MyTeam/TeamInfo");
+    Tap("TeamInfoPopup/Edit");
+    Tap("EditTeamPopup/Type/More");
+    Tap("EditTeamPopup/DescriptionInput");
+    Type(std::string(150, 'W'));
+    Tap("EditTeamPopup/Save");
+    WaitForNoPopup();
+    Tap("MyTeam/TeamInfo");
+    WaitForText("Closed");
+    Wait(1);
+    EXPECT_EQ(OwnTeam()->name, "Wrens");
+}
+
+TEST_F(TeamScreens, APlayerWithoutEnoughCoinsIsOfferedMore) {
+    OpenTeamPage(24, 149);
+    Found("Wrens");
+    WaitForPopup("OutOfCoinsPopup");
+    EXPECT_FALSE(OwnTeam());
+}
+
+TEST_F(TeamScreens, TheLeaderMustPromoteAMemberBeforeLeaving) {
+    OpenTeamPage();
+    Found("Wrens");
+    Dismiss("Team Created!");
+    std::string token;
+    auto post = [&](const std::string& path, const std::string& body) {
+        auto now = static_cast<int64_t>(Time::Utc() * 1000);
+        backend::Request request{HttpMethod::Post, path, {{"Corvane-Access-Token", token}}, body, now};
+        return Json::Parse(backend::LocalBackend::Current()->Get().Handle(request).body);
+    };
+    token = post("identity/register", "")["accessToken"].AsText();
+    post("login", R"({"nickname":"Ada"})");
+    post("teams/" + OwnTeam()->teamId + "/join", "");
+    Wait(11);
+    Tap("TopTab");
+    Tap("MyTeamTab");
+    WaitForText("2/50");
+    Tap("MyTeam/TeamInfo");
+    Tap("TeamInfoPopup/Leave");
+    Dismiss("Make another member the leader");
+    Tap("TeamInfoPopup/Close");
+
+    // Without the profile popup, a member's row opens the small menu.
+    Command({"configure", "GameParameters", R"({"PlayerSafetyEnabled":false})"});
+    Restart();
+    WaitForScene("DezeroRava");
+    Wait(3);
+    Tap("Navigation/TeamTab");
+    Tap("Members/MemberRow");
+    Tap("TeamMiniPopup/Block");
+    WaitForText("Ada is blocked.");
+    Tap("Members/MemberRow");
+    Tap("TeamMiniPopup/Promote");
+    Tap("ConfirmationPopup/Yes");
+    WaitUntil("Ada leads the team", [this] { return OwnTeam()->FindLeader()->name == "Ada"; });
+}
+
+TEST_F(TeamScreens, TeamsAreLockedUntilTheirLevelAndThenAnnouncedOnce) {
+    OpenTeamPage(21);
+    WaitForText("Reach level 22");
+    Begin({.level = 22, .atHome = true});
+    WaitForPopup("TeamsUnlockedPopup");
+    PressBack();
+    Tap("TeamsUnlockedPopup/Continue");
+    Tap("TeamsUnlockedPopup/TeamTab");
+    WaitForText("Better Together!");
+    Tap("Navigation/HomeTab");
+    Tap("Navigation/TeamTab");
+    Restart();
+    WaitForScene("DezeroRava");
+    Wait(4);
+    EXPECT_FALSE(IsOpen("TeamsUnlockedPopup"));
+}
+
+}  // namespace
+}  // namespace game
