@@ -23,7 +23,13 @@ void TopList::Describe(Fields& f) {
 void TopList::OnEnabled() {
     constexpr double FRESH_SECONDS = 10;
     if (!m_dynamicScrollRect) SetUp();
-    if (!m_refreshing && (!m_lastResponse || Time::Now() - *m_lastResponse > FRESH_SECONDS)) Refresh();
+    if (!m_lastResponse || Time::Now() - *m_lastResponse > FRESH_SECONDS) StartRoutine(RefreshSoon());
+}
+
+// The frame that enables the list has already built the page, and perhaps its neighbour.
+Routine TopList::RefreshSoon() {
+    co_await Frames(2);
+    if (!m_refreshing) Refresh();
 }
 
 void TopList::SetUp() {

@@ -35,6 +35,7 @@ private:
     };
 
     void SetUp();
+    Routine RefreshSoon();
     template <class Response> void Request(const char* path, void (TopPlayersLeaderboard::*fill)(const Response&));
     bool TakeAnswer(bool success);
     void UpdateLeaderboardContents(const PlayerLeaderboardResponse& response);
