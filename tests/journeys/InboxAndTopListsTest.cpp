@@ -111,6 +111,7 @@ TEST_F(InboxJourney, ALifeThatWasCollectedOfflineCountsOnceAfterAKill) {
     WaitForNoPopup();
     Wait(0.1);
     EXPECT_EQ(reported, 1);
+    EXPECT_EQ(TextOf("LivesCount"), "3") << "The popup has closed before the heart arrived.";
     SetOnline(true);
     Kill();
     WaitForScene("DezeroRava");
