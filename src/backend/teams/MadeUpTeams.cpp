@@ -67,4 +67,9 @@ Json MadeUpProfile(Call& call, const std::string& tag) {
                        {LEVELS_PER_PLAYER_LEVEL, tag});
 }
 
+// The teams are made with the server's first player, so that no list has to wait for them.
+static void SeedForNewPlayer(Call& call, Player&) { SeedTeams(call); }
+
+BACKEND_NEW_PLAYER(900, SeedForNewPlayer);
+
 }  // namespace game::backend
