@@ -214,7 +214,9 @@ TEST_F(TopListJourney, TheTeamsListKnowsTheOwnTeamAndSurvivesAFailure) {
     EXPECT_EQ(m_requests.back().find("teamId"), std::string::npos);
     EXPECT_FALSE(IsPinned("Teams"));
     Tap("Teams/Rows/TeamRow");
-    Wait(0.2);
+    WaitForPopup("TeamInfoPopup");
+    EXPECT_TRUE(Shows("Daily players only."));
+    PressBack();
     WaitForNoPopup();
 
     JoinTeam();

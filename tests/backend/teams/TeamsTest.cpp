@@ -187,7 +187,7 @@ TEST_F(BackendTeams, TheSeededTeamsCanBeSearchedAndHaveTheirRules) {
     auto player = Register();
     const std::pair<const char*, std::size_t> searches[] = {
         {"", 20},           {"&showFull=false", 19},      {"&showClosed=false", 16},
-        {"&country=GB", 2}, {"&minSize=9&maxSize=12", 2}, {"%25", 0}};
+        {"&country=GB", 3}, {"&minSize=9&maxSize=12", 2}, {"%25", 0}};
     for (auto& [query, count] : searches)
         EXPECT_EQ(Get(player, std::string("teams/search?keyword=") + query)["teams"].Size(), count) << query;
     EXPECT_EQ(Result(player, Find(player, "sky+pop") + "/join"), "JoinFailedTeamFull");

@@ -13,6 +13,7 @@ TEST(AccountDates, MonthsAreNamedInTheLocaleAndTimesAreInUtc) {
                  {1'703'456'000'000, "de", "Dezember 24, 2023 22:13:20"},
                  {1'703'456'000'000, "zh-Hans", "十二月 24, 2023 22:13:20"},
                  {0, "de", "n/a"}};
+
     for (auto [time, locale, text] : CASES) EXPECT_EQ(Util::TimeToString(time, "MMMM dd, yyyy HH:mm:ss", locale), text);
 }
 
