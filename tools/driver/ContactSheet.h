@@ -5,6 +5,6 @@
 namespace game::driver {
 
 // Writes sheet-1.png, sheet-2.png and so on. They show the other pictures of the folder in the order of their names.
-void WriteContactSheets(const std::string& folder);
+void WriteContactSheets(const std::string& folder, int cellWidth = 216);
 
 }  // namespace game::driver

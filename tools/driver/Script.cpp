@@ -6,6 +6,7 @@
 #include <sstream>
 
 #include "audio/Core.h"
+#include "driver/ContactSheet.h"
 #include "driver/Driver.h"
 
 namespace game::driver {
@@ -74,6 +75,11 @@ void CommandServer(Line& line) {
     line.output = line.game.Command(words) + "\n";
 }
 
+void WriteSheet(Line& line) {
+    auto folder = line.Next<std::string>();
+    WriteContactSheets(folder, std::max(line.Next<int>(), 1));
+}
+
 struct Step {
     const char *name, *arguments, *help;
     void (*run)(Line&);
@@ -128,6 +134,7 @@ const Step STEPS[] = {
     {"count", "ITEM", "Prints how many of an item the player has.", [](Line& l) { l.output = fmt::format("{} {}\n", l.game.ItemCount(l.rest), l.rest); }},
     {"tag", "", "Prints the player's tag.", [](Line& l) { l.output = l.game.PlayerTag() + "\n"; }},
     {"picture", "FILE.png", "Takes a picture.", [](Line& l) { l.game.TakePicture(l.rest); }},
+    {"sheet", "FOLDER WIDTH", "Lays a folder's pictures side by side, each this wide, as sheet-1.png.", &WriteSheet, false},
     {"audio-debugger", "", "Opens the audio debugger over the game.", [](Line&) { audio::Core::ShowRuntimeDebugger(); }},
     {"record", "FILE.wav", "Writes what is heard from here on.", [](Line& l) { l.game.StartRecording(l.rest); }, false},
     {"stop-recording", "", "Ends the recording before the script ends.", [](Line& l) { l.game.StopRecording(); }, false},

@@ -6,6 +6,7 @@
 
 #include "driver/Driver.h"
 #include "engine/core/Random.h"
+#include "events/badges/EventBadge.h"
 #include "meta/landing/LandingScreenSequenceCoordinator.h"
 #include "shared/bases/LifeManagerBase.h"
 #include "shared/contracts/ICoreManager.h"
@@ -105,8 +106,7 @@ private:
     void LookAtBadges() {
         for (std::size_t index = 0;; ++index) {
             auto badges = View::ReachableControls();
-            std::erase_if(badges,
-                          [](auto& control) { return View::NameOf(*control).find("Event") == std::string::npos; });
+            std::erase_if(badges, [](auto& control) { return !control->template FindInParents<events::EventBadge>(); });
             if (index >= badges.size()) return;
             m_game.TapAt(*View::ReachOf(badges[index]).at);
             m_game.GoHome();
