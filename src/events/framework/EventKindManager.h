@@ -201,6 +201,16 @@ public:
 
     Ref<TState> GetEventState(const Event& evt) { return ReadEventState(evt).template As<TState>(); }
 
+    // Lets the function edit the state, and saves the result if it differs.
+    template <class Edit>
+    Task<EventRequestResponse> ChangeState(const std::string& eventId, Edit edit, CancelToken ct = {}) {
+        auto state = TryGetEventState(eventId).template As<TState>();
+        if (!state) return FromResult(EventRequestResponse::InvalidEventId);
+        auto before = ToJson(*state);
+        edit(*state);
+        return ToJson(*state) == before ? FromResult(EventRequestResponse::NoError) : SetEventState(eventId, state, ct);
+    }
+
 protected:
     static const TEvent& Typed(const Event& evt) { return dynamic_cast<const TEvent&>(evt); }
 

@@ -48,7 +48,7 @@ const Screen& ScreenOf(State state) {
         {State::Milestone, {.trigger = "Rainbow Maker", .events = {"Milestone"}}},
         {State::HatchlingHideaway, {.trigger = "HatchlingHideaway", .events = {"HatchlingHideaway"}}},
         {State::FlockRush, {.events = {"FlockRush"}}},
-        {State::ZodidozUvovo, {.trigger = "ZodidozUvovo", .sound = "event/2024/zodidozuvovo/sfx_lossaversion"}},
+        {State::ZodidozUvovo, {.trigger = "ZodidozUvovo"}},
         {State::MultiToken, {.trigger = "MultiToken"}},
         {State::FlowerCoop, {.trigger = "FlowerCoop", .events = {"FlowerCoop"}}},
         {State::NimbraPass, {.trigger = "NimbraPass", .events = {"NimbraPass"}}},

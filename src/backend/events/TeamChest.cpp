@@ -1,0 +1,24 @@
+// The team chest gives everyone who has helped the rewards of all goals that the team has reached.
+#include "backend/events/TeamScores.h"
+
+namespace game::backend {
+namespace {
+
+class TeamChest : public TeamEventKind {
+    void GrantRewards(PlayerEvent& event, const Json& standings) const override {
+        Stock won;
+        for (auto& goal : event.record["rewards"].Items()) {
+            if (CountIn(goal, "score") > CountIn(standings, "totalScore")) continue;
+            for (auto& item : ItemsIn(goal["rewards"]))
+                won.Set(item.ItemType(), item.itemID, won.Count(item.ItemType(), item.itemID) + item.count);
+        }
+        event.AddBundle(names.endSuffix, Bundle{.Items = won.items});
+    }
+};
+
+}  // namespace
+
+BACKEND_EVENT(TeamChest, .name = "teamchest", .schedule = "events/teamchest/TeamChest.schedule",
+              .list = "teamLevelEvents", .source = BundleSource::TeamLevelEvent);
+
+}  // namespace game::backend

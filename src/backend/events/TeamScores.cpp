@@ -1,0 +1,77 @@
+#include "backend/events/TeamScores.h"
+
+#include "backend/events/Rivals.h"
+#include "backend/teams/Teams.h"
+
+namespace game::backend {
+
+constexpr int64_t SCORES_ARE_KEPT = int64_t(90) * 24 * 60 * 60'000;  // In milliseconds after the end.
+
+std::string TeamEventKind::TeamOf(PlayerEvent& event) { return MembershipOf(event.call, event.call.Me().tag).team; }
+
+bool TeamEventKind::IsOffered(Call& call) const { return !MembershipOf(call, call.Me().tag).team.empty(); }
+
+bool TeamEventKind::TakesScore(PlayerEvent& event) const { return IsOffered(event.call); }
+
+void TeamEventKind::OnScore(PlayerEvent& event, int points) const {
+    event.call.db.Run("DELETE FROM teamScores WHERE ends < ?", {event.call.now - SCORES_ARE_KEPT});
+    event.call.db.Run(
+        "INSERT INTO teamScores VALUES (?, ?, ?, ?, ?) ON CONFLICT DO UPDATE SET score = score + excluded.score",
+        {event.id, TeamOf(event), event.call.Me().tag, points, event.end});
+}
+
+Json TeamEventKind::ScoresOf(PlayerEvent& event, const std::string& team) {
+    auto& call = event.call;
+    auto rows =
+        call.db.Rows("SELECT tag AS playerTag, score FROM teamScores WHERE event = ? AND team = ?", {event.id, team});
+    for (auto& member : call.db.Rows(R"(
+        SELECT tag, madeUp FROM teamMembers
+        WHERE team = ?2 AND tag NOT IN (SELECT tag FROM teamScores WHERE event = ?1 AND team = ?2))",
+                                     {event.id, team})) {
+        auto tag = TextIn(member, "tag");
+        // A rival begins with one point, but a team begins with none.
+        int score =
+            member["madeUp"].AsInt() == 0
+                ? 0
+                : RivalScore(event.id + tag, event.schedule["madeUpMembers"], event.start, event.end, call.now) - 1;
+        rows.emplace_back().Set("playerTag", tag);
+        rows.back().Set("score", score);
+    }
+    std::ranges::sort(rows, {},
+                      [](const Json& row) { return std::pair(-row["score"].AsInt(), row["playerTag"].AsText()); });
+    Json scores;
+    int64_t total = 0;
+    for (auto& row : rows) total += row["score"].AsInt();
+    scores.Set("totalScore", std::min<int64_t>(total, INT32_MAX));
+    auto& list = scores.Set("playerScores", Json().MakeArray());
+    for (auto& row : rows) list.Add(std::move(row));
+    return scores;
+}
+
+int TeamEventKind::RankOfCaller(PlayerEvent& event, const Json& standings) {
+    auto& rows = standings["playerScores"];
+    for (int rank = 0; std::cmp_less(rank, rows.Size()); ++rank)
+        if (rows[rank]["playerTag"].AsText() == event.call.Me().tag && rows[rank]["score"].AsInt() > 0) return rank;
+    return -1;
+}
+
+// Joining a successful team late earns nothing, because only points for the present team count.
+bool TeamEventKind::WasPlayed(PlayerEvent& event) const {
+    return RankOfCaller(event, ScoresOf(event, TeamOf(event))) >= 0;
+}
+
+void TeamEventKind::Conclude(PlayerEvent& event) const {
+    GrantRewards(event, event.notes.Set("standings", Standings(event)));
+}
+
+void TeamEventKind::Decorate(PlayerEvent& event, Json& record) const {
+    Json standings = event.notes["standings"] ? event.notes["standings"] : Standings(event);
+    for (auto& [name, value] : standings.Members()) record.Set(name, value);
+}
+
+BACKEND_TABLES("teamEvents", R"(
+    CREATE TABLE teamScores (event TEXT, team TEXT, tag TEXT, score INTEGER, ends INTEGER,
+                             PRIMARY KEY (event, team, tag));
+    CREATE INDEX teamScoresByEnd ON teamScores (ends))");
+
+}  // namespace game::backend

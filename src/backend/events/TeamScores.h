@@ -1,0 +1,28 @@
+// The base of the kinds in which the members of a team add up their points. Points stay with the team that they were
+// won for. Made-up members score by the clock, with the settings in the schedule's "madeUpMembers".
+#pragma once
+#include "backend/events/Calendar.h"
+
+namespace game::backend {
+
+class TeamEventKind : public EventKind {
+public:
+    bool IsOffered(Call& call) const override;
+    bool TakesScore(PlayerEvent& event) const override;
+    void OnScore(PlayerEvent& event, int points) const override;
+    bool WasPlayed(PlayerEvent& event) const override;
+    void Conclude(PlayerEvent& event) const final;
+    void Decorate(PlayerEvent& event, Json& record) const override;
+
+protected:
+    static std::string TeamOf(PlayerEvent& event);                       // It is empty without a team.
+    static Json ScoresOf(PlayerEvent& event, const std::string& team);   // It has "totalScore" and "playerScores".
+    static int RankOfCaller(PlayerEvent& event, const Json& standings);  // It counts from 0, and is -1 without points.
+
+    // The members that are added to the record. They are fixed at the end.
+    virtual Json Standings(PlayerEvent& event) const { return ScoresOf(event, TeamOf(event)); }
+
+    virtual void GrantRewards(PlayerEvent& event, const Json& standings) const = 0;
+};
+
+}  // namespace game::backend

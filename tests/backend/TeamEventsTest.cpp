@@ -1,0 +1,102 @@
+#include "backend/BackendTest.h"
+#include "backend/core/Feature.h"
+
+namespace game::backend {
+namespace {
+
+constexpr auto CHEST = "teamLevelEvents", RACE = "teamVersusLevelEvents";
+
+class TeamEvents : public BackendTest {
+protected:
+    void SetUp() override {
+        Command({"events", "teamchest,teamrace"});
+        Command({"configure", "GameParameters", R"({"TeamCreateCost":0})"});
+        Command({"schedule", "teamchest", R"({"record":{"requiredSagaLevel":0}})"});
+        Command({"schedule", "teamrace", R"({"record":{"requiredSagaLevel":0}})"});
+        m_team = Found(m_ada, "Archers");
+        Join(m_bob, m_team);
+    }
+
+    std::string Found(Client& leader, const std::string& name) {
+        return TextIn(Post(leader, "teams", R"({"name":")" + name + R"(","type":"open"})")["team"], "teamId");
+    }
+
+    void Join(Client& who, const std::string& team) {
+        m_now += 61 * MINUTE;  // A player who has left a team must wait.
+        for (auto* client : {&m_ada, &m_bob, &m_eve}) Renew(*client);
+        ASSERT_EQ(TextIn(Post(who, "teams/" + team + "/join"), "result"), "Success");
+    }
+
+    Json Score(Client& who, const char* list, int points) {
+        auto state = Apply(who);
+        Json operation = Json::Parse(R"({"type":"SagaLevel"})");
+        operation.Set("level", Count(state, "SagaLevel"));
+        auto& score = operation.Set("eventScores", Json().MakeArray()).Add({});
+        score.Set("eventId", state[list][0]["id"]);
+        score.Set("score", points);
+        return Apply(who, {operation.Write()})[list][0];
+    }
+
+    Json StateAfterTheEnd(Client& who) {
+        m_now = 1'800'000'000'000 + 3 * DAY;
+        Renew(who);
+        return Apply(who);
+    }
+
+    Client m_ada = Register(), m_bob = Register(), m_eve = Register();
+    std::string m_team;
+};
+
+TEST_F(TeamEvents, TheChestPaysEveryReachedGoalToThoseWhoHelped) {
+    EXPECT_EQ(Apply(m_eve)[CHEST].Size(), 0u);
+    Score(m_ada, CHEST, 40);
+    auto chest = Score(m_bob, CHEST, 60);
+    EXPECT_EQ(chest["totalScore"].AsInt(), 100);
+    EXPECT_EQ(chest["playerScores"][0]["playerTag"].AsText(), m_bob.tag);
+    Join(m_eve, m_team);
+    Apply(m_eve);
+
+    auto bundleId = TextIn(chest, "id") + "_final";
+    auto items = BundleIn(StateAfterTheEnd(m_ada), bundleId)["items"];
+    EXPECT_EQ(items.Size(), 3u);
+    EXPECT_EQ(items[0]["amount"].AsInt(), 30) << "The coins of two goals add up.";
+    EXPECT_FALSE(BundleIn(StateAfterTheEnd(m_eve), bundleId));
+}
+
+TEST_F(TeamEvents, PointsStayWithTheTeamThatTheyWereWonFor) {
+    auto id = TextIn(Score(m_bob, CHEST, 50), "id");
+    Join(m_bob, Found(m_eve, "Others"));
+    EXPECT_EQ(Apply(m_ada)[CHEST][0]["totalScore"].AsInt(), 50);
+    EXPECT_EQ(Apply(m_bob)[CHEST][0]["totalScore"].AsInt(), 0);
+    EXPECT_FALSE(BundleIn(StateAfterTheEnd(m_bob), id + "_final"));
+}
+
+TEST_F(TeamEvents, TheRaceRanksRealAndMadeUpTeamsAndPaysOnlyTeamsThatAreLargeEnough) {
+    Found(m_eve, "Alone");
+    EXPECT_EQ(Apply(m_ada)[RACE][0]["leaderboard"]["teams"].Size(), 0u);
+    Score(m_eve, RACE, 5000);
+    Score(m_bob, RACE, 1);
+    auto race = Score(m_ada, RACE, 3000);
+    auto& teams = race["leaderboard"]["teams"];
+    ASSERT_EQ(teams.Size(), 10u);
+    EXPECT_EQ(teams[0]["name"].AsText(), "Alone");
+    EXPECT_EQ(teams[1]["score"].AsInt(), 3001);
+
+    auto id = TextIn(race, "id");
+    auto state = StateAfterTheEnd(m_bob);
+    EXPECT_EQ(BundleIn(state, id + "_team")["items"][0]["amount"].AsInt(), 40);
+    EXPECT_EQ(BundleIn(state, id + "_contrib")["items"][0]["amount"].AsInt(), 20);
+    EXPECT_FALSE(BundleIn(StateAfterTheEnd(m_eve), id + "_team"));
+}
+
+TEST_F(TeamEvents, APlayerWhoHasJoinedTooManyTeamsStopsScoringInTheRace) {
+    auto others = Found(m_eve, "Others");
+    Apply(m_bob);
+    Join(m_bob, others);
+    EXPECT_EQ(Score(m_bob, RACE, 1)["totalScore"].AsInt(), 1);
+    Join(m_bob, m_team);
+    EXPECT_EQ(Score(m_bob, RACE, 1)["totalScore"].AsInt(), 0);
+}
+
+}  // namespace
+}  // namespace game::backend
