@@ -1,5 +1,7 @@
-// No live event runs.
+// Of the live events, only the win streak is reported.
 #include "shared/contracts/IAnalyticsSources.h"
+#include "shared/contracts/IEvent.h"
+#include "shared/contracts/IWinStreak.h"
 #include "standins/StandIn.h"
 
 namespace game::standins {
@@ -9,9 +11,13 @@ using namespace contracts;
 
 class NoLiveEvents : public Object, public ILiveEventAnalyticsSource {
 public:
-    std::optional<WinStreak> GetWinStreak() override { return {}; }
+    std::optional<WinStreak> GetWinStreak() override {
+        auto ev = m_winStreak->GetParticipatingEvent();
+        if (!ev) return {};
+        return WinStreak{ev->Id(), ev->AssetBundle(), m_winStreak->TiersCount()};
+    }
 
-    int GetWinStreakLevel() override { return 0; }
+    int GetWinStreakLevel() override { return m_winStreak->GetStreak(/*limitToEventBoosterAmount=*/true); }
 
     std::optional<Photoshoot> GetPhotoshoot() override { return {}; }
 
@@ -26,6 +32,9 @@ public:
     std::vector<std::string> GetOfferProductIds() override { return {}; }
 
     std::vector<NameAndId> GetEligibleEvents() override { return {}; }
+
+private:
+    Inject<IWinStreakEventManager> m_winStreak;
 };
 
 void InstallAnalyticsSources(Container& c) { c.Single<NoLiveEvents, ILiveEventAnalyticsSource>(); }

@@ -14,7 +14,6 @@ namespace game::backend {
 namespace {
 
 constexpr int64_t HOUR = 60 * 60'000, DAY = 24 * HOUR;
-constexpr int64_t FIRST_MONDAY = 1'704'067'200'000;
 constexpr int64_t GROUPS_ARE_KEPT = 90 * DAY;     // After the end. A player who returns later meets only rivals.
 constexpr std::size_t MOST_STATE_BYTES = 64'000;  // For one event.
 constexpr auto OPERATOR_FILE = "backend/Calendar";

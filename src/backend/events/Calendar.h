@@ -16,6 +16,8 @@ namespace game::backend {
 using BundleSource = records::InventoryItemBundleSourceType;
 using Items = std::vector<Item>;
 
+constexpr int64_t FIRST_MONDAY = 1'704'067'200'000;  // Milliseconds since 1970. All periods count from here.
+
 class EventKind;
 
 struct EventEntry {  // What is kept of one event for one player.

@@ -4,6 +4,7 @@
 #include "engine/ui/Button.h"
 #include "engine/ui/Image.h"
 #include "engine/ui/LayoutGroup.h"
+#include "engine/ui/ScrollView.h"
 #include "events/framework/SinglePlayerEvent.h"
 #include "events/hub/EventManager.h"
 #include "framework/ui/popups/PopupHost.h"
@@ -179,7 +180,13 @@ Routine EventBannerHandler::TutorialHighlight(Ref<EventBanner> banner) {
     CloseBlocker();
 }
 
+static void EnableControls(Entity& banner, bool enabled) {
+    for (auto& button : banner.FindAllInChildren<Button>()) button->SetEnabled(enabled);
+    for (auto& view : banner.FindAllInChildren<ScrollView>()) view->SetEnabled(enabled);
+}
+
 Routine EventBannerHandler::WaitForTutorialButton(Ref<EventBanner> banner) {
+    EnableControls(*banner->Owner(), /*enabled=*/false);
     auto button = m_tutorialButton->Owner();
     button->SetParent(banner->Owner(), Keep::Local);
     button->SetActive(true);
@@ -187,6 +194,7 @@ Routine EventBannerHandler::WaitForTutorialButton(Ref<EventBanner> banner) {
     m_tutorialButton->OnClick().Add([this] { m_isTutorialTapped = true; });
     co_await Until([this] { return m_isTutorialTapped; });
     button->SetActive(false);
+    EnableControls(*banner->Owner(), /*enabled=*/true);
     co_await banner->ShowEventInfo();
 }
 

@@ -13,6 +13,4 @@ public:
     virtual void EventButtonClicked() = 0;
 };
 
-class IWinStreakEventInfoPopup : public virtual IPopup {};
-
 }  // namespace game::contracts

@@ -47,6 +47,7 @@ public:
     virtual bool UseNewWinStreakBanner() = 0;
     virtual bool UseTovinWinStreak() = 0;
     virtual Ref<IEvent> GetParticipatingEvent() = 0;
+    virtual int TiersCount() = 0;  // It is 0 without an event.
     virtual bool HasEventInfoBeenShown(const Ref<IEvent>& ev) = 0;
     virtual bool HasEventTutorialBeenShown(const Ref<IEvent>& ev) = 0;
     virtual void SetEventTutorialShown(const Ref<IEvent>& ev, bool shown) = 0;

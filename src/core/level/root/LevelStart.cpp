@@ -1,7 +1,7 @@
 // TevikLevel: from a built level to the first tap.
 #include "core/boosters/BoosterManager.h"
 #include "core/boosters/powerups/PowerUpManager.h"
-#include "core/hud/popups/WinStreakEventPreLevelPopup.h"
+#include "core/hud/popups/IWinStreakPreLevelPopup.h"
 #include "core/hud/tutorials/TutorialHandler.h"
 #include "core/level/facade/CoreManager.h"
 #include "core/level/root/TevikLevel.h"
@@ -189,9 +189,12 @@ Routine TevikLevel::HandleWinStreakEventBonuses() {
     if (m_gameModeService && !m_gameModeService->Rules().WinStreakUsable) co_return;
     if (!m_winStreakEventManager->HasWinStreak() && m_preLevelBoosters->GetMinimumBoosters() < 1) co_return;
 
-    if (auto popup = PopupHost::Show<hud::WinStreakEventPreLevelPopup>(m_container)) {
-        popup->Setup(m_preLevelBoosters, m_winStreakEventManager);
+    auto factory = m_container->Resolve<Factory<hud::IWinStreakPreLevelPopup>>();
+    if (auto popup = factory->Create()) {
+        PopupHost::Instance()->CreatePopupFromFactory(popup.As<ui::Popup>(), {}, {});
+        popup->Setup(m_preLevelBoosters);
         co_await Seconds(SHOWN_BEFORE);
+        if (!popup) co_return;
         auto bonuses = popup->ApplyWinStreakBonuses(DestroyToken());
         co_await Until([bonuses] { return bonuses.IsDone(); });
         bonuses.Forget();  // This logs a failure.

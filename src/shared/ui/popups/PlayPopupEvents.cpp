@@ -1,7 +1,6 @@
 // GenericPlayPopup: what the win streak, the super bomb and the wager show on it.
 #include "engine/core/Game.h"
 #include "framework/data/InputBridge.h"
-#include "framework/ui/popups/PopupHost.h"
 #include "framework/ui/widgets/StateSwitcher.h"
 #include "shared/contracts/IBoosters.h"
 #include "shared/contracts/ICoreEventHooks.h"
@@ -31,7 +30,7 @@ void GenericPlayPopup::ShowWinStreakState() {
     m_uiStateSwitcher->ChangeState(hasStreak ? "WinstreakAndBoosters" : "Boosters");
 }
 
-void GenericPlayPopup::WinStreakInfoPressed() { PopupHost::Show<IWinStreakEventInfoPopup>(); }
+void GenericPlayPopup::WinStreakInfoPressed() { m_winStreakEventManager->ShowInfoPopup({}, {}); }
 
 void GenericPlayPopup::ShowSuperBombBadge() {
     auto bomb = m_eventQuery->GetFirstEventOfType<ISuperBombEvent>().As<IEvent>();
