@@ -66,8 +66,13 @@ TEST_F(TeamEventPlayers, TheTotalsAddUpAndEachPlayerClaimsThePrizesOnce) {
     EndEvent("teamrace");
     for (int start = 0; start < 2; ++start) {
         Restart();
+        other.Do("restart");
+        if (start == 0) {
+            Meet("UnclaimedRewardsPopup");
+            other.Do("meet UnclaimedRewardsPopup");
+        }
         GoHome();
-        other.Do({"restart", "go-home"});
+        other.Do("go-home");
         EXPECT_EQ(ItemCount("Shuffle"), shuffles + 7);
         EXPECT_EQ(other.ItemCount("Shuffle"), otherShuffles + 7);
         EXPECT_EQ(ItemCount("Booster3"), owls + 1) << "This is the prize of the best contributor.";
