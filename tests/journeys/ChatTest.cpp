@@ -1,18 +1,203 @@
+// The team chat: alone among made-up team mates, and between two copies of the game.
+#include "engine/app/Machine.h"
+#include "engine/input/Input.h"
+#include "engine/ui/Button.h"
+#include "journeys/ChatJourney.h"
 #include "journeys/Processes.h"
+#include "shared/bases/LifeManagerBase.h"
 
 namespace game {
 namespace {
 
-TEST_F(TwoPlayers, EachCopyIsAPlayerOfItsOwnOnTheServer) {
-    Begin({.level = 30, .items = {{"HardCoin", 500}}, .atHome = true});
-    other.Do({"begin-at-home 25 HardCoin 40", "wait-scene DezeroRava"});
-    server.Stop();
-    server.Start();
+using driver::Fault;
+
+class ChatJourney : public WithChat<Journey> {
+protected:
+    void SetUp() override {
+        ComeHome();
+        JoinMadeUpTeam();
+        OpenChat();
+    }
+};
+
+TEST_F(ChatJourney, ThePlayerWritesAndIsStoppedFromFlooding) {
+    WaitForText("joined the team.");
+    Write("   ");
+    Write("You idiot!");
+    WaitForText("can't be sent");
+    Tap("Write");
+    WaitForPopup("ChatInputBoxPopup");
+    Type("Never mind.");
+    PressBack();
+    WaitForNoPopup();
+    Write("Good <b>morning</b> <3");
+    Machine::SetClipboard(std::string(170, 'W'));
+    Tap("Write");
+    WaitForPopup("ChatInputBoxPopup");
+    Input::PressKey("Left Ctrl");
+    PressKey("V");
+    Input::ReleaseKey("Left Ctrl");
+    Tap("Send");
+    Wait(6);
+    EXPECT_EQ(ListedTexts(), (Texts{"Good morning <3", std::string(150, 'W')}));
+
+    for (auto* text : {"One", "Two", "Three"}) Write(text);
+    EXPECT_FALSE(View::Named("Write").at(0)->Find<Button>()->IsInteractable());
+    Wait(5);
+    Write("Four");
+    WaitForText("Four");
+}
+
+TEST_F(ChatJourney, AFailedGiftOrRequestCanBeTriedAgain) {
+    WaitForText("is asking for lives!");
+    Network().SetFault(Fault::Gone);
+    Tap("Help");
+    WaitForText("You need to be online to help.");
+    Tap("Ask");
+    WaitForText("There is no connection.");
+    Network().SetFault(Fault::None);
+    Tap("MyTeamTab");
+    Tap("ChatTab");
+
+    Tap("Help");
+    WaitForText("1/5");
+    Tap("Helped");
+    WaitForText("You have already helped.");
+    Tap("Ask");
+    WaitForText("23h 59m");
     Audit();
-    other.Do("audit");
-    EXPECT_EQ(other.ItemCount("HardCoin"), 40);
-    EXPECT_NE(server.Command({"players"}).find(PlayerTag() + "  level 30"), std::string::npos);
-    EXPECT_NE(server.Command({"players"}).find(other.Tag() + "  level 25"), std::string::npos);
+    EXPECT_EQ(ItemCount("HardCoin"), 501);
+
+    LetHoursPass(0.5);
+    WaitForText("3/5");
+    LetHoursPass(24);
+    GoHome();
+    OpenChat();
+    Tap("Ask");
+}
+
+TEST_F(ChatJourney, TheChatSaysWhyThePlayerCannotWrite) {
+    SetOnline(false);
+    WaitForText("Connecting");
+    SetOnline(true);
+    Write("I am back.");
+    WaitForText("I am back.");
+
+    for (auto [days, text] : {std::pair{3, "Days left: 2"}, {400, "permanently"}}) {
+        Command({"mute", PlayerTag(), std::to_string(days * 24 * 60)});
+        WaitUntil("the ban", [this] { return CanTap("Banned"); });
+        Sync();
+        Tap("Banned");
+        WaitForText(text);
+    }
+    Command({"pardon", PlayerTag()});
+    Command({"maintenance", "1"});
+    WaitForText("closed for maintenance until");
+    Wait(60);
+    WaitUntil("the chat is open again", [this] { return !Shows("maintenance"); }, /*seconds=*/31);
+    Sync();
+    Write("Hello again.");
+    EXPECT_EQ(ListedTexts(), (Texts{"I am back.", "Hello again."}));
+}
+
+// --- Two real processes
+
+class TwoTeamMates : public WithChat<TwoPlayers> {
+protected:
+    // This copy founds a closed team, and the other finds it and is accepted. Both end in the chat.
+    void Meet() {
+        ComeHome();
+        for (auto* control : {"Navigation/TeamTab", "FindTeam", "CreateTab", "Create/Type/More", "NameInput"})
+            Tap(control);
+        Type("Wrens");
+        Tap("Found");
+        WaitForText("Team Created!");
+        Wait(0.5);
+        PressBack();
+
+        other.Do({"begin-at-home 24 HardCoin 500", "go-home", "tap Navigation/TeamTab", "tap FindTeam", "tap SearchTab",
+                  "tap Keyword", "type Wrens", "tap Bar/Find", "wait 1", "tap TeamBlock/Join",
+                  "wait-text will look at your request", "wait 0.5", "back"});
+        Sync();
+        Tap("ChatTab");
+        Tap("Requests");
+        Tap("JoinRequestPopup/Accept");
+        WaitForText("Welcome to the team!");
+        Tap("JoinRequestPopup/Close");
+        other.Do({"sync", "wait-text 2/50", "tap ChatTab"});
+    }
+
+    void WriteInOther(const std::string& text) {
+        other.Do({"tap Write", "wait-popup ChatInputBoxPopup", "type " + text, "tap Send", "wait-no-popup",
+                  "wait-text " + text});
+    }
+};
+
+TEST_F(TwoTeamMates, OneFoundsAClosedTeamAndAcceptsTheOther) {
+    Meet();
+    other.Do("wait-text 2/2");
+    WaitForText("2/2");
+    Tap("MyTeamTab");
+    WaitForText("2/50");
+    Audit();
+    EXPECT_EQ(ItemCount("HardCoin"), 350);
+    Tap("ChatTab");
+    other.Do({"offline", "begin 1"});
+    WaitForText("1/2");
+}
+
+TEST_F(TwoTeamMates, TheyChatAcrossARestartOfTheServerUntilOneIsKicked) {
+    Meet();
+    WriteInOther("Hello!");
+    WaitForText("Hello!");
+    // The game's own field removes tags, but another program need not.
+    EXPECT_EQ(Await(Chat()->SendChatMessage("<size=300>Hi")), records::Status::Ok);
+    other.Do("wait-text <size=300>Hi");
+
+    server.Stop();
+    WaitForText("Connecting");
+    server.Command({"fill-chat", other.Tag(), "35"});  // More is written meanwhile than the first page holds.
+    server.Start(/*hoursLater=*/0.01);
+    WaitForText("This is message 35.");
+    WriteInOther("Still here.");
+    WaitForText("Still here.");
+    for (int pulls = 0; !Shows("There are no older messages.") && pulls < 40; ++pulls) PullDown();
+    Texts expected{"Hello!", "<size=300>Hi"};
+    for (int i = 1; i <= 35; ++i) expected.push_back("This is message " + std::to_string(i) + ".");
+    expected.push_back("Still here.");
+    EXPECT_EQ(ListedTexts(), expected);
+    EXPECT_TRUE(Shows("Hello!"));
+
+    Write("Buy my coins!");
+    other.Do({"wait-text Buy my coins!", "tap OtherText/Bubble", "tap TeamMiniPopup/Report",
+              "tap ConfirmationPopup/Yes", "wait-text Thank you for your report.", "tap OtherText/Bubble",
+              "tap TeamMiniPopup/Report", "wait-text already reported", "tap OtherText/Bubble",
+              "tap TeamMiniPopup/Block", "wait 0.5"});
+    EXPECT_FALSE(other.Shows("Buy my coins!"));
+    EXPECT_TRUE(server.Command({"reports"}).starts_with(other.Tag() + " reports message"));
+
+    for (auto* control : {"OtherText/Bubble", "TeamMiniPopup/Kick", "ConfirmationPopup/Yes"}) Tap(control);
+    WaitForText("1/1");
+    other.Do("wait-text Better Together!");
+}
+
+TEST_F(TwoTeamMates, OneAsksForLivesAndTheOtherGivesOne) {
+    Meet();
+    auto lives = Service<bases::LifeManagerBase>();
+    lives->ConsumeLife();
+    Tap("Ask");
+    WaitForText("0/5");
+    EXPECT_FALSE(CanTap("Help"));
+    other.Do({"wait-text is asking for lives!", "tap Help", "wait-text 1/5", "tap Helped", "wait-text already helped",
+              "audit"});
+    EXPECT_EQ(other.ItemCount("HardCoin"), 501);
+
+    WaitForText("1/5");
+    Tap("Navigation/HomeTab");
+    Sync();
+    Tap("FtueTapCatcher");
+    Tap("ReceivedLivesPopup/Claim");
+    WaitUntil("the life has arrived", [this] { return TextOf("LivesCount") == "5"; });
 }
 
 }  // namespace

@@ -28,13 +28,14 @@ Task<HttpAnswer> Deliver(HttpRequest request, CancelToken ct) {
     co_return answer;
 }
 
-Task<HttpAnswer> SendWithFault(HttpRequest request, Fault fault, CancelToken ct) {
+Task<HttpAnswer> SendWithFault(HttpRequest request, Fault fault, Action<const HttpAnswer&> onAnswer, CancelToken ct) {
     if (!ReachesServer(fault)) {
         co_await NextFrame(ct);
         co_return fault == Fault::Gone ? HttpAnswer{.problem = "The server is gone."}
                                        : HttpAnswer{.outcome = HttpOutcome::HttpError, .status = 500};
     }
     auto answer = co_await Deliver(std::move(request), ct);
+    onAnswer(answer);
     if (fault == Fault::Slow) co_await DelayReal(FaultyNetwork::SLOW_ANSWER, ct);
     if (fault == Fault::BrokenJson) answer.body.resize(answer.body.size() / 2);
     if (fault == Fault::Unanswered) answer = {.problem = "The server broke off."};
@@ -106,7 +107,12 @@ Task<HttpAnswer> FaultyNetwork::Send(HttpRequest request, CancelToken ct) {
     }
     if (request.url.ends_with("/messages/claim") && ReachesServer(fault))
         onMessageClaimed(std::string(Json::Parse(request.body)["id"].AsText()));
-    return SendWithFault(std::move(request), fault, ct);
+    auto onAnswer = [this, url = request.url, method = request.method](const HttpAnswer& answer) {
+        bool isTeamAction = method == HttpMethod::Post && url.starts_with(Transport::ServerUrl() + "/teams");
+        if (isTeamAction && answer && Json::Parse(answer.body)["result"].AsText() == "Success")
+            onTeamAction(url.substr(Transport::ServerUrl().size() + 1));
+    };
+    return SendWithFault(std::move(request), fault, onAnswer, ct);
 }
 
 Task<HttpAnswer> FaultyNetwork::AskForState() const {

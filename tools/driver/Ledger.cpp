@@ -92,6 +92,12 @@ void Ledger::BookMessage(const std::string& id) {
     }
 }
 
+void Ledger::BookTeamAction(const std::string& path) {
+    auto& parameters = *Service<parameters::GameParametersBase>()->Data();
+    if (path == "teams") Add("HardCoin", -parameters.TeamCreateCost);
+    if (path.find("/lives/") != std::string::npos) Add("HardCoin", parameters.teamLivesDonateReward);
+}
+
 void Ledger::BookCredits(const Json& playerState) {
     for (auto& item : playerState["dailyRewards"]["creditedUnclaimed"].Items())
         Add(item["id"].AsText(), item["amount"].AsInt());

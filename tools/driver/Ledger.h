@@ -21,6 +21,8 @@ public:
 
     void BookMessage(const std::string& id);  // The server gives a message's reward without an operation, and once.
 
+    void BookTeamAction(const std::string& path);  // Founding a team and giving a life need no operation either.
+
     void SetLevel(int level) { m_expected["SagaLevel"] = level; }
 
     // Returns what is wrong. The queue must have been empty when both sides were counted.

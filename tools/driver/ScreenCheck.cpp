@@ -12,6 +12,7 @@
 #include "engine/text/RichText.h"
 #include "engine/ui/CanvasGroup.h"
 #include "engine/ui/Control.h"
+#include "framework/ui/localisation/LocalizedRichText.h"
 #include "framework/ui/popups/Popup.h"
 
 namespace game::driver {
@@ -61,12 +62,16 @@ private:
         auto& object = *label.OwnerPtr();
         auto text = View::TextOf(label);
         if (Trim(text).empty()) return;
-        if (std::smatch found; std::regex_search(text, found, UNRESOLVED))
+        // What a player has typed may look like a placeholder, and may be of any length.
+        bool isTyped = !label.ReadsMarkup() && !object.Find<ui::LocalizedText>();
+        if (std::smatch found;
+            (!isTyped || object.Find<ui::LocalizedRichText>()) && std::regex_search(text, found, UNRESOLVED))
             Report(object, "shows the key or placeholder " + found.str());
         float size = View::OnScreen(object, {{}, Vec2(1, 1) * label.ShownSize()}).Size().y / DesignPixel();
         if (size < LEAST_TEXT_SIZE - 0.5f)
             Report(object, fmt::format("has text of size {:.0f}, too small to read", size));
-        if (text.ends_with("…") && label.Text().find("…") == std::string::npos) Report(object, "has text that is cut");
+        if (!isTyped && text.ends_with("…") && label.Text().find("…") == std::string::npos)
+            Report(object, "has text that is cut");
         if (Overflows(label)) Report(object, "has text that does not fit its box");
         if (!IsInMask(object) && object.HasRect() && IsPartlyOffScreen(View::OnScreen(object, label.TextBounds())))
             Report(object, "has text that is partly off the screen");

@@ -83,11 +83,12 @@ Ref<Font> Font::FromData(std::string data, int index) {
 }
 
 Ref<Font> Font::OfSystem(const std::string& family) {
+    auto* config = FcInitLoadConfigAndFonts();
     auto* wanted = FcNameParse(reinterpret_cast<const FcChar8*>(family.c_str()));
-    FcConfigSubstitute(nullptr, wanted, FcMatchPattern);
+    FcConfigSubstitute(config, wanted, FcMatchPattern);
     FcDefaultSubstitute(wanted);
     FcResult result;
-    auto* match = FcFontMatch(nullptr, wanted, &result);
+    auto* match = FcFontMatch(config, wanted, &result);
     FcPatternDestroy(wanted);
     FcChar8* path = nullptr;
     int index = 0;
@@ -98,7 +99,7 @@ Ref<Font> Font::OfSystem(const std::string& family) {
         data.assign(std::istreambuf_iterator<char>(file), {});
     }
     if (match) FcPatternDestroy(match);
-    FcFini();  // the list of all installed fonts is large, and hardly asked for twice
+    FcConfigDestroy(config);  // The list of all installed fonts is large, and is seldom needed twice.
     return data.empty() ? nullptr : FromData(std::move(data), index & 0xFFFF);
 }
 

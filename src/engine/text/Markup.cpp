@@ -155,7 +155,7 @@ std::string MarkedText::Escape(std::string_view text) {
     static constexpr char JOINER[] = "\u2060";  // seen by nobody; a tag has a letter after its '<'
     std::string escaped;
     for (char c : text) {
-        escaped += c;
+        escaped += c == '\n' ? ' ' : c;
         if (c == '<') escaped += JOINER;
     }
     return escaped;

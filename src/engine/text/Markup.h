@@ -29,7 +29,7 @@ struct MarkedText {
     // The size is the label's own. Absolute sizes in the markup are relative to it.
     static MarkedText Parse(std::string_view text, float size);
     static MarkedText Plain(std::string_view text);
-    // Makes a text from outside, such as a player's name, safe inside markup: it looks the same and holds no tag.
+    // Makes a text from outside, such as a player's name, safe inside markup: it holds no tag and no line break.
     static std::string Escape(std::string_view text);
 };
 

@@ -207,7 +207,7 @@ void RichText::LayOut() const {
     s.rect = OwnerPtr()->HasRect() ? OwnerPtr()->Rect().Changes() : 0;
     s.isCut = s.built = s.reachKnown = false;
     auto lines = Fit(box.Size());
-    if (m_overflow == TextOverflow::Ellipsis) CutToFit(lines, box.Size());
+    if (m_overflow == TextOverflow::Ellipsis || !m_markup) CutToFit(lines, box.Size());
     PlaceLines(lines, box);
     if (m_arc != 0) Bend(box.Center());
     Colour();

@@ -60,7 +60,11 @@ public:
     const std::string& Text() const { return m_text; }
 
     void SetText(std::string text);
-    void SetMarkup(bool markup);  // When off, tags show as text. Use that for typed text.
+
+    bool ReadsMarkup() const { return m_markup; }
+
+    // Turn it off for typed text. Tags then show as text, and what does not fit the box ends in an ellipsis.
+    void SetMarkup(bool markup);
 
     const Ref<game::Font>& Font() const { return m_font; }  // Null means the game's usual font.
 

@@ -4,6 +4,7 @@
 
 #include "engine/core/Game.h"
 #include "engine/text/Emoji.h"
+#include "engine/text/SystemFonts.h"
 #include "engine/text/Wording.h"
 
 namespace game {
@@ -116,6 +117,10 @@ std::vector<int> ShapedText::ChooseFaces(const Font& font, const std::string& la
         if (!(Follows(c) && i) && !(c == ' ' && has(last, c))) {
             std::size_t face = 0;
             while (face < chain.size() && !has(face, c)) ++face;
+            if (auto ofSystem = face == chain.size() ? SystemFonts::With(c) : nullptr) {
+                chain.push_back(ofSystem);
+                m_faces.push_back(ofSystem->Face());
+            }
             last = face < chain.size() ? face : 0;  // the first one shows its sign for a missing letter
             if (face == chain.size()) TellMissing(c);
         }

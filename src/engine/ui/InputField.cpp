@@ -1,5 +1,6 @@
 #include "engine/ui/InputField.h"
 
+#include "engine/app/Machine.h"
 #include "engine/core/Game.h"
 #include "engine/input/Input.h"
 #include "engine/text/RichText.h"
@@ -144,6 +145,8 @@ void InputField::Replace(std::size_t from, std::size_t to, const std::string& by
 
 void InputField::Type() {
     if (!Input::TypedText().empty()) Replace(m_at, m_at, Allowed(Input::TypedText(), Room()));
+    if ((Input::IsKeyHeld("Left Ctrl") || Input::IsKeyHeld("Right Ctrl")) && Input::WasKeyPressed("V"))
+        Replace(m_at, m_at, Allowed(Machine::Clipboard(), Room()));
     if (Strikes("Backspace")) Replace(Before(m_at), m_at, "");
     if (Strikes("Delete")) Replace(m_at, After(m_at), "");
     if (!Strikes("Return")) return;

@@ -9,7 +9,7 @@
 #include "engine/files/Encoding.h"
 #include "engine/files/Files.h"
 #include "engine/text/Emoji.h"
-#include "engine/text/Font.h"
+#include "engine/text/SystemFonts.h"
 
 namespace game::data {
 
@@ -27,7 +27,7 @@ std::string StringUtils::MD5FromFile(const std::string& filePath) {
 static bool IsShown(char32_t c, const Font& font) {
     std::size_t length = 0;
     bool hasPicture = static_cast<bool>(Emoji::Find({&c, 1}, 0, length));
-    return hasPicture || (c <= 0xFFFF && font.Has(c));  // beyond it only emoji are shown
+    return hasPicture || (c <= 0xFFFF && (font.Has(c) || SystemFonts::With(c)));  // Beyond it only emoji are shown.
 }
 
 std::string StringUtils::FilterString(std::string_view input, const Ref<Font>& fontAsset,

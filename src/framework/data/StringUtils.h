@@ -18,8 +18,8 @@ public:
     static std::string MD5(std::string_view text);                // 32 lower-case hexadecimal digits
     static std::string MD5FromFile(const std::string& filePath);  // "" when it cannot be read
 
-    // What the font, those it falls back on, and the emoji can show; the rest becomes the unknown character. Without a
-    // font all stays.
+    // Keeps what the font, its fallbacks, the system's fonts or the emoji can show, and replaces the rest with the
+    // unknown character. Without a font it keeps everything.
     static std::string FilterString(std::string_view input, const Ref<Font>& fontAsset,
                                     std::string_view unknownCharacter = {});
     // For names: one line, without blanks around it and those that nobody sees.

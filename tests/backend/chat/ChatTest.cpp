@@ -145,12 +145,25 @@ TEST_F(BackendChat, OnlyFitTextsAreTaken) {
         {widest, "Ok"},        {"<size=300>{name}", "Ok"}, {widest + "!", "Filtered"}, {"You idiot!", "Filtered"},
         {"a\\nb", "Filtered"}, {"a\\u202Eb", "Filtered"},  {"  ", "GeneralError"}};
     for (auto& [text, status] : cases) EXPECT_EQ(Say(peer, text), status) << text;
-    EXPECT_NE(Say(Start(member), "a\xC3(b"), "Ok");
     EXPECT_EQ(Say(Start(member), std::string(5000, 'a')), "closed");
 
     m_now += MINUTE;
     for (int i = 0; i < 10; ++i) EXPECT_EQ(Say(peer, "Again"), "Ok");
     EXPECT_EQ(Say(peer, "Again"), "GeneralError");
+}
+
+TEST_F(BackendChat, BrokenUtf8NeverReachesAnotherPlayer) {
+    auto& witness = Start(member);
+    witness.Take();
+    Json before = Get(member, "teams/" + team);
+    for (std::string broken : {"ab\xC3(", "ab\xED\xA0\x80", "ab\\uD800", "ab\xC0\xBC"}) {
+        Send(leader, HttpMethod::Post, "player/profile", R"({"avatar":1,"nickname":")" + broken + "\"}");
+        Send(leader, HttpMethod::Post, "teams/" + team, R"({"name":")" + broken + "\"}");
+        Send(leader, HttpMethod::Post, "teams/" + team, R"({"name":"Fine","description":")" + broken + "\"}");
+        EXPECT_NE(Say(Start(leader), broken), "Ok");
+    }
+    EXPECT_EQ(Get(member, "teams/" + team), before);
+    EXPECT_EQ(std::ranges::count(witness.Take(), "ChatMessage"), 0);
 }
 
 TEST_F(BackendChat, TheHistoryComesInPagesWithoutGaps) {

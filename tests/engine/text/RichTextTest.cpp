@@ -212,6 +212,20 @@ TEST_F(RichTextTest, FontsFallBackInTheOrderOfTheLanguage) {
     EXPECT_TRUE(Font::OfSystem("sans-serif")->Has('A'));
 }
 
+TEST_F(RichTextTest, ALetterThatTheGamesFontsLackIsDrawnFromTheSystems) {
+    auto inkOf = [&](const char* text) {
+        Sheet sheet;
+        sheet.Show(*Make(text));
+        return sheet.Ink();
+    };
+    int missing = inkOf("\u0378");  // No such character exists.
+    for (auto [letter, text] : {std::pair{U'똠', "똠"}, {U'龘', "龘"}}) {
+        ASSERT_FALSE(Font::Main()->Has(letter));
+        EXPECT_GT(inkOf(text), 0);
+        EXPECT_NE(inkOf(text), missing);
+    }
+}
+
 TEST_F(RichTextTest, EmojiAreShownAsSoonAsTheirPicturesArrive) {
     auto picture = [](int size) { return Sprite::Of(New<Texture>(size, size)); };
     auto label = Make("Hi \U0001F44D\U0001F3FD\u20AC\u20AC\uFE0F!");

@@ -213,12 +213,21 @@ bool Localizer::HasLocalization(std::string_view key) {
     return !key.empty() && language && !language->localization.GetString(key).value_or("").empty();
 }
 
+// It fills in one pass, so that braces in a value, such as a player's name, are never read as a placeholder.
 std::string Localizer::LocaleParameters::InsertArguments(const Arguments& arguments) const {
     std::string text = translation;
-    for (auto& [name, argument] : arguments) {
-        std::string place = '{' + name + '}', value = argument ? argument.Text() : "";
-        for (auto at = text.find(place); at != text.npos; at = text.find(place, at + value.size()))
-            text.replace(at, place.size(), value);
+    for (auto at = text.find('{'); at != text.npos; at = text.find('{', at)) {
+        auto end = text.find('}', at);
+        if (end == text.npos) break;
+        auto name = text.substr(at + 1, end - at - 1);
+        if (!arguments.Contains(name)) {
+            ++at;
+            continue;
+        }
+        auto& argument = arguments.At(name);
+        std::string value = argument ? argument.Text() : "";
+        text.replace(at, end - at + 1, value);
+        at += value.size();
     }
     return text;
 }

@@ -1,7 +1,6 @@
 #include "meta/rewards/inbox/ReceivedLivesPopup.h"
 
 #include "engine/core/Game.h"
-#include "engine/text/Markup.h"
 #include "engine/ui/Button.h"
 #include "foundation/records/Teams.h"
 #include "framework/ui/localisation/LocalizedRichText.h"
@@ -31,7 +30,7 @@ void InboxMessageView::Describe(Fields& f) {
 
 void InboxMessageView::Setup(const InboxManager::InboxMessage& message) {
     Message = message;
-    m_message->SetArgument("name", MarkedText::Escape(message.senderName));
+    m_message->SetArgument("name", message.senderName);
     m_badge->SetBadge(m_badgeSpriteMapping->GetPlayerBadge(message.senderIcon));
     auto team = m_teamManager->MyTeam();
     auto peak = team ? team->GetMemberNimbraPeakData(message.senderTag) : std::nullopt;

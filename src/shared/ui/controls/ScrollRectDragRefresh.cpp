@@ -16,6 +16,8 @@ float ScrollRectDragRefresh::PullBeyondTop() const {
 }
 
 void ScrollRectDragRefresh::OnDrag(Pointer& pointer) {
+    // An endless list first adds the rows that it has, or a fast swipe would count as a pull.
+    if (auto view = Find<ScrollView>(); PullBeyondTop() > 0) view->OnScrolled()(view->NormalizedPosition());
     bool isPulled = pointer.pressPosition.y - pointer.position.y > m_threshold && PullBeyondTop() > m_pullDistance;
     if (m_active && !m_refreshing && isPulled) m_isArmed = true;
     UpdateIcon();
