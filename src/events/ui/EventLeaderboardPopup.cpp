@@ -6,6 +6,7 @@
 #include "events/framework/LeaderboardEvent.h"
 #include "events/hub/EventConfiguration.h"
 #include "events/hub/EventManager.h"
+#include "events/ui/Showing.h"
 #include "events/hub/EventRewardService.h"
 #include "events/hub/EventRules.h"
 #include "events/ui/EventPopupWidgets.h"
@@ -29,14 +30,6 @@ using records::EventType;
 using ui::PopupHost;
 
 constexpr int HIGHLIGHTED_LINE = 3;  // The own row is the third in view.
-
-void Show(const Ref<Entity>& object, bool isShown) {
-    if (object) object->SetActive(isShown);
-}
-
-template <class T> void Show(const Ref<T>& component, bool isShown) {
-    if (component) component->Owner()->SetActive(isShown);
-}
 
 bool IsTeamEvent(const Event& ev) { return ev.eventType == EventType::Team; }
 

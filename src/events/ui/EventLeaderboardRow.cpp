@@ -5,6 +5,7 @@
 #include "engine/ui/Image.h"
 #include "engine/ui/ScrollView.h"
 #include "events/hub/EventManager.h"
+#include "events/ui/Showing.h"
 #include "foundation/records/RewardDisplay.h"
 #include "framework/data/StringUtils.h"
 #include "framework/ui/popups/PopupHost.h"
@@ -33,14 +34,6 @@ using records::ChestType;
 using ui::PopupHost;
 
 namespace {
-
-void Show(const Ref<Entity>& object, bool isShown) {
-    if (object) object->SetActive(isShown);
-}
-
-template <class T> void Show(const Ref<T>& component, bool isShown) {
-    if (component) component->Owner()->SetActive(isShown);
-}
 
 void MakeEmblemIfMissing(const Ref<ui::FrameBadgeBase>& avatar, Ref<Entity>& container, Ref<Image>& image) {
     if (!avatar || image) return;

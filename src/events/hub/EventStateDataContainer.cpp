@@ -1,0 +1,31 @@
+#include "events/hub/EventStateDataContainer.h"
+
+#include <charconv>
+
+#include "events/hub/EventManager.h"
+#include "shared/contracts/IEventScreens.h"
+
+namespace game::events {
+
+EventStateDataContainer::EventStateDataContainer(contracts::IEventDataProvider& eventDataProvider,
+                                                 const Ref<EventManager>& eventManager)
+    : m_eventDataProvider(eventDataProvider), m_eventManager(eventManager) {}
+
+std::optional<std::string> EventStateDataContainer::GetStringEventState(const std::string& key) {
+    auto ev = m_eventDataProvider.PlimvaleEvent();
+    if (!ev || !ev->State()[key].IsText()) return {};
+    return std::string(ev->State()[key].AsText());
+}
+
+int EventStateDataContainer::GetIntEventState(const std::string& key) {
+    auto text = GetStringEventState(key).value_or("");
+    int number = 0;
+    auto [end, error] = std::from_chars(text.data(), text.data() + text.size(), number);
+    return error == std::errc() && end == text.data() + text.size() ? number : -1;
+}
+
+void EventStateDataContainer::SetEventStateValue(const std::string& key, const std::string& value) {
+    if (auto ev = m_eventDataProvider.PlimvaleEvent()) m_eventManager->SetEventState(ev->Id(), {{key, value}});
+}
+
+}  // namespace game::events
