@@ -13,7 +13,7 @@ EventStateDataContainer::EventStateDataContainer(contracts::IEventDataProvider& 
 
 std::optional<std::string> EventStateDataContainer::GetStringEventState(const std::string& key) {
     auto ev = m_eventDataProvider.PlimvaleEvent();
-    if (!ev || !ev->State()[key].IsText()) return {};
+    if (!ev || ev->State()[key].GetKind() != Json::Text) return {};
     return std::string(ev->State()[key].AsText());
 }
 

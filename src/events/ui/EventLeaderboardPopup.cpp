@@ -69,7 +69,7 @@ void EventLeaderboardPopup::OnStart() {
     if (auto token = m_eventManager->GetTokenIconSprite(ev, /*isFirstAttempt=*/false))
         for (auto& image : {PlayerRowTrophyImage, LocalPlayerRowTrophyImage})
             if (image) image->SetSprite(token);
-    if (m_avatarRewardContainer && m_avatarRewardContainer->Owner()->IsActive()) SetupAvatarReward();
+    if (m_avatarRewardContainer && m_avatarRewardContainer->Owner()->IsActiveSelf()) SetupAvatarReward();
     SetOngoingText(ev);
     ApplySkin(m_eventManager->GetEventSkin(ev));
     SetupSwapButton();

@@ -1,0 +1,399 @@
+// The shared popups of events run in the real game with two kinds that exist only here: a contest and a ladder.
+#include "engine/net/Transport.h"
+#include "engine/scene/Assets.h"
+#include "engine/text/RichText.h"
+#include "engine/ui/Image.h"
+#include "engine/ui/ScrollView.h"
+#include "events/badges/EventBadgeHandler.h"
+#include "events/framework/EventClass.h"
+#include "events/framework/EventKindManager.h"
+#include "events/framework/EventStates.h"
+#include "events/hub/EventConfiguration.h"
+#include "events/hub/EventManager.h"
+#include "events/hub/EventRewardService.h"
+#include "events/hub/EventStateDataContainer.h"
+#include "events/ui/BirdFeedback.h"
+#include "events/ui/EventLeaderboardPopup.h"
+#include "events/ui/ImageReveal.h"
+#include "events/ui/LeaderboardControl.h"
+#include "events/ui/LeaderboardHelper.h"
+#include "events/ui/SinglePlayerTierEventPopup.h"
+#include "framework/ui/popups/PopupHost.h"
+#include "journeys/Journey.h"
+#include "meta/landing/LandingScreenManagementConfig.h"
+#include "server/state/PlayerStateResponse.h"
+#include "shared/contracts/IEventScreens.h"
+#include "shared/contracts/IPlayerProfile.h"
+#include "shared/contracts/IRewardManager.h"
+#include "shared/contracts/LandingScreenEvent.h"
+#include "shared/contracts/signals/MetaSignals.h"
+#include "shared/skins/EventSkin.h"
+
+namespace game::events {
+namespace {
+
+using records::EventType;
+using ui::PopupHost;
+
+class ContestEvent : public LevelCollectionEvent {};
+
+class LadderEvent : public SinglePlayerEvent {};
+
+template <class Record, EventType type> class Manager : public EventManagerBase<Record, NullState> {
+public:
+    Manager() : EventManagerBase<Record, NullState>(ToString(type) + "TestManager", type) {}
+
+protected:
+    bool IsEventJoined(const Event& evt) override { return evt.score > 0; }
+
+    std::string IsEventRequirePlayerInteraction(const Event&) override { return "passive"; }
+};
+
+struct Templates : Resolver {
+    AnyRef Resolve(Fields&, const Json& name, const RefType&) override {
+        if (name.AsText() == "plain") return New<skins::EventSkin>();
+        return Assets::Get<Entity>(std::string(name.AsText()));
+    }
+};
+
+bool s_isInstalled = false;
+
+void InstallTestKinds(Container& c) {
+    if (!s_isInstalled) return;
+    c.Single<Manager<ContestEvent, EventType::Level>, EventKindManager>();
+    c.Single<Manager<LadderEvent, EventType::Baking>, EventKindManager>();
+}
+
+EVENT_CLASS(ContestEvent);
+EVENT_CLASS(LadderEvent);
+EVENT_LIST(97, "contestEvents", ContestEvent);
+EVENT_LIST(98, "ladderEvents", LadderEvent);
+INSTALLER("App", InstallTestKinds, 1098);
+
+Json Coins(int amount) {
+    return Json::Parse(R"([{"type":"Currency","id":"HardCoin","amount":)" + std::to_string(amount) + "}]");
+}
+
+class EventPopups : public Journey {
+protected:
+    void SetUp() override {
+        s_isInstalled = true;
+        Begin({.level = 5, .atHome = true});
+        Wait(3);
+        Transport::SetFilter([this](HttpRequest request, CancelToken ct) {
+            return game::Run([=, this](Async) -> Task<HttpAnswer> {
+                auto answer = co_await Transport::SendUnfiltered(request, ct);
+                if (Json state = Json::Parse(answer.body); state["inventory"]) {
+                    state.Set("contestEvents", m_contests);
+                    state.Set("ladderEvents", m_ladders);
+                    answer.body = state.Write();
+                }
+                co_return answer;
+            });
+        });
+        Configure("Contest", R"("ScoreType":"Collection","BundleSourceType":"CollectionEvent")");
+        Configure("Ladder", R"("ScoreType":"SinglePlayer","IsSinglePlayer":true,"BundleSourceType":"SpecialEvent",
+            "UseSecondaryBundle":true,"SecondaryBundleType":"SinglePlayerEventProgress",
+            "OnGoingPopupType":"CustomPopup","OnGoingEventPopup":"ui/events/TierEventPopup")");
+    }
+
+    void TearDown() override {
+        Journey::TearDown();
+        s_isInstalled = false;
+    }
+
+    void Configure(const std::string& name, const std::string& members) {
+        auto config = New<EventConfiguration>();
+        Json json = Json::Parse(R"({"Skin":"plain","Name":")" + name + "\"," + members + "}");
+        Templates templates;
+        Fields fields(json, &templates);
+        config->Describe(fields);
+        Service<EventConfigurationProvider>()->SetConfiguration(config, "");
+    }
+
+    static Json& Add(Json& list, const char* type, const std::string& name, double hoursLeft) {
+        auto& event = list.Add(Json().MakeObject());
+        event.Set("id", name);
+        event.Set("eventType", type);
+        event.Set("configuration", name);
+        event.Set("start", int64_t((Time::Utc() - 7200) * 1000));
+        event.Set("end", int64_t((Time::Utc() + hoursLeft * 3600) * 1000));
+        return event;
+    }
+
+    // A position of 0 means that the player has no group yet.
+    Json& OfferContest(int position, int players = 30, double hoursLeft = 5) {
+        m_contests = Json().MakeArray();
+        auto& event = Add(m_contests, "Level", "Contest", hoursLeft);
+        if (position == 0) return event;
+        Leaderboard board;
+        for (int place = 1; place <= players; ++place)
+            board.players.push_back({.name = "Rival " + std::to_string(place),
+                                     .score = players + 1 - place,
+                                     .avatar = place % 8,
+                                     .tag = place == position ? PlayerTag() : "r" + std::to_string(place),
+                                     .teamName = place % 3 == 0 ? "Early Birds" : ""});
+        Json rewards = Json().MakeArray();
+        for (int coins : {300, 200, 100, 50}) rewards.Add(Coins(coins));
+        event.Set("leaderboard", WriteJson(board));
+        event.Set("rewards", rewards);
+        event.Set("position", position);
+        event.Set("score", players + 1 - position);
+        return event;
+    }
+
+    // Its tiers cost 10, 20 and 40, and pay as many coins.
+    void OfferLadder() {
+        auto& event = Add(m_ladders, "Baking", "Ladder", 5);
+        Json tiers = Json().MakeArray();
+        for (int price : {10, 20, 40}) {
+            auto& tier = tiers.Add(Json().MakeObject());
+            tier.Set("price", price);
+            tier.Set("items", Coins(price));
+        }
+        event.Set("rewards", tiers);
+        event.Set("completionReward", Coins(500));
+    }
+
+    void Refresh() {
+        auto done = std::make_shared<bool>();
+        Hub()->RefreshData([done] { *done = true; });
+        WaitUntil("the flush", [=] { return *done; });
+    }
+
+    void Open(const std::string& id) {
+        Service<contracts::IEventPopupService>()->ShowEventPopup(
+            Hub()->GetEventById(id), [results = m_results](bool wasShown) { results->push_back(wasShown); }, {});
+    }
+
+    void Look(const std::string& name) {
+        if (auto folder = std::getenv("PLIMVALE_PICTURES")) TakePicture(std::string(folder) + "/" + name + ".png");
+    }
+
+    Ref<EventManager> Hub() { return Service<EventManager>(); }
+
+    Json m_contests = Json().MakeArray(), m_ladders = Json().MakeArray();
+    std::shared_ptr<std::vector<bool>> m_results = std::make_shared<std::vector<bool>>();
+};
+
+using Results = std::vector<bool>;
+
+TEST_F(EventPopups, TheJoinPopupSaysWhyAnEventIsLockedAndReportsItsEndOnce) {
+    int joins = 0;
+    auto listening = Signals::Connect<contracts::EventJoinedSignal>([&] { ++joins; });
+    struct Case {
+        const char *members, *text;
+    };
+
+    for (auto c : {Case{"{}", "Win levels to collect"},
+                   {R"({"requiredSagaLevel":9,"requiredEventId":"x"})", "Reach level 9"},
+                   {R"({"requiredPlayerLevel":70})", "Reach player level 70"},
+                   {R"({"warmUpTimeSeconds":9000})", "Get ready"}}) {
+        auto& event = OfferContest(0);
+        Json members = Json::Parse(c.members);
+        for (auto& [name, value] : members.Members()) event.Set(name, value);
+        Refresh();
+        Open("Contest");
+        WaitForPopup("SpecialEventInfoPopup");
+        WaitForText(c.text);
+        Look("join");
+        Tap("SpecialEventInfoPopup/Confirm");
+        WaitForNoPopup();
+    }
+    EXPECT_EQ(*m_results, Results(4, true));
+    EXPECT_EQ(joins, 4);
+    EXPECT_TRUE(Hub()->HasEventInfoBeenShown(Hub()->GetEventById("Contest")));
+    listening.Dispose();
+}
+
+TEST_F(EventPopups, WhoeverOpensAPopupHearsOfItsEndHoweverItCloses) {
+    Configure("Contest", R"("OnGoingPopupType":"EventInfoPopup","EndedPopupType":"None")");
+    OfferContest(3);
+    OfferLadder();
+    Refresh();
+    Open("Contest");
+    Tap("SpecialEventInfoPopup/Close");
+    WaitForNoPopup();
+    Hub()->GetEventById("Ladder")->score = 1;
+    Open("Ladder");
+    Open("Ladder");
+    PopupHost::CloseAll(/*closeImmediately=*/true);
+    Open("missing");
+    OfferContest(3, 30, /*hoursLeft=*/-1);
+    Refresh();
+    Open("Contest");
+    EXPECT_EQ(*m_results, (Results{true, false, true, false, false}));
+}
+
+TEST_F(EventPopups, ALongLeaderboardOpensAtThePlayerPinsTheOwnRowAndClosesWhenTimeIsUp) {
+    OfferContest(500, 1000, /*hoursLeft=*/20.0 / 3600);
+    Refresh();
+    Open("Contest");
+    WaitForPopup("EventLeaderboardPopup");
+    auto popup = PopupHost::GetOpenedPopup<EventLeaderboardPopup>()->Owner();
+    EXPECT_TRUE(Shows("Rival 499") && Shows("Rival 501"));
+    EXPECT_FALSE(popup->FindDeep("OwnRow")->IsActive());
+    popup->FindInChildren<ScrollView>()->SetNormalizedPosition({0, 1});
+    Wait(0.2);
+    Look("running");
+    EXPECT_TRUE(Shows("Rival 2") && Shows("300") && !Shows("Rival 499"));
+    EXPECT_TRUE(popup->FindDeep("OwnRow")->IsActive());
+    EXPECT_LT(popup->FindAllInChildren<EventLeaderboardRow>(Include::Inactive).size(), 15u);
+    WaitUntil("the end", [&] { return !m_results->empty(); }, 25);
+}
+
+TEST_F(EventPopups, ThePrizeOfAnEndedLeaderboardIsPaidOnceWithAMedal) {
+    OfferContest(2, 30, /*hoursLeft=*/-1);
+    Refresh();
+    int coins = ItemCount("HardCoin");
+    Service<contracts::IRewardManager>()->CreateItemBundle(
+        records::InventoryItemBundleSourceType::CollectionEvent, "Contest",
+        EventManager::CreateEventSourceData(*Hub()->GetEventById("Contest")), "", {{"Currency", "HardCoin", 200}});
+    Open("Contest");
+    WaitForPopup("EventLeaderboardPopup");
+    WaitForText("place 2");
+    Wait(0.5);
+    Look("ended");
+    EXPECT_FALSE(CanTap("EventLeaderboardPopup/Close"));
+    SetOnline(false);  // The server knows nothing of this prize.
+    PressBack();
+    PressBack();
+    WaitForNoPopup();
+    Wait(3);
+    EXPECT_EQ(ItemCount("HardCoin"), coins + 200);
+    EXPECT_EQ(Service<contracts::IPlayerProfile>()->GetEventMedals().SilverMedals(), 1);
+    EXPECT_EQ(*m_results, Results{true});
+}
+
+TEST_F(EventPopups, TheLeaderboardControlBringsThePlayerIntoViewWhereverTheRowIs) {
+    auto control = Instantiate(Assets::Get<LeaderboardControlBase>("ui/events/Leaderboard"), PopupHost::Instance()->PopupRoot());
+    auto view = control->Owner()->FindDeep("View");
+    for (int position : {1, 17, 30}) {
+        OfferContest(position);
+        Refresh();
+        control->SetModel(New<LeaderboardControlModel>(*Hub()->GetEventById<ContestEvent>("Contest"), /*eventEnded=*/false));
+        Wait(0.2);
+        Area row = control->RowAt(position - 1)->Owner()->Rect().World(), shown = view->Rect().World();
+        EXPECT_GE(row.min.y, shown.min.y - 0.01f) << position;
+        EXPECT_LE(row.max.y, shown.max.y + 0.01f) << position;
+        EXPECT_FALSE(control->Owner()->FindChild("OwnRow")->IsActive()) << position;
+    }
+}
+
+TEST_F(EventPopups, TheHelperComparesThePlaceWithTheStoredOne) {
+    using enum LeaderboardHelper::RankChangeState;
+    OfferContest(5);
+    Refresh();
+    auto ev = Hub()->GetEventById<ContestEvent>("Contest");
+    auto helper = Service<LeaderboardHelper>();
+    for (auto [stored, change] : {std::pair{0, Unchanged}, {3, Decreased}, {5, Unchanged}, {8, Increased}}) {
+        helper->SetPreviousPosition(stored, *ev);
+        EXPECT_EQ(helper->GetRankChangeStatus(*ev), change) << stored;
+    }
+    EXPECT_EQ(helper->GetCurrentPlayerLeaderboardScore(*ev), 26);
+    EXPECT_TRUE(helper->GetPlayerRewardsForPlacement(*ev).empty());
+    EXPECT_EQ(helper->GetPlayerRewardsForPlacement(*ev, "r2").at(0).count, 200);
+}
+
+TEST_F(EventPopups, TheTierPopupReplaysOnlyWhatIsNewAndEndsWithTheChest) {
+    OfferLadder();
+    Refresh();
+    SetOnline(false);  // The test's server keeps no scores, so an answer would undo them.
+    int coins = ItemCount("HardCoin");
+    auto scoreAndOpen = [&](int score) {
+        auto ev = Hub()->GetEventById<LadderEvent>("Ladder");
+        ev->score = score;
+        Service<EventRewardService>()->GrantRewardsIfAvailable(ev);
+        Open("Ladder");
+    };
+    auto revealed = [] { return std::ranges::count_if(Scenes::FindAll<ImageReveal>(), &ImageReveal::IsRevealedActive); };
+
+    scoreAndOpen(25);
+    EXPECT_EQ(revealed(), 0);
+    WaitForText("5/20");
+    Tap("TierEventPopup/Close");
+    Look("tiers");
+    EXPECT_EQ(revealed(), 2);
+    EXPECT_EQ(ItemCount("HardCoin"), coins + 30);
+    WaitForNoPopup();
+
+    scoreAndOpen(40);
+    EXPECT_EQ(revealed(), 2);
+    WaitForPopup("ChestReceivedPopup");
+    WaitUntil("the chest", [&] {
+        if (IsOpen("ChestReceivedPopup")) PressBack();
+        return !IsOpen("ChestReceivedPopup");
+    });
+    WaitForText("Well done");
+    Tap("TierEventPopup/Close");
+    EXPECT_EQ(ItemCount("HardCoin"), coins + 570);
+    EXPECT_TRUE(Hub()->GetEventById("Ladder")->RewardsClaimed());
+}
+
+TEST_F(EventPopups, TheCharacterTakesATokenIntoItsChestAndAlwaysCallsBack) {
+    auto bird = Instantiate(Assets::Get<BirdFeedback>("ui/events/BirdFeedback"), PopupHost::Instance()->PopupRoot());
+    auto token = bird->Owner()->FindDeep("Chest")->Find<Image>()->GetSprite();
+    bird->InitFeedback(/*maxTier=*/3, /*count=*/0, token);
+    WaitForText("Help me");
+    int calls = 0;
+    bird->SetFlyingItem(2, {}, token, [&] { ++calls; });
+    bird->SetBirdAnimation("Unknown", /*loop=*/true, [&] { ++calls; });
+    EXPECT_EQ(calls, 2);
+    bird->SetFlyingItem(3, {1, 1}, token, [&] { ++calls; });
+    WaitUntil("the flight", [&] { return calls == 3; });
+    Look("bird");
+    EXPECT_TRUE(Shows("3 / 3") && Shows("The chest is yours"));
+}
+
+TEST_F(EventPopups, ValuesInAnEventsStateAreReadBackAtOnceAndKeepEachOther) {
+    struct Provider : contracts::IEventDataProvider {
+        Ref<contracts::IEvent> PlimvaleEvent() override {
+            return Scenes::Services()->Resolve<EventManager>()->GetEventById("Contest");
+        }
+    } provider;
+
+    EventStateDataContainer values(provider, Hub());
+    values.SetEventStateValue("lost", "1");
+    OfferContest(1).Set("state", Json::Parse(R"({"number":7})"));
+    Refresh();
+    values.SetEventStateValue("a", "1");
+    values.SetEventStateValue("b", "2x");
+    EXPECT_EQ(values.GetInt("a"), 1);
+    EXPECT_EQ(values.GetStringEventState("b"), "2x");
+    for (auto key : {"lost", "number", "b"}) EXPECT_EQ(values.GetInt(key), -1) << key;
+}
+
+TEST_F(EventPopups, OptInEventsOpenInTheOrderOfTheirPriorityUpToTheLimit) {
+    auto& section = Service<landing::LandingScreenManagementConfig>()->Data();
+    section.OptInStartPopupPriorityEnabled = true;
+    section.OptInEventsPriority = {"Baking", "Level"};
+    section.MaxOptInEventStartPopups = 1;
+    section.LeftSideBadges = {"Contest"};
+    section.RightSideBadges = {"Ladder"};
+    OfferContest(0);
+    OfferLadder();
+    Refresh();
+    for (auto& column : Scenes::FindAll<EventBadgeHandler>()) column->RefreshEventBadges();
+    Wait(1);
+    auto step = New<contracts::LandingScreenEvent>(0, contracts::LandingScreenEventTypes::OptInEventsStartPopup);
+    for (auto& source : Scenes::FindAll<contracts::ILandingScreenEventSource>())
+        if (source.As<Component>()->Class().Name() == "OptInEventStartPopupHandler") source->StartLandingScreenEvent(step);
+    Tap("SpecialEventInfoPopup/Close");
+    WaitUntil("the step", [&] { return step->AddPopupCount == 1; });
+    EXPECT_TRUE(Hub()->HasEventInfoBeenShown(Hub()->GetEventById("Ladder")));
+    EXPECT_FALSE(Hub()->HasEventInfoBeenShown(Hub()->GetEventById("Contest")));
+}
+
+TEST(TierProgressCalculator, FindsTheLastTierBetweenTheShownAndTheCurrentScore) {
+    auto ev = New<SinglePlayerEvent>();
+    ev->rewards = {{{.price = 100}, {.price = 200}, {.price = 300}}};
+    for (auto [current, shown, index] :
+         {std::tuple{250, 50, 1}, {300, 50, 2}, {200, 200, 1}, {50, 50, -1}, {300, 300, -1}, {300, 250, 2}})
+        EXPECT_EQ(TierProgressCalculator::CalculateFinalRewardIndex(ev, current, shown), index) << current << " " << shown;
+    EXPECT_TRUE(TierProgressCalculator::Calculate(ev, 300).IsComplete());
+    EXPECT_EQ(TierProgressCalculator::GetLastCompletedTierIndex(ev, 300, 300), 2);
+    EXPECT_EQ(TierProgressCalculator::GetLastCompletedTierIndex(nullptr, 0, 50), -1);
+}
+
+}  // namespace
+}  // namespace game::events
