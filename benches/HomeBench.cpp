@@ -1,34 +1,12 @@
 // Frames of the home screen, without drawing. An idle one may take 0.3 ms, and one that opens a page 4 ms.
+#include "AtHome.h"
 #include "Compare.h"
-#include "app/root/Application.h"
-#include "engine/app/App.h"
-#include "engine/files/ScratchFolder.h"
-#include "engine/scene/Frame.h"
-#include "engine/scene/Scene.h"
 #include "meta/rankings/LeaderboardBlocks.h"
 #include "meta/shell/navigation/ScrollNavigationHandler.h"
-#include "shared/contracts/IInventory.h"
 
 using namespace game;
 
 namespace {
-
-constexpr float STEP = 1 / 60.0f;
-
-template <class F> void AtHome(F measure) {
-    StaticReset::RunAll();
-    ScratchFolder folder;
-    App app;
-    {
-        root::Application application;
-        Scenes::Services()->Resolve<contracts::ICoreProgress>()->SetCurrentLevelNumber(9);
-        application.Play();
-        while (Scenes::Active()->Name() != "DezeroRava") Frame::Run(STEP);
-        app.Run(5);
-        measure();
-    }
-    StaticReset::RunAll();
-}
 
 void IdleHomeFrame(benchmark::State& s) {
     AtHome([&] {

@@ -197,7 +197,12 @@ Json Json::Parse(std::string_view text) {
 
 static void Quote(std::string& out, std::string_view s) {
     out += '"';
+    auto isPlain = [](unsigned char c) { return c >= 32 && c < 0x80 && c != '"' && c != '\\'; };
     for (std::size_t i = 0; i < s.size();) {
+        std::size_t start = i;
+        while (i < s.size() && isPlain(static_cast<unsigned char>(s[i]))) ++i;
+        out.append(s, start, i - start);
+        if (i == s.size()) break;
         if (static_cast<unsigned char>(s[i]) >= 0x80) {  // one broken byte would make the whole text unreadable
             AppendUtf8(out, NextCodePoint(s, i));
             continue;
@@ -210,12 +215,10 @@ static void Quote(std::string& out, std::string_view s) {
             out += "\\n";
         } else if (c == '\t') {
             out += "\\t";
-        } else if (static_cast<unsigned char>(c) < 32) {
+        } else {
             char b[8];
             std::snprintf(b, sizeof b, "\\u%04x", c);
             out += b;
-        } else {
-            out += c;
         }
     }
     out += '"';

@@ -20,15 +20,18 @@ AnyRef EventClass::Cast(TypeKey key, const Ref<Event>& event) {
 }
 
 std::string EventClass::WriteWithTypeHints(const std::vector<Ref<Event>>& events) {
-    Json list;
-    list.MakeArray();
+    std::string text = "[";  // Each record is written and freed before the next, which is faster than one large tree.
     for (auto& event : events) {
         auto& itself = *event;
         auto found = std::ranges::find_if(Classes(), [&](auto& c) { return *c.type == typeid(itself); });
         if (found == Classes().end()) throw Error(TypeName(typeid(itself)) + " is not registered by EVENT_CLASS.");
-        list.Add(WriteJson(itself)).Append("$type", found->name);
+        Json record = WriteJson(itself);
+        record.Append("$type", found->name);
+        if (text.size() > 1) text += ',';
+        text += record.Write();
     }
-    return list.Write();
+    text += ']';
+    return text;
 }
 
 std::vector<Ref<Event>> EventClass::ReadWithTypeHints(std::string_view text) {

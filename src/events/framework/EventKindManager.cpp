@@ -98,7 +98,7 @@ void EventKindManager::OnEventsReceived(const EventList& events) {
     CacheEvents();
     m_eventAnalyticsState->Prune([&](const std::string& id) { return bool(TryGetEvent(id)); });
     for (auto& evt : former) {  // Otherwise the save would grow with every event.
-        if (!TryGetEvent(evt->Id()) && IsEventEnded(*evt))
+        if (!TryGetEvent(evt->Id()) && (IsEventEnded(*evt) || evt->RewardsClaimed() || evt->completed != 0))
             m_userPrefs->DeleteKey(events::EventViewStats::SeenKey(*evt));
     }
 }

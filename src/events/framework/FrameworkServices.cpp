@@ -22,7 +22,7 @@ EventRandom::EventRandom() : m_random(Random::Shared().Range(1, INT32_MAX)) {}
 
 int EventRandom::GetNextInt(int min, int max) {
     if (min >= max) throw ArgumentError("Invalid range, max has to be greater than min");
-    return min + m_random.NextInt(max - min);
+    return min + m_random.NextInt(static_cast<int>(int64_t{max} - min));  // A span beyond 31 bits is refused.
 }
 
 float EventRandom::GetNextFloat() {

@@ -297,7 +297,11 @@ Task<> EventLeaderboardPopup::ClaimAndEndAsync(Ref<Event> ev) {
     auto isFlushed = std::make_shared<bool>();
     auto claims = m_eventManager->ClaimAndEndEvent(
         ev, [isFlushed] { *isFlushed = true; }, /*forceRefresh=*/true, /*sendAnalytics=*/true);
-    for (auto& claim : claims) co_await claim.WaitForEnvelopeRevealCompletion(ct);
+    for (auto& claim : claims) {  // Nobody reports the end of a reveal that has nothing to show.
+        auto isEnvelope = [](auto& item) { return item.ItemType() == ToString(records::ItemType::Envelope); };
+        if (claim.Bundle && std::ranges::any_of(claim.Bundle->Items, isEnvelope))
+            co_await claim.WaitForEnvelopeRevealCompletion(ct);
+    }
     while (!*isFlushed) co_await NextFrame(ct);
 }
 

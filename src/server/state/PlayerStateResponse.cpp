@@ -4,6 +4,20 @@
 #include "engine/net/UrlText.h"
 #include "server/state/ProfileRequests.h"
 
+namespace {
+
+struct Borrowed {  // A member that is looked at where it lies in the document, without a copy.
+    const game::Json* json = nullptr;
+};
+
+}  // namespace
+
+template <> struct game::FieldTypeOf<Borrowed> {
+    static constexpr FieldType value = {[](Fields&, const Json& j, void* p) { static_cast<Borrowed*>(p)->json = &j; },
+                                        [](Fields&, Json& j, const void*) { j.MakeArray(); },
+                                        &detail::Assign<Borrowed>};
+};
+
 namespace game::server {
 namespace {
 
@@ -29,6 +43,19 @@ void PlayerStateResponse::Describe(Fields& f) {
     f("team", Team)("teamRequests", TeamRequests)("livesRequests", LivesRequests);
     f("joinTeamBanExpiryTime", JoinTeamBanExpiryTime)("error", Error);
     for (auto& [position, member] : MembersByPosition()) member.read(f, member.wireName, *this);
+}
+
+void PlayerStateResponse::ReadEventList(Fields& f, const char* wireName, ReadEvent read) {
+    Borrowed list;
+    f(wireName, list);
+    if (!list.json) return;
+    for (auto& record : list.json->Items()) {
+        try {
+            if (auto event = read(f, record)) m_events.push_back(std::move(event));
+        } catch (const game::Error& problem) {
+            LogError(std::string("An event in ") + wireName + " is skipped: " + problem.what());
+        }
+    }
 }
 
 bool PlayerStateResponse::IsPlayerBanned() const {

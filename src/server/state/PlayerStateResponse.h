@@ -104,13 +104,18 @@ struct PlayerStateResponse {
     }
 
     template <class T> static void ReadEvents(Fields& f, const char* wireName, PlayerStateResponse& state) {
-        std::vector<Ref<T>> events;
-        f(wireName, events);
-        for (auto& event : events)
-            if (event) state.m_events.push_back(event);
+        state.ReadEventList(f, wireName, [](Fields& outer, const Json& record) -> Ref<events::Event> {
+            Ref<T> event;
+            FieldTypeOf<Ref<T>>::value.read(outer, record, &event);
+            return event;
+        });
     }
 
 private:
+    using ReadEvent = Ref<events::Event> (*)(Fields& f, const Json& record);
+    // A record that cannot be read is logged and skipped, so that it does not cost the player the whole state.
+    void ReadEventList(Fields& f, const char* wireName, ReadEvent read);
+
     std::vector<Ref<events::Event>> m_events;
     std::vector<std::any> m_members;
 };

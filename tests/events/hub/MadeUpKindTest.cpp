@@ -189,6 +189,16 @@ TEST_F(MadeUpKind, OnlyRunningEventsForWhichThePlayerIsReadyTakePart) {
     EXPECT_TRUE(Hub()->GetAllEvents().empty());
 }
 
+TEST_F(MadeUpKind, AnEventWithABrokenRecordIsSkippedAndTheOthersGoOn) {
+    Offer("first", 9);
+    Offer("broken").Set("rewards", "none");
+    m_events.Add(Json(7));
+    Offer("last");
+    Sync();
+    ExpectFinding("An event in bakingEvents is skipped");
+    EXPECT_EQ(Participating(), (Ids{"first", "last"}));
+}
+
 TEST_F(MadeUpKind, AWinOfflineScoresOnceAndSurvivesARestart) {
     Offer("cakes");
     Offer("burnt");

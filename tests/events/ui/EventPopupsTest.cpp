@@ -4,7 +4,6 @@
 #include "engine/text/RichText.h"
 #include "engine/ui/Image.h"
 #include "engine/ui/ScrollView.h"
-#include "events/badges/EventBadgeHandler.h"
 #include "events/framework/EventClass.h"
 #include "events/framework/EventKindManager.h"
 #include "events/framework/EventStates.h"
@@ -25,7 +24,6 @@
 #include "shared/contracts/IEventScreens.h"
 #include "shared/contracts/IPlayerProfile.h"
 #include "shared/contracts/IRewardManager.h"
-#include "shared/contracts/LandingScreenEvent.h"
 #include "shared/contracts/signals/MetaSignals.h"
 #include "shared/skins/EventSkin.h"
 
@@ -82,6 +80,8 @@ protected:
         Wait(3);
         Transport::SetFilter([this](HttpRequest request, CancelToken ct) {
             return game::Run([=, this](Async) -> Task<HttpAnswer> {
+                if (m_isDown) co_await NextFrame(ct);
+                if (m_isDown) co_return HttpAnswer();
                 auto answer = co_await Transport::SendUnfiltered(request, ct);
                 if (Json state = Json::Parse(answer.body); state["inventory"]) {
                     state.Set("contestEvents", m_contests);
@@ -173,6 +173,7 @@ protected:
     Ref<EventManager> Hub() { return Service<EventManager>(); }
 
     Json m_contests = Json().MakeArray(), m_ladders = Json().MakeArray();
+    bool m_isDown = false;
     std::shared_ptr<std::vector<bool>> m_results = std::make_shared<std::vector<bool>>();
 };
 
@@ -246,6 +247,7 @@ TEST_F(EventPopups, ThePrizeOfAnEndedLeaderboardIsPaidOnceWithAMedal) {
     OfferContest(2, 30, /*hoursLeft=*/-1);
     Refresh();
     int coins = ItemCount("HardCoin");
+    m_isDown = true;  // The server knows nothing of this prize.
     Service<contracts::IRewardManager>()->CreateItemBundle(
         records::InventoryItemBundleSourceType::CollectionEvent, "Contest",
         EventManager::CreateEventSourceData(*Hub()->GetEventById("Contest")), "", {{"Currency", "HardCoin", 200}});
@@ -255,7 +257,6 @@ TEST_F(EventPopups, ThePrizeOfAnEndedLeaderboardIsPaidOnceWithAMedal) {
     Wait(0.5);
     Look("ended");
     EXPECT_FALSE(CanTap("EventLeaderboardPopup/Close"));
-    SetOnline(false);  // The server knows nothing of this prize.
     PressBack();
     PressBack();
     WaitForNoPopup();
@@ -298,7 +299,7 @@ TEST_F(EventPopups, TheHelperComparesThePlaceWithTheStoredOne) {
 TEST_F(EventPopups, TheTierPopupReplaysOnlyWhatIsNewAndEndsWithTheChest) {
     OfferLadder();
     Refresh();
-    SetOnline(false);  // The test's server keeps no scores, so an answer would undo them.
+    m_isDown = true;  // The test's server keeps no scores, so an answer would undo them.
     int coins = ItemCount("HardCoin");
     auto scoreAndOpen = [&](int score) {
         auto ev = Hub()->GetEventById<LadderEvent>("Ladder");
@@ -370,16 +371,16 @@ TEST_F(EventPopups, OptInEventsOpenInTheOrderOfTheirPriorityUpToTheLimit) {
     section.MaxOptInEventStartPopups = 1;
     section.LeftSideBadges = {"Contest"};
     section.RightSideBadges = {"Ladder"};
+    for (auto name : {"Contest", "Ladder"}) Configure(name, R"("BadgeTemplate":"ui/events/badges/Plain")");
+    EnterLevel();
     OfferContest(0);
     OfferLadder();
     Refresh();
-    for (auto& column : Scenes::FindAll<EventBadgeHandler>()) column->RefreshEventBadges();
-    Wait(1);
-    auto step = New<contracts::LandingScreenEvent>(0, contracts::LandingScreenEventTypes::OptInEventsStartPopup);
-    for (auto& source : Scenes::FindAll<contracts::ILandingScreenEventSource>())
-        if (source.As<Component>()->Class().Name() == "OptInEventStartPopupHandler") source->StartLandingScreenEvent(step);
+    Tap("Pause");
+    Tap("PausePopup/Leave");
+    Meet("SpecialEventInfoPopup");
     Tap("SpecialEventInfoPopup/Close");
-    WaitUntil("the step", [&] { return step->AddPopupCount == 1; });
+    Wait(3);
     EXPECT_TRUE(Hub()->HasEventInfoBeenShown(Hub()->GetEventById("Ladder")));
     EXPECT_FALSE(Hub()->HasEventInfoBeenShown(Hub()->GetEventById("Contest")));
 }
