@@ -87,7 +87,8 @@ std::string StateText(int round) {
         Json players = Json().MakeArray();
         for (auto& player : full["leaderboard"]["players"].Items()) {
             auto& row = players.Add(Json().MakeObject());
-            for (auto name : {"name", "score", "avatar", "tag", "playerTag", "playerLevel", "bot"}) row.Set(name, player[name]);
+            for (auto name : {"name", "score", "avatar", "tag", "playerTag", "playerLevel", "bot"})
+                row.Set(name, player[name]);
         }
         Json board;
         board.Set("players", players);

@@ -62,7 +62,8 @@ void BirdFeedback::SetAdviceText(InfoText infoText) {
     if (!m_adviceTxt) return;
     m_adviceTxt->Owner()->Parent()->SetActive(infoText != InfoText::None);
     if (infoText == InfoText::None) return;
-    if (m_useOnlySingleLocalization) return m_adviceTxt->SetKey(m_localizationTextParent + ToString(m_singleLocalization));
+    if (m_useOnlySingleLocalization)
+        return m_adviceTxt->SetKey(m_localizationTextParent + ToString(m_singleLocalization));
     bool isVariant = infoText == InfoText::EventEncourageMessage && Random::Shared().Range(0, 2) == 1;
     m_adviceTxt->SetKey(m_localizationTextParent + ToString(infoText) + (isVariant ? "2" : ""));
 }

@@ -48,7 +48,9 @@ void ProgressContainer::SetBonusContent(int amount) {
     if (m_text) m_text->SetArgument("n", amount);
 }
 
-void ProgressContainer::ToggleTooltip() { m_bonusTooltip->Owner()->SetActive(!m_bonusTooltip->Owner()->IsActiveSelf()); }
+void ProgressContainer::ToggleTooltip() {
+    m_bonusTooltip->Owner()->SetActive(!m_bonusTooltip->Owner()->IsActiveSelf());
+}
 
 void ProgressContainer::ShowTooltip() {
     Owner()->SetActive(true);

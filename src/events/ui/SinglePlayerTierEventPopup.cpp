@@ -55,7 +55,8 @@ void SinglePlayerTierEventPopup::SetBonusIcon(const Ref<Event>& ev) {
 }
 
 void SinglePlayerTierEventPopup::ShowTooltip() {
-    if (!m_progressContainer || TierEvent()->movesLeftMax <= 0 || m_userData->GetInt(MOVES_LEFT_TOOLTIP_SHOW) >= 1) return;
+    if (!m_progressContainer || TierEvent()->movesLeftMax <= 0 || m_userData->GetInt(MOVES_LEFT_TOOLTIP_SHOW) >= 1)
+        return;
     m_progressContainer->ShowTooltip();
     m_userData->Set(MOVES_LEFT_TOOLTIP_SHOW, 1);
 }
@@ -110,7 +111,9 @@ void SinglePlayerTierEventPopup::SetLastShownScore(int score) {
     if (m_eventReference) m_userData->Set(ProgressKey(), score);
 }
 
-TierProgressState SinglePlayerTierEventPopup::GetProgress() { return TierProgressCalculator::Calculate(TierEvent(), LastShownScore()); }
+TierProgressState SinglePlayerTierEventPopup::GetProgress() {
+    return TierProgressCalculator::Calculate(TierEvent(), LastShownScore());
+}
 
 bool SinglePlayerTierEventPopup::HasReachedRewardScore(const std::optional<SinglePlayerEventReward>& nextReward) {
     return nextReward && TierEvent()->score >= nextReward->price;
@@ -118,7 +121,8 @@ bool SinglePlayerTierEventPopup::HasReachedRewardScore(const std::optional<Singl
 
 bool SinglePlayerTierEventPopup::EventHasEnded() {
     auto ev = TierEvent();
-    return !m_eventRewardService->HasProgressRewards(ev, /*includeEmpty=*/false) && m_eventManager->GetTimeLeft(ev) <= 0;
+    return !m_eventRewardService->HasProgressRewards(ev, /*includeEmpty=*/false) &&
+           m_eventManager->GetTimeLeft(ev) <= 0;
 }
 
 void SinglePlayerTierEventPopup::SetProgressBar(float fill, int collected, int max, int tier) {
@@ -164,7 +168,8 @@ Routine SinglePlayerTierEventPopup::Sequence(Step onBeforeRewards, Step onBefore
     if (EventHasEnded()) SetEndedState();
 }
 
-Routine SinglePlayerTierEventPopup::ReplayTier(TierProgressState progress, Step onBeforeRewards, Step onBeforeCompletionReward) {
+Routine SinglePlayerTierEventPopup::ReplayTier(TierProgressState progress, Step onBeforeRewards,
+                                               Step onBeforeCompletionReward) {
     constexpr const char* FILLING_SOUND = "ui/ui_event_progressbar_advance";
     bool isReached = HasReachedRewardScore(progress.NextReward), isManual = TierEvent()->manualClaiming;
     int index = progress.CurrentTier();
@@ -210,7 +215,9 @@ Routine SinglePlayerTierEventPopup::SetMidSequenceProgress(int rewardIndex) {
     co_await Frames();
 }
 
-void SinglePlayerTierEventPopup::SetEndSequenceProgress(int tierScore, int) { SetLastShownScore(std::min(TierEvent()->score, tierScore)); }
+void SinglePlayerTierEventPopup::SetEndSequenceProgress(int tierScore, int) {
+    SetLastShownScore(std::min(TierEvent()->score, tierScore));
+}
 
 void SinglePlayerTierEventPopup::SetClosable(bool isClosable) {
     Show(m_closeButton, isClosable);
@@ -267,7 +274,8 @@ void SinglePlayerTierEventPopup::ShowCompletionChest(const records::InventoryIte
     if (m_completionRewardChestType != records::ChestType::Template || !m_completionRewardChestTemplate)
         chest->Setup(m_completionRewardChestType, reward, source, MainRewardChestRectTransform());
     else if (m_completionRewardChestCustomParticles)
-        chest->SetupWithTemplate(m_completionRewardChestTemplate, m_completionRewardChestCustomParticles, reward, source);
+        chest->SetupWithTemplate(m_completionRewardChestTemplate, m_completionRewardChestCustomParticles, reward,
+                                 source);
     else
         chest->SetupWithTemplate(m_completionRewardChestTemplate, reward, source, MainRewardChestRectTransform());
     chest->SetOverlayColor(ChestPopupOverlayColor);
@@ -302,7 +310,8 @@ void SinglePlayerTierEventPopup::Close() {
     if (IsDissappearing() || IsClosed()) return;
     EventPopup::Close();
     bool isCompleted = EndsWhenCompleted() && m_messageEnd && m_messageEnd->Owner()->IsActiveSelf();
-    if (isCompleted || (m_seenEventEnd && m_eventReference && m_eventManager->GetTimeLeft(TierEvent()) <= 0)) Conclude();
+    if (isCompleted || (m_seenEventEnd && m_eventReference && m_eventManager->GetTimeLeft(TierEvent()) <= 0))
+        Conclude();
 }
 
 bool SinglePlayerTierEventPopup::ShowPopupPreview(int state) {

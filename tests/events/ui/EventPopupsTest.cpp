@@ -20,9 +20,9 @@
 #include "framework/ui/popups/PopupHost.h"
 #include "journeys/Journey.h"
 #include "meta/landing/LandingScreenManagementConfig.h"
+#include "meta/shell/bars/ProfileBar.h"
 #include "server/state/PlayerStateResponse.h"
 #include "shared/contracts/IEventScreens.h"
-#include "shared/contracts/IPlayerProfile.h"
 #include "shared/contracts/IRewardManager.h"
 #include "shared/contracts/signals/MetaSignals.h"
 #include "shared/skins/EventSkin.h"
@@ -182,6 +182,7 @@ using Results = std::vector<bool>;
 TEST_F(EventPopups, TheJoinPopupSaysWhyAnEventIsLockedAndReportsItsEndOnce) {
     int joins = 0;
     auto listening = Signals::Connect<contracts::EventJoinedSignal>([&] { ++joins; });
+
     struct Case {
         const char *members, *text;
     };
@@ -247,6 +248,9 @@ TEST_F(EventPopups, ThePrizeOfAnEndedLeaderboardIsPaidOnceWithAMedal) {
     OfferContest(2, 30, /*hoursLeft=*/-1);
     Refresh();
     int coins = ItemCount("HardCoin");
+    auto medals = std::make_shared<std::vector<records::MedalTypes>>();
+    using MedalsUpdated = shell::ProfileBar::MedalsUpdated;
+    auto listening = Signals::Connect<MedalsUpdated>([medals](MedalsUpdated& e) { medals->push_back(e.MedalType); });
     m_isDown = true;  // The server knows nothing of this prize.
     Service<contracts::IRewardManager>()->CreateItemBundle(
         records::InventoryItemBundleSourceType::CollectionEvent, "Contest",
@@ -262,17 +266,20 @@ TEST_F(EventPopups, ThePrizeOfAnEndedLeaderboardIsPaidOnceWithAMedal) {
     WaitForNoPopup();
     Wait(3);
     EXPECT_EQ(ItemCount("HardCoin"), coins + 200);
-    EXPECT_EQ(Service<contracts::IPlayerProfile>()->GetEventMedals().SilverMedals(), 1);
+    EXPECT_EQ(*medals, std::vector{records::MedalTypes::silver});
+    listening.Dispose();
     EXPECT_EQ(*m_results, Results{true});
 }
 
 TEST_F(EventPopups, TheLeaderboardControlBringsThePlayerIntoViewWhereverTheRowIs) {
-    auto control = Instantiate(Assets::Get<LeaderboardControlBase>("ui/events/Leaderboard"), PopupHost::Instance()->PopupRoot());
+    auto control =
+        Instantiate(Assets::Get<LeaderboardControlBase>("ui/events/Leaderboard"), PopupHost::Instance()->PopupRoot());
     auto view = control->Owner()->FindDeep("View");
     for (int position : {1, 17, 30}) {
         OfferContest(position);
         Refresh();
-        control->SetModel(New<LeaderboardControlModel>(*Hub()->GetEventById<ContestEvent>("Contest"), /*eventEnded=*/false));
+        control->SetModel(
+            New<LeaderboardControlModel>(*Hub()->GetEventById<ContestEvent>("Contest"), /*eventEnded=*/false));
         Wait(0.2);
         Area row = control->RowAt(position - 1)->Owner()->Rect().World(), shown = view->Rect().World();
         EXPECT_GE(row.min.y, shown.min.y - 0.01f) << position;
@@ -307,7 +314,9 @@ TEST_F(EventPopups, TheTierPopupReplaysOnlyWhatIsNewAndEndsWithTheChest) {
         Service<EventRewardService>()->GrantRewardsIfAvailable(ev);
         Open("Ladder");
     };
-    auto revealed = [] { return std::ranges::count_if(Scenes::FindAll<ImageReveal>(), &ImageReveal::IsRevealedActive); };
+    auto revealed = [] {
+        return std::ranges::count_if(Scenes::FindAll<ImageReveal>(), &ImageReveal::IsRevealedActive);
+    };
 
     scoreAndOpen(25);
     EXPECT_EQ(revealed(), 0);
@@ -390,7 +399,8 @@ TEST(TierProgressCalculator, FindsTheLastTierBetweenTheShownAndTheCurrentScore) 
     ev->rewards = {{{.price = 100}, {.price = 200}, {.price = 300}}};
     for (auto [current, shown, index] :
          {std::tuple{250, 50, 1}, {300, 50, 2}, {200, 200, 1}, {50, 50, -1}, {300, 300, -1}, {300, 250, 2}})
-        EXPECT_EQ(TierProgressCalculator::CalculateFinalRewardIndex(ev, current, shown), index) << current << " " << shown;
+        EXPECT_EQ(TierProgressCalculator::CalculateFinalRewardIndex(ev, current, shown), index)
+            << current << " " << shown;
     EXPECT_TRUE(TierProgressCalculator::Calculate(ev, 300).IsComplete());
     EXPECT_EQ(TierProgressCalculator::GetLastCompletedTierIndex(ev, 300, 300), 2);
     EXPECT_EQ(TierProgressCalculator::GetLastCompletedTierIndex(nullptr, 0, 50), -1);
