@@ -115,6 +115,20 @@ TEST_F(WinStreakJourney, GivingUpIsWarnedOfAndCostsTheWholeStreak) {
     WaitUntil("the tokens are gone", [&] { return TokensAtPlayButton() == 0; });
 }
 
+TEST_F(WinStreakJourney, TheArenasWarningFollowsThatOfTheStreak) {
+    BeginWithStreak(1, "{}", "all");
+    EnterLevel();
+    WinLevel();
+    EnterLevelWithBirds();
+    LoseLevel();
+    for (auto warning : {"You will lose your win streak", "You will lose your arena multiplier"}) {
+        Tap("OutOfMovesPopup/Close");
+        WaitForText(warning);
+    }
+    WaitForRetry();
+    EXPECT_EQ(Wins(), 0);
+}
+
 TEST_F(WinStreakJourney, WithoutAFullResetALossCostsExactlyOneStepAndAnEarlyExitNothing) {
     BeginWithStreak(3, R"({"fullResetOnFail":false})");
     EnterLevelWithBirds();

@@ -23,6 +23,15 @@ public:
     bool NeverPruned() override { return true; }
 
     bool CanShowBadge(const Event&) override { return false; }
+
+    // The token shows the step that a win would have reached.
+    std::optional<std::string> LossText(const Event&) override {
+        int steps = std::max(m_winStreakEventManager->TiersCount(), 1);
+        return std::to_string(std::min(m_winStreakEventManager->CurrentStep() + 1, steps));
+    }
+
+private:
+    Inject<WinStreakRefreshedEventManager> m_winStreakEventManager;
 };
 
 class WinStreakBannerSource : public EventBannerSource {
