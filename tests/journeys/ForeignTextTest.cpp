@@ -92,6 +92,7 @@ protected:
 
 TEST_P(ForeignText, BreaksNoScreen) {
     Settings().checkScreens = false;  // That check would take a planted placeholder for a mistake of the game.
+    Settings().events = "teamchest";
     ComeHome();
     Transport::SetFilter([](HttpRequest request, CancelToken ct) { return SendAndPlant(request, GetParam(), ct); });
     Sockets::SetFilter([](Ref<ISocket> socket, auto&) { return New<PlantingSocket>(socket, GetParam()); });
@@ -119,6 +120,7 @@ TEST_P(ForeignText, BreaksNoScreen) {
     Command({"send-life", PlayerTag(), "Ada"});
     Tap("Navigation/HomeTab");
     Sync();
+    Tap("TeamEventStartPopup/Confirm");
     LookAtPopup("FtueTapCatcher", "ReceivedLivesPopup");
 }
 

@@ -24,6 +24,12 @@ protected:
     }
 };
 
+TEST(LocalizerArguments, APlaceholderInsideAValueStaysAsItIs) {
+    Localizer::LocaleParameters text;
+    text.translation = "{{name}} gave {count} to {other} {";
+    EXPECT_EQ(text.InsertArguments({{"name", "{count}"}, {"count", "{name}"}}), "{{count}} gave {name} to {other} {");
+}
+
 TEST_F(LocalizerTest, TheDeviceDecidesUntilThePlayerDoes) {
     for (auto [device, locale] : std::initializer_list<std::pair<const char*, const char*>>{{"de_AT.UTF-8", "de-DE"},
                                                                                             {"fi_FI", "en-EN"},
