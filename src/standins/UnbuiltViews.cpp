@@ -9,7 +9,6 @@ namespace {
 
 using contracts::ViewType;
 
-const ui::UnbuiltView s_journeyMap(ViewType::Of<contracts::IJourneyMapPopup>());
 const ui::UnbuiltView s_playerProfile(ViewType::Of<contracts::IPlayerProfilePopup>());
 const ui::UnbuiltView s_editProfile(ViewType::Of<contracts::IEditProfilePopup>());
 

@@ -8,8 +8,10 @@
 #include "meta/journey/JourneyManager.h"
 #include "meta/journey/JourneyPopups.h"
 #include "meta/journey/ProgressVisualisation.h"
+#include "meta/journey/map/JourneyMapPopup.h"
 #include "meta/shell/screen/PlayScreen.h"
 #include "shared/contracts/IPlayerProfile.h"
+#include "shared/contracts/signals/TutorialSignals.h"
 #include "shared/skins/CoreLevelSkin.h"
 
 namespace game {
@@ -17,13 +19,32 @@ namespace {
 
 class ChaptersJourney : public Journey {
 protected:
+    // Returns the number of the chapter on whose node the birds are, on the page that is in view.
+    int BirdsChapter() {
+        constexpr float HALF_OF_THE_VIEW = 1.7f, TOLERANCE = 0.01f;
+        for (auto& node : Scenes::FindAll<journey::ChapterNode>())
+            if (auto birds = node->BirdsTransform(); birds->IsActive() &&
+                                                     std::abs(birds->LocalScale().x - 1) < TOLERANCE &&
+                                                     std::abs(birds->Position().x) < HALF_OF_THE_VIEW &&
+                                                     Distance(birds->Position(), node->Owner()->Position()) < TOLERANCE)
+                return node->Chapter().Number;
+        return -1;
+    }
+
+    void OpenMap(int level) {
+        Begin({.level = level, .atHome = true});
+        GoHome();
+        Tap("OpenMap");
+        Wait(1);
+    }
+
     // Taps through whatever comes between a win and the end of Rusk's hop.
     void WinAndWatchTheHop() {
         bool hasLanded = false;
         Token token = Signals::Connect<journey::ProgressVisualisation::RuskHopEndEvent>([&] { hasLanded = true; });
         EnterLevel();
         WinLevel();
-        for (int i = 0; i < 40 && !hasLanded; ++i) {
+        for (int i = 0; i < 60 && !hasLanded; ++i) {
             Wait(1);
             if (IsOpen("ChestReceivedPopup")) TapAt({270, 480});
             for (auto button : {"PowerUpUnlockPopup/Confirm", "UnlockPopup/Close"})
@@ -40,6 +61,75 @@ protected:
     }
 };
 
+TEST_F(ChaptersJourney, TheMapIsIntroducedOnceAfterTheThirdLevel) {
+    Begin({.level = 3, .atHome = true});
+    GoHome();
+    EXPECT_FALSE(CanTap("OpenMap"));
+    WinAndWatchTheHop();
+    Meet("TutorialButtonHighlightPopup");
+    PressBack();
+    Tap("TutorialButtonHighlightPopup/OpenMap");
+    WaitForPopup("JourneyInsertCloudPopup");
+    Tap("JourneyIntroPopup/Continue");
+    EXPECT_EQ(BirdsChapter(), 0);
+    Tap("JourneyMapPopup/Close");
+    Tap("OpenMap");
+    Wait(1);
+    EXPECT_TRUE(CanTap("JourneyMapPopup/Close"));
+
+    Restart();
+    WaitForScene("DezeroRava");
+    std::string steps;
+    Token token = Signals::Connect<contracts::TutorialStepEvent>(
+        [&](contracts::TutorialStepEvent& e) { steps += e.TutorialKey; });
+    GoHome();
+    token.Dispose();
+    EXPECT_EQ(steps.find("VisualProgression"), std::string::npos) << steps;
+    EXPECT_TRUE(CanTap("OpenMap"));
+}
+
+TEST_F(ChaptersJourney, SkippingTheIntroductionLeavesTheBirdsOnTheirNode) {
+    Begin({.level = 4, .atHome = true});
+    Tap("TutorialButtonHighlightPopup/OpenMap");
+    WaitForPopup("InputBlockerPopup");
+    Drag({270, 480}, {270, 481}, /*seconds=*/0.2);
+    WaitUntil("the introduction has ended", [this] { return IsOpen("JourneyIntroPopup"); }, /*seconds=*/1);
+    EXPECT_EQ(BirdsChapter(), 0);
+}
+
+TEST_F(ChaptersJourney, AMapThatClosesDuringASequenceCallsBackOnceAndGivesThePlayScreenBack) {
+    for (bool immediate : {false, true}) {
+        OpenMap(25);
+        int calls = 0;
+        auto map = ui::PopupHost::GetOpenedPopup<journey::JourneyMapPopup>();
+        map->PlayChapterUnlock(Service<journey::JourneyManager>()->GetCurrentChapter(), [&] { ++calls; });
+        Wait(1);
+        immediate ? map->CloseImmediate() : map->Close();
+        Wait(3);
+        EXPECT_EQ(calls, 1);
+        EXPECT_TRUE(CanTap("Pager/LevelButton/Play") && CanTap("OpenMap"));
+    }
+}
+
+TEST_F(ChaptersJourney, ThePlayerLooksAtEveryWorldAndStartsALevelFromTheMap) {
+    OpenMap(104);
+    EXPECT_EQ(Scenes::FindAll<journey::WorldMap>(Include::Inactive).size(), 3u);
+    Tap("Nodes/Chapter12");
+    Tap("ChapterInfoPopup/Close");
+    Tap("Earlier");
+    WaitForText("100/100");
+    EXPECT_FALSE(CanTap("Earlier"));
+    for (auto name :
+         {"Pillow Peaks", "Teacup Garden", "Lantern Forest", "Seashell Shore", "Moonlit Marsh", "Echo Canyon"}) {
+        Drag(Vec2(450, 480), Vec2(150, 480));
+        WaitForText(name);
+    }
+    EXPECT_FALSE(CanTap("Later"));
+    Tap("JourneyMapPopup/LevelButton/Play");
+    EnterLevel();
+    EXPECT_FALSE(IsOpen("JourneyMapPopup"));
+}
+
 TEST_F(ChaptersJourney, TheChestOfAChapterPaysOnceAlsoAcrossARestart) {
     Begin({.level = 9});
     WinAndWatchTheHop();
@@ -47,6 +137,8 @@ TEST_F(ChaptersJourney, TheChestOfAChapterPaysOnceAlsoAcrossARestart) {
 
     int coins = ItemCount("HardCoin");
     WinAndWatchTheHop();
+    EXPECT_EQ(BirdsChapter(), 1);
+    GoHome();
     EXPECT_EQ(RusksDot(), 0);
     EXPECT_TRUE(Shows("Level 11"));
     EXPECT_EQ(ItemCount("HardCoin"), coins + 40);
@@ -81,6 +173,10 @@ TEST_F(ChaptersJourney, TheHundredthLevelLeadsIntoTheSecondWorld) {
     Begin({.level = 100});
     WinAndWatchTheHop();
     Wait(1);
+    for (auto popup : {"JourneyInsertVortexPopup", "WorldUnlockPopup"})
+        EXPECT_TRUE(PopupsMet().contains(popup)) << popup;
+    EXPECT_EQ(BirdsChapter(), 10);
+    GoHome();
     auto land = Scenes::Find<shell::PlayScreen>()->BackgroundParent()->FindDeep("Land");
     ASSERT_TRUE(land);
     EXPECT_EQ(land->Find<Image>()->GetSprite(), Assets::Get<Sprite>("art/worlds/pillow_land"));

@@ -39,6 +39,8 @@ TEST_F(Journey, AfterTheLastLevelThePlayerIsToldSo) {
     WaitForScene("DezeroRava");
     WaitForText("More soon!");
     Restart();
+    // The last chapter's chest opens on the map first.
+    WaitUntil("the daily reward is offered", [this] { return IsOpen("DailyRewardsPopup"); }, /*seconds=*/30);
     Tap("DailyRewardsPopup/Claim");
     Tap("OfferPopup/Close");  // The win has triggered the starter pack.
     Tap("Play");

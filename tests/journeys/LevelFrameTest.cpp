@@ -261,12 +261,11 @@ TEST_F(LevelFrameJourney, ARewardLevelTurnsItsCoinsIntoThePlayers) {
     WinAnd([&] { WaitUntil("the last coin", [&] { return Shows("x" + std::to_string(*collected)); }, 30); });
     EXPECT_GT(*collected, 0);
     EXPECT_EQ(ItemCount("HardCoin"), 7 + *collected);
-    auto chapterChest =
-        Service<inventory::InventoryBase>()->GetItemCountInBundles(records::ItemType::Currency, "HardCoin");
-    if (auto milestone = Service<inventory::InventoryBase>()->GetBundleWithSourceData(
-            records::InventoryItemBundleSourceType::SagaProgress, "milestoneLevel"))
-        chapterChest -= milestone->Items.at(0).count;  // These coins wait for their own popup.
-    WaitForText(std::to_string(7 + *collected + chapterChest));
+    // The level also ends a chapter and reaches a milestone, whose coins are paid at home.
+    auto waiting = Service<inventory::InventoryBase>()->GetItemCountInBundles(records::ItemType::Currency, "HardCoin");
+    Meet("MilestoneCelebrationRewardPopup");
+    GoHome();
+    WaitForText(std::to_string(7 + *collected + waiting));
 }
 
 // --- The pause

@@ -105,8 +105,9 @@ void Driver::GetPastScreen(int attempt, bool intoLevel) {
     if (!IsAtRest() || (!popup && Level())) return;
     if (IsOutOfMoves()) return PressBack();  // Its way forward would buy moves.
     if (auto place = WayForward(intoLevel); place && (attempt % 4 != 3 || !popup)) return TapAt(*place);
-    // The announcement of teams ends with a tap on their tab, so the way leads there and back home.
-    if (auto tab = Find(popup ? "TeamsUnlockedPopup/TeamTab" : "Navigation/HomeTab"); tab.at) return TapAt(*tab.at);
+    // Two announcements end only with a tap on the control that they point at. That of teams leads to another page.
+    for (auto* pointedAt : {"TutorialButtonHighlightPopup/OpenMap", "TeamsUnlockedPopup/TeamTab", "Navigation/HomeTab"})
+        if (auto control = Find(pointedAt); control.at) return TapAt(*control.at);
     if (!popup) return;
     Vec2 middle = Screen::Size() / 2;
     if (auto hit = View::HitAt(middle); attempt % 2 == 0 && hit && hit->HasRect() && !hit->FindInParents<Button>())
@@ -131,6 +132,7 @@ void Driver::GoHome() {
     for (double end = SecondsPlayed() + LONGEST_WAY_HOME; calm < CALM_AT_HOME; Wait(BETWEEN_ATTEMPTS)) {
         if (SecondsPlayed() > end) Fail("No way leads to a calm home screen.");
         calm = !Level() && !View::TopPopup() && CanTap("LevelButton/Play") ? calm + BETWEEN_ATTEMPTS : 0;
+        if (auto home = Find("Navigation/HomeTab"); calm == 0 && home.at) TapAt(*home.at);
         if (View::TopPopup() && IsAtRest()) GetPastScreen(attemptsByScreen[View::ScreenName()]++, /*intoLevel=*/false);
     }
 }

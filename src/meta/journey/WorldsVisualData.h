@@ -38,7 +38,7 @@ public:
 struct WorldVisualData {
     std::string Id;
     records::LocalizationKey TitleLocalizationKey;
-    Ref<Entity> MapTemplate;
+    std::string MapTemplate;          // This is a path, so that the map is read only when it is shown.
     std::string SkinAssetBundleName;  // It is empty if the asset names the skin directly.
     Ref<sound::WorldRadioPacket> RadioPacket;
     Ref<WorldSkin> Skin;  // It is null until the bundle was loaded, and then stays for the run.
