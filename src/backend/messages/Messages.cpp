@@ -16,7 +16,23 @@ using AllMarks = std::map<std::string, Marks>;  // By message id.
 
 const Json& Authored(Call& call) { return call.shipped.File("backend/Messages"); }
 
-bool IsDue(Call& call, const Json& message) { return call.Me().SagaLevel() >= CountIn(message, "fromLevel"); }
+bool IsDue(Call& call, const Json& message) {
+    constexpr int64_t DAY = 24 * 3600 * 1000;
+    auto daysPlayed = std::max<int64_t>(0, call.now - call.Me().createdAt) / DAY;
+    return call.Me().SagaLevel() >= CountIn(message, "fromLevel") && daysPlayed >= CountIn(message, "fromDay");
+}
+
+// A document such as a survey is authored as JSON, and travels as the text of its element.
+Json WithTextValues(Json message) {
+    Json elements;
+    elements.MakeArray();
+    for (auto& element : message["elements"].Items()) {
+        auto& copy = elements.Add(element);
+        if (element["value"].GetKind() == Json::Object) copy.Set("value", element["value"].Write());
+    }
+    message.Set("elements", elements);
+    return message;
+}
 
 Json WithMarks(Call& call, const Json& messages, std::size_t limit) {
     auto all = call.Me().Read<AllMarks>("messages");
@@ -25,7 +41,7 @@ Json WithMarks(Call& call, const Json& messages, std::size_t limit) {
     for (auto& message : messages.Items()) {
         if (!IsDue(call, message) || list.Size() >= limit) continue;
         auto marks = all[TextIn(message, "id")];
-        auto& entry = list.Add(message);
+        auto& entry = list.Add(WithTextValues(message));
         entry.Set("read", marks.read);
         entry.Set("claimed", marks.claimed);
     }

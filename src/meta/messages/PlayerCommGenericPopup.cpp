@@ -39,6 +39,33 @@ void ShowText(RichText& label, const std::string& keyOrText, const std::string& 
 
 }  // namespace
 
+std::vector<records::InventoryItemStacked> RewardItemsOf(const playercomm::Rewards& rewards,
+                                                         const records::ShopConfig& shop) {
+    std::vector<records::InventoryItemStacked> items;
+    for (auto& reward : rewards) {
+        auto product = shop.GetProduct(reward.type, /*isFree=*/true);
+        if (!product) return {};
+        std::ranges::copy(product->Items(), std::back_inserter(items));
+    }
+    return items;
+}
+
+std::vector<Ref<ui::RewardObjectFloaterTargeting>> ShowRewardItems(
+    const std::vector<records::InventoryItemStacked>& items, const Ref<Entity>& iconTemplate, const Ref<Entity>& parent,
+    const Ref<Container>& services, contracts::IShopSpriteMapping& sprites) {
+    std::vector<Ref<ui::RewardObjectFloaterTargeting>> floaters;
+    for (auto& stack : items) {
+        auto view = Instantiate(iconTemplate, parent, services);
+        records::RewardItem item(stack);
+        if (auto targeting = view->Find<ui::RewardObjectFloaterTargeting>(); targeting->Init(item))
+            floaters.push_back(targeting);
+        view->Find<ui::RewardObjectFloater>()->Setup(
+            {sprites.GetItemSprite(stack), item.amount, item.itemType, item.itemID},
+            /*showGoldenFrame=*/false, /*showAvatarText=*/true);
+    }
+    return floaters;
+}
+
 void PlayerCommConfig::PopupConfig::Describe(Fields& f) { STORED(ConfigName, MessageImage, TitleText, ContentText); }
 
 const PlayerCommConfig::PopupConfig* PlayerCommConfig::GetConfig(const std::string& name) const {
@@ -121,21 +148,10 @@ void PlayerCommGenericPopup::ShowSpinner(bool shown) {
     m_confirmButton->SetInteractable(!shown);
 }
 
-// Returns nothing if one of the products is unknown, so that the popup never shows only a part of the reward.
-std::vector<records::InventoryItemStacked> PlayerCommGenericPopup::RewardItems() const {
-    std::vector<records::InventoryItemStacked> items;
-    for (auto& reward : m_data->rewards.value_or(playercomm::Rewards())) {
-        auto product = m_shopConfig->GetProduct(reward.type, /*isFree=*/true);
-        if (!product) return {};
-        std::ranges::copy(product->Items(), std::back_inserter(items));
-    }
-    return items;
-}
-
 void PlayerCommGenericPopup::LayOutRewards() {
     constexpr std::size_t MOST_IN_ONE_ROW = 6;
     constexpr float TWO_ROW_SCALE = 0.64f;
-    auto items = RewardItems();
+    auto items = RewardItemsOf(m_data->rewards.value_or(playercomm::Rewards()), *m_shopConfig);
     m_rewardContainer->Parent()->SetActive(!items.empty());
     if (items.size() > MOST_IN_ONE_ROW) {
         auto grid = m_rewardContainer->Find<GridLayout>();
@@ -144,15 +160,7 @@ void PlayerCommGenericPopup::LayOutRewards() {
         grid->Set(settings);
         m_rewardContainer->SetLocalScale(TWO_ROW_SCALE);
     }
-    for (auto& stack : items) {
-        auto view = Instantiate(m_rewardObjectTemplate, m_rewardContainer, m_diContainer);
-        records::RewardItem item(stack);
-        if (auto targeting = view->Find<ui::RewardObjectFloaterTargeting>(); targeting->Init(item))
-            m_floaters.push_back(targeting);
-        view->Find<ui::RewardObjectFloater>()->Setup(
-            {m_shopSpriteMapping->GetItemSprite(stack), item.amount, item.itemType, item.itemID},
-            /*showGoldenFrame=*/false, /*showAvatarText=*/true);
-    }
+    m_floaters = ShowRewardItems(items, m_rewardObjectTemplate, m_rewardContainer, m_diContainer, *m_shopSpriteMapping);
 }
 
 // --- Leaving

@@ -14,6 +14,10 @@ namespace game::bases {
 class UserDataBase;
 }
 
+namespace game::contracts {
+class IShopSpriteMapping;
+}
+
 namespace game::economy {
 class ShopSpriteMapping;
 }
@@ -28,6 +32,14 @@ class RewardObjectFloaterTargeting;
 }  // namespace game::ui
 
 namespace game::messages {
+
+// Returns nothing if one of the products is unknown, so that a popup never shows only a part of the reward.
+std::vector<records::InventoryItemStacked> RewardItemsOf(const playercomm::Rewards& rewards,
+                                                         const records::ShopConfig& shop);
+// Adds an icon for each item to the parent, and returns those that can fly to a target.
+std::vector<Ref<ui::RewardObjectFloaterTargeting>> ShowRewardItems(
+    const std::vector<records::InventoryItemStacked>& items, const Ref<Entity>& iconTemplate, const Ref<Entity>& parent,
+    const Ref<Container>& services, contracts::IShopSpriteMapping& sprites);
 
 class PlayerCommConfig : public ConfigAsset {  // Holds the looks that a message can name instead of bringing its own.
 public:
@@ -69,7 +81,6 @@ private:
     void OnTextureReady(const Ref<playercomm::MessageData>& data);
     void ShowSurveyButtons(bool shown);
     void ShowSpinner(bool shown);
-    std::vector<records::InventoryItemStacked> RewardItems() const;
     void LayOutRewards();
 
     void OnConfirm();

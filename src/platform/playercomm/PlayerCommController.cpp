@@ -75,7 +75,8 @@ Routine Logic::ProcessMessagesSequence(std::string activeSurveyMessageId, Action
     while (!m_syncDone) co_await Frames();
     auto next = GetNextMessageToshow(/*onlyForced=*/false);
     bool wasPassedOn = next && !activeSurveyMessageId.empty() && next->message->Id == activeSurveyMessageId;
-    m_model->SetBadge(!m_messageData.empty(), !wasPassedOn);
+    // A seamless survey opens by itself, so it must not show a badge that opens nothing.
+    m_model->SetBadge(/*visible=*/static_cast<bool>(next), !wasPassedOn);
     if (m_model->HasAssets())
         ShowMessage(/*onlyForced=*/true, callback);
     else if (callback)

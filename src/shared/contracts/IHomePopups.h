@@ -25,6 +25,9 @@ public:
         Ref<records::Member> member;  // It is null unless the player is in our team.
         bool fromMemberList = false;
         std::string teamId;
+        // A leaderboard has no member, and gives the frame and the album emblem here.
+        int avatarFrameType = 0, rankId = 0;
+        std::string badge;
     };
 
     virtual void Setup(const Player& player) = 0;

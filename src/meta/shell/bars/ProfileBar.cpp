@@ -87,7 +87,7 @@ void ProfileBar::EditPlayerInfo() {
     using data::AnalyticsUtils;
     auto analytics =
         AnalyticsUtils::GeneratePopupAnalytics("main_screen", "Meta", AnalyticsUtils::LOCATION_TOP_PLAYER_BADGE);
-    if (!PopupHost::Show<IEditProfilePopup>(PopupContent(), analytics)) PopupHost::ShowFloatingText("HOME/comingSoon");
+    PopupHost::Show<IEditProfilePopup>(PopupContent(), analytics);
 }
 
 void ProfileBar::OnMedalsUpdated(MedalsUpdated& e) {

@@ -1,0 +1,140 @@
+// Journeys of the profile popups, the platform's messages and the survey.
+#include "framework/ui/popups/PopupHost.h"
+#include "journeys/Journey.h"
+#include "meta/messages/PlayerCommModel.h"
+#include "meta/player/PlayerProfile.h"
+#include "shared/contracts/IHomePopups.h"
+#include "shared/contracts/IUserPrefs.h"
+
+namespace game {
+namespace {
+
+class ProfileAndMessages : public Journey {
+protected:
+    Ref<player::PlayerProfile> Profile() { return Service<player::PlayerProfile>(); }
+
+    void TypeName(const std::string& name) {
+        Tap("EditProfilePopup/Name");
+        for (int i = 0; i < 24; ++i) PressKey("Backspace");
+        Type(name);
+    }
+
+    void MeetTheSurvey() {
+        Begin({.level = 35, .atHome = true});
+        GoHome();
+        LetHoursPass(15 * 24);
+        Restart();
+        Meet("Survey");
+    }
+};
+
+TEST_F(ProfileAndMessages, ANewNameAndAvatarOutliveARestartAndARefusedNameKeepsTheOldOne) {
+    Begin({.level = 12, .atHome = true});
+    GoHome();
+    int oldAvatar = Profile()->GetPlayerAvatar();
+    Tap("ProfileBar/Profile");
+    TypeName(" A ");
+    Tap("EditProfilePopup/Save");
+    WaitForText("at least two letters");
+
+    TypeName("Maple\U0001F600 Fox");
+    Tap("EditProfilePopup/EditPicture");
+    WaitForPopup("ChooseImagePopup");
+    Tap(oldAvatar == 2 ? "ChooseImagePopup/Badge3" : "ChooseImagePopup/Badge2");
+    WaitForPopup("EditProfilePopup");
+    EXPECT_EQ(Profile()->GetPlayerAvatar(), oldAvatar) << "Nothing is stored before Save.";
+    Tap("EditProfilePopup/Save");
+    WaitForNoPopup();
+    int newAvatar = Profile()->GetPlayerAvatar();
+    EXPECT_NE(newAvatar, oldAvatar);
+
+    Tap("ProfileBar/Profile");
+    TypeName("Admin");
+    Tap("EditProfilePopup/Save");
+    WaitForText("can't be used");
+
+    Restart();
+    GoHome();
+    EXPECT_EQ(Profile()->GetPlayerName(), "Maple Fox");
+    EXPECT_EQ(Profile()->GetPlayerAvatar(), newAvatar);
+}
+
+TEST_F(ProfileAndMessages, OnlyAnotherPlayersCardLeadsToAReport) {
+    Begin({.level = 12, .atHome = true});
+    GoHome();
+    auto show = [&](const std::string& tag) {
+        ui::PopupHost::Show<contracts::IPlayerProfilePopup>()->Setup({.name = "<b>Old name", .avatar = 1, .tag = tag});
+        WaitForPopup("PlayerProfilePopup");
+    };
+    show(Profile()->GetPlayerTag());
+    EXPECT_FALSE(CanTap("PlayerProfilePopup/Report"));
+    Tap("PlayerProfilePopup/Close");
+    WaitForNoPopup();
+
+    show("OTHER");
+    EXPECT_FALSE(CanTap("PlayerProfilePopup/Kick") || CanTap("PlayerProfilePopup/Block"));
+    Tap("PlayerProfilePopup/Report");
+    WaitForPopup("ReportPlayerPopup");
+}
+
+TEST_F(ProfileAndMessages, TheNewsBadgeLeadsToAGiftThatIsPaidOnce) {
+    Begin({.level = 12, .atHome = true});
+    GoHome();
+    Restart();
+    GoHome();
+    int coins = ItemCount("HardCoin");
+    Tap("PlayerCommBadge/Badge");
+    WaitForText("Welcome to Plimvale!");
+    Tap("Confirm");
+    WaitForNoPopup();
+    Restart();
+    GoHome();
+    EXPECT_EQ(ItemCount("HardCoin"), coins + 25);
+    EXPECT_FALSE(CanTap("PlayerCommBadge/Badge"));
+}
+
+TEST_F(ProfileAndMessages, ASurveyResumesAfterARestartAndPaysOnce) {
+    MeetTheSurvey();
+    Tap("SurveyAnswer[2]");
+    WaitForText("What do you enjoy most?");
+    Restart();
+    Meet("Survey");
+    int coins = ItemCount("HardCoin");
+    EXPECT_TRUE(Shows("What do you enjoy most?"));
+    Tap("SurveyAnswer[1]");
+    WaitForText("When do you usually play?");
+    Tap("SurveyAnswer[3]");
+    WaitUntil("the reward", [&] { return ItemCount("HardCoin") == coins + 50; });
+    EXPECT_EQ(Service<contracts::IUserPrefs>()->GetString("survey_criteria"),
+              R"({"survey_favourite":"boosters","survey_time":"evening"})");
+
+    Restart();
+    WaitForScene("DezeroRava");
+    Wait(6);
+    EXPECT_FALSE(IsOpen("Survey"));
+    EXPECT_EQ(ItemCount("HardCoin"), coins + 50);
+}
+
+TEST_F(ProfileAndMessages, ASkippedSurveyPaysNothingAndDoesNotReturn) {
+    MeetTheSurvey();
+    int coins = ItemCount("HardCoin");
+    Tap("SurveyAnswer[1]");
+    WaitForText("What do you enjoy most?");
+    Wait(1);
+    Tap("Skip");
+    Wait(2);
+    Restart();
+    WaitForScene("DezeroRava");
+    Wait(6);
+    EXPECT_FALSE(IsOpen("Survey"));
+    EXPECT_EQ(ItemCount("HardCoin"), coins);
+}
+
+TEST(PlayerCommMessageDataRepository, FeedsAreOrderedByPriority) {
+    auto names = messages::PlayerCommMessageDataRepository::NamesByPriority(
+        {{"two", {{"priority", "2"}}}, {"none", {}}, {"one", {{"priority", "1"}}}, {"word", {{"priority", "5x"}}}});
+    EXPECT_EQ(names, (std::vector<std::string>{"word", "one", "two", "none"}));
+}
+
+}  // namespace
+}  // namespace game
