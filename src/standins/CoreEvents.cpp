@@ -100,11 +100,6 @@ public:
     void SendEventActionAnalytics(const std::string&, const std::string&) override {}
 };
 
-class Milestone : public Object, public IMilestoneCoreEvent {
-public:
-    Ref<events::CoreEventState> GetEventState(const std::string&) override { return nullptr; }
-};
-
 class FlowerCoop : public Object, public IFlowerCoopCoreEvent {
 public:
     void SendEventActionAnalytics(const std::string&, const std::string&) override {}
@@ -116,7 +111,6 @@ void InstallCoreEvents(Container& c) {
     c.Single<Wager, IWagerCoreEvent>();
     c.Single<NimbraHeist, INimbraHeistCoreEvent>();
     c.Single<Photoshoot, IPhotoshootCoreEvent>();
-    c.Single<Milestone, IMilestoneCoreEvent>();
     c.Single<FlowerCoop, IFlowerCoopCoreEvent>();
 }
 

@@ -87,8 +87,7 @@ void TevikLevel::InitializeLevelComponentManagers() {
     if (m_boosters) m_boosters->Init(this);
     m_levelGoals->Init();
     Try("Error instantiating EventsEffectsManager: ", [&] {
-        auto* type = ComponentClass::Find("EventsEffectsManager");  // a build may lack it
-        if (type) Owner()->Add(*type).As<rules::EventsEffectsManager>()->Init(this, m_coreEventHooks, m_eventQuery);
+        Owner()->Add<rules::EventsEffectsManager>()->Init(this, m_coreEventHooks, m_eventQuery);
     });
     HandleBeforeLevelStart();
 }

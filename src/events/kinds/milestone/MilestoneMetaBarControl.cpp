@@ -1,0 +1,200 @@
+#include "events/kinds/milestone/MilestoneMetaBarControl.h"
+
+#include "audio/Core.h"
+#include "engine/particles/ParticleSystem.h"
+#include "engine/scene/Scene.h"
+#include "engine/ui/Button.h"
+#include "engine/ui/Image.h"
+#include "engine/ui/Slider.h"
+#include "events/kinds/milestone/MilestoneEvent.h"
+#include "events/ui/SeasonPassItemReward.h"
+#include "framework/ui/popups/PopupHost.h"
+#include "meta/economy/ShopSpriteMapping.h"
+#include "meta/popups/rewards/RewardPreviewToolTip.h"
+
+namespace game::events {
+
+using BadgeBarModel = MilestoneEventBadgeProgressionBarModel;
+using Animator = MilestoneEventBarProgressAnimator;
+
+namespace {
+
+constexpr const char* CHEST = "Chest";
+
+float FillOf(float value, float maxValue) { return maxValue > 0 ? Clamp01(value / maxValue) : 1; }
+
+// There is a reward for every tier, so the bar never reaches the cap of its control.
+MilestoneProgressionBarModel::RewardOfTier RewardsOf(const Ref<MilestoneEvent>& event) {
+    return [event](int tier) -> MilestoneProgressionBarModel::Reward {
+        if (auto& items = event->At(tier).reward; items.size() == 1) return items.front();
+        return records::InventoryItemStacked(CHEST, ToString(event->GetMilestoneEventState()->NextChest()));
+    };
+}
+
+}  // namespace
+
+bool IsInLevel() { return Scenes::Active()->Name() == "CoreLevel"; }
+
+void PreviewRewardsOnClick(const Ref<Button>& button, const std::vector<records::InventoryItemStacked>& rewards) {
+    button->SetInteractable(true);
+    button->OnClick().Clear();
+    button->OnClick().Add([place = button->Owner(), rewards] {
+        auto tip = ui::PopupHost::ShowToolTip<popups::RewardPreviewToolTip>("0");
+        if (!tip) return;
+        tip->Setup(rewards);
+        tip->Owner()->SetPosition(place->Position());
+    });
+}
+
+// --- The model
+
+BadgeBarModel::MilestoneEventBadgeProgressionBarModel(Ref<MilestoneEvent> event,
+                                                      events::ProgressionBarAnimatorData data, bool animated)
+    : MilestoneProgressionBarModel(std::move(data), {}, animated, RewardsOf(event), /*preAnimationDelaySec=*/1),
+      Event(event) {}
+
+int BadgeBarModel::GetFinalTierToShow() { return Event->GetMilestoneEventState()->CurrentMilestone; }
+
+int BadgeBarModel::GetInitialTierToShow() { return Event->GetLastSeenMilestone(); }
+
+int BadgeBarModel::GetTierMaxProgress() { return Event->GetScoreForNextMilestone(); }
+
+std::string BadgeBarModel::GetText(int current, int total) {
+    return std::to_string(current) + " / " + std::to_string(total);
+}
+
+const std::vector<records::InventoryItemStacked>& BadgeBarModel::GetRewardsTier(int tier) const {
+    return Event->At(tier).reward;
+}
+
+// --- The animator
+
+void Animator::Describe(Fields& f) {
+    f("m_progressionFill", m_progressionFill)("m_progressionFillSlider", m_progressionFillSlider);
+    f("m_finalParticles", m_finalParticles)("m_normalBar", m_normalBar)("m_glowBar", m_glowBar);
+    f("m_rewardParticle", m_rewardParticle)("m_preAnimationDelaySec", m_preAnimationDelaySec);
+    f("m_delayBetweenTiersAnimation", m_delayBetweenTiersAnimation)("m_totalAnimationTime", m_totalAnimationTime);
+}
+
+Task<> Animator::AnimateAsync(Ref<MilestoneProgressionBarModel> model, ValueCallback onValueChanged,
+                              TierCallback onTierChanged, CancelToken ct) {
+    if (!model) co_return;
+    auto linked = CancelSource::Linked({ct, DestroyToken()});
+    auto data = model->ProgressionBarAnimatorData;
+    auto& prices = data.TierPricesToAnimate;
+    m_onValueChanged = onValueChanged;
+    m_onTierChanged = onTierChanged;
+    m_tiersCap = data.TiersCap;
+    m_startTier = data.StartTier;
+    m_currentProgress = data.InitialProgress;
+    if (prices.empty()) co_return;
+
+    m_onValueChanged(m_currentProgress, prices.front());
+    m_onTierChanged(m_startTier);
+    FillAmount(m_currentProgress / std::max(prices.front(), 1.0f));
+    co_await Delay(std::trunc(m_preAnimationDelaySec), linked.Token());
+    model->OnAnimationStartedEvent.Invoke();
+
+    for (std::size_t i = 0; i < prices.size(); ++i) {
+        co_await AnimateSingle(i + 1 == prices.size() ? data.ProgressTo : prices[i], prices[i], linked.Token());
+        if (m_currentProgress >= prices[i]) co_await CompleteTier(static_cast<int>(i), prices[i], linked.Token());
+    }
+}
+
+Task<> Animator::AnimateSingle(float targetValue, float maxValue, CancelToken ct) {
+    audio::Core::PostEvent("ui/ui_event_progressbar_advance");
+    float share = m_currentProgress > targetValue || maxValue == 0 ? 1 : targetValue / maxValue;
+    float seconds = share * m_totalAnimationTime / 1000;
+    auto sequence = GetSequence();
+    sequence->Append(TweenFloat(m_currentProgress, targetValue, seconds, [this, maxValue, ct](float value) {
+        if (!ct.IsCancelled()) ShowProgress(value, maxValue);
+    }));
+    co_await Delay(seconds, ct);
+    sequence->Kill();
+    // The tween may be a frame behind, or was killed with a hidden bar. A tier that ended short would pay nothing.
+    ShowProgress(targetValue, maxValue);
+}
+
+Task<> Animator::CompleteTier(int index, float maxValue, CancelToken ct) {
+    if (!CanSwitchToNextTier(index + 1)) co_return OnAnimationForNewTierEvent.Invoke(index);
+    if (m_rewardParticle) m_rewardParticle->Play();
+    audio::Core::PostEvent("ui/ui_event_progressbar_reachend");
+    co_await Delay(m_delayBetweenTiersAnimation, ct);
+
+    m_currentProgress = 0;
+    FillAmount(0);
+    m_onTierChanged(m_startTier + index + 1);
+    OnAnimationForNewTierEvent.Invoke(index);
+    m_onValueChanged(0, maxValue);
+    co_await Delay(1, ct);
+}
+
+bool Animator::CanSwitchToNextTier(int nextTier) const {
+    return m_tiersCap > static_cast<float>(m_startTier + 1) && !IsInLevel() &&
+           m_tiersCap >= static_cast<float>(nextTier);
+}
+
+void Animator::ShowProgress(float value, float maxValue) {
+    float fill = FillOf(value, maxValue);
+    FillAmount(fill);
+    if (bool glows = fill >= VALUE_TO_GLOW; glows != m_isGlowing) SwitchGlowBar(glows, value, maxValue);
+    m_currentProgress = value;
+    m_onValueChanged(value, maxValue);
+}
+
+void Animator::SwitchGlowBar(bool enable, float value, float maxValue) {
+    m_isGlowing = enable;
+    if (!m_glowBar || !m_glowBar->Find<Image>()) return;
+    m_normalBar->SetActive(!enable);
+    m_glowBar->SetActive(enable);
+    m_progressionFill = (enable ? m_glowBar : m_normalBar)->Find<Image>();
+    m_progressionFill->SetFillAmount(FillOf(value, maxValue));
+    if (m_finalParticles) m_finalParticles->SetActive(enable);
+}
+
+void Animator::FillAmount(float amount) {
+    if (m_progressionFillSlider)
+        m_progressionFillSlider->SetValue(amount);
+    else if (m_progressionFill)
+        m_progressionFill->SetFillAmount(amount);
+}
+
+// --- The control
+
+void MilestoneMetaBarControl::Describe(Fields& f) {
+    MilestoneProgressionBarControl::Describe(f);
+    f("m_tooltipButton", m_tooltipButton);
+}
+
+// Unlike the base, it reports an animation that has run to its end only once.
+Task<> MilestoneMetaBarControl::SetupAnimatorAsync(Action<> onFinished) {
+    auto model = Model();
+    auto linked = CancelSource::Linked({m_cts.Token(), DestroyToken()});
+    IsAnimating = true;
+    if (auto animator = m_animator.As<IMilestoneAnimator>()) {
+        if (!co_await RunAnimatorAsync(animator, linked.Token())) onFinished();
+        model->OnAnimationFinishedEvent.Invoke(true);
+    }
+    IsAnimating = false;
+    if (!linked.IsCancelled()) co_return;
+    model->OnAnimationFinishedEvent.Invoke(false);
+    onFinished();
+}
+
+void MilestoneMetaBarControl::OnTierChanged(int tier) {
+    MilestoneProgressionBarControl::OnTierChanged(tier);
+    auto model = Model().As<BadgeBarModel>();
+    if (!model) return;
+    if (!m_nextReward || !m_nextReward->Item || m_nextReward->Item->ItemType() != CHEST) {
+        m_tooltipButton->OnClick().Clear();
+        return m_tooltipButton->SetInteractable(false);
+    }
+    auto chest = model->Event->GetMilestoneEventState()->NextChest();
+    m_nextReward->ItemImage()->SetSprite(m_shopSpriteMapping->GetChestSprite(chest));
+    PreviewRewardsOnClick(m_tooltipButton, model->GetRewardsTier(tier));
+}
+
+COMPONENT(MilestoneEventBarProgressAnimator);
+COMPONENT(MilestoneMetaBarControl);
+
+}  // namespace game::events

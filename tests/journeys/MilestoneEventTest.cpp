@@ -1,0 +1,149 @@
+// Journeys of the milestone event.
+#include "events/kinds/milestone/MilestoneEvent.h"
+
+#include "events/hub/EventManager.h"
+#include "journeys/Journey.h"
+#include "server/queue/ClientOperationManager.h"
+#include "shared/contracts/IRewardManager.h"
+#include "shared/contracts/signals/InventorySignals.h"
+
+namespace game::events {
+namespace {
+
+class MilestoneEventJourney : public Journey {
+protected:
+    void SetUp() override {
+        Settings().events = "milestone";
+        Begin({.level = 18, .atHome = true});
+        GoHome();
+    }
+
+    Ref<MilestoneEvent> Current() { return Service<EventManager>()->GetFirstEventOfType<MilestoneEvent>(); }
+
+    Ref<MilestoneEventState> State() { return Current()->GetMilestoneEventState(); }
+
+    // Replaces the chain by 10 coins, a chest with 20 coins and a hammer, and 40 coins.
+    void SetTargets(int first, int second, int third) {
+        auto coins = [](int amount) {
+            return R"({ "type": "Currency", "id": "HardCoin", "amount": )" + std::to_string(amount) + " }";
+        };
+        auto milestone = [](int target, const std::string& items) {
+            return R"({ "targetScore": )" + std::to_string(target) + R"(, "reward": [ )" + items + " ] }";
+        };
+        auto chest = coins(20) + R"(, { "type": "PowerUp", "id": "Hammer", "amount": 1 })";
+        Command({"schedule", "milestone",
+                 R"({ "record": { "milestones": [ )" + milestone(first, coins(10)) + "," + milestone(second, chest) +
+                     "," + milestone(third, coins(40)) + " ] } }"});
+        Refresh();
+    }
+
+    void Refresh() {
+        Service<EventManager>()->RefreshData({});
+        Wait(1);
+    }
+
+    void RestartAndSettle() {
+        Restart();
+        GoHome();
+        Sync();
+        GoHome();
+    }
+};
+
+TEST_F(MilestoneEventJourney, AWinPassesTwoMilestonesAndEachIsPaidOnce) {
+    SetTargets(4, 6, 100'000);
+    EnterLevel();
+    MakeMove();
+    WaitUntil("the points of a match", [] { return !View::Named("MatchEffect").empty(); });
+    WinLevel();
+    Sync();
+    int hammers = ItemCount("Hammer");
+
+    Meet("ChestReceivedPopup");
+    EXPECT_EQ(State()->ChestsOpened, 1);
+    GoHome();
+    EXPECT_EQ(ItemCount("Hammer"), hammers + 1);
+    EXPECT_EQ(State()->LastShownMilestone, 2);
+    EXPECT_EQ(State()->LastShownScore, State()->TotalScore - 10);
+
+    int coins = ItemCount("HardCoin");
+    RestartAndSettle();
+    EXPECT_EQ(ItemCount("HardCoin"), coins);
+    EXPECT_EQ(ItemCount("Hammer"), hammers + 1);
+    Audit();
+}
+
+TEST_F(MilestoneEventJourney, AShowingThatIsCutShortPaysAtTheNextVisitAndTheLastMilestoneEndsTheEvent) {
+    SetTargets(10, 20, 30);
+    int coins = ItemCount("HardCoin");
+    Current()->AddScore(65);
+    Restart();
+    WaitUntil("the first milestone", [&] { return ItemCount("HardCoin") == coins + 10; });
+    RestartAndSettle();
+    RestartAndSettle();
+    EXPECT_EQ(ItemCount("HardCoin"), coins + 70);
+    EXPECT_FALSE(CanTap("Milestone_EventBadge/Badge"));
+}
+
+TEST_F(MilestoneEventJourney, MilestonesThatWereReachedButNeverShownArePaidAtTheEnd) {
+    SetTargets(10, 20, 30);
+    int coins = ItemCount("HardCoin");
+    Current()->AddScore(35);
+    Sync();
+    Command({"event", "milestone", "0"});
+    RestartAndSettle();
+    RestartAndSettle();
+    EXPECT_EQ(ItemCount("HardCoin"), coins + 30);
+    EXPECT_FALSE(CanTap("Milestone_EventBadge/Badge"));
+}
+
+TEST_F(MilestoneEventJourney, TheServerPaysNoMilestoneThatWasNotReachedOrWasPaidBefore) {
+    SetTargets(10, 20, 30);
+    Current()->AddScore(29);
+    int coins = ItemCount("HardCoin");
+    for (int index : {0, 0, 1}) {
+        Service<server::ClientOperationManager>()->ApplyOperation(New<MilestoneClaimOperation>(Current()->Id(), index));
+        Service<contracts::IRewardManager>()->ClaimReward(Current()->Id() + "_" + std::to_string(index),
+                                                          /*flagEventClaimed=*/false);
+        Sync();
+    }
+    EXPECT_EQ(ItemCount("HardCoin"), coins + 10);
+}
+
+TEST_F(MilestoneEventJourney, LeftoverPointsCarryOverAndTheLastBarStaysFull) {
+    SetTargets(100, 200, 300);
+    Current()->AddScore(350);
+    EXPECT_FALSE(Current()->CheckForMilestonesCompleted());
+    EXPECT_EQ(std::pair(State()->CurrentMilestone, State()->CurrentScore), std::pair(2, 50));
+    EXPECT_EQ(Current()->GetTiersToAnimate(), (std::vector<float>{100, 200, 300}));
+    EXPECT_EQ(Current()->GetProgressAnalyticsParameters(0)["maximum_score_required"], "250");
+
+    Current()->AddScore(300);
+    EXPECT_TRUE(Current()->CheckForMilestonesCompleted());
+    Current()->AddScore(50);
+    EXPECT_EQ(std::pair(State()->CurrentMilestone, State()->CurrentScore), std::pair(2, 300));
+    EXPECT_EQ(Current()->GetEndAnalyticsParameters(nullptr)["event_complete_status"], "1");
+}
+
+TEST_F(MilestoneEventJourney, ThePopupListsThePrizesAndALossWarnsButKeepsTheProgress) {
+    Current()->AddScore(40);
+    Tap("Milestone_EventBadge/Badge");
+    WaitForText("Grand prize");
+    Tap("MilestonePopup/Switch");
+    Wait(5);
+    Tap("Node/Chest");
+    WaitUntil("the preview", [] { return !View::Named("RewardPreviewToolTip").empty(); });
+    TapOver("MilestonePopup/Ribbon");
+    Tap("MilestonePopup/Play");
+
+    EnterLevel();
+    LoseLevel();
+    Tap("OutOfMovesPopup/Close");
+    WaitForText("will not count for the rainbow");
+    Wait(2);
+    GoHome();
+    EXPECT_EQ(State()->TotalScore, 40);
+}
+
+}  // namespace
+}  // namespace game::events
