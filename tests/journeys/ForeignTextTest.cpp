@@ -107,6 +107,7 @@ TEST_P(ForeignText, BreaksNoScreen) {
     LookAtPopup("TeamBlock/Info", "TeamInfoPopup");
     JoinMadeUpTeam();
     Look("the own team");
+    LookAtPopup("Members/MemberRow", "PlayerProfilePopup");
 
     Tap("ChatTab");
     Command({"fill-chat", Teams()->OwnTeam->members.at(0)->playerTag, "1"});

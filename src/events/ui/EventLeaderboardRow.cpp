@@ -282,7 +282,10 @@ void EventLeaderboardRow::ShowProfile() {
         popup->Setup({.name = m_player->name,
                       .avatar = m_player->avatar,
                       .tag = m_player->playerTag.empty() ? m_player->tag : m_player->playerTag,
-                      .teamId = m_player->teamId, .avatarFrameType = m_player->avatarFrameType, .rankId = m_player->rankId, .badge = m_player->badge});
+                      .teamId = m_player->teamId,
+                      .avatarFrameType = m_player->avatarFrameType,
+                      .rankId = m_player->rankId,
+                      .badge = m_player->badge});
 }
 
 void EventLeaderboardRow::ShowTeamTooltip() {

@@ -28,7 +28,9 @@ class ClientOperationManager;
 
 namespace game::messages {
 
-class PlayerCommMessageDataRepository : public Object, public IInitialize, public playercomm::IPlayerCommMessageRepository {
+class PlayerCommMessageDataRepository : public Object,
+                                        public IInitialize,
+                                        public playercomm::IPlayerCommMessageRepository {
 public:
     using Message = playercomm::Message;
 
@@ -67,6 +69,7 @@ public:
     static constexpr const char* BUNDLE = "playercomm-generic";
 
     bool HasAssets();
+
     // Returns null without the bundle. A bundle that lacks the popup is logged with this kind, such as "error".
     template <class T> Ref<Entity> FindTemplate(const std::string& kind) {
         return FindTemplate(kind, [](const Entity& root) { return static_cast<bool>(root.Find<T>()); });

@@ -155,9 +155,9 @@ Task<> PlayerCommSurveyPopup::FadeAnswersAsync(bool show) {
 void PlayerCommSurveyPopup::OnSurveyFinished(bool completed) {
     if (std::exchange(m_analyticsAnswersSent, true)) return;
     if (completed && !Model()->PlayerCommRewards.empty()) ClaimOsprinReward();
-    m_analytics->SendAnalyticsEvent("ingame_survey_answer",
-                                    PlayerCommSurveyAnalytics::GenerateAnswerAnalytics(
-                                        completed, m_questionsAnswersCache, *Model(), m_currentPage));
+    m_analytics->SendAnalyticsEvent(
+        "ingame_survey_answer", PlayerCommSurveyAnalytics::GenerateAnswerAnalytics(completed, m_questionsAnswersCache,
+                                                                                   *Model(), m_currentPage));
     m_surveyAnalytics->SetCustomCriteriaPrefsData(m_questionsAnswersCache);
 }
 

@@ -199,7 +199,12 @@ void LeaderboardPlayerBlock::OnClickRow() {
     if (!parameters || !parameters->PlayerSafetyEnabled) return LeaderboardCommonBlock::OnClickRow();
     if (HasTeamId()) return ShowProfileOfMember(m_player->Tag);
     if (auto popup = PopupHost::Show<contracts::IPlayerProfilePopup>())
-        popup->Setup({.name = m_player->Nick, .avatar = m_player->Avatar, .tag = m_player->Tag, .avatarFrameType = m_player->avatarFrameType, .rankId = m_player->rankId, .badge = m_player->Badge});
+        popup->Setup({.name = m_player->Nick,
+                      .avatar = m_player->Avatar,
+                      .tag = m_player->Tag,
+                      .avatarFrameType = m_player->avatarFrameType,
+                      .rankId = m_player->rankId,
+                      .badge = m_player->Badge});
 }
 
 void LeaderboardPlayerBlock::ShowProfileOfMember(const std::string& tag) {

@@ -86,9 +86,8 @@ Routine TevikLevel::StartLevel() {
 void TevikLevel::InitializeLevelComponentManagers() {
     if (m_boosters) m_boosters->Init(this);
     m_levelGoals->Init();
-    Try("Error instantiating EventsEffectsManager: ", [&] {
-        Owner()->Add<rules::EventsEffectsManager>()->Init(this, m_coreEventHooks, m_eventQuery);
-    });
+    Try("Error instantiating EventsEffectsManager: ",
+        [&] { Owner()->Add<rules::EventsEffectsManager>()->Init(this, m_coreEventHooks, m_eventQuery); });
     HandleBeforeLevelStart();
 }
 

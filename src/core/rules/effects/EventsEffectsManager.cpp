@@ -46,7 +46,8 @@ void EventsEffectsManager::InstantiateEventParticlesMatched(MatchablesMatchedEve
 void EventsEffectsManager::InstantiateEventParticlesBlasted(MatchablesBlastedEvent* data) {
     if (!data || !m_matchEffect) return;
     int amount = 0;
-    for (std::size_t colour = 0; colour < std::min(data->matchableAmounts.size(), data->blastedObjects.size()); ++colour)
+    for (std::size_t colour = 0; colour < std::min(data->matchableAmounts.size(), data->blastedObjects.size());
+         ++colour)
         amount +=
             LevelGoals::GetCollectedMatchableAmount(data->matchableAmounts[colour], data->blastedObjects[colour]).first;
     Show(amount, data->position);

@@ -45,7 +45,8 @@ void MilestoneEvent::Setup(const Ref<IEventManager>& manager) {
 
 Ref<MilestoneEventManager> MilestoneEvent::OwnManager() const {
     if (auto manager = Manager().As<MilestoneEventManager>()) return manager;
-    throw Error("MilestoneEvent has not been initialized properly! Was the instance created outside of EventFramework?");
+    throw Error(
+        "MilestoneEvent has not been initialized properly! Was the instance created outside of EventFramework?");
 }
 
 // Each answer of the server replaces the events, so a record that a screen has kept reads the state of its successor.
@@ -205,7 +206,8 @@ Parameters MilestoneEvent::GetEndAnalyticsParameters(const Ref<ILeaderboardHelpe
     int completedRounds = GetScoreToNextMilestoneCumulative().milestoneIndex;
     auto parameters = CommonAnalyticsParameters();
     char share[32];
-    auto* shareEnd = std::to_chars(share, std::end(share), static_cast<float>(completedRounds) / static_cast<float>(Count())).ptr;
+    auto* shareEnd =
+        std::to_chars(share, std::end(share), static_cast<float>(completedRounds) / static_cast<float>(Count())).ptr;
     parameters.Set("event_complete_status", std::string(share, shareEnd));
     parameters.Set("completed_rounds", std::to_string(completedRounds));
     return parameters;

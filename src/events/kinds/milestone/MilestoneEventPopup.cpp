@@ -61,7 +61,8 @@ private:
 class MilestoneNode : public Component {
 public:
     void Describe(Fields& f) override {
-        STORED(m_rewardsContainer, m_chestContainer, m_finalChestContainer, m_rewardObject, m_chestObject, m_finalChest);
+        STORED(m_rewardsContainer, m_chestContainer, m_finalChestContainer, m_rewardObject, m_chestObject,
+               m_finalChest);
         STORED(m_levelNumberText, m_stateSwitcher, m_stateSwitcherNumber, m_unlockedObject, m_lockedObject);
         STORED(m_completedBox);
     }
@@ -70,7 +71,8 @@ public:
                const Ref<Sprite>& chestSprite, bool isLastMilestone) {
         m_levelNumberText->SetText(std::to_string(index + 1));
         auto items = m_rewardManager->GetConvertedItems(rewards);
-        if (items.size() == 1) CreateItem(items.front(), m_rewardObject, m_rewardsContainer->Owner(), *m_shopSpriteMapping);
+        if (items.size() == 1)
+            CreateItem(items.front(), m_rewardObject, m_rewardsContainer->Owner(), *m_shopSpriteMapping);
         if (items.size() > 1) {
             m_chestObject->Find<Image>()->SetSprite(chestSprite);
             PreviewRewardsOnClick(m_chestObject, items);
@@ -82,7 +84,8 @@ public:
         m_lockedObject->SetActive(!completed);
         m_stateSwitcherNumber->ChangeState(completed ? "Unlocked" : index == currentMilestone ? "Current" : "Locked");
         if (completed)
-            for (auto& box : {m_rewardsContainer, m_chestContainer, m_finalChestContainer}) box->SetSprite(m_completedBox);
+            for (auto& box : {m_rewardsContainer, m_chestContainer, m_finalChestContainer})
+                box->SetSprite(m_completedBox);
     }
 
 private:
@@ -115,7 +118,8 @@ protected:
         std::size_t chest = m_rewardsChestTypes.size() - 1;
         for (int last = event->Count() - 1, index = last; index >= 0; --index) {
             auto& milestone = event->At(index);
-            auto sprite = milestone.IsChest() ? m_shopSpriteMapping->GetChestSprite(m_rewardsChestTypes.at(chest)) : nullptr;
+            auto sprite =
+                milestone.IsChest() ? m_shopSpriteMapping->GetChestSprite(m_rewardsChestTypes.at(chest)) : nullptr;
             if (milestone.IsChest() && index != last && chest > 0) --chest;
 
             auto node = Instantiate(m_milestoneNode, m_levelGroupsHolder);

@@ -200,7 +200,8 @@ void EditProfilePopup::RefreshEmblem() {
     m_emblemSectionRoot->SetActive(shown);
     if (!shown) return;
     bool isReady = m_emblemSpriteMapping && m_emblemSpriteMapping->IsReady();
-    auto sprite = isReady ? m_emblemSpriteMapping->GetEmblemSprite(m_albumEmblemService->GetEquippedBadgeId()) : nullptr;
+    auto sprite =
+        isReady ? m_emblemSpriteMapping->GetEmblemSprite(m_albumEmblemService->GetEquippedBadgeId()) : nullptr;
     m_emblemImage->SetSprite(sprite);
     m_emblemImage->SetEnabled(static_cast<bool>(sprite));
     m_emblemSlotButton->SetInteractable(isReady && !m_albumEmblemService->GetOwnedBadgeIds().empty());
