@@ -37,13 +37,19 @@ private:
         form->SetTeam(team);
     }
 
+    void SetBusy(bool busy) {
+        m_isBusy = busy;
+        Navigation()->SetSpinnerVisibility(busy);
+    }
+
     void Create() {
+        if (m_isBusy) return;
         m_team = Find<TeamDetails>()->Team();
         m_team.Validate();
         if (!Navigation()) return;
         if (!TeamDetails::IsLongEnough(m_team.name)) return Say("TEAMS/nameTooShort");
         if (m_inventory->GetCoins() < Cost()) return OutOfCoins();
-        Navigation()->SetSpinnerVisibility(true);
+        SetBusy(true);
         if (m_teamManager->HasTeam()) return CreateTeamRequest();
         // A leader may have accepted the player's request since the team was last fetched.
         m_teamManager->Refresh({this, &CreateTeamTab::OnRefreshed});
@@ -51,14 +57,14 @@ private:
 
     void OnRefreshed(const Response& response) {
         if (response.Success() && !m_teamManager->HasTeam()) return CreateTeamRequest();
-        Navigation()->SetSpinnerVisibility(false);
+        SetBusy(false);
         response.Success() ? Say("TEAMS/joinRequestAccepted") : TeamErrorPopup::ShowError(response);
     }
 
     void CreateTeamRequest() { m_teamManager->CreateTeam(m_team, {this, &CreateTeamTab::OnCreated}); }
 
     void OnCreated(const Response& response) {
-        Navigation()->SetSpinnerVisibility(false);
+        SetBusy(false);
         if (!response.Success()) return;
         // The server takes the coins, and the balance changes with its next player state.
         m_inventory->SendCurrencyUseAnalytics(Cost(), 1, records::InventoryStrings::CurrencyHardCoin, "team_created",
@@ -80,6 +86,7 @@ private:
     Inject<parameters::GameParametersBase> m_gameParameters;
     Inject<inventory::InventoryBase> m_inventory;
     Team m_team;  // The team that is being sent.
+    bool m_isBusy = false;
 };
 
 COMPONENT(CreateTeamTab);

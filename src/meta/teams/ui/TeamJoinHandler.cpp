@@ -60,6 +60,7 @@ void TeamJoinHandler::ShowJoinState(const Team& team, const Ref<Entity>& joinBut
 // --- Joining
 
 void TeamJoinHandler::JoinTeam(const Ref<Team>& team, Callback callback) {
+    if (m_spinner->IsActiveSelf()) return;  // A request is still running.
     if (m_coreProgress->PlayerLevel() < team->requiredPlayerLevel)
         return Signals::Send(ui::FloatingTextEvent{.messageKey = "TEAMS/playerLevelNotEnough"});
     auto send = [self = Ref(this), team, callback] { JoinTeamRequest(self, team, callback); };
@@ -104,6 +105,7 @@ void TeamJoinHandler::IncrementTeamRaceJoinCountIfActive() {
 // --- Leaving
 
 void TeamJoinHandler::LeaveTeam(Callback callback) {
+    if (m_spinner->IsActiveSelf()) return;
     ConfirmLeaving("TEAMS/leaveTitle", "TEAMS/leaveConfirm", "TEAMS/leaveDuringEvent",
                    [self = Ref(this), callback] { CheckHoppingPreventionAndLeave(self, callback); });
 }
