@@ -5,6 +5,7 @@
 #include "events/framework/IntervalTicker.h"
 #include "events/framework/KindAnalytics.h"
 #include "events/framework/LeaderboardEvent.h"
+#include "framework/data/DictionaryHelper.h"
 #include "shared/contracts/ICoreManager.h"
 #include "shared/contracts/IEventGameConfigs.h"
 #include "shared/events/EventViewStats.h"
@@ -18,8 +19,7 @@ using records::EventStatus;
 constexpr float REPORT_INTERVAL = 1, CACHE_INTERVAL = 10;  // Seconds.
 constexpr int UNKNOWN_LEVEL = -1;
 
-constexpr EventStatus FLAGS
-[] = {
+constexpr EventStatus FLAGS[] = {
     EventStatus::Joined,        EventStatus::OnTime,   EventStatus::PlayerLevelEligible, EventStatus::SagaLevelEligible,
     EventStatus::EventEligible, EventStatus::Ended,    EventStatus::Concluded,           EventStatus::Invalid,
     EventStatus::InfoSeen,      EventStatus::StartSeen};
@@ -32,7 +32,7 @@ bool Reaches(int level, int required) { return level == UNKNOWN_LEVEL || level >
 
 Json Merged(Json current, const Json& changes) {
     if (current.GetKind() != Json::Object) current = Json().MakeObject();
-    for (auto& [name, value] : changes.Members()) current.Set(name, value);
+    if (changes) data::DictionaryHelper::MergeDictionary(current, changes);
     return current;
 }
 

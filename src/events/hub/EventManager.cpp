@@ -81,8 +81,11 @@ void EventManager::Reset() {
 
 Task<> EventManager::PrepareAssetBundlesAsync() {
     co_await NextFrame();
-    if (m_assetBundles && m_isInit)
-        co_await m_assetBundles->PrepareAllEventBundlesAsync(GetAllEvents(), m_time->GetTimeMs());
+    if (!m_isInit || !m_assetBundles) co_return;
+    auto preparing = m_assetBundles->PrepareAllEventBundlesAsync(GetAllEvents(), m_time->GetTimeMs());
+    co_await Settled(preparing);
+    if (preparing.Status() == TaskStatus::Failed)
+        Guarded("[EventManager] Failed to prepare asset bundles", [&] { preparing.Result(); });
 }
 
 void EventManager::OnTeamChanged() { m_clientOperationManager->Flush(); }

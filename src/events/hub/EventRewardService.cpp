@@ -34,6 +34,22 @@ Ref<EventConfiguration> ConfigurationOrError(EventManager& hub, const Ref<Event>
     return config;
 }
 
+// Returns null unless the player has bought the pass and has not claimed this tier of it.
+SinglePlayerEventReward* OpenPaidTier(const Ref<Event>& ev, int rewardIndex) {
+    auto tiers = ev.As<SinglePlayerTierEvent>();
+    if (!tiers || !tiers->seasonPassPurchased || !tiers->GetPaidRewardsForTier(rewardIndex)) return nullptr;
+    auto& tier = tiers->seasonPassRewards[rewardIndex];
+    return tier.Claimed() ? nullptr : &tier;
+}
+
+// Without the mark, the bundle would be made again with its free twin.
+void MarkPaidTierClaimed(const Ref<Event>& ev, const std::string& bundleId) {
+    auto tiers = ev.As<SinglePlayerTierEvent>();
+    for (int tier = 0; tiers && tiers->GetPaidRewardsForTier(tier); ++tier)
+        if (bundleId == EventManager::GetEventRewardBundleId(*ev, tier, /*premium=*/true))
+            tiers->seasonPassRewards[tier].SetClaimed();
+}
+
 void InstallEventRewards(Container& c) { c.Single<EventRewardService>(); }
 
 INSTALLER("App", InstallEventRewards);
@@ -83,14 +99,13 @@ int EventRewardService::GetClaimedTier(const Ref<Event>& ev) {
 }
 
 void EventRewardService::CreateRewardBundle(const Ref<SinglePlayerEvent>& ev, int rewardIndex, bool premium) {
-    auto tiers = ev.As<SinglePlayerTierEvent>();
-    const Items* items = ev->HasTier(rewardIndex) ? &ev->Rewards()[rewardIndex].items : nullptr;
-    if (premium) items = tiers && tiers->seasonPassPurchased ? tiers->GetPaidRewardsForTier(rewardIndex) : nullptr;
-    auto config = items ? ConfigurationOrError(*m_eventManager, ev) : nullptr;
+    const SinglePlayerEventReward* tier = ev->HasTier(rewardIndex) ? &ev->Rewards()[rewardIndex] : nullptr;
+    if (premium) tier = OpenPaidTier(ev, rewardIndex);
+    auto config = tier ? ConfigurationOrError(*m_eventManager, ev) : nullptr;
     if (!config) return;
     m_rewardManager->CreateItemBundle(config->SecondaryBundleType(),
                                       EventManager::GetEventRewardBundleId(*ev, rewardIndex, premium),
-                                      EventManager::CreateEventSourceData(*ev), "", *items);
+                                      EventManager::CreateEventSourceData(*ev), "", tier->items);
 }
 
 void EventRewardService::CreateTierBundles(const Ref<SinglePlayerEvent>& ev, int rewardIndex) {
@@ -114,19 +129,13 @@ void EventRewardService::PurchaseReward(const std::string& eventId, int rewardIn
 
 std::optional<Claim> EventRewardService::ClaimReward(const Ref<Event>& ev, int rewardIndex, Action<bool> callback,
                                                      bool premium) {
+    if (!ev) return ClaimReward(ev, Bundle(), std::move(callback));
     auto bundleId = EventManager::GetEventRewardBundleId(*ev, rewardIndex, premium);
     auto ladder = ev.As<SinglePlayerEvent>();
-    if (ladder && !m_rewardManager->GetExistingRewardBundle(bundleId)) {
-        // A second tap must not make the bundle of a claimed tier again.
-        auto tiers = ev.As<SinglePlayerTierEvent>();
-        auto& track = premium && tiers ? tiers->seasonPassRewards : ladder->Rewards();
-        if (rewardIndex >= 0 && rewardIndex < std::ssize(track) && !track[rewardIndex].Claimed())
-            CreateRewardBundle(ladder, rewardIndex, premium);
-    }
+    // A second tap must not make the bundle of a claimed tier again.
+    bool isOpen = ladder && ladder->HasTier(rewardIndex) && (premium || !ladder->Rewards()[rewardIndex].Claimed());
+    if (isOpen && !m_rewardManager->GetExistingRewardBundle(bundleId)) CreateRewardBundle(ladder, rewardIndex, premium);
     auto bundle = m_rewardManager->GetExistingRewardBundle(bundleId);
-    if (auto tiers = ev.As<SinglePlayerTierEvent>();
-        bundle && premium && tiers && tiers->GetPaidRewardsForTier(rewardIndex))
-        tiers->seasonPassRewards[rewardIndex].SetClaimed();
     return ClaimReward(ev, bundle, std::move(callback), rewardIndex);
 }
 
@@ -137,6 +146,7 @@ std::optional<Claim> EventRewardService::ClaimReward(const Ref<Event>& ev, const
         claim = m_rewardManager->ClaimReward(bundle->Id, /*flagEventClaimed=*/false);
         for (auto& item : bundle->Items)
             inventory::InventoryBase::SendItemChangedEvent(inventory::InventoryHelper::GetItemType(item), item.itemID);
+        MarkPaidTierClaimed(ev, bundle->Id);
         if (auto ladder = ev.As<SinglePlayerEvent>()) RewardClaimed(ladder, bundle->Index(), rewardAnalyticsIndex);
     }
     if (callback) callback(bool(bundle));
@@ -178,6 +188,7 @@ std::vector<Claim> EventRewardService::ClaimEventRewards(const Ref<Event>& ev) {
             claims.push_back(*claim);
         // Without the mark, a second call before the server's answer would grant the tier again.
         if (ladder && ladder->HasTier(bundle->Index())) (*ladder->rewards)[bundle->Index()].SetClaimed();
+        MarkPaidTierClaimed(ev, bundle->Id);
     }
     return claims;
 }

@@ -53,7 +53,8 @@ void PlayerStateResponse::ReadEventList(Fields& f, const char* wireName, ReadEve
         try {
             if (auto event = read(f, record)) m_events.push_back(std::move(event));
         } catch (const game::Error& problem) {
-            LogError(std::string("An event in ") + wireName + " is skipped: " + problem.what());
+            LogError(std::string("An event in ") + wireName + " is skipped (id " + record["id"].Write() +
+                     "): " + problem.what());
         }
     }
 }

@@ -1,14 +1,10 @@
-// The contracts for the bundles, popups and bars of live events.
+// The contracts for the popups and bars of live events.
 #pragma once
 #include <vector>
 
 #include "engine/core/Task.h"
 #include "shared/contracts/ISceneObject.h"
 #include "shared/contracts/Parameters.h"
-
-namespace game::bundles {
-enum class BundleState : int;
-}
 
 namespace game::events {
 class Event;
@@ -19,16 +15,6 @@ namespace game::contracts {
 
 class IEvent;
 class IPopup;
-
-class IEventAssetBundleManager {
-public:
-    using Event = Ref<events::Event>;
-    virtual ~IEventAssetBundleManager() = default;
-    virtual Task<> PrepareAllEventBundlesAsync(std::vector<Event> events, int64_t serverUtcTime,
-                                               CancelToken ct = {}) = 0;
-    virtual Task<bundles::BundleState> PrepareAssetsAsync(Event ev, CancelToken ct = {}) = 0;
-    virtual bool IsAssetBundleReady(const Event& ev) = 0;
-};
 
 class IEventPopupService {
 public:

@@ -1,8 +1,10 @@
 // A kind of event that exists only here runs in the real game. The test plays its share of the server.
 #include "engine/core/Game.h"
+#include "engine/files/Files.h"
 #include "engine/net/Transport.h"
 #include "engine/render/Sprite.h"
 #include "engine/scene/Assets.h"
+#include "engine/scene/Content.h"
 #include "events/framework/EventClass.h"
 #include "events/framework/EventKindManager.h"
 #include "events/framework/EventStates.h"
@@ -14,14 +16,19 @@
 #include "events/hub/EventRules.h"
 #include "journeys/Journey.h"
 #include "meta/landing/LandingScreenManagementConfig.h"
+#include "platform/osprin/Script.h"
 #include "server/queue/ClientOperationManager.h"
 #include "server/state/PlayerStateResponse.h"
 #include "shared/bases/GameLoaderBase.h"
+#include "shared/contracts/IAssetBundleLocalRepository.h"
+#include "shared/contracts/signals/MetaSignals.h"
 #include "shared/skins/EventSkin.h"
 
 namespace game::events {
 namespace {
 
+using contracts::NotificationCancelEvent;
+using contracts::NotificationRequestEvent;
 using records::EventStatus;
 using records::EventType;
 
@@ -47,6 +54,22 @@ public:
 
 protected:
     bool IsEventJoined(const Event& evt) override { return evt.score > 0; }
+
+    std::string IsEventRequirePlayerInteraction(const Event&) override { return "passive"; }
+};
+
+class JarEvent : public SinglePlayerTierEvent {  // It has a paid track, and reveals a collection.
+    contracts::Parameters GetProgressAnalyticsParameters(int lastReward) const override {
+        return {{"last_reward", std::to_string(lastReward)}};
+    }
+};
+
+class JarManager : public EventManagerBase<JarEvent, EventCollectionState> {
+public:
+    JarManager() : EventManagerBase("JarManager", EventType::MiniGame) {}
+
+protected:
+    bool IsEventJoined(const Event&) override { return false; }
 
     std::string IsEventRequirePlayerInteraction(const Event&) override { return "passive"; }
 };
@@ -83,12 +106,15 @@ bool s_isInstalled = false;
 void InstallBaking(Container& c) {
     if (!s_isInstalled) return;
     c.Single<BakingManager, EventKindManager>();
+    c.Single<JarManager, EventKindManager>();
     c.Single<BakingRules, EventRules>();
     c.Single<Reports, IEventFrameworkAnalytics>();
 }
 
 EVENT_CLASS(BakingEvent);
 EVENT_LIST(99, "bakingEvents", BakingEvent);
+EVENT_CLASS(JarEvent);
+EVENT_LIST(98, "jarEvents", JarEvent);
 OPERATION(BakeOperation, server::OperationClass::NOT_STORED);
 EVENT_OPERATION("Bake", BakeOperation, payload.Int("cakes"));
 INSTALLER("App", InstallBaking, 1099);
@@ -114,7 +140,7 @@ protected:
                 if (m_isDown) co_return HttpAnswer();
                 auto answer = co_await Transport::SendUnfiltered(request, ct);
                 if (Json state = Json::Parse(answer.body); state["inventory"]) {
-                    state.Set("bakingEvents", m_events);
+                    state.Set(m_listName, m_events);
                     answer.body = state.Write();
                 }
                 co_return answer;
@@ -164,6 +190,7 @@ protected:
     Ref<BakingManager> Manager() { return Service<BakingManager>(); }
 
     Json m_events = Json().MakeArray();
+    const char* m_listName = "bakingEvents";
     bool m_isDown = false;
 };
 
@@ -197,6 +224,112 @@ TEST_F(MadeUpKind, AnEventWithABrokenRecordIsSkippedAndTheOthersGoOn) {
     Sync();
     ExpectFinding("An event in bakingEvents is skipped");
     EXPECT_EQ(Participating(), (Ids{"first", "last"}));
+}
+
+TEST_F(MadeUpKind, ALevelIsWonAndScoresBesideBrokenRecordsAndStates) {
+    Offer("bad end").Set("end", "tomorrow");
+    Offer("bad tier").Set("rewards", Json::Parse(R"([{"items":7}])"));
+    Offer("bad state").Set("state", Json::Parse(R"({"Baking":"[1,"})"));
+    Offer("cakes");
+    Sync();
+    for (auto id : {"bad end", "bad tier"}) ExpectFinding(std::string("is skipped (id \"") + id);
+    EXPECT_FALSE(Manager()->IsOffline());
+    EXPECT_EQ(Participating(), (Ids{"bad state", "cakes"}));
+    EXPECT_EQ(Manager()->GetEventState(*Manager()->FindEvent("bad state"))->TotalScore, 0);
+    ExpectFinding("Failed to deserialize");
+
+    m_isDown = true;
+    EnterLevel();
+    WinLevel();
+    EXPECT_EQ(Hub()->GetEventById("cakes")->score, 5);
+}
+
+TEST_F(MadeUpKind, AnEventTakesPartOnceItsBundleHasBroughtItsConfigurationAndCollection) {
+    auto folder = Files::CacheFolder() + "/jars";
+    const std::map<std::string, std::string> FILES{
+        {"Bundle", R"({"asset":"BundleContents","assets":{"EventConfiguration":["Jars"]}})"},
+        {"Jars", R"({"asset":"EventConfiguration","Name":"Jars","CollectionData":"bundles/jars/Pieces"})"},
+        {"Pieces", R"({"asset":"EventCollectionData","m_shuffleData":true,
+                       "m_names":["a","b","c","d","e"],"m_descriptions":["A","B","C","D","E"]})"}};
+    for (auto& [name, text] : FILES) ASSERT_TRUE(Files::Write(folder + "/bundles/jars/" + name + ".json", text));
+    auto shipped = Content::Folders(), folders = shipped;
+    folders.push_back(folder);
+    Content::SetFolders(folders);
+    const_cast<OrderedSet<std::string>&>(Service<contracts::IAssetBundleLocalRepository>()->IncludedBundles()).Add("jars");
+    m_listName = "jarEvents";
+    for (auto name : {"jars", "nowhere"}) {
+        auto& event = Offer(name);
+        event.Set("configuration", "Jars");
+        event.Set("assetBundle", name);
+    }
+    Sync();
+    Wait(3);
+    Content::SetFolders(shipped);
+    ASSERT_EQ(Participating(), (Ids{"jars"}));
+
+    auto ev = Hub()->GetEventById("jars");
+    auto order = Hub()->GetCollectionState(ev)->CollectionIndexes;
+    EXPECT_TRUE(std::ranges::is_permutation(order, std::vector{0, 1, 2, 3, 4, 5, 6, 7, 8}));
+    EXPECT_EQ(Hub()->GetCollectionState(ev)->CollectionIndexes, order) << "The order is made once.";
+    auto pieces = Hub()->GetCollectionData(ev);
+    EXPECT_EQ(Hub()->GetEventCollectionNextName(ev), pieces->GetName(order[0]));
+    EXPECT_EQ(pieces->GetName(5), pieces->GetName(0));
+    for (int i = 0; i < 5; ++i) EXPECT_EQ(pieces->GetName(i), ToLower(pieces->GetDescription(i)));
+}
+
+TEST_F(MadeUpKind, RemindersAnnounceAStartAndTheEndOfAnEventThatWasSeen) {
+    auto settings = Json::Parse(R"({"sendStartNotifications":true,"startNotificationLocalization":"NO/SuchText",
+                                    "sendEndNotifications":true,"hoursBeforeEndNotification":2})");
+    Configure("Baking", R"("Skin":"festive",)");
+    for (auto [id, hoursLeft] : {std::pair{"seen", 5.0}, {"unseen", 6.0}, {"too late", 2.1}})
+        Offer(id, hoursLeft).Set("notificationConfiguration", settings);
+    auto& coming = Offer("coming", 9);
+    coming.Set("notificationConfiguration", settings);
+    coming.Set("start", int64_t((Time::Utc() + 3600) * 1000));
+    Sync();
+    for (auto id : {"seen", "too late"}) Hub()->IncreaseViewCount(Hub()->GetEventById(id));
+
+    Ids sent;
+    auto requests = Signals::Connect<NotificationRequestEvent>([&](NotificationRequestEvent& request) {
+        if (!request.NotificationId.starts_with("Event_")) return;
+        auto minutes = std::lround((request.DeliveryTime - Time::Utc()) / 60);
+        sent.push_back(request.MessageOverride.substr(0, 5) + std::to_string(minutes));
+    });
+    auto cancels = Signals::Connect<NotificationCancelEvent>([&](NotificationCancelEvent& cancel) {
+        if (cancel.NotificationId == "Event_End") sent.push_back("cancelled");
+    });
+    Sync();
+    requests.Dispose();
+    cancels.Dispose();
+    EXPECT_EQ(sent, (Ids{"There180", "cancelled", "Join 60"}));
+}
+
+TEST_F(MadeUpKind, APaidTierPaysOnceAndClaimsAndTheEndAreReported) {
+    Configure("Baking", R"("IsSeasonPass":true,"BannerTemplate":"ui/kit/FrameBadge",)");
+    m_listName = "jarEvents";
+    auto& event = Offer("jars");
+    event.Set("score", 9);
+    event.Set("seasonPassPurchased", true);
+    event.Set("seasonPassRewards", Json(event["rewards"]));
+    Sync();
+    Ids sent;
+    auto listening = osprin::Script::Current().onAnalyticsEvent.Add([&](auto& name, auto& values) {
+        if (values.Get("event_id") != "jars") return;
+        sent.push_back(name);
+        for (auto key : {"event_name", "score_count", "last_reward", "event_screen_opened"})
+            sent.back() += " " + values.Get(key, "-");
+    });
+    int coins = ItemCount("HardCoin");
+    auto ev = Hub()->GetEventById("jars");
+    for (int i = 0; i < 2; ++i) Service<EventRewardService>()->ClaimReward(ev, 1, {}, /*premium=*/true);
+    Hub()->SendEventProgressAnalytics(ev, {.scoreOverride = 4});
+    Hub()->IncreaseViewCount(ev);
+    Hub()->ClaimAndEndEvent(ev, {}, /*forceRefresh=*/false, /*sendAnalytics=*/true);
+    listening.Dispose();
+    EXPECT_EQ(ItemCount("HardCoin"), coins + 2 * 30);
+    EXPECT_EQ(sent, (Ids{"event_manual_reward_claimed Baking 9 1 -", "event_progress Baking 4 -1 -",
+                         "event_complete Baking 9 - 1"}));
+    EXPECT_EQ(Hub()->GetViewCount(ev), 0);
 }
 
 TEST_F(MadeUpKind, AWinOfflineScoresOnceAndSurvivesARestart) {
