@@ -11,6 +11,7 @@ constexpr int64_t HOUR = 60 * 60'000, MONDAY = 1'799'020'800'000;  // 4 January 
 class Contest : public EventKind {
     void OnScore(PlayerEvent& event, int points) const override {
         if (event.score >= 10 && event.score - points < 10) event.AddBundle("_0", event.record["tier"]);
+        if (event.record["bonus"]) event.AddBundle("_1", event.record["bonus"]);
     }
 };
 
@@ -150,6 +151,21 @@ TEST_F(Calendar, AnOperatorEndsAnEventAndStartsAnother) {
     EXPECT_EQ(extra["end"].AsInt(), m_now + 2 * HOUR);
     EXPECT_EQ(TextIn(extra, "id").size(), std::string("contest-20270104").size());
     EXPECT_EQ(IdIn(After(3 * HOUR)), "contest-20270111");
+}
+
+TEST_F(Calendar, AClockThatIsSetBackKeepsTheScore) {
+    Win(m_me, 1);
+    Score(m_me, 2, 7);
+    After(-6 * DAY);
+    EXPECT_EQ(After(6 * DAY)["contests"][0]["score"].AsInt(), 7);
+}
+
+TEST_F(Calendar, AScoreThatFailsHalfwayPaysNothing) {
+    Command({"schedule", "contest", R"({"record":{"bonus":7}})"});
+    Win(m_me, 1);
+    auto state = Score(m_me, 2, 500);
+    EXPECT_EQ(state["contests"][0]["score"].AsInt(), 0);
+    EXPECT_FALSE(BundleIn(state, "contest-20270104_0"));
 }
 
 TEST_F(Calendar, ABrokenScheduleDoesNotBlockThePlayer) {

@@ -26,6 +26,20 @@ int64_t HoursIn(const Json& json, const char* name) { return std::llround(json[n
 
 bool Contains(std::string_view text, std::string_view part) { return text.find(part) != std::string::npos; }
 
+// Work that fails is not saved and runs again later, so the bundles that it has added must go, or they are paid twice.
+bool TryWork(Call& call, const std::string& what, const std::function<void()>& work) {
+    auto& bundles = call.Me().stock.bundles;
+    std::size_t count = bundles.size();
+    try {
+        work();
+        return true;
+    } catch (const Error& problem) {
+        LogWarning(what + " is skipped: " + problem.what());
+        bundles.resize(std::min(count, bundles.size()));
+        return false;
+    }
+}
+
 // --- Dates
 
 // The game finds an event's bundles by searching for the id, so all ids of a kind are equally long.
@@ -112,7 +126,8 @@ bool Advance(PlayerEvent& event) {
     auto& extra = event.schedule["extra"];
     int64_t cut = extra["start"].AsInt();
     if (event.start < cut) event.end = std::min(event.end, cut);
-    if (event.call.now < event.start) return false;  // It follows the schedule until it starts.
+    // It follows the schedule until it starts. A clock that was set back must not cost the player a score, though.
+    if (event.call.now < event.start) return event.kind.WasPlayed(event);
     if (event.call.now < event.end && !event.concluded) return true;
     if (!event.concluded && !event.rewardsClaimed && event.kind.WasPlayed(event)) {
         event.finalBoard = event.Board();
@@ -147,12 +162,8 @@ void WriteEvents(Call& call, Json& state) {
         if (auto entry = stored.extract(name)) kept.insert(std::move(entry));
         Entries before;
         if (kept.contains(name)) before.emplace(name, kept[name]);
-        try {
-            WriteKind(call, *kind, kept, list);
-        } catch (const Error& problem) {
-            LogWarning("The event of the kind " + name + " is skipped: " + problem.what());
+        if (!TryWork(call, "The event of the kind " + name, [&] { WriteKind(call, *kind, kept, list); }))
             kept.merge(before);
-        }
         state.Set(kind->names.list, std::move(list));
     }
     call.Me().Write("events", kept);
@@ -167,11 +178,8 @@ void WithEntry(Call& call, const std::function<bool(const std::string&, const Ev
         auto entry = entries.find(name);
         if (entry == entries.end() || !isWanted(name, entry->second)) continue;
         PlayerEvent event(call, *kind, std::move(entry->second));
-        try {
-            work(event);
-        } catch (const Error& problem) {  // Throwing on would block the player's queue for ever.
-            return LogWarning("An operation of the event " + event.id + " is skipped: " + problem.what());
-        }
+        // An exception would block the player's queue for ever.
+        if (!TryWork(call, "An operation of the event " + event.id, [&] { work(event); })) return;
         entry->second = std::move(event);
         return call.Me().Write("events", entries);
     }
