@@ -2,15 +2,18 @@
 #include <filesystem>
 
 #include "engine/app/Machine.h"
+#include "engine/scene/Content.h"
 #include "engine/scene/Frame.h"
 #include "engine/text/RichText.h"
 #include "engine/ui/Toggle.h"
+#include "framework/ui/localisation/Localizer.h"
 #include "framework/ui/popups/PopupHost.h"
 #include "journeys/Processes.h"
 #include "platform/PhoneJourney.h"
 #include "platform/account/AccountSteps.h"
 #include "platform/account/AccountTokens.h"
 #include "platform/account/CorvaneAccountController.h"
+#include "platform/account/ui/LocalizationManager.h"
 #include "platform/osprin/Session.h"
 #include "shared/contracts/IOsprinServices.h"
 
@@ -37,7 +40,7 @@ TEST_F(TwoPlayers, AFreshCopySignsInAndGetsTheProgressOfTheAccount) {
     auto code = secrets.back();
     other.Do({"type " + code.substr(0, 5) + (code[5] == '0' ? "1" : "0"), "tap Verify", "wait-text This code is wrong",
               "tap Verification/Code", "key Backspace", "type " + code.substr(5), "tap Verify", "wait-text Thank you!",
-              "tap Done", "wait 3", "sync"});
+              "tap Done", "wait-text From the club", "sync"});
 
     std::string log;
     std::mutex logLock;
@@ -63,7 +66,7 @@ TEST_F(TwoPlayers, AFreshCopySignsInAndGetsTheProgressOfTheAccount) {
     Drag(knob, knob + Vec2(320, 0));
     auto tag = other.Tag();
     WaitUntil("the account's player has loaded", [&] { return PlayerTag() == tag && NextLevel() == 7; }, 60);
-    EXPECT_EQ(ItemCount("HardCoin"), 777);
+    EXPECT_EQ(ItemCount("HardCoin"), 877) << "The club has paid for the registration.";
     Restart();
     WaitForScene("DezeroRava");
     EXPECT_EQ(PlayerTag(), tag);
@@ -168,6 +171,19 @@ TEST_F(AccountJourney, EveryMistakeOnTheWayCanBeCorrected) {
                   AccountTokens::AccessToken());
     EXPECT_EQ(Events("corvane_account_sdk", {"track_view"}),
               (Lines{"/", "/sign-in", "/sign-up", "/verification", "/sign-up", "/verification", "/thank-you", "-"}));
+}
+
+TEST_F(AccountJourney, EveryLanguageOfTheGameHasItsOwnAccountTexts) {
+    BeginAtHome();
+    auto localizer = ui::Localizer::Instance();
+    for (auto& id : std::vector(localizer->Locales())) {
+        auto file = Json::Parse(Content::Read("texts/" + id + ".json").value());
+        auto title = file["strings"]["ACCOUNT"]["LoginViewDescriptionText"];
+        localizer->ForceCurrentLocale(id);
+        auto code = localizer->GetCurrentLocaleForCorvaneAccount();
+        EXPECT_EQ(code.substr(0, 2), id.substr(0, 2));
+        if (title) EXPECT_EQ(LocalizationManager(code).GetLocalizedString("LoginViewDescriptionText"), title.AsText());
+    }
 }
 
 TEST_F(AccountJourney, EveryWayOutGivesOneResultAndAllowsAnotherTry) {

@@ -25,7 +25,6 @@ using server::RequestType;
 using Controller = CorvaneAccountController;
 using Source = records::InventoryItemBundleSourceType;
 
-static constexpr const char* DEFAULT_CLUB_URL = "https://club.example.com";
 static constexpr int DEFAULT_REWARD_AMOUNT = 100;
 
 // Items with the same id become one, in the place of the first.
@@ -90,8 +89,9 @@ void Controller::ConnectToCorvaneAccount() {
 
 void Controller::OpenHalvex(const std::string& landingScreen, const std::string& buttonAction) {
     auto target = m_gameParameters->Data()->HalvexUrl;
-    if (target.empty()) target = DEFAULT_CLUB_URL;
-    if (m_redirects->IsRedirectionWithLoginSupported(target))
+    if (target.empty())  // This club has no page, so the player gets at once what would wait after a visit.
+        RefreshRewards();
+    else if (m_redirects->IsRedirectionWithLoginSupported(target))
         OpenWithLoginSupportedAsync(target, landingScreen, buttonAction).Forget();
     else
         OpenUrl(target, landingScreen, buttonAction);
@@ -142,6 +142,12 @@ void Controller::TryClaimHalvexRewards() {
 
 void Controller::OnLoginRewardSent(bool) {
     m_clientOperationManager->Flush({this, &Controller::OnWalletReceived}, RequestType::Wallet);
+}
+
+void Controller::OnWalletReceived(bool) {
+    CheckInventoryAndShowRewards([hasPage = !m_gameParameters->Data()->HalvexUrl.empty()](bool wasShown) {
+        if (!wasShown && !hasPage) ui::PopupHost::ShowFloatingText("LOYALTY_CLUB/nothingNew");
+    });
 }
 
 void Controller::StartLandingScreenEvent(const Ref<contracts::LandingScreenEvent>& evt) {

@@ -72,9 +72,7 @@ private:
     void OnApplicationFocus(bool focused);
     void TryClaimHalvexRewards();
     void OnLoginRewardSent(bool);
-
-    void OnWalletReceived(bool) { CheckInventoryAndShowRewards(); }
-
+    void OnWalletReceived(bool);
     std::vector<records::InventoryItemBundle> CollectBundles();
 
     Inject<parameters::GameParametersBase> m_gameParameters;

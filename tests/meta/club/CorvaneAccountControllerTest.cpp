@@ -15,6 +15,8 @@ namespace {
 using namespace contracts;
 using Source = records::InventoryItemBundleSourceType;
 
+constexpr const char* PAGE = "https://club.example.com";
+
 struct FailingRedirects : Object, ICorvaneAccountRedirects {
     bool IsRedirectionWithLoginSupported(const std::string&) override { return true; }
 
@@ -43,8 +45,22 @@ protected:
     }
 };
 
+TEST_F(Club, WithoutAPageJoiningPaysAtOnceAndOpensNoBrowser) {
+    BeginAtHome();
+    int coins = ItemCount("HardCoin");
+    Tap("Settings");
+    Tap("SettingsPopup/Club");
+    account::SignIn(*this);
+    TakeRewards();
+    Controller()->OpenHalvex("main_screen", "badge_tap");
+    WaitForText("Nothing new at the club");
+    EXPECT_EQ(ItemCount("HardCoin"), coins + 100);
+    for (auto& url : Machine::OpenedUrls()) EXPECT_TRUE(url.starts_with("file:")) << "Only the letter may open.";
+}
+
 TEST_F(Club, JoiningPaysOnceWhenThePlayerReturnsFromThePage) {
     BeginAtHome();
+    Parameters().HalvexUrl = PAGE;
     EXPECT_FALSE(Controller()->IsHalvexEnabledInMeta()) << "The player's level is too low.";
     Parameters().HalvexEnabledSagaLevel = 3;
     Scenes::Find<HalvexBadge>()->UpdateBadge();
@@ -73,9 +89,10 @@ TEST_F(Club, JoiningPaysOnceWhenThePlayerReturnsFromThePage) {
 TEST_F(Club, AFailedRedirectOpensThePlainPage) {
     Give<FailingRedirects, ICorvaneAccountRedirects>();
     BeginAtHome();
+    Parameters().HalvexUrl = PAGE;
     Controller()->OpenHalvex("store", "store_tap");
     ExpectFinding("The redirect failed.");
-    EXPECT_EQ(Machine::OpenedUrls().back(), "https://club.example.com");
+    EXPECT_EQ(Machine::OpenedUrls().back(), PAGE);
 }
 
 TEST_F(Club, PurchasesFromTheClubShowAsOneAndOtherBundlesStay) {
