@@ -5,6 +5,7 @@
 #include "framework/ui/popups/PopupHost.h"
 #include "journeys/Journey.h"
 #include "meta/rankings/TopPlayersLeaderboard.h"
+#include "meta/rewards/inbox/FreeLivesIntro.h"
 #include "meta/rewards/inbox/InboxManager.h"
 #include "meta/teams/TeamManager.h"
 #include "shared/bases/LifeManagerBase.h"
@@ -87,6 +88,17 @@ TEST_F(InboxJourney, TheIntroductionWaitsForTheHomeScreenAndPutsTheButtonBack) {
     EXPECT_EQ(lives->Parent()->Name(), "Bar");
     EXPECT_LT((lives->Position() - place).Length(), 0.01f);
     EXPECT_TRUE(CanTap("ReceivedLives"));
+}
+
+TEST_F(InboxJourney, AnIntroductionThatIsDestroyedPutsTheButtonBackToo) {
+    BeginAtHome();
+    JoinTeam();
+    SendLives(1);
+    Sync();
+    WaitUntil("the button is lifted", [&] { return CanTap("FtueTapCatcher"); });
+    Destroy(Scenes::Find<rewards::FreeLivesLocationIntroPopup>()->Owner());
+    Tap("ReceivedLives");
+    WaitForPopup("ReceivedLivesPopup");
 }
 
 TEST_F(InboxJourney, ALifeThatWasCollectedOfflineCountsOnceAfterAKill) {
@@ -175,10 +187,10 @@ protected:
 };
 
 TEST_F(TopListJourney, TheOwnRowIsPinnedWhileItIsBelowTheViewAndAFreshListIsKept) {
-    Command({"set", PlayerTag(), "Progress", "SagaLevel", "80"});
+    Command({"set", PlayerTag(), "Progress", "SagaLevel", "104"});
     Open();
     EXPECT_EQ(TextOf("Players/Rows/Position"), "1");
-    EXPECT_EQ(TextOf("Players/Pinned/Position"), "21");
+    EXPECT_EQ(TextOf("Players/Pinned/Position"), "20");
     ScrollByRows(20);
     EXPECT_FALSE(IsPinned("Players"));
     ScrollByRows(-12);

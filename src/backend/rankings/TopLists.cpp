@@ -35,10 +35,6 @@ Entries EntriesOf(const std::vector<Json>& rows) {
     return entries;
 }
 
-int CountAbove(const Entries& entries, int score) {
-    return static_cast<int>(std::ranges::count_if(entries, [&](auto& entry) { return entry.score > score; }));
-}
-
 // Returns 0 if it is not listed.
 int PositionIn(const Entries& entries, const std::string& id) {
     auto found = std::ranges::find(entries, id, &Entry::id);
@@ -63,12 +59,11 @@ Json SeasonAnswer(Call& call) {
 
 // --- Players
 
-// The rivals are members of the made-up teams, taken evenly from all of them, so their profiles and teams exist.
+// The rivals are the best members of the made-up teams, so their profiles and teams exist.
 Entries Rivals(Call& call) {
     return EntriesOf(call.db.Rows(R"(
         SELECT tag AS id, sagaLevel AS score, sagaLevel - pace AS lastScore, madeUp FROM teamMembers
-        WHERE madeUp AND rowid % max(1, (SELECT count(*) FROM teamMembers WHERE madeUp) / ?1) = 0
-        ORDER BY rowid LIMIT ?1)",
+        WHERE madeUp ORDER BY sagaLevel DESC, rowid LIMIT ?)",
                                   {LISTED}));
 }
 
@@ -108,9 +103,11 @@ Answer TopPlayers(Call& call) {
 
     int position = PositionIn(ranking, me.tag);
     if (position == 0) {
-        auto ahead = call.db.Row("SELECT count(*) AS players FROM players WHERE sagaLevel > ?", {me.SagaLevel()});
-        position = CountIn(ahead, "players") + CountAbove(rivals, me.SagaLevel());
-        position = std::max(position, static_cast<int>(ranking.size())) + 1;
+        auto ahead = call.db.Row(R"(
+            SELECT (SELECT count(*) FROM players WHERE sagaLevel > ?1) +
+                   (SELECT count(*) FROM teamMembers WHERE madeUp AND sagaLevel > ?1) AS players)",
+                                 {me.SagaLevel()});
+        position = std::max(CountIn(ahead, "players"), static_cast<int>(ranking.size())) + 1;
     }
     int64_t season = WeekOf(call.now);
     me.Write("topList", Placing{season, position, Placing::Of(me).PositionBefore(season)});

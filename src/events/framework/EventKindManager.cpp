@@ -19,7 +19,8 @@ using records::EventStatus;
 constexpr float REPORT_INTERVAL = 1, CACHE_INTERVAL = 10;  // Seconds.
 constexpr int UNKNOWN_LEVEL = -1;
 
-constexpr EventStatus FLAGS[] = {
+constexpr EventStatus FLAGS
+[] = {
     EventStatus::Joined,        EventStatus::OnTime,   EventStatus::PlayerLevelEligible, EventStatus::SagaLevelEligible,
     EventStatus::EventEligible, EventStatus::Ended,    EventStatus::Concluded,           EventStatus::Invalid,
     EventStatus::InfoSeen,      EventStatus::StartSeen};

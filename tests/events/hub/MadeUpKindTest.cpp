@@ -59,6 +59,7 @@ protected:
 };
 
 class JarEvent : public SinglePlayerTierEvent {  // It has a paid track, and reveals a collection.
+
     contracts::Parameters GetProgressAnalyticsParameters(int lastReward) const override {
         return {{"last_reward", std::to_string(lastReward)}};
     }
@@ -255,7 +256,8 @@ TEST_F(MadeUpKind, AnEventTakesPartOnceItsBundleHasBroughtItsConfigurationAndCol
     auto shipped = Content::Folders(), folders = shipped;
     folders.push_back(folder);
     Content::SetFolders(folders);
-    const_cast<OrderedSet<std::string>&>(Service<contracts::IAssetBundleLocalRepository>()->IncludedBundles()).Add("jars");
+    const_cast<OrderedSet<std::string>&>(Service<contracts::IAssetBundleLocalRepository>()->IncludedBundles())
+        .Add("jars");
     m_listName = "jarEvents";
     for (auto name : {"jars", "nowhere"}) {
         auto& event = Offer(name);

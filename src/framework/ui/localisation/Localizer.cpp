@@ -142,9 +142,9 @@ void Localizer::ForceCurrentLocale(const std::string& localeId) { m_currentLocal
 
 std::string Localizer::GetCurrentLocaleForCorvaneAccount() const {
     static const std::map<std::string, std::string> CODES{
-        {"ru-RU", "ru"}, {"fr-FR", "fr"}, {"de-DE", "de"}, {"es-ES", "es"},      {"it-IT", "it"},     {"pt-BR", "pt"},
-        {"tr-TR", "tr"}, {"ja-JP", "ja"}, {"ko-KR", "ko"}, {"zh-CN", "zh-Hans"}, {"zh-TW", "zh-Hant"},
-        {"pl-PL", "pl"}, {"nl-NL", "nl"}, {"id-ID", "id"}};
+        {"ru-RU", "ru"},      {"fr-FR", "fr"}, {"de-DE", "de"}, {"es-ES", "es"}, {"it-IT", "it"},
+        {"pt-BR", "pt"},      {"tr-TR", "tr"}, {"ja-JP", "ja"}, {"ko-KR", "ko"}, {"zh-CN", "zh-Hans"},
+        {"zh-TW", "zh-Hant"}, {"pl-PL", "pl"}, {"nl-NL", "nl"}, {"id-ID", "id"}};
     auto it = CODES.find(m_currentLocale);
     return it == CODES.end() ? "en" : it->second;
 }

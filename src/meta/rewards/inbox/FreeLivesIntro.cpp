@@ -80,6 +80,12 @@ void IntroPopup::OnDisappearing() {
     Popup::OnDisappearing();
 }
 
+// A popup that is destroyed without closing is disabled first, while its children can still be saved.
+void IntroPopup::OnDisabled() {
+    RestoreButton();
+    Popup::OnDisabled();
+}
+
 void IntroPopup::RestoreButton() {
     if (auto catcher = std::exchange(m_tapCatcher, nullptr)) {
         catcher->SetActive(false);

@@ -28,6 +28,7 @@ public:
 protected:
     void OnAppeared() override;
     void OnDisappearing() override;
+    void OnDisabled() override;
 
 private:
     void SetupHighlight();
