@@ -241,6 +241,15 @@ TEST_F(TopListJourney, TheTeamsListKnowsTheOwnTeamAndSurvivesAFailure) {
     EXPECT_TRUE(Shows("could not be loaded") && Shows("Sky Poppers"));
 }
 
+TEST_F(TopListJourney, ARowOpensTheProfileOfItsPlayer) {
+    Open();
+    auto name = TextOf("Players/Rows/Name");
+    Tap("Players/Rows/PlayerRow");
+    WaitForPopup("PlayerProfilePopup");
+    Wait(1);
+    EXPECT_EQ(TextOf("PlayerProfilePopup/Name"), name);
+}
+
 TEST_F(TopListJourney, ARowShowsItsPlaceAndItsChange) {
     Open();
     auto row = View::Named("Players/Pinned").at(0)->Find<rankings::LeaderboardCommonBlock>();
