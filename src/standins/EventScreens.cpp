@@ -1,4 +1,4 @@
-// There are no leagues, and no pass doubles anything.
+// There are no leagues.
 #include "shared/contracts/IEventScreens.h"
 #include "standins/StandIn.h"
 
@@ -6,15 +6,6 @@ namespace game::standins {
 namespace {
 
 using namespace contracts;
-
-class PassDoubler : public Object, public IPassDoublerService {
-public:
-    bool IsDoublerEnabled() override { return false; }
-
-    bool WasDoublerEnabledAtLevelStart() override { return false; }
-
-    double GetDoublerTimeLeft() override { return 0; }
-};
 
 class Leagues : public Object, public ILeaguesDataProvider, public ILeaguesDataContainer {
 public:
@@ -37,10 +28,7 @@ public:
     void SetHighestRankSeen(int) override {}
 };
 
-void InstallEventScreens(Container& c) {
-    c.Single<PassDoubler, IPassDoublerService>();
-    c.Single<Leagues, ILeaguesDataProvider, ILeaguesDataContainer>();
-}
+void InstallEventScreens(Container& c) { c.Single<Leagues, ILeaguesDataProvider, ILeaguesDataContainer>(); }
 
 STAND_IN(InstallEventScreens);
 

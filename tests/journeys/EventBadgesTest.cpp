@@ -1,4 +1,5 @@
 // Badges and tokens of live events, played with a kind that exists only here. The test plays its share of the server.
+#include "core/hud/widgets/MovesInfo.h"
 #include "engine/net/Transport.h"
 #include "engine/render/Sprite.h"
 #include "engine/scene/Assets.h"
@@ -7,6 +8,7 @@
 #include "events/framework/EventInMemoryCache.h"
 #include "events/framework/EventKindManager.h"
 #include "events/framework/EventStates.h"
+#include "events/framework/LeaderboardEvent.h"
 #include "events/hub/EventConfiguration.h"
 #include "events/hub/EventManager.h"
 #include "events/hub/EventRules.h"
@@ -15,6 +17,9 @@
 #include "server/queue/ClientOperationManager.h"
 #include "server/state/PlayerStateResponse.h"
 #include "server/state/UserData.h"
+#include "shared/contracts/IEventTokens.h"
+#include "shared/contracts/ILevelPopups.h"
+#include "shared/inventory/InventoryBase.h"
 #include "shared/skins/EventSkin.h"
 
 namespace game::events {
@@ -203,6 +208,56 @@ TEST_F(EventBadges, ARankIsSeenToRiseAndIsForgottenWithItsEvent) {
     Wait(1);
     EXPECT_TRUE(View::Named("Wager_EventBadge").empty());
     EXPECT_FALSE(Service<server::UserData>()->HasKey("PreviousRankWager"));
+}
+
+TEST_F(EventBadges, AnEndedEventLeavesSilentlyIfItWasNeverSeen) {
+    Offer("Wager", PLAIN, /*hoursLeft=*/0.002).Set("score", 1);
+    Fetch();
+    WaitForText("00:0");
+    m_events["Wager"].Set("score", 0);
+    m_events["Wager"].Set("id", "unseen");
+    m_events["Wager"].Set("end", int64_t(Time::Utc() * 1000) - 1);
+    Fetch();
+    Wait(2);
+    EXPECT_FALSE(View::TopPopup());
+    EXPECT_FALSE(CanTap("Wager_EventBadge/Badge"));
+}
+
+TEST_F(EventBadges, TokensArePromisedBeforeALevelAndTakeInTheMovesLeftAfterIt) {
+    auto& event = Offer("Wager", PLAIN);
+    event.Set("score", 1);
+    event.Set("movesLeftMax", 2);
+    Fetch();
+    Tap("LevelButton/Play");
+    WaitForPopup("PlayLevelPopup");
+    EXPECT_EQ(TextOf("PlayLevelPopup/Token/Amount"), "6");
+    Tap("PlayLevelPopup/Token");
+    WaitForText("News");
+
+    EnterLevel();
+    SetMovesLeft(60);
+    WinLevel();
+    WaitForPopup("LevelCompletePopup");
+    // The popup would lead out of the level before the flights have ended.
+    View::TopPopup().As<contracts::ILevelCompletePopup>()->CloseCallback().Clear();
+    View::TopPopup().As<contracts::ILevelCompletePopup>()->CloseCallback().Add([] {});
+    WaitUntil("the two moves", [&] { return Shows("Bonus for moves left!"); }, /*seconds=*/40);
+    Wait(2);
+    EXPECT_EQ(TextOf("LevelCompletePopup/Token/Amount"), "8");
+    EXPECT_EQ(Scenes::Find<hud::MovesInfo>()->ShownMovesAmount(), 0);
+}
+
+TEST_F(EventBadges, APassTakesItemsAsScoreAndItsDoublerCountsThemTwice) {
+    Offer("SeasonPass", PLAIN).Set("score", 1);
+    Fetch();
+    auto rewards = Service<contracts::IEventTokenRewardHandler>();
+    rewards->AddTokenRewards<PicnicEvent>(10);
+    Service<inventory::InventoryBase>()->InventoryItems()->AddItem("Timed", "SeasonPassMultiplier2x", /*count=*/1,
+                                                                   int64_t(Time::Utc() * 1000));
+    rewards->AddTokenRewards<PicnicEvent>(10);
+    EXPECT_EQ(Service<EventManager>()->GetEventById("SeasonPass")->score, 31);
+    EXPECT_TRUE(rewards->HasActiveEvent<PicnicEvent>());
+    EXPECT_FALSE(rewards->HasActiveEvent<LeaderboardEvent>());
 }
 
 }  // namespace

@@ -112,7 +112,6 @@ void EventManager::RefreshData(Action<> callback) {
 }
 
 void EventManager::RefreshWinStreak() {
-    if (!m_winStreakProtection) return;
     bool isPeak = m_gameModeService->ActiveMode() == records::LevelType::NimbraPeak;
     int level = isPeak ? m_nimbraPeakEventManager->GetCurrentLevelNumber() : m_coreManager->CurrentLevelNumber();
     m_winStreakProtection->RunWinStreakResetSequence(m_coreManager->IsOnCoreScene(), level, isPeak);
@@ -189,11 +188,15 @@ AnyRef EventManager::FindFirstEvent(TypeKey type) {
 }
 
 AnyRef EventManager::FindCurrentEvent(TypeKey type, bool ignoreGameMode) {
+    auto current = GetCurrentEventOf(type, ignoreGameMode);
+    return current ? Classes::Cast(type, current) : AnyRef();
+}
+
+Ref<Event> EventManager::GetCurrentEventOf(TypeKey type, bool ignoreGameMode) {
     auto candidates = OfClass(type, GetAllEvents());
     if (candidates.empty()) return {};
     auto participating = GetAllParticipatingEvents(/*onlyEligible=*/true, ignoreGameMode);
-    return Classes::Cast(
-        type, FirstToEnd(Those(candidates, [&](auto& ev) { return std::ranges::count(participating, ev) > 0; })));
+    return FirstToEnd(Those(candidates, [&](auto& ev) { return std::ranges::count(participating, ev) > 0; }));
 }
 
 EventManager::AnyEvent EventManager::FindEndedOrCurrentEvent(TypeKey type) {

@@ -102,6 +102,7 @@ public:
     Ref<EventConfiguration> GetConfiguration(const AnyEvent& ev);  // Returns null if there is none yet.
     EventList GetActiveEvents(std::optional<records::EventType> type = {});
     AnyEvent GetActiveEvent(std::optional<records::EventType> type = {}) override;
+    Ref<Event> GetCurrentEventOf(TypeKey type, bool ignoreGameMode);  // The class need only be declared.
     Ref<Event> GetEventWithSpawnables();
 
     AnyEvent GetNimbraPeakEventWithSpawnables() override { return GetEventWithSpawnables(); }
@@ -261,8 +262,8 @@ private:
     Inject<contracts::ITeamManager> m_teamManager;
     Inject<contracts::IRewardManager> m_rewardManager;
     Inject<contracts::IAnalyticsManager> m_analyticsManager;
-    Inject<ILeaderboardHelper> m_leaderboardHelper{Optional};
-    Inject<IWinStreakProtection> m_winStreakProtection{Optional};
+    Inject<ILeaderboardHelper> m_leaderboardHelper;
+    Inject<IWinStreakProtection> m_winStreakProtection;
 };
 
 }  // namespace game::events

@@ -102,6 +102,7 @@ void LifeManager::ConsumeLife() {
     int lives = StoredLives();
     if (lives >= MaxLives()) RestartRefill();
     StoreLives(std::max(0, lives - 1));
+    m_userPrefs->Save();  // Otherwise killing the game would undo the loss.
     Signals::Send<InventoryLivesChangedEvent>();
     UpdateNotification();
 }

@@ -5,6 +5,7 @@
 #include "engine/core/Game.h"
 #include "shared/inventory/InventoryBase.h"
 #include "shared/inventory/InventoryHelper.h"
+#include "shared/inventory/InventoryItemAdded.h"
 
 namespace game::inventory {
 
@@ -55,6 +56,7 @@ int InventoryItemList::AddItem(const std::string& itemType, const std::string& i
     }
     Item added = *item;  // who hears of it may change the list
     m_onItemAdded.Invoke(added);
+    Signals::Send(InventoryItemAdded{added.itemID});
     return added.count;
 }
 

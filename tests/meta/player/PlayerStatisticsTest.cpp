@@ -69,10 +69,11 @@ TEST_F(PlayerStatisticsTest, ALossEndsTheFirstTryUnlessAProtectionForgaveIt) {
 
     auto protection = New<Protection>();
     Scenes::Services()->Instance<IProtectedAttempts>(protection);
-    Scenes::Services()->Resolve<ILevelCompletionStatistics>().As<IInitialize>()->Initialize();
     auto play = [&](int level, bool wins) {
         Signals::Send(BeforeStartLevelEvent{.CurrentLevel = level});
-        Signals::Send<LevelAttemptCounted>();
+        for (int move = 0; move < 3; ++move)
+            Scenes::Services()->Resolve<ILevelCompletionStatistics>()->RegisterMovesSpent(
+                level, /*isRewardLevel=*/false, LevelType::Saga, /*movesLeft=*/20);
         stats->ProcessLevelEndStats({.CurrentLevel = level, .IsCompleted = wins, .CollectedCoins = 40});
         stats->ProcessSessionStats(wins);
         return stats->GetStatCount(StatType::FirstTryWins, /*isTotalStat=*/true);

@@ -4,7 +4,9 @@
 #include "core/rules/goals/LevelGoals.h"
 #include "journeys/Journey.h"
 #include "platform/config/AppConfigManager.h"
+#include "shared/bases/AttemptsHistory.h"
 #include "shared/contracts/IInventory.h"
+#include "shared/contracts/IPlayerStatistics.h"
 #include "shared/contracts/IUserPrefs.h"
 #include "shared/contracts/signals/InventorySignals.h"
 #include "shared/difficulty/CoreModifiersManager.h"
@@ -44,8 +46,8 @@ protected:
     }
 
     // The statistics take each counted attempt at a level that is not won as a failure.
-    static void Fail(int times) {
-        for (int i = 0; i < times; ++i) Signals::Send<LevelAttemptCounted>();
+    void Fail(int times) {
+        Service<ILevelAttemptsStatisticsStorage>()->AttemptsHistory()->Last()->Attempts += times;
         Signals::Send(LevelFailed{.MovesSpend = true});
     }
 

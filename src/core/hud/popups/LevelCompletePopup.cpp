@@ -2,6 +2,8 @@
 
 #include "core/hud/scores/LeaguesScoringAnimator.h"
 #include "core/hud/scores/RewardLevelCoinConversion.h"
+#include "core/hud/widgets/EventCollectableInfo.h"
+#include "core/level/facade/CoreManager.h"
 #include "engine/core/Game.h"
 #include "engine/ui/Image.h"
 #include "engine/ui/ScrollView.h"
@@ -23,7 +25,6 @@
 #include "shared/parameters/StoredFields.h"
 #include "shared/skins/LevelDifficultySkin.h"
 #include "shared/ui/animators/SkeletalGraphicAnimator.h"
-#include "shared/ui/tokens/EventCollectableInfoBase.h"
 
 namespace game::events {
 class NimbraHeistEvent;
@@ -72,7 +73,8 @@ void LevelCompletePopup::SetLevelNumber(int levelNumber) {
 }
 
 void LevelCompletePopup::SetEventTokenBonus(const std::vector<Ref<records::TokenInfo>>& response, bool firstTry) {
-    m_eventInfo->Init(response, firstTry, 0, this);
+    int difficulty = m_coreManager->IsTevikLevelLoaded() ? Bits(m_coreManager->CurrentDifficultyLabel()) : 0;
+    m_eventInfo->Init(response, firstTry, difficulty, this);
     if (m_tokensScrollRect) m_tokensScrollRect->SetDirections(m_eventInfo->NeedsToEnableScroll(), /*vertical=*/false);
     m_tokensToCollect = !response.empty();
 

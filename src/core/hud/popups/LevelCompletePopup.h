@@ -41,13 +41,13 @@ class RewardLevelSkin;
 }
 
 namespace game::ui {
-class EventCollectableInfoBase;
 class LocalizedRichText;
 class SkeletalGraphicAnimator;
 }  // namespace game::ui
 
 namespace game::hud {
 
+class EventCollectableInfo;
 class LeaguesScoringAnimator;
 class RewardLevelCoinConversion;
 
@@ -77,7 +77,7 @@ public:
 
     bool Skip() const { return m_skip; }
 
-    const Ref<ui::EventCollectableInfoBase>& EventCollectableInfo() const { return m_eventInfo; }
+    const Ref<hud::EventCollectableInfo>& EventCollectableInfo() const { return m_eventInfo; }
 
 protected:
     virtual void OnPopupAppear();
@@ -113,7 +113,7 @@ private:
     Ref<Entity> m_particleFireBurst, m_particleLevelEndConfettiBurst, m_particleLevelEndConfetti, m_tapToContinue;
     Ref<Entity> m_popupOffset, m_firstTryAnimationObject, m_background, m_leaguesTokenInfoContainer;
     Ref<ui::LocalizedRichText> m_titleNumberText, m_titlePeakText;
-    Ref<ui::EventCollectableInfoBase> m_eventInfo;
+    Ref<hud::EventCollectableInfo> m_eventInfo;
     Ref<ScrollView> m_tokensScrollRect;
     Ref<RewardLevelCoinConversion> m_coinConversion;
     Ref<skins::RewardLevelSkin> m_rewardLevelSkin;

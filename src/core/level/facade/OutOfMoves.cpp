@@ -36,7 +36,6 @@ void CoreManager::OnLevelStartMoveLimitReached() {
         m_gameModeService->Rules().ConsumesLife && !m_lifeManager->IsUnlimitedLivesEnabled() && !IsRewardLevel();
     m_countOOMSeenThisAttempt = m_extraMovesPurchasesThisAttempt = m_countPinchesThisAttempt = 0;
     m_wasLifeConsumed = consume;
-    Signals::Send<LevelAttemptCounted>();
     if (!consume) return;
     m_lifeManager->ConsumeLife();
     SendItemUseAnalytics(ItemType::Progress, InventoryStrings::LifeReward);

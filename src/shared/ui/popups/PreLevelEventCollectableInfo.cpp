@@ -9,12 +9,13 @@ void PreLevelEventCollectableInfo::Init(Tokens collectables, bool firstTry, int 
                                         const Ref<contracts::ILevelComplete>&) {
     collectables.insert(collectables.end(), m_extraTokens.begin(), m_extraTokens.end());
     EventCollectableInfoBase::Init(std::move(collectables), firstTry, levelDifficulty, nullptr);
+    m_levelDifficulty = levelDifficulty;
     m_initialised = true;
 }
 
 void PreLevelEventCollectableInfo::AddExtraToken(const Ref<records::TokenInfo>& token) {
     m_extraTokens.push_back(token);
-    if (m_initialised) CreateToken(token);
+    if (m_initialised) CreateToken(*token, m_levelDifficulty, nullptr);
 }
 
 std::string PreLevelEventCollectableInfo::GetLevelTokenType(const records::TokenInfo& token) const {

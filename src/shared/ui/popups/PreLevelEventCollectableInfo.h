@@ -20,6 +20,7 @@ protected:
 
 private:
     Tokens m_extraTokens;
+    int m_levelDifficulty = 0;
     bool m_initialised = false;
 };
 

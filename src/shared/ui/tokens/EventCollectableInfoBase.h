@@ -1,6 +1,6 @@
-// EventCollectableInfoBase: a row of the tokens that a level earns, in the order of their events' priority.
-// A token shows its picture and its amount. Multipliers, timers and tooltips come with the live events.
+// A row of the tokens that a level earns, in the order of their events' priority. The template is ui/frame/TokenRow.
 #pragma once
+#include "foundation/records/LocalizationKey.h"
 #include "framework/runtime/SceneBehaviour.h"
 
 namespace game {
@@ -22,34 +22,40 @@ struct TokenInfo;
 
 namespace game::ui {
 
+class EventTokenInteractableControl;
+class TooltipControl;
+
 class EventCollectableInfoBase : public runtime::SceneBehaviour {
 public:
     using Tokens = std::vector<Ref<records::TokenInfo>>;
+    using Control = Ref<EventTokenInteractableControl>;
+    using LevelComplete = Ref<contracts::ILevelComplete>;
 
     void Describe(Fields& f) override;
-    virtual void Init(Tokens collectables, bool firstTry, int levelDifficulty,
-                      const Ref<contracts::ILevelComplete>& levelComplete);
+    // The tokens of an earlier call are removed.
+    virtual void Init(Tokens collectables, bool firstTry, int levelDifficulty, const LevelComplete& levelComplete);
     virtual bool NeedsToEnableScroll() const;
+
+    const std::vector<Control>& EventTokenInteractableControls() const { return m_controls; }
 
     // Each returns the object of the first such token, or null.
     Ref<Entity> FindDoubledToken() const;
     Ref<Entity> FindToken(const Ref<Sprite>& icon) const;
 
 protected:
-    virtual void CreateToken(const Ref<records::TokenInfo>& token);
+    virtual void CreateTokens(const Tokens& collectables, int levelDifficulty, const LevelComplete& levelComplete);
+    virtual Control CreateToken(const records::TokenInfo& token, int levelDifficulty, const LevelComplete&);
+    Control AddControl(const records::TokenInfo& token);  // Adds one to the row. The caller sets it up.
 
     virtual std::string GetLevelTokenType(const records::TokenInfo&) const { return ""; }
 
 private:
-    struct ShownToken {
-        Ref<records::TokenInfo> info;
-        Ref<Entity> object;
-    };
-
     Ref<Entity> m_container, m_firstTryContainer;
-    Ref<Entity> m_token;                                // The template has the content tags "icon" and "amount".
-    std::map<std::string, Ref<Entity>> m_tokensByType;  // These types have a template of their own.
-    std::vector<ShownToken> m_shown;
+    records::LocalizationKey m_firstTryToolTipLocalization;
+    Ref<TooltipControl> m_firstTryTooltipControl;
+    Control m_token;
+    std::map<std::string, Control> m_tokensByType;  // These types have a template of their own.
+    std::vector<Control> m_controls;
     Inject<parameters::GameParametersBase> m_gameParameters;
     Inject<contracts::ILossAversionPriority> m_priority;
 };

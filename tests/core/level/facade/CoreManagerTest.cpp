@@ -213,7 +213,9 @@ protected:
         level->LevelGoals()->Init();
         Signals::Send(BeforeStartLevelEvent{.CurrentLevel = core->CurrentLevelNumber()});
         for (int i = 1; i <= movesMade; ++i) {
-            Signals::Send(MoveCountEvent{.Moves = 1, .Type = records::MoveEventType::Remove});
+            MoveCountEvent move{.Moves = 1, .Type = records::MoveEventType::Remove};
+            move.CurrentLevel = core->CurrentLevelNumber();
+            Signals::Send(std::move(move));
             if (i == 3) core->OnLevelStartMoveLimitReached();
         }
         log.clear();

@@ -1,0 +1,116 @@
+#include "events/tokens/DoublerViews.h"
+
+#include "engine/scene/Scene.h"
+#include "engine/ui/Image.h"
+#include "events/framework/SinglePlayerEvent.h"
+#include "events/hub/EventConfiguration.h"
+#include "events/hub/EventManager.h"
+#include "events/tokens/PassDoubler.h"
+#include "events/ui/ProgressAnimators.h"
+#include "foundation/records/GameModes.h"
+#include "framework/ui/localisation/LocalizedRichText.h"
+#include "shared/bases/AttemptsHistory.h"
+#include "shared/contracts/IPlayerStatistics.h"
+#include "shared/parameters/StoredFields.h"
+#include "shared/ui/timers/TimerAsync.h"
+#include "shared/ui/tokens/EventTokenIcon.h"
+
+namespace game::events {
+
+COMPONENT(DoublerTokenControl);
+COMPONENT(DoubleTokensEventBanner);
+COMPONENT(EventMultiplierTrigger);
+
+// --- DoublerTokenControl
+
+void DoublerTokenControl::Describe(Fields& f) {
+    STORED(m_doublerTimerAnimation, m_doublerTimerNew, m_doublerTimerBG, m_doublerTimerVipBG);
+}
+
+void DoublerTokenControl::OnDestroyed() {
+    StopCountdown();
+    ModelControlBase::OnDestroyed();
+}
+
+bool DoublerTokenControl::ShowDoublerTimerIfPossible(bool claimButtonActive, const Action<>& onAnimatedShow) {
+    StopCountdown();
+    if (!m_doublerTimerNew) return false;
+    if (m_passDoublerService->IsDoublerEnabled() && !claimButtonActive) {
+        UpdateAsyncTimer(m_passDoublerService->GetDoublerTimeLeft(), onAnimatedShow);
+        auto pass = Model().As<SinglePlayerTierEvent>();
+        if (pass && pass->IsSeasonPassEvent() && pass->seasonPassPurchased)
+            m_doublerTimerBG->SetSprite(m_doublerTimerVipBG);
+        return true;
+    }
+    if (!m_doublerTimerNew->Owner()->IsActiveSelf()) return false;
+    if (!m_doublerTokenHandler->GetTimerWasHidden())
+        HideDoubler();
+    else if (m_doublerTimerAnimation)
+        m_doublerTimerAnimation->HideInstant();
+    return false;
+}
+
+void DoublerTokenControl::HideDoubler() {
+    m_doublerTokenHandler->SetTimerHidden(true);
+    if (m_doublerTimerAnimation) m_doublerTimerAnimation->AnimateHide();
+}
+
+void DoublerTokenControl::UpdateAsyncTimer(double timeLeft, const Action<>& onAnimatedShow) {
+    StartCountdownAsync(timeLeft, m_timerCancellation.Token()).Forget();
+    if (!m_doublerTimerAnimation) return;
+    if (m_doublerTokenHandler->GetTimerWasShown()) return m_doublerTimerAnimation->ShowInstant();
+    m_doublerTimerAnimation->AnimateShow();
+    m_doublerTokenHandler->SetTimerShown(true);
+    if (onAnimatedShow) onAnimatedShow();
+}
+
+Task<> DoublerTokenControl::StartCountdownAsync(double timeLeft, CancelToken ct) {
+    co_await NextFrame(ct);
+    m_countdown = m_doublerTimerNew->UpdateTimerSubscription(timeLeft, /*showFinished=*/false,
+                                                             {this, &DoublerTokenControl::HideDoubler});
+}
+
+void DoublerTokenControl::StopCountdown() {
+    std::exchange(m_timerCancellation, {}).Cancel();
+    if (auto countdown = std::exchange(m_countdown, nullptr)) countdown->Dispose();
+}
+
+// --- DoubleTokensEventBanner
+
+void DoubleTokensEventBanner::Describe(Fields& f) {
+    EventBanner::Describe(f);
+    STORED(m_bonusTokenIconParent, m_bonusTokensTitleText, m_bonusTokensDescriptionText);
+}
+
+bool DoubleTokensEventBanner::CanShow(const Ref<events::Event>& ev, EventManager&, Location bannerLocation) {
+    if (!ev || bannerLocation != Location::PlayPopup) return false;
+    auto statistics = Scenes::Services()->Resolve<contracts::IPlayerStatistics>();  // A template is not injected.
+    auto history = statistics->GetAttemptsHistory(records::LevelHistoryScope::Shared);
+    return history->Last() && history->Last()->Attempts < 2;
+}
+
+void DoubleTokensEventBanner::Setup(const Ref<events::Event>& ev, Location) {
+    auto config = m_eventManager->GetConfiguration(ev);
+    if (!config) return LogError("Missing configuration for event " + ev->Id());
+    m_event = ev;
+    auto tokenName = ui::Localizer::Localize(config->GetEventTokenNameLocalization().Value);
+    for (auto& label : {m_bonusTokensTitleText, m_bonusTokensDescriptionText})
+        label->SetArgument("tokenName", tokenName);
+    auto tiers = ev.As<SinglePlayerTierEvent>();
+    m_bonusTokenIconParent->Setup({.TokenIcon = config->GetTokenIconSprite(),
+                                   .ShowDoublerBackgroundAndUseDoublerStyleBlip = true,
+                                   .FirstTryDoubler = true,
+                                   .TokenMultiplier = tiers ? tiers->TokenMultiplier() : 2},
+                                  /*duration=*/0, /*amount=*/-1, nullptr, /*hideAmount=*/false);
+}
+
+// --- EventMultiplierTrigger
+
+void EventMultiplierTrigger::Describe(Fields& f) { STORED(m_multiplierIcon); }
+
+void EventMultiplierTrigger::OnStart() {
+    auto tiers = m_eventManager->GetActiveEvent(records::EventType::Special).As<SinglePlayerTierEvent>();
+    if (tiers && m_multiplierIcon) m_multiplierIcon->Setup(tiers->TokenMultiplier());
+}
+
+}  // namespace game::events

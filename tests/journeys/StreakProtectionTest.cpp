@@ -1,0 +1,83 @@
+// The game is killed in the middle of a level while the player has a win streak.
+#include "backend/local/LocalBackend.h"
+#include "engine/net/Transport.h"
+#include "events/protection/ProtectionAvailability.h"
+#include "journeys/Journey.h"
+#include "platform/osprin/Session.h"
+#include "server/queue/ClientOperationManager.h"
+#include "shared/bases/AttemptsHistory.h"
+#include "shared/bases/GameLoaderBase.h"
+#include "shared/bases/LifeManagerBase.h"
+#include "shared/contracts/IPlayerStatistics.h"
+#include "shared/contracts/IWinStreak.h"
+
+namespace game::events {
+namespace {
+
+class StreakProtectionJourney : public Journey {
+protected:
+    void SetUp() override {
+        Settings().events = "streak";
+        Settings().mixesSound = false;
+        Begin({.level = 16, .atHome = true});
+        Command({"schedule", "streak", R"({"editions":[{}]})"});
+        Sync();
+        GoHome();
+        Streak()->SetStreak(2);
+        Streak()->SetEventTutorialShown(nullptr, /*shown=*/true);
+        Sync();
+    }
+
+    Ref<contracts::IWinStreakEventManager> Streak() { return Service<contracts::IWinStreakEventManager>(); }
+
+    std::pair<int, int> StreakAndLives() {
+        return {Streak()->GetStreak(/*limitToEventBoosterAmount=*/false),
+                Service<bases::LifeManagerBase>()->GetLives(/*updateLives=*/true)};
+    }
+
+    void CrashInALevel() {
+        EnterLevel();
+        for (int move = 0; move < 4; ++move) MakeMove(driver::Bot::Aim::Lose);
+        Kill();
+        WaitForScene("DezeroRava");
+        Sync();
+    }
+};
+
+TEST_F(StreakProtectionJourney, TheFirstCrashIsForgivenAndASecondWithinTheCoolDownIsNot) {
+    CrashInALevel();
+    EXPECT_EQ(StreakAndLives(), std::pair(2, 5));
+    Kill();
+    Sync();
+    EXPECT_EQ(StreakAndLives(), std::pair(2, 5));
+    CrashInALevel();
+    EXPECT_EQ(StreakAndLives(), std::pair(0, 4));
+    Sync();
+    EXPECT_EQ(StateOnServer()["userData"]["WinStreak"].AsInt(), 0);
+}
+
+TEST_F(StreakProtectionJourney, AnotherPlayerInheritsNeitherTheCoolDownNorTheAttempts) {
+    CrashInALevel();
+    auto protection = Service<GeneralWinStreakProtectionAvailabilityHandler>();
+    auto now = static_cast<int64_t>(Time::Utc() * 1000);
+    ASSERT_FALSE(protection->IsAvailable(now, {.Level = 1, .Attempts = 1}));
+
+    auto second = backend::LocalBackend::Current()->Get().Handle(
+        {.method = HttpMethod::Post, .target = "identity/register", .now = now});
+    auto session = New<osprin::Session>(osprin::IdentitySessionParameters{.ServerUrl = Transport::ServerUrl()});
+    auto restoring = session->RestoreAsync(std::string(Json::Parse(second.body)["refreshToken"].AsText()));
+    WaitUntil("the other session", [&] { return restoring.IsDone(); });
+    bases::GameLoaderBase::LoaderInstance()->ReLogin(/*delay=*/0);
+    auto queue = Service<server::ClientOperationManager>();
+    WaitUntil("the reset", [&] { return !queue->IsInit(); });
+    WaitUntil("the new login", [&] { return queue->LastPlayerResponse() != records::PlayerResponseStatus::NA; });
+
+    EXPECT_TRUE(protection->IsAvailable(now, {.Level = 1, .Attempts = 1}));
+    auto storage = Service<contracts::ILevelAttemptsStatisticsStorage>();
+    EXPECT_FALSE(storage->AttemptsHistory()->GetAttemptData(16));
+    auto recent = storage->GetMostRecentAttempt();
+    EXPECT_NE(recent ? recent->Level : 0, 16);
+}
+
+}  // namespace
+}  // namespace game::events
