@@ -3,6 +3,8 @@
 #include "journeys/Journey.h"
 #include "meta/messages/PlayerCommModel.h"
 #include "meta/player/PlayerProfile.h"
+#include "meta/player/ui/PlayerCards.h"
+#include "meta/teams/TeamManager.h"
 #include "shared/contracts/IHomePopups.h"
 #include "shared/contracts/IUserPrefs.h"
 
@@ -75,6 +77,32 @@ TEST_F(ProfileAndMessages, OnlyAnotherPlayersCardLeadsToAReport) {
     EXPECT_FALSE(CanTap("PlayerProfilePopup/Kick") || CanTap("PlayerProfilePopup/Block"));
     Tap("PlayerProfilePopup/Report");
     WaitForPopup("ReportPlayerPopup");
+}
+
+TEST_F(ProfileAndMessages, AMembersCardLeadsToTheirTeamAndATeamMateCanBeBlockedButNotManaged) {
+    Begin({.level = 24, .atHome = true});
+    GoHome();
+    for (auto control : {"Navigation/TeamTab", "FindTeam", "TeamBlock/Info", "TeamInfoPopup/MemberRow"}) Tap(control);
+    Wait(1);
+    Tap("PlayerProfilePopup/ShowTeam");
+    Wait(1);
+    EXPECT_EQ(ui::PopupHost::VisiblePopupCount(), 1);
+    EXPECT_TRUE(IsOpen("TeamInfoPopup"));
+    PressBack();
+
+    Tap("TeamBlock/Join");
+    Wait(3);
+    for (auto control : {"MyTeamTab", "Members/MemberRow", "PlayerProfilePopup/Block", "Members/MemberRow"}) Tap(control);
+    WaitForPopup("PlayerProfilePopup");
+    EXPECT_FALSE(CanTap("PlayerProfilePopup/Kick") || CanTap("PlayerProfilePopup/Promote"));
+    Tap("PlayerProfilePopup/Unblock");
+    WaitForNoPopup();
+
+    auto team = Service<teams::TeamManager>()->MyTeam();
+    ui::PopupHost::Show<player::PlayerInfoPopup>()->Setup(team, team->FindLeader());
+    WaitForPopup("PlayerInfoPopup");
+    Wait(1);
+    EXPECT_FALSE(CanTap("PlayerInfoPopup/Kick"));
 }
 
 TEST_F(ProfileAndMessages, TheNewsBadgeLeadsToAGiftThatIsPaidOnce) {

@@ -1,5 +1,6 @@
 #include "meta/player/ui/PlayerCards.h"
 
+#include "engine/text/Markup.h"
 #include "engine/text/RichText.h"
 #include "engine/ui/Image.h"
 #include "framework/ui/popups/PopupHost.h"
@@ -10,9 +11,9 @@
 #include "meta/teams/ChatBlockHandler.h"
 #include "meta/teams/TeamManager.h"
 #include "meta/teams/ui/TeamMembers.h"
+#include "meta/teams/ui/TeamPopups.h"
 #include "shared/assets/BadgeSpriteMapping.h"
 #include "shared/contracts/INimbraAlbum.h"
-#include "shared/contracts/ITeamInfoPopup.h"
 #include "shared/parameters/StoredFields.h"
 #include "shared/ui/popups/ConfirmationPopup.h"
 
@@ -117,9 +118,8 @@ void PlayerProfilePopup::ReportPlayer() {
 
 void PlayerProfilePopup::ShowTeam() {
     if (!m_team) return;
-    PopupHost::CloseBanner<contracts::ITeamInfoPopup>(/*allowSubclass=*/true);
-    if (auto banner = PopupHost::OpenBanner<contracts::ITeamInfoPopup>())
-        banner->ShowTeamBanner(m_team, /*enableOverlay=*/true, /*disableJoin=*/false);
+    PopupHost::CloseAllIfVisible<teams::TeamInfoPopup>();
+    PopupHost::Show<teams::TeamInfoPopup>()->ShowTeamBanner(m_team, /*enableOverlay=*/true, /*disableJoin=*/false);
     Close();
 }
 
@@ -135,13 +135,13 @@ void PlayerProfilePopup::PromotePlayer() {
 
 void PlayerProfilePopup::BlockPlayer() {
     m_teamManager->ChatBlockHandler()->BlockMember(*m_member);
-    PopupHost::ShowFloatingText(m_userBlocked, {{"name", m_member->name}});
+    PopupHost::ShowFloatingText(m_userBlocked, {{"name", MarkedText::Escape(m_member->name)}});
     Close();
 }
 
 void PlayerProfilePopup::UnblockPlayer() {
     m_teamManager->ChatBlockHandler()->UnBlockMember(*m_member);
-    PopupHost::ShowFloatingText(m_userUnBlocked, {{"name", m_member->name}});
+    PopupHost::ShowFloatingText(m_userUnBlocked, {{"name", MarkedText::Escape(m_member->name)}});
     Close();
 }
 
