@@ -92,7 +92,8 @@ TEST_F(ProfileAndMessages, AMembersCardLeadsToTheirTeamAndATeamMateCanBeBlockedB
 
     Tap("TeamBlock/Join");
     Wait(3);
-    for (auto control : {"MyTeamTab", "Members/MemberRow", "PlayerProfilePopup/Block", "Members/MemberRow"}) Tap(control);
+    for (auto control : {"MyTeamTab", "Members/MemberRow", "PlayerProfilePopup/Block", "Members/MemberRow"})
+        Tap(control);
     WaitForPopup("PlayerProfilePopup");
     EXPECT_FALSE(CanTap("PlayerProfilePopup/Kick") || CanTap("PlayerProfilePopup/Promote"));
     Tap("PlayerProfilePopup/Unblock");

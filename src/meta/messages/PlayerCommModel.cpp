@@ -39,6 +39,15 @@ int PriorityOf(const Sdk::FeedInfo& feed) {
 
 }  // namespace
 
+// A flush that waits for a batch shares its answer, which may be older than the credit. So another flush follows it.
+void FetchCreditedItems(const Ref<server::ClientOperationManager>& queue, Action<> onDone) {
+    auto finish = [onDone](bool) {
+        if (onDone) onDone();
+    };
+    if (!queue->IsSending()) return queue->Flush(finish);
+    queue->Flush([queue, finish](bool succeeded) { succeeded ? queue->Flush(finish) : finish(false); });
+}
+
 // --- PlayerCommMessageDataRepository
 
 void Repository::Initialize() { m_osprinServices->OnLogin().Add(this, &Repository::OnLogin); }
@@ -152,10 +161,7 @@ void PlayerCommModel::ShowMessage() { m_controller->ShowMessage(); }
 Ref<osprin::Session> PlayerCommModel::Session() { return m_osprinServices->Session(); }
 
 void PlayerCommModel::UpdatePlayerState(Action<> flushComplete) {
-    auto onFlushed = [flushComplete](bool) {
-        if (flushComplete) flushComplete();
-    };
-    m_clientOperationsManager->Flush(onFlushed, server::RequestType::Optional);
+    FetchCreditedItems(m_clientOperationsManager, flushComplete);
 }
 
 void PlayerCommModel::StartSupport() { m_helpshiftManager->ShowFAQs(); }

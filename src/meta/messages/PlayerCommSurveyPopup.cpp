@@ -8,6 +8,7 @@
 #include "framework/ui/popups/PopupHost.h"
 #include "framework/ui/widgets/StateSwitcher.h"
 #include "meta/messages/PlayerCommGenericPopup.h"
+#include "meta/messages/PlayerCommModel.h"
 #include "platform/playercomm/PlayerCommController.h"
 #include "server/queue/ClientOperationManager.h"
 #include "shared/contracts/IAnalyticsManager.h"
@@ -204,7 +205,7 @@ void PlayerCommSurveyPopup::ClaimOsprinReward() {
     m_messageRepository->PlayerComm()->ClaimMessageReward(
         message,
         [operations] {
-            if (operations) operations->Flush();
+            if (operations) FetchCreditedItems(operations);
         },
         [controller](osprin::PlayerComm::ErrorCode, const std::string&) {
             if (controller) controller->CreateErrorPopup();
