@@ -98,6 +98,7 @@ struct Templates : Resolver {
         Fields fields(json, this);
         skin->Describe(fields);
         skin->MetaBackground = Assets::Get<Sprite>("art/home/page_backdrop");
+        skin->TrophyFlier.Sprites = {{"Flier", Assets::Get<Sprite>("art/icons/key")}};
         return skin;
     }
 };
@@ -348,6 +349,24 @@ TEST_F(MadeUpKind, AWinOfflineScoresOnceAndSurvivesARestart) {
     SetOnline(false);
     Restart();
     EXPECT_EQ(Manager()->FindEvent("cakes")->score, 5);
+}
+
+TEST_F(MadeUpKind, GivingUpWarnsOfARewardWithinReachAndThenOfTheOtherEventsTokens) {
+    for (auto name : {"Baking", "Cooking"}) Configure(name, R"("Skin":"festive",)");
+    Offer("cakes").Set("score", 6);
+    auto& soup = Offer("soup");
+    soup.Set("configuration", "Cooking");
+    soup.Set("rewards", Json::Parse(R"([{"price":6}])"));
+    Sync();
+    EnterLevel();
+    LoseLevel();
+    Tap("OutOfMovesPopup/Close");
+    WaitForText("You will miss an event reward!");
+    EXPECT_EQ(TextOf("LossPanel/Bar"), "4/4");
+    Tap("OutOfMovesPopup/Close");
+    WaitForText("You will lose the event progress");
+    Wait(1);
+    EXPECT_EQ(TextOf("LossPanel/Token/Amount"), "5");
 }
 
 TEST_F(MadeUpKind, EachTierAndTheCompletionPayOnce) {

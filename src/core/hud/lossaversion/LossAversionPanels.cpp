@@ -1,14 +1,18 @@
 // The panels that serve all kinds of events. Their templates are in content/ui/loss.
 #include "engine/render/Sprite.h"
+#include "engine/ui/Button.h"
 #include "engine/ui/Image.h"
 #include "foundation/records/Display.h"
 #include "foundation/records/Tokens.h"
 #include "framework/ui/localisation/LocalizedRichText.h"
+#include "framework/ui/popups/Popup.h"
 #include "shared/contracts/IEventScreens.h"
 #include "shared/contracts/IEventTokens.h"
 #include "shared/contracts/ILossAversionPanel.h"
+#include "shared/contracts/IPopupService.h"
 #include "shared/parameters/StoredFields.h"
 #include "shared/ui/tokens/EventCollectableInfoBase.h"
+#include "shared/ui/tokens/EventTokenIcon.h"
 
 namespace game::hud {
 namespace {
@@ -23,6 +27,60 @@ void ShowWarning(LocalizedRichText& label, const records::LocalizationKey& custo
     auto name = ui::Localizer::Localize(tokenName.Value);
     label.SetArgument("tokenName", name.empty() ? tokenName.Value : name);
 }
+
+class EventCollectableLossAversionInfo : public Component, public ILossAversionPanel {
+public:
+    void Describe(Fields& f) override {
+        STORED(m_newEventTokenIcon, m_wagerEventTokenIcon, m_newEventNameText, m_lossAversionText);
+        f.Operation("ShowEventInfo", this, &EventCollectableLossAversionInfo::ShowEventInfo);
+    }
+
+    void Setup(const Flow& flow) override {
+        auto entries = m_lossAversionChecker->GetProgressLossAversion(flow.playerStats, *flow.eventsShown);
+        if (!flow.preferredEvent.empty())
+            std::erase_if(entries, [&](auto& entry) { return entry.eventConfig != flow.preferredEvent; });
+        if (entries.empty()) return;
+        m_selected = entries.front();
+        bool isWager = m_selected.eventConfig.find("Wager") != std::string::npos ||
+                       m_selected.eventConfig.find("NimbraCastle") != std::string::npos;
+        m_wagerEventTokenIcon->Owner()->SetActive(isWager);
+        m_newEventTokenIcon->Owner()->SetActive(!isWager);
+        m_newEventNameText->Owner()->SetActive(!isWager);
+        isWager ? ShowWager() : ShowTokens();
+        if (m_selected.customProgressText.empty()) return;
+        m_lossAversionText->SetKey("");
+        m_lossAversionText->RichText::SetText(m_selected.customProgressText);
+    }
+
+    std::string ShownEventConfiguration() const override { return m_selected.eventConfig; }
+
+private:
+    void ShowWager() {
+        m_wagerEventTokenIcon->Find<Button>()->SetInteractable(bool(m_selected.eventInfoPopup));
+        m_wagerEventTokenIcon->SetupLossAversion(m_selected.tokenSprite, m_selected.amount, /*isDoublerActive=*/false,
+                                                 /*firstTryDoubler=*/false, /*firstTryDoublerBackground=*/false,
+                                                 m_selected.tokenWidth, /*tokenMultiplier=*/1);
+    }
+
+    // The icon counts up to the multiplied amount by itself, so it must start from the plain one.
+    void ShowTokens() {
+        bool isDoublerActive = m_selected.IsDoubleEvent() && m_passDoublerService->IsDoublerEnabled();
+        int amount = m_selected.customProgressText.empty() ? m_selected.amount : 0;
+        if (m_selected.doubler && !isDoublerActive) amount /= std::max(m_selected.multiplier, 1);
+        m_newEventTokenIcon->SetupLossAversion(m_selected.tokenSprite, amount, isDoublerActive, m_selected.doubler,
+                                               m_selected.doubler, m_selected.tokenWidth, m_selected.multiplier);
+        m_newEventNameText->SetKey(m_selected.eventNameKey.Value);
+    }
+
+    void ShowEventInfo() { m_popupService->ShowFromBundle<ui::Popup>(m_selected.eventInfoPopup); }
+
+    Ref<ui::EventTokenIcon> m_newEventTokenIcon, m_wagerEventTokenIcon;
+    Ref<LocalizedRichText> m_newEventNameText, m_lossAversionText;
+    records::EventProgressLossAversion m_selected;
+    Inject<contracts::ILossAversionChecker> m_lossAversionChecker;
+    Inject<contracts::IPassDoublerService> m_passDoublerService;
+    Inject<contracts::IPopupService> m_popupService;
+};
 
 class EventFirstAttemptLossAversionInfo : public Component, public ILossAversionPanel {
 public:
@@ -77,7 +135,26 @@ private:
     Inject<contracts::IPassDoublerService> m_passDoublerService;
 };
 
-class LossAversionEventCollectableInfo : public ui::EventCollectableInfoBase {};
+class LossAversionEventCollectableInfo : public ui::EventCollectableInfoBase {
+protected:
+    void CreateTokens(const Tokens& collectables, int levelDifficulty, const LevelComplete& levelComplete) override {
+        constexpr std::size_t MAX_TOKENS = 4;
+        Tokens shown;
+        for (auto& token : collectables)
+            if (token->Sprite && shown.size() < MAX_TOKENS) shown.push_back(token);
+        EventCollectableInfoBase::CreateTokens(shown, levelDifficulty, levelComplete);
+    }
+
+    Control CreateToken(const records::TokenInfo& token, int levelDifficulty, const LevelComplete&) override {
+        auto control = AddControl(token);
+        control->Setup(token, /*levelComplete=*/nullptr, levelDifficulty, /*multiTokenLossAversion=*/true);
+        return control;
+    }
+
+    std::string GetLevelTokenType(const records::TokenInfo& token) const override {
+        return token.RawEventName == "WinStreakRefreshed" ? "WinStreakRefreshed" : "PreLevel";
+    }
+};
 
 class MultiTokenLossAversion : public Component, public ILossAversionPanel {
 public:
@@ -94,6 +171,7 @@ private:
     Inject<contracts::IEventTokenInfoProvider> m_eventTokenInfoProvider;
 };
 
+COMPONENT(EventCollectableLossAversionInfo);
 COMPONENT(EventFirstAttemptLossAversionInfo);
 COMPONENT(EventRewardLossAversionInfo);
 COMPONENT(LossAversionEventCollectableInfo);
