@@ -38,6 +38,10 @@ protected:
 
     Ref<WinStreakRefreshedEventManager> Streak() { return Service<WinStreakRefreshedEventManager>(); }
 
+    parameters::GameParameterData& Parameters() {
+        return const_cast<parameters::GameParameterData&>(*Service<parameters::GameParametersBase>()->Data());
+    }
+
     int Wins() { return Streak()->GetStreak(/*limitToEventBoosterAmount=*/false); }
 
     void OpenPlayPopup() {
@@ -129,6 +133,18 @@ TEST_F(WinStreakJourney, TheArenasWarningFollowsThatOfTheStreak) {
     EXPECT_EQ(Wins(), 0);
 }
 
+TEST_F(WinStreakJourney, TheRowOfLostTokensShowsTheStepThatAWinWouldHaveReached) {
+    BeginWithStreak(1);
+    Parameters().MultiTokenLossAversionEnabled = true;
+    EnterLevelWithBirds();
+    LoseLevel();
+    Tap("OutOfMovesPopup/Close");
+    WaitForText("You will lose your win streak");
+    Tap("OutOfMovesPopup/Close");
+    Wait(1);
+    EXPECT_EQ(TextOf("LossToken"), "2");
+}
+
 TEST_F(WinStreakJourney, WithoutAFullResetALossCostsExactlyOneStepAndAnEarlyExitNothing) {
     BeginWithStreak(3, R"({"fullResetOnFail":false})");
     EnterLevelWithBirds();
@@ -197,8 +213,7 @@ TEST_F(WinStreakJourney, HatchlingsStrikeTheBoardAndALongBarScrollsToTheCurrentS
 
 TEST_F(WinStreakJourney, ABoosterWithoutAnIconIsStillPlaced) {
     BeginWithStreak(1, R"({"boosters":[[{"item":"Hatchling","amount":1},{"item":"Gusk","amount":1}]]})");
-    const_cast<parameters::GameParameterData&>(*Service<parameters::GameParametersBase>()->Data()).useWinStreakCounter =
-        true;
+    Parameters().useWinStreakCounter = true;
     OpenPlayPopup();
     WaitForText("1/1");
     EXPECT_EQ(EnterLevelWithBirds(), 2);

@@ -1,5 +1,6 @@
 // The warning before a streak is given up, and the streak's token in the row of everything that is at stake.
 #include "core/hud/lossaversion/LossAversionStates.h"
+#include "engine/puppet/Puppet.h"
 #include "engine/ui/Image.h"
 #include "events/kinds/winstreak/WinStreakRefreshedEventManager.h"
 #include "foundation/records/GameModes.h"
@@ -8,6 +9,7 @@
 #include "shared/contracts/ILossAversionPanel.h"
 #include "shared/parameters/StoredFields.h"
 #include "shared/skins/EventSkin.h"
+#include "shared/ui/tokens/EventTokenIcon.h"
 
 namespace game::events {
 namespace {
@@ -67,6 +69,26 @@ private:
     Inject<WinStreakRefreshedEventManager> m_winStreakEventManager;
 };
 
+// Shows the emblem of the step that a win would have reached.
+class WinStreakRefreshedEventTokenIcon : public ui::EventTokenIcon {
+public:
+    void Describe(Fields& f) override {
+        EventTokenIcon::Describe(f);
+        STORED(m_winStreakIcon);
+    }
+
+    void OnAwake() override {
+        constexpr float SCALES[] = {1, 0.8f, 0.6f};
+        int step = std::min(m_winStreakEventManager->CurrentStep(), 2);
+        m_winStreakIcon->SetSkin("Streak" + std::to_string(step + 1));
+        m_winStreakIcon->Owner()->SetLocalScale(SCALES[step]);
+    }
+
+private:
+    Ref<Puppet> m_winStreakIcon;
+    Inject<WinStreakRefreshedEventManager> m_winStreakEventManager;
+};
+
 void InstallWinStreakLossAversion(Container& c) {
     hud::BindLossAversionState<LossAversionStateWinStreakRefreshed>(c, LossAversionState::WinStreakRefreshed);
 }
@@ -74,6 +96,7 @@ void InstallWinStreakLossAversion(Container& c) {
 INSTALLER("App", InstallWinStreakLossAversion);
 COMPONENT(WinStreakLossAversion);
 COMPONENT(OutOfMovesWinstreakIcon);
+COMPONENT(WinStreakRefreshedEventTokenIcon);
 
 }  // namespace
 }  // namespace game::events
