@@ -18,7 +18,8 @@ namespace {
 
 constexpr int MOST_COUNTED_POPUPS = 3;
 constexpr int FIRST_REPEATED_LEVEL = 31;  // After the last level, these stand in for the ones that would be added.
-constexpr float CARELESS_MOVES = 0.15f;
+constexpr float CARELESS_MOVES = 0.15f, CHOSEN_BOOSTERS = 0.8f;  // These are chances.
+constexpr int FIRST_LEVEL_WITH_BOOSTERS = 11;
 constexpr int SAVINGS = 100;  // The player spends coins only while more than these are left.
 constexpr int LONGEST_GAP = 30, DAYS_BETWEEN_GAPS = 25;
 constexpr int64_t DAY = 24 * 3'600'000;
@@ -26,7 +27,7 @@ constexpr int64_t DAY = 24 * 3'600'000;
 struct Request {
     int days = 30, levels = 10, level = 1;
     uint64_t seed = 1;
-    bool gaps = false;
+    bool gaps = false, thrifty = false;
 };
 
 class Life {
@@ -80,6 +81,21 @@ private:
         m_game.GoHome();
     }
 
+    void ChooseBoosters(Day& today) {
+        m_game.GoHome();
+        m_game.Tap("LevelButton/Play");
+        m_game.Wait(2);
+        for (auto* booster : {"Booster1", "Booster2", "Booster3"}) {
+            bool isOwned = m_game.ItemCount(booster) > 0;
+            if (!m_random.Chance(CHOSEN_BOOSTERS) || !m_game.CanTap(booster) || !(isOwned || CanSpend())) continue;
+            m_game.Tap(booster);
+            if (isOwned) continue;
+            m_game.Tap("OutOfPreLevelBoostersPopup/Confirm");
+            m_game.Wait(2);
+            ++today.bought;
+        }
+    }
+
     Outcome Play() {
         while (m_game.MakeMove(m_random.Chance(CARELESS_MOVES) ? Bot::Aim::Lose : Bot::Aim::Win)) {}
         return m_game.PlayLevel();
@@ -91,6 +107,7 @@ private:
             m_game.SetNextLevel(FIRST_REPEATED_LEVEL);
             m_game.Restart();
         }
+        if (!m_request.thrifty && m_game.NextLevel() >= FIRST_LEVEL_WITH_BOOSTERS) ChooseBoosters(today);
         m_game.EnterLevel();
         auto outcome = Play();
         while (outcome == Outcome::Lost && m_game.IsOpen("OutOfMovesPopup") && CanSpend()) {
@@ -189,6 +206,7 @@ int main(int argc, char** argv) {
     app.add_option("--level", request.level, "The first level.")->capture_default_str()->check(CLI::PositiveNumber);
     app.add_option("--seed", request.seed, "The seed.")->capture_default_str();
     app.add_flag("--gaps", request.gaps, "Lets the player stay away now and then, for up to a month.");
+    app.add_flag("--thrifty", request.thrifty, "Lets the player take no boosters into a level.");
     CLI11_PARSE(app, argc, argv);
     try {
         return Life(request).Run() ? 0 : 1;
