@@ -1,7 +1,5 @@
-// Of the live events, only the win streak is reported.
+// The kinds of events that analytics ask about by name are not built, so none of them runs.
 #include "shared/contracts/IAnalyticsSources.h"
-#include "shared/contracts/IEvent.h"
-#include "shared/contracts/IWinStreak.h"
 #include "standins/StandIn.h"
 
 namespace game::standins {
@@ -11,14 +9,6 @@ using namespace contracts;
 
 class NoLiveEvents : public Object, public ILiveEventAnalyticsSource {
 public:
-    std::optional<WinStreak> GetWinStreak() override {
-        auto ev = m_winStreak->GetParticipatingEvent();
-        if (!ev) return {};
-        return WinStreak{ev->Id(), ev->AssetBundle(), m_winStreak->TiersCount()};
-    }
-
-    int GetWinStreakLevel() override { return m_winStreak->GetStreak(/*limitToEventBoosterAmount=*/true); }
-
     std::optional<Photoshoot> GetPhotoshoot() override { return {}; }
 
     ExpertModeRun GetExpertModeRun() override { return {}; }
@@ -30,11 +20,6 @@ public:
     bool IsSuperBombActive() override { return false; }
 
     std::vector<std::string> GetOfferProductIds() override { return {}; }
-
-    std::vector<NameAndId> GetEligibleEvents() override { return {}; }
-
-private:
-    Inject<IWinStreakEventManager> m_winStreak;
 };
 
 void InstallAnalyticsSources(Container& c) { c.Single<NoLiveEvents, ILiveEventAnalyticsSource>(); }

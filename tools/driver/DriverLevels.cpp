@@ -6,6 +6,7 @@
 #include "driver/Driver.h"
 #include "engine/ui/Button.h"
 #include "framework/ui/popups/Popup.h"
+#include "shared/contracts/ILandingScreen.h"
 
 namespace game::driver {
 namespace {
@@ -131,7 +132,9 @@ void Driver::GoHome() {
     double calm = 0;
     for (double end = SecondsPlayed() + LONGEST_WAY_HOME; calm < CALM_AT_HOME; Wait(BETWEEN_ATTEMPTS)) {
         if (SecondsPlayed() > end) Fail("No way leads to a calm home screen.");
-        calm = !Level() && !View::TopPopup() && CanTap("LevelButton/Play") ? calm + BETWEEN_ATTEMPTS : 0;
+        bool isBusy =
+            Level() || View::TopPopup() || Service<contracts::ILandingScreenSequenceCoordinator>()->IsSequenceRunning();
+        calm = !isBusy && CanTap("LevelButton/Play") ? calm + BETWEEN_ATTEMPTS : 0;
         if (auto home = Find("Navigation/HomeTab"); calm == 0 && home.at) TapAt(*home.at);
         if (View::TopPopup() && IsAtRest()) GetPastScreen(attemptsByScreen[View::ScreenName()]++, /*intoLevel=*/false);
     }

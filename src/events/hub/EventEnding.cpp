@@ -13,8 +13,10 @@
 #include "framework/data/DictionaryHelper.h"
 #include "meta/popups/rewards/RewardResultPopups.h"
 #include "shared/contracts/IAnalyticsManager.h"
+#include "shared/contracts/IAnalyticsSources.h"
 #include "shared/contracts/IPopupService.h"
 #include "shared/contracts/IRewardManager.h"
+#include "shared/contracts/IWinStreak.h"
 #include "shared/contracts/LandingScreenEvent.h"
 
 namespace game::events {
@@ -82,7 +84,32 @@ private:
     Inject<IAnalyticsManager> m_analyticsManager;
 };
 
-void InstallEventAnalytics(Container& c) { c.Single<EventAnalytics, IEventFrameworkAnalytics>(); }
+class HubAnalyticsSource : public Object, public IEventHubAnalyticsSource {
+public:
+    std::optional<WinStreak> GetWinStreak() override {
+        auto ev = m_winStreak->GetParticipatingEvent();
+        if (!ev) return {};
+        return WinStreak{ev->Id(), ev->AssetBundle(), m_winStreak->TiersCount()};
+    }
+
+    int GetWinStreakLevel() override { return m_winStreak->GetStreak(/*limitToEventBoosterAmount=*/true); }
+
+    std::vector<NameAndId> GetEligibleEvents() override {
+        std::vector<NameAndId> events;
+        for (auto& ev : m_eventManager->GetAllParticipatingEvents(/*onlyEligible=*/true))
+            events.push_back({ev->AnalyticsName(), ev->Id()});
+        return events;
+    }
+
+private:
+    Inject<EventManager> m_eventManager;
+    Inject<IWinStreakEventManager> m_winStreak;
+};
+
+void InstallEventAnalytics(Container& c) {
+    c.Single<EventAnalytics, IEventFrameworkAnalytics>();
+    c.Single<HubAnalyticsSource, IEventHubAnalyticsSource>();
+}
 
 INSTALLER("App", InstallEventAnalytics);
 

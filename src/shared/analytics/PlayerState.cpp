@@ -152,8 +152,8 @@ void PlayerState::AddGameMode(Block& block) {
 }
 
 void PlayerState::AddStreaks(Block& block) {
-    auto streak = m_liveEvents->GetWinStreak();
-    int level = m_liveEvents->GetWinStreakLevel();
+    auto streak = m_eventHub->GetWinStreak();
+    int level = m_eventHub->GetWinStreakLevel();
     block.Add("streak_event", streak.has_value());
     block.Add("streak_level", level);
     if (streak) {
@@ -212,7 +212,7 @@ void PlayerState::AddOffersAndEvents(Block& block) {
     block.Add("league_rank_id", rank.Id);
 
     std::vector<std::string> names, ids;
-    for (auto& event : m_liveEvents->GetEligibleEvents()) {
+    for (auto& event : m_eventHub->GetEligibleEvents()) {
         names.push_back(event.AnalyticsName);
         ids.push_back(event.Id);
     }

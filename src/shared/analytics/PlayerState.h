@@ -20,6 +20,7 @@ class IEventQuery;
 class IGameModeService;
 class IGameNotificationsManager;
 class IInboxManager;
+class IEventHubAnalyticsSource;
 class ILiveEventAnalyticsSource;
 class INimbraPeakManager;
 class IOfferManager;
@@ -76,6 +77,7 @@ private:
     Inject<contracts::INimbraPeakManager> m_nimbraPeakManager;
     Inject<contracts::IGameModeService> m_gameModeService;
     Inject<contracts::IEventQuery> m_eventQuery;
+    Inject<contracts::IEventHubAnalyticsSource> m_eventHub;
     Inject<contracts::ILiveEventAnalyticsSource> m_liveEvents;
     Inject<contracts::IPassDoublerService> m_passDoublerService;
     Inject<contracts::ITeamManager> m_teamManager;

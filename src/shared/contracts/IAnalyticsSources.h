@@ -6,14 +6,26 @@
 
 namespace game::contracts {
 
-// Each answer is empty while its event does not run.
-class ILiveEventAnalyticsSource {
+class IEventHubAnalyticsSource {
 public:
     struct WinStreak {
         std::string Id, AssetBundle;
         int TiersCount = 0;
     };
 
+    struct NameAndId {
+        std::string AnalyticsName, Id;
+    };
+
+    virtual ~IEventHubAnalyticsSource() = default;
+    virtual std::optional<WinStreak> GetWinStreak() = 0;
+    virtual int GetWinStreakLevel() = 0;                     // It is limited to the event's number of tiers.
+    virtual std::vector<NameAndId> GetEligibleEvents() = 0;  // Those in which the player takes part.
+};
+
+// Each answer is empty while its event does not run.
+class ILiveEventAnalyticsSource {
+public:
     struct Photoshoot {  // It is also reported after it has ended.
         int TokenMultiplier = 1;
         std::string SpawnGuid;  // These two belong to its first spawnable definition.
@@ -30,20 +42,13 @@ public:
         int Id = 0;
     };
 
-    struct NameAndId {
-        std::string AnalyticsName, Id;
-    };
-
     virtual ~ILiveEventAnalyticsSource() = default;
-    virtual std::optional<WinStreak> GetWinStreak() = 0;
-    virtual int GetWinStreakLevel() = 0;  // It is limited to the event's number of tiers.
     virtual std::optional<Photoshoot> GetPhotoshoot() = 0;
     virtual ExpertModeRun GetExpertModeRun() = 0;
     virtual LeagueRank GetLeagueRank() = 0;
     virtual bool IsChargedBoosterEnabled() = 0;
     virtual bool IsSuperBombActive() = 0;
     virtual std::vector<std::string> GetOfferProductIds() = 0;  // Those of the rolling offer, then the piggy bank's.
-    virtual std::vector<NameAndId> GetEligibleEvents() = 0;     // Those in which the player takes part.
 };
 
 // The bridge to the crash reporter. It ignores all calls until that is initialised.

@@ -12,7 +12,7 @@
 namespace game::analytics {
 namespace {
 
-struct BusyDay : contracts::ILiveEventAnalyticsSource {
+struct BusyDay : contracts::IEventHubAnalyticsSource, contracts::ILiveEventAnalyticsSource {
     std::optional<WinStreak> GetWinStreak() override { return WinStreak{.Id = "streak-7", .TiersCount = 3}; }
 
     int GetWinStreakLevel() override { return 3; }
@@ -38,7 +38,8 @@ protected:
         GameTest::SetUp();
         game.emplace();
         services = New<Container>(Scenes::Services());
-        services->Instance<BusyDay, contracts::ILiveEventAnalyticsSource>(New<BusyDay>());
+        services->Instance<BusyDay, contracts::IEventHubAnalyticsSource, contracts::ILiveEventAnalyticsSource>(
+            New<BusyDay>());
     }
 
     void TearDown() override {

@@ -1,9 +1,9 @@
 // A desktop has no share sheet, so the file or the link opens in the program that the system has for it.
 #include "engine/app/Machine.h"
+#include "engine/core/Game.h"
 #include "shared/contracts/IShareSheet.h"
-#include "standins/StandIn.h"
 
-namespace game::standins {
+namespace game::desktop {
 namespace {
 
 class DesktopShareSheet : public Object, public contracts::IShareSheet {
@@ -16,7 +16,7 @@ public:
 
 void InstallShareSheet(Container& c) { c.Single<DesktopShareSheet, contracts::IShareSheet>(); }
 
-STAND_IN(InstallShareSheet);
+INSTALLER("App", InstallShareSheet);
 
 }  // namespace
-}  // namespace game::standins
+}  // namespace game::desktop
