@@ -5,7 +5,7 @@
 #include "Compare.h"
 #include "app/root/Application.h"
 #include "backend/core/Database.h"
-
+#include "backend/local/LocalBackend.h"
 #include "engine/files/Files.h"
 #include "engine/files/ScratchFolder.h"
 #include "engine/scene/Frame.h"
@@ -19,22 +19,29 @@ using namespace game;
 
 namespace {
 
-constexpr int ROUNDS = 50;
+constexpr int ROUNDS = 50, LEVEL_WITH_ALL_EVENTS = 31;
 
 double Nanoseconds() {
     return std::chrono::duration<double, std::nano>(std::chrono::steady_clock::now().time_since_epoch()).count();
 }
 
 // Frames follow each other without a pause. The main thread pays for the call, and for the frame that takes the answer.
-template <bool MAIN_THREAD_ONLY> void FlushAfterWin(benchmark::State& state) {
+template <bool MAIN_THREAD_ONLY, bool WITH_EVENTS> void FlushAfterWin(benchmark::State& state) {
     ScratchFolder folder;
     StaticReset::RunAll();
     {
         root::Application game;
+        backend::LocalBackend::Current()->Command({"events", WITH_EVENTS ? "all" : "none"});
         auto queue = Scenes::Services()->Resolve<server::ClientOperationManager>();
         while (!root::Application::HasSettled()) Frame::Run(0.02);
         double onMainThread = 0;
-        for (int level = 1; auto _ : state) {
+        int level = 1;
+        if (WITH_EVENTS) {  // The events arrive and load their looks before the measure begins.
+            root::Application::SetNextLevel(level = LEVEL_WITH_ALL_EVENTS);
+            queue->Flush();
+            while (!root::Application::HasSettled()) Frame::Run(0.02);
+        }
+        for (auto _ : state) {
             state.PauseTiming();
             Scenes::Services()->Resolve<bases::SyncManager>()->CompleteLevel(level++, records::LevelType::Saga, {});
             Scenes::Services()
@@ -68,8 +75,10 @@ void BareTransaction(benchmark::State& state) {
     for (auto _ : state) db.Run("UPDATE counters SET value = value + 1");
 }
 
-const Compare s_flush("the flush of a won level", &FlushAfterWin<false>, "a bare SQLite transaction", &BareTransaction,
-                      ROUNDS);
-const Compare s_mainThread("the main thread's share of that flush", &FlushAfterWin<true>, "", nullptr, ROUNDS);
+const Compare s_flush("the flush of a won level, no live events", &FlushAfterWin<false, false>,
+                      "a bare SQLite transaction", &BareTransaction, ROUNDS);
+const Compare s_withEvents("the flush of a won level, with live events", &FlushAfterWin<false, true>,
+                           "a bare SQLite transaction", &BareTransaction, ROUNDS);
+const Compare s_mainThread("the main thread's share of that flush", &FlushAfterWin<true, true>, "", nullptr, ROUNDS);
 
 }  // namespace
