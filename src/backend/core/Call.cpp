@@ -63,6 +63,8 @@ const Json& Call::Body() {
 
 const Json& Call::Config(const std::string& asset) { return shipped.File("config/" + asset)["m_data"]; }
 
+std::any& Call::DecodedConfig(const std::string& key) { return shipped.Decoded(key); }
+
 Player& Call::Me() {
     if (!m_me) m_me = OwnerOfToken("access", Header("Corvane-Access-Token"));
     if (!m_me) throw Refusal(401, "The access token is missing, unknown or expired.");

@@ -1,5 +1,7 @@
 // A Call is one request or command in progress: what was asked, by whom, and the data that it may change.
 #pragma once
+#include <any>
+
 #include "backend/core/Backend.h"
 #include "backend/core/Database.h"
 #include "backend/core/Player.h"
@@ -40,10 +42,14 @@ public:
     // The record of a configuration asset, such as "RewardConfig". A missing asset gives the record's defaults.
     const Json& Config(const std::string& asset);
 
-    template <class T> T Config(const std::string& asset) {
-        T record{};
-        if (auto& data = Config(asset)) ReadJson(data, record);
-        return record;
+    template <class T> const T& Config(const std::string& asset) {
+        auto& decoded = DecodedConfig(asset + " " + typeid(T).name());
+        if (!decoded.has_value()) {
+            T record{};
+            if (auto& data = Config(asset)) ReadJson(data, record);
+            decoded = std::move(record);
+        }
+        return std::any_cast<const T&>(decoded);
     }
 
     // Players stay valid until the call ends, and their changes are saved then.
@@ -73,6 +79,7 @@ public:
     void SetArgument(const std::string& name, std::string value) { m_arguments[name] = std::move(value); }
 
 private:
+    std::any& DecodedConfig(const std::string& key);
     static void Validate(const std::function<void()>& read);
 
     struct Loaded {

@@ -35,7 +35,9 @@ void Shipped::Change(const std::string& name, const Json& members) {
 
 void Shipped::ForgetOutdated() {
     int64_t revision = m_database.Row("SELECT max(revision) AS last FROM changes")["last"].AsInt();
-    if (std::exchange(m_revision, revision) != revision) m_files.clear();
+    if (std::exchange(m_revision, revision) == revision) return;
+    m_files.clear();
+    m_decoded.clear();
 }
 
 }  // namespace game::backend

@@ -1,5 +1,6 @@
 // Shipped gives the backend the game's content files, with the changes that an operator made to them.
 #pragma once
+#include <any>
 #include <map>
 
 #include "backend/core/Database.h"
@@ -15,6 +16,9 @@ public:
     // Merges members into a file, for all later requests. Null undoes all changes of the file.
     void Change(const std::string& name, const Json& members);
 
+    // Keeps what a caller has made of a file, until any file changes.
+    std::any& Decoded(const std::string& key) { return m_decoded[key]; }
+
     void ForgetOutdated();  // Another process may have made changes. Call it before each request.
 
 private:
@@ -22,6 +26,7 @@ private:
 
     Database& m_database;
     std::map<std::string, Json> m_files;
+    std::map<std::string, std::any> m_decoded;
     int64_t m_revision = 0;
 };
 

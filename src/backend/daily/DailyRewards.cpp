@@ -69,7 +69,7 @@ void GrantIfDue(Call& call, const Weeks& weeks) {
 }
 
 void WriteDailyRewards(Call& call, Json& state) {
-    auto weeks = call.Config<records::RewardConfigData>("RewardConfig").DailyRewardConfig;
+    auto& weeks = call.Config<records::RewardConfigData>("RewardConfig").DailyRewardConfig;
     if (!weeks.empty()) GrantIfDue(call, weeks);
     auto last = LastGrant::Of(call.Me());
     auto& record = state.Set("dailyRewards", {});

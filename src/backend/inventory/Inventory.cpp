@@ -21,9 +21,9 @@ struct Economy {
     }
 };
 
-Economy EconomyOf(Call& call) { return call.Config<Economy>("GameParameters"); }
+const Economy& EconomyOf(Call& call) { return call.Config<Economy>("GameParameters"); }
 
-RewardConfigData RewardsOf(Call& call) { return call.Config<RewardConfigData>("RewardConfig"); }
+const RewardConfigData& RewardsOf(Call& call) { return call.Config<RewardConfigData>("RewardConfig"); }
 
 int64_t TimeOf(const Json& operation) { return operation["timestamp"].AsInt(); }
 
@@ -46,7 +46,7 @@ void Withdraw(Call& call, const Json& operation) {
 }
 
 void Purchase(Call& call, const Json& operation) {
-    auto products = EconomyOf(call).ingameProducts;
+    auto& products = EconomyOf(call).ingameProducts;
     auto product = std::ranges::find(products, TextIn(operation, "productId"), &parameters::IngameProduct::productID);
     if (product == products.end()) return;
     if (!call.Me().stock.Take(ToString(product->costItemType), product->costItemID, product->costAmount)) return;
@@ -85,7 +85,7 @@ void CompleteSagaLevel(Call& call, const Json& operation) {
 // A win raises the player by one level at most.
 void GiveExperience(Call& call, const Json& operation, int) {
     auto& me = call.Me();
-    auto economy = EconomyOf(call);
+    auto& economy = EconomyOf(call);
     me.Give({"Progress", InventoryStrings::PlayerXP, economy.playerXpFromLevelComplete}, TimeOf(operation));
     int required = progression::XpForNextLevel(economy.playerXpThresholds, me.PlayerLevel());
     if (!me.stock.Take("Progress", InventoryStrings::PlayerXP, required)) return;

@@ -6,7 +6,7 @@ namespace game::backend {
 namespace {
 
 void GrantChapterChest(Call& call, const Json&, int level) {
-    auto config = call.Config<records::ChapterRewardConfigData>("ChaptersConfig");
+    auto& config = call.Config<records::ChapterRewardConfigData>("ChaptersConfig");
     auto chapter = config.GetChapter(level);
     if (!config.IsEnabled() || chapter.EndLevel != level) return;
     if (auto chest = chapter.CompletionBundle()) call.Me().stock.AddBundle(*chest);

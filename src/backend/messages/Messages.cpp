@@ -98,7 +98,7 @@ Answer MarkRead(Call& call) {
 }
 
 void GiveReward(Call& call, const Json& reward) {
-    auto shop = call.Config<records::ShopConfigData>("ShopConfig");
+    auto& shop = call.Config<records::ShopConfigData>("ShopConfig");
     auto product = shop.Find(TextIn(reward, "productName"), /*isFree=*/true);
     if (!product) throw Refusal(404, "The reward names no free product.");
     for (auto item : product->Items()) {

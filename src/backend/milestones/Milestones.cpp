@@ -7,7 +7,7 @@ namespace game::backend {
 namespace {
 
 void GrantMilestone(Call& call, const Json&, int level) {
-    auto config = call.Config<records::MilestoneCelebrationConfigData>("MilestoneCelebrationConfig");
+    auto& config = call.Config<records::MilestoneCelebrationConfigData>("MilestoneCelebrationConfig");
     auto milestone = std::ranges::find(config.Rewards, level, &records::MilestoneCelebrationReward::LevelNumber);
     if (!config.FeatureEnabled || milestone == config.Rewards.end() || milestone->Rewards.empty()) return;
     // The game searches the source data for the brace and the key together, so it must have no spaces.

@@ -20,7 +20,7 @@ const Json& ListingOf(Call& call, const std::string& productId) {
 Json Catalog(Call& call, bool isWebStore) {
     Json products;
     products.MakeArray();
-    auto shop = call.Config<records::ShopConfigData>("ShopConfig");
+    auto& shop = call.Config<records::ShopConfigData>("ShopConfig");
     for (auto& product : shop.Products) {
         auto& listing = ListingOf(call, product.productId);
         if (!listing || product.bundleItems.empty() || listing["webStore"].AsBool() != isWebStore) continue;
@@ -60,7 +60,7 @@ Answer GetCatalog(Call& call) {
 Answer Purchase(Call& call) {
     auto purchaseId = TextIn(call.Body(), "purchaseId"), productId = TextIn(call.Body(), "product");
     if (purchaseId.empty() || purchaseId.size() > MOST_ID_LENGTH) throw Refusal(400, "The purchase needs a short id.");
-    auto shop = call.Config<records::ShopConfigData>("ShopConfig");
+    auto& shop = call.Config<records::ShopConfigData>("ShopConfig");
     auto product = shop.Find(productId, /*isFree=*/false);
     if (!product || product->bundleItems.empty() || !ListingOf(call, productId))
         throw Refusal(404, "The store does not sell this product.");

@@ -93,6 +93,7 @@ Json& Json::Add(Json item) {
 
 Json& Json::Append(std::string_view name, Json value) {
     MakeObject();
+    if (m_members->empty()) m_members->reserve(4);  // Most objects are this small, and then need one allocation.
     m_members->push_back({std::string(name), std::move(value)});
     return m_members->back().value;
 }
