@@ -1,6 +1,8 @@
 // The archery arena, from the first win to the final prize. It uses no code of the arena, only its screens.
+#include "foundation/records/Players.h"
 #include "journeys/Journey.h"
 #include "shared/bases/LifeManagerBase.h"
+#include "shared/contracts/IPlayerProfile.h"
 
 namespace game {
 namespace {
@@ -104,6 +106,8 @@ TEST_F(Arena, TheEndPaysThePlaceOnceAndTheNextArenaStartsAtZero) {
     EXPECT_EQ(ItemCount("HardCoin"), coins + 100);
     EXPECT_FALSE(CanTap("ZodidozUvovo_EventBadge/Badge"));
     Audit();
+    EXPECT_EQ(Service<contracts::IPlayerProfile>()->GetEventMedals().PlayerMedals,
+              (std::map<std::string, int>{{"gold", 1}}));
 
     LetHoursPass(72);
     Restart();

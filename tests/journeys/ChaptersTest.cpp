@@ -130,6 +130,20 @@ TEST_F(ChaptersJourney, ThePlayerLooksAtEveryWorldAndStartsALevelFromTheMap) {
     EXPECT_FALSE(IsOpen("JourneyMapPopup"));
 }
 
+TEST_F(ChaptersJourney, AWorldUnlockThatCannotBePlayedSaysWhyAndCallsBack) {
+    OpenMap(25);
+    auto map = ui::PopupHost::GetOpenedPopup<journey::JourneyMapPopup>();
+    for (auto [world, error] : {std::pair{1, "Previous world should not match"}, {2, "World mismatch"}}) {
+        int calls = 0;
+        map->PlayWorldUnlock(Service<journey::JourneyManager>()->GetWorldForNumber(world), nullptr,
+                             /*endOfDots=*/false, [&] { ++calls; });
+        Wait(0.1);
+        ExpectFinding(error);
+        EXPECT_EQ(calls, 1);
+        EXPECT_TRUE(CanTap("JourneyMapPopup/Close"));
+    }
+}
+
 TEST_F(ChaptersJourney, TheChestOfAChapterPaysOnceAlsoAcrossARestart) {
     Begin({.level = 9});
     WinAndWatchTheHop();

@@ -10,8 +10,10 @@
 #include "engine/render/SpriteRenderer.h"
 #include "engine/scene/Scene.h"
 #include "engine/text/RichText.h"
+#include "engine/ui/Button.h"
 #include "engine/ui/CanvasGroup.h"
 #include "engine/ui/Control.h"
+#include "engine/ui/ScrollView.h"
 #include "framework/ui/localisation/LocalizedRichText.h"
 #include "framework/ui/popups/Popup.h"
 
@@ -128,6 +130,11 @@ private:
         if (!m_popup || !cover || !IsChecked(*cover) || cover->IsChildOf(control.Ptr())) return false;
         if (!control->Find<Control>() || !CanvasGroup::AllowsTouches(*control)) return false;
         if (control->IsChildOf(cover.Ptr()) || cover->DrawOrder() < control->DrawOrder()) return false;
+        // A row that is pinned over a list passes over the others, and the player scrolls them free.
+        auto list = control->FindInParents<ScrollView>();
+        if (list && !cover->IsChildOf(list->OwnerPtr()) && cover->FindInParents<Button>() &&
+            cover->IsChildOf(list->Owner()->Parent().Ptr()))
+            return false;
         auto layer = cover;
         while (!control->IsChildOf(layer->Parent().Ptr())) layer = layer->Parent();
         return !IsOverlay(layer);

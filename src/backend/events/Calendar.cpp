@@ -218,8 +218,10 @@ void NoteClaim(Call& call, const Json& operation) {
         call, [&](auto&, auto& entry) { return bundleId.starts_with(entry.id); },
         [&](PlayerEvent& event) {
             auto suffix = bundleId.substr(event.id.size());
-            if (suffix == event.kind.names.endSuffix) event.rewardsClaimed = true;
+            bool isEnd = suffix == event.kind.names.endSuffix;
+            if (isEnd) event.rewardsClaimed = true;
             event.kind.OnClaim(event, suffix);
+            if (isEnd && event.finalBoard) AwardMedal(call.Me(), event.Position());
         });
 }
 

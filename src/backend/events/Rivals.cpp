@@ -5,6 +5,7 @@
 
 #include "backend/core/Feature.h"
 #include "backend/core/Shipped.h"
+#include "backend/profile/Profile.h"
 #include "framework/data/GameRandom.h"
 
 namespace game::backend {
@@ -68,6 +69,7 @@ Json RivalProfile(Call& call, const std::string& tag) {
     profile.Set("avatar", 1 + random.NextInt(CountIn(people, "avatars")));
     profile.Set("playerLevel", 1 + level / LEVELS_PER_PLAYER_LEVEL);
     profile.Set("sagaLevel", level);
+    AddMadeUpMedals(profile);
     return profile;
 }
 

@@ -12,6 +12,7 @@ namespace {
 
 constexpr int LONGEST_NAME = 24, LAST_AVATAR = 9999, INVALID_NICKNAME = 500;
 constexpr std::size_t LONGEST_EMBLEM = 128;  // In bytes.
+constexpr const char* MEDAL_NAMES[] = {"gold", "silver", "bronze"};
 
 // Returns -1 for broken UTF-8, and for characters that break a line, turn the direction of the text or hide in a word.
 int CountCharacters(std::string_view text) {
@@ -101,7 +102,29 @@ Json PublicProfile(const Player& player) {
     profile.Set("sagaLevel", player.SagaLevel());
     profile.Set("avatarFrameType", looks.avatarFrameType);
     profile.Set("badge", WriteJson(looks.emblem));
+    if (Json medals = MedalsOf(player)) profile.Set("medals", std::move(medals));
     return profile;
+}
+
+Json MedalsOf(const Player& player) {
+    auto stored = player.features.find("medals");
+    return stored == player.features.end() ? Json() : stored->second;
+}
+
+void AwardMedal(Player& player, int place) {
+    if (place < 1 || place > std::ssize(MEDAL_NAMES)) return;
+    auto& medals = player.features["medals"];
+    medals.Set(MEDAL_NAMES[place - 1], CountIn(medals, MEDAL_NAMES[place - 1]) + 1);
+}
+
+void AddMadeUpMedals(Json& profile) {
+    constexpr int LEVELS_PER_MEDAL = 40;
+    int level = CountIn(profile, "sagaLevel"), kinds = static_cast<int>(std::ssize(MEDAL_NAMES));
+    Json medals;
+    // Each digit of the level in base 3 is one count, so that neighbours in a list differ.
+    for (int kind = 0, digits = level; kind < kinds; ++kind, digits /= 3)
+        if (int count = std::min(digits % 3, level / LEVELS_PER_MEDAL); count > 0) medals.Set(MEDAL_NAMES[kind], count);
+    if (medals) profile.Set("medals", std::move(medals));
 }
 
 BACKEND_PATH(Post, "player/profile", Update);

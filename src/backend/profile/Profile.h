@@ -13,8 +13,12 @@ struct Looks {  // The name and the avatar are members of Player.
     static Looks Of(const Player& player) { return player.Read<Looks>("looks"); }
 };
 
-// Has "playerTag", "name", "avatar", "playerLevel", "sagaLevel", "avatarFrameType" and "badge".
+// Has "playerTag", "name", "avatar", "playerLevel", "sagaLevel", "avatarFrameType", "badge" and perhaps "medals".
 Json PublicProfile(const Player& player);
+
+Json MedalsOf(const Player& player);         // Returns the counts by name, or null if the player has none.
+void AwardMedal(Player& player, int place);  // Only the first three places of an event win one.
+void AddMadeUpMedals(Json& profile);         // They follow from the level, so a made-up player always has the same.
 
 // A fit text is valid UTF-8 of at most so many characters, without control characters and blocked words.
 bool IsFitText(Call& call, std::string_view text, int mostCharacters);

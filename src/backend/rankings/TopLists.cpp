@@ -75,7 +75,8 @@ Json PlayerScore(Call& call, const Json& profile, int lastPosition) {
                                    {"avatar", "avatar"},
                                    {"sagaScore", "sagaLevel"},
                                    {"avatarFrameType", "avatarFrameType"},
-                                   {"badge", "badge"}})
+                                   {"badge", "badge"},
+                                   {"medals", "medals"}})
         if (profile[inProfile]) score.Set(name, profile[inProfile]);
     score.Set("lastPosition", lastPosition);
     score.Set("teamInfo", call.db.Row(R"(

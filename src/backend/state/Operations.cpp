@@ -48,6 +48,7 @@ void WriteBasics(Call& call, Json& state) {
     profile.Set("avatar", me.avatar);
     profile.Set("experience", me.stock.Count("Progress", "PlayerXP"));
     profile.Set("unlockedAvatars", WriteJson(me.unlockedAvatars));
+    profile.Set("PlayerMedals", MedalsOf(me).MakeObject());
 }
 
 void SetUserValues(Call& call, const Json& operation) {

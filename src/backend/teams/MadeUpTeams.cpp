@@ -1,5 +1,6 @@
 // The made-up teams of content/backend/Teams.json. They keep a player company on a server that nobody else uses.
 #include "backend/core/Shipped.h"
+#include "backend/profile/Profile.h"
 #include "backend/teams/Teams.h"
 #include "framework/data/GameRandom.h"
 
@@ -61,10 +62,12 @@ void LetMadeUpMateAskForLives(Call& call, const std::string& team) {
 }
 
 Json MadeUpProfile(Call& call, const std::string& tag) {
-    return call.db.Row(R"(
+    Json profile = call.db.Row(R"(
         SELECT tag AS playerTag, name, avatar, 1 + sagaLevel / ? AS playerLevel, sagaLevel
         FROM teamMembers WHERE tag = ? AND madeUp)",
-                       {LEVELS_PER_PLAYER_LEVEL, tag});
+                               {LEVELS_PER_PLAYER_LEVEL, tag});
+    AddMadeUpMedals(profile);
+    return profile;
 }
 
 // The teams are made with the server's first player, so that no list has to wait for them.

@@ -71,6 +71,10 @@ void DifficultyGlow::SetupForDifficulty(DifficultyLabelType difficultyLabel, boo
     m_label->SetOutline(m_label->Outline(), m_labelOutlines.at(shown));
 }
 
+void DifficultyGlow::SetGlowScale(float scale) {
+    for (auto& glow : {m_glowHard, m_glowExtreme, m_glowTutorial, m_glowRewardLevel}) glow->SetLocalScale(scale);
+}
+
 COMPONENT(DifficultyGlow);
 
 }  // namespace game::journey

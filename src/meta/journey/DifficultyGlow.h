@@ -27,6 +27,7 @@ public:
 
     void UpdateLevelNumber(int currentLevelNumber);
     void SetupForDifficulty(records::DifficultyLabelType difficultyLabel, bool isRewardLevel);
+    void SetGlowScale(float scale);
 
 private:
     void OnLoadLevelInfoDone(contracts::LoadLevelInfoDoneEvent& e);

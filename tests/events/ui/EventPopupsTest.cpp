@@ -13,9 +13,11 @@
 #include "events/hub/EventStateDataContainer.h"
 #include "events/ui/BirdFeedback.h"
 #include "events/ui/EventLeaderboardPopup.h"
+#include "events/ui/EventPopupWidgets.h"
 #include "events/ui/ImageReveal.h"
 #include "events/ui/LeaderboardControl.h"
 #include "events/ui/LeaderboardHelper.h"
+#include "events/ui/LeaderboardRowList.h"
 #include "events/ui/SinglePlayerTierEventPopup.h"
 #include "framework/ui/popups/PopupHost.h"
 #include "journeys/Journey.h"
@@ -133,6 +135,7 @@ protected:
                                      .avatar = place % 8,
                                      .tag = place == position ? PlayerTag() : "r" + std::to_string(place),
                                      .teamName = place % 3 == 0 ? "Early Birds" : ""});
+        board.players.at(2).medals = {{"gold", 7}, {"silver", 27}, {"bronze", 33}};
         Json rewards = Json().MakeArray();
         for (int coins : {300, 200, 100, 50}) rewards.Add(Coins(coins));
         event.Set("leaderboard", WriteJson(board));
@@ -143,7 +146,7 @@ protected:
     }
 
     // Its tiers cost 10, 20 and 40, and pay as many coins.
-    void OfferLadder() {
+    Json& OfferLadder() {
         auto& event = Add(m_ladders, "Baking", "Ladder", 5);
         Json tiers = Json().MakeArray();
         for (int price : {10, 20, 40}) {
@@ -153,6 +156,7 @@ protected:
         }
         event.Set("rewards", tiers);
         event.Set("completionReward", Coins(500));
+        return event;
     }
 
     void Refresh() {
@@ -242,6 +246,89 @@ TEST_F(EventPopups, ALongLeaderboardOpensAtThePlayerPinsTheOwnRowAndClosesWhenTi
     EXPECT_TRUE(popup->FindDeep("OwnRow")->IsActive());
     EXPECT_LT(popup->FindAllInChildren<EventLeaderboardRow>(Include::Inactive).size(), 15u);
     WaitUntil("the end", [&] { return !m_results->empty(); }, 25);
+}
+
+TEST_F(EventPopups, ARowShowsItsPlayersMedalsAndOpensTheProfile) {
+    OfferContest(2);
+    Refresh();
+    Open("Contest");
+    WaitForPopup("EventLeaderboardPopup");
+    Look("medals");
+    EXPECT_TRUE(Shows("07") && Shows("33"));
+    auto tapRow = [this](int place, const char* child) {
+        for (auto& row : Scenes::FindAll<EventLeaderboardRow>())
+            if (row->PlayerPosition() == place) row->Owner()->SetName("Place" + std::to_string(place));
+        Tap("Place" + std::to_string(place) + child);
+        Wait(1);
+    };
+    // The own profile opens only from the avatar.
+    for (auto [place, child, opens] : {std::tuple{1, "", true}, {2, "", false}, {2, "/Profile", true}}) {
+        tapRow(place, child);
+        ASSERT_EQ(IsOpen("PlayerProfilePopup"), opens) << place << child;
+        if (opens) PressBack();
+        Wait(1);
+    }
+
+    Scenes::Find<LeaderboardRowList>()->ScrollToTop(29);
+    Wait(0.2);
+    EXPECT_FALSE(Shows("07")) << "A reused row has kept its medals.";
+}
+
+TEST_F(EventPopups, WhoeverWaitsForASwappedPopupWaitsForTheSecondOne) {
+    OfferContest(2);
+    OfferLadder().Set("score", 1);
+    Refresh();
+    Open("Contest");
+    WaitForPopup("EventLeaderboardPopup");
+    auto swap = Scenes::Find<EventPopupSwapButton>(Include::Inactive);
+    swap->Owner()->SetActive(true);
+    swap->Setup(Hub()->GetEventById("Ladder"));
+    Tap("Swap");
+    WaitUntil("the swap", [&] { return IsOpen("TierEventPopup") && !IsOpen("EventLeaderboardPopup"); });
+    Wait(1);
+    EXPECT_TRUE(m_results->empty());
+    Tap("TierEventPopup/Close");
+    WaitForNoPopup();
+    EXPECT_EQ(*m_results, Results{true});
+}
+
+TEST_F(EventPopups, AnEventsPopupClosesTheJourneyMap) {
+    OfferContest(2);
+    Refresh();
+    Tap("OpenMap");
+    Wait(1);
+    Open("Contest");
+    Tap("EventLeaderboardPopup/Close");
+    WaitForNoPopup();
+    EXPECT_TRUE(CanTap("Pager/LevelButton/Play"));
+}
+
+TEST_F(EventPopups, TheLeaderboardButtonMarksAClimbAndOpensOnlyForARankedPlayer) {
+    auto button = Instantiate(Assets::Get<LeaderboardButtonControl>("ui/events/LeaderboardButton"),
+                              PopupHost::Instance()->PopupRoot());
+    auto clicks = std::make_shared<int>();
+    auto listening = button->OnClick()->Subscribe([clicks] { ++*clicks; });
+    for (int position : {0, 2}) {
+        OfferContest(position);
+        Refresh();
+        auto ev = Hub()->GetEventById<ContestEvent>("Contest");
+        Service<LeaderboardHelper>()->SetPreviousPosition(5, *ev);
+        button->Setup(ev);
+        Tap("LeaderboardButton/Open");
+        EXPECT_EQ(*clicks, position > 0 ? 1 : 0);
+        EXPECT_EQ(button->Owner()->FindChild("Climbed")->IsActive(), position > 0);
+    }
+    listening->Dispose();
+}
+
+TEST_F(EventPopups, AvatarsAreTakenTierByTierAndOnlyAsFarAsTheFreeTiersGo) {
+    auto tier = [](const char* type, const char* id) { return SinglePlayerEventReward{.items = {{type, id, 1}}}; };
+    std::vector<std::tuple<std::string, int, bool>> found;
+    for (auto& avatar : Service<EventAvatarService>()->ExtractAvatars(
+             {tier("Currency", "HardCoin"), tier("Avatar", "1")},
+             {tier("Avatar", "11"), tier("Avatar", "none"), tier("Avatar", "2")}))
+        found.emplace_back(avatar.ItemId, avatar.TierIndex, avatar.IsCollected);
+    EXPECT_EQ(found, (decltype(found){{"11", 0, false}, {"1", 1, true}}));
 }
 
 TEST_F(EventPopups, ThePrizeOfAnEndedLeaderboardIsPaidOnceWithAMedal) {

@@ -4,6 +4,7 @@
 #include "events/ui/EventInfoPopup.h"
 #include "events/ui/EventPopup.h"
 #include "framework/ui/popups/PopupHost.h"
+#include "meta/journey/DifficultyGlow.h"
 #include "meta/journey/JourneyManager.h"
 #include "meta/journey/JourneyPopups.h"
 #include "meta/journey/map/JourneyMapButton.h"
@@ -96,6 +97,9 @@ void JourneyMapPopup::ShowPlayScreenExtras(bool visible) {
     m_playScreen->SetBadgeGroupsVisible(visible);
     if (auto button = m_playScreen->Owner()->FindInChildren<JourneyMapButton>(Include::Inactive))
         button->Owner()->SetLocalScale(visible ? 1 : 0);
+    // The rays of a hard level would hide the first nodes.
+    if (auto glow = m_playScreen->Owner()->FindInChildren<DifficultyGlow>(Include::Inactive))
+        glow->SetGlowScale(visible ? 1 : 0);
 }
 
 // --- While it is open

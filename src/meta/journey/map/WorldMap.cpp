@@ -1,6 +1,7 @@
 #include "meta/journey/map/WorldMap.h"
 
 #include "engine/puppet/Puppet.h"
+#include "engine/render/Sprite.h"
 #include "engine/text/RichText.h"
 #include "engine/tween/Tween.h"
 #include "engine/ui/Button.h"
@@ -31,7 +32,8 @@ ChapterNode::NodeState ChapterNode::GetNodeState(const ChapterData& chapter, con
 
 void ChapterNode::Describe(Fields& f) {
     STORED(m_defaultBase, m_startNodeBase, m_portal, m_newMechanicBanner, m_completedCheckmark, m_progress,
-           m_chapterNumber, m_chapterProgress, m_chapterIcon, m_chapterProgressFill, m_frameBadge, m_birds);
+           m_chapterNumber, m_chapterProgress, m_chapterIcon, m_chapterProgressFill, m_frameBadge, m_birds,
+           m_baseSprites);
     f.Operation("OnClicked", this, &ChapterNode::OnClicked);
 }
 
@@ -47,6 +49,7 @@ void ChapterNode::Setup(const ChapterData& chapter, const WorldData& world, cons
     std::string avatar = isCompleted ? chapter.GetAvatarId() : "";
 
     m_chapterNumber->SetText(std::to_string(chapter.Number));
+    m_defaultBase->Find<Image>()->SetSprite(m_baseSprites.at(static_cast<std::size_t>(state)));
     m_defaultBase->SetActive(!isStart);
     m_startNodeBase->SetActive(isStart);
     m_portal->SetActive(world.Number == current.world.Number && chapter.Number == current.world.EndChapter);

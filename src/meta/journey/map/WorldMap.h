@@ -7,6 +7,7 @@ namespace game {
 class Image;
 class Puppet;
 class RichText;
+class Sprite;
 }  // namespace game
 
 namespace game::contracts {
@@ -73,6 +74,7 @@ private:
     Ref<Image> m_chapterIcon, m_chapterProgressFill;
     Ref<shell::FrameBadge> m_frameBadge;
     Ref<Puppet> m_birds;
+    std::vector<Ref<Sprite>> m_baseSprites;  // There is one for each NodeState.
     Inject<JourneySpriteMapping> m_sprites;
     Inject<contracts::IGameModeService> m_gameModes;
     Inject<records::IBadgeSpriteMapping> m_badges;

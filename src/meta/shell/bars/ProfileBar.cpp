@@ -6,6 +6,7 @@
 #include "engine/text/RichText.h"
 #include "engine/ui/CanvasGroup.h"
 #include "engine/ui/Image.h"
+#include "events/ui/RewardButton.h"
 #include "framework/data/AnalyticsUtils.h"
 #include "framework/ui/popups/PopupHost.h"
 #include "meta/player/PlayerProfile.h"
@@ -41,7 +42,7 @@ bool Raise(Image& fill, float target, float step) {
 }  // namespace
 
 void ProfileBar::Describe(Fields& f) {
-    STORED(m_badge, m_emblemContainer, m_emblemImage, m_levelText, m_medalFlyer, m_medalSprites, m_canvasGroup);
+    STORED(m_badge, m_emblemContainer, m_emblemImage, m_levelText, m_medalFlyer, m_medalSpriteMapping, m_canvasGroup);
     STORED(m_xpFill, m_xpBackgroundFill, m_xpFillDuration, m_xpFillCurve, m_xpBarParticlesParent);
     STORED(m_rewardObjectFloaterTemplate, m_xpIconSpawnedPerXpAmount, m_maxXpTokens, m_flyingXpSpawnInterval);
     STORED(m_flyingXPTarget, m_flyingXPEndParticle, m_xpIncreaseParticle, m_particleRoot, m_particleCheckFrequency);
@@ -96,7 +97,7 @@ void ProfileBar::OnMedalsUpdated(MedalsUpdated& e) {
     if (!FlyingXPContainer) return;
     auto medal = Instantiate(m_medalFlyer, FlyingXPContainer);
     medal->OverrideSpeedMultiplier(RewardObjectFloater::FastSpeedMultiplier);
-    medal->SetImage(m_medalSprites[e.MedalType]);
+    medal->SetImage(m_medalSpriteMapping->GetMedalSprite(e.MedalType, /*largeVersion=*/true));
     medal->Owner()->SetPosition(FlyingXPStart->Position());
     medal->Init(m_flyingXPTarget->Position(), {}, /*useRealtime=*/true);
 }

@@ -27,6 +27,10 @@ namespace game::contracts {
 class ICoreProgress;
 }
 
+namespace game::events {
+class MedalSpriteMapping;
+}
+
 namespace game::parameters {
 class GameParametersBase;
 }
@@ -124,7 +128,7 @@ private:
     Ref<Image> m_emblemImage, m_xpFill, m_xpBackgroundFill;
     Ref<RichText> m_levelText;
     Ref<ui::RewardObjectFloater> m_medalFlyer, m_rewardObjectFloaterTemplate;
-    std::map<records::MedalTypes, Ref<Sprite>> m_medalSprites;
+    Ref<events::MedalSpriteMapping> m_medalSpriteMapping;
     Ref<ParticleSystem> m_flyingXPEndParticle, m_xpIncreaseParticle;
     Ref<game::CanvasGroup> m_canvasGroup;
     Curve m_xpFillCurve = Curve::Linear(0, 0, 1, 1);
