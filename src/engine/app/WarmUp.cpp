@@ -16,7 +16,7 @@ namespace {
 // Pictures take over 100 MB at the start, and faulting them in by small pages took longer than all other work.
 // The room is only address space until it is used. Without huge pages the advice is ignored.
 void UseHugePages() {
-    constexpr int MEGABYTE = 1 << 20, ROOM = 512 * MEGABYTE, NEEDED = 192 * MEGABYTE, STEP = 2 * MEGABYTE;
+    constexpr int MEGABYTE = 1 << 20, ROOM = 512 * MEGABYTE, NEEDED = 224 * MEGABYTE, STEP = 2 * MEGABYTE;
     mallopt(M_ARENA_MAX, 1);
     mallopt(M_MMAP_THRESHOLD, 32 * MEGABYTE);
     mallopt(M_TRIM_THRESHOLD, 2 * ROOM);

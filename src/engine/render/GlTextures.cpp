@@ -1,5 +1,7 @@
 #include "engine/render/GlTextures.h"
 
+#include <cstring>
+
 #include "engine/core/Game.h"
 
 namespace game {
@@ -15,6 +17,16 @@ std::vector<GLuint>& Unused() {
     return all;
 }
 
+// These let the four channels of a pixel be added at once.
+using Pixel = uint8_t __attribute__((vector_size(4)));
+using WidePixel = uint16_t __attribute__((vector_size(8)));
+
+WidePixel Widened(const uint8_t* channels) {
+    Pixel pixel;
+    std::memcpy(&pixel, channels, sizeof pixel);
+    return __builtin_convertvector(pixel, WidePixel);
+}
+
 // Half as wide and high. A driver without a graphics card takes ten times as long for the same.
 Texture::Bytes Halved(const Texture::Bytes& from, int width, int height) {
     auto w = static_cast<std::size_t>(width), halfWidth = std::max<std::size_t>(1, w / 2);
@@ -24,9 +36,11 @@ Texture::Bytes Halved(const Texture::Bytes& from, int width, int height) {
     for (std::size_t y = 0; y < halfHeight; ++y) {
         const uint8_t* in = &from[y * 2 * w * 4];
         uint8_t* out = &to[y * halfWidth * 4];
-        for (std::size_t x = 0; x < halfWidth; ++x, in += 8, out += 4)
-            for (std::size_t c = 0; c < 4; ++c)
-                out[c] = static_cast<uint8_t>((in[c] + in[c + right] + in[c + below] + in[c + right + below] + 2) / 4);
+        for (std::size_t x = 0; x < halfWidth; ++x, in += 8, out += 4) {
+            auto sum = Widened(in) + Widened(in + right) + Widened(in + below) + Widened(in + right + below);
+            auto mean = __builtin_convertvector((sum + 2) / 4, Pixel);
+            std::memcpy(out, &mean, sizeof mean);
+        }
     }
     return to;
 }
