@@ -2,6 +2,7 @@
 
 #include "Support.h"
 #include "engine/files/DeviceSettings.h"
+#include "engine/files/ScratchFolder.h"
 #include "engine/scene/Content.h"
 #include "framework/ui/localisation/LocalizedRichText.h"
 #include "framework/ui/localisation/SystemFont.h"
@@ -51,7 +52,13 @@ TEST_F(LocalizerTest, TheDeviceDecidesUntilThePlayerDoes) {
 }
 
 TEST_F(LocalizerTest, WhatALanguageLacksShowsInEnglish) {
+    ScratchFolder partial;
+    ASSERT_TRUE(Files::Write(partial.Path() + "/texts/de-DE.json", R"({"HUD": {"moves": "Züge"}})"));
+    auto folders = Content::Folders(), withPartial = folders;
+    withPartial.insert(withPartial.begin(), partial.Path());
+    Content::SetFolders(withPartial);
     Localizer::Instance()->SetLocale("de-DE", "Deutsch");
+    Content::SetFolders(folders);
     EXPECT_EQ(Localizer::Localize("HUD/moves"), "Züge");
     EXPECT_FALSE(Localizer::HasLocalization("QVMR_POPUPS/newAvatar"));
     EXPECT_EQ(Localizer::Localize("QVMR_POPUPS/newAvatar"), "New avatar");
