@@ -58,8 +58,8 @@ TEST_F(LocalizerTest, WhatALanguageLacksShowsInEnglish) {
     withPartial.insert(withPartial.begin(), partial.Path());
     Content::SetFolders(withPartial);
     Localizer::Instance()->SetLocale("de-DE", "Deutsch");
-    Content::SetFolders(folders);
     EXPECT_EQ(Localizer::Localize("HUD/moves"), "Züge");
+    Content::SetFolders(folders);
     EXPECT_FALSE(Localizer::HasLocalization("QVMR_POPUPS/newAvatar"));
     EXPECT_EQ(Localizer::Localize("QVMR_POPUPS/newAvatar"), "New avatar");
     for (auto* unknown : {"", "HUD", "HUD/moves/more", "Nowhere/nothing"}) EXPECT_EQ(Localizer::Localize(unknown), "");
