@@ -238,7 +238,10 @@ TEST_F(TutorialJourney, AnExplanationDoesNotOutliveItsLevel) {
 }
 
 // The screen check finds missing pictures, missing texts and texts that do not fit.
-TEST_F(TutorialJourney, EveryElementsTutorialHasItsPicturesAndTexts) {
+class TutorialTexts : public TutorialJourney, public testing::WithParamInterface<const char*> {};
+
+TEST_P(TutorialTexts, EveryElementsTutorialHasItsPicturesAndTexts) {
+    Settings().language = GetParam();
     Begin({.level = 4});
     EnterLevel();
     PassTutorials();
@@ -250,6 +253,9 @@ TEST_F(TutorialJourney, EveryElementsTutorialHasItsPicturesAndTexts) {
         EXPECT_EQ(TakeFindings(), std::vector<std::string>()) << ToString(tutorial.m_typeCore);
     }
 }
+
+INSTANTIATE_TEST_SUITE_P(Languages, TutorialTexts, testing::Values("en", "de", "ru", "ja"),
+                         [](auto& info) { return info.param; });
 
 }  // namespace
 }  // namespace game

@@ -53,7 +53,7 @@ TEST_F(LocalizerTest, TheDeviceDecidesUntilThePlayerDoes) {
 
 TEST_F(LocalizerTest, WhatALanguageLacksShowsInEnglish) {
     ScratchFolder partial;
-    ASSERT_TRUE(Files::Write(partial.Path() + "/texts/de-DE.json", R"({"HUD": {"moves": "Züge"}})"));
+    ASSERT_TRUE(Files::Write(partial.Path() + "/texts/de-DE.json", R"({"strings": {"HUD": {"moves": "Züge"}}})"));
     auto folders = Content::Folders(), withPartial = folders;
     withPartial.insert(withPartial.begin(), partial.Path());
     Content::SetFolders(withPartial);
