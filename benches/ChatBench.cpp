@@ -1,22 +1,15 @@
 // Scrolling the team chat, without drawing. A long chat may cost 1.2 times as much as a short one.
+#include "AtHome.h"
 #include "Compare.h"
-#include "app/root/Application.h"
 #include "backend/local/LocalBackend.h"
-#include "engine/app/App.h"
-#include "engine/files/ScratchFolder.h"
-#include "engine/scene/Frame.h"
-#include "engine/scene/Scene.h"
 #include "framework/ui/popups/PopupHost.h"
 #include "meta/teams/TeamManager.h"
 #include "meta/teams/chat/ChatTabMessages.h"
 #include "meta/teams/chat/IMessageManager.h"
-#include "shared/contracts/IInventory.h"
 
 using namespace game;
 
 namespace {
-
-constexpr float STEP = 1 / 60.0f;
 
 // Opens the chat of a made-up team, and lets the server push all the messages into it.
 Ref<teams::ChatTabMessages> OpenChat(int messages) {
@@ -36,15 +29,7 @@ Ref<teams::ChatTabMessages> OpenChat(int messages) {
 template <int messages> void Scroll(benchmark::State& s) {
     constexpr float PIXELS_PER_FRAME = 60;
     constexpr int FRAMES_PER_SWEEP = 150;
-    StaticReset::RunAll();
-    ScratchFolder folder;
-    App app;
-    {
-        root::Application application;
-        Scenes::Services()->Resolve<contracts::ICoreProgress>()->SetCurrentLevelNumber(9);
-        application.Play();
-        while (Scenes::Active()->Name() != "DezeroRava") Frame::Run(STEP);
-        app.Run(3);
+    AtHome([&] {
         auto view = OpenChat(messages)->Find<ui::DynamicScrollRect>();
         auto step = [&, frame = 0]() mutable {
             view->MoveUp(frame++ / FRAMES_PER_SWEEP % 2 == 0 ? PIXELS_PER_FRAME : -PIXELS_PER_FRAME);
@@ -55,8 +40,7 @@ template <int messages> void Scroll(benchmark::State& s) {
         auto newestTop = view->TopElement()->Reference;
         for (int i = 0; i < FRAMES_PER_SWEEP; ++i) step();
         if (view->TopElement()->Reference == newestTop) s.SkipWithError("The list does not scroll.");
-    }
-    StaticReset::RunAll();
+    });
 }
 
 const Compare s_chat("a frame of scrolling a chat of 10,000 messages", &Scroll<10'000>, "a chat of 100", &Scroll<100>,

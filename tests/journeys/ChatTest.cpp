@@ -100,6 +100,15 @@ TEST_F(ChatJourney, TheChatSaysWhyThePlayerCannotWrite) {
     EXPECT_EQ(ListedTexts(), (Texts{"I am back.", "Hello again."}));
 }
 
+TEST_F(ChatJourney, BlockingOnAPlayersCardHidesTheMessagesAtOnce) {
+    Command({"fill-chat", Teams()->OwnTeam->members.at(0)->playerTag, "1"});
+    WaitForText("This is message 1.");
+    Tap("OtherText/Sender");
+    Tap("PlayerProfilePopup/Block");
+    WaitForNoPopup();
+    EXPECT_EQ(ListedTexts(), Texts());
+}
+
 // --- Two real processes
 
 class TwoTeamMates : public WithChat<TwoPlayers> {
@@ -179,6 +188,21 @@ TEST_F(TwoTeamMates, TheyChatAcrossARestartOfTheServerUntilOneIsKicked) {
     for (auto* control : {"OtherText/Bubble", "TeamMiniPopup/Kick", "ConfirmationPopup/Yes"}) Tap(control);
     WaitForText("1/1");
     other.Do("wait-text Better Together!");
+}
+
+TEST_F(TwoTeamMates, TheChatComesBackAlthoughItsTokenHasExpired) {
+    ComeHome();
+    JoinMadeUpTeam();
+    OpenChat();
+    Write("Good night.");
+    WaitForText("Good night.");
+    server.Stop();
+    WaitForText("Connecting");
+    server.Start(/*hoursLater=*/25);
+    WaitUntil("the chat is open again", [this] { return !Shows("Connecting"); }, /*seconds=*/20);
+    Write("Good morning.");
+    WaitForText("Good morning.");
+    EXPECT_EQ(ListedTexts(), (Texts{"Good night.", "Good morning."}));
 }
 
 TEST_F(TwoTeamMates, OneAsksForLivesAndTheOtherGivesOne) {

@@ -13,6 +13,7 @@ struct Attack {
     std::string title;
     std::string name, text;  // They are written as in JSON. The server limits a name to 24 letters and a text to 150.
     std::string shown{};     // If it is given, it must be readable wherever the name or the text is.
+    bool isAllowed = false;  // Whether the real server lets it through. The screen check must pass then.
 };
 
 void PrintTo(const Attack& attack, std::ostream* out) { *out << attack.title; }
@@ -65,6 +66,13 @@ Task<HttpAnswer> SendAndPlant(HttpRequest request, Attack attack, CancelToken ct
 
 class ForeignText : public WithChat<Journey>, public testing::WithParamInterface<Attack> {
 protected:
+    void SetUp() override { Settings().checkScreens = GetParam().isAllowed; }
+
+    void StartPlanting() {
+        Transport::SetFilter([](HttpRequest request, CancelToken ct) { return SendAndPlant(request, GetParam(), ct); });
+        Sockets::SetFilter([](Ref<ISocket> socket, auto&) { return New<PlantingSocket>(socket, GetParam()); });
+    }
+
     void Look(const std::string& screen) {
         Wait(0.8);
         int seen = 0;
@@ -91,11 +99,9 @@ protected:
 };
 
 TEST_P(ForeignText, BreaksNoScreen) {
-    Settings().checkScreens = false;  // That check would take a planted placeholder for a mistake of the game.
     Settings().events = "teamchest";
     ComeHome();
-    Transport::SetFilter([](HttpRequest request, CancelToken ct) { return SendAndPlant(request, GetParam(), ct); });
-    Sockets::SetFilter([](Ref<ISocket> socket, auto&) { return New<PlantingSocket>(socket, GetParam()); });
+    StartPlanting();
 
     Tap("LeaderboardTab");
     Look("the best players");
@@ -108,6 +114,8 @@ TEST_P(ForeignText, BreaksNoScreen) {
     JoinMadeUpTeam();
     Look("the own team");
     LookAtPopup("Members/MemberRow", "PlayerProfilePopup");
+    Tap("Members/MemberRow");
+    LookAtPopup("PlayerProfilePopup/Report", "ReportPlayerPopup");
 
     Tap("ChatTab");
     Command({"fill-chat", Teams()->OwnTeam->members.at(0)->playerTag, "1"});
@@ -125,12 +133,41 @@ TEST_P(ForeignText, BreaksNoScreen) {
     LookAtPopup("FtueTapCatcher", "ReceivedLivesPopup");
 }
 
+TEST_P(ForeignText, BreaksNoScreenOfALeaderOrOfAnEvent) {
+    Settings().events = "teamchest,arena";
+    Begin({.level = 24, .items = {{"HardCoin", 500}}, .atHome = true});
+    Command({"schedule", "arena", R"({"record":{"requiredSagaLevel":4}})"});
+    GoHome();
+    Teams()->CreateTeam(FromJson<records::Team>(R"({"name":"Wrens","type":"request"})"), {});
+    WaitUntil("the team is founded", [this] { return Teams()->HasTeam(); });
+    Command({"send-applicant", PlayerTag(), "Ada"});
+    StartPlanting();
+    Sync();
+    GoHome();
+
+    OpenChat();
+    Tap("Requests");
+    WaitForPopup("JoinRequestPopup");
+    Look("the requests to join");
+    Tap("JoinRequestPopup/Accept");
+    WaitForText("Welcome to the team!");
+    Tap("JoinRequestPopup/Close");
+    Tap("Navigation/HomeTab");
+
+    EnterLevel();
+    WinLevel();
+    Meet("ArenaPopup");
+    Look("the arena");
+    GoHome();
+    LookAtPopup("TeamLevel_EventBadge/Badge", "EventLeaderboardPopup");
+}
+
 INSTANTIATE_TEST_SUITE_P(Attacks, ForeignText,
                          testing::Values(Attack{"Markup", "<b>{0}<size=99>", "<b>{0}<size=99>{name}<sprite=x>",
                                                 "<b>{0}"},
                                          Attack{"Controls", Repeated("\\n", 18) + "\\t\\u202Ea\\uFFFD",
                                                 Repeated("a\\n\\u0000\\r\\u001B", 29)},
-                                         Attack{"Width", Repeated("Ǆ", 22), Repeated("Ǆ", 148)}),
+                                         Attack{"Width", Repeated("Ǆ", 22), Repeated("Ǆ", 148), "", /*isAllowed=*/true}),
                          testing::PrintToStringParamName());
 
 }  // namespace

@@ -1,5 +1,4 @@
 // The player finds, joins, leaves, founds and edits a team on the team page.
-#include "backend/local/LocalBackend.h"
 #include "journeys/Journey.h"
 #include "meta/teams/TeamManager.h"
 
@@ -69,6 +68,20 @@ TEST_F(TeamScreens, ThePlayerFindsJoinsAndLeavesATeam) {
     Tap("ConfirmationPopup/Yes");
     WaitForText("Better Together!");
     EXPECT_FALSE(OwnTeam());
+
+    Tap("FindTeam");
+    Tap("TeamBlock/Join");
+    WaitForText("You can join another team in 60 min.");
+}
+
+TEST_F(TeamScreens, LeavingDuringATeamEventNeedsItsOwnConfirmation) {
+    Settings().events = "teamchest";
+    OpenTeamPage();
+    for (auto* control : {"FindTeam", "TeamBlock/Join", "MyTeam/TeamInfo", "TeamInfoPopup/Leave"}) Tap(control);
+    WaitForText("you will lose your progress in Team Chest.");
+    Tap("ConfirmationPopup/No");
+    Wait(1);
+    EXPECT_TRUE(OwnTeam());
 }
 
 TEST_F(TeamScreens, TheFiltersNarrowASearchAndAFailedOneSaysSo) {
@@ -125,15 +138,7 @@ TEST_F(TeamScreens, TheLeaderMustPromoteAMemberBeforeLeaving) {
     OpenTeamPage();
     Found("Wrens");
     Dismiss("Team Created!");
-    std::string token;
-    auto post = [&](const std::string& path, const std::string& body) {
-        auto now = static_cast<int64_t>(Time::Utc() * 1000);
-        backend::Request request{HttpMethod::Post, path, {{"Corvane-Access-Token", token}}, body, now};
-        return Json::Parse(backend::LocalBackend::Current()->Get().Handle(request).body);
-    };
-    token = post("identity/register", "")["accessToken"].AsText();
-    post("login", R"({"nickname":"Ada"})");
-    post("teams/" + OwnTeam()->teamId + "/join", "");
+    Command({"send-applicant", PlayerTag(), "Ada"});
     Wait(11);
     Tap("TopTab");
     Tap("MyTeamTab");

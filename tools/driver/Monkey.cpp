@@ -147,7 +147,8 @@ void Monkey::DragAnywhere() {
                    m_random.Range(0.05f, 1.0f)));
 }
 
-// Of two random controls it takes the one that it has tapped less often, which leads it to rare screens sooner.
+// Of two random controls it takes the one that it has tapped less often, which leads it to rare screens sooner. A text
+// field that it has never tapped comes before all others.
 void Monkey::TapControl() {
     auto controls = View::ReachableControls();
     if (controls.empty()) return;
@@ -156,6 +157,8 @@ void Monkey::TapControl() {
     };
     auto control = draw(), other = draw();
     if (m_taps[View::NameOf(*other)] < m_taps[View::NameOf(*control)]) control = other;
+    for (auto& each : controls)
+        if (each->Find<InputField>() && m_taps[View::NameOf(*each)] == 0) control = each;
     auto name = View::NameOf(*control);
     bool isField = static_cast<bool>(control->Find<InputField>());
     Vec2 place = *View::ReachOf(control).at;
@@ -163,6 +166,7 @@ void Monkey::TapControl() {
     TapAt(place, name);
     if (m_random.Chance(0.15f)) TapAt(place, "A double tap.");
     if (!isField) return;
+    if (control && control->Find<InputField>()->IsSelected()) m_fieldsTypedInto.insert(name);
     constexpr const char* TEXTS[] = {"Robin", "<b>{0}</b> %s \\ \"", "Größe 名前 😀", "똠양꿍 مرحبا שלום",
                                      "WWWWWWWWWWWWWWWWWWWWWWWWWWWWWWWWWWWWWWWW"};
     Do(std::string("type ") + TEXTS[m_random.Next() % std::size(TEXTS)]);

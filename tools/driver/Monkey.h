@@ -1,6 +1,8 @@
 // Monkey uses the game at random, also too fast and in the middle of animations. Everything it does is a script step,
 // so tools/drive repeats its run exactly.
 #pragma once
+#include <set>
+
 #include "driver/Driver.h"
 
 namespace game::driver {
@@ -17,6 +19,8 @@ public:
     void Enter(const std::string& situation);
     void Play(double seconds);  // Ends early when the player is stuck or a step fails.
     void Finish();              // Checks the game and the server against what was earned and spent.
+
+    const std::set<std::string>& FieldsTypedInto() const { return m_fieldsTypedInto; }
 
     Actions<const std::string&> onStep;  // Called before the step runs.
     Actions<const std::string&> onFinding;
@@ -46,6 +50,7 @@ private:
     bool m_isUnlucky;  // It loses most levels, and so meets the help that follows several failures.
     bool m_stopped = false;
     std::map<std::string, int> m_taps;  // By the name of the control.
+    std::set<std::string> m_fieldsTypedInto;
 
     // One of these two changes whenever the player achieves anything.
     std::string m_screen;

@@ -60,14 +60,16 @@ private:
     }
 
     void CheckLabel(const RichText& label) {
-        static const std::regex UNRESOLVED(R"(\{\w+\}|\b[A-Z][A-Z_0-9]{2,}/[A-Za-z_]\w*)");
+        static const std::regex KEY(R"(\b[A-Z][A-Z_0-9]{2,}/[A-Za-z_]\w*)"), PLACEHOLDER(R"(\{\w+\})");
         auto& object = *label.OwnerPtr();
         auto text = View::TextOf(label);
         if (Trim(text).empty()) return;
-        // What a player has typed may look like a placeholder, and may be of any length.
-        bool isTyped = !label.ReadsMarkup() && !object.Find<ui::LocalizedText>();
+        // What a player has typed may look like a placeholder, and may be of any length. A translation must
+        // be whole, even if it holds a player's name.
+        bool isTyped =
+            !label.ReadsMarkup() && !object.Find<ui::LocalizedText>() && !object.Find<ui::LocalizedRichText>();
         if (std::smatch found;
-            (!isTyped || object.Find<ui::LocalizedRichText>()) && std::regex_search(text, found, UNRESOLVED))
+            std::regex_search(text, found, KEY) || (!isTyped && std::regex_search(text, found, PLACEHOLDER)))
             Report(object, "shows the key or placeholder " + found.str());
         float size = View::OnScreen(object, {{}, Vec2(1, 1) * label.ShownSize()}).Size().y / DesignPixel();
         if (size < LEAST_TEXT_SIZE - 0.5f)

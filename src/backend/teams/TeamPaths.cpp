@@ -261,8 +261,22 @@ Status SendLives(Call& call) {
     return Status::Success;
 }
 
+// --- For the operator
+
+std::string SendApplicant(Call& call, const Words& arguments) {
+    auto team = MembershipOf(call, arguments[0]).team;
+    if (team.empty()) throw Refusal(404, "No member of a team has the tag " + arguments[0] + ".");
+    if (!IsFitName(call, arguments[1])) throw Refusal(400, "The name cannot be used.");
+    call.ActAs(call.NewPlayer());
+    call.Me().nickname = arguments[1];
+    call.SetArgument("id", team);
+    return "The result is " + ToString(Join(call)) + ".";
+}
+
 }  // namespace
 
+BACKEND_COMMAND("send-applicant", "TAG NAME", "Makes a new player join a member's team, or ask to if it is closed.",
+                SendApplicant);
 BACKEND_PATH(Get, "teams/my", Act<Refresh>);
 BACKEND_PATH(Get, "teams/recommend", Recommend);
 BACKEND_PATH(Get, "teams/search", Search);

@@ -4,6 +4,7 @@
 #include "framework/data/JsonHelper.h"
 #include "meta/safety/DailyReports.h"
 #include "meta/teams/TeamManager.h"
+#include "meta/teams/chat/ChatSignals.h"
 #include "shared/bases/UserDataBase.h"
 #include "shared/contracts/IUserPrefs.h"
 
@@ -51,8 +52,11 @@ void ChatBlockHandler::UnBlockMember(const records::Member& member) {
 }
 
 void ChatBlockHandler::Save() {
-    if (m_blockedUsers.TeamId.empty() || m_blockedUsers.Users.empty()) return ResetBlockList();
-    m_userData->Set(BLOCK_LIST_KEY, ToJson(m_blockedUsers));
+    if (m_blockedUsers.TeamId.empty() || m_blockedUsers.Users.empty())
+        ResetBlockList();
+    else
+        m_userData->Set(BLOCK_LIST_KEY, ToJson(m_blockedUsers));
+    Signals::Send<BlockListChanged>();
 }
 
 void ChatBlockHandler::ResetBlockList() {

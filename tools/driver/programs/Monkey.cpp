@@ -25,7 +25,7 @@ struct Request {
 };
 
 // The first character of a line that a job sends says what the line holds.
-constexpr char STEP = 'S', FINDING = 'F', POPUP = 'P';
+constexpr char STEP = 'S', FINDING = 'F', POPUP = 'P', FIELD = 'T';
 
 // A seed spends half of its time in an ordinary game, and the rest in some situations.
 constexpr std::size_t SITUATIONS_PER_SEED = 3;
@@ -59,6 +59,7 @@ void RunSeed(const Request& request, int seed) {
     game.End();
     for (auto& finding : game.TakeFindings()) SendLine(FINDING + finding);
     for (auto& popup : game.PopupsMet()) SendLine(POPUP + popup);
+    for (auto& field : monkey.FieldsTypedInto()) SendLine(FIELD + field);
 }
 
 class Report {
@@ -73,6 +74,7 @@ public:
             auto text = line.substr(1);
             if (line[0] == STEP) script += text + "\n";
             if (line[0] == POPUP) m_popupsMet.insert(text);
+            if (line[0] == FIELD) m_fieldsTypedInto.insert(text);
             if (line[0] != FINDING || !m_findings.emplace(text.substr(0, text.find('\n')), file).second) continue;
             script += fmt::format("# Finding: {}\n", fmt::join(Split(text, '\n'), "\n# "));
             needed = script.size();
@@ -91,6 +93,7 @@ public:
             if (isPopup && !m_popupsMet.contains(name)) neverMet.push_back(name);
         }
         for (auto& [finding, file] : m_findings) fmt::print("Finding: {}\n  tools/drive {}\n", finding, file);
+        if (!m_fieldsTypedInto.empty()) fmt::print("Typed into: {}\n", fmt::join(m_fieldsTypedInto, ", "));
         if (!neverMet.empty()) fmt::print("Never met: {}\n", fmt::join(neverMet, ", "));
         fmt::print("{} seeds, {} findings, {} of {} popups met\n", seeds, m_findings.size(), m_popupsMet.size(),
                    m_popupsMet.size() + neverMet.size());
@@ -99,7 +102,7 @@ public:
 
 private:
     std::map<std::string, std::string> m_findings;  // The first line of each, and the script that leads to it.
-    std::set<std::string> m_popupsMet;
+    std::set<std::string> m_popupsMet, m_fieldsTypedInto;
 };
 
 bool Run(const Request& request) {

@@ -9,20 +9,15 @@
 #include "framework/ui/widgets/StateSwitcher.h"
 #include "meta/shell/widgets/EmblemOverlay.h"
 #include "meta/shell/widgets/FrameBadge.h"
+#include "meta/teams/ui/TeamMembers.h"
 #include "meta/teams/ui/TeamPopups.h"
 #include "shared/assets/BadgeSpriteMapping.h"
 #include "shared/bases/ClientOperationManagerBase.h"
-#include "shared/contracts/IEvent.h"
 #include "shared/contracts/IEventQuery.h"
 #include "shared/contracts/IHomePopups.h"
 #include "shared/contracts/INimbraAlbum.h"
-#include "shared/contracts/IProfileSources.h"
 #include "shared/parameters/GameParametersBase.h"
 #include "shared/parameters/StoredFields.h"
-
-namespace game::events {
-class SeasonPassEvent;
-}
 
 namespace game::teams {
 
@@ -66,9 +61,7 @@ void ChatMessageRow::Setup(const Ref<records::Member>& member, const Ref<records
 
 void ChatMessageRow::ShowGoldenName(const records::Member& member) {
     if (!m_goldenNameStateSwitcher) return;
-    auto event = m_eventQuery->GetEndedOrCurrentEvent<events::SeasonPassEvent>();
-    auto pass = event && !m_eventQuery->HasEventEnded(event) ? event.As<contracts::ISeasonPassPurchase>() : nullptr;
-    bool isGolden = pass && pass->ValueBasedInfo() &&
+    bool isGolden = ShowsGoldenNames(*m_eventQuery) &&
                     member.HasGoldenName(bases::ClientOperationManagerBase::ServerUtcTimeSeconds());
     m_goldenNameStateSwitcher->ChangeState(isGolden ? "Golden" : "Default");
 }

@@ -12,4 +12,6 @@ struct ChatBanned {};  // The server has banned the local player from the chat.
 
 struct UnreadMessagesStatusChange {};
 
+struct BlockListChanged {};  // The player has blocked or unblocked a team mate.
+
 }  // namespace game::teams

@@ -86,7 +86,7 @@ private:
     Inject<contracts::IUserPrefs> m_userPrefs;
 
     std::optional<int64_t> m_stampBeforeRequest;  // It is set while a request for lives is on its way.
-    int64_t m_updateSecondCounter = -1;
+    int64_t m_updateSecondCounter = -1, m_reconnectionAttempts = 0;
     // These times are real seconds since the start.
     double m_lastReconnectionAttempt = 0, m_floodProtectionEnd = 0;
     std::vector<double> m_sentMessages;
@@ -224,7 +224,11 @@ void ChatTab::UpdateLivesTimer() {
 // --- The connection
 
 void ChatTab::CheckConnection() {
+    constexpr int ATTEMPTS_WITH_ONE_TOKEN = 5;
     m_lastReconnectionAttempt = Time::Real();
+    // The token may have expired, or the player may have been removed meanwhile. Only the team's record shows that.
+    if (!m_messageManager->IsConnectionOpen() && ++m_reconnectionAttempts % ATTEMPTS_WITH_ONE_TOKEN == 0)
+        Manager()->Refresh();
     m_messageManager->CheckConnectionAsync().Forget();
 }
 

@@ -44,6 +44,8 @@ void ChatTabMessages::Describe(Fields& f) {
 void ChatTabMessages::OnEnabled() {
     m_subscriptions.Add(Signals::Connect<contracts::NewMessage>(this, &ChatTabMessages::OnNewMessage));
     m_subscriptions.Add(Signals::Connect<ChatConnect>(this, &ChatTabMessages::OnChatConnected));
+    // A player's card, which opens over the chat, can block and unblock too.
+    m_subscriptions.Add(Signals::Connect<BlockListChanged>(this, &ChatTabMessages::Refresh));
     m_subscriptions.Add(ui::MetaNavigationState::OnScreenChanged().Add(this, &ChatTabMessages::OnScreenChanged));
     m_subscriptions.Add(m_teamManager->RaiseTeamUpdated().Add(this, &ChatTabMessages::OnTeamUpdated));
     m_dynamicScrollRect->RequestMessageCallback = {this, &ChatTabMessages::RequestMessageCallback};

@@ -8,6 +8,7 @@
 #include "framework/ui/popups/PopupHost.h"
 #include "framework/ui/widgets/FloatingTextManager.h"
 #include "meta/teams/TeamManager.h"
+#include "meta/teams/chat/ChatWidgets.h"
 #include "server/queue/ClientOperationManager.h"
 #include "shared/contracts/IEventConfiguration.h"
 #include "shared/contracts/IInventory.h"
@@ -30,8 +31,6 @@ using ui::ConfirmationPopup;
 
 constexpr int64_t MINUTE = 60'000;  // In milliseconds.
 
-int64_t DeviceTime() { return static_cast<int64_t>(Time::Utc() * 1000); }
-
 int WholeMinutes(int64_t milliseconds) {
     return milliseconds < 0 ? 1 : static_cast<int>(std::min<int64_t>((milliseconds - 1 + MINUTE) / MINUTE, INT_MAX));
 }
@@ -46,7 +45,7 @@ void TeamJoinHandler::Describe(Fields& f) { STORED(m_spinner); }
 
 TeamJoinHandler::JoinButton TeamJoinHandler::JoinButtonTitle(const Team& team) const {
     auto& request = team.playerTeamRequest;
-    if (request && request->updated > DeviceTime() - m_gameParameters->Data()->teamJoinCooldownMinutes * MINUTE)
+    if (request && request->updated > DeviceMilliseconds() - m_gameParameters->Data()->teamJoinCooldownMinutes * MINUTE)
         return {request->status == TeamJoinRequestStatus::rejected ? "TEAMS/joinRejected" : "TEAMS/joinPending", false};
     return {team.type == records::TeamType::request ? "TEAMS/requestJoin" : "TEAMS/join", true};
 }
@@ -77,7 +76,7 @@ void TeamJoinHandler::JoinTeamRequest(const Ref<TeamJoinHandler>& self, const Re
 void TeamJoinHandler::FinishJoin(Team& team, const Response& response, const Callback& callback) {
     switch (response.result) {
         case Status::JoinRequestPending:
-            team.playerTeamRequest = New<records::PlayerTeamRequest>(DeviceTime(), TeamJoinRequestStatus::pending);
+            team.playerTeamRequest = New<records::PlayerTeamRequest>(DeviceMilliseconds(), TeamJoinRequestStatus::pending);
             break;
         case Status::JoinFailedCooldownActive:
             ShowMessage("TEAMS/joinBanTitle", "TEAMS/joinBan")

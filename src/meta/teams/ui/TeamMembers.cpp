@@ -33,6 +33,12 @@ std::string MemberCountText(const Team& team) {
     return std::to_string(team.members.size()) + "/" + std::to_string(TeamManager::MaxMemberCount);
 }
 
+bool ShowsGoldenNames(contracts::IEventQuery& query) {
+    auto event = query.GetEndedOrCurrentEvent<events::SeasonPassEvent>();
+    auto pass = event && !query.HasEventEnded(event) ? event.As<contracts::ISeasonPassPurchase>() : nullptr;
+    return pass && pass->ValueBasedInfo();
+}
+
 // --- The row
 
 void TeamMemberBlock::FillList(const Ref<Entity>& root, const Ref<TeamMemberBlock>& rowTemplate,
@@ -88,9 +94,7 @@ void TeamMemberBlock::ShowAvatar(const Member& member, bool localPlayer) {
 }
 
 void TeamMemberBlock::ShowGoldenName(const Member& member, bool localPlayer) {
-    auto event = m_eventQuery->GetEndedOrCurrentEvent<events::SeasonPassEvent>();
-    auto pass = event && !m_eventQuery->HasEventEnded(event) ? event.As<contracts::ISeasonPassPurchase>() : nullptr;
-    if (!m_goldenNameStateSwitcher || !pass || !pass->ValueBasedInfo()) return;
+    if (!m_goldenNameStateSwitcher || !ShowsGoldenNames(*m_eventQuery)) return;
     bool isGolden = localPlayer ? m_playerProfile->HasGoldenNameLocal()
                                 : member.HasGoldenName(bases::ClientOperationManagerBase::ServerUtcTimeSeconds());
     m_goldenNameStateSwitcher->ChangeState(isGolden ? "Golden" : "Default");

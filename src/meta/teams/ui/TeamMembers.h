@@ -41,6 +41,7 @@ namespace game::teams {
 class TeamManager;
 
 std::string MemberCountText(const records::Team& team);  // For example "12/50".
+bool ShowsGoldenNames(contracts::IEventQuery& query);    // Returns whether a season pass runs that makes names golden.
 
 class TeamMemberBlock : public runtime::SceneBehaviour,
                         public contracts::IPlayerMedals,
