@@ -20,6 +20,7 @@
 #include "engine/text/RichText.h"
 #include "framework/ui/localisation/Localizer.h"
 #include "framework/ui/popups/Popup.h"
+#include "framework/ui/widgets/ToolTip.h"
 
 namespace game::driver {
 namespace {
@@ -202,6 +203,7 @@ void Driver::WatchScreen() {
     if (++m_framesAtRest == FRAMES_TO_REST) onScreenAtRest(View::ScreenName());
     if (!m_options.checkScreens || m_framesAtRest % FRAMES_BETWEEN_LOOKS != 0) return;
 
+    for (auto& toolTip : Scenes::FindAll<ui::ToolTip>()) m_popupsMet.insert(toolTip->Owner()->Name());
     auto earlier = std::exchange(m_suspects, {});
     for (auto& problem : CheckScreen()) {
         auto seen = std::ranges::find(earlier, problem, [](auto& suspect) { return suspect.first; });

@@ -64,10 +64,11 @@ private:
         auto& object = *label.OwnerPtr();
         auto text = View::TextOf(label);
         if (Trim(text).empty()) return;
-        // What a player has typed may look like a placeholder, and may be of any length. A translation must
+        // What a player has typed may look like a placeholder, and may be of any length. A translated sentence must
         // be whole, even if it holds a player's name.
-        bool isTyped =
-            !label.ReadsMarkup() && !object.Find<ui::LocalizedText>() && !object.Find<ui::LocalizedRichText>();
+        auto localized = object.Find<ui::LocalizedRichText>();
+        bool isTyped = !label.ReadsMarkup() && !object.Find<ui::LocalizedText>() &&
+                       (!localized || std::regex_match(localized->GetLocalization().translation, PLACEHOLDER));
         if (std::smatch found;
             std::regex_search(text, found, KEY) || (!isTyped && std::regex_search(text, found, PLACEHOLDER)))
             Report(object, "shows the key or placeholder " + found.str());
