@@ -162,13 +162,13 @@ TEST_P(ForeignText, BreaksNoScreenOfALeaderOrOfAnEvent) {
     LookAtPopup("TeamLevel_EventBadge/Badge", "EventLeaderboardPopup");
 }
 
-INSTANTIATE_TEST_SUITE_P(Attacks, ForeignText,
-                         testing::Values(Attack{"Markup", "<b>{0}<size=99>", "<b>{0}<size=99>{name}<sprite=x>",
-                                                "<b>{0}"},
-                                         Attack{"Controls", Repeated("\\n", 18) + "\\t\\u202Ea\\uFFFD",
-                                                Repeated("a\\n\\u0000\\r\\u001B", 29)},
-                                         Attack{"Width", Repeated("Ǆ", 22), Repeated("Ǆ", 148), "", /*isAllowed=*/true}),
-                         testing::PrintToStringParamName());
+INSTANTIATE_TEST_SUITE_P(
+    Attacks, ForeignText,
+    testing::Values(Attack{"Markup", "<b>{0}<size=99>", "<b>{0}<size=99>{name}<sprite=x>", "<b>{0}"},
+                    Attack{"Controls", Repeated("\\n", 18) + "\\t\\u202Ea\\uFFFD",
+                           Repeated("a\\n\\u0000\\r\\u001B", 29)},
+                    Attack{"Width", Repeated("Ǆ", 22), Repeated("Ǆ", 148), "", /*isAllowed=*/true}),
+    testing::PrintToStringParamName());
 
 }  // namespace
 }  // namespace game

@@ -75,7 +75,8 @@ TEST_F(BackendTeams, NobodyGetsInWhereTheyDoNotBelong) {
     m_now += 365 * DAY;
     for (auto& c : cases) EXPECT_EQ(Send(leader, HttpMethod::Post, c.path(), SETTINGS).status, 401) << c.path();
     for (auto path : {"teams", "report"}) EXPECT_EQ(Send(leader, HttpMethod::Post, path, SETTINGS).status, 401) << path;
-    for (std::string path : {"teams/my", "teams/recommend", "teams/search?keyword=", team.c_str()})
+    for (std::string path :
+         {"teams/my", "teams/recommend", "teams/search?keyword=", "teams/top", "inbox", team.c_str()})
         EXPECT_EQ(Send(leader, HttpMethod::Get, path).status, 401) << path;
 }
 

@@ -76,7 +76,8 @@ void TeamJoinHandler::JoinTeamRequest(const Ref<TeamJoinHandler>& self, const Re
 void TeamJoinHandler::FinishJoin(Team& team, const Response& response, const Callback& callback) {
     switch (response.result) {
         case Status::JoinRequestPending:
-            team.playerTeamRequest = New<records::PlayerTeamRequest>(DeviceMilliseconds(), TeamJoinRequestStatus::pending);
+            team.playerTeamRequest =
+                New<records::PlayerTeamRequest>(DeviceMilliseconds(), TeamJoinRequestStatus::pending);
             break;
         case Status::JoinFailedCooldownActive:
             ShowMessage("TEAMS/joinBanTitle", "TEAMS/joinBan")
