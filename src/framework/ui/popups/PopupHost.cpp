@@ -9,7 +9,6 @@
 #include "engine/ui/Graphic.h"
 #include "foundation/signals/Payloads.h"
 #include "framework/runtime/TransformExtensions.h"
-#include "framework/ui/popups/UnbuiltView.h"
 #include "framework/ui/widgets/FloatingTextManager.h"
 #include "framework/ui/widgets/IPhoneDuoInset.h"
 
@@ -71,8 +70,7 @@ template <class V> Ref<V> FindTemplate(std::vector<Ref<V>>& templates, const std
 }
 
 template <class V> Ref<V> OrReport(Ref<V> found, const char* kind, ViewType type) {
-    if (!found && !UnbuiltView::Contains(type))
-        LogError("No " + std::string(kind) + " template defined for: " + type.Name());
+    if (!found) LogError("No " + std::string(kind) + " template defined for: " + type.Name());
     return found;
 }
 
