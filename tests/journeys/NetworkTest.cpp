@@ -276,5 +276,20 @@ TEST_F(NetworkJourney, TheAuditFindsCoinsThatNobodyEarned) {
     ExpectFinding("The count of HardCoin is 201 in the game and 201 on the server, but should be 200.");
 }
 
+TEST_F(NetworkJourney, ASyncBehindASlowBatchBringsAFreshState) {
+    Begin({.level = 12, .atHome = true});
+    GoHome();
+    Sync();
+    auto queue = Service<server::ClientOperationManager>();
+    Network().SetFault(Fault::Slow);
+    queue->Flush();
+    Wait(1);
+    ASSERT_TRUE(queue->IsSending());
+    Network().SetFault(Fault::None);
+    Command({"set", PlayerTag(), "Currency", "HardCoin", "777"});
+    Sync();
+    EXPECT_EQ(ItemCount("HardCoin"), 777);
+}
+
 }  // namespace
 }  // namespace game

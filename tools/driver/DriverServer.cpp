@@ -15,6 +15,8 @@ void Driver::JumpClock(double hours) {
 void Driver::Sync() {
     auto queue = Service<server::ClientOperationManager>();
     for (double end = SecondsPlayed() + LONGEST_SYNC; SecondsPlayed() < end; Wait(1)) {
+        // A flush that waits for a batch shares its answer, which may be older than a change on the server.
+        WaitUntil("the end of the running batch", [&] { return !queue->IsFlushing(); }, LONGEST_SYNC);
         auto succeeded = std::make_shared<std::optional<bool>>();
         queue->Flush([succeeded](bool result) { *succeeded = result; });
         // A re-login stops the flush without an answer.
@@ -35,7 +37,14 @@ Json Driver::StateOnServer() {
 void Driver::Audit() {
     SetOnline(true);
     m_network.SetFault(Fault::None);
-    Sync();
+
+    // The game runs on during a sync, and the answer does not hold what the server credits meanwhile.
+    auto isStale = std::make_shared<bool>(true);
+    auto onCredit = [isStale](const std::string&) { *isStale = true; };
+    Token listeners[] = {m_network.onMessageClaimed.Add(onCredit), m_network.onTeamAction.Add(onCredit)};
+    while (std::exchange(*isStale, false)) Sync();
+    for (auto& listener : listeners) listener.Dispose();
+
     auto inGame = Ledger::CountsInGame();
     auto ledger = m_ledger;  // The game runs on while the server is asked.
     auto state = StateOnServer();
