@@ -97,6 +97,59 @@ TEST_F(MilestoneEventJourney, MilestonesThatWereReachedButNeverShownArePaidAtThe
     EXPECT_FALSE(CanTap("Milestone_EventBadge/Badge"));
 }
 
+TEST_F(MilestoneEventJourney, AnEventThatEndsWhileItsBarFillsPaysEachPrizeOnce) {
+    SetTargets(10, 20, 30);
+    int coins = ItemCount("HardCoin");
+    Current()->AddScore(35);
+    Restart();
+    WaitUntil("the first milestone", [&] { return ItemCount("HardCoin") == coins + 10; });
+    Command({"event", "milestone", "0"});
+    // The game learns of the end, but keeps the event until the next answer, which is late.
+    Service<server::ClientOperationManager>()->Flush([this](bool) { Network().SetFault(driver::Fault::Slow); });
+    Wait(6);
+    EXPECT_FALSE(IsOpen("ChestReceivedPopup"));
+    Network().SetFault(driver::Fault::None);
+    RestartAndSettle();
+    EXPECT_EQ(ItemCount("HardCoin"), coins + 30);
+    Audit();
+}
+
+TEST_F(MilestoneEventJourney, AChestWaitsForTheNextVisitWhileThePlayerStartsALevel) {
+    SetTargets(10, 20, 100'000);
+    int coins = ItemCount("HardCoin");
+    Current()->AddScore(35);
+    Restart();
+    WaitUntil("the first milestone", [&] { return ItemCount("HardCoin") == coins + 10; });
+    Tap("LevelButton/Play");
+    Wait(30);
+    EXPECT_FALSE(IsOpen("ChestReceivedPopup"));
+    EnterLevel();
+    EXPECT_EQ(ItemCount("HardCoin"), coins + 10);
+
+    Restart();
+    Meet("ChestReceivedPopup");
+    GoHome();
+    EXPECT_EQ(ItemCount("HardCoin"), coins + 30);
+    Audit();
+}
+
+TEST_F(MilestoneEventJourney, TheLastChestIsPaidAlthoughTheGameIsKilledWhileItIsShown) {
+    Command({"schedule", "milestone", R"({ "record": { "milestones": [ { "targetScore": 10, "reward": [
+        { "type": "Currency", "id": "HardCoin", "amount": 80 }, { "type": "PowerUp", "id": "Hammer", "amount": 1 } ] } ] } })"});
+    Refresh();
+    int coins = ItemCount("HardCoin");
+    Current()->AddScore(10);
+    Restart();
+    Meet("ChestReceivedPopup");
+    Sync();
+    Kill();
+    GoHome();
+    EXPECT_EQ(ItemCount("HardCoin"), coins + 80);
+    Audit();
+    GoHome();
+    EXPECT_FALSE(CanTap("Milestone_EventBadge/Badge"));
+}
+
 TEST_F(MilestoneEventJourney, TheServerPaysNoMilestoneThatWasNotReachedOrWasPaidBefore) {
     SetTargets(10, 20, 30);
     Current()->AddScore(29);

@@ -115,7 +115,10 @@ void MilestoneBar::UpdateBar(Action<bool> onComplete) {
     auto state = event->GetMilestoneEventState();
     bool hasNews = state->LastShownScore < state->CurrentScore || state->LastShownMilestone < state->CurrentMilestone ||
                    state->finalMilestoneCompleted;
-    if (!hasNews || state->finalRewardGranted) return onComplete(false);
+    if (!hasNews || state->finalRewardGranted || m_eventManager->HasEventEnded(event)) return onComplete(false);
+    // Nobody would see the bar under a popup that stays open, so its progress is kept for the next visit.
+    auto isClosing = [](auto& popup) { return !popup || popup->IsDissappearing(); };
+    if (!std::ranges::all_of(ui::PopupHost::GetVisiblePopups(), isClosing)) return onComplete(false);
 
     m_initialMilestone = state->LastShownMilestone;
     m_isAnimating = true;
@@ -203,6 +206,10 @@ void MilestoneBar::AnimateOut() {
 // --- Rewards
 
 void MilestoneBar::ClaimReward(int index) {
+    // At the end, the server puts what is unclaimed into the final bundle. A claim would then show the prize twice.
+    auto newest = m_eventManager->GetEventById(m_milestoneEvent->Id());
+    if (!newest || m_eventManager->HasEventEnded(newest)) return;
+
     int milestone = m_initialMilestone + index;
     auto claim = New<MilestoneClaimOperation>(m_milestoneEvent->Id(), milestone);
     if (m_clientOperationManager->ApplyOperation(claim) != records::ClientOperationResult::Succeed) return;

@@ -23,6 +23,12 @@ constexpr const char* CHEST = "Chest";
 
 float FillOf(float value, float maxValue) { return maxValue > 0 ? Clamp01(value / maxValue) : 1; }
 
+// A prize must not open over another popup, such as the one that starts a level. If the player leaves meanwhile, the
+// prize is shown at the next visit.
+Task<> WaitForFreeScreen(CancelToken ct) {
+    while (!IsInLevel() && ui::PopupHost::AnyPopupVisible()) co_await NextFrame(ct);
+}
+
 // There is a reward for every tier, so the bar never reaches the cap of its control.
 MilestoneProgressionBarModel::RewardOfTier RewardsOf(const Ref<MilestoneEvent>& event) {
     return [event](int tier) -> MilestoneProgressionBarModel::Reward {
@@ -116,10 +122,14 @@ Task<> Animator::AnimateSingle(float targetValue, float maxValue, CancelToken ct
 }
 
 Task<> Animator::CompleteTier(int index, float maxValue, CancelToken ct) {
-    if (!CanSwitchToNextTier(index + 1)) co_return OnAnimationForNewTierEvent.Invoke(index);
+    if (!CanSwitchToNextTier(index + 1)) {
+        co_await WaitForFreeScreen(ct);
+        co_return OnAnimationForNewTierEvent.Invoke(index);
+    }
     if (m_rewardParticle) m_rewardParticle->Play();
     audio::Core::PostEvent("ui/ui_event_progressbar_reachend");
     co_await Delay(m_delayBetweenTiersAnimation, ct);
+    co_await WaitForFreeScreen(ct);
 
     m_currentProgress = 0;
     FillAmount(0);
