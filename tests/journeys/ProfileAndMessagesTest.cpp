@@ -5,6 +5,7 @@
 #include "meta/player/PlayerProfile.h"
 #include "meta/player/ui/PlayerCards.h"
 #include "meta/teams/TeamManager.h"
+#include "server/queue/ClientOperationManager.h"
 #include "shared/contracts/IHomePopups.h"
 #include "shared/contracts/IUserPrefs.h"
 
@@ -21,12 +22,37 @@ protected:
         Type(name);
     }
 
+    void OpenTheWelcomeMessage() {
+        Begin({.level = 12, .atHome = true});
+        GoHome();
+        Restart();
+        GoHome();
+        Tap("PlayerCommBadge/Badge");
+        WaitForText("Welcome to Plimvale!");
+    }
+
     void MeetTheSurvey() {
         Begin({.level = 35, .atHome = true});
         GoHome();
         LetHoursPass(15 * 24);
         Restart();
         Meet("Survey");
+    }
+
+    // Gives the shipped survey another placement, and plays a level up to its win.
+    void WinWithSurveyAt(const std::string& placement) {
+        Begin({.level = 35, .atHome = true});
+        GoHome();
+        EnterLevel();
+        JumpClock(15 * 24);
+        Sync();
+        auto repository = Service<messages::PlayerCommMessageDataRepository>();
+        repository->FetchPlayerCommMessages();
+        WaitUntil("the survey's message", [&] { return repository->FeedMessagesNames().size() == 2; });
+        for (auto& [message, feed] : repository->FeedMessagesNames())
+            for (auto& element : message->ContentElements)
+                if (element->Name == "SurveyPlacement") element->Properties.begin()->second = placement;
+        WinLevel();
     }
 };
 
@@ -107,19 +133,55 @@ TEST_F(ProfileAndMessages, AMembersCardLeadsToTheirTeamAndATeamMateCanBeBlockedB
 }
 
 TEST_F(ProfileAndMessages, TheNewsBadgeLeadsToAGiftThatIsPaidOnce) {
-    Begin({.level = 12, .atHome = true});
-    GoHome();
-    Restart();
-    GoHome();
+    OpenTheWelcomeMessage();
     int coins = ItemCount("HardCoin");
-    Tap("PlayerCommBadge/Badge");
-    WaitForText("Welcome to Plimvale!");
     Tap("Confirm");
     WaitForNoPopup();
     Restart();
     GoHome();
     EXPECT_EQ(ItemCount("HardCoin"), coins + 25);
     EXPECT_FALSE(CanTap("PlayerCommBadge/Badge"));
+}
+
+// The audit cannot see this fault, because its own sync would fetch the coins.
+TEST_F(ProfileAndMessages, AGiftThatIsClaimedBehindASlowBatchArrivesByItself) {
+    OpenTheWelcomeMessage();
+    int coins = ItemCount("HardCoin");
+    Sync();
+    auto queue = Service<server::ClientOperationManager>();
+    Network().SetFault(driver::Fault::Slow);
+    queue->Flush();
+    Wait(1);
+    ASSERT_TRUE(queue->IsSending());
+    Network().SetFault(driver::Fault::None);
+    Tap("Confirm");
+    WaitUntil("the end of the claim", [&] { return !IsOpen("Message"); }, /*seconds=*/60);
+    EXPECT_EQ(ItemCount("HardCoin"), coins + 25);
+    Audit();
+}
+
+TEST_F(ProfileAndMessages, ASurveyAfterAWinOutlastsTheChangeOfSceneAndPays) {
+    WinWithSurveyAt("TransitionScreen");
+    Meet("Survey");
+    Wait(5);
+    int coins = ItemCount("HardCoin");
+    for (auto question : {"How do the levels feel?", "What do you enjoy most?", "When do you usually play?"}) {
+        WaitForText(question);
+        Tap("SurveyAnswer[1]");
+    }
+    WaitUntil("the reward", [&] { return ItemCount("HardCoin") >= coins + 50; });
+    GoHome();
+    Audit();
+}
+
+TEST_F(ProfileAndMessages, TheBackKeyEndsASurveyForGood) {
+    WinWithSurveyAt("RewardClaim");
+    Meet("Survey");
+    PressBack();
+    Wait(2);
+    EXPECT_FALSE(IsOpen("Survey"));
+    for (auto& [message, feed] : Service<messages::PlayerCommMessageDataRepository>()->FeedMessagesNames())
+        EXPECT_NE(feed, "surveys");
 }
 
 TEST_F(ProfileAndMessages, ASurveyResumesAfterARestartAndPaysOnce) {

@@ -37,6 +37,18 @@ protected:
         Wait(0.5);
     }
 
+    void LeadATeamWithAda() {
+        OpenTeamPage();
+        Found("Wrens");
+        Dismiss("Team Created!");
+        Command({"send-applicant", PlayerTag(), "Ada"});
+        Wait(11);
+        Tap("TopTab");
+        Tap("MyTeamTab");
+        WaitForText("2/50");
+        Wait(1);  // The list is built again when the team arrives.
+    }
+
     Ref<records::Team> OwnTeam() { return Service<teams::TeamManager>()->OwnTeam; }
 };
 
@@ -135,14 +147,7 @@ TEST_F(TeamScreens, APlayerWithoutEnoughCoinsIsOfferedMore) {
 }
 
 TEST_F(TeamScreens, TheLeaderMustPromoteAMemberBeforeLeaving) {
-    OpenTeamPage();
-    Found("Wrens");
-    Dismiss("Team Created!");
-    Command({"send-applicant", PlayerTag(), "Ada"});
-    Wait(11);
-    Tap("TopTab");
-    Tap("MyTeamTab");
-    WaitForText("2/50");
+    LeadATeamWithAda();
     Tap("MyTeam/TeamInfo");
     Tap("TeamInfoPopup/Leave");
     Dismiss("Make another member the leader");
@@ -161,6 +166,21 @@ TEST_F(TeamScreens, TheLeaderMustPromoteAMemberBeforeLeaving) {
     Tap("TeamMiniPopup/Promote");
     Tap("ConfirmationPopup/Yes");
     WaitUntil("Ada leads the team", [this] { return OwnTeam()->FindLeader()->name == "Ada"; });
+}
+
+TEST_F(TeamScreens, TheLeaderKicksAMemberFromTheirCard) {
+    LeadATeamWithAda();
+    for (auto control : {"Members/MemberRow", "PlayerProfilePopup/Kick", "ConfirmationPopup/Yes"}) Tap(control);
+    WaitForText("1/50");
+}
+
+TEST_F(TeamScreens, TheLeaderHandsOverTheLeadFromAMembersCard) {
+    LeadATeamWithAda();
+    for (auto control : {"Members/MemberRow", "PlayerProfilePopup/Promote", "ConfirmationPopup/Yes"}) Tap(control);
+    WaitUntil("Ada leads the team", [this] { return OwnTeam()->FindLeader()->name == "Ada"; });
+    Tap("Members/MemberRow");
+    WaitForPopup("PlayerProfilePopup");
+    EXPECT_FALSE(CanTap("PlayerProfilePopup/Kick") || CanTap("PlayerProfilePopup/Promote"));
 }
 
 TEST_F(TeamScreens, TeamsAreLockedUntilTheirLevelAndThenAnnouncedOnce) {

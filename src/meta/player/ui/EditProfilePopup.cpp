@@ -189,8 +189,11 @@ void EditProfilePopup::ShowLevel() {
 void EditProfilePopup::OnXpBarPressed() {
     auto tip = PopupHost::ShowToolTip<ui::CenteredTextInfoTooltip>("profile-xp-bar");
     if (!tip) return;
-    tip->SetText(std::to_string(m_coreProgress->PlayerXp()) + " / " + std::to_string(XpForNextLevel()));
+    auto xp = std::to_string(m_coreProgress->PlayerXp());
+    tip->SetText(XpForNextLevel() < 1 ? xp : xp + " / " + std::to_string(XpForNextLevel()));
     tip->Owner()->SetLocalScale(0.75f);
+    tip->Owner()->SetPosition(m_playerProgressFill->Owner()->Position());
+    tip->Owner()->SetLocalPosition(tip->Owner()->LocalPosition() + Vec2(0, 72));  // It must not hide the bar.
 }
 
 // --- The album's emblem

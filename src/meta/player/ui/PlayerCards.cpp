@@ -73,6 +73,7 @@ void PlayerProfilePopup::Setup(const Player& player) {
     m_name->SetText(player.name);
     ShowAvatar(player, isLocal);
     ShowButtons(player, isLocal);
+    FitPanelToButtons();
 }
 
 void PlayerProfilePopup::FindTeam(const Player& player) {
@@ -109,6 +110,15 @@ void PlayerProfilePopup::ShowButtons(const Player& player, bool isLocal) {
     m_kickButton->SetActive(mayManage && m_member->role != records::Role::leader);
     m_blockButton->SetActive(isTeamMate && !isBlocked);
     m_unblockButton->SetActive(isBlocked);
+}
+
+// The template has room for two rows of two buttons.
+void PlayerProfilePopup::FitPanelToButtons() {
+    constexpr float ROW_HEIGHT = 148;
+    auto buttons = m_reportButton->Parent();
+    auto shown = std::ranges::count_if(buttons->Children(), [](auto& button) { return button->IsActiveSelf(); });
+    Vec2 unused(0, ROW_HEIGHT * static_cast<float>(2 - (shown + 1) / 2));
+    for (auto& box : {buttons, buttons->Parent()}) box->Rect().SetSizeDelta(box->Rect().SizeDelta() - unused);
 }
 
 void PlayerProfilePopup::ReportPlayer() {

@@ -69,6 +69,7 @@ private:
     void ShowAvatar(const Player& player, bool isLocal);
     void FindTeam(const Player& player);
     void ShowButtons(const Player& player, bool isLocal);
+    void FitPanelToButtons();
 
     Ref<RichText> m_name;
     Ref<shell::FrameBadge> m_badge;
