@@ -10,6 +10,7 @@
 #include "shared/bases/LifeManagerBase.h"
 #include "shared/contracts/IPlayerStatistics.h"
 #include "shared/contracts/IWinStreak.h"
+#include "shared/parameters/GameParametersBase.h"
 
 namespace game::events {
 namespace {
@@ -35,11 +36,15 @@ protected:
                 Service<bases::LifeManagerBase>()->GetLives(/*updateLives=*/true)};
     }
 
-    void CrashInALevel() {
+    void PlayAndKill() {
         EnterLevel();
         for (int move = 0; move < 4; ++move) MakeMove(driver::Bot::Aim::Lose);
         Kill();
         WaitForScene("DezeroRava");
+    }
+
+    void CrashInALevel() {
+        PlayAndKill();
         Sync();
     }
 };
@@ -54,6 +59,34 @@ TEST_F(StreakProtectionJourney, TheFirstCrashIsForgivenAndASecondWithinTheCoolDo
     EXPECT_EQ(StreakAndLives(), std::pair(0, 4));
     Sync();
     EXPECT_EQ(StateOnServer()["userData"]["WinStreak"].AsInt(), 0);
+}
+
+TEST_F(StreakProtectionJourney, CrashesWithoutTheServerAreJudgedOnce) {
+    SetOnline(false);
+    for (auto expected : {std::pair(2, 5), std::pair(0, 4)}) {
+        PlayAndKill();
+        GoHome();
+        EXPECT_EQ(StreakAndLives(), expected);
+    }
+    SetOnline(true);
+    Audit();
+    EXPECT_EQ(StreakAndLives(), std::pair(0, 4));
+    EXPECT_EQ(StateOnServer()["userData"]["WinStreak"].AsInt(), 0);
+}
+
+TEST_F(StreakProtectionJourney, AnOperatorRestoresAStreakOnceHoweverSlowlyTheQueueEmpties) {
+    Command({"restore-streak", PlayerTag(), "7"});
+    auto& parameters = const_cast<parameters::GameParameterData&>(*Service<parameters::GameParametersBase>()->Data());
+    parameters.throttlingParameters = New<parameters::ThrottlingParameters>();
+    parameters.throttlingParameters->maxOperationsPerFlush = 1;
+    Streak()->SetLastShownStreak(2);
+    Service<server::ClientOperationManager>()->Flush();
+    WaitUntil("the restored streak", [&] { return StreakAndLives().first == 7; });
+    Streak()->LevelCompleted();
+    Sync();
+    auto userData = StateOnServer()["userData"];
+    EXPECT_EQ(userData["WinStreak"].AsInt(), 8);
+    EXPECT_EQ(userData["WinStreakForcedByAdmin"].AsText(), "0");
 }
 
 TEST_F(StreakProtectionJourney, AnotherPlayerInheritsNeitherTheCoolDownNorTheAttempts) {

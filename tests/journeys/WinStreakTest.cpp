@@ -219,6 +219,27 @@ TEST_F(WinStreakJourney, ABoosterWithoutAnIconIsStillPlaced) {
     EXPECT_EQ(EnterLevelWithBirds(), 2);
 }
 
+TEST_F(WinStreakJourney, TheMilestonesWarningFollowsWhenTheArenaHasNothingToLose) {
+    BeginWithStreak(1, "{}", "all");
+    EnterLevelWithBirds();
+    LoseLevel();
+    for (auto warning : {"You will lose your win streak", "will not count for the rainbow"}) {
+        Tap("OutOfMovesPopup/Close");
+        WaitForText(warning);
+    }
+}
+
+TEST_F(WinStreakJourney, AnEventThatEndsBeforeItsTutorialLeavesThePlayButtonUsable) {
+    BeginWithStreak(0);
+    Streak()->SetStreak(1);
+    GoHome();
+    Tap("LevelButton/Play");
+    WaitUntil("the play popup", [&] { return IsOpen("PlayLevelPopup"); });
+    Service<EventManager>()->SetEventData({});
+    Tap("PlayLevelPopup/Play");
+    WaitForLevel();
+}
+
 TEST_F(WinStreakJourney, AnotherPlayerSeesNothingOfTheFirstOnesEventsOrStreak) {
     BeginWithStreak(3, "{}", "all");
     Sync();

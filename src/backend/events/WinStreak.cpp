@@ -18,6 +18,16 @@ public:
     }
 };
 
+std::string RestoreStreak(Call& call, const Words& arguments) {
+    auto wins = Json(arguments[1]).AsInt(0);
+    if (wins < 1 || wins > INT32_MAX / 2) throw Refusal(400, "The wins must be a number, 1 or more.");
+    auto& userData = PlayerWithTag(call, arguments[0]).userData;
+    userData["WinStreak"] = std::to_string(wins);
+    userData["WinStreakForcedByAdmin"] = "1";
+    return "The game restores the streak with its next request.";
+}
+
+BACKEND_COMMAND("restore-streak", "TAG WINS", "Gives a player a lost win streak back.", RestoreStreak);
 BACKEND_EVENT(WinStreak, .name = "streak", .schedule = "events/winstreak/WinStreak.schedule",
               .list = "winStreakRefreshEvents");
 

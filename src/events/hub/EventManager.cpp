@@ -102,7 +102,6 @@ void EventManager::SetEventData(const EventList& events) {
         });
     }
     m_eventNotificationScheduler->UpdateNotifications(GetAllEvents());
-    RefreshWinStreak();
 }
 
 void EventManager::RefreshData(Action<> callback) {

@@ -104,7 +104,10 @@ Routine EventBannerHandler::BannerFlow() {
 
     for (auto banner : m_eventBanners) co_await PlayBanner(banner);
     Signals::Send(EventBannerRewardSequence{.EventRewardSequenceOngoing = false});
-    if (!m_maintainInputBlocker) CloseBlocker();
+    if (m_maintainInputBlocker) co_return;
+    CloseBlocker();
+    // The event of an announced tutorial may have ended during the fall, and the popup must not go on waiting for it.
+    Signals::Send<BannerHightlightClosed>();
 }
 
 Routine EventBannerHandler::MoveContainerDown() {

@@ -229,6 +229,8 @@ void ClientOperationManager::UpdatePlayerState(const PlayerStateResponse& respon
     Acknowledge(response.Operation);
     HandOut(response);
     ReApplyOperations();
+    // Until the queue is applied again, the user data lacks the changes that the server has not seen yet.
+    Guarded("Refreshing the win streak", [this] { m_eventLevelResults->RefreshWinStreak(); });
     Save();
     m_lastSuccessfulSync = Time::Real();
     Guarded("The arrival of a player state", [this] { m_playerStateFetched.Invoke(); });

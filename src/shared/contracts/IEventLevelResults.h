@@ -26,7 +26,7 @@ public:
     virtual std::vector<EventScore> GetEventScoresForLevel(const std::vector<Ref<events::Event>>& events,
                                                            const Ref<IPlayerStatistics>& statistics) = 0;
     virtual void LevelCompleted(const std::vector<EventScore>& scores, bool isReApply) = 0;
-    virtual void RefreshWinStreak() = 0;  // The queue calls this when a request has failed.
+    virtual void RefreshWinStreak() = 0;  // The queue calls this after an answer or a failed request.
 };
 
 }  // namespace game::contracts
