@@ -61,6 +61,18 @@ TEST_F(StreakProtectionJourney, TheFirstCrashIsForgivenAndASecondWithinTheCoolDo
     EXPECT_EQ(StateOnServer()["userData"]["WinStreak"].AsInt(), 0);
 }
 
+TEST_F(StreakProtectionJourney, KillingTheGameWhenItIsOutOfMovesIsNotForgiven) {
+    SetNextLevel(18);  // Its crates take damage from the bot's moves.
+    EnterLevel();
+    SetMovesLeft(4);
+    for (int move = 0; move < 4; ++move) ASSERT_TRUE(MakeMove());
+    WaitForPopup("OutOfMovesPopup");
+    Kill();
+    WaitForScene("DezeroRava");
+    Sync();
+    EXPECT_EQ(StreakAndLives(), std::pair(0, 4));
+}
+
 TEST_F(StreakProtectionJourney, CrashesWithoutTheServerAreJudgedOnce) {
     SetOnline(false);
     for (auto expected : {std::pair(2, 5), std::pair(0, 4)}) {

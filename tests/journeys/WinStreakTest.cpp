@@ -12,6 +12,7 @@
 #include "events/ui/ScrollableBarControl.h"
 #include "journeys/Journey.h"
 #include "platform/osprin/Session.h"
+#include "server/operations/Operations.h"
 #include "server/queue/ClientOperationManager.h"
 #include "shared/bases/GameLoaderBase.h"
 #include "shared/parameters/GameParametersBase.h"
@@ -227,6 +228,18 @@ TEST_F(WinStreakJourney, TheMilestonesWarningFollowsWhenTheArenaHasNothingToLose
         Tap("OutOfMovesPopup/Close");
         WaitForText(warning);
     }
+}
+
+TEST_F(WinStreakJourney, AnUnlimitedBoosterHasATokenUntilItsTimeRunsOut) {
+    BeginWithStreak(0);
+    auto hasToken = [] { return View::IsVisible(*View::Named("Row/Unlimited2").at(0)); };
+    EXPECT_FALSE(hasToken());
+    Service<server::ClientOperationManager>()->ApplyOperation(
+        New<server::InventoryDepositOperation>(records::ItemType::Timed, "UnlimitedBooster2", 30));
+    WaitUntil("the token", hasToken);
+    LetHoursPass(1);
+    GoHome();
+    WaitUntil("the token is gone", [&] { return !hasToken(); });
 }
 
 TEST_F(WinStreakJourney, AnEventThatEndsBeforeItsTutorialLeavesThePlayButtonUsable) {

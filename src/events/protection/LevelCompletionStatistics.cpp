@@ -173,7 +173,8 @@ private:
         m_storage->SaveAttemptsHistory();
     }
 
-    // A player who was trying hard and kills the game before the last move did not suffer a crash.
+    // A player who was trying hard and kills the game after the last move did not suffer a crash.
+    // The record's MovesLeft still includes the move that is being made.
     // Returns whether the record has changed.
     bool UpdateMoveQuality(Attempt& record) {
         using enum records::MoveQualityEvent;
