@@ -64,8 +64,8 @@ TEST_F(StreakProtectionJourney, TheFirstCrashIsForgivenAndASecondWithinTheCoolDo
 TEST_F(StreakProtectionJourney, KillingTheGameWhenItIsOutOfMovesIsNotForgiven) {
     SetNextLevel(18);  // Its crates take damage from the bot's moves.
     EnterLevel();
-    SetMovesLeft(4);
-    for (int move = 0; move < 4; ++move) ASSERT_TRUE(MakeMove());
+    SetMovesLeft(3);
+    for (int move = 0; move < 3; ++move) ASSERT_TRUE(MakeMove());
     WaitForPopup("OutOfMovesPopup");
     Kill();
     WaitForScene("DezeroRava");
