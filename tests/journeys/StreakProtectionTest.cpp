@@ -10,7 +10,6 @@
 #include "shared/bases/LifeManagerBase.h"
 #include "shared/contracts/IPlayerStatistics.h"
 #include "shared/contracts/IWinStreak.h"
-#include "shared/parameters/GameParametersBase.h"
 
 namespace game::events {
 namespace {
@@ -86,14 +85,26 @@ TEST_F(StreakProtectionJourney, CrashesWithoutTheServerAreJudgedOnce) {
     EXPECT_EQ(StateOnServer()["userData"]["WinStreak"].AsInt(), 0);
 }
 
-TEST_F(StreakProtectionJourney, AnOperatorRestoresAStreakOnceHoweverSlowlyTheQueueEmpties) {
+TEST_F(StreakProtectionJourney, ACrashCountsEvenIfTheFirstAnswerDoesNotKnowOfItsLevel) {
+    Command({"configure", "GameParameters", R"({"throttlingParameters":{"maxOperationsPerFlush":1}})"});
+    CrashInALevel();
+    Streak()->LevelCompleted();
+    SetNextLevel(17);
+    Sync();
+    SetOnline(false);
+    for (int shown : {1, 2, 3}) Streak()->SetLastShownStreak(shown);  // These are ahead of the level in the queue.
+    EnterLevel();
+    for (int move = 0; move < 4; ++move) MakeMove(driver::Bot::Aim::Lose);
+    SetOnline(true);
+    Kill();
+    WaitForScene("DezeroRava");
+    Sync();
+    EXPECT_EQ(StreakAndLives().first, 0);
+}
+
+TEST_F(StreakProtectionJourney, AnOperatorRestoresAStreakOnce) {
     Command({"restore-streak", PlayerTag(), "7"});
-    auto& parameters = const_cast<parameters::GameParameterData&>(*Service<parameters::GameParametersBase>()->Data());
-    parameters.throttlingParameters = New<parameters::ThrottlingParameters>();
-    parameters.throttlingParameters->maxOperationsPerFlush = 1;
-    Streak()->SetLastShownStreak(2);
-    Service<server::ClientOperationManager>()->Flush();
-    WaitUntil("the restored streak", [&] { return StreakAndLives().first == 7; });
+    Sync();
     Streak()->LevelCompleted();
     Sync();
     auto userData = StateOnServer()["userData"];

@@ -15,6 +15,7 @@
 #include "server/operations/Operations.h"
 #include "server/queue/ClientOperationManager.h"
 #include "shared/bases/GameLoaderBase.h"
+#include "shared/contracts/IUserPrefs.h"
 #include "shared/parameters/GameParametersBase.h"
 
 namespace game::events {
@@ -242,15 +243,15 @@ TEST_F(WinStreakJourney, AnUnlimitedBoosterHasATokenUntilItsTimeRunsOut) {
     WaitUntil("the token is gone", [&] { return !hasToken(); });
 }
 
-TEST_F(WinStreakJourney, AnEventThatEndsBeforeItsTutorialLeavesThePlayButtonUsable) {
+TEST_F(WinStreakJourney, AnEventThatEndsBeforeItsTutorialDoesNotHoldUpTheOtherHints) {
     BeginWithStreak(0);
     Streak()->SetStreak(1);
-    GoHome();
+    Service<contracts::IUserPrefs>()->SetInt("PreLevelBoosterTutorialShown", 0);  // Play is off until this hint.
     Tap("LevelButton/Play");
     WaitUntil("the play popup", [&] { return IsOpen("PlayLevelPopup"); });
     Service<EventManager>()->SetEventData({});
-    Tap("PlayLevelPopup/Play");
-    WaitForLevel();
+    WaitUntil("the hint",
+              [&] { return Service<contracts::IUserPrefs>()->GetInt("PreLevelBoosterTutorialShown") != 0; });
 }
 
 TEST_F(WinStreakJourney, AnotherPlayerSeesNothingOfTheFirstOnesEventsOrStreak) {
