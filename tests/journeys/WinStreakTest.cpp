@@ -82,6 +82,7 @@ TEST_F(WinStreakJourney, ThreeWinsFillTheBannerAndEachLevelStartsWithTheStepsBir
     WaitForText("0/3");
     EnterLevel();
     WinLevel();
+    WaitUntil("the rise", [&] { return IsOpen("LevelCompletePopup") && Shows("1/3"); }, /*seconds=*/40);
 
     // The first streak is pointed out, and a tap explains it.
     Meet("PlayLevelPopup");

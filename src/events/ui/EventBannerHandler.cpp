@@ -42,7 +42,7 @@ void EventBannerHandler::OnAwake() {
         Signals::Send(EventBannerRewardSequence{.EventRewardSequenceOngoing = true});
     MakeRoomForBanners();
     m_isReadyToStartBannerFlow = !isLevelComplete;
-    StartRoutine(BannerFlow());
+    m_flow = StartRoutine(BannerFlow());
     if (BannerWithTutorial()) Signals::Send<BannerHighlightOpen>();
 }
 
@@ -111,11 +111,13 @@ Routine EventBannerHandler::BannerFlow() {
 }
 
 Routine EventBannerHandler::MoveContainerDown() {
+    constexpr float FALL_SECONDS = 0.5f;
     co_await Seconds(m_timeBeforeFallSeconds);
     m_bannersParent->SetActive(true);
     m_leaguesBannerContainer->SetActive(true);
-    LocalMoveTo(m_bannersParent, m_bannersParent->LocalPosition(), 0.5f)->SetFrom({})->SetEase(Ease::Spring);
-    co_await Seconds(1);
+    LocalMoveTo(m_bannersParent, m_bannersParent->LocalPosition(), FALL_SECONDS)->SetFrom({})->SetEase(Ease::Spring);
+    // After a win the player is waiting to go on, so the banners play as soon as they have landed.
+    co_await Seconds(m_eventBannerLocation == Location::LevelComplete ? FALL_SECONDS : 1);
     m_hasFallen = true;
 }
 

@@ -2,6 +2,7 @@
 // Its template is events/ui/Banners.
 #pragma once
 #include "events/ui/EventBanner.h"
+#include "shared/contracts/ILevelCompleteHold.h"
 
 namespace game::contracts {
 class ICoreManager;
@@ -9,7 +10,7 @@ class ICoreManager;
 
 namespace game::events {
 
-class EventBannerHandler : public Component {
+class EventBannerHandler : public Component, public contracts::ILevelCompleteHold {
 public:
     using Location = records::EventBannerLocation;
 
@@ -20,6 +21,8 @@ public:
 
     Ref<EventBanner> CreateEventBanner(const Ref<Event>& ev, const Ref<EventBanner>& bannerTemplate,
                                        const Ref<Entity>& parentOverride = nullptr);
+
+    bool HoldsLevelComplete() const override { return m_isReadyToStartBannerFlow && bool(m_flow); }
 
 private:
     void SetupBanners();
@@ -57,6 +60,7 @@ private:
 
     std::vector<Ref<EventBanner>> m_eventBanners;
     Ref<ui::InputBlockerPopup> m_blockerPopup;
+    RoutineHandle m_flow;
     bool m_isReadyToStartBannerFlow = false, m_hasFallen = false;
     bool m_maintainInputBlocker = false, m_isTutorialTapped = false;
 };

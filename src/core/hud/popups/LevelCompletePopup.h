@@ -104,6 +104,7 @@ private:
     Routine RaiseLowerPanel(Level level);
     Routine ClearBoard(Level level);
     Routine PlayEnding();
+    Routine ShowEventResults(bool isCardNew);
     Routine WaitOrSkip(Func<bool> isDone, Level level);
     Routine OverlayFadeRoutine(float from, float to, float duration);
     void FadeOverlay(float from, float to);

@@ -2,12 +2,14 @@
 #include "core/boosters/BoosterManager.h"
 #include "core/hud/popups/LevelCompletePopup.h"
 #include "core/hud/scores/RewardLevelCoinConversion.h"
+#include "core/hud/widgets/EventCollectableInfo.h"
 #include "core/level/facade/CoreManager.h"
 #include "engine/core/Game.h"
 #include "engine/scene/Scene.h"
 #include "engine/tween/Tween.h"
 #include "engine/ui/Image.h"
 #include "framework/data/InputBridge.h"
+#include "shared/contracts/ILevelCompleteHold.h"
 #include "shared/contracts/signals/LevelSignals.h"
 #include "shared/parameters/GameParametersBase.h"
 #include "shared/ui/animators/SkeletalGraphicAnimator.h"
@@ -18,12 +20,17 @@ using level::TevikLevel;
 
 namespace {
 
-constexpr float FADE_SECONDS = 0.5f, CARD_SECONDS = 0.35f;
+constexpr float FADE_SECONDS = 0.5f, CARD_SECONDS = 0.35f, READING_SECONDS = 0.7f;
 const ui::SkeletalGraphicAnimator::Animation START{"Start"}, END{"End"},
     PRE_ENDING_LOOP{"PreEndingLoop", /*loop=*/true}, POPUP_LOOP{"PopupLoop", /*loop=*/true};
 
 Routine WaitForBoosters(Ref<TevikLevel> level) {
     while (level && level->Boosters() && level->Boosters()->HasActiveBoosters()) co_await Frames();
+}
+
+bool IsHeld() {
+    return std::ranges::any_of(Scenes::FindAll<contracts::ILevelCompleteHold>(),
+                               [](auto& hold) { return hold->HoldsLevelComplete(); });
 }
 
 }  // namespace
@@ -58,11 +65,27 @@ Routine LevelCompletePopup::LevelCompleteAnimationRoutine(Level level) {
 
     OnPopupAppear();
     if (!m_isRewardLevel) FadeInOverlay();
-    if (!m_skip) co_await PlayEnding();
+    bool skipsEnding = m_skip;
+    if (!skipsEnding) co_await PlayEnding();
 
     Signals::Send<contracts::LevelCompletePopupSequenceEnded>();
     m_raiseEndOfSequence();
+    bool touchedCard = m_skip && !skipsEnding;
+    if (!touchedCard) co_await ShowEventResults(/*isCardNew=*/skipsEnding);
     ButtonClicked();
+}
+
+// Tokens, leftover moves and banners start to play only when the sequence ends. Without any, no time is spent here.
+Routine LevelCompletePopup::ShowEventResults(bool isCardNew) {
+    bool hasUnseenTokens = isCardNew && !m_eventInfo->EventTokenInteractableControls().empty();
+    if (!hasUnseenTokens && !IsHeld()) co_return;
+    m_tapToContinue->SetActive(m_gameParameters->Data()->tapToContinue);
+    if (isCardNew) co_await Seconds(CARD_SECONDS);  // The touch that skipped the show must not also skip the card.
+    for (float left = hasUnseenTokens ? READING_SECONDS : 0; left > 0 || IsHeld(); left -= Time::Delta()) {
+        if (data::InputBridge::AnyKeyOrTouchHeld() && !m_eventBannersBlockInput) break;
+        co_await Frames();
+    }
+    m_tapToContinue->SetActive(false);
 }
 
 Routine LevelCompletePopup::PlayOpeningBurst(Level level) {

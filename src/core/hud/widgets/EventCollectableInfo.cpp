@@ -30,7 +30,10 @@ auto EventCollectableInfo::CreateToken(const records::TokenInfo& token, int leve
                                        const LevelComplete& levelComplete) -> Control {
     auto control = AddControl(token);
     control->Setup(token, levelComplete, levelDifficulty, /*multiTokenLossAversion=*/false);
-    if (token.HasMoveLeft) m_icon = control->EventTokenIcon();
+    if (token.HasMoveLeft) {
+        m_icon = control->EventTokenIcon();
+        m_iconScale = m_icon->Owner()->LocalScale().x;
+    }
     return control;
 }
 
@@ -46,7 +49,7 @@ Routine EventCollectableInfo::SetIcons(float timer, bool isLast) {
     m_icon->SetExtraMoves(true);
     for (float elapsed = 0; elapsed <= 1;) {
         elapsed += Time::Delta() / timer;
-        m_icon->Owner()->SetLocalScale(m_curve.Evaluate(elapsed));
+        m_icon->Owner()->SetLocalScale(m_iconScale * m_curve.Evaluate(elapsed));
         co_await Frames();
     }
     if (isLast) ResetIcons();
@@ -56,7 +59,7 @@ void EventCollectableInfo::ResetIcons() {
     auto hide = [caption = m_extraMovesTxt] { caption->SetActive(false); };
     AlphaTo(m_extraMovesTxt, 0, CAPTION_FADE_SECONDS)->SetEase(Ease::Linear)->OnComplete(hide);
     m_icon->SetExtraMoves(false);
-    m_icon->Owner()->SetLocalScale(1);
+    m_icon->Owner()->SetLocalScale(m_iconScale);
 }
 
 }  // namespace game::hud

@@ -30,6 +30,7 @@ private:
     Ref<Entity> m_text, m_extraMovesTxt;
     Curve m_curve;  // The token's scale during one arrival.
     Ref<ui::EventTokenIcon> m_icon;
+    float m_iconScale = 1;  // A doubled token is smaller at rest.
 };
 
 }  // namespace game::hud

@@ -12,12 +12,13 @@
 #include "framework/ui/popups/PopupHost.h"
 #include "shared/contracts/IEvent.h"
 #include "shared/contracts/IEventQuery.h"
+#include "shared/contracts/ILevelCompleteHold.h"
 #include "shared/contracts/signals/LevelSignals.h"
 #include "shared/parameters/StoredFields.h"
 
 namespace game::hud {
 
-class ExtraMovesController : public Component {
+class ExtraMovesController : public Component, public contracts::ILevelCompleteHold {
 public:
     void Describe(Fields& f) override { STORED(m_moveInfo, m_container, m_template); }
 
@@ -31,6 +32,8 @@ public:
         Signals::Disconnect<contracts::LevelCompleteExitSignal>(this, &ExtraMovesController::OnCloudCall);
     }
 
+    bool HoldsLevelComplete() const override { return bool(m_sequence); }
+
 private:
     void OnLevelCompleted(contracts::LevelCompleted& levelCompleted) {
         if (levelCompleted.RemainingMoves == 0) return;
@@ -38,7 +41,7 @@ private:
         int cap = 0;
         for (auto& ev : m_eventQuery->GetAllEventsWithMovesLeft()) cap = std::max(cap, ev->MovesLeftMax());
         if (cap == 0 || (tutorial && tutorial->HasTutorial())) return m_moveInfo->SetTargetMovesAmount(0);
-        StartRoutine(ExtraMovesSequence(std::min(cap, levelCompleted.RemainingMoves)));
+        m_sequence = StartRoutine(ExtraMovesSequence(std::min(cap, levelCompleted.RemainingMoves)));
     }
 
     void OnCloudCall() {
@@ -67,6 +70,7 @@ private:
         }
         co_await Seconds(0.5f);
         m_canvas->SetOverrideSorting(false);
+        co_await Seconds(m_template->Timer());  // The token pulses for the last move.
     }
 
     // The counter and its floaters are drawn above the popup.
@@ -94,6 +98,7 @@ private:
     Ref<Entity> m_container;
     Ref<ExtraMovesFloater> m_template;
     Ref<Canvas> m_canvas;
+    RoutineHandle m_sequence;
     Inject<contracts::IEventQuery> m_eventQuery;
 };
 

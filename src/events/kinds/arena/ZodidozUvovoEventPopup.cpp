@@ -60,6 +60,7 @@ public:
     void OnEventTimerExpired() override { CheckForEventEndAsync().Forget(); }
 
 protected:
+    void OnAppeared() override;
     void OnDisappearing() override;
 
 private:
@@ -122,7 +123,6 @@ void ZodidozUvovoEventPopup::Setup(const Ref<Event>& ev, Action<> onCloseCallbac
     EventPopup::Setup(ev, std::move(onCloseCallback));
     auto arena = CurrentEvent();
     if (!arena) return LogError("ZodidozUvovoEventPopup: Event is not ZodidozUvovoEvent");
-    Signals::Send(VisibilityEvent{.Visible = false});
     if (m_eventManager->HasEventEnded(arena))
         CheckForEventEndAsync().Forget();
     else
@@ -133,6 +133,12 @@ void ZodidozUvovoEventPopup::Setup(const Ref<Event>& ev, Action<> onCloseCallbac
     ShowInfoPanelOnOpenAsync().Forget();
     SetupBackgroundAnimationsAsync().Forget();
     StartRoutine(SetupAndAnimateProgressBar(state->ScoreOnLastVisitToMainPopup, state->CurrentScore));
+}
+
+// The home screen shows through the popup while that fades in, so it is hidden only now.
+void ZodidozUvovoEventPopup::OnAppeared() {
+    EventPopup::OnAppeared();
+    Signals::Send(VisibilityEvent{.Visible = false});
 }
 
 void ZodidozUvovoEventPopup::OnDisappearing() {

@@ -168,8 +168,11 @@ Routine Banner::Advance(int tier) {
         m_milestoneProgressionData.ProgressTo = static_cast<float>(tier);
         ShowProgress(m_winStreakEventManager->NeedToShowAnimation(Location::LevelComplete, tier), 0, 0);
         SetupTimer();
+        // The popup of the won level waits for this routine, which leaves a moment to see the new step.
+        if (m_shownStreak == tier) co_return;
+        co_await Until([this, tier] { return m_shownStreak == tier; });
+        co_await Seconds(0.7f);
     }
-    co_await Frames();
 }
 
 void Banner::SetupSuperBomb() {

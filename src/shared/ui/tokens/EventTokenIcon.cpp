@@ -197,7 +197,8 @@ void EventTokenIcon::OnDoublerClick() {
 void EventTokenIcon::PlayDoublerAnimation(bool levelComplete) {
     if (m_animation) m_animation->Play("Multiply");
     if (!m_audioTrigger.empty()) audio::Core::PostEvent(m_audioTrigger);
-    StartRoutine(ChangeAmount(/*added=*/0, m_multiplier, levelComplete));
+    // Leftover moves that arrive during the animation are not multiplied.
+    m_amountRoutine = StartRoutine(ChangeAmount(m_amount * (m_multiplier - 1), levelComplete));
 }
 
 void EventTokenIcon::RunScoreDoubler() {
@@ -209,20 +210,21 @@ void EventTokenIcon::RunScoreChangedAnimation() {
     m_gainCue.Dispose();
     if (m_timesTwo) m_timesTwo->SetActive(false);
     if (m_changedAmountText) m_changedAmountText->Owner()->SetActive(true);
-    StartRoutine(ChangeAmount(m_changedAmount, /*factor=*/1, /*levelComplete=*/true));
+    m_amountRoutine = StartRoutine(ChangeAmount(m_changedAmount, /*levelComplete=*/true));
     StartRoutine(PlayGainSound());
 }
 
-Routine EventTokenIcon::ChangeAmount(int added, int factor, bool levelComplete) {
+Routine EventTokenIcon::ChangeAmount(int added, bool levelComplete) {
     constexpr Color DOUBLED{209 / 255.0f, 0, 149 / 255.0f, 1}, RAISED{179 / 255.0f, 122 / 255.0f, 48 / 255.0f, 1};
     co_await Seconds(1.5f);
     if (!m_amountText) co_return;
-    SetAmountText(m_amount * factor + added);
+    SetAmountText(m_amount + added);
     auto label = m_amountText->Owner();
     ScaleTo(label, label->LocalScale() * 1.35f, 0.2f)->SetEase(Ease::InQuad)->SetLoops(2, Loop::BackAndForth);
     if (levelComplete && m_timesTwo && m_timesTwo->IsActiveSelf())
         ScaleTo(m_timesTwo, 0.0f, 0.4f)->SetDelay(0.4f)->SetEase(Ease::InQuad);
     m_amountText->SetOutline(m_raisedOutline, m_isDoubler ? DOUBLED : RAISED);
+    co_await Seconds(0.8f);  // The routine lasts as long as its tweens, because the popup waits for it.
 }
 
 Routine EventTokenIcon::PlayGainSound() {

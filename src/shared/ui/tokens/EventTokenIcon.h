@@ -3,6 +3,7 @@
 #pragma once
 #include "engine/scene/Entity.h"
 #include "foundation/records/enums/LevelEnums.h"
+#include "shared/contracts/ILevelCompleteHold.h"
 
 namespace game {
 class Button;
@@ -43,7 +44,7 @@ private:
     Ref<Sprite> m_firstTryDoublerSprite;
 };
 
-class EventTokenIcon : public Component {
+class EventTokenIcon : public Component, public contracts::ILevelCompleteHold {
 public:
     using LevelComplete = Ref<contracts::ILevelComplete>;
 
@@ -73,6 +74,8 @@ public:
     void OnDoublerClick();
     void PlayDoublerAnimation(bool levelComplete);
 
+    bool HoldsLevelComplete() const override { return bool(m_amountRoutine); }
+
 private:
     void SetMultiplierItems(const EventTokenDetail& detail, bool showsMultiplier, bool hasDoublerLook);
     void SetTimers(const EventTokenDetail& detail, double duration);
@@ -81,7 +84,7 @@ private:
     void RunScoreDoubler();
     void RunScoreChangedAnimation();
     void SeasonPassMultiplierEnded();
-    Routine ChangeAmount(int added, int factor, bool levelComplete);
+    Routine ChangeAmount(int added, bool levelComplete);
     Routine PlayGainSound();
 
     Ref<Image> m_icon, m_iconDuplicate, m_doublerBg;
@@ -99,6 +102,7 @@ private:
     bool m_isDoubler = false, m_alwaysShowPrefix = false;
     float m_outline = 0;
     Color m_outlineColor;
+    RoutineHandle m_amountRoutine;
     Token m_doublerCue, m_gainCue;
 };
 
