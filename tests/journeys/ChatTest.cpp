@@ -175,6 +175,8 @@ TEST_F(TwoTeamMates, TheyChatAcrossARestartOfTheServerUntilOneIsKicked) {
     for (int i = 1; i <= 35; ++i) expected.push_back("This is message " + std::to_string(i) + ".");
     expected.push_back("Still here.");
     EXPECT_EQ(ListedTexts(), expected);
+    // The last page may have arrived after the last pull, and then it is above the view.
+    for (int pulls = 0; !Shows("Hello!") && pulls < 10; ++pulls) PullDown();
     EXPECT_TRUE(Shows("Hello!"));
 
     Write("Buy my coins!");

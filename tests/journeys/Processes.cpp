@@ -13,7 +13,7 @@
 
 namespace game {
 
-static double SystemSeconds() { return static_cast<double>(serving::HttpServer::SystemClock()) / 1000; }
+using serving::HttpServer;
 
 ChildProcess::ChildProcess(const std::string& tool, std::vector<std::string> arguments) {
     auto build = std::filesystem::read_symlink("/proc/self/exe").parent_path().parent_path();
@@ -54,17 +54,15 @@ std::string ChildProcess::ReadLine() {
 
 // --- The server
 
-double ServerProgram::Now() const { return SystemSeconds() + m_clockOffset; }
-
 void ServerProgram::Stop() { m_process.reset(); }
 
 void ServerProgram::Start(double hoursLater) {
     Stop();
-    if (m_url.empty()) m_clockOffset = driver::Options().firstStart - SystemSeconds();
-    m_clockOffset += hoursLater * 3600;
+    if (m_url.empty()) m_clockOffset = std::llround(driver::Options().firstStart * 1000) - HttpServer::SystemClock();
+    m_clockOffset += std::llround(hoursLater * 3'600'000);
     m_process.emplace("plimvale-server",
                       std::vector<std::string>{"--port", m_port, "--socket-port", m_socketPort, "--data-dir", Folder(),
-                                               "--clock", std::to_string(Now())});
+                                               "--clock-offset=" + std::to_string(m_clockOffset)});
     auto after = [](char mark, const std::string& text) { return text.substr(text.rfind(mark) + 1); };
     m_url = after(' ', m_process->ReadLine());
     m_port = after(':', m_url);
@@ -72,7 +70,7 @@ void ServerProgram::Start(double hoursLater) {
 }
 
 std::string ServerProgram::Command(const std::vector<std::string>& words) {
-    return backend::Backend(Folder()).Command(words, std::llround(Now() * 1000));
+    return backend::Backend(Folder()).Command(words, HttpServer::SystemClock() + m_clockOffset);
 }
 
 // --- Another copy of the game

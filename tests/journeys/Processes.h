@@ -40,12 +40,12 @@ public:
     std::string Command(const std::vector<std::string>& words);  // Runs an operator's command.
 
 private:
-    double Now() const;  // In seconds since 1970.
-
     ScratchFolder m_folder;
     std::optional<ChildProcess> m_process;
     std::string m_url, m_port = "0", m_socketPort = "0";
-    double m_clockOffset = 0;
+    // In milliseconds. The program gets an offset and not a start time, because its clock would otherwise lag behind
+    // that of the commands by the time that it takes to start.
+    int64_t m_clockOffset = 0;
 };
 
 class OtherCopy {

@@ -4,8 +4,8 @@
 
 #include <ctime>
 #include <filesystem>
-#include <thread>
 
+#include "driver/Pacing.h"
 #include "engine/files/DeviceSettings.h"
 #include "engine/files/Disk.h"
 #include "engine/files/Files.h"
@@ -31,7 +31,7 @@ namespace fs = std::filesystem;
 constexpr int FRAMES_BETWEEN_LOOKS = 12, LOOKS_TO_REPORT = 3;
 constexpr int FRAMES_TO_REST = FRAMES_BETWEEN_LOOKS * LOOKS_TO_REPORT;
 
-constexpr double REAL_SECONDS_OF_A_WAIT = 5;
+constexpr double SLOW_SECONDS_OF_A_WAIT = 5;
 constexpr double LONGEST_LOGIN = 120;  // Seconds. It outlasts every time-out of a failing network.
 
 // These warnings are findings, too. The game carries on without the text or the sound.
@@ -57,6 +57,12 @@ void ChooseLanguage(const std::string& language) {
         return;
     }
     throw ArgumentError("The game has no language " + language + ".");
+}
+
+// What another process pushes takes real time, so the last seconds of a wait pass slowly.
+void PaceWait(const Options& options, double secondsLeft) {
+    if (options.serverUrl.empty() || secondsLeft >= SLOW_SECONDS_OF_A_WAIT) return;
+    SleepForOtherProcess(RoundHalfEven((SLOW_SECONDS_OF_A_WAIT - secondsLeft) / Driver::FRAME));
 }
 
 // Splits "Buy[2]" into the name and the number of controls to skip.
@@ -254,6 +260,7 @@ Vec2 Driver::WaitForControl(const std::string& control) {
         auto now = IsAtRest() ? Find(control) : Reach{.obstacle = "is on a screen that does not come to rest"};
         if (now.at && last.at && Distance(*now.at, *last.at) < STILL) return *now.at;
         last = now;
+        PaceWait(m_options, PATIENCE - waited);
         RunFrame();
     }
     Fail("The control " + control + " " + (last.at ? "keeps moving" : last.obstacle) + ".");
@@ -312,9 +319,7 @@ void Driver::Wait(double seconds) {
 void Driver::WaitUntil(const std::string& what, const std::function<bool()>& reached, double seconds) {
     for (double waited = 0; !m_launch || !reached(); waited += FRAME) {
         if (waited > seconds) Fail(fmt::format("Waited {} s in vain for {}.", seconds, what));
-        // What another process pushes takes real time, so the last seconds of the wait pass at their real speed.
-        if (!m_options.serverUrl.empty() && waited > seconds - REAL_SECONDS_OF_A_WAIT)
-            std::this_thread::sleep_for(std::chrono::duration<double>(FRAME));
+        PaceWait(m_options, seconds - waited);
         RunFrame();
     }
 }

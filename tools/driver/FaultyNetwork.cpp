@@ -1,13 +1,15 @@
 #include "driver/FaultyNetwork.h"
 
-#include <thread>
-
+#include "driver/Pacing.h"
 #include "engine/core/Game.h"
 #include "engine/net/Socket.h"
 #include "engine/net/Transport.h"
 
 namespace game::driver {
 namespace {
+
+constexpr double LONGEST_REAL_REQUEST = 120;  // In seconds.
+constexpr int MOST_PACED_FRAMES = 500;        // The game has given up on a socket's answer by then.
 
 // Returns "" for a request that carries no batch.
 std::string BatchPath(const HttpRequest& request) {
@@ -22,7 +24,7 @@ bool ReachesServer(Fault fault) { return fault != Fault::Gone && fault != Fault:
 Task<HttpAnswer> Deliver(HttpRequest request, CancelToken ct) {
     if (request.url.starts_with(Transport::LOCAL) || !Transport::Accepts(request.url))
         co_return co_await Transport::SendUnfiltered(std::move(request), ct);
-    request.timeout = HttpRequest().timeout;
+    request.timeout = LONGEST_REAL_REQUEST;
     auto answer = Http::SendAndWait(std::move(request));
     co_await NextFrame(ct);
     co_return answer;
@@ -44,6 +46,12 @@ Task<HttpAnswer> SendWithFault(HttpRequest request, Fault fault, Action<const Ht
     co_return answer;
 }
 
+// Messages that the server pushes may arrive before the answer to a request.
+bool IsAnswer(const SocketMessage& message) {
+    return std::ranges::any_of(std::array{"RequestStatus", "ListMessages", "ChatControlMessage"},
+                               [&](auto* type) { return message.bytes.find(type) != std::string::npos; });
+}
+
 // For the same reason, frames take their real time while a socket to another process waits for an answer.
 class PacedSocket : public ISocket {
 public:
@@ -56,16 +64,16 @@ public:
     }
 
     Task<bool> Send(std::string message, bool isText) override {
-        PaceUntil([socket = m_socket, received = m_received, before = *m_received] {
-            return *received > before || socket->State() != SocketState::Open;
+        PaceUntil([socket = m_socket, answers = m_answers, before = *m_answers] {
+            return *answers > before || socket->State() != SocketState::Open;
         });
         return m_socket->Send(std::move(message), isText);
     }
 
     Task<std::optional<SocketMessage>> Receive(CancelToken ct) override {
-        auto received = m_received;
+        auto answers = m_answers;
         auto message = co_await m_socket->Receive(ct);
-        ++*received;
+        if (message && IsAnswer(*message)) ++*answers;
         co_return message;
     }
 
@@ -75,15 +83,15 @@ public:
 
 private:
     static void PaceUntil(std::function<bool()> isOver) {
-        WaitUntil([isOver] {
-            if (isOver()) return true;
-            std::this_thread::sleep_for(std::chrono::milliseconds(20));
+        WaitUntil([isOver, frames = std::make_shared<int>()] {
+            if (isOver() || *frames == MOST_PACED_FRAMES) return true;
+            SleepForOtherProcess((*frames)++);
             return false;
         }).Forget();
     }
 
     Ref<ISocket> m_socket;
-    std::shared_ptr<int> m_received = std::make_shared<int>();
+    std::shared_ptr<int> m_answers = std::make_shared<int>();
 };
 
 }  // namespace

@@ -1,6 +1,5 @@
 // The backend as a program of its own. Run it with --help for its options and the operator's commands.
 #include <CLI/CLI.hpp>
-#include <cmath>
 #include <csignal>
 #include <cstdio>
 
@@ -30,21 +29,20 @@ int main(int argc, char** argv) {
     std::string folder = Files::UserFolder() + "/server";
     int port = 8460;
     std::optional<int> socketPort;
-    std::optional<double> startTime;
+    int64_t clockOffset = 0;
     std::vector<std::string> words;
     CLI::App command("Plimvale's server, for games on this machine.", "tools/server");
     command.add_option("command", words, "An operator's command. It also works while the server runs.");
     command.add_option("--port", port, "Listen on this port; 0 takes a free one.")->check(CLI::Range(0, 65535));
     command.add_option("--socket-port", socketPort, "Serve the chat on this port, by default the one after --port.")
         ->check(CLI::Range(0, 65535));
-    command.add_option("--clock", startTime, "Start the clock at these seconds since 1970, for tests.");
+    command.add_option("--clock-offset", clockOffset, "Add these milliseconds to the system's clock, for tests.");
     command.add_option("--data-dir", folder, "Keep the database in this folder.")->option_text("FOLDER");
     command.footer("Commands:\n" + backend::Backend::CommandHelp());
     try {
         command.parse(argc, argv);
         backend::Backend backend(std::filesystem::absolute(folder));
-        int64_t offset = startTime ? std::llround(*startTime * 1000) - serving::HttpServer::SystemClock() : 0;
-        auto clock = [offset] { return serving::HttpServer::SystemClock() + offset; };
+        auto clock = [clockOffset] { return serving::HttpServer::SystemClock() + clockOffset; };
         if (words.empty())
             Serve(backend, port, socketPort.value_or(port == 0 ? 0 : port + 1), clock);
         else
