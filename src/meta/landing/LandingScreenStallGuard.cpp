@@ -40,6 +40,7 @@ Task<int> LandingScreenStallGuard::ShowUnderStallGuardAsync(Rule rule, PopupCont
         // A popup that was open at the start may close. The one that opens next still waits for the player.
         popupsBefore = m_popupCountSource->VisiblePopupCount();
         double now = m_clock->Now();
+        if (popupsBefore > 0) start = idleSince = now;  // The step may be waiting for the player to close it.
         if (int tick = m_activitySource->ActivityTick(); std::exchange(lastTick, tick) != tick) idleSince = now;
         bool idle = now - idleSince >= limit;
         if (idle || now - start >= ShowHardCeilingMultiplier * limit) {

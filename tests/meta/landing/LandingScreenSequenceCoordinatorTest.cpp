@@ -162,6 +162,19 @@ TEST_F(LandingSequenceTest, AStepThatNeverAnswersIsDroppedUnlessItHasOpenedAPopu
     }
 }
 
+TEST_F(LandingSequenceTest, AStepIsNotTimedWhileThePlayerReadsAnEarlierPopup) {
+    steps->popups = {{XPChangeEvent, 1}, {RatingPromptCheck, std::nullopt}};
+    steps->onStart = [&](LandingScreenEventTypes) { popups->count = 1; };
+    auto run = coordinator->RunSequenceAsync();
+    Pass(60);
+    ASSERT_EQ(steps->started, (Types{XPChangeEvent, RatingPromptCheck}));
+    EXPECT_FALSE(run.IsDone());
+    popups->count = 0;
+    Pass(6);
+    EXPECT_TRUE(run.IsDone());
+    ExpectError("(idle)");
+}
+
 TEST_F(LandingSequenceTest, ARunThatIsCancelledOrFailsStillEnds) {
     int exits = 0;
     Signals::Connect<LandingSequenceExit>([&] { ++exits; });
