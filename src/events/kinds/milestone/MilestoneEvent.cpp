@@ -250,6 +250,8 @@ server::OperationBase::Result MilestoneClaimOperation::Apply(server::IPlayerData
     auto subject = "[MilestoneClaimOperation] Milestone event " + evt->ToString();
     auto index = std::to_string(milestoneIndex);
     auto bundleId = EventManager::GetEventRewardBundleId(*evt, milestoneIndex, /*premium=*/false);
+    // The server has already put every unclaimed reward into the final bundle.
+    if (data.RewardManager()->GetExistingRewardBundle(eventId + "_final")) return Result::Succeed;
     if (milestoneIndex >= evt->Count())
         LogError(subject + " index " + index + " is out of bounds.");
     else if (evt->At(milestoneIndex).reward.empty())
