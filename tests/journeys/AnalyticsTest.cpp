@@ -87,6 +87,29 @@ protected:
     Reports reports;
 };
 
+TEST_F(AnalyticsJourney, TheArenaReportsItsProgressAndItsWarning) {
+    Settings().events = "arena";
+    Settings().mixesSound = false;
+    Begin({.level = 4, .atHome = true});
+    Command({"schedule", "arena", R"({"record":{"requiredSagaLevel":4,"levelDifficultyMultipliers":{"normal":5},
+        "winStreakMultipliers":[1,3],"milestoneRewards":[{"price":5,"items":[]},{"price":12,"items":[]}]}})"});
+    Restart();
+    EnterLevel();
+    WinLevel();
+    ASSERT_FALSE(Sent("event_progress").empty());
+    Expect(Sent("event_progress").back(), {{"event_name", "ZodidozUvovo"},
+                                           {"score_count", "5"},
+                                           {"maximum_score_required", "12"},
+                                           {"current_round", "2"}});
+    EnterLevel();
+    LoseLevel();
+    Tap("OutOfMovesPopup/Close");
+    Expect(Sent("out_of_moves_popup").back(), {{"popup_action", "open"},
+                                               {"popup_trigger", "ZodidozUvovo"},
+                                               {"popup_order", "2"},
+                                               {"popup_loss_aversion_event_score", "3"}});
+}
+
 TEST_F(AnalyticsJourney, AWonLevelReportsItsStartAndOneFullSummary) {
     Begin({.level = 5, .items = {{"HardCoin", 321}, {"Hammer", 2}}});
     EnterLevel();

@@ -53,6 +53,18 @@ TEST_F(Arena, TheFirstWinGivesUnlimitedLivesAndAPlaceAmongRivals) {
     Audit();
 }
 
+TEST_F(Arena, TheFreeLivesArriveAtTheNextVisitIfTheFirstWasCutShort) {
+    BeginArena();
+    Win();
+    Sync();
+    Kill();
+    auto lives = Service<bases::LifeManagerBase>();
+    WaitForScene("DezeroRava");
+    ASSERT_FALSE(lives->IsUnlimitedLivesEnabled());
+    WaitUntil("the unlimited lives", [&] { return lives->IsUnlimitedLivesEnabled(); });
+    Audit();
+}
+
 TEST_F(Arena, AStreakRaisesTheMultiplierAndAScoreExactlyOnAPricePaysOnce) {
     BeginArena();
     Win();

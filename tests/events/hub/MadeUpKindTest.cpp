@@ -14,6 +14,7 @@
 #include "events/hub/EventOperations.h"
 #include "events/hub/EventRewardService.h"
 #include "events/hub/EventRules.h"
+#include "foundation/records/Display.h"
 #include "journeys/Journey.h"
 #include "meta/landing/LandingScreenManagementConfig.h"
 #include "platform/osprin/Script.h"
@@ -21,6 +22,8 @@
 #include "server/state/PlayerStateResponse.h"
 #include "shared/bases/GameLoaderBase.h"
 #include "shared/contracts/IAssetBundleLocalRepository.h"
+#include "shared/contracts/ILossAversion.h"
+#include "shared/contracts/IPlayerStatistics.h"
 #include "shared/contracts/signals/MetaSignals.h"
 #include "shared/skins/EventSkin.h"
 
@@ -94,7 +97,7 @@ struct Templates : Resolver {
     AnyRef Resolve(Fields&, const Json& name, const RefType&) override {
         if (name.AsText() != "festive") return Assets::Get<Entity>(std::string(name.AsText()));
         auto skin = New<skins::EventSkin>();
-        Json json = Json::Parse(R"({"m_bgState":"Texture2D"})");
+        Json json = Json::Parse(R"({"m_bgState":"Texture2D","TokenNameLocalization":"cakes"})");
         Fields fields(json, this);
         skin->Describe(fields);
         skin->MetaBackground = Assets::Get<Sprite>("art/home/page_backdrop");
@@ -151,11 +154,13 @@ protected:
         Configure("Baking", "");
     }
 
+    // The members come first, so they take the place of the usual ones.
     Ref<EventConfiguration> Configure(const std::string& name, const std::string& members) {
         auto config = New<EventConfiguration>();
-        Json json = Json::Parse(R"({"ScoreType":"SinglePlayer","IsSinglePlayer":true,"BundleSourceType":"SpecialEvent",
-            "UseSecondaryBundle":true,"SecondaryBundleType":"SinglePlayerEventProgress",)" +
-                                members + R"("Name":")" + name + "\"}");
+        Json json = Json::Parse("{" + members +
+                                R"("ScoreType":"SinglePlayer","IsSinglePlayer":true,"BundleSourceType":"SpecialEvent",
+            "UseSecondaryBundle":true,"SecondaryBundleType":"SinglePlayerEventProgress","Name":")" +
+                                name + "\"}");
         Templates templates;
         Fields fields(json, &templates);
         config->Describe(fields);
@@ -216,6 +221,42 @@ TEST_F(MadeUpKind, OnlyRunningEventsForWhichThePlayerIsReadyTakePart) {
     m_events = Json().MakeArray();
     Sync();
     EXPECT_TRUE(Hub()->GetAllEvents().empty());
+}
+
+TEST_F(MadeUpKind, ARewardIsAtStakeOnlyIfTheLevelWouldReachIt) {
+    Configure("Pies", R"("Skin":"festive",)");
+    auto& event = Offer("cakes");
+    event.Set("configuration", "Pies");
+    event.Set("rewards", Json::Parse(R"([{"price":10,"items":[]},{"price":20,"items":[]},{"price":40,"items":[]}])"));
+    Sync();
+    EnterLevel();
+    using Stages = std::vector<std::pair<int, int>>;
+    const std::pair<int, Stages> CASES[] = {{4, {}}, {5, {{0, 10}}}, {14, {}}, {15, {{10, 20}}}, {40, {}}};
+    for (auto& [score, expected] : CASES) {  // A level earns 5 points.
+        Hub()->GetEventById("cakes")->score = score;
+        Stages stages;
+        for (auto& entry :
+             Service<contracts::ILossAversionChecker>()->GetRewardLossAversion(Service<contracts::IPlayerStatistics>()))
+            stages.emplace_back(entry.currentRewardScore, entry.nextRewardScore);
+        EXPECT_EQ(stages, expected) << score;
+    }
+}
+
+TEST_F(MadeUpKind, OnlyTheFirstTryWarnsOfAnEventThatCountsFirstTries) {
+    Configure("Pies", R"("Skin":"festive","ScoreType":"FirstAttempt",)");
+    auto& event = Offer("cakes");
+    event.Set("configuration", "Pies");
+    event.Set("rewards", Json::Parse(R"([{"price":50,"items":[]}])"));
+    Sync();
+    for (bool isFirstTry : {true, false}) {
+        EnterLevel();
+        for (int i = 0; i < 3; ++i) MakeMove(driver::Bot::Aim::Lose);  // A shorter attempt does not count.
+        LoseLevel();
+        Tap("OutOfMovesPopup/Close");
+        Wait(1.5);
+        EXPECT_EQ(Shows("first-try bonus"), isFirstTry);
+        EXPECT_EQ(IsOpen("OutOfMovesPopup"), isFirstTry);
+    }
 }
 
 TEST_F(MadeUpKind, AnEventWithABrokenRecordIsSkippedAndTheOthersGoOn) {

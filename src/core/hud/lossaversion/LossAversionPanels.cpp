@@ -24,8 +24,8 @@ void ShowWarning(LocalizedRichText& label, const records::LocalizationKey& custo
                  const records::LocalizationKey& tokenName) {
     if (!customText.Empty()) label.SetKey(customText.Value);
     // The pieces of a collection have plain names instead of keys.
-    auto name = ui::Localizer::Localize(tokenName.Value);
-    label.SetArgument("tokenName", name.empty() ? tokenName.Value : name);
+    auto& name = tokenName.Value;
+    label.SetArgument("tokenName", ui::Localizer::HasLocalization(name) ? ui::Localizer::Localize(name) : name);
 }
 
 class EventCollectableLossAversionInfo : public Component, public ILossAversionPanel {

@@ -64,9 +64,12 @@ void ZodidozUvovoEventStatusChangePanel::Refresh(const Ref<Event>& ev) {
     int multiplier = arena->GetTokenMultiplier();
     int& announced = m_arenaManager->MultiplierWhenBadgeShownLastTime;
     bool haveTokensArrived = m_lastShownScoreValueOnSetup != -1 && m_lastShownScoreValueOnSetup < ShownScore(*ev);
-    if (!haveTokensArrived || std::exchange(m_sequenceShown, true))
+    // The lives are still owed if the player left before they flew, or if the server's answer came too late.
+    bool owesLives = ShownScore(*ev) > 0 && !m_arenaManager->StatusMatches(ev->Id(), records::EventStatus::Ended) &&
+                     m_rewardManager->GetExistingRewardBundle(JOIN_BUNDLE_ID);
+    if (!(haveTokensArrived || owesLives) || std::exchange(m_sequenceShown, true))
         announced = std::min(announced, multiplier);
-    else if (m_lastShownScoreValueOnSetup == 0)
+    else if (m_lastShownScoreValueOnSetup == 0 || owesLives)
         StartRoutine(ShowStarted(arena->unlimitedLivesDurationMinutes, multiplier));
     else if (announced < multiplier)
         StartRoutine(ShowMultiplier(multiplier));

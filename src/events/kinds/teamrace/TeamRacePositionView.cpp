@@ -4,6 +4,7 @@
 #include "events/kinds/teamrace/TeamRaceLevelCollectionEvent.h"
 #include "events/ui/TeamEventView.h"
 #include "meta/economy/ItemViews.h"
+#include "shared/contracts/IRewardManager.h"
 #include "shared/events/EventContracts.h"
 #include "shared/parameters/StoredFields.h"
 
@@ -32,7 +33,8 @@ public:
         m_score->SetText(std::to_string(race->totalScore));
         m_rewardsContainer->ClearChildren();
         if (index >= race->rewards.size()) return;
-        for (auto& item : race->rewards[index]) Instantiate(m_rewardTemplate, m_rewardsContainer)->Setup(item);
+        for (auto& item : m_rewardManager->GetConvertedItems(race->rewards[index]))
+            Instantiate(m_rewardTemplate, m_rewardsContainer)->Setup(item);
     }
 
 private:
@@ -40,6 +42,7 @@ private:
     Ref<RichText> m_position, m_score;
     Ref<economy::InventoryItemView> m_rewardTemplate;
     Inject<IEventTeamManager> m_teamManager;
+    Inject<contracts::IRewardManager> m_rewardManager;
 };
 
 COMPONENT(TeamRacePositionView);
