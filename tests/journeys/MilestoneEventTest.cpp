@@ -114,6 +114,24 @@ TEST_F(MilestoneEventJourney, AnEventThatEndsWhileItsBarFillsPaysEachPrizeOnce) 
     Audit();
 }
 
+TEST_F(MilestoneEventJourney, AMilestoneThatIsShownAfterAnUnheardEndIsNotOfferedAgain) {
+    SetTargets(10, 20, 30);
+    int coins = ItemCount("HardCoin");
+    Current()->AddScore(15);
+    Sync();
+    Command({"event", "milestone", "0"});
+    StateOnServer();  // The server concludes the event, but the game does not hear of it.
+    Network().SetFault(driver::Fault::Gone);
+    Restart();
+    WaitUntil("the first milestone", [&] { return ItemCount("HardCoin") == coins + 10; }, /*seconds=*/60);
+    Network().SetFault(driver::Fault::None);
+    Sync();
+    EXPECT_EQ(ItemCount("HardCoin"), coins + 10);
+    RestartAndSettle();
+    EXPECT_EQ(ItemCount("HardCoin"), coins + 10);
+    Audit();
+}
+
 TEST_F(MilestoneEventJourney, AChestWaitsForTheNextVisitWhileThePlayerStartsALevel) {
     SetTargets(10, 20, 100'000);
     int coins = ItemCount("HardCoin");

@@ -17,12 +17,9 @@ int ReachedCount(const PlayerEvent& event) {
     return reached;
 }
 
-// Returns the milestone's items the first time, and nothing after that.
-Items TakeReward(PlayerEvent& event, int index) {
-    if (event.notes[Suffix(index)]) return {};
-    event.notes.Set(Suffix(index), true);
-    return ItemsIn(event.record["milestones"][index]["reward"]);
-}
+bool IsClaimed(PlayerEvent& event, int index) { return static_cast<bool>(event.notes[Suffix(index)]); }
+
+Items RewardOf(const PlayerEvent& event, int index) { return ItemsIn(event.record["milestones"][index]["reward"]); }
 
 class Milestone : public EventKind {
 public:
@@ -33,7 +30,7 @@ public:
     void Conclude(PlayerEvent& event) const override {
         Bundle unclaimed;
         for (int index = 0, reached = ReachedCount(event); index < reached; ++index)
-            std::ranges::copy(TakeReward(event, index), std::back_inserter(unclaimed.Items));
+            if (!IsClaimed(event, index)) std::ranges::copy(RewardOf(event, index), std::back_inserter(unclaimed.Items));
         event.AddBundle(names.endSuffix, unclaimed);
     }
 };
@@ -42,9 +39,13 @@ void Claim(Call& call, const Json& operation) {
     WithEventOf(call, "milestone", [&](PlayerEvent& event) {
         int index = CountIn(operation, "milestoneIndex");
         if (event.id != TextIn(operation, "eventId") || index >= ReachedCount(event)) return;
+        if (IsClaimed(event, index) || event.rewardsClaimed) return;
+        event.notes.Set(Suffix(index), true);
         Bundle bundle{.SourceData = "MilestoneClaim"};
-        bundle.Items = TakeReward(event, index);
+        bundle.Items = RewardOf(event, index);
         if (!bundle.Items.empty()) event.AddBundle(Suffix(index), bundle);
+        // A game that has not heard of the end yet still shows its milestones, which then leave the final bundle.
+        if (call.Me().stock.TakeBundle(event.id + event.kind.names.endSuffix)) event.kind.Conclude(event);
         if (event.notes.Size() == event.record["milestones"].Size()) event.rewardsClaimed = true;
     });
 }
