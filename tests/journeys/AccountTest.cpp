@@ -1,6 +1,7 @@
 // The maker's account: its sign-in window, its profile window, and the progress that it carries to another device.
 #include <filesystem>
 
+#include "driver/Script.h"
 #include "engine/app/Machine.h"
 #include "engine/scene/Content.h"
 #include "engine/scene/Frame.h"
@@ -23,14 +24,7 @@ namespace {
 using contracts::StartingScreen;
 using driver::View;
 
-// A link is the end of its label.
-void TapLink(driver::Driver& game, const std::string& label) {
-    game.WaitUntil("the link shows", [&] { return game.CanTap(label); });
-    game.Wait(0.5);
-    auto object = View::Named(label).front();
-    game.TapAt(View::OnScreen(*object, object->Find<RichText>()->Characters().back().box).Center());
-    game.Wait(0.5);
-}
+void TapLink(driver::Driver& game, const std::string& label) { driver::RunStep(game, "tap-link " + label); }
 
 TEST_F(TwoPlayers, AFreshCopySignsInAndGetsTheProgressOfTheAccount) {
     other.Do({"begin-at-home 7 HardCoin 777", "tap PowerUpUnlockPopup/Confirm", "wait 3", "tap Settings",

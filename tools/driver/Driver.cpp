@@ -198,7 +198,7 @@ void Driver::RunFrame() {
 
 void Driver::WatchScreen() {
     auto popups = View::Popups();
-    for (auto& popup : popups) m_popupsMet.insert(popup->Owner()->Name());
+    for (auto& popup : popups) m_popupsMet.insert({popup->Owner()->Name(), popup->Class().Name()});
     auto top = popups.empty() ? nullptr : popups.back();
     decltype(m_screen) screen{Scenes::Active().Ptr(), top ? top->Owner()->Id() : 0};
     if (std::exchange(m_screen, screen) != screen || (top && (top->IsAppearing() || top->IsDissappearing()))) {
@@ -210,6 +210,8 @@ void Driver::WatchScreen() {
     if (!m_options.checkScreens || m_framesAtRest % FRAMES_BETWEEN_LOOKS != 0) return;
 
     for (auto& toolTip : Scenes::FindAll<ui::ToolTip>()) m_popupsMet.insert(toolTip->Owner()->Name());
+    for (auto& banner : top ? top->Owner()->FindAllInChildren<ui::Popup>() : std::vector<Ref<ui::Popup>>())
+        m_popupsMet.insert(banner->Class().Name());
     auto earlier = std::exchange(m_suspects, {});
     for (auto& problem : CheckScreen()) {
         auto seen = std::ranges::find(earlier, problem, [](auto& suspect) { return suspect.first; });

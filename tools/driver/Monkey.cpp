@@ -166,7 +166,7 @@ void Monkey::TapControl() {
     TapAt(place, name);
     if (m_random.Chance(0.15f)) TapAt(place, "A double tap.");
     if (!isField) return;
-    if (control && control->Find<InputField>()->IsSelected()) m_fieldsTypedInto.insert(name);
+    if (control && control->Find<InputField>()->IsSelected()) m_fieldsTypedInto.insert(control->Path());
     constexpr const char* TEXTS[] = {"Robin", "<b>{0}</b> %s \\ \"", "Größe 名前 😀", "똠양꿍 مرحبا שלום",
                                      "WWWWWWWWWWWWWWWWWWWWWWWWWWWWWWWWWWWWWWWW"};
     Do(std::string("type ") + TEXTS[m_random.Next() % std::size(TEXTS)]);

@@ -8,6 +8,9 @@
 #include "audio/Core.h"
 #include "driver/ContactSheet.h"
 #include "driver/Driver.h"
+#include "driver/Mailbox.h"
+#include "driver/RarePopups.h"
+#include "engine/text/RichText.h"
 
 namespace game::driver {
 namespace {
@@ -35,6 +38,15 @@ template <bool atHome> void Begin(Line& line) {
     Player player{.level = line.rest.empty() ? 1 : line.Next<int>(), .atHome = atHome};
     for (std::string item; line.words >> item;) player.items[item] = line.Next<int>();
     line.game.Begin(player);
+}
+
+// A link is the end of its label.
+void TapLink(Line& line) {
+    line.game.WaitUntil("the link shows", [&] { return line.game.CanTap(line.rest); });
+    line.game.Wait(0.5);
+    auto object = View::Named(line.rest).front();
+    line.game.TapAt(View::OnScreen(*object, object->Find<RichText>()->Characters().back().box).Center());
+    line.game.Wait(0.5);
 }
 
 void Drag(Line& line) {
@@ -108,15 +120,18 @@ const Step STEPS[] = {
     {"audit", "", "Syncs, and checks both sides against what was earned and spent.", [](Line& l) { l.game.Audit(); }},
     {"tap", "CONTROL", "Taps a control: Close, PausePopup/Close, Row/Buy[2]", [](Line& l) { l.game.Tap(l.rest); }},
     {"tap-over", "OBJECT", "Taps at once where an object is, whatever covers it.", [](Line& l) { l.game.TapOver(l.rest); }},
+    {"tap-link", "LABEL", "Taps the link with which a label ends.", &TapLink},
     {"tap-at", "X Y", "Taps a pixel, counted from the lower left corner.", [](Line& l) { l.game.TapAt(l.NextPoint()); }},
     {"drag", "CONTROL DX DY", "Drags a control by some pixels.", &Drag},
     {"drag-at", "X Y X Y SECONDS", "Drags from one pixel to another.", &DragAt},
     {"type", "TEXT", "Types into the selected field.", [](Line& l) { l.game.Type(l.rest); }},
+    {"type-code", "ADDRESS", "Types the pass code that the game's own server has mailed.", [](Line& l) { l.game.Type(MailedCode(l.rest)); }},
     {"key", "NAME", "Presses a key, such as Return.", [](Line& l) { l.game.PressKey(l.rest); }},
     {"back", "", "Presses the back key.", [](Line& l) { l.game.PressBack(); }},
     {"wait", "SECONDS", "Lets the game run.", [](Line& l) { l.game.Wait(l.Next<double>()); }},
     {"wait-popup", "NAME", "Waits until a popup has appeared.", [](Line& l) { l.game.WaitForPopup(l.rest); }},
     {"meet", "NAME", "Taps through other popups until this one has appeared.", [](Line& l) { l.game.Meet(l.rest); }},
+    {"open", "NAME", "Opens a popup to which no tap leads on a desktop.", [](Line& l) { OpenRarePopup(l.rest); l.game.WaitForPopup(l.rest); }},
     {"wait-no-popup", "", "Waits until all popups have closed.", [](Line& l) { l.game.WaitForNoPopup(); }},
     {"wait-scene", "NAME", "Waits for a scene.", [](Line& l) { l.game.WaitForScene(l.rest); }},
     {"wait-text", "TEXT", "Waits until a visible text contains this.", [](Line& l) { l.game.WaitForText(l.rest); }},

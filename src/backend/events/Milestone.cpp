@@ -30,7 +30,8 @@ public:
     void Conclude(PlayerEvent& event) const override {
         Bundle unclaimed;
         for (int index = 0, reached = ReachedCount(event); index < reached; ++index)
-            if (!IsClaimed(event, index)) std::ranges::copy(RewardOf(event, index), std::back_inserter(unclaimed.Items));
+            if (!IsClaimed(event, index))
+                std::ranges::copy(RewardOf(event, index), std::back_inserter(unclaimed.Items));
         event.AddBundle(names.endSuffix, unclaimed);
     }
 };

@@ -1,16 +1,14 @@
 // The steps of a player in the account's sign-in window.
 #pragma once
 #include "driver/Driver.h"
-#include "engine/files/Files.h"
-#include "engine/net/UrlText.h"
+#include "driver/Mailbox.h"
 
 namespace game::account {
 
 inline const std::string EMAIL = "ada@example.com";
 
 inline std::string MailedCode(const std::string& serverFolder = Files::UserFolder() + "/server") {
-    auto letter = Files::Read(serverFolder + "/mailbox/" + EscapeUrl(EMAIL) + ".txt").text;
-    return letter.substr(letter.find("\n\n") + 2, 6);
+    return driver::MailedCode(EMAIL, serverFolder);
 }
 
 inline void SendAddress(driver::Driver& game, const std::string& email = EMAIL) {

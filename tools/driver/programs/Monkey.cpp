@@ -9,7 +9,11 @@
 #include "driver/ContactSheet.h"
 #include "driver/Workers.h"
 #include "engine/files/Files.h"
+#include "engine/scene/Assets.h"
 #include "engine/scene/Content.h"
+#include "engine/ui/InputField.h"
+#include "framework/ui/popups/Popup.h"
+#include "framework/ui/widgets/ToolTip.h"
 
 using namespace game;
 using namespace game::driver;
@@ -25,7 +29,7 @@ struct Request {
 };
 
 // The first character of a line that a job sends says what the line holds.
-constexpr char STEP = 'S', FINDING = 'F', POPUP = 'P', FIELD = 'T';
+constexpr char STEP = 'S', FINDING = 'F', POPUP = 'P', FIELD = 'T', KNOWN_POPUP = 'p', KNOWN_FIELD = 't';
 
 // A seed spends half of its time in an ordinary game, and the rest in some situations.
 constexpr std::size_t SITUATIONS_PER_SEED = 3;
@@ -62,6 +66,26 @@ void RunSeed(const Request& request, int seed) {
     for (auto& field : monkey.FieldsTypedInto()) SendLine(FIELD + field);
 }
 
+// Sends the popups of all templates, and their text fields as "template:path below its root". The building blocks in
+// ui/kit and ui/frame are seen only as parts of other templates.
+void ListTemplates() {
+    Driver game;
+    game.Begin();
+    for (auto& path : Content::List(".json")) {
+        bool isBlock = path.starts_with("ui/kit/") || path.starts_with("ui/frame/");
+        if (isBlock || !(path.starts_with("ui/") || path.starts_with("events/"))) continue;
+        if (path.find('.') != path.npos || path.find("/texts/") != path.npos)
+            continue;  // Schedules and texts are no assets.
+        auto root = Assets::TryGet<Entity>(path);
+        if (!root) continue;
+        auto name = path.substr(path.rfind('/') + 1);
+        if (root->Find<ui::Popup>() || (root->Find<ui::ToolTip>() && name.ends_with("Popup")))
+            SendLine(KNOWN_POPUP + name);
+        for (auto& field : root->FindAllInChildren<InputField>(Include::Inactive))
+            SendLine(KNOWN_FIELD + name + ":" + field->Owner()->Path().substr(root->Path().size()));
+    }
+}
+
 class Report {
 public:
     // Prints the seed's steps up to its last new finding, and keeps them as a file for tools/drive.
@@ -75,6 +99,8 @@ public:
             if (line[0] == STEP) script += text + "\n";
             if (line[0] == POPUP) m_popupsMet.insert(text);
             if (line[0] == FIELD) m_fieldsTypedInto.insert(text);
+            if (line[0] == KNOWN_POPUP) m_popups.insert(text);
+            if (line[0] == KNOWN_FIELD) m_fields.insert(text);
             if (line[0] != FINDING || !m_findings.emplace(text.substr(0, text.find('\n')), file).second) continue;
             script += fmt::format("# Finding: {}\n", fmt::join(Split(text, '\n'), "\n# "));
             needed = script.size();
@@ -86,23 +112,24 @@ public:
     }
 
     bool Finish(std::size_t seeds) const {
-        std::vector<std::string> neverMet;
-        for (auto& path : Content::List(".json")) {
-            auto name = path.substr(path.rfind('/') + 1);
-            bool isPopup = path.starts_with("ui/popups/") || (name.ends_with("Popup") && name != "Popup");
-            if (isPopup && !m_popupsMet.contains(name)) neverMet.push_back(name);
-        }
+        auto neverMet = m_popups, neverTypedInto = m_fields;
+        std::erase_if(neverMet, [&](auto& popup) { return m_popupsMet.contains(popup); });
+        std::erase_if(neverTypedInto, [&](auto& field) {
+            auto path = field.substr(field.find(':') + 1);
+            return std::ranges::any_of(m_fieldsTypedInto, [&](auto& typed) { return typed.ends_with(path); });
+        });
         for (auto& [finding, file] : m_findings) fmt::print("Finding: {}\n  tools/drive {}\n", finding, file);
-        if (!m_fieldsTypedInto.empty()) fmt::print("Typed into: {}\n", fmt::join(m_fieldsTypedInto, ", "));
         if (!neverMet.empty()) fmt::print("Never met: {}\n", fmt::join(neverMet, ", "));
-        fmt::print("{} seeds, {} findings, {} of {} popups met\n", seeds, m_findings.size(), m_popupsMet.size(),
-                   m_popupsMet.size() + neverMet.size());
+        if (!neverTypedInto.empty()) fmt::print("Never typed into: {}\n", fmt::join(neverTypedInto, ", "));
+        fmt::print("{} seeds, {} findings, {} of {} popups met, {} of {} fields typed into\n", seeds, m_findings.size(),
+                   m_popups.size() - neverMet.size(), m_popups.size(), m_fields.size() - neverTypedInto.size(),
+                   m_fields.size());
         return m_findings.empty();
     }
 
 private:
     std::map<std::string, std::string> m_findings;  // The first line of each, and the script that leads to it.
-    std::set<std::string> m_popupsMet, m_fieldsTypedInto;
+    std::set<std::string> m_popups, m_popupsMet, m_fields, m_fieldsTypedInto;
 };
 
 bool Run(const Request& request) {
@@ -110,6 +137,7 @@ bool Run(const Request& request) {
     RunJobs(
         static_cast<int>(request.seeds.size()), request.jobs, [&](int job) { RunSeed(request, request.seeds[job]); },
         [&](int job, const JobResult& result) { report.Add(request.seeds[job], result); });
+    RunJobs(1, 1, [](int) { ListTemplates(); }, [&](int, const JobResult& result) { report.Add(/*seed=*/0, result); });
     if (!request.pictures.empty()) WriteContactSheets(request.pictures);
     return report.Finish(request.seeds.size());
 }
