@@ -91,8 +91,6 @@ struct MoreMovesAcquiredEvent {
     int amount = 0;
 };
 
-struct LevelAttemptCounted {};  // Sent when enough moves were made for the attempt to count.
-
 // --- the end
 
 struct LevelCompleted {  // Sent when a level is won. The same record holds the statistics of a loss.
