@@ -40,11 +40,6 @@ protected:
         this->WaitForNoPopup();
     }
 
-    template <class T> T Await(Task<T> task) {
-        this->WaitUntil("the end of a task", [&] { return task.IsDone(); });
-        return task.Result();
-    }
-
     Texts ListedTexts() {  // It includes those that are out of view.
         Texts texts;
         for (auto& holder : Scenes::Find<teams::ChatTabMessages>()->Messages())

@@ -160,7 +160,7 @@ TEST_F(TwoTeamMates, TheyChatAcrossARestartOfTheServerUntilOneIsKicked) {
     WriteInOther("Hello!");
     WaitForText("Hello!");
     // The game's own field removes tags, but another program need not.
-    EXPECT_EQ(Await(Chat()->SendChatMessage("<size=300>Hi")), records::Status::Ok);
+    EXPECT_EQ(Finish(Chat()->SendChatMessage("<size=300>Hi")), records::Status::Ok);
     other.Do("wait-text <size=300>Hi");
 
     server.Stop();

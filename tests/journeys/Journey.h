@@ -27,6 +27,17 @@ protected:
             ADD_FAILURE() << "No finding contains \"" << part << "\".";
     }
 
+    void Retype(const std::string& field, const std::string& text) {
+        Tap(field);
+        for (int i = 0; i < 24; ++i) PressKey("Backspace");
+        Type(text);
+    }
+
+    template <class T> T Finish(Task<T> task) {
+        WaitUntil("the end of a task", [&] { return task.IsDone(); });
+        return task.Result();
+    }
+
 private:
     void CollectFindings() { std::ranges::copy(TakeFindings(), std::back_inserter(m_unexpected)); }
 

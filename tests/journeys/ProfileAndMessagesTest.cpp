@@ -16,11 +16,7 @@ class ProfileAndMessages : public Journey {
 protected:
     Ref<player::PlayerProfile> Profile() { return Service<player::PlayerProfile>(); }
 
-    void TypeName(const std::string& name) {
-        Tap("EditProfilePopup/Name");
-        for (int i = 0; i < 24; ++i) PressKey("Backspace");
-        Type(name);
-    }
+    void TypeName(const std::string& name) { Retype("EditProfilePopup/Name", name); }
 
     void OpenTheWelcomeMessage() {
         Begin({.level = 12, .atHome = true});

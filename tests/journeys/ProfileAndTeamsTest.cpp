@@ -65,12 +65,6 @@ protected:
         post("teams/" + Teams()->OwnTeam->teamId + "/join", "");
     }
 
-    void Retype(const std::string& field, const std::string& text) {
-        Tap(field);
-        for (int i = 0; i < 24; ++i) PressKey("Backspace");
-        Type(text);
-    }
-
     Ref<player::PlayerProfile> Profile() { return Service<player::PlayerProfile>(); }
 
     Ref<teams::TeamManager> Teams() { return Service<teams::TeamManager>(); }

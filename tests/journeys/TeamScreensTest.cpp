@@ -15,9 +15,7 @@ protected:
     }
 
     void Search(const std::string& keyword) {
-        Tap("Keyword");
-        for (int i = 0; i < 24; ++i) PressKey("Backspace");
-        Type(keyword);
+        Retype("Keyword", keyword);
         Tap("Bar/Find");
         Wait(1);
     }

@@ -28,11 +28,6 @@ protected:
     // Returns the analytics events of this name since the game began at home, each as the values of the keys.
     Lines Events(const std::string& name, const Lines& keys) const;
 
-    template <class T> T Finish(Task<T> task) {
-        WaitUntil("the task has ended", [&] { return task.IsDone(); });
-        return task.Result();
-    }
-
 private:
     static inline std::vector<std::function<void(Container&)>> s_fakes;
     std::vector<std::pair<std::string, contracts::Parameters>> m_events;

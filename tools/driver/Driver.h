@@ -73,7 +73,8 @@ public:
     void Sync();                   // Flushes until the server has every operation.
     Json StateOnServer();
 
-    std::string Command(const std::vector<std::string>& words) { return m_launch->Command(words); }  // As the operator.
+    // Runs an operator's command on the server.
+    std::string Command(const std::vector<std::string>& words) { return m_launch->Command(words); }
 
     // Repairs the network and syncs. It is a finding if either side then differs from what was earned and spent.
     void Audit();

@@ -179,13 +179,6 @@ void Grants::Remove(Call& call, const std::string& secret) {
     call.db.Run("DELETE FROM accountGrants WHERE hash = ?", {HashOf(secret)});
 }
 
-Answer CommittedRefusal(int status, const std::string& reason) {
-    Json body;
-    body.Set("status", status);
-    body.Set("message", reason);
-    return {status, body.Write()};
-}
-
 BACKEND_TABLES("accounts", R"(
     CREATE TABLE accounts (id TEXT PRIMARY KEY, email TEXT UNIQUE, erasesAt INTEGER, record TEXT);
     CREATE INDEX accountsByErasure ON accounts (erasesAt);

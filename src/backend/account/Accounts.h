@@ -32,7 +32,4 @@ struct Grants {
     static void Remove(Call& call, const std::string& secret);
 };
 
-// Unlike a Refusal, this answer keeps what the request has changed, such as the count of wrong tries.
-Answer CommittedRefusal(int status, const std::string& reason);
-
 }  // namespace game::backend

@@ -166,7 +166,7 @@ Answer Verify(Call& call) {
     if (!Crypto::Equal(attempt.seal, SealOf(id, call.Body()["passcode"].AsText()))) {
         ++attempt.tries;
         attempt.Save(call, id);
-        return CommittedRefusal(400, "The pass code is wrong.");
+        return Refused(400, "The pass code is wrong.");
     }
     Grants::Remove(call, id);
 
@@ -215,11 +215,11 @@ Answer Token(Call& call) {
     auto grant = Grants::Find(call, isRenewal ? "refresh" : "code", secret);
     auto account = Account::WithId(call, TextIn(grant, "account"));
     if (!account || grant["client"].AsText() != form.Get("client_id"))
-        return CommittedRefusal(401, "The code or the refresh token is unknown or expired.");
+        return Refused(401, "The code or the refresh token is unknown or expired.");
     if (!isRenewal) {
         Grants::Remove(call, secret);
         if (!Crypto::Equal(grant["challenge"].AsText(), ToBase64Url(Crypto::Sha256(form.Get("code_verifier")))))
-            return CommittedRefusal(401, "The code verifier is wrong.");
+            return Refused(401, "The code verifier is wrong.");
         secret = Grants::NewSecret();
     }
     Grants::Add(call, "refresh", secret, grant, REFRESH_LIFE);

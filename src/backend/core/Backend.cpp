@@ -55,13 +55,6 @@ Answer Serve(const Request& request, Call& call) {
     throw Refusal(404, "There is no such path.");
 }
 
-Answer Refused(int status, std::string_view reason) {
-    Json body;
-    body.Set("status", status);
-    body.Set("message", TextOf(reason));
-    return {status, body.Write()};
-}
-
 void PutInMailbox(Letter& letter, const std::string& mailbox) {
     auto path = mailbox + "/" + EscapeUrl(letter.address) + ".txt";
     std::error_code failure;
@@ -84,6 +77,13 @@ const OperatorCommand& FindCommand(const Words& words) {
 }
 
 }  // namespace
+
+Answer Refused(int status, std::string_view reason) {
+    Json body;
+    body.Set("status", status);
+    body.Set("message", TextOf(reason));
+    return {status, body.Write()};
+}
 
 Backend::Backend(const std::string& folder)
     : m_mailbox(folder.empty() ? "" : folder + "/mailbox"),

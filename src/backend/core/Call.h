@@ -16,6 +16,9 @@ struct Refusal : Error {
     int status;
 };
 
+// Return it instead of throwing a Refusal to keep what the request has changed, such as the count of wrong tries.
+Answer Refused(int status, std::string_view reason);
+
 class Call {
 public:
     Call(const Request& request, Database& database, Shipped& shipped);

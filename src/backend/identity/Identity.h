@@ -9,6 +9,6 @@ Json StartSession(Call& call, const Player& player);
 
 Json NetworksOf(Call& call, const Player& player);  // Maps each linked network to the user id there.
 
-void UnlinkUser(Call& call, const std::string& network, const std::string& userId);  // For a verified user id.
+void UnlinkUser(Call& call, const std::string& network, const std::string& userId);  // The id must be verified.
 
 }  // namespace game::backend

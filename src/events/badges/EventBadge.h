@@ -92,7 +92,7 @@ public:
     void FinishProgressAnimation();
     void DisplayFloatingTokensScoreText(int score);
     int GetMultiplierToDisplay(const Ref<Event>& ev);
-    void CreateFlyingTrophy();  // For designers.
+    void CreateFlyingTrophy();  // Lets a designer try the flight of one token.
 
 protected:
     virtual bool ShouldSpawnFliers(const Ref<Event>& ev);
@@ -141,7 +141,7 @@ private:
     Ref<Entity> m_contents, m_badgeIcon, m_mainElements, m_trophyTarget;
     Ref<ui::RewardObjectFloater> m_trophyFlier;
     bool m_showMultipleFliers = true;
-    int m_maxTokens = 5;  // There are fewer fliers than this.
+    int m_maxTokens = 5;  // The number of fliers is halved until it is below this.
     Ref<Entity> m_floatingTokensScoreText, m_floatingTokensContainer;
     Ref<runtime::FlierCurveConfig> m_tokenCurveConfig;
     Vec2 m_tokenIconOffset{0.7f, -0.5f},
@@ -158,7 +158,7 @@ private:
     std::vector<Ref<IEventBadgeDecorator>> m_decorators;
     bool m_hasCallToAction = false, m_readyToUpdateBadgeCTA = false, m_progressBarInitialized = false;
     int m_trophiesFlying = 0, m_flierAudioIndex = 0;
-    int m_flight = 0;  // It rises when the fliers in the air stop counting.
+    int m_flight = 0;  // A flier that was launched under an earlier value is ignored when it lands.
     RoutineHandle m_fliersRoutine, m_fillRoutine;
     Ref<Tween> m_doublerSequence, m_bounceSequence, m_floatingTextSequence;
     Token m_popupOpened;

@@ -42,7 +42,7 @@ private:
 // Takes the place of the badge's body, and tells the player what to do next. Its object has the button.
 class EventBadgeCTA : public Component, public IEventBadgeDecorator {
 public:
-    static constexpr const char* PreviousRankKey = "PreviousRank";  // The event's id follows.
+    static constexpr const char* PreviousRankKey = "PreviousRank";  // The event's id is appended.
 
     void Describe(Fields& f) override;
 

@@ -93,13 +93,13 @@ public:
     virtual std::optional<bool> SubmitScore(const Ref<Event>&) { return {}; }
 
     // --- the warnings before a level is given up
-    virtual bool HasOwnLossScreen() { return false; }  // If true, the kind alone does not bring up the common screen.
-    virtual bool CountsAsLoss(const Event&) { return true; }     // If false, nor does this event.
-    virtual bool ShowsLostTokens(const Event&) { return true; }  // It is asked for the row of all lost tokens.
+    virtual bool HasOwnLossScreen() { return false; }  // If true, the kind never triggers the common warning.
+    virtual bool CountsAsLoss(const Event&) { return true; }     // If false, this event does not trigger it.
+    virtual bool ShowsLostTokens(const Event&) { return true; }  // If true, they join the row of lost tokens.
     virtual bool ShowsLostReward() { return true; }              // It is asked for events with a ladder of rewards.
     virtual bool ShowsFirstTryDoubler() { return true; }
     virtual int PendingScore(const Event&) { return 0; }  // Points of earlier levels that a loss would cost as well.
-    // Returns the amount for the kind's own screen. Here, nothing means that there is nothing to lose.
+    // Returns the amount that the kind's own screen shows, or no value if there is nothing to lose.
     virtual std::optional<int> AtStake(const Ref<Event>&, int levelScore) {
         return levelScore > 0 ? std::optional(levelScore) : std::nullopt;
     }

@@ -1,8 +1,7 @@
 #include "events/hub/EventStateDataContainer.h"
 
-#include <charconv>
-
 #include "events/hub/EventManager.h"
+#include "framework/data/StringUtils.h"
 #include "shared/contracts/IEventScreens.h"
 
 namespace game::events {
@@ -18,10 +17,7 @@ std::optional<std::string> EventStateDataContainer::GetStringEventState(const st
 }
 
 int EventStateDataContainer::GetIntEventState(const std::string& key) {
-    auto text = GetStringEventState(key).value_or("");
-    int number = 0;
-    auto [end, error] = std::from_chars(text.data(), text.data() + text.size(), number);
-    return error == std::errc() && end == text.data() + text.size() ? number : -1;
+    return data::StringUtils::ParseInt(GetStringEventState(key).value_or("")).value_or(-1);
 }
 
 void EventStateDataContainer::SetEventStateValue(const std::string& key, const std::string& value) {

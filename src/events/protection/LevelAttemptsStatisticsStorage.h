@@ -58,7 +58,7 @@ private:
         std::map<std::string, std::optional<Attempt>> remoteAttempts;
     };
 
-    PlayerRecords& Records();  // It forgets those of an earlier player.
+    PlayerRecords& Records();  // The records are dropped when the player changes.
     std::string KeyOf(Scope scope) const;
     std::optional<Attempt> ReadRemote(const std::string& key);
     void WriteRemote(const std::string& key, const Attempt& attempt);

@@ -10,7 +10,7 @@
 #include "events/hub/EventRules.h"
 #include "events/ui/EventPopupWidgets.h"
 #include "events/ui/LeaderboardRowList.h"
-#include "events/ui/Showing.h"
+#include "framework/runtime/Showing.h"
 #include "framework/ui/localisation/LocalizedRichText.h"
 #include "framework/ui/popups/PopupHost.h"
 #include "meta/popups/rewards/ChestReceivedPopup.h"
@@ -27,6 +27,7 @@ namespace game::events {
 namespace {
 
 using records::EventType;
+using runtime::Show;
 using ui::PopupHost;
 
 constexpr int HIGHLIGHTED_LINE = 3;  // The own row is the third in view.

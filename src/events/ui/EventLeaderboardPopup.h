@@ -23,7 +23,7 @@ public:
 
     void Describe(Fields& f) override;
     void OnStart() override;
-    void BackButtonPress() override;  // After the end, it claims.
+    void BackButtonPress() override;  // Once the event has ended, this claims the prize.
     bool ShowPopupPreview(int index) override;
     void Setup(const Ref<Event>& ev, Action<> onCloseCallback) override;
 

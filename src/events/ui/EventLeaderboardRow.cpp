@@ -5,9 +5,9 @@
 #include "engine/ui/Image.h"
 #include "engine/ui/ScrollView.h"
 #include "events/hub/EventManager.h"
-#include "events/ui/Showing.h"
 #include "foundation/records/RewardDisplay.h"
 #include "framework/data/StringUtils.h"
+#include "framework/runtime/Showing.h"
 #include "framework/ui/popups/PopupHost.h"
 #include "framework/ui/widgets/StateSwitcher.h"
 #include "framework/ui/widgets/ToolTipKinds.h"
@@ -15,6 +15,7 @@
 #include "meta/player/PlayerProfile.h"
 #include "meta/rankings/LeaderboardBlocks.h"
 #include "meta/teams/TeamManager.h"
+#include "meta/teams/ui/TeamMembers.h"
 #include "shared/assets/BadgeSpriteMapping.h"
 #include "shared/contracts/IEventServices.h"
 #include "shared/contracts/IHomePopups.h"
@@ -28,7 +29,8 @@
 
 namespace game::events {
 
-class SeasonPassEvent;
+using runtime::Show;
+
 using data::StringUtils;
 using records::ChestType;
 using ui::PopupHost;
@@ -113,10 +115,7 @@ void EventLeaderboardRow::ShowTexts(const std::string& name, int score, const st
 }
 
 void EventLeaderboardRow::ShowGoldenName(const records::Player& player) {
-    if (!m_goldenNameStateSwitcher) return;
-    auto event = m_eventManager->GetEndedOrCurrentEvent<SeasonPassEvent>();
-    auto pass = event && !m_eventManager->HasEventEnded(event) ? event.As<contracts::ISeasonPassPurchase>() : nullptr;
-    if (!pass || !pass->ValueBasedInfo()) return;
+    if (!m_goldenNameStateSwitcher || !teams::ShowsGoldenNames(*m_eventManager)) return;
     bool isGolden =
         m_localPlayer ? m_playerProfile->HasGoldenNameLocal() : m_timeProvider->GetTimeMs() < player.spExpiry;
     m_goldenNameStateSwitcher->ChangeState(isGolden ? "Golden" : "Default");

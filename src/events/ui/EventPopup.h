@@ -45,7 +45,7 @@ public:
 
     virtual void OnEventTimerExpired() {}
 
-    virtual Ref<contracts::IPopupContent> GetPopupContent() { return nullptr; }  // It is for the custom info popup.
+    virtual Ref<contracts::IPopupContent> GetPopupContent() { return nullptr; }  // The custom info popup shows it.
 
     virtual void OnInfoButtonClicked();
     virtual void ShowInfoTooltip();

@@ -7,7 +7,7 @@
 #include "events/hub/EventRewardService.h"
 #include "events/ui/ImageReveal.h"
 #include "events/ui/ProgressContainer.h"
-#include "events/ui/Showing.h"
+#include "framework/runtime/Showing.h"
 #include "framework/ui/localisation/LocalizedRichText.h"
 #include "framework/ui/popups/PopupHost.h"
 #include "meta/popups/rewards/ChestReceivedPopup.h"
@@ -20,6 +20,8 @@
 #include "shared/ui/effects/TimedEffects.h"
 
 namespace game::events {
+
+using runtime::Show;
 
 void SinglePlayerTierEventPopup::Describe(Fields& f) {
     EventPopup::Describe(f);

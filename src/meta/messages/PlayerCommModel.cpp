@@ -1,10 +1,9 @@
 #include "meta/messages/PlayerCommModel.h"
 
-#include <charconv>
-
 #include "engine/net/Network.h"
 #include "framework/bundles/AssetBundleManager.h"
 #include "framework/data/AnalyticsUtils.h"
+#include "framework/data/StringUtils.h"
 #include "meta/messages/PlayerCommGenericPopup.h"
 #include "platform/playercomm/PlayerCommController.h"
 #include "server/queue/ClientOperationManager.h"
@@ -31,10 +30,7 @@ Sdk::ErrorCallback OnError(Action<> onFail = {}) {
 int PriorityOf(const Sdk::FeedInfo& feed) {
     auto found = feed.Properties.find("priority");
     if (found == feed.Properties.end()) return INT32_MAX;
-    const std::string& text = found->second;
-    int priority = 0;
-    auto end = text.data() + text.size();
-    return std::from_chars(text.data(), end, priority).ptr == end ? priority : 0;
+    return data::StringUtils::ParseInt(found->second).value_or(0);
 }
 
 }  // namespace

@@ -7,6 +7,7 @@
 #include "engine/tween/Tween.h"
 #include "engine/ui/Button.h"
 #include "engine/ui/Layout.h"
+#include "framework/runtime/Showing.h"
 #include "framework/ui/localisation/Localizer.h"
 #include "framework/ui/popups/PopupHost.h"
 #include "meta/shop/PrePurchasePopup.h"
@@ -26,16 +27,13 @@ namespace {
 
 using contracts::MetaScreenChangedSignal;
 using records::ShopProduct;
+using runtime::Show;
 using ui::MetaNavigationState;
 using ui::PopupHost;
 using enum ShopView::ShopSortingType;
 
 constexpr float MORE_OFFERS_WIDTH_BESIDE_CLUB = 390;
 constexpr float POP_IN_SECONDS = 0.25f, POP_IN_STAGGER_SECONDS = 0.03f;
-
-void Show(const Ref<Button>& button, bool visible) {
-    if (button) button->Owner()->SetActive(visible);
-}
 
 void PopIn(const Ref<Entity>& item, float delay) {
     ScaleTo(item, 1, POP_IN_SECONDS)->SetFrom({0.85f, 0.85f})->SetEase(Ease::OutBack)->SetDelay(delay);

@@ -91,7 +91,7 @@ private:
 
     Ref<ISocket> m_webSocket;  // It stays until its end has been read, so that its last messages count.
     CancelSource m_opening;
-    int m_disconnections = 0;  // It tells an opening that it is outdated.
+    int m_disconnections = 0;  // An attempt to connect is abandoned if this count changes while it waits.
     ConnectionState m_state = ConnectionState::None;
     std::vector<Ref<records::Message>> m_messages;
     std::string m_lastTeamId;

@@ -4,6 +4,7 @@
 #include "engine/text/Markup.h"
 #include "engine/ui/LayoutGroup.h"
 #include "framework/data/StringUtils.h"
+#include "framework/runtime/Showing.h"
 #include "framework/ui/localisation/LocalizedRichText.h"
 #include "framework/ui/popups/PopupHost.h"
 #include "framework/ui/popups/UIAnimSequencePlayer.h"
@@ -33,10 +34,6 @@ using ui::PopupHost;
 
 void SetValue(const Ref<RichText>& label, const std::string& text) {
     if (label) label->SetText(text);
-}
-
-void SetVisible(const Ref<Entity>& object, bool visible) {
-    if (object) object->SetActive(visible);
 }
 
 int64_t TeamScore(const Team& team) {
@@ -73,9 +70,9 @@ void TeamInfo::ShowTeamBanner(const Team& team) {
     if (m_badge) m_badge->SetTeamBadge(team.emblem);
 
     bool isOwn = IsOwnTeam(team);
-    SetVisible(m_leaveButton, isOwn);
-    SetVisible(m_joinButton, !isOwn);
-    SetVisible(m_editButton, isOwn && m_teamManager->OwnTeam->LocalPlayerIsLeader());
+    runtime::Show(m_leaveButton, isOwn);
+    runtime::Show(m_joinButton, !isOwn);
+    runtime::Show(m_editButton, isOwn && m_teamManager->OwnTeam->LocalPlayerIsLeader());
 }
 
 void TeamInfo::InfoButton() { PopupHost::Show<TeamInfoPopup>(); }

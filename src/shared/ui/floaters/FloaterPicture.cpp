@@ -4,6 +4,7 @@
 #include "engine/ui/Image.h"
 #include "foundation/records/Display.h"
 #include "foundation/records/RewardDisplay.h"
+#include "framework/runtime/Showing.h"
 #include "shared/inventory/InventoryHelper.h"
 #include "shared/ui/controls/EnvelopeInfoTapTarget.h"
 #include "shared/ui/controls/FrameBadgeBase.h"
@@ -11,9 +12,7 @@
 
 namespace game::ui {
 
-static void Show(const Ref<Component>& part, bool visible) {
-    if (part) part->Owner()->SetActive(visible);
-}
+using runtime::Show;
 
 void RewardObjectFloater::Setup(const records::RewardForm& rewardItem, bool showGoldenFrame, bool showAvatarText) {
     using records::ItemType;

@@ -69,7 +69,7 @@ public:
 
     void SetTokenIcon(const Ref<Sprite>& sprite);
     void SetAmountText(int amount, const std::string& prefix = "");
-    void SetExtraMoves(bool active);  // Each true counts one more.
+    void SetExtraMoves(bool active);  // Each call with true adds one to the shown amount.
     Ref<Sprite> IconSprite() const;
     void OnDoublerClick();
     void PlayDoublerAnimation(bool levelComplete);

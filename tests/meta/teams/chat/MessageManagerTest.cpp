@@ -64,19 +64,19 @@ protected:
 };
 
 TEST_F(ChatClient, AnOpeningIsSharedAndEndsWhenTheServerIsSilentOrTheTeamIsLeft) {
-    EXPECT_FALSE(Await(Chat()->CheckConnectionAsync()));
+    EXPECT_FALSE(Finish(Chat()->CheckConnectionAsync()));
     EXPECT_EQ(sockets.size(), 1u);
 
     auto unanswered = Chat()->CheckConnectionAsync();
     Push({});
-    EXPECT_FALSE(Await(unanswered));
+    EXPECT_FALSE(Finish(unanswered));
     EXPECT_EQ(sockets.back()->closeCode, 1008);
 
     auto outdated = Chat()->CheckConnectionAsync();
     Teams()->LeaveTeam({});
     WaitUntil("the team is left", [this] { return !Teams()->HasTeam(); });
     Push({USER_LIST});
-    EXPECT_FALSE(Await(outdated));
+    EXPECT_FALSE(Finish(outdated));
     EXPECT_TRUE(sockets.back()->sent.empty());
 }
 

@@ -2,7 +2,7 @@
 #pragma once
 #include "engine/scene/Entity.h"
 
-namespace game::events {
+namespace game::runtime {
 
 inline void Show(const Ref<Entity>& object, bool isShown) {
     if (object) object->SetActive(isShown);
@@ -12,4 +12,4 @@ template <class T> void Show(const Ref<T>& component, bool isShown) {
     if (component) component->Owner()->SetActive(isShown);
 }
 
-}  // namespace game::events
+}  // namespace game::runtime
