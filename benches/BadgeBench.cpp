@@ -3,9 +3,9 @@
 #include "app/root/Application.h"
 #include "engine/app/App.h"
 #include "engine/files/ScratchFolder.h"
-#include "engine/net/Transport.h"
 #include "engine/scene/Frame.h"
 #include "engine/scene/Scene.h"
+#include "events/MadeUpEvents.h"
 #include "events/badges/EventBadge.h"
 #include "events/framework/EventClass.h"
 #include "events/framework/EventKindManager.h"
@@ -43,12 +43,6 @@ protected:
     std::string IsEventRequirePlayerInteraction(const Event&) override { return "passive"; }
 };
 
-struct Templates : Resolver {
-    AnyRef Resolve(Fields&, const Json& name, const RefType&) override {
-        return Assets::Get<Entity>(std::string(name.AsText()));
-    }
-};
-
 bool s_isInstalled = false;
 
 void InstallBadged(Container& c) {
@@ -61,30 +55,12 @@ INSTALLER("App", InstallBadged, 1097);
 
 // In its last hour an event's countdown changes every second, which is the costly case.
 Json MakeEvent(const std::string& name, const std::string& look) {
-    auto config = New<EventConfiguration>();
-    Json members = Json::Parse(R"({"IsSinglePlayer":true,"Name":")" + name + "\"," + look + "}");
-    Templates templates;
-    Fields fields(members, &templates);
-    config->Describe(fields);
-    Scenes::Services()->Resolve<EventConfigurationProvider>()->SetConfiguration(config, "");
+    AddConfiguration(R"({"IsSinglePlayer":true,"Name":")" + name + "\"," + look + "}");
     Json event = Json::Parse(R"({"eventType":"Slam","score":3,"position":7,"start":1})");
     event.Set("id", name);
     event.Set("configuration", name);
     event.Set("end", int64_t((Time::Utc() + 1800) * 1000));
     return event;
-}
-
-void AddToAnswers(const Json& events) {
-    Transport::SetFilter([events](HttpRequest request, CancelToken ct) {
-        return game::Run([=](Async) -> Task<HttpAnswer> {
-            auto answer = co_await Transport::SendUnfiltered(request, ct);
-            if (Json state = Json::Parse(answer.body); state["inventory"]) {
-                state.Set("badgedEvents", events);
-                answer.body = state.Write();
-            }
-            co_return answer;
-        });
-    });
 }
 
 template <std::size_t BADGES> void IdleFrame(benchmark::State& s) {
@@ -100,7 +76,7 @@ template <std::size_t BADGES> void IdleFrame(benchmark::State& s) {
         app.Run(2);
         Json events = Json().MakeArray();
         for (std::size_t i = 0; i < BADGES; ++i) events.Add(MakeEvent(NAMES[i], LOOKS[i % LOOKS.size()]));
-        AddToAnswers(events);
+        EditPlayerStates([events](Json& state) { state.Set("badgedEvents", events); });
         Scenes::Services()->Resolve<EventManager>()->RefreshData({});
         for (int i = 0; i < 10; ++i) {
             ui::PopupHost::CloseAll();

@@ -1,9 +1,9 @@
 // Badges and tokens of live events, played with a kind that exists only here. The test plays its share of the server.
 #include "core/hud/widgets/MovesInfo.h"
-#include "engine/net/Transport.h"
 #include "engine/render/Sprite.h"
 #include "engine/scene/Assets.h"
 #include "engine/ui/Image.h"
+#include "events/MadeUpEvents.h"
 #include "events/badges/EventBadge.h"
 #include "events/badges/EventBadgeHandler.h"
 #include "events/badges/MetaEventBadgeListener.h"
@@ -101,9 +101,9 @@ public:
     std::optional<Ref<EventBadge>> fixedBadge;
 };
 
-struct PicnicAssets : Resolver {
-    AnyRef Resolve(Fields&, const Json& name, const RefType&) override {
-        if (name.AsText() != "skin") return Assets::Get<Entity>(std::string(name.AsText()));
+struct PicnicAssets : EventTemplates {
+    AnyRef Resolve(Fields& f, const Json& name, const RefType& type) override {
+        if (name.AsText() != "skin") return EventTemplates::Resolve(f, name, type);
         auto skin = New<skins::EventSkin>();
         auto icon = Assets::Get<Sprite>("art/icons/nugget");
         skin->Badge.Sprites = {{"Icon", icon}, {"Plate", Assets::Get<Sprite>("art/eventbadges/plate_teal")}};
@@ -136,19 +136,12 @@ protected:
     void SetUp() override {
         s_isInstalled = true;
         Begin({.level = 5, .atHome = true});
-        Transport::SetFilter([this](HttpRequest request, CancelToken ct) {
-            return game::Run([=, this](Async) -> Task<HttpAnswer> {
-                auto answer = co_await Transport::SendUnfiltered(request, ct);
-                if (Json state = Json::Parse(answer.body); state["inventory"]) {
-                    Json picnics = Json().MakeArray(), galas = Json().MakeArray();
-                    for (auto& [name, event] : m_events)
-                        (event["eventType"].AsText() == "Special" ? galas : picnics).Add(event);
-                    state.Set("picnicEvents", picnics);
-                    state.Set("galaEvents", galas);
-                    answer.body = state.Write();
-                }
-                co_return answer;
-            });
+        EditPlayerStates([this](Json& state) {
+            Json picnics = Json().MakeArray(), galas = Json().MakeArray();
+            for (auto& [name, event] : m_events)
+                (event["eventType"].AsText() == "Special" ? galas : picnics).Add(event);
+            state.Set("picnicEvents", picnics);
+            state.Set("galaEvents", galas);
         });
     }
 
@@ -159,13 +152,8 @@ protected:
 
     // The name serves as the event's id and as its configuration. The landing screen's lists give it a side.
     Json& Offer(const std::string& name, const std::string& look, double hoursLeft = 5.5) {
-        auto config = New<EventConfiguration>();
-        Json json = Json::Parse(R"({"ScoreType":"SinglePlayer","IsSinglePlayer":true,"Skin":"skin",)" + look +
-                                R"("Name":")" + name + "\"}");
-        PicnicAssets assets;
-        Fields fields(json, &assets);
-        config->Describe(fields);
-        Service<EventConfigurationProvider>()->SetConfiguration(config, "");
+        AddConfiguration<PicnicAssets>(R"({"ScoreType":"SinglePlayer","IsSinglePlayer":true,"Skin":"skin",)" + look +
+                                       R"("Name":")" + name + "\"}");
         auto& event = m_events[name] = Json::Parse(R"({"eventType":"Slam"})");
         event.Set("id", name);
         event.Set("configuration", name);

@@ -1,10 +1,10 @@
 // A kind of event that exists only here runs in the real game. The test plays its share of the server.
 #include "engine/core/Game.h"
 #include "engine/files/Files.h"
-#include "engine/net/Transport.h"
 #include "engine/render/Sprite.h"
 #include "engine/scene/Assets.h"
 #include "engine/scene/Content.h"
+#include "events/MadeUpEvents.h"
 #include "events/framework/EventClass.h"
 #include "events/framework/EventKindManager.h"
 #include "events/framework/EventStates.h"
@@ -93,9 +93,9 @@ struct Reports : Object, IEventFrameworkAnalytics {
     }
 };
 
-struct Templates : Resolver {
-    AnyRef Resolve(Fields&, const Json& name, const RefType&) override {
-        if (name.AsText() != "festive") return Assets::Get<Entity>(std::string(name.AsText()));
+struct Templates : EventTemplates {
+    AnyRef Resolve(Fields& f, const Json& name, const RefType& type) override {
+        if (name.AsText() != "festive") return EventTemplates::Resolve(f, name, type);
         auto skin = New<skins::EventSkin>();
         Json json = Json::Parse(R"({"m_bgState":"Texture2D","TokenNameLocalization":"cakes"})");
         Fields fields(json, this);
@@ -139,33 +139,17 @@ protected:
     }
 
     void Connect() {
-        Transport::SetFilter([this](HttpRequest request, CancelToken ct) {
-            return game::Run([=, this](Async) -> Task<HttpAnswer> {
-                if (m_isDown) co_await NextFrame(ct);
-                if (m_isDown) co_return HttpAnswer();
-                auto answer = co_await Transport::SendUnfiltered(request, ct);
-                if (Json state = Json::Parse(answer.body); state["inventory"]) {
-                    state.Set(m_listName, m_events);
-                    answer.body = state.Write();
-                }
-                co_return answer;
-            });
-        });
+        EditPlayerStates([this](Json& state) { state.Set(m_listName, m_events); }, &m_isDown);
         Configure("Baking", "");
     }
 
     // The members come first, so they take the place of the usual ones.
     Ref<EventConfiguration> Configure(const std::string& name, const std::string& members) {
-        auto config = New<EventConfiguration>();
-        Json json = Json::Parse("{" + members +
-                                R"("ScoreType":"SinglePlayer","IsSinglePlayer":true,"BundleSourceType":"SpecialEvent",
+        return AddConfiguration<Templates>(
+            "{" + members +
+            R"("ScoreType":"SinglePlayer","IsSinglePlayer":true,"BundleSourceType":"SpecialEvent",
             "UseSecondaryBundle":true,"SecondaryBundleType":"SinglePlayerEventProgress","Name":")" +
-                                name + "\"}");
-        Templates templates;
-        Fields fields(json, &templates);
-        config->Describe(fields);
-        Service<EventConfigurationProvider>()->SetConfiguration(config, "");
-        return config;
+            name + "\"}");
     }
 
     // The event began an hour ago.

@@ -1,9 +1,9 @@
 // The shared popups of events run in the real game with two kinds that exist only here: a contest and a ladder.
-#include "engine/net/Transport.h"
 #include "engine/scene/Assets.h"
 #include "engine/text/RichText.h"
 #include "engine/ui/Image.h"
 #include "engine/ui/ScrollView.h"
+#include "events/MadeUpEvents.h"
 #include "events/framework/EventClass.h"
 #include "events/framework/EventKindManager.h"
 #include "events/framework/EventStates.h"
@@ -49,10 +49,10 @@ protected:
     std::string IsEventRequirePlayerInteraction(const Event&) override { return "passive"; }
 };
 
-struct Templates : Resolver {
-    AnyRef Resolve(Fields&, const Json& name, const RefType&) override {
+struct Templates : EventTemplates {
+    AnyRef Resolve(Fields& f, const Json& name, const RefType& type) override {
         if (name.AsText() == "plain") return New<skins::EventSkin>();
-        return Assets::Get<Entity>(std::string(name.AsText()));
+        return EventTemplates::Resolve(f, name, type);
     }
 };
 
@@ -80,19 +80,12 @@ protected:
         s_isInstalled = true;
         Begin({.level = 5, .atHome = true});
         Wait(3);
-        Transport::SetFilter([this](HttpRequest request, CancelToken ct) {
-            return game::Run([=, this](Async) -> Task<HttpAnswer> {
-                if (m_isDown) co_await NextFrame(ct);
-                if (m_isDown) co_return HttpAnswer();
-                auto answer = co_await Transport::SendUnfiltered(request, ct);
-                if (Json state = Json::Parse(answer.body); state["inventory"]) {
-                    state.Set("contestEvents", m_contests);
-                    state.Set("ladderEvents", m_ladders);
-                    answer.body = state.Write();
-                }
-                co_return answer;
-            });
-        });
+        EditPlayerStates(
+            [this](Json& state) {
+                state.Set("contestEvents", m_contests);
+                state.Set("ladderEvents", m_ladders);
+            },
+            &m_isDown);
         Configure("Contest", R"("ScoreType":"Collection","BundleSourceType":"CollectionEvent")");
         Configure("Ladder", R"("ScoreType":"SinglePlayer","IsSinglePlayer":true,"BundleSourceType":"SpecialEvent",
             "UseSecondaryBundle":true,"SecondaryBundleType":"SinglePlayerEventProgress",
@@ -105,12 +98,7 @@ protected:
     }
 
     void Configure(const std::string& name, const std::string& members) {
-        auto config = New<EventConfiguration>();
-        Json json = Json::Parse(R"({"Skin":"plain","Name":")" + name + "\"," + members + "}");
-        Templates templates;
-        Fields fields(json, &templates);
-        config->Describe(fields);
-        Service<EventConfigurationProvider>()->SetConfiguration(config, "");
+        AddConfiguration<Templates>(R"({"Skin":"plain","Name":")" + name + "\"," + members + "}");
     }
 
     static Json& Add(Json& list, const char* type, const std::string& name, double hoursLeft) {
