@@ -160,8 +160,8 @@ void ShopView::SetSpecialButtons() {
     Show(moreOffers, /*visible=*/true);
     Show(club, hasClub);
     if (!hasClub) return;
-    auto rect = moreOffers->Find<RectTransform>();
-    rect->SetSize({MORE_OFFERS_WIDTH_BESIDE_CLUB, rect->Size().y});
+    auto& rect = moreOffers->Owner()->Rect();
+    rect.SetSize({MORE_OFFERS_WIDTH_BESIDE_CLUB, rect.Size().y});
 }
 
 void ShopView::SetMoreOffersVisible(bool visible) {

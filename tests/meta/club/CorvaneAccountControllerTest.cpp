@@ -58,6 +58,19 @@ TEST_F(Club, WithoutAPageJoiningPaysAtOnceAndOpensNoBrowser) {
     for (auto& url : Machine::OpenedUrls()) EXPECT_TRUE(url.starts_with("file:")) << "Only the letter may open.";
 }
 
+TEST_F(Club, AMembersShopShowsTheClubBesideMoreOffers) {
+    BeginAtHome();
+    Tap("Settings");
+    Tap("SettingsPopup/Club");
+    account::SignIn(*this);
+    TakeRewards();
+    Tap("ShopTab");
+    Wait(3);
+    EXPECT_TRUE(CanTap("MoreOffers"));
+    Tap("ShopPage/Club");
+    WaitForText("Nothing new at the club");
+}
+
 TEST_F(Club, JoiningPaysOnceWhenThePlayerReturnsFromThePage) {
     BeginAtHome();
     Parameters().HalvexUrl = PAGE;
