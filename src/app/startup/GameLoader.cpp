@@ -51,6 +51,7 @@ private:
         co_await CoverScreen();
         ClosePopups();
         co_await Frames(1);
+        ClosePopups();  // Whoever waited for a popup to close may have opened the next one.
 
         m_isInitialized = false;
         ResetIInitializables();

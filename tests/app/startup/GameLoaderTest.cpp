@@ -129,6 +129,21 @@ TEST_F(GameLoaderTest, AReLoginRunsOnceSkipsCloseActionsAndSurvivesAFailingReset
     EXPECT_EQ(Scenes::FindAll<GameLoaderBase>(Include::Inactive).size(), 1u);
 }
 
+TEST_F(GameLoaderTest, APopupThatWaitedForAnotherToCloseDoesNotOutliveAReLogin) {
+    Start(Probe::Mode::Works);
+    ASSERT_TRUE(Within(3, &IsPastSplash));
+    app->Run(1);
+    auto next = game::Run([popup = PopupHost::Show<ui::MessagePopup>()](Async) -> Task<> {
+        while (popup && !popup->IsClosed()) co_await NextFrame();
+        PopupHost::Show<ui::MessagePopup>();
+    });
+
+    Loader()->ReLogin(/*delay=*/0);
+    ASSERT_TRUE(Within(5, [] { return !Loader()->IsReloggingIn(); }));
+    EXPECT_TRUE(next.IsDone());
+    EXPECT_FALSE(PopupHost::IsOpen<ui::MessagePopup>());
+}
+
 TEST_F(GameLoaderTest, OfTwoNetworkErrorsInOnePopupOnlyTheFirstIsRetried) {
     Start(Probe::Mode::Works);
     ASSERT_TRUE(Within(3, &IsPastSplash));
