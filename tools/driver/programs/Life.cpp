@@ -19,7 +19,7 @@ namespace {
 constexpr int MOST_COUNTED_POPUPS = 3;
 constexpr int FIRST_REPEATED_LEVEL = 31;  // After the last level, these stand in for the ones that would be added.
 constexpr float CARELESS_MOVES = 0.15f, CHOSEN_BOOSTERS = 0.8f;  // These are chances.
-constexpr int FIRST_LEVEL_WITH_BOOSTERS = 11;
+constexpr int FIRST_LEVEL_WITH_BOOSTERS = 11, FIRST_LEVEL_WITH_TEAM = 24;
 constexpr int SAVINGS = 100;  // The player spends coins only while more than these are left.
 constexpr int LONGEST_GAP = 30, DAYS_BETWEEN_GAPS = 25;
 constexpr int64_t DAY = 24 * 3'600'000;
@@ -120,6 +120,14 @@ private:
         if (outcome == Outcome::Lost) m_game.GoHome();
     }
 
+    void JoinTeam() {
+        if (m_game.NextLevel() < FIRST_LEVEL_WITH_TEAM || std::exchange(m_hasTeam, true)) return;
+        for (auto* control : {"Navigation/TeamTab", "FindTeam", "SearchTab", "Keyword"}) m_game.Tap(control);
+        m_game.Type("Hatchlings");
+        for (auto* control : {"Bar/Find", "TeamBlock/Join"}) m_game.Tap(control);
+        m_game.GoHome();
+    }
+
     void LookAtBadges() {
         for (std::size_t index = 0;; ++index) {
             auto badges = View::ReachableControls();
@@ -137,6 +145,7 @@ private:
             Attempt(today);
         }
         m_game.GoHome();
+        JoinTeam();
         LookAtBadges();
         m_game.Audit();
         auto state = m_game.StateOnServer();
@@ -192,6 +201,7 @@ private:
     std::map<std::string, std::set<int64_t>> m_claims;  // The ids of the operations that claimed each bundle.
     std::set<std::string> m_events, m_problems;
     int m_mostPopups = 0;
+    bool m_hasTeam = false;
 };
 
 }  // namespace
