@@ -132,6 +132,20 @@ TEST_F(MilestoneEventJourney, AMilestoneThatIsShownAfterAnUnheardEndIsNotOffered
     Audit();
 }
 
+TEST_F(MilestoneEventJourney, AMilestoneThatWasShownOfflineIsKeptAlthoughTheNextEventHasBegun) {
+    SetTargets(10, 20, 30);
+    int coins = ItemCount("HardCoin");
+    Sync();
+    Network().SetFault(driver::Fault::Gone, driver::FaultScope::Batches);
+    Current()->AddScore(15);
+    Restart();
+    WaitUntil("the first milestone", [&] { return ItemCount("HardCoin") == coins + 10; }, /*seconds=*/60);
+    Command({"event", "milestone", "24"});
+    StateOnServer();  // The server moves on before it hears of the score.
+    Audit();
+    EXPECT_EQ(ItemCount("HardCoin"), coins + 10);
+}
+
 TEST_F(MilestoneEventJourney, AChestWaitsForTheNextVisitWhileThePlayerStartsALevel) {
     SetTargets(10, 20, 100'000);
     int coins = ItemCount("HardCoin");

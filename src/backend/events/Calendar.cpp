@@ -22,6 +22,8 @@ using Entries = std::map<std::string, EventEntry>;  // The key is the kind's nam
 
 const auto& Kinds() { return Registered<RegisteredKind>::All(); }
 
+constexpr const char* PAST_EVENTS = "pastEvents";
+
 int64_t HoursIn(const Json& json, const char* name) { return std::llround(json[name].AsNumber() * HOUR); }
 
 bool Contains(std::string_view text, std::string_view part) { return text.find(part) != std::string::npos; }
@@ -137,13 +139,23 @@ bool Advance(PlayerEvent& event) {
     return event.HasBundles();
 }
 
+// Operations that the game has queued for an event may arrive after the event has gone, so the last one is kept.
+void KeepAsPast(PlayerEvent& event) {
+    auto past = event.call.Me().Read<Entries>(PAST_EVENTS);
+    past[event.kind.names.name] = event;
+    event.call.Me().Write(PAST_EVENTS, past);
+}
+
 void WriteKind(Call& call, const EventKind& kind, Entries& entries, Json& list) {
     std::optional<PlayerEvent> event;
     if (auto stored = entries.extract(kind.names.name)) event.emplace(call, kind, std::move(stored.mapped()));
     bool isOpen = IsOpenTo(call, kind);
     if (event && !Advance(*event)) {
         auto next = Upcoming(call, kind);
-        if (!next || next->id != event->id) event.reset();
+        if (!next || next->id != event->id) {
+            if (event->concluded) KeepAsPast(*event);
+            event.reset();
+        }
     }
     if (!event && isOpen)
         if (auto next = Upcoming(call, kind)) event.emplace(call, kind, *std::move(next));
@@ -172,8 +184,8 @@ void WriteEvents(Call& call, Json& state) {
 // --- Operations
 
 void WithEntry(Call& call, const std::function<bool(const std::string&, const EventEntry&)>& isWanted,
-               const std::function<void(PlayerEvent&)>& work) {
-    auto entries = call.Me().Read<Entries>("events");
+               const std::function<void(PlayerEvent&)>& work, const char* record = "events") {
+    auto entries = call.Me().Read<Entries>(record);
     for (auto& [name, kind] : Kinds()) {
         auto entry = entries.find(name);
         if (entry == entries.end() || !isWanted(name, entry->second)) continue;
@@ -181,14 +193,14 @@ void WithEntry(Call& call, const std::function<bool(const std::string&, const Ev
         // An exception would block the player's queue for ever.
         if (!TryWork(call, "An operation of the event " + event.id, [&] { work(event); })) return;
         entry->second = std::move(event);
-        return call.Me().Write("events", entries);
+        return call.Me().Write(record, entries);
     }
 }
 
 void StoreState(Call& call, const Json& operation) {
     auto& state = operation["state"];
     if (state.GetKind() != Json::Object || state.Write().size() > MOST_STATE_BYTES) return;
-    WithEvent(call, TextIn(operation, "eventId"), [&](PlayerEvent& event) { event.state = state; });
+    WithEventOrPast(call, TextIn(operation, "eventId"), [&](PlayerEvent& event) { event.state = state; });
 }
 
 void JoinLeaderboard(Call& call, const Json& operation) {
@@ -356,8 +368,9 @@ void WithEvent(Call& call, const std::string& id, const std::function<void(Playe
     WithEntry(call, [&](auto&, auto& entry) { return entry.id == id; }, work);
 }
 
-void WithEventOf(Call& call, const std::string& kindName, const std::function<void(PlayerEvent&)>& work) {
-    WithEntry(call, [&](auto& name, auto&) { return name == kindName; }, work);
+void WithEventOrPast(Call& call, const std::string& id, const std::function<void(PlayerEvent&)>& work) {
+    bool isPresent = std::ranges::any_of(call.Me().Read<Entries>("events"), [&](auto& e) { return e.second.id == id; });
+    WithEntry(call, [&](auto&, auto& entry) { return entry.id == id; }, work, isPresent ? "events" : PAST_EVENTS);
 }
 
 Items ItemsIn(const Json& list) {

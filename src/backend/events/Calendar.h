@@ -93,8 +93,8 @@ public:
 
 // For a kind's own operations. Runs the work if the caller has an event of this id, and saves the changes.
 void WithEvent(Call& call, const std::string& id, const std::function<void(PlayerEvent&)>& work);
-// The same for the caller's event of one kind.
-void WithEventOf(Call& call, const std::string& kindName, const std::function<void(PlayerEvent&)>& work);
+// The same, also for the last event of each kind that has ended and left the caller's state.
+void WithEventOrPast(Call& call, const std::string& id, const std::function<void(PlayerEvent&)>& work);
 
 Items ItemsIn(const Json& list);
 

@@ -37,9 +37,9 @@ public:
 };
 
 void Claim(Call& call, const Json& operation) {
-    WithEventOf(call, "milestone", [&](PlayerEvent& event) {
+    WithEventOrPast(call, TextIn(operation, "eventId"), [&](PlayerEvent& event) {
         int index = CountIn(operation, "milestoneIndex");
-        if (event.id != TextIn(operation, "eventId") || index >= ReachedCount(event)) return;
+        if (index >= ReachedCount(event)) return;
         if (IsClaimed(event, index) || event.rewardsClaimed) return;
         event.notes.Set(Suffix(index), true);
         Bundle bundle{.SourceData = "MilestoneClaim"};
