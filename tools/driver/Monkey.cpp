@@ -99,6 +99,10 @@ void Monkey::Enter(const std::string& situation) {
     Do("events all  # " + std::filesystem::path(situation).filename().string());
     std::ifstream script(situation);
     for (std::string step; std::getline(script, step);) Do(step);
+    // Random taps may leave a form before they reach its fields.
+    Do("wait 0.5");
+    for (auto& control : m_stopped ? std::vector<Ref<Entity>>() : View::ReachableControls())
+        if (control && control->Find<InputField>() && !m_stopped) TapControl();
     m_stateSince = m_observedAt = m_now;
     m_withoutMove = 0;
 }
@@ -155,14 +159,15 @@ void Monkey::TapControl() {
     auto draw = [&] {
         return controls[static_cast<std::size_t>(m_random.Range(0, static_cast<int>(controls.size())))];
     };
+    auto isNewField = [&](const Ref<Entity>& each) { return each->Find<InputField>() && m_taps[each->Path()] == 0; };
     auto control = draw(), other = draw();
     if (m_taps[View::NameOf(*other)] < m_taps[View::NameOf(*control)]) control = other;
-    for (auto& each : controls)
-        if (each->Find<InputField>() && m_taps[View::NameOf(*each)] == 0) control = each;
+    if (auto field = std::ranges::find_if(controls, isNewField); field != controls.end()) control = *field;
     auto name = View::NameOf(*control);
     bool isField = static_cast<bool>(control->Find<InputField>());
     Vec2 place = *View::ReachOf(control).at;
     ++m_taps[name];
+    if (isField) ++m_taps[control->Path()];  // Fields on different pages may have the same short name.
     TapAt(place, name);
     if (m_random.Chance(0.15f)) TapAt(place, "A double tap.");
     if (!isField) return;
