@@ -3,6 +3,7 @@
 
 #include "engine/app/Machine.h"
 #include "engine/scene/Frame.h"
+#include "framework/ui/localisation/Localizer.h"
 #include "meta/club/ClubViews.h"
 #include "platform/PhoneJourney.h"
 #include "platform/account/AccountSteps.h"
@@ -69,6 +70,21 @@ TEST_F(Club, AMembersShopShowsTheClubBesideMoreOffers) {
     EXPECT_TRUE(CanTap("MoreOffers"));
     Tap("ShopPage/Club");
     WaitForText("Nothing new at the club");
+}
+
+TEST_F(Club, AMemberWhoStartsOfflineIsToldThatTheClubNeedsAConnection) {
+    BeginAtHome();
+    Tap("Settings");
+    Tap("SettingsPopup/Club");
+    account::SignIn(*this);
+    TakeRewards();
+    SetOnline(false);
+    Restart();
+    GoHome();
+    Tap("Settings");
+    Tap("SettingsPopup/Club");
+    WaitForText(ui::Localizer::Localize("ERRORS/serverConnectionRequired"));
+    EXPECT_TRUE(IsOpen("SettingsPopup"));
 }
 
 TEST_F(Club, JoiningPaysOnceWhenThePlayerReturnsFromThePage) {
