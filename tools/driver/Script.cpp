@@ -76,6 +76,7 @@ void Rounds(Line& line) {
         line.game.Tap("PausePopup/Leave");
         line.game.WaitForScene("DezeroRava");
         if (round % std::max(1, rounds / LINES) != 0) continue;
+        line.game.Network().batches = {};  // The driver's own record of the traffic is not the game's memory.
         auto heap = mallinfo2();
         line.output += fmt::format("After round {}, {} KB are in use.\n", round, (heap.uordblks + heap.hblkhd) / 1024);
     }
