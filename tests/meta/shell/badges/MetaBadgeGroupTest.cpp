@@ -35,6 +35,7 @@ protected:
         column = root->Find<ScrollableBadgeColumn>();
         group = root->FindInChildren<MetaBadgeGroup>();
         group->Owner()->ClearChildren();
+        RunFrames(1);  // The real handlers are destroyed at the end of a frame.
     }
 
     Ref<FakeBadgeHandler> Add(int count, int priority = 0, float height = 200) {
