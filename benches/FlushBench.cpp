@@ -10,6 +10,8 @@
 #include "engine/files/ScratchFolder.h"
 #include "engine/scene/Frame.h"
 #include "engine/scene/Scene.h"
+#include "events/hub/EventManager.h"
+#include "server/operations/LevelCompleteOperations.h"
 #include "server/queue/ClientOperationManager.h"
 #include "shared/bases/SyncManager.h"
 #include "shared/contracts/IInventory.h"
@@ -23,6 +25,15 @@ constexpr int ROUNDS = 50, LEVEL_WITH_ALL_EVENTS = 31;
 
 double Nanoseconds() {
     return std::chrono::duration<double, std::nano>(std::chrono::steady_clock::now().time_since_epoch()).count();
+}
+
+// No level is played here, so each event gets a fixed score.
+Ref<server::OperationBase> WinWithScores(int level) {
+    std::vector<contracts::EventScore> scores;
+    auto hub = Scenes::Services()->Resolve<events::EventManager>();
+    for (auto& ev : hub->GetAllParticipatingEvents(/*onlyEligible=*/true))
+        scores.push_back({.eventId = ev->Id(), .score = 1});
+    return New<server::SagaLevelCompleteOperation>(level, server::LevelCompletionResult::Success, nullptr, scores, 0);
 }
 
 // Frames follow each other without a pause. The main thread pays for the call, and for the frame that takes the answer.
@@ -43,7 +54,10 @@ template <bool MAIN_THREAD_ONLY, bool WITH_EVENTS> void FlushAfterWin(benchmark:
         }
         for (auto _ : state) {
             state.PauseTiming();
-            Scenes::Services()->Resolve<bases::SyncManager>()->CompleteLevel(level++, records::LevelType::Saga, {});
+            if (WITH_EVENTS)
+                queue->ApplyOperation(WinWithScores(level++));
+            else
+                Scenes::Services()->Resolve<bases::SyncManager>()->CompleteLevel(level++, records::LevelType::Saga, {});
             Scenes::Services()
                 ->Resolve<contracts::IUserPrefs>()
                 ->Save();  // The level does this, before its popup shows.

@@ -5,6 +5,7 @@
 #include "core/rules/match/MatchManager.h"
 #include "engine/scene/Assets.h"
 #include "engine/scene/Frame.h"
+#include "engine/scene/Scene.h"
 
 using namespace game;
 
@@ -18,6 +19,7 @@ Vec2 Place(int i) { return Vec2(static_cast<float>(i % COLUMNS), static_cast<flo
 
 void GroupOurs(benchmark::State& s) {
     StaticReset::RunAll();
+    Scenes::Services()->AllowMissing();  // The bubbles run without the rest of the game.
     Time::UseGivenClock();
     auto bubble = Assets::Template("Bubble", Json::Parse(R"({"use": "core/bubbles/Bubble", "Body": {"type": "Static"},
         "Matchable": {}})"));
