@@ -32,17 +32,20 @@ void SeamlessSurveyController::StartLandingScreenEvent(const Ref<contracts::Land
 }
 
 // A survey comes from outside, and must not stop the flow that asked for it.
-Ref<ui::Popup> SeamlessSurveyController::TryShow(SurveyPlacement placement) try {
-    if (PopupHost::IsPopupOpen<PlayerCommSurveyPopup>()) return nullptr;
-    std::vector<Ref<playercomm::Message>> messages;
-    for (auto& [message, feed] : m_repository->FeedMessagesNames()) messages.push_back(message);
-    auto survey = m_dataProvider->IsSurveyAvailableForPlacement(messages, ToString(placement));
-    if (!survey) return nullptr;
-    if (placement == SurveyPlacement::SplashScreen && m_surveyIgnoreList.contains(survey->Message->Id)) return nullptr;
-    return CreatePopup(survey);
-} catch (const Error& error) {
-    LogError(std::string("A survey could not be shown: ") + error.what());
-    return nullptr;
+Ref<ui::Popup> SeamlessSurveyController::TryShow(SurveyPlacement placement) {
+    try {
+        if (PopupHost::IsPopupOpen<PlayerCommSurveyPopup>()) return nullptr;
+        std::vector<Ref<playercomm::Message>> messages;
+        for (auto& [message, feed] : m_repository->FeedMessagesNames()) messages.push_back(message);
+        auto survey = m_dataProvider->IsSurveyAvailableForPlacement(messages, ToString(placement));
+        if (!survey) return nullptr;
+        if (placement == SurveyPlacement::SplashScreen && m_surveyIgnoreList.contains(survey->Message->Id))
+            return nullptr;
+        return CreatePopup(survey);
+    } catch (const Error& error) {
+        LogError(std::string("A survey could not be shown: ") + error.what());
+        return nullptr;
+    }
 }
 
 Ref<ui::Popup> SeamlessSurveyController::CreatePopup(const Ref<playercomm::SeamlessSurvey>& survey) {
