@@ -1,4 +1,4 @@
-// What the teams tell their chat. The members who are connected hear of it once the call is committed.
+// Posts a team's events to its chat. Connected members receive them once the call is committed.
 #pragma once
 #include "backend/core/Feature.h"
 

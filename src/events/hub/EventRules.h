@@ -142,7 +142,7 @@ public:
     virtual std::optional<bool> WantsPopup(const Ref<Event>&) { return {}; }  // It is asked on the way to the home screen.
     virtual bool WantsTutorial(const Ref<Event>&) { return false; }
     virtual void ShowTutorial(const Ref<Event>&, const Ref<Entity>& /*badge*/, BadgePosition) {}
-    virtual bool NeedsTeam() { return false; }  // If true, the join popup tells a player without a team so.
+    virtual bool NeedsTeam() { return false; }  // If true, the join popup asks the player to join a team.
 
     // --- the shared leaderboard popup
     virtual bool ShowsEmptyLeaderboard() { return false; }  // If false, the popup closes while there is no group.

@@ -1,4 +1,4 @@
-// LossAversionChecker tells what the running level would have earned in the live events, and so what a loss would cost.
+// LossAversionChecker computes what the running level would earn in the live events, which is what a loss would cost.
 #include "engine/render/Sprite.h"
 #include "events/framework/SinglePlayerEvent.h"
 #include "events/hub/EventConfiguration.h"

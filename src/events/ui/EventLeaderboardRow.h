@@ -152,7 +152,7 @@ private:
     Inject<contracts::INimbraAlbumEmblemSpriteMapping> m_emblemSpriteMapping{Optional};
 };
 
-// Shows a copy of the own row at the lower edge of a list while the real one lies below it.
+// Shows a copy of the own row at the lower edge of a list while the real one is below it.
 class LeaderboardStickyBlock : public Object {
 public:
     explicit LeaderboardStickyBlock(Ref<EventLeaderboardRow> localPlayerRow);

@@ -6,7 +6,7 @@
 
 namespace {
 
-struct Borrowed {  // A member that is looked at where it lies in the document, without a copy.
+struct Borrowed {  // Refers to a member inside the document, without copying it.
     const game::Json* json = nullptr;
 };
 

@@ -62,7 +62,7 @@ public:
     std::vector<BoosterControlModel> CreateBoosters(const BoosterList& boosterData, int) const override;
 };
 
-// A flock gets up to five tokens, and the last one tells how many more there are.
+// A flock gets up to five tokens, and the last one shows how many more there are.
 class HatchlingsSpawnStrategy : public BoosterSpawnStrategyBase {
 public:
     explicit HatchlingsSpawnStrategy(std::vector<Ref<Sprite>> sprites) : m_sprites(std::move(sprites)) {}

@@ -333,7 +333,7 @@ void WinStreakTokens::OnInventoryTimedChangedEvent() {
     PollUnlimitedBoosters();
 }
 
-// No signal tells when a booster's time runs out.
+// No signal is sent when a booster's time runs out.
 void WinStreakTokens::PollUnlimitedBoosters() {
     if (!m_enabledBoosters.empty() && !m_boosterSequence) m_boosterSequence = StartRoutine(UnlimitedSequence());
 }
