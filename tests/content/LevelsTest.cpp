@@ -44,7 +44,7 @@ TEST_F(LevelsTest, EveryLevelCanBePlayed) {
 TEST_F(LevelsTest, EveryPlacedElementHasTheGuidThatTheLevelSummaryCounts) {
     for (auto& path : Content::List(".element.json")) {
         auto entry = Json::Parse(Content::Read(path + ".element.json").value());
-        auto& lists = entry["lists"].Items();
+        auto lists = entry["lists"].Items();
         if (!lists.empty() && std::ranges::count(lists, Json("templates")) == 0) continue;
 
         // An entry names the plain form of its element: one hit, neither frozen nor chained.

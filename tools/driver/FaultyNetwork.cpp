@@ -109,7 +109,9 @@ Task<HttpAnswer> FaultyNetwork::Send(HttpRequest request, CancelToken ct) {
     auto fault = !m_online ? Fault::Gone : m_scope == FaultScope::All || !path.empty() ? m_fault : Fault::None;
     if (!path.empty()) {
         m_identity = request.headers;
-        batches.push_back({path, Json::Parse(request.body)["operations"].Items(), ReachesServer(fault)});
+        auto body = Json::Parse(request.body);
+        auto operations = body["operations"].Items();
+        batches.push_back({path, {operations.begin(), operations.end()}, ReachesServer(fault)});
         if (ReachesServer(fault))
             for (auto& operation : batches.back().operations) onArrival(operation);
     }

@@ -79,10 +79,10 @@ void Ledger::Book(const Json& operation) {
 void Ledger::BookMessage(const std::string& id) {
     if (!m_claimedMessages.insert(id).second) return;
     auto authored = Json::Parse(Content::Read("backend/Messages.json").value());
-    auto messages = authored["direct"].Items();
+    Json messages = authored["direct"];
     for (auto& feed : authored["feeds"].Items())
-        std::ranges::copy(feed["messages"].Items(), std::back_inserter(messages));
-    for (auto& message : messages) {
+        for (auto& message : feed["messages"].Items()) messages.Add(message);
+    for (auto& message : messages.Items()) {
         if (message["id"].AsText() != id) continue;
         for (auto& element : message["elements"].Items())
             if (auto gift =

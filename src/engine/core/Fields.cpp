@@ -65,17 +65,23 @@ void Fields::Visit(const char* name, void* member, const FieldType& type) {
     }
 }
 
+static std::size_t FindMember(std::span<const Json::Member> members, std::string_view name, std::size_t start) {
+    auto find = [&](auto isWanted) {
+        for (std::size_t i = start; i < members.size(); ++i)
+            if (isWanted(members[i].name)) return i;
+        for (std::size_t i = 0; i < std::min(start, members.size()); ++i)
+            if (isWanted(members[i].name)) return i;
+        return members.size();
+    };
+    auto found = find([name](std::string_view other) { return other == name; });
+    return found < members.size()
+               ? found
+               : find([name](auto& other) { return other.size() == name.size() && EqualsIgnoreCase(other, name); });
+}
+
 void Fields::ReadMember(const char* name, void* member, const FieldType& type) {
-    auto& members = m_from->Members();
-    if (members.empty()) return;
-    std::size_t found = members.size();
-    for (bool exact : {true, false}) {
-        for (std::size_t n = 0; n < members.size() && found == members.size(); ++n) {
-            std::size_t i = (m_next + n) % members.size();
-            if (exact ? members[i].name == name : EqualsIgnoreCase(members[i].name, name)) found = i;
-        }
-        if (found < members.size()) break;
-    }
+    auto members = m_from->Members();
+    std::size_t found = FindMember(members, name, m_next);
     if (found == members.size()) return;
     m_next = found + 1;
     if (m_strict) {
@@ -112,7 +118,7 @@ void Fields::EndWriting() {
 void Fields::End() {
     if (m_mode == Mode::Write) EndWriting();
     if (!m_strict) return;
-    auto& members = m_from->Members();
+    auto members = m_from->Members();
     m_taken.resize(members.size());
     for (std::size_t i = 0; i < members.size(); ++i) {
         if (m_taken[i]) continue;

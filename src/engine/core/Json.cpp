@@ -2,34 +2,64 @@
 
 #include <simdjson.h>
 
+#include <bit>
 #include <charconv>
 #include <cmath>
+#include <cstring>
+#include <memory>
 
 #include "engine/core/Text.h"
 
 namespace game {
 static const Json s_null;
-static const std::vector<Json> s_noItems;
-static const std::vector<Json::Member> s_noMembers;
 
-Json::Json(std::string_view s) : m_kind(Text) { m_text = new std::string(s); }
+Json::Json(std::string_view s) : m_kind(Text), m_length(static_cast<uint32_t>(s.size())) {
+    if (s.size() > UINT32_MAX) throw JsonError("a text is too long");
+    m_text = new char[s.size()];
+    s.copy(m_text, s.size());
+}
 
 Json::Json(const Json& o) : m_kind(o.m_kind), m_int(o.m_int) {
     if (m_kind == Text)
-        m_text = new std::string(*o.m_text);
+        std::memcpy(m_text = new char[o.m_length], o.m_text, m_length = o.m_length);
     else if (m_kind == Array)
-        m_items = new std::vector<Json>(*o.m_items);
+        CopyAll(m_items, o.m_items, o.m_length);
     else if (m_kind == Object)
-        m_members = new std::vector<Member>(*o.m_members);
+        CopyAll(m_members, o.m_members, o.m_length);
+}
+
+template <class T> static void Delete(T* all, uint32_t count) {
+    std::destroy_n(all, count);
+    ::operator delete(all);
 }
 
 void Json::Free() {
     if (m_kind == Text)
-        delete m_text;
+        delete[] m_text;
     else if (m_kind == Array)
-        delete m_items;
+        Delete(m_items, m_length);
     else
-        delete m_members;
+        Delete(m_members, m_length);
+}
+
+template <class T> void Json::Reserve(T*& all, std::size_t count) {
+    if (count == 0 || (all && count <= std::size_t(1) << m_room)) return;
+    m_room = static_cast<uint8_t>(std::bit_width(count - 1));
+    auto* larger = static_cast<T*>(::operator new(sizeof(T) << m_room));
+    std::uninitialized_move_n(all, m_length, larger);
+    Delete(std::exchange(all, larger), m_length);
+}
+
+template <class T> T& Json::Push(T*& all, T one) {
+    constexpr std::size_t FIRST_ROOM = 4;  // Most lists and objects need no more.
+    Reserve(all, all ? m_length + std::size_t(1) : FIRST_ROOM);
+    return *new (all + m_length++) T(std::move(one));
+}
+
+template <class T> void Json::CopyAll(T*& all, const T* from, uint32_t count) {
+    all = nullptr;
+    Reserve(all, count);
+    for (; m_length < count; ++m_length) new (all + m_length) T(from[m_length]);
 }
 
 bool Json::AsBool(bool o) const { return m_kind == Bool ? m_bool : m_kind == Int ? m_int != 0 : o; }
@@ -53,13 +83,17 @@ double Json::AsNumber(double o) const {
     return o;
 }
 
-std::size_t Json::Size() const { return m_kind == Array ? m_items->size() : m_kind == Object ? m_members->size() : 0; }
+std::size_t Json::Size() const { return m_kind >= Array ? m_length : 0; }
 
-const std::vector<Json>& Json::Items() const { return m_kind == Array ? *m_items : s_noItems; }
+std::span<const Json> Json::Items() const {
+    return m_kind == Array ? std::span<const Json>(m_items, m_length) : std::span<const Json>();
+}
 
-const std::vector<Json::Member>& Json::Members() const { return m_kind == Object ? *m_members : s_noMembers; }
+std::span<const Json::Member> Json::Members() const {
+    return m_kind == Object ? std::span<const Member>(m_members, m_length) : std::span<const Member>();
+}
 
-const Json& Json::operator[](std::size_t i) const { return i < Items().size() ? Items()[i] : s_null; }
+const Json& Json::operator[](std::size_t i) const { return i < Items().size() ? m_items[i] : s_null; }
 
 const Json& Json::operator[](std::string_view name) const {
     for (auto& m : Members())
@@ -67,40 +101,35 @@ const Json& Json::operator[](std::string_view name) const {
     return s_null;
 }
 
-Json& Json::MakeArray() {
+Json& Json::MakeArray(std::size_t room) {
     if (m_kind == Null) {
-        m_items = new std::vector<Json>;
         m_kind = Array;
+        m_length = 0;
+        Reserve(m_items = nullptr, room);
     }
     if (m_kind != Array) throw JsonError("an item was added to a value that is no list");
     return *this;
 }
 
-Json& Json::MakeObject() {
+Json& Json::MakeObject(std::size_t room) {
     if (m_kind == Null) {
-        m_members = new std::vector<Member>;
         m_kind = Object;
+        m_length = 0;
+        Reserve(m_members = nullptr, room);
     }
     if (m_kind != Object) throw JsonError("a member was set in a value that is no object");
     return *this;
 }
 
-Json& Json::Add(Json item) {
-    MakeArray();
-    m_items->push_back(std::move(item));
-    return m_items->back();
-}
+Json& Json::Add(Json item) { return MakeArray().Push(m_items, std::move(item)); }
 
 Json& Json::Append(std::string_view name, Json value) {
-    MakeObject();
-    if (m_members->empty()) m_members->reserve(4);  // Most objects are this small, and then need one allocation.
-    m_members->push_back({std::string(name), std::move(value)});
-    return m_members->back().value;
+    return MakeObject().Push(m_members, Member{std::string(name), std::move(value)}).value;
 }
 
 Json& Json::Set(std::string_view name, Json value) {
     MakeObject();
-    for (auto& m : *m_members)
+    for (auto& m : std::span(m_members, m_length))
         if (m.name == name) return m.value = std::move(value);
     return Append(name, std::move(value));
 }
@@ -112,7 +141,7 @@ bool operator==(const Json& a, const Json& b) {
     if (a.m_kind != b.m_kind || a.Size() != b.Size()) return false;
     if (a.m_kind == Json::Bool) return a.m_bool == b.m_bool;
     if (a.m_kind == Json::Text) return a.AsText() == b.AsText();
-    if (a.m_kind == Json::Array) return a.Items() == b.Items();
+    if (a.m_kind == Json::Array) return std::ranges::equal(a.Items(), b.Items());
     for (auto& m : a.Members())
         if (!(b[m.name] == m.value)) return false;
     return true;
@@ -131,14 +160,16 @@ static Json Convert(simdjson::dom::element e) {
         case Type::STRING: return Json(std::string_view(e));
         case Type::ARRAY: {
             Json list;
-            list.MakeArray();
-            for (auto item : simdjson::dom::array(e)) list.Add(Convert(item));
+            simdjson::dom::array items = e;
+            list.MakeArray(items.size());
+            for (auto item : items) list.Add(Convert(item));
             return list;
         }
         case Type::OBJECT: {
             Json object;
-            object.MakeObject();
-            for (auto [name, value] : simdjson::dom::object(e)) object.Append(name, Convert(value));
+            simdjson::dom::object members = e;
+            object.MakeObject(members.size());
+            for (auto [name, value] : members) object.Append(name, Convert(value));
             return object;
         }
     }
@@ -196,12 +227,26 @@ Json Json::Parse(std::string_view text) {
 
 // --- writing
 
+// Returns the place of the first character from i on that must be escaped or checked.
+static std::size_t EndOfPlain(std::string_view s, std::size_t i) {
+    constexpr uint64_t ONES = 0x0101010101010101, TOPS = 0x80 * ONES;
+    auto hasZero = [](uint64_t bytes) { return (bytes - ONES) & ~bytes & TOPS; };
+    for (; i + 8 <= s.size(); i += 8) {  // Eight characters at once.
+        uint64_t bytes;
+        std::memcpy(&bytes, s.data() + i, sizeof bytes);
+        bool isControl = ((bytes - 0x20 * ONES) & ~bytes & TOPS) != 0;
+        if ((bytes & TOPS) || isControl || hasZero(bytes ^ '"' * ONES) || hasZero(bytes ^ '\\' * ONES)) break;
+    }
+    auto isPlain = [](unsigned char c) { return c >= 32 && c < 0x80 && c != '"' && c != '\\'; };
+    while (i < s.size() && isPlain(static_cast<unsigned char>(s[i]))) ++i;
+    return i;
+}
+
 static void Quote(std::string& out, std::string_view s) {
     out += '"';
-    auto isPlain = [](unsigned char c) { return c >= 32 && c < 0x80 && c != '"' && c != '\\'; };
     for (std::size_t i = 0; i < s.size();) {
         std::size_t start = i;
-        while (i < s.size() && isPlain(static_cast<unsigned char>(s[i]))) ++i;
+        i = EndOfPlain(s, i);
         out.append(s, start, i - start);
         if (i == s.size()) break;
         if (static_cast<unsigned char>(s[i]) >= 0x80) {  // one broken byte would make the whole text unreadable
@@ -278,9 +323,10 @@ static void WriteTo(std::string& out, const Json& j, int indent) {
 }
 
 std::string Json::Write(bool indented) const {
-    std::string out;
-    WriteTo(out, *this, indented ? 0 : -1);
-    return out;
+    thread_local std::string buffer;  // It keeps its room, so that a long text need not grow step by step.
+    buffer.clear();
+    WriteTo(buffer, *this, indented ? 0 : -1);
+    return buffer;
 }
 
 }  // namespace game

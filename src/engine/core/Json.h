@@ -3,9 +3,9 @@
 //   Json j = Json::Parse(text);   j["a"][2].AsInt();   j.Set("name", "Zoe");   j.Write();
 #pragma once
 #include <cstdint>
+#include <span>
 #include <string>
 #include <string_view>
-#include <vector>
 
 #include "engine/core/Log.h"
 
@@ -38,10 +38,14 @@ public:
 
     Json(const Json&);
 
-    Json(Json&& o) noexcept : m_kind(o.m_kind), m_int(o.m_int) { o.m_kind = Null; }
+    Json(Json&& o) noexcept : m_kind(o.m_kind), m_room(o.m_room), m_length(o.m_length), m_int(o.m_int) {
+        o.m_kind = Null;
+    }
 
     Json& operator=(Json o) noexcept {
         std::swap(m_kind, o.m_kind);
+        std::swap(m_room, o.m_room);
+        std::swap(m_length, o.m_length);
         std::swap(m_int, o.m_int);
         return *this;
     }
@@ -61,7 +65,7 @@ public:
     int64_t AsInt(int64_t otherwise = 0) const;  // Also converts a fraction, or a text that holds a number.
     double AsNumber(double otherwise = 0) const;
 
-    std::string_view AsText() const { return m_kind == Text ? std::string_view(*m_text) : std::string_view(); }
+    std::string_view AsText() const { return m_kind == Text ? std::string_view(m_text, m_length) : std::string_view(); }
 
     std::size_t Size() const;
     const Json& operator[](std::size_t i) const;
@@ -72,26 +76,31 @@ public:
 
     const Json& operator[](const char* name) const { return (*this)[std::string_view(name)]; }
 
-    const std::vector<Json>& Items() const;           // Empty if this is not an array.
-    const std::vector<Member>& Members() const;       // Empty if this is not an object.
+    std::span<const Json> Items() const;              // Empty if this is not an array.
+    std::span<const Member> Members() const;          // Empty if this is not an object.
     Json& Add(Json item);                             // Turns a null into an array.
     Json& Set(std::string_view name, Json value);     // Turns a null into an object. Replaces a member of that name.
     Json& Append(std::string_view name, Json value);  // A faster Set for a name that is known to be new.
-    Json& MakeObject();
-    Json& MakeArray();
+    Json& MakeObject(std::size_t room = 0);           // Room for that many members is made at once.
+    Json& MakeArray(std::size_t room = 0);
     friend bool operator==(const Json& a, const Json& b);
 
 private:
     void Free();
+    template <class T> void Reserve(T*& all, std::size_t count);
+    template <class T> T& Push(T*& all, T one);
+    template <class T> void CopyAll(T*& all, const T* from, uint32_t count);
     Kind m_kind = Null;
+    uint8_t m_room = 0;     // A list or an object has room for 2 to this power.
+    uint32_t m_length = 0;  // The number of characters, items or members.
 
     union {
         bool m_bool;
         int64_t m_int = 0;
         double m_number;
-        std::string* m_text;
-        std::vector<Json>* m_items;
-        std::vector<Member>* m_members;
+        char* m_text;   // It has no final zero.
+        Json* m_items;  // Null until there is a first item.
+        Member* m_members;
     };
 };
 

@@ -170,7 +170,7 @@ TEST_F(BackendChat, TheHistoryComesInPagesWithoutGaps) {
     Command({"fill-chat", leader.tag, "50"});
     auto& peer = Start(member);
     auto range = [&] {
-        auto& page = peer.heard.back()["messages"].Items();
+        auto page = peer.heard.back()["messages"].Items();
         return page.empty() ? "" : page.front()["id"].Write() + "-" + page.back()["id"].Write();
     };
     EXPECT_EQ(range(), "43-52");
