@@ -133,27 +133,34 @@ public:
     void Start(std::function<void()> work) {
         std::lock_guard lock(m_mutex);
         m_work.push_back(std::move(work));
-        if (m_idle < m_work.size() && m_threads.size() < 4) m_threads.emplace_back([this] { Loop(); });
-        m_wake.notify_one();
+        if (!m_idle.empty()) {
+            m_idle.back()->notify_one();  // The processor's caches still hold the data of the thread that worked last.
+            m_idle.pop_back();
+        } else if (m_threads.size() < 4) {
+            m_threads.emplace_back([this] { Loop(); });
+        }
     }
 
     ~Workers() {
         {
             std::lock_guard lock(m_mutex);
             m_end = true;
+            for (auto* wake : m_idle) wake->notify_one();
         }
-        m_wake.notify_all();
         for (auto& t : m_threads) t.join();
     }
 
 private:
     void Loop() {
+        std::condition_variable wake;
         std::unique_lock lock(m_mutex);
         for (;;) {
-            ++m_idle;
-            m_wake.wait(lock, [this] { return m_end || !m_work.empty(); });
-            --m_idle;
-            if (m_work.empty()) return;
+            while (m_work.empty()) {
+                if (m_end) return;
+                m_idle.push_back(&wake);
+                wake.wait(lock);
+                std::erase(m_idle, &wake);  // Nobody has taken it from the list if the thread woke up by itself.
+            }
             auto work = std::move(m_work.front());
             m_work.pop_front();
             lock.unlock();
@@ -163,10 +170,9 @@ private:
     }
 
     std::mutex m_mutex;
-    std::condition_variable m_wake;
     std::deque<std::function<void()>> m_work;
     std::vector<std::thread> m_threads;
-    std::size_t m_idle = 0;
+    std::vector<std::condition_variable*> m_idle;  // One for each waiting thread, the latest last.
     bool m_end = false;
 };
 }  // namespace
