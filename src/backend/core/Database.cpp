@@ -11,6 +11,7 @@ namespace game::backend {
 namespace {
 
 constexpr int BUSY_TIMEOUT_MS = 5000;  // An operator's command may hold the file for a moment.
+constexpr std::size_t CHECKPOINT_PAGES = 200, LOG_PAGES = 256, PAGE_BYTES = 4096;
 
 void Bind(SQLite::Statement& statement, int place, const Json& value) {
     switch (value.GetKind()) {
@@ -43,6 +44,19 @@ struct Database::Connection {
         // A file with damaged pages opens, but the requests that need those pages would fail for ever.
         if (file.execAndGet("PRAGMA quick_check(1)").getString() != "ok")
             throw SQLite::Exception("The database has damaged pages.", SQLITE_CORRUPT);
+        if (!path.empty()) GrowLog(path);
+    }
+
+    // While the log file grows, each commit also waits until the file system has stored the new length, which takes
+    // longer than the data. So the log gets its length here, and from then on it is written again from its start.
+    void GrowLog(const std::string& path) {
+        std::error_code failure;
+        if (std::filesystem::file_size(path + "-wal", failure) >= LOG_PAGES * PAGE_BYTES) return;
+        file.exec("PRAGMA wal_autocheckpoint = 0; PRAGMA synchronous = OFF");
+        for (std::size_t page = 0; page < LOG_PAGES; ++page)  // Each of these commits writes one page.
+            if (file.tryExec("PRAGMA application_id = 0") != SQLITE_OK) break;
+        file.exec("PRAGMA synchronous = FULL; PRAGMA wal_autocheckpoint = " + std::to_string(CHECKPOINT_PAGES));
+        file.tryExec("PRAGMA wal_checkpoint(RESTART)");
     }
 
     SQLite::Statement& Prepare(Sql sql, Values values) {
