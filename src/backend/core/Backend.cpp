@@ -97,13 +97,14 @@ Backend::~Backend() = default;
 bool Backend::LostItsData() const { return m_database->WasSetAside(); }
 
 void Backend::Transact(const Request& request, const std::function<void(Call&)>& work) {
-    Call call(request, *m_database, *m_shipped);
+    Call call(request, *m_database, *m_shipped, std::exchange(m_players, {}));
     call.socketUrl = m_socketUrl;
     m_database->Transaction([&] {
         m_shipped->ForgetOutdated();
         work(call);
         call.SavePlayers();
     });
+    m_players = call.TakePlayers();
     for (auto& [socket, output] : call.TakeOutputs()) Deliver(socket, std::move(output));
 }
 

@@ -4,7 +4,7 @@
 #include <memory>
 #include <mutex>
 
-#include "engine/core/Json.h"
+#include "backend/core/Player.h"
 #include "engine/net/Http.h"
 
 namespace game::backend {
@@ -84,6 +84,7 @@ private:
     std::string m_mailbox;
     std::unique_ptr<Database> m_database;
     std::unique_ptr<Shipped> m_shipped;
+    LoadedPlayers m_players;  // Those that the latest call has used.
 };
 
 }  // namespace game::backend

@@ -28,8 +28,8 @@ static std::string TagOf(std::string_view id) {
     return tag;
 }
 
-Call::Call(const Request& request, Database& database, Shipped& shipped)
-    : db(database), shipped(shipped), now(request.now), m_request(request) {
+Call::Call(const Request& request, Database& database, Shipped& shipped, LoadedPlayers earlier)
+    : db(database), shipped(shipped), now(request.now), m_request(request), m_earlier(std::move(earlier)) {
     std::string_view target = request.target;
     auto mark = target.find('?');
     if (mark != std::string_view::npos) m_query = DecodeForm(target.substr(mark + 1));
@@ -75,8 +75,11 @@ Player* Call::FindPlayer(const std::string& id) {
     if (auto loaded = m_players.find(id); loaded != m_players.end()) return &loaded->second.player;
     auto row = db.Row("SELECT record FROM players WHERE id = ?", {id});
     if (!row) return nullptr;
-    std::string stored(row["record"].AsText());
-    return &(m_players[id] = {FromJson<Player>(stored), stored}).player;
+    auto stored = row["record"].AsText();
+    auto earlier = m_earlier.extract(id);
+    if (earlier && earlier.mapped().stored == stored)
+        return &m_players.insert(std::move(earlier)).position->second.player;
+    return &(m_players[id] = {FromJson<Player>(stored), std::string(stored)}).player;
 }
 
 Player* Call::FindPlayerByTag(const std::string& tag) {

@@ -21,7 +21,8 @@ Answer Refused(int status, std::string_view reason);
 
 class Call {
 public:
-    Call(const Request& request, Database& database, Shipped& shipped);
+    // A player whose row has not changed since an earlier call can be taken from there, which saves reading the text.
+    Call(const Request& request, Database& database, Shipped& shipped, LoadedPlayers earlier);
 
     Database& db;
     Shipped& shipped;
@@ -74,8 +75,10 @@ public:
 
     void CloseSocket(int64_t socket, int code, const char* reason) { m_outputs.push_back({socket, {reason, code}}); }
 
-    // The backend's router uses these three.
+    // The backend's router uses these four.
     auto TakeOutputs() { return std::exchange(m_outputs, {}); }
+
+    auto TakePlayers() { return std::exchange(m_players, {}); }
 
     const std::vector<std::string>& Path() const { return m_path; }
 
@@ -85,17 +88,12 @@ private:
     std::any& DecodedConfig(const std::string& key);
     static void Validate(const std::function<void()>& read);
 
-    struct Loaded {
-        Player player;
-        std::string stored;
-    };
-
     const Request& m_request;
     std::vector<std::string> m_path;
     OrderedMap<std::string, std::string> m_query, m_arguments;
     Json m_body;
     std::vector<std::pair<int64_t, SocketOutput>> m_outputs;
-    std::map<std::string, Loaded> m_players;
+    LoadedPlayers m_players, m_earlier;
     Player* m_me = nullptr;
 };
 

@@ -60,4 +60,11 @@ struct Player {
     }
 };
 
+struct LoadedPlayer {
+    Player player;
+    std::string stored;  // The text of the player's row.
+};
+
+using LoadedPlayers = std::map<std::string, LoadedPlayer>;  // By their ids.
+
 }  // namespace game::backend

@@ -3,6 +3,7 @@
 #include <fmt/format.h>
 
 #include <chrono>
+#include <ranges>
 
 #include "backend/core/Shipped.h"
 #include "backend/events/Rivals.h"
@@ -78,9 +79,9 @@ bool IsOpenTo(Call& call, const EventKind& kind) {
 // --- Leaderboards
 
 Json RowOf(Json profile, int score, bool isBot) {
-    profile.Set("tag", profile["playerTag"]);
-    profile.Set("score", score);
-    profile.Set("bot", isBot);
+    profile.Append("tag", profile["playerTag"]);
+    profile.Append("score", score);
+    profile.Append("bot", isBot);
     return profile;
 }
 
@@ -101,7 +102,10 @@ Json RivalsOf(const PlayerEvent& event) {
 
 void PublishScore(PlayerEvent& event) {
     if (event.groupId.empty()) return;
-    event.call.db.Run("REPLACE INTO eventGroups VALUES (?, ?, ?, ?, ?, ?)",
+    // A new score alone leaves the indexes as they are.
+    event.call.db.Run(R"(
+        INSERT INTO eventGroups VALUES (?, ?, ?, ?, ?, ?)
+        ON CONFLICT DO UPDATE SET score = excluded.score)",
                       {event.id, event.call.Me().id, event.groupId, event.groupStart, event.end, event.score});
 }
 
@@ -146,6 +150,12 @@ void KeepAsPast(PlayerEvent& event) {
     event.call.Me().Write(PAST_EVENTS, past);
 }
 
+// Undoes the changes of work that has failed.
+void Restore(Call& call, const char* record, const std::string& name, Entries& entries) {
+    entries.erase(name);
+    if (auto entry = call.Me().Read<Entries>(record).extract(name)) entries.insert(std::move(entry));
+}
+
 void WriteKind(Call& call, const EventKind& kind, Entries& entries, Json& list) {
     std::optional<PlayerEvent> event;
     if (auto stored = entries.extract(kind.names.name)) event.emplace(call, kind, std::move(stored.mapped()));
@@ -172,10 +182,8 @@ void WriteEvents(Call& call, Json& state) {
         Json list = state[kind->names.list];
         if (!list) list.MakeArray();
         if (auto entry = stored.extract(name)) kept.insert(std::move(entry));
-        Entries before;
-        if (kept.contains(name)) before.emplace(name, kept[name]);
         if (!TryWork(call, "The event of the kind " + name, [&] { WriteKind(call, *kind, kept, list); }))
-            kept.merge(before);
+            Restore(call, "events", name, kept);
         state.Set(kind->names.list, std::move(list));
     }
     call.Me().Write("events", kept);
@@ -183,18 +191,23 @@ void WriteEvents(Call& call, Json& state) {
 
 // --- Operations
 
-void WithEntry(Call& call, const std::function<bool(const std::string&, const EventEntry&)>& isWanted,
-               const std::function<void(PlayerEvent&)>& work, const char* record = "events") {
+void WithEntries(Call& call, const std::function<bool(const EventEntry&)>& areWanted,
+                 const std::function<void(PlayerEvent&)>& work, const char* record = "events") {
     auto entries = call.Me().Read<Entries>(record);
+    bool hasChanged = false;
     for (auto& [name, kind] : Kinds()) {
         auto entry = entries.find(name);
-        if (entry == entries.end() || !isWanted(name, entry->second)) continue;
+        if (entry == entries.end() || !areWanted(entry->second)) continue;
         PlayerEvent event(call, *kind, std::move(entry->second));
         // An exception would block the player's queue for ever.
-        if (!TryWork(call, "An operation of the event " + event.id, [&] { work(event); })) return;
-        entry->second = std::move(event);
-        return call.Me().Write(record, entries);
+        if (TryWork(call, "An operation of the event " + event.id, [&] { work(event); })) {
+            entry->second = std::move(event);
+            hasChanged = true;
+        } else {
+            Restore(call, record, name, entries);
+        }
     }
+    if (hasChanged) call.Me().Write(record, entries);
 }
 
 void StoreState(Call& call, const Json& operation) {
@@ -211,14 +224,21 @@ void JoinLeaderboard(Call& call, const Json& operation) {
 
 // The time of the win decides, so a level that was won offline counts after the event's end too.
 void AddScores(Call& call, const Json& operation, int) {
-    for (auto& earned : operation["eventScores"].Items())
-        WithEvent(call, TextIn(earned, "eventId"), [&](PlayerEvent& event) {
-            int points = std::min(CountIn(earned, "score"), INT32_MAX - event.score);
-            if (points == 0 || !event.IsRunningAt(operation["timestamp"].AsInt()) || !event.kind.TakesScore(event))
-                return;
-            event.score += points;
-            event.groupId.empty() ? event.JoinGroup() : PublishScore(event);
-            event.kind.OnScore(event, points);
+    auto scores = operation["eventScores"].Items();
+    auto isOf = [](const EventEntry& event) {
+        return [&event](const Json& earned) { return earned["eventId"].AsText() == event.id; };
+    };
+    WithEntries(
+        call, [&](auto& event) { return std::ranges::any_of(scores, isOf(event)); },
+        [&](PlayerEvent& event) {
+            for (auto& earned : scores | std::views::filter(isOf(event))) {
+                int points = std::min(CountIn(earned, "score"), INT32_MAX - event.score);
+                if (points == 0 || !event.IsRunningAt(operation["timestamp"].AsInt()) || !event.kind.TakesScore(event))
+                    continue;
+                event.score += points;
+                event.groupId.empty() ? event.JoinGroup() : PublishScore(event);
+                event.kind.OnScore(event, points);
+            }
         });
 }
 
@@ -226,8 +246,8 @@ void AddScores(Call& call, const Json& operation, int) {
 void NoteClaim(Call& call, const Json& operation) {
     auto bundleId = TextIn(operation, "bundleId");
     if (!call.Me().stock.FindBundle(bundleId)) return;
-    WithEntry(
-        call, [&](auto&, auto& entry) { return bundleId.starts_with(entry.id); },
+    WithEntries(
+        call, [&](auto& entry) { return bundleId.starts_with(entry.id); },
         [&](PlayerEvent& event) {
             auto suffix = bundleId.substr(event.id.size());
             bool isEnd = suffix == event.kind.names.endSuffix;
@@ -349,11 +369,12 @@ Json PlayerEvent::Board() const {
         rows.push_back(RowOf(RivalProfile(call, tag), reached, /*isBot=*/true));
     }
     // The game sorts equal scores by name too, so both agree on the position.
-    std::ranges::sort(rows, {}, [](const Json& row) {
-        return std::tuple(-row["score"].AsInt(), row["name"].AsText(), row["tag"].AsText());
-    });
+    using Key = std::tuple<int64_t, std::string_view, std::string_view>;
+    std::vector<std::pair<Key, Json*>> ranked;
+    for (auto& row : rows) ranked.push_back({{-row["score"].AsInt(), row["name"].AsText(), row["tag"].AsText()}, &row});
+    std::ranges::sort(ranked);
     Json board;
-    for (auto& row : rows) board.Add(std::move(row));
+    for (auto& [key, row] : ranked) board.Add(std::move(*row));
     return board;
 }
 
@@ -365,12 +386,12 @@ void EventKind::Conclude(PlayerEvent& event) const {
 }
 
 void WithEvent(Call& call, const std::string& id, const std::function<void(PlayerEvent&)>& work) {
-    WithEntry(call, [&](auto&, auto& entry) { return entry.id == id; }, work);
+    WithEntries(call, [&](auto& entry) { return entry.id == id; }, work);
 }
 
 void WithEventOrPast(Call& call, const std::string& id, const std::function<void(PlayerEvent&)>& work) {
     bool isPresent = std::ranges::any_of(call.Me().Read<Entries>("events"), [&](auto& e) { return e.second.id == id; });
-    WithEntry(call, [&](auto&, auto& entry) { return entry.id == id; }, work, isPresent ? "events" : PAST_EVENTS);
+    WithEntries(call, [&](auto& entry) { return entry.id == id; }, work, isPresent ? "events" : PAST_EVENTS);
 }
 
 Items ItemsIn(const Json& list) {
