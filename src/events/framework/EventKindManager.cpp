@@ -71,7 +71,7 @@ void EventKindManager::LoadPlayer() {
     m_subscriptions = {
         m_coreSceneLifecycle->OnCoreSceneLoaded().Add(this, &EventKindManager::UnsubscribeAnalyticsEvents),
         m_coreSceneLifecycle->OnCoreSceneDestroyed().Add(this, &EventKindManager::SubscribeAnalyticsEvents),
-        m_eventSource->Subscribe(Ref(this))};
+        m_userPrefs->OnBeforeSave().Add(this, &EventKindManager::WriteCache), m_eventSource->Subscribe(Ref(this))};
     SubscribeAnalyticsEvents();
     if (!m_userPrefs->HasUser()) return;
     try {
@@ -82,6 +82,7 @@ void EventKindManager::LoadPlayer() {
 }
 
 void EventKindManager::DropPlayer() {
+    WriteCache();
     DisposeAll(m_subscriptions);
     UnsubscribeAnalyticsEvents();
     HoldEvents({});
@@ -124,8 +125,8 @@ void EventKindManager::AddEvent(const Ref<Event>& evt) {
     m_events.push_back(evt);
 }
 
-void EventKindManager::CacheEvents() {
-    if (!m_userPrefs->HasUser()) return;
+void EventKindManager::WriteCache() {
+    if (!m_userPrefs->HasUser() || !std::exchange(m_isCacheOutdated, false)) return;
     auto open = m_events;
     std::erase_if(open, [](auto& evt) { return evt->completed != 0; });
     m_userPrefs->SetString(CacheKey(), EventClass::WriteWithTypeHints(open));

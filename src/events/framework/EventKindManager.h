@@ -124,7 +124,8 @@ protected:
     virtual void ApplyScore(Event& evt, int score) { evt.score += score; }
 
     virtual void OnEventEnded(const std::string& eventId);  // Concludes the event on this device.
-    void CacheEvents();
+
+    void CacheEvents() { m_isCacheOutdated = true; }  // They are written with the next save of the preferences.
 
     virtual std::string IsEventRequirePlayerInteraction(const Event& evt) = 0;  // It is reported as it is.
 
@@ -152,6 +153,7 @@ private:
 
     std::string CacheKey() const { return m_name + "-" + ToString(m_eventType) + "-Events"; }
 
+    void WriteCache();
     void HoldEvents(EventList events);
     void AddEvent(const Ref<Event>& evt);
     bool HasFlag(const Event& evt, records::EventStatus flag);
@@ -172,6 +174,7 @@ private:
     const std::string m_name;
     const records::EventType m_eventType;
     EventList m_events;
+    bool m_isCacheOutdated = false;
     std::map<std::string, DecodedState> m_decodedStates;  // By the event's id.
     CancelSource m_tokenSource;                           // It is cancelled when the player is dropped.
     std::vector<Token> m_subscriptions, m_eventOperations, m_analyticsSubscriptions;

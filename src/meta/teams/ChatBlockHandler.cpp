@@ -30,7 +30,8 @@ void ChatBlockHandler::Dispose() {
 }
 
 void ChatBlockHandler::UserDataUpdated() {
-    m_blockedUsers = JsonHelper::DeserializeNoThrow<BlockedUsers>(m_userData->GetString(BLOCK_LIST_KEY));
+    auto stored = m_userData->GetString(BLOCK_LIST_KEY);
+    m_blockedUsers = stored.empty() ? BlockedUsers() : JsonHelper::DeserializeNoThrow<BlockedUsers>(stored);
     if (m_manager->IsInit() && m_manager->HasTeam() && m_manager->OwnTeam->teamId != m_blockedUsers.TeamId)
         ResetBlockList();
 }

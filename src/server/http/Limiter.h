@@ -14,6 +14,8 @@ struct LimiterState {
     void Describe(Fields& f) {
         f("isLimited", isLimited)("currentFailCount", currentFailCount)("lastFailTime", lastFailTime);
     }
+
+    bool operator==(const LimiterState&) const = default;
 };
 
 class Limiter : public Object, public contracts::ILimiter {

@@ -210,9 +210,11 @@ void ServerRequestHandler::TakeAnswer(Request& request, const HttpAnswer& answer
 
 void ServerRequestHandler::ReportLimiterResult(const Request& request) {
     if (!ConcernsLimiters(request)) return;
+    auto states = [this] { return std::pair(m_timeoutLimiter->GetState(), m_errorLimiter->GetState()); };
+    const auto before = states();
     Report(*m_timeoutLimiter, request.ErrorCode != TimeoutError, request);
     if (request.ErrorCode != TimeoutError) Report(*m_errorLimiter, request.ErrorCode == NoError, request);
-    SaveLimiterStates();
+    if (states() != before) SaveLimiterStates();
 }
 
 void ServerRequestHandler::Report(Limiter& limiter, bool isSuccess, const Request& request) {

@@ -32,6 +32,7 @@ public:
     virtual int64_t GetLong(const std::string& key, int64_t defaultValue = 0) = 0;
     virtual void DeleteKey(const std::string& key) = 0;
     virtual bool HasUser() const = 0;
+    virtual Actions<>& OnBeforeSave() = 0;  // This is the last moment to write state before a save.
 };
 
 class ITrustedTimeProvider {  // Provides the game server's time, whatever the device's clock says.
