@@ -1,10 +1,11 @@
 // The flush that follows a won level. It may take three bare SQLite transactions, and 1 ms of the main thread.
+#include <SQLiteCpp/SQLiteCpp.h>
+
 #include <chrono>
 #include <thread>
 
 #include "Compare.h"
 #include "app/root/Application.h"
-#include "backend/core/Database.h"
 #include "backend/local/LocalBackend.h"
 #include "engine/files/Files.h"
 #include "engine/files/ScratchFolder.h"
@@ -36,8 +37,10 @@ Ref<server::OperationBase> WinWithScores(int level) {
     return New<server::SagaLevelCompleteOperation>(level, server::LevelCompletionResult::Success, nullptr, scores, 0);
 }
 
-// Frames follow each other without a pause. The main thread pays for the call, and for the frame that takes the answer.
-template <bool MAIN_THREAD_ONLY, bool WITH_EVENTS> void FlushAfterWin(benchmark::State& state) {
+using Queue = Ref<server::ClientOperationManager>;
+
+// Each round wins a level and saves, which is not measured, and then measures the work.
+template <bool WITH_EVENTS> void AfterEachWin(benchmark::State& state, const std::function<void(const Queue&)>& work) {
     ScratchFolder folder;
     StaticReset::RunAll();
     {
@@ -45,7 +48,6 @@ template <bool MAIN_THREAD_ONLY, bool WITH_EVENTS> void FlushAfterWin(benchmark:
         backend::LocalBackend::Current()->Command({"events", WITH_EVENTS ? "all" : "none"});
         auto queue = Scenes::Services()->Resolve<server::ClientOperationManager>();
         while (!root::Application::HasSettled()) Frame::Run(0.02);
-        double onMainThread = 0;
         int level = 1;
         if (WITH_EVENTS) {  // The events arrive and load their looks before the measure begins.
             root::Application::SetNextLevel(level = LEVEL_WITH_ALL_EVENTS);
@@ -62,37 +64,84 @@ template <bool MAIN_THREAD_ONLY, bool WITH_EVENTS> void FlushAfterWin(benchmark:
                 ->Resolve<contracts::IUserPrefs>()
                 ->Save();  // The level does this, before its popup shows.
             state.ResumeTiming();
-
-            std::optional<bool> succeeded;
-            double started = Nanoseconds();
-            queue->Flush([&](bool result) { succeeded = result; });
-            onMainThread += Nanoseconds() - started;
-            while (!succeeded) {
-                std::this_thread::yield();
-                started = Nanoseconds();
-                Frame::Run(0);
-                if (succeeded) onMainThread += Nanoseconds() - started;
-            }
-            if (!*succeeded) state.SkipWithError("The flush failed.");
+            work(queue);
         }
-        if (MAIN_THREAD_ONLY) state.counters[Compare::FIGURE] = onMainThread / static_cast<double>(state.iterations());
     }
     StaticReset::RunAll();
+}
+
+// Frames follow each other without a pause. The main thread pays for the call, and for the frame that takes the answer.
+// Returns the nanoseconds of the main thread.
+double Flush(const Queue& queue) {
+    std::optional<bool> succeeded;
+    double started = Nanoseconds(), onMainThread = 0;
+    queue->Flush([&](bool result) { succeeded = result; });
+    onMainThread += Nanoseconds() - started;
+    while (!succeeded) {
+        std::this_thread::yield();
+        started = Nanoseconds();
+        Frame::Run(0);
+        if (succeeded) onMainThread += Nanoseconds() - started;
+    }
+    if (!*succeeded) throw Error("The flush failed.");
+    return onMainThread;
+}
+
+template <bool WITH_EVENTS> void FlushAfterWin(benchmark::State& state) {
+    AfterEachWin<WITH_EVENTS>(state, [](const Queue& queue) { Flush(queue); });
+}
+
+void MainThreadOfFlush(benchmark::State& state) {
+    double total = 0;
+    AfterEachWin</*WITH_EVENTS=*/true>(state, [&](const Queue& queue) { total += Flush(queue); });
+    state.counters[Compare::FIGURE] = total / static_cast<double>(state.iterations());
+}
+
+// SQLite with its usual settings, except that it is as durable as the backend's own.
+struct BareDatabase {
+    void Count() {
+        count.exec();
+        count.reset();
+    }
+
+    SQLite::Database file{Files::UserFolder() + "/bare.db", SQLite::OPEN_READWRITE | SQLite::OPEN_CREATE};
+    int made = file.exec(R"(
+        PRAGMA journal_mode = WAL; PRAGMA synchronous = FULL;
+        CREATE TABLE counters (value INTEGER); INSERT INTO counters VALUES (0))");
+    SQLite::Statement count{file, "UPDATE counters SET value = value + 1"};
+};
+
+// A disk that has rested for a moment takes longer than one that writes in a tight loop. So the bare transaction takes
+// the place of the flush, and the flush follows unmeasured.
+template <bool WITH_EVENTS> void BareTransactionAfterWin(benchmark::State& state) {
+    std::optional<BareDatabase> bare;
+    AfterEachWin<WITH_EVENTS>(state, [&](const Queue& queue) {
+        if (!bare) {
+            state.PauseTiming();
+            bare.emplace();
+            state.ResumeTiming();
+        }
+        bare->Count();
+        state.PauseTiming();
+        Flush(queue);
+        state.ResumeTiming();
+    });
 }
 
 void BareTransaction(benchmark::State& state) {
     ScratchFolder folder;
     if (!Files::MakeFolder(Files::UserFolder())) return state.SkipWithError("There is no folder for the database.");
-    backend::Database db(Files::UserFolder() + "/bare.db");
-    db.Run("CREATE TABLE counters (value INTEGER)");
-    db.Run("INSERT INTO counters VALUES (0)");
-    for (auto _ : state) db.Run("UPDATE counters SET value = value + 1");
+    BareDatabase bare;
+    for (auto _ : state) bare.Count();
 }
 
-const Compare s_flush("the flush of a won level, no live events", &FlushAfterWin<false, false>,
-                      "a bare SQLite transaction", &BareTransaction, ROUNDS);
-const Compare s_withEvents("the flush of a won level, with live events", &FlushAfterWin<false, true>,
-                           "a bare SQLite transaction", &BareTransaction, ROUNDS);
-const Compare s_mainThread("the main thread's share of that flush", &FlushAfterWin<true, true>, "", nullptr, ROUNDS);
+constexpr const char* PEER = "a bare SQLite transaction in its place";
+const Compare s_flush("the flush of a won level, no live events", &FlushAfterWin<false>, PEER,
+                      &BareTransactionAfterWin<false>, ROUNDS);
+const Compare s_withEvents("the flush of a won level, with live events", &FlushAfterWin<true>, PEER,
+                           &BareTransactionAfterWin<true>, ROUNDS);
+const Compare s_bare("a bare SQLite transaction after a won level", &BareTransactionAfterWin<false>,
+                     "the same in a tight loop", &BareTransaction, ROUNDS);
+const Compare s_mainThread("the main thread's share of that flush", &MainThreadOfFlush, "", nullptr, ROUNDS);
 
 }  // namespace
