@@ -75,8 +75,8 @@ TEST_F(AtlasTest, PartsLaidOverEachOtherGiveTheWhole) {
 }
 
 TEST_F(AtlasTest, WhatOnePageCannotHoldGoesToTheNextAndABackdropGetsItsOwn) {
-    constexpr int COUNT = 20, BACKDROP = COUNT - 1;
-    auto sideOf = [](int i) { return i == BACKDROP ? 1000 : 500; };
+    constexpr int COUNT = 46, BACKDROP = COUNT - 1;
+    auto sideOf = [](int i) { return i == BACKDROP ? 1000 : 300; };
     std::vector<Drawing> drawings;
     for (int i = 0; i < COUNT; ++i) {
         auto side = std::to_string(sideOf(i));

@@ -14,8 +14,8 @@
 namespace game::art {
 namespace {
 
-// A page is read as a whole, so a backdrop gets one of its own: a screen then reads only the backdrops that it shows.
-constexpr int MOST_PIXELS_ON_A_SHARED_PAGE = 280'000;
+// A page is read as a whole, so a large picture gets one of its own: a screen then reads only those that it shows.
+constexpr int MOST_PIXELS_ON_A_SHARED_PAGE = 100'000;
 
 struct Page {
     int width = 0, height = 0;

@@ -4,8 +4,6 @@
 #include <sys/mman.h>
 #include <unistd.h>
 
-#include <thread>
-
 #include "engine/core/Fields.h"
 #include "engine/render/PageFiles.h"
 #include "engine/scene/Content.h"
@@ -16,7 +14,7 @@ namespace {
 // Pictures take over 100 MB at the start, and faulting them in by small pages took longer than all other work.
 // The room is only address space until it is used. Without huge pages the advice is ignored.
 void UseHugePages() {
-    constexpr int MEGABYTE = 1 << 20, ROOM = 512 * MEGABYTE, NEEDED = 224 * MEGABYTE, STEP = 2 * MEGABYTE;
+    constexpr int MEGABYTE = 1 << 20, ROOM = 512 * MEGABYTE;
     mallopt(M_ARENA_MAX, 1);
     mallopt(M_MMAP_THRESHOLD, 32 * MEGABYTE);
     mallopt(M_TRIM_THRESHOLD, 2 * ROOM);
@@ -26,10 +24,6 @@ void UseHugePages() {
     free(growth);
     madvise(start, static_cast<std::size_t>(static_cast<char*>(sbrk(0)) - start), MADV_HUGEPAGE);
     mallopt(M_TOP_PAD, 2 * MEGABYTE);
-    // Another thread lets the system clear the part that the first screens need. Contents stay as they are.
-    std::thread([start] {
-        for (int done = 0; done < NEEDED; done += STEP) madvise(start + done, STEP, MADV_POPULATE_WRITE);
-    }).detach();
 }
 
 }  // namespace
