@@ -51,12 +51,17 @@ struct Database::Connection {
     // longer than the data. So the log gets its length here, and from then on it is written again from its start.
     void GrowLog(const std::string& path) {
         std::error_code failure;
-        if (std::filesystem::file_size(path + "-wal", failure) >= LOG_PAGES * PAGE_BYTES) return;
-        file.exec("PRAGMA wal_autocheckpoint = 0; PRAGMA synchronous = OFF");
-        for (std::size_t page = 0; page < LOG_PAGES; ++page)  // Each of these commits writes one page.
-            if (file.tryExec("PRAGMA application_id = 0") != SQLITE_OK) break;
-        file.exec("PRAGMA synchronous = FULL; PRAGMA wal_autocheckpoint = " + std::to_string(CHECKPOINT_PAGES));
-        file.tryExec("PRAGMA wal_checkpoint(RESTART)");
+        if (std::filesystem::file_size(path + "-wal", failure) < LOG_PAGES * PAGE_BYTES) {
+            // These commits may be lost. With OFF, a power failure could also damage what another process has written.
+            file.exec("PRAGMA wal_autocheckpoint = 0; PRAGMA synchronous = NORMAL");
+            bool hasGrown = true;
+            for (std::size_t page = 0; page < LOG_PAGES && hasGrown; ++page)  // Each commit writes one page.
+                hasGrown = file.tryExec("PRAGMA application_id = 0") == SQLITE_OK;
+            file.exec("PRAGMA synchronous = FULL");
+            // A full disk gets its last room back.
+            file.tryExec(hasGrown ? "PRAGMA wal_checkpoint(RESTART)" : "PRAGMA wal_checkpoint(TRUNCATE)");
+        }
+        file.exec("PRAGMA wal_autocheckpoint = " + std::to_string(CHECKPOINT_PAGES));
     }
 
     SQLite::Statement& Prepare(Sql sql, Values values) {
