@@ -125,6 +125,11 @@ void EventKindManager::AddEvent(const Ref<Event>& evt) {
     m_events.push_back(evt);
 }
 
+void EventKindManager::CacheEvents() {
+    m_isCacheOutdated = true;
+    m_userPrefs->MarkChanged();
+}
+
 void EventKindManager::WriteCache() {
     if (!m_userPrefs->HasUser() || !std::exchange(m_isCacheOutdated, false)) return;
     auto open = m_events;

@@ -125,7 +125,7 @@ protected:
 
     virtual void OnEventEnded(const std::string& eventId);  // Concludes the event on this device.
 
-    void CacheEvents() { m_isCacheOutdated = true; }  // They are written with the next save of the preferences.
+    void CacheEvents();  // They are written with the next save of the preferences.
 
     virtual std::string IsEventRequirePlayerInteraction(const Event& evt) = 0;  // It is reported as it is.
 

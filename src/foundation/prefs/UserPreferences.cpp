@@ -123,6 +123,10 @@ void UserPreferences::DeleteKey(const std::string& key) {
     m_changedUserIds.Add(m_currentUserId);
 }
 
+void UserPreferences::MarkChanged() {
+    if (HasUser()) m_changedUserIds.Add(m_currentUserId);
+}
+
 // --- files
 
 std::string UserPreferences::AllUsersPath() const { return m_playerManager->GetPlayerDataPath() + "/" + UsersFolder; }

@@ -74,6 +74,7 @@ public:
     bool GetBool(const std::string& key, bool defaultValue = false) override;
     void SetBool(const std::string& key, bool value) override;
     void DeleteKey(const std::string& key) override;
+    void MarkChanged() override;
 
     void Save() override;  // On a full disk it tells the player, and keeps the values in memory for the next attempt.
     bool LoadUserData(const std::string& userId);  // whether there is any

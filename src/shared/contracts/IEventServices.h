@@ -33,6 +33,7 @@ public:
     virtual void DeleteKey(const std::string& key) = 0;
     virtual bool HasUser() const = 0;
     virtual Actions<>& OnBeforeSave() = 0;  // This is the last moment to write state before a save.
+    virtual void MarkChanged() = 0;         // Asks for a save, also if no value has changed yet.
 };
 
 class ITrustedTimeProvider {  // Provides the game server's time, whatever the device's clock says.

@@ -376,6 +376,18 @@ TEST_F(MadeUpKind, AWinOfflineScoresOnceAndSurvivesARestart) {
     EXPECT_EQ(Manager()->FindEvent("cakes")->score, 5);
 }
 
+TEST_F(MadeUpKind, AChangedEventIsSavedThoughNoPreferenceHasChanged) {
+    Offer("cakes").Set("score", 5);
+    Sync();
+    Wait(60);
+    Manager()->FindEvent("cakes")->score = 7;
+    Manager()->OnEventsReceived(Manager()->GetAllEvents());
+    Wait(40);
+    SetOnline(false);
+    Kill();
+    EXPECT_EQ(Manager()->FindEvent("cakes")->score, 7);
+}
+
 TEST_F(MadeUpKind, GivingUpWarnsOfARewardWithinReachAndThenOfTheOtherEventsTokens) {
     for (auto name : {"Baking", "Cooking"}) Configure(name, R"("Skin":"festive",)");
     Offer("cakes").Set("score", 6);
