@@ -44,8 +44,9 @@ void Json::Free() {
 
 template <class T> void Json::Reserve(T*& all, std::size_t count) {
     if (count == 0 || (all && count <= std::size_t(1) << m_room)) return;
-    m_room = static_cast<uint8_t>(std::bit_width(count - 1));
-    auto* larger = static_cast<T*>(::operator new(sizeof(T) << m_room));
+    auto room = static_cast<uint8_t>(std::bit_width(count - 1));
+    auto* larger = static_cast<T*>(::operator new(sizeof(T) << room));
+    m_room = room;
     std::uninitialized_move_n(all, m_length, larger);
     Delete(std::exchange(all, larger), m_length);
 }
