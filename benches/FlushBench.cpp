@@ -97,7 +97,8 @@ void MainThreadOfFlush(benchmark::State& state) {
     state.counters[Compare::FIGURE] = total / static_cast<double>(state.iterations());
 }
 
-// SQLite with its usual settings, except that it is as durable as the backend's own.
+// SQLite with its usual settings, except that it is as durable as the backend's own. Its log grows with each commit,
+// which the backend avoids, and that is a part of its time.
 struct BareDatabase {
     void Count() {
         count.exec();
