@@ -80,6 +80,18 @@ TEST_F(OffersJourney, TheStripShowsTheBestThreeAndABoughtOfferResumesTheLevel) {
     EXPECT_EQ(ItemCount("HardCoin"), 150);
 }
 
+TEST_F(OffersJourney, ABannerSellsNothingMoreOnceThePlayerHasGivenUp) {
+    Begin({.level = 6, .items = {{"HardCoin", 30}}});
+    ConfigureFailOffers({5}, 8);
+    Lose();
+    WaitForPopup("ScrollingOfferPopup");
+    Tap("OutOfMovesPopup/Close");
+    TapOver("FailShopProductBanner/Buy");
+    EXPECT_FALSE(IsOpen("SpinnerPopup"));
+    WaitForPopup("PlayLevelPopup");
+    EXPECT_EQ(ItemCount("HardCoin"), 30);
+}
+
 TEST_F(OffersJourney, ABoughtShopProductLeavesTheStripAndCoolsDown) {
     Begin({.level = 6, .items = {{"HardCoin", 30}}});
     ConfigureFailOffers({5}, 8);

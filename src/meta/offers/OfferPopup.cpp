@@ -71,6 +71,7 @@ void ProductPopup::SetLandingScreen(const std::string& landingScreen) {
 }
 
 bool ProductPopup::CanBuy(const std::string& className) const {
+    if (ParentPopup && ParentPopup->IsDissappearing()) return false;  // The player has just given up the level.
     if (m_product && m_shopView) return true;
     LogError(className + (m_product ? " doesn't have m_shopView" : " doesn't have product"));
     return false;
