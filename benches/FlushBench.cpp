@@ -112,11 +112,10 @@ struct BareDatabase {
     SQLite::Statement count{file, "UPDATE counters SET value = value + 1"};
 };
 
-// A disk that has rested for a moment takes longer than one that writes in a tight loop. So the bare transaction takes
-// the place of the flush, and the flush follows unmeasured.
-template <bool WITH_EVENTS> void BareTransactionAfterWin(benchmark::State& state) {
+// Shows how long the disk takes after a short rest, as every flush meets it. The flush follows unmeasured.
+void BareTransactionAfterWin(benchmark::State& state) {
     std::optional<BareDatabase> bare;
-    AfterEachWin<WITH_EVENTS>(state, [&](const Queue& queue) {
+    AfterEachWin</*WITH_EVENTS=*/false>(state, [&](const Queue& queue) {
         if (!bare) {
             state.PauseTiming();
             bare.emplace();
@@ -136,12 +135,11 @@ void BareTransaction(benchmark::State& state) {
     for (auto _ : state) bare.Count();
 }
 
-constexpr const char* PEER = "a bare SQLite transaction in its place";
-const Compare s_flush("the flush of a won level, no live events", &FlushAfterWin<false>, PEER,
-                      &BareTransactionAfterWin<false>, ROUNDS);
-const Compare s_withEvents("the flush of a won level, with live events", &FlushAfterWin<true>, PEER,
-                           &BareTransactionAfterWin<true>, ROUNDS);
-const Compare s_bare("a bare SQLite transaction after a won level", &BareTransactionAfterWin<false>,
+const Compare s_flush("the flush of a won level, no live events", &FlushAfterWin<false>, "a bare SQLite transaction",
+                      &BareTransaction, ROUNDS);
+const Compare s_withEvents("the flush of a won level, with live events", &FlushAfterWin<true>,
+                           "a bare SQLite transaction", &BareTransaction, ROUNDS);
+const Compare s_bare("a bare SQLite transaction after a won level", &BareTransactionAfterWin,
                      "the same in a tight loop", &BareTransaction, ROUNDS);
 const Compare s_mainThread("the main thread's share of that flush", &MainThreadOfFlush, "", nullptr, ROUNDS);
 
