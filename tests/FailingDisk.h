@@ -50,9 +50,11 @@ public:
         return file;
     }
 
-    ssize_t Write(int file, const char* bytes, std::size_t count) override {
-        return Fails() ? -1 : Disk::Write(file, bytes, std::min<std::size_t>(count, 1000));  // the rest in another call
+    ssize_t Write(int file, const char* bytes, std::size_t count, std::size_t at) override {
+        return Fails() ? -1 : Disk::Write(file, bytes, std::min<std::size_t>(count, 1000), at);  // the rest comes later
     }
+
+    int SetLength(int file, std::size_t length) override { return Fails() ? -1 : Disk::SetLength(file, length); }
 
     int Flush(int file) override {
         if (Fails()) return -1;

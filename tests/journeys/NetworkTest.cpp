@@ -246,7 +246,7 @@ TEST_F(NetworkJourney, AReLoginAsAnotherPlayerLeavesEverythingOfTheFirstOneBehin
 
 TEST_F(NetworkJourney, AFullDiskIsReportedAndLosesNothing) {
     struct FullDisk : QuickDisk {
-        ssize_t Write(int, const char*, std::size_t) override {
+        ssize_t Write(int, const char*, std::size_t, std::size_t) override {
             errno = ENOSPC;
             return -1;
         }

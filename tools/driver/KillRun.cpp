@@ -33,9 +33,11 @@ class KillingDisk : public Disk {
 public:
     explicit KillingDisk(int callsLeft) : m_callsLeft(callsLeft) {}
 
-    ssize_t Write(int file, const char* bytes, std::size_t count) override {
-        return Count(Disk::Write(file, bytes, count));
+    ssize_t Write(int file, const char* bytes, std::size_t count, std::size_t at) override {
+        return Count(Disk::Write(file, bytes, count, at));
     }
+
+    int SetLength(int file, std::size_t length) override { return Count(Disk::SetLength(file, length)); }
 
     int Create(const std::string& path, int rights) override { return Count(Disk::Create(path, rights)); }
 

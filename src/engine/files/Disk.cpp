@@ -22,8 +22,7 @@ int Disk::Create(const std::string& path, int rights) {
         struct stat held{}, named{};
         if (::fstat(file, &held) == 0 && ::stat(path.c_str(), &named) == 0 && held.st_ino == named.st_ino) {
             // One that a crash left behind may have been open to more readers.
-            if (::fchmod(file, held.st_mode & static_cast<mode_t>(rights)) == 0 && ::ftruncate(file, 0) == 0)
-                return file;
+            if (::fchmod(file, held.st_mode & static_cast<mode_t>(rights)) == 0) return file;
             ::close(file);
             return -1;
         }
@@ -33,7 +32,11 @@ int Disk::Create(const std::string& path, int rights) {
 
 int Disk::Open(const std::string& path) { return ::open(path.c_str(), O_RDONLY | O_CLOEXEC); }
 
-ssize_t Disk::Write(int file, const char* bytes, std::size_t count) { return ::write(file, bytes, count); }
+ssize_t Disk::Write(int file, const char* bytes, std::size_t count, std::size_t at) {
+    return ::pwrite(file, bytes, count, static_cast<off_t>(at));
+}
+
+int Disk::SetLength(int file, std::size_t length) { return ::ftruncate(file, static_cast<off_t>(length)); }
 
 int Disk::Flush(int file) { return ::fsync(file); }
 

@@ -11,10 +11,12 @@ namespace game {
 class Disk {
 public:
     virtual ~Disk() = default;
-    // Opens an empty file for writing and locks it until it is closed, because two processes may save at once.
+    // Opens a file for writing and locks it until it is closed, because two processes may save at once. What it holds
+    // stays until it is written over.
     virtual int Create(const std::string& path, int rights);
     virtual int Open(const std::string& path);  // Opens a file or a folder in order to flush it.
-    virtual ssize_t Write(int file, const char* bytes, std::size_t count);
+    virtual ssize_t Write(int file, const char* bytes, std::size_t count, std::size_t at);
+    virtual int SetLength(int file, std::size_t length);
     virtual int Flush(int file);
     virtual int Close(int file);
     virtual int Rename(const std::string& from, const std::string& to);

@@ -66,19 +66,31 @@ public:
 
     explicit operator bool() const { return m_file >= 0; }
 
-    bool Write(std::string_view bytes) {
-        while (!bytes.empty()) {
-            auto count = Disk::Current().Write(m_file, bytes.data(), bytes.size());
-            if (count < 0 && errno == EINTR) continue;
-            if (count < 0) return false;
-            bytes.remove_prefix(static_cast<std::size_t>(count));
-        }
-        return true;
+    // The file keeps its place on the disk. If it were emptied first it would get a new one, and the next flush of any
+    // file would have to wait for that. It starts with a zero until it is complete, so that no reader takes a mixture
+    // of the old and the new content for a whole file.
+    bool Replace(std::string_view bytes) {
+        if (bytes.empty()) return SetLength(0);
+        return WriteAt(0, {"", 1}) && SetLength(bytes.size()) && WriteAt(1, bytes.substr(1)) &&
+               WriteAt(0, bytes.substr(0, 1));
     }
 
     bool Flush() { return Disk::Current().Flush(m_file) == 0; }
 
 private:
+    bool SetLength(std::size_t length) { return Disk::Current().SetLength(m_file, length) == 0; }
+
+    bool WriteAt(std::size_t place, std::string_view bytes) {
+        while (!bytes.empty()) {
+            auto count = Disk::Current().Write(m_file, bytes.data(), bytes.size(), place);
+            if (count < 0 && errno == EINTR) continue;
+            if (count < 0) return false;
+            place += static_cast<std::size_t>(count);
+            bytes.remove_prefix(static_cast<std::size_t>(count));
+        }
+        return true;
+    }
+
     int m_file;
 };
 
@@ -154,7 +166,7 @@ FileResult Files::WriteDurably(const std::string& path, std::string_view bytes, 
     auto beside = path + ".new";
     OpenFile file(Disk::Current().Create(beside, readers == Readers::OwnerOnly ? 0600 : 0666));
     if (!file) return Failure("write", path, errno);
-    if (!file.Write(bytes) || !file.Flush() || Disk::Current().Rename(beside, path) != 0) {
+    if (!file.Replace(bytes) || !file.Flush() || Disk::Current().Rename(beside, path) != 0) {
         auto failure = Failure("write", path, errno);
         Disk::Current().Remove(beside);
         return failure;
@@ -172,7 +184,7 @@ FileResult Files::Rename(const std::string& from, const std::string& to) {
 FileResult Files::Write(const std::string& path, std::string_view bytes) {
     if (!MakeFolders(FolderOf(path))) return Failure("make the folder of", path, errno);
     OpenFile file(Disk::Current().Create(path, 0666));
-    return file && file.Write(bytes) ? FileResult() : Failure("write", path, errno);
+    return file && file.Replace(bytes) ? FileResult() : Failure("write", path, errno);
 }
 
 FileResult Files::MakeFolder(const std::string& path) {

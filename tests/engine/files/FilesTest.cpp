@@ -49,6 +49,21 @@ TEST_F(FilesTest, AFailureAtAnyStepLeavesTheOldOrTheNewContent) {
         }
 }
 
+TEST_F(FilesTest, AnIncompleteFileIsNeverTakenForAWholeOne) {
+    const std::string path = Path("a.json"), before(2500, 'o'), after(1500, 'n');
+    for (int step = 0;; ++step) {
+        ASSERT_TRUE(Files::Write(path, before));
+        FailingDisk disk(step, ENOSPC);
+        bool isWritten = static_cast<bool>(Files::Write(path, after));
+        auto text = Files::Read(path).text;
+        if (isWritten) {
+            EXPECT_EQ(text, after);
+            break;
+        }
+        EXPECT_TRUE(text == before || text[0] == 0) << "at step " << step;
+    }
+}
+
 TEST_F(FilesTest, TwoWritersOfOneFileDoNotMixTheirContent) {
     std::vector<std::thread> writers;
     for (char c : {'a', 'b', 'c'})
