@@ -46,6 +46,12 @@ HttpAnswer Ask(const Opening& backend, const Request& request) {
     } catch (const std::exception& failure) { return {.problem = failure.what()}; }
 }
 
+// The end of the game cancels the work, and the exchange must then end too.
+Task<> Deliver(Task<HttpAnswer> asking, CompletionSource<HttpAnswer> done) {
+    co_await Settled(asking);
+    asking.Status() == TaskStatus::Succeeded ? done.TrySetResult(asking.Result()) : done.TrySetCancelled();
+}
+
 Task<HttpAnswer> Exchange(Opening backend, Request request, CancelToken ct) {
     ct.ThrowIfCancelled();
     if (GivenClock::IsOn()) {  // The answer then always comes one frame later, so that a run repeats exactly.
@@ -53,9 +59,12 @@ Task<HttpAnswer> Exchange(Opening backend, Request request, CancelToken ct) {
         co_await NextFrame(ct);
         co_return answer;
     }
-    auto asking = InBackground([backend = std::move(backend), request] { return Ask(backend, request); });
-    co_await WaitUntil([asking] { return asking.IsDone(); }, ct);
-    co_return asking.Result();
+    CompletionSource<HttpAnswer> done;
+    auto cancellation = ct.OnCancel([done] { done.TrySetCancelled(); });
+    Deliver(InBackground([backend = std::move(backend), request] { return Ask(backend, request); }), done).Forget();
+    co_await Settled(done.Task());
+    cancellation.Dispose();
+    co_return done.Task().Result();
 }
 
 }  // namespace
