@@ -31,16 +31,16 @@ void Migrate(Database& db) {
 }
 
 bool Matches(const Route& route, Call& call) {
-    auto pattern = Split(route.order, '/');
-    auto& path = call.Path();
-    if (pattern.size() != path.size()) return false;
-    for (std::size_t i = 0; i < path.size(); ++i) {
-        if (pattern[i].starts_with('{'))
-            call.SetArgument(std::string(pattern[i].substr(1, pattern[i].size() - 2)), path[i]);
-        else if (pattern[i] != path[i])
+    std::string_view pattern = route.order;
+    for (auto& segment : call.Path()) {
+        auto wanted = pattern.substr(0, pattern.find('/'));
+        if (wanted.starts_with('{'))
+            call.SetArgument(std::string(wanted.substr(1, wanted.size() - 2)), segment);
+        else if (wanted != segment)
             return false;
+        pattern.remove_prefix(std::min(wanted.size() + 1, pattern.size()));
     }
-    return true;
+    return pattern.empty();
 }
 
 Answer Serve(const Request& request, Call& call) {

@@ -42,12 +42,12 @@ void Fields::Fail(const std::string& expected, const Json& found) const {
     Fail(expected + " is expected, not " + found.Write().substr(0, 60));
 }
 
-void Fields::Visit(const char* name, void* member, const FieldType& type) {
+void Fields::Visit(std::string_view name, void* member, const FieldType& type) {
     switch (m_mode) {
         case Mode::Read: ReadMember(name, member, type); break;
         case Mode::Write:
             if (m_context->sorted)
-                type.write(*this, m_sorted.emplace_back(Sorted{m_order, name, {}}).value, member);
+                type.write(*this, m_sorted.emplace_back(Sorted{m_order, std::string(name), {}}).value, member);
             else
                 type.write(*this, m_to->Append(name, {}), member);
             break;
@@ -65,23 +65,33 @@ void Fields::Visit(const char* name, void* member, const FieldType& type) {
     }
 }
 
-static std::size_t FindMember(std::span<const Json::Member> members, std::string_view name, std::size_t start) {
+// Names that differ only in their case have the same bit.
+static uint64_t BitOf(std::string_view name) {
+    return uint64_t(1) << ((name.size() * 5 + (name.empty() ? 0u : name.front() | 32u)) % 64);
+}
+
+std::size_t Fields::FindMember(std::string_view name) {
+    auto members = m_from->Members();
     auto find = [&](auto isWanted) {
-        for (std::size_t i = start; i < members.size(); ++i)
+        for (std::size_t i = m_next; i < members.size(); ++i)
             if (isWanted(members[i].name)) return i;
-        for (std::size_t i = 0; i < std::min(start, members.size()); ++i)
+        for (std::size_t i = 0; i < std::min(m_next, members.size()); ++i)
             if (isWanted(members[i].name)) return i;
         return members.size();
     };
+    if (m_next < members.size() && members[m_next].name == name) return m_next;
+    if (m_nameBits == 0)
+        for (auto& member : members) m_nameBits |= BitOf(member.name);
+    if ((m_nameBits & BitOf(name)) == 0) return members.size();
     auto found = find([name](std::string_view other) { return other == name; });
     return found < members.size()
                ? found
                : find([name](auto& other) { return other.size() == name.size() && EqualsIgnoreCase(other, name); });
 }
 
-void Fields::ReadMember(const char* name, void* member, const FieldType& type) {
+void Fields::ReadMember(std::string_view name, void* member, const FieldType& type) {
     auto members = m_from->Members();
-    std::size_t found = FindMember(members, name, m_next);
+    std::size_t found = FindMember(name);
     if (found == members.size()) return;
     m_next = found + 1;
     if (m_strict) {

@@ -172,8 +172,9 @@ private:
 
     explicit Fields(Mode mode) : m_mode(mode) {}
 
-    void Visit(const char* name, void* member, const FieldType& type);
-    void ReadMember(const char* name, void* member, const FieldType& type);
+    void Visit(std::string_view name, void* member, const FieldType& type);
+    void ReadMember(std::string_view name, void* member, const FieldType& type);
+    std::size_t FindMember(std::string_view name);
 
     bool Wanted(const char* name) const { return m_mode == Mode::FindOperation && m_wanted == name; }
 
@@ -190,7 +191,8 @@ private:
 
     Mode m_mode;
     bool m_strict = false;
-    std::size_t m_next = 0;  // Members usually come in the order of the description, so the search starts here.
+    std::size_t m_next = 0;   // Members usually come in the order of the description, so the search starts here.
+    uint64_t m_nameBits = 0;  // Each member that is read from has set a bit, by which most missing names are known.
     const Json* m_from = nullptr;
     Json* m_to = nullptr;
     std::vector<std::pair<void*, const FieldType*>> m_list;

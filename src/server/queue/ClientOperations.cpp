@@ -105,17 +105,19 @@ OperationBase::Result OperationBase::ReApply(IPlayerDataProvider& data) {
 }
 
 std::string ClientOperations::Serialize() const {
-    OrderedMap<std::string, Json> lists;
-    for (auto* name : STORED_LISTS) lists[name].MakeArray();
+    std::vector<std::pair<std::string_view, Json>> lists;
+    for (std::string_view name : STORED_LISTS) lists.emplace_back(name, Json().MakeArray());
     for (auto& operation : m_operations) {
         auto& itself = *operation;
-        if (auto* type = ClassOf(itself); !type)
-            LogError("Unknown operation: " + TypeName(typeid(itself)));
-        else if (std::string_view(type->storedList) != OperationClass::NOT_STORED)
-            lists[type->storedList].Add(WriteJson(itself));
+        auto* type = ClassOf(itself);
+        if (!type) LogError("Unknown operation: " + TypeName(typeid(itself)));
+        if (!type || std::string_view(type->storedList) == OperationClass::NOT_STORED) continue;
+        auto list = std::ranges::find(lists, type->storedList, [](auto& each) { return each.first; });
+        if (list == lists.end()) list = lists.insert(list, {type->storedList, {}});
+        list->second.Add(WriteJson(itself));
     }
     Json stored;
-    stored.MakeObject();
+    stored.MakeObject(lists.size());
     for (auto& [name, list] : lists) stored.Append(name, std::move(list));
     return stored.Write();
 }
