@@ -11,7 +11,7 @@ namespace game::backend {
 namespace {
 
 constexpr int BUSY_TIMEOUT_MS = 5000;  // An operator's command may hold the file for a moment.
-constexpr std::size_t CHECKPOINT_PAGES = 200, LOG_PAGES = 256, PAGE_BYTES = 4096;
+constexpr std::size_t CHECKPOINT_PAGES = 500, LOG_PAGES = 560, PAGE_BYTES = 4096;
 
 void Bind(SQLite::Statement& statement, int place, const Json& value) {
     switch (value.GetKind()) {
