@@ -112,20 +112,26 @@ struct BareDatabase {
     SQLite::Statement count{file, "UPDATE counters SET value = value + 1"};
 };
 
-// Shows how long the disk takes after a short rest, as every flush meets it. The flush follows unmeasured.
-void BareTransactionAfterWin(benchmark::State& state) {
+// Shows how long the disk takes where a flush meets it: right after a save, on a background thread, while frames run.
+// The flush follows unmeasured.
+void BareTransactionInPlace(benchmark::State& state) {
     std::optional<BareDatabase> bare;
+    double total = 0;
     AfterEachWin</*WITH_EVENTS=*/false>(state, [&](const Queue& queue) {
-        if (!bare) {
-            state.PauseTiming();
-            bare.emplace();
-            state.ResumeTiming();
+        if (!bare) bare.emplace();
+        auto storing = InBackground([&] {
+            double started = Nanoseconds();
+            bare->Count();
+            return Nanoseconds() - started;
+        });
+        while (!storing.IsDone()) {
+            std::this_thread::yield();
+            Frame::Run(0);
         }
-        bare->Count();
-        state.PauseTiming();
+        total += storing.Result();
         Flush(queue);
-        state.ResumeTiming();
     });
+    state.counters[Compare::FIGURE] = total / static_cast<double>(state.iterations());
 }
 
 void BareTransaction(benchmark::State& state) {
@@ -139,7 +145,7 @@ const Compare s_flush("the flush of a won level, no live events", &FlushAfterWin
                       &BareTransaction, ROUNDS);
 const Compare s_withEvents("the flush of a won level, with live events", &FlushAfterWin<true>,
                            "a bare SQLite transaction", &BareTransaction, ROUNDS);
-const Compare s_bare("a bare SQLite transaction after a won level", &BareTransactionAfterWin,
+const Compare s_bare("a bare SQLite transaction in the flush's place", &BareTransactionInPlace,
                      "the same in a tight loop", &BareTransaction, ROUNDS);
 const Compare s_mainThread("the main thread's share of that flush", &MainThreadOfFlush, "", nullptr, ROUNDS);
 
