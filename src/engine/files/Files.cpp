@@ -66,10 +66,12 @@ public:
 
     explicit operator bool() const { return m_file >= 0; }
 
+    bool Write(std::string_view bytes) { return SetLength(0) && WriteAt(0, bytes); }
+
     // The file keeps its place on the disk. If it were emptied first it would get a new one, and the next flush of any
-    // file would have to wait for that. It starts with a zero until it is complete, so that no reader takes a mixture
-    // of the old and the new content for a whole file.
-    bool Replace(std::string_view bytes) {
+    // file would have to wait for that. It starts with a zero until it is complete, so that no reader of JSON or of an
+    // encrypted file takes a mixture of the old and the new content for a whole file.
+    bool WriteInPlace(std::string_view bytes) {
         if (bytes.empty()) return SetLength(0);
         return WriteAt(0, {"", 1}) && SetLength(bytes.size()) && WriteAt(1, bytes.substr(1)) &&
                WriteAt(0, bytes.substr(0, 1));
@@ -166,7 +168,7 @@ FileResult Files::WriteDurably(const std::string& path, std::string_view bytes, 
     auto beside = path + ".new";
     OpenFile file(Disk::Current().Create(beside, readers == Readers::OwnerOnly ? 0600 : 0666));
     if (!file) return Failure("write", path, errno);
-    if (!file.Replace(bytes) || !file.Flush() || Disk::Current().Rename(beside, path) != 0) {
+    if (!file.Write(bytes) || !file.Flush() || Disk::Current().Rename(beside, path) != 0) {
         auto failure = Failure("write", path, errno);
         Disk::Current().Remove(beside);
         return failure;
@@ -184,7 +186,7 @@ FileResult Files::Rename(const std::string& from, const std::string& to) {
 FileResult Files::Write(const std::string& path, std::string_view bytes) {
     if (!MakeFolders(FolderOf(path))) return Failure("make the folder of", path, errno);
     OpenFile file(Disk::Current().Create(path, 0666));
-    return file && file.Replace(bytes) ? FileResult() : Failure("write", path, errno);
+    return file && file.Write(bytes) ? FileResult() : Failure("write", path, errno);
 }
 
 FileResult Files::MakeFolder(const std::string& path) {
@@ -203,9 +205,11 @@ FileResult Files::PutAside(const std::string& path) {
 }
 
 void Files::KeepGoodCopy(const std::string& path) {
-    // The copy need not be durable: if a crash cuts it short, the file itself is whole.
     auto file = Read(path);
-    if (auto kept = file ? Write(GoodCopyOf(path), file.text) : file; !kept) LogWarning(kept.message);
+    if (!file) return LogWarning(file.message);
+    // The copy need not be durable: if a crash or a power failure spoils it, the file itself is whole.
+    OpenFile copy(Disk::Current().Create(GoodCopyOf(path), 0666));
+    if (!copy || !copy.WriteInPlace(file.text)) LogWarning(Failure("write", GoodCopyOf(path), errno).message);
 }
 
 }  // namespace game

@@ -65,7 +65,7 @@ public:
                                                  Readers readers = Readers::Everybody);
     // Durably renames a file that was written piece by piece. It replaces an existing file.
     [[nodiscard]] static FileResult Rename(const std::string& from, const std::string& to);
-    // Use it for data that may be lost: a crash can leave half of the file, which then starts with a zero.
+    // Use it for data that may be lost: a crash can leave half of the file.
     [[nodiscard]] static FileResult Write(const std::string& path, std::string_view bytes);
     // Makes missing parent folders too, as all writes do.
     [[nodiscard]] static FileResult MakeFolder(const std::string& path);

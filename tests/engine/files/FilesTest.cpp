@@ -49,19 +49,32 @@ TEST_F(FilesTest, AFailureAtAnyStepLeavesTheOldOrTheNewContent) {
         }
 }
 
-TEST_F(FilesTest, AnIncompleteFileIsNeverTakenForAWholeOne) {
-    const std::string path = Path("a.json"), before(2500, 'o'), after(1500, 'n');
+TEST_F(FilesTest, AnIncompleteGoodCopyIsNeverTakenForAWholeOne) {
+    const std::string path = Path("a.json"), copy = Files::GoodCopyOf(path);
+    const std::string before = '"' + std::string(2500, 'o') + '"', after = '"' + std::string(1500, 'n') + '"';
+    ASSERT_TRUE(Files::Write(path, after));
     for (int step = 0;; ++step) {
-        ASSERT_TRUE(Files::Write(path, before));
+        ASSERT_TRUE(Files::Write(copy, before));
         FailingDisk disk(step, ENOSPC);
-        bool isWritten = static_cast<bool>(Files::Write(path, after));
-        auto text = Files::Read(path).text;
-        if (isWritten) {
+        Files::KeepGoodCopy(path);
+        auto text = Files::Read(copy).text;
+        if (!disk.Failed()) {
             EXPECT_EQ(text, after);
             break;
         }
-        EXPECT_TRUE(text == before || text[0] == 0) << "at step " << step;
+        if (text != before) EXPECT_THROW(Json::Parse(text), JsonError) << "at step " << step;
     }
+}
+
+TEST_F(FilesTest, AWriteThatFailsLeavesNothingButTheStartOfItsText) {
+    const std::string path = Path("signature"), text(1500, 's');
+    for (int step = 0;; ++step) {
+        Files::Delete(path);
+        FailingDisk disk(step, ENOSPC);
+        if (Files::Write(path, text)) break;
+        EXPECT_TRUE(text.starts_with(Files::Read(path).text)) << "at step " << step;
+    }
+    EXPECT_EQ(Files::Read(path).text, text);
 }
 
 TEST_F(FilesTest, TwoWritersOfOneFileDoNotMixTheirContent) {
