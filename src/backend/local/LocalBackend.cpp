@@ -49,7 +49,8 @@ HttpAnswer Ask(const Opening& backend, const Request& request) {
 // The end of the game cancels the work, and the exchange must then end too.
 Task<> Deliver(Task<HttpAnswer> asking, CompletionSource<HttpAnswer> done) {
     co_await Settled(asking);
-    asking.Status() == TaskStatus::Succeeded ? done.TrySetResult(asking.Result()) : done.TrySetCancelled();
+    asking.Status() == TaskStatus::Succeeded ? done.TrySetResult(asking.Result())
+                                             : done.TrySetError(asking.State()->error);
 }
 
 Task<HttpAnswer> Exchange(Opening backend, Request request, CancelToken ct) {
@@ -59,11 +60,13 @@ Task<HttpAnswer> Exchange(Opening backend, Request request, CancelToken ct) {
         co_await NextFrame(ct);
         co_return answer;
     }
+    auto askedIn = Time::Frame();
     CompletionSource<HttpAnswer> done;
     auto cancellation = ct.OnCancel([done] { done.TrySetCancelled(); });
     Deliver(InBackground([backend = std::move(backend), request] { return Ask(backend, request); }), done).Forget();
     co_await Settled(done.Task());
     cancellation.Dispose();
+    if (Time::Frame() == askedIn) co_await NextFrame(ct);  // The caller is never answered in the frame of its request.
     co_return done.Task().Result();
 }
 

@@ -27,6 +27,35 @@ TEST_F(TransportTest, WithTheRealClockTheBackendAnswersFromAnotherThread) {
     StaticReset::RunAll();
     LocalBackend local(Files::UserFolder() + "/server");
     EXPECT_EQ(WaitFor(Transport::Send({.url = Transport::ServerUrl() + "/ping"})).body, "ok");
+    auto framesUntilTheAnswer = WaitFor(game::Run([](Async) -> Task<int64_t> {
+        co_await NextFrame();  // Tasks go on before the frame takes what other threads have posted.
+        auto frame = Time::Frame();
+        auto sending = Transport::Send({.url = Transport::ServerUrl() + "/ping"});
+        std::this_thread::sleep_for(std::chrono::milliseconds(50));
+        co_await Settled(sending);
+        co_return Time::Frame() - frame;
+    }));
+    EXPECT_GT(framesUntilTheAnswer, 0);
+}
+
+TEST_F(TransportTest, ARequestEndsWithItsCancellationOrWithTheGame) {
+    StaticReset::RunAll();
+    LocalBackend local("");
+    CancelSource impatient;
+    HttpRequest ping{.url = Transport::ServerUrl() + "/ping", .timeout = 0};
+    auto cancelled = Transport::Send(ping, impatient.Token()), left = Transport::Send(ping);
+    impatient.Cancel();
+    EXPECT_EQ(cancelled.Status(), TaskStatus::Cancelled);
+    StaticReset::RunAll();
+    EXPECT_EQ(left.Status(), TaskStatus::Cancelled);
+}
+
+TEST_F(TransportTest, AServerThatCannotStartMeansNoConnection) {
+    StaticReset::RunAll();
+    ASSERT_TRUE(Files::Write(Files::UserFolder() + "/server", "This is no folder."));
+    LocalBackend local(Files::UserFolder() + "/server");
+    EXPECT_EQ(WaitFor(Transport::Send({.url = Transport::ServerUrl() + "/ping"})).outcome, HttpOutcome::NoConnection);
+    ExpectError("the game stays offline");
 }
 
 TEST_F(TransportTest, ASlowAnswerTimesOutByTheGamesClock) {
