@@ -12,6 +12,7 @@ namespace {
 
 constexpr int BUSY_TIMEOUT_MS = 5000;  // An operator's command may hold the file for a moment.
 constexpr std::size_t CHECKPOINT_PAGES = 500, LOG_PAGES = 560, PAGE_BYTES = 4096;
+constexpr std::size_t CHECKPOINT_PAGES_ON_A_FULL_DISK = 50;
 
 void Bind(SQLite::Statement& statement, int place, const Json& value) {
     switch (value.GetKind()) {
@@ -51,6 +52,7 @@ struct Database::Connection {
     // longer than the data. So the log gets its length here, and from then on it is written again from its start.
     void GrowLog(const std::string& path) {
         std::error_code failure;
+        auto checkpointPages = CHECKPOINT_PAGES;
         if (std::filesystem::file_size(path + "-wal", failure) < LOG_PAGES * PAGE_BYTES) {
             // These commits may be lost. With OFF, a power failure could also damage what another process has written.
             file.exec("PRAGMA wal_autocheckpoint = 0; PRAGMA synchronous = NORMAL");
@@ -58,10 +60,11 @@ struct Database::Connection {
             for (std::size_t page = 0; page < LOG_PAGES && hasGrown; ++page)  // Each commit writes one page.
                 hasGrown = file.tryExec("PRAGMA application_id = 0") == SQLITE_OK;
             file.exec("PRAGMA synchronous = FULL");
-            // A full disk gets its last room back.
+            // A full disk gets its last room back, and the log has to do with little of it.
             file.tryExec(hasGrown ? "PRAGMA wal_checkpoint(RESTART)" : "PRAGMA wal_checkpoint(TRUNCATE)");
+            if (!hasGrown) checkpointPages = CHECKPOINT_PAGES_ON_A_FULL_DISK;
         }
-        file.exec("PRAGMA wal_autocheckpoint = " + std::to_string(CHECKPOINT_PAGES));
+        file.exec("PRAGMA wal_autocheckpoint = " + std::to_string(checkpointPages));
     }
 
     SQLite::Statement& Prepare(Sql sql, Values values) {

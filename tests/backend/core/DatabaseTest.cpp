@@ -1,5 +1,9 @@
 #include "backend/core/Database.h"
 
+#include <sys/resource.h>
+
+#include <csignal>
+
 #include "Support.h"
 #include "engine/files/Files.h"
 
@@ -18,6 +22,34 @@ TEST_F(DatabaseTest, EveryConnectionIsDurableAndKeepsTheLogShort) {
         for (int i = 0; i < 20; ++i) db->Run("INSERT INTO texts VALUES (?)", {text});
         EXPECT_EQ(Files::Read(path + "-wal").text.size(), length);
     }
+}
+
+// Lets no file grow beyond this length, as on a disk that is nearly full.
+class LittleRoom {
+public:
+    explicit LittleRoom(rlim_t bytes) {
+        getrlimit(RLIMIT_FSIZE, &m_usual);
+        rlimit little{bytes, m_usual.rlim_max};
+        setrlimit(RLIMIT_FSIZE, &little);
+    }
+
+    ~LittleRoom() {
+        setrlimit(RLIMIT_FSIZE, &m_usual);
+        std::signal(SIGXFSZ, m_onExcess);
+    }
+
+private:
+    rlimit m_usual{};
+    void (*m_onExcess)(int) = std::signal(SIGXFSZ, SIG_IGN);  // The write then fails instead of ending the process.
+};
+
+TEST_F(DatabaseTest, ANearlyFullDiskTakesAnyNumberOfCommits) {
+    LittleRoom room(400'000);
+    Database db(Files::UserFolder() + "/server/test.db");
+    db.Run("CREATE TABLE counters (value INTEGER)");
+    db.Run("INSERT INTO counters VALUES (0)");
+    for (int i = 0; i < 150; ++i) db.Run("UPDATE counters SET value = value + 1");
+    EXPECT_EQ(db.Row("SELECT value FROM counters")["value"].AsInt(), 150);
 }
 
 }  // namespace
