@@ -36,7 +36,7 @@ bool Matches(const Route& route, Call& call) {
         auto wanted = pattern.substr(0, pattern.find('/'));
         if (wanted.starts_with('{'))
             call.SetArgument(std::string(wanted.substr(1, wanted.size() - 2)), segment);
-        else if (wanted != segment)
+        else if (wanted.empty() || wanted != segment)  // A segment may be empty too, if it was a mere byte order mark.
             return false;
         pattern.remove_prefix(std::min(wanted.size() + 1, pattern.size()));
     }

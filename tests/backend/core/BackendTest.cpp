@@ -29,6 +29,13 @@ TEST_F(BackendTest, OnlyAValidAccessTokenOpensAPath) {
     EXPECT_EQ(Send({}, HttpMethod::Post, "identity/restore", R"({"refreshToken":")" + fresh.token + "\"}").status, 401);
 }
 
+TEST_F(BackendTest, APathIsMatchedAsAWhole) {
+    for (auto target : {"/ping", "ping/", "//ping?a=/b"})
+        EXPECT_EQ(Send({}, HttpMethod::Get, target).status, 200) << target;
+    for (auto target : {"/", "/pin", "/ping/more", "/ping/%EF%BB%BF", "/%70ing%2F", "/identity"})
+        EXPECT_EQ(Send({}, HttpMethod::Get, target).status, 404) << target;
+}
+
 TEST_F(BackendTest, ARepeatedBatchCountsOnce) {
     auto me = Register();
     auto coins = Count(Apply(me), "HardCoin");
