@@ -145,8 +145,8 @@ const Compare s_flush("the flush of a won level, no live events", &FlushAfterWin
                       &BareTransaction, ROUNDS);
 const Compare s_withEvents("the flush of a won level, with live events", &FlushAfterWin<true>,
                            "a bare SQLite transaction", &BareTransaction, ROUNDS);
+const Compare s_mainThread("the main thread's share of that flush", &MainThreadOfFlush, "", nullptr, ROUNDS);
 const Compare s_bare("a bare SQLite transaction in the flush's place", &BareTransactionInPlace,
                      "the same in a tight loop", &BareTransaction, ROUNDS);
-const Compare s_mainThread("the main thread's share of that flush", &MainThreadOfFlush, "", nullptr, ROUNDS);
 
 }  // namespace
