@@ -1,5 +1,4 @@
-// The flush that follows a won level. It may take three bare SQLite transactions, and 1 ms of the main thread. Live
-// events add their part, which has no limit of its own.
+// The flush that follows a won level. It may take three bare SQLite transactions, and 1 ms of the main thread.
 #include <SQLiteCpp/SQLiteCpp.h>
 
 #include <chrono>
