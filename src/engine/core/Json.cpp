@@ -2,59 +2,69 @@
 
 #include <simdjson.h>
 
+#include <algorithm>
+#include <array>
 #include <bit>
 #include <charconv>
 #include <cmath>
 #include <cstring>
 #include <memory>
 
+#include "engine/core/SmallBlocks.h"
 #include "engine/core/Text.h"
 
 namespace game {
 static const Json s_null;
 
+static char* NewText(std::string_view s) {
+    if (s.empty()) return nullptr;
+    auto* text = static_cast<char*>(SmallBlocks::Take(s.size()));
+    s.copy(text, s.size());
+    return text;
+}
+
 Json::Json(std::string_view s) : m_kind(Text), m_length(static_cast<uint32_t>(s.size())) {
     if (s.size() > UINT32_MAX) throw JsonError("a text is too long");
-    m_text = new char[s.size()];
-    s.copy(m_text, s.size());
+    m_text = NewText(s);
 }
 
 Json::Json(const Json& o) : m_kind(o.m_kind), m_int(o.m_int) {
     if (m_kind == Text)
-        std::memcpy(m_text = new char[o.m_length], o.m_text, m_length = o.m_length);
+        m_text = NewText({o.m_text, m_length = o.m_length});
     else if (m_kind == Array)
         CopyAll(m_items, o.m_items, o.m_length);
     else if (m_kind == Object)
         CopyAll(m_members, o.m_members, o.m_length);
 }
 
-template <class T> static void Delete(T* all, uint32_t count) {
+template <class T> static void Delete(T* all, uint32_t count, uint8_t room) {
     std::destroy_n(all, count);
-    ::operator delete(all);
+    SmallBlocks::Return(all, sizeof(T) << room);
 }
 
 void Json::Free() {
     if (m_kind == Text)
-        delete[] m_text;
+        SmallBlocks::Return(m_text, m_length);
     else if (m_kind == Array)
-        Delete(m_items, m_length);
+        Delete(m_items, m_length, m_room);
     else
-        Delete(m_members, m_length);
+        Delete(m_members, m_length, m_room);
 }
 
 template <class T> void Json::Reserve(T*& all, std::size_t count) {
     if (count == 0 || (all && count <= std::size_t(1) << m_room)) return;
     auto room = static_cast<uint8_t>(std::bit_width(count - 1));
-    auto* larger = static_cast<T*>(::operator new(sizeof(T) << room));
-    m_room = room;
+    auto* larger = static_cast<T*>(SmallBlocks::Take(sizeof(T) << room));
     std::uninitialized_move_n(all, m_length, larger);
-    Delete(std::exchange(all, larger), m_length);
+    Delete(std::exchange(all, larger), m_length, std::exchange(m_room, room));
 }
 
-template <class T> T& Json::Push(T*& all, T one) {
+template <class T, class M> T& Json::Push(T*& all, M make) {
     constexpr std::size_t FIRST_ROOM = 4;  // Most lists and objects need no more.
     Reserve(all, all ? m_length + std::size_t(1) : FIRST_ROOM);
-    return *new (all + m_length++) T(std::move(one));
+    T* added = new (all + m_length) T(make());
+    ++m_length;
+    return *added;
 }
 
 template <class T> void Json::CopyAll(T*& all, const T* from, uint32_t count) {
@@ -122,10 +132,12 @@ Json& Json::MakeObject(std::size_t room) {
     return *this;
 }
 
-Json& Json::Add(Json item) { return MakeArray().Push(m_items, std::move(item)); }
+Json& Json::Add(Json item) {
+    return MakeArray().Push(m_items, [&] { return std::move(item); });
+}
 
 Json& Json::Append(std::string_view name, Json value) {
-    return MakeObject().Push(m_members, Member{std::string(name), std::move(value)}).value;
+    return MakeObject().Push(m_members, [&] { return Member{std::string(name), std::move(value)}; }).value;
 }
 
 Json& Json::Set(std::string_view name, Json value) {
@@ -228,106 +240,162 @@ Json Json::Parse(std::string_view text) {
 
 // --- writing
 
-// Returns the place of the first character from i on that must be escaped or checked.
-static std::size_t EndOfPlain(std::string_view s, std::size_t i) {
+namespace {
+
+// A text that is written piece by piece. It grows in large steps, so that most pieces are only copied.
+class TextWriter {
+public:
+    void Clear() { m_end = m_text.data(); }
+
+    std::string_view Text() const { return {m_text.data(), static_cast<std::size_t>(m_end - m_text.data())}; }
+
+    char* Room(std::size_t count) {  // Returns the end of the text, after which that many characters have room.
+        if (static_cast<std::size_t>(m_limit - m_end) < count) Grow(count);
+        return m_end;
+    }
+
+    void EndAt(char* end) { m_end = end; }
+
+    void Add(char c) {
+        char* end = Room(1);
+        *end = c;
+        m_end = end + 1;
+    }
+
+    void Add(std::string_view piece) {
+        char* end = Room(piece.size());
+        m_end = end + piece.copy(end, piece.size());
+    }
+
+private:
+    [[gnu::noinline]] void Grow(std::size_t count) {
+        std::size_t length = Text().size();
+        m_text.resize(std::max<std::size_t>(2 * m_text.size(), 4096) + count);
+        m_end = m_text.data() + length;
+        m_limit = m_text.data() + m_text.size();
+    }
+
+    std::string m_text;
+    char *m_end = m_text.data(), *m_limit = m_end;
+};
+
+constexpr auto IS_PLAIN = [] {  // Whether a character needs neither an escape nor a check.
+    std::array<bool, 256> isPlain{};
+    for (std::size_t c = 0x20; c < 0x80; ++c) isPlain[c] = c != '"' && c != '\\';
+    return isPlain;
+}();
+
+bool ArePlain(uint64_t eightCharacters) {
     constexpr uint64_t ONES = 0x0101010101010101, TOPS = 0x80 * ONES;
-    auto hasZero = [](uint64_t bytes) { return (bytes - ONES) & ~bytes & TOPS; };
-    for (; i + 8 <= s.size(); i += 8) {  // Eight characters at once.
-        uint64_t bytes;
-        std::memcpy(&bytes, s.data() + i, sizeof bytes);
-        bool isControl = ((bytes - 0x20 * ONES) & ~bytes & TOPS) != 0;
-        if ((bytes & TOPS) || isControl || hasZero(bytes ^ '"' * ONES) || hasZero(bytes ^ '\\' * ONES)) break;
-    }
-    auto isPlain = [](unsigned char c) { return c >= 32 && c < 0x80 && c != '"' && c != '\\'; };
-    while (i < s.size() && isPlain(static_cast<unsigned char>(s[i]))) ++i;
-    return i;
+    auto zeros = [](uint64_t bytes) { return (bytes - ONES) & ~bytes; };
+    uint64_t controls = (eightCharacters - 0x20 * ONES) & ~eightCharacters;
+    uint64_t quotes = zeros(eightCharacters ^ '"' * ONES) | zeros(eightCharacters ^ '\\' * ONES);
+    return ((eightCharacters | controls | quotes) & TOPS) == 0;
 }
 
-static void Quote(std::string& out, std::string_view s) {
-    out += '"';
-    for (std::size_t i = 0; i < s.size();) {
-        std::size_t start = i;
-        i = EndOfPlain(s, i);
-        out.append(s, start, i - start);
-        if (i == s.size()) break;
-        if (static_cast<unsigned char>(s[i]) >= 0x80) {  // one broken byte would make the whole text unreadable
-            AppendUtf8(out, NextCodePoint(s, i));
-            continue;
+// Copies the text up to the first character that is not plain, and returns its place.
+std::size_t CopyPlain(std::string_view s, char* to) {
+    std::size_t at = 0;
+    for (uint64_t eight; at + sizeof eight <= s.size(); at += sizeof eight) {
+        std::memcpy(&eight, s.data() + at, sizeof eight);
+        if (!ArePlain(eight)) break;
+        std::memcpy(to + at, &eight, sizeof eight);
+    }
+    for (; at < s.size() && IS_PLAIN[static_cast<unsigned char>(s[at])]; ++at) to[at] = s[at];
+    return at;
+}
+
+void Escape(TextWriter& out, char c) {
+    char letter = c == '\n' ? 'n' : c == '\t' ? 't' : c;
+    if (letter >= ' ') {
+        out.Add('\\');
+        return out.Add(letter);
+    }
+    char number[8];
+    std::snprintf(number, sizeof number, "\\u%04x", c);
+    out.Add(std::string_view(number));
+}
+
+void Quote(TextWriter& out, std::string_view s) {
+    for (out.Add('"');;) {
+        char* end = out.Room(s.size() + 1);
+        std::size_t plain = CopyPlain(s, end);
+        end += plain;
+        if (plain == s.size()) {
+            *end = '"';
+            return out.EndAt(end + 1);
         }
-        char c = s[i++];
-        if (c == '"' || c == '\\') {
-            out += '\\';
-            out += c;
-        } else if (c == '\n') {
-            out += "\\n";
-        } else if (c == '\t') {
-            out += "\\t";
-        } else {
-            char b[8];
-            std::snprintf(b, sizeof b, "\\u%04x", c);
-            out += b;
+        out.EndAt(end);
+        s.remove_prefix(plain);
+        if (static_cast<unsigned char>(s[0]) < 0x80) {
+            Escape(out, s[0]);
+            s.remove_prefix(1);
+        } else {  // One broken byte would make the whole text unreadable.
+            std::size_t next = 0;
+            std::string character;
+            AppendUtf8(character, NextCodePoint(s, next));
+            out.Add(character);
+            s.remove_prefix(next);
         }
     }
-    out += '"';
 }
 
-static void WriteNumber(std::string& out, double d) {
-    if (!std::isfinite(d)) {
-        out += "null";
-        return;
-    }
-    char b[32];
-    std::string_view text(b, static_cast<std::size_t>(std::to_chars(b, b + sizeof b, d).ptr - b));
-    out += text;
-    if (text.find_first_of(".e") == text.npos) out += ".0";
+template <class N> void WriteNumber(TextWriter& out, N number) {
+    constexpr std::size_t LONGEST = 32;
+    char* start = out.Room(LONGEST);
+    char* end = std::to_chars(start, start + LONGEST, number).ptr;
+    out.EndAt(end);
+    if (std::is_floating_point_v<N> && std::none_of(start, end, [](char c) { return c == '.' || c == 'e'; }))
+        out.Add(".0");
 }
 
-static void WriteTo(std::string& out, const Json& j, int indent) {
+void WriteTo(TextWriter& out, const Json& j, int indent) {
     auto line = [&](int depth) {
         if (depth < 0) return;
-        out += '\n';
-        out.append(static_cast<std::size_t>(depth) * 2, ' ');
+        out.Add('\n');
+        for (int i = 0; i < depth; ++i) out.Add("  ");
     };
     int inner = indent < 0 ? -1 : indent + 1;
     bool first = true;
     auto next = [&] {
-        if (!std::exchange(first, false)) out += ',';
+        if (!std::exchange(first, false)) out.Add(',');
         line(inner);
     };
     switch (j.GetKind()) {
-        case Json::Null: out += "null"; break;
-        case Json::Bool: out += j.AsBool() ? "true" : "false"; break;
-        case Json::Int: out += std::to_string(j.AsInt()); break;
-        case Json::Number: WriteNumber(out, j.AsNumber()); break;
-        case Json::Text: Quote(out, j.AsText()); break;
+        case Json::Null: return out.Add("null");
+        case Json::Bool: return out.Add(j.AsBool() ? "true" : "false");
+        case Json::Int: return WriteNumber(out, j.AsInt());
+        case Json::Number: return std::isfinite(j.AsNumber()) ? WriteNumber(out, j.AsNumber()) : out.Add("null");
+        case Json::Text: return Quote(out, j.AsText());
         case Json::Array:
-            out += '[';
+            out.Add('[');
             for (auto& item : j.Items()) {
                 next();
                 WriteTo(out, item, inner);
             }
             if (!first) line(indent);
-            out += ']';
-            break;
+            return out.Add(']');
         case Json::Object:
-            out += '{';
+            out.Add('{');
             for (auto& m : j.Members()) {
                 next();
                 Quote(out, m.name);
-                out += indent < 0 ? ":" : ": ";
+                out.Add(':');
+                if (indent >= 0) out.Add(' ');
                 WriteTo(out, m.value, inner);
             }
             if (!first) line(indent);
-            out += '}';
-            break;
+            return out.Add('}');
     }
 }
 
+}  // namespace
+
 std::string Json::Write(bool indented) const {
-    thread_local std::string buffer;  // It keeps its room, so that a long text need not grow step by step.
-    buffer.clear();
-    WriteTo(buffer, *this, indented ? 0 : -1);
-    return buffer;
+    thread_local TextWriter writer;  // It keeps its room for the next text.
+    writer.Clear();
+    WriteTo(writer, *this, indented ? 0 : -1);
+    return std::string(writer.Text());
 }
 
 }  // namespace game

@@ -88,7 +88,7 @@ public:
 private:
     void Free();
     template <class T> void Reserve(T*& all, std::size_t count);
-    template <class T> T& Push(T*& all, T one);
+    template <class T, class M> T& Push(T*& all, M make);  // The new value is made in its place.
     template <class T> void CopyAll(T*& all, const T* from, uint32_t count);
     Kind m_kind = Null;
     uint8_t m_room = 0;     // A list or an object has room for 2 to this power.
