@@ -131,13 +131,13 @@ std::vector<Ref<Object>> Container::MakeAll() {
 }
 
 void Container::Tick() {
-    for (std::size_t i = 0; i < m_providers.size(); ++i)
-        if (auto p = m_providers[i]; p->tick && p->made) Guarded("Tick", [&] { p->tick(p->made.Raw())->Tick(); });
+    for (std::size_t i = 0; i < m_ticking.size(); ++i)
+        if (auto p = m_ticking[i]; p->tick && p->made) Guarded("Tick", [&] { p->tick(p->made.Raw())->Tick(); });
 }
 
 void Container::LateTick() {
-    for (std::size_t i = 0; i < m_providers.size(); ++i)
-        if (auto p = m_providers[i]; p->lateTick && p->made)
+    for (std::size_t i = 0; i < m_ticking.size(); ++i)
+        if (auto p = m_ticking[i]; p->lateTick && p->made)
             Guarded("LateTick", [&] { p->lateTick(p->made.Raw())->LateTick(); });
 }
 
