@@ -49,7 +49,7 @@ HttpAnswer Ask(const Opening& backend, const Request& request) {
 // The end of the game cancels the work, and the exchange must then end too.
 Task<> Deliver(Task<HttpAnswer> asking, CompletionSource<HttpAnswer> done) {
     co_await Settled(asking);
-    asking.Status() == TaskStatus::Succeeded ? done.TrySetResult(asking.Result())
+    asking.Status() == TaskStatus::Succeeded ? done.TrySetResult(asking.TakeResult())
                                              : done.TrySetError(asking.State()->error);
 }
 
@@ -67,7 +67,7 @@ Task<HttpAnswer> Exchange(Opening backend, Request request, CancelToken ct) {
     co_await Settled(done.Task());
     cancellation.Dispose();
     if (Time::Frame() == askedIn) co_await NextFrame(ct);  // The caller is never answered in the frame of its request.
-    co_return done.Task().Result();
+    co_return done.Task().TakeResult();
 }
 
 }  // namespace

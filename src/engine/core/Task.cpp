@@ -2,6 +2,7 @@
 
 #include <condition_variable>
 #include <deque>
+#include <future>
 #include <map>
 #include <mutex>
 #include <thread>
@@ -133,12 +134,18 @@ public:
     void Start(std::function<void()> work) {
         std::lock_guard lock(m_mutex);
         m_work.push_back(std::move(work));
-        if (!m_idle.empty()) {
-            m_idle.back()->notify_one();  // The processor's caches still hold the data of the thread that worked last.
-            m_idle.pop_back();
-        } else if (m_threads.size() < 4) {
+        if (!m_idle.empty())
+            WakeOne();
+        else if (m_threads.size() < 4)
             m_threads.emplace_back([this] { Loop(); });
-        }
+    }
+
+    bool StartIfIdle(std::function<void()> work) {  // Returns false if no thread can begin at once.
+        std::lock_guard lock(m_mutex);
+        if (m_idle.empty()) return false;
+        m_work.push_back(std::move(work));
+        WakeOne();
+        return true;
     }
 
     ~Workers() {
@@ -151,6 +158,11 @@ public:
     }
 
 private:
+    void WakeOne() {
+        m_idle.back()->notify_one();  // The processor's caches still hold the data of the thread that worked last.
+        m_idle.pop_back();
+    }
+
     void Loop() {
         std::condition_variable wake;
         std::unique_lock lock(m_mutex);
@@ -293,11 +305,21 @@ void PostToMain(std::function<void()> action) {
     s_posted.push_back(std::move(action));
 }
 
-void detail::StartBackground(std::function<void()> work, Action<> finish) {
+static Workers& TheWorkers() {
     static Workers workers;
+    return workers;
+}
+
+void RunAside(std::function<void()> work) {
+    auto task = std::make_shared<std::packaged_task<void()>>(std::move(work));
+    if (!TheWorkers().StartIfIdle([task] { (*task)(); })) (*task)();
+    task->get_future().get();
+}
+
+void detail::StartBackground(std::function<void()> work, Action<> finish) {
     static uint64_t lastId = 0;
     s_backgroundFinishers[++lastId] = std::move(finish);
-    workers.Start([work = std::move(work), id = lastId] {
+    TheWorkers().Start([work = std::move(work), id = lastId] {
         work();
         PostToMain([id] {
             if (auto finisher = s_backgroundFinishers.extract(id)) finisher.mapped()();

@@ -153,6 +153,11 @@ public:
 
     T Result() const { return await_resume(); }  // Rethrows the task's failure.
 
+    T TakeResult() const {  // Like Result, for the only reader of a large result.
+        m_state->Check();
+        return std::move(*m_state->value);
+    }
+
     void Forget(std::source_location where = std::source_location::current()) const;
 
     TaskState* State() const { return m_state; }
@@ -456,6 +461,9 @@ template <class F> auto InBackground(F work) -> Task<decltype(work())> {
         });
     return done.Task();
 }
+
+// Runs work on another thread and waits for it. If no such thread is idle, the work runs here.
+void RunAside(std::function<void()> work);
 
 void StepTasks();  // The frame calls this in its task step.
 

@@ -73,7 +73,7 @@ Task<HttpAnswer> Transport::Send(HttpRequest request, CancelToken ct) {
     attempt.Cancel();
     ct.ThrowIfCancelled();
     if (timedOut) co_return HttpAnswer{.problem = "The server did not answer in time."};
-    co_return sending.Result();
+    co_return sending.TakeResult();
 }
 
 }  // namespace game

@@ -54,9 +54,14 @@ FileResult PrefsFileStore::WriteUserData(const std::string& prefsFilePath, const
     return Write(prefsFilePath, ToText(userData));
 }
 
+// The system moves a thread that waits for the disk to the processor that serves it. If the main thread was there, the
+// server inside the game would need a third more time to store its next request.
 FileResult PrefsFileStore::Write(const std::string& prefsFilePath, const std::string& text) const {
-    auto written = FileUtils::WriteAllText(prefsFilePath, text, Key());
-    if (written) Files::KeepGoodCopy(prefsFilePath);
+    FileResult written;
+    RunAside([&] {
+        written = FileUtils::WriteAllText(prefsFilePath, text, Key());
+        if (written) Files::KeepGoodCopy(prefsFilePath);
+    });
     return written;
 }
 

@@ -72,6 +72,21 @@ TEST_F(AsyncTest, BackgroundWorkComesBackToTheMainThread) {
     EXPECT_EQ(broken.Status(), TaskStatus::Failed);
 }
 
+TEST_F(AsyncTest, WorkThatRunsAsideIsDoneWhenTheCallReturns) {
+    for (int busy = 0; busy < 6; ++busy) {  // With all threads busy, the work runs on this one.
+        std::atomic<bool> isFree = false;
+        std::vector<Task<>> others;
+        for (int i = 0; i < busy; ++i) others.push_back(InBackground([&] { isFree.wait(false); }));
+        int done = 0;
+        for (int i = 0; i < 100; ++i) RunAside([&] { ++done; });
+        EXPECT_EQ(done, 100);
+        EXPECT_THROW(RunAside([] { throw Error("no disk"); }), Error);
+        isFree = true;
+        isFree.notify_all();
+        while (!std::ranges::all_of(others, &Task<>::IsDone)) RunFrames(1);
+    }
+}
+
 struct Blinker : Component {
     std::string log;
     bool open = false;
