@@ -75,6 +75,8 @@ struct InventoryItemStacked {  // so many of one item
 
     bool Is(std::string_view type, std::string_view id) const { return ItemType() == type && itemID == id; }
 
+    friend bool operator==(const InventoryItemStacked&, const InventoryItemStacked&) = default;
+
     void Describe(Fields& f) {
         f("item", item)("type", "itemType", itemType)("id", "itemID", itemID)("amount", "count", count);
     }

@@ -234,6 +234,21 @@ TEST_F(InventoryTest, ClaimedCoinsCountAsPaidWhereMoneyWasPaid) {
     }
 }
 
+TEST_F(InventoryTest, AReplacedStoreIsSavedOnlyIfItHasChanged) {
+    InventoryItemStacked coins("Currency", "HardCoin", 5);
+    auto replace = [&](int count, const char* message) {
+        coins.count = count;
+        auto gift = New<records::InventoryItemBundle>(records::InventoryItemBundle{.Id = "gift", .Message = message});
+        inventory->dirty = 0;
+        inventory->ReplaceInventory({coins}, {}, {gift});
+        return inventory->dirty > 0;
+    };
+    EXPECT_TRUE(replace(5, "a"));
+    EXPECT_FALSE(replace(5, "a"));
+    EXPECT_TRUE(replace(6, "a"));
+    EXPECT_TRUE(replace(6, "b"));
+}
+
 TEST_F(InventoryTest, AClaimedBundleGivesAllItsItems) {
     Put("gift", Source::Gift,
         {{"PowerUp", "Hammer", 1},
