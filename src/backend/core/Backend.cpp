@@ -100,6 +100,8 @@ void Backend::Transact(const Request& request, const std::function<void(Call&)>&
     Call call(request, *m_database, *m_shipped, std::exchange(m_players, {}));
     call.socketUrl = m_socketUrl;
     m_database->Transaction([&] {
+        int64_t revision = m_database->ForeignRevision();
+        if (std::exchange(m_foreignRevision, revision) != revision) call.ForgetEarlierPlayers();
         m_shipped->ForgetOutdated();
         work(call);
         call.SavePlayers();

@@ -85,6 +85,7 @@ private:
     std::unique_ptr<Database> m_database;
     std::unique_ptr<Shipped> m_shipped;
     LoadedPlayers m_players;  // Those that the latest call has used.
+    int64_t m_foreignRevision = 0;
 };
 
 }  // namespace game::backend

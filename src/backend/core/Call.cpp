@@ -73,12 +73,10 @@ Player& Call::Me() {
 
 Player* Call::FindPlayer(const std::string& id) {
     if (auto loaded = m_players.find(id); loaded != m_players.end()) return &loaded->second.player;
+    if (auto earlier = m_earlier.extract(id)) return &m_players.insert(std::move(earlier)).position->second.player;
     auto row = db.Row("SELECT record FROM players WHERE id = ?", {id});
     if (!row) return nullptr;
     auto stored = row["record"].AsText();
-    auto earlier = m_earlier.extract(id);
-    if (earlier && earlier.mapped().stored == stored)
-        return &m_players.insert(std::move(earlier)).position->second.player;
     return &(m_players[id] = {FromJson<Player>(stored), std::string(stored)}).player;
 }
 

@@ -21,7 +21,7 @@ Answer Refused(int status, std::string_view reason);
 
 class Call {
 public:
-    // A player whose row has not changed since an earlier call can be taken from there, which saves reading the text.
+    // Players that an earlier call has saved can be taken from there, unless another process has written since.
     Call(const Request& request, Database& database, Shipped& shipped, LoadedPlayers earlier);
 
     Database& db;
@@ -75,7 +75,9 @@ public:
 
     void CloseSocket(int64_t socket, int code, const char* reason) { m_outputs.push_back({socket, {reason, code}}); }
 
-    // The backend's router uses these four.
+    // The backend's router uses these.
+    void ForgetEarlierPlayers() { m_earlier.clear(); }
+
     auto TakeOutputs() { return std::exchange(m_outputs, {}); }
 
     auto TakePlayers() { return std::exchange(m_players, {}); }

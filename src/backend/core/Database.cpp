@@ -120,6 +120,8 @@ int Database::Run(Sql sql, Values values) { return m_connection->Prepare(sql, va
 
 void Database::RunScript(Sql statements) { m_connection->file.exec(statements.text); }
 
+int64_t Database::ForeignRevision() { return Row("PRAGMA data_version")["data_version"].AsInt(); }
+
 void Database::Transaction(const std::function<void()>& work) {
     Run("BEGIN IMMEDIATE");
     try {

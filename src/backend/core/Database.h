@@ -31,6 +31,8 @@ public:
     int Run(Sql sql, Values values = {});   // Returns the number of changed rows.
     void RunScript(Sql statements);
 
+    int64_t ForeignRevision();  // Differs from before if another process has changed the file. Ask in a transaction.
+
     // Commits if the work returns, and changes nothing if it throws.
     void Transaction(const std::function<void()>& work);
 

@@ -19,8 +19,9 @@ Json Shipped::ChangesOf(const std::string& name) {
     return row["members"] ? Json::Parse(row["members"].AsText()) : Json();
 }
 
-const Json& Shipped::File(const std::string& name) {
-    if (auto known = m_files.find(name); known != m_files.end()) return known->second;
+const Json& Shipped::File(std::string_view path) {
+    if (auto known = m_files.find(path); known != m_files.end()) return known->second;
+    std::string name(path);
     auto text = Content::Read(name + ".json");
     Json file = text ? Json::Parse(*text) : Json();
     if (auto changes = ChangesOf(name)) file = Merged(std::move(file), changes);

@@ -12,7 +12,7 @@ public:
     explicit Shipped(Database& database) : m_database(database) {}
 
     // The name has no extension, as in "config/RewardConfig". A missing file gives null.
-    const Json& File(const std::string& name);
+    const Json& File(std::string_view name);
     // Merges members into a file, for all later requests. Null undoes all changes of the file.
     void Change(const std::string& name, const Json& members);
 
@@ -25,7 +25,7 @@ private:
     Json ChangesOf(const std::string& name);
 
     Database& m_database;
-    std::map<std::string, Json> m_files;
+    std::map<std::string, Json, std::less<>> m_files;
     std::map<std::string, std::any> m_decoded;
     int64_t m_revision = 0;
 };

@@ -363,10 +363,11 @@ Json PlayerEvent::Board() const {
             rows.push_back(RowOf(PublicProfile(*player), CountIn(member, "score"), /*isBot=*/false));
     }
     auto rivals = RivalsOf(*this);
+    auto& people = People(call);
     for (int index = 0; std::ssize(rows) < CountIn(rivals, "groupSize"); ++index) {
-        auto tag = RivalTag(call, groupId, index);
+        auto tag = RivalTag(people, groupId, index);
         int reached = RivalScore(groupId + tag, rivals, groupStart, end, call.now);
-        rows.push_back(RowOf(RivalProfile(call, tag), reached, /*isBot=*/true));
+        rows.push_back(RowOf(RivalProfile(people, tag), reached, /*isBot=*/true));
     }
     // The game sorts equal scores by name too, so both agree on the position.
     using Key = std::tuple<int64_t, std::string_view, std::string_view>;

@@ -27,8 +27,6 @@ data::GameRandom Seeded(std::string_view seed) {
 
 double Fraction(data::GameRandom& random) { return random.NextInt(1001) / 1000.0; }
 
-const Json& People(Call& call) { return call.shipped.File("backend/Teams"); }
-
 int CountOf(const Json& list) { return std::max(static_cast<int>(list.Size()), 1); }
 
 }  // namespace
@@ -47,15 +45,16 @@ int RivalScore(const std::string& seed, const Json& settings, int64_t from, int6
     return first + static_cast<int>(std::max(last - first, 0.0) * std::pow(progress, curve));
 }
 
-std::string RivalTag(Call& call, const std::string& groupId, int index) {
-    int names = CountOf(People(call)["firstNames"]), endings = CountOf(People(call)["nameEndings"]);
+const Json& People(Call& call) { return call.shipped.File("backend/Teams"); }
+
+std::string RivalTag(const Json& people, const std::string& groupId, int index) {
+    int names = CountOf(people["firstNames"]), endings = CountOf(people["nameEndings"]);
     int name = (Seeded(groupId).NextInt(names) + index) % names;
     int ending = (Seeded(groupId + std::to_string(name)).NextInt(endings) + index / names) % endings;
     return std::string(TAG_PREFIX) + std::to_string(ending * names + name);
 }
 
-Json RivalProfile(Call& call, const std::string& tag) {
-    auto& people = People(call);
+Json RivalProfile(const Json& people, const std::string& tag) {
     int number = -1, names = CountOf(people["firstNames"]);
     if (tag.starts_with(TAG_PREFIX)) std::from_chars(tag.data() + TAG_PREFIX.size(), tag.data() + tag.size(), number);
     if (number < 0 || number / names >= CountOf(people["nameEndings"])) return {};
@@ -63,12 +62,13 @@ Json RivalProfile(Call& call, const std::string& tag) {
     int lowest = CountIn(people, "lowestLevel");
     int level = lowest + random.NextInt(std::max(CountIn(people, "highestLevel") - lowest, 0));
     Json profile;
-    profile.Set("playerTag", tag);
-    profile.Set("name", std::string(people["firstNames"][number % names].AsText())
-                            .append(people["nameEndings"][number / names].AsText()));
-    profile.Set("avatar", 1 + random.NextInt(CountIn(people, "avatars")));
-    profile.Set("playerLevel", 1 + level / LEVELS_PER_PLAYER_LEVEL);
-    profile.Set("sagaLevel", level);
+    profile.MakeObject(/*room=*/10);
+    profile.Append("playerTag", tag);
+    profile.Append("name", std::string(people["firstNames"][number % names].AsText())
+                               .append(people["nameEndings"][number / names].AsText()));
+    profile.Append("avatar", 1 + random.NextInt(CountIn(people, "avatars")));
+    profile.Append("playerLevel", 1 + level / LEVELS_PER_PLAYER_LEVEL);
+    profile.Append("sagaLevel", level);
     AddMadeUpMedals(profile);
     return profile;
 }

@@ -7,8 +7,11 @@ namespace game::backend {
 // Never falls as the time passes. The settings are a schedule's "rivals", and the end score is reached at "to".
 int RivalScore(const std::string& seed, const Json& settings, int64_t from, int64_t to, int64_t now);
 
+const Json& People(Call& call);  // The names that rivals are made of.
+
 // The rivals of a group have different names, and each keeps the tag in every group.
-std::string RivalTag(Call& call, const std::string& groupId, int index);
-Json RivalProfile(Call& call, const std::string& tag);  // It looks like a PublicProfile. Any other tag gives null.
+std::string RivalTag(const Json& people, const std::string& groupId, int index);
+Json RivalProfile(const Json& people,
+                  const std::string& tag);  // It looks like a PublicProfile. Any other tag gives null.
 
 }  // namespace game::backend

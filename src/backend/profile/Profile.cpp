@@ -70,7 +70,7 @@ Answer GetPublicProfile(Call& call) {
     bool byTag = call.Query("idType") == "GS_PLAYER_TAG";
     auto* player = byTag ? call.FindPlayerByTag(call.Query("id")) : call.FindPlayer(call.Query("osprinId"));
     Json profile = player ? PublicProfile(*player) : byTag ? MadeUpProfile(call, call.Query("id")) : Json();
-    if (!profile && byTag) profile = RivalProfile(call, call.Query("id"));
+    if (!profile && byTag) profile = RivalProfile(People(call), call.Query("id"));
     if (!profile) profile.Set("playerTag", "");
     return profile;
 }
