@@ -18,46 +18,47 @@ struct FreeBlock {
     FreeBlock* next;
 };
 
-struct Shelf {  // The free blocks of one size.
+struct FreeList {  // The free blocks of one size.
     FreeBlock* first = nullptr;
     std::size_t bytes = 0;
 };
 
-thread_local bool t_hasEnded = false;  // Values in statics are freed after their thread's shelves are gone.
+thread_local bool t_hasEnded = false;  // Values in statics are freed after their thread's lists are gone.
 
-struct Shelves {
-    std::array<Shelf, LARGEST / STEP + 1> bySize;
+struct FreeLists {
+    std::array<FreeList, LARGEST / STEP + 1> bySize;
 
-    ~Shelves() {
+    ~FreeLists() {
         t_hasEnded = true;
-        for (auto& shelf : bySize)
-            while (shelf.first) ::operator delete(std::exchange(shelf.first, shelf.first->next));
+        for (auto& list : bySize)
+            while (list.first) ::operator delete(std::exchange(list.first, list.first->next));
     }
 };
 
-thread_local Shelves t_shelves;
+thread_local FreeLists t_lists;
 
 std::size_t SizeClass(std::size_t bytes) { return (bytes + STEP - 1) / STEP; }
 
 }  // namespace
 
 void* Take(std::size_t bytes) {
-    if (bytes > LARGEST || t_hasEnded) return ::operator new(bytes);
+    if (bytes > LARGEST) return ::operator new(bytes);
     std::size_t size = SizeClass(bytes);
-    auto& shelf = t_shelves.bySize[size];
-    if (!shelf.first) return ::operator new(size * STEP);
-    shelf.bytes -= size * STEP;
-    return std::exchange(shelf.first, shelf.first->next);
+    if (t_hasEnded) return ::operator new(size * STEP);  // Another thread may keep the block and use its full size.
+    auto& list = t_lists.bySize[size];
+    if (!list.first) return ::operator new(size * STEP);
+    list.bytes -= size * STEP;
+    return std::exchange(list.first, list.first->next);
 }
 
 void Return(void* block, std::size_t bytes) {
     if (!block) return;
     if (bytes > LARGEST || t_hasEnded) return ::operator delete(block);
     std::size_t size = SizeClass(bytes);
-    auto& shelf = t_shelves.bySize[size];
-    if (shelf.bytes >= KEPT_BYTES) return ::operator delete(block);
-    shelf.bytes += size * STEP;
-    shelf.first = new (block) FreeBlock{shelf.first};
+    auto& list = t_lists.bySize[size];
+    if (list.bytes >= KEPT_BYTES) return ::operator delete(block);
+    list.bytes += size * STEP;
+    list.first = new (block) FreeBlock{list.first};
 }
 
 }  // namespace game::SmallBlocks

@@ -1,5 +1,7 @@
 #include "engine/core/SmallBlocks.h"
 
+#include <malloc.h>
+
 #include <thread>
 
 #include "Support.h"
@@ -32,6 +34,24 @@ TEST(SmallBlocksTest, BlocksThatAnyThreadHasReturnedNeverOverlap) {
             EXPECT_EQ(std::ranges::count(taken[i], marks[i]), std::ssize(taken[i]));
     }
     for (auto& block : taken) SmallBlocks::Return(block.data(), block.size());
+}
+
+TEST(SmallBlocksTest, ABlockThatAnEndingThreadHasTakenCanBeUsedAgain) {
+    struct Taker {
+        void** block;
+
+        ~Taker() { *block = SmallBlocks::Take(17); }
+    };
+
+    void* block = nullptr;
+    std::thread([&] {
+        thread_local Taker taker{&block};  // It is destroyed after the thread's lists, which are first used later.
+        SmallBlocks::Return(SmallBlocks::Take(17), 17);
+    }).join();
+    SmallBlocks::Return(block, 17);
+    block = SmallBlocks::Take(32);
+    EXPECT_GE(malloc_usable_size(block), 32u);
+    SmallBlocks::Return(block, 32);
 }
 
 }  // namespace game
