@@ -137,7 +137,8 @@ Json& Json::Add(Json item) {
 }
 
 Json& Json::Append(std::string_view name, Json value) {
-    return MakeObject().Push(m_members, [&] { return Member{std::string(name), std::move(value)}; }).value;
+    std::string ownName(name);  // The given text may belong to a member that moves when the object grows.
+    return MakeObject().Push(m_members, [&] { return Member{std::move(ownName), std::move(value)}; }).value;
 }
 
 Json& Json::Set(std::string_view name, Json value) {
@@ -227,14 +228,11 @@ static std::string Place(std::string_view text) {
 
 Json Json::Parse(std::string_view text) {
     if (text.starts_with("\xEF\xBB\xBF")) text.remove_prefix(3);
+    if (Trim(text).empty()) throw JsonError("JSON: the text is empty");
     thread_local simdjson::dom::parser parser;
     simdjson::dom::element root;
     auto error = parser.parse(text.data(), text.size()).get(root);
-    if (error) {
-        std::string message = "JSON: ";
-        message += Trim(text).empty() ? "the text is empty" : simdjson::error_message(error) + Place(text);
-        throw JsonError(message);
-    }
+    if (error) throw JsonError(std::string("JSON: ") + simdjson::error_message(error) + Place(text));
     return Convert(root);
 }
 

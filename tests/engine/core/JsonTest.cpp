@@ -26,4 +26,15 @@ TEST(JsonTest, ACopyDoesNotChangeWhileTheOriginalGrows) {
     EXPECT_EQ(object, Json::Parse(R"(["item 0","item 1","item 2","item 3","item 4"])"));
 }
 
+TEST(JsonTest, AnEmptyTextIsNoJson) {
+    for (auto& text : {Json(""), Json(" \n"), Json()}) EXPECT_THROW(Json::Parse(text.AsText()), JsonError);
+}
+
+TEST(JsonTest, AMemberMayBeNamedAfterAPartOfAnotherOne) {
+    Json object;
+    object.Set("abcdefgh", 0);
+    for (std::size_t i = 7; i > 0; --i) object.Set(std::string_view(object.Members()[0].name).substr(0, i), 0);
+    EXPECT_EQ(object.Write(), R"({"abcdefgh":0,"abcdefg":0,"abcdef":0,"abcde":0,"abcd":0,"abc":0,"ab":0,"a":0})");
+}
+
 }  // namespace game
