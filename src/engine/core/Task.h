@@ -462,8 +462,8 @@ template <class F> auto InBackground(F work) -> Task<decltype(work())> {
     return done.Task();
 }
 
-// Runs work on another thread and waits for it. If no such thread is idle, the work runs here.
-void RunAside(std::function<void()> work);
+// Runs work on a background thread and waits for it. If none of them is idle, the work runs here.
+void RunAside(const std::function<void()>& work);
 
 void StepTasks();  // The frame calls this in its task step.
 

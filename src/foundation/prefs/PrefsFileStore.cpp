@@ -54,8 +54,8 @@ FileResult PrefsFileStore::WriteUserData(const std::string& prefsFilePath, const
     return Write(prefsFilePath, ToText(userData));
 }
 
-// The system moves a thread that waits for the disk to the processor that serves it. If the main thread was there, the
-// server inside the game would need a third more time to store its next request.
+// The system moves a thread that waits for the disk to the processor that handles the disk's interrupts. If the main
+// thread ran there, the server inside the game would take a third longer to store its next request.
 FileResult PrefsFileStore::Write(const std::string& prefsFilePath, const std::string& text) const {
     FileResult written;
     RunAside([&] {

@@ -1,3 +1,5 @@
+#include <sys/wait.h>
+
 #include "Support.h"
 
 namespace game {
@@ -85,6 +87,19 @@ TEST_F(AsyncTest, WorkThatRunsAsideIsDoneWhenTheCallReturns) {
         isFree.notify_all();
         while (!std::ranges::all_of(others, &Task<>::IsDone)) RunFrames(1);
     }
+}
+
+TEST_F(AsyncTest, AForkedProcessWaitsForNoThreadOfItsParent) {
+    WaitFor(InBackground([] {}));
+    std::this_thread::sleep_for(std::chrono::milliseconds(10));  // The thread is idle by now.
+    pid_t child = fork();
+    if (child == 0) {
+        alarm(5);
+        RunAside([] { _exit(0); });
+    }
+    int status = -1;
+    waitpid(child, &status, 0);
+    EXPECT_EQ(status, 0);
 }
 
 struct Blinker : Component {
