@@ -55,6 +55,7 @@ Bundle RewardManagerBase::CreateItemBundle(Source source, const std::string& bun
 void RewardManagerBase::RemoveExistingRewardBundles(const std::vector<Bundle>& bundles) {
     for (auto& bundle : bundles) {
         if (bundle->Id.empty()) continue;
+        m_inventory->SetInventoryDirty();
         m_inventory->InventoryItems()->RemoveBundle(bundle);
         m_inventory->ApplyRemoveBundleOperation(bundle->Id);
     }

@@ -106,17 +106,19 @@ bool InventoryBase::ConsumeEventItem(const std::string& itemId, int count) {
     return ConsumeCount(ItemType::EventItem, itemId, count);
 }
 
-// A bundle's items are not stored.
-static bool AreStoredAlike(const Ref<records::InventoryItemBundle>& a, const Ref<records::InventoryItemBundle>& b) {
-    auto stored = [](auto& bundle) { return std::tie(bundle.Id, bundle.Source, bundle.SourceData, bundle.Message); };
-    return a && b && stored(*a) == stored(*b);
+// The operator == of bundles compares only their ids.
+static bool HaveSameContent(const InventoryBase::Bundle& a, const InventoryBase::Bundle& b) {
+    auto content = [](auto& bundle) {
+        return std::tie(bundle.Id, bundle.Source, bundle.SourceData, bundle.Message, bundle.Items);
+    };
+    return a && b && content(*a) == content(*b);
 }
 
 void InventoryBase::ReplaceInventory(std::vector<Item> itemList, std::vector<Item> timedList,
                                      const std::vector<Bundle>& bundles) {
     auto items = InventoryItems();
     bool hasChanged = items->StackedItems != itemList || items->TimedItems != timedList ||
-                      !std::ranges::equal(items->Bundles(), bundles, &AreStoredAlike);
+                      !std::ranges::equal(items->Bundles(), bundles, &HaveSameContent);
     items->StackedItems = std::move(itemList);
     items->TimedItems = std::move(timedList);
     items->SetBundles(bundles);

@@ -236,17 +236,19 @@ TEST_F(InventoryTest, ClaimedCoinsCountAsPaidWhereMoneyWasPaid) {
 
 TEST_F(InventoryTest, AReplacedStoreIsSavedOnlyIfItHasChanged) {
     InventoryItemStacked coins("Currency", "HardCoin", 5);
-    auto replace = [&](int count, const char* message) {
+    auto replace = [&](int count, const char* message, int hammers) {
         coins.count = count;
-        auto gift = New<records::InventoryItemBundle>(records::InventoryItemBundle{.Id = "gift", .Message = message});
+        auto gift = New<records::InventoryItemBundle>(
+            records::InventoryItemBundle{.Id = "gift", .Message = message, .Items = {{"PowerUp", "Hammer", hammers}}});
         inventory->dirty = 0;
         inventory->ReplaceInventory({coins}, {}, {gift});
         return inventory->dirty > 0;
     };
-    EXPECT_TRUE(replace(5, "a"));
-    EXPECT_FALSE(replace(5, "a"));
-    EXPECT_TRUE(replace(6, "a"));
-    EXPECT_TRUE(replace(6, "b"));
+    EXPECT_TRUE(replace(5, "a", 1));
+    EXPECT_FALSE(replace(5, "a", 1));
+    EXPECT_TRUE(replace(6, "a", 1));
+    EXPECT_TRUE(replace(6, "b", 1));
+    EXPECT_TRUE(replace(6, "b", 2));
 }
 
 TEST_F(InventoryTest, AClaimedBundleGivesAllItsItems) {
