@@ -21,7 +21,7 @@ Answer Refused(int status, std::string_view reason);
 
 class Call {
 public:
-    // Players that an earlier call has saved can be taken from there, unless another process has written since.
+    // Players that an earlier call has saved can be taken from there, unless another connection has written since.
     Call(const Request& request, Database& database, Shipped& shipped, LoadedPlayers earlier);
 
     Database& db;

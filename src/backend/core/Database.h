@@ -31,7 +31,8 @@ public:
     int Run(Sql sql, Values values = {});   // Returns the number of changed rows.
     void RunScript(Sql statements);
 
-    int64_t ForeignRevision();  // Differs from before if another process has changed the file. Ask in a transaction.
+    // Changes whenever another connection has written to the file. It is up to date only inside a transaction.
+    int64_t ForeignRevision();
 
     // Commits if the work returns, and changes nothing if it throws.
     void Transaction(const std::function<void()>& work);

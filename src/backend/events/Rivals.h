@@ -11,7 +11,7 @@ const Json& People(Call& call);  // The names that rivals are made of.
 
 // The rivals of a group have different names, and each keeps the tag in every group.
 std::string RivalTag(const Json& people, const std::string& groupId, int index);
-Json RivalProfile(const Json& people,
-                  const std::string& tag);  // It looks like a PublicProfile. Any other tag gives null.
+// Looks like a PublicProfile. A tag that belongs to no rival gives null.
+Json RivalProfile(const Json& people, const std::string& tag);
 
 }  // namespace game::backend
