@@ -61,7 +61,11 @@ template <class T> void Json::Reserve(T*& all, std::size_t count) {
 
 template <class T, class M> T& Json::Push(T*& all, M make) {
     constexpr std::size_t FIRST_ROOM = 4;  // Most lists and objects need no more.
-    Reserve(all, all ? m_length + std::size_t(1) : FIRST_ROOM);
+    if (!all || m_length == std::size_t(1) << m_room) {
+        T added = make();  // It comes first, because its name may be a part of a member that moves now.
+        Reserve(all, all ? m_length + std::size_t(1) : FIRST_ROOM);
+        return *new (all + m_length++) T(std::move(added));
+    }
     T* added = new (all + m_length) T(make());
     ++m_length;
     return *added;
@@ -137,8 +141,7 @@ Json& Json::Add(Json item) {
 }
 
 Json& Json::Append(std::string_view name, Json value) {
-    std::string ownName(name);  // The given text may belong to a member that moves when the object grows.
-    return MakeObject().Push(m_members, [&] { return Member{std::move(ownName), std::move(value)}; }).value;
+    return MakeObject().Push(m_members, [&] { return Member{std::string(name), std::move(value)}; }).value;
 }
 
 Json& Json::Set(std::string_view name, Json value) {
