@@ -95,7 +95,7 @@ TEST_F(Arena, GivingUpWarnsOfTheMultiplierAndResetsIt) {
     EnterLevel();
     LoseLevel();
     Tap("OutOfMovesPopup/Close");
-    WaitForText("You will lose your arena multiplier");
+    WaitForText("You'll lose your arena multiplier");
     Sync();
     EXPECT_EQ(StreakOnServer(), 1);
     Tap("OutOfMovesPopup/Close");

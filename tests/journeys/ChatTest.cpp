@@ -120,7 +120,7 @@ protected:
             Tap(control);
         Type("Wrens");
         Tap("Found");
-        WaitForText("Team Created!");
+        WaitForText("Team created!");
         Wait(0.5);
         PressBack();
 
@@ -189,7 +189,7 @@ TEST_F(TwoTeamMates, TheyChatAcrossARestartOfTheServerUntilOneIsKicked) {
 
     for (auto* control : {"OtherText/Bubble", "TeamMiniPopup/Kick", "ConfirmationPopup/Yes"}) Tap(control);
     WaitForText("1/1");
-    other.Do("wait-text Better Together!");
+    other.Do("wait-text Better together!");
 }
 
 TEST_F(TwoTeamMates, TheChatComesBackAlthoughItsTokenHasExpired) {

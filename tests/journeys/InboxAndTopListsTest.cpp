@@ -238,7 +238,7 @@ TEST_F(TopListJourney, TheTeamsListKnowsTheOwnTeamAndSurvivesAFailure) {
     Network().Install();
     Network().SetFault(driver::Fault::Status500);
     Open("TeamsTab");
-    EXPECT_TRUE(Shows("could not be loaded") && Shows("Sky Poppers"));
+    EXPECT_TRUE(Shows("couldn't load") && Shows("Sky Poppers"));
 }
 
 TEST_F(TopListJourney, ARowOpensTheProfileOfItsPlayer) {

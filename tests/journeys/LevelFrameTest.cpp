@@ -320,7 +320,7 @@ TEST_F(LevelFrameJourney, LeavingIsFreeAfterTwoMovesAndIsQuestionedAfterThree) {
     for (auto* answer : {"ExitLevelPopup/Confirm", "ExitLevelPopup/Leave"}) {
         Tap("Pause");
         Tap("PausePopup/Leave");
-        WaitForText("You will lose a life");
+        WaitForText("You'll lose a life");
         EXPECT_EQ(*failures, "left ");
         Tap(answer);
     }

@@ -224,7 +224,7 @@ TEST_F(MilestoneEventJourney, ThePopupListsThePrizesAndALossWarnsButKeepsTheProg
     EnterLevel();
     LoseLevel();
     Tap("OutOfMovesPopup/Close");
-    WaitForText("will not count for the rainbow");
+    WaitForText("won't count for the rainbow");
     Wait(2);
     GoHome();
     EXPECT_EQ(State()->TotalScore, 40);

@@ -150,7 +150,7 @@ TEST_F(SettingsJourney, AReportNeedsAReasonAndACommentAndCountsOnceADay) {
         Tap("Submit");
     };
     fillIn();
-    WaitForText("could not be sent");
+    WaitForText("We couldn't send");
     EXPECT_TRUE(safety->IsReportAllowed(tag));
     Tap("MessagePopup/Confirm");
 

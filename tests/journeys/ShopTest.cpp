@@ -245,7 +245,7 @@ TEST_F(ShopJourney, OfflineThePageSaysSoAndItOpensOnceTheNetworkIsBack) {
     BeginAtHome();
     SetOnline(false);
     Tap("ShopTab");
-    WaitForText("We cannot reach the test store");
+    WaitForText("We can't reach the test store");
     Tap("HomeTab");
     SetOnline(true);
     Wait(1);

@@ -124,7 +124,7 @@ TEST_F(StartUpJourney, AKnownPlayerAtLevelOneWaitsForTheFirstSync) {
     });
     for (int tries = 0; tries < 2; ++tries) {
         WaitUntil("the error", [&] { return IsOpen("NetworkErrorPopup"); }, /*seconds=*/120);
-        WaitForText("cannot be reached");
+        WaitForText("We can't reach the");
         Wait(2);
         EXPECT_TRUE(Shows("Loading")) << "The splash screen stays behind the popup.";
         *isServerGone = tries == 0;

@@ -18,7 +18,7 @@ protected:
         for (auto control : {"Navigation/TeamTab", "FindTeam", "CreateTab", "NameInput"}) Tap(control);
         Type("Wrens");
         Tap("Found");
-        WaitForText("Team Created!");
+        WaitForText("Team created!");
         other.Do({"events teamchest,teamrace", "begin-at-home 30", "go-home", "tap Navigation/TeamTab", "tap FindTeam",
                   "tap SearchTab", "tap Keyword", "type Wrens", "tap Bar/Find", "tap TeamBlock/Join",
                   "wait-text 2/50"});

@@ -38,7 +38,7 @@ protected:
     void LeadATeamWithAda() {
         OpenTeamPage();
         Found("Wrens");
-        Dismiss("Team Created!");
+        Dismiss("Team created!");
         Command({"send-applicant", PlayerTag(), "Ada"});
         Wait(11);
         Tap("TopTab");
@@ -76,7 +76,7 @@ TEST_F(TeamScreens, ThePlayerFindsJoinsAndLeavesATeam) {
     EXPECT_FALSE(CanTap("TeamInfoPopup/Edit"));
     Tap("TeamInfoPopup/Leave");
     Tap("ConfirmationPopup/Yes");
-    WaitForText("Better Together!");
+    WaitForText("Better together!");
     EXPECT_FALSE(OwnTeam());
 
     Tap("FindTeam");
@@ -119,7 +119,7 @@ TEST_F(TeamScreens, ThePlayerFoundsATeamForCoinsAndEditsIt) {
     Tap("NameInput");
     Type("rens");
     Tap("Found");
-    Dismiss("Team Created!");
+    Dismiss("Team created!");
     WaitForText("1/50");
     Sync();
     EXPECT_EQ(ItemCount("HardCoin"), 0);
@@ -189,7 +189,7 @@ TEST_F(TeamScreens, TeamsAreLockedUntilTheirLevelAndThenAnnouncedOnce) {
     PressBack();
     Tap("TeamsUnlockedPopup/Continue");
     Tap("TeamsUnlockedPopup/TeamTab");
-    WaitForText("Better Together!");
+    WaitForText("Better together!");
     Tap("Navigation/HomeTab");
     Tap("Navigation/TeamTab");
     Restart();

@@ -109,7 +109,7 @@ TEST_F(WinStreakJourney, GivingUpIsWarnedOfAndCostsTheWholeStreak) {
     EnterLevelWithBirds();
     LoseLevel();
     Tap("OutOfMovesPopup/Close");
-    WaitForText("You will lose your win streak");
+    WaitForText("You'll lose your win streak");
     WaitForText("3/3");
     WaitForText("0/3");
     EXPECT_EQ(std::pair(Wins(), Streak()->LastShownStreak()), std::pair(5, 3));
@@ -128,7 +128,7 @@ TEST_F(WinStreakJourney, TheArenasWarningFollowsThatOfTheStreak) {
     WinLevel();
     EnterLevelWithBirds();
     LoseLevel();
-    for (auto warning : {"You will lose your win streak", "You will lose your arena multiplier"}) {
+    for (auto warning : {"You'll lose your win streak", "You'll lose your arena multiplier"}) {
         Tap("OutOfMovesPopup/Close");
         WaitForText(warning);
     }
@@ -142,7 +142,7 @@ TEST_F(WinStreakJourney, TheRowOfLostTokensShowsTheStepThatAWinWouldHaveReached)
     EnterLevelWithBirds();
     LoseLevel();
     Tap("OutOfMovesPopup/Close");
-    WaitForText("You will lose your win streak");
+    WaitForText("You'll lose your win streak");
     Tap("OutOfMovesPopup/Close");
     Wait(1);
     EXPECT_EQ(TextOf("LossToken"), "2");
@@ -226,7 +226,7 @@ TEST_F(WinStreakJourney, TheMilestonesWarningFollowsWhenTheArenaHasNothingToLose
     BeginWithStreak(1, "{}", "all");
     EnterLevelWithBirds();
     LoseLevel();
-    for (auto warning : {"You will lose your win streak", "will not count for the rainbow"}) {
+    for (auto warning : {"You'll lose your win streak", "won't count for the rainbow"}) {
         Tap("OutOfMovesPopup/Close");
         WaitForText(warning);
     }

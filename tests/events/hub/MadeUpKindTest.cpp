@@ -398,10 +398,10 @@ TEST_F(MadeUpKind, GivingUpWarnsOfARewardWithinReachAndThenOfTheOtherEventsToken
     EnterLevel();
     LoseLevel();
     Tap("OutOfMovesPopup/Close");
-    WaitForText("You will miss an event reward!");
+    WaitForText("You'll miss an event reward!");
     EXPECT_EQ(TextOf("LossPanel/Bar"), "4/4");
     Tap("OutOfMovesPopup/Close");
-    WaitForText("You will lose the event progress");
+    WaitForText("You'll lose the event progress");
     Wait(1);
     EXPECT_EQ(TextOf("LossPanel/Token/Amount"), "5");
 }
