@@ -2,6 +2,7 @@
 #pragma once
 #include "engine/core/Fields.h"
 #include "foundation/records/Events.h"
+#include "foundation/records/Items.h"
 
 namespace game::records {
 
@@ -15,5 +16,22 @@ struct EventRewardSourceData {
         f("rewardIndex", rewardIndex)("chestVisual", chestVisual);
     }
 };
+
+// Whether a bundle's id names the event, as "ID_2" does. An id inside of a longer one does not count.
+inline bool NamesEvent(std::string_view bundleId, std::string_view eventId) {
+    auto isEdge = [&](std::size_t at) { return at >= bundleId.size() || bundleId[at] == '_'; };  // It may wrap below 0.
+    for (auto at = bundleId.find(eventId); at != bundleId.npos && !eventId.empty(); at = bundleId.find(eventId, at + 1))
+        if (isEdge(at - 1) && isEdge(at + eventId.size())) return true;
+    return false;
+}
+
+// Whether a bundle came from the event, by its id or its source data.
+inline bool BelongsToEvent(const InventoryItemBundle& bundle, std::string_view eventId) {
+    if (NamesEvent(bundle.Id, eventId)) return true;
+    if (bundle.SourceData.find(eventId) == std::string::npos) return false;  // This spares nearly all the parsing.
+    try {
+        return Json::Parse(bundle.SourceData)["eventId"].AsText() == eventId;
+    } catch (const JsonError&) { return false; }
+}
 
 }  // namespace game::records
