@@ -1,4 +1,5 @@
 // No event charges a booster.
+#include "shared/contracts/IAnalyticsSources.h"
 #include "shared/contracts/IChargedBooster.h"
 #include "standins/StandIn.h"
 
@@ -7,7 +8,7 @@ namespace {
 
 using namespace contracts;
 
-class ChargedBoosterEvents : public Object, public IChargedBoosterEventManager {
+class ChargedBooster : public Object, public IChargedBoosterEventManager, public IChargedBoosterAnalytics {
 public:
     Ref<IChargedBoosterEvent> GetParticipatingEvent() override { return nullptr; }
 
@@ -30,11 +31,13 @@ public:
     int GetChargeAmountFromBooster(Event, int) override { return 0; }
 
     int GetChargeAmountFromPowerUp(Event, int) override { return 0; }
+
+    bool IsChargedBoosterEnabled() override { return false; }
 };
 
-void InstallChargedBooster(Container& c) { c.Single<ChargedBoosterEvents, IChargedBoosterEventManager>(); }
+void Install(Container& c) { c.Single<ChargedBooster, IChargedBoosterEventManager, IChargedBoosterAnalytics>(); }
 
-STAND_IN(InstallChargedBooster);
+STAND_IN(Install);
 
 }  // namespace
 }  // namespace game::standins

@@ -13,7 +13,7 @@ public:
 
 void InstallFlockRush(Container& c) { c.Single<FlockRush, contracts::IFlockRushEventManager>(); }
 
-INSTALLER("App", InstallFlockRush);
+STAND_IN(InstallFlockRush);
 
 }  // namespace
 }  // namespace game::standins

@@ -162,7 +162,7 @@ void PlayerState::AddStreaks(Block& block) {
         block.Add("streak_max_level", streak->TiersCount);
         block.Add("streak_full", level >= streak->TiersCount);
     }
-    auto photoshoot = m_liveEvents->GetPhotoshoot();
+    auto photoshoot = m_photoshoot->GetPhotoshoot();
     block.Add("photoshoot_multiplier", photoshoot ? photoshoot->TokenMultiplier : 1);
 }
 
@@ -195,7 +195,7 @@ void PlayerState::AddSettings(Block& block) {
     auto settings = m_gameParameters->Data();
     auto& charged = settings->ChargedBoosterConfig;
     bool isChargedByParameters = charged && charged->enabled && !charged->useEventConfig;
-    block.Add("chargeable_booster", m_liveEvents->IsChargedBoosterEnabled() || isChargedByParameters);
+    block.Add("chargeable_booster", m_chargedBooster->IsChargedBoosterEnabled() || isChargedByParameters);
     block.Add("haptics_supported", services::HapticsWrapper::IsHapticsSupported());
     block.Add("haptics_enabled", services::HapticsWrapper::IsHapticsEnabled());
     block.Add("color_blindness_enabled", m_accessibilityManager->ColorBlindnessEnabled());
@@ -206,8 +206,8 @@ void PlayerState::AddSettings(Block& block) {
 
 void PlayerState::AddOffersAndEvents(Block& block) {
     if (auto offers = GetActiveOffersProductIds(); !offers.empty()) block.Add("active_offers", Join(offers, ","));
-    block.Add("super_bomb_enabled", m_liveEvents->IsSuperBombActive());
-    auto rank = m_liveEvents->GetLeagueRank();
+    block.Add("super_bomb_enabled", m_superBomb->IsSuperBombActive());
+    auto rank = m_league->GetLeagueRank();
     block.Add("league_rank_name", rank.Name);
     block.Add("league_rank_id", rank.Id);
 
@@ -229,7 +229,7 @@ void PlayerState::AddModifiers(Block& block) {
 }
 
 PlayerState::RunPosition PlayerState::GetExpertModeRunPosition() {
-    auto run = m_liveEvents->GetExpertModeRun();
+    auto run = m_expertMode->GetExpertModeRun();
     int count = static_cast<int>(run.LevelsToPlay.size()), done = std::max(0, run.LevelsCompleted);
     if (count == 0) return {};
     auto at = [&](int position) {
@@ -250,7 +250,8 @@ int PlayerState::GetItemBalanceWithBundle(ItemType itemType, const std::string& 
 }
 
 std::vector<std::string> PlayerState::GetActiveOffersProductIds() {
-    auto ids = m_liveEvents->GetOfferProductIds();
+    auto ids = m_rollingOffer->GetRollingOfferProductIds();
+    if (auto id = m_piggyBank->GetPiggyBankProductId(); !id.empty()) ids.push_back(id);
     for (auto& offer : m_offerManager->ActiveOffers()) ids.push_back(offer->IapID);
     return ids;
 }

@@ -23,8 +23,9 @@ public:
     virtual std::vector<NameAndId> GetEligibleEvents() = 0;  // Those in which the player takes part.
 };
 
-// Each answer is empty while its event does not run.
-class ILiveEventAnalyticsSource {
+// --- What analytics ask of single kinds of live events. Each answer is empty while the event does not run.
+
+class IPhotoshootAnalytics {
 public:
     struct Photoshoot {  // It is also reported after it has ended.
         int TokenMultiplier = 1;
@@ -32,23 +33,54 @@ public:
         int CappedTotalCount = 0;
     };
 
+    virtual ~IPhotoshootAnalytics() = default;
+    virtual std::optional<Photoshoot> GetPhotoshoot() = 0;
+};
+
+class IExpertModeAnalytics {
+public:
     struct ExpertModeRun {
         std::vector<int> LevelsToPlay;
         int LevelsCompleted = 0;
     };
 
+    virtual ~IExpertModeAnalytics() = default;
+    virtual ExpertModeRun GetExpertModeRun() = 0;
+};
+
+class ILeagueAnalytics {
+public:
     struct LeagueRank {
         std::string Name;
         int Id = 0;
     };
 
-    virtual ~ILiveEventAnalyticsSource() = default;
-    virtual std::optional<Photoshoot> GetPhotoshoot() = 0;
-    virtual ExpertModeRun GetExpertModeRun() = 0;
+    virtual ~ILeagueAnalytics() = default;
     virtual LeagueRank GetLeagueRank() = 0;
+};
+
+class IChargedBoosterAnalytics {
+public:
+    virtual ~IChargedBoosterAnalytics() = default;
     virtual bool IsChargedBoosterEnabled() = 0;
+};
+
+class ISuperBombAnalytics {
+public:
+    virtual ~ISuperBombAnalytics() = default;
     virtual bool IsSuperBombActive() = 0;
-    virtual std::vector<std::string> GetOfferProductIds() = 0;  // Those of the rolling offer, then the piggy bank's.
+};
+
+class IRollingOfferAnalytics {
+public:
+    virtual ~IRollingOfferAnalytics() = default;
+    virtual std::vector<std::string> GetRollingOfferProductIds() = 0;
+};
+
+class IPiggyBankAnalytics {
+public:
+    virtual ~IPiggyBankAnalytics() = default;
+    virtual std::string GetPiggyBankProductId() = 0;
 };
 
 // The bridge to the crash reporter. It ignores all calls until that is initialised.

@@ -12,7 +12,13 @@
 namespace game::analytics {
 namespace {
 
-struct BusyDay : contracts::IEventHubAnalyticsSource, contracts::ILiveEventAnalyticsSource {
+struct BusyDay : contracts::IEventHubAnalyticsSource,
+                 contracts::IPhotoshootAnalytics,
+                 contracts::IExpertModeAnalytics,
+                 contracts::ILeagueAnalytics,
+                 contracts::IChargedBoosterAnalytics,
+                 contracts::IRollingOfferAnalytics,
+                 contracts::IPiggyBankAnalytics {
     std::optional<WinStreak> GetWinStreak() override { return WinStreak{.Id = "streak-7", .TiersCount = 3}; }
 
     int GetWinStreakLevel() override { return 3; }
@@ -25,9 +31,9 @@ struct BusyDay : contracts::IEventHubAnalyticsSource, contracts::ILiveEventAnaly
 
     bool IsChargedBoosterEnabled() override { return true; }
 
-    bool IsSuperBombActive() override { return false; }
+    std::vector<std::string> GetRollingOfferProductIds() override { return {"roll"}; }
 
-    std::vector<std::string> GetOfferProductIds() override { return {"roll", "piggy"}; }
+    std::string GetPiggyBankProductId() override { return "piggy"; }
 
     std::vector<NameAndId> GetEligibleEvents() override { return {{"kite", "k1"}, {"heist", "h2"}}; }
 };
@@ -38,8 +44,10 @@ protected:
         GameTest::SetUp();
         game.emplace();
         services = New<Container>(Scenes::Services());
-        services->Instance<BusyDay, contracts::IEventHubAnalyticsSource, contracts::ILiveEventAnalyticsSource>(
-            New<BusyDay>());
+        services->Instance<BusyDay, contracts::IEventHubAnalyticsSource, contracts::IPhotoshootAnalytics,
+                           contracts::IExpertModeAnalytics, contracts::ILeagueAnalytics,
+                           contracts::IChargedBoosterAnalytics, contracts::IRollingOfferAnalytics,
+                           contracts::IPiggyBankAnalytics>(New<BusyDay>());
     }
 
     void TearDown() override {

@@ -227,7 +227,7 @@ void LevelSummaryBuilder::AddLeague() {
 }
 
 void LevelSummaryBuilder::AddPhotoshoot() {
-    auto photoshoot = m_liveEvents->GetPhotoshoot();
+    auto photoshoot = m_photoshoot->GetPhotoshoot();
     if (!photoshoot) return;
     int* left = m_level->SpawnDefinitions()->CurrentSessionSpawnData()->FindLimit(photoshoot->SpawnGuid);
     Add("photoshoot_tokens_spawned", left ? photoshoot->CappedTotalCount - *left : 0);

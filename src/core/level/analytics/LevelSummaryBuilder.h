@@ -18,7 +18,7 @@ class IBrandedSpellManager;
 class ICoreModifiersManagerForCore;
 class IEventTokenInfoProvider;
 class ILeaguesDataProvider;
-class ILiveEventAnalyticsSource;
+class IPhotoshootAnalytics;
 class IPlayerStatistics;
 class ITrustedTimeProvider;
 }  // namespace game::contracts
@@ -81,7 +81,7 @@ private:
     Inject<CoreManager> m_coreManager;
     Inject<analytics::AnalyticsManager> m_analyticsManager;
     Inject<contracts::IEventTokenInfoProvider> m_eventTokenInfoProvider;
-    Inject<contracts::ILiveEventAnalyticsSource> m_liveEvents;
+    Inject<contracts::IPhotoshootAnalytics> m_photoshoot;
     Inject<contracts::IPlayerStatistics> m_playerStatistics;
     Inject<contracts::ILeaguesDataProvider> m_leaguesDataProvider;
     Inject<contracts::IBrandedSpellManager> m_brandedSpellManager;

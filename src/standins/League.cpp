@@ -1,4 +1,5 @@
 // There are no leagues.
+#include "shared/contracts/IAnalyticsSources.h"
 #include "shared/contracts/IEventScreens.h"
 #include "standins/StandIn.h"
 
@@ -7,7 +8,7 @@ namespace {
 
 using namespace contracts;
 
-class Leagues : public Object, public ILeaguesDataProvider, public ILeaguesDataContainer {
+class Leagues : public Object, public ILeaguesDataProvider, public ILeaguesDataContainer, public ILeagueAnalytics {
 public:
     Ref<IEvent> PlimvaleEvent() override { return nullptr; }
 
@@ -26,11 +27,13 @@ public:
     int GetHighestRankSeen() override { return 0; }
 
     void SetHighestRankSeen(int) override {}
+
+    LeagueRank GetLeagueRank() override { return {}; }
 };
 
-void InstallEventScreens(Container& c) { c.Single<Leagues, ILeaguesDataProvider, ILeaguesDataContainer>(); }
+void Install(Container& c) { c.Single<Leagues, ILeaguesDataProvider, ILeaguesDataContainer, ILeagueAnalytics>(); }
 
-STAND_IN(InstallEventScreens);
+STAND_IN(Install);
 
 }  // namespace
 }  // namespace game::standins

@@ -1,0 +1,20 @@
+// The expert mode is not open.
+#include "shared/contracts/IAnalyticsSources.h"
+#include "standins/StandIn.h"
+
+namespace game::standins {
+namespace {
+
+using namespace contracts;
+
+class ExpertMode : public Object, public IExpertModeAnalytics {
+public:
+    ExpertModeRun GetExpertModeRun() override { return {}; }
+};
+
+void Install(Container& c) { c.Single<ExpertMode, IExpertModeAnalytics>(); }
+
+STAND_IN(Install);
+
+}  // namespace
+}  // namespace game::standins

@@ -1,0 +1,38 @@
+// No wager runs.
+#include "shared/contracts/ICoreEvents.h"
+#include "standins/StandIn.h"
+
+namespace game::standins {
+namespace {
+
+using namespace contracts;
+
+class Wager : public Object, public IWagerCoreEvent {
+public:
+    void SubmitScore(const std::string&) override {}
+
+    void KeepGoing(const std::string&) override {}
+
+    int GetCurrentPlayerLeaderboardScore(const Ref<IEvent>&) override { return 0; }
+
+    bool IsCastleEvent() override { return false; }
+
+    void SetWagerEventLevelScore(const std::vector<Ref<records::TokenInfo>>&) override {}
+
+    void ShowEventPopup(Action<bool> onComplete) override {
+        if (onComplete) onComplete(false);
+    }
+
+    bool NeedsLevelCompleteInteraction() override { return false; }
+
+    bool NeedsLossAversionAnimation() override { return false; }
+
+    Ref<events::CoreEventState> GetEventState(const std::string&) override { return nullptr; }
+};
+
+void Install(Container& c) { c.Single<Wager, IWagerCoreEvent>(); }
+
+STAND_IN(Install);
+
+}  // namespace
+}  // namespace game::standins
