@@ -20,7 +20,7 @@ void Migrate(Database& db) {
     if (version > SCHEMA_VERSION) throw Error("The server's database was written by a newer version.");
     if (version == 0)
         db.RunScript("CREATE TABLE steps (feature TEXT PRIMARY KEY, done INTEGER); PRAGMA user_version = 1");
-    for (auto& [feature, steps] : Registered<Tables>::All()) {
+    for (auto& [feature, steps, file] : Registered<Tables>::All()) {
         auto row = db.Row("SELECT done FROM steps WHERE feature = ?", {feature});
         for (auto done = static_cast<std::size_t>(row["done"].AsInt()); done < steps.size(); ++done) {
             db.RunScript(steps[done]);

@@ -1,14 +1,24 @@
 // How a feature joins the backend: its own source registers its tables, paths, operations and commands.
 #pragma once
+#include <source_location>
+
 #include "backend/core/Call.h"
 
 namespace game::backend {
 
-// What the features have registered, by ascending order.
+// What the features have registered, by ascending order. If the entries have a member "file", their order is a name
+// that belongs to one feature, and a second entry of the same name ends the program at its start.
 template <class Entry> struct Registered {
-    explicit Registered(Entry entry) {
+    explicit Registered(Entry entry, std::source_location place = std::source_location::current()) {
         auto& all = All();
-        all.insert(std::ranges::upper_bound(all, entry.order, {}, &Entry::order), std::move(entry));
+        auto next = std::ranges::upper_bound(all, entry.order, {}, &Entry::order);
+        if constexpr (requires { entry.file; }) {
+            entry.file = place.file_name();
+            if (next != all.begin() && std::prev(next)->order == entry.order)
+                throw Error("The server has two of the name \"" + entry.order + "\": one in " + std::prev(next)->file +
+                            ", and one in " + entry.file);
+        }
+        all.insert(next, std::move(entry));
     }
 
     static std::vector<Entry>& All() {
@@ -29,11 +39,13 @@ template <class Tag, class... Arguments> struct Hooks {
 struct Tables {
     std::string order;       // The feature's name.
     std::vector<Sql> steps;  // Each runs once for a database. Add steps at the end, and never change one.
+    std::string file{};
 };
 
 struct TemporaryTables {  // They hold what ends with the process, such as who is connected.
     std::string order;    // The feature's name.
     Sql script;           // It runs at every start.
+    std::string file{};
 };
 
 struct Route {
@@ -56,16 +68,40 @@ struct OperatorCommand {
     std::string usage;  // Each word is an argument. One in square brackets may be left out.
     std::string help;
     std::string (*run)(Call&, const Words& arguments);
+    std::string file{};
+};
+
+// Rewards for a won level. XP, coins and the scores of events come with levels of the main road and of the peak, chests
+// and milestones with the main road alone. A level of the expert mode brings none of them.
+struct LevelWonHook {
+    int order;
+    bool needsSagaLevel;
+    void (*run)(Call&, const Json& operation, int level);
+};
+
+// A purchase that the store is about to credit, in the same transaction. A feature that takes it may change the bundle.
+// If none does, the player gets the product's own items.
+struct StorePurchase {
+    std::string productId;
+    Json properties;  // The game wrote them, so check them. "event_id" names the event that sold the product.
+    Bundle bundle;
+    bool isTaken = false;
 };
 
 using NewPlayerHooks = Hooks<struct NewPlayerTag, Player&>;
 using StateHooks = Hooks<struct StateTag, Json&>;
-using LevelWonHooks = Hooks<struct LevelWonTag, const Json&, int>;
+using PurchaseHooks = Hooks<struct PurchaseTag, StorePurchase&>;
 // These get the id of a socket. The call holds the handshake of an opening, and a message as its body.
 using SocketOpenedHooks = Hooks<struct SocketOpenedTag, int64_t>;
 using SocketMessageHooks = Hooks<struct SocketMessageTag, int64_t>;
 using SocketClosedHooks = Hooks<struct SocketClosedTag, int64_t>;
 using TickHooks = Hooks<struct TickTag>;  // They run about once a second while any socket is open.
+
+// The operation of a won level calls this. The level is 0 unless it belongs to the main road.
+inline void RewardLevel(Call& call, const Json& operation, int level) {
+    for (auto& hook : Registered<LevelWonHook>::All())
+        if (level > 0 || !hook.needsSagaLevel) hook.run(call, operation, level);
+}
 
 // The caller's whole state, as the answer to a batch of operations holds it.
 Json PlayerState(Call& call);
@@ -87,8 +123,11 @@ constexpr int INVENTORY_ORDER = 1000;
 #define BACKEND_COMMAND(name, usage, help, run) BACKEND_REGISTER(OperatorCommand, name, usage, help, &run)
 #define BACKEND_NEW_PLAYER(order, run) BACKEND_REGISTER(NewPlayerHooks, order, &run)
 #define BACKEND_STATE(order, run) BACKEND_REGISTER(StateHooks, order, &run)
-// Runs with the operation and the level's number when a saga level is won for the first time.
-#define BACKEND_LEVEL_WON(order, run) BACKEND_REGISTER(LevelWonHooks, order, &run)
+// Runs with the operation when a level of the main road or of the peak is won for the first time.
+#define BACKEND_LEVEL_WON(order, run) BACKEND_REGISTER(LevelWonHook, order, false, &run)
+// The same for the main road alone, with the level's number.
+#define BACKEND_SAGA_LEVEL_WON(order, run) BACKEND_REGISTER(LevelWonHook, order, true, &run)
+#define BACKEND_PURCHASE(order, run) BACKEND_REGISTER(PurchaseHooks, order, &run)
 
 // Lenient readers for the members of an operation. A member of another type reads as empty or 0.
 inline std::string TextIn(const Json& json, const char* name) { return std::string(json[name].AsText()); }

@@ -14,7 +14,6 @@ template <class S> auto& ListFor(S& stock, std::string_view type) {
     return type == "Timed" ? stock.timedItems : stock.items;
 }
 
-// These tokens belong to a live event and are never kept in the stock.
 bool IsEventToken(std::string_view id) {
     return id == "SeasonPassToken" || id == "NimbraPassToken" || id == "CoopToken";
 }
@@ -85,7 +84,14 @@ void Player::Describe(Fields& f) {
 
 void Player::Give(const Item& item, int64_t at) {
     auto& type = item.ItemType();
-    if (type.empty() || item.itemID.empty() || IsEventToken(item.itemID)) return;
+    if (type.empty() || item.itemID.empty()) return;
+    if (IsEventToken(item.itemID)) {
+        auto& given = features[EVENT_ITEMS].Add({});
+        given.Set("id", item.itemID);
+        given.Set("count", item.count);
+        given.Set("time", at);
+        return;
+    }
     if (auto number = AvatarOf(item)) {
         if (std::ranges::find(unlockedAvatars, *number) == unlockedAvatars.end()) unlockedAvatars.push_back(*number);
         return;

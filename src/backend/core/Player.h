@@ -39,6 +39,9 @@ struct Player {
     std::map<std::string, std::string> userData;
     std::map<std::string, Json> features;  // Each feature's own record, under the feature's name.
 
+    // Items that belong to a live event wait in this feature until the event takes them. They are never in the stock.
+    static constexpr const char* EVENT_ITEMS = "eventItems";
+
     void Describe(Fields& f);
 
     int SagaLevel() const { return stock.Count("Progress", "SagaLevel"); }

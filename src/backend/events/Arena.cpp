@@ -1,36 +1,22 @@
 // The archery arena gives unlimited lives for the first score, and a bundle for each milestone.
-#include "backend/events/Calendar.h"
+#include "backend/events/TierEvents.h"
 
 namespace game::backend {
 namespace {
 
-std::string TierSuffix(int tier) { return "_" + std::to_string(tier); }
-
-class Arena : public EventKind {
+class Arena : public TierEventKind {
 public:
     void OnScore(PlayerEvent& event, int points) const override {
-        int before = event.score - points, minutes = CountIn(event.record, "unlimitedLivesDurationMinutes");
-        if (before == 0 && minutes > 0)
+        int minutes = CountIn(event.record, "unlimitedLivesDurationMinutes");
+        if (event.score == points && minutes > 0)
             event.AddBundle("",
                             Bundle{.Id = "archery_arena_lives", .Items = {{"Progress", "UnlimitedLives", minutes}}});
-        int tier = 0;
-        for (auto& milestone : event.record["milestoneRewards"].Items()) {
-            int price = CountIn(milestone, "price");
-            if (before < price && price <= event.score) event.AddBundle(TierSuffix(tier), milestone["items"]);
-            ++tier;
-        }
+        TierEventKind::OnScore(event, points);
     }
 
-    void OnClaim(PlayerEvent& event, const std::string& suffix) const override {
-        event.notes.Set(suffix, event.call.now);
-    }
-
-    void Decorate(PlayerEvent& event, Json& record) const override {
-        auto& milestones = record.Set("milestoneRewards", Json().MakeArray());
-        for (auto& milestone : event.record["milestoneRewards"].Items()) {
-            auto claimTime = event.notes[TierSuffix(static_cast<int>(milestones.Size()))].AsInt();
-            milestones.Add(milestone).Set("claimTime", claimTime);
-        }
+protected:
+    Track TrackOf(const PlayerEvent&) const override {
+        return {.member = "milestoneRewards", .source = names.source, .isClaimedByHand = true};
     }
 };
 

@@ -1,13 +1,15 @@
-// The calendar of live events. It does what all kinds share: dates, states, scores, groups, ends and claims.
+// The calendar of live events. It does what all kinds share: dates, states, scores, groups, purchases, ends and claims.
 // A kind is one file that registers itself, and overrides what differs:
 //   class Arena : public EventKind { void OnScore(PlayerEvent& event, int points) const override; };
 //   BACKEND_EVENT(Arena, .name = "arena", .schedule = "events/arena/Arena.schedule", .list = "arenaEvents",
 //                 .source = BundleSource::CollectionEvent);
 // Its schedule is content, and repeats for ever. The periods count from Monday, 1 January 2024, 0:00 UTC:
-//   { "periodHours": 168, "lengthHours": 96, "offsetHours": 8,
+//   { "periodHours": 168, "lengthHours": 96, "offsetHours": 8, "shownFromLevel": 15,
 //     "record": { "eventType": "...", "configuration": "...", "requiredSagaLevel": 30, and the kind's own members },
 //     "rivals": { "groupSize": 20, "firstScore": 3, "lowestScore": 5, "highestScore": 120 } }
-// Only a kind with "rivals" has a leaderboard. Their scores start at up to the first one, and end between the others.
+// With "shownFromLevel", players below the required level see the event as a locked one, without points or a group.
+// Only a kind with "rivals" has a leaderboard; Rivals.h lists their settings. TierEvents.h and TeamScores.h are bases
+// for kinds with tiers, and for kinds that teams play.
 #pragma once
 #include "backend/core/Feature.h"
 
@@ -22,13 +24,14 @@ class EventKind;
 
 struct EventEntry {  // What is kept of one event for one player.
     std::string id;
-    int64_t start = 0, end = 0;
+    int64_t start = 0, end = 0;  // A kind may move the end, for one player.
     int score = 0;
+    int round = 0;  // How often the player has begun again.
     std::string groupId;
     int64_t groupStart = 0;
     Json state;       // The game's own texts, which are returned unchanged.
     Json notes;       // The kind may keep anything here. It is not sent.
-    Json finalBoard;  // The rows of the leaderboard, fixed at the end.
+    Json finalBoard;  // The rows of the leaderboard, fixed at the end, or earlier by the kind.
     bool concluded = false, rewardsClaimed = false;
 
     void Describe(Fields& f);
@@ -43,28 +46,48 @@ public:
     const EventKind& kind;
     const Json &schedule, &record;  // The schedule's file and its member "record".
 
-    bool IsRunningAt(int64_t time) const { return !concluded && start <= time && time < end; }
+    bool IsLocked() const;  // Whether the player's level is too low to take part.
+
+    bool IsRunningAt(int64_t time) const { return !concluded && start <= time && time < end && !IsLocked(); }
 
     Json StateAt(const char* key) const;  // Parses one text of the state. A missing or broken one gives null.
+
+    // Adds points as a won level does: TakesScore is asked, the player joins a group, and OnScore runs.
+    void AddPoints(int points);
+    void SetScore(int value);  // The others in the group see it at once. OnScore does not run.
 
     // The bundle's id is the event's id and the suffix, such as "_2". Members that are set in the bundle are kept.
     void AddBundle(const std::string& suffix, Bundle bundle);
     void AddBundle(const std::string& suffix, const Json& items);
     bool HasBundles() const;  // Whether a bundle whose id or source data names this event waits to be claimed.
 
-    void JoinGroup();      // Does nothing if the player has a group, or the kind has no rivals.
-    Json Board() const;    // The rows, best first, or null without a group.
-    int Position() const;  // Counts from 1. It is 0 without a group.
+    void JoinGroup();    // Does nothing if the player has a group, or the kind has no rivals.
+    Json Board() const;  // The rows, best first, or null without a group.
+
+    int Position() const { return PositionIn(Board()); }  // Counts from 1. It is 0 without a group.
+
+    int PositionIn(const Json& board) const;
+
+    // Begins another round, without points, a group and a claimed prize. The next group has new rivals. The notes stay.
+    void StartRound();
+
+private:
+    void PublishScore(const Json& profile) const;
 };
 
 class EventKind {
 public:
     struct Names {
-        std::string name;      // Ids start with it, so it has no "_" and is no part of another kind's name.
-        std::string schedule;  // The content file, without ".json".
-        std::string list;      // The list in the player's state.
+        std::string name;      // Ids start with it and a "-", so it has neither "-" nor "_".
+        std::string schedule;  // The content file, without ".json". Two kinds with the same dates may share one.
+        std::string list;      // The list in the player's state. Kinds may share one.
         BundleSource source = BundleSource::None;
         std::string endSuffix = "_final";  // Claiming the bundle with this suffix ends the event for the player.
+        std::string item;                  // The id of an item that becomes points when it is claimed.
+        // Added to the schedule's. A kind that is registered a second time under another name, half a period later,
+        // also shows its next event while one runs. An operator's extra event goes to the one without an offset.
+        int offsetHours = 0;
+        bool awardsMedals = true;  // Whether the first three places win one.
     } names;
 
     virtual ~EventKind() = default;
@@ -72,14 +95,43 @@ public:
     // Whether the caller sees the event now, apart from the required levels. The bundles of a hidden event stay.
     virtual bool IsOffered(Call&) const { return true; }
 
+    // Runs each time that the player's state is sent, before the end is checked. The event may not have started yet.
+    virtual void OnRequest(PlayerEvent&) const {}
+
+    // --- Scores
     // Whether a won level's points count. They are added to the event's score before OnScore runs.
     virtual bool TakesScore(PlayerEvent&) const { return true; }
 
     virtual void OnScore(PlayerEvent&, int /*points*/) const {}
 
+    // Runs when the player has received the kind's item while the event ran.
+    virtual void OnItem(PlayerEvent& event, const Item& item) const { event.AddPoints(item.count); }
+
+    // --- Leaderboards
+    // The settings of the made-up rivals, which must be the same for all of a group. Without any there are no groups.
+    virtual Json Rivals(const PlayerEvent& event) const { return event.schedule["rivals"]; }
+
+    // Players meet only others with the same text here, such as their rank.
+    virtual std::string GroupKey(const PlayerEvent&) const { return ""; }
+
+    // Whether the first points put the player into a group. If not, the kind calls JoinGroup when it is time.
+    virtual bool JoinsWithPoints(const PlayerEvent&) const { return true; }
+
+    // --- Purchases and prizes
+    // Returns whether the event takes a purchase. It may change the purchase's bundle, and add bundles of its own. It
+    // is also asked about products of others, and after the end. If it returns false, it must have changed nothing.
+    virtual bool OnPurchase(PlayerEvent&, StorePurchase&) const { return false; }
+
+    // The player may have so many lives until the event's end, if that is more than usual.
+    virtual int MaxLives(const PlayerEvent&) const { return 0; }
+
     // Runs when the player has claimed a bundle whose id is the event's id and this suffix.
     virtual void OnClaim(PlayerEvent&, const std::string& /*suffix*/) const {}
 
+    // Whether the event stays in the list until its end although its end bundle was claimed, as for another round.
+    virtual bool StaysAfterClaim(const PlayerEvent&) const { return false; }
+
+    // --- The end
     // An event that was never played just goes at its end.
     virtual bool WasPlayed(PlayerEvent& event) const { return event.score > 0; }
 
@@ -91,16 +143,21 @@ public:
     virtual void Decorate(PlayerEvent&, Json& /*record*/) const {}
 };
 
-// For a kind's own operations. Runs the work if the caller has an event of this id, and saves the changes.
-void WithEvent(Call& call, const std::string& id, const std::function<void(PlayerEvent&)>& work);
-// The same, also for the last event of each kind that has ended and left the caller's state.
-void WithEventOrPast(Call& call, const std::string& id, const std::function<void(PlayerEvent&)>& work);
+// These run the work if the caller has such an event, and save the changes. They return whether that was done: work
+// that throws is undone, and the request goes on. Work on one event may look at another one of the caller, and change
+// it.
+bool WithEvent(Call& call, const std::string& id, const std::function<void(PlayerEvent&)>& work);
+// Also finds the last few events of each kind that have ended and left the caller's state.
+bool WithEventOrPast(Call& call, const std::string& id, const std::function<void(PlayerEvent&)>& work);
+// Finds the kind's only event by the kind's name. It may be locked, not yet started, or ended and not yet claimed.
+bool WithCurrentEvent(Call& call, const std::string& kind, const std::function<void(PlayerEvent&)>& work);
 
 Items ItemsIn(const Json& list);
 
 struct RegisteredKind {
     std::string order;
     std::shared_ptr<const EventKind> kind;
+    std::string file{};
 
     template <class Kind> static RegisteredKind Of(EventKind::Names names) {
         auto kind = std::make_shared<Kind>();

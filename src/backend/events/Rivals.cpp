@@ -42,7 +42,8 @@ int RivalScore(const std::string& seed, const Json& settings, int64_t from, int6
     int64_t played = std::max<int64_t>(now - from, 0) / pause * pause;
     double progress =
         now >= to ? 1 : static_cast<double>(played) / static_cast<double>(std::max<int64_t>(to - from, 1));
-    return first + static_cast<int>(std::max(last - first, 0.0) * std::pow(progress, curve));
+    int gained = static_cast<int>(std::max(last - first, 0.0) * std::pow(progress, curve));
+    return CountIn(settings, "startScore") + first + gained;
 }
 
 const Json& People(Call& call) { return call.shipped.File("backend/Teams"); }

@@ -1,10 +1,16 @@
-// Made-up rivals. They are computed from a seed when asked for, and nothing of them is stored.
+// Made-up rivals. They are computed from a seed when asked for, and nothing of them is stored. Their settings:
+//   groupSize                  the rows of a leaderboard. At most half of them are real players
+//   firstScore                 up to this many points are there when a group begins
+//   lowestScore, highestScore  what they reach by the event's end. In a group that begins late they aim lower
+//   startScore                 is added to all their scores, for a contest that begins at a certain score
+//   paceHours                  they reach their end score so long after the group's start instead
+//   joinHours                  the group takes new players for so long
 #pragma once
 #include "backend/core/Call.h"
 
 namespace game::backend {
 
-// Never falls as the time passes. The settings are a schedule's "rivals", and the end score is reached at "to".
+// Never falls as the time passes. The end score is reached at "to".
 int RivalScore(const std::string& seed, const Json& settings, int64_t from, int64_t to, int64_t now);
 
 const Json& People(Call& call);  // The names that rivals are made of.

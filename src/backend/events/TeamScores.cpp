@@ -14,7 +14,9 @@ bool TeamEventKind::IsOffered(Call& call) const { return !MembershipOf(call, cal
 bool TeamEventKind::TakesScore(PlayerEvent& event) const { return IsOffered(event.call); }
 
 void TeamEventKind::OnScore(PlayerEvent& event, int points) const {
-    event.call.db.Run("DELETE FROM teamScores WHERE ends < ?", {event.call.now - SCORES_ARE_KEPT});
+    event.call.db.Run(
+        "DELETE FROM teamScores WHERE rowid IN (SELECT rowid FROM teamScores WHERE ends < ? ORDER BY ends LIMIT 100)",
+        {event.call.now - SCORES_ARE_KEPT});
     event.call.db.Run(
         "INSERT INTO teamScores VALUES (?, ?, ?, ?, ?) ON CONFLICT DO UPDATE SET score = score + excluded.score",
         {event.id, TeamOf(event), event.call.Me().tag, points, event.end});

@@ -79,7 +79,7 @@ void CompleteSagaLevel(Call& call, const Json& operation) {
     int level = CountIn(operation, "level");
     if (level < call.Me().SagaLevel()) return;
     call.Me().stock.Set("Progress", InventoryStrings::SagaLevel, level + 1);
-    LevelWonHooks::Run(call, operation, level);
+    RewardLevel(call, operation, level);
 }
 
 // A win raises the player by one level at most.

@@ -12,7 +12,7 @@ void GrantChapterChest(Call& call, const Json&, int level) {
     if (auto chest = chapter.CompletionBundle()) call.Me().stock.AddBundle(*chest);
 }
 
-BACKEND_LEVEL_WON(200, GrantChapterChest);
+BACKEND_SAGA_LEVEL_WON(200, GrantChapterChest);
 
 }  // namespace
 }  // namespace game::backend

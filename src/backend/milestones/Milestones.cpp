@@ -17,7 +17,7 @@ void GrantMilestone(Call& call, const Json&, int level) {
                                .Items = milestone->Rewards});
 }
 
-BACKEND_LEVEL_WON(300, GrantMilestone);
+BACKEND_SAGA_LEVEL_WON(300, GrantMilestone);
 
 }  // namespace
 }  // namespace game::backend

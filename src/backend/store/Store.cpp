@@ -9,6 +9,9 @@
 namespace game::backend {
 namespace {
 
+using BundleSource = records::InventoryItemBundleSourceType;
+using Items = std::vector<Item>;
+
 constexpr int64_t MICROS_PER_CENT = 10'000;
 constexpr std::size_t MOST_ID_LENGTH = 64;
 
@@ -37,17 +40,44 @@ Json Catalog(Call& call, bool isWebStore) {
     return products;
 }
 
+std::string BundleIdOf(const std::string& purchaseId) { return "iap-" + purchaseId; }
+
 // The wallet holds what was bought and is not yet claimed.
 Json Wallet(Call& call) {
     Json wallet;
     wallet.MakeArray();
     for (auto& bundle : call.Me().stock.bundles) {
-        if (bundle.Source != records::InventoryItemBundleSourceType::IAP) continue;
+        if (bundle.Source != BundleSource::IAP) continue;
+        auto row = call.db.Row("SELECT product FROM purchases WHERE player = ? AND id = ?",
+                               {call.Me().id, bundle.Id.substr(std::min(BundleIdOf("").size(), bundle.Id.size()))});
+        auto product = TextIn(row, "product");
         auto& entry = wallet.Add({});
-        entry.Set("name", bundle.SourceData);
-        entry.Set("micros", CountIn(ListingOf(call, bundle.SourceData), "cents") * MICROS_PER_CENT);
+        entry.Set("name", product);
+        entry.Set("micros", CountIn(ListingOf(call, product), "cents") * MICROS_PER_CENT);
     }
     return wallet;
+}
+
+// A pass is only of use to its event. To everybody else it is worth the coins that the shop sells for its price.
+bool IsPass(const Item& item) { return item.Is("Progress", "SeasonPass") || item.Is("Progress", "NimbraPass"); }
+
+int CoinsFor(Call& call, int cents) {
+    int coins = 0, bestCents = 0;
+    for (auto& product : call.Config<records::ShopConfigData>("ShopConfig").Products) {
+        auto items = product.Items();
+        int price = CountIn(ListingOf(call, product.productId), "cents");
+        if (price <= bestCents || price > cents || items.size() != 1 || !items[0].Is("Currency", "HardCoin")) continue;
+        coins = items[0].count;
+        bestCents = price;
+    }
+    return bestCents > 0 ? static_cast<int>(int64_t(coins) * cents / bestCents) : 0;
+}
+
+Items WorthOf(Call& call, const records::ShopProduct& product) {
+    auto items = product.Items();
+    if (std::erase_if(items, IsPass) == 0) return items;
+    items.emplace_back("Currency", "HardCoin", CoinsFor(call, CountIn(ListingOf(call, product.productId), "cents")));
+    return items;
 }
 
 Answer GetCatalog(Call& call) {
@@ -66,10 +96,15 @@ Answer Purchase(Call& call) {
         throw Refusal(404, "The store does not sell this product.");
 
     auto& buyer = call.Me();
-    auto bundleId = "iap-" + purchaseId;
+    auto bundleId = BundleIdOf(purchaseId);
     if (!call.db.Row("SELECT product FROM purchases WHERE player = ? AND id = ?", {buyer.id, purchaseId})) {
         call.db.Run("INSERT INTO purchases VALUES (?, ?, ?, ?)", {buyer.id, purchaseId, productId, call.now});
-        buyer.stock.AddBundle({bundleId, records::InventoryItemBundleSourceType::IAP, productId, "", product->Items()});
+        StorePurchase purchase{productId, call.Body()["properties"],
+                               Bundle{bundleId, BundleSource::IAP, productId, "", product->Items()}};
+        PurchaseHooks::Run(call, purchase);
+        // The money is gone by now, so a purchase that no event can take still pays.
+        if (!purchase.isTaken) purchase.bundle.Items = WorthOf(call, *product);
+        buyer.stock.AddBundle(std::move(purchase.bundle));
     }
     Json answer;
     answer.Set("storePurchaseId", bundleId);

@@ -224,6 +224,6 @@ BACKEND_TABLES("teams", R"(
     CREATE INDEX teamsByName ON teams (name COLLATE NOCASE);
     CREATE INDEX madeUpTeams ON teams (id) WHERE madeUp)");
 BACKEND_STATE(INVENTORY_ORDER + 50, WriteTeam);
-BACKEND_LEVEL_WON(500, CountLevel);
+BACKEND_SAGA_LEVEL_WON(500, CountLevel);
 
 }  // namespace game::backend
