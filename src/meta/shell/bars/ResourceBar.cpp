@@ -363,14 +363,11 @@ void ResourceBar::OnUpdate() {
 
     float elapsed = Time::UnscaledDelta();
     if (m_secondsToNextLife >= 0) {
-        if (m_currentLivesCountShowing < m_lifeManager->CurrentMaxLifeAmount(/*includeOverrideMaxLives=*/true)) {
-            m_secondsToNextLife -= elapsed;
-            if (m_secondsToNextLife <= 0) {
-                m_lifeManager->GetLives(/*updateLives=*/true);
-                m_secondsToNextLife = 0;
-                UpdateLivesValue();
-            }
-        }
+        // The popups ask the life manager too. A sum of frame times would drift away from what they show.
+        float seconds = m_lifeManager->IsInit() ? m_lifeManager->GetSecondsToNextLife() : 0;
+        bool hasNewLife = seconds < 0 || seconds > m_secondsToNextLife;
+        m_secondsToNextLife = seconds;
+        if (hasNewLife) UpdateLivesValue();
         if (m_secondsToEndUnlimitedLives <= 0) UpdateTimer(/*unlimited=*/false);
     }
     if (m_secondsToEndUnlimitedLives >= 0) {

@@ -158,7 +158,8 @@ private:
 
     void ScrollToShop();
 
-    void OpenLivesFromButton() { OpenLives(); }
+    bool HasFullLives();
+    void OpenLivesFromButton();
 
     void SetupInfoButton();
     void ShowCoinBalance();

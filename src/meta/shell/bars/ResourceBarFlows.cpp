@@ -91,9 +91,19 @@ Parameters ResourceBar::LivesOfferAnalytics(const std::string& uiSource) {
     return analytics;
 }
 
+bool ResourceBar::HasFullLives() {
+    return m_lifeManager->IsUnlimitedLivesEnabled() ||
+           m_lifeManager->GetLives(/*updateLives=*/true) >=
+               m_lifeManager->CurrentMaxLifeAmount(/*includeOverrideMaxLives=*/true);
+}
+
+void ResourceBar::OpenLivesFromButton() {
+    if (HasFullLives() && !m_teamManager->HasTeam()) return PopupHost::ShowFloatingText("INBOX/livesFull");
+    OpenLives();
+}
+
 void ResourceBar::OpenLives(const std::string& uiSource, Action<> onLivesAvailable) {
-    int maxLives = m_lifeManager->CurrentMaxLifeAmount(/*includeOverrideMaxLives=*/true);
-    if (m_lifeManager->IsUnlimitedLivesEnabled() || m_lifeManager->GetLives(/*updateLives=*/true) >= maxLives) {
+    if (HasFullLives()) {
         if (m_teamManager->HasTeam()) OpenReceivedLives();
         return;
     }
