@@ -1,6 +1,7 @@
 #include "engine/render/ImageFile.h"
 
 #include <png.h>
+#include <turbojpeg.h>
 #include <zlib.h>
 
 #include <cstdlib>
@@ -16,46 +17,75 @@ static unsigned char* Pack(unsigned char* data, int length, int* packedLength, i
     return packed;
 }
 
-#define STB_IMAGE_IMPLEMENTATION
-#define STB_IMAGE_STATIC
-#define STBI_ONLY_PNG
-#define STBI_ONLY_JPEG
 #define STB_IMAGE_WRITE_IMPLEMENTATION
 #define STB_IMAGE_WRITE_STATIC
 #define STBIW_ZLIB_COMPRESS Pack
 #pragma clang diagnostic push
 #pragma clang diagnostic ignored "-Wunused-function"
 #pragma clang diagnostic ignored "-Wmissing-field-initializers"
-#include <stb/stb_image.h>
 #include <stb/stb_image_write.h>
 #pragma clang diagnostic pop
 
 namespace game {
+namespace {
 
-// Atlas pages decide how long the game takes to start, and this reads them three times as fast as stb does.
-static Texture::Bytes DecodePng(std::string_view file) {
-    constexpr png_uint_32 LONGEST_SIDE = 16384;
+// Pictures also come from outside, and a small file may claim a size that would fill the memory.
+constexpr int64_t MOST_PIXELS = 4096 * 4096;
+
+const unsigned char* BytesOf(std::string_view file) { return reinterpret_cast<const unsigned char*>(file.data()); }
+
+bool IsPng(std::string_view file) { return file.starts_with("\x89PNG"); }
+
+bool DecodePng(std::string_view file, Texture::Bytes& pixels) {
     png_image image{.version = PNG_IMAGE_VERSION};
-    if (!png_image_begin_read_from_memory(&image, file.data(), file.size())) return {};
+    if (!png_image_begin_read_from_memory(&image, file.data(), file.size())) return false;
     image.format = PNG_FORMAT_RGBA;
-    Texture::Bytes pixels(std::max(image.width, image.height) <= LONGEST_SIDE ? PNG_IMAGE_SIZE(image) : 0);
-    bool isRead = !pixels.empty() && png_image_finish_read(&image, nullptr, pixels.data(), 0, nullptr);
+    bool isRead =
+        PNG_IMAGE_SIZE(image) == pixels.size() && png_image_finish_read(&image, nullptr, pixels.data(), 0, nullptr);
     png_image_free(&image);
-    return isRead ? std::move(pixels) : Texture::Bytes();
+    return isRead;
 }
 
-static Texture::Bytes DecodeOther(std::string_view file) {
-    int w = 0, h = 0, channels;
-    auto* rgba = stbi_load_from_memory(reinterpret_cast<const stbi_uc*>(file.data()), static_cast<int>(file.size()), &w,
-                                       &h, &channels, 4);
-    if (!rgba) return {};
-    std::vector<uint8_t> pixels(rgba, rgba + static_cast<std::size_t>(w) * static_cast<std::size_t>(h) * 4);
-    stbi_image_free(rgba);
-    return pixels;
+struct Jpeg {
+    explicit Jpeg(tjhandle handle) : handle(handle) {}
+
+    ~Jpeg() { tjDestroy(handle); }
+
+    Jpeg(const Jpeg&) = delete;
+
+    tjhandle handle;
+};
+
+// Printers' colours are stored as what is left of the light.
+void MixPrintColours(Texture::Bytes& pixels) {
+    for (std::size_t i = 0; i < pixels.size(); i += 4) {
+        int black = std::exchange(pixels[i + 3], 255);
+        for (std::size_t c = 0; c < 3; ++c) pixels[i + c] = static_cast<uint8_t>(pixels[i + c] * black / 255);
+    }
 }
+
+bool DecodeJpeg(std::string_view file, Texture::Bytes& pixels) {
+    Jpeg jpeg(tjInitDecompress());
+    int width, height, sampling, colours;
+    if (tjDecompressHeader3(jpeg.handle, BytesOf(file), file.size(), &width, &height, &sampling, &colours) != 0)
+        return false;
+    bool isForPrint = colours == TJCS_CMYK || colours == TJCS_YCCK;
+    // A warning means that a part of the picture is missing. The rest is shown, as browsers do.
+    if (tjDecompress2(jpeg.handle, BytesOf(file), file.size(), pixels.data(), width, 0, height,
+                      isForPrint ? TJPF_CMYK : TJPF_RGBA, TJFLAG_LIMITSCANS) != 0 &&
+        tjGetErrorCode(jpeg.handle) != TJERR_WARNING)
+        return false;
+    if (isForPrint) MixPrintColours(pixels);
+    return true;
+}
+
+}  // namespace
 
 Texture::Bytes ReadImagePixels(std::string_view file) {
-    auto pixels = file.starts_with("\x89PNG") ? DecodePng(file) : DecodeOther(file);
+    int width, height;
+    if (!ReadImageSize(file, width, height)) return {};
+    Texture::Bytes pixels(static_cast<std::size_t>(width) * static_cast<std::size_t>(height) * 4);
+    if (!(IsPng(file) ? DecodePng(file, pixels) : DecodeJpeg(file, pixels))) return {};
     for (std::size_t i = 0; i < pixels.size(); i += 4) {
         int alpha = pixels[i + 3];
         if (alpha == 255) continue;
@@ -65,16 +95,25 @@ Texture::Bytes ReadImagePixels(std::string_view file) {
 }
 
 Ref<Texture> ReadImage(std::string_view file) {
-    int width = 0, height = 0;
+    int width, height;
     auto pixels = ReadImagePixels(file);
     if (pixels.empty() || !ReadImageSize(file, width, height)) return nullptr;
     return New<Texture>(width, height, std::move(pixels));
 }
 
 bool ReadImageSize(std::string_view file, int& width, int& height) {
-    int channels;
-    return stbi_info_from_memory(reinterpret_cast<const stbi_uc*>(file.data()), static_cast<int>(file.size()), &width,
-                                 &height, &channels);
+    constexpr std::size_t PNG_WIDTH_AT = 16, PNG_HEIGHT_AT = 20, PNG_SIZE_END = 24;
+    width = height = 0;
+    if (IsPng(file)) {
+        if (file.size() < PNG_SIZE_END) return false;
+        width = static_cast<int>(png_get_uint_32(BytesOf(file) + PNG_WIDTH_AT));
+        height = static_cast<int>(png_get_uint_32(BytesOf(file) + PNG_HEIGHT_AT));
+    } else {
+        int sampling, colours;
+        Jpeg jpeg(tjInitDecompress());
+        tjDecompressHeader3(jpeg.handle, BytesOf(file), file.size(), &width, &height, &sampling, &colours);
+    }
+    return width > 0 && height > 0 && int64_t(width) * height <= MOST_PIXELS;
 }
 
 std::string WritePng(const Texture& texture) {
@@ -92,6 +131,18 @@ std::string WritePng(const Texture& texture) {
         stbi_write_png_to_mem(pixels.data(), texture.Width() * 4, texture.Width(), texture.Height(), 4, &length);
     std::string file(reinterpret_cast<char*>(png), static_cast<std::size_t>(length));
     std::free(png);
+    return file;
+}
+
+std::string WriteJpeg(const Texture& texture, int quality) {
+    Jpeg jpeg(tjInitCompress());
+    unsigned char* bytes = nullptr;
+    unsigned long length = 0;
+    int result = tjCompress2(jpeg.handle, texture.Pixels().data(), texture.Width(), 0, texture.Height(), TJPF_RGBA,
+                             &bytes, &length, TJSAMP_444, std::clamp(quality, 1, 100), 0);
+    std::string file(reinterpret_cast<char*>(bytes), result == 0 ? length : 0);
+    tjFree(bytes);
+    if (result != 0) throw Error(std::string("a picture cannot be written as JPEG: ") + tjGetErrorStr2(jpeg.handle));
     return file;
 }
 
