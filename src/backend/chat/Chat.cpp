@@ -153,7 +153,7 @@ void Start(Call& call, Session session, const Json& request) {
     auto& users = list.Set("users", {}).MakeArray();
     for (auto& user :
          call.db.Rows("SELECT DISTINCT tag FROM chatSessions WHERE team = ? AND tag != ''", {session.team})) {
-        user.Set("avatar", call.FindPlayerByTag(TextIn(user, "tag"))->avatar);
+        user.Set("avatar", ProfileOf(call, TextIn(user, "tag"))["avatar"]);
         users.Add(std::move(user));
     }
     call.SendTo(session.socket, list);

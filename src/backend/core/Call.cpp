@@ -14,9 +14,13 @@ BACKEND_TABLES("players", R"(
     CREATE INDEX playersBySagaLevel ON players (sagaLevel);
     CREATE TABLE tokens (hash TEXT PRIMARY KEY, kind TEXT, player TEXT, expiresAt INTEGER);
     CREATE INDEX tokensByPlayer ON tokens (player, expiresAt))");
+BACKEND_TEMPORARY_TABLES("players", "CREATE TEMP TABLE unreadablePlayers (id TEXT PRIMARY KEY)");
 
 // Each request of a player reads the whole record while all others wait. Honest play stays far below this size.
 constexpr std::size_t MOST_RECORD_BYTES = 1 << 19;
+
+// Parts of a body are stored inside records, and what is nested too deeply could not be read again.
+constexpr int MOST_LEVELS = 50;
 
 static std::string HashOf(std::string_view text) { return ToHex(Crypto::Sha256(text)); }
 
@@ -26,6 +30,13 @@ static std::string TagOf(std::string_view id) {
     std::string tag = Crypto::Sha256(id).substr(0, 8);
     for (char& c : tag) c = LETTERS[static_cast<unsigned char>(c) % LETTERS.size()];
     return tag;
+}
+
+static bool IsDeeperThan(int levels, const Json& json) {
+    if (json.GetKind() < Json::Array) return false;
+    auto isDeeper = [=](const Json& inner) { return IsDeeperThan(levels - 1, inner); };
+    return levels == 0 || std::ranges::any_of(json.Items(), isDeeper) ||
+           std::ranges::any_of(json.Members(), isDeeper, &Json::Member::value);
 }
 
 Call::Call(const Request& request, Database& database, Shipped& shipped, LoadedPlayers earlier)
@@ -58,6 +69,7 @@ const Json& Call::Body() {
     if (BodyText().empty()) return m_body.MakeObject();
     Validate([&] { m_body = Json::Parse(BodyText()); });
     if (m_body.GetKind() != Json::Object) throw Refusal(400, "The body is not a JSON object.");
+    if (IsDeeperThan(MOST_LEVELS, m_body)) throw Refusal(400, "The body is nested too deeply.");
     return m_body;
 }
 
@@ -71,13 +83,23 @@ Player& Call::Me() {
     return *m_me;
 }
 
-Player* Call::FindPlayer(const std::string& id) {
+Player* Call::LoadPlayer(const std::string& id) {
     if (auto loaded = m_players.find(id); loaded != m_players.end()) return &loaded->second.player;
     if (auto earlier = m_earlier.extract(id)) return &m_players.insert(std::move(earlier)).position->second.player;
     auto row = db.Row("SELECT record FROM players WHERE id = ?", {id});
     if (!row) return nullptr;
     auto stored = row["record"].AsText();
     return &(m_players[id] = {FromJson<Player>(stored), std::string(stored)}).player;
+}
+
+Player* Call::FindPlayer(const std::string& id) {
+    try {
+        return LoadPlayer(id);
+    } catch (const Error& problem) {
+        if (db.Run("INSERT OR IGNORE INTO unreadablePlayers VALUES (?)", {id}) > 0)
+            LogError("The record of the player " + id + " cannot be read: " + problem.what());
+        return nullptr;
+    }
 }
 
 Player* Call::FindPlayerByTag(const std::string& tag) {
@@ -118,7 +140,7 @@ std::string Call::IssueToken(const std::string& kind, const Player& player, int6
 Player* Call::OwnerOfToken(const std::string& kind, std::string_view token) {
     auto row =
         db.Row("SELECT player FROM tokens WHERE hash = ? AND kind = ? AND expiresAt > ?", {HashOf(token), kind, now});
-    return row ? FindPlayer(std::string(row["player"].AsText())) : nullptr;
+    return row ? LoadPlayer(std::string(row["player"].AsText())) : nullptr;
 }
 
 }  // namespace game::backend

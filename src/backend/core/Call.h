@@ -35,7 +35,8 @@ public:
 
     const std::string& BodyText() const { return m_request.body; }
 
-    const Json& Body();  // Refuses a body that is not a JSON object. An empty body is an empty object.
+    // Refuses a body that is not a JSON object, or is nested too deeply. An empty body is an empty object.
+    const Json& Body();
 
     template <class T> T BodyAs() {
         T record{};
@@ -58,8 +59,10 @@ public:
 
     // Players stay valid until the call ends, and their changes are saved then.
     Player& Me();  // The owner of the access token. Without a valid token the request is refused.
+    // A player whose stored record cannot be read counts as missing, so that it harms no other.
     Player* FindPlayer(const std::string& id);
     Player* FindPlayerByTag(const std::string& tag);
+    Player* LoadPlayer(const std::string& id);  // Throws if the record cannot be read, so that it is not replaced.
     Player& NewPlayer();
 
     void ActAs(Player& player) { m_me = &player; }

@@ -60,10 +60,12 @@ void WriteStanding(Call& call, Json& state) {
 
 std::string ListPlayers(Call& call, const Words&) {
     std::string list;
-    for (auto& row : call.db.Rows("SELECT id FROM players ORDER BY rowid DESC LIMIT 100")) {
+    for (auto& row : call.db.Rows("SELECT id, tag FROM players ORDER BY rowid DESC LIMIT 100")) {
         auto player = call.FindPlayer(TextIn(row, "id"));
-        list += player->tag + "  level " + std::to_string(player->SagaLevel()) + "  " + Json(player->nickname).Write() +
-                "\n";
+        list += TextIn(row, "tag");
+        list += player ? "  level " + std::to_string(player->SagaLevel()) + "  " + Json(player->nickname).Write()
+                       : "  The record cannot be read.";
+        list += "\n";
     }
     return list;
 }

@@ -117,9 +117,12 @@ Answer TopPlayers(Call& call) {
     answer.Set("playerScore", RealPlayerScore(call, me));
     answer.Set("playerPosition", position);
     auto& players = answer.Set("players", {}).MakeArray();
-    for (auto& entry : ranking)
-        players.Add(entry.isMadeUp ? PlayerScore(call, MadeUpProfile(call, entry.id), PositionIn(lastRanking, entry.id))
-                                   : RealPlayerScore(call, *call.FindPlayerByTag(entry.id)));
+    for (auto& entry : ranking) {
+        if (entry.isMadeUp)
+            players.Add(PlayerScore(call, MadeUpProfile(call, entry.id), PositionIn(lastRanking, entry.id)));
+        else if (auto* player = call.FindPlayerByTag(entry.id))
+            players.Add(RealPlayerScore(call, *player));
+    }
     return answer;
 }
 

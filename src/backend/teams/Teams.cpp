@@ -19,10 +19,12 @@ Json ListOf(std::vector<Json> rows) {
     return list;
 }
 
+// Returns null for a player whose data cannot be read.
 Json Member(Call& call, const Json& row) {
     bool isMadeUp = row["madeUp"].AsInt() != 0;
-    Json member =
-        isMadeUp ? MadeUpProfile(call, TextIn(row, "tag")) : PublicProfile(*call.FindPlayerByTag(TextIn(row, "tag")));
+    auto tag = TextIn(row, "tag");
+    Json member = isMadeUp ? MadeUpProfile(call, tag) : ProfileOf(call, tag);
+    if (!member) return {};
     member.Set("role", row["role"]);
     member.Set("joined", row["joined"]);
     if (isMadeUp)
@@ -47,6 +49,7 @@ Json LivesRequests(Call& call, const std::string& team) {
         auto& senders = request.Set("senderTags", {}).MakeArray();
         for (auto& gift : gifts) senders.Add(gift["sender"]);
     }
+    std::erase_if(requests, [](auto& request) { return !request["nick"]; });
     return ListOf(std::move(requests));
 }
 
@@ -55,7 +58,8 @@ Json JoinRequests(Call& call, const std::string& team) {
         SELECT tag AS playerTag, updated AS created, status FROM joinRequests
         WHERE team = ? AND status = 'pending' ORDER BY updated LIMIT ?)",
                                  {team, MOST_TEAM_MEMBERS});
-    for (auto& request : requests) request.Set("name", call.FindPlayerByTag(TextIn(request, "playerTag"))->nickname);
+    for (auto& request : requests) request.Set("name", ProfileOf(call, TextIn(request, "playerTag"))["name"]);
+    std::erase_if(requests, [](auto& request) { return !request["name"]; });
     return ListOf(std::move(requests));
 }
 
@@ -123,9 +127,10 @@ Json FindTeam(Call& call, const std::string& id) {
 
 Json PublicTeam(Call& call, Json row) {
     auto members = call.db.Rows("SELECT * FROM teamMembers WHERE team = ? ORDER BY joined, rowid", {row["teamId"]});
-    auto me = std::ranges::find(members, call.Me().tag, [](auto& member) { return member["tag"].AsText(); });
-    row.Set("playerIndex", me == members.end() ? -1 : static_cast<int>(me - members.begin()));
     for (auto& member : members) member = Member(call, member);
+    std::erase(members, Json());
+    auto me = std::ranges::find(members, call.Me().tag, [](auto& member) { return member["playerTag"].AsText(); });
+    row.Set("playerIndex", me == members.end() ? -1 : static_cast<int>(me - members.begin()));
     row.Set("members", ListOf(std::move(members)));
     return row;
 }
@@ -184,8 +189,8 @@ void RemoveMember(Call& call, const std::string& tag) {
     if (team.empty()) return;
     call.db.Run("DELETE FROM teamMembers WHERE tag = ?", {tag});
     call.db.Run("DELETE FROM livesRequests WHERE tag = ?", {tag});
-    call.db.Run("DELETE FROM tokens WHERE player = ? AND kind = ?",
-                {call.FindPlayerByTag(tag)->id, ChatTokenKind(team)});
+    call.db.Run("DELETE FROM tokens WHERE player = (SELECT id FROM players WHERE tag = ?) AND kind = ?",
+                {tag, ChatTokenKind(team)});
     UpdateTotals(call, team);
     AnnounceLeft(call, team, tag);
     auto eldest = call.db.Row("SELECT tag FROM teamMembers WHERE team = ? ORDER BY joined, rowid LIMIT 1", {team});

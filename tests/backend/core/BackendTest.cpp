@@ -1,5 +1,6 @@
 #include "backend/BackendTest.h"
 
+#include "backend/core/Database.h"
 #include "backend/core/Feature.h"
 
 namespace game::backend {
@@ -110,6 +111,34 @@ TEST_F(BackendTest, AnyRequestGetsAnAnswerAndHarmsNoOtherPlayer) {
             Post(attacker, "operation/apply", R"({"operations":[)" + operation.Write() + "]}");
         }
     EXPECT_EQ(Apply(victim), before);
+}
+
+TEST_F(BackendTest, ARecordThatCannotBeReadAgainIsNeitherStoredNorHarmsOthers) {
+    std::string folder = Files::UserFolder() + "/server";
+    m_backend = std::make_unique<Backend>(folder);
+    auto me = Register(), mate = Register();
+    Win(mate, 50'000);
+    std::string path =
+        "teams/" + std::string(Post(mate, "teams", R"({"name":"Tweeters","country":"XD"})")["team"]["teamId"].AsText());
+    Post(me, path + "/join");
+    ASSERT_EQ(Get(me, path)["members"].Size(), 2u);
+    auto nested = [&](int levels) {
+        std::string state = std::string(levels, '[') + std::string(levels, ']');
+        return Send(mate, HttpMethod::Post, "operation/apply", R"({"state":)" + state + "}").status;
+    };
+    EXPECT_EQ(nested(49), 200);
+    EXPECT_EQ(nested(50), 400);
+    EXPECT_EQ(nested(1000), 400);
+
+    Database(folder + "/backend.db").Run("UPDATE players SET record = '{' WHERE tag = ?", {mate.tag});
+    auto team = Get(me, "teams/my")["team"];
+    EXPECT_EQ(team["members"].Size(), 1u);
+    EXPECT_EQ(team["playerIndex"].AsInt(-1), 0);
+    EXPECT_EQ(Get(me, "players/top")["players"].Size(), 99u);
+    EXPECT_NE(Command({"players"}).find(mate.tag), std::string::npos);
+    ExpectError("cannot be read");
+    EXPECT_EQ(Send(mate, HttpMethod::Post, "login").status, 500) << "The record must not be replaced.";
+    ExpectError("a request to the backend");
 }
 
 TEST_F(BackendTest, ProgressOutlivesTheServerAndTokensAreNotStoredInTheClear) {
