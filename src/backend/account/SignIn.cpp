@@ -16,7 +16,9 @@ constexpr int64_t MINUTE = Account::MINUTE, DAY = Account::DAY;
 constexpr int64_t SESSION_LIFE = DAY, PASSCODE_LIFE = 10 * MINUTE, CODE_LIFE = 5 * MINUTE;
 constexpr int64_t ACCESS_LIFE = DAY, REFRESH_LIFE = 365 * DAY;
 constexpr int RESEND_SECONDS = 30, MOST_TRIES = 5;
-constexpr int MOST_LETTERS_A_DAY = 10;  // Each letter allows new tries, so this limits the guesses at one address.
+// A player who asks for many letters to somebody's address must not keep its owner from signing in. The second limit is
+// for all players together: each letter allows new tries, and it keeps a correct guess unlikely.
+constexpr int LETTERS_OF_A_PLAYER = 3, MOST_LETTERS_A_DAY = 100;
 constexpr std::size_t CHALLENGE_LENGTH = 43, LONGEST_EMAIL = 80;
 
 // --- The OAuth session
@@ -104,9 +106,16 @@ std::string SealOf(const std::string& id, std::string_view passcode) { return To
 void CountLetter(Call& call, const std::string& email) {
     auto address = Grants::HashOf(email);
     call.db.Run("DELETE FROM accountLetters WHERE sentAt <= ?", {call.now - DAY});
-    auto sent = call.db.Row("SELECT count(*) AS letters FROM accountLetters WHERE address = ?", {address});
-    if (sent["letters"].AsInt() >= MOST_LETTERS_A_DAY) throw Refusal(429, "Too many codes were sent to this address.");
-    call.db.Run("INSERT INTO accountLetters VALUES (?, ?)", {address, call.now});
+    auto sent = call.db.Row("SELECT count(*) AS total, sum(player = ?) AS own FROM accountLetters WHERE address = ?",
+                            {call.Me().id, address});
+    if (sent["own"].AsInt() >= LETTERS_OF_A_PLAYER || sent["total"].AsInt() >= MOST_LETTERS_A_DAY)
+        throw Refusal(429, "Too many codes were sent to this address.");
+    call.db.Run("INSERT INTO accountLetters VALUES (?, ?, ?)", {address, call.now, call.Me().id});
+}
+
+// Who has received a letter may ask for as many as before.
+void ForgetLetters(Call& call, const std::string& email) {
+    call.db.Run("DELETE FROM accountLetters WHERE address = ? AND player = ?", {Grants::HashOf(email), call.Me().id});
 }
 
 // The answer is the same whether or not the address has an account.
@@ -169,6 +178,7 @@ Answer Verify(Call& call) {
         return Refused(400, "The pass code is wrong.");
     }
     Grants::Remove(call, id);
+    ForgetLetters(call, attempt.email);
 
     auto existing = Account::WithEmail(call, attempt.email);
     auto code = Grants::NewSecret();
@@ -242,7 +252,8 @@ BACKEND_TABLES("accountSignIn", R"(
     CREATE TABLE accountKey (id INTEGER PRIMARY KEY, secret TEXT);
     CREATE TABLE accountLetters (address TEXT, sentAt INTEGER);
     CREATE INDEX accountLettersByAddress ON accountLetters (address);
-    CREATE INDEX accountLettersByTime ON accountLetters (sentAt))");
+    CREATE INDEX accountLettersByTime ON accountLetters (sentAt))",
+               "ALTER TABLE accountLetters ADD COLUMN player TEXT");
 BACKEND_OPEN_PATH(Get, "account/1/oauth/authorize", Authorize);
 BACKEND_PATH(Post, "account/1/apps/{app}/{way}/passwordless/start", Start);
 BACKEND_PATH(Post, "account/1/apps/{app}/{way}/passwordless/resend", Resend);

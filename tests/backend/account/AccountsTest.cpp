@@ -204,24 +204,39 @@ TEST_F(BackendAccount, APassCodeAllowsFiveTriesWithinTenMinutesAndWorksOnce) {
     }
 }
 
-TEST_F(BackendAccount, NewLettersCannotBeUsedToKeepGuessing) {
+TEST_F(BackendAccount, APlayerMaySendThreeLettersADayToAnAddress) {
     auto attempt = Start("ada@example.com");
-    std::set<std::string> passcodes{attempt.passcode};
     EXPECT_EQ(Step(attempt, "resend").status, 429);
-    for (int letter = 2; letter <= 10; ++letter) {
+    for (int letter = 2; letter <= 3; ++letter) {
         m_now += MINUTE;
         auto earlier = attempt.passcode;
         ASSERT_EQ(Step(attempt, "resend").status, 200);
-        if (passcodes.insert(attempt.passcode).second) EXPECT_EQ(Step(attempt, "verify", earlier).status, 400);
+        if (earlier != attempt.passcode) EXPECT_EQ(Step(attempt, "verify", earlier).status, 400);
     }
-    EXPECT_GE(passcodes.size(), 9u);
     m_now += MINUTE;
-    m_player = Register();
     auto fresh = Open("ADA@example.com");
     EXPECT_EQ(Step(attempt, "resend").status, 429);
     EXPECT_EQ(Step(fresh, "start", "", "signin").status, 429);
+    Start("bob@example.com");
     m_now += DAY;
-    Start("ada@example.com");
+    for (int signIns = 0; signIns < 5; ++signIns) CodeFor("ada@example.com");
+}
+
+TEST_F(BackendAccount, StrangersCannotKeepAnAddressFromSigningInButNeitherGuessForEver) {
+    auto send = [&] {
+        auto attempt = Open("ada@example.com");
+        return Step(attempt, "start").status;
+    };
+    auto owner = m_player;
+    for (int letter = 0; letter < 99; ++letter) {
+        if (letter % 3 == 0) m_player = Register();
+        ASSERT_EQ(send(), 200) << letter;
+    }
+    m_player = owner;
+    EXPECT_FALSE(CodeFor("ada@example.com").empty());
+    EXPECT_EQ(send(), 200);
+    m_player = Register();
+    EXPECT_EQ(send(), 429);
 }
 
 TEST_F(BackendAccount, AnAuthorizationCodeWorksOnceAndOnlyWithItsVerifier) {
