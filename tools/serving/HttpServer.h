@@ -5,10 +5,6 @@
 #include <string>
 #include <thread>
 
-namespace httplib {
-class Server;
-}
-
 namespace game::backend {
 class Backend;
 }
@@ -28,7 +24,9 @@ public:
     std::string Url() const { return "http://127.0.0.1:" + std::to_string(m_port); }
 
 private:
-    std::unique_ptr<httplib::Server> m_server;
+    class Server;
+
+    std::unique_ptr<Server> m_server;
     int m_port;
     std::thread m_thread;
 };

@@ -23,6 +23,7 @@ static void Serve(backend::Backend& backend, int port, int socketPort, const ser
     std::fflush(stdout);
     int signal = 0;
     sigwait(&ends, &signal);
+    pthread_sigmask(SIG_UNBLOCK, &ends, nullptr);  // Requests are finished now. A second signal ends them at once.
 }
 
 int main(int argc, char** argv) {

@@ -1,3 +1,7 @@
+#include <arpa/inet.h>
+#include <sys/socket.h>
+#include <unistd.h>
+
 #include "Support.h"
 #include "backend/local/LocalBackend.h"
 #include "serving/HttpServer.h"
@@ -20,6 +24,47 @@ TEST_F(TransportTest, BothWaysInGiveTheSameAnswers) {
         EXPECT_EQ(refused.status, 401);
         login.headers = {{"corvane-access-token", std::string(Json::Parse(session.body)["accessToken"].AsText())}};
         EXPECT_TRUE(Json::Parse(WaitFor(Transport::Send(login)).body)["inventory"]);
+    }
+}
+
+// Opens connections that send the start of a request and nothing more.
+class StalledConnections {
+public:
+    StalledConnections(int port, int count) {
+        sockaddr_in address{.sin_family = AF_INET, .sin_port = htons(static_cast<uint16_t>(port))};
+        address.sin_addr.s_addr = htonl(INADDR_LOOPBACK);
+        for (int i = 0; i < count; ++i) {
+            int socket = ::socket(AF_INET, SOCK_STREAM | SOCK_CLOEXEC, 0);
+            m_sockets.push_back(socket);
+            EXPECT_EQ(::connect(socket, reinterpret_cast<sockaddr*>(&address), sizeof address), 0);
+            EXPECT_GT(::send(socket, "GET /", 5, 0), 0);
+        }
+    }
+
+    ~StalledConnections() {
+        for (int socket : m_sockets) ::close(socket);
+    }
+
+private:
+    std::vector<int> m_sockets;
+};
+
+TEST_F(TransportTest, NobodyElseWaitsForSlowConnections) {
+    StaticReset::RunAll();
+    LocalBackend local("");
+    serving::HttpServer server(local.Get(), /*port=*/0);
+    auto url = server.Url();
+    StalledConnections stalled(std::stoi(url.substr(url.rfind(':') + 1)), 50);
+    EXPECT_EQ(WaitFor(Transport::Send({.url = url + "/ping", .timeout = 3})).body, "ok");
+}
+
+TEST_F(TransportTest, ABodyThatCouldGrowWithoutLimitIsRefused) {
+    LocalBackend local("");
+    serving::HttpServer server(local.Get(), /*port=*/0);
+    for (HttpHeader header : {HttpHeader{"Content-Encoding", "gzip"}, {"Transfer-Encoding", "chunked"}}) {
+        HttpRequest request{.method = HttpMethod::Post, .url = server.Url() + "/identity/register", .body = "{}"};
+        request.headers = {header};
+        EXPECT_EQ(WaitFor(Transport::Send(request)).status, 415) << header.name;
     }
 }
 
