@@ -64,15 +64,24 @@ void MixPrintColours(Texture::Bytes& pixels) {
     }
 }
 
+// A progressive picture is a series of scans, each of which passes over all pixels. Honest files have about ten.
+bool HasTooManyScans(std::string_view file) {
+    constexpr int MOST_SCANS = 50;
+    int scans = 0;
+    for (std::size_t at = 0; (at = file.find("\xff\xda", at)) != file.npos; ++at) ++scans;
+    return scans > MOST_SCANS;
+}
+
 bool DecodeJpeg(std::string_view file, Texture::Bytes& pixels) {
     Jpeg jpeg(tjInitDecompress());
     int width, height, sampling, colours;
-    if (tjDecompressHeader3(jpeg.handle, BytesOf(file), file.size(), &width, &height, &sampling, &colours) != 0)
+    if (HasTooManyScans(file) ||
+        tjDecompressHeader3(jpeg.handle, BytesOf(file), file.size(), &width, &height, &sampling, &colours) != 0)
         return false;
     bool isForPrint = colours == TJCS_CMYK || colours == TJCS_YCCK;
     // A warning means that a part of the picture is missing. The rest is shown, as browsers do.
     if (tjDecompress2(jpeg.handle, BytesOf(file), file.size(), pixels.data(), width, 0, height,
-                      isForPrint ? TJPF_CMYK : TJPF_RGBA, TJFLAG_LIMITSCANS) != 0 &&
+                      isForPrint ? TJPF_CMYK : TJPF_RGBA, 0) != 0 &&
         tjGetErrorCode(jpeg.handle) != TJERR_WARNING)
         return false;
     if (isForPrint) MixPrintColours(pixels);

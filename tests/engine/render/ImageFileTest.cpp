@@ -28,6 +28,10 @@ std::string PngOfSize(int width, int height) {
 TEST_F(ImageFileTest, BrokenAndHugePicturesAreRefused) {
     for (auto& file : {std::string(), std::string("\x89PNG"), std::string("\xff\xd8"), JpegWithTooManyCodes()})
         EXPECT_FALSE(ReadImage(file));
+    std::string good = WriteJpeg(Texture(8, 8)), scans;
+    for (int scan = 0; scan < 500; ++scan) scans += "\xff\xda";
+    EXPECT_TRUE(ReadImage(good + "padding"));
+    EXPECT_FALSE(ReadImage(good + scans));
     int width, height;
     EXPECT_TRUE(ReadImageSize(PngOfSize(2048, 8192), width, height));
     for (auto [wide, high] : {std::pair{16384, 16384}, {-1, -1}, {0, 5}, {1 << 30, 1 << 30}})
