@@ -155,7 +155,7 @@ TEST_F(ShopJourney, APurchaseThatDoesNotGoThroughSaysWhyAndCostsNothing) {
     BeginAtHome();
     OpenShopPage();
     for (auto [outcome, message] : {std::pair(Script::Purchase::Canceled, "was cancelled"),
-                                    {Script::Purchase::Failed, "could not be made in the test store"},
+                                    {Script::Purchase::Failed, "couldn't make the purchase in the test store"},
                                     {Script::Purchase::Pending, "approves the purchase"}}) {
         Script::Current().purchase = outcome;
         Tap("coins_550/Buy");

@@ -88,7 +88,7 @@ TEST_F(TeamScreens, LeavingDuringATeamEventNeedsItsOwnConfirmation) {
     Settings().events = "teamchest";
     OpenTeamPage();
     for (auto* control : {"FindTeam", "TeamBlock/Join", "MyTeam/TeamInfo", "TeamInfoPopup/Leave"}) Tap(control);
-    WaitForText("you will lose your progress in Team Chest.");
+    WaitForText("you'll lose your progress in Team Chest.");
     Tap("ConfirmationPopup/No");
     Wait(1);
     EXPECT_TRUE(OwnTeam());

@@ -332,7 +332,7 @@ TEST_F(EventPopups, ThePrizeOfAnEndedLeaderboardIsPaidOnceWithAMedal) {
         EventManager::CreateEventSourceData(*Hub()->GetEventById("Contest")), "", {{"Currency", "HardCoin", 200}});
     Open("Contest");
     WaitForPopup("EventLeaderboardPopup");
-    WaitForText("place 2");
+    WaitForText("finished #2");
     Wait(0.5);
     Look("ended");
     EXPECT_FALSE(CanTap("EventLeaderboardPopup/Close"));
