@@ -4,6 +4,7 @@
 #include "framework/data/DateTimeProvider.h"
 #include "framework/data/FNVHash32.h"
 #include "framework/data/GameRandom.h"
+#include "framework/data/SeededRandom.h"
 #include "framework/data/StringSanitizer.h"
 #include "framework/data/StringUtils.h"
 #include "framework/data/VersionHelper.h"
@@ -37,6 +38,22 @@ TEST_F(NumbersTest, SharedSequencesAreTheSameOnEveryDevice) {
     bytes.InputBytes(std::string_view("\xFE\xFF\xFF\xFF\xFF\xFF\xFF\xFF", 8));
     number.InputLong(-2);
     EXPECT_EQ(number.Value, bytes.Value);
+}
+
+TEST_F(NumbersTest, WhatEventsBuildFromATextIsTheSameOnEveryDevice) {
+    auto fiveBelow100 = [](SeededRandom random) {
+        std::vector<int> numbers(5);
+        std::ranges::generate(numbers, [&] { return random.Next(100); });
+        return numbers;
+    };
+    EXPECT_EQ(fiveBelow100(SeededRandom(0)), (std::vector{72, 81, 76, 55, 20}));
+    EXPECT_EQ(fiveBelow100(SeededRandom(1)), (std::vector{24, 11, 46, 77, 65}));
+    EXPECT_EQ(SeededRandom::HashOf(""), 371857150);
+    EXPECT_EQ(SeededRandom::HashOf("abc"), 1099313834);
+    EXPECT_EQ(SeededRandom::HashOf("event1user"), -1248741438);
+    SeededRandom random(INT32_MIN);
+    EXPECT_EQ(random.Next(7, 8), 7);
+    EXPECT_THROW(random.Next(1, 0), ArgumentError);
 }
 
 TEST_F(NumbersTest, TimesCountFromTheEpoch) {
