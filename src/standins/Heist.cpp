@@ -17,17 +17,9 @@ public:
 
     bool ShouldShowLossAversion() override { return false; }
 
-    bool ShouldShowPopupAfterFailure() override { return false; }
-
     void SendRoundEndAnalytics(const std::string&) override {}
 
     void FailSafeCrossroads(const Ref<IEvent>&, const Ref<events::NimbraHeistEventState>&, bool) override {}
-
-    void ShowEventPopup(Action<bool> onComplete) override {
-        if (onComplete) onComplete(false);
-    }
-
-    bool NeedsLevelCompleteInteraction() override { return false; }
 
     Ref<events::CoreEventState> GetEventState(const std::string&) override { return nullptr; }
 

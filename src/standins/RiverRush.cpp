@@ -9,17 +9,9 @@ using namespace contracts;
 
 class ReverOzuz : public Object, public IReverOzuzCoreEvent {
 public:
-    bool ShouldShowPopupAfterFailure() override { return false; }
-
     void SendEventActionAnalytics(const std::string&, const std::string&, int) override {}
 
     void FailEventRound() override {}
-
-    void ShowEventPopup(Action<bool> onComplete) override {
-        if (onComplete) onComplete(false);
-    }
-
-    bool NeedsLevelCompleteInteraction() override { return false; }
 
     Ref<events::CoreEventState> GetEventState(const std::string&) override { return nullptr; }
 };

@@ -19,12 +19,6 @@ public:
 
     void SetWagerEventLevelScore(const std::vector<Ref<records::TokenInfo>>&) override {}
 
-    void ShowEventPopup(Action<bool> onComplete) override {
-        if (onComplete) onComplete(false);
-    }
-
-    bool NeedsLevelCompleteInteraction() override { return false; }
-
     bool NeedsLossAversionAnimation() override { return false; }
 
     Ref<events::CoreEventState> GetEventState(const std::string&) override { return nullptr; }

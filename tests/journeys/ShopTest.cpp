@@ -1,6 +1,7 @@
 #include "backend/local/LocalBackend.h"
 #include "engine/app/Machine.h"
 #include "engine/net/Transport.h"
+#include "foundation/signals/Payloads.h"
 #include "framework/ui/popups/PopupHost.h"
 #include "journeys/Journey.h"
 #include "meta/shop/ShopView.h"
@@ -14,6 +15,7 @@ namespace game {
 namespace {
 
 using osprin::Script;
+using signals::IAPurchaseEvent;
 
 class ShopJourney : public Journey {
 protected:
@@ -170,9 +172,10 @@ TEST_F(ShopJourney, APurchaseThatDoesNotGoThroughSaysWhyAndCostsNothing) {
 
 TEST_F(ShopJourney, AKillAtAnyStepOfAPurchaseLosesNothingAndPaysNothingTwice) {
     const std::function<void()> steps[] = {[&] {
-                                               WaitUntil("the store has credited it", [&] {
-                                                   return Service<server::ClientOperationManager>()->IsFlushing();
-                                               });
+                                               auto queue = Service<server::ClientOperationManager>();
+                                               WaitUntil("the store opens", [&] { return queue->IsFlushing(); });
+                                               WaitUntil("it has opened", [&] { return !queue->IsFlushing(); });
+                                               WaitUntil("it has credited it", [&] { return queue->IsFlushing(); });
                                            },
                                            [&] { WaitForPopup("ShopIAPBoughtPopup"); },
                                            [&] {
@@ -204,15 +207,38 @@ TEST_F(ShopJourney, ABadNetworkNeitherHoldsThePlayerNorCallsACreditedPurchaseFai
         SCOPED_TRACE(ToString(fault) + " " + ToString(scope));
         BeginAtHome();
         OpenShopPage();
-        Network().SetFault(fault, scope);
+        auto worsening = Signals::Connect<IAPurchaseEvent>([&, fault = fault, scope = scope](IAPurchaseEvent& e) {
+            if (e.Type == IAPurchaseEvent::PurchaseEventType::Attempted) Network().SetFault(fault, scope);
+        });
         Tap("coins_550/Buy");
         WaitForText(message);
+        worsening.Dispose();
         Tap("ShopErrorPopup/Confirm");
         Network().SetFault(driver::Fault::None);
         ClaimPurchase();
         SyncAndRestart();
         EXPECT_EQ(AllAndPaidCoins(), std::pair(750, 550));
     }
+}
+
+TEST_F(ShopJourney, TheStoreStaysShutWhileTheServerDoesNotKnowWhatThePlayerHasDone) {
+    BeginAtHome();
+    OpenShopPage();
+    LifeManager()->ConsumeLife();
+    for (auto fault : {driver::Fault::Status500, driver::Fault::Slow}) {
+        Network().SetFault(fault, driver::FaultScope::Batches);
+        Tap("coins_550/Buy");
+        WaitForText("open the test store");
+        Tap("ShopErrorPopup/Confirm");
+        WaitForNoPopup();
+    }
+    Network().SetFault(driver::Fault::None);
+    SyncAndRestart();
+    EXPECT_EQ(AllAndPaidCoins(), std::pair(200, 0));
+    OpenShopPage();
+    Tap("coins_550/Buy");
+    ClaimPurchase();
+    EXPECT_EQ(AllAndPaidCoins(), std::pair(750, 550));
 }
 
 TEST_F(ShopJourney, APageThatIsHiddenWhileItsTilesAreBuiltGetsEachOfThemOnce) {

@@ -63,8 +63,7 @@ TEST_F(StandInsTest, CallbacksAreAnsweredInsideTheCall) {
     std::string log;
     auto platform = services->Resolve<IOsprinServices>();
     platform->OsprinAds()->ShowVideoForReward("ExtraMoves", [&] { log += "reward "; }, [&] { log += "none "; });
-    services->Resolve<IReverOzuzCoreEvent>()->ShowEventPopup([&](bool shown) { log += shown ? "shown" : "closed"; });
-    EXPECT_EQ(log, "none closed");
+    EXPECT_EQ(log, "none ");
 }
 
 TEST_F(StandInsTest, ABindingOfTheRealServiceWins) {

@@ -1,6 +1,7 @@
 // What offers need of the shop and of the platform's store.
 #pragma once
 #include "foundation/records/ShopConfig.h"
+#include "shared/contracts/ICheckout.h"
 #include "shared/contracts/IOsprinServices.h"
 
 namespace game::bases {
@@ -14,12 +15,6 @@ using StoreProduct = Ref<bases::OsprinProductWrapper>;
 struct Recommendation {
     std::string productName;
     std::optional<std::string> referenceProductName;
-};
-
-struct PurchaseConfirmation {
-    std::string productId, triggerPlace;
-    std::optional<std::string> headerKey{};
-    double timeLeft = 0;  // In seconds. 0 means that the offer does not end.
 };
 
 class IOfferStore {
@@ -36,9 +31,6 @@ public:
 
     virtual std::vector<Recommendation> RecommendationsFor(const std::string& offerId) = 0;
     virtual void RefreshRecommendations(Action<> onSuccess) = 0;
-
-    // Calls back at once, or after the player's confirmation where the law asks for one.
-    virtual void Confirm(const PurchaseConfirmation& purchase, Action<> onConfirmed) = 0;
 };
 
 class IOfferView {  // The component through which a popup or a banner buys.
@@ -46,9 +38,7 @@ public:
     virtual ~IOfferView() = default;
     virtual std::string GetLandingScreen() const = 0;
     virtual void SetLandingScreen(const std::string& landingScreen) = 0;
-    // onClosed runs after every outcome. A delivered purchase also closes the popup around the view.
-    virtual void Buy(const StoreProduct& product, Action<> onSuccess, const contracts::Parameters& analytics,
-                     Action<> onClosed) = 0;
+    virtual void Buy(contracts::StorePurchase purchase) = 0;  // This also closes the popup around the view.
 };
 
 }  // namespace game::offers

@@ -8,6 +8,7 @@
 #include "meta/economy/ShopSpriteMapping.h"
 #include "meta/offers/OfferManager.h"
 #include "meta/offers/ScrollingOfferPopup.h"
+#include "meta/shop/PrePurchasePopup.h"
 #include "shared/bases/OsprinBilling.h"
 #include "shared/parameters/StoredFields.h"
 #include "shared/ui/timers/EventTimer.h"
@@ -21,10 +22,10 @@ using ui::PopupHost;
 namespace {
 
 // Pauses the strip around a banner, if there is one. The result refreshes that strip.
-Action<> PauseStripAround(const Entity& banner) {
+Action<bool> PauseStripAround(const Entity& banner) {
     auto strip = banner.FindInParents<ScrollingOfferPopup>();
     if (strip) strip->PauseScrolling();
-    return [strip] {
+    return [strip](bool) {
         if (strip) strip->RefreshScrollingOffers();
     };
 }
@@ -163,17 +164,13 @@ Ref<LocalizedRichText> OfferPopup::FindHeader() const {
     return header ? header->FindInChildren<LocalizedRichText>(Include::Inactive) : nullptr;
 }
 
-std::optional<std::string> OfferPopup::TryGetTitleText() const {
+std::string OfferPopup::TryGetTitleText() const {
     auto header = FindHeader();
-    return header ? std::optional(header->LocalizationKey()) : std::nullopt;
+    return header ? header->LocalizationKey() : "";
 }
 
 void OfferPopup::OnConfirm() {
-    if (CanBuy("OfferPopup"))
-        m_store->Confirm({m_productId, "offer", TryGetTitleText(), m_timeLeft}, {this, &OfferPopup::Purchase});
-}
-
-void OfferPopup::Purchase() {
+    if (!CanBuy("OfferPopup")) return;
     int moves = ExtraMovesToGrant();
     Parameters analytics{{"offer", "1"},
                          {"trigger", m_offer ? ToString(m_offer->TriggerType) : ""},
@@ -182,7 +179,11 @@ void OfferPopup::Purchase() {
     Action<> onSuccess = [manager = Ref<OfferManager>(m_offerManager), offer = m_offer, moves] {
         manager->OfferPurchased(offer, moves);
     };
-    m_shopView->Buy(m_iap, onSuccess, analytics, PauseStripAround(*Owner()));
+    m_shopView->Buy({.product = m_iap,
+                     .confirmation = shop::ConfirmShopProduct(m_productId, "offer", TryGetTitleText(), m_timeLeft),
+                     .successCallback = onSuccess,
+                     .closedCallback = PauseStripAround(*Owner()),
+                     .additionalAnalytics = analytics});
 }
 
 void OfferPopup::OnPlayerClose() {
@@ -289,14 +290,12 @@ void FailShopProductBanner::SetOfferVisuals(const std::string& price) {
 }
 
 void FailShopProductBanner::OnConfirm() {
-    if (CanBuy("FailShopProductBanner"))
-        m_store->Confirm({m_productId, "fail_shop"}, {this, &FailShopProductBanner::PurchaseProduct});
-}
-
-void FailShopProductBanner::PurchaseProduct() {
-    audio::Core::PostEvent("ui/ui_buyshop");
-    Action<> onSuccess(Ref<OfferManager>(m_offerManager), &OfferManager::FailShopProductPurchased);
-    m_shopView->Buy(m_iap, onSuccess, {}, PauseStripAround(*Owner()));
+    if (!CanBuy("FailShopProductBanner")) return;
+    m_shopView->Buy({.product = m_iap,
+                     .confirmation = shop::ConfirmShopProduct(m_productId, "fail_shop"),
+                     .openCallback = [] { audio::Core::PostEvent("ui/ui_buyshop"); },
+                     .successCallback = {Ref<OfferManager>(m_offerManager), &OfferManager::FailShopProductPurchased},
+                     .closedCallback = PauseStripAround(*Owner())});
 }
 
 COMPONENT(FailShopProductBanner);

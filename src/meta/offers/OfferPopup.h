@@ -77,14 +77,13 @@ public:
     virtual int ExtraMovesToGrant() const { return 0; }
 
     void OnConfirm() override;
-    void Purchase();
     void OnPlayerClose();
 
     void SetOnPLayerCloseCallback(Action<> callback) { m_onPlayerCloseCallback = std::move(callback); }
 
     const Offer& GetActualOffer() const { return m_offer; }
 
-    std::optional<std::string> TryGetTitleText() const;
+    std::string TryGetTitleText() const;  // The key of the popup's title, or an empty text.
     bool IsPassEvent(const Offer& offer) const;
 
     const Ref<Sprite>& BadgeSprite() const { return m_badgeSprite; }
@@ -158,7 +157,6 @@ public:
     const records::ShopProductInFailScreenConfigData& Data() const { return m_data; }
 
     void OnConfirm() override;
-    void PurchaseProduct();
 
 private:
     bool FindProduct();

@@ -1,16 +1,11 @@
 // Connects the offers to the shop's configuration and to the platform's payments.
 #include <fmt/format.h>
 
-#include "framework/ui/localisation/Localizer.h"
-#include "framework/ui/popups/PopupHost.h"
 #include "meta/offers/IOfferStore.h"
-#include "meta/shop/PrePurchasePopup.h"
 #include "platform/payments/OsprinPayments.h"
 #include "server/http/ServerRequestHandler.h"
 #include "shared/analytics/AnalyticsManager.h"
 #include "shared/analytics/PlayerState.h"
-#include "shared/contracts/IPlatformServices.h"
-#include "shared/contracts/IShop.h"
 
 namespace game::offers {
 namespace {
@@ -61,18 +56,6 @@ public:
         m_payments->BillingHandler()->RefreshRecommendedCatalog(std::move(onSuccess));
     }
 
-    void Confirm(const PurchaseConfirmation& purchase, Action<> onConfirmed) override {
-        if (!m_paymentAct->IsServicePaymentActEnabled()) return onConfirmed();
-        Action<bool> onAnswer = [onConfirmed](bool confirmed) {
-            if (confirmed) onConfirmed();
-        };
-        std::optional<std::string> header;
-        if (purchase.headerKey) header = ui::Localizer::Localize(*purchase.headerKey);
-        auto model = New<shop::PrePurchaseShopProductModel>(purchase.productId, onAnswer, purchase.triggerPlace, header,
-                                                            purchase.timeLeft);
-        ui::PopupHost::Show<IPopup>(Func<Ref<IPopup>>([&] { return m_confirmations->Create(model)->Popup(); }));
-    }
-
 private:
     Inject<server::ServerRequestHandler> m_requestHandler;
     Inject<payments::OsprinPayments> m_payments;
@@ -80,8 +63,6 @@ private:
     Inject<IOsprinServices> m_osprinServices;
     Inject<analytics::AnalyticsManager> m_analytics;
     Inject<analytics::PlayerState> m_playerState;
-    Inject<IServicePaymentActProvider> m_paymentAct;
-    Inject<Factory<IPrePurchasePopupForCore, Ref<bases::PrePurchasePopupModelBase>>> m_confirmations;
 };
 
 void InstallOfferStore(Container& c) { c.Single<OfferStore, IOfferStore>(); }

@@ -18,10 +18,7 @@ public:
 
     void SetLandingScreen(const std::string& landingScreen) override { ShopViewBase::SetLandingScreen(landingScreen); }
 
-    void Buy(const StoreProduct& product, Action<> onSuccess, const contracts::Parameters& analytics,
-             Action<> onClosed) override {
-        TryPurchase(product, std::move(onSuccess), analytics, {}, [onClosed](bool) { onClosed(); });
-    }
+    void Buy(contracts::StorePurchase purchase) override { TryPurchase(std::move(purchase)); }
 };
 
 COMPONENT(OfferView);

@@ -37,6 +37,15 @@ PrePurchaseShopProductModel::PrePurchaseShopProductModel(std::string shopProduct
       ShopProductId(std::move(shopProductId)),
       m_headerText(headerText ? *headerText : ui::Localizer::Localize("SERVICE_PAYMENT_ACT/PrePurchasePopupHeader")) {}
 
+Func<contracts::StorePurchase::Confirmation, Action<bool>> ConfirmShopProduct(std::string productId,
+                                                                              std::string triggerPlace,
+                                                                              std::string headerKey, double timeLeft) {
+    return [=](Action<bool> onAnswer) {
+        auto header = headerKey.empty() ? std::nullopt : std::optional(ui::Localizer::Localize(headerKey));
+        return New<PrePurchaseShopProductModel>(productId, onAnswer, triggerPlace, header, timeLeft);
+    };
+}
+
 void PrePurchasePopup::Describe(Fields& f) {
     ui::Popup::Describe(f);
     f("m_confirmButton", m_confirmButton)("m_closeButton", m_closeButton)("m_headerText", m_headerText);

@@ -1,7 +1,9 @@
 // Where the payment-services act applies, the player confirms each spending of money or coins in PrePurchasePopup.
+// contracts::ICheckout opens it.
 #pragma once
 #include "framework/ui/controls/PopupControlBase.h"
 #include "shared/bases/PrePurchasePopupModelBase.h"
+#include "shared/contracts/ICheckout.h"
 #include "shared/contracts/IShop.h"
 
 namespace game {
@@ -56,6 +58,12 @@ public:
 private:
     std::string m_headerText;
 };
+
+// For StorePurchase::confirmation. Without a header, the usual one is shown. A time of 0 seconds means no limit.
+Func<contracts::StorePurchase::Confirmation, Action<bool>> ConfirmShopProduct(std::string productId,
+                                                                              std::string triggerPlace,
+                                                                              std::string headerKey = "",
+                                                                              double timeLeft = 0);
 
 // The model of a live event's product also derives from this, and shows what it sells by itself.
 class IPrePurchaseContent {

@@ -15,7 +15,6 @@
 #include "platform/attribution/AttributionSignals.h"
 #include "shared/analytics/AnalyticsManager.h"
 #include "shared/contracts/IInventory.h"
-#include "shared/contracts/IPlatformServices.h"
 #include "shared/contracts/IRewardPopups.h"
 #include "shared/contracts/ISocial.h"
 #include "shared/contracts/signals/MetaSignals.h"
@@ -359,30 +358,25 @@ void ShopView::SetupTile(ShopObject& tile, const Listing& listing) {
 // --- Buying
 
 void ShopView::OnBuyButtonClicked(const Ref<ShopProduct>& product, const Product& iap) {
-    if (!m_servicePaymentActProvider->IsServicePaymentActEnabled()) return Buy(iap);
-    auto onAnswer = [self = Ref<ShopView>(this), iap](bool isConfirmed) {
-        if (isConfirmed && self) self->Buy(iap);
+    auto hasLeftForWeb = New<bool>(false);
+    auto onOpen = [self = Ref<ShopView>(this), name = iap->GetName(), hasLeftForWeb] {
+        if (!self) return;
+        *hasLeftForWeb = self->m_payments->IsFastSpringProduct(name);
+        audio::Core::PostEvent("ui/ui_buyshop", self->Owner());
     };
-    std::optional<std::string> header;
-    if (!product->name.empty()) header = ui::Localizer::Localize(product->name);
-    auto model = New<PrePurchaseShopProductModel>(product->productId, onAnswer, "shop", header, /*timeLeft=*/0);
-    PopupHost::Show<contracts::IPopup>(
-        Func<Ref<contracts::IPopup>>([&] { return m_prePurchasePopupFactory->Create(model)->Popup(); }));
-}
-
-void ShopView::Buy(const Product& iap) {
-    Action<bool> onReturn;
-    if (m_payments->IsFastSpringProduct(iap->GetName()))
-        onReturn = [analytics = Ref<analytics::AnalyticsManager>(m_analyticsManager), iap,
-                    place = LandingScreen()](bool) {
-            analytics->SendAnalyticsEvent("app_focus_change", {{"type", "recover"},
-                                                               {"landing_screen", place},
-                                                               {"external_url_name", "DirectIAP"},
-                                                               {"action", iap->GetName()},
-                                                               {"external_url", ""}});
-        };
-    TryPurchase(iap, {}, {}, {}, onReturn);
-    audio::Core::PostEvent("ui/ui_buyshop", Owner());
+    auto onReturn = [analytics = Ref<analytics::AnalyticsManager>(m_analyticsManager), name = iap->GetName(),
+                     place = LandingScreen(), hasLeftForWeb](bool) {
+        if (!*hasLeftForWeb) return;
+        analytics->SendAnalyticsEvent("app_focus_change", {{"type", "recover"},
+                                                           {"landing_screen", place},
+                                                           {"external_url_name", "DirectIAP"},
+                                                           {"action", name},
+                                                           {"external_url", ""}});
+    };
+    TryPurchase({.product = iap,
+                 .confirmation = ConfirmShopProduct(product->productId, "shop", product->name),
+                 .openCallback = onOpen,
+                 .closedCallback = onReturn});
 }
 
 COMPONENT(ShopView);

@@ -3,15 +3,9 @@
 #include "meta/shop/ShopObject.h"
 #include "meta/shop/ShopViewBase.h"
 
-namespace game::bases {
-class PrePurchasePopupModelBase;
-}
-
 namespace game::contracts {
 class ICoreProgress;
 class ICorvaneAccountController;
-class IPrePurchasePopupForCore;
-class IServicePaymentActProvider;
 struct MetaScreenChangedSignal;
 }  // namespace game::contracts
 
@@ -94,7 +88,6 @@ private:
     Ref<Entity> CreateLinkedPair(const Listing& listing, const Product& baseIap);
     Ref<Entity> CreateTile(const Listing& listing);
     void SetupTile(ShopObject& tile, const Listing& listing);
-    void Buy(const Product& iap);
 
     Ref<Entity> m_highlightBundleArea, m_templatesParent, m_emptyMessage;
     ShopTemplateSet m_oldTemplates, m_newTemplates;
@@ -107,10 +100,7 @@ private:
     bool m_productListBuilt = false, m_initialized = false, m_shopOpenSent = false;
 
     Inject<Container> m_diContainer;
-    Inject<contracts::IServicePaymentActProvider> m_servicePaymentActProvider;
     Inject<contracts::ICorvaneAccountController> m_corvaneAccountController;
-    Inject<Factory<contracts::IPrePurchasePopupForCore, Ref<bases::PrePurchasePopupModelBase>>>
-        m_prePurchasePopupFactory;
     Inject<parameters::GameParametersBase> m_gameParameters;
     Inject<contracts::ICoreProgress> m_coreProgress;
     Inject<analytics::AnalyticsManager> m_analyticsManager;

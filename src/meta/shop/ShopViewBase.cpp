@@ -2,49 +2,15 @@
 
 #include "engine/core/Game.h"
 #include "engine/net/Network.h"
-#include "engine/scene/Scene.h"
-#include "foundation/signals/Payloads.h"
 #include "framework/ui/localisation/LocalizedRichText.h"
 #include "framework/ui/popups/PopupHost.h"
 #include "server/queue/ClientOperationManager.h"
 #include "shared/parameters/BuildConfig.h"
-#include "shared/ui/popups/SpinnerPopup.h"
 
 namespace game::shop {
-namespace {
 
 using contracts::PaymentStatus;
-using payments::PurchaseStatus;
-using signals::IAPurchaseEvent;
 using ui::PopupHost;
-
-struct Reaction {
-    bool succeeds = false, closesShop = false;
-    void (ShopErrorPopup::*message)() = nullptr;
-};
-
-Reaction ReactionTo(const Ref<payments::PurchaseData>& info, bool purchaseCompleted) {
-    if (!info && purchaseCompleted)
-        return {.succeeds = true, .closesShop = true, .message = &ShopErrorPopup::UseWaitingMessage};
-    switch (info ? info->status : PurchaseStatus::Failed) {
-        case PurchaseStatus::Succeeded: return {.succeeds = true, .closesShop = true};
-        case PurchaseStatus::Failed:
-        case PurchaseStatus::Unavailable: return {.message = &ShopErrorPopup::UseFailMessage};
-        case PurchaseStatus::Canceled: return {.message = &ShopErrorPopup::UseCancelMessage};
-        case PurchaseStatus::Pending: return {.message = &ShopErrorPopup::UsePendingMessage};
-        case PurchaseStatus::Waiting: return {.succeeds = true, .message = &ShopErrorPopup::UseWaitingMessage};
-        default: return {};
-    }
-}
-
-// A popup that is closing cannot be used again.
-template <class T> Ref<T> OpenedOrNew() {
-    for (auto& popup : PopupHost::GetVisiblePopups())
-        if (auto open = popup.As<T>(); open && !open->IsDissappearing()) return open;
-    return PopupHost::Show<T>();
-}
-
-}  // namespace
 
 void StoreNameKeys::Describe(Fields& f) {
     f("StoreIOSKey", StoreIOSKey.Value)("StoreGoogleKey", StoreGoogleKey.Value)("StoreAmazonKey", StoreAmazonKey.Value);
@@ -145,37 +111,11 @@ void ShopViewBase::ShowInitializationErrorPopup() {
     CloseShop();
 }
 
-// --- Purchases
-
-void ShopViewBase::TryPurchase(const Product& product, Action<> successCallback,
-                               contracts::Parameters additionalAnalytics, osprin::Properties purchaseMetaData,
-                               Action<bool> closedCallback) {
-    auto spinner = OpenedOrNew<ui::SpinnerPopup>();
-    if (UseRuskWaitingSpinner())
-        spinner->UseRuskWaitingAnimation();
-    else
-        spinner->SetMessage(ui::Localizer::Localize("SHOP/processing"));
-    if (product && m_payments->IsFastSpringProduct(product->GetName())) additionalAnalytics.Set("is_direct", "1");
-
-    using enum IAPurchaseEvent::PurchaseEventType;
-    auto source = Scenes::Active()->Name() == "CoreLevel" ? IAPurchaseEvent::PurchaseSceneSource::Core
-                                                          : IAPurchaseEvent::PurchaseSceneSource::Meta;
-    auto onOutcome = [=, self = Ref<ShopViewBase>(this)](Ref<payments::PurchaseData> info, bool purchaseCompleted) {
-        if (spinner) spinner->Close();
-        HandlePurchaseStatus(self, info, purchaseCompleted, successCallback);
-        if (closedCallback) closedCallback(purchaseCompleted);
-        Signals::Send(IAPurchaseEvent(source, purchaseCompleted ? Completed : Canceled));
-    };
-    Signals::Send(IAPurchaseEvent(source, Attempted));
-    m_payments->TryPurchase({product, onOutcome, m_landingScreen, additionalAnalytics, purchaseMetaData});
-}
-
-void ShopViewBase::HandlePurchaseStatus(const Ref<ShopViewBase>& view, const Ref<payments::PurchaseData>& info,
-                                        bool purchaseCompleted, const Action<>& successCallback) {
-    auto reaction = ReactionTo(info, purchaseCompleted);
-    if (reaction.succeeds && successCallback) successCallback();
-    if (reaction.closesShop && view) view->CloseShop();
-    if (reaction.message) ((*OpenedOrNew<ShopErrorPopup>()).*reaction.message)();
+void ShopViewBase::TryPurchase(contracts::StorePurchase purchase) {
+    purchase.landingScreen = m_landingScreen;
+    purchase.closeView = {this, &ShopViewBase::CloseShop};
+    purchase.useRuskWaitingSpinner = UseRuskWaitingSpinner();
+    m_checkout->Buy(std::move(purchase));
 }
 
 }  // namespace game::shop

@@ -1,9 +1,11 @@
-// ShopViewBase is the base of every view that sells store products. It waits for the store, runs a purchase behind a
-// spinner, and tells the player how it ended.
+// ShopViewBase is the base of every view that sells store products. It waits for the store, and sells through
+// ICheckout.
+//   TryPurchase({.product = product, .successCallback = onBought, .purchaseMetaData = {{"event_id", id}}});
 #pragma once
 #include "foundation/records/LocalizationKey.h"
 #include "framework/runtime/SceneBehaviour.h"
 #include "platform/payments/OsprinPayments.h"
+#include "shared/contracts/ICheckout.h"
 #include "shared/ui/popups/MessagePopups.h"
 
 namespace game::shop {
@@ -58,11 +60,9 @@ public:
 
     void WaitForInitialization(Action<> onSuccess, bool showSpinner);
 
-    // successCallback runs when the purchase is delivered or awaited. closedCallback runs after every outcome. Both
-    // also run if the view is gone by then.
-    void TryPurchase(const Product& product, Action<> successCallback = {},
-                     contracts::Parameters additionalAnalytics = {}, osprin::Properties purchaseMetaData = {},
-                     Action<bool> closedCallback = {});
+    // The view fills in its landing screen and its spinner, and closes once it has sold. The purchase's callbacks also
+    // run if the view is gone by then.
+    void TryPurchase(contracts::StorePurchase purchase);
     void ShowInitializationErrorPopup();
 
     virtual bool UseRuskWaitingSpinner() const { return false; }
@@ -78,14 +78,13 @@ protected:
     Inject<contracts::IOsprinServices> m_osprinServices;
 
 private:
-    static void HandlePurchaseStatus(const Ref<ShopViewBase>& view, const Ref<payments::PurchaseData>& info,
-                                     bool purchaseCompleted, const Action<>& successCallback);
     void SetLoading(bool isLoading);
 
     Ref<Entity> m_loadingSpinner, m_errorMessage;
     StoreNameKeys m_storeNames;
     std::string m_landingScreen;
     Inject<server::ClientOperationManager> m_clientOperationManager;
+    Inject<contracts::ICheckout> m_checkout;
 };
 
 }  // namespace game::shop

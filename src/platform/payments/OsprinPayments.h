@@ -1,5 +1,5 @@
-// OsprinPayments guards every purchase, and shows each bought bundle that the player has not yet claimed.
-//   m_payments->TryPurchase({.product = m_payments->GetProduct(id), .callback = onDone, .landingScreen = "shop"});
+// OsprinPayments knows the store's products and shows each bought bundle that the player has not yet claimed.
+// Nothing is sold from here: contracts::ICheckout sells, and calls TryPurchase as its last step.
 #pragma once
 #include "platform/payments/OsprinBillingHandler.h"
 #include "shared/contracts/ISystemState.h"

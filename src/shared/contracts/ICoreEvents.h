@@ -3,7 +3,7 @@
 #include <string>
 #include <vector>
 
-#include "engine/core/Delegate.h"
+#include "engine/core/Ref.h"
 
 namespace game::events {
 struct CoreEventState;
@@ -34,11 +34,8 @@ public:
 class IReverOzuzCoreEvent {
 public:
     virtual ~IReverOzuzCoreEvent() = default;
-    virtual bool ShouldShowPopupAfterFailure() = 0;
     virtual void SendEventActionAnalytics(const std::string& eventId, const std::string& actionName, int itemId) = 0;
     virtual void FailEventRound() = 0;
-    virtual void ShowEventPopup(Action<bool> onComplete) = 0;
-    virtual bool NeedsLevelCompleteInteraction() = 0;
     virtual Ref<events::CoreEventState> GetEventState(const std::string& eventId) = 0;
 };
 
@@ -50,8 +47,6 @@ public:
     virtual int GetCurrentPlayerLeaderboardScore(const Ref<IEvent>& eventReference) = 0;
     virtual bool IsCastleEvent() = 0;
     virtual void SetWagerEventLevelScore(const std::vector<Ref<records::TokenInfo>>& tokens) = 0;
-    virtual void ShowEventPopup(Action<bool> onComplete) = 0;
-    virtual bool NeedsLevelCompleteInteraction() = 0;
     virtual bool NeedsLossAversionAnimation() = 0;
     virtual Ref<events::CoreEventState> GetEventState(const std::string& eventId) = 0;
 };
@@ -63,12 +58,9 @@ public:
     virtual void SetLastShownDetails(const std::string& eventId) = 0;
     virtual void ClearStateAfterFailure(const std::string& eventId) = 0;
     virtual bool ShouldShowLossAversion() = 0;
-    virtual bool ShouldShowPopupAfterFailure() = 0;
     virtual void SendRoundEndAnalytics(const std::string& eventId) = 0;
     virtual void FailSafeCrossroads(const Ref<IEvent>& ev, const Ref<events::NimbraHeistEventState>& eventState,
                                     bool isActiveFromEndScreen) = 0;
-    virtual void ShowEventPopup(Action<bool> onComplete) = 0;
-    virtual bool NeedsLevelCompleteInteraction() = 0;
     virtual Ref<events::CoreEventState> GetEventState(const std::string& eventId) = 0;
     virtual void SendEventActionAnalytics(const std::string& eventId, const std::string& actionName) = 0;
 };

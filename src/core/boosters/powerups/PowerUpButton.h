@@ -10,16 +10,11 @@ class ParticleSystem;
 class RichText;
 }  // namespace game
 
-namespace game::bases {
-class PrePurchasePopupModelBase;
-}
-
 namespace game::contracts {
+class ICheckout;
 class ILevelDifficultySkinHandlerBase;
 class IPopup;
 class IPowerUpsTutorialController;
-class IPrePurchasePopupForCore;
-class IServicePaymentActProvider;
 class IXDayOfferDataProvider;
 }  // namespace game::contracts
 
@@ -126,11 +121,8 @@ private:
     Inject<CoreLevelPowerUpFreeAdapter> m_freePowerUpProvider;
     Inject<contracts::ILevelDifficultySkinHandlerBase> m_difficultySkinHandler;
     Inject<contracts::IPowerUpsTutorialController> m_powerUpsTutorialController;
-    Inject<contracts::IServicePaymentActProvider> m_servicePaymentActProvider;
+    Inject<contracts::ICheckout> m_checkout;
     Inject<contracts::IXDayOfferDataProvider> m_xDayOfferDataProvider;
-    // The factory comes with the shop, and is needed only where the payment notice is enabled.
-    Inject<Factory<contracts::IPrePurchasePopupForCore, Ref<bases::PrePurchasePopupModelBase>>>
-        m_prePurchasePopupFactory;
 
     State m_currentState = State::Idle;
     Ref<Image> m_areaIndicatorImage;

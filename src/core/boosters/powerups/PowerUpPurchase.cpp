@@ -5,8 +5,8 @@
 #include "engine/core/Game.h"
 #include "framework/ui/popups/PopupHost.h"
 #include "shared/bases/ShopPopupBase.h"
+#include "shared/contracts/ICheckout.h"
 #include "shared/contracts/ILevelPopups.h"
-#include "shared/contracts/IPlatformServices.h"
 #include "shared/inventory/InventoryBase.h"
 #include "shared/inventory/InventoryHelper.h"
 #include "shared/parameters/GameParametersBase.h"
@@ -31,17 +31,13 @@ void PowerUpButton::OpenMorePowerUpsPopup() {
 }
 
 void PowerUpButton::ConfirmPurchase(const IngameProduct& product, const Ref<IPopup>& offer) {
-    if (!m_servicePaymentActProvider->IsServicePaymentActEnabled() || m_inventory->GetCoins() < product.costAmount) {
-        Purchase(product, offer);
-        return offer->Close();
-    }
     auto onAnswer = [self = Ref<PowerUpButton>(this), product, offer](bool confirmed) {
         if (self && confirmed) self->Purchase(product, offer);
         if (offer) offer->Close();
     };
-    auto model = New<services::PrePurchaseCoreModel>(onAnswer, std::to_string(product.costAmount), product.productID,
-                                                     product.amount, "out_of_power_ups");
-    PopupHost::Show<IPopup>(Func<Ref<IPopup>>([&] { return m_prePurchasePopupFactory->Create(model)->Popup(); }));
+    if (m_inventory->GetCoins() < product.costAmount) return onAnswer(/*confirmed=*/true);  // This leads to the shop.
+    m_checkout->Confirm(New<services::PrePurchaseCoreModel>(onAnswer, std::to_string(product.costAmount),
+                                                            product.productID, product.amount, "out_of_power_ups"));
 }
 
 void PowerUpButton::Purchase(const IngameProduct& product, const Ref<IPopup>& offer) {

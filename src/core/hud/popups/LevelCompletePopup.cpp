@@ -15,6 +15,7 @@
 #include "shared/contracts/IEventQuery.h"
 #include "shared/contracts/IEventScreens.h"
 #include "shared/contracts/IInventory.h"
+#include "shared/contracts/ILevelEndPopup.h"
 #include "shared/contracts/ILossAversion.h"
 #include "shared/contracts/INimbraPeakManager.h"
 #include "shared/contracts/IOsprinAds.h"
@@ -26,15 +27,9 @@
 #include "shared/skins/LevelDifficultySkin.h"
 #include "shared/ui/animators/SkeletalGraphicAnimator.h"
 
-namespace game::events {
-class NimbraHeistEvent;
-class ReverOzuzEvent;
-}  // namespace game::events
-
 namespace game::hud {
 
 using namespace contracts;
-using records::EventType;
 
 constexpr float PANEL_HEIGHT_WITH_TOKENS = 120, PANEL_HEIGHT_WITHOUT_TOKENS = 80;
 
@@ -124,35 +119,29 @@ void LevelCompletePopup::OnButtonClicked() {
     m_closeCallback.Empty() ? Close() : m_closeCallback();
 }
 
-std::vector<LevelCompletePopup::EventPopup> LevelCompletePopup::PendingEventPopups() {
+// Events that end within the limit get a negative rank, so they come first. The others follow by priority.
+double LevelCompletePopup::RankOf(const EventPopup& popup) {
+    auto event = popup->LevelEndEvent();
+    if (!event) return 0;
     double limit = m_gameParameters->Data()->levelEndEventPopupPriorityTimeLeftMinutes;
-    std::vector<EventPopup> pending;
-    // Events that end within the limit get a negative rank, so they come first. The others follow by priority.
-    auto consider = [&](EventType type, auto& hook, const Ref<IEvent>& event) {
-        if (!hook->NeedsLevelCompleteInteraction() || m_eventPopupsShown.contains(type)) return;
-        double minutesLeft = event ? m_eventQuery->GetTimeLeft(event) / 60 : 0;
-        pending.push_back({type, [&hook](Action<bool> onComplete) { hook->ShowEventPopup(onComplete); },
-                           minutesLeft >= limit ? m_priorityConfig->GetPriorityForEvent(type) : minutesLeft - limit});
-    };
-    consider(EventType::Wager, m_wagerEventManager, m_eventQuery->GetActiveEvent(EventType::Wager));
-    consider(EventType::NimbraHeist, m_nimbraHeistCoreEvent,
-             m_eventQuery->GetEndedOrCurrentEvent<events::NimbraHeistEvent>());
-    consider(EventType::ReverOzuz, m_reverOzuzCoreEvent,
-             m_eventQuery->GetEndedOrCurrentEvent<events::ReverOzuzEvent>());
-    return pending;
+    double minutesLeft = m_eventQuery->GetTimeLeft(event) / 60;
+    return minutesLeft >= limit ? m_priorityConfig->GetPriorityForEvent(event->EventType()) : minutesLeft - limit;
 }
 
 bool LevelCompletePopup::ShouldShowEventScorePopup() {
-    auto pending = PendingEventPopups();
+    auto pending = m_diContainer->ResolveAll<ILevelEndPopup>();
+    std::erase_if(pending, [&](auto& popup) {
+        return !popup->NeedsLevelCompleteInteraction() || std::ranges::count(m_eventPopupsShown, popup) > 0;
+    });
     if (pending.empty()) return false;
     m_continuesAfterBanners = m_eventBannersBlockInput;
     if (m_continuesAfterBanners) return true;
 
-    auto& first = *std::ranges::min_element(pending, {}, &EventPopup::rank);
-    m_eventPopupsShown.insert(first.type);
+    auto first = *std::ranges::min_element(pending, {}, [&](auto& popup) { return RankOf(popup); });
+    m_eventPopupsShown.push_back(first);
     m_isEventPopupOpen = true;
     SetButtonsInteractable(false);
-    first.show([self = Ref(this)](bool) {
+    first->ShowEventPopup([self = Ref(this)](bool) {
         if (!self) return;
         self->m_isEventPopupOpen = false;
         self->ButtonClicked();

@@ -1,8 +1,6 @@
 // LevelCompletePopup: the celebration of a won level. It leads on by itself, and a touch shortens it.
 // The show is in LevelCompleteShow.cpp.
 #pragma once
-#include <set>
-
 #include "foundation/records/Events.h"
 #include "framework/ui/popups/CallbackPopups.h"
 #include "shared/contracts/ILevelPopups.h"
@@ -16,12 +14,11 @@ namespace game::contracts {
 class ICoreProgress;
 class IEventQuery;
 class ILeaguesDataProvider;
+class ILevelEndPopup;
 class ILevelDifficultySkinHandlerBase;
 class ILossAversionPriority;
-class INimbraHeistCoreEvent;
 class INimbraPeakManager;
 class IOsprinServices;
-class IReverOzuzCoreEvent;
 class ISeamlessSurveyController;
 class IWagerCoreEvent;
 struct EventBannerRewardSequence;
@@ -86,15 +83,11 @@ protected:
 private:
     using Level = Ref<level::TevikLevel>;
 
-    struct EventPopup {
-        records::EventType type;
-        Action<Action<bool>> show;
-        double rank = 0;  // The lowest one is shown first.
-    };
+    using EventPopup = Ref<contracts::ILevelEndPopup>;
 
     void OnEventBannerRewardSequence(contracts::EventBannerRewardSequence& e);
     bool ShouldShowEventScorePopup();
-    std::vector<EventPopup> PendingEventPopups();
+    double RankOf(const EventPopup& popup);  // The lowest one is shown first.
     void OnButtonClicked();
     void SetupLeaguesScorePanel();
     bool ShowFirstTryBadgeOnCompleteAnimation() const;
@@ -126,8 +119,6 @@ private:
     Inject<parameters::GameParametersBase> m_gameParameters;
     Inject<level::CoreManager> m_coreManager;
     Inject<contracts::IWagerCoreEvent> m_wagerEventManager;
-    Inject<contracts::INimbraHeistCoreEvent> m_nimbraHeistCoreEvent;
-    Inject<contracts::IReverOzuzCoreEvent> m_reverOzuzCoreEvent;
     Inject<contracts::ILevelDifficultySkinHandlerBase> m_difficultySkinHandler;
     Inject<contracts::IEventQuery> m_eventQuery;
     Inject<contracts::ILeaguesDataProvider> m_leaguesDataProvider;
@@ -136,7 +127,7 @@ private:
 
     Actions<> m_closeCallback, m_raiseEndOfSequence;
     Ref<records::TokenInfo> m_leaguesTokenInfo;
-    std::set<records::EventType> m_eventPopupsShown;
+    std::vector<EventPopup> m_eventPopupsShown;
     RoutineHandle m_overlayFade;
     float m_overlayAlpha = 0;
     bool m_skip = false, m_allowSkip = false, m_isRewardLevel = false, m_tokensToCollect = false;

@@ -15,13 +15,13 @@ class CrashlyticsKeys;
 
 namespace game::bases {
 class LifeManagerBase;
-class PrePurchasePopupModelBase;
 class SyncManager;
 }  // namespace game::bases
 
 namespace game::contracts {
 class IAnalyticsManager;
 class IBoosterAdviceManager;
+class ICheckout;
 class ICoreModifiersManagerForCore;
 class IEventTokenInfoProvider;
 class IGameModeLevelSource;
@@ -31,14 +31,10 @@ class ILevelCompletePopup;
 class ILevelStartAnalytics;
 class ILevelTransitionPopup;
 class ILossAversionChecker;
-class INimbraHeistCoreEvent;
 class IOsprinServices;
 class IOutOfMovesPopup;
 class IPopupService;
-class IPrePurchasePopupForCore;
-class IReverOzuzCoreEvent;
 class IRewardManager;
-class IServicePaymentActProvider;
 class IUserAccount;
 class IWinStreakForCore;
 }  // namespace game::contracts
@@ -349,10 +345,7 @@ private:
     Inject<contracts::IEventTokenInfoProvider> m_eventTokenInfoProvider;
     Inject<contracts::IGameModeWriter> m_gameModeWriter;
     Inject<contracts::IWinStreakForCore> m_winStreak;
-    Inject<contracts::INimbraHeistCoreEvent> m_nimbraHeistEvent;
-    Inject<contracts::IReverOzuzCoreEvent> m_reverOzuzEvent;
-    Inject<contracts::IServicePaymentActProvider> m_servicePaymentAct;
-    Inject<Factory<contracts::IPrePurchasePopupForCore, Ref<bases::PrePurchasePopupModelBase>>> m_prePurchasePopups;
+    Inject<contracts::ICheckout> m_checkout;
     Inject<services::MetaLoadingTimeTracker> m_metaLoadingTimeTracker;
 
     std::string m_lifeRefillProductName = "LifeRefill";

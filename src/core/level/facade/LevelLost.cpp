@@ -7,8 +7,8 @@
 #include "shared/bases/ShopPopupBase.h"
 #include "shared/contracts/IBoosters.h"
 #include "shared/contracts/ICoreEventHooks.h"
-#include "shared/contracts/ICoreEvents.h"
 #include "shared/contracts/IGameMode.h"
+#include "shared/contracts/ILevelEndPopup.h"
 #include "shared/contracts/ILevelServices.h"
 #include "shared/contracts/IOsprinAds.h"
 #include "shared/contracts/IOsprinServices.h"
@@ -73,15 +73,12 @@ void CoreManager::OfferRetry(Screens exitScreen) {
             LoadMetaAfterFailedRun();
         return;
     }
-    Action<bool> play = [this, exitScreen](bool) { ShowPlayLevelPopup(exitScreen, /*autoSelectBoosters=*/false); };
     if (m_boosterAdviceManager->ShouldShowBoosterAdvice(exitScreen == Screens::pause))
-        ShowBoosterAdvicePopup(exitScreen);
-    else if (m_nimbraHeistEvent->ShouldShowPopupAfterFailure())
-        m_nimbraHeistEvent->ShowEventPopup(play);
-    else if (m_reverOzuzEvent->ShouldShowPopupAfterFailure())
-        m_reverOzuzEvent->ShowEventPopup(play);
-    else
-        play(true);
+        return ShowBoosterAdvicePopup(exitScreen);
+    auto play = [this, exitScreen](bool) { ShowPlayLevelPopup(exitScreen, /*autoSelectBoosters=*/false); };
+    for (auto& event : m_container->ResolveAll<ILevelEndPopup>())
+        if (event->ShouldShowPopupAfterFailure()) return event->ShowEventPopup(play);
+    play(true);
 }
 
 // --- out of the level

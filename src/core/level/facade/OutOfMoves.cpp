@@ -7,9 +7,9 @@
 #include "shared/bases/AttemptsHistory.h"
 #include "shared/bases/LifeManagerBase.h"
 #include "shared/contracts/IAnalyticsManager.h"
+#include "shared/contracts/ICheckout.h"
 #include "shared/contracts/IGameMode.h"
 #include "shared/contracts/ILossAversion.h"
-#include "shared/contracts/IPlatformServices.h"
 #include "shared/contracts/IPlayerStatistics.h"
 #include "shared/contracts/IPopupService.h"
 #include "shared/contracts/IRewardManager.h"
@@ -171,20 +171,13 @@ bool CoreManager::PurchaseOperationThrottleAllowed() {
 void CoreManager::BuyExtraMoves(const Ref<IOutOfMovesPopup>& popup) {
     int price;
     if (!CanAffordExtraMoves(price)) return OutOfCoins("level_movesplus5", {});
-    auto purchase = [this, popup] {
+    auto onAnswer = [this, popup](bool isConfirmed) {
+        if (!isConfirmed) return;
         popup->LossAversionFlowHandler()->SendAnalytics(records::LossAversionPlayerAction::ExtraMovesPurchase);
         popup->CloseWithCelebration(Action<>(this, &CoreManager::PurchaseExtraMoves), /*showFlyingMoves=*/true);
     };
-    if (!m_servicePaymentAct->IsServicePaymentActEnabled()) return purchase();
-    auto confirmed = [purchase](bool yes) {
-        if (yes) purchase();
-    };
-    m_popups->ShowFromFactory<IPopup>([=, this] {
-        return m_prePurchasePopups
-            ->Create(New<services::PrePurchaseCoreModel>(confirmed, std::to_string(price), GetPlusMovesAmount(),
-                                                         "out_of_moves"))
-            ->Popup();
-    });
+    m_checkout->Confirm(
+        New<services::PrePurchaseCoreModel>(onAnswer, std::to_string(price), GetPlusMovesAmount(), "out_of_moves"));
 }
 
 void CoreManager::PurchaseExtraMoves() {

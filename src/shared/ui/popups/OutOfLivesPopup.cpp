@@ -8,10 +8,10 @@
 #include "framework/ui/popups/PopupHost.h"
 #include "shared/bases/LifeManagerBase.h"
 #include "shared/bases/ShopPopupBase.h"
+#include "shared/contracts/ICheckout.h"
 #include "shared/contracts/ILevelPopups.h"
 #include "shared/contracts/IOsprinAds.h"
 #include "shared/contracts/IOsprinServices.h"
-#include "shared/contracts/IPlatformServices.h"
 #include "shared/contracts/IRewardScreens.h"
 #include "shared/contracts/IShop.h"
 #include "shared/contracts/signals/InventorySignals.h"
@@ -84,8 +84,6 @@ public:
 
     void Button1Clicked() override {
         if (IsDissappearing()) return;
-        if (!m_paymentActProvider->IsServicePaymentActEnabled()) return ThreeButtonCallbackPopup::Button1Clicked();
-
         auto onAnswer = [self = Ref<OutOfLivesPopup>(this)](bool isConfirmed) {
             if (isConfirmed && self && !self->IsDissappearing()) self->Callback1()();
         };
@@ -93,9 +91,8 @@ public:
         records::RewardForm lives{
             m_shopSpriteMapping->GetItemSprite(ToString(product.itemType), "LifeReward", 1, /*checkSuperBomb=*/false),
             MaxLives(), product.itemType, product.itemID};
-        auto model = New<services::PrePurchaseRewardFormModel>(onAnswer, "out_of_lives_popup", lives,
-                                                               std::to_string(product.costAmount), std::nullopt, 0);
-        PopupHost::Show<IPopup>(Func<Ref<IPopup>>([&] { return m_prePurchasePopupFactory->Create(model)->Popup(); }));
+        m_checkout->Confirm(New<services::PrePurchaseRewardFormModel>(
+            onAnswer, "out_of_lives_popup", lives, std::to_string(product.costAmount), std::nullopt, 0));
     }
 
 private:
@@ -180,8 +177,7 @@ private:
     Inject<inventory::InventoryBase> m_inventory;
     Inject<IInboxManager> m_inboxManager;
     Inject<IOsprinServices> m_osprinServices;
-    Inject<IServicePaymentActProvider> m_paymentActProvider;
-    Inject<Factory<IPrePurchasePopupForCore, Ref<bases::PrePurchasePopupModelBase>>> m_prePurchasePopupFactory;
+    Inject<ICheckout> m_checkout;
     Inject<IShopSpriteMapping> m_shopSpriteMapping;
 };
 

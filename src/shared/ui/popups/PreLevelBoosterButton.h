@@ -14,18 +14,13 @@ class RichText;
 class Sprite;
 }  // namespace game
 
-namespace game::bases {
-class PrePurchasePopupModelBase;
-}
-
 namespace game::contracts {
 class IBoosterSkinHandler;
+class ICheckout;
 class ICoreManager;
 class ICoreProgress;
 class IEventQuery;
 class IOutOfPreLevelBoostersPopup;
-class IPrePurchasePopupForCore;
-class IServicePaymentActProvider;
 }  // namespace game::contracts
 
 namespace game::inventory {
@@ -110,9 +105,7 @@ private:
     Inject<parameters::GameParametersBase> m_gameParameters;
     Inject<contracts::ICoreManager> m_coreManager;
     Inject<contracts::IBoosterSkinHandler> m_boosterSkinHandler;
-    Inject<contracts::IServicePaymentActProvider> m_servicePaymentActProvider;
-    Inject<Factory<contracts::IPrePurchasePopupForCore, Ref<bases::PrePurchasePopupModelBase>>>
-        m_prePurchasePopupFactory;
+    Inject<contracts::ICheckout> m_checkout;
     Inject<contracts::IEventQuery> m_eventQuery;
 
     Ref<Button> m_button;

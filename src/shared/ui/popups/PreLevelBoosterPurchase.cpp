@@ -2,10 +2,9 @@
 #include "engine/core/Game.h"
 #include "framework/ui/popups/PopupHost.h"
 #include "shared/bases/ShopPopupBase.h"
+#include "shared/contracts/ICheckout.h"
 #include "shared/contracts/ICoreManager.h"
 #include "shared/contracts/ILevelPopups.h"
-#include "shared/contracts/IPlatformServices.h"
-#include "shared/contracts/IShop.h"
 #include "shared/inventory/InventoryBase.h"
 #include "shared/inventory/InventoryHelper.h"
 #include "shared/parameters/GameParametersBase.h"
@@ -32,12 +31,9 @@ void PreLevelBoosterButton::OnOfferAccepted(const Offer& offer, const IngameProd
         if (confirmed) self->PurchaseWithCoins(offer, product);
         offer->Close();
     };
-    if (!m_servicePaymentActProvider->IsServicePaymentActEnabled() || m_inventory->GetCoins() < product.costAmount)
-        return answer(/*confirmed=*/true);
-    auto model = New<services::PreLevelBoosterModel>(answer, "out_of_power_ups", product.itemID, product.amount,
-                                                     std::to_string(product.costAmount), 0);
-    PopupHost::Show<IPopup>(
-        Func<Ref<IPopup>>([this, model] { return m_prePurchasePopupFactory->Create(model)->Popup(); }));
+    if (m_inventory->GetCoins() < product.costAmount) return answer(/*confirmed=*/true);  // This leads to the shop.
+    m_checkout->Confirm(New<services::PreLevelBoosterModel>(answer, "out_of_power_ups", product.itemID, product.amount,
+                                                            std::to_string(product.costAmount), 0));
 }
 
 void PreLevelBoosterButton::PurchaseWithCoins(const Offer& offer, const IngameProduct& product) {

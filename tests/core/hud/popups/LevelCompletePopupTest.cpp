@@ -2,59 +2,39 @@
 
 #include "foundation/records/Tokens.h"
 #include "shared/FakeEvents.h"
-#include "shared/contracts/ICoreEvents.h"
+#include "shared/contracts/ILevelEndPopup.h"
 #include "shared/contracts/signals/InventorySignals.h"
 #include "shared/parameters/LossAversionPriority.h"
 #include "shared/ui/popups/PopupFixture.h"
-
-namespace game::events {
-class ReverOzuzEvent;
-}
 
 namespace game::hud {
 namespace {
 
 using namespace contracts;
 
-// The wager and the river rush both want to show a popup after the level.
-template <class Hook> struct EventWithPopup : Object, Hook {
+struct TypedEvent : FakeEvent {
+    records::EventType type;
+
+    explicit TypedEvent(records::EventType type) : FakeEvent(ToString(type)), type(type) {}
+
+    records::EventType EventType() const override { return type; }
+};
+
+struct EventWithPopup : Object, ILevelEndPopup {
+    Ref<TypedEvent> event;
     Action<Action<bool>> show;
+
+    explicit EventWithPopup(records::EventType type) : event(New<TypedEvent>(type)) {}
+
+    Ref<IEvent> LevelEndEvent() override { return event; }
 
     bool NeedsLevelCompleteInteraction() override { return static_cast<bool>(show); }
 
     void ShowEventPopup(Action<bool> onComplete) override { show(onComplete); }
-
-    Ref<events::CoreEventState> GetEventState(const std::string&) override { return nullptr; }
-};
-
-struct Wager : EventWithPopup<IWagerCoreEvent> {
-    void SubmitScore(const std::string&) override {}
-
-    void KeepGoing(const std::string&) override {}
-
-    int GetCurrentPlayerLeaderboardScore(const Ref<IEvent>&) override { return 0; }
-
-    bool IsCastleEvent() override { return false; }
-
-    void SetWagerEventLevelScore(const std::vector<Ref<records::TokenInfo>>&) override {}
-
-    bool NeedsLossAversionAnimation() override { return false; }
-};
-
-struct RiverRush : EventWithPopup<IReverOzuzCoreEvent> {
-    bool ShouldShowPopupAfterFailure() override { return false; }
-
-    void SendEventActionAnalytics(const std::string&, const std::string&, int) override {}
-
-    void FailEventRound() override {}
 };
 
 struct Events : FakeEventQuery {
     std::map<std::string, double> hoursLeft;
-
-    Events() { running[&KeyName<events::ReverOzuzEvent>] = New<FakeEvent>("river"); }
-
-    Ref<IEvent> GetActiveEvent(std::optional<records::EventType>) override { return New<FakeEvent>("wager"); }
 
     double GetTimeLeft(const Ref<IEvent>& event) override { return hoursLeft[event->Id()] * 3600; }
 };
@@ -62,8 +42,7 @@ struct Events : FakeEventQuery {
 class LevelCompletePopupTest : public PopupFixture {
 protected:
     void BindFakes(Container& c) override {
-        c.Instance<IWagerCoreEvent>(wager.As<IWagerCoreEvent>());
-        c.Instance<IReverOzuzCoreEvent>(river.As<IReverOzuzCoreEvent>());
+        for (auto& event : {wager, river}) c.Instance<ILevelEndPopup>(event.As<ILevelEndPopup>());
         c.Instance<IEventQuery>(events.As<IEventQuery>());
     }
 
@@ -81,8 +60,8 @@ protected:
         return popup;
     }
 
-    Ref<Wager> wager = New<Wager>();
-    Ref<RiverRush> river = New<RiverRush>();
+    Ref<EventWithPopup> wager = New<EventWithPopup>(records::EventType::Wager);
+    Ref<EventWithPopup> river = New<EventWithPopup>(records::EventType::ReverOzuz);
     Ref<Events> events = New<Events>();
     Action<bool> closeEventPopup;
 };
@@ -113,7 +92,7 @@ TEST_F(LevelCompletePopupTest, EventPopupsComeOneByOneAndAnEventThatEndsSoonCome
     river->show = PopupNamed("river");
     for (auto [riverHours, expected] : {std::pair(48.0, "wager river leave "), {0.5, "river wager leave "}}) {
         log.clear();
-        events->hoursLeft = {{"wager", 72}, {"river", riverHours}};
+        events->hoursLeft = {{"Wager", 72}, {"ReverOzuz", riverHours}};
         auto popup = Show();
         popup->BackButtonPress();
         app->Run(6);

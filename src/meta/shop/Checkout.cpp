@@ -1,0 +1,141 @@
+// Everything that is sold goes through here: see ICheckout.
+#include "engine/core/Game.h"
+#include "engine/scene/Scene.h"
+#include "foundation/signals/Payloads.h"
+#include "framework/ui/localisation/Localizer.h"
+#include "framework/ui/popups/PopupHost.h"
+#include "meta/shop/PrePurchasePopup.h"
+#include "meta/shop/ShopViewBase.h"
+#include "server/queue/ClientOperationManager.h"
+#include "shared/contracts/ICheckout.h"
+#include "shared/contracts/IPlatformServices.h"
+#include "shared/ui/popups/SpinnerPopup.h"
+
+namespace game::shop {
+namespace {
+
+using namespace contracts;
+using payments::PurchaseStatus;
+using signals::IAPurchaseEvent;
+using ui::PopupHost;
+
+constexpr float LONGEST_SYNC_WAIT_SECONDS = 8;
+
+struct Reaction {
+    bool succeeds = false, closesView = false;
+    void (ShopErrorPopup::*message)() = nullptr;
+};
+
+Reaction ReactionTo(const Ref<payments::PurchaseData>& info, bool purchaseCompleted) {
+    if (!info && purchaseCompleted)
+        return {.succeeds = true, .closesView = true, .message = &ShopErrorPopup::UseWaitingMessage};
+    switch (info ? info->status : PurchaseStatus::Failed) {
+        case PurchaseStatus::Succeeded: return {.succeeds = true, .closesView = true};
+        case PurchaseStatus::Failed:
+        case PurchaseStatus::Unavailable: return {.message = &ShopErrorPopup::UseFailMessage};
+        case PurchaseStatus::Canceled: return {.message = &ShopErrorPopup::UseCancelMessage};
+        case PurchaseStatus::Pending: return {.message = &ShopErrorPopup::UsePendingMessage};
+        case PurchaseStatus::Waiting: return {.succeeds = true, .message = &ShopErrorPopup::UseWaitingMessage};
+        default: return {};
+    }
+}
+
+// A popup that is closing cannot be used again.
+template <class T> Ref<T> OpenedOrNew() {
+    for (auto& popup : PopupHost::GetVisiblePopups())
+        if (auto open = popup.As<T>(); open && !open->IsDissappearing()) return open;
+    return PopupHost::Show<T>();
+}
+
+void Run(const Action<>& callback) {
+    if (callback) callback();
+}
+
+class Checkout : public Object, public ICheckout {
+public:
+    void Confirm(const StorePurchase::Confirmation& model) override {
+        if (!m_paymentAct->IsServicePaymentActEnabled()) return model->OnConfirmation(true);
+        PopupHost::Show<IPopup>(Func<Ref<IPopup>>([&] { return m_confirmations->Create(model)->Popup(); }));
+    }
+
+    void Buy(StorePurchase purchase) override {
+        if (!purchase.product) {
+            OpenedOrNew<ShopErrorPopup>()->UseFailMessage();
+            return End(purchase, /*isBought=*/false);
+        }
+        Action<bool> onAnswer = [self = Ref<Checkout>(this), purchase](bool isConfirmed) {
+            isConfirmed ? self->SendQueueAndBuy(purchase).Forget() : End(purchase, /*isBought=*/false);
+        };
+        auto confirmation = purchase.confirmation
+                                ? purchase.confirmation
+                                : ConfirmShopProduct(purchase.product->GetName(), purchase.landingScreen);
+        Confirm(confirmation(onAnswer));
+    }
+
+private:
+    static void End(const StorePurchase& purchase, bool isBought) {
+        if (purchase.closedCallback) purchase.closedCallback(isBought);
+    }
+
+    // The server must know what the player has done before it hears of the purchase: an offer may only just have
+    // opened.
+    Task<> SendQueueAndBuy(StorePurchase purchase) {
+        if (m_spinner && !m_spinner->IsDissappearing()) co_return End(purchase, /*isBought=*/false);  // A doubled tap.
+        m_spinner = OpenedOrNew<ui::SpinnerPopup>();
+        if (purchase.useRuskWaitingSpinner)
+            m_spinner->UseRuskWaitingAnimation();
+        else
+            m_spinner->SetMessage(ui::Localizer::Localize("SHOP/processing"));
+        if (co_await SendQueue()) co_return OpenStore(std::move(purchase));
+        if (m_spinner) m_spinner->Close();
+        OpenedOrNew<ShopErrorPopup>()->UseInitializationFailedMessage();
+        End(purchase, /*isBought=*/false);
+    }
+
+    Task<bool> SendQueue() {
+        int largest = std::max(1, m_operations->MaxOperationsPerFlush());
+        int batches = std::max(1, (m_operations->QueueSize() + largest - 1) / largest);
+        double latest = Time::Real() + LONGEST_SYNC_WAIT_SECONDS;
+        for (; batches > 0; --batches) {
+            auto answer = New<std::optional<bool>>();
+            m_operations->Flush([answer](bool succeeded) { *answer = succeeded; });
+            while (!*answer && Time::Real() < latest) co_await NextFrame();
+            if (!answer->value_or(false)) co_return false;
+        }
+        co_return true;
+    }
+
+    void OpenStore(StorePurchase purchase) {
+        if (m_payments->IsFastSpringProduct(purchase.product->GetName()))
+            purchase.additionalAnalytics.Set("is_direct", "1");
+        using enum IAPurchaseEvent::PurchaseEventType;
+        auto source = Scenes::Active()->Name() == "CoreLevel" ? IAPurchaseEvent::PurchaseSceneSource::Core
+                                                              : IAPurchaseEvent::PurchaseSceneSource::Meta;
+        auto onOutcome = [=, spinner = m_spinner](Ref<payments::PurchaseData> info, bool purchaseCompleted) {
+            if (spinner) spinner->Close();
+            auto reaction = ReactionTo(info, purchaseCompleted);
+            if (reaction.succeeds) Run(purchase.successCallback);
+            if (reaction.closesView) Run(purchase.closeView);
+            if (reaction.message) ((*OpenedOrNew<ShopErrorPopup>()).*reaction.message)();
+            End(purchase, purchaseCompleted);
+            Signals::Send(IAPurchaseEvent(source, purchaseCompleted ? Completed : Canceled));
+        };
+        Run(purchase.openCallback);
+        Signals::Send(IAPurchaseEvent(source, Attempted));
+        m_payments->TryPurchase({purchase.product, onOutcome, purchase.landingScreen, purchase.additionalAnalytics,
+                                 purchase.purchaseMetaData});
+    }
+
+    Ref<ui::SpinnerPopup> m_spinner;  // While it is open, a purchase runs. A new login closes it with everything else.
+    Inject<payments::OsprinPayments> m_payments;
+    Inject<server::ClientOperationManager> m_operations;
+    Inject<IServicePaymentActProvider> m_paymentAct;
+    Inject<Factory<IPrePurchasePopupForCore, Ref<bases::PrePurchasePopupModelBase>>> m_confirmations;
+};
+
+void InstallCheckout(Container& c) { c.Single<Checkout, ICheckout>(); }
+
+INSTALLER("App", InstallCheckout);
+
+}  // namespace
+}  // namespace game::shop
