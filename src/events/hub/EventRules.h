@@ -148,6 +148,7 @@ public:
     virtual bool ShowsEmptyLeaderboard() { return false; }  // If false, the popup closes while there is no group.
     virtual std::optional<std::vector<records::InventoryItemStacked>> PlaceRewards(const Event&, int /*index*/) { return {}; }
     virtual void DecoratePlayer(records::Player&) {}
+    virtual bool HidesOwnRow(const Event&) { return false; }  // It is asked while the event runs.
     virtual bool CrownsWinner() { return false; }
     virtual void FillProgressBar(const Ref<Event>&, const Ref<Entity>& /*parent*/) {}  // For the bar of a team event.
     virtual void BeforeEnded(const Ref<Event>&, Action<> showEnd) { showEnd(); }  // A kind may show a popup first.

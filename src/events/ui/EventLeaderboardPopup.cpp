@@ -219,15 +219,37 @@ void EventLeaderboardPopup::UpdateLeaderboard(bool eventEnded) {
     for (auto& player : players) m_eventManager->RulesOf(*ev).DecoratePlayer(player);
     m_shownEvent = ev;
     m_showsEnd = eventEnded;
-    m_highlightPosition = ev->position - HIGHLIGHTED_LINE;
-    m_rows->Rebuild(m_row, static_cast<int>(players.size()),
-                    [this](const Row& row, int index) { SetupRow(row, index); });
+    FillLines(*ev, static_cast<int>(players.size()));
+    m_rows->Rebuild(m_row, static_cast<int>(m_lines.size()), [this](const Row& row, int line) {
+        m_lines[line] == EXTRA_ROW ? SetupExtraRow(row) : SetupRow(row, m_lines[line]);
+    });
     m_localPlayerRow->Clear();
     int own = ev->position - 1;
-    if (auto row = m_rows->Keep(own); row && row->Owner()->IsActiveSelf())
+    if (auto row = RowOf(own))
         m_localPlayerRow->UpdateContent(players[own], ev->position, /*localPlayer=*/true, RewardsAt(own),
                                         !IsTeamEvent(*ev), eventEnded, row->Owner(), IsCrowned() && own == 0);
 }
+
+void EventLeaderboardPopup::FillLines(const LeaderboardEvent& ev, int playerCount) {
+    bool hidesOwn = !m_showsEnd && m_eventManager->RulesOf(ev).HidesOwnRow(ev);
+    m_highlightPosition = hidesOwn ? 0 : ev.position - HIGHLIGHTED_LINE;
+    m_lines.clear();
+    for (int index = 0; index < playerCount; ++index)
+        if (!hidesOwn || index + 1 != ev.position) m_lines.push_back(index);
+    auto extra = m_showsEnd ? std::nullopt : ExtraRowLine(ev);
+    if (!extra || *extra < 0 || *extra > std::ssize(m_lines)) return;
+    m_lines.insert(m_lines.begin() + *extra, EXTRA_ROW);
+    m_highlightPosition = *extra + 1 - HIGHLIGHTED_LINE;
+}
+
+EventLeaderboardPopup::Row EventLeaderboardPopup::RowAtLineOf(int content) {
+    auto line = std::ranges::find(m_lines, content);
+    return line == m_lines.end() ? nullptr : m_rows->Keep(static_cast<int>(line - m_lines.begin()));
+}
+
+EventLeaderboardPopup::Row EventLeaderboardPopup::RowOf(int index) { return index < 0 ? nullptr : RowAtLineOf(index); }
+
+EventLeaderboardPopup::Row EventLeaderboardPopup::ExtraRow() { return RowAtLineOf(EXTRA_ROW); }
 
 void EventLeaderboardPopup::SetupRow(const Row& row, int index) {
     row->Setup(m_shownEvent->leaderboard->players.at(index), index + 1, index + 1 == m_shownEvent->position,
@@ -263,12 +285,11 @@ void EventLeaderboardPopup::Claim() {
 Task<> EventLeaderboardPopup::ClaimRewardsAsync() {
     auto ev = GetEvent();
     if (!ev || ev->RewardsClaimed()) co_return Close();
-    m_highlightPosition = ev->position - HIGHLIGHTED_LINE;
     HighlightPlayer();
     if (auto button = ClaimButton->Find<Button>()) button->SetInteractable(false);
     auto bundle = FindPrize(ev);
     auto reward = bundle ? m_rewardManager->CreateRewardFromBundle(*bundle) : nullptr;
-    if (!reward || ev->position < 1 || ev->position > m_rows->Count()) {
+    if (!reward || !RowOf(ev->position - 1)) {
         m_preventClose = false;
         Close();
         Signals::Send(bases::ErrorHandlerBase::NetworkError());
@@ -321,7 +342,7 @@ void EventLeaderboardPopup::ClaimTeamChest(const Ref<Event>& ev, const Ref<recor
 }
 
 void EventLeaderboardPopup::FloatRewardsAndClose() {
-    if (auto row = m_rows->Keep(m_shownEvent->position - 1)) row->FloatRewards(Owner()->Parent());
+    if (auto row = RowOf(m_shownEvent->position - 1)) row->FloatRewards(Owner()->Parent());
     Close();
 }
 

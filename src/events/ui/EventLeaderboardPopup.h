@@ -36,9 +36,18 @@ protected:
 
     virtual bool SubscribeBaseClaimButton() const { return true; }
 
-    // Runs whenever a row comes into view. A row that an override hides is not pinned either.
-    virtual void SetupRow(const Row& row, int index);
+    // These run whenever a row comes into view. Rows are reused, so each must replace all that the other has shown.
+    virtual void SetupRow(const Row& row, int index);  // The index is that of the player.
 
+    virtual void SetupExtraRow(const Row&) {}
+
+    // While the event runs, this line stands for no player, but for something like the place that the player would
+    // reach. The list opens there.
+    virtual std::optional<int> ExtraRowLine(const LeaderboardEvent&) { return {}; }
+
+    Row RowOf(int index);  // Makes the player's row if need be. It is null for a player without one.
+    Row ExtraRow();        // It is null if there is none.
+    void HideStateObjects();
     void ApplySkin(const Ref<skins::EventSkin>& skin);
     void RefreshData(Action<> onDone);
     void UpdateLeaderboard(bool eventEnded);
@@ -68,10 +77,13 @@ protected:
     Row m_row;
     Ref<LeaderboardRowList> m_rows;
     Ref<LeaderboardStickyBlock> m_localPlayerRow;
-    int m_highlightPosition = 0;  // The index of the row that goes to the top of the view.
+    int m_highlightPosition = 0;  // The line that goes to the top of the view.
 
 private:
-    void HideStateObjects();
+    static constexpr int EXTRA_ROW = -1;
+
+    void FillLines(const LeaderboardEvent& ev, int playerCount);
+    Row RowAtLineOf(int content);
     void ShowLook(bool isTeam);
     void OnDataReady();
     EventLeaderboardRow::Items RewardsAt(int index);
@@ -82,6 +94,7 @@ private:
     Task<> ClaimAndEndAsync(Ref<Event> ev);
     void FloatRewardsAndClose();
 
+    std::vector<int> m_lines;            // The index of the player in each line of the list, or EXTRA_ROW.
     Ref<LeaderboardEvent> m_shownEvent;  // The rows keep to this answer of the server while the list scrolls.
     bool m_showsEnd = false, m_isClaiming = false;
     Token m_listMoved;

@@ -14,6 +14,7 @@
 #include "server/queue/ClientOperationManager.h"
 #include "shared/assets/BadgeSpriteMapping.h"
 #include "shared/contracts/IEventScreens.h"
+#include "shared/contracts/IPopupService.h"
 #include "shared/parameters/StoredFields.h"
 
 namespace game::events {
@@ -86,15 +87,20 @@ void EventPopupSwapButton::Setup(const Ref<Event>& targetEvent) {
     UpdateOfflineStatus();
 }
 
+void EventPopupSwapButton::Setup(const Ref<Event>& targetEvent, const Ref<Entity>& popupTemplate) {
+    m_targetTemplate = popupTemplate;
+    Setup(popupTemplate ? targetEvent : nullptr);
+}
+
 void EventPopupSwapButton::UpdateNotificationIcon() {
     auto target = TargetEvent();
-    m_notificationIcon->Owner()->SetActive(target &&
+    m_notificationIcon->Owner()->SetActive(target && !m_targetTemplate &&
                                            m_eventRewardService->HasRewardForEvent(target, /*includeEmpty=*/false));
 }
 
 void EventPopupSwapButton::UpdateOfflineStatus() {
     auto target = TargetEvent();
-    bool isOffline = target && m_eventManager->IsOffline(target);
+    bool isOffline = target && !m_targetTemplate && m_eventManager->IsOffline(target);
     m_offlineIcon->Owner()->SetActive(isOffline);
     if (isOffline)
         m_notificationIcon->Owner()->SetActive(false);
@@ -104,24 +110,37 @@ void EventPopupSwapButton::UpdateOfflineStatus() {
 
 Ref<ui::Popup> EventPopupSwapButton::SwitchPopup() {
     auto target = TargetEvent();
-    if (target && m_eventManager->IsOffline(target)) {
-        if (!m_clientOperationManager->IsFlushing()) m_clientOperationManager->Flush();
-        if (target.As<LeaderboardEvent>()) {
-            PopupHost::ShowFloatingText(m_offlineLocalizationKey.Value);
-            return nullptr;
-        }
-    }
-    auto before = PopupHost::GetVisiblePopups();
-    m_eventPopupService->ShowEventPopup(
-        target, {},
-        data::AnalyticsUtils::GeneratePopupAnalytics("main_screen", "Event", "", /*autoTriggered=*/false, ""));
-    Ref<ui::Popup> opened;
-    for (auto& popup : PopupHost::GetVisiblePopups())
-        if (std::ranges::find(before, popup) == before.end() && (!opened || popup.As<EventPopup>())) opened = popup;
+    if (!m_targetTemplate && ShowsOfflineNotice(target)) return nullptr;
+    auto opened = OpenTarget(target);
     if (!opened) return nullptr;
 
     m_parentPopup->Close();  // An event popup adds its opener's callback to the close actions only now.
     for (auto& action : std::exchange(m_parentPopup->OnCloseActions(), {})) opened->OnCloseActions().push_back(action);
+    return opened;
+}
+
+bool EventPopupSwapButton::ShowsOfflineNotice(const Ref<Event>& target) {
+    if (!target || !m_eventManager->IsOffline(target)) return false;
+    if (!m_clientOperationManager->IsFlushing()) m_clientOperationManager->Flush();
+    if (!target.As<LeaderboardEvent>()) return false;
+    PopupHost::ShowFloatingText(m_offlineLocalizationKey.Value);
+    return true;
+}
+
+Ref<ui::Popup> EventPopupSwapButton::OpenTarget(const Ref<Event>& target) {
+    auto analytics = data::AnalyticsUtils::GeneratePopupAnalytics("main_screen", "Event", "", /*autoTriggered=*/false,
+                                                                  m_targetTemplate ? "swap_button" : "");
+    if (m_targetTemplate) {
+        if (!target || m_parentPopup->IsAppearing() || m_parentPopup->IsDissappearing()) return nullptr;
+        auto popup = m_popupService->ShowFromBundle<EventPopup>(m_targetTemplate, analytics);
+        if (popup) popup->Setup(target, {});
+        return popup;
+    }
+    auto before = PopupHost::GetVisiblePopups();
+    m_eventPopupService->ShowEventPopup(target, {}, analytics);
+    Ref<ui::Popup> opened;
+    for (auto& popup : PopupHost::GetVisiblePopups())
+        if (std::ranges::find(before, popup) == before.end() && (!opened || popup.As<EventPopup>())) opened = popup;
     return opened;
 }
 

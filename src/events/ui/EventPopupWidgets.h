@@ -12,7 +12,8 @@ class RichText;
 
 namespace game::contracts {
 class IEventPopupService;
-}
+class IPopupService;
+}  // namespace game::contracts
 
 namespace game::server {
 class ClientOperationManager;
@@ -52,30 +53,36 @@ private:
     Ref<RichText> m_tierTxt;
 };
 
-// Replaces its popup with that of a related event. Whatever waited for the first popup then waits for the second.
+// Replaces its popup with that of a related event, or with another one of the same event. Whatever waited for the first
+// popup then waits for the second.
 class EventPopupSwapButton : public Component {
 public:
     void Describe(Fields& f) override;
     void OnEnabled() override;
     void OnDisabled() override;
 
-    void Setup(const Ref<Event>& targetEvent);  // Without an event, the button hides.
+    void Setup(const Ref<Event>& targetEvent);                                    // Without an event, the button hides.
+    void Setup(const Ref<Event>& targetEvent, const Ref<Entity>& popupTemplate);  // It also hides without a template.
     void UpdateNotificationIcon();
     void UpdateOfflineStatus();
     Ref<ui::Popup> SwitchPopup();  // It returns the new popup, or null if this one stays.
 
 private:
     Ref<Event> TargetEvent();
+    bool ShowsOfflineNotice(const Ref<Event>& target);
+    Ref<ui::Popup> OpenTarget(const Ref<Event>& target);
 
     Ref<ui::Popup> m_parentPopup;
     Ref<Image> m_notificationIcon, m_offlineIcon;
     Ref<Button> m_button;
     records::LocalizationKey m_offlineLocalizationKey{"EVENTS/POPUPS/offline"};
     std::string m_targetEventId;
+    Ref<Entity> m_targetTemplate;  // If it is null, the event chooses its popup.
     signals::CompositeDisposable m_subscriptions;
 
     Inject<EventManager> m_eventManager;
     Inject<contracts::IEventPopupService> m_eventPopupService;
+    Inject<contracts::IPopupService> m_popupService;
     Inject<EventRewardService> m_eventRewardService;
     Inject<server::ClientOperationManager> m_clientOperationManager;
 };

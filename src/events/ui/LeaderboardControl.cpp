@@ -73,14 +73,21 @@ void LeaderboardControlBase::OnListMoved() {
     if (LocalPlayerRow) LocalPlayerRow->OnLeaderboardScrolled();
 }
 
-// The wait lets the layout settle. The bar only counts its cells and measures the first, so one row can serve for all.
 Task<> LeaderboardControlBase::ScrollToPlayerAsync(int position, CancelToken ct) {
-    for (int i = 0; i < 2; ++i) co_await NextFrame(ct);
-    if (!m_list || !m_scrollableBar) co_return;
+    for (int i = 0; i < 2; ++i) co_await NextFrame(ct);  // Until the layout has settled.
+    ScrollToPosition(position);
+}
+
+// The bar only counts its cells and measures the first, so one row can serve for all.
+void LeaderboardControlBase::ScrollToPosition(int position, Action<> onComplete) {
+    if (!m_list || !m_scrollableBar) {
+        if (onComplete) onComplete();
+        return;
+    }
     auto cells = New<LeaderboardScrollerModel>();
     cells->LevelGroups.assign(m_list->Count(), m_pristineRow->Owner());
     m_scrollableBar->SetModel(cells);
-    m_scrollableBar->ScrollToLevelGroup(position);
+    m_scrollableBar->ScrollToLevelGroup(position, std::move(onComplete));
 }
 
 std::vector<LeaderboardControlBase::Row> LeaderboardControlBase::PooledRows() const {

@@ -53,6 +53,8 @@ public:
     Row RowAt(int index);                 // The row is made if need be, and lasts until the next model.
     float RowHeight() const;
     void SetupRowIcons(const Ref<Sprite>& token);  // It also holds for the rows that are made later.
+    // The place is one that ScrollToLevelGroup takes. The callback always runs, even without a bar.
+    void ScrollToPosition(int position, Action<> onComplete = {});
 
 protected:
     void OnModelUpdate(const Ref<LeaderboardControlModel>& model) override;

@@ -78,13 +78,14 @@ void SinglePlayerTierEventPopup::InitProgress() {
     if (m_messageBasic && !m_messageBasicNoAvatar.Value.empty()) m_messageBasic->SetKey(m_messageBasicNoAvatar.Value);
 }
 
-// It never moves forward, which would skip tiers that the player has not seen yet.
+// A tier that was earned offline is not marked as claimed yet, but its bundle waits all the same. The score never moves
+// forward here, which would skip tiers that the player has not seen yet.
 void SinglePlayerTierEventPopup::RewindToUnpaidTier() {
     auto ev = TierEvent();
     for (int i = 0; ev->HasTier(i) && !ev->manualClaiming; ++i) {
         auto& tier = ev->Rewards()[i];
         auto bundleId = EventManager::GetEventRewardBundleId(*ev, i, /*premium=*/false);
-        if (tier.price != 0 && tier.Claimed() && m_rewardManager->GetExistingRewardBundle(bundleId))
+        if (tier.price != 0 && m_rewardManager->GetExistingRewardBundle(bundleId))
             return SetLastShownScore(std::min(LastShownScore(), tier.price - 1));
     }
 }

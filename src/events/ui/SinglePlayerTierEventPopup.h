@@ -64,7 +64,10 @@ protected:
 
     Ref<SinglePlayerEvent> TierEvent();  // It is the server's latest record, or the last one once the event is gone.
     void ShowTooltip();
+    void SetClosable(bool isClosable);  // A sequence that locks the popup must release it however it ends.
     void ClaimAllPendingRewards();
+    void ShowCompletionChest(const records::InventoryItemBundle& bundle, Action<> callback);  // It also concludes.
+    void Conclude();  // Claims what is left and ends the event, once.
 
     Ref<ProgressContainer> m_progressContainer;
     Ref<Entity> m_messageContainer, m_completionRewardChestTemplate, m_completionRewardChestCustomParticles;
@@ -83,12 +86,9 @@ protected:
 private:
     void InitProgress();
     void RewindToUnpaidTier();
-    void SetClosable(bool isClosable);
     Routine ReplayTier(TierProgressState progress, Step onBeforeRewards, Step onBeforeCompletionReward);
     Routine ClaimCompletionReward();
     void RewardCollectWithoutChest(int rewardIndex);
-    void ShowCompletionChest(const records::InventoryItemBundle& bundle, Action<> callback);
-    void Conclude();
 };
 
 }  // namespace game::events

@@ -10,6 +10,7 @@
 #include "events/hub/EventConfiguration.h"
 #include "events/hub/EventManager.h"
 #include "events/hub/EventRewardService.h"
+#include "events/hub/EventRules.h"
 #include "events/hub/EventStateDataContainer.h"
 #include "events/ui/BirdFeedback.h"
 #include "events/ui/EventLeaderboardPopup.h"
@@ -18,14 +19,17 @@
 #include "events/ui/LeaderboardControl.h"
 #include "events/ui/LeaderboardHelper.h"
 #include "events/ui/LeaderboardRowList.h"
+#include "events/ui/RewardLayout.h"
 #include "events/ui/SinglePlayerTierEventPopup.h"
 #include "framework/ui/popups/PopupHost.h"
 #include "journeys/Journey.h"
 #include "meta/landing/LandingScreenManagementConfig.h"
 #include "meta/shell/bars/ProfileBar.h"
 #include "server/state/PlayerStateResponse.h"
+#include "shared/bases/UserDataBase.h"
 #include "shared/contracts/IEventScreens.h"
 #include "shared/contracts/IRewardManager.h"
+#include "shared/contracts/IShop.h"
 #include "shared/contracts/signals/MetaSignals.h"
 #include "shared/skins/EventSkin.h"
 
@@ -49,6 +53,23 @@ protected:
     std::string IsEventRequirePlayerInteraction(const Event&) override { return "passive"; }
 };
 
+bool s_hidesOwnRow = false;
+
+struct ContestRules : EventRules {
+    ContestRules() : EventRules(EventType::Level, "Contest") {}
+
+    bool HidesOwnRow(const Event&) override { return s_hidesOwnRow; }
+};
+
+class PromisingPopup : public EventLeaderboardPopup {
+protected:
+    std::optional<int> ExtraRowLine(const LeaderboardEvent&) override { return 3; }
+
+    void SetupExtraRow(const Row& row) override { row->SetupPlain({.name = "This could be you"}); }
+};
+
+COMPONENT(PromisingPopup);
+
 struct Templates : EventTemplates {
     AnyRef Resolve(Fields& f, const Json& name, const RefType& type) override {
         if (name.AsText() == "plain") return New<skins::EventSkin>();
@@ -62,6 +83,7 @@ void InstallTestKinds(Container& c) {
     if (!s_isInstalled) return;
     c.Single<Manager<ContestEvent, EventType::Level>, EventKindManager>();
     c.Single<Manager<LadderEvent, EventType::Baking>, EventKindManager>();
+    c.Single<ContestRules, EventRules>();
 }
 
 EVENT_CLASS(ContestEvent);
@@ -94,7 +116,7 @@ protected:
 
     void TearDown() override {
         Journey::TearDown();
-        s_isInstalled = false;
+        s_isInstalled = s_hidesOwnRow = false;
     }
 
     void Configure(const std::string& name, const std::string& members) {
@@ -280,6 +302,35 @@ TEST_F(EventPopups, WhoeverWaitsForASwappedPopupWaitsForTheSecondOne) {
     EXPECT_EQ(*m_results, Results{true});
 }
 
+TEST_F(EventPopups, AnotherPopupOfTheEventMayLeaveOutTheOwnRowAndAddOneOfItsOwn) {
+    s_hidesOwnRow = true;
+    OfferContest(5);
+    Refresh();
+    Open("Contest");
+    WaitForPopup("EventLeaderboardPopup");
+    Wait(1);
+    auto swap = Scenes::Find<EventPopupSwapButton>(Include::Inactive);
+    swap->Owner()->SetActive(true);
+    swap->Setup(Hub()->GetEventById("Contest"),
+                Assets::Template("promising", Json::Parse(R"({"use":"ui/popups/EventLeaderboardPopup",
+                                                              "name":"Promising","PromisingPopup":{}})")));
+    Tap("Swap");
+    WaitForText("This could be you");
+    WaitUntil("the swap", [&] { return !IsOpen("EventLeaderboardPopup"); });
+    Look("promising");
+    std::map<float, int> places;  // From top to bottom. The extra row has no place.
+    for (auto& row : Scenes::FindAll<EventLeaderboardRow>())
+        places[-row->Owner()->Position().y] = row->PlayerPosition();
+    std::vector<int> shown;
+    for (auto& [y, place] : places) shown.push_back(place);
+    shown.resize(6);
+    EXPECT_EQ(shown, (std::vector{2, 3, 0, 4, 6, 7}));
+    EXPECT_TRUE(m_results->empty());
+    PressBack();
+    WaitForNoPopup();
+    EXPECT_EQ(*m_results, Results{true});
+}
+
 TEST_F(EventPopups, AnEventsPopupClosesTheJourneyMap) {
     OfferContest(2);
     Refresh();
@@ -413,6 +464,75 @@ TEST_F(EventPopups, TheTierPopupReplaysOnlyWhatIsNewAndEndsWithTheChest) {
     Tap("TierEventPopup/Close");
     EXPECT_EQ(ItemCount("HardCoin"), coins + 570);
     EXPECT_TRUE(Hub()->GetEventById("Ladder")->RewardsClaimed());
+}
+
+TEST_F(EventPopups, ATierThatWasEarnedButNeverOpenedIsOfferedAgain) {
+    OfferLadder().Set("score", 25);
+    Refresh();
+    m_isDown = true;
+    int coins = ItemCount("HardCoin");
+    Service<bases::UserDataBase>()->Set("SinglePlayerTierEventProgressShown", 25);
+    Service<contracts::IRewardManager>()->CreateItemBundle(
+        records::InventoryItemBundleSourceType::SinglePlayerEventProgress, "Ladder_0",
+        EventManager::CreateEventSourceData(*Hub()->GetEventById("Ladder")), "", {{"Currency", "HardCoin", 10}});
+    Open("Ladder");
+    WaitUntil("the tier is paid", [&] { return ItemCount("HardCoin") == coins + 10; });
+}
+
+TEST_F(EventPopups, BundlesBecomeOneGridOfRewards) {
+    auto layout =
+        Instantiate(Assets::Get<SeasonPassRewardLayout>("ui/events/RewardLayout"), PopupHost::Instance()->PopupRoot());
+    auto show = [&](std::vector<std::vector<records::InventoryItemStacked>> bundles) {
+        std::vector<SeasonPassRewardLayout::Bundle> all{nullptr};
+        for (auto& items : bundles) {
+            all.push_back(New<records::InventoryItemBundle>());
+            all.back()->Items = items;
+        }
+        layout->CleanContainers();
+        layout->WithBundles(all)
+            .WithBadgeSprite(Service<records::IBadgeSpriteMapping>())
+            .WithShopSprite(Service<contracts::IShopSpriteMapping>())
+            .Setup();
+        std::string shown;
+        for (auto& view : layout->Items())
+            shown += view ? view->Item->itemID + " " + std::to_string(view->Item->count) + ", " : "none, ";
+        return shown;
+    };
+    auto cell = [&] { return layout->Owner()->Find<GridLayout>()->Get().cell.x; };
+
+    EXPECT_EQ(show({{{"Avatar", "Avatar17", 1}, {"PreLevelBooster", "Booster2", 1}, {"Currency", "HardCoin", 300}},
+                    {{"PowerUp", "Hammer", 2}, {"Currency", "HardCoin", 200}, {"Timed", "UnlimitedBooster1", 600}},
+                    {{"Progress", "SeasonPass", 1}, {"Progress", "NimbraPass", 1}, {"Orb", "spring", 1}}}),
+              "UnlimitedBooster1 600, HardCoin 500, Hammer 2, Booster2 1, Avatar17 1, ");
+    Wait(0.2);
+    Look("rewards");
+    float large = cell();
+    std::vector<records::InventoryItemStacked> many;
+    for (int id = 1; id <= 10; ++id) many.push_back({"Avatar", std::to_string(id), 1});
+    show({many});
+    EXPECT_EQ(cell(), large);
+    many.push_back({"Currency", "HardCoin", 5});
+    show({many});
+    Wait(0.2);
+    Look("manyRewards");
+    EXPECT_LT(cell(), large);
+    EXPECT_EQ(layout->Owner()->ChildCount(), 11u);
+    EXPECT_EQ(show({}), "");
+    EXPECT_EQ(cell(), large);
+}
+
+TEST_F(EventPopups, TheAvatarsOfATrackAreShownWithTheirTiersOrNotAtAll) {
+    auto make = [] {
+        return Instantiate(Assets::Get<SeasonPassAvatarsContainer>("ui/events/AvatarRow"),
+                           PopupHost::Instance()->PopupRoot());
+    };
+    make()->SetupAvatarsContainer({{{"Currency", "HardCoin", 1}}, {}});
+    EXPECT_FALSE(Shows("Avatars to win"));
+    make()->SetupAvatarsContainer(SeasonPassAvatarsContainer::Tiers{{.items = {}}, {.items = {{"Avatar", "1", 1}}}},
+                                  {{.items = {{"Avatar", "11", 1}}}, {.items = {{"Avatar", "12", 1}}}});
+    Wait(0.2);
+    Look("avatars");
+    EXPECT_TRUE(Shows("Avatars to win") && Shows("1") && Shows("2"));
 }
 
 TEST_F(EventPopups, TheCharacterTakesATokenIntoItsChestAndAlwaysCallsBack) {

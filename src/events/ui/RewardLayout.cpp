@@ -1,0 +1,138 @@
+#include "events/ui/RewardLayout.h"
+
+#include "engine/core/Game.h"
+#include "events/ui/EventPopupWidgets.h"
+#include "events/ui/TierEventServices.h"
+#include "foundation/records/Items.h"
+#include "framework/runtime/Showing.h"
+#include "shared/contracts/IRewardManager.h"
+#include "shared/contracts/IShop.h"
+#include "shared/parameters/StoredFields.h"
+
+namespace game::events {
+
+using records::InventoryStrings;
+
+static bool IsLeftOut(const SeasonPassRewardLayout::Reward& item) {
+    constexpr const char* PASSES[] = {"SeasonPass", "NimbraPass", "SeasonPassToken", "NimbraPassToken"};
+    return item.ItemType() == "Orb" || std::ranges::count(PASSES, item.itemID) > 0;
+}
+
+// Items that the list does not know lead the grid, and avatars end it.
+static int RankOf(const SeasonPassRewardLayout::Reward& item) {
+    static const std::string ORDER[] = {InventoryStrings::CurrencyHardCoin,  InventoryStrings::UnlimitedLives,
+                                        InventoryStrings::PowerUpHammer,     InventoryStrings::PowerUpShuffle,
+                                        InventoryStrings::PowerUpCherryBomb, InventoryStrings::PreLevelBooster1,
+                                        InventoryStrings::PreLevelBooster2,  InventoryStrings::PreLevelBooster3};
+    if (item.itemID.find("Avatar") != std::string::npos) return 1000;
+    auto found = std::ranges::find(ORDER, item.itemID);
+    return found == std::end(ORDER) ? -1 : static_cast<int>(found - ORDER);
+}
+
+void SeasonPassRewardLayout::Describe(Fields& f) { STORED(m_rewardTemplate, m_grid, m_startSize, m_smallSize); }
+
+std::vector<SeasonPassRewardLayout::Reward> SeasonPassRewardLayout::GetRewardsCombinedByItemID(
+    const std::vector<Reward>& items) {
+    std::vector<Reward> combined;
+    for (auto& item : items) {
+        auto same = std::ranges::find(combined, item.itemID, &Reward::itemID);
+        if (same == combined.end())
+            combined.push_back(item);
+        else
+            same->count += item.count;
+    }
+    return combined;
+}
+
+static std::vector<SeasonPassRewardLayout::Reward> ItemsOf(const std::vector<SeasonPassRewardLayout::Bundle>& bundles) {
+    std::vector<SeasonPassRewardLayout::Reward> items;
+    for (auto& bundle : bundles)
+        if (bundle) items.insert(items.end(), bundle->Items.begin(), bundle->Items.end());
+    return items;
+}
+
+std::vector<SeasonPassRewardLayout::Reward> SeasonPassRewardLayout::GetRewardsCombinedByItemID(
+    const std::vector<Bundle>& bundles) {
+    return GetRewardsCombinedByItemID(ItemsOf(bundles));
+}
+
+SeasonPassRewardLayout& SeasonPassRewardLayout::WithBundles(const std::vector<Bundle>& bundles) {
+    m_items = GetRewardsCombinedByItemID(m_rewardManager->GetConvertedItems(ItemsOf(bundles)));
+    std::erase_if(m_items, &IsLeftOut);
+    std::ranges::stable_sort(m_items, {}, &RankOf);
+    return *this;
+}
+
+SeasonPassRewardLayout& SeasonPassRewardLayout::WithBadgeSprite(const Ref<records::IBadgeSpriteMapping>& mapping) {
+    m_badgeSprites = mapping;
+    return *this;
+}
+
+SeasonPassRewardLayout& SeasonPassRewardLayout::WithShopSprite(const Ref<contracts::IShopSpriteMapping>& mapping) {
+    m_shopSprites = mapping;
+    return *this;
+}
+
+SeasonPassRewardLayout& SeasonPassRewardLayout::Setup() {
+    constexpr std::size_t MOST_LARGE_VIEWS = 10;
+    m_views.clear();
+    if (!m_badgeSprites || !m_shopSprites) return *this;
+    if (m_items.size() > MOST_LARGE_VIEWS) SetCellSize(m_smallSize);
+    for (auto& item : m_items) {
+        auto view = m_views.emplace_back(Instantiate(m_rewardTemplate, m_grid->Owner(), m_container));
+        view->SetupItemReward(item, *m_badgeSprites, *m_shopSprites, *m_rewardManager);
+    }
+    return *this;
+}
+
+void SeasonPassRewardLayout::CleanContainers() {
+    SetCellSize(m_startSize);
+    m_grid->Owner()->ClearChildren();
+}
+
+void SeasonPassRewardLayout::SetCellSize(Vec2 size) {
+    auto settings = m_grid->Get();
+    settings.cell = size;
+    m_grid->Set(settings);
+}
+
+// --- Avatars
+
+void SeasonPassAvatarsContainer::Describe(Fields& f) {
+    STORED(m_container, m_frameBadge, m_avatarsTitle, m_showAvatarOnly);
+}
+
+void SeasonPassAvatarsContainer::SetupAvatarsContainer(const std::vector<Items>& rewards) {
+    Show(m_avatarService->ExtractAvatars(rewards));
+}
+
+void SeasonPassAvatarsContainer::SetupAvatarsContainer(const Tiers& rewards, const Tiers& paidRewards) {
+    Show(m_avatarService->ExtractAvatars(rewards, paidRewards));
+}
+
+void SeasonPassAvatarsContainer::Show(const std::vector<EventAvatarData>& avatars) {
+    for (auto& avatar : avatars) {
+        auto badge = Instantiate(m_frameBadge, m_container, m_diContainer);
+        if (m_showAvatarOnly)
+            badge->ShowAvatarOnly(avatar.BadgeData);
+        else
+            badge->SetupBadge(avatar.BadgeData, avatar.IsCollected, avatar.TierIndex);
+    }
+    runtime::Show(m_avatarsTitle, !avatars.empty());
+}
+
+void SeasonPassChallengeModeAvatarsContainer::Describe(Fields& f) {
+    SeasonPassAvatarsContainer::Describe(f);
+    STORED(m_defaultAvatar);
+}
+
+void SeasonPassChallengeModeAvatarsContainer::Show(const std::vector<EventAvatarData>& avatars) {
+    SeasonPassAvatarsContainer::Show(avatars);
+    runtime::Show(m_defaultAvatar, avatars.empty());
+}
+
+COMPONENT(SeasonPassRewardLayout);
+COMPONENT(SeasonPassAvatarsContainer);
+COMPONENT(SeasonPassChallengeModeAvatarsContainer);
+
+}  // namespace game::events
