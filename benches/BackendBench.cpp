@@ -35,10 +35,11 @@ template <int PLAYERS> static void WinAmong(benchmark::State& state) {
 static const Compare s_players("a request among 100,000 players", &WinAmong<100'000>, "one among 100", &WinAmong<100>,
                                /*rounds=*/100);
 
-// A player joins the newest group of the arena and reads its leaderboard, as the first win of an event does. Half of
-// the rows are of groups that have long been over, so that joins also clean up.
+// A player joins the newest group of the arena and reads its leaderboard, as the first win of an event does. Each join
+// also cleans up: the first rows belong to an event that has long been over.
 template <int ROWS> static void JoinAmong(benchmark::State& state) {
     constexpr int64_t MONDAY = 1'799'020'800'000, DAY = 24 * 60 * 60'000;
+    constexpr int OLD_ROWS = 300;
     ScratchFolder scratch;
     Backend backend(Files::UserFolder());
     auto command = [&](const std::vector<std::string>& words) { backend.Command(words, MONDAY); };
@@ -48,11 +49,11 @@ template <int ROWS> static void JoinAmong(benchmark::State& state) {
     Database(Files::UserFolder() + "/backend.db")
         .Run(R"(WITH RECURSIVE n(i) AS (SELECT 1 UNION ALL SELECT i + 1 FROM n WHERE i < ?1)
                 INSERT INTO eventGroups
-                SELECT iif(i % 2, 'arena-20270104', 'arena-20260101'), 'player' || i, 'group' || (i / 20), ?2 + i,
-                       iif(i % 2, ?2, 0), i, '{"playerTag":"X","name":"X"}' FROM n)",
-             {ROWS, MONDAY});
+                SELECT iif(i > ?3, 'arena-20270104', 'arena-20260101'), 'player' || i, 'group' || (i / 10), ?2 + i,
+                       iif(i > ?3, ?2, 0), i, '{"playerTag":"X","name":"X"}' FROM n)",
+             {ROWS + OLD_ROWS, MONDAY, OLD_ROWS});
+    std::vector<double> times;
     for (auto _ : state) {
-        state.PauseTiming();
         Request request{HttpMethod::Post, "identity/register"};
         request.now = MONDAY + DAY;
         auto session = Json::Parse(backend.Handle(request).body);
@@ -62,10 +63,13 @@ template <int ROWS> static void JoinAmong(benchmark::State& state) {
         request.body =
             R"({"operations":[{"type":"JoinEventLeaderboard","id":1,"eventId":"arena-20270104","timestamp":)" +
             std::to_string(request.now) + "}]}";
-        state.ResumeTiming();
+        auto start = std::chrono::steady_clock::now();
         auto answer = backend.Handle(request);
+        times.push_back(std::chrono::duration<double, std::nano>(std::chrono::steady_clock::now() - start).count());
         if (answer.body.find("leaderboard") == std::string::npos) state.SkipWithError("The player has no group.");
     }
+    std::ranges::nth_element(times, times.begin() + std::ssize(times) / 2);  // A few of them wait for the disk.
+    state.counters[Compare::FIGURE] = times[times.size() / 2];
 }
 
 static const Compare s_groups("joining a group among 100,000 rows", &JoinAmong<100'000>, "among 100", &JoinAmong<100>,

@@ -44,10 +44,10 @@ void PlayerEvent::JoinGroup() {
     if (!groupId.empty() || IsLocked()) return;
     Json rivals = kind.Rivals(*this);
     if (!rivals) return;
-    // Nobody waits for the cleaning: each join does a little of it.
+    // Each join adds one row and deletes up to two old ones, so nobody waits for a great cleaning.
     call.db.Run(R"(
         DELETE FROM eventGroups WHERE (groupId, player) IN (
-            SELECT groupId, player FROM eventGroups WHERE ends < ? ORDER BY ends LIMIT 100))",
+            SELECT groupId, player FROM eventGroups WHERE ends < ? ORDER BY ends LIMIT 2))",
                 {call.now - GROUPS_ARE_KEPT});
     auto key = KeyOf(*this);
     auto newest = call.db.Row(R"(

@@ -15,7 +15,7 @@ bool TeamEventKind::TakesScore(PlayerEvent& event) const { return IsOffered(even
 
 void TeamEventKind::OnScore(PlayerEvent& event, int points) const {
     event.call.db.Run(
-        "DELETE FROM teamScores WHERE rowid IN (SELECT rowid FROM teamScores WHERE ends < ? ORDER BY ends LIMIT 100)",
+        "DELETE FROM teamScores WHERE rowid IN (SELECT rowid FROM teamScores WHERE ends < ? ORDER BY ends LIMIT 2)",
         {event.call.now - SCORES_ARE_KEPT});
     event.call.db.Run(
         "INSERT INTO teamScores VALUES (?, ?, ?, ?, ?) ON CONFLICT DO UPDATE SET score = score + excluded.score",
