@@ -69,6 +69,9 @@ private:
 
 class HttpServer::Server : public httplib::Server {
 public:
+    // The library lets only five connections wait to be accepted. Each further one would lose a second.
+    void AllowManyToWait() { ::listen(svr_sock_, SOMAXCONN); }
+
     // Requests that have arrived are still answered. Nobody waits for the rest of the others.
     void StopReading() {
         std::lock_guard lock(m_mutex);
@@ -142,6 +145,7 @@ HttpServer::HttpServer(backend::Backend& backend, int port, Clock clock)
     if (port == 0) m_port = m_server->bind_to_any_port(LOOPBACK);
     if (m_port < 0 || (port != 0 && !m_server->bind_to_port(LOOPBACK, port)))
         throw Error("The port " + std::to_string(port) + " is not free.");
+    m_server->AllowManyToWait();
     m_thread = std::thread([this] { m_server->listen_after_bind(); });
     while (!m_server->is_running()) std::this_thread::yield();  // Before that, a stop would be ignored.
 }
