@@ -161,7 +161,7 @@ void RaiseMaxLives(const PlayerEvent& event, Json& state) {
     raised.Set("id", event.id);
 }
 
-void WriteKind(Call& call, const EventKind& kind, Json& state) {
+void WriteKind(Call& call, const EventKind& kind, Json& list, Json& state) {
     auto event = Load(call, EVENTS, kind.names.name, kind);
     if (event) kind.OnRequest(*event);
     bool isShown = IsShown(call, kind);
@@ -183,9 +183,7 @@ void WriteKind(Call& call, const EventKind& kind, Json& state) {
     bool isOver =
         !event->HasBundles() && (event->concluded || (event->rewardsClaimed && !kind.StaysAfterClaim(*event)));
     if (isShown && !isOver) {
-        Json list = state[kind.names.list];
         list.Add(RecordOf(*event));
-        state.Set(kind.names.list, std::move(list));
         RaiseMaxLives(*event, state);
     }
     Save(EVENTS, kind.names.name, *event);
@@ -195,11 +193,12 @@ void DeliverItems(Call& call);
 
 void WriteEvents(Call& call, Json& state) {
     DeliverItems(call);
+    std::map<std::string, Json> lists;
     for (auto& each : Kinds()) {
-        auto& names = each.kind->names;
-        if (!state[names.list]) state.Set(names.list, Json().MakeArray());
-        TryWork(call, "The event of the kind " + names.name, [&] { WriteKind(call, *each.kind, state); });
+        auto& list = lists.try_emplace(each.kind->names.list, Json().MakeArray()).first->second;
+        TryWork(call, "The event of the kind " + each.order, [&] { WriteKind(call, *each.kind, list, state); });
     }
+    for (auto& [name, list] : lists) state.Set(name, std::move(list));
     // A kind that no longer exists leaves nothing behind.
     auto& stored = call.Me().features[EVENTS];
     auto isOfKind = [](auto& member) { return member.value && FindKind(member.name); };
