@@ -70,7 +70,7 @@ protected:
         Command({"events", "fair"});
         Command({"schedule", "fair", R"({"periodHours":48, "lengthHours":24, "offsetHours":24, "shownFromLevel":1,
             "rivals":{"groupSize":6, "firstScore":2, "lowestScore":10, "highestScore":20, "startScore":30,
-                      "paceHours":3},
+                      "paceHours":3, "joinHours":2},
             "record":{"requiredSagaLevel":2, "completionReward":[{"type":"Currency","id":"HardCoin","amount":50}],
                       "rewards":[{"price":10,"items":[{"type":"Currency","id":"HardCoin","amount":5}]},
                                  {"price":30,"items":[{"type":"Progress","id":"CoopToken","amount":4}]}]}})"});
@@ -122,6 +122,14 @@ TEST_F(EventKinds, EachTierPaysOnceAndTheLastOneBringsTheEndBundle) {
     auto board = Fair(state)["leaderboard"]["players"];
     ASSERT_EQ(board.Size(), 6u);
     for (auto& row : board.Items()) EXPECT_GE(row["score"].AsInt(), 30);
+    auto boardAfter = [&](int hours) {
+        m_now += hours * HOUR;
+        Renew(m_me);
+        return Json(Fair(Apply(m_me))["leaderboard"]["players"]);
+    };
+    auto boardAtTheGoal = boardAfter(3);
+    EXPECT_NE(boardAtTheGoal, board);
+    EXPECT_EQ(boardAfter(9), boardAtTheGoal);
 }
 
 TEST_F(EventKinds, AClaimedItemOfTheEventBecomesPoints) {
@@ -194,6 +202,11 @@ TEST_F(EventKinds, PlayersMeetOthersOfTheirRankAndSeeTheirNewNamesAndScores) {
     auto row = rowOfOther(Fair(Apply(m_me))["leaderboard"]["players"]);
     EXPECT_EQ(row["name"].AsText(), "Robin");
     EXPECT_EQ(row["score"].AsInt(), 500);
+
+    m_now += 3 * HOUR;
+    auto late = Register();
+    Win(late, 1);
+    EXPECT_FALSE(rowOfOther(submit(late, R"("score":1,"rank":"gold","newRound":true)")));
 }
 
 TEST_F(EventKinds, AClaimedEventStaysWhileAnotherRoundIsPossible) {

@@ -20,11 +20,11 @@ void Migrate(Database& db) {
     if (version > SCHEMA_VERSION) throw Error("The server's database was written by a newer version.");
     if (version == 0)
         db.RunScript("CREATE TABLE steps (feature TEXT PRIMARY KEY, done INTEGER); PRAGMA user_version = 1");
-    for (auto& [feature, steps, file] : Registered<Tables>::All()) {
-        auto row = db.Row("SELECT done FROM steps WHERE feature = ?", {feature});
-        for (auto done = static_cast<std::size_t>(row["done"].AsInt()); done < steps.size(); ++done) {
-            db.RunScript(steps[done]);
-            db.Run("REPLACE INTO steps VALUES (?, ?)", {feature, static_cast<int64_t>(done + 1)});
+    for (auto& tables : Registered<Tables>::All()) {
+        auto row = db.Row("SELECT done FROM steps WHERE feature = ?", {tables.order});
+        for (auto done = static_cast<std::size_t>(row["done"].AsInt()); done < tables.steps.size(); ++done) {
+            db.RunScript(tables.steps[done]);
+            db.Run("REPLACE INTO steps VALUES (?, ?)", {tables.order, static_cast<int64_t>(done + 1)});
         }
     }
     for (auto& tables : Registered<TemporaryTables>::All()) db.RunScript(tables.script);
