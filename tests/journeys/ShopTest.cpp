@@ -6,10 +6,12 @@
 #include "journeys/Journey.h"
 #include "meta/shop/ShopView.h"
 #include "platform/osprin/Script.h"
+#include "platform/payments/OsprinPayments.h"
 #include "server/queue/ClientOperationManager.h"
 #include "shared/bases/GameLoaderBase.h"
 #include "shared/bases/LifeManagerBase.h"
 #include "shared/bases/ShopPopupBase.h"
+#include "shared/contracts/ICheckout.h"
 
 namespace game {
 namespace {
@@ -314,6 +316,35 @@ TEST_F(ShopJourney, WhereThePaymentActAppliesEachPurchaseIsConfirmedAndTheBalanc
     EXPECT_EQ(TextOf("Free/Score") + " " + TextOf("Paid/Score") + " " + TextOf("Total/Score"), "200 100 300");
     Tap("Paid/Info");
     WaitForText("Coins that you bought");
+}
+
+TEST_F(ShopJourney, WhoeverSellsSomethingHearsOnceHowItEnded) {
+    BeginAtHome();
+    RestartWith({{"GameParameters", R"({"ServicesPaymentActForced":true})"}});
+    OpenShopPage();
+    std::string ends;
+    auto buy = [&](const std::string& id) {
+        Service<contracts::ICheckout>()->Buy(
+            {.product = Service<payments::OsprinPayments>()->GetProduct(id),
+             .landingScreen = "test",
+             .closedCallback = [&](bool completed) { ends += completed ? "+" : "-"; }});
+    };
+    buy("unknown");
+    Tap("ShopErrorPopup/Confirm");
+    WaitForNoPopup();
+    EXPECT_EQ(ends, "-");
+    buy("coins_100");
+    WaitForPopup("PrePurchasePopup");
+    PressBack();
+    WaitForNoPopup();
+    EXPECT_EQ(ends, "--");
+    buy("coins_100");
+    buy("coins_100");
+    Tap("PrePurchasePopup/Confirm");
+    ClaimPurchase();
+    WaitForNoPopup();
+    EXPECT_EQ(ends, "---+");
+    EXPECT_EQ(ItemCount("HardCoin"), 300);
 }
 
 TEST_F(ShopJourney, APurchaseThatArrivesLateIsAnnouncedAndThenDelivered) {

@@ -41,10 +41,15 @@ Reaction ReactionTo(const Ref<payments::PurchaseData>& info, bool purchaseComple
 }
 
 // A popup that is closing cannot be used again.
-template <class T> Ref<T> OpenedOrNew() {
+template <class T> Ref<T> Opened() {
     for (auto& popup : PopupHost::GetVisiblePopups())
         if (auto open = popup.As<T>(); open && !open->IsDissappearing()) return open;
-    return PopupHost::Show<T>();
+    return nullptr;
+}
+
+template <class T> Ref<T> OpenedOrNew() {
+    auto open = Opened<T>();
+    return open ? open : PopupHost::Show<T>();
 }
 
 void Run(const Action<>& callback) {
@@ -55,10 +60,12 @@ class Checkout : public Object, public ICheckout {
 public:
     void Confirm(const StorePurchase::Confirmation& model) override {
         if (!m_paymentAct->IsServicePaymentActEnabled()) return model->OnConfirmation(true);
+        if (Opened<PrePurchasePopup>()) return;
         PopupHost::Show<IPopup>(Func<Ref<IPopup>>([&] { return m_confirmations->Create(model)->Popup(); }));
     }
 
     void Buy(StorePurchase purchase) override {
+        if (IsBusy()) return End(purchase, /*isBought=*/false);  // A doubled tap.
         if (!purchase.product) {
             OpenedOrNew<ShopErrorPopup>()->UseFailMessage();
             return End(purchase, /*isBought=*/false);
@@ -73,20 +80,22 @@ public:
     }
 
 private:
+    bool IsBusy() const { return Opened<PrePurchasePopup>() || (m_spinner && !m_spinner->IsDissappearing()); }
+
     static void End(const StorePurchase& purchase, bool isBought) {
         if (purchase.closedCallback) purchase.closedCallback(isBought);
     }
 
-    // The server must know what the player has done before it hears of the purchase: an offer may only just have
-    // opened.
+    // The server must know what the player has done before it hears of the purchase, because an offer may only just
+    // have opened.
     Task<> SendQueueAndBuy(StorePurchase purchase) {
-        if (m_spinner && !m_spinner->IsDissappearing()) co_return End(purchase, /*isBought=*/false);  // A doubled tap.
         m_spinner = OpenedOrNew<ui::SpinnerPopup>();
         if (purchase.useRuskWaitingSpinner)
             m_spinner->UseRuskWaitingAnimation();
         else
             m_spinner->SetMessage(ui::Localizer::Localize("SHOP/processing"));
         if (co_await SendQueue()) co_return OpenStore(std::move(purchase));
+        if (!m_operations->IsInit()) co_return End(purchase, /*isBought=*/false);  // A new login has begun.
         if (m_spinner) m_spinner->Close();
         OpenedOrNew<ShopErrorPopup>()->UseInitializationFailedMessage();
         End(purchase, /*isBought=*/false);

@@ -37,7 +37,8 @@ class ICheckout {
 public:
     virtual ~ICheckout() = default;
     virtual void Buy(StorePurchase purchase) = 0;  // During another purchase it does nothing but end.
-    virtual void Confirm(const StorePurchase::Confirmation& model) = 0;  // Where no law applies, it confirms at once.
+    // Where no law applies, it confirms at once. While the player is being asked, a second question is dropped.
+    virtual void Confirm(const StorePurchase::Confirmation& model) = 0;
 };
 
 }  // namespace game::contracts
