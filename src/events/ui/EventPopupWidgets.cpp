@@ -82,14 +82,19 @@ void EventPopupSwapButton::OnDisabled() {
 Ref<Event> EventPopupSwapButton::TargetEvent() { return m_eventManager->GetEventById(m_targetEventId); }
 
 void EventPopupSwapButton::Setup(const Ref<Event>& targetEvent) {
-    if (!targetEvent) return Owner()->SetActive(false);
-    m_targetEventId = targetEvent->Id();
-    UpdateOfflineStatus();
+    m_targetTemplate = nullptr;
+    SetTarget(targetEvent);
 }
 
 void EventPopupSwapButton::Setup(const Ref<Event>& targetEvent, const Ref<Entity>& popupTemplate) {
     m_targetTemplate = popupTemplate;
-    Setup(popupTemplate ? targetEvent : nullptr);
+    SetTarget(popupTemplate ? targetEvent : nullptr);
+}
+
+void EventPopupSwapButton::SetTarget(const Ref<Event>& targetEvent) {
+    if (!targetEvent) return Owner()->SetActive(false);
+    m_targetEventId = targetEvent->Id();
+    UpdateOfflineStatus();
 }
 
 void EventPopupSwapButton::UpdateNotificationIcon() {

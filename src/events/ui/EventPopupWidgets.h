@@ -68,6 +68,7 @@ public:
     Ref<ui::Popup> SwitchPopup();  // It returns the new popup, or null if this one stays.
 
 private:
+    void SetTarget(const Ref<Event>& targetEvent);
     Ref<Event> TargetEvent();
     bool ShowsOfflineNotice(const Ref<Event>& target);
     Ref<ui::Popup> OpenTarget(const Ref<Event>& target);

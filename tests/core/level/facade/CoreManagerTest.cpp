@@ -8,6 +8,7 @@
 #include "server/queue/ClientOperationManager.h"
 #include "shared/bases/LifeManagerBase.h"
 #include "shared/bases/SyncManager.h"
+#include "shared/contracts/ILevelEndPopup.h"
 #include "shared/contracts/ILossAversion.h"
 #include "shared/contracts/IPlayerStatistics.h"
 #include "shared/contracts/IPopupService.h"
@@ -263,6 +264,26 @@ TEST_F(CoreManagerTest, HowALevelIsLeftDependsOnWhatWasPlayed) {
         core->Reset();
         core->Init({});
     }
+}
+
+TEST_F(CoreManagerTest, AnEventsPopupAfterALostLevelComesBeforeTheNextTry) {
+    struct Event : Object, ILevelEndPopup {
+        Action<bool> onComplete;
+
+        Ref<IEvent> LevelEndEvent() override { return nullptr; }
+
+        bool ShouldShowPopupAfterFailure() override { return true; }
+
+        void ShowEventPopup(Action<bool> callback) override { onComplete = callback; }
+    };
+
+    auto event = New<Event>();
+    Scenes::Services()->Instance<ILevelEndPopup>(event.As<ILevelEndPopup>());
+    OpenLevel(5);
+    core->LevelFailed(true, Screens::failed);
+    EXPECT_EQ(log, "lost ");
+    event->onComplete(true);
+    EXPECT_EQ(log, "lost retry ");
 }
 
 TEST_F(CoreManagerTest, WhoDeclinesMoreLivesHasLostOnce) {
