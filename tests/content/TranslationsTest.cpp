@@ -3,6 +3,7 @@
 
 #include "Support.h"
 #include "engine/scene/Content.h"
+#include "engine/text/Wording.h"
 
 namespace game {
 namespace {
@@ -23,9 +24,20 @@ Texts TextsOf(const std::string& language) {
     return texts;
 }
 
+// Returns the tags, and each placeholder once: "{n} {n|move|moves}" needs no second one in a language without plurals.
 std::multiset<std::string> MarksIn(const std::string& text) {
-    static const std::regex MARK(R"(\{[^{}]*\}|<[^<>]*>)");
-    return {std::sregex_token_iterator(text.begin(), text.end(), MARK), std::sregex_token_iterator()};
+    static const std::regex TAG("<[^<>]*>"), NAME(R"(\{([^{}|]*))");
+    std::multiset<std::string> marks{std::sregex_token_iterator(text.begin(), text.end(), TAG), {}};
+    std::set<std::string> names{std::sregex_token_iterator(text.begin(), text.end(), NAME, 1), {}};
+    marks.insert(names.begin(), names.end());
+    return marks;
+}
+
+// Returns how many forms a word has after the whole numbers of a language.
+std::size_t CountForms(const std::string& language) {
+    std::set<std::string_view> forms;
+    for (int i = 0; i < 200; ++i) forms.insert(PluralForm(std::to_string(i), {"one", "few", "many"}, language));
+    return forms.size();
 }
 
 class TranslationsTest : public GameTest {};
@@ -43,6 +55,11 @@ TEST_F(TranslationsTest, EveryLanguageHasEveryTextWithTheSamePlaceholders) {
                 ADD_FAILURE() << name << " lacks the text " << key << ".";
             else
                 EXPECT_EQ(MarksIn(text.mapped()), MarksIn(original)) << name << ", " << key;
+            if (!text) continue;
+            static const std::regex PLURAL(R"(\{[^{}|]*\|([^{}]*)\})");
+            for (std::sregex_token_iterator it(text.mapped().begin(), text.mapped().end(), PLURAL, 1), end; it != end;
+                 ++it)
+                EXPECT_EQ(Split(it->str(), '|').size(), CountForms(name)) << name << ", " << key << ": " << *it;
         }
         for (auto& [key, text] : texts) ADD_FAILURE() << name << " has the text " << key << ", but English has not.";
     }

@@ -83,7 +83,7 @@ TEST_F(ChatJourney, TheChatSaysWhyThePlayerCannotWrite) {
     Write("I am back.");
     WaitForText("I am back.");
 
-    for (auto [days, text] : {std::pair{3, "Days left: 2"}, {400, "permanently"}}) {
+    for (auto [days, text] : {std::pair{3, "for 2 more days"}, {400, "permanently"}}) {
         Command({"mute", PlayerTag(), std::to_string(days * 24 * 60)});
         WaitUntil("the ban", [this] { return CanTap("Banned"); });
         Sync();

@@ -2,6 +2,7 @@
 
 #include <unicode/ubidi.h>
 #include <unicode/ubrk.h>
+#include <unicode/upluralrules.h>
 
 #include <numeric>
 
@@ -40,6 +41,18 @@ UBreakIterator* Breaker(const std::string& language) {
     if (U_FAILURE(error)) throw Error("the rules for line breaks are missing: " + std::string(u_errorName(error)));
     current = language;
     return breaker;
+}
+
+UPluralRules* PluralRules(const std::string& language) {
+    static UPluralRules* rules = nullptr;
+    static std::string current;
+    if (rules && current == language) return rules;
+    if (rules) uplrules_close(rules);
+    UErrorCode error = U_ZERO_ERROR;
+    rules = uplrules_open(language.c_str(), &error);
+    if (U_FAILURE(error)) throw Error("the rules for plural forms are missing: " + std::string(u_errorName(error)));
+    current = language;
+    return rules;
 }
 
 bool IsHangul(char32_t c) { return c >= 0xAC00 && c <= 0xD7A3; }
@@ -87,6 +100,19 @@ std::vector<int> VisualOrder(const std::vector<uint8_t>& directions, int first, 
         ubidi_reorderVisual(directions.data() + first, end - first, order.data());
     for (int& i : order) i += first;
     return order;
+}
+
+std::string_view PluralForm(std::string_view number, const std::vector<std::string_view>& forms,
+                            const std::string& language) {
+    double count = 0;
+    for (char c : number)  // A large number may have separators.
+        if (c >= '0' && c <= '9') count = count * 10 + (c - '0');
+    char16_t rule[16]{};
+    UErrorCode error = U_ZERO_ERROR;
+    uplrules_select(PluralRules(language), count, rule, std::size(rule), &error);
+    std::u16string_view name(rule);
+    std::size_t form = name == u"one" ? 0 : name == u"few" ? 1 : 2;
+    return forms.empty() ? "" : forms[std::min(form, forms.size() - 1)];
 }
 
 }  // namespace game

@@ -1,4 +1,5 @@
-// The rules of writing systems: where a line may break, and in which direction text runs.
+// The rules of languages: where a line may break, in which direction text runs, and which form of a word follows a
+// number.
 #pragma once
 #include <string>
 #include <string_view>
@@ -13,5 +14,10 @@ std::vector<char> LineStarts(std::u32string_view text, const std::string& langua
 std::vector<uint8_t> Directions(std::u32string_view text);
 // Returns the indices of a line's characters from left to right.
 std::vector<int> VisualOrder(const std::vector<uint8_t>& directions, int first, int end);
+
+// Chooses among a word's forms, as they follow 1, a few and many: {"ход", "хода", "ходов"} in Russian, {"move",
+// "moves"} in English.
+std::string_view PluralForm(std::string_view number, const std::vector<std::string_view>& forms,
+                            const std::string& language);
 
 }  // namespace game

@@ -5,6 +5,7 @@
 #include "engine/files/DeviceSettings.h"
 #include "engine/files/Files.h"
 #include "engine/scene/Content.h"
+#include "engine/text/Wording.h"
 #include "foundation/signals/Payloads.h"
 #include "framework/data/JsonHelper.h"
 #include "framework/runtime/StartUp.h"
@@ -196,13 +197,15 @@ Localizer::LocaleParameters Localizer::Resolve(std::string_view key) {
     ResolveActiveLocalization();
     if (!m_currentLanguage) return {};
     auto text = m_currentLanguage->localization.GetString(key);
+    auto localeId = m_currentLanguage->localeId;
     if ((!text || text->empty()) && m_currentLanguage->localeId != ENGLISH_LOCALE_ID) {
         if (!m_english) m_english = LoadLanguageOnDemand(ENGLISH_LOCALE_ID);
         if (m_english) text = m_english->localization.GetString(key);
+        localeId = ENGLISH_LOCALE_ID;
     }
     if (!text && !key.empty() && s_missingKeys.emplace(key).second)
         LogWarning("There is no text with the key " + std::string(key) + ".");
-    return {text.value_or("")};
+    return {text.value_or(""), localeId};
 }
 
 std::string Localizer::Localize(std::string_view key, const Arguments& arguments) {
@@ -220,13 +223,15 @@ std::string Localizer::LocaleParameters::InsertArguments(const Arguments& argume
     for (auto at = text.find('{'); at != text.npos; at = text.find('{', at)) {
         auto end = text.find('}', at);
         if (end == text.npos) break;
-        auto name = text.substr(at + 1, end - at - 1);
+        auto parts = Split(std::string_view(text).substr(at + 1, end - at - 1), '|');
+        std::string name(parts.at(0));
         if (!arguments.Contains(name)) {
             ++at;
             continue;
         }
         auto& argument = arguments.At(name);
         std::string value = argument ? argument.Text() : "";
+        if (parts.size() > 1) value = PluralForm(value, {parts.begin() + 1, parts.end()}, localeId);
         text.replace(at, end - at + 1, value);
         at += value.size();
     }
