@@ -9,6 +9,7 @@
 #include "engine/scene/Content.h"
 #include "shared/sound/AudioBoosterRegistry.h"
 #include "shared/sound/SoundTest.h"
+#include "sounds/Script.h"
 
 namespace game::sound {
 namespace {
@@ -144,6 +145,43 @@ TEST_F(SoundNamesTest, EveryEventIsHeardWithinTheBandsOfItsCategoryAndItsFamily)
         for (auto& [loudness, name] : members)
             EXPECT_NEAR(loudness, usual, FAMILY_BAND) << name << " stands out from its family " << family << ".";
     }
+}
+
+// Music stands in keys that share the notes of C major. A sound that varies its pitch by chance, such as a thud, and a
+// short or quiet part of a sound have no note.
+TEST_F(SoundNamesTest, EveryNoteLiesInTheKeyOfTheMusic) {
+    std::map<std::string, std::vector<float>> notes;  // In semitones above C, by clip.
+    for (auto& file : fs::directory_iterator(fs::path(Content::Find("sounds/README.md")).parent_path())) {
+        if (file.path().extension() != ".txt") continue;
+        std::stringstream text;
+        text << std::ifstream(file.path()).rdbuf();
+        for (auto& sound : synth::ReadScript(file.path(), text.str()).sounds) {
+            auto& found = notes[file.path().stem().string() + "/" + sound.name];
+            for (auto& layer : sound.layers) {
+                if (layer.wave == synth::Wave::Noise || !layer.filters.empty()) continue;
+                if (layer.level < 0.3f || layer.hold + layer.decay < 0.15f) continue;
+                for (auto& note : layer.notes) found.push_back(12 * std::log2(note.back().value / 261.626f));
+            }
+        }
+    }
+    int count = 0;
+    for (auto& node : AudioManager::ActiveHierarchy()->Nodes()) {
+        auto clip = node->AudioClipKey.substr(node->AudioClipKey.find('/') + 1);
+        if (!notes.contains(clip)) clip = clip.substr(0, clip.find_last_not_of("0123456789") + 1);  // One of its takes.
+        auto vary = node->GetCombinedValue(audio::RangeParameter::PitchRandomization);
+        if (!notes.contains(clip) || vary.UpperBound > 1.026f) continue;
+        float moved = 12 * std::log2(node->GetCombinedValue(audio::FloatParameter::Pitch));
+        for (float note : notes.at(clip)) {
+            ++count;
+            float aboveC = std::fmod(note + moved + 120, 12.0f);
+            bool isInKey = std::ranges::any_of(std::array{0, 2, 4, 5, 7, 9, 11, 12}, [&](int key) {
+                return std::fabs(aboveC - static_cast<float>(key)) < 0.4f;
+            });
+            EXPECT_TRUE(isInKey) << clip << " below " << node->ParentPtr()->Name() << ", moved by " << moved
+                                 << " semitones, plays a note " << aboveC << " semitones above C.";
+        }
+    }
+    EXPECT_GT(count, 500);
 }
 
 }  // namespace
