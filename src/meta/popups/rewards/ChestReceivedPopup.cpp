@@ -9,7 +9,6 @@
 #include "meta/popups/rewards/ChestReceivedPopupContent.h"
 #include "meta/popups/rewards/SampleRewards.h"
 #include "shared/contracts/IEventConfiguration.h"
-#include "shared/contracts/signals/InventorySignals.h"
 #include "shared/ui/floaters/RewardObjectFloater.h"
 #include "shared/ui/floaters/RewardObjectFloaterTargeting.h"
 
@@ -118,7 +117,7 @@ void ChestReceivedPopup::Close() {
     if (std::exchange(m_claimed, true)) return;
     m_content->EndShow();
     // The grant comes before or after the flight. Meanwhile the coin counter must count only the coins that arrive.
-    Signals::Send(contracts::InventoryBlockCoinUpdatesEvent{.Block = true});
+    m_frozenCoins.emplace();
     for (auto& action : std::exchange(OnRewardsClaim, {}))
         if (action) Guarded("chest claim action", action);
     HandleFloaters();
@@ -136,7 +135,7 @@ Routine ChestReceivedPopup::Leave() {
 }
 
 void ChestReceivedPopup::OnDisappeared() {
-    if (m_claimed) Signals::Send(contracts::InventoryBlockCoinUpdatesEvent{.Block = false});
+    m_frozenCoins.reset();
     Popup::OnDisappeared();
 }
 

@@ -4,6 +4,7 @@
 #pragma once
 #include "foundation/records/RewardItem.h"
 #include "framework/ui/popups/Popup.h"
+#include "shared/contracts/signals/FrozenCoinCount.h"
 
 namespace game {
 class PuppetData;
@@ -81,6 +82,7 @@ private:
     Ref<ChestReceivedPopupContent> m_content;
     Ref<std::vector<Ref<Entity>>> m_instantiatedTemplates = New<std::vector<Ref<Entity>>>();
     bool m_claimed = false;
+    std::optional<contracts::FrozenCoinCount> m_frozenCoins;
     Inject<contracts::IEventConfigurationProvider> m_eventConfigurationProvider;
 };
 

@@ -8,7 +8,7 @@
 #include "meta/shell/rewards/RewardItemContainer.h"
 #include "shared/contracts/IRewardManager.h"
 #include "shared/contracts/IShop.h"
-#include "shared/contracts/signals/InventorySignals.h"
+#include "shared/contracts/signals/FrozenCoinCount.h"
 #include "shared/inventory/InventoryHelper.h"
 #include "shared/parameters/StoredFields.h"
 #include "shared/ui/floaters/RewardObjectFloater.h"
@@ -66,9 +66,10 @@ void UnclaimedRewardsPopup::ClaimBundles() {
 
 void UnclaimedRewardsPopup::OnClaimButtonClick() {
     if (m_claimed) return;
-    Signals::Send(contracts::InventoryBlockCoinUpdatesEvent{.Block = true});  // The coins count when they arrive.
-    ClaimBundles();
-    Signals::Send(contracts::InventoryBlockCoinUpdatesEvent{.Block = false});
+    {
+        contracts::FrozenCoinCount frozen;  // The coins count when they arrive.
+        ClaimBundles();
+    }
     if (auto newAvatar = ui::PopupHost::GetOpenedPopup<contracts::IUnlockPopup>())
         newAvatar->OnCloseActions().push_back({this, &UnclaimedRewardsPopup::FlyAndClose});
     else
