@@ -1,10 +1,11 @@
 // The game in a window. Run it with --help for its options.
-#include <CLI/CLI.hpp>
 #include <charconv>
 #include <cstdio>
+#include <filesystem>
 
 #include "app/root/Application.h"
 #include "engine/app/App.h"
+#include "engine/app/CommandLine.h"
 #include "engine/app/Links.h"
 #include "engine/app/WarmUp.h"
 #include "engine/app/Window.h"
@@ -74,23 +75,20 @@ void Play(const Options& options) {
 int main(int argc, char** argv) {
     errors::UnhandledUnobservedExceptionLogging::Initialize();
     Options options;
-    CLI::App command("Plimvale, a puzzle game of bubbles and birds.", "plimvale");
-    command.add_option("start", options.start, "A level or a scene to try. Your saved game is not touched.")
-        ->check(CheckStart)
-        ->option_text("LEVEL|SCENE");
-    command.add_option("--data-dir", options.dataFolder, "Keep the saved game in this folder.")->option_text("FOLDER");
-    command.add_option("--server", options.server, "Use this server, such as one that tools/server runs.")
-        ->check(CheckServer)
-        ->option_text("URL");
-    command.add_option("--link", options.link, "Open the game with this link.")->expected(0, 1)->option_text("[URL]");
-    command.add_flag("--fullscreen", options.fullscreen, "Fill the screen.");
-    command.set_version_flag("--version", [] { return "Plimvale " + data::BuildSettings::Current().version; });
-    command.failure_message(CLI::FailureMessage::help);
+    CommandLine line("plimvale", "Plimvale, a puzzle game of bubbles and birds.");
+    line.Add("start", &options.start, "A level or a scene to try. Your saved game is not touched.",
+             {.check = CheckStart, .shownAs = "LEVEL|SCENE"});
+    line.Add("--data-dir", &options.dataFolder, "Keep the saved game in this folder.", {.shownAs = "FOLDER"});
+    line.Add("--server", &options.server, "Use this server, such as one that tools/server runs.",
+             {.check = CheckServer, .shownAs = "URL"});
+    line.Add("--link", &options.link, "Open the game with this link.", {.shownAs = "[URL]", .isValueOptional = true});
+    line.Add("--fullscreen", &options.fullscreen, "Fill the screen.");
+    line.SetVersion([] { return "Plimvale " + data::BuildSettings::Current().version; });
+    if (auto end = line.Read(argc, argv)) return *end;
     try {
-        command.parse(argc, argv);
         Play(options);
         return 0;
-    } catch (const CLI::ParseError& e) { return command.exit(e); } catch (const std::exception& e) {
+    } catch (const std::exception& e) {
         std::fprintf(stderr, "plimvale: %s\n", e.what());
         return 1;
     }

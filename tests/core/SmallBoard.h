@@ -11,7 +11,6 @@
 
 #include "Support.h"
 #include "core/boosters/BoosterManager.h"
-#include "core/level/format/LevelData.h"
 #include "core/level/format/LevelGoalsDataRuntime.h"
 #include "core/level/root/TevikLevel.h"
 #include "core/objects/LevelObject.h"
@@ -28,7 +27,6 @@
 #include "engine/scene/Frame.h"
 #include "engine/scene/InThisLife.h"
 #include "engine/scene/Scene.h"
-#include "levels/Document.h"
 
 namespace game::rules {
 
@@ -39,20 +37,7 @@ public:
     static constexpr float GAP = 0.45f;
 
     // The sections are laid over those of a level that has 20 moves and asks for 99 pink bubbles.
-    explicit SmallBoard(Rows rows, const char* legend = "{}", const char* sections = "{}") : m_rows(std::move(rows)) {
-        Scenes::Load("CoreLevel");
-        Frame::Run(FRAME);
-        Physics::SetGravity({});
-        level = Scenes::Find<level::TevikLevel>();
-        if (!level->CreateLevelFromJson(LevelText(Json::Parse(legend), Json::Parse(sections))))
-            throw Error("The board was refused.");
-        level->SpawnDefinitions()->Data()->TotalAmount = 0;
-        ForEachCell([&](std::size_t x, std::size_t y) { m_pieces.emplace_back(Placed(x, y)); });
-        level->SkipLevelStartTransitions();
-        for (int i = 0; i < 200 && !level->IsLevelRunning(); ++i) Frame::Run(FRAME);
-        Physics::SetRunning(false);
-        Run(0.1);
-    }
+    explicit SmallBoard(Rows rows, const char* legend = "{}", const char* sections = "{}");
 
     static void LetFall() {
         Physics::SetGravity({0, -9.81f});
@@ -99,11 +84,6 @@ public:
 private:
     static constexpr double FRAME = 0.02;
     static constexpr int FIRST_ID = 100;
-    static constexpr auto BASE = R"({
-        "objects": [ { "template": "core/grounds/Terrain", "layer": 1, "path": [
-            [ -4, -2.6, "Sharp" ], [ 4, -2.6, "Sharp" ], [ 4, -5, "Sharp" ], [ -4, -5, "Sharp" ] ] } ],
-        "levelGoalData": { "movesAmount": 20, "goals": [ { "targetId": "Pink", "amount": 99 } ] },
-        "spawnDefinition": { "totalAmount": 1, "matchables": [ { "matchIndex": "Pink", "spawnWeight": 1 } ] } })";
 
     template <class F> void ForEachCell(F&& visit) const {
         for (std::size_t y = 0; y < m_rows.size(); ++y)
@@ -117,29 +97,7 @@ private:
         return object ? object->Owner() : nullptr;
     }
 
-    static Json Bubble(char letter) {
-        return Json::Parse(fmt::format(R"({{ "template": "core/bubbles/PlacedBubble",
-            "matchableDatas": {{ "matchableId": {}, "isChained": {} }} }})",
-                                       std::tolower(letter) - 'a', std::isupper(letter) != 0));
-    }
-
-    std::string LevelText(const Json& legend, const Json& sections) const {
-        Json objects, pieces;
-        objects.MakeArray();
-        ForEachCell([&](std::size_t x, std::size_t y) {
-            char sign = m_rows[y].at(x);
-            if (sign == '.') return;
-            Json object = std::isalpha(sign) ? Bubble(sign) : legend[std::string(1, sign)];
-            object.Set("id", IdOf(x, y));
-            object.Set("at", Json::Parse(fmt::format("[{}, {}]", At(x, y).x, At(x, y).y)));
-            objects.Add(object);
-        });
-        pieces.Set("objects", objects);
-        auto names = Document::NamesIn(Json::Parse(Content::Read("core/Templates.json").value()));
-        Document document(names);
-        for (auto& part : {Json::Parse(BASE), pieces, sections}) document.AddContents("", part);
-        return ToJson(*document.Read(), /*pretty=*/false, JsonForm::Plain);
-    }
+    std::string LevelText(const Json& legend, const Json& sections) const;
 
     Rows m_rows;
     std::vector<InThisLife> m_pieces;

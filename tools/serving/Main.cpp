@@ -1,9 +1,10 @@
 // The backend as a program of its own. Run it with --help for its options and the operator's commands.
-#include <CLI/CLI.hpp>
 #include <csignal>
 #include <cstdio>
+#include <filesystem>
 
 #include "backend/core/Backend.h"
+#include "engine/app/CommandLine.h"
 #include "engine/files/Files.h"
 #include "serving/SocketServer.h"
 
@@ -32,16 +33,16 @@ int main(int argc, char** argv) {
     std::optional<int> socketPort;
     int64_t clockOffset = 0;
     std::vector<std::string> words;
-    CLI::App command("Plimvale's server, for games on this machine.", "tools/server");
-    command.add_option("command", words, "An operator's command. It also works while the server runs.");
-    command.add_option("--port", port, "Listen on this port; 0 takes a free one.")->check(CLI::Range(0, 65535));
-    command.add_option("--socket-port", socketPort, "Serve the chat on this port, by default the one after --port.")
-        ->check(CLI::Range(0, 65535));
-    command.add_option("--clock-offset", clockOffset, "Add these milliseconds to the system's clock, for tests.");
-    command.add_option("--data-dir", folder, "Keep the database in this folder.")->option_text("FOLDER");
-    command.footer("Commands:\n" + backend::Backend::CommandHelp());
+    const CommandLine::Details PORT{.check = CommandLine::Within(0, 65535)};
+    CommandLine line("tools/server", "Plimvale's server, for games on this machine.");
+    line.Add("command", &words, "An operator's command. It also works while the server runs.");
+    line.Add("--port", &port, "Listen on this port; 0 takes a free one.", PORT);
+    line.Add("--socket-port", &socketPort, "Serve the chat on this port, by default the one after --port.", PORT);
+    line.Add("--clock-offset", &clockOffset, "Add these milliseconds to the system's clock, for tests.");
+    line.Add("--data-dir", &folder, "Keep the database in this folder.", {.shownAs = "FOLDER"});
+    line.SetFooter("Commands:\n" + backend::Backend::CommandHelp());
+    if (auto end = line.Read(argc, argv)) return *end;
     try {
-        command.parse(argc, argv);
         backend::Backend backend(std::filesystem::absolute(folder));
         auto clock = [clockOffset] { return serving::HttpServer::SystemClock() + clockOffset; };
         if (words.empty())
@@ -49,7 +50,7 @@ int main(int argc, char** argv) {
         else
             std::puts(backend.Command(words, clock()).c_str());
         return 0;
-    } catch (const CLI::ParseError& e) { return command.exit(e); } catch (const std::exception& e) {
+    } catch (const std::exception& e) {
         std::fprintf(stderr, "server: %s\n", e.what());
         return 1;
     }

@@ -1,10 +1,10 @@
 // tools/drive runs a script of driver steps on the real game.
-#include <CLI/CLI.hpp>
 #include <fstream>
 #include <iostream>
 
 #include "driver/Driver.h"
 #include "driver/Script.h"
+#include "engine/app/CommandLine.h"
 
 using namespace game::driver;
 
@@ -40,19 +40,18 @@ bool RunScript(std::istream& script, bool acknowledges) {
 }  // namespace
 
 int main(int argc, char** argv) {
-    CLI::App app(
-        "Runs a script on the real game, without a window. It fails at a step that cannot be done, and "
-        "after any finding.",
-        "tools/drive");
+    game::CommandLine line("tools/drive",
+                           "Runs a script on the real game, without a window. It fails at a step that cannot be done, "
+                           "and after any finding.");
     std::string path;
-    app.add_option("script", path, "A file with one step a line, or - for the standard input.")
-        ->required()
-        ->check(CLI::ExistingFile | CLI::IsMember({"-"}));
+    auto check = [](const std::string& file) { return file == "-" ? "" : game::CommandLine::ExistingFile(file); };
+    line.Add("script", &path, "A file with one step a line, or - for the standard input.",
+             {.check = check, .isRequired = true});
     bool acknowledges = false;
-    app.add_flag("--acknowledge", acknowledges,
-                 "Print [done] or [failed] after each step, for a program that sends them.");
-    app.footer("Steps:\n" + DescribeSteps());
-    CLI11_PARSE(app, argc, argv);
+    line.Add("--acknowledge", &acknowledges,
+             "Print [done] or [failed] after each step, for a program that sends them.");
+    line.SetFooter("Steps:\n" + DescribeSteps());
+    if (auto end = line.Read(argc, argv)) return *end;
     std::ifstream file(path);
     return RunScript(path == "-" ? std::cin : file, acknowledges) ? 0 : 1;
 }

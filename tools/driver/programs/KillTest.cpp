@@ -1,28 +1,23 @@
 // tools/kill-test ends the playing game by signal 9, again and again, and checks that its save survives.
 #include <fmt/format.h>
 
-#include <CLI/CLI.hpp>
-
 #include "driver/KillRun.h"
 #include "driver/Workers.h"
+#include "engine/app/CommandLine.h"
 
 using namespace game::driver;
 
 int main(int argc, char** argv) {
-    CLI::App app(
-        "Ends the playing game by signal 9 at random moments. It must start again each time, and no win that was "
-        "shown may be lost or counted twice.",
-        "tools/kill-test");
+    game::CommandLine line("tools/kill-test",
+                           "Ends the playing game by signal 9 at random moments. It must start again each time, and no "
+                           "win that was shown may be lost or counted twice.");
     int saves = 10, kills = 20, firstSeed = 1, jobs = 0;
-    app.add_option("--saves", saves, "The number of saved games, each of a new player.")
-        ->capture_default_str()
-        ->check(CLI::PositiveNumber);
-    app.add_option("--kills", kills, "The number of kills for each saved game.")
-        ->capture_default_str()
-        ->check(CLI::PositiveNumber);
-    app.add_option("--seed", firstSeed, "The seed of the first saved game.")->capture_default_str();
-    app.add_option("--jobs", jobs, "The number of cores to use instead of all.")->check(CLI::PositiveNumber);
-    CLI11_PARSE(app, argc, argv);
+    const game::CommandLine::Details POSITIVE{.check = game::CommandLine::AtLeastOne()};
+    line.Add("--saves", &saves, "The number of saved games, each of a new player.", POSITIVE);
+    line.Add("--kills", &kills, "The number of kills for each saved game.", POSITIVE);
+    line.Add("--seed", &firstSeed, "The seed of the first saved game.");
+    line.Add("--jobs", &jobs, "The number of cores to use instead of all.", POSITIVE);
+    if (auto end = line.Read(argc, argv)) return *end;
 
     bool passed = true;
     auto work = [&](int save) {

@@ -1,10 +1,10 @@
 // tools/life plays day after day on a moved clock. It prints a line for each day, and checks what only time can show.
 #include <fmt/format.h>
 
-#include <CLI/CLI.hpp>
 #include <filesystem>
 
 #include "driver/Driver.h"
+#include "engine/app/CommandLine.h"
 #include "engine/core/Random.h"
 #include "events/badges/EventBadge.h"
 #include "meta/landing/LandingScreenSequenceCoordinator.h"
@@ -207,17 +207,16 @@ private:
 }  // namespace
 
 int main(int argc, char** argv) {
-    CLI::App app("Plays day after day on a moved clock, without paying, with all live events.", "tools/life");
+    game::CommandLine line("tools/life", "Plays day after day on a moved clock, without paying, with all live events.");
     Request request;
-    app.add_option("--days", request.days, "The number of days.")->capture_default_str()->check(CLI::PositiveNumber);
-    app.add_option("--levels", request.levels, "The attempts on each day.")
-        ->capture_default_str()
-        ->check(CLI::PositiveNumber);
-    app.add_option("--level", request.level, "The first level.")->capture_default_str()->check(CLI::PositiveNumber);
-    app.add_option("--seed", request.seed, "The seed.")->capture_default_str();
-    app.add_flag("--gaps", request.gaps, "Lets the player stay away now and then, for up to a month.");
-    app.add_flag("--thrifty", request.thrifty, "Lets the player take no boosters into a level.");
-    CLI11_PARSE(app, argc, argv);
+    const game::CommandLine::Details POSITIVE{.check = game::CommandLine::AtLeastOne()};
+    line.Add("--days", &request.days, "The number of days.", POSITIVE);
+    line.Add("--levels", &request.levels, "The attempts on each day.", POSITIVE);
+    line.Add("--level", &request.level, "The first level.", POSITIVE);
+    line.Add("--seed", &request.seed, "The seed.");
+    line.Add("--gaps", &request.gaps, "Lets the player stay away now and then, for up to a month.");
+    line.Add("--thrifty", &request.thrifty, "Lets the player take no boosters into a level.");
+    if (auto end = line.Read(argc, argv)) return *end;
     try {
         return Life(request).Run() ? 0 : 1;
     } catch (const std::exception& failure) {

@@ -3,11 +3,11 @@
 
 #include <fmt/format.h>
 
-#include <CLI/CLI.hpp>
 #include <filesystem>
 
 #include "driver/ContactSheet.h"
 #include "driver/Workers.h"
+#include "engine/app/CommandLine.h"
 #include "engine/files/Files.h"
 #include "engine/scene/Assets.h"
 #include "engine/scene/Content.h"
@@ -145,31 +145,27 @@ bool Run(const Request& request) {
 }  // namespace
 
 int main(int argc, char** argv) {
-    CLI::App app(
-        "Uses the real game at random. A finding is a crash, an error in the log, a missing text or sound, a "
-        "failed screen check, or 20 s in which the player can do nothing.",
-        "tools/monkey");
+    game::CommandLine line("tools/monkey",
+                           "Uses the real game at random. A finding is a crash, an error in the log, a missing text or "
+                           "sound, a failed screen check, or 20 s in which the player can do nothing.");
     Request request;
     std::string seeds = "1";
-    std::vector<int> size{540, 960};
-    app.add_option("--seeds", seeds, "A number or a range, such as 1-20.");
-    app.add_option("--minutes", request.minutes, "The game time for each seed.")
-        ->capture_default_str()
-        ->check(CLI::PositiveNumber);
-    app.add_option("--situation", request.situation, "Visit only the situations whose names start with this.");
-    app.add_option("--level", request.level, "Begin as a player of this level instead of a random one.")
-        ->check(CLI::PositiveNumber);
-    app.add_option("--size", size, "The screen in pixels, such as 540x960.")
-        ->delimiter('x')
-        ->expected(2)
-        ->check(CLI::Range(100, 8000));
-    app.add_option("--language", request.options.language, "A language, such as de or pt-BR.");
-    app.add_option("--pictures", request.pictures, "Write each screen once, and contact sheets, to this folder.");
-    app.add_option("--jobs", request.jobs, "The number of cores to use instead of all.")->check(CLI::PositiveNumber);
-    CLI11_PARSE(app, argc, argv);
+    std::pair<int, int> size{540, 960};
+    const game::CommandLine::Details POSITIVE{.check = game::CommandLine::AtLeastOne()};
+    line.Add("--seeds", &seeds, "A number or a range, such as 1-20.");
+    line.Add("--minutes", &request.minutes, "The game time for each seed.",
+             {.check = game::CommandLine::Within(0.01, 1e6)});
+    line.Add("--situation", &request.situation, "Visit only the situations whose names start with this.");
+    line.Add("--level", &request.level, "Begin as a player of this level instead of a random one.", POSITIVE);
+    line.Add("--size", &size, "The screen in pixels, such as 540x960.",
+             {.check = game::CommandLine::Within(100, 8000)});
+    line.Add("--language", &request.options.language, "A language, such as de or pt-BR.");
+    line.Add("--pictures", &request.pictures, "Write each screen once, and contact sheets, to this folder.");
+    line.Add("--jobs", &request.jobs, "The number of cores to use instead of all.", POSITIVE);
+    if (auto end = line.Read(argc, argv)) return *end;
     try {
         request.seeds = ParseNumbers(seeds);
-        request.options.size = {static_cast<float>(size[0]), static_cast<float>(size[1])};
+        request.options.size = {static_cast<float>(size.first), static_cast<float>(size.second)};
         return Run(request) ? 0 : 1;
     } catch (const std::exception& e) {
         fmt::print(stderr, "tools/monkey: {}\n", e.what());

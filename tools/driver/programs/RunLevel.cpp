@@ -2,13 +2,13 @@
 #include <fmt/format.h>
 #include <unistd.h>
 
-#include <CLI/CLI.hpp>
 #include <fstream>
 
 #include "core/level/root/TevikLevel.h"
 #include "driver/ContactSheet.h"
 #include "driver/LevelRun.h"
 #include "driver/Workers.h"
+#include "engine/app/CommandLine.h"
 #include "levels/Packs.h"
 
 using namespace game;
@@ -221,33 +221,31 @@ bool DrawFirstScreens(const Request& request) {
 }  // namespace
 
 int main(int argc, char** argv) {
-    CLI::App app(
-        "Lets the bot play levels. Without a table they are played in a row, and each line ends with a checksum "
-        "of the final board and the memory in use.",
-        "tools/run-level");
+    game::CommandLine line(
+        "tools/run-level",
+        "Lets the bot play levels. Without a table they are played in a row, and each line ends with "
+        "a checksum of the final board and the memory in use.");
     Request request;
     std::vector<std::string> levels;
     std::string taps;
-    app.add_option("levels", levels,
-                   "Numbers, ranges such as 1-120, or files of content/levels such as basics/Hilltop.")
-        ->required();
-    app.add_option("--seed", request.firstSeed, "The first seed.");
-    app.add_option("--seeds,--times", request.seeds, "How often each level is played, each time with the next seed.")
-        ->check(CLI::PositiveNumber);
-    auto* table = app.add_flag("--table", request.table,
-                               "Print the share won for each level, and fail if it is outside the band of its label.");
-    app.add_flag("--moves-needed", request.movesNeeded,
-                 "Play with unlimited moves, and print how many win each share of the attempts.")
-        ->excludes(table);
-    app.add_option("--first-screens", request.firstScreens,
-                   "Only write each level's first screen, and contact sheets, to this folder.");
-    app.add_option("--jobs", request.jobs, "The number of cores to use instead of all.")->check(CLI::PositiveNumber);
-    app.add_option("--taps", taps, "A file of places to tap instead of the bot's: \"x y\" in the level, one a line.")
-        ->check(CLI::ExistingFile);
-    app.add_flag("--random", request.run.tapsAtRandom,
-                 "Tap at random, also during blasts. A table then checks no bands.");
-    app.add_option("--picture", request.run.picture, "Write NAME-00.png at the start, and a picture after each tap.");
-    CLI11_PARSE(app, argc, argv);
+    const game::CommandLine::Details POSITIVE{.check = game::CommandLine::AtLeastOne()};
+    line.Add("levels", &levels, "Numbers, ranges such as 1-120, or files of content/levels such as basics/Hilltop.",
+             {.isRequired = true});
+    line.Add("--seed", &request.firstSeed, "The first seed.");
+    line.Add("--seeds,--times", &request.seeds, "How often each level is played, each time with the next seed.",
+             POSITIVE);
+    line.Add("--table", &request.table,
+             "Print the share won for each level, and fail if it is outside the band of its label.");
+    line.Add("--moves-needed", &request.movesNeeded,
+             "Play with unlimited moves, and print how many win each share of the attempts.", {.excludes = "--table"});
+    line.Add("--first-screens", &request.firstScreens,
+             "Only write each level's first screen, and contact sheets, to this folder.");
+    line.Add("--jobs", &request.jobs, "The number of cores to use instead of all.", POSITIVE);
+    line.Add("--taps", &taps, "A file of places to tap instead of the bot's: \"x y\" in the level, one a line.",
+             {.check = game::CommandLine::ExistingFile});
+    line.Add("--random", &request.run.tapsAtRandom, "Tap at random, also during blasts. A table then checks no bands.");
+    line.Add("--picture", &request.run.picture, "Write NAME-00.png at the start, and a picture after each tap.");
+    if (auto end = line.Read(argc, argv)) return *end;
     try {
         request.levels = ParseLevels(levels);
         if (!taps.empty()) request.run.taps = ReadTaps(taps);
