@@ -1,6 +1,8 @@
 // Runs all tests; with --folder=engine/core those whose files lie there; with --only=Ref those with it in path or name.
+// It fails if there are none.
 #include <gtest/gtest.h>
 
+#include <cstdio>
 #include <string>
 
 #include "engine/core/Ref.h"
@@ -17,7 +19,7 @@ template <class F> static std::string FilterOf(F&& wanted) {
             if (wanted(file.substr(0, file.rfind('/')), file + " " + name)) filter += name + ":";
         }
     }
-    return filter.empty() ? "-*" : filter;
+    return filter;
 }
 
 int main(int argc, char** argv) {
@@ -25,11 +27,16 @@ int main(int argc, char** argv) {
     testing::InitGoogleTest(&argc, argv);
     for (int i = 1; i < argc; ++i) {
         std::string option = argv[i], value = option.substr(option.find('=') + 1);
-        if (option.starts_with("--folder="))
-            testing::GTEST_FLAG(filter) = FilterOf([&](auto folder, auto) { return folder == value; });
-        if (option.starts_with("--only="))
-            testing::GTEST_FLAG(filter) =
-                FilterOf([&](auto, auto full) { return full.find(value) != std::string::npos; });
+        bool isFolder = option.starts_with("--folder=");
+        if (!isFolder && !option.starts_with("--only=")) continue;
+        auto filter = FilterOf([&](const std::string& folder, const std::string& full) {
+            return isFolder ? folder == value : full.find(value) != std::string::npos;
+        });
+        if (filter.empty()) {
+            std::fprintf(stderr, "No test has \"%s\" in its folder or name.\n", value.c_str());
+            return 1;
+        }
+        testing::GTEST_FLAG(filter) = filter;
     }
     int result = RUN_ALL_TESTS();
     while (game::SweepDestroyed()) {  // what the fixtures themselves held

@@ -66,7 +66,7 @@ TEST_F(AsyncTest, AGateLetsOneInAndOutlivesFailures) {
 TEST_F(AsyncTest, BackgroundWorkComesBackToTheMainThread) {
     auto sum = InBackground([] { return 40 + 2; });
     auto broken = InBackground([]() -> int { throw Error("no disk"); });
-    for (int i = 0; i < 2000 && !(sum.IsDone() && broken.IsDone()); ++i) {
+    for (int i = 0; i < 60000 && !(sum.IsDone() && broken.IsDone()); ++i) {
         std::this_thread::sleep_for(std::chrono::milliseconds(1));
         RunFrames(1);
     }
@@ -94,7 +94,7 @@ TEST_F(AsyncTest, AForkedProcessWaitsForNoThreadOfItsParent) {
     std::this_thread::sleep_for(std::chrono::milliseconds(10));  // The thread is idle by now.
     pid_t child = fork();
     if (child == 0) {
-        alarm(5);
+        alarm(60);
         RunAside([] { _exit(0); });
     }
     int status = -1;

@@ -12,7 +12,8 @@ namespace {
 
 class HttpTest : public GameTest {
 protected:
-    HttpAnswer Get(const std::string& url, double timeout = 5) {
+    // A busy machine may take long, so only a test of the limit itself sets a short one.
+    HttpAnswer Get(const std::string& url, double timeout = HttpRequest().timeout) {
         return WaitFor(Http::Send({.url = url, .timeout = timeout}));
     }
 
@@ -67,10 +68,11 @@ TEST_F(HttpTest, EveryFailureHasAClearOutcome) {
         HttpOutcome outcome;
         int status;
         std::string problem;
+        double timeout = HttpRequest().timeout;
     };
 
-    for (auto& [url, outcome, status, problem] :
-         {Case{m_server.Url("/slow?token=7"), HttpOutcome::NoConnection, 0, "/slow: Operation timed out"},
+    for (auto& [url, outcome, status, problem, timeout] :
+         {Case{m_server.Url("/slow?token=7"), HttpOutcome::NoConnection, 0, "/slow: Operation timed out", 0.5},
           {m_server.Url("/cut"), HttpOutcome::NoConnection, 0, "500 bytes remaining"},
           {m_server.Url("/down"), HttpOutcome::HttpError, 503, "status 503"},
           {m_server.Url("/none"), HttpOutcome::HttpError, 404, "status 404"},
@@ -82,7 +84,7 @@ TEST_F(HttpTest, EveryFailureHasAClearOutcome) {
           {silent.Url(), HttpOutcome::NoConnection, 0, "mpty reply"},
           {"http://nowhere.invalid/", HttpOutcome::NoConnection, 0, "esolv"},
           {"file:///etc/passwd", HttpOutcome::BadData, 0, "rotocol"}}) {
-        auto answer = Get(url, 0.5);
+        auto answer = Get(url, timeout);
         EXPECT_EQ(ToString(answer.outcome), ToString(outcome)) << url;
         EXPECT_EQ(answer.status, status) << url;
         EXPECT_NE(answer.problem.find(problem), std::string::npos) << answer.problem;

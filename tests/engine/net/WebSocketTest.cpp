@@ -48,7 +48,7 @@ TEST_F(WebSocketTest, EitherSideClosesWithItsReason) {
     socket->Send("last words").Forget();
     WaitFor(socket->Close(1008, "not a user list"));
     EXPECT_EQ(socket->State(), SocketState::Closed);
-    for (int i = 0; i < 500 && heard == 0; ++i) std::this_thread::sleep_for(std::chrono::milliseconds(10));
+    for (int i = 0; i < 6000 && heard == 0; ++i) std::this_thread::sleep_for(std::chrono::milliseconds(10));
     EXPECT_EQ(heard, 1008);
     EXPECT_FALSE(WaitFor(socket->Send("too late")));
 

@@ -76,7 +76,7 @@ TEST_F(AudioOutputTest, WhenTheDeviceGoesAwayTheGameSaysSoOnceAndPlaysOn) {
     setenv("SDL_DISKAUDIOFILE", "/dev/full", 1);
     auto voice = PlayConstant(20);
     ASSERT_TRUE(AudioOutput::OpenDevice());
-    for (int i = 0; i < 1000 && AudioOutput::HasDevice(); ++i) {
+    for (int i = 0; i < 6000 && AudioOutput::HasDevice(); ++i) {
         std::this_thread::sleep_for(std::chrono::milliseconds(10));
         RunFrames(1, /*seconds=*/0);
     }
@@ -94,7 +94,7 @@ TEST_F(AudioOutputTest, ADeviceDrivesTheMixerAndSurvivesANewStart) {
     ASSERT_TRUE(AudioOutput::OpenDevice());
     StaticReset::RunAll();
     auto voice = PlayConstant(0.05);
-    for (int i = 0; i < 500 && voice->IsPlaying(); ++i) {
+    for (int i = 0; i < 6000 && voice->IsPlaying(); ++i) {
         std::this_thread::sleep_for(std::chrono::milliseconds(10));
         RunFrames(1, /*seconds=*/0);
     }

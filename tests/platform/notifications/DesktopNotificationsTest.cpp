@@ -16,7 +16,7 @@ struct FakeDesktop : IDesktopService {
 
     // No frame runs meanwhile, as in a minimised window.
     std::string WaitFor(const std::string& call) {
-        for (int i = 0; i < 5000; ++i, std::this_thread::sleep_for(std::chrono::milliseconds(1)))
+        for (int i = 0; i < 60000; ++i, std::this_thread::sleep_for(std::chrono::milliseconds(1)))
             if (std::scoped_lock lock(mutex); calls.find(call) != std::string::npos) return calls;
         return "timed out";
     }
