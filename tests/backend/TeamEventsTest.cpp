@@ -11,8 +11,8 @@ protected:
     void SetUp() override {
         Command({"events", "teamchest,teamrace"});
         Command({"configure", "GameParameters", R"({"TeamCreateCost":0})"});
-        Command({"schedule", "teamchest", R"({"record":{"requiredSagaLevel":0}})"});
-        Command({"schedule", "teamrace", R"({"record":{"requiredSagaLevel":0}})"});
+        for (auto kind : {"teamchest", "teamrace"})
+            Command({"schedule", kind, R"({"periodHours":168, "offsetHours":80, "record":{"requiredSagaLevel":0}})"});
         m_team = Found(m_ada, "Archers");
         Join(m_bob, m_team);
     }

@@ -16,8 +16,10 @@ class AllFilesTest : public GameTest {};
 bool HasOwnReader(const std::string& name) {
     for (auto folder : {"settings/", "atlas/", "art/", "texts/", "levels/", "LevelPack/", "backend/"})
         if (name.starts_with(folder)) return true;
-    if (name.starts_with("events/") && (name.find("/art/") != name.npos || name.find("/texts/") != name.npos))
-        return true;
+    if (name.starts_with("events/") || name.starts_with("bundles/"))
+        // What a kind adds to a shared configuration is read together with that.
+        for (auto folder : {"/art/", "/atlas/", "/texts/", "/config/", "/backend/"})
+            if (name.find(folder) != name.npos) return true;
     return name.ends_with(".schedule") || name.ends_with(".element") || name.ends_with(".tutorial");
 }
 

@@ -59,7 +59,7 @@ Json WithoutUnusableItems(std::string_view fileName, const Json& file, const Jso
     std::string dropped;
     auto result = Filtered(file, knownItems, dropped);
     if (!dropped.empty())
-        LogWarning(fmt::format("Items that are unknown or have no amount are left out of {}: {}.", fileName, dropped));
+        LogError(fmt::format("Items that are unknown or have no amount are left out of {}: {}.", fileName, dropped));
     return result;
 }
 

@@ -22,8 +22,7 @@ Json Shipped::ChangesOf(const std::string& name) {
 const Json& Shipped::File(std::string_view path) {
     if (auto known = m_files.find(path); known != m_files.end()) return known->second;
     std::string name(path);
-    auto text = Content::Read(name + ".json");
-    Json file = text ? Json::Parse(*text) : Json();
+    Json file = Content::ReadShared(name).value_or(Json());
     if (auto changes = ChangesOf(name)) file = Merged(std::move(file), changes);
     ReportEmptyLists(name, file);
     if (GivesItems(name)) file = WithoutUnusableItems(name, file, File("config/ShopSpriteMapping")["m_itemSprites"]);

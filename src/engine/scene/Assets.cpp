@@ -260,14 +260,12 @@ private:
 };
 
 std::optional<Json> ReadFile(const std::string& path) {
-    auto text = Content::Read(path + ".json");
-    if (!text) return std::nullopt;
     try {
-        auto json = Json::Parse(*text);
-        if (json.GetKind() != Json::Object) throw JsonError("an object is expected");
+        auto json = path.starts_with("config/") ? Content::ReadShared(path) : Content::ReadJson(path);
+        if (json && json->GetKind() != Json::Object) throw JsonError(path + ".json: an object is expected");
         return json;
     } catch (const JsonError& e) {
-        Assets::Report(path + ".json: " + e.what());
+        Assets::Report(e.what());
         return std::nullopt;
     }
 }

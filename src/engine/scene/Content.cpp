@@ -5,6 +5,7 @@
 #include <fstream>
 #include <set>
 
+#include "engine/core/Json.h"
 #include "engine/core/Log.h"
 #include "engine/core/Text.h"
 
@@ -59,17 +60,64 @@ std::optional<std::string> Content::Read(const std::string& name) {
     return std::nullopt;
 }
 
+// Replaces "*" by each folder that is there.
+static std::vector<fs::path> Matching(const fs::path& folder, const std::string& below) {
+    auto star = below.find("*/");
+    if (star == below.npos) return {folder / below};
+    std::vector<fs::path> all;
+    std::error_code error;
+    for (auto& entry : fs::directory_iterator(folder / below.substr(0, star), error))
+        all.push_back(entry.path() / below.substr(star + 2));
+    return all;
+}
+
 std::vector<std::string> Content::List(const std::string& extension, const std::string& below) {
     std::set<std::string> names;
     for (auto& folder : Folders()) {
-        std::error_code error;
-        for (auto& entry : fs::recursive_directory_iterator(fs::path(folder) / below, error)) {
-            if (!entry.path().native().ends_with(extension) || !entry.is_regular_file()) continue;
-            auto name = entry.path().lexically_relative(folder).generic_string();
-            names.insert(name.substr(0, name.size() - extension.size()));
+        for (auto& start : Matching(folder, below)) {
+            std::error_code error;
+            for (auto& entry : fs::recursive_directory_iterator(start, error)) {
+                if (!entry.path().native().ends_with(extension) || !entry.is_regular_file()) continue;
+                auto name = entry.path().lexically_relative(folder).generic_string();
+                names.insert(name.substr(0, name.size() - extension.size()));
+            }
         }
     }
     return {names.begin(), names.end()};
+}
+
+static Json Sum(const Json& base, const Json& added) {
+    if (!base || base.GetKind() != added.GetKind()) return added;
+    Json sum = base;
+    if (base.GetKind() == Json::Object)
+        for (auto& [name, value] : added.Members()) sum.Set(name, Sum(base[name], value));
+    else if (base.GetKind() == Json::Array)
+        for (auto& entry : added.Items()) sum.Add(entry);
+    else
+        return added;
+    return sum;
+}
+
+std::optional<Json> Content::ReadJson(const std::string& name) {
+    auto text = Read(name + ".json");
+    if (!text) return std::nullopt;
+    try {
+        return Json::Parse(*text);
+    } catch (const JsonError& e) { throw JsonError(name + ".json: " + e.what()); }
+}
+
+std::optional<Json> Content::ReadShared(const std::string& name) {
+    auto json = ReadJson(name);
+    if (!json || name.starts_with("events/")) return json;
+    std::set<std::string> additions;
+    for (auto& folder : Folders())
+        for (auto& path : Matching(folder, "events/*/" + name))
+            additions.insert(path.lexically_relative(folder).generic_string());
+    for (auto& addition : additions)
+        Guarded("Content", [&] {
+            if (auto added = ReadJson(addition)) json = Sum(*json, *added);
+        });
+    return json;
 }
 
 }  // namespace game

@@ -6,6 +6,8 @@
 
 namespace game {
 
+class Json;
+
 class Content {
 public:
     // Folders are searched in order. They start as the list in the variable PLIMVALE_CONTENT. Without it, they are
@@ -15,7 +17,14 @@ public:
 
     static std::string Find(const std::string& name);  // Returns the full path, or "" if no folder has the file.
     static std::optional<std::string> Read(const std::string& name);
+    // Reads a JSON file, named without the extension. A mistake in it throws a JsonError that names the file.
+    static std::optional<Json> ReadJson(const std::string& name);
+    // The same, with what the kinds of live events add: the members and list entries of
+    // events/arena/config/ShopConfig.json come after those of config/ShopConfig.json. A mistake in an addition is
+    // logged, and the addition left out.
+    static std::optional<Json> ReadShared(const std::string& name);
     // Returns sorted names without the extension, such as "ui/kit/Title". It reads the disk: name a folder if you can.
+    // A folder may be named "*": List(".json", "events/*/popups") looks into every kind's folder.
     static std::vector<std::string> List(const std::string& extension, const std::string& below = "");
     static std::string BuildFolder();  // Empty when the program is installed.
 };

@@ -7,6 +7,7 @@
 #include "shared/contracts/IBoosters.h"
 #include "shared/contracts/INimbraAlbum.h"
 #include "shared/contracts/IRewardScreens.h"
+#include "shared/inventory/ItemRow.h"
 #include "shared/parameters/GameParametersBase.h"
 #include "shared/parameters/StoredFields.h"
 
@@ -22,6 +23,11 @@ void ShopSpriteMapping::IdSpriteDefinition::Describe(Fields& f) {
     STORED(type);
 }
 
+void ShopSpriteMapping::ItemDefinition::Describe(Fields& f) {
+    IdSpriteDefinition::Describe(f);
+    inventory::ItemRow().Describe(f);
+}
+
 void ShopSpriteMapping::IdSpriteTuple::Describe(Fields& f) {
     IdSprite::Describe(f);
     STORED(secondary);
@@ -32,12 +38,12 @@ void ShopSpriteMapping::Describe(Fields& f) {
            m_coinStackSprites, m_coinStackSpritesNewShop);
 }
 
-template <class Matches> static Ref<Sprite> First(const std::vector<Definition>& list, Matches matches) {
+template <class List, class Matches> static Ref<Sprite> First(const List& list, Matches matches) {
     auto found = std::ranges::find_if(list, matches);
     return found == list.end() ? nullptr : found->sprite;
 }
 
-static Ref<Sprite> WithId(const std::vector<Definition>& list, const std::string& id) {
+template <class List> static Ref<Sprite> WithId(const List& list, const std::string& id) {
     return First(list, [&](auto& entry) { return entry.id == id; });
 }
 
@@ -82,7 +88,8 @@ Ref<Sprite> ShopSpriteMapping::GetShopSprite(ItemType itemType, const std::strin
 }
 
 Ref<Sprite> ShopSpriteMapping::GetPowerUpShopSprite(const std::string& itemId) {
-    return WithId(m_powerUpShopSprites, itemId);
+    auto own = WithId(m_powerUpShopSprites, itemId);  // Only a picture that differs in the shop is listed there.
+    return own ? own : GetItemSprite(ToString(ItemType::PowerUp), itemId, /*amount=*/1, /*checkSuperBomb=*/false);
 }
 
 Ref<Sprite> ShopSpriteMapping::GetPreLevelBoosterSprite(const std::string& itemId) {

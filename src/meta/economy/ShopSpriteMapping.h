@@ -28,6 +28,10 @@ public:
         void Describe(Fields& f);
     };
 
+    struct ItemDefinition : IdSpriteDefinition {  // The rest of the row is read by inventory::ItemRow.
+        void Describe(Fields& f);
+    };
+
     struct IdSpriteTuple : IdSprite {
         Ref<Sprite> secondary;
         void Describe(Fields& f);
@@ -59,7 +63,8 @@ private:
     using Definitions = std::vector<IdSpriteDefinition>;
     Ref<Sprite> GetPassTokenSprite(const std::string& itemId, int amount) const;
 
-    Definitions m_boxDefinitions, m_itemSprites, m_iapProductItemBackgrounds, m_powerUpShopSprites;
+    std::vector<ItemDefinition> m_itemSprites;
+    Definitions m_boxDefinitions, m_iapProductItemBackgrounds, m_powerUpShopSprites;
     Definitions m_coinStackSprites, m_coinStackSpritesNewShop;  // Their ids are ascending amounts of coins.
     std::vector<IdSpriteTuple> m_wrapperSprites;
 

@@ -92,8 +92,7 @@ public:
 private:
     static Json ShippedRecord(const AppConfigSection& section) {
         if (section.kind == AppConfigSection::RemoteOnly) return {};
-        auto text = Content::Read(std::string("config/") + section.asset + ".json");
-        return text ? Json::Parse(*text)["m_data"] : Json();
+        return Content::ReadShared(std::string("config/") + section.asset).value_or(Json())["m_data"];
     }
 
     std::string PathOf(const std::string& userId, const char* name) {

@@ -2,6 +2,7 @@
 
 #include "engine/core/Game.h"
 #include "framework/ui/localisation/Localizer.h"
+#include "shared/inventory/ItemRow.h"
 
 namespace game::inventory {
 
@@ -43,43 +44,10 @@ std::string InventoryHelper::GetItemCountText(const records::IRewardItem& item) 
 
 // --- for analytics, where an item may have another name than here
 
-namespace {
-struct Names {
-    ItemType type;
-    std::string_view itemID, name, category;
-};
-
-constexpr Names NAMES[] = {
-    {ItemType::PowerUp, "CherryBomb", "powerup_1", "powerup"},
-    {ItemType::PowerUp, "Hammer", "powerup_2", "powerup"},
-    {ItemType::PowerUp, "Shuffle", "powerup_3", "powerup"},
-    {ItemType::PowerUp, "", "", "powerup"},  // any other
-    {ItemType::PreLevelBooster, "Booster1", "pre_level_booster_1", "pre_level_booster"},
-    {ItemType::PreLevelBooster, "Booster2", "pre_level_booster_2", "pre_level_booster"},
-    {ItemType::PreLevelBooster, "Booster3", "pre_level_booster_3", "pre_level_booster"},
-    {ItemType::PreLevelBooster, "", "", "pre_level_booster"},
-    {ItemType::Progress, "LifeReward", "life", "life"},
-    {ItemType::Progress, "UnlimitedLives", "UnlimitedLives", "unlimited_lives"},
-    {ItemType::Progress, "SeasonPassToken", "SeasonPassToken", "season_pass_tokens"},
-    {ItemType::Progress, "NimbraPassToken", "NimbraPassToken", "nimbra_pass_tokens"},
-    {ItemType::Timed, "UnlimitedBooster1", "UnlimitedBooster1", "ul_pre_booster"},
-    {ItemType::Timed, "UnlimitedBooster2", "UnlimitedBooster2", "ul_pre_booster"},
-    {ItemType::Timed, "UnlimitedBooster3", "UnlimitedBooster3", "ul_pre_booster"},
-    {ItemType::Timed, "UnlimitedLivesTimed", "UnlimitedLivesTimed", "unlimited_lives"},
-    {ItemType::Timed, "SeasonPassMultiplier2x", "SeasonPassMultiplier2x", "season_pass_multiplier_2x"},
-};
-
-const Names* FindNames(ItemType type, const std::string& itemID) {
-    for (auto& n : NAMES)
-        if (n.type == type && (n.itemID == itemID || n.itemID.empty())) return &n;
-    return nullptr;
-}
-}  // namespace
-
 std::string InventoryHelper::GetItemAnalyticName(ItemType type, const std::string& itemID) {
-    if (type == ItemType::Currency) return ToLower(itemID);
-    auto* names = FindNames(type, itemID);
-    return names ? std::string(names->name) : itemID;
+    if (auto* row = ItemRow::Find(ToString(type), itemID); row && !row->analytics.empty()) return row->analytics;
+    if (type == ItemType::PowerUp || type == ItemType::PreLevelBooster) return "";
+    return type == ItemType::Currency ? ToLower(itemID) : itemID;
 }
 
 std::string InventoryHelper::GetItemAnalyticName(const Item& claimedRewardItem) {
@@ -87,21 +55,22 @@ std::string InventoryHelper::GetItemAnalyticName(const Item& claimedRewardItem) 
 }
 
 std::string InventoryHelper::GetItemCategoryName(ItemType itemType, const std::string& itemID) {
-    if (auto* names = FindNames(itemType, itemID)) return std::string(names->category);
-    if (itemType == ItemType::Progress || itemType == ItemType::Timed) return "";
-    return itemType == ItemType::Orb ? "orb" : ToString(itemType);
+    if (auto* row = ItemRow::Find(ToString(itemType), itemID); row && !row->category.empty()) return row->category;
+    switch (itemType) {
+        case ItemType::PowerUp: return "powerup";
+        case ItemType::PreLevelBooster: return "pre_level_booster";
+        case ItemType::Orb: return "orb";
+        case ItemType::Progress:
+        case ItemType::Timed: return "";
+        default: return ToString(itemType);
+    }
 }
 
 // --- order
 
 bool InventoryItemPriority::operator()(const records::InventoryItemStacked& x,
                                        const records::InventoryItemStacked& y) const {
-    static constexpr std::string_view PRIORITIES[] = {"HardCoin",          "UnlimitedLives",   "Hammer",
-                                                      "Shuffle",           "CherryBomb",       "Booster3",
-                                                      "Booster2",          "Booster1",         "UnlimitedBooster3",
-                                                      "UnlimitedBooster2", "UnlimitedBooster1"};
-    auto place = [](auto& item) { return std::find(std::begin(PRIORITIES), std::end(PRIORITIES), item.itemID); };
-    return place(x) < place(y);
+    return ItemRow::RankOf(x.itemID) < ItemRow::RankOf(y.itemID);
 }
 
 }  // namespace game::inventory

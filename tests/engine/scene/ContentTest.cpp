@@ -223,5 +223,20 @@ TEST_F(ContentTest, WhatNobodyRefersToLeavesMemory) {
     EXPECT_EQ(Assets::TryGet<Picture>("used"), used);
 }
 
+TEST_F(ContentTest, AKindOfEventAddsToSharedFilesWithoutChangingThem) {
+    Write("config/Shop.json", R"({"asset": "Shop", "m_data": {"Products": [{"id": "coins"}], "Open": true}})");
+    Write("events/kite/config/Shop.json", R"({"m_data": {"Products": [{"id": "kite"}], "Kites": 3}})");
+    Write("events/arena/config/Shop.json", R"({"m_data": {"Products": [{"id": "bow"}]}})");
+    Write("events/broken/config/Shop.json", R"({"m_data": )");
+    Write("events/kite/popups/KitePopup.json", "{}");
+    Write("events/arena/popups/near/BowPopup.json", "{}");
+    EXPECT_EQ(Content::ReadShared("config/Shop").value(), Json::Parse(R"({"asset": "Shop", "m_data": {
+        "Products": [{"id": "coins"}, {"id": "bow"}, {"id": "kite"}], "Open": true, "Kites": 3}})"));
+    ExpectError("events/broken/config/Shop.json: JSON: ");
+    EXPECT_FALSE(Content::ReadShared("config/Other"));
+    EXPECT_EQ(Content::List(".json", "events/*/popups"),
+              (std::vector<std::string>{"events/arena/popups/near/BowPopup", "events/kite/popups/KitePopup"}));
+}
+
 }  // namespace
 }  // namespace game

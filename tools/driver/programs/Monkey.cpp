@@ -74,8 +74,9 @@ void ListTemplates() {
     for (auto& path : Content::List(".json")) {
         bool isBlock = path.starts_with("ui/kit/") || path.starts_with("ui/frame/");
         if (isBlock || !(path.starts_with("ui/") || path.starts_with("events/"))) continue;
-        if (path.find('.') != path.npos || path.find("/texts/") != path.npos)
-            continue;  // Schedules and texts are no assets.
+        // Schedules, texts and what a kind adds to a shared configuration are no assets.
+        auto isIn = [&](const char* folder) { return path.find(folder) != path.npos; };
+        if (isIn(".") || isIn("/texts/") || isIn("/config/") || isIn("/backend/")) continue;
         auto root = Assets::TryGet<Entity>(path);
         if (!root) continue;
         auto name = path.substr(path.rfind('/') + 1);

@@ -187,8 +187,8 @@ Routine TevikLevel::HandleWinStreakEventBonuses() {
     if (m_gameModeService && !m_gameModeService->Rules().WinStreakUsable) co_return;
     if (!m_winStreakEventManager->HasWinStreak() && m_preLevelBoosters->GetMinimumBoosters() < 1) co_return;
 
-    auto factory = m_container->Resolve<Factory<hud::IWinStreakPreLevelPopup>>();
-    if (auto popup = factory->Create()) {
+    auto factory = m_container->TryResolve<Factory<hud::IWinStreakPreLevelPopup>>();
+    if (auto popup = factory ? factory->Create() : nullptr) {
         PopupHost::Instance()->CreatePopupFromFactory(popup.As<ui::Popup>(), {}, {});
         popup->Setup(m_preLevelBoosters);
         co_await Seconds(SHOWN_BEFORE);

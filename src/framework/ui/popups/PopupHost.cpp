@@ -3,11 +3,11 @@
 #include "engine/core/Game.h"
 #include "engine/input/Input.h"
 #include "engine/scene/Assets.h"
-#include "engine/scene/Content.h"
 #include "engine/scene/Scene.h"
 #include "engine/ui/Canvas.h"
 #include "engine/ui/Graphic.h"
 #include "foundation/signals/Payloads.h"
+#include "framework/data/ContentListing.h"
 #include "framework/runtime/TransformExtensions.h"
 #include "framework/ui/widgets/FloatingTextManager.h"
 #include "framework/ui/widgets/IPhoneDuoInset.h"
@@ -18,8 +18,14 @@ namespace {
 constexpr Color SHADE{0, 0, 0, 0.7f}, NO_SHADE{0, 0, 0, 0};
 constexpr float SHADE_SPEED = 15;  // how many times a second it would get there at its present pace
 constexpr float SHADE_MARGIN = 250;
-const std::string POPUPS = "ui/popups/", BANNERS = "ui/banners/", TOOLTIPS = "ui/tooltips/",
-                  TIMED_EFFECTS = "ui/timedEffects/";
+const std::string POPUPS = "popups", BANNERS = "banners", TOOLTIPS = "tooltips", TIMED_EFFECTS = "timedEffects";
+
+std::vector<std::string> Places(const std::string& folder) { return {"ui/" + folder, "events/*/" + folder}; }
+
+std::string PathOf(const std::string& folder, const std::string& name) {
+    auto path = data::ContentListing::Find(name, Places(folder));
+    return path.empty() ? "ui/" + folder + "/" + name : path;
+}
 
 template <class V> Ref<V> First(const std::vector<Ref<V>>& all, ViewType type, bool allowSubclass) {
     for (auto& view : all)
@@ -43,7 +49,7 @@ template <class V> Ref<V> Load(std::vector<Ref<V>>& templates, const std::string
 template <class V> Ref<V> FindExact(std::vector<Ref<V>>& templates, const std::string& folder, ViewType type) {
     if (auto listed = First(templates, type, /*allowSubclass=*/false)) return listed;
     auto name = type.Name();
-    return Load(templates, folder + name.substr(name.rfind(':') + 1), type);
+    return Load(templates, PathOf(folder, name.substr(name.rfind(':') + 1)), type);
 }
 
 bool Serves(const ComponentClass& named, ViewType type) {  // without reading the template
@@ -59,13 +65,14 @@ template <class V> Ref<V> FindTemplate(std::vector<Ref<V>>& templates, const std
     // A base class is usually named after its template, which saves the search through the whole folder.
     if (auto name = type.Name(); name.ends_with("Base")) {
         name.resize(name.rfind("Base"));
-        if (auto found = Load(templates, folder + name.substr(name.rfind(':') + 1), type)) return found;
+        if (auto found = Load(templates, PathOf(folder, name.substr(name.rfind(':') + 1)), type)) return found;
     }
-    for (auto& path : Content::List(".json", folder)) {
-        auto* named = ComponentClass::Find(path.substr(folder.size()));
-        if (!named || !Serves(*named, type)) continue;
-        if (auto found = Load(templates, path, type)) return found;
-    }
+    for (auto& place : Places(folder))
+        for (auto& path : data::ContentListing::In(place)) {
+            auto* named = ComponentClass::Find(path.substr(path.rfind('/') + 1));
+            if (!named || !Serves(*named, type)) continue;
+            if (auto found = Load(templates, path, type)) return found;
+        }
     return nullptr;
 }
 

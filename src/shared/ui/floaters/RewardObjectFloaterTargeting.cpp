@@ -9,6 +9,7 @@
 #include "framework/runtime/RoutineRunner.h"
 #include "framework/runtime/SceneObjectExtensions.h"
 #include "shared/contracts/IEventScreens.h"
+#include "shared/inventory/ItemRow.h"
 #include "shared/ui/controls/MetaNavigationState.h"
 #include "shared/ui/floaters/RewardObjectFloater.h"
 #include "shared/ui/floaters/RewardObjectTargets.h"
@@ -20,27 +21,21 @@ using records::ItemType;
 
 constexpr float HIGHLIGHT_TIME_LIMIT = 2.5f;  // Seconds.
 
-struct HitSound {
-    ItemType type;
-    std::string_view itemId, audioEvent;  // An empty id matches any item of the type.
-};
-
-constexpr HitSound HIT_SOUNDS[] = {
-    {ItemType::Currency, "", "ui/ui_item_gain_coin"},
-    {ItemType::PowerUp, "CherryBomb", "ui/ui_powerup_collect_star"},
-    {ItemType::PowerUp, "Shuffle", "ui/ui_powerup_collect_tornado"},
-    {ItemType::PowerUp, "Hammer", "ui/ui_powerup_collect_slingshot"},
-    {ItemType::PowerUp, "", "ui/ui_item_gain_powerup"},
-    {ItemType::Progress, "", "ui/ui_item_gain_heart"},
-    {ItemType::Avatar, "", "ui/ui_item_gain_heart"},
-    {ItemType::PreLevelBooster, "", "ui/ui_item_gain_powerup"},
-    {ItemType::Timed, "", "ui/ui_item_gain_powerup"},
-};
+std::string HitSound(ItemType type, const std::string& itemId) {
+    if (auto* row = inventory::ItemRow::Find(ToString(type), itemId); row && !row->sound.empty()) return row->sound;
+    switch (type) {
+        case ItemType::Currency: return "ui/ui_item_gain_coin";
+        case ItemType::PowerUp:
+        case ItemType::PreLevelBooster:
+        case ItemType::Timed: return "ui/ui_item_gain_powerup";
+        case ItemType::Progress:
+        case ItemType::Avatar: return "ui/ui_item_gain_heart";
+        default: return "";
+    }
+}
 
 void PostHitSound(ItemType type, const std::string& itemId) {
-    auto sound = std::ranges::find_if(
-        HIT_SOUNDS, [&](auto& row) { return row.type == type && (row.itemId.empty() || row.itemId == itemId); });
-    if (sound != std::end(HIT_SOUNDS)) audio::Core::PostEvent(std::string(sound->audioEvent));
+    if (auto sound = HitSound(type, itemId); !sound.empty()) audio::Core::PostEvent(sound);
 }
 
 Ref<Camera> CameraOf(const Entity& object) {

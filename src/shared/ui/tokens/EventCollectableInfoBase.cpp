@@ -1,7 +1,9 @@
 #include "shared/ui/tokens/EventCollectableInfoBase.h"
 
 #include "engine/core/Game.h"
+#include "engine/scene/Assets.h"
 #include "foundation/records/Tokens.h"
+#include "framework/data/ContentListing.h"
 #include "framework/ui/widgets/ToolTipKinds.h"
 #include "shared/contracts/ILossAversion.h"
 #include "shared/parameters/GameParametersBase.h"
@@ -16,7 +18,7 @@ constexpr std::size_t MAX_TOKENS_WITHOUT_SCROLL = 4;
 
 void EventCollectableInfoBase::Describe(Fields& f) {
     STORED(m_container, m_firstTryContainer, m_firstTryToolTipLocalization, m_firstTryTooltipControl);
-    STORED(m_token, m_tokensByType);
+    STORED(m_token, m_tokenFolder);
 }
 
 void EventCollectableInfoBase::Init(Tokens collectables, bool firstTry, int levelDifficulty,
@@ -43,9 +45,11 @@ Control EventCollectableInfoBase::CreateToken(const records::TokenInfo& token, i
 }
 
 Control EventCollectableInfoBase::AddControl(const records::TokenInfo& token) {
-    auto special = m_tokensByType.find(GetLevelTokenType(token));
+    std::string own;
+    if (!m_tokenFolder.empty())
+        own = data::ContentListing::Find(GetLevelTokenType(token), {"events/*/" + m_tokenFolder});
     return m_controls.emplace_back(
-        Instantiate(special == m_tokensByType.end() ? m_token : special->second, m_container));
+        Instantiate(own.empty() ? m_token : Assets::Get<EventTokenInteractableControl>(own), m_container));
 }
 
 bool EventCollectableInfoBase::NeedsToEnableScroll() const { return m_controls.size() > MAX_TOKENS_WITHOUT_SCROLL; }

@@ -54,7 +54,7 @@ private:
     records::LocalizationKey m_firstTryToolTipLocalization;
     Ref<TooltipControl> m_firstTryTooltipControl;
     Control m_token;
-    std::map<std::string, Control> m_tokensByType;  // These types have a template of their own.
+    std::string m_tokenFolder;  // A type of token may have a template of its own, in events/KIND/FOLDER/TYPE.
     std::vector<Control> m_controls;
     Inject<parameters::GameParametersBase> m_gameParameters;
     Inject<contracts::ILossAversionPriority> m_priority;
