@@ -123,7 +123,7 @@ TEST_F(WinStreakJourney, GivingUpIsWarnedOfAndCostsTheWholeStreak) {
 }
 
 TEST_F(WinStreakJourney, TheArenasWarningFollowsThatOfTheStreak) {
-    BeginWithStreak(1, "{}", "all");
+    BeginWithStreak(1, "{}", "streak,arena");
     EnterLevel();
     WinLevel();
     EnterLevelWithBirds();
@@ -145,7 +145,7 @@ TEST_F(WinStreakJourney, TheRowOfLostTokensShowsTheStepThatAWinWouldHaveReached)
     WaitForText("You'll lose your win streak");
     Tap("OutOfMovesPopup/Close");
     Wait(1);
-    EXPECT_EQ(TextOf("LossToken"), "2");
+    EXPECT_EQ(TextOf("WinStreakRefreshed"), "2");
 }
 
 TEST_F(WinStreakJourney, WithoutAFullResetALossCostsExactlyOneStepAndAnEarlyExitNothing) {
@@ -223,7 +223,7 @@ TEST_F(WinStreakJourney, ABoosterWithoutAnIconIsStillPlaced) {
 }
 
 TEST_F(WinStreakJourney, TheMilestonesWarningFollowsWhenTheArenaHasNothingToLose) {
-    BeginWithStreak(1, "{}", "all");
+    BeginWithStreak(1, "{}", "streak,arena,milestone");
     EnterLevelWithBirds();
     LoseLevel();
     for (auto warning : {"You'll lose your win streak", "won't count for the rainbow"}) {
