@@ -15,6 +15,7 @@
 #include "shared/contracts/IRewardManager.h"
 #include "shared/contracts/IWinStreak.h"
 #include "shared/contracts/LoadedLevelInfo.h"
+#include "shared/contracts/signals/LevelSignals.h"
 #include "shared/contracts/signals/MetaSignals.h"
 #include "shared/inventory/InventoryBase.h"
 #include "shared/parameters/BuildConfig.h"
@@ -36,6 +37,7 @@ void CoreManager::OnLevelStartMoveLimitReached() {
         m_gameModeService->Rules().ConsumesLife && !m_lifeManager->IsUnlimitedLivesEnabled() && !IsRewardLevel();
     m_countOOMSeenThisAttempt = m_extraMovesPurchasesThisAttempt = m_countPinchesThisAttempt = 0;
     m_wasLifeConsumed = consume;
+    Signals::Send<LevelAttemptCounted>();
     if (!consume) return;
     m_lifeManager->ConsumeLife();
     SendItemUseAnalytics(ItemType::Progress, InventoryStrings::LifeReward);

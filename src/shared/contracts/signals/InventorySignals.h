@@ -8,7 +8,7 @@
 #include "shared/contracts/signals/Awaitable.h"
 
 namespace game::events {
-class NimbraPassEvent;
+class Event;
 }
 
 namespace game::records {
@@ -78,11 +78,19 @@ struct EnvelopeInfoTooltipSignal {
     std::string EnvelopeItemId;
 };
 
-struct OrbRevealSignal : Awaitable {
-    explicit OrbRevealSignal(Ref<events::NimbraPassEvent> event, CancelToken ct = {}, bool closeAllPopups = false)
-        : NimbraPassEvent(std::move(event)), CancellationToken(std::move(ct)), CloseAllPopups(closeAllPopups) {}
+struct OrbRevealSignal : Awaitable {  // Asks for the reveal of a pass's orb. The receiver completes it in any case.
 
-    Ref<events::NimbraPassEvent> NimbraPassEvent;
+    OrbRevealSignal(Ref<events::Event> event, std::string orbId, std::string storyBundle, CancelToken ct = {},
+                    bool closeAllPopups = false)
+        : Event(std::move(event)),
+          OrbId(std::move(orbId)),
+          StoryBundle(std::move(storyBundle)),
+          CancellationToken(std::move(ct)),
+          CloseAllPopups(closeAllPopups) {}
+
+    Ref<events::Event> Event;  // The pass. Its skin has the book from which the orb rises.
+    std::string OrbId;
+    std::string StoryBundle;  // The asset bundle with the pictures of the pass's story.
     CancelToken CancellationToken;
     bool CloseAllPopups;
 };

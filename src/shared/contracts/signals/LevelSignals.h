@@ -110,6 +110,10 @@ struct LevelCompleted {  // Sent when a level is won. The same record holds the 
     }
 };
 
+struct LevelAttemptCounted {  // Sent at the move from which on a loss counts, also in levels that cost no life.
+    static constexpr bool GUARDED = true;
+};
+
 struct LevelFailed {
     static constexpr bool GUARDED = true;
     bool MovesSpend = false;  // True if enough moves were made for the failure to count.
