@@ -5,13 +5,8 @@
 
 namespace game {
 namespace {
-struct Named {
-    ComponentClass* type;
-    bool doubled = false;
-};
-
-std::map<std::string, Named>& Classes() {
-    static std::map<std::string, Named> all;
+std::map<std::string, ComponentClass*>& Classes() {
+    static std::map<std::string, ComponentClass*> all;
     return all;
 }
 }  // namespace
@@ -22,18 +17,18 @@ int detail::NewTypeId() {
 }
 
 bool ComponentClass::Register(ComponentClass& type, const char* name, int order) {
+    // Two classes may even have the same full name. The linker then takes one for the other in silence.
+    if (auto taken = Classes().find(name); taken != Classes().end())
+        throw Error(std::string("Two component classes are named ") + name + ": " + taken->second->Key()() + " and " +
+                    type.Key()() + ". Put each into a namespace, and give one another name.");
     type.m_name = name;
     type.m_order = order;
-    auto [it, fresh] = Classes().insert({name, {&type}});
-    if (!fresh && it->second.type != &type) it->second.doubled = true;
-    return fresh;
+    return Classes().emplace(name, &type).second;
 }
 
 ComponentClass* ComponentClass::Find(const std::string& name) {
     auto it = Classes().find(name);
-    if (it == Classes().end()) return nullptr;
-    if (it->second.doubled) throw Error("two component classes are named " + name);
-    return it->second.type;
+    return it == Classes().end() ? nullptr : it->second;
 }
 
 std::vector<std::string> ComponentClass::Names() {

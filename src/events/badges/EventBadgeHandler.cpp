@@ -298,7 +298,8 @@ Ref<shell::ScrollableBadgeColumn> EventBadgeHandler::GetScrollColumnToLock(const
 std::vector<std::string> EventBadgeHandler::GetEndedEventIds() {
     std::vector<std::string> ids;
     auto add = [&](const Ref<Event>& ev) {
-        if (ev && m_eventManager->HasEventEnded(ev) && std::ranges::count(ids, ev->Id()) == 0) ids.push_back(ev->Id());
+        if (!ev || !m_eventManager->HasEventEnded(ev) || m_eventManager->RulesOf(*ev).EndsItself(*ev)) return;
+        if (std::ranges::count(ids, ev->Id()) == 0) ids.push_back(ev->Id());
     };
     for (auto& [id, badge] : m_cachedBadges)
         if (!IsParticipating(id)) add(m_eventManager->GetEventById(id));

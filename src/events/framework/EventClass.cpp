@@ -10,6 +10,10 @@ static std::vector<EventClass>& Classes() {
 EVENT_CLASS(Event);
 
 bool EventClass::Add(EventClass added) {
+    for (auto& other : Classes())
+        if (std::string_view(other.name) == added.name)
+            throw Error(std::string("Two classes of events are named ") + added.name + ": " + other.key() + " and " +
+                        added.key());
     Classes().push_back(added);
     return true;
 }

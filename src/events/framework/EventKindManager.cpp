@@ -300,6 +300,14 @@ Task<EventRequestResponse> EventKindManager::SendOperations(std::string eventId,
     co_return co_await result.Task();
 }
 
+Task<EventRequestResponse> EventKindManager::SendChoice(std::string eventId, std::string operationId, Json payload,
+                                                        CancelToken ct) {
+    if (auto earlier = co_await m_operationManager->SendWaitingOperations(eventId, ct))
+        co_return earlier->error == EventRequestResponse::NoError ? EventRequestResponse::InvalidEventStatus
+                                                                  : earlier->error;
+    co_return co_await SendOperation(std::move(eventId), std::move(operationId), std::move(payload), ct);
+}
+
 bool EventKindManager::OnOperation(const std::string& eventId, const std::string& operationId, const Json& payload) {
     auto evt = TryGetEvent(eventId);
     if (!evt || !ApplyOperation(*evt, operationId, payload)) return false;

@@ -73,6 +73,12 @@ public:
     Task<EventRequestResponse> SendOperations(std::string eventId, std::vector<OperationInfo> operationInfos,
                                               CancelToken ct = {});
 
+    // For a choice that must count once, such as a card or a purchase with tokens. While an earlier operation of the
+    // event waits for the server, it sends that one and drops the new choice. Whatever but NoError it returns, the
+    // screen then shows the event as it is now.
+    Task<EventRequestResponse> SendChoice(std::string eventId, std::string operationId, Json payload = {},
+                                          CancelToken ct = {});
+
     // --- win streaks
     bool WinStreakResetConditionsAreMet(const std::string& eventId) override;
 
@@ -116,7 +122,9 @@ protected:
 
     virtual bool IsEventEligible(const Event&) { return true; }
 
-    // An override handles the kind's own operations, and calls this for the others.
+    // An override handles the kind's own operations, and calls this for the others. It changes only the record and what
+    // lives beside it: it runs again after each answer of the server that has not seen the operation yet, so it must
+    // send nothing. The payload's "timestamp" is the time of the operation by the server's clock.
     virtual bool ApplyOperation(Event& evt, const std::string& operationId, const Json& payload);
 
     virtual void OnSetEventState(Event& evt, const Json& payload) { evt.SetState(payload); }

@@ -4,6 +4,7 @@
 #include "events/framework/EventKindManager.h"
 #include "events/framework/LeaderboardEvent.h"
 #include "events/framework/SinglePlayerEvent.h"
+#include "server/state/PlayerStateResponse.h"
 #include "shared/events/EventViewStats.h"
 
 namespace game::events {
@@ -16,6 +17,10 @@ EVENT_CLASS(LeaderboardEvent);
 EVENT_CLASS(LevelCollectionEvent);
 EVENT_CLASS(SinglePlayerEvent);
 EVENT_CLASS(SinglePlayerTierEvent);
+
+// Several kinds share each of these lists. Their managers tell the events apart by type and configuration.
+EVENT_LIST(2, "collectionEvents", LevelCollectionEvent);
+EVENT_LIST(4, "singlePlayerEvents", SinglePlayerTierEvent);
 
 static Ref<EventKindManager> KindOf(const Ref<IEventManager>& manager) { return manager.As<EventKindManager>(); }
 
@@ -209,13 +214,17 @@ const std::vector<InventoryItemStacked>* SinglePlayerTierEvent::GetFreeRewardsFo
 }
 
 const std::vector<InventoryItemStacked>* SinglePlayerTierEvent::GetPaidRewardsForTier(int index) const {
-    return HasTier(index) && index < std::ssize(seasonPassRewards) ? &seasonPassRewards[index].items : nullptr;
+    return HasTier(index) && index < std::ssize(PaidRewards()) ? &PaidRewards()[index].items : nullptr;
+}
+
+void SinglePlayerTierEvent::SetPaidRewardClaimed(int index) {
+    if (index >= 0 && index < std::ssize(seasonPassRewards)) seasonPassRewards[index].SetClaimed();
 }
 
 std::vector<InventoryItemStacked> SinglePlayerTierEvent::GetPremiumAvatarRewards(
     const Func<bool, const Item&>& isAvatar) const {
     std::vector<Item> avatars;
-    for (auto& tier : seasonPassRewards) std::ranges::copy_if(tier.items, std::back_inserter(avatars), isAvatar);
+    for (auto& tier : PaidRewards()) std::ranges::copy_if(tier.items, std::back_inserter(avatars), isAvatar);
     return avatars;
 }
 

@@ -66,6 +66,17 @@ public:
 
     void Describe(Fields& f) override;
 
+    // Only these read the members above. A pass that the server describes by others overrides them.
+    virtual const std::vector<SinglePlayerEventReward>& PaidRewards() const { return seasonPassRewards; }
+
+    virtual void SetPaidRewardClaimed(int index);  // Does nothing if there is no such tier.
+
+    virtual bool PassPurchased() const { return seasonPassPurchased; }
+
+    virtual std::string PassProduct() const { return seasonPassProduct; }  // The id in the store.
+
+    virtual int PassMaxLives() const { return seasonPassMaxLives; }
+
     std::string PlayerPrefsName() const override { return "SinglePlayerTierEvent"; }
 
     int TokenMultiplier() const { return std::max(tokenMultiplier, 2); }

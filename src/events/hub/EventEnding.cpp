@@ -5,7 +5,9 @@
 #include "events/framework/LeaderboardEvent.h"
 #include "events/framework/SinglePlayerEvent.h"
 #include "events/hub/EventConfiguration.h"
+#include "events/hub/EventEndStrategy.h"
 #include "events/hub/EventManager.h"
+#include "events/hub/EventPreparation.h"
 #include "events/hub/EventRewardService.h"
 #include "events/hub/EventRules.h"
 #include "foundation/records/EventRewardSourceData.h"
@@ -24,55 +26,10 @@ namespace {
 
 using namespace contracts;
 using data::DictionaryHelper;
-using enum records::InventoryItemBundleSourceType;
-
-constexpr records::InventoryItemBundleSourceType EVENT_BUNDLE_TYPES[] = {NimbraPeak,
-                                                                         CollectionEvent,
-                                                                         RuskEvent,
-                                                                         QuilloEvent,
-                                                                         GuskEvent,
-                                                                         SpecialEvent,
-                                                                         TeamLevelEvent,
-                                                                         EventRewardPurchase,
-                                                                         ShopEvent,
-                                                                         SinglePlayerLevelEvent,
-                                                                         SinglePlayerSpecialEvent,
-                                                                         SinglePlayerEventProgress,
-                                                                         SinglePlayerJarEvent,
-                                                                         TeamLevelVersusEvent,
-                                                                         TeamLevelVersusContribution,
-                                                                         RaceEvent,
-                                                                         PiggyBankEvent,
-                                                                         CoinShopEvent,
-                                                                         SeasonPassEvent,
-                                                                         PromotionEvent,
-                                                                         WagerEvent,
-                                                                         HeistEvent,
-                                                                         BalloonEvent,
-                                                                         GuskBallet,
-                                                                         ChooseBundle,
-                                                                         SuperBomb,
-                                                                         TreasureDive,
-                                                                         ProgressOffer,
-                                                                         TowerEvent};
 
 void Call(const Action<>& callback) {
     if (callback && !callback.Dead()) callback();
 }
-
-class DefaultEventEndStrategy : public EventEndStrategyBase {
-public:
-    explicit DefaultEventEndStrategy(Ref<EventConfiguration> config) : m_config(std::move(config)) {}
-
-    Ref<ui::Popup> OnEventEnd(const Parameters& analytics) override {
-        if (!m_config || !m_config->EndedEventPopup()) return nullptr;
-        return m_popupService->ShowFromBundle<ui::Popup>(m_config->EndedEventPopup(), analytics);
-    }
-
-private:
-    Ref<EventConfiguration> m_config;
-    Inject<IPopupService> m_popupService;
-};
 
 class EventAnalytics : public Object, public IEventFrameworkAnalytics {
 public:
@@ -117,19 +74,31 @@ INSTALLER("App", InstallEventAnalytics);
 
 // --- the end
 
+Ref<ui::Popup> DefaultEventEndStrategy::OnEventEnd(const Parameters& analytics, Action<bool>&) {
+    auto config = m_eventManager->GetConfiguration(m_eventManager->GetEventById(m_eventId));
+    if (!config || !config->EndedEventPopup()) return nullptr;
+    return m_popupService->ShowFromBundle<ui::Popup>(config->EndedEventPopup(), analytics);
+}
+
 EventManager::Claims EventManager::ClaimAndEndEvent(const Ref<Event>& ev, Action<> callback, bool forceRefresh,
                                                     bool sendAnalytics) {
     Claims claims;
     if (ev) {
         if (sendAnalytics) SendEventEndAnalytics(ev);
         claims = m_eventRewardService->ClaimEventRewards(ev);
-        ev->SetRewardsClaimed(true);
+        ConcludeEvent(ev);
     }
     if (ev && forceRefresh)
         RefreshData(std::move(callback));
     else
         Call(callback);
     return claims;
+}
+
+// A screen may have kept a record that an answer of the server has replaced, so the present one is marked as well.
+void EventManager::ConcludeEvent(const Ref<Event>& ev) {
+    for (auto& record : {ev, ev ? GetEventById(ev->Id()) : nullptr})
+        if (record) record->SetRewardsClaimed(true);
 }
 
 void EventManager::ClearEndedEmptyEvents() {
@@ -140,6 +109,7 @@ void EventManager::ClearEndedEmptyEvents() {
 }
 
 void EventManager::TryClaimAndEndEmptyEvent(const Ref<Event>& ev) {
+    if (RulesOf(*ev).EndsItself(*ev)) return;
     if (HasEventEnded(ev)) {
         if (ev->DontClearOnEnd() || m_eventRewardService->HasRewardForEvent(ev, /*includeEmpty=*/false)) return;
         bool handled = false;
@@ -153,7 +123,7 @@ void EventManager::TryClaimAndEndEmptyEvent(const Ref<Event>& ev) {
 
 Ref<EventEndStrategyBase> EventManager::CreateEndStrategy(const Ref<Event>& ev) {
     if (auto own = RulesOf(*ev).MakeEndStrategy(ev)) return own;
-    return m_diContainer->Create<DefaultEventEndStrategy>(GetConfiguration(ev));
+    return m_diContainer->Create<DefaultEventEndStrategy>(ev->Id());
 }
 
 void EventManager::ClaimAfterFlush(std::string bundleId, Action<> successCallback, Action<> failureCallback) {
@@ -176,28 +146,23 @@ std::string EventManager::CreateEventSourceData(const Event& ev) {
     return ToJson(records::EventRewardSourceData{.eventId = ev.Id(), .groupId = ev.groupId, .eventType = ev.eventType});
 }
 
-std::vector<EventManager::Bundle> EventManager::GetEventBundles() {
-    std::vector<Bundle> bundles;
-    for (auto type : EVENT_BUNDLE_TYPES)
-        for (auto& bundle : m_rewardManager->GetExistingRewardBundles(type)) bundles.push_back(bundle);
-    return bundles;
-}
-
-Ref<Event> EventManager::GetEventForBundle(const std::string& bundleId) {
+Ref<Event> EventManager::GetEventForBundle(const records::InventoryItemBundle& bundle) {
     for (auto& ev : GetAllEvents())
-        if (bundleId.find(ev->Id()) != std::string::npos) return ev;
+        if (records::BelongsToEvent(bundle, ev->Id())) return ev;
     return nullptr;
 }
 
+// After a start, the pictures of an event may still be loading. Its own end must not lose the prizes to the common
+// popup.
 bool EventManager::IsUnclaimedEventBundle(const Ref<Event>& ev) {
-    return HasEventEnded(ev) &&
+    return HasEventEnded(ev) && !m_assetBundles->IsStillLoading(*ev) &&
            (!IsEventReady(ev) || (GetConfiguration(ev)->SeasonPassBanner && !IsChallengeReady(*ev)));
 }
 
 std::vector<EventManager::Bundle> EventManager::GetUnclaimedBundles() {
-    auto bundles = GetEventBundles();
+    auto bundles = m_eventRewardService->GetEventBundles();
     std::erase_if(bundles, [&](auto& bundle) {
-        auto ev = GetEventForBundle(bundle->Id);
+        auto ev = GetEventForBundle(*bundle);
         return ev && !IsUnclaimedEventBundle(ev) && !RulesOf(*ev).IsOrphanBundle(*ev, bundle->Id);
     });
     return bundles;

@@ -182,14 +182,15 @@ public:
 
     // --- the end (EventEnding.cpp)
     Claims ClaimAndEndEvent(const Ref<Event>& ev, Action<> callback, bool forceRefresh, bool sendAnalytics);
+    // Marks the event as ended on this device only. Claim its end bundle first, or the server sends it again.
+    void ConcludeEvent(const Ref<Event>& ev);
     void ClearEndedEmptyEvents();
     void TryClaimAndEndEmptyEvent(const Ref<Event>& ev);
     Ref<EventEndStrategyBase> CreateEndStrategy(const Ref<Event>& ev);
     // For a bundle that the server makes. Exactly one of the two callbacks runs.
     void ClaimAfterFlush(std::string bundleId, Action<> successCallback, Action<> failureCallback);
-    std::vector<Bundle> GetEventBundles();
     std::vector<Bundle> GetUnclaimedBundles();  // The bundles that no popup of an event will offer any more.
-    Ref<Event> GetEventForBundle(const std::string& bundleId);
+    Ref<Event> GetEventForBundle(const records::InventoryItemBundle& bundle);
     bool IsUnclaimedEventBundle(const Ref<Event>& ev);
     static std::string GetEventRewardBundleId(const contracts::IEvent& ev, int rewardIndex, bool premium);
     std::string GetEventExtraBundleId(const Event& ev);

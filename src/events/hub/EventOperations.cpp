@@ -31,6 +31,8 @@ std::nullptr_t Refuse(const std::string& reason) {
     return nullptr;
 }
 
+bool IsStateWrite(const Ref<OperationBase>& operation) { return bool(operation.As<server::EventStateOperation>()); }
+
 void InstallEventOperations(Container& c) {
     c.Single<OperationConverter>();
     c.Single<EventOperationManager, IEventOperationManager, server::IPlayerStateReader>();
@@ -52,7 +54,11 @@ int OperationPayload::Int(const char* key) const {
 }
 
 bool OperationConverter::Register(const char* operationId, const char* className, Make make) {
-    return Conversions().try_emplace(operationId, Conversion{className, make}).second;
+    auto [taken, isNew] = Conversions().try_emplace(operationId, Conversion{className, make});
+    if (!isNew)
+        throw Error(std::string("Two operations of events have the id ") + operationId + ": " +
+                    taken->second.className + " and " + className);
+    return true;
 }
 
 Ref<OperationBase> OperationConverter::TryConvert(const std::string& eventId, const std::string& operationId,
@@ -103,11 +109,13 @@ Task<Response> EventOperationManager::SendOperations(std::string eventId, std::v
             co_return Response{.error = EventRequestResponse::OperationError};
     }
     // Writing a state does not wait for the server.
-    if (std::ranges::all_of(operations, [](auto& op) { return bool(op.template As<server::EventStateOperation>()); }))
-        co_return Response{};
+    if (std::ranges::all_of(operations, IsStateWrite)) co_return Response{};
+    co_return co_await AnswerAsync(operations.back(), ct);
+}
 
+Task<Response> EventOperationManager::AnswerAsync(Ref<OperationBase> lastOperation, CancelToken ct) {
     CompletionSource<Response> answer;
-    m_operations.push_back({operations.back(), answer});
+    m_operations.push_back({std::move(lastOperation), answer});
     m_pendingFlush = true;
     auto cancellation = ct.OnCancel([answer] { answer.TrySetCancelled(); });
     co_await Settled(answer.Task());
@@ -122,6 +130,14 @@ bool EventOperationManager::LastSyncSuccessful() {
 bool EventOperationManager::HasPendingOperationsForEvent(const std::string& eventId) {
     return std::ranges::any_of(m_clientOperationManager->Operations(),
                                [&](auto& op) { return op->EventId() == eventId; });
+}
+
+Task<std::optional<Response>> EventOperationManager::SendWaitingOperations(std::string eventId, CancelToken ct) {
+    Ref<OperationBase> last;
+    for (auto& operation : m_clientOperationManager->Operations())
+        if (operation->EventId() == eventId && !IsStateWrite(operation)) last = operation;
+    if (!last) co_return std::nullopt;
+    co_return co_await AnswerAsync(last, ct);
 }
 
 void EventOperationManager::ReadPlayerState(const server::PlayerStateResponse& state) {

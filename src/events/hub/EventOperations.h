@@ -38,7 +38,7 @@ class OperationConverter : public Object {
 public:
     using Make = Ref<server::OperationBase> (*)(const std::string& eventId, const OperationPayload& payload);
 
-    static bool Register(const char* operationId, const char* className, Make make);
+    static bool Register(const char* operationId, const char* className, Make make);  // An id that is taken throws.
 
     // Logs the reason and returns null if it cannot.
     Ref<server::OperationBase> TryConvert(const std::string& eventId, const std::string& operationId,
@@ -64,6 +64,7 @@ public:
                                   CancelToken ct) override;
     bool LastSyncSuccessful() override;
     bool HasPendingOperationsForEvent(const std::string& eventId) override;
+    Task<std::optional<Response>> SendWaitingOperations(std::string eventId, CancelToken ct) override;
 
     Step PlayerStateStep() const override { return Step::Others; }
 
@@ -75,6 +76,7 @@ private:
         CompletionSource<Response> answer;
     };
 
+    Task<Response> AnswerAsync(Ref<server::OperationBase> lastOperation, CancelToken ct);
     void OnFlushSuccess();
     void OnFlushFailed();
 

@@ -3,6 +3,7 @@
 #include "events/framework/EventKindManager.h"
 #include "events/framework/EventManagerMapping.h"
 #include "events/hub/EventConfiguration.h"
+#include "events/hub/EventEndStrategy.h"
 #include "events/hub/EventManager.h"
 #include "events/hub/EventRewardService.h"
 #include "events/hub/EventRules.h"
@@ -101,9 +102,9 @@ void EventPopupService::ShowEndedPopup(Event ev, Action<bool> onClose, const Par
     auto config = m_eventManager->GetConfiguration(ev);
     if (!config) return ReportMissingConfig(ev->configuration, onClose);
     auto type = config->EndedPopupType();
-    Bind(type == EventPopupType::CustomPopup ? m_eventManager->CreateEndStrategy(ev)->OnEventEnd(analytics)
-                                             : ShowSharedPopup(type, analytics),
-         ev, onClose);
+    if (type != EventPopupType::CustomPopup) return Bind(ShowSharedPopup(type, analytics), ev, onClose);
+    auto popup = m_eventManager->CreateEndStrategy(ev)->OnEventEnd(analytics, onClose);
+    if (onClose.target.GetCell()) Bind(popup, ev, onClose);  // Otherwise the strategy has moved it out.
 }
 
 // --- Choosing the template

@@ -45,7 +45,7 @@ START_UP(43, EventAssetBundleManager);
 
 void EventAssetBundleManager::BeforeReset() {
     m_bundleInitCts.Cancel();
-    m_preparedBundles.clear();
+    for (auto names : {&m_preparedBundles, &m_registeredBundles, &m_failedBundles}) names->clear();
     m_audioBundleService->OnBeforeReset();
 }
 
@@ -84,17 +84,24 @@ Task<BundleState> EventAssetBundleManager::PrepareAssetsAsync(Ref<Event> ev, Can
     CompletionSource<BundleState> loaded;
     auto either = CancelSource::Linked({ct, m_bundleInitCts.Token()});
     either.Token().OnCancel([loaded] { loaded.TrySetCancelled(); });
-    m_assetBundleManager->LoadAssetBundle(
-        name, [loaded](BundleState state) { loaded.TrySetResult(state); }, /*forceUpdate=*/true);
+    Load(name, [loaded](BundleState state) { loaded.TrySetResult(state); });
     WaitForEventBundleInitializationAsync(name, m_bundleInitCts.Token()).Forget();
     for (auto& additional : ev->AdditionalAssetBundles())
-        if (!additional.empty() && m_preparedBundles.insert(additional).second)
-            m_assetBundleManager->LoadAssetBundle(additional, {}, /*forceUpdate=*/true);
+        if (!additional.empty() && m_preparedBundles.insert(additional).second) Load(additional, {});
     co_return co_await loaded.Task();
+}
+
+void EventAssetBundleManager::Load(const std::string& bundleName, Action<BundleState> onDone) {
+    auto note = [self = Ref(this), bundleName, onDone](BundleState state) {
+        if (state == BundleState::Failed) self->m_failedBundles.insert(bundleName);
+        if (onDone) onDone(state);
+    };
+    m_assetBundleManager->LoadAssetBundle(bundleName, note, /*forceUpdate=*/true);
 }
 
 Task<> EventAssetBundleManager::WaitForEventBundleInitializationAsync(std::string bundleName, CancelToken ct) {
     while (!m_assetBundleManager->IsAssetBundleReady(bundleName)) co_await DelayReal(BUNDLE_READY_POLL_INTERVAL, ct);
+    m_registeredBundles.insert(bundleName);
     auto loaded = m_assetBundleManager->LoadAssetBundle(bundleName);
     auto bundle = loaded ? loaded->AssetBundle() : nullptr;
     if (!bundle) co_return LogError("[EventAssetBundleManager] Asset bundle " + bundleName + " could not be loaded");
@@ -116,6 +123,14 @@ bool EventAssetBundleManager::IsAssetBundleReady(const Event& ev) {
     };
     return ev.assetBundle.empty() ||
            (isReady(ev.assetBundle) && std::ranges::all_of(ev.AdditionalAssetBundles(), isReady));
+}
+
+bool EventAssetBundleManager::IsStillLoading(const Event& ev) {
+    auto isComing = [&](const std::string& name) {
+        return !name.empty() && !m_assetBundleManager->IsAssetBundleReady(name) && !m_failedBundles.contains(name);
+    };
+    if (ev.assetBundle.empty() || m_failedBundles.contains(ev.assetBundle)) return false;
+    return !m_registeredBundles.contains(ev.assetBundle) || std::ranges::any_of(ev.AdditionalAssetBundles(), isComing);
 }
 
 // --- reminders

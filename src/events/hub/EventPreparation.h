@@ -38,13 +38,16 @@ public:
     Task<> PrepareAllEventBundlesAsync(EventList events, int64_t serverUtcTime, CancelToken ct = {});
     Task<bundles::BundleState> PrepareAssetsAsync(Ref<Event> ev, CancelToken ct = {});
     bool IsAssetBundleReady(const Event& ev);
+    bool IsStillLoading(const Event& ev);  // False once all is there, and if something cannot be had.
 
 private:
     int CalculateEffectivePriority(const Event& ev, int64_t serverUtcTime);
     Task<> WaitForEventBundleInitializationAsync(std::string bundleName, CancelToken ct);
 
     bool m_isInit = false;
-    std::set<std::string> m_preparedBundles;
+    void Load(const std::string& bundleName, Action<bundles::BundleState> onDone);
+
+    std::set<std::string> m_preparedBundles, m_registeredBundles, m_failedBundles;
     CancelSource m_bundleInitCts;
     Inject<bundles::AssetBundleManager> m_assetBundleManager;
     Inject<EventConfigurationProvider> m_configurations;

@@ -4,6 +4,7 @@
 #include "events/hub/EventConfiguration.h"
 #include "events/hub/EventManager.h"
 #include "events/hub/EventRules.h"
+#include "foundation/records/EventRewardSourceData.h"
 #include "shared/contracts/IRewardManager.h"
 #include "shared/inventory/InventoryBase.h"
 #include "shared/inventory/InventoryHelper.h"
@@ -18,14 +19,17 @@ using Claim = EventRewardService::Claim;
 constexpr std::pair<std::string_view, EventType> EVENT_ITEMS[] = {{"CoopToken", EventType::FlowerCoop},
                                                                   {"TowerTicket", EventType::TowerOfFortune}};
 
-bool Contains(const std::string& text, const std::string& part) { return text.find(part) != std::string::npos; }
+bool Contains(const std::string& text, const char* part) { return text.find(part) != std::string::npos; }
 
-bool BelongsTo(const records::InventoryItemBundle& bundle, const Event& ev) {
-    if (Contains(bundle.Id, ev.Id())) return true;
-    if (!Contains(bundle.SourceData, ev.Id())) return false;  // This spares nearly all the parsing.
-    try {
-        return Json::Parse(bundle.SourceData)["eventId"].AsText() == ev.Id();
-    } catch (const JsonError&) { return false; }
+// The store itself offers what was bought until the player takes it. A league hands out its gift in its own popup, and
+// the gift names no event.
+bool ComesFromEvent(const records::InventoryItemBundle& bundle) {
+    using enum records::InventoryItemBundleSourceType;
+    constexpr records::InventoryItemBundleSourceType OTHERS[] = {
+        None, LevelUp, SagaProgress, Gift, Donation, VideoAdReward, OneTimeReward, DailyReward, RankedLeague};
+    if (bundle.Source == IAP) return false;
+    if (std::ranges::count(OTHERS, bundle.Source) == 0) return true;
+    return !records::EventOfBundle(bundle).empty();
 }
 
 Ref<EventConfiguration> ConfigurationOrError(EventManager& hub, const Ref<Event>& ev) {
@@ -35,10 +39,10 @@ Ref<EventConfiguration> ConfigurationOrError(EventManager& hub, const Ref<Event>
 }
 
 // Returns null unless the player has bought the pass and has not claimed this tier of it.
-SinglePlayerEventReward* OpenPaidTier(const Ref<Event>& ev, int rewardIndex) {
+const SinglePlayerEventReward* OpenPaidTier(const Ref<Event>& ev, int rewardIndex) {
     auto tiers = ev.As<SinglePlayerTierEvent>();
-    if (!tiers || !tiers->seasonPassPurchased || !tiers->GetPaidRewardsForTier(rewardIndex)) return nullptr;
-    auto& tier = tiers->seasonPassRewards[rewardIndex];
+    if (!tiers || !tiers->PassPurchased() || !tiers->GetPaidRewardsForTier(rewardIndex)) return nullptr;
+    auto& tier = tiers->PaidRewards()[rewardIndex];
     return tier.Claimed() ? nullptr : &tier;
 }
 
@@ -47,7 +51,7 @@ void MarkPaidTierClaimed(const Ref<Event>& ev, const std::string& bundleId) {
     auto tiers = ev.As<SinglePlayerTierEvent>();
     for (int tier = 0; tiers && tiers->GetPaidRewardsForTier(tier); ++tier)
         if (bundleId == EventManager::GetEventRewardBundleId(*ev, tier, /*premium=*/true))
-            tiers->seasonPassRewards[tier].SetClaimed();
+            tiers->SetPaidRewardClaimed(tier);
 }
 
 void InstallEventRewards(Container& c) { c.Single<EventRewardService>(); }
@@ -59,8 +63,15 @@ INSTALLER("App", InstallEventRewards);
 std::vector<Bundle> EventRewardService::GetAllRewardsForEvent(const Ref<Event>& ev, bool includeEmpty) {
     if (!ev) return {};
     auto bundles = m_inventory->InventoryItems()->Bundles();
-    std::erase_if(bundles,
-                  [&](auto& bundle) { return (bundle->Items.empty() && !includeEmpty) || !BelongsTo(*bundle, *ev); });
+    std::erase_if(bundles, [&](auto& bundle) {
+        return (bundle->Items.empty() && !includeEmpty) || !records::BelongsToEvent(*bundle, ev->Id());
+    });
+    return bundles;
+}
+
+std::vector<Bundle> EventRewardService::GetEventBundles() {
+    auto bundles = m_inventory->InventoryItems()->Bundles();
+    std::erase_if(bundles, [](auto& bundle) { return !ComesFromEvent(*bundle); });
     return bundles;
 }
 
@@ -71,7 +82,7 @@ bool EventRewardService::HasRewardForEvent(const Ref<Event>& ev, bool includeEmp
 Bundle EventRewardService::GetFinalRewardBundleForEvent(const Ref<Event>& ev) {
     if (auto config = ConfigurationOrError(*m_eventManager, ev))
         for (auto& bundle : m_rewardManager->GetExistingRewardBundles(config->BundleSourceType()))
-            if (BelongsTo(*bundle, *ev)) return bundle;
+            if (records::BelongsToEvent(*bundle, ev->Id())) return bundle;
     return nullptr;
 }
 
@@ -80,7 +91,7 @@ std::vector<Bundle> EventRewardService::GetProgressRewards(const Ref<Event>& ev,
     if (!config || !config->UseSecondaryBundle()) return {};
     auto bundles = m_inventory->GetBundles(config->SecondaryBundleType());
     std::erase_if(bundles, [&](auto& bundle) {
-        return !Contains(bundle->Id, ev->Id()) || (bundle->Items.empty() && !includeEmpty) ||
+        return !records::NamesEvent(bundle->Id, ev->Id()) || (bundle->Items.empty() && !includeEmpty) ||
                (Contains(bundle->Id, "final") && !includeFinal);
     });
     return bundles;

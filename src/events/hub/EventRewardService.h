@@ -27,6 +27,7 @@ public:
     using Claim = contracts::InventoryRewardClaimEvent;
     using Items = std::vector<records::InventoryItemStacked>;
 
+    std::vector<Bundle> GetEventBundles();  // Those of all events, also of events that have gone.
     std::vector<Bundle> GetAllRewardsForEvent(const Ref<Event>& ev, bool includeEmpty);
     bool HasRewardForEvent(const Ref<Event>& ev, bool includeEmpty);
     Bundle GetFinalRewardBundleForEvent(const Ref<Event>& ev);

@@ -29,6 +29,7 @@ class Popup;
 namespace game::events {
 
 class EventBadge;
+class EventEndStrategyBase;
 class SinglePlayerEvent;
 enum class BadgePosition : int;
 
@@ -46,12 +47,6 @@ struct PreLevelEntry {  // What the play popup shows of an event's token.
     bool showsAmount = false, isDoubled = false, hasDoublerIcon = false;
     double duration = 0;                    // In seconds.
     std::optional<int> spriteDifficulty{};  // It replaces the level's difficulty in the choice of the sprite.
-};
-
-class EventEndStrategyBase : public Object {  // Decides what the player sees of an event that has ended.
-public:
-    // Returns the popup, which the caller sets up and claims through, or null if nothing is shown.
-    virtual Ref<ui::Popup> OnEventEnd(const contracts::Parameters& analytics) = 0;
 };
 
 class EventRules : public Object {
@@ -158,6 +153,8 @@ public:
     virtual void OnTierBundleMade(const Ref<SinglePlayerEvent>&, int /*rewardIndex*/) {}
     virtual bool IsOrphanBundle(const Event&, const std::string& /*bundleId*/) { return false; }  // No popup will offer it.
     virtual Ref<EventEndStrategyBase> MakeEndStrategy(const Ref<Event>&) { return nullptr; }
+    // If true, a step of the kind's own claims and ends the event, and neither the hub nor the badges do it before.
+    virtual bool EndsItself(const Event&) { return false; }
 
     // --- analytics
     virtual Parameters ProgressParameters(const Event& ev, int lastRewardClaimed) {

@@ -38,7 +38,7 @@ bool DoublerTokenControl::ShowDoublerTimerIfPossible(bool claimButtonActive, con
     if (m_passDoublerService->IsDoublerEnabled() && !claimButtonActive) {
         UpdateAsyncTimer(m_passDoublerService->GetDoublerTimeLeft(), onAnimatedShow);
         auto pass = Model().As<SinglePlayerTierEvent>();
-        if (pass && pass->IsSeasonPassEvent() && pass->seasonPassPurchased)
+        if (pass && pass->IsSeasonPassEvent() && pass->PassPurchased())
             m_doublerTimerBG->SetSprite(m_doublerTimerVipBG);
         return true;
     }

@@ -25,13 +25,19 @@ inline bool NamesEvent(std::string_view bundleId, std::string_view eventId) {
     return false;
 }
 
+// Returns the id of the event that the bundle's source data names, or "".
+inline std::string EventOfBundle(const InventoryItemBundle& bundle) {
+    if (!bundle.SourceData.starts_with('{')) return "";
+    try {
+        return std::string(Json::Parse(bundle.SourceData)["eventId"].AsText());
+    } catch (const JsonError&) { return ""; }
+}
+
 // Whether a bundle came from the event, by its id or its source data.
 inline bool BelongsToEvent(const InventoryItemBundle& bundle, std::string_view eventId) {
     if (NamesEvent(bundle.Id, eventId)) return true;
     if (bundle.SourceData.find(eventId) == std::string::npos) return false;  // This spares nearly all the parsing.
-    try {
-        return Json::Parse(bundle.SourceData)["eventId"].AsText() == eventId;
-    } catch (const JsonError&) { return false; }
+    return EventOfBundle(bundle) == eventId;
 }
 
 }  // namespace game::records

@@ -2,19 +2,30 @@
 
 namespace game::runtime {
 
-static std::multimap<double, StartUp::Service (*)(Container&)>& Rows() {
-    static std::multimap<double, StartUp::Service (*)(Container&)> rows;
+namespace {
+
+struct Row {
+    StartUp::Service (*resolve)(Container&);
+    const char* file;
+};
+
+std::map<double, Row>& Rows() {
+    static std::map<double, Row> rows;
     return rows;
 }
 
-StartUp::StartUp(double row, Service (*resolve)(Container&)) { Rows().insert({row, resolve}); }
+}  // namespace
+
+StartUp::StartUp(double row, Service (*resolve)(Container&), std::source_location place) {
+    auto [taken, isNew] = Rows().insert({row, {resolve, place.file_name()}});
+    if (!isNew)
+        throw BindingError("Two services have the start-up row " + Json(row).Write() + ": one in " +
+                           taken->second.file + ", and one in " + place.file_name());
+}
 
 std::vector<StartUp::Service> StartUp::List(Container& services) {
     std::vector<Service> list;
-    for (auto& [row, resolve] : Rows()) {
-        if (Rows().count(row) > 1) throw BindingError("two services have the start-up row " + Json(row).Write());
-        list.push_back(resolve(services));
-    }
+    for (auto& [row, service] : Rows()) list.push_back(service.resolve(services));
     return list;
 }
 

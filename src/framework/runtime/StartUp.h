@@ -3,6 +3,8 @@
 //   INSTALLER("App", InstallInventory);
 //   START_UP(6, IInventory);
 #pragma once
+#include <source_location>
+
 #include "framework/runtime/Initializable.h"
 
 namespace game::runtime {
@@ -11,8 +13,8 @@ class StartUp {
 public:
     using Service = Ref<IInitializable>;
 
-    // A fractional row places a service between two others. Two contracts cannot share a row.
-    StartUp(double row, Service (*resolve)(Container&));
+    // A fractional row places a service between two others. A row that is taken ends the program at its start.
+    StartUp(double row, Service (*resolve)(Container&), std::source_location place = std::source_location::current());
     static std::vector<Service> List(Container& services);
 
     template <class Contract> static Service Resolve(Container& services) {

@@ -24,6 +24,7 @@ namespace {
 struct RegisteredMember {
     const char* wireName;
     PlayerStateResponse::Registration::Read read;
+    const char* file;
 };
 
 std::multimap<int, RegisteredMember>& MembersByPosition() {
@@ -33,8 +34,13 @@ std::multimap<int, RegisteredMember>& MembersByPosition() {
 
 }  // namespace
 
-PlayerStateResponse::Registration::Registration(int position, const char* wireName, Read read) {
-    MembersByPosition().emplace(position, RegisteredMember{wireName, read});
+PlayerStateResponse::Registration::Registration(int position, const char* wireName, Read read,
+                                                std::source_location place) {
+    for (auto& [other, member] : MembersByPosition())
+        if (std::string_view(member.wireName) == wireName)
+            throw game::Error(std::string("The player's state has two members named ") + wireName + ": one in " +
+                              member.file + ", and one in " + place.file_name());
+    MembersByPosition().emplace(position, RegisteredMember{wireName, read, place.file_name()});
 }
 
 void PlayerStateResponse::Describe(Fields& f) {

@@ -4,6 +4,7 @@
 //   EVENT_LIST(34, "towerEvents", TowerOfFortuneEvent);                state.GetAllEvents()
 #pragma once
 #include <any>
+#include <source_location>
 
 #include "engine/core/Container.h"
 #include "foundation/records/Display.h"
@@ -94,7 +95,9 @@ struct PlayerStateResponse {
 
     struct Registration {
         using Read = void (*)(Fields& f, const char* wireName, PlayerStateResponse& state);
-        Registration(int position, const char* wireName, Read read);
+        // A second registration of a name throws, for its list would be read twice.
+        Registration(int position, const char* wireName, Read read,
+                     std::source_location place = std::source_location::current());
     };
 
     template <class T> static void ReadMember(Fields& f, const char* wireName, PlayerStateResponse& state) {

@@ -39,6 +39,8 @@ public:
                                           CancelToken ct = {}) = 0;
     virtual bool LastSyncSuccessful() = 0;
     virtual bool HasPendingOperationsForEvent(const std::string& eventId) = 0;
+    // Sends what still waits of the event, apart from its state. Returns nothing, and at once, if nothing waits.
+    virtual Task<std::optional<Response>> SendWaitingOperations(std::string eventId, CancelToken ct = {}) = 0;
 };
 
 class IEventUserPrefsRemote {  // The server keeps this data, so it is the same on all of the player's devices.

@@ -1,6 +1,7 @@
 #include "shared/inventory/InventoryBase.h"
 
 #include "engine/core/Game.h"
+#include "foundation/records/EventRewardSourceData.h"
 #include "shared/bases/ClientOperationManagerBase.h"
 #include "shared/bases/EventTypeExtensions.h"
 #include "shared/contracts/signals/InventorySignals.h"
@@ -246,7 +247,7 @@ bool InventoryBase::HasNonEmptyRewardBundleForEvent(records::EventType eventType
 int InventoryBase::GetBundlesCountForBadges(const std::string& eventId, bool includeFinal) {
     auto& bundles = InventoryItems()->Bundles();
     return static_cast<int>(std::count_if(bundles.begin(), bundles.end(), [&](auto& b) {
-        return b->Id.find(eventId) != std::string::npos && (includeFinal || b->Id.find("final") == std::string::npos);
+        return records::NamesEvent(b->Id, eventId) && (includeFinal || b->Id.find("final") == std::string::npos);
     }));
 }
 

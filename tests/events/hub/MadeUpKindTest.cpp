@@ -4,24 +4,32 @@
 #include "engine/render/Sprite.h"
 #include "engine/scene/Assets.h"
 #include "engine/scene/Content.h"
+#include "engine/ui/Canvas.h"
 #include "events/MadeUpEvents.h"
 #include "events/framework/EventClass.h"
 #include "events/framework/EventKindManager.h"
+#include "events/framework/EventManagerMapping.h"
 #include "events/framework/EventStates.h"
+#include "events/framework/JoinEventLeaderboard.h"
+#include "events/framework/LeaderboardEvent.h"
 #include "events/framework/SinglePlayerEvent.h"
 #include "events/hub/EventConfiguration.h"
+#include "events/hub/EventEndStrategy.h"
 #include "events/hub/EventManager.h"
 #include "events/hub/EventOperations.h"
 #include "events/hub/EventRewardService.h"
 #include "events/hub/EventRules.h"
 #include "foundation/records/Display.h"
+#include "framework/runtime/StartUp.h"
 #include "journeys/Journey.h"
 #include "meta/landing/LandingScreenManagementConfig.h"
 #include "platform/osprin/Script.h"
+#include "server/operations/EventOperation.h"
 #include "server/queue/ClientOperationManager.h"
 #include "server/state/PlayerStateResponse.h"
 #include "shared/bases/GameLoaderBase.h"
 #include "shared/contracts/IAssetBundleLocalRepository.h"
+#include "shared/contracts/IEventScreens.h"
 #include "shared/contracts/ILossAversion.h"
 #include "shared/contracts/IPlayerStatistics.h"
 #include "shared/contracts/signals/MetaSignals.h"
@@ -39,16 +47,15 @@ class BakingEvent : public SinglePlayerEvent {};
 
 struct BakingState : CoreEventState {};
 
-class BakeOperation : public server::OperationBase {
+class BakeOperation : public server::EventOperation {
 public:
+    int cakes;
+
     explicit BakeOperation(std::string eventId = "", int cakes = 0)
-        : OperationBase("Bake"), m_id(eventId), m_cakes(cakes) {}
+        : EventOperation("Bake", std::move(eventId)), cakes(cakes) {}
 
-    Result Apply(server::IPlayerDataProvider&) override { return m_cakes > 0 ? Result::Succeed : Result::Fail; }
-
-private:
-    std::string m_id;
-    int m_cakes;
+protected:
+    void DescribePayload(Fields& f) override { f("cakes", cakes); }
 };
 
 class BakingManager : public EventManagerBase<BakingEvent, BakingState> {
@@ -56,12 +63,32 @@ public:
     BakingManager() : EventManagerBase("BakingManager", EventType::Baking) {}
 
 protected:
+    bool ApplyOperation(Event& evt, const std::string& operationId, const Json& payload) override {
+        if (operationId != "Bake") return EventManagerBase::ApplyOperation(evt, operationId, payload);
+        evt.score += static_cast<int>(payload["cakes"].AsInt());
+        return payload["cakes"].AsInt() > 0 && payload["timestamp"].AsInt() > evt.start;
+    }
+
     bool IsEventJoined(const Event& evt) override { return evt.score > 0; }
 
     std::string IsEventRequirePlayerInteraction(const Event&) override { return "passive"; }
 };
 
-class JarEvent : public SinglePlayerTierEvent {  // It has a paid track, and reveals a collection.
+class JarEvent : public SinglePlayerTierEvent {  // It has a paid track of its own, and reveals a collection.
+public:
+    std::vector<SinglePlayerEventReward> lids;
+    bool hasOpener = false;
+
+    void Describe(Fields& f) override {
+        SinglePlayerTierEvent::Describe(f);
+        f("lids", lids)("hasOpener", hasOpener);
+    }
+
+    const std::vector<SinglePlayerEventReward>& PaidRewards() const override { return lids; }
+
+    void SetPaidRewardClaimed(int index) override { lids.at(static_cast<std::size_t>(index)).SetClaimed(); }
+
+    bool PassPurchased() const override { return hasOpener; }
 
     contracts::Parameters GetProgressAnalyticsParameters(int lastReward) const override {
         return {{"last_reward", std::to_string(lastReward)}};
@@ -78,11 +105,33 @@ protected:
     std::string IsEventRequirePlayerInteraction(const Event&) override { return "passive"; }
 };
 
+class LongEnd : public DefaultEventEndStrategy {  // It has something else to show than one popup.
+public:
+    using DefaultEventEndStrategy::DefaultEventEndStrategy;
+    static inline Action<bool> s_onClose;
+
+    Ref<ui::Popup> OnEventEnd(const Parameters&, Action<bool>& onClose) override {
+        s_onClose = std::move(onClose);
+        return nullptr;
+    }
+};
+
 class BakingRules : public EventRules {
 public:
+    static inline bool s_endsItself = false;
+
     BakingRules() : EventRules(EventType::Baking) {}
 
+    bool EndsItself(const Event&) override { return s_endsItself; }
+
+    Ref<EventEndStrategyBase> MakeEndStrategy(const Ref<Event>& ev) override {
+        return m_container->Create<LongEnd>(ev->Id());
+    }
+
     int Points(const Ref<Event>& ev, const Stats&) override { return ev->Id() == "burnt" ? throw Error("burnt") : 5; }
+
+private:
+    Inject<Container> m_container;
 };
 
 struct Reports : Object, IEventFrameworkAnalytics {
@@ -128,6 +177,7 @@ class MadeUpKind : public Journey {
 protected:
     void SetUp() override {
         s_isInstalled = true;
+        BakingRules::s_endsItself = false;
         Reports::s_sent.clear();
         Begin({.level = 5, .atHome = true});
         Connect();
@@ -139,7 +189,14 @@ protected:
     }
 
     void Connect() {
-        EditPlayerStates([this](Json& state) { state.Set(m_listName, m_events); }, &m_isDown);
+        auto edit = [this](Json& state) {
+            state.Set(m_listName, m_events);
+            Json inventory = state["inventory"], bundles = inventory["itemBundles"];
+            for (auto& bundle : m_bundles.Items()) bundles.Add(bundle);
+            inventory.Set("itemBundles", bundles);
+            state.Set("inventory", inventory);
+        };
+        EditPlayerStates(edit, &m_isDown);
         Configure("Baking", "");
     }
 
@@ -180,7 +237,7 @@ protected:
 
     Ref<BakingManager> Manager() { return Service<BakingManager>(); }
 
-    Json m_events = Json().MakeArray();
+    Json m_events = Json().MakeArray(), m_bundles;
     const char* m_listName = "bakingEvents";
     bool m_isDown = false;
 };
@@ -285,15 +342,21 @@ TEST_F(MadeUpKind, AnEventTakesPartOnceItsBundleHasBroughtItsConfigurationAndCol
     const_cast<OrderedSet<std::string>&>(Service<contracts::IAssetBundleLocalRepository>()->IncludedBundles())
         .Add("jars");
     m_listName = "jarEvents";
-    for (auto name : {"jars", "nowhere"}) {
-        auto& event = Offer(name);
-        event.Set("configuration", "Jars");
-        event.Set("assetBundle", name);
+    for (std::string name : {"jars", "nowhere"}) {
+        for (bool isOver : {false, true}) {
+            auto& event = isOver ? Offer("over " + name, -0.5) : Offer(name);
+            event.Set("configuration", "Jars");
+            event.Set("assetBundle", name);
+        }
+        m_bundles.Add(Json::Parse(R"({"Id":"over )" + name + R"(_0","source":"NimbraAlbum",
+            "items":[{"type":"Currency","id":"HardCoin","amount":5}]})"));
     }
     Sync();
+    ASSERT_EQ(Hub()->GetUnclaimedBundles().size(), 1u) << "The other event can still show its own end.";
+    EXPECT_EQ(Hub()->GetUnclaimedBundles()[0]->Id, "over nowhere_0");
     Wait(3);
     Content::SetFolders(shipped);
-    ASSERT_EQ(Participating(), (Ids{"jars"}));
+    ASSERT_EQ(Participating(), (Ids{"jars", "over jars"}));
 
     auto ev = Hub()->GetEventById("jars");
     auto order = Hub()->GetCollectionState(ev)->CollectionIndexes;
@@ -337,8 +400,8 @@ TEST_F(MadeUpKind, APaidTierPaysOnceAndClaimsAndTheEndAreReported) {
     m_listName = "jarEvents";
     auto& event = Offer("jars");
     event.Set("score", 9);
-    event.Set("seasonPassPurchased", true);
-    event.Set("seasonPassRewards", Json(event["rewards"]));
+    event.Set("hasOpener", true);
+    event.Set("lids", Json(event["rewards"]));
     Sync();
     Ids sent;
     auto listening = osprin::Script::Current().onAnalyticsEvent.Add([&](auto& name, auto& values) {
@@ -491,6 +554,117 @@ TEST_F(MadeUpKind, TheHomeScreenWearsAnEventsPictureAndClearsEventsThatEndedEmpt
     Area covered = shown[0]->Rect().World(), page = shown[0]->Parent()->Rect().World();
     EXPECT_GE(covered.Size().x, page.Size().x - 0.001f);
     EXPECT_GE(covered.Size().y, page.Size().y - 0.001f);
+}
+
+TEST_F(MadeUpKind, PrizesOfEventsThatHaveGoneAreOffered) {
+    m_bundles = Json::Parse(R"([
+        {"Id":"arena-20260105_final","source":"ZodidozUvovo","SourceData":"{\"eventId\":\"arena-20260105\"}"},
+        {"Id":"milestone-20260105_0","source":"MilestoneEvent","SourceData":"MilestoneClaim"},
+        {"Id":"league-20260105_final","source":"RankedLeague","SourceData":"{\"eventId\":\"league-20260105\"}"},
+        {"Id":"RankedLeagueTopGiftBundle","source":"RankedLeague"},
+        {"Id":"purchase-7","source":"IAP","SourceData":"{\"eventId\":\"piggybank-20260105\"}"},
+        {"Id":"gift-3","source":"Gift"},
+        {"Id":"cakes_0","source":"SinglePlayerEventProgress"}])");
+    Offer("cakes");
+    Offer("cake");
+    Sync();
+    Ids offered;
+    for (auto& bundle : Hub()->GetUnclaimedBundles()) offered.push_back(bundle->Id);
+    EXPECT_EQ(offered, (Ids{"arena-20260105_final", "milestone-20260105_0", "league-20260105_final"}));
+    auto rewards = Service<EventRewardService>();
+    EXPECT_TRUE(rewards->HasRewardForEvent(Hub()->GetEventById("cakes"), /*includeEmpty=*/true));
+    EXPECT_FALSE(rewards->HasRewardForEvent(Hub()->GetEventById("cake"), /*includeEmpty=*/true));
+}
+
+TEST_F(MadeUpKind, ALongerEndTellsItselfWhenItIsOver) {
+    Configure("Baking", R"("EndedPopupType":"CustomPopup",)");
+    Offer("cakes", -0.5).Set("score", 9);
+    Sync();
+    std::vector<bool> closed;
+    auto onClosed = [&](bool wasShown) { closed.push_back(wasShown); };
+    Service<contracts::IEventPopupService>()->ShowEventPopup(Hub()->GetEventById("cakes"), onClosed, {});
+    EXPECT_TRUE(closed.empty());
+    std::exchange(LongEnd::s_onClose, {})(true);
+    EXPECT_EQ(closed, std::vector{true});
+}
+
+TEST_F(MadeUpKind, OnlyItsOwnStepEndsAnEventThatEndsItself) {
+    BakingRules::s_endsItself = true;
+    EnterLevel();
+    Offer("cakes", -0.5).Set("score", 9);
+    Offer("crumbs", -0.5);
+    Sync();
+    auto kept = Hub()->GetAllEvents();
+    ASSERT_EQ(kept.size(), 2u);
+    m_isDown = true;
+    Tap("Pause");
+    Tap("PausePopup/Leave");
+    WaitForScene("DezeroRava");
+    Wait(3);
+    for (auto& ev : kept) EXPECT_FALSE(ev->RewardsClaimed()) << ev->Id();
+    m_isDown = false;
+    Sync();
+    Hub()->ConcludeEvent(kept[0]);  // The answer has replaced this record.
+    EXPECT_TRUE(Hub()->GetEventById(kept[0]->Id())->RewardsClaimed());
+}
+
+TEST_F(MadeUpKind, AnOperationIsAppliedAgainUntilTheServerHasSeenIt) {
+    Offer("cakes");
+    Sync();
+    std::vector<int> scores;
+    auto flushes = Signals::Connect<server::ClientOperationManager::OperationQueueSuccessEvent>(
+        [&] { scores.push_back(Manager()->FindEvent("cakes")->score); });
+    Hub()->RefreshData({});  // This flush has begun when the operation is made.
+    Finish(Manager()->SendOperation("cakes", "Bake", Json::Parse(R"({"cakes":2})")));
+    flushes.Dispose();
+    EXPECT_EQ(scores, (std::vector{2, 0})) << "This test's server bakes nothing.";
+}
+
+TEST_F(MadeUpKind, AChoiceCountsOnceHoweverOftenItIsTapped) {
+    using enum EventRequestResponse;
+    Offer("cakes");
+    Sync();
+    auto choose = [&] { return Manager()->SendChoice("cakes", "Bake", Json::Parse(R"({"cakes":2})")); };
+    Manager()->ChangeState("cakes", [](BakingState& state) { state.TotalScore = 1; }).Forget();
+    auto first = choose(), second = choose();
+    EXPECT_EQ(Manager()->FindEvent("cakes")->score, 2);
+    EXPECT_EQ(Finish(first), NoError);
+    EXPECT_EQ(Finish(second), InvalidEventStatus);
+    m_isDown = true;
+    EXPECT_EQ(Finish(choose()), ServerError);
+    EXPECT_EQ(Finish(choose()), ServerError);
+    EXPECT_EQ(Manager()->FindEvent("cakes")->score, 2);
+    m_isDown = false;
+    EXPECT_EQ(Finish(choose()), InvalidEventStatus);
+}
+
+TEST_F(MadeUpKind, PlainLeaderboardEventsHaveOneManager) {
+    m_listName = "collectionEvents";
+    for (auto [id, type] : {std::pair{"race", "Level"}, {"wager", "Wager"}}) {
+        auto& event = Offer(id);
+        event.Set("eventType", type);
+        event.Set("rewards", Json().MakeArray());
+    }
+    Sync();
+    EXPECT_EQ(Participating(), (Ids{"race"}));
+    auto race = Hub()->GetEventById("race");
+    ASSERT_TRUE(race.As<LevelCollectionEvent>());
+    auto report = Service<EventManagerMapping>()->TryGetEventManagerByEventId("race")->GetEventStartAnalytics(*race);
+    EXPECT_EQ(report.At("event_name") + " " + report.Get("opponent_amount", "-"), "Level Race -");
+    auto queue = Service<server::ClientOperationManager>();
+    using enum records::ClientOperationResult;
+    EXPECT_EQ(queue->ApplyOperation(New<JoinEventLeaderboard>("race")), Succeed);
+    EXPECT_EQ(queue->ApplyOperation(New<JoinEventLeaderboard>("wager")), Fail);
+}
+
+TEST_F(MadeUpKind, ANameThatIsTakenIsRefused) {
+    using server::PlayerStateResponse;
+    EXPECT_THROW(OperationConverter::Register("Bake", "Other", nullptr), Error);
+    EXPECT_THROW(runtime::StartUp(3, nullptr), Error);
+    EXPECT_THROW(EventClass::Register<BakingEvent>("JarEvent"), Error);
+    EXPECT_THROW(PlayerStateResponse::Registration(0, "jarEvents", nullptr), Error);
+    auto& panel = ComponentClass::Of<Canvas>();
+    EXPECT_THROW(ComponentClass::Register(panel, panel.Name().c_str(), 0), Error);
 }
 
 TEST_F(MadeUpKind, AFullColumnDropsTheEventThatWasNotSeen) {
