@@ -160,6 +160,32 @@ TEST_F(Calendar, AClockThatIsSetBackKeepsTheScore) {
     EXPECT_EQ(After(6 * DAY)["contests"][0]["score"].AsInt(), 7);
 }
 
+TEST_F(Calendar, AClockThatIsSetBackPaysNoPrizeAgain) {
+    Win(m_me, 1);
+    Score(m_me, 2, 500);
+    After(2 * DAY);
+    for (auto suffix : {"_final", "_0"}) Claim(std::string("contest-20270104") + suffix);
+    EXPECT_EQ(IdIn(After(DAY)), "contest-20270111");
+    EXPECT_EQ(IdIn(After(-2 * DAY)), "");
+    Score(m_me, 3, 500);
+    auto state = After(2 * DAY);
+    EXPECT_EQ(IdIn(state), "contest-20270111");
+    EXPECT_FALSE(BundleIn(state, "contest-20270104_final"));
+}
+
+TEST_F(Calendar, AnEventThatTheGameHasPlayedOnAfterItWentComesBackAndPays) {
+    Win(m_me, 1);
+    auto win = Json::Parse(WinText(2, 500, "contest-20270104"));
+    win.Set("timestamp", m_now);
+    EXPECT_EQ(IdIn(After(3 * DAY)), "contest-20270111");
+    win.Set("id", ++m_me.lastOperationId);
+    auto state = Post(m_me, "operation/apply", R"({"operations":[)" + win.Write() + "]}");
+    EXPECT_EQ(IdIn(state), "contest-20270104");
+    EXPECT_TRUE(BundleIn(state, "contest-20270104_final"));
+    for (auto suffix : {"_final", "_0"}) Claim(std::string("contest-20270104") + suffix);
+    EXPECT_EQ(IdIn(Apply(m_me)), "contest-20270111");
+}
+
 TEST_F(Calendar, AScoreThatFailsHalfwayPaysNothing) {
     Command({"schedule", "contest", R"({"record":{"bonus":7}})"});
     Win(m_me, 1);

@@ -146,6 +146,44 @@ TEST_F(MilestoneEventJourney, AMilestoneThatWasShownOfflineIsKeptAlthoughTheNext
     EXPECT_EQ(ItemCount("HardCoin"), coins + 10);
 }
 
+TEST_F(MilestoneEventJourney, AMilestoneIsPaidAlthoughTheServerHasDroppedItsEventUnheard) {
+    Network().SetFault(driver::Fault::Unanswered, driver::FaultScope::Batches);
+    Command({"event", "milestone", "0.01"});
+    Restart();
+    EnterLevel();
+    WinLevel();
+    GoHome();
+    Audit();
+}
+
+TEST_F(MilestoneEventJourney, AMilestoneIsPaidAlthoughTwoLaterEventsHaveBegunUnheard) {
+    Command({"event", "milestone", "0"});
+    Sync();
+    Network().SetFault(driver::Fault::Unanswered, driver::FaultScope::Batches);
+    Command({"event", "milestone", "0.01"});
+    Restart();
+    GoHome();
+    Network().SetFault(driver::Fault::Gone, driver::FaultScope::Batches);
+    LetHoursPass(121);
+    EnterLevel();
+    WinLevel();
+    GoHome();
+    Audit();
+}
+
+TEST_F(MilestoneEventJourney, AClockThatIsSetBackShowsNoPrizeAgain) {
+    EnterLevel();
+    WinLevel();
+    Command({"event", "milestone", "0"});
+    Sync();
+    Network().SetFault(driver::Fault::NoInventory);
+    GoHome();
+    JumpClock(-3);
+    Restart();
+    GoHome();
+    Audit();
+}
+
 TEST_F(MilestoneEventJourney, AChestWaitsForTheNextVisitWhileThePlayerStartsALevel) {
     SetTargets(10, 20, 100'000);
     int coins = ItemCount("HardCoin");
