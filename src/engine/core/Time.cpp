@@ -1,5 +1,7 @@
 #include "engine/core/Time.h"
 
+#include <time.h>
+
 #include <algorithm>
 #include <chrono>
 #include <cmath>
@@ -9,8 +11,15 @@
 
 namespace game {
 namespace {
-using Clock = std::chrono::steady_clock;
-Clock::time_point s_start = Clock::now();
+
+// Unlike the steady clock, this one also counts the time for which the machine sleeps.
+double SecondsSinceBoot() {
+    timespec now{};
+    ::clock_gettime(CLOCK_BOOTTIME, &now);
+    return static_cast<double>(now.tv_sec) + static_cast<double>(now.tv_nsec) * 1e-9;
+}
+
+double s_start = SecondsSinceBoot();
 constexpr double LONGEST_FRAME = 0.1;  // after a stall the game goes on where it was instead of jumping
 constexpr float TICK = 1.0f / 65536;   // seconds
 bool s_isGiven = false;
@@ -21,7 +30,7 @@ bool GivenClock::IsOn() { return s_isGiven; }
 
 void GivenClock::Jump(double seconds) { s_jumped += seconds; }
 
-double Time::Real() { return s_given >= 0 ? s_given : std::chrono::duration<double>(Clock::now() - s_start).count(); }
+double Time::Real() { return s_given >= 0 ? s_given : SecondsSinceBoot() - s_start; }
 
 double Time::Utc() {
     if (s_given >= 0) return s_givenUtc + s_given + s_jumped;
@@ -59,7 +68,7 @@ void Time::Reset() {
     s_given = -1;
     s_isGiven = false;
     s_frame = 0;
-    s_start = Clock::now();
+    s_start = SecondsSinceBoot();
 }
 
 }  // namespace game
