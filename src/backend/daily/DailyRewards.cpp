@@ -51,9 +51,17 @@ void CreditUncollected(Player& player, const std::string& id, int64_t now) {
     player.Write(CREDITED, credited);
 }
 
+void SetTimeOfLastGrant(Player& player, int64_t time) {
+    auto last = LastGrant::Of(player);
+    last.time = time;
+    last.Store(player);
+}
+
 void GrantIfDue(Call& call, const Weeks& weeks) {
     auto& me = call.Me();
     auto last = LastGrant::Of(me);
+    // The clock was far ahead then. The next reward comes tomorrow, and not only after that day.
+    if (last.time / DAY > call.now / DAY + 1) return SetTimeOfLastGrant(me, call.now);
     if (call.now / DAY <= last.time / DAY || !IsEligible(call)) return;
     auto grant = NextGrant(last, weeks, call.now);
     grant.Store(me);
@@ -79,12 +87,6 @@ void WriteDailyRewards(Call& call, Json& state) {
     auto& days = record.Set("weeklyRewards", {}).MakeArray();
     if (weeks.empty()) return;
     for (auto& day : DaysOf(weeks, last.week)) days.Add(WriteJson(day.items));
-}
-
-void SetTimeOfLastGrant(Player& player, int64_t time) {
-    auto last = LastGrant::Of(player);
-    last.time = time;
-    last.Store(player);
 }
 
 void Cheat(Call& call, const Json& operation) {

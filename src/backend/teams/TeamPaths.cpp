@@ -15,7 +15,6 @@ using records::InventoryStrings;
 constexpr int LONGEST_DESCRIPTION = 150, LONGEST_COUNTRY = 8, LISTED_TEAMS = 25, LIVES_PER_REQUEST = 5;
 constexpr int SEARCHED_TEAMS = 500;
 constexpr int DEFAULT_CREATE_COST = 150, DEFAULT_DONATE_REWARD = 1;
-constexpr int64_t JOIN_BAN_AFTER_LEAVING = 60 * 60'000;  // In milliseconds.
 // Made-up team mates leave room for the gifts of real ones.
 constexpr int64_t MADE_UP_GIFT_DELAYS[] = {40'000, 4 * 60'000, 15 * 60'000};
 
@@ -129,15 +128,17 @@ Status Update(Call& call) {
 // --- Coming and going
 
 void StartJoinCooldown(Call& call) {
-    auto history = TeamHistory::Of(call.Me());
+    auto history = TeamHistory::Of(call, call.Me());
     history.joinBanExpiry = call.now + JOIN_BAN_AFTER_LEAVING;
     history.Store(call.Me());
 }
 
 bool WasRejectedLately(Call& call) {
-    return static_cast<bool>(
-        call.db.Row("SELECT 1 FROM joinRequests WHERE team = ? AND tag = ? AND status = 'rejected' AND updated > ?",
-                    {call.Argument("id"), call.Me().tag, call.now - JoinCooldown(call)}));
+    return static_cast<bool>(call.db.Row(
+        R"(
+            SELECT 1 FROM joinRequests
+            WHERE team = ? AND tag = ? AND status = 'rejected' AND updated BETWEEN ? AND ?)",
+        {call.Argument("id"), call.Me().tag, call.now - JoinCooldown(call) + 1, call.now + JoinCooldown(call)}));
 }
 
 Status Join(Call& call) {
@@ -146,7 +147,7 @@ Status Join(Call& call) {
     Json team = FindTeam(call, id);
     if (IsMember(call, me.tag)) return Status::Success;
     if (!team || !IsFreeToGo(call)) return Status::UpdateTeamFailed;
-    auto history = TeamHistory::Of(me);
+    auto history = TeamHistory::Of(call, me);
     if (IsFull(team)) return Status::JoinFailedTeamFull;
     if (me.PlayerLevel() < team["requiredPlayerLevel"].AsInt()) return Status::JoinFailedPlayerLevel;
     if (history.joinBanExpiry > call.now) return Status::JoinFailedCooldownActive;
@@ -201,7 +202,7 @@ Status Reject(Call& call, Player& player) {
 Status Kick(Call& call, Player& player) {
     if (!IsMember(call, player.tag)) return Status::UpdateTeamFailed;
     RemoveMember(call, player.tag);
-    auto history = TeamHistory::Of(player);
+    auto history = TeamHistory::Of(call, player);
     std::erase_if(history.kickedUntil, [&](auto& kick) { return kick.second <= call.now; });
     history.kickedUntil[call.Argument("id")] = call.now + JoinCooldown(call);
     history.Store(player);
@@ -223,7 +224,7 @@ void GiveLife(Call& call, const Json& requestId, const Player* to, const LifeSen
 
 Status RequestLives(Call& call) {
     auto& me = call.Me();
-    auto history = TeamHistory::Of(me);
+    auto history = TeamHistory::Of(call, me);
     if (!IsMember(call, me.tag) || call.now < history.lastLivesRequest + LivesRequestInterval(call))
         return Status::RequestLivesFailed;
     history.lastLivesRequest = call.now;

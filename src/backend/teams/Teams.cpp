@@ -76,7 +76,7 @@ void HearFromMadeUpLeaders(Call& call) {
 void WriteTeam(Call& call, Json& state) {
     Json team = OwnTeam(call);
     if (team) state.Set("team", std::move(team));
-    state.Set("joinTeamBanExpiryTime", TeamHistory::Of(call.Me()).joinBanExpiry);
+    state.Set("joinTeamBanExpiryTime", TeamHistory::Of(call, call.Me()).joinBanExpiry);
 }
 
 void CountLevel(Call& call, const Json&, int level) {
@@ -87,6 +87,14 @@ void CountLevel(Call& call, const Json&, int level) {
 }
 
 }  // namespace
+
+TeamHistory TeamHistory::Of(Call& call, const Player& player) {
+    auto history = player.Read<TeamHistory>("teams");
+    if (history.joinBanExpiry > call.now + JOIN_BAN_AFTER_LEAVING) history.joinBanExpiry = 0;
+    if (history.lastLivesRequest > call.now + LivesRequestInterval(call)) history.lastLivesRequest = 0;
+    std::erase_if(history.kickedUntil, [&](auto& kick) { return kick.second > call.now + JoinCooldown(call); });
+    return history;
+}
 
 int64_t JoinCooldown(Call& call) {
     return call.Config("GameParameters")["teamJoinCooldownMinutes"].AsInt(MINUTES_OF_A_DAY) * MINUTE;
@@ -143,7 +151,7 @@ Json OwnTeam(Call& call) {
     Json team = PublicTeam(call, FindTeam(call, id));
     team.Set("chatToken", call.IssueToken(ChatTokenKind(id), call.Me(), call.now + DAY));
     team.Set("livesRequests", LivesRequests(call, id));
-    team.Set("lastLivesRequestTime", TeamHistory::Of(call.Me()).lastLivesRequest);
+    team.Set("lastLivesRequestTime", TeamHistory::Of(call, call.Me()).lastLivesRequest);
     if (leads) team.Set("teamRequests", JoinRequests(call, id));
     return team;
 }

@@ -39,6 +39,8 @@ void RemoveMember(Call& call, const std::string& tag);
 void SetLeader(Call& call, const std::string& team, const std::string& tag);
 void UpdateTotals(Call& call, const std::string& team);
 
+constexpr int64_t JOIN_BAN_AFTER_LEAVING = 60 * 60'000;  // In milliseconds.
+
 struct TeamHistory {  // It stays with the player, so changing the team ends no waiting time.
     int64_t joinBanExpiry = 0, lastLivesRequest = 0;
     std::map<std::string, int64_t> kickedUntil;  // The key is the team's id.
@@ -47,7 +49,8 @@ struct TeamHistory {  // It stays with the player, so changing the team ends no 
         f("joinBanExpiry", joinBanExpiry)("lastLivesRequest", lastLivesRequest)("kickedUntil", kickedUntil);
     }
 
-    static TeamHistory Of(const Player& player) { return player.Read<TeamHistory>("teams"); }
+    // Leaves out what is longer than any waiting time, because it comes from a clock that was ahead.
+    static TeamHistory Of(Call& call, const Player& player);
 
     void Store(Player& player) const { player.Write("teams", *this); }
 };

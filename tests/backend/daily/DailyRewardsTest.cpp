@@ -46,7 +46,9 @@ TEST_F(BackendDailyRewards, DaysAndWeeksFollowTheCalendarFromTheRequiredLevelOn)
                                                    {DAY, 1, 0, 11},
                                                    {2 * DAY, 1, 0, 12},
                                                    {-DAY, 1, 0, 12},
-                                                   {2 * DAY, 2, 0, 14}}) {
+                                                   {2 * DAY, 2, 0, 14},
+                                                   {-30 * DAY, 2, 0, 14},  // The clock was ahead until now.
+                                                   {DAY, 1, 1, 15}}) {
         auto state = VisitAfter(after);
         SCOPED_TRACE(state["dailyRewards"].Write());
         EXPECT_EQ(state["dailyRewards"]["previousRewardNumber"].AsInt(), day);

@@ -89,6 +89,15 @@ TEST_F(BackendTeams, ARejectedPlayerMustWaitBeforeAskingAgain) {
     EXPECT_EQ(Result(leader, About(applicant, "accept")), "Success");
 }
 
+TEST_F(BackendTeams, AClockThatWasAheadKeepsNobodyWaiting) {
+    m_now += 30 * DAY;
+    FoundTeam();
+    ASSERT_EQ(Result(member, team + "/leave"), "Success");
+    m_now -= 30 * DAY;
+    EXPECT_EQ(Result(mate, team + "/lives"), "Success");
+    for (auto* client : {&member, &kicked}) EXPECT_EQ(Result(*client, team + "/join"), "JoinRequestPending");
+}
+
 TEST_F(BackendTeams, ASmallOldTeamIsFoundAmongManyByItsTagAndTheStartOfItsName) {
     FoundTeam();
     for (int i = 0; i < 510; ++i) {
