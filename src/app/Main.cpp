@@ -4,6 +4,7 @@
 #include <filesystem>
 
 #include "app/root/Application.h"
+#include "core/level/format/CoreLevelLoader.h"
 #include "engine/app/App.h"
 #include "engine/app/CommandLine.h"
 #include "engine/app/Links.h"
@@ -20,6 +21,7 @@
 #include "engine/scene/Scene.h"
 #include "framework/data/BuildSettings.h"
 #include "server/errors/UnhandledUnobservedExceptionLogging.h"
+#include "shared/bases/CoreManagerBase.h"
 
 using namespace game;
 
@@ -37,9 +39,15 @@ int LevelNumber(const std::string& word) {
     return std::from_chars(word.data(), end, level).ptr == end ? std::max(level, 0) : 0;
 }
 
+bool HasLevel(int number) {
+    using level::CoreLevelLoader;
+    auto pack = CoreLevelLoader::GetLevelPackName(bases::GetLevelPackNumberFromLevelNumber(number));
+    return number > 0 && !Content::Find(CoreLevelLoader::LEVEL_PACK_PREFIX + "/" + pack + ".zip").empty();
+}
+
 std::string CheckStart(const std::string& word) {
-    if (LevelNumber(word) > 0 || (Files::IsPlainName(word) && !Content::Find("scenes/" + word + ".json").empty()))
-        return "";
+    if (int number = LevelNumber(word); number > 0) return HasLevel(number) ? "" : "There is no level " + word + ".";
+    if (Files::IsPlainName(word) && !Content::Find("scenes/" + word + ".json").empty()) return "";
     return word + " is neither a level number nor a scene";
 }
 
