@@ -269,6 +269,27 @@ TEST_F(NetworkJourney, AFullDiskIsReportedAndLosesNothing) {
     ExpectFinding("No space left on device");
 }
 
+TEST_F(NetworkJourney, AFolderWithoutWriteRightsIsReportedOnce) {
+    struct ReadOnlyDisk : QuickDisk {
+        int Create(const std::string&, int) override {
+            errno = EROFS;
+            return -1;
+        }
+    };
+
+    Begin({.level = 5});
+    EnterLevel();
+    ReadOnlyDisk disk;
+    Win(5);
+    WaitForPopup("DiskErrorPopup");
+    EXPECT_TRUE(Shows("may not write"));
+    Tap("DiskErrorPopup/Confirm");
+    WaitForScene("DezeroRava");
+    Wait(60);
+    EXPECT_FALSE(IsOpen("DiskErrorPopup"));
+    ExpectFinding("Read-only file system");
+}
+
 TEST_F(NetworkJourney, TheAuditFindsCoinsThatNobodyEarned) {
     Begin({.level = 5});
     backend::LocalBackend::Current()->Command({"set", PlayerTag(), "Currency", "HardCoin", "201"});

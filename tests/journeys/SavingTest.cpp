@@ -1,6 +1,6 @@
 #include "engine/files/Encoding.h"
 #include "engine/files/Files.h"
-#include "journeys/Journey.h"
+#include "journeys/Processes.h"
 
 namespace game {
 namespace {
@@ -13,6 +13,57 @@ TEST_F(Journey, AKillRightAfterAWinKeepsTheWin) {
         Kill();
         EXPECT_EQ(NextLevel(), next);
     }
+}
+
+class Accounts : public Journey {
+protected:
+    void BeginRich() {
+        Begin({.level = 12, .items = {{"HardCoin", 777}, {"Hammer", 9}}, .atHome = true});
+        Sync();
+    }
+
+    void RestartWithout(const std::vector<std::string>& files) {
+        auto folder = Files::UserFolder();
+        End();
+        for (auto& file : files) Files::Delete(folder + "/" + file);
+        Restart();
+        WaitForScene("DezeroRava");
+        Sync();
+    }
+
+    void ExpectNothingLost() {
+        EXPECT_EQ(std::tuple(NextLevel(), ItemCount("HardCoin"), ItemCount("Hammer")), std::tuple(12, 777, 9));
+        auto server = driver::Ledger::CountsIn(StateOnServer());
+        EXPECT_EQ(std::tuple(server["SagaLevel"], server["HardCoin"], server["Hammer"]), std::tuple(12, 777, 9));
+    }
+};
+
+TEST_F(Accounts, ThePlayerStaysTheSameWithoutTheSecretsAndTheSettingsOfTheDevice) {
+    BeginRich();
+    auto tag = PlayerTag();
+    std::vector<std::string> lost{"secrets", "secrets.good"};
+    for (auto more : {"secrets.key", "secrets.key.good", "device.json", "device.json.good"}) {
+        lost.push_back(more);
+        RestartWithout(lost);
+        ExpectNothingLost();
+        EXPECT_EQ(PlayerTag(), tag);
+    }
+}
+
+TEST_F(Accounts, ANewAccountGoesOnWithAllThatTheSaveHolds) {
+    BeginRich();
+    RestartWithout({"server"});
+    ExpectNothingLost();
+    ExpectFinding("ErrorPlayerNotFound");
+}
+
+TEST_F(Accounts, AnotherServerGivesAPlayerWithoutATokenANewAccountWithTheSave) {
+    ServerProgram server;
+    Settings().serverUrl = server.Url();
+    Settings().serverFolder = server.Folder();
+    BeginRich();
+    RestartWithout({"secrets", "secrets.good"});
+    ExpectNothingLost();
 }
 
 // The game wrote this file before it had a server, for a player who had reached level 7.
@@ -53,6 +104,7 @@ TEST_F(Journey, ASaveFromBeforeTheServerKeepsItsLevel) {
         WaitForScene("DezeroRava");
         Sync();
         EXPECT_EQ(NextLevel(), level);
+        EXPECT_GE(ItemCount("HardCoin"), 777);
         EnterLevel();
         WinLevel();
     }

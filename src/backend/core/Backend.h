@@ -18,7 +18,8 @@ struct Request {
     std::string target{};  // The path and the query, escaped as on the wire.
     std::vector<HttpHeader> headers{};
     std::string body{};
-    int64_t now = 0;  // The server's clock, in milliseconds since 1970.
+    int64_t now = 0;           // The server's clock, in milliseconds since 1970.
+    bool isFromOwner = false;  // True inside the game, where the server and all of its data belong to the player.
 };
 
 // A letter is an e-mail of the server. It becomes a file in the mailbox, which only the server's owner can read.

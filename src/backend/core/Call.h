@@ -33,6 +33,8 @@ public:
     std::string Query(const std::string& name) const;
     std::string Argument(const std::string& name) const;  // What stood in the place of "{name}" in the path.
 
+    bool IsFromOwner() const { return m_request.isFromOwner; }
+
     const std::string& BodyText() const { return m_request.body; }
 
     // Refuses a body that is not a JSON object, or is nested too deeply. An empty body is an empty object.

@@ -32,10 +32,19 @@ static Answer Restore(Call& call) {
     return AccessFor(call, *player);
 }
 
+// A player whose tokens are lost still owns the server inside the game, and so every account there.
+static Answer Reclaim(Call& call) {
+    if (!call.IsFromOwner()) throw Refusal(403, "Only the owner of this server signs in without a token.");
+    auto player = call.FindPlayer(TextIn(call.Body(), "playerId"));
+    if (!player) throw Refusal(401, "There is no such player.");
+    return StartSession(call, *player);
+}
+
 static Answer Ping(Call&) { return {200, "ok"}; }
 
 BACKEND_OPEN_PATH(Post, "identity/register", Register);
 BACKEND_OPEN_PATH(Post, "identity/restore", Restore);
+BACKEND_OPEN_PATH(Post, "identity/reclaim", Reclaim);
 BACKEND_OPEN_PATH(Get, "ping", Ping);
 
 }  // namespace game::backend

@@ -90,7 +90,13 @@ LocalBackend* LocalBackend::Current() { return s_current; }
 
 Task<HttpAnswer> LocalBackend::Send(HttpRequest request, CancelToken ct) {
     auto target = request.url.substr(std::string_view(Transport::LOCAL).size());
-    return Exchange(m_backend, {request.method, target, std::move(request.headers), std::move(request.body), Now()},
+    return Exchange(m_backend,
+                    {.method = request.method,
+                     .target = target,
+                     .headers = std::move(request.headers),
+                     .body = std::move(request.body),
+                     .now = Now(),
+                     .isFromOwner = true},
                     ct);
 }
 

@@ -96,6 +96,8 @@ private:
     int m_file;
 };
 
+int RightsFor(Readers readers) { return readers == Readers::OwnerOnly ? 0600 : 0666; }
+
 bool Flush(const std::string& path) {
     OpenFile file(Disk::Current().Open(path));
     return file && file.Flush();
@@ -166,7 +168,7 @@ FolderList Files::List(const std::string& folder) {
 FileResult Files::WriteDurably(const std::string& path, std::string_view bytes, Readers readers) {
     if (!MakeFolders(FolderOf(path))) return Failure("make the folder of", path, errno);
     auto beside = path + ".new";
-    OpenFile file(Disk::Current().Create(beside, readers == Readers::OwnerOnly ? 0600 : 0666));
+    OpenFile file(Disk::Current().Create(beside, RightsFor(readers)));
     if (!file) return Failure("write", path, errno);
     if (!file.Write(bytes) || !file.Flush() || Disk::Current().Rename(beside, path) != 0) {
         auto failure = Failure("write", path, errno);
@@ -204,11 +206,11 @@ FileResult Files::PutAside(const std::string& path) {
         if (auto aside = path + ".broken-" + std::to_string(i); !Exists(aside)) return Rename(path, aside);
 }
 
-void Files::KeepGoodCopy(const std::string& path) {
+void Files::KeepGoodCopy(const std::string& path, Readers readers) {
     auto file = Read(path);
     if (!file) return LogWarning(file.message);
     // The copy need not be durable: if a crash or a power failure spoils it, the file itself is whole.
-    OpenFile copy(Disk::Current().Create(GoodCopyOf(path), 0666));
+    OpenFile copy(Disk::Current().Create(GoodCopyOf(path), RightsFor(readers)));
     if (!copy || !copy.WriteInPlace(file.text)) LogWarning(Failure("write", GoodCopyOf(path), errno).message);
 }
 

@@ -48,7 +48,8 @@ public:
     // The place of the last good copy of an important file. Its reader goes back to it when the file is damaged.
     static std::string GoodCopyOf(const std::string& path) { return path + ".good"; }
 
-    static void KeepGoodCopy(const std::string& path);  // Call it after a durable write. A failure is only logged.
+    // Call it after a durable write. A failure is only logged.
+    static void KeepGoodCopy(const std::string& path, Readers readers = Readers::Everybody);
 
     // Returns whether a text from outside is safe as a file or folder name, that is, cannot lead to another folder.
     static bool IsPlainName(std::string_view name);

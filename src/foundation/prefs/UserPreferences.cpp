@@ -16,7 +16,7 @@ namespace game::prefs {
 namespace {
 
 constexpr float SAVE_INTERVAL = 30, SAVE_CHECK_INTERVAL = 3;  // seconds
-constexpr const char *LOCAL_START = "Local-", *LAST_USER_ID = "LastUserId", *LAST_CUSTOMER_ID = "LastCustomerId";
+constexpr const char *LOCAL_START = "Local-", *LAST_CUSTOMER_ID = "LastCustomerId", *MOVING_END = ".moving";
 constexpr const char* HANDED_OVER = "HandedOverToNextAccount";
 
 std::string MakeLocalId() {
@@ -37,7 +37,9 @@ void CallEach(const char* what, const Actions<>& handlers) {
 
 void UserPreferences::Init() {
     if (std::exchange(m_isInit, true)) return;
-    m_currentUserId = m_rememberedUserId = m_playerManager->GetPlayerPrefs()->GetString(LAST_USER_ID);
+    auto settings = m_playerManager->GetPlayerPrefs();
+    m_currentUserId = m_rememberedUserId = settings->GetString(LAST_USER_ID);
+    if (!settings->HasKey(LAST_USER_ID)) m_currentUserId = FindLatestUser();  // The device's settings may be lost.
     m_lastRefreshToken = SecretStore::Get("LastRefreshToken").value_or("");
     if (!Files::IsPlainName(m_currentUserId)) StartLocalUser();
     m_versionUpdateHandler->HandleVersionUpdate(*this);
@@ -46,6 +48,15 @@ void UserPreferences::Init() {
     m_onReset.Add(device.OnAppPause()->Subscribe({this, &UserPreferences::OnAppPause}));
     m_onReset.Add(device.OnAppQuit()->Subscribe({this, &UserPreferences::SaveChanges}));
     SaveLoop(m_saving.Token()).Forget();
+}
+
+std::string UserPreferences::FindLatestUser() const {
+    std::pair<double, std::string> latest;
+    for (auto& folder : Files::List(AllUsersPath()).files)
+        if (auto file = Files::Info(GetUserDataPath(folder.name) + "/" + PrefsFileName);
+            !file.name.empty() && !folder.name.ends_with(MOVING_END))
+            latest = std::max(latest, {file.changedAt, folder.name});
+    return latest.second;
 }
 
 void UserPreferences::Reset() {
@@ -62,6 +73,8 @@ void UserPreferences::StopSaving() {
     std::exchange(m_saving, CancelSource()).Cancel();
     m_isOnBreak = false;
 }
+
+bool UserPreferences::HasAccount() const { return HasUser() && !IsLocal(m_currentUserId); }
 
 // --- values
 
@@ -147,7 +160,7 @@ bool UserPreferences::SaveUserData(const std::string& userId) {
     m_fileStore->SetUserKey(userId);
     auto saved = m_fileStore->WriteUserData(GetUserDataPath(userId) + "/" + PrefsFileName, user->second);
     if (!saved) LogError("[UserPrefs] Tried to save user data but it wasn't found.\n" + saved.message);
-    if (saved.problem == FileProblem::DiskFull) m_isDiskFull = true;
+    if (!saved) m_problem = saved.problem;
     return bool(saved);
 }
 
@@ -158,11 +171,16 @@ std::optional<std::string> UserPreferences::GetUserDataAsJson(const std::string&
 
 void UserPreferences::Save() {
     WriteChanges();
-    if (std::exchange(m_isDiskFull, false) && !Frame::IsQuitting()) Signals::Send<bases::ErrorHandlerBase::DiskError>();
+    auto problem = std::exchange(m_problem, FileProblem::None);
+    if (problem == FileProblem::None || Frame::IsQuitting()) return;
+    // The player can free space and try again. Any other problem lasts, and is reported once.
+    bool isFull = problem == FileProblem::DiskFull;
+    if (isFull || !std::exchange(m_hasReportedProblem, true))
+        Signals::Send(bases::ErrorHandlerBase::DiskError{.IsFull = isFull});
 }
 
 void UserPreferences::WriteChanges() {
-    m_isDiskFull = false;
+    m_problem = FileProblem::None;
     if (HasUser()) CallEach("before preferences are saved", m_onBeforeSave);
     for (auto& userId : m_changedUserIds.Items())
         if (SaveUserData(userId)) m_changedUserIds.Remove(userId);
@@ -194,7 +212,7 @@ void UserPreferences::HandOverToNextAccount() {
     Save();
 }
 
-void UserPreferences::OnOsprinLogin(contracts::IOsprinServices& services) {
+void UserPreferences::OnOsprinLogin(contracts::IOsprinServices& services, bool takesOver) {
     auto accountId = services.GetAccountId();
     if (accountId.empty()) return;
     if (!Files::IsPlainName(accountId)) {
@@ -202,13 +220,16 @@ void UserPreferences::OnOsprinLogin(contracts::IOsprinServices& services) {
         return;
     }
     Save();  // what was played until now belongs to the player who leaves
-    bool isHandedOver = GetBool(HANDED_OVER) && m_currentUserId != accountId;
+    bool isHandedOver = GetBool(HANDED_OVER) && m_currentUserId != accountId && takesOver;
     auto localId = IsLocal(m_currentUserId) || isHandedOver ? m_currentUserId : "";
     bool keepsValues = !localId.empty() && !Files::Exists(GetUserDataPath(accountId) + "/" + PrefsFileName);
     bool moved = !localId.empty() && MoveLocalUserTo(accountId);
     bool switched = m_currentUserId != accountId && !keepsValues;
     m_currentUserId = accountId;
-    if (HasString(HANDED_OVER)) DeleteKey(HANDED_OVER);
+    if (HasString(HANDED_OVER)) {  // It has moved along with the other values.
+        DeleteKey(HANDED_OVER);
+        if (takesOver) SetBool(ADOPTED_KEY, true);
+    }
 
     auto settings = m_playerManager->GetPlayerPrefs();
     auto customerId = services.GetCustomerId(), lastCustomerId = settings->GetString(LAST_CUSTOMER_ID);
@@ -228,7 +249,7 @@ bool UserPreferences::MoveLocalUserTo(const std::string& accountId) {
     bool moved = false;
     if (!Files::Exists(to + "/" + PrefsFileName)) {
         // Made ready beside, then renamed: cut off at any moment, there is a whole folder that its player can read.
-        const auto copy = from + ".moving";
+        const auto copy = from + MOVING_END;
         Files::Delete(copy);
         m_fileStore->SetUserKey(localId);
         moved = !m_changedUserIds.Contains(localId) && data::FileSystem::CopyDirectory(from, copy) &&

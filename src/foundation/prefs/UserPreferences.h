@@ -31,6 +31,7 @@ class UserPreferences final : public Object,
                               public IDisposable {
 public:
     static constexpr const char *PrefsFileName = "prefs.json", *UsersFolder = "users";
+    static constexpr const char* LAST_USER_ID = "LastUserId";  // A setting of the device. It is empty after a deletion.
 
     void Init() override;
 
@@ -54,6 +55,8 @@ public:
 
     bool HasUser() const override { return !m_currentUserId.empty(); }
 
+    bool HasAccount() const;  // False for a player who was never registered.
+
     const std::string& LastRefreshToken() const { return m_lastRefreshToken; }
 
     std::string GetUserDataPath(const std::string& userId) const override;
@@ -76,12 +79,13 @@ public:
     void DeleteKey(const std::string& key) override;
     void MarkChanged() override;
 
-    void Save() override;  // On a full disk it tells the player, and keeps the values in memory for the next attempt.
+    void Save() override;  // If it fails, it tells the player, and keeps the values in memory for the next attempt.
     bool LoadUserData(const std::string& userId);  // whether there is any
     bool SaveUserData(const std::string& userId);  // false: the disk has the old values; the log says why
     std::optional<std::string> GetUserDataAsJson(const std::string& userId);  // for support
 
-    void OnOsprinLogin(contracts::IOsprinServices& services);  // after each successful one
+    // Call it after each successful login. An account that existed before takes over no other account's values.
+    void OnOsprinLogin(contracts::IOsprinServices& services, bool takesOver = true);
     void HandOverToNextAccount();  // The next account that logs in goes on with this player's values.
     void DeleteCurrentUser();      // with all files; the device's settings are the caller's
     void DeleteAll();              // every player; a new one without an account begins
@@ -95,6 +99,7 @@ private:
     const PrefValue* Find(const std::string& key);
     bool SetValue(const std::string& key, PrefValue value);  // false: there is no player
     void StartLocalUser();
+    std::string FindLatestUser() const;
     bool MoveLocalUserTo(const std::string& accountId);
     void RememberUser();
     void Forget(const std::string& userId);
@@ -106,7 +111,8 @@ private:
     Task<> SaveLoop(CancelToken ct);
     void StopSaving();
 
-    bool m_isInit = false, m_isDiskFull = false;
+    bool m_isInit = false, m_hasReportedProblem = false;
+    FileProblem m_problem = FileProblem::None;  // Of the last write.
     std::string m_currentUserId, m_rememberedUserId, m_lastRefreshToken;
     Actions<> m_onInit, m_onBeforeSave;
     signals::ReactiveActionEvent<> m_onBeforeReset;

@@ -20,11 +20,13 @@ constexpr int64_t RENEWAL_MARGIN_SECONDS = 24 * 3600;
 constexpr std::string_view OWN_FIELD_PREFIX = "osprin_";
 
 // Each server knows its own players, and each developer's user has a folder, so both are part of the name.
-std::string RefreshTokenName() {
+std::string RefreshTokenNameStart() {
     std::string_view folder = OsprinSDK::Folder();
     if (folder.starts_with(Files::UserFolder())) folder.remove_prefix(Files::UserFolder().size());
-    return "RefreshToken " + std::string(folder) + " " + Transport::ServerUrl();
+    return "RefreshToken " + std::string(folder) + " ";
 }
+
+std::string RefreshTokenName() { return RefreshTokenNameStart() + Transport::ServerUrl(); }
 
 std::string StoredRefreshToken() { return SecretStore::Get(RefreshTokenName()).value_or(""); }
 
@@ -154,6 +156,22 @@ Session::Session(IdentitySessionParameters parameters)
 bool Session::HasRestorableSession() { return OsprinSDK::IsInitialized() && !StoredRefreshToken().empty(); }
 
 Task<Result> Session::RegisterPlayerAsync(CancelToken ct) { return SignIn("identity/register", {}, ct); }
+
+bool Session::HasSessionElsewhere() {
+    auto others = SecretStore::NamesFrom(RefreshTokenNameStart());
+    std::erase(others, RefreshTokenName());
+    return !others.empty();
+}
+
+Task<Result> Session::ReclaimAsync(std::string playerId, CancelToken ct) {
+    if (m_parameters.ServerUrl != Transport::LOCAL) {
+        co_await NextFrame(ct);
+        co_return Failed(ErrorCode::ErrorPlayerNotFound, "This server needs a token.");
+    }
+    Json request;
+    request.Set("playerId", playerId);
+    co_return co_await SignIn("identity/reclaim", request, ct);
+}
 
 Task<Result> Session::RestoreAsync(CancelToken ct) { return RestoreAsync(StoredRefreshToken(), ct); }
 

@@ -109,12 +109,15 @@ public:
     Task<SessionOperationResult> RegisterPlayerAsync(CancelToken ct = {});
     Task<SessionOperationResult> RestoreAsync(CancelToken ct = {});  // Uses the SDK's own stored refresh token.
     Task<SessionOperationResult> RestoreAsync(std::string refreshToken, CancelToken ct = {});
+    // Signs in without a token, which only the server inside the game accepts.
+    Task<SessionOperationResult> ReclaimAsync(std::string playerId, CancelToken ct = {});
     Task<SessionOperationResult> LoginAsync(NetworkCredentials credentials, CancelToken ct = {});
     Task<SessionOperationResult> UpdateAccessTokenAsync(CancelToken ct = {});
     void Login(const NetworkCredentials& credentials, NewSessionSuccessCallback onSuccess, FailureCallback onFailure);
     void FindPlayer(const NetworkCredentials& credentials, FindPlayerSuccessCallback onSuccess,
                     FailureCallback onFailure);
     static bool HasRestorableSession();
+    static bool HasSessionElsewhere();  // Whether this user has signed in to another server.
 
     AccessToken GetAccessToken();  // A token that expires soon is renewed in the background.
 

@@ -91,6 +91,7 @@ Task<bool> OsprinSessionManager::DoLoginAsync(CancelToken ct) {
         co_await LoginWithNetworkAsync(*record, ct);
         StoreRefreshToken();
     }
+    const bool isExistingAccount = m_isLoggedIn;
     if (!m_isLoggedIn) co_await RestoreOrRegister(ct);
 
     bool hasPreferences = co_await WaitForPreferences(ct);
@@ -103,7 +104,7 @@ Task<bool> OsprinSessionManager::DoLoginAsync(CancelToken ct) {
     co_await payments::OsprinStorefront::RetrieveStorefrontDataAsync(m_services->Session());
     ct.ThrowIfCancelled();
     if (m_isLoggedIn && wasLoginWithCredentials) {
-        m_userPrefs->OnOsprinLogin(*m_services);
+        m_userPrefs->OnOsprinLogin(*m_services, /*takesOver=*/!isExistingAccount);
         if (m_inventory->IsInit()) co_await m_inventory->ReloadForUserSwitchAsync();
         ct.ThrowIfCancelled();
     }
@@ -132,10 +133,17 @@ Task<> OsprinSessionManager::RestoreOrRegister(CancelToken ct) {
         !token.empty() || (m_playerManager->IsDefaultUser() && osprin::Session::HasRestorableSession());
     if (hasRestorableSession && !m_playerDeleted) {
         co_await RestoreSessionAsync(token, ct);
+        if (!m_playerUnknown) co_return;
+    }
+    if (!co_await WaitForPreferences(ct)) co_return;
+    if (!m_playerDeleted) {
+        // The token is lost, or the server does not know it.
+        m_playerUnknown = true;
+        if (m_userPrefs->HasAccount()) co_await ReclaimAsync(ct);
         if (!std::exchange(m_playerUnknown, false)) co_return;
-        // The server has lost this player. A new account takes over what the device has kept.
-        if (!co_await WaitForPreferences(ct)) co_return;
-        m_userPrefs->HandOverToNextAccount();
+        // A new account takes over what the device has kept, unless that belongs to an account of another server.
+        bool isElsewhere = m_userPrefs->HasAccount() && !hasRestorableSession && osprin::Session::HasSessionElsewhere();
+        if (!isElsewhere) m_userPrefs->HandOverToNextAccount();
     }
     m_playerDeleted = false;
     co_await RegisterPlayerAsync(ct);
@@ -186,6 +194,7 @@ void OsprinSessionManager::DeleteCurrentUser() {
     m_userPrefs->DeleteCurrentUser();
     auto settings = m_playerManager->GetPlayerPrefs();
     settings->DeleteAll();
+    settings->SetString(prefs::UserPreferences::LAST_USER_ID, "");
     settings->Save();
 }
 
@@ -229,6 +238,17 @@ Task<> OsprinSessionManager::RestoreSessionAsync(std::string sessionToken, Cance
     }
     m_services->SetOsprinState(OsprinState::Restore, ErrorStatus::Success);
     if (sessionToken.empty()) StoreRefreshToken();
+    m_isLoggedIn = true;
+    CurrentUserLoginStatus = UserLoginStatus::SameUser;
+}
+
+Task<> OsprinSessionManager::ReclaimAsync(CancelToken ct) {
+    auto result = co_await m_services->Session()->ReclaimAsync(m_userPrefs->CurrentUserId(), ct);
+    ct.ThrowIfCancelled();
+    m_playerUnknown = result.FailureCode() == ErrorCode::ErrorPlayerNotFound;
+    if (!result) co_return;
+    LogWarning("The login's token was lost, and the server inside the game has given the player a new one.");
+    StoreRefreshToken();
     m_isLoggedIn = true;
     CurrentUserLoginStatus = UserLoginStatus::SameUser;
 }

@@ -105,6 +105,7 @@ private:
     Task<> RunLogin(Action<> onComplete, CancelToken ct);
     Task<bool> DoLoginAsync(CancelToken ct);  // Returns false if it gave up and asked for a re-login.
     Task<> RestoreOrRegister(CancelToken ct);
+    Task<> ReclaimAsync(CancelToken ct);
     Task<bool> WaitForPreferences(CancelToken ct);
     void GiveUp();
     void StartPlayerServices();

@@ -10,9 +10,10 @@ namespace game::errors {
 
 class ErrorHandler : public bases::ErrorHandlerBase {
 public:
-    void OnDiskError() override {
-        Show<ui::DiskErrorPopup>(&ErrorHandler::ShowingDiskError,
-                                 [] { bases::GameLoaderBase::LoaderInstance()->ReLogin(/*delay=*/0); });
+    void OnDiskError(DiskError& error) override {
+        auto popup = Show<ui::DiskErrorPopup>(&ErrorHandler::ShowingDiskError,
+                                              [] { bases::GameLoaderBase::LoaderInstance()->ReLogin(/*delay=*/0); });
+        popup->SetContent({{"message", error.IsFull ? "ERRORS/diskError" : "ERRORS/saveError"}});
     }
 
     void OnNetworkError(NetworkError& data) override {
@@ -21,7 +22,7 @@ public:
 
 private:
     // The first close action clears the flag, so of several errors in one popup only the first is retried.
-    template <class Popup> void Show(bool ErrorHandlerBase::* isShowing, Action<> retry) {
+    template <class Popup> Ref<Popup> Show(bool ErrorHandlerBase::* isShowing, Action<> retry) {
         this->*isShowing = true;
         auto popup = ui::PopupHost::GetOpenedPopup<Popup>(/*showIfNotOpen=*/true);
         popup->OnCloseActions().push_back([self = Ref<ErrorHandler>(this), isShowing, retry] {
@@ -30,6 +31,7 @@ private:
             (*self).*isShowing = false;
             if (retries) retry();
         });
+        return popup;
     }
 };
 

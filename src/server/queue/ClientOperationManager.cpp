@@ -4,6 +4,7 @@
 #include "framework/runtime/Routines.h"
 #include "framework/runtime/StartUp.h"
 #include "server/http/ServerRequestHandler.h"
+#include "server/operations/AdoptSaveOperation.h"
 #include "server/operations/Operations.h"
 #include "server/queue/ClientOperations.h"
 #include "server/state/IPlayerStateReader.h"
@@ -227,8 +228,14 @@ void ClientOperationManager::UpdateBan(const PlayerStateResponse& response) {
 void ClientOperationManager::UpdatePlayerState(const PlayerStateResponse& response) {
     UpdateServerOffset(response);
     Acknowledge(response.Operation);
+    constexpr auto ADOPTED = contracts::IUserAccount::ADOPTED_KEY;
+    auto save = m_userPrefs->GetBool(ADOPTED) ? New<AdoptSaveOperation>(*this) : nullptr;
     HandOut(response);
     ReApplyOperations();
+    if (save) {
+        m_userPrefs->DeleteKey(ADOPTED);
+        if (save->HoldsMoreThan(*response.Inventory) && ApplyOperation(save) == ClientOperationResult::Succeed) Flush();
+    }
     // Until the queue is applied again, the user data lacks the changes that the server has not seen yet.
     Guarded("Refreshing the win streak", [this] { m_eventLevelResults->RefreshWinStreak(); });
     Save();

@@ -8,11 +8,11 @@ namespace game::bases {
 
 class ErrorHandlerBase : public runtime::SceneBehaviour {
 public:
-    // The action runs when the player has closed the popup.
-    struct DiskError : signals::ActionSignal {
-        using ActionSignal::ActionSignal;
+    struct DiskError {
+        bool IsFull = true;  // Otherwise the game has no right to write.
     };
 
+    // The action runs when the player has closed the popup.
     struct NetworkError : signals::ActionSignal {
         using ActionSignal::ActionSignal;
     };
@@ -24,7 +24,7 @@ public:
 
     bool ShowingDiskError = false, ShowingNetworkError = false;
 
-    virtual void OnDiskError() {}
+    virtual void OnDiskError(DiskError&) {}
 
     virtual void OnNetworkError(NetworkError&) {}
 };

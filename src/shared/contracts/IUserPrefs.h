@@ -41,6 +41,9 @@ public:
 
 class IUserAccount {
 public:
+    // This preference is set while a new account has taken over a save whose contents the server does not know yet.
+    static constexpr const char* ADOPTED_KEY = "AdoptedByNewAccount";
+
     virtual ~IUserAccount() = default;
     virtual std::string CurrentUserId() const = 0;
     // Returns the folder of that player's files.

@@ -30,6 +30,22 @@ TEST_F(BackendTest, OnlyAValidAccessTokenOpensAPath) {
     EXPECT_EQ(Send({}, HttpMethod::Post, "identity/restore", R"({"refreshToken":")" + fresh.token + "\"}").status, 401);
 }
 
+TEST_F(BackendTest, OnlyTheOwnerOfTheServerSignsInWithoutAToken) {
+    auto id = Post({}, "identity/register")["playerId"];
+    for (auto [wanted, isFromOwner, status] :
+         {std::tuple{id, false, 403}, {id, true, 200}, {Json("nobody"), true, 401}}) {
+        Json body;
+        body.Set("playerId", wanted);
+        auto answer = m_backend->Handle({.method = HttpMethod::Post,
+                                         .target = "identity/reclaim",
+                                         .body = body.Write(),
+                                         .now = m_now,
+                                         .isFromOwner = isFromOwner});
+        EXPECT_EQ(answer.status, status);
+        if (answer.status == 200) EXPECT_EQ(Json::Parse(answer.body)["playerId"], id);
+    }
+}
+
 TEST_F(BackendTest, APathIsMatchedAsAWhole) {
     for (auto target : {"/ping", "ping/", "//ping?a=/b"})
         EXPECT_EQ(Send({}, HttpMethod::Get, target).status, 200) << target;

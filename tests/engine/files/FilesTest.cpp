@@ -158,12 +158,29 @@ TEST_F(FilesTest, SecretsAreForThisUserOnThisDevice) {
         ASSERT_EQ(stat(Path(file.name).c_str(), &info), 0);
         EXPECT_EQ(info.st_mode & 0777, 0600u) << file.name;
     }
-    Files::Delete(Path("secrets.key"));
+    for (auto name : {"secrets.key", "secrets.key.good"}) ASSERT_TRUE(Files::Write(Path(name), std::string(32, 'x')));
     StaticReset::RunAll();
     EXPECT_EQ(SecretStore::Get("LastRefreshToken"), std::nullopt);
-    ExpectError("comes from another device");
+    for (int file = 0; file < 2; ++file) ExpectError("comes from another device");
     ASSERT_TRUE(SecretStore::Set("LastRefreshToken", "new"));
     EXPECT_TRUE(Files::Exists(Path("secrets.broken-1")));
+}
+
+TEST_F(FilesTest, ADamagedOrLostFileOfTheSecretsIsRepairedFromItsCopy) {
+    ASSERT_TRUE(SecretStore::Set("Token", "top secret"));
+    for (auto name : {"secrets", "secrets.key"}) {
+        for (bool isLost : {false, true}) {
+            auto bytes = Files::Read(Path(name)).text;
+            bytes[20] ^= 1;
+            if (isLost)
+                Files::Delete(Path(name));
+            else
+                ASSERT_TRUE(Files::Write(Path(name), bytes));
+            StaticReset::RunAll();
+            EXPECT_EQ(SecretStore::Get("Token"), "top secret") << name << isLost;
+        }
+    }
+    ExpectError("secrets is broken");
 }
 
 }  // namespace

@@ -212,6 +212,7 @@ TEST_F(UserPreferencesTest, TheFirstAccountTakesOverWhatWasPlayedAndOthersKeepTh
     EXPECT_EQ(Folders(), Names{"anna"});
 
     DeviceSettings::DeleteAll();  // as the caller does
+    DeviceSettings::SetText(UserPreferences::LAST_USER_ID, "");
     ASSERT_TRUE(DeviceSettings::Save());
     Start().SetInt("Coins", 9);
     Login("anna");

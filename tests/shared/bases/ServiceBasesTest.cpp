@@ -124,7 +124,7 @@ TEST_F(ServiceBasesTest, TheLevelNumberIsThatOfTheGameMode) {
 
 class TestErrors : public ErrorHandlerBase {
 public:
-    void OnDiskError() override { ++seen; }
+    void OnDiskError(DiskError&) override { ++seen; }
 
     void OnNetworkError(NetworkError& error) override { error.Action(); }
 
@@ -137,7 +137,7 @@ TEST_F(ServiceBasesTest, ErrorsReachTheHandlerWhileItLives) {
     auto errors = Entity::Make("Errors")->Add<TestErrors>();
     int retried = 0;
     auto send = [&] {
-        Signals::Send(ErrorHandlerBase::DiskError(Action<>([] {})));
+        Signals::Send(ErrorHandlerBase::DiskError());
         Signals::Send(ErrorHandlerBase::NetworkError(Action<>([&] { ++retried; })));
     };
     errors->Init();
