@@ -20,8 +20,6 @@
 #include "foundation/records/Tokens.h"
 #include "framework/ui/popups/PopupHost.h"
 #include "journeys/Journey.h"
-#include "meta/landing/LandingScreenManagementConfig.h"
-#include "meta/shell/badges/ScrollableBadgeColumn.h"
 #include "server/queue/ClientOperationManager.h"
 #include "server/state/PlayerStateResponse.h"
 #include "server/state/UserData.h"
@@ -363,8 +361,6 @@ TEST_F(EventBadges, AnIntroThatTheLimitOfPopupsPutsOffComesOnTheNextVisit) {
 }
 
 TEST_F(EventBadges, ALongColumnScrollsToTheBadgeThatGainsTokens) {
-    Service<landing::LandingScreenManagementConfig>()->Data().ScrollableBadgeColumnsEnabled = true;
-    for (auto& column : Scenes::FindAll<shell::ScrollableBadgeColumn>()) column->SetScrollEnabled(true);
     const char* names[] = {"FlashRace", "SoloRace", "LevelRace", "RaceEvent", "Rusk",
                            "Quillo",    "Gusk",     "January",   "Wager"};
     for (auto* name : names) Offer(name, PLAIN).Set("score", 1);

@@ -12,6 +12,7 @@
 #include "shared/bases/UserDataBase.h"
 #include "shared/contracts/IUserPrefs.h"
 #include "shared/inventory/InventoryBase.h"
+#include "shared/inventory/ItemRow.h"
 #include "shared/parameters/GameParametersBase.h"
 
 namespace game::driver {
@@ -32,6 +33,7 @@ ItemType TypeOf(const std::string& id) {
     if (IsOneOf<InventoryEnums::PowerUpItemID>(id)) return ItemType::PowerUp;
     if (IsOneOf<records::PreLevelBoosterID>(id)) return ItemType::PreLevelBooster;
     if (IsOneOf<InventoryEnums::ProgressItemID>(id)) return ItemType::Progress;
+    if (inventory::ItemRow::Find(ToString(ItemType::EventItem), id)) return ItemType::EventItem;
     throw ArgumentError("There is no item named " + id + ".");
 }
 
