@@ -77,7 +77,7 @@ TEST_F(SocialJourney, ANameAndAnAvatarStayAndARefusedChangeKeepsThem) {
     EXPECT_TRUE(Rename("Zoë", 3));
     EXPECT_FALSE(Rename("<b>Zoe", 4));
     WaitForText("That name can't be used");
-    Dismiss("MessagePopup");
+    Dismiss("TroubleMessagePopup");
 
     Restart();
     WaitForScene("DezeroRava");

@@ -152,7 +152,7 @@ TEST_F(SettingsJourney, AReportNeedsAReasonAndACommentAndCountsOnceADay) {
     fillIn();
     WaitForText("We couldn't send");
     EXPECT_TRUE(safety->IsReportAllowed(tag));
-    Tap("MessagePopup/Confirm");
+    Tap("TroubleMessagePopup/Confirm");
 
     tag = OtherPlayersTag();
     fillIn();

@@ -178,7 +178,7 @@ TEST_F(StartUpJourney, ADamagedServerFileIsReportedAndTheLevelIsKept) {
     for (auto& file : std::filesystem::directory_iterator(folder)) std::ofstream(file.path()) << std::string(5000, 'x');
     Restart();
     WaitForText("could not read its data");
-    Tap("MessagePopup/Confirm");
+    Tap("TroubleMessagePopup/Confirm");
     WaitForScene("DezeroRava");
     EXPECT_EQ(NextLevel(), 3);
     EXPECT_TRUE(Service<contracts::IOsprinServices>()->IsLoggedIn());

@@ -79,7 +79,7 @@ Task<> ReportLostServerData(CancelToken ct) {
     try {
         if (s_splashScreensLoadedCount > 1 || !server || !server->Get().LostItsData()) return CompletedTask();
     } catch (const std::exception&) { return CompletedTask(); }  // It cannot start, which it has logged.
-    return WaitUntilClosed(PopupHost::Show<ui::MessagePopup>("NETWORK/lostDataTitle", "NETWORK/lostData"), ct);
+    return WaitUntilClosed(PopupHost::Show<ui::TroubleMessagePopup>("NETWORK/lostDataTitle", "NETWORK/lostData"), ct);
 }
 
 }  // namespace

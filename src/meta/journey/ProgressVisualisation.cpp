@@ -249,6 +249,7 @@ Task<> ProgressVisualisation::UnlockChapter(ChapterData chapter, bool endOfDots)
     if (!map) co_return co_await ShowJourneyRewards(endOfDots);
 
     map->Setup(m_playScreen, {});
+    ShowLevel(m_progress->CurrentLevelNumber(), /*effects=*/false);  // The map shows the play button.
     if (opensWorld) {
         co_await Answer<bool>([&](Action<> done) { map->PlayWorldUnlock(world, this, endOfDots, done); },
                               DestroyToken());

@@ -78,7 +78,7 @@ UpdateOutcome OutcomeOf(GameRequestError error, const Ref<server::PlayerStateRes
 void Explain(UpdateOutcome outcome) {
     if (outcome == UpdateOutcome::Failed) PopupHost::Show<errors::NetworkErrorPopup>();
     if (outcome == UpdateOutcome::InvalidName)
-        PopupHost::Show<ui::MessagePopup>("PROFILE/invalidNameTitle", "PROFILE/invalidName");
+        PopupHost::Show<ui::TroubleMessagePopup>("PROFILE/invalidNameTitle", "PROFILE/invalidName");
 }
 
 void InstallPlayerProfile(Container& c) {

@@ -138,8 +138,10 @@ void ReportPlayerPopup::ShowAlreadyReported() {
 
 void ReportPlayerPopup::OnReportActionCompleted(bool success) {
     Close();
-    PopupHost::Show<ui::MessagePopup>(success ? m_reportSuccessTitle : m_reportFailedTitle,
-                                      success ? m_reportSuccessContent : m_reportFailedContent);
+    if (success)
+        PopupHost::Show<ui::MessagePopup>(m_reportSuccessTitle, m_reportSuccessContent);
+    else
+        PopupHost::Show<ui::TroubleMessagePopup>(m_reportFailedTitle, m_reportFailedContent);
 }
 
 COMPONENT(PlayerBannedPopup);

@@ -75,7 +75,7 @@ void SignInConnectPopup::SetupConnectStates() {
 void SignInConnectPopup::SignInWithNetworkProvider(NetworkProvider provider) {
     if (m_startedSignIn) return;
     if (!m_osprinServices->IsLoggedIn() || m_osprinServices->InternetReachability() == Reachability::None) {
-        PopupHost::Show<ui::MessagePopup>("ERRORS/errorTitle", "ERRORS/errorNetworkConnectionRequired");
+        PopupHost::Show<ui::TroubleMessagePopup>("ERRORS/errorTitle", "ERRORS/errorNetworkConnectionRequired");
     } else if (m_loginNetworks->IsNetworkConnected(provider)) {
         m_socialConnectManager->DisconnectNetwork(Ref<Popup>(this), provider,
                                                   {this, &SignInConnectPopup::SetupConnectStates});

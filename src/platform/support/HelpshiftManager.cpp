@@ -58,7 +58,7 @@ void HelpshiftManager::InitializeHelpshift() {
 void HelpshiftManager::ShowFAQSection(const std::string& sectionId) {
     Signals::Send(UnreadMessageCountUpdated{0});
     if (!m_support->IsAvailable()) {
-        ui::PopupHost::Show<ui::MessagePopup>("SUPPORT/unavailableTitle", "SUPPORT/unavailable");
+        ui::PopupHost::Show<ui::TroubleMessagePopup>("SUPPORT/unavailableTitle", "SUPPORT/unavailable");
         return;
     }
     if (!CheckInstalled()) return;

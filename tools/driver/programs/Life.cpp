@@ -24,8 +24,12 @@ constexpr int SAVINGS = 100;  // The player spends coins only while more than th
 constexpr int LONGEST_GAP = 30, DAYS_BETWEEN_GAPS = 25;
 constexpr int64_t DAY = 24 * 3'600'000;
 
+// Popups that go by themselves.
+const std::set<std::string> PASSING{"CloudTransitionPopup", "ClassicCloudTransitionPopup", "InputBlockerPopup",
+                                    "SpinnerPopup"};
+
 struct Request {
-    int days = 30, levels = 10, level = 1;
+    int days = 30, levels = 10, level = 1, stops = 0;
     uint64_t seed = 1;
     bool gaps = false, thrifty = false;
 };
@@ -56,6 +60,25 @@ public:
             m_game.GoHome();
         }
         return Summarise();
+    }
+
+    // A stop is a screen that the player has to get past between a win and the first move of the next level.
+    void ShowStops() {
+        std::vector<std::string> screens;
+        m_game.onScreenAtRest.Add([&screens](const std::string& screen) { screens.push_back(screen); });
+        m_game.Begin({.level = m_request.level});
+        fmt::print("level\tstops\tscreens\n");
+        for (int level = m_request.level; level < m_request.level + m_request.stops; ++level) {
+            m_game.EnterLevel();
+            m_game.WaitForTurn();
+            // A lesson that asks for a move is that move.
+            screens.erase(std::ranges::find(screens, "CustomisableTutorialPopup"), screens.end());
+            std::erase_if(screens, [](auto& screen) { return !screen.ends_with("Popup") || PASSING.contains(screen); });
+            fmt::print("{}\t{}\t{}\n", level, screens.size(), fmt::join(screens, " "));
+            std::fflush(stdout);
+            screens.clear();
+            m_game.WinLevel();
+        }
     }
 
 private:
@@ -216,8 +239,11 @@ int main(int argc, char** argv) {
     line.Add("--seed", &request.seed, "The seed.");
     line.Add("--gaps", &request.gaps, "Lets the player stay away now and then, for up to a month.");
     line.Add("--thrifty", &request.thrifty, "Lets the player take no boosters into a level.");
+    line.Add("--stops", &request.stops,
+             "Instead shows the screens between a win and the next move, for so many levels.");
     if (auto end = line.Read(argc, argv)) return *end;
     try {
+        if (request.stops > 0) return Life(request).ShowStops(), 0;
         return Life(request).Run() ? 0 : 1;
     } catch (const std::exception& failure) {
         fmt::print("The player is stuck: {}\n", failure.what());

@@ -6,6 +6,7 @@
 #include "engine/core/Random.h"
 #include "engine/core/Statics.h"
 #include "engine/tween/Tween.h"
+#include "engine/ui/Canvas.h"
 #include "engine/ui/CanvasGroup.h"
 #include "engine/ui/Image.h"
 #include "framework/ui/localisation/LocalizedRichText.h"
@@ -84,7 +85,7 @@ void ResourceBar::OnDestroyed() {
 
 void ResourceBar::OnEnabled() {
     RegisterTargets();
-    m_uiContainer->SetActive(true);
+    SetUIVisible(true);
     ShowProfileBar(true);
     m_screenVisibilityApplied = false;
     ApplyScreenVisibility(MetaNavigationState::CurrentScreenIndex());
@@ -148,6 +149,25 @@ void ResourceBar::OnUnreadMessageCount(UnreadMessageCountUpdated& e) {
 Ref<Entity> ResourceBar::CoinsArea() const { return m_coinsAnimator->Owner(); }
 
 // --- What shows on which page.
+
+void ResourceBar::SetUIVisible(bool visible) {
+    m_isVisible = visible;
+    m_uiContainer->SetActive(visible || m_isAbovePopups);
+}
+
+void ResourceBar::ShowAbovePopups(float alpha) {
+    constexpr int ABOVE_OTHER_POPUPS = 10;
+    bool above = alpha > 0;
+    if (std::exchange(m_isAbovePopups, above) != above) {
+        auto canvas = m_uiContainer->FindOrAdd<Canvas>();
+        canvas->SetOverrideSorting(above);
+        canvas->SetSortingLayer(Layers::FindSorting("Popup"));
+        canvas->SetOrder(ABOVE_OTHER_POPUPS);
+        m_uiContainer->FindOrAdd<Raycaster>()->SetEnabled(!above);
+        SetUIVisible(m_isVisible);
+    }
+    m_uiContainer->FindOrAdd<CanvasGroup>()->SetAlpha(above && !m_isVisible ? alpha : 1);
+}
 
 void ResourceBar::SetButtonsInteractable(bool interactable) {
     for (auto& button : {m_coinsButton, m_livesButton, Ref<Button>(m_settingsButton), m_coinInfoButton})

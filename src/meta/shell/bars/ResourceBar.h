@@ -103,7 +103,9 @@ public:
 
     void SetBlockCoinUpdates(bool block) { m_blockCoinUpdates = block; }
 
-    void SetUIVisible(bool visible) { m_uiContainer->SetActive(visible); }
+    void SetUIVisible(bool visible);
+    // At 0 it is back where it belongs, at 1 it is opaque. It takes no touches above the popups.
+    void ShowAbovePopups(float alpha);
 
     void SetButtonsInteractable(bool interactable);
 
@@ -201,6 +203,7 @@ private:
     RoutineHandle m_activeTween;
     signals::CompositeDisposable m_subscriptions;
     bool m_blockCoinUpdates = false, m_supportTicketsUpdated = false;
+    bool m_isVisible = true, m_isAbovePopups = false;
     bool m_livesCoinsHidden = false, m_screenVisibilityApplied = false;
 };
 

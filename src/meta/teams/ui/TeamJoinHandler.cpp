@@ -35,8 +35,8 @@ int WholeMinutes(int64_t milliseconds) {
     return milliseconds < 0 ? 1 : static_cast<int>(std::min<int64_t>((milliseconds - 1 + MINUTE) / MINUTE, INT_MAX));
 }
 
-Ref<ui::MessagePopup> ShowMessage(const std::string& title, const std::string& message) {
-    return ui::PopupHost::Show<ui::MessagePopup>(title, message);
+Ref<ui::MessagePopup> ShowRefusal(const std::string& title, const std::string& message) {
+    return ui::PopupHost::Show<ui::TroubleMessagePopup>(title, message);
 }
 
 }  // namespace
@@ -80,12 +80,12 @@ void TeamJoinHandler::FinishJoin(Team& team, const Response& response, const Cal
                 New<records::PlayerTeamRequest>(DeviceMilliseconds(), TeamJoinRequestStatus::pending);
             break;
         case Status::JoinFailedCooldownActive:
-            ShowMessage("TEAMS/joinBanTitle", "TEAMS/joinBan")
+            ShowRefusal("TEAMS/joinBanTitle", "TEAMS/joinBan")
                 ->Message()
                 ->SetArgument("Minutes", WholeMinutes(BanMillisecondsLeft()));
             return callback({});
         case Status::JoinFailedKickCooldownActive:
-            ShowMessage("TEAMS/joinBanTitle", "TEAMS/kickCooldown");
+            ShowRefusal("TEAMS/joinBanTitle", "TEAMS/kickCooldown");
             return callback({});
         case Status::Success:
             IncrementTeamRaceJoinCountIfActive();
@@ -133,7 +133,7 @@ void TeamJoinHandler::ConfirmLeaving(const char* title, const char* message, con
                                      Action<> onYes) {
     auto& own = m_teamManager->OwnTeam;
     if (own && own->LocalPlayerIsLeader() && own->members.size() > 1) {
-        ShowMessage("TEAMS/mustPromoteTitle", "TEAMS/mustPromote");
+        ShowRefusal("TEAMS/mustPromoteTitle", "TEAMS/mustPromote");
         return;
     }
     auto event = GetActiveTeamEvent();

@@ -79,6 +79,7 @@ void ExitGamePopup::Describe(Fields& f) {
 void ExitGamePopup::OnConfirm() { Frame::Quit(); }
 
 COMPONENT(MessagePopup);
+COMPONENT(TroubleMessagePopup);
 COMPONENT(InfoPopup);
 COMPONENT(BigRewardChestWarningPopup);
 COMPONENT(DiskErrorPopup);

@@ -19,6 +19,8 @@ private:
     Ref<LocalizedRichText> m_message;
 };
 
+class TroubleMessagePopup : public MessagePopup {};  // The same for bad news.
+
 class InfoPopup : public Popup {
 public:
     void Describe(Fields& f) override;
