@@ -111,8 +111,10 @@ void RescuableHelperForce::UpdateVacuumTarget() {
 
 bool RescuableHelperForce::IsValidTarget(const Ref<Collider>& collider) {
     auto lock = collider->Owner()->FindInParents<objects::ICollector>();
-    if (!lock || lock->CollectorKind() != objects::ICollector::Kind::Lock) return false;
-    if (m_rescuableType == RescuableType::Key ? !lock->RequiresKey() : !collider->Find<RescueArea>()) return false;
+    bool isWanted = m_rescuableType == RescuableType::Key
+                        ? lock && lock->CollectorKind() == objects::ICollector::Kind::Lock && lock->RequiresKey()
+                        : static_cast<bool>(collider->Find<RescueArea>());
+    if (!isWanted) return false;
     Vec2 way = collider->Closest(Owner()->Position()) - Owner()->Position();
     auto isInTheWay = [&](const Contact& contact) {
         return Dot(contact.normal, way.Normalized()) >= DIRECTION_LIMIT && !IsOnLayer(contact.other, "Ground") &&
