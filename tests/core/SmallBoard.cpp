@@ -46,7 +46,7 @@ std::string SmallBoard::LevelText(const Json& legend, const Json& sections) cons
     pieces.Set("objects", objects);
     auto names = Document::NamesIn(Json::Parse(Content::Read("core/Templates.json").value()));
     Document document(names);
-    for (auto& part : {Json::Parse(BASE), pieces, sections}) document.AddContents("", part);
+    for (auto& part : {Json::Parse(BASE), sections, pieces}) document.AddContents("", part);
     return ToJson(*document.Read(), /*pretty=*/false, JsonForm::Plain);
 }
 

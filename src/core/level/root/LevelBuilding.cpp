@@ -9,6 +9,7 @@
 #include "core/level/root/TemplateManager.h"
 #include "core/level/root/TevikLevel.h"
 #include "core/objects/LevelObjectStuckDetector.h"
+#include "core/objects/MechanicHooks.h"
 #include "core/objects/PhysicsHelpers.h"
 #include "core/objects/Spawnable.h"
 #include "core/objects/TouchableObject.h"
@@ -107,6 +108,7 @@ bool TevikLevel::Build(const std::string& source) {
     m_currentLevelVersion = m_levelData->Version;
 
     for (auto& record : m_levelData->LevelObjectDatas) PlaceObject(record);
+    SortLevelObjectsInLayers();
     if (!LoadElementRecords()) return false;
     HandOutSections();
     TellLevelLoaded();
@@ -167,11 +169,19 @@ void TevikLevel::HandOutSections() {
 
 void TevikLevel::TellLevelLoaded() {
     auto kinds = LevelDataKind::In(LevelDataKind::Pass::Loaded);
-    for (auto& [id, object] : LevelObjects(m_levelObjectInstances)) {  // those that it releases come on top
+    auto tell = [&](const Ref<LevelObject>& object) {
         for (auto* kind : kinds)
             if (object) kind->tellLoaded(*object, this);
         if (object) TryCallLevelLoaded(object->Owner());
+    };
+    std::vector<Ref<LevelObject>> leafPiles;  // They stop what is under them, which must have loaded before.
+    for (auto& [id, object] : LevelObjects(m_levelObjectInstances)) {  // those that it releases come on top
+        if (object && object->Find<objects::ILeafPile>())
+            leafPiles.push_back(object);
+        else
+            tell(object);
     }
+    std::ranges::for_each(leafPiles, tell);
 }
 
 void TevikLevel::TryCallLevelLoaded(const Ref<Entity>& object) {

@@ -2,6 +2,7 @@
 
 #include "core/SmallBoard.h"
 #include "core/mechanics/locks/Lock.h"
+#include "core/objects/elements/MultiHPBoosterBlock.h"
 
 namespace game::mechanics {
 namespace {
@@ -12,7 +13,8 @@ using rules::SmallBoard;
 struct LeafPileTest : GameTest {};
 
 TEST_F(LeafPileTest, APileHidesWhatIsUnderItUntilItsLockOpensAndFixedBlocksStayFixed) {
-    SmallBoard board({"aa.aa", ".....", "b#..1"}, R"({
+    SmallBoard board({"aa.aa", ".....", "b#.*1"}, R"({
+        "*": { "template": "core/bombs/PlacedMegaBomb" },
         "#": { "template": "core/blocks/RockStatic", "destroyableDatas": {} },
         "1": { "template": "core/locks/Lock", "lockDatas": { "matchIndex": 0, "requiredAmount": 9 } } })",
                      R"({ "objects": [ { "template": "core/leaves/LeafPile", "at": [ 0, 0 ],
@@ -23,11 +25,13 @@ TEST_F(LeafPileTest, APileHidesWhatIsUnderItUntilItsLockOpensAndFixedBlocksStayF
     EXPECT_EQ(board.Text()[2], "....1");
     board.Tap(3, 0);
     board.Run(1);
-    ASSERT_EQ(board.Text()[2], "b#..1");
+    ASSERT_EQ(board.Text()[2], "b#.*1");
     EXPECT_FALSE(Scenes::Find<LeafPile>());
     EXPECT_FALSE(board.Get<LevelObject>(0, 2)->IsInsideLeafPile());
     EXPECT_EQ(board.Get<Body>(0, 2)->Type(), BodyType::Dynamic);
     EXPECT_EQ(board.Get<Body>(1, 2)->Type(), BodyType::Static);
+    EXPECT_EQ(board.Get<objects::MultiHPBoosterBlock>(3, 2)->CurrentHealth(),
+              6);  // It had loaded before the pile hid it.
     EXPECT_EQ(board.Get<Lock>(4, 2)->CollectedAmount(), 0);
     EXPECT_TRUE(board.Get<Lock>(4, 2)->IsLockActive());
 }
