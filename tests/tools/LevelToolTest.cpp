@@ -50,12 +50,13 @@ TEST_F(LevelToolTest, AllMistakesAreToldAtOnce) {
     try {
         Read(
             R"({ "use": "Base", "levelGoalData": { "moves": 7, "movesAmount": "many" }, "objects": [ { "template": "core/Rok" },
-            { "template": "core/Rock", "id": 1, "chainDatas": { "anchorOne": 2, "anchorTwo": 77 } } ] })");
+            { "template": "core/Rock", "id": 1, "chainDatas": { "anchorOne": 2, "anchorTwo": 77 } },
+            { "template": "core/Rock", "at": [ 1.4, 1.9 ] } ] })");
         ADD_FAILURE() << "was read";
     } catch (const Error& e) {
         std::string told = e.what();
         for (auto mistake : {"levelGoalData has no field \"moves\"", "movesAmount: a number", "\"core/Rok\"",
-                             "id 1 is used twice", "unknown id 77"})
+                             "id 1 is used twice", "unknown id 77", "power-ups hide the object at 1.4, 1.9"})
             EXPECT_NE(told.find(mistake), std::string::npos) << told;
     }
 }

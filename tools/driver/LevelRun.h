@@ -19,6 +19,7 @@ struct LevelRun {
     bool isReward = false;  // Such a level is played to its last move and cannot be lost.
     Outcome outcome = Outcome::Lost;
     int ownMoves = 0;                        // What the level's document grants.
+    int hiddenPieces = 0;                    // Those that lie under the HUD at the first turn (levels/HudAreas.h).
     int taps = 0, moves = 0, movesLeft = 0;  // `moves` is what the attempt started with.
     int frames = 0;
     double medianFrame = 0, slowFrame = 0, slowestFrame = 0;  // Milliseconds. 99 % of the frames are below slowFrame.

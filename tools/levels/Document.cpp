@@ -7,6 +7,7 @@
 #include "core/level/root/TevikLevel.h"
 #include "engine/core/Game.h"
 #include "engine/files/Files.h"
+#include "levels/HudAreas.h"
 
 using namespace game;
 using namespace game::level;
@@ -134,6 +135,22 @@ static std::string FindBrokenReferences(const LevelData& level) {
     return problems;
 }
 
+// A player could neither see nor tap a piece that the HUD covers. What lies beside the screen is no piece.
+static std::string FindHiddenPieces(const LevelData& level) {
+    constexpr float HALF_WIDTH = 3.375f / 2;
+    std::vector<float> screens{0};
+    if (auto camera = level.LevelCameraData())
+        for (auto& waypoint : camera->Waypoints) screens.push_back(waypoint.depth);
+    std::string problems;
+    for (auto& object : level.LevelObjectDatas) {
+        Vec2 at = object.Position.XY();
+        float screen = *std::ranges::min_element(screens, {}, [&](float middle) { return std::abs(at.y - middle); });
+        if (object.Layer == PLAY_AREA && std::abs(at.x) < HALF_WIDTH && IsUnderHud(at - Vec2(0, screen)))
+            problems += fmt::format("\nThe goals, buttons or power-ups hide the object at {}, {}.", at.x, at.y);
+    }
+    return problems;
+}
+
 Ref<LevelData> Document::Read() const {
     Json json;
     for (auto& [name, value] : m_members) json.Set(name, value);
@@ -150,7 +167,7 @@ Ref<LevelData> Document::Read() const {
     all += FindLevelProblems(*level, [&](auto& guid) {
         return std::any_of(m_names.begin(), m_names.end(), [&](auto& known) { return known.second.AsText() == guid; });
     });
-    all += FindBrokenReferences(*level);
+    all += FindBrokenReferences(*level) + FindHiddenPieces(*level);
     if (!all.empty()) throw Error(all);
     return level;
 }

@@ -99,14 +99,18 @@ void PlayInRow(const Request& request) {
 struct Band {
     int least, most;  // Percent of the attempts that are won.
     int aim;          // Where a designer should aim within the band.
+    // The mean of the attempts that are won.
+    double leastMovesLeft = 0, mostMovesLeft = UNLIMITED_MOVES;
 };
 
 Band BandOf(const Entry& level, const LevelRun& run) {
+    constexpr int FIRST_CLOSE_LEVEL = 25;  // From here on, normal levels are won with few moves left.
     if (run.label == DifficultyLabelType::VeryHard) return {15, 35, 25};
     if (run.label == DifficultyLabelType::Hard) return {30, 55, 42};
-    if (level.number <= 10 || run.teaches || run.isReward || run.label == DifficultyLabelType::Tutorial)
-        return {85, 100, 95};
-    return {55, 90, 72};
+    bool isEasy = run.teaches || run.label == DifficultyLabelType::Tutorial;
+    if (level.number <= 10 || run.isReward || (isEasy && level.number < FIRST_CLOSE_LEVEL)) return {85, 100, 95};
+    if (level.number < FIRST_CLOSE_LEVEL) return {55, 90, 72};
+    return isEasy ? Band{70, 100, 85, 1, 3} : Band{55, 90, 72, 1, 3};
 }
 
 bool IsWon(const LevelRun& run) { return run.outcome == Outcome::Won; }
@@ -116,11 +120,16 @@ bool PrintShareWon(const Entry& level, const std::vector<LevelRun>& runs, bool c
     double won = static_cast<double>(std::ranges::count_if(runs, IsWon)), movesLeft = 0;
     for (auto& run : runs) movesLeft += IsWon(run) ? run.movesLeft / won : 0;
     double percent = 100 * won / static_cast<double>(runs.size());
-    bool isInBand = !checksBand || (percent >= band.least && percent <= band.most);
+    int hidden = std::ranges::max(runs, {}, &LevelRun::hiddenPieces).hiddenPieces;
+    std::string problems;
+    if (checksBand && (percent < band.least || percent > band.most))
+        problems += fmt::format("  outside {} to {} %", band.least, band.most);
+    if (checksBand && won > 0 && (movesLeft < band.leastMovesLeft || movesLeft > band.mostMovesLeft))
+        problems += fmt::format("  outside {} to {} moves left", band.leastMovesLeft, band.mostMovesLeft);
+    if (hidden > 0) problems += fmt::format("  begins with {} pieces under buttons", hidden);
     fmt::print("{:4.0f} %  {:10.1f}  {:10.1f} ms{}\n", percent, movesLeft,
-               std::ranges::max(runs, {}, &LevelRun::slowestFrame).slowestFrame,
-               isInBand ? "" : fmt::format("  outside {} to {} %", band.least, band.most));
-    return isInBand;
+               std::ranges::max(runs, {}, &LevelRun::slowestFrame).slowestFrame, problems);
+    return problems.empty();
 }
 
 bool PrintMovesNeeded(const Entry& level, const std::vector<LevelRun>& runs) {
