@@ -208,9 +208,9 @@ TEST_F(AccountJourney, EveryWayOutGivesOneResultAndAllowsAnotherTry) {
     // The exchange is refused, so nobody is thanked.
     Network().SetFault(driver::Fault::None);
     auto result = Show();
-    SendAddress(*this);
+    SendAddress(*this, "bo@example.com");  // The other address has had its letters for today.
     Tap("Verification/Code");
-    Type(MailedCode());
+    Type(driver::MailedCode("bo@example.com"));
     AccountTokens::IdentitySessionParameters().ClientId = "unknown";
     Tap("Verify");
     EXPECT_EQ(Finish(result).Code, ResultCode::NetworkError);
