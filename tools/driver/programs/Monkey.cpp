@@ -159,7 +159,7 @@ int main(int argc, char** argv) {
     line.Add("--situation", &request.situation, "Visit only the situations whose names start with this.");
     line.Add("--level", &request.level, "Begin as a player of this level instead of a random one.", POSITIVE);
     line.Add("--size", &size, "The screen in pixels, such as 540x960.",
-             {.check = game::CommandLine::Within(100, 8000)});
+             {.check = game::CommandLine::Within(100, 8000), .shownAs = "WIDTHxHEIGHT"});
     line.Add("--language", &request.options.language, "A language, such as de or pt-BR.");
     line.Add("--pictures", &request.pictures, "Write each screen once, and contact sheets, to this folder.");
     line.Add("--jobs", &request.jobs, "The number of cores to use instead of all.", POSITIVE);
