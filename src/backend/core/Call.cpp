@@ -83,18 +83,14 @@ Player& Call::Me() {
     return *m_me;
 }
 
-Player* Call::LoadPlayer(const std::string& id) {
+Player* Call::FindPlayer(const std::string& id) {
     if (auto loaded = m_players.find(id); loaded != m_players.end()) return &loaded->second.player;
     if (auto earlier = m_earlier.extract(id)) return &m_players.insert(std::move(earlier)).position->second.player;
     auto row = db.Row("SELECT record FROM players WHERE id = ?", {id});
     if (!row) return nullptr;
     auto stored = row["record"].AsText();
-    return &(m_players[id] = {FromJson<Player>(stored), std::string(stored)}).player;
-}
-
-Player* Call::FindPlayer(const std::string& id) {
     try {
-        return LoadPlayer(id);
+        return &(m_players[id] = {FromJson<Player>(stored), std::string(stored)}).player;
     } catch (const Error& problem) {
         if (db.Run("INSERT OR IGNORE INTO unreadablePlayers VALUES (?)", {id}) > 0)
             LogError("The record of the player " + id + " cannot be read: " + problem.what());
@@ -140,7 +136,7 @@ std::string Call::IssueToken(const std::string& kind, const Player& player, int6
 Player* Call::OwnerOfToken(const std::string& kind, std::string_view token) {
     auto row =
         db.Row("SELECT player FROM tokens WHERE hash = ? AND kind = ? AND expiresAt > ?", {HashOf(token), kind, now});
-    return row ? LoadPlayer(std::string(row["player"].AsText())) : nullptr;
+    return row ? FindPlayer(std::string(row["player"].AsText())) : nullptr;
 }
 
 }  // namespace game::backend

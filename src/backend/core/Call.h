@@ -61,10 +61,10 @@ public:
 
     // Players stay valid until the call ends, and their changes are saved then.
     Player& Me();  // The owner of the access token. Without a valid token the request is refused.
-    // A player whose stored record cannot be read counts as missing, so that it harms no other.
+    // A player whose stored record cannot be read counts as missing. It harms no other then, and the player's own game
+    // goes on with a new account that takes over the save.
     Player* FindPlayer(const std::string& id);
     Player* FindPlayerByTag(const std::string& tag);
-    Player* LoadPlayer(const std::string& id);  // Throws if the record cannot be read, so that it is not replaced.
     Player& NewPlayer();
 
     void ActAs(Player& player) { m_me = &player; }

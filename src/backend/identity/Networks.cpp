@@ -45,7 +45,7 @@ Answer Find(Call& call) {
 }
 
 Answer Login(Call& call) {
-    auto player = call.LoadPlayer(OwnerOf(call, CredentialIn(call)));
+    auto player = call.FindPlayer(OwnerOf(call, CredentialIn(call)));
     if (!player) throw Refusal(401, "No player is linked to this credential.");
     return StartSession(call, *player);
 }

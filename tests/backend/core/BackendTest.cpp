@@ -153,8 +153,7 @@ TEST_F(BackendTest, ARecordThatCannotBeReadAgainIsNeitherStoredNorHarmsOthers) {
     EXPECT_EQ(Get(me, "players/top")["players"].Size(), 99u);
     EXPECT_NE(Command({"players"}).find(mate.tag), std::string::npos);
     ExpectError("cannot be read");
-    EXPECT_EQ(Send(mate, HttpMethod::Post, "login").status, 500) << "The record must not be replaced.";
-    ExpectError("a request to the backend");
+    EXPECT_EQ(Send(mate, HttpMethod::Post, "login").status, 401) << "The game would never ask for a new account.";
 }
 
 TEST_F(BackendTest, ProgressOutlivesTheServerAndTokensAreNotStoredInTheClear) {
