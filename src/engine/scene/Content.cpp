@@ -29,7 +29,7 @@ static std::vector<std::string>& Mutable() {
         } else if (auto build = Content::BuildFolder(); !build.empty()) {
             all = {fs::canonical(build + "/authored"), build + "/content"};
         } else {
-            all = {ProgramFolder().parent_path() / "share/plimvale"};
+            all = {ProgramFolder().parent_path() / "share/games/plimvale"};
         }
         return all;
     }();

@@ -11,7 +11,7 @@ class Json;
 class Content {
 public:
     // Folders are searched in order. They start as the list in the variable PLIMVALE_CONTENT. Without it, they are
-    // those of the build that holds the program, or share/plimvale beside the bin folder of an installed game.
+    // those of the build that holds the program, or share/games/plimvale beside the bin folder of an installed game.
     static const std::vector<std::string>& Folders();
     static void SetFolders(std::vector<std::string> folders);
 
