@@ -31,6 +31,7 @@ namespace {
 
 // Pictures also come from outside, and a small file may claim a size that would fill the memory.
 constexpr int64_t MOST_PIXELS = 4096 * 4096;
+constexpr int LONGEST_SIDE = 8192;  // Every graphics device takes this.
 
 const unsigned char* BytesOf(std::string_view file) { return reinterpret_cast<const unsigned char*>(file.data()); }
 
@@ -122,7 +123,8 @@ bool ReadImageSize(std::string_view file, int& width, int& height) {
         Jpeg jpeg(tjInitDecompress());
         tjDecompressHeader3(jpeg.handle, BytesOf(file), file.size(), &width, &height, &sampling, &colours);
     }
-    return width > 0 && height > 0 && int64_t(width) * height <= MOST_PIXELS;
+    return std::min(width, height) > 0 && std::max(width, height) <= LONGEST_SIDE &&
+           int64_t(width) * height <= MOST_PIXELS;
 }
 
 std::string WritePng(const Texture& texture) {

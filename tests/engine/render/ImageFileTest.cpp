@@ -34,7 +34,7 @@ TEST_F(ImageFileTest, BrokenAndHugePicturesAreRefused) {
     EXPECT_FALSE(ReadImage(good + scans));
     int width, height;
     EXPECT_TRUE(ReadImageSize(PngOfSize(2048, 8192), width, height));
-    for (auto [wide, high] : {std::pair{16384, 16384}, {-1, -1}, {0, 5}, {1 << 30, 1 << 30}})
+    for (auto [wide, high] : {std::pair{16384, 16384}, {60000, 9}, {-1, -1}, {0, 5}, {1 << 30, 1 << 30}})
         EXPECT_FALSE(ReadImageSize(PngOfSize(wide, high), width, height)) << wide;
 }
 
