@@ -8,6 +8,7 @@
 #include "shared/contracts/IRewardManager.h"
 #include "shared/inventory/InventoryBase.h"
 #include "shared/inventory/InventoryHelper.h"
+#include "shared/inventory/ItemRow.h"
 
 namespace game::events {
 namespace {
@@ -15,9 +16,6 @@ namespace {
 using records::EventType;
 using Bundle = EventRewardService::Bundle;
 using Claim = EventRewardService::Claim;
-
-constexpr std::pair<std::string_view, EventType> EVENT_ITEMS[] = {{"CoopToken", EventType::FlowerCoop},
-                                                                  {"TowerTicket", EventType::TowerOfFortune}};
 
 bool Contains(const std::string& text, const char* part) { return text.find(part) != std::string::npos; }
 
@@ -206,10 +204,11 @@ std::vector<Claim> EventRewardService::ClaimEventRewards(const Ref<Event>& ev) {
 
 EventRewardService::Items EventRewardService::GetFilteredRewardItems(Items rewardList) {
     auto events = m_eventManager->GetAllParticipatingEvents(/*onlyEligible=*/true);
-    for (auto [itemId, type] : EVENT_ITEMS) {
-        if (std::ranges::none_of(events, [&](auto& ev) { return ev->eventType == type; }))
-            std::erase_if(rewardList, [&](auto& item) { return item.itemID == itemId; });
-    }
+    std::erase_if(rewardList, [&](auto& item) {
+        auto* row = inventory::ItemRow::Find(item.ItemType(), item.itemID);
+        auto isFor = [&](auto& ev) { return ToString(ev->eventType) == row->event; };
+        return row && !row->event.empty() && std::ranges::none_of(events, isFor);
+    });
     return rewardList;
 }
 

@@ -1,5 +1,5 @@
 // EventBannerHandler creates the event banners of a level's popup, lets them fall into view and plays them in turn.
-// Its template is events/ui/Banners.
+// Its template is ui/events/Banners.
 #pragma once
 #include "events/ui/EventBanner.h"
 #include "shared/contracts/ILevelCompleteHold.h"
