@@ -41,7 +41,7 @@ build() {
   fi
   install_missing
   if [ ! -f "$folder/build.ninja" ]; then
-    echo "Building $folder for the first time, which takes about a quarter of an hour." >&2
+    echo "Building $folder for the first time, which can take a quarter of an hour." >&2
     in_tree cmake --preset "$preset" >/dev/null
   fi
   [ ! -t 1 ] || progress=()  # A terminal shows the progress in a single line.

@@ -1,6 +1,9 @@
 #include "core/rules/match/MatchManager.h"
 
 #include "Support.h"
+#include "audio/Core.h"
+#include "audio/nodes/AudioNode.h"
+#include "audio/playback/PlaybackInstance.h"
 #include "core/boosters/BoosterBlock.h"
 #include "core/rules/Board.h"
 #include "engine/input/Input.h"
@@ -49,6 +52,29 @@ TEST_F(MatchManagerTest, ATapRemovesWhatTouchesInItsColour) {
         EXPECT_EQ(board.Text(), after) << before[0];
         DestroyNow(board.root);
     }
+}
+
+TEST_F(MatchManagerTest, ThePopsOfEachGroupClimbTheSameScale) {
+    Instantiate(Assets::Get<Entity>("sounds/radio/RadioContext"));
+    RunFrames(1);
+    Board board({"aaaabbbb", "aaaabbbb"});
+    std::vector<std::vector<float>> scales;
+    for (std::size_t x : {0, 4}) {
+        EXPECT_TRUE(board.Tap(x, 0));
+        auto& scale = scales.emplace_back();
+        std::vector<audio::PlaybackInstance*> before;
+        for (int frame = 0; frame < 100; ++frame, RunFrames(1)) {
+            auto playing =
+                audio::Core::GetNodesForEventName("gp_matchable_destroyed").at(0)->GetBranchPlaybackInstances();
+            for (auto* pop : playing)
+                if (!std::ranges::count(before, pop))
+                    scale.push_back(pop->AudioClipNode()->GetCombinedValue(audio::FloatParameter::Pitch));
+            before = playing;
+        }
+        EXPECT_EQ(scale.size(), 8u);
+        EXPECT_EQ(std::ranges::adjacent_find(scale, std::greater_equal()), scale.end());
+    }
+    EXPECT_EQ(scales[0], scales[1]);
 }
 
 TEST_F(MatchManagerTest, TheMatchIsToldWhileItsBubblesAreStillInPlace) {
