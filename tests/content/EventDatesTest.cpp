@@ -27,7 +27,10 @@ struct Schedule {
     int64_t period, length, offset, level;
     bool bringsTokensIntoLevels;
 
-    bool RunsAt(int hour) const { return (hour - offset) % period < length; }
+    // It may be registered twice, for even and for odd days.
+    bool IsDaily() const { return period <= 48; }
+
+    bool RunsAt(int hour) const { return IsDaily() || (hour - offset) % period < length; }
 
     bool StartsAt(int hour) const { return (hour - offset) % period == 0; }
 };
@@ -96,9 +99,9 @@ TEST_P(EventDatesTest, NoEventPushesOutAnother) {
                          "These should take turns", hour);
         if (hour % 24) continue;
         auto startsToday = [=](auto& s) {
-            bool isDaily = s.period <= 48, starts = false;
+            bool starts = false;
             for (int h = hour; h < hour + 24; ++h) starts |= s.StartsAt(h);
-            return starts && !isDaily && !s.side.empty();
+            return starts && !s.IsDaily() && !s.side.empty();
         };
         expectAtMost(MOST_STARTS_A_DAY, Those(startsToday), "Too many begin on the day", hour);
     }
