@@ -40,6 +40,12 @@ public:
 
     int socket() const override { return m_socket; }
 
+    // If the connection were closed before the rest of a refused body has arrived, the peer would lose the answer.
+    void FinishReading() {
+        ::shutdown(m_socket, SHUT_WR);
+        while (Fill()) {}
+    }
+
 private:
     bool WaitFor(short event) const {
         auto left = std::chrono::duration_cast<std::chrono::milliseconds>(m_end - std::chrono::steady_clock::now());
@@ -89,6 +95,7 @@ private:
         Exchange exchange(socket);
         bool isClosed = false;
         bool isDone = process_request(exchange, /*close_connection=*/true, isClosed, nullptr);
+        exchange.FinishReading();
         std::lock_guard lock(m_mutex);
         m_sockets.erase(socket);
         ::shutdown(socket, SHUT_RDWR);
