@@ -163,14 +163,14 @@ TEST_F(PopupHostTest, BannersAreUsedAgain) {
 }
 
 TEST_F(PopupHostTest, EveryFileIsNamedAfterItsClass) {  // or nobody would find it
-    for (std::string folder : {"ui/popups/", "ui/banners/", "ui/tooltips/", "ui/timedEffects/"})
-        for (auto& path : Content::List(".json")) {
-            if (!path.starts_with(folder)) continue;
-            auto type = path.substr(folder.size());
-            auto all = Assets::Get<Entity>(path)->Components();
-            EXPECT_TRUE(std::any_of(all.begin(), all.end(), [&](auto& c) { return c->Class().Name() == type; }))
-                << path;
-        }
+    for (std::string folder : {"popups", "banners", "tooltips", "timedEffects"})
+        for (auto& place : {"ui/" + folder, "events/*/" + folder})
+            for (auto& path : Content::List(".json", place)) {
+                auto type = path.substr(path.rfind('/') + 1);
+                auto all = Assets::Get<Entity>(path)->Components();
+                EXPECT_TRUE(std::any_of(all.begin(), all.end(), [&](auto& c) { return c->Class().Name() == type; }))
+                    << path;
+            }
 }
 
 struct Purse {
