@@ -31,9 +31,9 @@ public:
     int GetTokenBalance(const Event& evt) override { return evt.BadgeProgress(); }
 
 protected:
-    // Other kinds derive their records from the same class.
+    // Other kinds share the list, or derive their records from the same class. An event has only one manager.
     bool Accepts(const Event& evt) const override {
-        return EventManagerBase::Accepts(evt) && evt.eventType == records::EventType::Level;
+        return typeid(evt) == typeid(LevelCollectionEvent) && evt.eventType == records::EventType::Level;
     }
 
     bool IsEventJoined(const Event& evt) override { return IsEventOnTime(evt); }

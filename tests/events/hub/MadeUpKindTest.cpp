@@ -32,6 +32,7 @@
 #include "shared/contracts/IEventScreens.h"
 #include "shared/contracts/ILossAversion.h"
 #include "shared/contracts/IPlayerStatistics.h"
+#include "shared/contracts/signals/LevelSignals.h"
 #include "shared/contracts/signals/MetaSignals.h"
 #include "shared/skins/EventSkin.h"
 
@@ -586,6 +587,26 @@ TEST_F(MadeUpKind, ALongerEndTellsItselfWhenItIsOver) {
     EXPECT_TRUE(closed.empty());
     std::exchange(LongEnd::s_onClose, {})(true);
     EXPECT_EQ(closed, std::vector{true});
+}
+
+TEST_F(MadeUpKind, TheHomeScreenGoesOnOnlyAfterALongerEnd) {
+    Configure("Baking", R"("EndedPopupType":"CustomPopup",)");
+    EnterLevel();
+    Offer("cakes", -0.5).Set("score", 9);
+    m_bundles.Add(Json::Parse(R"({"Id":"cakes_0","source":"SinglePlayerEventProgress",
+                                  "items":[{"type":"Currency","id":"HardCoin","amount":5}]})"));
+    Sync();
+    auto isOver = std::make_shared<bool>();
+    Signals::Connect<contracts::LandingSequenceExit>([isOver] { *isOver = true; });
+    Tap("Pause");
+    Tap("PausePopup/Leave");
+    WaitUntil("the end", [] { return bool(LongEnd::s_onClose.target); });
+    Wait(8);
+    EXPECT_FALSE(*isOver);
+    m_events = m_bundles = Json().MakeArray();
+    Hub()->ClaimAndEndEvent(Hub()->GetEventById("cakes"), {}, /*forceRefresh=*/false, /*sendAnalytics=*/false);
+    std::exchange(LongEnd::s_onClose, {})(true);
+    WaitUntil("the rest of the visit", [=] { return *isOver; });
 }
 
 TEST_F(MadeUpKind, OnlyItsOwnStepEndsAnEventThatEndsItself) {

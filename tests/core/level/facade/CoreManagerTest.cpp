@@ -256,7 +256,11 @@ TEST_F(CoreManagerTest, HowALevelIsLeftDependsOnWhatWasPlayed) {
                     Case{9, 0, Screens::failed, "lost retry ", 4},  //
                     Case{9, 5, Screens::failed, "lost meta ", 5}}) {
         lives->lives = 5;
+        int counted = 0;
+        auto listening = Signals::Connect<LevelAttemptCounted>([&] { ++counted; });
         OpenLevel(c.moves, c.reward);
+        listening.Dispose();
+        EXPECT_EQ(counted, c.moves < 3 ? 0 : 1) << "A level with a reward goal costs no life, but its attempt counts.";
         core->LevelFailed(true, c.exit);
         EXPECT_EQ(log, c.log) << c.moves << " moves";
         EXPECT_EQ(lives->lives, c.lives) << c.moves << " moves";
