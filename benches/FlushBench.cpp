@@ -7,7 +7,7 @@
 #include "Compare.h"
 #include "app/root/Application.h"
 #include "backend/local/LocalBackend.h"
-#include "engine/files/Files.h"
+#include "engine/files/FileWriter.h"
 #include "engine/files/ScratchFolder.h"
 #include "engine/scene/Frame.h"
 #include "engine/scene/Scene.h"
@@ -60,9 +60,8 @@ template <bool WITH_EVENTS> void AfterEachWin(benchmark::State& state, const std
                 queue->ApplyOperation(WinWithScores(level++));
             else
                 Scenes::Services()->Resolve<bases::SyncManager>()->CompleteLevel(level++, records::LevelType::Saga, {});
-            Scenes::Services()
-                ->Resolve<contracts::IUserPrefs>()
-                ->Save();  // The level does this, before its popup shows.
+            Scenes::Services()->Resolve<contracts::IUserPrefs>()->Save();  // The level does this, and then celebrates.
+            FileWriter::Finish();
             state.ResumeTiming();
             work(queue);
         }

@@ -10,6 +10,7 @@
 
 #include "engine/core/Log.h"
 #include "engine/files/Disk.h"
+#include "engine/files/FileWriter.h"
 
 namespace game {
 
@@ -38,9 +39,15 @@ public:
         if (Failed() && !m_error) LoseUnflushed();
     }
 
-    bool Failed() const { return m_calls > m_failAt; }
+    bool Failed() const {
+        FileWriter::Finish();
+        return m_calls > m_failAt;
+    }
 
-    bool AllFlushed() const { return m_unflushed.empty(); }
+    bool AllFlushed() const {
+        FileWriter::Finish();
+        return m_unflushed.empty();
+    }
 
     int Create(const std::string& path, int rights) override {
         if (Fails()) return -1;
@@ -116,6 +123,7 @@ template <class F> bool RunUntilPowerCut(int failAt, F run) {
         Machine machine(failAt);
         try {
             run();
+            FileWriter::Finish();
         } catch (...) { ::_exit(Threw); }
         ::_exit(Finished);
     }

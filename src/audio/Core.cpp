@@ -33,8 +33,7 @@ public:
         }
         bool mustSave = IsStoredMuted() != isMuted;
         DeviceSettings::SetInt(m_storedKey, isMuted);
-        if (mustSave)
-            if (auto saved = DeviceSettings::Save(); !saved) Logger::logger().Error(saved.message);
+        if (mustSave) DeviceSettings::Save();
         AudioManager::ActiveAudioPlayer()->ApplyMutes();
     }
 

@@ -2,6 +2,7 @@
 #pragma once
 #include <deque>
 
+#include "engine/files/FileWriter.h"
 #include "engine/net/Transport.h"
 #include "framework/runtime/StartUp.h"
 #include "server/http/ServerRequestHandler.h"
@@ -102,9 +103,10 @@ protected:
                (moreMembers.empty() ? "" : ",") + moreMembers + "}";
     }
 
-    // Its outcome is appended to the outcomes, as + or -.
+    // Its outcome is appended to the outcomes, as + or -. The request leaves once the operations are on the disk.
     void Flush(RequestType type = RequestType::Optional) {
         queue->Flush([this](bool succeeded) { outcomes += succeeded ? "+" : "-"; }, type);
+        while (FileWriter::IsBusy()) RunFrames(1);
     }
 
     records::ClientOperationResult AddCoins(int amount) {

@@ -9,7 +9,7 @@
 #include "driver/Pacing.h"
 #include "engine/files/DeviceSettings.h"
 #include "engine/files/Disk.h"
-#include "engine/files/Files.h"
+#include "engine/files/FileWriter.h"
 #include "engine/input/Input.h"
 #include "engine/net/Network.h"
 #include "engine/render/Drawing.h"
@@ -179,6 +179,8 @@ void Driver::Restart() {
 }
 
 void Driver::Kill() {
+    FileWriter::Finish();  // So that a repeated run finds the same save. tools/kill-test also ends the game before
+                           // that.
     fs::path data = DataFolder(), copy = m_folder.Path() + "/killed";
     fs::create_directories(data);
     fs::copy(data, copy, fs::copy_options::recursive);

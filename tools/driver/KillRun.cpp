@@ -2,14 +2,19 @@
 
 #include <fmt/format.h>
 
+#include <atomic>
+#include <chrono>
 #include <csignal>
 #include <cstring>
+#include <thread>
 
 #include "driver/Driver.h"
+#include "driver/View.h"
 #include "driver/Workers.h"
 #include "engine/files/Disk.h"
 #include "shared/contracts/IInventory.h"
 #include "shared/parameters/GameParametersBase.h"
+#include "shared/ui/animators/SkeletalGraphicAnimator.h"
 
 namespace game::driver {
 namespace {
@@ -41,7 +46,12 @@ public:
 
     int Create(const std::string& path, int rights) override { return Count(Disk::Create(path, rights)); }
 
-    int Flush(int) override { return Count(0); }  // What a killed process has written stays, flushed or not.
+    // What a killed process has written stays, flushed or not. A real flush takes some milliseconds, in which the game
+    // goes on.
+    int Flush(int) override {
+        std::this_thread::sleep_for(std::chrono::milliseconds(5));
+        return Count(0);
+    }
 
     int Rename(const std::string& from, const std::string& to) override { return Count(Disk::Rename(from, to)); }
 
@@ -51,17 +61,24 @@ private:
         return result;
     }
 
-    int m_callsLeft;
+    std::atomic<int> m_callsLeft;  // The game saves on a thread of its own.
 };
+
+// The player learns of a win when the celebration begins.
+bool IsWinShown() {
+    auto bursts = View::Named("LevelCompletePopup/Burst");
+    return !bursts.empty() && bursts.front()->Find<ui::SkeletalGraphicAnimator>()->IsAnimating();
+}
 
 void SendFindings(Driver& game) {
     for (auto& finding : game.TakeFindings()) SendLine(PROBLEM + finding);
 }
 
 void PlayUntilKilled(Driver& game, Random random) {
-    enum Moment { AtStart, AtDiskCall, AtFrame, AtBatch };
+    enum Moment { AtStart, AtDiskCall, AtFrame, AtBatch, AtWin };
 
-    constexpr Moment MOMENTS[] = {AtStart, AtDiskCall, AtDiskCall, AtFrame, AtFrame, AtFrame, AtBatch, AtBatch};
+    constexpr Moment MOMENTS[] = {AtStart, AtDiskCall, AtDiskCall, AtFrame, AtFrame,
+                                  AtFrame, AtBatch,    AtBatch,    AtWin,   AtWin};
     auto moment = MOMENTS[random.Next() % std::size(MOMENTS)];
 
     KillingDisk disk(moment == AtDiskCall ? random.Range(0, 60) : -1);
@@ -72,8 +89,11 @@ void PlayUntilKilled(Driver& game, Random random) {
         if (moment == AtBatch) KillIn(random.Range(0, 4000));  // This mostly falls into the server's transaction.
     });
     game.onFrame = [&](double) {
-        if (game.IsOpen("LevelCompletePopup") && std::exchange(shown, game.NextLevel() - 1) != shown)
-            SendLine(WON + std::to_string(shown));
+        if (moment == AtWin && game.IsOpen("LevelCompletePopup")) {
+            KillIn(random.Range(0, 10'000));  // The win is being saved.
+            moment = AtStart;
+        }
+        if (IsWinShown() && std::exchange(shown, game.NextLevel() - 1) != shown) SendLine(WON + std::to_string(shown));
         SendFindings(game);
         if (framesLeft-- == 0) KillIn(random.Range(0, 1000));
     };

@@ -6,6 +6,7 @@
 #include "engine/core/Json.h"
 #include "engine/core/OrderedMap.h"
 #include "engine/core/Statics.h"
+#include "engine/files/FileWriter.h"
 
 namespace game {
 namespace {
@@ -53,6 +54,22 @@ const Json& Find(const std::string& key) {
     return value ? *value : s_none;
 }
 
+FileWriter::Write WriteOfAll() {
+    auto& settings = Current();
+    if (settings.isBroken) {
+        if (auto aside = Files::PutAside(Path()); !aside) return [aside] { return aside; };
+        settings.isBroken = false;
+    }
+    Json json;
+    json.MakeObject();
+    for (auto& [key, value] : settings.values) json.Append(key, value);
+    return [path = Path(), text = json.Write(/*indented=*/true)] {
+        auto saved = Files::WriteDurably(path, text);
+        if (saved) Files::KeepGoodCopy(path);
+        return saved;
+    };
+}
+
 }  // namespace
 
 STATIC_RESET(ForgetSettings) { s_settings = {}; }
@@ -86,18 +103,13 @@ void DeviceSettings::Delete(const std::string& key) { Current().values.Remove(ke
 
 void DeviceSettings::DeleteAll() { Current().values.Clear(); }
 
-FileResult DeviceSettings::Save() {
-    auto& settings = Current();
-    if (settings.isBroken) {
-        if (auto aside = Files::PutAside(Path()); !aside) return aside;
-        settings.isBroken = false;
-    }
-    Json json;
-    json.MakeObject();
-    for (auto& [key, value] : settings.values) json.Append(key, value);
-    auto saved = Files::WriteDurably(Path(), json.Write(/*indented=*/true));
-    if (saved) Files::KeepGoodCopy(Path());
-    return saved;
+void DeviceSettings::Save() { FileWriter::Start(WriteOfAll()); }
+
+FileResult DeviceSettings::SaveNow() {
+    FileResult result;
+    FileWriter::Start(WriteOfAll(), [&](const FileResult& written) { result = written; });
+    FileWriter::Finish();
+    return result;
 }
 
 }  // namespace game

@@ -1,6 +1,6 @@
 // DeviceSettings holds what belongs to the device, not to a player: the language, the volume, the last player.
 //   DeviceSettings::SetInt("Music", 0);
-//   if (auto saved = DeviceSettings::Save(); !saved) LogError(saved.message);
+//   DeviceSettings::Save();
 // Use it on the main thread. Unsaved changes are lost at the end of the run.
 #pragma once
 #include <string>
@@ -22,8 +22,9 @@ public:
     static void Delete(const std::string& key);
     static void DeleteAll();
 
-    // Puts a file that cannot be read aside before it writes a new one.
-    static FileResult Save();
+    // Writes in the background, and logs a failure. A file that cannot be read is put aside first.
+    static void Save();
+    [[nodiscard]] static FileResult SaveNow();  // Waits until the settings are written.
 };
 
 }  // namespace game

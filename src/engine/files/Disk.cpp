@@ -7,11 +7,16 @@
 
 #include <cstdio>
 
+#include "engine/files/FileWriter.h"
+
 namespace game {
 static Disk s_real;
 Disk* Disk::s_current = &s_real;
 
-void Disk::Use(Disk* disk) { s_current = disk ? disk : &s_real; }
+void Disk::Use(Disk* disk) {
+    FileWriter::Finish();
+    s_current = disk ? disk : &s_real;
+}
 
 int Disk::Create(const std::string& path, int rights) {
     for (;;) {

@@ -2,6 +2,7 @@
 
 #include "engine/core/Statics.h"
 #include "engine/core/Time.h"
+#include "engine/files/FileWriter.h"
 #include "engine/scene/Scene.h"
 
 namespace game {
@@ -218,6 +219,7 @@ template <class F> void Frame::TellAll(const char* what, F&& tell) {
 void Frame::SetPaused(bool paused) {
     if (std::exchange(s_paused, paused) == paused) return;
     TellAll("OnApplicationPause", [&](Component& c) { c.OnApplicationPause(paused); });
+    if (paused) FileWriter::Finish();  // The system may end a paused game at any moment.
 }
 
 void Frame::SetFocus(bool focused) {
@@ -227,6 +229,7 @@ void Frame::SetFocus(bool focused) {
 void Frame::Quit() {
     if (std::exchange(s_quitting, true)) return;
     TellAll("OnApplicationQuit", [](Component& c) { c.OnApplicationQuit(); });
+    FileWriter::Finish();
 }
 
 STATIC_RESET(ForgetFrame) {

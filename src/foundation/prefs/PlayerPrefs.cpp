@@ -24,7 +24,7 @@ int EnginePlayerPrefs::GetInt(const std::string& key, int defaultValue) {
 }
 
 bool EnginePlayerPrefs::Save() {
-    auto saved = DeviceSettings::Save();
+    auto saved = DeviceSettings::SaveNow();
     if (!saved) LogError(saved.message);
     return bool(saved);
 }

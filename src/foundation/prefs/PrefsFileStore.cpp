@@ -29,6 +29,12 @@ static std::optional<Json> Parse(const std::string& text) {
     return {};
 }
 
+static FileResult Write(const std::string& prefsFilePath, const std::string& text, const data::CryptoUtility* key) {
+    auto written = FileUtils::WriteAllText(prefsFilePath, text, key);
+    if (written) Files::KeepGoodCopy(prefsFilePath);
+    return written;
+}
+
 UserData PrefsFileStore::ReadUserData(const std::string& prefsFilePath) {
     auto file = FileUtils::ReadSaveFile(prefsFilePath, Key());
     auto json = file.state == SaveFile::Read ? Parse(file.text) : std::nullopt;
@@ -37,7 +43,7 @@ UserData PrefsFileStore::ReadUserData(const std::string& prefsFilePath) {
         if (auto copy = FileUtils::ReadSaveFile(copyPath, Key()); copy.state == SaveFile::Read) json = Parse(copy.text);
         if (json) LogWarning("The preferences were restored from " + copyPath + ".");
         // A missing file was just made anew and empty, and the next start would take that for the truth.
-        if (json && file.state == SaveFile::Missing) (void)Write(prefsFilePath, json->Write());
+        if (json && file.state == SaveFile::Missing) (void)Write(prefsFilePath, json->Write(), Key());
     }
     if (!json) return {};
     UserData userData;
@@ -45,31 +51,23 @@ UserData PrefsFileStore::ReadUserData(const std::string& prefsFilePath) {
     return userData;
 }
 
-FileResult PrefsFileStore::WriteUserData(const std::string& prefsFilePath, const UserData& userData) {
+void PrefsFileStore::WriteUserData(const std::string& prefsFilePath, const UserData& userData,
+                                   FileWriter::OnWritten onWritten) {
     if (m_unreadable.count(prefsFilePath) && Files::Exists(prefsFilePath)) {
-        if (auto aside = Files::PutAside(prefsFilePath); !aside) return aside;
+        if (auto aside = Files::PutAside(prefsFilePath); !aside) return onWritten(aside);
         LogWarning(prefsFilePath + " could not be read and now has another name");
     }
     m_unreadable.erase(prefsFilePath);
-    return Write(prefsFilePath, ToText(userData));
-}
-
-// The system moves a thread that waits for the disk to the processor that handles the disk's interrupts. If the main
-// thread ran there, the server inside the game would take a third longer to store its next request.
-FileResult PrefsFileStore::Write(const std::string& prefsFilePath, const std::string& text) const {
-    FileResult written;
-    RunAside([&] {
-        written = FileUtils::WriteAllText(prefsFilePath, text, Key());
-        if (written) Files::KeepGoodCopy(prefsFilePath);
-    });
-    return written;
+    FileWriter::Start([path = prefsFilePath, text = ToText(userData),
+                       key = m_cryptoUtility] { return Write(path, text, key ? &*key : nullptr); },
+                      std::move(onWritten));
 }
 
 FileResult PrefsFileStore::ReEncryptFile(const std::string& prefsFilePath, const std::string& newUserId) {
     auto text = FileUtils::ReadAllText(prefsFilePath, Key());
     SetUserKey(newUserId);
     if (text.value_or("").empty()) return {};
-    return Write(prefsFilePath, *text);
+    return Write(prefsFilePath, *text, Key());
 }
 
 std::string PrefsFileStore::ToText(const UserData& userData) {

@@ -5,6 +5,7 @@
 #include <string>
 
 #include "engine/core/OrderedMap.h"
+#include "engine/files/FileWriter.h"
 #include "foundation/prefs/PrefValue.h"
 #include "framework/data/SaveFiles.h"
 
@@ -17,15 +18,14 @@ public:
     void SetUserKey(const std::string& userId);  // for all that follows; cheap when it is the same player's
     // Falls back to the last good copy, then to no values. A damaged file is kept under another name at the next write.
     UserData ReadUserData(const std::string& prefsFilePath);
-    [[nodiscard]] FileResult WriteUserData(const std::string& prefsFilePath, const UserData& userData);
+    // Writes in the background.
+    void WriteUserData(const std::string& prefsFilePath, const UserData& userData, FileWriter::OnWritten onWritten);
     // From the current key to that of another player, which is the current one from then on.
     [[nodiscard]] FileResult ReEncryptFile(const std::string& prefsFilePath, const std::string& newUserId);
 
     static std::string ToText(const UserData& userData);
 
 private:
-    FileResult Write(const std::string& prefsFilePath, const std::string& text) const;
-
     const data::CryptoUtility* Key() const { return m_cryptoUtility ? &*m_cryptoUtility : nullptr; }
 
     std::string m_userId;

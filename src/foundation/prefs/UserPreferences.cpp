@@ -60,9 +60,10 @@ std::string UserPreferences::FindLatestUser() const {
 }
 
 void UserPreferences::Reset() {
-    WriteChanges();
+    Save();
     StopSaving();
     m_isInit = false;
+    FileWriter::Finish();
     m_currentUserId = m_lastRefreshToken = "";
     // What could not be written waits here for the next try.
     std::erase_if(m_usersData, [this](auto& user) { return !m_changedUserIds.Contains(user.first); });
@@ -154,14 +155,27 @@ bool UserPreferences::LoadUserData(const std::string& userId) {
     return true;
 }
 
-bool UserPreferences::SaveUserData(const std::string& userId) {
+void UserPreferences::SaveUserData(const std::string& userId) {
     auto user = m_usersData.find(userId);
-    if (user == m_usersData.end()) return true;
+    if (user == m_usersData.end()) return;
     m_fileStore->SetUserKey(userId);
-    auto saved = m_fileStore->WriteUserData(GetUserDataPath(userId) + "/" + PrefsFileName, user->second);
-    if (!saved) LogError("[UserPrefs] Tried to save user data but it wasn't found.\n" + saved.message);
-    if (!saved) m_problem = saved.problem;
-    return bool(saved);
+    ++m_writesLeft;
+    m_fileStore->WriteUserData(GetUserDataPath(userId) + "/" + PrefsFileName, user->second,
+                               [self = Ref(this), userId](const FileResult& written) {
+                                   if (self) self->OnWritten(userId, written);
+                               });
+}
+
+void UserPreferences::OnWritten(const std::string& userId, const FileResult& written) {
+    --m_writesLeft;
+    if (written) return RememberUser();
+    LogError("[UserPrefs] Tried to save user data but it wasn't found.\n" + written.message);
+    if (m_usersData.count(userId)) m_changedUserIds.Add(userId);
+    if (!m_isInit || Frame::IsQuitting()) return;
+    // The player can free space and try again. Any other problem lasts, and is reported once.
+    bool isFull = written.problem == FileProblem::DiskFull;
+    if (isFull || !std::exchange(m_hasReportedProblem, true))
+        Signals::Send(bases::ErrorHandlerBase::DiskError{.IsFull = isFull});
 }
 
 std::optional<std::string> UserPreferences::GetUserDataAsJson(const std::string& userId) {
@@ -170,20 +184,8 @@ std::optional<std::string> UserPreferences::GetUserDataAsJson(const std::string&
 }
 
 void UserPreferences::Save() {
-    WriteChanges();
-    auto problem = std::exchange(m_problem, FileProblem::None);
-    if (problem == FileProblem::None || Frame::IsQuitting()) return;
-    // The player can free space and try again. Any other problem lasts, and is reported once.
-    bool isFull = problem == FileProblem::DiskFull;
-    if (isFull || !std::exchange(m_hasReportedProblem, true))
-        Signals::Send(bases::ErrorHandlerBase::DiskError{.IsFull = isFull});
-}
-
-void UserPreferences::WriteChanges() {
-    m_problem = FileProblem::None;
     if (HasUser()) CallEach("before preferences are saved", m_onBeforeSave);
-    for (auto& userId : m_changedUserIds.Items())
-        if (SaveUserData(userId)) m_changedUserIds.Remove(userId);
+    for (auto& userId : std::exchange(m_changedUserIds, {}).Items()) SaveUserData(userId);
     RememberUser();
 }
 
@@ -220,6 +222,7 @@ void UserPreferences::OnOsprinLogin(contracts::IOsprinServices& services, bool t
         return;
     }
     Save();  // what was played until now belongs to the player who leaves
+    FileWriter::Finish();
     bool isHandedOver = GetBool(HANDED_OVER) && m_currentUserId != accountId && takesOver;
     auto localId = IsLocal(m_currentUserId) || isHandedOver ? m_currentUserId : "";
     bool keepsValues = !localId.empty() && !Files::Exists(GetUserDataPath(accountId) + "/" + PrefsFileName);
@@ -268,7 +271,8 @@ bool UserPreferences::MoveLocalUserTo(const std::string& accountId) {
 // Tells the device who starts next time. Not before that player's values are on the disk: until then a start must find
 // those of the one before.
 void UserPreferences::RememberUser() {
-    if (!HasUser() || m_rememberedUserId == m_currentUserId || m_changedUserIds.Contains(m_currentUserId)) return;
+    if (!HasUser() || m_rememberedUserId == m_currentUserId) return;
+    if (m_writesLeft > 0 || m_changedUserIds.Contains(m_currentUserId)) return;
     auto settings = m_playerManager->GetPlayerPrefs();
     settings->SetString(LAST_USER_ID, m_currentUserId);
     if (settings->Save()) m_rememberedUserId = m_currentUserId;
@@ -286,12 +290,14 @@ void UserPreferences::StartLocalUser() {
 
 void UserPreferences::DeleteCurrentUser() {
     if (!m_isInit || !HasUser()) return;
+    FileWriter::Finish();  // A write that ends later would bring a file back.
     if (auto deleted = Files::Delete(UserDataPath()); !deleted) LogError(deleted.message);
     Forget(m_currentUserId);
     m_currentUserId = m_lastRefreshToken = "";
 }
 
 void UserPreferences::DeleteAll() {
+    FileWriter::Finish();
     if (auto deleted = Files::Delete(AllUsersPath()); !deleted) LogError(deleted.message);
     m_usersData.clear();
     m_changedUserIds.Clear();

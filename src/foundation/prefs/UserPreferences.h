@@ -80,8 +80,7 @@ public:
     void MarkChanged() override;
 
     void Save() override;  // If it fails, it tells the player, and keeps the values in memory for the next attempt.
-    bool LoadUserData(const std::string& userId);  // whether there is any
-    bool SaveUserData(const std::string& userId);  // false: the disk has the old values; the log says why
+    bool LoadUserData(const std::string& userId);                             // whether there is any
     std::optional<std::string> GetUserDataAsJson(const std::string& userId);  // for support
 
     // Call it after each successful login. An account that existed before takes over no other account's values.
@@ -104,7 +103,8 @@ private:
     void RememberUser();
     void Forget(const std::string& userId);
     void SaveChanges();
-    void WriteChanges();
+    void SaveUserData(const std::string& userId);
+    void OnWritten(const std::string& userId, const FileResult& written);
 
     void OnAppPause(bool) { SaveChanges(); }
 
@@ -112,7 +112,6 @@ private:
     void StopSaving();
 
     bool m_isInit = false, m_hasReportedProblem = false;
-    FileProblem m_problem = FileProblem::None;  // Of the last write.
     std::string m_currentUserId, m_rememberedUserId, m_lastRefreshToken;
     Actions<> m_onInit, m_onBeforeSave;
     signals::ReactiveActionEvent<> m_onBeforeReset;
@@ -121,7 +120,8 @@ private:
     Inject<PrefsFileStore> m_fileStore;
     Inject<ClientVersionUpdateHandler> m_versionUpdateHandler;
     std::map<std::string, UserData> m_usersData;  // by id, as far as loaded
-    OrderedSet<std::string> m_changedUserIds;     // until their file is written
+    OrderedSet<std::string> m_changedUserIds;     // Those with values that the latest save lacks.
+    int m_writesLeft = 0;                         // Saves that have not ended.
     signals::CompositeDisposable m_onReset;
     CancelSource m_saving;
     bool m_isOnBreak = false;  // the loop has just saved

@@ -1,6 +1,7 @@
 #include "server/queue/ClientOperationManager.h"
 
 #include "engine/core/Game.h"
+#include "engine/files/FileWriter.h"
 #include "framework/runtime/Routines.h"
 #include "framework/runtime/StartUp.h"
 #include "server/http/ServerRequestHandler.h"
@@ -160,6 +161,8 @@ Routine ClientOperationManager::Send(Action<bool> onComplete, RequestType type) 
     m_sendingOperationIndex = 0;  // A flush that a handler of the signal starts waits for this one.
     Guarded("The start of a flush", [] { Signals::Send<OperationQueueStartEvent>(); });
     auto request = TakeBatch(type);
+    while (!m_isBatchEmpty && FileWriter::IsBusy()) co_await EndOfFrame();
+    if (login != m_login) co_return onComplete(false);
     auto error = New<GameRequestError>();
     co_await m_requestHandler->RunRequest(request, [error](GameRequestError outcome) { *error = outcome; }, type);
     onComplete(login == m_login && OnFlushComplete(*error, request->Response));
@@ -173,8 +176,8 @@ Ref<RequestBase<Ref<PlayerStateResponse>>> ClientOperationManager::TakeBatch(Req
     m_firstUnsentIndex = m_currentOperationIndex;
     m_isBatchEmpty = batch.empty();
 
-    // An id must be on the disk before the server sees it. Otherwise a restart could give it to another operation,
-    // which the server would then skip.
+    // An id must be on the disk before the server sees it, so the caller waits for the save. Otherwise a restart could
+    // give the id to another operation, which the server would then skip.
     if (!batch.empty() && m_sendingOperationIndex >= m_savedOperationIndex) SaveToDisk();
 
     bool isWallet = type == RequestType::Wallet || type == RequestType::WalletOptional || PendingWalletRequests > 0;

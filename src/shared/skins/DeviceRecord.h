@@ -1,7 +1,6 @@
 // DeviceRecord: a small record that is kept with the device, whoever plays, under its class's Key.
 //   struct SeasonalSkinData : DeviceRecord<SeasonalSkinData> { static constexpr auto Key = "SeasonalSkinData"; ... };
 #pragma once
-#include "engine/core/Log.h"
 #include "engine/files/DeviceSettings.h"
 #include "framework/data/JsonHelper.h"
 
@@ -14,17 +13,12 @@ template <class T> struct DeviceRecord {
 
     static void Set(const T& data) {
         DeviceSettings::SetText(T::Key, data::JsonHelper::Serialize(data));
-        Save();
+        DeviceSettings::Save();
     }
 
     static void Reset() {
         DeviceSettings::Delete(T::Key);
-        Save();
-    }
-
-private:
-    static void Save() {
-        if (auto saved = DeviceSettings::Save(); !saved) LogError(saved.message);
+        DeviceSettings::Save();
     }
 };
 

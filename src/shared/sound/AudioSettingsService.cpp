@@ -13,7 +13,7 @@ static constexpr auto PREFS_KEY_MUTED_SFX = "SfxMuted", PREFS_KEY_MUTED_MUSIC = 
 // The choice is written at once, so that it also holds after a crash.
 static void Store(const char* key, bool muted) {
     DeviceSettings::SetInt(key, muted ? 1 : 0);
-    if (auto saved = DeviceSettings::Save(); !saved) LogError(saved.message);
+    DeviceSettings::Save();
 }
 
 bool AudioSettingsService::IsSfxMuted() { return DeviceSettings::GetInt(PREFS_KEY_MUTED_SFX) == 1; }

@@ -110,7 +110,7 @@ TEST_F(FilesTest, DeviceSettingsSurviveARestartOnceSaved) {
     DeviceSettings::SetInt("Music", 3);
     DeviceSettings::SetFloat("Volume", 2);
     DeviceSettings::SetText("Name", "Zo\xC3\xAB \xFF");  // cut in the middle of a letter
-    ASSERT_TRUE(DeviceSettings::Save());
+    ASSERT_TRUE(DeviceSettings::SaveNow());
     DeviceSettings::SetInt("Lost", 1);
     StaticReset::RunAll();
     EXPECT_EQ(DeviceSettings::GetInt("Music"), 3);
@@ -125,7 +125,7 @@ TEST_F(FilesTest, ABrokenSettingsFileIsKeptBesideTheNewOne) {
     EXPECT_EQ(DeviceSettings::GetInt("Music", 1), 1);
     ExpectError("device.json is broken: JSON");
     DeviceSettings::SetInt("Music", 2);
-    ASSERT_TRUE(DeviceSettings::Save());
+    ASSERT_TRUE(DeviceSettings::SaveNow());
     EXPECT_EQ(Files::Read(Path("device.json.broken-1")).text, R"({"Music": 3, "Na)");
     StaticReset::RunAll();
     EXPECT_EQ(DeviceSettings::GetInt("Music"), 2);
@@ -134,7 +134,7 @@ TEST_F(FilesTest, ABrokenSettingsFileIsKeptBesideTheNewOne) {
 TEST_F(FilesTest, AFolderInThePlaceOfAFileIsKeptBesideIt) {
     for (auto name : {"device.json", "secrets"}) ASSERT_TRUE(Files::Write(Path(name) + "/mine", "x"));
     DeviceSettings::SetInt("Music", 2);
-    ASSERT_TRUE(DeviceSettings::Save());
+    ASSERT_TRUE(DeviceSettings::SaveNow());
     ASSERT_TRUE(SecretStore::Set("Token", "top secret"));
     StaticReset::RunAll();
     EXPECT_EQ(DeviceSettings::GetInt("Music"), 2);

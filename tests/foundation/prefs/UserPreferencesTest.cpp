@@ -23,6 +23,7 @@ protected:
         Installer::Run("App", *m_services);
         m_prefs = m_services->Resolve<UserPreferences>();
         m_prefs->Init();
+        FileWriter::Finish();
         return *m_prefs;
     }
 
@@ -33,7 +34,15 @@ protected:
         m_prefs->OnOsprinLogin(services);
     }
 
-    std::string OnDisk() { return Files::Read(m_prefs->PrefsFilePath()).text; }
+    void Save() {
+        m_prefs->Save();
+        FileWriter::Finish();
+    }
+
+    std::string OnDisk() {
+        FileWriter::Finish();
+        return Files::Read(m_prefs->PrefsFilePath()).text;
+    }
 
     std::vector<std::string> Folders() {
         std::vector<std::string> names;
@@ -53,7 +62,7 @@ TEST_F(UserPreferencesTest, APlayerWithoutAccountIsKnownAgain) {
     EXPECT_EQ(id.size(), 42u);
     EXPECT_EQ(OnDisk().substr(0, 2), "EN");
     m_prefs->SetString("Name", "Zoe");
-    m_prefs->Save();
+    Save();
     EXPECT_EQ(Start().GetUserId(), id);
     EXPECT_EQ(m_prefs->GetString("Name"), "Zoe");
     m_prefs->Reset();
@@ -87,7 +96,7 @@ TEST_F(UserPreferencesTest, ValuesConvertAsTheyWereSetAndAsTheyWereRead) {
     for (bool reloaded : {false, true}) {
         SCOPED_TRACE(reloaded);
         if (reloaded) {
-            m_prefs->Save();
+            Save();
             Start();
         }
         expect("int", 7, 7, reloaded ? -1.f : 7.f, "-");
@@ -131,7 +140,7 @@ TEST_F(UserPreferencesTest, AChangeWaitsUntilItCouldBeWritten) {
     m_prefs->SetInt("Coins", 5);
     {
         FailingDisk disk(0, ENOSPC);
-        m_prefs->Save();
+        Save();
     }
     ExpectError("a feature fails");
     ExpectError("[UserPrefs] Tried to save user data but it wasn't found.\ncannot write");
@@ -148,7 +157,7 @@ TEST_F(UserPreferencesTest, AFileThatCannotBeReadIsKeptBesideTheNewOne) {
         Files::Delete(m_prefs->UserDataPath());
         ASSERT_TRUE(Files::Write(m_prefs->PrefsFilePath(), content));
         Start().SetInt("Coins", 2);
-        m_prefs->Save();
+        Save();
         EXPECT_EQ(Files::Read(m_prefs->PrefsFilePath() + ".broken-1").text, content);
         EXPECT_EQ(Start().GetInt("Coins"), 2);
         EXPECT_EQ(Files::List(m_prefs->UserDataPath()).files.size(), 3u);  // The good copy is the third.
@@ -157,7 +166,7 @@ TEST_F(UserPreferencesTest, AFileThatCannotBeReadIsKeptBesideTheNewOne) {
     Files::Delete(m_prefs->UserDataPath());
     ASSERT_TRUE(Files::Write(m_prefs->PrefsFilePath() + "/mine", "a folder in its place"));
     Start().SetInt("Coins", 4);
-    m_prefs->Save();
+    Save();
     EXPECT_EQ(Files::Read(m_prefs->PrefsFilePath() + ".broken-1/mine").text, "a folder in its place");
     EXPECT_EQ(Start().GetInt("Coins"), 4);
     TakeErrors();
@@ -167,7 +176,7 @@ TEST_F(UserPreferencesTest, AFileThatCannotBeReadIsKeptBesideTheNewOne) {
 
 TEST_F(UserPreferencesTest, OneDamagedOrMissingFileLosesNothing) {
     Start().SetInt("Level", 7);
-    m_prefs->Save();
+    Save();
     auto prefs = m_prefs->PrefsFilePath(), device = Files::UserFolder() + "/device.json";
     auto flipped = Files::Read(prefs).text;
     flipped[5] ^= 0x40;
@@ -176,7 +185,7 @@ TEST_F(UserPreferencesTest, OneDamagedOrMissingFileLosesNothing) {
         ASSERT_TRUE(content == "missing" ? Files::Delete(path) : Files::Write(path, content));
         for (int start = 0; start < 2; ++start) EXPECT_EQ(Start().GetInt("Level"), 7) << path;
         m_prefs->SetInt("Changed", m_prefs->GetInt("Changed") + 1);
-        m_prefs->Save();
+        Save();
         for (auto& error : TakeErrors()) EXPECT_TRUE(std::ranges::all_of(error, [](char c) { return c > 0; })) << error;
     }
 }
@@ -213,7 +222,7 @@ TEST_F(UserPreferencesTest, TheFirstAccountTakesOverWhatWasPlayedAndOthersKeepTh
 
     DeviceSettings::DeleteAll();  // as the caller does
     DeviceSettings::SetText(UserPreferences::LAST_USER_ID, "");
-    ASSERT_TRUE(DeviceSettings::Save());
+    ASSERT_TRUE(DeviceSettings::SaveNow());
     Start().SetInt("Coins", 9);
     Login("anna");
     EXPECT_EQ(m_prefs->GetInt("Coins"), 2);
@@ -226,7 +235,7 @@ TEST_F(UserPreferencesTest, APowerCutAtAnyStepOfALoginLosesNothing) {
         SCOPED_TRACE(step);
         Files::Delete(Files::UserFolder());
         Start().SetInt("Coins", 1);
-        m_prefs->Save();
+        Save();
         cut = RunUntilPowerCut(step, [this] {
             m_prefs->SetInt("Coins", 2);
             Login("anna");
@@ -245,7 +254,7 @@ TEST_F(UserPreferencesTest, AFullDiskAtAnyStepOfALoginLosesNothing) {
         SCOPED_TRACE(step);
         Files::Delete(Files::UserFolder());
         Start().SetInt("Coins", 2);
-        m_prefs->Save();
+        Save();
         {
             FailingDisk disk(step, ENOSPC);
             Login("anna");
@@ -253,7 +262,7 @@ TEST_F(UserPreferencesTest, AFullDiskAtAnyStepOfALoginLosesNothing) {
         }
         EXPECT_EQ(m_prefs->GetInt("Coins"), 2);
         ASSERT_TRUE(Files::Write(m_prefs->UserDataPath() + "/appConfig.json", "{}"));  // as other features do
-        if (step % 2) m_prefs->Save();
+        if (step % 2) Save();
         EXPECT_EQ(Start().GetInt("Coins"), 2);
         Login("anna");
         EXPECT_EQ(m_prefs->GetInt("Coins"), 2);

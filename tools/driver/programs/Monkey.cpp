@@ -36,6 +36,7 @@ constexpr std::size_t SITUATIONS_PER_SEED = 3;
 
 void RunSeed(const Request& request, int seed) {
     Driver game(request.options);
+    game.Settings().mixesSound = false;
     game.Settings().seed = static_cast<uint64_t>(seed);
     if (!request.pictures.empty())
         game.onScreenAtRest.Add([&](const std::string& screen) {

@@ -5,6 +5,7 @@
 #include "core/hud/widgets/EventCollectableInfo.h"
 #include "core/level/facade/CoreManager.h"
 #include "engine/core/Game.h"
+#include "engine/files/FileWriter.h"
 #include "engine/scene/Scene.h"
 #include "engine/tween/Tween.h"
 #include "engine/ui/Image.h"
@@ -56,6 +57,7 @@ Routine LevelCompletePopup::LevelCompleteAnimationRoutine(Level level) {
     m_isRewardLevel = m_coreManager->IsRewardLevel();
     for (auto& layer : {m_levelEndBeginAnimation, m_levelEndCenter, m_levelEndText})
         while (!layer->HasInitialized()) co_await Frames();
+    while (FileWriter::IsBusy()) co_await Frames();  // Who has seen the celebration must not lose the win any more.
 
     co_await PlayOpeningBurst(level);
     if (m_isRewardLevel) m_coinConversion->ScaleInCoinGraphic();

@@ -72,7 +72,7 @@ void LevelSummaryAnalyticsHandler::Send(const Parameters& summary) {
 void LevelSummaryAnalyticsHandler::Store(const std::string& json) {
     if (json == DeviceSettings::GetText(CachedSummaryDataKey)) return;
     DeviceSettings::SetText(CachedSummaryDataKey, json);
-    if (auto saved = DeviceSettings::Save(); !saved) LogError(saved.message);
+    DeviceSettings::Save();
 }
 
 static void InstallLevelSummary(Container& c) {

@@ -127,7 +127,7 @@ void Localizer::SetLocale(const std::string& localeId, const std::string& langua
     m_currentLocale = localeId;
     DeviceSettings::SetText("Language", language);
     DeviceSettings::SetText("Locale", localeId);
-    if (auto saved = DeviceSettings::Save(); !saved) LogError(saved.message);
+    DeviceSettings::Save();
     LoadRemoteLocalization();
     SetActiveLocalization(localeId, /*checkGlyphs=*/true);
 }
