@@ -2,6 +2,7 @@
 #include "backend/BackendTest.h"
 #include "backend/events/TierEvents.h"
 #include "engine/files/ScratchFolder.h"
+#include "engine/scene/Content.h"
 #include "foundation/records/EventRewardSourceData.h"
 
 namespace game::backend {
@@ -173,8 +174,12 @@ TEST_F(EventKinds, APassThatNoEventTakesIsWorthTheCoinsOfItsPrice) {
     ScratchFolder folder;
     m_backend = std::make_unique<Backend>(folder.Path());
     Prepare();
-    Database(folder.Path() + "/backend.db").Run("INSERT INTO changes VALUES ('config/ShopSpriteMapping', ?, 9)", {R"(
-        {"m_itemSprites":[{"type":"Currency","id":"HardCoin"},{"type":"Progress","id":"SeasonPass"}]})"});
+    auto mapping = Json::Parse(Content::Read("config/ShopSpriteMapping.json").value());
+    Json rows = mapping["m_itemSprites"];
+    rows.Add(Json::Parse(R"({"type":"Progress","id":"SeasonPass"})"));
+    mapping.Set("m_itemSprites", rows);
+    Database(folder.Path() + "/backend.db")
+        .Run("INSERT INTO changes VALUES ('config/ShopSpriteMapping', ?, 9)", {mapping.Write()});
     Command({"configure", "ShopConfig", R"({"Products":[
         {"productId":"coins_550","bundleItems":[{"type":"Currency","itemID":"HardCoin","amount":550}]},
         {"productId":"bundle_2","bundleItems":[{"type":"Progress","itemID":"SeasonPass","amount":1}]}]})"});
