@@ -85,6 +85,7 @@ protected:
 
     // Answers the oldest open request.
     void Answer(HttpAnswer answer) {
+        while (FileWriter::IsBusy()) RunFrames(1);  // A request with operations leaves once they are on the disk.
         ASSERT_FALSE(pending.empty()) << "No request is waiting for an answer.";
         auto exchange = std::move(pending.front());
         pending.pop_front();

@@ -1,4 +1,5 @@
 #include "Support.h"
+#include "engine/files/FileWriter.h"
 #include "foundation/prefs/UserPreferences.h"
 #include "foundation/signals/Payloads.h"
 #include "foundation/signals/Reactive.h"
@@ -86,6 +87,7 @@ TEST_F(StandInsTest, TheLevelReachedSurvivesARestart) {
     services->Resolve<IInventory>()->SetItemCount(records::ItemType::PowerUp, "Hammer", 2);
     services->LateTick();
     services->Resolve<IUserPrefs>()->Save();
+    FileWriter::Finish();
     Scenes::Clear();
     services = Scenes::Services();
     Installer::Run("App", *services);

@@ -3,6 +3,7 @@
 #include <cstdlib>
 #include <filesystem>
 
+#include "engine/files/FileWriter.h"
 #include "engine/files/Files.h"
 
 namespace game {
@@ -13,6 +14,7 @@ ScratchFolder::ScratchFolder() : m_path(std::filesystem::temp_directory_path() /
 }
 
 ScratchFolder::~ScratchFolder() {
+    FileWriter::Finish();  // What still waits would find no folder.
     std::error_code ignored;
     std::filesystem::remove_all(m_path, ignored);
 }
