@@ -81,6 +81,7 @@ bool s_isInstalled = false;
 
 void InstallTestKinds(Container& c) {
     if (!s_isInstalled) return;
+    c.Single<Manager<ContestEvent, EventType::Level>, EventKindManager>();
     c.Single<Manager<LadderEvent, EventType::Baking>, EventKindManager>();
     c.Single<ContestRules, EventRules>();
 }
