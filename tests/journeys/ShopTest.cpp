@@ -203,10 +203,12 @@ TEST_F(ShopJourney, AKillAtAnyStepOfAPurchaseLosesNothingAndPaysNothingTwice) {
 TEST_F(ShopJourney, ABadNetworkNeitherHoldsThePlayerNorCallsACreditedPurchaseFailed) {
     using enum driver::Fault;
     using enum driver::FaultScope;
-    for (auto [fault, scope, message] : {std::tuple(Slow, Batches, "is on its way"),
-                                         {Slow, All, "approves the purchase"},
-                                         {Unanswered, All, "approves the purchase"}}) {
-        SCOPED_TRACE(ToString(fault) + " " + ToString(scope));
+    for (auto [fault, scope, message, isKilled] : {std::tuple(Slow, Batches, "is on its way", false),
+                                                   {Slow, All, "approves the purchase", false},
+                                                   {Unanswered, All, "approves the purchase", false},
+                                                   {Unanswered, All, "approves the purchase", true},
+                                                   {Gone, All, "approves the purchase", true}}) {
+        SCOPED_TRACE(ToString(fault) + " " + ToString(scope) + (isKilled ? " and a kill" : ""));
         BeginAtHome();
         OpenShopPage();
         auto worsening = Signals::Connect<IAPurchaseEvent>([&, fault = fault, scope = scope](IAPurchaseEvent& e) {
@@ -217,6 +219,7 @@ TEST_F(ShopJourney, ABadNetworkNeitherHoldsThePlayerNorCallsACreditedPurchaseFai
         worsening.Dispose();
         Tap("ShopErrorPopup/Confirm");
         Network().SetFault(driver::Fault::None);
+        if (isKilled) Kill();
         ClaimPurchase();
         SyncAndRestart();
         EXPECT_EQ(AllAndPaidCoins(), std::pair(750, 550));

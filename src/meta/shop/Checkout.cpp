@@ -80,7 +80,11 @@ public:
     }
 
 private:
-    bool IsBusy() const { return Opened<PrePurchasePopup>() || (m_spinner && !m_spinner->IsDissappearing()); }
+    // While the store is still busy with an order, it drops another one without a word.
+    bool IsBusy() const {
+        return Opened<PrePurchasePopup>() || (m_spinner && !m_spinner->IsDissappearing()) ||
+               m_payments->PaymentsHandler()->IsPurchaseInProgress();
+    }
 
     static void End(const StorePurchase& purchase, bool isBought) {
         if (purchase.closedCallback) purchase.closedCallback(isBought);

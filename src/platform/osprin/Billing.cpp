@@ -13,6 +13,15 @@ namespace {
 using Status = Billing::PurchaseInfo::PurchaseStatus;
 
 constexpr float FIRST_RETRY_SECONDS = 0.5f, LONGEST_WAIT_SECONDS = 8;
+constexpr const char* UNCREDITED = "uncreditedPurchases";  // They are finished at the game's next start.
+
+// Returns the list without one purchase.
+Json UncreditedWithout(const std::string& purchaseId) {
+    Json others = Json().MakeArray();
+    for (auto& purchase : OsprinSDK::Stored(UNCREDITED).Items())
+        if (purchase["id"].AsText() != purchaseId) others.Add(purchase);
+    return others;
+}
 
 // Counts one running operation for as long as it exists.
 class Running {
@@ -59,7 +68,7 @@ Task<Billing::BillingResult> Billing::InitializeAsync(PurchaseSuccessCallback on
     ThrowIfDisposed();
     m_onPendingPurchase = std::move(onPendingPurchase);
     auto result = co_await Load(ct);
-    if (result) m_isInitialized = true;
+    if (result && !std::exchange(m_isInitialized, true)) FinishPurchases();
     co_return result;
 }
 
@@ -166,6 +175,7 @@ Task<Billing::ErrorCode> Billing::CreditOrLeavePending(Ref<PurchaseInfo> info, P
 
 // It asks until the backend answers. The backend credits one purchase id only once.
 Task<Billing::ErrorCode> Billing::Credit(Ref<PurchaseInfo> info, Properties properties) {
+    Remember(*info, properties);
     Json request;
     request.Set("purchaseId", info->PurchaseId);
     request.Set("product", info->Product->VirtualProductName);
@@ -176,6 +186,7 @@ Task<Billing::ErrorCode> Billing::Credit(Ref<PurchaseInfo> info, Properties prop
         if (IsDisposed()) co_return ErrorCode::ErrorNetwork;
         reply = co_await m_session->Post("store/purchase", request);
     }
+    OsprinSDK::Store(UNCREDITED, UncreditedWithout(info->PurchaseId));
     if (!reply) {
         info->Status = reply.status == 404 ? Status::Unavailable : Status::Failed;
         co_return ErrorCode::ErrorOperationFailed;
@@ -186,7 +197,33 @@ Task<Billing::ErrorCode> Billing::Credit(Ref<PurchaseInfo> info, Properties prop
     co_return ErrorCode::None;
 }
 
+void Billing::Remember(const PurchaseInfo& info, const Properties& properties) {
+    Json list = UncreditedWithout(info.PurchaseId);
+    auto& purchase = list.Add({});
+    purchase.Set("id", info.PurchaseId);
+    purchase.Set("player", m_session->GetCurrentPlayer()->PlayerId);
+    purchase.Set("product", info.Product->VirtualProductName);
+    purchase.Set("properties", WriteJson(properties));
+    OsprinSDK::Store(UNCREDITED, std::move(list));
+}
+
+void Billing::FinishPurchases() {
+    const Json list = OsprinSDK::Stored(UNCREDITED);
+    for (auto& purchase : list.Items()) {
+        auto product = std::ranges::find(m_products, purchase["product"].AsText(),
+                                         [](auto& each) -> std::string_view { return each->VirtualProductName; });
+        if (product == m_products.end() || purchase["player"].AsText() != m_session->GetCurrentPlayer()->PlayerId)
+            continue;
+        auto info =
+            New<PurchaseInfo>(PurchaseInfo{.PurchaseId = std::string(purchase["id"].AsText()), .Product = *product});
+        Properties properties;
+        ReadJson(purchase["properties"], properties);
+        ReportWhenCredited(Credit(info, properties), info).Forget();
+    }
+}
+
 Task<> Billing::CreditLater(Ref<PurchaseInfo> info, Properties properties, bool reportsIt) {
+    Remember(*info, properties);
     co_await DelayReal(Script::Current().lateSeconds);
     auto crediting = Credit(info, properties);
     if (reportsIt) co_await ReportWhenCredited(crediting, info);

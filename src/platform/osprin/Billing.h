@@ -87,6 +87,8 @@ private:
     Task<ErrorCode> CreditOrLeavePending(Ref<PurchaseInfo> info, Properties properties);
     Task<> ReportWhenCredited(Task<ErrorCode> crediting, Ref<PurchaseInfo> info);
     Task<ErrorCode> Credit(Ref<PurchaseInfo> info, Properties properties);
+    void Remember(const PurchaseInfo& info, const Properties& properties);
+    void FinishPurchases();  // Credits what was paid before the game ended.
     Task<> CreditLater(Ref<PurchaseInfo> info, Properties properties, bool reportsIt);
     void ReadWallet(const Json& wallet);
 
