@@ -1,6 +1,7 @@
 // A made-up kind of event that uses what the calendar offers to kinds.
 #include "backend/BackendTest.h"
 #include "backend/events/TierEvents.h"
+#include "backend/profile/Profile.h"
 #include "engine/files/ScratchFolder.h"
 #include "engine/scene/Content.h"
 #include "foundation/records/EventRewardSourceData.h"
@@ -49,6 +50,7 @@ void Submit(Call& call, const Json& operation) {
     WithCurrentEvent(call, "fair", [&](PlayerEvent& event) {
         if (operation["newRound"]) event.StartRound();
         if (operation["rank"]) event.notes.Set("rank", operation["rank"]);
+        if (operation["crown"]) Distinguish(call.Me(), "crown", operation["crown"]);
         event.SetScore(CountIn(operation, "score"));
         event.JoinGroup();
     });
@@ -133,6 +135,17 @@ TEST_F(EventKinds, EachTierPaysOnceAndTheLastOneBringsTheEndBundle) {
     EXPECT_EQ(boardAfter(9), boardAtTheGoal);
 }
 
+TEST_F(EventKinds, ALadderThatWasNotFinishedEndsWithoutAPrizeForThePlace) {
+    Command({"schedule", "fair", R"({"record":{"rewards":[{"price":10,"items":[]},{"price":90,"items":[]}]}})"});
+    Win(m_me, 1);
+    ASSERT_TRUE(Fair(Score(m_me, 30))["leaderboard"]);
+    m_now += 2 * DAY;
+    Renew(m_me);
+    auto end = BundleIn(Apply(m_me), ID + "_final");
+    EXPECT_TRUE(end);
+    EXPECT_EQ(end["items"].Size(), 0u);
+}
+
 TEST_F(EventKinds, AClaimedItemOfTheEventBecomesPoints) {
     Win(m_me, 1);
     Score(m_me, 30);
@@ -202,10 +215,12 @@ TEST_F(EventKinds, PlayersMeetOthersOfTheirRankAndSeeTheirNewNamesAndScores) {
     submit(m_other, R"("score":500,"rank":"gold")");
     EXPECT_FALSE(rowOfOther(submit(m_me, R"("score":1,"rank":"silver")")));
     EXPECT_EQ(rowOfOther(submit(m_me, R"("score":1,"rank":"gold","newRound":true)")), Json()) << "It is another round.";
-    submit(m_other, R"("score":500,"newRound":true)");
+    submit(m_other, R"("score":500,"newRound":true,"crown":7)");
     Post(m_other, "player/profile", R"({"nickname":"Robin","avatar":3})");
     auto row = rowOfOther(Fair(Apply(m_me))["leaderboard"]["players"]);
     EXPECT_EQ(row["name"].AsText(), "Robin");
+    EXPECT_EQ(row["crown"].AsInt(), 7);
+    EXPECT_EQ(Apply(m_other)["profile"]["crown"].AsInt(), 7);
     EXPECT_EQ(row["score"].AsInt(), 500);
 
     m_now += 3 * HOUR;

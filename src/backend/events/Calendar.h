@@ -56,7 +56,8 @@ public:
     void AddPoints(int points);
     void SetScore(int value);  // The others in the group see it at once. OnScore does not run.
 
-    // The bundle's id is the event's id and the suffix, such as "_2". Members that are set in the bundle are kept.
+    // The bundle's id is the event's id and the suffix, such as "_2". Members that are set in the bundle are kept, but
+    // the default source, IAP, becomes the kind's own.
     void AddBundle(const std::string& suffix, Bundle bundle);
     void AddBundle(const std::string& suffix, const Json& items);
     bool HasBundles() const;  // Whether a bundle whose id or source data names this event waits to be claimed.
@@ -119,7 +120,8 @@ public:
 
     // --- Purchases and prizes
     // Returns whether the event takes a purchase. It may change the purchase's bundle, and add bundles of its own. It
-    // is also asked about products of others, and after the end. If it returns false, it must have changed nothing.
+    // is also asked about products of others, before the start and after the end. If it returns false, it must have
+    // changed nothing.
     virtual bool OnPurchase(PlayerEvent&, StorePurchase&) const { return false; }
 
     // The player may have so many lives until the event's end, if that is more than usual.

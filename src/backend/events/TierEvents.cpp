@@ -36,6 +36,13 @@ void TierEventKind::OnClaim(PlayerEvent& event, const std::string& suffix) const
     if (!event.notes[suffix]) event.notes.Set(suffix, event.call.now);
 }
 
+void TierEventKind::Conclude(PlayerEvent& event) const {
+    if (TrackOf(event).member == std::string_view("rewards"))
+        event.AddBundle(names.endSuffix, Json());
+    else
+        EventKind::Conclude(event);
+}
+
 void TierEventKind::Decorate(PlayerEvent& event, Json& record) const {
     auto* member = TrackOf(event).member;
     auto& tiers = record.Set(member, Json().MakeArray());

@@ -10,6 +10,7 @@ class TierEventKind : public EventKind {
 public:
     void OnScore(PlayerEvent& event, int points) const override;
     void OnClaim(PlayerEvent& event, const std::string& suffix) const override;
+    void Conclude(PlayerEvent& event) const override;                // Pays no place from a list of tiers.
     void Decorate(PlayerEvent& event, Json& record) const override;  // Writes each tier's "claimTime".
 
 protected:

@@ -13,6 +13,7 @@ namespace {
 constexpr int LONGEST_NAME = 24, LAST_AVATAR = 9999, INVALID_NICKNAME = 500;
 constexpr std::size_t LONGEST_EMBLEM = 128;  // In bytes.
 constexpr const char* MEDAL_NAMES[] = {"gold", "silver", "bronze"};
+constexpr const char* DISTINCTIONS = "distinctions";
 
 // Returns -1 for broken UTF-8, and for characters that break a line, turn the direction of the text or hide in a word.
 int CountCharacters(std::string_view text) {
@@ -103,7 +104,18 @@ Json PublicProfile(const Player& player) {
     profile.Set("avatarFrameType", looks.avatarFrameType);
     profile.Set("badge", WriteJson(looks.emblem));
     if (Json medals = MedalsOf(player)) profile.Set("medals", std::move(medals));
+    AddDistinctions(player, profile);
     return profile;
+}
+
+void Distinguish(Player& player, const std::string& name, Json value) {
+    player.features[DISTINCTIONS].Set(name, std::move(value));
+}
+
+void AddDistinctions(const Player& player, Json& profile) {
+    if (auto stored = player.features.find(DISTINCTIONS); stored != player.features.end())
+        for (auto& [name, value] : stored->second.Members())
+            if (value) profile.Set(name, value);
 }
 
 Json MedalsOf(const Player& player) {

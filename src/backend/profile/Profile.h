@@ -16,6 +16,11 @@ struct Looks {  // The name and the avatar are members of Player.
 // Has "playerTag", "name", "avatar", "playerLevel", "sagaLevel", "avatarFrameType", "badge" and perhaps "medals".
 Json PublicProfile(const Player& player);
 
+// A distinction is a further member by which a player stands out, such as a crown. Everybody sees it in leaderboards,
+// top lists and teams, and it is in the player's own profile. Null takes it away.
+void Distinguish(Player& player, const std::string& name, Json value);
+void AddDistinctions(const Player& player, Json& profile);
+
 Json MedalsOf(const Player& player);         // Returns the counts by name, or null if the player has none.
 void AwardMedal(Player& player, int place);  // Only the first three places of an event win one.
 void AddMadeUpMedals(Json& profile);         // They follow from the level, so a made-up player always has the same.

@@ -86,7 +86,9 @@ Json PlayerScore(Call& call, const Json& profile, int lastPosition) {
 }
 
 Json RealPlayerScore(Call& call, const Player& player) {
-    return PlayerScore(call, PublicProfile(player), Placing::Of(player).PositionBefore(WeekOf(call.now)));
+    Json score = PlayerScore(call, PublicProfile(player), Placing::Of(player).PositionBefore(WeekOf(call.now)));
+    AddDistinctions(player, score);
+    return score;
 }
 
 Answer TopPlayers(Call& call) {

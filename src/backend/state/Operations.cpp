@@ -49,6 +49,7 @@ void WriteBasics(Call& call, Json& state) {
     profile.Set("experience", me.stock.Count("Progress", "PlayerXP"));
     profile.Set("unlockedAvatars", WriteJson(me.unlockedAvatars));
     profile.Set("PlayerMedals", MedalsOf(me).MakeObject());
+    AddDistinctions(me, profile);
 }
 
 void SetUserValues(Call& call, const Json& operation) {

@@ -50,6 +50,7 @@ Json Wallet(Call& call) {
         if (bundle.Source != BundleSource::IAP) continue;
         auto row = call.db.Row("SELECT product FROM purchases WHERE player = ? AND id = ?",
                                {call.Me().id, bundle.Id.substr(std::min(BundleIdOf("").size(), bundle.Id.size()))});
+        if (!row) continue;  // It is a later share of a purchase, such as one day of an offer.
         auto product = TextIn(row, "product");
         auto& entry = wallet.Add({});
         entry.Set("name", product);
