@@ -232,6 +232,7 @@ void UserPreferences::OnOsprinLogin(contracts::IOsprinServices& services, bool t
     if (HasString(HANDED_OVER)) {  // It has moved along with the other values.
         DeleteKey(HANDED_OVER);
         if (takesOver) SetBool(ADOPTED_KEY, true);
+        if (SaveUserData(accountId)) m_changedUserIds.Remove(accountId);
     }
 
     auto settings = m_playerManager->GetPlayerPrefs();

@@ -195,6 +195,7 @@ TEST_F(UserPreferencesTest, TheFirstAccountTakesOverWhatWasPlayedAndOthersKeepTh
     ASSERT_TRUE(Files::Write(m_prefs->UserDataPath() + "/configs/appConfig.json", "{}"));
     Login("");
     EXPECT_EQ(Folders(), Names{"Local"});
+    m_prefs->HandOverToNextAccount();  // as each registration does
     Login("anna", "1");
     EXPECT_EQ(Folders(), Names{"anna"});
     EXPECT_TRUE(Files::Exists(m_prefs->UserDataPath() + "/configs/appConfig.json"));
@@ -238,6 +239,7 @@ TEST_F(UserPreferencesTest, APowerCutAtAnyStepOfALoginLosesNothing) {
         Save();
         cut = RunUntilPowerCut(step, [this] {
             m_prefs->SetInt("Coins", 2);
+            m_prefs->HandOverToNextAccount();
             Login("anna");
         });
         int coins = Start().GetInt("Coins");
