@@ -284,7 +284,7 @@ TEST_F(NetworkJourney, AFolderWithoutWriteRightsIsReportedOnce) {
     WaitForPopup("DiskErrorPopup");
     EXPECT_TRUE(Shows("may not write"));
     Tap("DiskErrorPopup/Confirm");
-    WaitForScene("DezeroRava");
+    GoHome();
     Wait(60);
     EXPECT_FALSE(IsOpen("DiskErrorPopup"));
     ExpectFinding("Read-only file system");

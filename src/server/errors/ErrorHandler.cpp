@@ -11,9 +11,10 @@ namespace game::errors {
 class ErrorHandler : public bases::ErrorHandlerBase {
 public:
     void OnDiskError(DiskError& error) override {
-        auto popup = Show<ui::DiskErrorPopup>(&ErrorHandler::ShowingDiskError,
-                                              [] { bases::GameLoaderBase::LoaderInstance()->ReLogin(/*delay=*/0); });
-        popup->SetContent({{"message", error.IsFull ? "ERRORS/diskError" : "ERRORS/saveError"}});
+        Action<> tryAgain = [] { bases::GameLoaderBase::LoaderInstance()->ReLogin(/*delay=*/0); };
+        auto popup = Show<ui::DiskErrorPopup>(&ErrorHandler::ShowingDiskError, error.IsFull ? tryAgain : Action<>());
+        popup->SetContent({{"message", error.IsFull ? "ERRORS/diskError" : "ERRORS/saveError"},
+                           {"button", error.IsFull ? "QVMR_POPUPS/tryAgain" : "QVMR_POPUPS/ok"}});
     }
 
     void OnNetworkError(NetworkError& data) override {
