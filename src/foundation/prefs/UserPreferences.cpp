@@ -232,7 +232,9 @@ void UserPreferences::OnOsprinLogin(contracts::IOsprinServices& services, bool t
     if (HasString(HANDED_OVER)) {  // It has moved along with the other values.
         DeleteKey(HANDED_OVER);
         if (takesOver) SetBool(ADOPTED_KEY, true);
-        if (SaveUserData(accountId)) m_changedUserIds.Remove(accountId);
+        m_changedUserIds.Remove(accountId);
+        SaveUserData(accountId);
+        FileWriter::Finish();
     }
 
     auto settings = m_playerManager->GetPlayerPrefs();
