@@ -10,6 +10,7 @@
 #include "shared/bases/CustomIapBundleHandler.h"
 #include "shared/bases/ErrorHandlerBase.h"
 #include "shared/bases/RewardManagerBase.h"
+#include "shared/contracts/IBoughtBundleScreen.h"
 #include "shared/contracts/ICoreManager.h"
 #include "shared/contracts/IRewardPopups.h"
 #include "shared/inventory/InventoryBase.h"
@@ -134,6 +135,8 @@ Task<> OsprinPayments::RunCheckForUnclaimedIapsAsync(CancelToken ct) {
 
 Task<> OsprinPayments::OfferBundle(Bundle bundle, CancelToken ct) {
     if (co_await m_customIapHandler->HandleIapBundleAsync(bundle, ct)) co_return;
+    for (auto& screen : m_container->ResolveAll<contracts::IBoughtBundleScreen>())
+        if (co_await screen->TryShow(bundle, ct)) co_return;
     while (auto open = PopupHost::GetOpenedPopup<IShopIAPBoughtPopup>())
         co_await WaitUntilPopupGoneAsync(open.As<ui::Popup>(), ct);
     if (!m_inventory->GetBundle(bundle->Id)) co_return;

@@ -81,6 +81,7 @@ private:
     std::optional<Task<>> m_checkForUnclaimedIapsTask;
     CancelSource m_lifetime;  // It ends with the session.
     Token m_flushSubscription;
+    Inject<Container> m_container;
     Inject<IPaymentsHandler> m_paymentsHandler;
     Inject<contracts::IOsprinServices> m_osprinServices;
     Inject<inventory::InventoryBase> m_inventory;

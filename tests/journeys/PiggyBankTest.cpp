@@ -1,0 +1,102 @@
+// The piggy bank, from the first coin to the last chance.
+#include "journeys/Journey.h"
+
+namespace game {
+namespace {
+
+class PiggyBank : public Journey {
+protected:
+    void BeginPig(const std::string& members = "") {
+        Settings().events = "piggybank";
+        Settings().mixesSound = false;
+        Begin({.level = 4, .atHome = true});
+        Command({"schedule", "piggybank",
+                 R"({"record":{"requiredSagaLevel":4,"allowPurchaseThreshold":6,"piggyCapacity":9)" + members + "}}"});
+        Command({"event", "piggybank", "48"});
+        Restart();
+        Meet("PiggyBankEventPopup");
+        WaitForText("Hello, piggy!");
+        Tap("PiggyBankEventPopup/Play");
+        WaitForPopup("PlayLevelPopup");
+    }
+
+    void Win(int levels) {
+        for (; levels > 0; --levels) {
+            EnterLevel();
+            WinLevel();
+        }
+    }
+
+    void Buy() {
+        WaitForText("$0.99");
+        Tap("PiggyBankEventPopup/Buy");
+        WaitForPopup("PiggyBankPurchasedPopup");
+    }
+
+    void Break() {
+        Tap("PiggyBankPurchasedPopup/Break");
+        TapOver("PiggyBankPurchasedPopup/Break");
+        WaitUntil("the pig is gone", [&] { return !IsOpen("PiggyBankPurchasedPopup"); });
+    }
+
+    int CoinsOnServer() {
+        return static_cast<int>(StateOnServer()["piggyBankEvents"][0]["progress"]["balance"].AsInt());
+    }
+};
+
+TEST_F(PiggyBank, ABoughtPigWaitsToBeBrokenAlsoAfterAKillAndPaysOnce) {
+    BeginPig();
+    Win(2);
+    Meet("PiggyBankEventPopup");
+    WaitForText("Ready to break!");
+    Buy();
+    Kill();
+    Meet("PiggyBankPurchasedPopup");
+    int coins = ItemCount("HardCoin");
+    Break();
+    EXPECT_EQ(ItemCount("HardCoin"), coins + 6);
+    EXPECT_EQ(CoinsOnServer(), 0);
+    Restart();
+    GoHome();
+    EXPECT_EQ(ItemCount("HardCoin"), coins + 6);
+    Tap("PiggyBank_EventBadge/Badge");
+    WaitForText("Hello, piggy!");
+    Audit();
+}
+
+TEST_F(PiggyBank, CoinsThatWereWonOfflineAreBoughtWithTheOthers) {
+    BeginPig();
+    Win(1);
+    GoHome();
+    SetOnline(false);
+    Win(2);
+    GoHome();
+    SetOnline(true);
+    Tap("PiggyBank_EventBadge/Badge");
+    WaitForText("Full to the brim!");
+    int coins = ItemCount("HardCoin");
+    Buy();
+    Break();
+    EXPECT_EQ(ItemCount("HardCoin"), coins + 9);
+    Audit();
+}
+
+TEST_F(PiggyBank, AfterItsEndAPigCanBeBoughtALastTime) {
+    BeginPig();
+    Win(2);
+    GoHome();
+    LetHoursPass(60);
+    Restart();
+    Meet("PiggyBankEventPopup");
+    WaitForText("Last chance!");
+    int coins = ItemCount("HardCoin");
+    Buy();
+    Break();
+    GoHome();
+    EXPECT_EQ(ItemCount("HardCoin"), coins + 6);
+    EXPECT_FALSE(CanTap("PiggyBank_EventBadge/Badge"));
+    Audit();
+}
+
+}  // namespace
+}  // namespace game
