@@ -119,6 +119,28 @@ void SeasonPassAvatarsContainer::Show(const std::vector<EventAvatarData>& avatar
             badge->SetupBadge(avatar.BadgeData, avatar.IsCollected, avatar.TierIndex);
     }
     runtime::Show(m_avatarsTitle, !avatars.empty());
+    FitAvatars();
+}
+
+void SeasonPassAvatarsContainer::FitAvatars() {
+    auto grid = m_container->Find<GridLayout>();
+    int count = static_cast<int>(m_container->ChildCount());
+    if (!grid || count == 0) return;
+    if (m_room.x <= 0) m_room = m_container->Rect().Size();
+    auto settings = grid->Get();
+    settings.limit = GridLayout::Limit::Columns;
+    float scale = 0;
+    for (int lines = 1; lines <= count; ++lines) {
+        int columns = (count + lines - 1) / lines;
+        Vec2 size = Vec2(columns, lines) * (settings.cell + settings.spacing) - settings.spacing;
+        float fitting = std::min({1.0f, m_room.x / size.x, m_room.y / size.y});
+        if (fitting <= scale) continue;
+        scale = fitting;
+        settings.count = columns;
+        m_container->Rect().SetSize(size);
+    }
+    m_container->SetLocalScale(scale);
+    grid->Set(settings);
 }
 
 void SeasonPassChallengeModeAvatarsContainer::Describe(Fields& f) {

@@ -3,7 +3,8 @@
 //   m_layout->CleanContainers();
 //   m_layout->WithBundles(bundles).WithBadgeSprite(badges).WithShopSprite(sprites).Setup();
 //   for (auto& view : m_layout->Items()) ...
-// SeasonPassAvatarsContainer shows the avatars among the rewards of a track. Its template is ui/events/AvatarRow.
+// SeasonPassAvatarsContainer shows the avatars among the rewards of a track. Its template is ui/events/AvatarRow. If
+// its container has a grid, many avatars shrink and take several lines, so that they stay in their place.
 #pragma once
 #include "engine/ui/LayoutGroup.h"
 #include "events/framework/SinglePlayerEvent.h"
@@ -72,6 +73,9 @@ protected:
     bool m_showAvatarOnly = false;  // If true, neither the tier nor a lock is shown.
 
 private:
+    void FitAvatars();
+
+    Vec2 m_room;  // The size of the container as the template has it.
     Inject<EventAvatarService> m_avatarService;
     Inject<Container> m_diContainer;
 };

@@ -533,6 +533,15 @@ TEST_F(EventPopups, TheAvatarsOfATrackAreShownWithTheirTiersOrNotAtAll) {
     Wait(0.2);
     Look("avatars");
     EXPECT_TRUE(Shows("Avatars to win") && Shows("1") && Shows("2"));
+
+    auto crowded = make();
+    crowded->SetupAvatarsContainer({12, {{"Avatar", "1", 1}}});
+    Wait(0.2);
+    Area room = crowded->Owner()->Rect().World();
+    for (auto& avatar : crowded->Owner()->FindDeep("Avatars")->Children()) {
+        Area place = avatar->Rect().World();
+        EXPECT_TRUE(room.Contains(place.min) && room.Contains(place.max));
+    }
 }
 
 TEST_F(EventPopups, TheCharacterTakesATokenIntoItsChestAndAlwaysCallsBack) {
