@@ -204,6 +204,7 @@ TEST_F(ShopJourney, ABadNetworkNeitherHoldsThePlayerNorCallsACreditedPurchaseFai
     using enum driver::Fault;
     using enum driver::FaultScope;
     for (auto [fault, scope, message, isKilled] : {std::tuple(Slow, Batches, "is on its way", false),
+                                                   {Gone, Batches, "is on its way", false},
                                                    {Slow, All, "approves the purchase", false},
                                                    {Unanswered, All, "approves the purchase", false},
                                                    {Unanswered, All, "approves the purchase", true},

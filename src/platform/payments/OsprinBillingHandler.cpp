@@ -21,6 +21,7 @@ using osprin::Billing;
 
 constexpr const char* PREVIOUS_PURCHASES = "PreviousIAPPurchases";
 constexpr float LONGEST_SYNC_WAIT_SECONDS = 8;
+constexpr float FIRST_RETRY_SECONDS = 5, LONGEST_RETRY_SECONDS = 60;
 
 Ref<Billing::Product> FindIn(const Ref<Billing>& billing, const std::string& productId) {
     if (!billing) return nullptr;
@@ -198,10 +199,12 @@ void OsprinBillingHandler::HandleSuccessfulPurchase(const Ref<Billing::PurchaseI
     };
     auto onSynced = [order, answer, data = DataOf(info), self = Ref<OsprinBillingHandler>(this)](bool succeeded) {
         bool hasArrived = succeeded && self->m_inventory->GetBundle(records::InventoryItemBundleSourceType::IAP);
-        if (hasArrived)
+        if (hasArrived) {
             self->SendIAPAnalyticEvent(*data, order);
-        else
+        } else {
             ++self->m_clientOperationManager->PendingWalletRequests;
+            self->AskAgain(self->m_lifetime.Token()).Forget();
+        }
         answer(hasArrived ? data : nullptr);
     };
     m_clientOperationManager->Flush(onSynced, server::RequestType::WalletOptional);
@@ -211,6 +214,16 @@ void OsprinBillingHandler::HandleSuccessfulPurchase(const Ref<Billing::PurchaseI
         co_await DelayReal(LONGEST_SYNC_WAIT_SECONDS, ct);
         answer(nullptr);
     }).Forget();
+}
+
+// The home screen syncs by itself, but no other screen does, and the player may stay in the shop.
+Task<> OsprinBillingHandler::AskAgain(CancelToken ct) {
+    for (float pause = FIRST_RETRY_SECONDS;; pause = std::min(2 * pause, LONGEST_RETRY_SECONDS)) {
+        co_await DelayReal(pause, ct);
+        if (m_clientOperationManager->PendingWalletRequests < 1) co_return;
+        if (!m_clientOperationManager->IsFlushing())
+            m_clientOperationManager->Flush({}, server::RequestType::WalletOptional);
+    }
 }
 
 void OsprinBillingHandler::HandleFailedPurchase(const Ref<Billing::PurchaseInfo>& info, const PurchaseOrder& order) {
