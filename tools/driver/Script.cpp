@@ -114,7 +114,7 @@ const Step STEPS[] = {
     {"data-folder", "FOLDER", "Keeps the save there, before begin.", [](Line& l) { l.game.Settings().dataFolder = l.rest; }, false},
     {"begin", "[LEVEL [ITEM COUNT]...]", "Starts the game: begin 8 HardCoin 500 Hammer 2", &Begin<false>, false},
     {"begin-at-home", "[LEVEL [ITEM COUNT]...]", "Likewise, through the splash screen to the home screen.", &Begin<true>, false},
-    {"restart", "", "Closes the game and starts it again.", [](Line& l) { l.game.Restart(); }},
+    {"restart", "", "Closes the game and starts it again. Instead of begin, it opens the save in data-folder.", [](Line& l) { l.game.Restart(); }, false},
     {"kill", "", "Like restart, but nothing more is saved.", [](Line& l) { l.game.Kill(); }},
     {"hours", "N", "Lets hours pass with the game in the background.", [](Line& l) { l.game.LetHoursPass(l.Next<double>()); }},
     {"offline", "", "Takes the network away.", [](Line& l) { l.game.SetOnline(false); }, false},

@@ -40,6 +40,9 @@ void UserPreferences::Init() {
     auto settings = m_playerManager->GetPlayerPrefs();
     m_currentUserId = m_rememberedUserId = settings->GetString(LAST_USER_ID);
     if (!settings->HasKey(LAST_USER_ID)) m_currentUserId = FindLatestUser();  // The device's settings may be lost.
+    // One damaged letter makes another id of it. An account is remembered only once it has a folder.
+    if (HasAccount() && !(Files::IsPlainName(m_currentUserId) && Files::Exists(UserDataPath())))
+        if (auto latest = FindLatestUser(); !latest.empty() && !IsLocal(latest)) m_currentUserId = latest;
     m_lastRefreshToken = SecretStore::Get("LastRefreshToken").value_or("");
     if (!Files::IsPlainName(m_currentUserId)) StartLocalUser();
     m_versionUpdateHandler->HandleVersionUpdate(*this);
@@ -212,6 +215,7 @@ Task<> UserPreferences::SaveLoop(CancelToken ct) {
 void UserPreferences::HandOverToNextAccount() {
     SetBool(HANDED_OVER, true);
     Save();
+    FileWriter::Finish();  // The new account's token must not reach the disk before.
 }
 
 void UserPreferences::OnOsprinLogin(contracts::IOsprinServices& services, bool takesOver) {
@@ -243,7 +247,8 @@ void UserPreferences::OnOsprinLogin(contracts::IOsprinServices& services, bool t
         settings->SetString("PreviousCustomerId", lastCustomerId);
     settings->SetString(LAST_CUSTOMER_ID, customerId);
     m_rememberedUserId.clear();
-    RememberUser();
+    Save();
+    FileWriter::Finish();
     if (moved && m_rememberedUserId == accountId) Files::Delete(GetUserDataPath(localId));
     services.SetSessionCount(services.SessionCount() + 1);
     if (switched) Signals::Send<contracts::UserSwitchedEvent>();

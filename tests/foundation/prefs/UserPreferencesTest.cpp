@@ -190,6 +190,25 @@ TEST_F(UserPreferencesTest, OneDamagedOrMissingFileLosesNothing) {
     }
 }
 
+TEST_F(UserPreferencesTest, ADamagedNameOfTheLastPlayerLeadsToTheLatest) {
+    Start().SetInt("Level", 7);
+    Login("anna");
+    for (auto damaged : {"amna", "an/na"}) {
+        DeviceSettings::SetText(UserPreferences::LAST_USER_ID, damaged);
+        ASSERT_TRUE(DeviceSettings::SaveNow());
+        EXPECT_EQ(Start().GetInt("Level"), 7) << damaged;
+        EXPECT_EQ(m_prefs->GetUserId(), "anna");
+    }
+}
+
+TEST_F(UserPreferencesTest, ASaveThatANewAccountTakesOverLeavesNoCopy) {
+    Start().SetInt("Coins", 1);
+    m_prefs->HandOverToNextAccount();
+    Login("anna");
+    EXPECT_EQ(Folders(), Names{"anna"});
+    EXPECT_TRUE(Start().GetBool(contracts::IUserAccount::ADOPTED_KEY));
+}
+
 TEST_F(UserPreferencesTest, TheFirstAccountTakesOverWhatWasPlayedAndOthersKeepTheirOwn) {
     Start().SetInt("Coins", 1);
     ASSERT_TRUE(Files::Write(m_prefs->UserDataPath() + "/configs/appConfig.json", "{}"));
