@@ -84,7 +84,9 @@ public:
         std::string list;      // The list in the player's state. Kinds may share one.
         BundleSource source = BundleSource::None;
         std::string endSuffix = "_final";  // Claiming the bundle with this suffix ends the event for the player.
-        std::string item;                  // The id of an item that becomes points when it is claimed.
+        // An item that becomes points when it is claimed: "SeasonPassToken", "NimbraPassToken" or "CoopToken". Any
+        // other item belongs to the player's stock.
+        std::string item;
         // Added to the schedule's. A kind that is registered a second time under another name, half a period later,
         // also shows its next event while one runs. An operator's extra event goes to the one without an offset.
         int offsetHours = 0;
@@ -145,9 +147,9 @@ public:
     virtual void Decorate(PlayerEvent&, Json& /*record*/) const {}
 };
 
-// These run the work if the caller has such an event, and save the changes. They return whether that was done: work
-// that throws is undone, and the request goes on. Work on one event may look at another one of the caller, and change
-// it.
+// These run the work if the caller has such an event, and save the changes. They return whether that was done: if the
+// work throws, the event stays as it was, its new bundles go, and the request goes on. So change the player's stock
+// last. Work on one event may look at another one of the caller, and change it.
 bool WithEvent(Call& call, const std::string& id, const std::function<void(PlayerEvent&)>& work);
 // Also finds the last few events of each kind that have ended and left the caller's state.
 bool WithEventOrPast(Call& call, const std::string& id, const std::function<void(PlayerEvent&)>& work);

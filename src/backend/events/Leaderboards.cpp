@@ -21,13 +21,10 @@ Json RowOf(Json profile, int score, bool isBot) {
     return profile;
 }
 
-// Without a pace of their own, the rivals of a group that starts late have less time, so they aim lower.
+// Rivals with a pace of their own have the same time in every group.
 Json GoalsOf(const PlayerEvent& event, Json rivals) {
     if (rivals["paceHours"]) return rivals;
-    double share = static_cast<double>(event.end - event.groupStart) / std::max<double>(event.end - event.start, 1);
-    for (auto name : {"lowestScore", "highestScore"})
-        rivals.Set(name, static_cast<int>(rivals[name].AsNumber() * std::clamp(share, 0.2, 1.0)));
-    return rivals;
+    return AimLower(std::move(rivals), event.start, event.groupStart, event.end);
 }
 
 std::string KeyOf(const PlayerEvent& event) {

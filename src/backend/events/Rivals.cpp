@@ -46,6 +46,13 @@ int RivalScore(const std::string& seed, const Json& settings, int64_t from, int6
     return CountIn(settings, "startScore") + first + gained;
 }
 
+Json AimLower(Json settings, int64_t eventStart, int64_t from, int64_t to) {
+    double share = static_cast<double>(to - from) / std::max<double>(static_cast<double>(to - eventStart), 1);
+    for (auto name : {"lowestScore", "highestScore"})
+        settings.Set(name, static_cast<int>(settings[name].AsNumber() * std::clamp(share, 0.2, 1.0)));
+    return settings;
+}
+
 const Json& People(Call& call) { return call.shipped.File("backend/Teams"); }
 
 std::string RivalTag(const Json& people, const std::string& groupId, int index) {

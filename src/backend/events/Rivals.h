@@ -13,6 +13,9 @@ namespace game::backend {
 // Never falls as the time passes. The end score is reached at "to".
 int RivalScore(const std::string& seed, const Json& settings, int64_t from, int64_t to, int64_t now);
 
+// Returns the settings for rivals who begin later than their event, and so have less time.
+Json AimLower(Json settings, int64_t eventStart, int64_t from, int64_t to);
+
 const Json& People(Call& call);  // The names that rivals are made of.
 
 // The rivals of a group have different names, and each keeps the tag in every group.
