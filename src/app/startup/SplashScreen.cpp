@@ -10,7 +10,9 @@
 #include "engine/core/Game.h"
 #include "engine/core/Text.h"
 #include "engine/render/Camera.h"
+#include "engine/scene/ReadAhead.h"
 #include "engine/ui/CanvasGroup.h"
+#include "events/hub/EventAssets.h"
 #include "framework/data/JsonHelper.h"
 #include "framework/ui/localisation/LocalizedRichText.h"
 #include "framework/ui/popups/PopupHost.h"
@@ -279,6 +281,7 @@ Task<> SplashScreen::EnterGameAsync(CancelToken ct) {
 Task<> SplashScreen::EndLoadingAsync(CancelToken ct) {
     // A re-login that is under way replaces this splash screen, and its transition must stay in front.
     co_await WaitUntil([] { return !GameLoaderBase::LoaderInstance()->IsReloggingIn(); }, ct);
+    co_await ReadAhead(m_eventAssets->OfKnownEvents(), ct);
     m_splashCamera->SetDepth(SplashCameraInFrontDepth);
     bool switched = co_await m_sceneLoadingManager->WaitAndActivatePreloadedSceneAsync(m_loadingScene, ct);
     ct.ThrowIfCancelled();

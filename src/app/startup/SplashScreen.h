@@ -27,6 +27,10 @@ class IPlayerManager;
 class IUserPrefs;
 }  // namespace game::contracts
 
+namespace game::events {
+class EventAssets;
+}
+
 namespace game::parameters {
 class GameParametersBase;
 }
@@ -107,6 +111,7 @@ private:
     Inject<contracts::IAnalyticsManager> m_analyticsManager;
     Inject<parameters::GameParametersBase> m_parameters;
     Inject<server::ClientOperationManager> m_clientOperationsManager;
+    Inject<events::EventAssets> m_eventAssets;
     Inject<skins::SeasonalSkinManagerBase> m_seasonalSkinManager;
     Inject<services::MetaLoadingTimeTracker> m_metaLoadingTimeTracker;
     Inject<SceneLoadingManager> m_sceneLoadingManager;

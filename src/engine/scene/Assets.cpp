@@ -308,6 +308,8 @@ void Assets::Unload(const std::string& path) {
     EndAsset(asset);
 }
 
+bool IsAssetLoaded(const std::string& path) { return Cache().contains(path); }
+
 std::vector<Ref<Object>> TakeLoadedAssets(const std::string& pathStart) {
     std::vector<Ref<Object>> taken;
     std::erase_if(Cache(), [&](auto& entry) {

@@ -1,4 +1,4 @@
-// Takes assets out of use together, as when a content bundle goes.
+// What is in the cache of assets. A content bundle that goes takes its assets out of use together.
 #pragma once
 #include <string>
 #include <vector>
@@ -6,6 +6,8 @@
 #include "engine/core/Ref.h"
 
 namespace game {
+
+bool IsAssetLoaded(const std::string& path);
 
 // Removes the assets whose path starts so from the cache; the next request loads them again. They live until they are
 // given to EndAsset.

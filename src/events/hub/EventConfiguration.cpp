@@ -120,11 +120,15 @@ Ref<EventConfiguration> EventConfigurationProvider::FindConfiguration(const std:
                                                                       const std::string& assetBundle) {
     if (eventName.empty()) return nullptr;
     if (auto registered = m_modified.Get(GetEventKey(eventName, assetBundle))) return registered;
-    if (!assetBundle.empty()) return nullptr;
+    auto file = assetBundle.empty() ? FileOf(eventName) : "";
+    return file.empty() ? nullptr : Assets::Get<EventConfiguration>(file);
+}
+
+std::string EventConfigurationProvider::FileOf(const std::string& eventName) {
     if (!m_builtInFiles) m_builtInFiles = Content::List(".event.json", "events");
     for (auto& file : *m_builtInFiles)
-        if (file.substr(file.rfind('/') + 1) == eventName) return Assets::Get<EventConfiguration>(file + ".event");
-    return nullptr;
+        if (file.substr(file.rfind('/') + 1) == eventName) return file + ".event";
+    return "";
 }
 
 std::vector<Ref<EventConfiguration>> EventConfigurationProvider::BuiltInConfigurations() {

@@ -121,6 +121,7 @@ public:
     Ref<EventConfiguration> Find(const contracts::IEvent& ev);  // An event keeps the one that was found for it first.
     // With a bundle, only a configuration from that bundle is found.
     Ref<EventConfiguration> FindConfiguration(const std::string& eventName, const std::string& assetBundle);
+    std::string FileOf(const std::string& eventName);  // The path of a built-in configuration, or "".
     bool SetConfiguration(const Ref<EventConfiguration>& config, const std::string& assetBundle);  // True if it is new.
     void ClearCache();
     std::vector<Ref<EventConfiguration>> BuiltInConfigurations();  // It loads them all, so it is only for previews.

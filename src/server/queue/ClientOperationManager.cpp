@@ -2,12 +2,14 @@
 
 #include "engine/core/Game.h"
 #include "engine/files/FileWriter.h"
+#include "engine/scene/ReadAhead.h"
 #include "framework/runtime/Routines.h"
 #include "framework/runtime/StartUp.h"
 #include "server/http/ServerRequestHandler.h"
 #include "server/operations/AdoptSaveOperation.h"
 #include "server/operations/Operations.h"
 #include "server/queue/ClientOperations.h"
+#include "server/state/IPlayerStateAssets.h"
 #include "server/state/IPlayerStateReader.h"
 #include "server/state/UserData.h"
 #include "shared/bases/GameLoaderBase.h"
@@ -165,6 +167,8 @@ Routine ClientOperationManager::Send(Action<bool> onComplete, RequestType type) 
     if (login != m_login) co_return onComplete(false);
     auto error = New<GameRequestError>();
     co_await m_requestHandler->RunRequest(request, [error](GameRequestError outcome) { *error = outcome; }, type);
+    auto reading = ReadAhead(login == m_login ? AssetsFor(request->Response) : std::vector<std::string>());
+    while (!reading.IsDone()) co_await Frames();
     onComplete(login == m_login && OnFlushComplete(*error, request->Response));
 }
 
@@ -227,6 +231,14 @@ void ClientOperationManager::UpdateBan(const PlayerStateResponse& response) {
 }
 
 // --- Taking the server's state
+
+std::vector<std::string> ClientOperationManager::AssetsFor(const Ref<PlayerStateResponse>& response) {
+    std::vector<std::string> all;
+    if (!response || !response->IsValid()) return all;
+    for (auto& service : m_container->ResolveAll<IPlayerStateAssets>())
+        for (auto& path : service->AssetsFor(*response)) all.push_back(path);
+    return all;
+}
 
 void ClientOperationManager::UpdatePlayerState(const PlayerStateResponse& response) {
     UpdateServerOffset(response);

@@ -147,6 +147,7 @@ private:
     void EndWithFailure(records::PlayerResponseStatus verdict);
     void UpdateBan(const PlayerStateResponse& response);
 
+    std::vector<std::string> AssetsFor(const Ref<PlayerStateResponse>& response);
     void UpdatePlayerState(const PlayerStateResponse& response);
     void UpdateServerOffset(const PlayerStateResponse& response);
     void Acknowledge(int lastApplied);

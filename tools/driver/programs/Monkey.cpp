@@ -6,6 +6,7 @@
 #include <filesystem>
 
 #include "driver/ContactSheet.h"
+#include "driver/SlowFrames.h"
 #include "driver/Workers.h"
 #include "engine/app/CommandLine.h"
 #include "engine/files/Files.h"
@@ -29,7 +30,8 @@ struct Request {
 };
 
 // The first character of a line that a job sends says what the line holds.
-constexpr char STEP = 'S', FINDING = 'F', POPUP = 'P', FIELD = 'T', KNOWN_POPUP = 'p', KNOWN_FIELD = 't';
+constexpr char STEP = 'S', FINDING = 'F', POPUP = 'P', FIELD = 'T', SLOW_FRAME = 'M';
+constexpr char KNOWN_POPUP = 'p', KNOWN_FIELD = 't';
 
 // A seed spends half of its time in an ordinary game, and the rest in some situations.
 constexpr std::size_t SITUATIONS_PER_SEED = 3;
@@ -65,6 +67,7 @@ void RunSeed(const Request& request, int seed) {
     for (auto& finding : game.TakeFindings()) SendLine(FINDING + finding);
     for (auto& popup : game.PopupsMet()) SendLine(POPUP + popup);
     for (auto& field : monkey.FieldsTypedInto()) SendLine(FIELD + field);
+    for (auto& frame : game.SlowestFrames()) SendLine(SLOW_FRAME + ToJson(frame));
 }
 
 // Sends the popups of all templates, and their text fields as "template:path below its root". The building blocks in
@@ -101,6 +104,7 @@ public:
             if (line[0] == STEP) script += text + "\n";
             if (line[0] == POPUP) m_popupsMet.insert(text);
             if (line[0] == FIELD) m_fieldsTypedInto.insert(text);
+            if (line[0] == SLOW_FRAME) m_slowFrames.Add(FromJson<SlowFrame>(text), fmt::format("seed {}", seed));
             if (line[0] == KNOWN_POPUP) m_popups.insert(text);
             if (line[0] == KNOWN_FIELD) m_fields.insert(text);
             if (line[0] != FINDING || !m_findings.emplace(text.substr(0, text.find('\n')), file).second) continue;
@@ -121,6 +125,7 @@ public:
             return std::ranges::any_of(m_fieldsTypedInto, [&](auto& typed) { return typed.ends_with(path); });
         });
         for (auto& [finding, file] : m_findings) fmt::print("Finding: {}\n  tools/drive {}\n", finding, file);
+        fmt::print("{}", m_slowFrames.Text());
         if (!neverMet.empty()) fmt::print("Never met: {}\n", fmt::join(neverMet, ", "));
         if (!neverTypedInto.empty()) fmt::print("Never typed into: {}\n", fmt::join(neverTypedInto, ", "));
         fmt::print("{} seeds, {} findings, {} of {} popups met, {} of {} fields typed into\n", seeds, m_findings.size(),
@@ -132,6 +137,7 @@ public:
 private:
     std::map<std::string, std::string> m_findings;  // The first line of each, and the script that leads to it.
     std::set<std::string> m_popups, m_popupsMet, m_fields, m_fieldsTypedInto;
+    SlowFrames m_slowFrames;
 };
 
 bool Run(const Request& request) {

@@ -78,6 +78,8 @@ contracts::LevelCompleted CoreManager::GetLevelCompletedData(int collectedReward
 
 // --- the win. What others do with the news of it must not keep the player in the level.
 
+// The news of the win take a frame of their own, because every live event listens to them. Nobody can leave the level
+// meanwhile, since it is won.
 void CoreManager::LevelCompleted() {
     auto goal = GetRewardGoal();
     int coins = GetCollectedRoundedRewardCount(goal);
@@ -89,7 +91,13 @@ void CoreManager::LevelCompleted() {
     Guarded("lives after a won level", [&] { RestoreLivesIfNeeded(); });
     m_exitScreen = Screens::completed;
     SendLevelCompleteAnalytics(coins);
+    CelebrateInNextFrame(goal, record).Forget();
+}
 
+Task<> CoreManager::CelebrateInNextFrame(Ref<SingleGoal> goal, contracts::LevelCompleted record) {
+    auto self = Ref(this);
+    co_await NextFrame();
+    if (!self) co_return;
     Tokens tokens;
     Guarded("tokens of a won level", [&] {
         m_playerStatistics->ProcessAnalyticsLevelEndStats(record);
@@ -108,7 +116,7 @@ void CoreManager::LevelCompleted() {
     Guarded("saving a won level", [&] { m_userPrefs->Save(); });  // The player may kill the game at any moment.
 
     bool isRewardLevel = goal || ui::GenericPlayPopup::CheatShowRewardLevelSkin();
-    if (!popup) return OnLevelCompletePopupClose(isRewardLevel, nullptr);
+    if (!popup) co_return OnLevelCompletePopupClose(isRewardLevel, nullptr);
     popup->SetLevelNumber(level);
     Ref<IPopup> shown = popup;
     popup->CloseCallback().Add([this, isRewardLevel, shown] { OnLevelCompletePopupClose(isRewardLevel, shown); });

@@ -21,9 +21,13 @@ void MainNavigationButton::Describe(Fields& f) {
     STORED(m_buttonTitle, m_stateSwitcher, m_page, m_lock);
 }
 
+// The scene awakes behind a curtain, where reading the pages does not show.
+void MainNavigationButton::OnAwake() {
+    if (m_page) m_page->Preload();
+}
+
 void MainNavigationButton::OnStart() {
     m_lock->SetActive(m_page && m_page->IsEmpty());
-    if (m_page) m_page->Preload();
     ShowSelection(MetaNavigationState::CurrentScreenIndex());
 }
 

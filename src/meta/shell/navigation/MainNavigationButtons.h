@@ -26,6 +26,7 @@ class ScrollNavigationHandler;
 class MainNavigationButton : public runtime::SceneBehaviour {
 public:
     void Describe(Fields& f) override;
+    void OnAwake() override;
     void OnStart() override;
     void OnEnabled() override;
     void OnDisabled() override;

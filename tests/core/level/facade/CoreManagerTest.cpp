@@ -236,10 +236,11 @@ TEST_F(CoreManagerTest, AWonLevelGivesTheLifeBackAndLeadsToTheNext) {
     EXPECT_EQ(lives->lives, 4);
     Signals::Connect<LevelCompleted>([] { throw Error("a live event is broken"); });
     core->LevelCompleted();
+    EXPECT_EQ(core->ExitScreen(), Screens::completed);
+    RunFrames(2);
     EXPECT_EQ(log, "won next ");
     EXPECT_EQ(lives->lives, 5);
     EXPECT_EQ(core->CurrentLevelNumber(), 2);
-    EXPECT_EQ(core->ExitScreen(), Screens::completed);
     ExpectError("a live event is broken");
 }
 
