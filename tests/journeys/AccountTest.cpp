@@ -27,7 +27,7 @@ using driver::View;
 void TapLink(driver::Driver& game, const std::string& label) { driver::RunStep(game, "tap-link " + label); }
 
 TEST_F(TwoPlayers, AFreshCopySignsInAndGetsTheProgressOfTheAccount) {
-    other.Do({"begin-at-home 7 HardCoin 777", "tap PowerUpUnlockPopup/Confirm", "wait 3", "tap Settings",
+    other.Do({"begin-at-home 9 HardCoin 777", "tap PowerUpUnlockPopup/Confirm", "wait 3", "tap Settings",
               "tap SettingsPopup/Club", "tap Email/Field", "type " + EMAIL, "tap Registration/Send",
               "tap Verification/Code"});
     std::vector secrets{MailedCode(server.Folder())};
@@ -59,12 +59,12 @@ TEST_F(TwoPlayers, AFreshCopySignsInAndGetsTheProgressOfTheAccount) {
     Vec2 knob = View::OnScreen(*View::Named("Slider/Knob").front()).Center();
     Drag(knob, knob + Vec2(320, 0));
     auto tag = other.Tag();
-    WaitUntil("the account's player has loaded", [&] { return PlayerTag() == tag && NextLevel() == 7; }, 60);
+    WaitUntil("the account's player has loaded", [&] { return PlayerTag() == tag && NextLevel() == 9; }, 60);
     EXPECT_EQ(ItemCount("HardCoin"), 877) << "The club has paid for the registration.";
     Restart();
     WaitForScene("DezeroRava");
     EXPECT_EQ(PlayerTag(), tag);
-    EXPECT_EQ(NextLevel(), 7);
+    EXPECT_EQ(NextLevel(), 9);
     EXPECT_TRUE(CorvaneAccountController::IsLoggedIn());
 
     // This covers the database, and the logs and saves of both copies.

@@ -13,7 +13,7 @@ protected:
     void BeginArena(const std::string& changes = "{}") {
         Settings().events = "arena";
         Settings().mixesSound = false;
-        Begin({.level = 4, .atHome = true});
+        Begin({.level = 10, .atHome = true});
         Command({"schedule", "arena", R"({"record":{"requiredSagaLevel":4}})"});
         Command({"schedule", "arena", changes});
         Restart();

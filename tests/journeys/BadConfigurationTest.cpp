@@ -1,4 +1,3 @@
-#include "backend/local/LocalBackend.h"
 #include "journeys/Journey.h"
 #include "shared/bases/GameLoaderBase.h"
 #include "shared/bases/ShopPopupBase.h"
@@ -43,13 +42,15 @@ class BadConfigurationJourney : public Journey, public testing::WithParamInterfa
 // The next day has a daily reward, and the win brings a player level, a milestone and the offers' trigger.
 TEST_P(BadConfigurationJourney, TheFeatureIsOffWithOneLineInTheLogAndTheGameGoesOn) {
     auto& bad = GetParam();
-    Begin({.level = 5, .items = {{"PlayerXP", 299}}, .atHome = true});
-    WaitForScene("DezeroRava");
+    Begin({.level = 5, .items = {{"PlayerXP", 549}}, .atHome = true});
+    GoHome();
     std::vector<LogLevel> lines;
     LogListener listener([&](LogLevel level, const std::string& line) {
         if (line.find(bad.logLine) != std::string::npos) lines.push_back(level);
     });
-    backend::LocalBackend::Current()->Command({"configure", bad.asset, bad.members});
+    Command({"configure", "GameParameters",
+             R"({"dailyRewardsSettings":{"dailyRewardSwitch":true,"dailyRewardsSagaLevel":4}})"});
+    Command({"configure", bad.asset, bad.members});
     bases::GameLoaderBase::LoaderInstance()->ReLogin(/*delay=*/0);
     Wait(6);
     LetHoursPass(24);

@@ -61,8 +61,8 @@ protected:
     }
 };
 
-TEST_F(ChaptersJourney, TheMapIsIntroducedOnceAfterTheThirdLevel) {
-    Begin({.level = 3, .atHome = true});
+TEST_F(ChaptersJourney, TheMapIsIntroducedOnceAfterTheFourthLevel) {
+    Begin({.level = 4, .atHome = true});
     GoHome();
     EXPECT_FALSE(CanTap("OpenMap"));
     WinAndWatchTheHop();
@@ -89,7 +89,7 @@ TEST_F(ChaptersJourney, TheMapIsIntroducedOnceAfterTheThirdLevel) {
 }
 
 TEST_F(ChaptersJourney, SkippingTheIntroductionLeavesTheBirdsOnTheirNode) {
-    Begin({.level = 4, .atHome = true});
+    Begin({.level = 5, .atHome = true});
     Tap("TutorialButtonHighlightPopup/OpenMap");
     WaitForPopup("InputBlockerPopup");
     Drag({270, 480}, {270, 481}, /*seconds=*/0.2);

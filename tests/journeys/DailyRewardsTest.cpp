@@ -15,7 +15,7 @@ using rewards::DailyRewardsController;
 class DailyJourney : public Journey {
 protected:
     void BeginAtHome() {
-        Begin({.level = 6, .atHome = true});
+        Begin({.level = 8, .atHome = true});
         WaitForScene("DezeroRava");
         Wait(3);
     }

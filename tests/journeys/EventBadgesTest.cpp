@@ -133,7 +133,7 @@ class EventBadges : public Journey {
 protected:
     void SetUp() override {
         s_isInstalled = true;
-        Begin({.level = 5, .atHome = true});
+        Begin({.level = 6, .atHome = true});
         EditPlayerStates([this](Json& state) {
             Json picnics = Json().MakeArray(), galas = Json().MakeArray();
             for (auto& [name, event] : m_events)

@@ -37,6 +37,7 @@ protected:
         Tap("Pause");
         Tap("PausePopup/Leave");
         WaitForScene("DezeroRava");
+        GoHome();
         Tap("Play");
         WaitForPopup("PlayLevelPopup");
     }
@@ -97,18 +98,22 @@ TEST_F(LevelFrameJourney, TwoChosenBoostersLieOnTheBoardApartAndArePaidOnce) {
 }
 
 TEST_F(LevelFrameJourney, ABoosterThatIsChosenButNeverPlacedIsNotPaid) {
-    OpenPlayPopup({.level = PLAIN_LEVEL, .items = {{"Booster1", 1}}});
+    constexpr int TALL_LEVEL = 8;  // Its preview leaves time to give up before the birds come.
+    OpenPlayPopup({.level = TALL_LEVEL, .items = {{"Booster1", 1}}});
+    Tap("PlayLevelPopup/Accept");
     Tap("Booster1");
     PressBack();
     Tap("Play");
     Tap("PlayLevelPopup/Play");
-    WaitForLevel(PLAIN_LEVEL);
+    WaitForLevel(TALL_LEVEL);
     Wait(5);
     EXPECT_EQ(Level()->Boosters()->BoosterCount(), 0);
     EXPECT_EQ(ItemCount("Booster1"), 1);
 
     Tap("Pause");
     Tap("PausePopup/Leave");
+    WaitForScene("DezeroRava");
+    GoHome();
     Tap("Screen/Play");
     Tap("Booster1");
     Tap("PlayLevelPopup/Play");
@@ -261,9 +266,9 @@ TEST_F(LevelFrameJourney, ARewardLevelTurnsItsCoinsIntoThePlayers) {
     WinAnd([&] { WaitUntil("the last coin", [&] { return Shows("x" + std::to_string(*collected)); }, 30); });
     EXPECT_GT(*collected, 0);
     EXPECT_EQ(ItemCount("HardCoin"), 7 + *collected);
-    // The level also ends a chapter and reaches a milestone, whose coins are paid at home.
+    // The level also ends a chapter, whose coins are paid at home.
     auto waiting = Service<inventory::InventoryBase>()->GetItemCountInBundles(records::ItemType::Currency, "HardCoin");
-    Meet("MilestoneCelebrationRewardPopup");
+    Meet("ChestReceivedPopup");
     GoHome();
     WaitForText(std::to_string(7 + *collected + waiting));
 }
@@ -329,7 +334,7 @@ TEST_F(LevelFrameJourney, LeavingIsFreeAfterTwoMovesAndIsQuestionedAfterThree) {
 }
 
 TEST_F(LevelFrameJourney, TheBackKeyClosesTheTopmostThingEverywhere) {
-    BeginInLevel({.level = PLAIN_LEVEL, .items = {{"Booster1", 0}}});
+    BeginInLevel({.level = 12, .items = {{"Booster1", 0}}});
     auto backLeadsTo = [&](const std::string& screen) {
         Wait(1);
         PressBack();
@@ -354,7 +359,7 @@ TEST_F(LevelFrameJourney, TheBackKeyClosesTheTopmostThingEverywhere) {
     Tap("Play");
     Tap("PlayLevelPopup/Play");
     for (int i = 0; i < 5; ++i) PressBack();  // The way into a level cannot be interrupted.
-    WaitForLevel(PLAIN_LEVEL);
+    WaitForLevel(12);
 }
 
 }  // namespace

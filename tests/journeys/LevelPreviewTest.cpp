@@ -8,7 +8,7 @@ namespace game {
 namespace {
 
 TEST_F(Journey, ThePlayerSkipsThePreviewOfATallLevel) {
-    Begin({.level = 9});
+    Begin({.level = 8});
     WaitUntil("the skip button", [&] { return Shows("Skip") && CanTap("SkipPreview"); });
     ASSERT_FALSE(Level()->IsLevelRunning());
     TapOver("SkipPreview");

@@ -68,8 +68,8 @@ protected:
 
         Restart();
         WaitForScene("DezeroRava");
-        ExpectOnBothSides(/*level=*/4, /*xp=*/0);
-        EXPECT_EQ(ItemCount("PlayerLevel"), 2);
+        ExpectOnBothSides(/*level=*/4, /*xp=*/300);
+        EXPECT_EQ(ItemCount("PlayerLevel"), 1);
         EXPECT_EQ(Ledger::CountsInGame(), owned);
         EXPECT_EQ(StateOnServer()["profile"]["Id"], player);
         EXPECT_EQ(WinsThatArrived(), (Levels{1, 2, 3}));
@@ -205,7 +205,7 @@ TEST_F(NetworkJourney, AReLoginAsAnotherPlayerLeavesEverythingOfTheFirstOneBehin
         WaitUntil("the reset", [&] { return !Queue()->IsInit(); });
         WaitUntil("the new login", [&] { return Queue()->LastPlayerResponse() != records::PlayerResponseStatus::NA; });
     };
-    Begin({.level = 9, .atHome = true});
+    Begin({.level = 12, .atHome = true});
     WaitForScene("DezeroRava");
     Sync();
     auto firstToken = Service<contracts::IOsprinServices>()->Session()->RefreshToken();
@@ -239,7 +239,7 @@ TEST_F(NetworkJourney, AReLoginAsAnotherPlayerLeavesEverythingOfTheFirstOneBehin
         flushesAndScenes.emplace_back(Network().batches.size() - before, Scenes::All().size());
     }
     EXPECT_EQ(flushesAndScenes.back(), flushesAndScenes[2]);
-    EXPECT_EQ(NextLevel(), 9);
+    EXPECT_EQ(NextLevel(), 12);
     EXPECT_EQ(Ledger::CountsIn(StateOnServer())["HardCoin"], ItemCount("HardCoin"));
     EXPECT_EQ(ItemCount("HardCoin"), 255);
 }

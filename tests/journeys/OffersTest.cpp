@@ -174,7 +174,7 @@ TEST_F(OffersJourney, WithoutScrollingOneBannerShowsAndOnlyAConfirmedPaymentSell
 
 TEST_F(OffersJourney, ABadgeCountsDownInGermanAndFollowsAClockThatIsSetBack) {
     Settings().language = "de";
-    Begin({.level = 8, .atHome = true});
+    Begin({.level = 13, .atHome = true});
     WaitUntil("the store is ready", [&] { return Offers()->ConnectedToServer(); });
     Offers()->CheckForOfferTrigger(Trigger::LevelComplete);
     Restart();
@@ -188,7 +188,7 @@ TEST_F(OffersJourney, ABadgeCountsDownInGermanAndFollowsAClockThatIsSetBack) {
 }
 
 TEST_F(OffersJourney, TheStarterPackIsSoldOnceAndIsNotShownOffline) {
-    Begin({.level = 8, .atHome = true});
+    Begin({.level = 13, .atHome = true});
     WaitForScene("DezeroRava");
     WaitUntil("the store is ready", [&] { return Offers()->ConnectedToServer(); });
     Offers()->CheckForOfferTrigger(Trigger::LevelComplete);

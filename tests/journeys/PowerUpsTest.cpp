@@ -123,7 +123,7 @@ protected:
 };
 
 TEST_F(PowerUpJourney, EachPowerUpIsLockedThenAimedCancelledAndUsed) {
-    for (auto [name, level] : {std::pair<std::string, int>{"CherryBomb", 4}, {"Hammer", 7}, {"Shuffle", 10}}) {
+    for (auto [name, level] : {std::pair<std::string, int>{"CherryBomb", 4}, {"Hammer", 9}, {"Shuffle", 19}}) {
         SCOPED_TRACE(name);
         auto button = name + "/Button";
         Play({.level = level - 1, .items = {{name, 3}}});
@@ -160,7 +160,7 @@ TEST_F(PowerUpJourney, EachPowerUpIsLockedThenAimedCancelledAndUsed) {
 }
 
 TEST_F(PowerUpJourney, ASlingshotThatFindsNothingCostsNothingAndOtherButtonsWaitWhileItIsAimed) {
-    Play({.level = 7, .items = {{"Hammer", 1}, {"CherryBomb", 1}}});
+    Play({.level = 9, .items = {{"Hammer", 1}, {"CherryBomb", 1}}});
     Tap("Hammer/Button");
     Tap("CherryBomb/Button");
     EXPECT_EQ(PowerUps()->SelectedPowerUpIndex(), 1);
@@ -175,7 +175,7 @@ TEST_F(PowerUpJourney, AMissingPowerUpIsBoughtOnlyWithEnoughCoins) {
     auto product = Service<parameters::GameParametersBase>()->GetIngameProduct("PowerUpHammer").value();
     for (bool canPay : {false, true}) {
         int coins = product.costAmount - (canPay ? 0 : 1);
-        Play({.level = 7, .items = {{"Hammer", 0}, {"HardCoin", coins}}});
+        Play({.level = 9, .items = {{"Hammer", 0}, {"HardCoin", coins}}});
         Tap("Hammer/Button");
         Tap("OutOfPowerupsPopup/Confirm");
         if (!canPay) {
@@ -228,7 +228,7 @@ TEST_F(PowerUpJourney, ColourRemovalTakesOneColourWithoutAMoveOrABird) {
 
 TEST_F(PowerUpJourney, AFreeUseIsSpentBeforeTheStock) {
     s_offer = New<FreeHammerOffer>();
-    Play({.level = 7, .items = {{"Hammer", 3}}});
+    Play({.level = 9, .items = {{"Hammer", 3}}});
     s_offer->onChange.Invoke(true);
     EXPECT_TRUE(Shows("Free"));
     for (int left : {3, 2}) {
@@ -243,7 +243,7 @@ TEST_F(PowerUpJourney, AFreeUseIsSpentBeforeTheStock) {
 }
 
 TEST_F(PowerUpJourney, APlayerWhoStrugglesIsShownThePowerUpsInStock) {
-    Play({.level = 7, .items = {{"CherryBomb", 0}, {"Hammer", 2}, {"Shuffle", 2}}});
+    Play({.level = 9, .items = {{"CherryBomb", 0}, {"Hammer", 2}, {"Shuffle", 2}}});
     *Service<parameters::GameParametersBase>()->Data()->PowerupAdvice = {
         .IsFeatureEnabled = true, .HighlightDurationSeconds = 2, .MaxAmountOfMovesLeft = -1};
     auto sparkling = [] {
@@ -262,7 +262,7 @@ TEST_F(PowerUpJourney, MatchesChargeTheOrbAndItsBirdsLandOnTheBoard) {
         SCOPED_TRACE(launchesItself);
         s_event = New<ChargingEvent>();
         s_event->config->launchWhenCharged = launchesItself;
-        Play({.level = 7});
+        Play({.level = 9});
         Tap("ChargedBooster/Button");
         Tap("ChargedBoosterTutorialPopup/Confirm");
         for (std::string charge : {"1/2", "2/2"}) {
@@ -287,7 +287,7 @@ TEST_F(PowerUpJourney, MatchesChargeTheOrbAndItsBirdsLandOnTheBoard) {
 TEST_F(PowerUpJourney, AChargingEventWithoutAConfigurationLeavesTheOrbLocked) {
     s_event = New<ChargingEvent>();
     s_event->config = nullptr;
-    Play({.level = 7});
+    Play({.level = 9});
     EXPECT_FALSE(CanTap("ChargedBooster/Button"));
     EXPECT_TRUE(MakeMove());
 }

@@ -17,7 +17,7 @@ using teams::TeamRequest;
 
 class SocialJourney : public Journey {
 protected:
-    void ComeHome(int level = 5) {
+    void ComeHome(int level = 6) {
         Begin({.level = level, .atHome = true});
         WaitForScene("DezeroRava");
         Wait(3);
@@ -89,7 +89,7 @@ TEST_F(SocialJourney, ANameAndAnAvatarStayAndARefusedChangeKeepsThem) {
 }
 
 TEST_F(SocialJourney, TwoNewAvatarsAreUnlockedTogetherAndShownOnce) {
-    Begin({.level = 5, .items = {{"PlayerLevel", 5}}, .atHome = true});
+    Begin({.level = 6, .items = {{"PlayerLevel", 5}}, .atHome = true});
     Tap("UnlockPopup/Confirm");
     WaitUntil("the later avatar is worn", [this] { return Profile()->GetPlayerAvatar() == 6; });
     EXPECT_EQ(Profile()->GetUnlockedAvatars(), (std::vector{1, 2, 3, 4, 5, 6}));

@@ -10,7 +10,7 @@ namespace game {
 namespace {
 
 using Device = notifications::ListNotificationsPlatform;
-constexpr int FIRST_ASKED_AT = 17;
+constexpr int FIRST_ASKED_AT = 23;
 
 class RemindersJourney : public Journey {
 protected:
@@ -60,7 +60,7 @@ TEST_F(RemindersJourney, APlayerWhoAgreesIsToldWhenTheLivesAreFull) {
 }
 
 TEST_F(RemindersJourney, OnlyAllowedAndCurrentRequestsReachTheDevice) {
-    Begin({.level = 5, .atHome = true});
+    Begin({.level = 6, .atHome = true});
     WaitForScene("DezeroRava");
     Request("Event_End", 600);
     Manager()->SetNotificationsPermission(/*enabled=*/true, {});

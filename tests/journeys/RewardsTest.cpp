@@ -69,7 +69,7 @@ protected:
 };
 
 TEST_F(RewardJourney, ThreeWinsOpenTheChestOfPlayerLevelTwo) {
-    Begin({.level = 11});
+    Begin({.level = 11, .items = {{"PlayerXP", 250}}});
     std::vector<std::string> claimed;
     Signals::Connect<InventoryRewardClaimEvent>([&](const InventoryRewardClaimEvent& e) {
         if (e.Bundle && e.Bundle->Source == Source::LevelUp) claimed.push_back(e.Bundle->Id);
@@ -112,7 +112,7 @@ TEST_F(RewardJourney, ThreeWinsOpenTheChestOfPlayerLevelTwo) {
 }
 
 TEST_F(RewardJourney, APowerUpIsIntroducedOnceAtItsLevel) {
-    ComeHome(7);
+    ComeHome(9);
     PassPopupsUntil("PowerUpUnlockPopup");
     WaitForText("Slingshot");
     int slingshots = ItemCount("Hammer");
@@ -135,7 +135,7 @@ TEST_F(RewardJourney, TheLaterStepsStillShowAfterOneThatNeverAnswers) {
         void ShowDailyRewards(Action<bool>) override {}
     };
 
-    Begin({.level = 6});
+    Begin({.level = 8});
     Scenes::Services()->Instance<Stuck, IDailyRewardsController>(New<Stuck>());
     EnterLevel();
     WinLevel();

@@ -201,7 +201,7 @@ TEST_F(TutorialJourney, APowerUpIsTaughtWithoutStock) {
 }
 
 TEST_F(TutorialJourney, ANewElementIsExplainedThenHighlightedAndCanBeExplainedAgain) {
-    Begin({.level = 5});
+    Begin({.level = 6});
     BeforeTheLevelStarts([this] {
         Level()->LevelGoals()->Data()->ShowTutorial = true;
         Level()->LevelGoals()->Data()->TutorialName = records::TutorialTypeCore::Rock;
@@ -223,7 +223,7 @@ TEST_F(TutorialJourney, ANewElementIsExplainedThenHighlightedAndCanBeExplainedAg
 }
 
 TEST_F(TutorialJourney, AnExplanationDoesNotOutliveItsLevel) {
-    Begin({.level = 5});
+    Begin({.level = 6});
     EnterLevel();
     WaitForTurn();
     SetMovesLeft(1);

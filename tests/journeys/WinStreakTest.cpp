@@ -23,7 +23,7 @@ namespace {
 
 class WinStreakJourney : public Journey {
 protected:
-    static constexpr int EASY_LEVEL = 16;
+    static constexpr int EASY_LEVEL = 15;
 
     // The members replace those of the event's record.
     void BeginWithStreak(int streak, const std::string& edition = "{}", const std::string& events = "streak") {

@@ -10,6 +10,7 @@
 #include "meta/landing/LandingScreenSequenceCoordinator.h"
 #include "shared/bases/LifeManagerBase.h"
 #include "shared/contracts/ICoreManager.h"
+#include "shared/contracts/ISkins.h"
 
 using namespace game;
 using namespace game::driver;
@@ -69,11 +70,14 @@ public:
         m_game.Begin({.level = m_request.level});
         fmt::print("level\tstops\tscreens\n");
         for (int level = m_request.level; level < m_request.level + m_request.stops; ++level) {
+            bool comesHome = m_game.Service<contracts::IJourneyManagerForCore>()->IsOnboardingDone();
+            if (comesHome && level > m_request.level) m_game.GoHome();
             m_game.EnterLevel();
             m_game.WaitForTurn();
             // A lesson that asks for a move is that move.
             screens.erase(std::ranges::find(screens, "CustomisableTutorialPopup"), screens.end());
             std::erase_if(screens, [](auto& screen) { return !screen.ends_with("Popup") || PASSING.contains(screen); });
+            screens.erase(std::ranges::unique(screens).begin(), screens.end());  // GoHome closes the play popup first.
             fmt::print("{}\t{}\t{}\n", level, screens.size(), fmt::join(screens, " "));
             std::fflush(stdout);
             screens.clear();
