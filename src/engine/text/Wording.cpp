@@ -37,7 +37,9 @@ UBreakIterator* Breaker(const std::string& language) {
     if (breaker && current == language) return breaker;
     if (breaker) ubrk_close(breaker);
     UErrorCode error = U_ZERO_ERROR;
-    breaker = ubrk_open(UBRK_LINE, language.c_str(), nullptr, 0, &error);
+    // Short Japanese texts read better when their lines end between phrases than inside a word.
+    std::string rules = language.starts_with("ja") ? "ja@lw=phrase" : language;
+    breaker = ubrk_open(UBRK_LINE, rules.c_str(), nullptr, 0, &error);
     if (U_FAILURE(error)) throw Error("the rules for line breaks are missing: " + std::string(u_errorName(error)));
     current = language;
     return breaker;
@@ -75,6 +77,9 @@ std::vector<char> LineStarts(std::u32string_view text, const std::string& langua
         // The standard would cut Korean between any two syllables; readers expect whole words.
         starts[i] = !(IsHangul(text[i]) && IsHangul(text[i - 1]));
     }
+    // A number or a tiny word at the end of a sentence would look lost on a line of its own.
+    constexpr std::size_t LONG_TEXT = 20, TINY = 3;
+    if (text.size() > LONG_TEXT) std::fill(starts.end() - 1 - TINY, starts.end(), 0);
     return starts;
 }
 

@@ -64,6 +64,9 @@ void ChooseImagePopup::AddBadge(const Ref<records::BadgeData>& badge) {
     else
         frame->LockBadge();
     view->FindChild("Lock")->SetActive(!IsAvailable(*badge));
+    int level = m_playerProfile->LevelThatUnlocksAvatar(badge->id);
+    view->FindChild("Lock/Star")->SetActive(level > 0);
+    view->FindChild("Lock/Star/Level")->Find<RichText>()->SetText(std::to_string(level));
 }
 
 void ChooseImagePopup::ShowNextUnlock(bool isWanted) {
@@ -93,6 +96,7 @@ void ChooseRegionPopup::Setup(const std::string& currentSelection, bool showAny,
     m_callback = std::move(callback);
     m_regions = m_countryMapping->GetSortedRegions();
     if (showAny) m_regions.insert(m_regions.begin(), TeamCountryMapping::GetRegionAny());
+    m_selectedName = m_countryMapping->GetLocalizationKey(currentSelection, showAny);
     for (int i = 0; i < FIRST_ROWS && i < std::ssize(m_regions) - 1; ++i) AddRow(i, Position::Bottom);
     m_dynamicScrollRect->RequestMessageCallback = {this, &ChooseRegionPopup::OnRowRequested};
     m_dynamicScrollRect->ScrollToTop();
@@ -110,7 +114,7 @@ bool ChooseRegionPopup::AddRow(int index, Position side) {
     auto row = Instantiate(m_buttonTemplate, m_buttonsParent, m_diContainer);
     row->SetName("Region" + region.code);
     row->FindInChildren<ui::LocalizedRichText>()->SetKey(region.nameLocalization);
-    row->FindChild("Row/Tick")->SetActive(region.code == m_selectedCountry);
+    row->FindChild("Row/Tick")->SetActive(region.nameLocalization == m_selectedName);
     row->FindInChildren<Button>()->OnClick().Add([this, code = region.code] { Select(code); });
     m_dynamicScrollRect->AddMessage(row, New<RowIndex>(index), side);
     return true;

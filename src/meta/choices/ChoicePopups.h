@@ -63,6 +63,7 @@ private:
     Ref<TeamCountryMapping> m_countryMapping;
     Ref<ui::DynamicScrollRect> m_dynamicScrollRect;
     std::string m_selectedCountry;
+    std::string m_selectedName;  // The key of the name that the player saw for it.
     Action<std::string> m_callback;
     TeamCountryMapping::Regions m_regions;
 };

@@ -116,7 +116,7 @@ bool PowerupAdviceManager::IsSoundEnabled() const {
 bool PowerupAdviceManager::ShouldShowPowerupAdvice(int highestPowerupCount, bool isDynamicCamera) {
     if (!m_level.preLevelScrollCompleted) return false;
     auto decision = Decide(highestPowerupCount, isDynamicCamera);
-    if (std::exchange(m_level.lastReason, decision.reason) != decision.reason) {
+    if (std::exchange(m_level.lastReason, decision.reason) != decision.reason && LogsReasons) {
         std::string line = "ShouldShowPowerupAdvice: " + std::string(decision.reason);
         if (line.back() != '.')
             line += ": " + std::to_string(decision.measured) + "/" + std::to_string(decision.threshold);

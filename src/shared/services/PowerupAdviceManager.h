@@ -38,6 +38,8 @@ public:
     bool ShouldShowPowerupAdvice(int highestPowerupCount, bool isDynamicCamera) override;
     void ResetStats() override;
 
+    static inline bool LogsReasons = false;  // Developers can have it say why no advice is due.
+
     // For developers, too. Each saves the record.
     void SetFailedAttempts(int count);
     void SetFailedAttemptsSinceLastHighlight(int count);

@@ -19,6 +19,7 @@ void CoreLevelSkin::Describe(Fields& f) {
     f("LevelBackgrounds", LevelBackgrounds)("LevelBackgroundParticles", LevelBackgroundParticles);
     f("LevelDecoration", LevelDecoration)("BackgroundGradient", BackgroundGradient);
     f("CloudSprites", CloudSprites)("BackgroundPieces", BackgroundPieces);
+    f("PopupPicture", PopupPicture);
 }
 
 CONFIG_ASSET(CoreLevelSkin);

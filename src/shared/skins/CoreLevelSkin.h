@@ -46,6 +46,7 @@ public:
     Ref<Material> BackgroundGradient;
     std::vector<BackgroundCloud> CloudSprites;
     std::vector<BackgroundPiece> BackgroundPieces;
+    Ref<Sprite> PopupPicture;  // Shows the same scenery in the play popup.
 };
 
 }  // namespace game::skins

@@ -56,7 +56,7 @@ TEST(MarkupTest, LinesEndWhereReadersExpectIt) {
     } cases[] = {
         {"Tap |the |well-|known |bubble", "en"},
         {"C’est |fini !", "fr"},
-        {"新|し|い|レ|ベ|ル|「２|つ」！", "ja"},  // no bracket or mark begins or ends a line wrongly
+        {"新しい|レベル|「２つ」！", "ja"},  // between phrases
         {"거품을 |눌러 |보세요", "ko"},
         {"ยินดี|ต้อนรับ|สู่|เกม", "th"},
         {"😀|😀", "en"},

@@ -21,7 +21,7 @@ using ui::RewardObjectFloaterTargeting;
 
 void UnclaimedRewardsPopup::Describe(Fields& f) {
     Popup::Describe(f);
-    STORED(m_claimAllBtn, m_rewardContainer, m_rewardObjectTemplate);
+    STORED(m_claimAllBtn, m_panel, m_tray, m_rewardContainer, m_rewardObjectTemplate);
 }
 
 std::vector<RewardForm> UnclaimedRewardsPopup::SumItems() {
@@ -55,8 +55,22 @@ void UnclaimedRewardsPopup::Setup(Bundles bundles, Action<bool> onCloseCallback)
         m_floaterObjects.push_back(floater);
     }
     m_rewardObjectTemplate->Owner()->SetActive(false);
+    FitTray(m_floaterObjects.size());
     m_claimAllBtn->OnClick().Clear();
     m_claimAllBtn->OnClick().Add(this, &UnclaimedRewardsPopup::OnClaimButtonClick);
+}
+
+// The tray is as high as its rows, and a few items are larger. The template has room for three rows.
+void UnclaimedRewardsPopup::FitTray(std::size_t items) {
+    constexpr std::size_t IN_ROW = 4, LARGE_IN_ROW = 3;
+    constexpr float LARGE = 1.6f, LARGE_ROW = 270, ROW = 180, MARGIN = 40;
+    bool large = items <= LARGE_IN_ROW;
+    float height = large ? LARGE_ROW : MARGIN + ROW * static_cast<float>((items + IN_ROW - 1) / IN_ROW);
+    Vec2 less{0, m_tray->Rect().SizeDelta().y - height};
+    for (auto& part : {m_panel, m_tray, m_rewardContainer}) part->Rect().SetSizeDelta(part->Rect().SizeDelta() - less);
+    if (!large) return;
+    m_rewardContainer->SetLocalScale(LARGE);
+    m_rewardContainer->Rect().SetSizeDelta(m_rewardContainer->Rect().SizeDelta() / LARGE);
 }
 
 void UnclaimedRewardsPopup::ClaimBundles() {

@@ -32,9 +32,10 @@ private:
     std::vector<records::RewardForm> SumItems();
     void ClaimBundles();
     void FlyAndClose();
+    void FitTray(std::size_t items);
 
     Ref<Button> m_claimAllBtn;
-    Ref<Entity> m_rewardContainer;
+    Ref<Entity> m_panel, m_tray, m_rewardContainer;
     Ref<ui::RewardObjectFloater> m_rewardObjectTemplate;
 
     Bundles m_bundles;

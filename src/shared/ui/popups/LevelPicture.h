@@ -1,0 +1,35 @@
+// Pieces of the play popup that follow the player's progress.
+#pragma once
+#include "framework/runtime/SceneBehaviour.h"
+
+namespace game::contracts {
+class ICoreProgress;
+class IJourneyManagerForCore;
+}  // namespace game::contracts
+
+namespace game::parameters {
+class GameParametersBase;
+}
+
+namespace game::ui {
+
+// Shows the scenery of the next level on its image. A scenery without a picture keeps the template's.
+class LevelPicture : public runtime::SceneBehaviour {
+public:
+    void OnEnabled() override;
+
+private:
+    Inject<contracts::IJourneyManagerForCore> m_journey;
+};
+
+// Until boosters unlock, its label says at which level they do.
+class BoosterCaption : public runtime::SceneBehaviour {
+public:
+    void OnEnabled() override;
+
+private:
+    Inject<contracts::ICoreProgress> m_progress;
+    Inject<parameters::GameParametersBase> m_gameParameters;
+};
+
+}  // namespace game::ui
