@@ -12,7 +12,7 @@ protected:
         Begin({.level = 4, .atHome = true});
         Command({"schedule", "piggybank",
                  R"({"record":{"requiredSagaLevel":4,"allowPurchaseThreshold":6,"piggyCapacity":9)" + members + "}}"});
-        Command({"event", "piggybank", "48"});
+        Command({"event", "piggybank", "100"});
         Restart();
         Meet("PiggyBankEventPopup");
         WaitForText("Hello, piggy!");
@@ -81,11 +81,30 @@ TEST_F(PiggyBank, CoinsThatWereWonOfflineAreBoughtWithTheOthers) {
     Audit();
 }
 
+TEST_F(PiggyBank, AFullPigShowsItselfOnceADay) {
+    BeginPig();
+    Win(3);
+    Meet("PiggyBankEventPopup");
+    WaitForText("Full to the brim!");
+    bool isShown = false;
+    auto watch = onScreenAtRest.Add(
+        [&](const std::string& screen) { isShown |= screen.find("PiggyBankEventPopup") != std::string::npos; });
+    for (auto [hours, isDue] : {std::pair(22, false), {3, true}}) {
+        GoHome();
+        LetHoursPass(hours);
+        isShown = false;
+        Restart();
+        GoHome();
+        Wait(3);
+        EXPECT_EQ(isShown, isDue);
+    }
+}
+
 TEST_F(PiggyBank, AfterItsEndAPigCanBeBoughtALastTime) {
     BeginPig();
     Win(2);
     GoHome();
-    LetHoursPass(60);
+    LetHoursPass(110);
     Restart();
     Meet("PiggyBankEventPopup");
     WaitForText("Last chance!");

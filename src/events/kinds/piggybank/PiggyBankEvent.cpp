@@ -109,7 +109,7 @@ void PiggyBankEventManager::ApplyScore(Event& evt, int score) {
         static_cast<int>(std::min<int64_t>(int64_t(pig.progress.balance) + score, pig.piggyCapacity));
 }
 
-int PiggyBankEventManager::GetCoinsForDifficulty(const PiggyBankEvent& evt, int difficulty) const {
+int PiggyBankEventManager::GetCoinsForDifficulty(const PiggyBankEvent& evt, int difficulty) {
     auto& coins = evt.difficultyToCoinConversion;
     auto pick = [](const std::vector<int>& from, int index) {
         return from[static_cast<std::size_t>(std::max(index, 0)) % from.size()];
@@ -157,7 +157,7 @@ public:
     bool IsOngoing(const Ref<Event>& ev) override { return ev->Score() > 0; }
 
     int Points(const Ref<Event>& ev, const Stats&) override {
-        return m_manager->GetCoinsForDifficulty(Pig(*ev), Difficulty());
+        return PiggyBankEventManager::GetCoinsForDifficulty(Pig(*ev), Difficulty());
     }
 
     void AfterRecord(const Ref<Event>&, int score) override { m_userData->Set(PiggyBankEvent::LEVEL_COINS_KEY, score); }
@@ -178,7 +178,8 @@ public:
     }
 
     std::optional<PreLevelEntry> PreLevelToken(const Event& ev, bool, int difficulty) override {
-        return PreLevelEntry{.amount = m_manager->GetCoinsForDifficulty(Pig(ev), difficulty), .showsAmount = true};
+        return PreLevelEntry{.amount = PiggyBankEventManager::GetCoinsForDifficulty(Pig(ev), difficulty),
+                             .showsAmount = true};
     }
 
     bool IsFull(const Event& ev) override { return Pig(ev).IsFull(); }
@@ -199,7 +200,6 @@ private:
         return m_coreManager->IsTevikLevelLoaded() ? static_cast<int>(m_coreManager->CurrentDifficultyLabel()) : 0;
     }
 
-    Inject<PiggyBankEventManager> m_manager;
     Inject<EventManager> m_eventManager;
     Inject<bases::UserDataBase> m_userData;
     Inject<contracts::ICoreManager> m_coreManager;

@@ -95,7 +95,7 @@ public:
 
     void DropPlayer() override;
 
-    int GetCoinsForDifficulty(const PiggyBankEvent& evt, int difficulty) const;
+    static int GetCoinsForDifficulty(const PiggyBankEvent& evt, int difficulty);
 
     // The bank's popup comes up once when it can be bought, and once a day while it is full.
     bool HasReachedNewTier(const PiggyBankEvent& evt);

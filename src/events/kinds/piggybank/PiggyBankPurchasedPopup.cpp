@@ -45,6 +45,9 @@ public:
 
     void Init(const Ref<Reward>& reward) {
         m_reward = reward;
+        m_piggyAnimator->AddTrackEntryEventHandler("Crack",
+                                                   [] { audio::Core::PostEvent("event/piggybank/piggy_open_crack"); });
+        m_piggyAnimator->AddTrackEntryEventHandler("Burst", {this, &PiggyBankPurchasedPopup::OnBurst});
         StartRoutine(Jump());
     }
 
@@ -73,14 +76,18 @@ private:
         if (!std::exchange(m_isBroken, true)) StartRoutine(BreakAndPay());
     }
 
+    void OnBurst() {
+        audio::Core::PostEvent("event/piggybank/piggy_open_burst");
+        m_piggyFXParticles->SetActive(true);
+    }
+
     Routine BreakAndPay() {
         constexpr int SMALL_COINS = 5;
-        constexpr float FADE_SECONDS = 0.3f, AMOUNT_SCALE = 1.8f;
+        constexpr float FADE_SECONDS = 0.5f, AMOUNT_SCALE = 1.8f;
         audio::Core::PostEvent("event/piggybank/piggy_open_break");
         m_piggyAnimator->ClearStack();
         m_piggyAnimator->SetAnimation({"PopUp_Break"});
         m_hint->SetActive(false);
-        m_piggyFXParticles->SetActive(true);
         Signals::Send(contracts::HapticsSignals::ContinuousEffect{.Amplitude = 0.25f, .Duration = 1});
         co_await Seconds(m_piggyAnimator->GetTrackDuration(0));
 
