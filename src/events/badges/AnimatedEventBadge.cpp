@@ -79,6 +79,7 @@ void AnimatedEventBadge::OnEnabled() {
 void AnimatedEventBadge::OnDisabled() {
     EventBadge::OnDisabled();
     m_popupClosed.Dispose();
+    if (m_floatingTextContainer) m_floatingTextContainer->Owner()->SetActive(false);  // Its animation has stopped.
 }
 
 void AnimatedEventBadge::OnPopupClosed(const Ref<ui::Popup>& popup) {
