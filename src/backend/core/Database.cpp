@@ -83,6 +83,8 @@ struct Database::Connection {
 Database::Database(const std::string& path) {
     if (!path.empty()) {
         if (auto made = Files::MakeFolder(std::filesystem::path(path).parent_path()); !made) throw Error(made.message);
+        for (auto& file : {path + "-wal", path + "-shm", path})  // A folder in a file's place would block every start.
+            if (Files::Info(file).isFolder) (void)Files::PutAside(file);
     }
     try {
         m_connection = std::make_unique<Connection>(path);

@@ -32,8 +32,12 @@ Answer ApplyBatch(Call& call) {
     // The game makes up a name for a new player. Later changes go through the profile.
     auto nickname = call.Body()["nickname"].AsText();
     if (call.Me().nickname.empty() && IsFitName(call, nickname)) call.Me().nickname = nickname;
+    // After a crash the database can be older than the save, which then gives back what is missing.
+    bool hasLostOperations = call.Body()["acknowledgedOperationId"].AsInt() > call.Me().lastOperationId;
     for (auto& operation : operations.Items()) Apply(call, operation, newest);
-    return PlayerState(call);
+    Json state = PlayerState(call);
+    if (hasLostOperations) state.Set("hasLostOperations", true);
+    return state;
 }
 
 void WriteBasics(Call& call, Json& state) {

@@ -30,6 +30,7 @@ using records::SyncStatus;
 
 constexpr const char *QUEUE_KEY = "Operations", *INDEX_KEY = "OperationsIndex";
 constexpr const char* UNREADABLE_QUEUE_KEY = "UnreadableOperations";
+constexpr const char* ACKNOWLEDGED_KEY = "OperationsAcknowledged";  // The last id in the server's last answer.
 constexpr int DEFAULT_MAX_OPERATIONS_PER_FLUSH = 500, DEFAULT_MAX_PARTIAL_REJECTS = 3;
 constexpr float DEFAULT_FLUSH_WAIT_SECONDS = 10;
 constexpr int HIGHEST_ID = INT32_MAX / 2;  // A higher id in an answer is damage, and counting on from it may overflow.
@@ -185,7 +186,9 @@ Ref<RequestBase<Ref<PlayerStateResponse>>> ClientOperationManager::TakeBatch(Req
     if (!batch.empty() && m_sendingOperationIndex >= m_savedOperationIndex) SaveToDisk();
 
     bool isWallet = type == RequestType::Wallet || type == RequestType::WalletOptional || PendingWalletRequests > 0;
-    return New<OperationRequest>(std::move(batch), isWallet, m_requestHandler->IsLoggedIn(), m_osprinServices);
+    auto request = New<OperationRequest>(std::move(batch), isWallet, m_requestHandler->IsLoggedIn(), m_osprinServices);
+    request->AcknowledgedOperation = m_userPrefs->GetInt(ACKNOWLEDGED_KEY);
+    return request;
 }
 
 bool ClientOperationManager::OnFlushComplete(GameRequestError error, const Ref<PlayerStateResponse>& response) {
@@ -244,9 +247,11 @@ void ClientOperationManager::UpdatePlayerState(const PlayerStateResponse& respon
     UpdateServerOffset(response);
     Acknowledge(response.Operation);
     constexpr auto ADOPTED = contracts::IUserAccount::ADOPTED_KEY;
-    auto save = m_userPrefs->GetBool(ADOPTED) ? New<AdoptSaveOperation>(*this) : nullptr;
+    bool giveSave = m_userPrefs->GetBool(ADOPTED) || response.HasLostOperations;
+    auto save = giveSave ? New<AdoptSaveOperation>(*this) : nullptr;
     HandOut(response);
     ReApplyOperations();
+    m_userPrefs->SetInt(ACKNOWLEDGED_KEY, response.Operation);
     if (save) {
         m_userPrefs->DeleteKey(ADOPTED);
         if (save->HoldsMoreThan(*response.Inventory) && ApplyOperation(save) == ClientOperationResult::Succeed) Flush();

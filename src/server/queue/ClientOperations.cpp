@@ -168,6 +168,7 @@ void OperationRequest::PreparePostData(const std::string& nickname) {
     body.Set("configSignature", signature);
     body.Set("profileFields", Url == LOGIN_PATH ? m_osprinServices->GetProfileFields() : Json());
     body.Set("nickname", nickname);
+    body.Set("acknowledgedOperationId", AcknowledgedOperation);
     body.Set("operations", std::move(operations));
     PostData = body.Write();
 }

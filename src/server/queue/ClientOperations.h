@@ -29,6 +29,8 @@ public:
                      Ref<contracts::IOsprinServices> osprinServices);
     void PreparePostData(const std::string& nickname) override;
 
+    int AcknowledgedOperation = 0;  // It shows the server whether its database has lost something.
+
 private:
     std::vector<Ref<OperationBase>> m_operations;
     Ref<contracts::IOsprinServices> m_osprinServices;

@@ -44,7 +44,8 @@ PlayerStateResponse::Registration::Registration(int position, const char* wireNa
 }
 
 void PlayerStateResponse::Describe(Fields& f) {
-    f("lastOperationId", Operation)("profile", PlayerProfile)("inventory", Inventory);
+    f("lastOperationId", Operation)("hasLostOperations", HasLostOperations)("profile", PlayerProfile)("inventory",
+                                                                                                      Inventory);
     f("maxLivesOverride", OverrideMaxLives)("userData", UserData)("timedItems", TimedItems)("serverTime", serverTime);
     f("team", Team)("teamRequests", TeamRequests)("livesRequests", LivesRequests);
     f("joinTeamBanExpiryTime", JoinTeamBanExpiryTime)("error", Error);

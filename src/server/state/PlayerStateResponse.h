@@ -65,7 +65,8 @@ using UserValues = OrderedMap<std::string, std::optional<std::string>>;
 
 // Every registered member is decoded with the rest, so that an answer with one bad member is refused as a whole.
 struct PlayerStateResponse {
-    int Operation = 0;  // The id of the last operation that the server has applied.
+    int Operation = 0;               // The id of the last operation that the server has applied.
+    bool HasLostOperations = false;  // Its database lacks some that it had acknowledged.
     Ref<PlayerProfileResponse> PlayerProfile;
     Ref<InventoryResponse> Inventory;
     std::optional<OverrideMaxLivesResponse> OverrideMaxLives;

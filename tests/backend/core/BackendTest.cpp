@@ -181,6 +181,17 @@ TEST_F(BackendTest, ADamagedDatabaseIsSetAside) {
     EXPECT_TRUE(std::ranges::any_of(Files::List(folder).files, isKept));
 }
 
+TEST_F(BackendTest, AFolderInThePlaceOfTheDatabaseOrItsLogIsSetAside) {
+    std::string folder = Files::UserFolder() + "/server";
+    for (auto end : {"", "-wal", "-shm"}) {
+        m_backend.reset();
+        Files::Delete(folder);
+        ASSERT_TRUE(Files::MakeFolder(folder + "/backend.db" + end));
+        m_backend = std::make_unique<Backend>(folder);
+        Register();
+    }
+}
+
 TEST_F(BackendTest, ADatabaseWhoseHeaderSurvivedTheDamageIsSetAsideToo) {
     constexpr std::size_t PAGE = 4096;
     std::string folder = Files::UserFolder() + "/server";

@@ -106,6 +106,18 @@ TEST_F(QueueTest, AServerThatCountsDifferentlyButRefusesNothingNeverEmptiesTheQu
     }
 }
 
+TEST_F(QueueTest, AServerThatHasLostItsLatestDataGetsThemBack) {
+    AddCoins(300);
+    Flush();
+    Answer(State(1, /*coins=*/500));
+    Flush();
+    EXPECT_EQ(SentBody()["acknowledgedOperationId"].AsInt(), 1);
+    Answer(State(0, /*coins=*/200, R"("hasLostOperations":true)"));
+    EXPECT_EQ(inventory->GetCoins(), 500);
+    while (pending.empty()) RunFrames(1);
+    EXPECT_EQ(SentBody()["operations"][0]["type"].AsText(), "AdoptSave");
+}
+
 TEST_F(QueueTest, AGapInTheIdsIsNoReject) {
     queue->ApplyOperation(New<CheatOperation>(1));
     AddCoins(1);
