@@ -51,8 +51,16 @@ TEST_F(Accounts, ThePlayerStaysTheSameWithoutTheSecretsAndTheSettingsOfTheDevice
 }
 
 TEST_F(Accounts, ANewAccountGoesOnWithAllThatTheSaveHolds) {
+    auto countAdoptions = [this] {
+        int count = 0;
+        for (auto& batch : Network().batches)
+            count += std::ranges::count_if(batch.operations, [](auto& o) { return o["type"].AsText() == "AdoptSave"; });
+        return count;
+    };
     BeginRich();
+    EXPECT_EQ(countAdoptions(), 0) << "The first start brings no more than the start stock.";
     RestartWithout({"server"});
+    EXPECT_EQ(countAdoptions(), 1);
     ExpectNothingLost();
     ExpectFinding("ErrorPlayerNotFound");
 }
