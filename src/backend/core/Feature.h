@@ -6,24 +6,33 @@
 
 namespace game::backend {
 
-// What the features have registered, by ascending order. If the entries have a member "file", their order is a name
-// that belongs to one feature, and a second entry of the same name ends the program at its start.
+// What the features have registered, by ascending order. If the entries have a member "file", each has a name that
+// belongs to one feature, and a second entry of the same name ends the program at its start. The name is their order,
+// unless they have a Name of their own.
 template <class Entry> struct Registered {
     explicit Registered(Entry entry, std::source_location place = std::source_location::current()) {
         auto& all = All();
-        auto next = std::ranges::upper_bound(all, entry.order, {}, &Entry::order);
         if constexpr (requires { entry.file; }) {
             entry.file = place.file_name();
-            if (next != all.begin() && std::prev(next)->order == entry.order)
-                throw Error("The server has two of the name \"" + entry.order + "\": one in " + std::prev(next)->file +
-                            ", and one in " + entry.file);
+            for (auto& other : all)
+                if (auto name = NameOf(entry); !name.empty() && name == NameOf(other))
+                    throw Error("The server has two of the name \"" + name + "\": one in " + other.file +
+                                ", and one in " + entry.file);
         }
-        all.insert(next, std::move(entry));
+        all.insert(std::ranges::upper_bound(all, entry.order, {}, &Entry::order), std::move(entry));
     }
 
     static std::vector<Entry>& All() {
         static std::vector<Entry> s_all;
         return s_all;
+    }
+
+private:
+    static std::string NameOf(const Entry& entry) {
+        if constexpr (requires { entry.Name(); })
+            return entry.Name();
+        else
+            return entry.order;
     }
 };
 
@@ -59,6 +68,9 @@ struct OperationHandler {
     int order;
     std::string type;
     void (*run)(Call&, const Json& operation);  // It must accept any members: a throw would block the player's queue.
+    std::string file{};
+
+    std::string Name() const { return order == 0 ? type : ""; }  // Only the owner of a type has one.
 };
 
 using Words = std::vector<std::string>;
