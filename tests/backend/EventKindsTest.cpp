@@ -275,9 +275,11 @@ TEST(EventRegistry, ANameBelongsToOneFeature) {
     };
     auto kind = refused([] { Registered<RegisteredKind> again(RegisteredKind::Of<Fair>({.name = "arena"})); });
     auto tables = refused([] { Registered<Tables> again(Tables{"teams", {}}); });
+    auto owner = refused([] { Registered<OperationHandler> again(OperationHandler{0, "MilestoneClaim", nullptr}); });
     EXPECT_NE(kind.find("Arena.cpp"), kind.npos) << kind;
+    EXPECT_NE(owner.find("Milestone.cpp"), owner.npos) << owner;
     EXPECT_NE(tables.find("Teams.cpp"), tables.npos) << tables;
-    for (auto& problem : {kind, tables}) EXPECT_NE(problem.find("EventKindsTest.cpp"), problem.npos) << problem;
+    for (auto& problem : {kind, tables, owner}) EXPECT_NE(problem.find("EventKindsTest.cpp"), problem.npos) << problem;
 }
 
 TEST(EventBundles, AnIdInsideOfALongerOneDoesNotCount) {

@@ -54,9 +54,11 @@ std::vector<Schedule> AllSchedules() {
     for (auto& file : Content::List(".schedule.json", "events")) {
         auto json = Content::ReadJson(file + ".schedule").value();
         std::string kind(Split(file, '/').at(1));
+        auto shownFrom = json["shownFromLevel"].AsInt();  // As a locked one, whose badge takes up room too.
         all.push_back({file, kind, SideOf(json["record"]["configuration"].AsText()), json["periodHours"].AsInt(),
                        json["lengthHours"].AsInt(), json["offsetHours"].AsInt(),
-                       json["record"]["requiredSagaLevel"].AsInt(), HasSpawnDefinitions(kind)});
+                       shownFrom > 0 ? shownFrom : json["record"]["requiredSagaLevel"].AsInt(),
+                       HasSpawnDefinitions(kind)});
         EXPECT_GT(all.back().period, 0) << file;
     }
     return all;

@@ -6,8 +6,9 @@
 //           return nullptr;
 //       }
 //   };
-//   Ref<EventEndStrategyBase> MakeEndStrategy(const Ref<Event>& ev) override { return
-//   m_container->Create<FinaleEnd>(ev->Id()); }
+//   Ref<EventEndStrategyBase> MakeEndStrategy(const Ref<Event>& ev) override {
+//       return m_container->Create<FinaleEnd>(ev->Id());
+//   }
 #pragma once
 #include "engine/core/Container.h"
 #include "shared/contracts/Parameters.h"

@@ -17,8 +17,6 @@ using records::EventType;
 using Bundle = EventRewardService::Bundle;
 using Claim = EventRewardService::Claim;
 
-bool Contains(const std::string& text, const char* part) { return text.find(part) != std::string::npos; }
-
 // The store itself offers what was bought until the player takes it. A league hands out its gift in its own popup, and
 // the gift names no event.
 bool ComesFromEvent(const records::InventoryItemBundle& bundle) {
@@ -90,7 +88,7 @@ std::vector<Bundle> EventRewardService::GetProgressRewards(const Ref<Event>& ev,
     auto bundles = m_inventory->GetBundles(config->SecondaryBundleType());
     std::erase_if(bundles, [&](auto& bundle) {
         return !records::NamesEvent(bundle->Id, ev->Id()) || (bundle->Items.empty() && !includeEmpty) ||
-               (Contains(bundle->Id, "final") && !includeFinal);
+               (records::IsFinalBundle(bundle->Id) && !includeFinal);
     });
     return bundles;
 }

@@ -25,6 +25,9 @@ inline bool NamesEvent(std::string_view bundleId, std::string_view eventId) {
     return false;
 }
 
+// Whether it is the prize at the end, not a tier's. The underscore counts, since an event's own id may hold the word.
+inline bool IsFinalBundle(std::string_view bundleId) { return bundleId.find("_final") != bundleId.npos; }
+
 // Returns the id of the event that the bundle's source data names, or "".
 inline std::string EventOfBundle(const InventoryItemBundle& bundle) {
     if (!bundle.SourceData.starts_with('{')) return "";

@@ -10,8 +10,8 @@
 //       void DescribePayload(Fields& f) override { f("cardIndex", cardIndex); }
 //   };
 //   OPERATION(TowerCardOperation, "m_towerOfFortuneOperations");
-//   EVENT_OPERATION("TowerCard", TowerCardOperation, payload.Int("cardIndex"));  // For
-//   EventKindManager::SendOperation.
+// EventKindManager::SendOperation and SendChoice also need its id:
+//   EVENT_OPERATION("TowerCard", TowerCardOperation, payload.Int("cardIndex"));
 #pragma once
 #include "server/queue/OperationBase.h"
 

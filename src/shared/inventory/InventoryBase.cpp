@@ -247,7 +247,7 @@ bool InventoryBase::HasNonEmptyRewardBundleForEvent(records::EventType eventType
 int InventoryBase::GetBundlesCountForBadges(const std::string& eventId, bool includeFinal) {
     auto& bundles = InventoryItems()->Bundles();
     return static_cast<int>(std::count_if(bundles.begin(), bundles.end(), [&](auto& b) {
-        return records::NamesEvent(b->Id, eventId) && (includeFinal || b->Id.find("final") == std::string::npos);
+        return records::NamesEvent(b->Id, eventId) && (includeFinal || !records::IsFinalBundle(b->Id));
     }));
 }
 

@@ -283,6 +283,8 @@ TEST_F(InventoryTest, EventsGrantBundles) {
     inventory->AddRewardBundle({"e2", "ShopEvent", {}, {}});
     EXPECT_EQ(inventory->GetBundlesCountForBadges("e1", false), 1);
     EXPECT_EQ(inventory->GetBundlesCountForBadges("e1", true), 2);
+    inventory->AddRewardBundle({"finale-1_0", "SpecialEvent", {}, {}});
+    EXPECT_EQ(inventory->GetBundlesCountForBadges("finale-1", false), 1);
     EXPECT_TRUE(inventory->HasNonEmptyRewardBundleForEvent(EventType::FlashRace));
     EXPECT_TRUE(inventory->ContainsRewardBundleForEvent(EventType::Special));
     EXPECT_FALSE(inventory->HasNonEmptyRewardBundleForEvent(EventType::Special));

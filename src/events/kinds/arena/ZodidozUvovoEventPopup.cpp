@@ -13,6 +13,7 @@
 #include "events/ui/EventPopup.h"
 #include "events/ui/LeaderboardControl.h"
 #include "events/ui/MultiplierBar.h"
+#include "foundation/records/EventRewardSourceData.h"
 #include "framework/ui/localisation/Localizer.h"
 #include "framework/ui/popups/PopupHost.h"
 #include "meta/economy/ItemViews.h"
@@ -304,8 +305,7 @@ void ZodidozUvovoEventPopup::ShowMilestoneRewards(const Items& items) {
 
 void ZodidozUvovoEventPopup::ClaimMilestoneRewards() {
     for (auto& bundle : m_eventRewardService->GetAllRewardsForEvent(m_eventReference, /*includeEmpty=*/true))
-        if (bundle->Id.find("final") == std::string::npos)
-            m_rewardManager->ClaimReward(bundle->Id, /*flagEventClaimed=*/false);
+        if (!records::IsFinalBundle(bundle->Id)) m_rewardManager->ClaimReward(bundle->Id, /*flagEventClaimed=*/false);
     m_clientOperationManager->Flush();  // The answer marks the milestones as claimed.
 }
 
