@@ -9,9 +9,8 @@ struct ItemRow {
     std::string type, id;
     std::string analytics, category;  // Its name and category for analytics. Empty: those of its type.
     std::string sound;                // Played when the item reaches its place. Empty: that of its type.
-    std::string
-        event;     // The type of event that the item is for. Prizes show it only while the player takes part in one.
-    int rank = 0;  // Rewards are shown in this order, and those without a rank come last.
+    std::string event;                // The type of event that it is for. Prizes show it only to those who take part.
+    int rank = 0;                     // Rewards are shown in this order, and those without a rank come last.
 
     void Describe(Fields& f);
 
