@@ -5,8 +5,6 @@
 #include <hb-ot.h>
 #include FT_FREETYPE_H
 
-#include <fstream>
-
 #include "engine/core/Game.h"
 #include "engine/scene/Content.h"
 #include "engine/text/FontFace.h"
@@ -32,14 +30,15 @@ FT_Library Library() {
 }
 }  // namespace
 
-FontFace::FontFace(std::string data, int index) : m_data(std::move(data)), m_id(++s_faces) {
-    auto size = m_data.size();
-    if (FT_New_Memory_Face(Library(), reinterpret_cast<const FT_Byte*>(m_data.data()), static_cast<FT_Long>(size),
-                           index, &m_outlines))
+FontFace::FontFace(hb_blob_t* data, int index) : m_id(++s_faces) {
+    m_file = hb_face_create(data, static_cast<unsigned>(index));
+    hb_blob_destroy(data);  // The face keeps the data.
+    unsigned size = 0;
+    auto* bytes = hb_blob_get_data(data, &size);
+    if (FT_New_Memory_Face(Library(), reinterpret_cast<const FT_Byte*>(bytes), size, index, &m_outlines)) {
+        hb_face_destroy(m_file);
         throw Error("the data is no font");
-    auto* blob = hb_blob_create(m_data.data(), static_cast<unsigned>(size), HB_MEMORY_MODE_READONLY, nullptr, nullptr);
-    m_file = hb_face_create(blob, static_cast<unsigned>(index));
-    hb_blob_destroy(blob);
+    }
     m_measures = hb_font_create(m_file);
     m_unit = 1 / static_cast<float>(hb_face_get_upem(m_file));
     hb_position_t height = 0;
@@ -48,9 +47,9 @@ FontFace::FontFace(std::string data, int index) : m_data(std::move(data)), m_id(
 }
 
 FontFace::~FontFace() {
+    FT_Done_Face(m_outlines);
     hb_font_destroy(m_measures);
     hb_face_destroy(m_file);
-    FT_Done_Face(m_outlines);
 }
 
 uint32_t FontFace::Glyph(char32_t c) const {
@@ -75,12 +74,27 @@ CONFIG_ASSET(Font);
 
 Ref<Font> Font::Main() { return Assets::Get<Font>("fonts/Main"); }
 
-Ref<Font> Font::FromData(std::string data, int index) {
+Ref<Font> Font::FromFace(Ref<FontFace> face) {
     auto font = New<Font>();
-    font->m_face = New<FontFace>(std::move(data), index);
+    font->m_face = std::move(face);
     font->m_read = true;
     return font;
 }
+
+Ref<Font> Font::FromData(const std::string& data, int index) {
+    auto size = static_cast<unsigned>(data.size());
+    return FromFace(
+        New<FontFace>(hb_blob_create(data.data(), size, HB_MEMORY_MODE_DUPLICATE, nullptr, nullptr), index));
+}
+
+// The system maps the file into memory, so that only the needed parts are read. Some fonts have 20 MB.
+static Ref<FontFace> Open(const std::string& path, int index) {
+    auto* data = hb_blob_create_from_file_or_fail(path.c_str());
+    if (!data) throw Error(path + " cannot be read");
+    return New<FontFace>(data, index);
+}
+
+Ref<Font> Font::FromFile(const std::string& path, int index) { return FromFace(Open(path, index)); }
 
 Ref<Font> Font::OfSystem(const std::string& family) {
     auto* config = FcInitLoadConfigAndFonts();
@@ -92,15 +106,14 @@ Ref<Font> Font::OfSystem(const std::string& family) {
     FcPatternDestroy(wanted);
     FcChar8* path = nullptr;
     int index = 0;
-    std::string data;
+    std::string file;
     if (match && FcPatternGetString(match, FC_FILE, 0, &path) == FcResultMatch) {
         FcPatternGetInteger(match, FC_INDEX, 0, &index);
-        std::ifstream file(reinterpret_cast<const char*>(path), std::ios::binary);
-        data.assign(std::istreambuf_iterator<char>(file), {});
+        file = reinterpret_cast<const char*>(path);
     }
     if (match) FcPatternDestroy(match);
     FcConfigDestroy(config);  // The list of all installed fonts is large, and is seldom needed twice.
-    return data.empty() ? nullptr : FromData(std::move(data), index & 0xFFFF);
+    return file.empty() ? nullptr : FromFile(file, index & 0xFFFF);
 }
 
 const std::string& Font::Language() { return s_language; }
@@ -153,12 +166,12 @@ bool Font::Has(char32_t c, Search search) const {
 
 const Ref<FontFace>& Font::Face() const {
     if (std::exchange(m_read, true)) return m_face;
-    auto data = Content::Read(m_file);
-    if (!data) {
+    auto path = Content::Find(m_file);
+    if (path.empty()) {
         LogError(Path() + ": there is no font file " + m_file);
         return m_face;
     }
-    Guarded(m_file.c_str(), [&] { m_face = New<FontFace>(std::move(*data), m_index); });
+    Guarded(m_file.c_str(), [&] { m_face = Open(path, m_index); });
     if (m_face) {
         m_face->scale = m_scale;
         m_face->weight = m_weight;

@@ -16,7 +16,8 @@ public:
     // Returns the game's usual font, "fonts/Main".
     static Ref<Font> Main();
     // Makes a font from the bytes of a downloaded file. The index chooses within a collection.
-    static Ref<Font> FromData(std::string data, int index = 0);
+    static Ref<Font> FromData(const std::string& data, int index = 0);
+    static Ref<Font> FromFile(const std::string& path, int index = 0);  // Throws if the file is no font.
     // Returns the device's font for a family such as "sans-serif", or null.
     static Ref<Font> OfSystem(const std::string& family);
 
@@ -39,6 +40,8 @@ public:
     static void NoteChange();
 
 private:
+    static Ref<Font> FromFace(Ref<FontFace> face);
+
     std::string m_file;
     std::vector<Ref<Font>> m_fallbacks;
     std::vector<std::string> m_languages;

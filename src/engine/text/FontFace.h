@@ -1,9 +1,10 @@
 // A FontFace is the parsed file behind a Font. It provides glyphs, their metrics and their outlines.
 #pragma once
-#include <string>
+#include <cstdint>
 
 #include "engine/core/Math.h"
 
+struct hb_blob_t;
 struct hb_font_t;
 struct hb_face_t;
 struct FT_FaceRec_;
@@ -12,7 +13,7 @@ namespace game {
 
 class FontFace {
 public:
-    FontFace(std::string data, int index);  // Throws if the data is not a font.
+    FontFace(hb_blob_t* data, int index);  // Takes the data over. Throws if they are no font.
     ~FontFace();
     FontFace(const FontFace&) = delete;
 
@@ -33,7 +34,6 @@ public:
     float scale = 1, weight = 0;
 
 private:
-    std::string m_data;
     hb_face_t* m_file = nullptr;
     hb_font_t* m_measures = nullptr;
     FT_FaceRec_* m_outlines = nullptr;

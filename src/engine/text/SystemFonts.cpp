@@ -2,9 +2,6 @@
 
 #include <fontconfig/fontconfig.h>
 
-#include <fstream>
-#include <sstream>
-
 #include "engine/core/Game.h"
 
 namespace game {
@@ -53,10 +50,8 @@ private:
         int index = 0;
         if (FcPatternGetString(font, FC_FILE, 0, &path) != FcResultMatch) return nullptr;
         FcPatternGetInteger(font, FC_INDEX, 0, &index);
-        std::ostringstream data;
-        data << std::ifstream(reinterpret_cast<const char*>(path), std::ios::binary).rdbuf();
         try {
-            return Font::FromData(std::move(data).str(), index & 0xFFFF);
+            return Font::FromFile(reinterpret_cast<const char*>(path), index & 0xFFFF);
         } catch (const Error&) { return nullptr; }  // The next font may have the letter too.
     }
 
