@@ -1,8 +1,11 @@
 // The piggy bank, from the first coin to the last chance.
 #include "journeys/Journey.h"
+#include "platform/osprin/Script.h"
 
 namespace game {
 namespace {
+
+using osprin::Script;
 
 class PiggyBank : public Journey {
 protected:
@@ -79,6 +82,21 @@ TEST_F(PiggyBank, CoinsThatWereWonOfflineAreBoughtWithTheOthers) {
     Break();
     EXPECT_EQ(ItemCount("HardCoin"), coins + 9);
     Audit();
+}
+
+TEST_F(PiggyBank, APaidPigIsNotSoldAgainWhileItIsOnItsWay) {
+    BeginPig();
+    Win(2);
+    Meet("PiggyBankEventPopup");
+    WaitForText("$0.99");
+    Script::Current().purchase = Script::Purchase::Pending;
+    Tap("PiggyBankEventPopup/Buy");
+    WaitForText("approves the purchase");
+    Tap("ShopErrorPopup/Confirm");
+    Wait(1);
+    EXPECT_FALSE(CanTap("PiggyBankEventPopup/Buy"));
+    Script::Current().purchase = Script::Purchase::Succeeded;
+    GoHome();
 }
 
 TEST_F(PiggyBank, AFullPigShowsItselfOnceADay) {

@@ -22,20 +22,22 @@ using ui::PopupHost;
 constexpr float LONGEST_SYNC_WAIT_SECONDS = 8;
 
 struct Reaction {
-    bool succeeds = false, closesView = false;
+    bool succeeds = false, closesView = false, isOnItsWay = false;
     void (ShopErrorPopup::*message)() = nullptr;
 };
 
 Reaction ReactionTo(const Ref<payments::PurchaseData>& info, bool purchaseCompleted) {
     if (!info && purchaseCompleted)
-        return {.succeeds = true, .closesView = true, .message = &ShopErrorPopup::UseWaitingMessage};
+        return {
+            .succeeds = true, .closesView = true, .isOnItsWay = true, .message = &ShopErrorPopup::UseWaitingMessage};
     switch (info ? info->status : PurchaseStatus::Failed) {
         case PurchaseStatus::Succeeded: return {.succeeds = true, .closesView = true};
         case PurchaseStatus::Failed:
         case PurchaseStatus::Unavailable: return {.message = &ShopErrorPopup::UseFailMessage};
         case PurchaseStatus::Canceled: return {.message = &ShopErrorPopup::UseCancelMessage};
-        case PurchaseStatus::Pending: return {.message = &ShopErrorPopup::UsePendingMessage};
-        case PurchaseStatus::Waiting: return {.succeeds = true, .message = &ShopErrorPopup::UseWaitingMessage};
+        case PurchaseStatus::Pending: return {.isOnItsWay = true, .message = &ShopErrorPopup::UsePendingMessage};
+        case PurchaseStatus::Waiting:
+            return {.succeeds = true, .isOnItsWay = true, .message = &ShopErrorPopup::UseWaitingMessage};
         default: return {};
     }
 }
@@ -124,9 +126,11 @@ private:
         using enum IAPurchaseEvent::PurchaseEventType;
         auto source = Scenes::Active()->Name() == "CoreLevel" ? IAPurchaseEvent::PurchaseSceneSource::Core
                                                               : IAPurchaseEvent::PurchaseSceneSource::Meta;
-        auto onOutcome = [=, spinner = m_spinner](Ref<payments::PurchaseData> info, bool purchaseCompleted) {
+        auto onOutcome = [=, spinner = m_spinner, payments = Ref<payments::OsprinPayments>(m_payments)](
+                             Ref<payments::PurchaseData> info, bool purchaseCompleted) {
             if (spinner) spinner->Close();
             auto reaction = ReactionTo(info, purchaseCompleted);
+            if (reaction.isOnItsWay) payments->NoteOnItsWay(purchase.product->GetName());
             if (reaction.succeeds) Run(purchase.successCallback);
             if (reaction.closesView) Run(purchase.closeView);
             if (reaction.message) ((*OpenedOrNew<ShopErrorPopup>()).*reaction.message)();

@@ -37,6 +37,7 @@ void OsprinPayments::CleanUp() {
     std::exchange(m_lifetime, CancelSource()).Cancel();
     m_paymentsHandler->DisposePaymentSystem();
     m_customIapHandler = nullptr;
+    m_productsOnTheirWay.clear();
     SetCurrentPaymentStatus(PaymentStatus::None);
     m_flushSubscription.Dispose();
 }
@@ -134,6 +135,7 @@ Task<> OsprinPayments::RunCheckForUnclaimedIapsAsync(CancelToken ct) {
 }
 
 Task<> OsprinPayments::OfferBundle(Bundle bundle, CancelToken ct) {
+    m_productsOnTheirWay.erase(bundle->SourceData);
     if (co_await m_customIapHandler->HandleIapBundleAsync(bundle, ct)) co_return;
     for (auto& screen : m_container->ResolveAll<contracts::IBoughtBundleScreen>())
         if (co_await screen->TryShow(bundle, ct)) co_return;

@@ -1,6 +1,8 @@
 // OsprinPayments knows the store's products and shows each bought bundle that the player has not yet claimed.
 // Nothing is sold from here: contracts::ICheckout sells, and calls TryPurchase as its last step.
 #pragma once
+#include <set>
+
 #include "platform/payments/OsprinBillingHandler.h"
 #include "shared/contracts/ISystemState.h"
 
@@ -45,6 +47,12 @@ public:
     void TryPurchase(PurchaseOrder order);
     void RetryPurchase(PurchaseOrder order);
 
+    // A purchase is on its way if it was paid, or waits for a parent, and its bundle has not come yet. Whoever sells
+    // something only once must not offer it meanwhile.
+    bool IsOnItsWay(const std::string& productId) const { return m_productsOnTheirWay.contains(productId); }
+
+    void NoteOnItsWay(const std::string& productId) { m_productsOnTheirWay.insert(productId); }
+
     Ref<bases::OsprinProductWrapper> GetProduct(const std::string& productId) override;
     bool IsFastSpringProduct(const std::string& productId) override;
 
@@ -79,6 +87,7 @@ private:
     PaymentStatus m_currentPaymentStatus = PaymentStatus::None;
     Ref<bases::CustomIapBundleHandler> m_customIapHandler;
     std::optional<Task<>> m_checkForUnclaimedIapsTask;
+    std::set<std::string> m_productsOnTheirWay;
     CancelSource m_lifetime;  // It ends with the session.
     Token m_flushSubscription;
     Inject<Container> m_container;

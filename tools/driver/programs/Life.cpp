@@ -32,7 +32,7 @@ const std::set<std::string> PASSING{"CloudTransitionPopup", "ClassicCloudTransit
 struct Request {
     int days = 30, levels = 10, level = 1, stops = 0;
     uint64_t seed = 1;
-    bool gaps = false, thrifty = false;
+    bool gaps = false, thrifty = false, pays = false;
 };
 
 class Life {
@@ -155,14 +155,33 @@ private:
         m_game.GoHome();
     }
 
-    void LookAtBadges() {
+    // Returns whether the player has paid for something that a badge offers, such as a full pig.
+    bool LookAtBadges(bool isPaying) {
+        bool hasPaid = false;
         for (std::size_t index = 0;; ++index) {
             auto badges = View::ReachableControls();
             std::erase_if(badges, [](auto& control) { return !control->template FindInParents<events::EventBadge>(); });
-            if (index >= badges.size()) return;
+            if (index >= badges.size()) return hasPaid;
             m_game.TapAt(*View::ReachOf(badges[index]).at);
+            if (isPaying && !hasPaid) {
+                m_game.Wait(2);
+                hasPaid = m_game.CanTap("Buy");
+                if (hasPaid) Pay("Buy");
+            }
             m_game.GoHome();
         }
+    }
+
+    void Pay(const std::string& control) {
+        m_game.Tap(control);
+        m_game.Wait(3);
+        ++m_payments;
+    }
+
+    void BuyCoins() {
+        m_game.Tap("ShopTab");
+        Pay("coins_100/Buy");
+        m_game.GoHome();
     }
 
     void PlayDay(int number) {
@@ -173,7 +192,8 @@ private:
         }
         m_game.GoHome();
         JoinTeam();
-        LookAtBadges();
+        bool isPaying = m_request.pays && number % 7 == 0;
+        if (!LookAtBadges(isPaying) && isPaying) BuyCoins();
         m_game.Audit();
         auto state = m_game.StateOnServer();
         fmt::print("{}\t{}\t{}\t{}\t{}\t{}\t{}\t{}\t{}\t{}\t{}\n", number, m_game.NextLevel(),
@@ -217,8 +237,8 @@ private:
             ++prizes;
             if (operations.size() > 1) Report(fmt::format("{} was claimed {} times.", bundle, operations.size()));
         }
-        fmt::print("{} events, {} of their prizes, at most {} counted popups in a row, {} problems.\n", m_events.size(),
-                   prizes, m_mostPopups, m_problems.size());
+        fmt::print("{} events, {} of their prizes, {} payments, at most {} counted popups in a row, {} problems.\n",
+                   m_events.size(), prizes, m_payments, m_mostPopups, m_problems.size());
         return m_problems.empty();
     }
 
@@ -227,14 +247,14 @@ private:
     Random m_random;
     std::map<std::string, std::set<int64_t>> m_claims;  // The ids of the operations that claimed each bundle.
     std::set<std::string> m_events, m_problems;
-    int m_mostPopups = 0;
+    int m_mostPopups = 0, m_payments = 0;
     bool m_hasTeam = false;
 };
 
 }  // namespace
 
 int main(int argc, char** argv) {
-    game::CommandLine line("tools/life", "Plays day after day on a moved clock, without paying, with all live events.");
+    game::CommandLine line("tools/life", "Plays day after day on a moved clock, with all live events.");
     Request request;
     const game::CommandLine::Details POSITIVE{.check = game::CommandLine::AtLeastOne()};
     line.Add("--days", &request.days, "The number of days.", POSITIVE);
@@ -243,6 +263,7 @@ int main(int argc, char** argv) {
     line.Add("--seed", &request.seed, "The seed.");
     line.Add("--gaps", &request.gaps, "Lets the player stay away now and then, for up to a month.");
     line.Add("--thrifty", &request.thrifty, "Lets the player take no boosters into a level.");
+    line.Add("--pays", &request.pays, "Lets the player buy something once a week: what an event sells, or coins.");
     line.Add("--stops", &request.stops,
              "Instead shows the screens between a win and the next move, for so many levels.");
     if (auto end = line.Read(argc, argv)) return *end;

@@ -88,11 +88,6 @@ int64_t DeviceTime() { return data::DateTimeUtils::ToMillisSinceEpoch(data::Date
 
 }  // namespace
 
-void PiggyBankEventManager::DropPlayer() {
-    EventManagerBase::DropPlayer();
-    IsPurchaseOnItsWay = false;
-}
-
 bool PiggyBankEventManager::Accepts(const Event& evt) const {
     if (!EventManagerBase::Accepts(evt)) return false;
     auto& pig = Typed(evt);

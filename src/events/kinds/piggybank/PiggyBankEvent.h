@@ -88,12 +88,7 @@ class PiggyBankEventManager : public EventManagerBase<PiggyBankEvent, NullState>
                               public IMilestoneAnalytics,
                               public contracts::IPiggyBankAnalytics {
 public:
-    // A purchase that the server has not credited yet. Until then the pig must not be sold again.
-    bool IsPurchaseOnItsWay = false;
-
     PiggyBankEventManager() : EventManagerBase("PiggyBankEventManager", records::EventType::PiggyBank) {}
-
-    void DropPlayer() override;
 
     static int GetCoinsForDifficulty(const PiggyBankEvent& evt, int difficulty);
 

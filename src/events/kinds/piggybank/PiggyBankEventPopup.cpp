@@ -155,7 +155,7 @@ void PiggyBankEventPopup::ShowTexts(const std::string& key) {
 void PiggyBankEventPopup::ShowButton(const Ref<Button>& shown) {
     for (auto& button : {m_playButton, m_buyButton, m_notEnoughCoinsButton})
         button->Owner()->SetActive(button == shown);
-    m_buyButton->SetInteractable(m_product && !m_manager->IsPurchaseOnItsWay);
+    m_buyButton->SetInteractable(CanSell());
 }
 
 // The button then explains why there is no price.
@@ -182,13 +182,15 @@ void PiggyBankEventPopup::ClickPiggy() {
 
 // --- The purchase
 
+bool PiggyBankEventPopup::CanSell() const { return m_product && !m_payments->IsOnItsWay(m_product->GetName()); }
+
 void PiggyBankEventPopup::SetPurchaseButton() {
     auto pig = Pig();
     if (!pig) return;
     m_product = m_payments->GetProduct(pig->shopConfigProduct);
     if (!m_product) return LogError("No product in osprin " + pig->shopConfigProduct);
     for (auto& price : {m_buttonText, m_notEnoughCoinsButtonText}) price->SetText(m_product->GetPriceString());
-    m_buyButton->SetInteractable(!m_manager->IsPurchaseOnItsWay);
+    m_buyButton->SetInteractable(CanSell());
     if (pig->CanBeBought())
         Signals::Send(offers::OfferOpenedEvent{.ProductId = pig->shopConfigProduct,
                                                .LandingScreen = "main_screen",
@@ -199,19 +201,17 @@ void PiggyBankEventPopup::SetPurchaseButton() {
 void PiggyBankEventPopup::ClickBuy() {
     if (!m_product) return ShowTooltip(m_noNetworkConnectionTooltipLocalization);
     auto pig = Pig();
-    if (!pig || !pig->CanBeBought() || m_manager->IsPurchaseOnItsWay) return RefreshValues();
+    if (!pig || !pig->CanBeBought() || !CanSell()) return RefreshValues();
     int coins = pig->GetCoinsInBank();
     m_userData->Set(PiggyBankEvent::PURCHASED_COINS_KEY, coins);
-    auto manager = Ref<PiggyBankEventManager>(m_manager);
     m_offerView->TryPurchase({.product = m_product,
-                              .openCallback = [manager] { manager->IsPurchaseOnItsWay = true; },
                               .successCallback =
                                   [self = Ref(this), coins] {
                                       if (self) self->OnPurchased(coins);
                                   },
                               .closedCallback =
-                                  [manager](bool isBought) {
-                                      if (!isBought) manager->IsPurchaseOnItsWay = false;
+                                  [self = Ref(this)](bool) {
+                                      if (self && !self->IsDissappearing()) self->RefreshValues();
                                   },
                               .purchaseMetaData = {{"event_id", pig->Id()},
                                                    {"data_type", "piggybank"},

@@ -67,6 +67,7 @@ private:
     void ShowView(const PiggyBankEvent& pig);
     void ShowTexts(const std::string& key);
     void ShowButton(const Ref<Button>& shown);
+    bool CanSell() const;  // The store is ready, and no purchase of the pig is on its way.
     void SetPurchaseButton();
     void SendOfferViewEvent();
     void Purchase();

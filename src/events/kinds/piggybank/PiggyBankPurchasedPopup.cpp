@@ -140,7 +140,6 @@ public:
         // The event may be gone by now, so the product's name decides.
         if (!bundle->SourceData.starts_with("piggy_bank")) co_return false;
         co_await NextFrame(ct);  // Whoever has sold it still looks for the bundle.
-        m_manager->IsPurchaseOnItsWay = false;
         for (auto& pig : m_manager->Events()) EmptyBank(*pig.As<PiggyBankEvent>());
 
         auto reward = m_rewardManager->CreateRewardFromBundle(*bundle);
