@@ -135,9 +135,8 @@ static std::string FindBrokenReferences(const LevelData& level) {
     return problems;
 }
 
-// A player could neither see nor tap a piece that the HUD covers. What lies beside the screen is no piece.
+// A player could neither see nor tap a piece that the HUD covers.
 static std::string FindHiddenPieces(const LevelData& level) {
-    constexpr float HALF_WIDTH = 3.375f / 2;
     std::vector<float> screens{0};
     if (auto camera = level.LevelCameraData())
         for (auto& waypoint : camera->Waypoints) screens.push_back(waypoint.depth);
@@ -145,7 +144,7 @@ static std::string FindHiddenPieces(const LevelData& level) {
     for (auto& object : level.LevelObjectDatas) {
         Vec2 at = object.Position.XY();
         float screen = *std::ranges::min_element(screens, {}, [&](float middle) { return std::abs(at.y - middle); });
-        if (object.Layer == PLAY_AREA && std::abs(at.x) < HALF_WIDTH && IsUnderHud(at - Vec2(0, screen)))
+        if (object.Layer == PLAY_AREA && IsUnderHud(at - Vec2(0, screen)))
             problems += fmt::format("\nThe goals, buttons or power-ups hide the object at {}, {}.", at.x, at.y);
     }
     return problems;
