@@ -198,9 +198,10 @@ TEST_F(OffersJourney, TheStarterPackIsSoldOnceAndIsNotShownOffline) {
     Wait(0.5);
     EXPECT_FALSE(IsOpen("OfferPopup"));
     SetOnline(true);
+    Sync();  // The shop stays closed until the server has answered again. Then the offer opens by itself.
 
     int coins = ItemCount("HardCoin");
-    Tap("starter_EventBadge/Badge");
+    WaitForPopup("OfferPopup");
     WaitForText("-60%");
     Tap("OfferPopup/Buy");
     ClaimPurchase();
