@@ -333,7 +333,8 @@ TEST_F(MadeUpKind, AnEventTakesPartOnceItsBundleHasBroughtItsConfigurationAndCol
     auto folder = Files::CacheFolder() + "/jars";
     const std::map<std::string, std::string> FILES{
         {"Bundle", R"({"asset":"BundleContents","assets":{"EventConfiguration":["Jars"]}})"},
-        {"Jars", R"({"asset":"EventConfiguration","Name":"Jars","CollectionData":"bundles/jars/Pieces"})"},
+        {"Jars", R"({"asset":"EventConfiguration","Name":"Jars","EndedPopupType":"CustomPopup",
+                      "CollectionData":"bundles/jars/Pieces"})"},
         {"Pieces", R"({"asset":"EventCollectionData","m_shuffleData":true,
                        "m_names":["a","b","c","d","e"],"m_descriptions":["A","B","C","D","E"]})"}};
     for (auto& [name, text] : FILES) ASSERT_TRUE(Files::Write(folder + "/bundles/jars/" + name + ".json", text));
@@ -565,13 +566,16 @@ TEST_F(MadeUpKind, PrizesOfEventsThatHaveGoneAreOffered) {
         {"Id":"RankedLeagueTopGiftBundle","source":"RankedLeague"},
         {"Id":"purchase-7","source":"IAP","SourceData":"{\"eventId\":\"piggybank-20260105\"}"},
         {"Id":"gift-3","source":"Gift"},
-        {"Id":"cakes_0","source":"SinglePlayerEventProgress"}])");
+        {"Id":"cakes_0","source":"SinglePlayerEventProgress"},
+        {"Id":"tarts_0","source":"SinglePlayerEventProgress","items":[{"type":"Currency","id":"HardCoin","amount":5}]}
+        ])");
     Offer("cakes");
     Offer("cake");
+    Offer("tarts", -0.5);  // It would end with the shared leaderboard, and has none.
     Sync();
     Ids offered;
     for (auto& bundle : Hub()->GetUnclaimedBundles()) offered.push_back(bundle->Id);
-    EXPECT_EQ(offered, (Ids{"arena-20260105_final", "milestone-20260105_0", "league-20260105_final"}));
+    EXPECT_EQ(offered, (Ids{"arena-20260105_final", "milestone-20260105_0", "league-20260105_final", "tarts_0"}));
     auto rewards = Service<EventRewardService>();
     EXPECT_TRUE(rewards->HasRewardForEvent(Hub()->GetEventById("cakes"), /*includeEmpty=*/true));
     EXPECT_FALSE(rewards->HasRewardForEvent(Hub()->GetEventById("cake"), /*includeEmpty=*/true));
