@@ -115,6 +115,7 @@ TEST_F(Journey, ASaveFromBeforeTheServerKeepsItsLevel) {
         EXPECT_GE(ItemCount("HardCoin"), 777);
         EnterLevel();
         WinLevel();
+        WaitForPopup("LevelCompletePopup");  // It opens once the win is saved.
     }
 }
 
