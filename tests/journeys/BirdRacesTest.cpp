@@ -1,0 +1,90 @@
+// The three bird races run side by side, which they never do by their dates. So each must keep to its own bird.
+#include "events/hub/EventManager.h"
+#include "journeys/Journey.h"
+#include "server/operations/LevelCompleteOperations.h"
+#include "shared/contracts/signals/PlaySignals.h"
+
+namespace game {
+namespace {
+
+class BirdRaces : public Journey {
+protected:
+    void BeginRaces(const std::string& kinds, const std::string& changes) {
+        Settings().events = kinds;
+        Settings().mixesSound = false;
+        Begin({.level = 10, .atHome = true});
+        for (auto kind : Split(kinds, ','))
+            for (auto& change : {std::string(R"({"record":{"requiredSagaLevel":4}})"), changes})
+                Command({"schedule", std::string(kind), change});
+        Restart();
+    }
+
+    Json OnServer(std::string_view configuration) {
+        auto races = StateOnServer()["collectionEvents"];
+        for (auto& race : races.Items())
+            if (race["configuration"].AsText() == configuration) return race;
+        return {};
+    }
+};
+
+TEST_F(BirdRaces, EachRaceCountsOnlyItsOwnBird) {
+    BeginRaces("rusk,quillo,gusk", "{}");
+    std::array<int, 3> formed{};
+    auto listening =
+        Signals::Connect<contracts::BoosterFormedEvent>([&](contracts::BoosterFormedEvent& e) { ++formed.at(e.Type); });
+    EnterLevel();
+    WinLevel();
+    GoHome();
+    Sync();
+    ASSERT_GT(formed[0], formed[1]) << "The level must tell the birds apart.";
+    EXPECT_EQ(OnServer("Rusk")["score"].AsInt(), formed[0]);
+    EXPECT_EQ(OnServer("Quillo")["score"].AsInt(), formed[1]);
+    EXPECT_EQ(OnServer("Gusk")["score"].AsInt(), formed[2]);
+
+    auto hub = Service<events::EventManager>();
+    server::CollectableStats counted{.stats = {{"ruskBoostersCreated", 1},
+                                               {"quilloBoostersCreated", 2},
+                                               {"guskBoostersCreated", 3},
+                                               {"ruskBoosters", 10},
+                                               {"quilloBoosters", 20},
+                                               {"guskBoosters", 30}}};
+    int number = 0;
+    for (auto bird : {"Rusk", "Quillo", "Gusk"}) {
+        auto race = hub->GetEventById(std::string(OnServer(bird)["id"].AsText()));
+        ++number;
+        EXPECT_EQ(hub->ScoreForLevel(race, counted, true), number) << bird;
+        race->countCreatedBoosters = false;
+        EXPECT_EQ(hub->ScoreForLevel(race, counted, true), 10 * number) << bird;
+    }
+}
+
+TEST_F(BirdRaces, ARaceIsJoinedByAWinAndPaysItsPrizeOnce) {
+    BeginRaces("rusk", R"({"rivals":{"firstScore":0,"lowestScore":0,"highestScore":0}})");
+    Meet("BirdRaceJoinPopup");
+    WaitForText("Call Rusk");
+    Tap("BirdRaceJoinPopup/Confirm");
+    EnterLevel();
+    WinLevel();
+    GoHome();
+    Tap("Rusk_EventBadge/Badge");
+    WaitForPopup("BirdRacePopup");
+    EXPECT_EQ(OnServer("Rusk")["leaderboard"]["players"].Size(), 20u);
+    Tap("BirdRacePopup/Close");
+    Command({"event", "rusk", "0"});
+    Sync();
+    Restart();
+    int coins = ItemCount("HardCoin");
+    Meet("BirdRacePopup");
+    WaitForText("You finished #1!");
+    Tap("BirdRacePopup/Claim");
+    GoHome();
+    EXPECT_EQ(ItemCount("HardCoin"), coins + 80);
+    EXPECT_FALSE(CanTap("Rusk_EventBadge/Badge"));
+    Restart();
+    GoHome();
+    EXPECT_EQ(ItemCount("HardCoin"), coins + 80);
+    Audit();
+}
+
+}  // namespace
+}  // namespace game
