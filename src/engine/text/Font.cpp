@@ -30,15 +30,14 @@ FT_Library Library() {
 }
 }  // namespace
 
-FontFace::FontFace(hb_blob_t* data, int index) : m_id(++s_faces) {
-    m_file = hb_face_create(data, static_cast<unsigned>(index));
-    hb_blob_destroy(data);  // The face keeps the data.
+FontFace::FontFace(hb_blob_t* data, int index) : m_data(data), m_id(++s_faces) {
     unsigned size = 0;
     auto* bytes = hb_blob_get_data(data, &size);
     if (FT_New_Memory_Face(Library(), reinterpret_cast<const FT_Byte*>(bytes), size, index, &m_outlines)) {
-        hb_face_destroy(m_file);
+        hb_blob_destroy(data);
         throw Error("the data is no font");
     }
+    m_file = hb_face_create(data, static_cast<unsigned>(index));
     m_measures = hb_font_create(m_file);
     m_unit = 1 / static_cast<float>(hb_face_get_upem(m_file));
     hb_position_t height = 0;
@@ -50,6 +49,7 @@ FontFace::~FontFace() {
     FT_Done_Face(m_outlines);
     hb_font_destroy(m_measures);
     hb_face_destroy(m_file);
+    hb_blob_destroy(m_data);
 }
 
 uint32_t FontFace::Glyph(char32_t c) const {

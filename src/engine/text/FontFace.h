@@ -34,6 +34,7 @@ public:
     float scale = 1, weight = 0;
 
 private:
+    hb_blob_t* m_data;  // The outlines read from it.
     hb_face_t* m_file = nullptr;
     hb_font_t* m_measures = nullptr;
     FT_FaceRec_* m_outlines = nullptr;
