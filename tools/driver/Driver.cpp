@@ -181,6 +181,7 @@ void Driver::Restart() {
 void Driver::Kill() {
     FileWriter::Finish();  // So that a repeated run finds the same save. tools/kill-test also ends the game before
                            // that.
+    m_ledger.ForgetWinsFrom(NextLevel());
     fs::path data = DataFolder(), copy = m_folder.Path() + "/killed";
     fs::create_directories(data);
     fs::copy(data, copy, fs::copy_options::recursive);
