@@ -24,6 +24,21 @@ void Apply(Call& call, const Json& operation, int64_t newestBeforeBatch) {
         if (handler.type == operation["type"].AsText()) handler.run(call, operation);
 }
 
+// After a crash the database can be older than the save, which then gives back what is missing. The game may miss the
+// answer, so it is told again until it acknowledges another operation.
+bool HasLostOperations(Call& call) {
+    constexpr const char* LOST = "lostOperation";
+    auto& me = call.Me();
+    int64_t acknowledged = call.Body()["acknowledgedOperationId"].AsInt();
+    bool isToldAgain = me.features.contains(LOST) && me.features[LOST].AsInt() == acknowledged;
+    bool hasLost = acknowledged > me.lastOperationId || isToldAgain;
+    if (hasLost)
+        me.features[LOST] = acknowledged;
+    else
+        me.features.erase(LOST);
+    return hasLost;
+}
+
 Answer ApplyBatch(Call& call) {
     const int64_t newest = call.Me().newestOperationTime;
     auto& operations = call.Body()["operations"];
@@ -32,8 +47,7 @@ Answer ApplyBatch(Call& call) {
     // The game makes up a name for a new player. Later changes go through the profile.
     auto nickname = call.Body()["nickname"].AsText();
     if (call.Me().nickname.empty() && IsFitName(call, nickname)) call.Me().nickname = nickname;
-    // After a crash the database can be older than the save, which then gives back what is missing.
-    bool hasLostOperations = call.Body()["acknowledgedOperationId"].AsInt() > call.Me().lastOperationId;
+    bool hasLostOperations = HasLostOperations(call);
     for (auto& operation : operations.Items()) Apply(call, operation, newest);
     Json state = PlayerState(call);
     if (hasLostOperations) state.Set("hasLostOperations", true);

@@ -181,6 +181,20 @@ TEST_F(BackendTest, ADamagedDatabaseIsSetAside) {
     EXPECT_TRUE(std::ranges::any_of(Files::List(folder).files, isKept));
 }
 
+TEST_F(BackendTest, AGameThatKnowsOfLaterOperationsIsToldUntilItHasTheAnswer) {
+    auto me = Register();
+    auto isTold = [&](int acknowledged) {
+        auto body = R"({"acknowledgedOperationId":)" + std::to_string(acknowledged) + "}";
+        return Post(me, "operation/apply", body)["hasLostOperations"].AsBool();
+    };
+    EXPECT_FALSE(isTold(0));
+    EXPECT_TRUE(isTold(7));
+    Win(me, 8);
+    EXPECT_TRUE(isTold(7));
+    EXPECT_FALSE(isTold(0));
+    EXPECT_FALSE(isTold(0));
+}
+
 TEST_F(BackendTest, AFolderInThePlaceOfTheDatabaseOrItsLogIsSetAside) {
     std::string folder = Files::UserFolder() + "/server";
     for (auto end : {"", "-wal", "-shm"}) {
