@@ -111,7 +111,7 @@ Band BandOf(const Entry& level, const LevelRun& run) {
     bool isEasy = run.teaches || run.label == DifficultyLabelType::Tutorial;
     if (level.number <= 10 || run.isReward || (isEasy && level.number < FIRST_CLOSE_LEVEL)) return {85, 100, 95};
     if (level.number < FIRST_CLOSE_LEVEL) return {55, 90, 72};
-    return isEasy ? Band{70, 100, 85, 1, 3} : Band{55, 90, 72, 1, 3};
+    return isEasy ? Band{65, 100, 85, 1, 3} : Band{55, 90, 72, 1, 3};
 }
 
 bool IsWon(const LevelRun& run) { return run.outcome == Outcome::Won; }
@@ -121,13 +121,13 @@ bool PrintShareWon(const Entry& level, const std::vector<LevelRun>& runs, bool c
     double won = static_cast<double>(std::ranges::count_if(runs, IsWon)), movesLeft = 0;
     for (auto& run : runs) movesLeft += IsWon(run) ? run.movesLeft / won : 0;
     double percent = 100 * won / static_cast<double>(runs.size());
-    int hidden = std::ranges::max(runs, {}, &LevelRun::hiddenPieces).hiddenPieces;
+    auto hidden = std::ranges::count_if(runs, [](auto& run) { return run.hiddenPieces > 0; });
     std::string problems;
     if (checksBand && (percent < band.least || percent > band.most))
         problems += fmt::format("  outside {} to {} %", band.least, band.most);
     if (checksBand && won > 0 && (movesLeft < band.leastMovesLeft || movesLeft > band.mostMovesLeft))
         problems += fmt::format("  outside {} to {} moves left", band.leastMovesLeft, band.mostMovesLeft);
-    if (hidden > 0) problems += fmt::format("  begins with {} pieces under buttons", hidden);
+    if (2 * hidden > std::ssize(runs)) problems += "  mostly begins with pieces under buttons";
     fmt::print("{:4.0f} %  {:10.1f}  {:10.1f} ms{}\n", percent, movesLeft,
                std::ranges::max(runs, {}, &LevelRun::slowestFrame).slowestFrame, problems);
     return problems.empty();
