@@ -175,7 +175,7 @@ void TevikLevel::TellLevelLoaded() {
         if (object) TryCallLevelLoaded(object->Owner());
     };
     std::vector<Ref<LevelObject>> leafPiles;  // They stop what is under them, which must have loaded before.
-    for (auto& [id, object] : LevelObjects(m_levelObjectInstances)) {  // those that it releases come on top
+    for (auto& [id, object] : LevelObjects(m_levelObjectInstances)) {  // A copy, since some add others.
         if (object && object->Find<objects::ILeafPile>())
             leafPiles.push_back(object);
         else

@@ -43,7 +43,7 @@ public:
         f.Operation("BreakPiggy", this, &PiggyBankPurchasedPopup::BreakPiggy);
     }
 
-    void Init(const Ref<Reward>& reward) {
+    void SetReward(const Ref<Reward>& reward) {
         m_reward = reward;
         m_piggyAnimator->AddTrackEntryEventHandler("Crack",
                                                    [] { audio::Core::PostEvent("event/piggybank/piggy_open_crack"); });
@@ -61,7 +61,7 @@ public:
 
     bool ShowPopupPreview(int state) override {
         if (state != 0) return false;
-        Init(New<Reward>("", New<records::RewardItem>(ItemType::Currency, 120, COIN)));
+        SetReward(New<Reward>("", New<records::RewardItem>(ItemType::Currency, 120, COIN)));
         return true;
     }
 
@@ -148,7 +148,7 @@ public:
                 ItemType::Currency, m_userData->GetInt(PiggyBankEvent::PURCHASED_COINS_KEY), COIN));
         auto popup = ui::PopupHost::Show<PiggyBankPurchasedPopup>();
         if (!popup) co_return false;
-        popup->Init(reward);
+        popup->SetReward(reward);
         while (popup && !popup->IsClosed()) co_await NextFrame(ct);
         for (auto& pig : EventList(m_manager->Events()))
             if (pig.As<PiggyBankEvent>()->IsSoldOut() && !pig->RewardsClaimed())
