@@ -519,6 +519,7 @@ TEST_F(EventPopups, BundlesBecomeOneGridOfRewards) {
     EXPECT_EQ(layout->Owner()->ChildCount(), 11u);
     EXPECT_EQ(show({}), "");
     EXPECT_EQ(cell(), large);
+    Wait(0.1);  // What was removed is destroyed at the end of the frame.
 }
 
 TEST_F(EventPopups, TheAvatarsOfATrackAreShownWithTheirTiersOrNotAtAll) {
