@@ -16,7 +16,7 @@ struct Looks {  // The name and the avatar are members of Player.
 // Has "playerTag", "name", "avatar", "playerLevel", "sagaLevel", "avatarFrameType", "badge" and perhaps "medals".
 Json PublicProfile(const Player& player);
 
-// A distinction is a further member by which a player stands out, such as a crown. Everybody sees it in leaderboards,
+// Adds a member such as "crown" to what others see of the player. It is sent in leaderboards,
 // top lists and teams, and it is in the player's own profile. Null takes it away.
 void Distinguish(Player& player, const std::string& name, Json value);
 void AddDistinctions(const Player& player, Json& profile);

@@ -40,7 +40,7 @@ public:
     CommandLine(const std::string& program, const std::string& description);
     ~CommandLine();
 
-    // The names are such as "--seeds,--times". A name without dashes stands for the words that belong to no option.
+    // The names are such as "--seeds,--times". A name without dashes takes the plain arguments.
     // The help shows the value that the target has now.
     void Add(const std::string& names, Target target, const std::string& help, const Details& details = {});
     void SetFooter(const std::string& text);  // The help ends with it.

@@ -13,7 +13,7 @@ namespace {
 
 struct Secrets {
     std::map<std::string, std::string> values;
-    std::string halfKey;  // The half of the key that lies beside the secrets. It is empty until one is needed.
+    std::string halfKey;  // The half of the key that is stored beside the secrets. Empty until it is needed.
     bool isRead = false, isBroken = false;
 };
 

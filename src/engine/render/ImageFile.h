@@ -8,7 +8,7 @@ Ref<Texture> ReadImage(std::string_view file);          // Returns null if the b
 Texture::Bytes ReadImagePixels(std::string_view file);  // They are empty if it is not a picture.
 bool ReadImageSize(std::string_view file, int& width, int& height);  // Reads only the header.
 std::string WritePng(const Texture& texture);
-// The quality is between 1 and 100. JPEG has no transparency, so what lies behind the picture becomes black.
+// The quality is between 1 and 100. JPEG has no transparency, so transparent areas become black.
 std::string WriteJpeg(const Texture& texture, int quality = 90);
 
 }  // namespace game
