@@ -10,7 +10,7 @@ namespace game::backend {
 namespace {
 
 constexpr std::string_view FILES_WITH_ITEMS[] = {"config/RewardConfig", "config/ShopConfig", "config/ChaptersConfig",
-                                                 "config/MilestoneCelebrationConfig"};
+                                                 "config/MilestoneCelebrationConfig", "config/NimbraAlbumRulesConfig"};
 
 constexpr struct {
     std::string_view file, list, feature;
