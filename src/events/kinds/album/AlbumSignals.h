@@ -11,8 +11,6 @@ struct OpenEnvelopeResult {  // What one envelope holds. The first three lists h
     std::vector<bool> IsNewSnap;
     std::vector<int> DrawnRarities;
     int StarsGained = 0;  // For the doubles.
-    std::vector<int> NewlyCompletedChapters;
-    bool AlbumCompleted = false;
 };
 
 struct SetCompletedArgs {

@@ -297,7 +297,7 @@ bool NimbraAlbumEventManager::CommitEnvelopeOpen(const Event& evt, const Envelop
         if (!commit.PityCounterEnvelopeTier.empty())
             state.PityCounters[commit.PityCounterEnvelopeTier] = commit.ResolvedPityCounter;
         state.EnvelopeOpenCounter += commit.EnvelopeOpenCounterIncrement;
-        for (int chapter : commit.NewlyCompletedChapterIndices) AddOnce(state.CompletedChapterIndices, chapter);
+        for (int chapter : commit.CompletedChapterIndices) AddOnce(state.CompletedChapterIndices, chapter);
         for (int chapter : commit.SetsWithUnseenContentToMark) AddOnce(state.SetsWithUnseenContent, chapter);
         state.EnvelopeCrashRecoveryPending = false;
     });

@@ -88,7 +88,7 @@ struct EnvelopeOpenCommit {  // What one envelope changes in the album.
     int StarsDelta = 0, ResolvedPityCounter = 0;
     std::string PityCounterEnvelopeTier;  // Nothing is stored if it is empty.
     int EnvelopeOpenCounterIncrement = 0;
-    std::vector<int> NewlyCompletedChapterIndices, SetsWithUnseenContentToMark;
+    std::vector<int> CompletedChapterIndices, SetsWithUnseenContentToMark;  // They may repeat what is known.
 };
 
 struct PendingEnvelope {

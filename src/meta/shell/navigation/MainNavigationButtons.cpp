@@ -52,6 +52,7 @@ void MainNavigationButton::ShowSelection(int screenIndex) {
 }
 
 COMPONENT(MainNavigationButton);
+COMPONENT(NimbraAlbumNavigationButton);
 
 // --- MainNavigationButtonsPanel
 

@@ -45,6 +45,8 @@ private:
     std::optional<bool> m_selected;
 };
 
+class NimbraAlbumNavigationButton : public Component {};  // Marks the album's tab, to which envelopes fly.
+
 class MainNavigationButtonsPanel : public runtime::SceneBehaviour, public IResized {
 public:
     void Describe(Fields& f) override;
