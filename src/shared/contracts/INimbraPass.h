@@ -19,6 +19,15 @@ class StoryBeatConfiguration;
 
 namespace game::contracts {
 
+class INimbraPassDataProvider {  // Tells which pass is current.
+public:
+    virtual ~INimbraPassDataProvider() = default;
+    // Finds a pass that has ended and still has rewards, the running one, or one that the player cannot join yet.
+    virtual Ref<events::Event> CurrentEvent() = 0;
+    virtual std::string StoryBeatsBundleName() = 0;     // The bundle of its story. It is empty without a story.
+    virtual std::string LastStoryBeatBundleName() = 0;  // The home screen still shows a picture of this story.
+};
+
 class IStoryBeatAssetBundleHandler {  // Loads the bundles that hold the pictures of a pass's story.
 public:
     using Configuration = Ref<skins::StoryBeatConfiguration>;
