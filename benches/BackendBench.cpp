@@ -74,3 +74,34 @@ template <int ROWS> static void JoinAmong(benchmark::State& state) {
 
 static const Compare s_groups("joining a group among 100,000 rows", &JoinAmong<100'000>, "among 100", &JoinAmong<100>,
                               /*rounds=*/100);
+
+// A member of a league looks in, while so many others are in groups of the same rank.
+template <int ROWS> static void LookIntoLeagueAmong(benchmark::State& state) {
+    constexpr int64_t MONDAY = 1'799'020'800'000, DAY = 24 * 60 * 60'000;
+    ScratchFolder scratch;
+    Backend backend(Files::UserFolder());
+    auto command = [&](const std::vector<std::string>& words) { backend.Command(words, MONDAY); };
+    command({"events", "league"});
+    command({"schedule", "league", R"({"lengthHours":160,"offsetHours":0,"record":{"requiredSagaLevel":0}})"});
+    Database(Files::UserFolder() + "/backend.db")
+        .Run(R"(WITH RECURSIVE n(i) AS (SELECT 1 UNION ALL SELECT i + 1 FROM n WHERE i < ?1)
+                INSERT INTO eventGroups SELECT 'league-20270104-1', 'player' || i, 'group' || (i / 15), ?2 + i, ?2 + ?3,
+                                               i, '{"playerTag":"X","name":"X"}' FROM n)",
+             {ROWS, MONDAY, 7 * DAY});
+    Request request{HttpMethod::Post, "identity/register"};
+    request.now = MONDAY + DAY;
+    auto session = Json::Parse(backend.Handle(request).body);
+    request.target = "operation/apply";
+    request.headers = {{"Corvane-Access-Token", std::string(session["accessToken"].AsText())}};
+    backend.Handle(request);
+    request.body = R"({"operations":[{"type":"JoinEventLeaderboard","id":1,"eventId":"league-20270104","timestamp":)" +
+                   std::to_string(request.now) + "}]}";
+    backend.Handle(request);
+    request.body = "{}";
+    for (auto _ : state)
+        if (backend.Handle(request).body.find("leaderboard") == std::string::npos)
+            state.SkipWithError("The player has no group.");
+}
+
+static const Compare s_league("looking into a league of 100,000 players", &LookIntoLeagueAmong<100'000>, "one of 100",
+                              &LookIntoLeagueAmong<100>, /*rounds=*/100);

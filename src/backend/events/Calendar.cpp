@@ -352,8 +352,13 @@ std::string StartExtraEvent(Call& call, const Words& arguments) {
     auto& extra = changes.Set("extra", {});
     extra.Set("start", call.now);
     extra.Set("end", call.now + static_cast<int64_t>(hours * HOUR));
+    // A kind without dates is not ready for players, so it only starts by its name.
+    auto hasDates = [&](auto& each) {
+        return HoursIn(call.shipped.File(each.kind->names.schedule), "lengthHours") > 0;
+    };
     if (arguments[0] == "all")
-        for (auto& each : Kinds()) call.shipped.Change(each.kind->names.schedule, changes);
+        for (auto& each : Kinds() | std::views::filter(hasDates))
+            call.shipped.Change(each.kind->names.schedule, changes);
     else
         call.shipped.Change(KindNamed(arguments[0]).names.schedule, changes);
     return hours > 0 ? "The event has started." : "The event has ended.";
@@ -438,6 +443,18 @@ bool WithEvent(Call& call, const std::string& id, const std::function<void(Playe
 
 bool WithEventOrPast(Call& call, const std::string& id, const std::function<void(PlayerEvent&)>& work) {
     return WithEvent(call, id, work) || WithEvents(call, PAST_EVENTS, [&](auto& each) { return each == id; }, work);
+}
+
+bool WithEventAt(Call& call, const std::string& kind, int64_t time, const std::function<void(PlayerEvent&)>& work) {
+    bool hasRun = false;
+    for (auto record : {EVENTS, PAST_EVENTS})
+        if (!hasRun)
+            WithEvents(
+                call, record, [&](auto& id) { return KindOf(id) == FindKind(kind); },
+                [&](PlayerEvent& event) {
+                    if ((hasRun = event.IsRunningAt(time))) work(event);
+                });
+    return hasRun;
 }
 
 bool WithCurrentEvent(Call& call, const std::string& kind, const std::function<void(PlayerEvent&)>& work) {

@@ -7,6 +7,7 @@
 //   { "periodHours": 168, "lengthHours": 96, "offsetHours": 8, "shownFromLevel": 15,
 //     "record": { "eventType": "...", "configuration": "...", "requiredSagaLevel": 30, and the kind's own members },
 //     "rivals": { "groupSize": 20, "firstScore": 3, "lowestScore": 5, "highestScore": 120 } }
+// A kind that is not ready for players has the length 0. Then only the operator's command "event KIND HOURS" starts it.
 // With "shownFromLevel", players below the required level see the event as a locked one, without points or a group.
 // Only a kind with "rivals" has a leaderboard; Rivals.h lists their settings. TierEvents.h and TeamScores.h are bases
 // for kinds with tiers, and for kinds that teams play.
@@ -153,6 +154,8 @@ public:
 bool WithEvent(Call& call, const std::string& id, const std::function<void(PlayerEvent&)>& work);
 // Also finds the last few events of each kind that have ended and left the caller's state.
 bool WithEventOrPast(Call& call, const std::string& id, const std::function<void(PlayerEvent&)>& work);
+// Finds the kind's event that ran at that time, which may have left the caller's state.
+bool WithEventAt(Call& call, const std::string& kind, int64_t time, const std::function<void(PlayerEvent&)>& work);
 // Finds the kind's only event by the kind's name. It may be locked, not yet started, or ended and not yet claimed.
 bool WithCurrentEvent(Call& call, const std::string& kind, const std::function<void(PlayerEvent&)>& work);
 

@@ -1,0 +1,58 @@
+// The kite festival. Levels that are won in a row make a flight worth more, and only a launch brings its score.
+#include "backend/events/TierEvents.h"
+
+namespace game::backend {
+namespace {
+
+constexpr const char* WINS = "wins";  // The notes count the levels that were won since the last launch.
+
+int FlightScore(const Json& record, int wins) {
+    auto& scores = record["scorePerLevel"];
+    int listed = std::min(static_cast<int>(scores.Size()), wins);
+    if (listed <= 0) return 0;
+    auto extra = int64_t(wins - listed) * CountIn(record, "scoreAddition");
+    return static_cast<int>(std::min<int64_t>(scores[listed - 1].AsInt() + extra, INT32_MAX));
+}
+
+class Kite : public TierEventKind {
+public:
+    bool TakesScore(PlayerEvent&) const override { return false; }
+
+    void OnScore(PlayerEvent& event, int points) const override {
+        TierEventKind::OnScore(event, points);
+        if (ReachedTiers(event, event.score) >= CountIn(event.record, "milestonesRequiredForLeaderboard"))
+            event.JoinGroup();
+    }
+
+protected:
+    Track TrackOf(const PlayerEvent&) const override {
+        return {.member = "milestoneRewards", .source = names.source, .isClaimedByHand = true};
+    }
+};
+
+void CountWin(Call& call, const Json& operation, int) {
+    WithEventAt(call, "kite", operation["timestamp"].AsInt(),
+                [](PlayerEvent& event) { event.notes.Set(WINS, CountIn(event.notes, WINS) + 1); });
+}
+
+// A flight cannot be worth more than all the wins since the last launch, and other kinds of events count no wins.
+void Submit(Call& call, const Json& operation) {
+    WithEventOrPast(call, TextIn(operation, "eventId"), [&](PlayerEvent& event) {
+        if (!event.IsRunningAt(operation["timestamp"].AsInt())) return;
+        int score = std::min(CountIn(operation, "score"), FlightScore(event.record, CountIn(event.notes, WINS)));
+        score = std::min(score, INT32_MAX - event.score);
+        if (score <= 0) return;
+        event.notes.Set(WINS, 0);
+        event.SetScore(event.score + score);
+        event.kind.OnScore(event, score);
+    });
+}
+
+}  // namespace
+
+BACKEND_LEVEL_WON(400, CountWin);
+BACKEND_OPERATION("KiteScoreSubmit", Submit);
+BACKEND_EVENT(Kite, .name = "kite", .schedule = "events/kite/KiteFestival.schedule", .list = "kiteEvents",
+              .source = BundleSource::KiteEvent);
+
+}  // namespace game::backend
