@@ -77,6 +77,16 @@ public:
 
     virtual int PassMaxLives() const { return seasonPassMaxLives; }
 
+    // --- A lower price. The pass of most events has none.
+    virtual bool PassDiscounted() const { return false; }  // There is a discount, although it may begin later.
+
+    // The cheaper product, or "" while the discount has not begun. It begins so many minutes after the event.
+    virtual std::string DiscountProduct(int /*minutesAfterStart*/) const { return ""; }
+
+    virtual void CountDiscountPurchase() {}
+
+    virtual bool UnlockPassForFree() { return false; }  // Queues the operation, if the discount is the whole price.
+
     std::string PlayerPrefsName() const override { return "SinglePlayerTierEvent"; }
 
     int TokenMultiplier() const { return std::max(tokenMultiplier, 2); }

@@ -75,7 +75,11 @@ void UnclaimedRewardsPopup::FitTray(std::size_t items) {
 
 void UnclaimedRewardsPopup::ClaimBundles() {
     m_claimed = true;
-    for (auto& bundle : m_bundles) m_rewardManager->ClaimReward(bundle->Id, /*flagEventClaimed=*/true);
+    for (auto& bundle : m_bundles) Claim(bundle);
+}
+
+void UnclaimedRewardsPopup::Claim(const Ref<records::InventoryItemBundle>& bundle) {
+    m_rewardManager->ClaimReward(bundle->Id, /*flagEventClaimed=*/true);
 }
 
 void UnclaimedRewardsPopup::OnClaimButtonClick() {

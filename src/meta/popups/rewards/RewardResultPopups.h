@@ -28,6 +28,9 @@ public:
     void Setup(Bundles bundles, Action<bool> onCloseCallback);
     void OnClaimButtonClick();
 
+protected:
+    virtual void Claim(const Ref<records::InventoryItemBundle>& bundle);
+
 private:
     std::vector<records::RewardForm> SumItems();
     void ClaimBundles();

@@ -1,0 +1,58 @@
+// The base of the passes. Beside the free tiers lies a second track, "ID_n_premium", for those who buy the pass.
+// Whoever buys it late gets the gifts of all tiers that were reached. After the last tier the points count in a
+// challenge, which has its group from then on. A kind names the members of its record, and its item, if it has one, is
+// a token.
+//   class SeasonPass : public PassKind {
+//       Members MembersOf() const override { return {.prefix = "seasonPass", .paidTiers = "seasonPassRewards"}; }
+//   };
+#pragma once
+#include "backend/events/TierEvents.h"
+
+namespace game::backend {
+
+class PassKind : public TierEventKind {
+public:
+    void OnRequest(PlayerEvent& event) const override;  // Pays the tiers that cost nothing, when the pass begins.
+    void OnItem(PlayerEvent& event, const Item& item) const override;
+    bool OnPurchase(PlayerEvent& event, StorePurchase& purchase) const override;
+    int MaxLives(const PlayerEvent& event) const override;
+
+    bool JoinsWithPoints(const PlayerEvent& event) const override { return IsComplete(event); }
+
+    bool WasPlayed(PlayerEvent& event) const override { return event.score > 0 || IsBought(event); }
+
+    void Decorate(PlayerEvent& event, Json& record) const override;
+
+    static bool IsBought(const PlayerEvent& event);
+    static int LastPrice(const PlayerEvent& event);  // The score at which the last tier is reached.
+
+    static bool IsComplete(const PlayerEvent& event) { return event.score >= LastPrice(event); }
+
+    // Opens the paid track, and pays the tiers that are reached. Returns false if the pass is owned, or if it would
+    // bring nothing any more.
+    bool Unlock(PlayerEvent& event) const;
+
+    virtual void OnUnlocked(PlayerEvent&) const {}
+
+protected:
+    static int TokensIn(const PlayerEvent& event, const Item& item);  // The doubler counts.
+
+    // With the prefix "seasonPass", the record has "seasonPassProduct", "seasonPassPurchased", "seasonPassMaxLives",
+    // and "seasonPassDiscount" with the member "seasonPassDiscountProduct".
+    struct Members {
+        std::string prefix;
+        const char* paidTiers;
+    };
+
+    virtual Members MembersOf() const = 0;
+
+    // The game counts the coins of the paid track as bought ones by this source.
+    Track TrackOf(const PlayerEvent&) const override { return {.source = names.source, .isClaimedByHand = true}; }
+
+    void OnTier(PlayerEvent& event, int tier) const override;
+
+private:
+    void PayTier(PlayerEvent& event, int tier) const;
+};
+
+}  // namespace game::backend

@@ -1,0 +1,156 @@
+// The season pass, and the challenge in which its tokens count after the last tier.
+#include "backend/events/PassTrack.h"
+#include "backend/profile/Profile.h"
+
+namespace game::backend {
+namespace {
+
+constexpr std::string_view PASS = "seasonpass", CHALLENGE = "finale";  // They share a schedule, and so their dates.
+constexpr const char* BANK_PAID = "bankPaid";                          // The place in the notes of the pass.
+
+std::string SameDates(const PlayerEvent& event, std::string_view kind) {
+    return std::string(kind) + event.id.substr(event.id.find('-'));
+}
+
+class SeasonPass : public PassKind {
+public:
+    Json Rivals(const PlayerEvent&) const override { return {}; }  // Those of the schedule belong to the challenge.
+
+    bool TakesScore(PlayerEvent& event) const override { return !IsComplete(event); }
+
+    void OnScore(PlayerEvent& event, int points) const override {
+        PassKind::OnScore(event, points);
+        event.SetScore(std::min(event.score, LastPrice(event)));
+    }
+
+    void OnItem(PlayerEvent& event, const Item& item) const override {
+        if (!IsComplete(event)) return PassKind::OnItem(event, item);
+        WithEvent(event.call, SameDates(event, CHALLENGE), [&](PlayerEvent& challenge) {
+            if (challenge.IsRunningAt(event.call.now)) challenge.AddPoints(TokensIn(event, item));
+        });
+    }
+
+    // Others see the name of an owner in gold until the pass ends.
+    void OnUnlocked(PlayerEvent& event) const override { Distinguish(event.call.Me(), "spExpiry", event.end); }
+
+    // The game asks for the bank itself. An owner whose game has not done so gets it with the end.
+    void OnClaim(PlayerEvent& event, const std::string& suffix) const override {
+        PassKind::OnClaim(event, suffix);
+        if (suffix == names.endSuffix) PayBank(event);
+    }
+
+    void Decorate(PlayerEvent& event, Json& record) const override {
+        PassKind::Decorate(event, record);
+        if (!event.record["bank"]) return;
+        record.Set("challengeEventId", SameDates(event, CHALLENGE));
+        int balance = Balance(event);
+        Json bank = event.record["bank"];
+        bank.Set("balance", balance);
+        bank.Set("contents", WriteJson(Contents(event, balance)));
+        record.Set("bank", std::move(bank));
+    }
+
+    void PayBank(PlayerEvent& event) const {
+        if (!IsBought(event) || event.call.now < event.end || event.notes[BANK_PAID].AsBool()) return;
+        event.notes.Set(BANK_PAID, true);
+        for (auto& item : Contents(event, Balance(event))) event.call.Me().Give(item, event.call.now);
+    }
+
+protected:
+    Members MembersOf() const override { return {.prefix = "seasonPass", .paidTiers = "seasonPassRewards"}; }
+
+private:
+    // The bank holds what the challenge has earned.
+    static int Balance(PlayerEvent& event) {
+        int score = 0;
+        WithEventOrPast(event.call, SameDates(event, CHALLENGE),
+                        [&](PlayerEvent& challenge) { score = challenge.score; });
+        return std::max(score - LastPrice(event), 0);
+    }
+
+    static Items Contents(const PlayerEvent& event, int balance) {
+        auto& bank = event.record["bank"];
+        auto steps = bank["rewards"].Items();
+        Items contents;
+        if (steps.empty() || CountIn(steps.back(), "price") == 0) return contents;
+        int cap = bank["rewardsCap"] ? CountIn(bank, "rewardsCap") : 0;
+        for (int step = 0, round = 0; step < cap; ++step) {
+            auto& next = steps[static_cast<std::size_t>(step) % steps.size()];
+            if (round + CountIn(next, "price") > balance) break;
+            for (auto& item : ItemsIn(next["items"])) {
+                auto same = std::ranges::find(contents, item.itemID, &Item::itemID);
+                if (same == contents.end())
+                    contents.push_back(item);
+                else
+                    same->count += item.count;
+            }
+            if (&next == &steps.back()) round += CountIn(next, "price");
+        }
+        return contents;
+    }
+};
+
+// The challenge after the last tier. It begins with the score of that tier.
+class Finale : public EventKind {
+public:
+    bool TakesScore(PlayerEvent& event) const override {
+        int start = OpeningScore(event);
+        if (start > 0 && event.score == 0) event.SetScore(start);
+        return start > 0;
+    }
+
+    void Conclude(PlayerEvent& event) const override {
+        int place = event.Position();
+        event.AddBundle(names.endSuffix, place > 0 ? Rewards(event)[place - 1] : Json());
+    }
+
+    void Decorate(PlayerEvent& event, Json& record) const override {
+        int start = OpeningScore(event);
+        record.Set("configuration", "SeasonPassChallenge");
+        record.Set("rewards", Rewards(event));
+        record.Set("requiredEventId", SameDates(event, PASS));
+        record.Set("requiredEventPassed", start > 0);
+        record.Set("score", std::max(event.score, start));
+    }
+
+private:
+    static const Json& Rewards(const PlayerEvent& event) { return event.schedule["challengeRewards"]; }
+
+    // Returns 0 until the last tier of the pass is reached.
+    static int OpeningScore(PlayerEvent& event) {
+        int score = 0;
+        WithEventOrPast(event.call, SameDates(event, PASS), [&](PlayerEvent& pass) {
+            if (PassKind::IsComplete(pass)) score = PassKind::LastPrice(pass);
+        });
+        return score;
+    }
+};
+
+void ClaimBank(Call& call, const Json& operation) {
+    WithEventOrPast(call, TextIn(operation, "eventId"), [](PlayerEvent& event) {
+        if (auto* kind = dynamic_cast<const SeasonPass*>(&event.kind)) kind->PayBank(event);
+    });
+}
+
+// The game sends this only for a pass whose discount is the whole price.
+void UnlockFreePass(Call& call, const Json& operation) {
+    WithEvent(call, TextIn(operation, "eventId"), [&](PlayerEvent& event) {
+        auto& discount = event.record["seasonPassDiscount"];
+        bool isDiscounted = event.record["valueBasedInfo"].AsBool() && discount["discountEnabled"].AsBool() &&
+                            !TextIn(discount, "seasonPassDiscountProduct").empty();
+        bool isFree = call.Config("GameParameters")["passDiscount"]["discountAmount"].AsInt() == 100;
+        if (auto* kind = dynamic_cast<const SeasonPass*>(&event.kind); kind && isDiscounted && isFree)
+            kind->Unlock(event);
+    });
+}
+
+}  // namespace
+
+BACKEND_OPERATION("SeasonPassUnlock", UnlockFreePass);
+BACKEND_OPERATION("SeasonPassBank", ClaimBank);
+BACKEND_EVENT(SeasonPass, .name = "seasonpass", .schedule = "events/seasonpass/SeasonPass.schedule",
+              .list = "seasonPassEvents", .source = BundleSource::SeasonPassEvent, .item = "SeasonPassToken");
+BACKEND_EVENT(Finale, .name = "finale", .schedule = "events/seasonpass/SeasonPass.schedule", .list = "collectionEvents",
+              .source = BundleSource::CollectionEvent);
+
+}  // namespace game::backend

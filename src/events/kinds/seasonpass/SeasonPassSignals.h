@@ -1,0 +1,53 @@
+// The signals and contracts by which the parts of the season pass meet: its popup, its banner and the home screen.
+#pragma once
+#include "engine/core/Delegate.h"
+#include "events/framework/EventInMemoryCache.h"
+#include "shared/contracts/Parameters.h"
+
+namespace game {
+class Entity;
+}
+
+namespace game::events {
+
+class Event;
+class SeasonPassEvent;
+
+namespace seasonpass {
+
+// Asks the home screen to wake up the pieces that were won since it was last shown.
+struct StartReveal {
+    Action<> OnComplete;   // It runs when the pieces are awake, or at once if there are none.
+    bool IsTaken = false;  // The background sets this. Then it must call back, also if it is destroyed meanwhile.
+
+    // Calls back at once if no background listens, as while another event has dressed the home screen.
+    static void Send(Action<> onComplete);
+};
+
+struct DoublerReceived {};  // A doubler has flown into the banner.
+
+struct PassBought {};  // The store has credited the pass, and the server has opened the golden track.
+
+class ISeasonPassBanner {
+public:
+    using Analytics = const contracts::Parameters&;
+
+    virtual ~ISeasonPassBanner() = default;
+    virtual void Setup(const Ref<SeasonPassEvent>& ev) = 0;
+    // Both tell whether a popup was shown, once it has closed.
+    virtual void ShowEventPopup(Action<bool> callback, Analytics analytics) = 0;
+    virtual void ShowStartEvent(Action<bool> callback, Analytics analytics) = 0;
+    virtual void OnEventUpdate() = 0;
+    virtual bool ChallengeModeActive() = 0;
+    virtual Ref<Event> SelectedEvent() = 0;  // The pass, or its challenge after the last tier.
+    virtual void RefreshSelectedEvent() = 0;
+    virtual Ref<Event> MainEvent() = 0;  // The pass. It is null for a locked banner.
+    virtual Ref<Entity> FlyersTarget() = 0;
+    virtual Ref<Entity> SceneObject() = 0;
+    virtual EventInMemoryCache::ScoreAndPosition GetLastShownValues() = 0;
+    virtual void UpdateProgress(int selectedEventScore, int selectedEventPosition) = 0;
+    virtual void ShowDoublerIfPossible() = 0;
+};
+
+}  // namespace seasonpass
+}  // namespace game::events

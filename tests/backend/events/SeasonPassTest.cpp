@@ -1,0 +1,108 @@
+#include "backend/BackendTest.h"
+#include "backend/core/Feature.h"
+
+namespace game::backend {
+namespace {
+
+// Three tiers, at 0, 20 and 50 points. The free ones pay 1, 2 and 3 coins, and the golden ones 10, 20 and 30.
+constexpr const char* RECORD = R"({"record":{
+    "eventType":"Level","configuration":"SeasonPass","requiredSagaLevel":1,"seasonPassProduct":"season_event_pass",
+    "seasonPassMaxLives":8,
+    "rewards":[{"price":0,"items":[{"type":"Currency","id":"HardCoin","amount":1}]},
+               {"price":20,"items":[{"type":"Currency","id":"HardCoin","amount":2}]},
+               {"price":50,"items":[{"type":"Currency","id":"HardCoin","amount":3}]}],
+    "seasonPassRewards":[{"price":0,"items":[{"type":"Currency","id":"HardCoin","amount":10}]},
+                         {"price":20,"items":[{"type":"Currency","id":"HardCoin","amount":20}]},
+                         {"price":50,"items":[{"type":"Currency","id":"HardCoin","amount":30}]}])";
+
+class SeasonPassKind : public BackendTest {
+protected:
+    void Begin(const std::string& members = "") {
+        Command({"events", "seasonpass"});
+        Command({"schedule", "seasonpass", RECORD + members + "}}"});
+        Command({"event", "seasonpass", "48"});
+        m_me = Register();
+        m_id = TextIn(Pass(Apply(m_me)), "id");
+    }
+
+    static Json Pass(const Json& state) { return state["seasonPassEvents"][0]; }
+
+    Json Earn(int points) {
+        return Apply(
+            m_me, {R"({"type":"SagaLevel","level":)" + std::to_string(++m_level) + R"(,"eventScores":[{"eventId":")" +
+                   m_id + R"(","score":)" + std::to_string(points) + "}]}"});
+    }
+
+    Json Buy(const std::string& purchaseId) {
+        Post(m_me, "store/purchase",
+             R"({"purchaseId":")" + purchaseId + R"(","product":"season_event_pass","properties":{"event_id":")" +
+                 m_id + "\"}}");
+        return Apply(m_me);
+    }
+
+    Json Claim(const std::string& suffix) {
+        return Apply(m_me, {R"({"type":"ClaimBundle","bundleId":")" + m_id + suffix + "\"}"});
+    }
+
+    // Returns the suffixes of the gifts that wait.
+    std::string Waiting(const Json& state) const {
+        std::string found;
+        for (auto& bundle : state["inventory"]["itemBundles"].Items())
+            if (auto id = TextIn(bundle, "Id"); id.starts_with(m_id)) found += id.substr(m_id.size()) + " ";
+        return found;
+    }
+
+    Client m_me;
+    int m_level = 0;
+    std::string m_id;
+};
+
+TEST_F(SeasonPassKind, PaysItsBuyerTheGoldenGiftsOfAllTiersReachedAndOfThoseThatFollow) {
+    Begin();
+    EXPECT_EQ(Waiting(Apply(m_me)), "_0 ") << "The first gift costs nothing.";
+    EXPECT_EQ(Waiting(Earn(25)), "_0 _1 ");
+    int64_t coins = Count(Claim("_0"), "HardCoin");
+    auto bought = Buy("a");
+    EXPECT_EQ(Waiting(bought), "_1 _0_premium _1_premium ");
+    EXPECT_TRUE(Pass(bought)["seasonPassPurchased"].AsBool());
+    EXPECT_EQ(bought["maxLivesOverride"]["maxLives"].AsInt(), 8);
+
+    auto complete = Earn(60);
+    EXPECT_EQ(Waiting(complete), "_1 _0_premium _1_premium _2 _2_premium ");
+    EXPECT_EQ(Pass(complete)["score"].AsInt(), 50) << "The rest counts in the challenge.";
+    for (int repeat = 0; repeat < 2; ++repeat) EXPECT_EQ(Count(Claim("_1_premium"), "HardCoin"), coins + 20);
+    auto tiers = Pass(Apply(m_me))["seasonPassRewards"];
+    EXPECT_GT(tiers[1]["claimTime"].AsInt(), 0);
+    EXPECT_EQ(tiers[2]["claimTime"].AsInt(), 0);
+}
+
+TEST_F(SeasonPassKind, PaysCoinsForASecondPurchase) {
+    Begin();
+    EXPECT_EQ(TextIn(BundleIn(Buy("a"), "iap-a")["items"][0], "id"), "SeasonPass");
+    auto second = BundleIn(Buy("b"), "iap-b")["items"][0];
+    EXPECT_EQ(TextIn(second, "id"), "HardCoin");
+    EXPECT_GT(second["amount"].AsInt(), 100);
+}
+
+TEST_F(SeasonPassKind, StillPaysALatePurchaseAndEndsWithTheClaimOfItsLastBundle) {
+    Begin();
+    Earn(25);
+    Claim("_0");
+    Claim("_1");
+    m_now += 3 * DAY;
+    Renew(m_me);
+    EXPECT_EQ(Waiting(Apply(m_me)), "_final ");
+    EXPECT_EQ(Waiting(Claim("_final")), "");
+    EXPECT_EQ(Waiting(Buy("late")), "_0_premium _1_premium ");
+}
+
+TEST_F(SeasonPassKind, IsFreeOnlyWhileItsDiscountIsTheWholePrice) {
+    std::string discount =
+        R"(,"valueBasedInfo":true,"seasonPassDiscount":{"discountEnabled":true,"seasonPassDiscountProduct":"x"})";
+    Begin(discount);
+    auto unlock = [&] { return Apply(m_me, {R"({"type":"SeasonPassUnlock","eventId":")" + m_id + "\"}"}); };
+    EXPECT_FALSE(Pass(unlock())["seasonPassPurchased"].AsBool());
+}
+
+}  // namespace
+}  // namespace game::backend
