@@ -1,5 +1,6 @@
 #include "events/ui/ProgressAnimators.h"
 
+#include "audio/Core.h"
 #include "engine/ui/Image.h"
 #include "engine/ui/Slider.h"
 
@@ -78,6 +79,77 @@ void EndlessBarProgressionAnimator::TestAnimate() {
     AnimateAsync(New<TrialBarModel>(m_progressionBarAnimatorData), {}, {}, {}).Forget();
 }
 
+// --- A bar with tiers
+
+void TierBarProgressAnimator::Describe(Fields& f) {
+    f("m_progressionFill", m_progressionFill)("m_progressionFillSlider", m_progressionFillSlider);
+    f("m_preAnimationDelaySec", m_preAnimationDelaySec)("m_totalAnimationTime", m_totalAnimationTime);
+}
+
+Task<> TierBarProgressAnimator::AnimateAsync(Ref<MilestoneProgressionBarModel> model, ValueCallback onValueChanged,
+                                             TierCallback onTierChanged, CancelToken ct) {
+    if (!model) co_return;
+    auto linked = CancelSource::Linked({ct, DestroyToken()});
+    auto data = model->ProgressionBarAnimatorData;
+    auto& prices = data.TierPricesToAnimate;
+    m_onValueChanged = onValueChanged;
+    m_onTierChanged = onTierChanged;
+    m_tiersCap = data.TiersCap;
+    m_startTier = data.StartTier;
+    m_currentProgress = data.InitialProgress;
+    if (prices.empty()) co_return;
+
+    m_onValueChanged(m_currentProgress, prices.front());
+    m_onTierChanged(m_startTier);
+    FillAmount(m_currentProgress / std::max(prices.front(), 1.0f));
+    co_await Delay(std::trunc(m_preAnimationDelaySec), linked.Token());
+    model->OnAnimationStartedEvent.Invoke();
+
+    for (std::size_t i = 0; i < prices.size(); ++i) {
+        co_await AnimateSingle(i + 1 == prices.size() ? data.ProgressTo : prices[i], prices[i], linked.Token());
+        if (m_currentProgress >= prices[i]) co_await CompleteTier(static_cast<int>(i), prices[i], linked.Token());
+    }
+}
+
+Task<> TierBarProgressAnimator::AnimateSingle(float targetValue, float maxValue, CancelToken ct) {
+    audio::Core::PostEvent("ui/ui_event_progressbar_advance");
+    float share = m_currentProgress > targetValue || maxValue == 0 ? 1 : targetValue / maxValue;
+    float seconds = share * m_totalAnimationTime / 1000;
+    auto sequence = GetSequence();
+    sequence->Append(TweenFloat(m_currentProgress, targetValue, seconds, [this, maxValue, ct](float value) {
+        if (!ct.IsCancelled()) ShowProgress(value, maxValue);
+    }));
+    co_await Delay(seconds, ct);
+    sequence->Kill();
+    // The tween may be a frame behind, or was killed with a hidden bar. A tier that ended short would pay nothing.
+    ShowProgress(targetValue, maxValue);
+}
+
+Task<> TierBarProgressAnimator::CompleteTier(int index, float maxValue, CancelToken) {
+    if (m_tiersCap >= static_cast<float>(index + 1)) BeginTier(index + 1, maxValue);
+    co_return;
+}
+
+void TierBarProgressAnimator::BeginTier(int index, float maxValue) {
+    m_currentProgress = 0;
+    FillAmount(0);
+    m_onTierChanged(m_startTier + index);
+    m_onValueChanged(0, maxValue);
+}
+
+void TierBarProgressAnimator::ShowProgress(float value, float maxValue) {
+    FillAmount(FillOf(value, maxValue));
+    m_currentProgress = value;
+    m_onValueChanged(value, maxValue);
+}
+
+void TierBarProgressAnimator::FillAmount(float amount) {
+    if (m_progressionFillSlider)
+        m_progressionFillSlider->SetValue(amount);
+    else if (m_progressionFill)
+        m_progressionFill->SetFillAmount(amount);
+}
+
 void DoublerTimerAnimation::Describe(Fields& f) {
     f("m_doublerTimer", m_doublerTimer)("m_particleEffects", m_particleEffects);
 }
@@ -113,6 +185,7 @@ void DoublerTimerAnimation::AnimateHide(Action<> onComplete) {
 }
 
 COMPONENT(EndlessBarProgressionAnimator);
+COMPONENT(TierBarProgressAnimator);
 COMPONENT(DoublerTimerAnimation);
 
 }  // namespace game::events

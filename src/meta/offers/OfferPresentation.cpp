@@ -152,6 +152,8 @@ Ref<Sprite> OfferManager::GetOfferBadge(const Offer& offer) {
 }
 
 Ref<OfferBanner> OfferManager::GetNoShowOfferBanner(const Offer& offer) {
+    auto handler = FindHandler(offer);
+    if (auto original = handler ? handler->BannerTemplate() : nullptr) return original->Find<OfferBanner>();
     if (offer->AssetBundle.empty()) return PopupHost::GetTemplate<OfferBanner>().As<OfferBanner>();
     auto banner = FindOfferBannerFromBundle(offer);
     if (!banner) LogError("Could not load OfferBanner from asset bundle " + offer->AssetBundle);

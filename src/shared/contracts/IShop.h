@@ -49,6 +49,8 @@ public:
     virtual double ClampRemainingTime(double remaining) = 0;  // In seconds.
     virtual bool CanTriggerOnFailScreen(const Ref<parameters::GameParametersBase>& gameParameters) = 0;
     virtual bool RequiresShopConfigProduct() = 0;
+
+    virtual Ref<Entity> BannerTemplate() { return nullptr; }  // Null means the banner of the offer's own bundle.
 };
 
 class IShopSpriteMapping {

@@ -5,7 +5,6 @@
 #include "engine/scene/Scene.h"
 #include "engine/ui/Button.h"
 #include "engine/ui/Image.h"
-#include "engine/ui/Slider.h"
 #include "events/kinds/milestone/MilestoneEvent.h"
 #include "events/ui/SeasonPassItemReward.h"
 #include "framework/ui/popups/PopupHost.h"
@@ -20,8 +19,6 @@ using Animator = MilestoneEventBarProgressAnimator;
 namespace {
 
 constexpr const char* CHEST = "Chest";
-
-float FillOf(float value, float maxValue) { return maxValue > 0 ? Clamp01(value / maxValue) : 1; }
 
 // A prize must not open over another popup, such as the one that starts a level. If the player leaves meanwhile, the
 // prize is shown at the next visit.
@@ -76,49 +73,9 @@ const std::vector<records::InventoryItemStacked>& BadgeBarModel::GetRewardsTier(
 // --- The animator
 
 void Animator::Describe(Fields& f) {
-    f("m_progressionFill", m_progressionFill)("m_progressionFillSlider", m_progressionFillSlider);
+    TierBarProgressAnimator::Describe(f);
     f("m_finalParticles", m_finalParticles)("m_normalBar", m_normalBar)("m_glowBar", m_glowBar);
-    f("m_rewardParticle", m_rewardParticle)("m_preAnimationDelaySec", m_preAnimationDelaySec);
-    f("m_delayBetweenTiersAnimation", m_delayBetweenTiersAnimation)("m_totalAnimationTime", m_totalAnimationTime);
-}
-
-Task<> Animator::AnimateAsync(Ref<MilestoneProgressionBarModel> model, ValueCallback onValueChanged,
-                              TierCallback onTierChanged, CancelToken ct) {
-    if (!model) co_return;
-    auto linked = CancelSource::Linked({ct, DestroyToken()});
-    auto data = model->ProgressionBarAnimatorData;
-    auto& prices = data.TierPricesToAnimate;
-    m_onValueChanged = onValueChanged;
-    m_onTierChanged = onTierChanged;
-    m_tiersCap = data.TiersCap;
-    m_startTier = data.StartTier;
-    m_currentProgress = data.InitialProgress;
-    if (prices.empty()) co_return;
-
-    m_onValueChanged(m_currentProgress, prices.front());
-    m_onTierChanged(m_startTier);
-    FillAmount(m_currentProgress / std::max(prices.front(), 1.0f));
-    co_await Delay(std::trunc(m_preAnimationDelaySec), linked.Token());
-    model->OnAnimationStartedEvent.Invoke();
-
-    for (std::size_t i = 0; i < prices.size(); ++i) {
-        co_await AnimateSingle(i + 1 == prices.size() ? data.ProgressTo : prices[i], prices[i], linked.Token());
-        if (m_currentProgress >= prices[i]) co_await CompleteTier(static_cast<int>(i), prices[i], linked.Token());
-    }
-}
-
-Task<> Animator::AnimateSingle(float targetValue, float maxValue, CancelToken ct) {
-    audio::Core::PostEvent("ui/ui_event_progressbar_advance");
-    float share = m_currentProgress > targetValue || maxValue == 0 ? 1 : targetValue / maxValue;
-    float seconds = share * m_totalAnimationTime / 1000;
-    auto sequence = GetSequence();
-    sequence->Append(TweenFloat(m_currentProgress, targetValue, seconds, [this, maxValue, ct](float value) {
-        if (!ct.IsCancelled()) ShowProgress(value, maxValue);
-    }));
-    co_await Delay(seconds, ct);
-    sequence->Kill();
-    // The tween may be a frame behind, or was killed with a hidden bar. A tier that ended short would pay nothing.
-    ShowProgress(targetValue, maxValue);
+    f("m_rewardParticle", m_rewardParticle)("m_delayBetweenTiersAnimation", m_delayBetweenTiersAnimation);
 }
 
 Task<> Animator::CompleteTier(int index, float maxValue, CancelToken ct) {
@@ -131,25 +88,20 @@ Task<> Animator::CompleteTier(int index, float maxValue, CancelToken ct) {
     co_await Delay(m_delayBetweenTiersAnimation, ct);
     co_await WaitForFreeScreen(ct);
 
-    m_currentProgress = 0;
-    FillAmount(0);
-    m_onTierChanged(m_startTier + index + 1);
+    BeginTier(index + 1, maxValue);
     OnAnimationForNewTierEvent.Invoke(index);
-    m_onValueChanged(0, maxValue);
     co_await Delay(1, ct);
 }
 
 bool Animator::CanSwitchToNextTier(int nextTier) const {
-    return m_tiersCap > static_cast<float>(m_startTier + 1) && !IsInLevel() &&
-           m_tiersCap >= static_cast<float>(nextTier);
+    return TiersCap() > static_cast<float>(StartTier() + 1) && !IsInLevel() &&
+           TiersCap() >= static_cast<float>(nextTier);
 }
 
 void Animator::ShowProgress(float value, float maxValue) {
-    float fill = FillOf(value, maxValue);
-    FillAmount(fill);
-    if (bool glows = fill >= VALUE_TO_GLOW; glows != m_isGlowing) SwitchGlowBar(glows, value, maxValue);
-    m_currentProgress = value;
-    m_onValueChanged(value, maxValue);
+    if (bool glows = FillOf(value, maxValue) >= VALUE_TO_GLOW; glows != m_isGlowing)
+        SwitchGlowBar(glows, value, maxValue);
+    TierBarProgressAnimator::ShowProgress(value, maxValue);
 }
 
 void Animator::SwitchGlowBar(bool enable, float value, float maxValue) {
@@ -160,13 +112,6 @@ void Animator::SwitchGlowBar(bool enable, float value, float maxValue) {
     m_progressionFill = (enable ? m_glowBar : m_normalBar)->Find<Image>();
     m_progressionFill->SetFillAmount(FillOf(value, maxValue));
     if (m_finalParticles) m_finalParticles->SetActive(enable);
-}
-
-void Animator::FillAmount(float amount) {
-    if (m_progressionFillSlider)
-        m_progressionFillSlider->SetValue(amount);
-    else if (m_progressionFill)
-        m_progressionFill->SetFillAmount(amount);
 }
 
 // --- The control

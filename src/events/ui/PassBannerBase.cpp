@@ -1,0 +1,72 @@
+#include "events/ui/PassBannerBase.h"
+
+#include "engine/core/Game.h"
+#include "engine/particles/ParticleSystem.h"
+#include "engine/tween/ClipPlayer.h"
+#include "events/hub/EventManager.h"
+#include "framework/runtime/Showing.h"
+#include "framework/ui/localisation/LocalizedRichText.h"
+#include "shared/parameters/StoredFields.h"
+#include "shared/ui/timers/TimerAsync.h"
+
+namespace game::events {
+
+using runtime::Show;
+
+void PassBannerBase::Describe(Fields& f) { STORED(m_asyncTimer, m_timerContainer); }
+
+void PassBannerBase::OnDestroyed() {
+    SceneBehaviour::OnDestroyed();
+    if (auto subscription = std::exchange(m_timerSubscription, nullptr)) subscription->Dispose();
+}
+
+void PassBannerBase::SetAsyncTimer(const Ref<Event>& ev) {
+    constexpr double SHOWN_SECONDS = 3 * 24 * 3600;
+    if (!m_asyncTimer || !ev) return;
+    if (auto subscription = std::exchange(m_timerSubscription, nullptr)) subscription->Dispose();
+    bool hasEnded = m_eventManager->HasEventEnded(ev);
+    double timeLeft = hasEnded ? 0 : m_eventManager->GetTimeLeft(ev);
+    Show(m_timerContainer, timeLeft < SHOWN_SECONDS);
+    if (hasEnded) {
+        m_asyncTimer->SingleUpdate(0, /*showFinished=*/true);
+        OnTimerExpired();
+    } else if (timeLeft < SHOWN_SECONDS) {
+        m_timerSubscription = m_asyncTimer->UpdateTimerSubscription(timeLeft, /*showFinished=*/true,
+                                                                    {this, &PassBannerBase::OnTimerExpired});
+    }
+}
+
+void PassBannerBase::OnTimerExpired() {
+    if (std::exchange(m_hasExpired, true)) return;  // The refresh makes the banners look at their timers again.
+    m_eventManager->RefreshData({});
+    Signals::Send<RefreshEventBadgesEvent>();
+}
+
+// --- The locked banner
+
+void PassBannerLocked::Describe(Fields& f) {
+    PassBannerBase::Describe(f);
+    STORED(m_bannerDescription, m_descriptionKey, m_showAnimation, m_burstParticle, m_particleDelay);
+}
+
+void PassBannerLocked::ShowLocked(const Ref<Event>& ev, bool isNew) {
+    m_bannerDescription->SetArgument("0", ev->requiredSagaLevel);
+    m_bannerDescription->SetKey(m_descriptionKey.Value);
+    SetAsyncTimer(ev);
+    if (isNew) PlayShowAnimation(DestroyToken()).Forget();
+}
+
+Task<> PassBannerLocked::PlayShowAnimation(CancelToken ct) {
+    constexpr float WAIT_SECONDS = 0.5f;
+    if (m_showAnimation) {
+        Owner()->SetActive(false);
+        co_await Delay(WAIT_SECONDS, ct);
+        Owner()->SetActive(true);
+        m_showAnimation->Play();
+    }
+    if (!m_burstParticle) co_return;
+    co_await Delay(m_particleDelay, ct);
+    m_burstParticle->Play();
+}
+
+}  // namespace game::events

@@ -1,0 +1,218 @@
+#include "events/ui/PassPurchase.h"
+
+#include "engine/core/Game.h"
+#include "engine/text/RichText.h"
+#include "engine/ui/Button.h"
+#include "events/hub/EventManager.h"
+#include "events/ui/PassContents.h"
+#include "framework/runtime/Showing.h"
+#include "framework/ui/localisation/LocalizedRichText.h"
+#include "framework/ui/widgets/FloatingTextManager.h"
+#include "meta/offers/OfferManager.h"
+#include "server/queue/ClientOperationManager.h"
+#include "shared/parameters/GameParametersBase.h"
+#include "shared/parameters/StoredFields.h"
+
+namespace game::events {
+
+using runtime::Show;
+
+// --- The view that waits for the store
+
+void PassOfferView::Describe(Fields& f) {
+    ShopViewBase::Describe(f);
+    STORED(m_purchaseButton);
+}
+
+void PassOfferView::OnAwake() {
+    ShopViewBase::OnAwake();
+    ShopViewBase::SetErrorMessageState(/*visible=*/false);
+}
+
+void PassOfferView::SetErrorMessageState(bool visible) {
+    m_purchaseButton ? m_purchaseButton->ShowLoadingSpinner(true) : ShopViewBase::SetErrorMessageState(visible);
+}
+
+// --- The button
+
+void PassPurchaseButton::Describe(Fields& f) {
+    STORED(m_purchaseBtn, m_priceTxt, m_cutOffPriceTxt, m_discountedPriceTxt, m_discountPercentageTxt);
+    STORED(m_loadingSpinner, m_normalLayout, m_discountLayout, m_oneTimeOfferContainer);
+    STORED(m_dataType, m_triggerPlace, m_headerKey);
+}
+
+void PassPurchaseButton::Sell(const Pass& pass, const Ref<PassOfferView>& view, Action<> onPurchased) {
+    m_eventId = pass->Id();
+    m_view = view;
+    m_onPurchased = std::move(onPurchased);
+    m_purchaseBtn->OnClick().Clear();
+    m_purchaseBtn->OnClick().Add(this, &PassPurchaseButton::OnPressed);
+    m_view->InitializeOfferForPurchase({this, &PassPurchaseButton::SetPurchaseButton});
+}
+
+PassPurchaseButton::Pass PassPurchaseButton::FindPass() {
+    return m_eventManager->GetEventById(m_eventId).As<SinglePlayerTierEvent>();
+}
+
+void PassPurchaseButton::SetPurchaseButton() {
+    auto pass = FindPass();
+    if (!pass) return;
+    auto product = m_payments->GetProduct(pass->PassProduct());
+    if (!product) return LogError("No product in osprin " + pass->PassProduct());
+    ShowLoadingSpinner(false);
+    m_product = ShowPrice(*pass, product);
+}
+
+void PassPurchaseButton::ShowLoadingSpinner(bool show) {
+    if (show) {
+        m_product = nullptr;
+        SetDiscountLayout(false);
+    }
+    for (auto& price : {m_priceTxt, m_discountedPriceTxt, m_cutOffPriceTxt}) Show(price, !show);
+    Show(m_loadingSpinner, show);
+}
+
+// --- The price
+
+const Ref<parameters::PassDiscount>& PassPurchaseButton::Discount() const {
+    return m_gameParameters->Data()->passDiscount;
+}
+
+bool PassPurchaseButton::IsFree(const SinglePlayerTierEvent& pass) const {
+    return pass.PassDiscounted() && Discount() && Discount()->IsFree();
+}
+
+PassPurchaseButton::Product PassPurchaseButton::ShowPrice(const SinglePlayerTierEvent& pass, const Product& product) {
+    m_isDiscount = false;
+    m_priceTxt->SetText(product->GetPriceString());
+    SetDiscountLayout(false);
+    if (!pass.PassDiscounted() || !Discount()) return product;
+    if (Discount()->IsFree()) {
+        ShowDiscount(product->GetPriceString(), ui::Localizer::Localize("EVENTS/SEASONPASS/EventFree"));
+        return product;
+    }
+    auto discountId = pass.DiscountProduct(Discount()->eligibleForDiscountAfterStartTime);
+    if (discountId.empty()) return product;
+    auto discounted = m_payments->GetProduct(discountId);
+    if (!discounted) {
+        LogError("No SeasonPass discount product in osprin " + discountId);
+        return product;
+    }
+    m_isDiscount = true;
+    ShowDiscount(product->GetPriceString(), discounted->GetPriceString());
+    return discounted;
+}
+
+void PassPurchaseButton::ShowDiscount(const std::string& oldPrice, const std::string& price) {
+    SetDiscountLayout(true);
+    if (m_cutOffPriceTxt) m_cutOffPriceTxt->SetText(oldPrice);
+    if (m_discountedPriceTxt) m_discountedPriceTxt->SetText(price);
+    Show(m_oneTimeOfferContainer, Discount()->oneTimeOnlyLabelEnabled);
+    if (!m_discountPercentageTxt) return;
+    m_discountPercentageTxt->SetArgument("number", Discount()->discountAmount);
+    m_discountPercentageTxt->Owner()->Parent()->SetActive(Discount()->discountAmount > 0);
+}
+
+void PassPurchaseButton::SetDiscountLayout(bool isDiscount) {
+    Show(m_normalLayout, !isDiscount);
+    Show(m_discountLayout, isDiscount);
+}
+
+// --- The purchase
+
+void PassPurchaseButton::OnPressed() {
+    auto pass = FindPass();
+    bool isSold = !pass || pass->PassPurchased() || m_payments->IsOnItsWay(pass->PassProduct()) ||
+                  (m_product && m_payments->IsOnItsWay(m_product->GetName()));
+    if (isSold) {  // Another popup has sold it meanwhile.
+        if (auto popup = Owner()->FindInParents<PassPurchasePopup>()) popup->Close();
+    } else if (!m_product) {
+        Signals::Send(ui::FloatingTextEvent{.messageKey = "ERRORS/serverConnectionRequired", .parent = Owner()});
+    } else {
+        IsFree(*pass) ? UnlockForFree(pass) : Buy();
+    }
+}
+
+void PassPurchaseButton::Buy() {
+    contracts::Parameters analytics{{"offer", m_isDiscount ? "1" : "0"}, {"iap_category", m_dataType}};
+    offers::OfferManager::AddExtraMovesAnalytics(analytics, ExtraMovesForAnalytics);
+    m_view->TryPurchase(
+        {.product = m_product,
+         .confirmation = [self = Ref(this)](Action<bool> onAnswer) -> Ref<bases::PrePurchasePopupModelBase> {
+             return New<PrePurchasePassModel>(self->FindPass(), self->m_product, onAnswer, self->m_triggerPlace,
+                                              self->m_headerKey);
+         },
+         .successCallback = {this, &PassPurchaseButton::OnBought},
+         .additionalAnalytics = analytics,
+         .purchaseMetaData = {{"event_id", m_eventId}, {"data_type", m_dataType}}});
+}
+
+void PassPurchaseButton::OnBought() {
+    m_clientOperation->Flush([self = Ref(this), isDiscount = m_isDiscount, done = m_onPurchased](bool) {
+        auto pass = isDiscount && self ? self->FindPass() : nullptr;
+        if (pass) pass->CountDiscountPurchase();
+        if (done) done();
+    });
+}
+
+void PassPurchaseButton::UnlockForFree(const Pass& pass) {
+    ShowLoadingSpinner(true);
+    if (!pass->UnlockPassForFree()) return SetPurchaseButton();
+    m_clientOperation->Flush([self = Ref(this), done = m_onPurchased](bool hasSucceeded) {
+        if (!hasSucceeded) {
+            if (self) self->SetPurchaseButton();
+            return;
+        }
+        if (auto bought = self ? self->FindPass() : nullptr) bought->CountDiscountPurchase();
+        if (done) done();
+    });
+}
+
+// --- The popup
+
+void PassPurchasePopup::Describe(Fields& f) {
+    EventPopup::Describe(f);
+    STORED(m_purchaseBtn, m_passOffer, m_rewardsPanel, m_extraMoveTags, m_extraMoveTagAmountText);
+}
+
+void PassPurchasePopup::Sell(const Ref<SinglePlayerTierEvent>& pass, PassSale sale) {
+    EventPopup::Setup(pass, std::move(sale.onClosed));
+    OverrideSorting("Popup", 0);
+    UpdateTimer(/*animateClock=*/false);
+    SetExtraMoves(sale.extraMoves);
+    m_rewardsPanel->Setup(*pass, sale.showCumulativeRewards);
+    m_passOffer->SetLandingScreen(sale.landingScreen);
+    m_purchaseBtn->Sell(pass, m_passOffer, [self = Ref(this), onPurchased = sale.onPurchased] {
+        if (onPurchased) onPurchased();
+        if (self) self->Close();
+    });
+}
+
+void PassPurchasePopup::SetExtraMoves(int moves) {
+    for (auto& tag : m_extraMoveTags) tag->SetActive(moves > 0);
+    if (m_extraMoveTagAmountText) m_extraMoveTagAmountText->SetArgument("amount", moves);
+    m_purchaseBtn->ExtraMovesForAnalytics = moves;
+}
+
+bool PassPurchasePopup::ShowPopupPreview(int state) { return state == 0; }
+
+// --- The question before it
+
+PrePurchasePassModel::PrePurchasePassModel(Ref<SinglePlayerTierEvent> pass, Ref<bases::OsprinProductWrapper> product,
+                                           Action<bool> onConfirmation, std::string triggerPlace,
+                                           const records::LocalizationKey& header)
+    : PrePurchasePopupModelBase(std::move(onConfirmation), std::move(triggerPlace), /*timeLeft=*/0),
+      m_pass(std::move(pass)),
+      m_product(std::move(product)),
+      m_headerText(ui::Localizer::Localize(header.Value)) {}
+
+void PrePurchasePassModel::Show(const Ref<Entity>& parent) {
+    auto panel = Instantiate(Assets::Get<Entity>("ui/events/PassTotals"), parent);
+    if (m_pass) panel->Find<PassRewardsPanel>()->Setup(*m_pass, /*showCumulativeRewards=*/false);
+}
+
+COMPONENT(PassOfferView);
+COMPONENT(PassPurchaseButton);
+COMPONENT(PassPurchasePopup);
+
+}  // namespace game::events

@@ -1,0 +1,65 @@
+// PassTokenFliers flies the tokens that a level has brought into the banner of a pass. It also lets the tokens and
+// doublers that other screens give away land there.
+//   m_fliers->Register({.tokenId = "SeasonPassToken", .doublerId = "SeasonPassMultiplier2x", .target = banner, ...});
+//   co_await m_fliers->Fly({.icon = token, .from = shown, .to = pass->score, .onLanded = {this, &Host::ShowScore}});
+#pragma once
+#include "engine/scene/Entity.h"
+#include "foundation/records/RewardDisplay.h"
+
+namespace game::ui {
+class RewardObjectFloater;
+class RewardObjectTargets;
+}  // namespace game::ui
+
+namespace game::events {
+
+class PassTokenFliers : public Component {
+public:
+    struct Targets {
+        std::string tokenId, doublerId;
+        Ref<Entity> target;  // Where they land.
+        Action<> onToken, onDoubler;
+    };
+
+    struct Flight {
+        Ref<Sprite> icon;
+        Ref<Entity> target;
+        int from = 0, to = 0;  // The scores that the banner shows before and after it.
+        Action<int> onLanded;  // With the score to show now. The last call brings the exact one.
+    };
+
+    struct Batch {
+        int fliers = 0, scorePerFlier = 0;
+    };
+
+    static Batch CalculateFlyerBatch(int scoreDelta);  // There are five fliers at most.
+
+    void Describe(Fields& f) override;
+    void OnDisabled() override;
+
+    void Register(const Targets& targets);
+    void Unregister();
+
+    bool IsAnyOnItsWay() const;  // From another screen to the banner.
+
+    Routine Fly(Flight flight);  // It ends when the last token has landed, or when LandAll was called.
+    void LandAll();              // Shows the last score at once, as when a popup covers the banner.
+
+    bool IsFlying() const { return m_left > 0; }
+
+private:
+    using Definition = Ref<records::RewardObjectTargetDefinition>;
+
+    void Launch(const Flight& flight, int score, int number);
+    void OnLanded(int score, int number);
+
+    Ref<ui::RewardObjectFloater> m_flyerTemplate;
+    Ref<Entity> m_flyerStartPosition, m_flyerParent;
+
+    Definition m_tokens, m_doublers;
+    int m_left = 0, m_number = 0;  // The number tells a flight from those that LandAll has ended.
+    Flight m_flight;
+    Inject<ui::RewardObjectTargets> m_targets;
+};
+
+}  // namespace game::events
