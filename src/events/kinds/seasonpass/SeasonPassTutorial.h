@@ -1,0 +1,25 @@
+// Explains the track to a player who opens a season pass for the first time. It darkens the screen around the first
+// tier.
+#pragma once
+#include "engine/scene/Entity.h"
+
+namespace game {
+class Button;
+}
+
+namespace game::events::seasonpass {
+
+class SeasonPassReward;
+
+class SeasonPassTutorial : public Component {
+public:
+    void Describe(Fields& f) override;
+
+    Routine Explain(Ref<SeasonPassReward> first);  // It ends with a tap.
+
+private:
+    Ref<Entity> m_overlay, m_finger, m_firstPanel;
+    Ref<Button> m_fullScreenButton;
+};
+
+}  // namespace game::events::seasonpass
