@@ -14,12 +14,8 @@ struct OrbUnlockData;
 
 namespace game::events {
 
-class HiddenObjectsConfiguration;
-class HiddenObjectsEvent;
 class LeaderboardEvent;
 class LevelCollectionEvent;
-struct FlowerCoopInvite;
-struct RefreshInvitesResponse;
 
 struct OperationInfo {
     std::string operationId;
@@ -77,12 +73,6 @@ public:
     virtual void SendAnalytics(const std::string& eventName, const contracts::Parameters& parameters) = 0;
 };
 
-class IEventConfigurations {
-public:
-    virtual ~IEventConfigurations() = default;
-    virtual Ref<HiddenObjectsConfiguration> GetHiddenObjectsConfiguration(const HiddenObjectsEvent& event) = 0;
-};
-
 class IEventTeamManager {
 public:
     virtual ~IEventTeamManager() = default;
@@ -109,19 +99,6 @@ public:
     virtual Ref<records::Player> GetCurrentPlayer(const LeaderboardEvent& event) = 0;
     virtual int GetCurrentPlayerLeaderboardPosition(const LeaderboardEvent& event) = 0;
     virtual int GetCurrentPlayerLeaderboardScore(const LeaderboardEvent& event) = 0;
-};
-
-class IFlowerCoopInviteManager {
-public:
-    virtual ~IFlowerCoopInviteManager() = default;
-    virtual void RefreshInvites(const std::string& eventId, Action<const std::vector<FlowerCoopInvite>&> onSuccess,
-                                Action<> onFailure) = 0;
-    virtual Task<Ref<RefreshInvitesResponse>> RefreshInvitesAsync(std::string eventId, CancelToken ct = {}) = 0;
-    virtual void AcceptInviteFromPlayer(const std::string& eventId, const std::string& playerTag,
-                                        Action<bool> onSuccess, Action<> onFailure) = 0;
-    virtual void InvitePlayer(const std::string& eventId, const std::string& playerTag, Action<bool> onSuccess,
-                              Action<> onFailure) = 0;
-    virtual void InviteAllPlayers(const std::string& eventId, Action<bool> onSuccess, Action<> onFailure) = 0;
 };
 
 }  // namespace game::events

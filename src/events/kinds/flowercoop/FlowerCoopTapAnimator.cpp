@@ -1,0 +1,35 @@
+#include "events/kinds/flowercoop/FlowerCoopTapAnimator.h"
+
+#include "engine/puppet/Puppet.h"
+#include "events/kinds/flowercoop/FlowerCoopAudio.h"
+#include "shared/parameters/StoredFields.h"
+
+namespace game::events::flowercoop {
+
+void FlowerCoopTapAnimatorController::Describe(Fields& f) {
+    STORED(m_tapAnimationNames, m_skeletonGraphic, m_isHatchling);
+    f.Operation("OnTap", this, &FlowerCoopTapAnimatorController::OnTap);
+}
+
+void FlowerCoopTapAnimatorController::SetUp(const std::string& originalAnimation, int flowerState) {
+    m_originalAnimation = originalAnimation;
+    if (flowerState >= 0 && flowerState < std::ssize(m_tapAnimationNames)) m_flowerState = flowerState;
+}
+
+void FlowerCoopTapAnimatorController::OnTap() {
+    if (!m_tapEnabled || m_tapAnimationNames.empty()) return;
+    auto& tapAnimation = m_tapAnimationNames[m_flowerState];
+    if (!m_skeletonGraphic->HasAnimation(tapAnimation)) return;
+    m_skeletonGraphic->Set(tapAnimation);
+    m_skeletonGraphic->Queue(m_originalAnimation, /*loop=*/true);
+    if (m_isHatchling)
+        FlowerCoopAudioStatics::OnHatchlingTapped();
+    else if (m_flowerState < 2)
+        FlowerCoopAudioStatics::OnFlowerGrow(0);
+    else
+        FlowerCoopAudioStatics::OnFlowerTapped();
+}
+
+COMPONENT(FlowerCoopTapAnimatorController);
+
+}  // namespace game::events::flowercoop
