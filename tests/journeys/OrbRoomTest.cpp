@@ -1,18 +1,15 @@
 // An orb is won, flies to its room and tells its story. The test brings a pass and a story of its own.
-#include "engine/core/Json.h"
-#include "engine/render/Sprite.h"
+#include "driver/SampleStory.h"
 #include "events/MadeUpEvents.h"
 #include "events/hub/EventManager.h"
-#include "framework/bundles/BundleRecords.h"
+#include "foundation/records/Presentation.h"
 #include "journeys/Journey.h"
 #include "meta/orbroom/OrbRoomData.h"
-#include "shared/contracts/IAssetBundleLocalRepository.h"
 #include "shared/contracts/INimbraPass.h"
 #include "shared/contracts/signals/InventorySignals.h"
 #include "shared/contracts/signals/UserSignals.h"
 #include "shared/skins/EventSkin.h"
 #include "shared/skins/NimbraPassContent.h"
-#include "shared/skins/StoryBeatConfiguration.h"
 
 namespace game::orbroom {
 namespace {
@@ -38,28 +35,13 @@ protected:
         GoHome();
         Service<IOrbRoomDataContainer>()->SetOrbRoomWasSeen(true);
         Signals::Send<events::RefreshEventBadgesEvent>();
-        PublishStory();
+        driver::PublishSampleStory(STORY);
         events::AddConfiguration<PassSkin>(R"({"Name": "TestPass", "Skin": "skin"})");
     }
 
-    // Puts a bundle with three pictures on the device.
-    void PublishStory() {
-        const std::string folder = std::string("bundles/") + STORY + "/";
-        Assets::Put(folder + "Bundle", New<bundles::BundleContents>());
-        auto story = New<skins::StoryBeatConfiguration>();
-        Json names = Json::Parse(R"({"m_storyBeatsUIData": {"StoryBeatImageNames": ["one", "two", "three"]}})");
-        Fields fields(names);
-        story->Describe(fields);
-        Assets::Put(folder + "StoryBeatsConfiguration", story);
-        for (auto [name, sprite] : {std::pair("one", "beach"), {"two", "forest"}, {"three", "magic"}})
-            Assets::Put(folder + name,
-                        New<Sprite>(*Assets::Get<Sprite>(std::string("art/worlds/") + sprite + "_land")));
-        auto bundle = New<bundles::LoadedAssetBundle>(bundles::ContentBundle::OpenBuiltIn(STORY), folder, true);
-        bundle->State = bundles::BundleState::Initialized;
-        Service<contracts::IAssetBundleLocalRepository>()->LoadedAssetBundlesByName().Set(STORY, bundle);
+    static void WinOrb(const std::string& orb, bool purchased) {
+        Signals::Send(contracts::OrbUnlockSignal{{orb, 1'800'000'000, purchased}});
     }
-
-    void WinOrb(bool purchased) { Signals::Send(contracts::OrbUnlockSignal{{"Star", 1'800'000'000, purchased}}); }
 };
 
 TEST_F(OrbRoomTest, AnOrbRisesFromTheBookFliesToItsRoomAndTellsItsStory) {
@@ -68,13 +50,8 @@ TEST_F(OrbRoomTest, AnOrbRisesFromTheBookFliesToItsRoomAndTellsItsStory) {
     pass->configuration = "TestPass";
     contracts::OrbRevealSignal reveal(pass, "Star", STORY);
     Signals::Send(reveal);
-    WinOrb(/*purchased=*/true);  // The pass claims its orb right after the signal.
+    WinOrb("Star", /*purchased=*/true);  // The pass claims its orb right after the signal.
     WaitForPopup("OrbRevealPopup");
-    if (getenv("ORB_PICTURES"))
-        for (int i = 0; i < 12; ++i) {
-            TakePicture("/tmp/reveal" + std::to_string(i) + ".png");
-            Wait(0.35);
-        }
     WaitForText("Tap to continue");
     Tap("Anywhere");
     bool hasEnded = false;
@@ -84,16 +61,14 @@ TEST_F(OrbRoomTest, AnOrbRisesFromTheBookFliesToItsRoomAndTellsItsStory) {
     }).Forget();
     WaitUntil("the end of the reveal", [&] { return hasEnded; });
     Wait(1);
-    if (getenv("ORB_PICTURES")) TakePicture("/tmp/home.png");
+    SetOnline(false);
     Tap("OpenOrbRoom");
     WaitForPopup("OrbsRoomPopup");
     WaitForText("Orb of the Star");
     Wait(1);
-    if (getenv("ORB_PICTURES")) TakePicture("/tmp/room.png");
     Tap("Ball");
     WaitForPopup("StoryBeatRevealPopup");
     Wait(1);
-    if (getenv("ORB_PICTURES")) TakePicture("/tmp/story.png");
     Tap("StoryBeatRevealPopup/Close");
     Wait(1);
     Tap("OrbsRoomPopup/Close");
@@ -102,24 +77,52 @@ TEST_F(OrbRoomTest, AnOrbRisesFromTheBookFliesToItsRoomAndTellsItsStory) {
     EXPECT_FALSE(Service<IOrbRoomDataContainer>()->GetOrbRoomNotificationActive());
 }
 
-TEST_F(OrbRoomTest, ThreeOrbsGoRoundAndTwoDoNot) {
-    auto unlock = [&](const char* orb, bool purchased) {
-        Signals::Send(contracts::OrbUnlockSignal{{orb, 1'800'000'000, purchased}});
+TEST_F(OrbRoomTest, ARevealThatCannotBeShownEndsAtOnce) {
+    auto reveal = [&](const std::string& configuration) {
+        auto pass = New<events::Event>();
+        pass->id = pass->configuration = configuration;
+        contracts::OrbRevealSignal signal(pass, "Star", STORY);
+        Signals::Send(signal);
+        Wait(1);
+        return signal.WaitForCompletionAsync().IsDone() && CanTap("OpenOrbRoom");
     };
-    auto openWith = [&](const std::string& name) {
+    EXPECT_TRUE(reveal("TestPass")) << "The story is not loaded.";
+    Finish(Service<contracts::IStoryBeatAssetBundleHandler>()->PrepareBundleAsync(STORY));
+    EXPECT_TRUE(reveal("PassWithoutBook"));
+    ExpectFinding("has no storybook");
+}
+
+TEST_F(OrbRoomTest, ASignalShowsPicturesUntilTheyAreClosedOrItsSenderGivesUp) {
+    Finish(Service<contracts::IStoryBeatAssetBundleHandler>()->PrepareBundleAsync(STORY));
+    CancelSource sender;
+    for (bool givesUp : {false, true}) {
+        contracts::ShowStoryBeatRevealSignal show(New<records::RevealPopupData>(records::RevealPopupData{
+                                                      .StoryBeatAssetBundle = STORY, .UnviewedStories = {1}}),
+                                                  sender.Token());
+        Signals::Send(show);
+        WaitForPopup("StoryBeatRevealPopup");
+        EXPECT_FALSE(show.WaitForCompletionAsync().IsDone());
+        givesUp ? sender.Cancel() : Tap("StoryBeatRevealPopup/Close");
+        Wait(1);
+        EXPECT_TRUE(show.WaitForCompletionAsync().IsDone());
+        EXPECT_FALSE(IsOpen("StoryBeatRevealPopup"));
+    }
+}
+
+TEST_F(OrbRoomTest, ThreeOrbsGoRoundAndTwoDoNot) {
+    auto openRoom = [&] {
         Tap("OpenOrbRoom");
         WaitForPopup("OrbsRoomPopup");
         Wait(1);
-        if (getenv("ORB_PICTURES")) TakePicture("/tmp/" + name + ".png");
     };
-    openWith("room0");
+    openRoom();
     EXPECT_TRUE(Shows("Your first orb"));
     EXPECT_FALSE(CanTap("OrbsRoomPopup/Left"));
     Tap("OrbsRoomPopup/Close");
 
-    unlock("Star", false);
-    unlock("Moon", true);
-    openWith("room2");
+    WinOrb("Star", /*purchased=*/false);
+    WinOrb("Moon", /*purchased=*/true);
+    openRoom();
     EXPECT_EQ(TextOf("Position"), "2/2");
     EXPECT_FALSE(CanTap("OrbsRoomPopup/Right"));
     Drag(Vec2(200, 500), Vec2(400, 500));
@@ -128,8 +131,8 @@ TEST_F(OrbRoomTest, ThreeOrbsGoRoundAndTwoDoNot) {
     EXPECT_FALSE(CanTap("OrbsRoomPopup/Left"));
     Tap("OrbsRoomPopup/Close");
 
-    unlock("Sun", false);
-    openWith("room3");
+    WinOrb("Sun", /*purchased=*/false);
+    openRoom();
     for (auto expected : {"1/3", "2/3", "3/3", "1/3"}) {
         Tap("OrbsRoomPopup/Right");
         EXPECT_EQ(TextOf("Position"), expected);

@@ -1,6 +1,7 @@
 #include "driver/RarePopups.h"
 
 #include "driver/Driver.h"
+#include "driver/SampleStory.h"
 #include "engine/scene/Assets.h"
 #include "foundation/records/Chapters.h"
 #include "foundation/records/Teams.h"
@@ -8,12 +9,15 @@
 #include "framework/ui/localisation/Localizer.h"
 #include "framework/ui/popups/PopupHost.h"
 #include "meta/journey/JourneyPopups.h"
+#include "meta/orbroom/OrbRoomData.h"
+#include "meta/orbroom/OrbsRoomPopup.h"
 #include "meta/player/ui/PlayerCards.h"
 #include "platform/osprin/Session.h"
 #include "platform/social/SocialPopups.h"
 #include "shared/contracts/ICorvaneAccount.h"
 #include "shared/contracts/IOsprinServices.h"
 #include "shared/contracts/ISocial.h"
+#include "shared/contracts/signals/InventorySignals.h"
 #include "shared/ui/popups/ConfirmationPopup.h"
 
 namespace game::driver {
@@ -48,6 +52,16 @@ void SetUpLeader(const Popup& popup) {
     popup.As<player::PlayerInfoPopup>()->Setup(team, team->FindLeader());
 }
 
+void SetUpOrbRoom(const Popup& popup) {
+    auto orbs = Scenes::Services()->Resolve<orbroom::IOrbRoomDataProvider>();
+    for (auto orb : {"Star", "Moon", "Sun"}) {
+        PublishSampleStory(orbs->GetOrbUIData(orb).StoryBeatAssetBundle);
+        Signals::Send(contracts::OrbUnlockSignal{{orb, 1'800'000'000, /*purchased=*/false}});
+    }
+    popup.As<orbroom::OrbsRoomPopup>()->SetModel(
+        New<orbroom::OrbsRoomPopupModel>(orbroom::OrbsRoomPopupModel{orbs->GetUnlockedOrbs(), {}}));
+}
+
 void ShowAccountProfile() {
     auto session = Scenes::Services()->Resolve<contracts::IOsprinServices>()->Session();
     auto account = Scenes::Services()->Resolve<contracts::ICorvaneAccount>();
@@ -56,9 +70,13 @@ void ShowAccountProfile() {
 
 // All other popups show their first preview, if they have one.
 const std::pair<std::string_view, void (*)(const Popup&)> SETUPS[] = {
-    {"ChooseSaveFilePopup", &SetUpSaves},        {"ContinueAppleSignInPopup", &SetUpQuestion},
-    {"DenyOfferPopup", &SetUpConfirmation},      {"DirectIAPPopup", &SetUpBonus},
-    {"FacebookDisconnectPopup", &SetUpQuestion}, {"MechanicUnlockPopup", &SetUpMechanic},
+    {"ChooseSaveFilePopup", &SetUpSaves},
+    {"ContinueAppleSignInPopup", &SetUpQuestion},
+    {"DenyOfferPopup", &SetUpConfirmation},
+    {"DirectIAPPopup", &SetUpBonus},
+    {"FacebookDisconnectPopup", &SetUpQuestion},
+    {"MechanicUnlockPopup", &SetUpMechanic},
+    {"OrbsRoomPopup", &SetUpOrbRoom},
     {"PlayerInfoPopup", &SetUpLeader},
 };
 

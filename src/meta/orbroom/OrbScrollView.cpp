@@ -142,7 +142,7 @@ Task<> OrbScrollView::OpenStoryAsync(Ref<OrbControlModel> model, CancelToken ct)
         model->LaterState.SetValue(OrbUIState::Loading);
         auto loading = m_storyBundles->PrepareBundleAsync(bundle, ct);
         co_await Settled(loading);
-        model->LaterState.SetValue(OrbUIState::Active);
+        model->LaterState.SetValue(model == m_currentActiveModel ? OrbUIState::Active : OrbUIState::Disabled);
         ct.ThrowIfCancelled();
     }
     int count = m_pictures->Count(bundle);

@@ -5,10 +5,13 @@
 #include "framework/data/ListExt.h"
 #include "framework/ui/popups/PopupHost.h"
 #include "shared/contracts/INimbraPass.h"
+#include "shared/contracts/signals/InventorySignals.h"
 #include "shared/skins/StoryBeatConfiguration.h"
 
 namespace game::events {
 namespace {
+
+using contracts::ShowStoryBeatRevealSignal;
 
 class StoryBeatPictures : public Object, public IStoryBeatPictures {
 public:
@@ -72,9 +75,43 @@ private:
     Inject<IStoryBeatReports> m_reports{Optional};
 };
 
+// Shows the pictures that a signal asks for. Its sender waits for the completion, so that comes in every case.
+class StoryBeatRevealController : public Object, public IInitialize, public IDisposable {
+public:
+    void Initialize() override {
+        m_subscription = Signals::Connect<ShowStoryBeatRevealSignal>(this, &StoryBeatRevealController::OnShow);
+    }
+
+    void Dispose() override {
+        m_subscription.Dispose();
+        m_disposed.Cancel();
+    }
+
+private:
+    void OnShow(const ShowStoryBeatRevealSignal& signal) { HandleAsync(signal).Forget(); }
+
+    Task<> HandleAsync(ShowStoryBeatRevealSignal signal) {
+        auto eitherEnds = CancelSource::Linked({m_disposed.Token(), signal.CancellationToken});
+        auto ct = eitherEnds.Token();
+        Ref<StoryBeatRevealPopup> popup;
+        try {
+            popup = co_await m_factory->Create(*signal.Data, ct);
+            if (popup) co_await WaitUntil([popup] { return !popup || popup->IsClosed(); }, ct);
+        } catch (const CancelledError&) {
+            if (popup) popup->Close();
+        } catch (...) { LogException("StoryBeatRevealController", std::current_exception()); }
+        signal.Complete();
+    }
+
+    Inject<IStoryBeatRevealPopupFactory> m_factory;
+    CancelSource m_disposed;
+    Token m_subscription;
+};
+
 void InstallStories(Container& c) {
     c.Single<StoryBeatPictures, IStoryBeatPictures>();
     c.Single<StoryBeatRevealPopupFactory, IStoryBeatRevealPopupFactory>();
+    c.Single<StoryBeatRevealController>();
 }
 
 INSTALLER("App", InstallStories);

@@ -1,5 +1,5 @@
 // The stories of the passes, also of former ones: IStoryBeatPictures loads their pictures, and
-// IStoryBeatRevealPopupFactory opens them in a popup.
+// IStoryBeatRevealPopupFactory opens them in a popup. A ShowStoryBeatRevealSignal does the same.
 #pragma once
 #include "engine/core/Task.h"
 #include "foundation/records/Presentation.h"

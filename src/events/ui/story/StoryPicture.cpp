@@ -3,39 +3,23 @@
 #include "engine/core/Game.h"
 
 namespace game::events {
-namespace {
-
-// Adds the part of the picture that lies inside the page, at the given scale and around the middle.
-void AddPicture(GraphicMesh& mesh, const Sprite& sprite, const Area& page, float scale, Color color) {
-    Vec2 size = page.Size(), full = sprite.pixels * scale;
-    Vec2 shown(std::min(size.x, full.x), std::min(size.y, full.y)), min = (page.min + page.max - shown) / 2;
-    Vec2 hidden((full.x - shown.x) / full.x / 2, (full.y - shown.y) / full.y / 2), cut = hidden * sprite.uv.Size();
-    Area uv{sprite.uv.min + cut, sprite.uv.max - cut};
-    auto packed = color.Packed();
-    auto first = mesh.vertices.size();
-    mesh.AddVertex(min, {uv.min.x, uv.max.y}, packed);
-    mesh.AddVertex(min + Vec2(0, shown.y), uv.min, packed);
-    mesh.AddVertex(min + shown, {uv.max.x, uv.min.y}, packed);
-    mesh.AddVertex(min + Vec2(shown.x, 0), uv.max, packed);
-    mesh.AddTriangle(first, first + 1, first + 2);
-    mesh.AddTriangle(first, first + 2, first + 3);
-}
-
-}  // namespace
 
 void StoryPicture::BuildMesh(GraphicMesh& mesh) {
-    constexpr float SIDE_BRIGHTNESS = 0.4f;
     auto& sprite = GetSprite();
     Area page = OwnerPtr()->Rect().Local();
     Vec2 size = page.Size();
     if (!sprite || !(size.x > 0) || !(size.y > 0)) return;
+    Vec2 full = sprite->pixels * std::max(size.x / sprite->pixels.x, size.y / sprite->pixels.y);
+    Vec2 cut = Vec2(1 - size.x / full.x, 1 - size.y / full.y) / 2 * sprite->uv.Size();
+    Vec2 from = sprite->uv.min + cut, to = sprite->uv.max - cut;
+    auto color = MeshColor().Packed();
     mesh.texture = sprite->texture;
-    float scale = size.y / sprite->pixels.y;
-    if (float toFillWidth = size.x / sprite->pixels.x; toFillWidth > scale) {
-        Color color = MeshColor();
-        AddPicture(mesh, *sprite, page, toFillWidth, (color * SIDE_BRIGHTNESS).WithAlpha(color.a));
-    }
-    AddPicture(mesh, *sprite, page, scale, MeshColor());
+    mesh.AddVertex(page.min, {from.x, to.y}, color);
+    mesh.AddVertex({page.min.x, page.max.y}, from, color);
+    mesh.AddVertex(page.max, {to.x, from.y}, color);
+    mesh.AddVertex({page.max.x, page.min.y}, to, color);
+    mesh.AddTriangle(0, 1, 2);
+    mesh.AddTriangle(0, 2, 3);
 }
 
 COMPONENT(StoryPicture);

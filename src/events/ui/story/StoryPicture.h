@@ -1,5 +1,4 @@
-// StoryPicture: a picture of a story that fills its page from top to bottom. A narrow page shows its middle. On a wide
-// page, a dark enlargement of the picture fills both sides.
+// StoryPicture: a picture that fills its whole page. What does not fit is cut off evenly.
 #pragma once
 #include "engine/ui/Image.h"
 

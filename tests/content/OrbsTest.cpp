@@ -1,0 +1,24 @@
+#include "Support.h"
+#include "engine/render/Sprite.h"
+#include "framework/bundles/ContentBundle.h"
+#include "framework/ui/localisation/Localizer.h"
+#include "meta/orbroom/OrbsConfiguration.h"
+
+namespace game {
+namespace {
+
+class OrbsTest : public GameTest {};
+
+TEST_F(OrbsTest, EveryOrbHasAPictureAndATitle) {
+    auto bundle = bundles::ContentBundle::OpenBuiltIn("nimbrapass-orbroom");
+    auto configuration = bundle->LoadAsset<orbroom::OrbsConfiguration>("OrbsConfiguration");
+    ASSERT_TRUE(configuration && configuration->OrbRevealPopup() && configuration->OrbTokenFloater());
+    EXPECT_FALSE(configuration->OrbsUIData().empty());
+    for (auto& orb : configuration->OrbsUIData()) {
+        EXPECT_TRUE(bundle->LoadAsset<Sprite>(orb.OrbPreviewImageName)) << orb.Type;
+        EXPECT_TRUE(ui::Localizer::HasLocalization(orb.OrbTitleTextKey)) << orb.Type;
+    }
+}
+
+}  // namespace
+}  // namespace game
