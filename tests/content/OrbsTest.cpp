@@ -16,7 +16,7 @@ TEST_F(OrbsTest, EveryOrbHasAPictureAndATitle) {
     EXPECT_FALSE(configuration->OrbsUIData().empty());
     for (auto& orb : configuration->OrbsUIData()) {
         EXPECT_TRUE(bundle->LoadAsset<Sprite>(orb.OrbPreviewImageName)) << orb.Type;
-        EXPECT_TRUE(ui::Localizer::HasLocalization(orb.OrbTitleTextKey)) << orb.Type;
+        EXPECT_NE(ui::Localizer::Localize(orb.OrbTitleTextKey), "") << orb.Type;
     }
 }
 
