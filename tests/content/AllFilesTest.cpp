@@ -5,6 +5,7 @@
 #include "app/root/Application.h"
 #include "engine/scene/Assets.h"
 #include "engine/scene/Content.h"
+#include "framework/bundles/ContentBundle.h"
 #include "shared/contracts/IShop.h"
 
 namespace game {
@@ -23,7 +24,17 @@ bool HasOwnReader(const std::string& name) {
     return name.ends_with(".schedule") || name.ends_with(".element") || name.ends_with(".tutorial");
 }
 
+// The pictures of a bundle are known only while it is open.
+std::vector<Ref<bundles::ContentBundle>> OpenAllBundles() {
+    std::vector<Ref<bundles::ContentBundle>> open;
+    for (auto& name : Content::List(".json", "bundles"))
+        if (name.ends_with("/Bundle"))
+            open.push_back(bundles::ContentBundle::OpenBuiltIn(std::string(Split(name, '/')[1])));
+    return open;
+}
+
 TEST_F(AllFilesTest, EveryFileLoadsAndEveryTemplateLives) {
+    auto open = OpenAllBundles();
     Assets::Problems problems;
     root::Application game;
     auto services = New<Container>(Scenes::Services());

@@ -40,7 +40,7 @@ Task<> EnvelopeRevealController::OpenAllAsync(Signal signal) {
         if (signal.IsInventoryBacked && owned < 1) continue;
         auto drawn = m_opener->OpenEnvelope(index, signal.Header, signal.IsInventoryBacked);
         if (!drawn.Success) break;
-        co_await ShowAsync(drawn, index, signal.Header, signal.CancellationToken);
+        if (!co_await ShowAsync(drawn, index, signal.Header, signal.CancellationToken)) co_return;
         if (!m_opener->ClaimEnvelope(signal.IsCheat).Success) {
             LogError("An envelope could not be claimed. It stays open until the next start of the album.");
             break;
@@ -69,27 +69,29 @@ Task<> EnvelopeRevealController::ResumePendingEnvelopeAsync(CancelToken ct) {
     auto pending = m_albums->GetPendingEnvelopeData(*album);
     auto drawn = m_opener->ResumePendingOpen();
     if (!drawn.Success) co_return;
-    co_await ShowAsync(drawn, pending.DefinitionIndex, pending.Header, ct);
+    if (!co_await ShowAsync(drawn, pending.DefinitionIndex, pending.Header, ct)) co_return;
     m_opener->ClaimEnvelope();
     Signals::Send<RefreshNimbraAlbumViewSignal>();
 }
 
-// The envelope is claimed afterwards in any case, so a missing popup or a cancelled wait is no failure.
-Task<> EnvelopeRevealController::ShowAsync(OpenEnvelopeResult drawn, int definitionIndex, EnvelopeRevealHeader header,
-                                           CancelToken ct) {
-    auto original = m_contentProvider ? m_contentProvider->GetEnvelopeRevealPopup() : nullptr;
+// A missing popup or a cancelled wait is no reason to keep the snaps from the player.
+Task<bool> EnvelopeRevealController::ShowAsync(OpenEnvelopeResult drawn, int definitionIndex,
+                                               EnvelopeRevealHeader header, CancelToken ct) {
+    auto original = m_contentProvider->GetEnvelopeRevealPopup();
     auto popup = original ? m_popupService->ShowFromBundle<EnvelopeRevealPopup>(original) : nullptr;
     if (!popup) {
         LogError("The album has no popup for its envelopes.");
-        co_return;
+        co_return true;
     }
     m_isOpen = true;
     popup->SetModel(CreateModel(drawn, definitionIndex, header));
+    auto closed = popup->OnClosed();
     CompletionSource<> cancelled;
     auto cancellation = ct.OnCancel([cancelled] { cancelled.TrySetResult(); });
-    co_await WhenAny({popup->OnClosed(), cancelled.Task()});
+    co_await WhenAny({closed, cancelled.Task()});
     cancellation.Dispose();
     m_isOpen = false;
+    co_return closed.Status() != TaskStatus::Cancelled;
 }
 
 Ref<EnvelopeRevealModel> EnvelopeRevealController::CreateModel(const OpenEnvelopeResult& drawn, int definitionIndex,
@@ -97,7 +99,7 @@ Ref<EnvelopeRevealModel> EnvelopeRevealController::CreateModel(const OpenEnvelop
     auto rules = m_dataProvider->GetRulesData();
     auto album = m_dataProvider->CurrentEvent();
     auto model = New<EnvelopeRevealModel>();
-    for (std::size_t i = 0; i < drawn.SnapIds.size() && m_snapCards; ++i) {
+    for (std::size_t i = 0; i < drawn.SnapIds.size(); ++i) {
         int stars = drawn.IsNewSnap[i] ? 0 : rules->StarsForRarity(drawn.DrawnRarities[i]);
         model->SnapsToReveal.push_back(
             m_snapCards->CreateModel(drawn.SnapIds[i], !drawn.IsNewSnap[i], stars, drawn.DrawnRarities[i]));

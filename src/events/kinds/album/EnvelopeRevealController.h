@@ -29,8 +29,9 @@ private:
     Task<> HandleAsync(Signal signal);
     Task<> OpenAllAsync(Signal signal);
     Task<> DeferAsync(Signal signal);
-    Task<> ShowAsync(OpenEnvelopeResult drawn, int definitionIndex, contracts::EnvelopeRevealHeader header,
-                     CancelToken ct);
+    // Returns false if the game ended meanwhile. Then the envelope must be shown again.
+    Task<bool> ShowAsync(OpenEnvelopeResult drawn, int definitionIndex, contracts::EnvelopeRevealHeader header,
+                         CancelToken ct);
     Ref<EnvelopeRevealModel> CreateModel(const OpenEnvelopeResult& drawn, int definitionIndex,
                                          contracts::EnvelopeRevealHeader header);
     std::string ResolveAlbumTitle(const Ref<NimbraAlbumEvent>& evt);
@@ -46,8 +47,8 @@ private:
     Inject<server::ClientOperationManager> m_clientOperations;
     Inject<contracts::IInventory> m_inventory;
     Inject<contracts::IPopupService> m_popupService;
-    Inject<contracts::INimbraAlbumContentProvider> m_contentProvider{Optional};
-    Inject<INimbraAlbumSnapCards> m_snapCards{Optional};
+    Inject<contracts::INimbraAlbumContentProvider> m_contentProvider;
+    Inject<INimbraAlbumSnapCards> m_snapCards;
 };
 
 }  // namespace game::events::album

@@ -4,7 +4,6 @@
 #include "engine/text/RichText.h"
 #include "foundation/records/RewardDisplay.h"
 #include "framework/ui/localisation/LocalizedRichText.h"
-#include "framework/ui/widgets/StateSwitcher.h"
 #include "shared/contracts/IRewardScreens.h"
 #include "shared/contracts/signals/HapticsSignals.h"
 #include "shared/parameters/StoredFields.h"
@@ -29,8 +28,8 @@ COMPONENT(EnvelopeRevealPopup);
 // --- the animations
 
 void EnvelopeRevealAnimator::Describe(Fields& f) {
-    STORED(m_envelope, m_envelopeOpenEffectSwitcher, m_openEffectLeadTime, m_envelopeFadeDuration, m_chest,
-           m_tokensFlyersParent, m_tokenSprite, m_chestPunchScale, m_chestPunchDuration);
+    STORED(m_envelope, m_openEffects, m_openEffectLeadTime, m_envelopeFadeDuration, m_chest, m_tokensFlyersParent,
+           m_tokenSprite, m_chestPunchScale, m_chestPunchDuration);
 }
 
 Task<> EnvelopeRevealAnimator::PlayEnvelopeAppealAnimationAsync(records::EnvelopeTier tier, CancelToken ct) {
@@ -45,7 +44,8 @@ Task<> EnvelopeRevealAnimator::PlayEnvelopeRevealAnimationAsync(records::Envelop
     auto opening = m_envelope->Set("Open_1");
     Vibrate(HapticEffect::Medium);
     co_await Delay(std::max(0.0f, opening->Length() - m_openEffectLeadTime), ct);
-    if (m_envelopeOpenEffectSwitcher) m_envelopeOpenEffectSwitcher->ChangeState(ToString(tier));
+    if (auto effect = static_cast<std::size_t>(tier); effect < m_openEffects.size())
+        m_openEffects[effect]->SetActive(true);
     auto fading = TweenFloat(
         1, 0, m_envelopeFadeDuration, [this](float alpha) { m_envelope->SetTint({1, 1, 1, alpha}); }, Owner());
     co_await fading->Done();
@@ -133,6 +133,7 @@ void EnvelopeRevealPopup::ShowHeader(const EnvelopeRevealModel& model) {
 void EnvelopeRevealPopup::CreateCards(const EnvelopeRevealModel& model) {
     for (auto& snap : model.SnapsToReveal)
         if (auto card = m_snapCards->Spawn(snap, m_cards)) m_snaps.push_back({card, snap});
+    for (auto& snap : m_snaps) snap.Card->Root()->SetLocalScale({0, 0});  // They keep their places in the grid.
 }
 
 Task<> EnvelopeRevealPopup::PlayRevealAnimationAsync() {
@@ -166,7 +167,6 @@ void EnvelopeRevealPopup::Tap() {
     if (auto tap = std::exchange(m_tap, {})) tap->TrySetResult();
 }
 
-// While the envelope comes in or opens, the key does nothing.
 void EnvelopeRevealPopup::BackButtonPress() { Tap(); }
 
 void EnvelopeRevealPopup::OpenChests() {

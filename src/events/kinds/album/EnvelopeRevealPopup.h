@@ -20,7 +20,6 @@ class IFlyingTrophiesSpawner;
 }
 
 namespace game::ui {
-class CompositeStateSwitcher;
 class LocalizedRichText;
 }  // namespace game::ui
 
@@ -57,8 +56,8 @@ private:
     void FlyStars(const RevealedSnap& snap, const Action<int>& onStarArrived);
     void PlayChestPunch();
 
-    Ref<Puppet> m_envelope;  // It has a skin for each tier.
-    Ref<ui::CompositeStateSwitcher> m_envelopeOpenEffectSwitcher;
+    Ref<Puppet> m_envelope;                                             // It has a skin for each tier.
+    std::vector<Ref<Entity>> m_openEffects;                             // By tier.
     float m_openEffectLeadTime = 0.3f, m_envelopeFadeDuration = 0.15f;  // In seconds.
     Ref<Entity> m_chest, m_tokensFlyersParent;
     Ref<Sprite> m_tokenSprite;
@@ -97,7 +96,7 @@ private:
     std::vector<RevealedSnap> m_snaps;
     int m_starCount = 0;
     std::optional<CompletionSource<>> m_tap;  // It is set while a tap is awaited.
-    Inject<INimbraAlbumSnapCards> m_snapCards{Optional};
+    Inject<INimbraAlbumSnapCards> m_snapCards;
     Inject<INimbraAlbumBigRewardChestPopupController> m_bigRewardChests{Optional};
     Inject<sound::NimbraAlbumAudioHandler> m_audio;
 };

@@ -48,6 +48,7 @@ OpenEnvelopeResult NimbraAlbumEnvelopeOpener::OpenEnvelope(int envelopeDefinitio
     if (!Draw(opening) || !m_albums->BeginEnvelopeOpen(*opening.event, opening.pending)) return {};
     m_armedSeed = seed;
     if (header == EnvelopeRevealHeader::AlbumStart) m_albums->SetStarterRevealPending(*opening.event, false);
+    m_userPrefs->Save();  // The player is about to see the snaps.
     return opening.result;
 }
 
