@@ -1,0 +1,153 @@
+// The banner of the season pass on the home screen: how far the next gift is, and after the last one the rank in the
+// challenge. There is a second one for players who are still below the pass's level.
+#pragma once
+#include "events/kinds/seasonpass/SeasonPassSignals.h"
+#include "events/ui/PassBannerBase.h"
+
+namespace game {
+class Image;
+class RichText;
+class Sprite;
+}  // namespace game
+
+namespace game::contracts {
+class IEventPopupService;
+}
+
+namespace game::server {
+class ClientOperationManager;
+}
+
+namespace game::events {
+
+class DoublerTokenControl;
+class LeaderboardEvent;
+class MedalSpriteMapping;
+class MilestoneProgressionBarControl;
+
+namespace seasonpass {
+
+class SeasonPassDataProvider;
+
+// Makes the banner that fits the event and the player. Returns null if the skin has none, which is logged.
+Ref<ISeasonPassBanner> CreateBanner(const Ref<SeasonPassEvent>& ev, const Ref<Entity>& parent);
+
+class SeasonPassBanner : public PassBannerBase, public ISeasonPassBanner {
+public:
+    struct Pressed {};  // This signal is sent with every tap.
+
+    void Describe(Fields& f) override;
+    void OnAwake() override;
+    void OnEnabled() override;
+
+    void Setup(const Ref<SeasonPassEvent>& ev) override;
+    void ShowEventPopup(Action<bool> callback, Analytics analytics) override;
+    void ShowStartEvent(Action<bool> callback, Analytics analytics) override;
+    void OnEventUpdate() override;
+
+    bool ChallengeModeActive() override { return m_challengeModeActive; }
+
+    Ref<Event> SelectedEvent() override { return m_selectedEvent; }
+
+    void RefreshSelectedEvent() override;
+    Ref<Event> MainEvent() override;
+
+    Ref<Entity> FlyersTarget() override { return m_flyersTarget; }
+
+    Ref<Entity> SceneObject() override { return Owner(); }
+
+    EventInMemoryCache::ScoreAndPosition GetLastShownValues() override;
+    void UpdateProgress(int selectedEventScore, int selectedEventPosition) override;
+    void ShowDoublerIfPossible() override;
+
+    void OnBadgeClick();
+
+private:
+    struct Bar {  // What the player sees of the tier that is being filled.
+        int current = 0, max = 0, tier = -1;
+
+        float Fill() const {
+            return max > 0 ? std::min(1.0f, static_cast<float>(current) / static_cast<float>(max)) : 1;
+        }
+    };
+
+    void Refresh();
+    Ref<LeaderboardEvent> ChallengeEvent();
+    void SetupSeasonPass();
+    void SetupChallengeMode();
+    void SetupProgressionBar();
+    std::optional<Bar> GetProgress(int lastShownScore);  // Nothing after the last tier.
+    void ShowCompleted();
+    void SetProgressBar(float fill, int current, int max, int tier);
+    Routine AnimateProgressBar(std::optional<Bar> target);
+    Routine PlayChallengeUnlockAnimation(Action<> callback);
+    void ShowClaimButton(bool show);
+    void SetChallengeScore();
+    void UpdateVipState();
+    void SetNotificationIcons();
+
+    Ref<Entity> m_flyersTarget, m_vipBurstParticles;
+    std::vector<Ref<Entity>> m_vipDecorations;
+
+    Ref<Entity> m_progressContainer, m_completedContainer, m_claimRewardButton;
+    Ref<RichText> m_progressText, m_tierIndicator;
+    Ref<Image> m_progressFill;
+
+    Ref<Entity> m_challengeContainer, m_challengeUnlockParticles, m_bankRewardContainer;
+    Ref<RichText> m_scoreText, m_rankText;
+    Ref<Image> m_rankImage;
+    Ref<Sprite> m_defaultRankImage;
+    Ref<MedalSpriteMapping> m_medalSpriteMapping;
+    Ref<ClipPlayer> m_challengeUnlockAnimation;
+    Ref<MilestoneProgressionBarControl> m_progressionBar;
+
+    std::vector<Ref<DoublerTokenControl>> m_doublers;
+    Ref<Entity> m_notificationIcon, m_offlineIcon;
+    Ref<RichText> m_notificationCounterText;
+
+    std::string m_eventId;
+    Ref<Event> m_selectedEvent;
+    bool m_challengeModeActive = false, m_seasonPassPurchased = false;
+    RoutineHandle m_fill;
+
+    Inject<SeasonPassDataProvider> m_dataProvider;
+    Inject<EventInMemoryCache> m_eventInMemoryCache;
+    Inject<server::ClientOperationManager> m_clientOperationManager;
+    Inject<contracts::IEventPopupService> m_eventPopupService;
+};
+
+class SeasonPassBannerLocked : public PassBannerLocked, public ISeasonPassBanner {
+public:
+    void Setup(const Ref<SeasonPassEvent>& ev) override;
+
+    void ShowEventPopup(Action<bool> callback, Analytics) override { callback(false); }
+
+    void ShowStartEvent(Action<bool> callback, Analytics) override { callback(false); }
+
+    void OnEventUpdate() override {}
+
+    bool ChallengeModeActive() override { return false; }
+
+    Ref<Event> SelectedEvent() override { return m_selectedEvent; }
+
+    void RefreshSelectedEvent() override {}
+
+    Ref<Event> MainEvent() override { return nullptr; }
+
+    Ref<Entity> FlyersTarget() override { return nullptr; }
+
+    Ref<Entity> SceneObject() override { return Owner(); }
+
+    EventInMemoryCache::ScoreAndPosition GetLastShownValues() override { return {0, 0}; }
+
+    void UpdateProgress(int, int) override {}
+
+    void ShowDoublerIfPossible() override {}
+
+private:
+    Ref<Event> m_selectedEvent;
+    Inject<SeasonPassDataProvider> m_dataProvider;
+};
+
+}  // namespace seasonpass
+}  // namespace game::events
