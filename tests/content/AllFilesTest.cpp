@@ -15,7 +15,7 @@ class AllFilesTest : public GameTest {};
 
 // Folders whose files are read by their own parts of the engine, not as templates or configuration assets.
 bool HasOwnReader(const std::string& name) {
-    for (auto folder : {"settings/", "atlas/", "art/", "texts/", "levels/", "LevelPack/", "backend/"})
+    for (auto folder : {"settings/", "atlas/", "art/", "texts/", "levels/", "LevelPack/", "published/", "backend/"})
         if (name.starts_with(folder)) return true;
     if (name.starts_with("events/") || name.starts_with("bundles/"))
         // What a kind adds to a shared configuration is read together with that.

@@ -1,4 +1,6 @@
 // The levels that the game ships with, as it reads them.
+#include <numeric>
+
 #include "Support.h"
 #include "core/level/format/CoreLevelLoader.h"
 #include "core/level/format/LevelCheck.h"
@@ -16,27 +18,48 @@ namespace {
 
 struct LevelsTest : GameTest {};
 
-TEST_F(LevelsTest, EveryLevelCanBePlayed) {
+// The documents of all levels, also those of the game modes, by their names.
+std::vector<std::pair<std::string, std::string>> AllLevels() {
     auto loader = New<CoreLevelLoader>(nullptr, nullptr);
     auto type = records::LevelContentType::BuiltIn;
     loader->AddNewContentPathAsync(type, CoreLevelLoader::BuiltInContentPath(), {}, false).Result();
+    EXPECT_GE(loader->TotalLevelCount(type), 10);
+    std::vector<int> numbers(static_cast<std::size_t>(loader->TotalLevelCount(type)));
+    std::iota(numbers.begin(), numbers.end(), 1);
+    auto expert = Content::ReadJson("backend/ExpertLevels").value();
+    for (auto& number : expert["levels"].Items()) numbers.push_back(static_cast<int>(number.AsInt()));
+
+    std::vector<std::pair<std::string, std::string>> levels;
+    for (int number : numbers) {
+        auto info = loader->LoadLevelInfoByNumberAsync(number, {}).Result();
+        EXPECT_TRUE(info) << number;
+        if (info) levels.emplace_back(info->LevelName, info->LevelJson);
+    }
+    auto pathOf = [](int pack) { return Content::Find("published/NPLevelPack" + std::to_string(pack) + ".zip"); };
+    for (int pack = 1; !pathOf(pack).empty(); ++pack) {
+        for (int index = 0; index < 10; ++index) {
+            auto json = loader->LoadLevelFromPack(pathOf(pack), index, {}).Result();
+            levels.emplace_back(loader->LastLoadedLevelName(), json);
+        }
+    }
+    return levels;
+}
+
+TEST_F(LevelsTest, EveryLevelCanBePlayed) {
     auto templates = Assets::Get<TemplateManager>("core/Templates");
     auto sprites = Assets::Get<rules::GoalSpriteMapping>("core/flyers/GoalSprites");
     auto flights = Assets::Get<rules::FlyingGoalObjectManager>("core/flyers/GoalFlights");
-    ASSERT_GE(loader->TotalLevelCount(type), 10);
-    for (int number = 1; number <= loader->TotalLevelCount(type); ++number) {
-        auto info = loader->LoadLevelInfoByNumberAsync(number, {}).Result();
-        ASSERT_TRUE(info) << number;
-        auto level = LevelJson::DeserializeLevelDataFromJson(info->LevelJson);
+    for (auto& [name, json] : AllLevels()) {
+        auto level = LevelJson::DeserializeLevelDataFromJson(json);
         auto problems = FindLevelProblems(
             *level, [&](auto& guid) { return static_cast<bool>(templates->GetSceneObjectByGuid(guid)); });
-        EXPECT_EQ(problems, "") << info->LevelName;
+        EXPECT_EQ(problems, "") << name;
 
         for (auto& goal : level->LevelGoalData()->Goals) {
             if (goal.Target == records::LevelGoalsData::GoalTarget::Matchable) continue;
             EXPECT_TRUE(sprites->GetGoalSprite(goal.TargetGuid, goal.TargetId, 1))
-                << info->LevelName << " has a goal without a picture";
-            EXPECT_TRUE(flights->FindTargetInfo(goal)) << info->LevelName << " has a goal without a flight";
+                << name << " has a goal without a picture";
+            EXPECT_TRUE(flights->FindTargetInfo(goal)) << name << " has a goal without a flight";
         }
     }
 }

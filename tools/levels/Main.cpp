@@ -8,6 +8,7 @@ int main(int argc, char** argv) {
     try {
         if (argc != 3) throw std::invalid_argument("levels CONTENT GENERATED");
         WritePacks(FindPacks(argv[1]), argv[1], argv[2]);
+        WriteRows(argv[1], argv[2]);
         return 0;
     } catch (const std::exception& e) {
         std::fprintf(stderr, "levels: %s\n", e.what());

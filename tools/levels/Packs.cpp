@@ -21,10 +21,10 @@ static void Write(const std::string& path, std::string_view bytes) {
     if (auto written = Files::Write(path, bytes); !written) throw Error(written.message);
 }
 
-std::vector<PackSource> FindPacks(const std::string& content) {
+std::vector<PackSource> FindPacks(const std::string& content, const std::string& row) {
     std::map<int, fs::path> files;
-    for (auto& entry : fs::directory_iterator(content + "/levels/packs"))
-        if (!files.emplace(std::atoi(entry.path().filename().c_str()), entry.path()).second)
+    for (auto& entry : fs::directory_iterator(fs::path(content) / "levels/packs" / row))
+        if (!entry.is_directory() && !files.emplace(std::atoi(entry.path().filename().c_str()), entry.path()).second)
             throw Error(entry.path().string() + ": another pack has the same number");
 
     std::vector<PackSource> packs;
@@ -38,35 +38,91 @@ std::vector<PackSource> FindPacks(const std::string& content) {
     return packs;
 }
 
-void WritePacks(const std::vector<PackSource>& packs, const std::string& content, const std::string& generated) {
-    auto names = Document::ReadNames(generated);
-    records::LevelList all;
-    std::vector<records::LevelPackPath> paths;
-    std::string mistakes;
-    for (auto& pack : packs) {
+namespace {
+
+class Packer {
+public:
+    Packer(std::string content, const std::string& generated)
+        : m_content(std::move(content)), m_names(Document::ReadNames(generated)) {}
+
+    std::string Pack(const PackSource& pack) {
         records::LevelOrder order{.originalLevelPack = pack.name};
         std::vector<Zip::File> files;
         for (auto& level : pack.levels) {
-            auto name = fs::path(level).filename().string();
+            auto name = NameOf(level);
             order.levels.push_back(name);
-            all.Add(name);
             if (std::ranges::count(order.levels, name) > 1) continue;  // A pack holds each file once.
             try {
-                Document document(names);
-                document.Add(content + "/levels", level);
+                Document document(m_names);
+                document.Add(m_content + "/levels", level);
                 files.push_back({name + ".json", LevelJson::CompressJson(
                                                      ToJson(*document.Read(), /*indented=*/false, JsonForm::Plain))});
-            } catch (const Error& e) { mistakes += "\nlevels/" + level + ".json: " + e.what(); }
+            } catch (const Error& e) { m_mistakes += "\nlevels/" + level + ".json: " + e.what(); }
         }
-        if (!mistakes.empty()) continue;
         files.push_back({CoreLevelLoader::LEVEL_ORDER_FILE, ToJson(order)});
+        return Zip::Pack(files);
+    }
+
+    void ThrowMistakes() const {
+        if (!m_mistakes.empty()) throw Error(m_mistakes);
+    }
+
+    static std::string NameOf(const std::string& level) { return fs::path(level).filename().string(); }
+
+private:
+    std::string m_content;
+    Document::Names m_names;
+    std::string m_mistakes;
+};
+
+}  // namespace
+
+void WritePacks(const std::vector<PackSource>& packs, const std::string& content, const std::string& generated) {
+    Packer packer(content, generated);
+    records::LevelList all;
+    std::vector<records::LevelPackPath> paths;
+    for (auto& pack : packs) {
+        for (auto& level : pack.levels) all.Add(Packer::NameOf(level));
         int number = static_cast<int>(paths.size()) + 1;
         paths.push_back({number, CoreLevelLoader::GetLevelPackName(number) + ".zip"});
-        Write(generated + "/LevelPack/" + paths.back().Path, Zip::Pack(files));
+        Write(generated + "/LevelPack/" + paths.back().Path, packer.Pack(pack));
     }
-    if (!mistakes.empty()) throw Error(mistakes);
+    packer.ThrowMistakes();
     Write(generated + "/" + CoreLevelLoader::BUILT_IN_PACKS_FILE, ToJson(paths));
     Write(generated + "/LevelPack/" + CoreLevelLoader::LEVEL_LIST_FILE, ToJson(all));
+}
+
+struct ExpertLevels {  // The server chooses each day's levels from these numbers.
+    std::vector<int> levels;
+
+    void Describe(Fields& f) { f("levels", levels); }
+};
+
+// The levels of the expert mode lie beside those of the main road, with numbers far beyond its end. The peak's are
+// published for download.
+void WriteRows(const std::string& content, const std::string& generated) {
+    constexpr int FIRST_EXPERT_PACK = 101;
+    Packer packer(content, generated);
+    ExpertLevels expert;
+    for (int number = FIRST_EXPERT_PACK; auto& pack : FindPacks(content, EXPERT_ROW)) {
+        for (std::size_t i = 1; i <= pack.levels.size(); ++i)
+            expert.levels.push_back((number - 1) * static_cast<int>(LEVELS_PER_PACK) + static_cast<int>(i));
+        Write(generated + "/LevelPack/" + CoreLevelLoader::GetLevelPackName(number++) + ".zip", packer.Pack(pack));
+    }
+    records::LevelDifficultyGroups groups;
+    const std::string published = generated + "/published/";
+    int number = 0, level = 0;
+    for (auto& pack : FindPacks(content, PEAK_ROW)) {
+        for (auto& name : pack.levels) {
+            groups.AddLevelToGroup(level % LEVELS_PER_ROUND + 1, Packer::NameOf(name), level + 1);
+            ++level;
+        }
+        Write(published + "NPLevelPack" + std::to_string(++number) + ".zip", packer.Pack(pack));
+    }
+    packer.ThrowMistakes();
+    Write(generated + "/backend/ExpertLevels.json", ToJson(expert));
+    Write(published + "NPLevelGroups.json", ToJson(groups));
+    Write(published + "NPLevelPackMeta.json", ToJson(records::LevelsMetaFile{.ID = "peak", .tag = "shipped"}));
 }
 
 void UseDraft(const std::string& level, const std::string& scratch) {

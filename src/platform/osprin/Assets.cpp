@@ -4,16 +4,28 @@
 #include "engine/files/Crypto.h"
 #include "engine/files/Encoding.h"
 #include "engine/files/Files.h"
+#include "engine/scene/Content.h"
 #include "platform/osprin/Script.h"
 
 namespace game::osprin {
 namespace {
 
 const std::string CHOSEN_FAILURE = "The test chose this failure.";
+const std::string PUBLISHED = "published/";
+const std::string RELEASE = "https://assets.example/levels/1/";  // The last folder names the release.
 
 std::string AssetsFolder() { return OsprinSDK::Folder() + "/assets"; }
 
 std::string PathOf(const std::string& assetName) { return AssetsFolder() + "/" + assetName; }
+
+// The files in the content folder "published" stand in for those on the maker's servers. A test may publish others.
+Properties Published() {
+    auto files = Script::Current().publishedAssets;
+    for (auto& folder : Content::Folders())
+        for (auto& file : Files::List(folder + "/" + PUBLISHED).files)
+            if (!files.contains(file.name)) files[file.name] = Files::Read(folder + "/" + PUBLISHED + file.name).text;
+    return files;
+}
 
 std::string ChecksumOf(std::string_view bytes) { return ToHex(Crypto::Md5(bytes)); }
 
@@ -37,8 +49,8 @@ Task<Assets::LoadOperationResult> Assets::LoadAsync(Names assets, ProgressCallba
     co_await NextFrame(ct);
     LoadOperationResult result{.Assets = {}, .AssetsRequested = assets, .AssetsMissing = {}, .DebugMessage = ""};
     double bytes = 0;
+    auto published = Published();
     for (auto& name : assets) {
-        auto& published = Script::Current().publishedAssets;
         auto asset = published.find(name);
         if (chosen != ErrorCode::None || asset == published.end() || !Files::IsPlainName(name)) {
             result.ErrorCode = chosen != ErrorCode::None ? chosen : ErrorCode::ErrorAssetNotFound;
@@ -63,8 +75,8 @@ void Assets::LoadMetadata(LoadMetadataSuccessCallback onSuccess, ErrorCallback o
     if (auto code = Script::Current().Begin<ErrorCode>("LoadMetadata"); code != ErrorCode::None)
         return OsprinSDK::Later([=] { onError({}, {}, code, CHOSEN_FAILURE); });
     std::map<std::string, Info> metadata;
-    for (auto& [name, bytes] : Script::Current().publishedAssets)
-        metadata[name] = {name, ChecksumOf(bytes), "", std::ssize(bytes), Time::Utc(), PathOf(name)};
+    for (auto& [name, bytes] : Published())
+        metadata[name] = {name, ChecksumOf(bytes), RELEASE + name, std::ssize(bytes), Time::Utc(), PathOf(name)};
     OsprinSDK::Later([=] { onSuccess(metadata); });
 }
 
@@ -74,8 +86,9 @@ void Assets::RemoveObsoleteAssets(RemoveObsoleteAssetsCompleteCallback onComplet
     if (auto code = Script::Current().Begin<ErrorCode>("RemoveObsoleteAssets"); code != ErrorCode::None)
         return OsprinSDK::Later([=] { onError(code, CHOSEN_FAILURE); });
     Names removed;
+    auto published = Published();
     for (auto& file : Files::List(AssetsFolder()).files)
-        if (!Script::Current().publishedAssets.contains(file.name) && Remove(file.name)) removed.push_back(file.name);
+        if (!published.contains(file.name) && Remove(file.name)) removed.push_back(file.name);
     OsprinSDK::Later([=] { onComplete(removed); });
 }
 

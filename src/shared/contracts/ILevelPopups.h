@@ -42,6 +42,8 @@ public:
 class ILevelCompletePopup : public virtual IPopup, public ILevelComplete {
 public:
     virtual void SetLevelNumber(int levelNumber) = 0;
+    virtual void SetLevelText(
+        const std::string& text) = 0;  // For a mode that does not count its levels, such as "3/5".
     virtual void ApplyBonusLevelSkin() = 0;
     virtual void SetDifficultySkin(records::DifficultyLabelType difficulty, bool isRewardLevel) = 0;
     virtual void SetEventTokenBonus(const std::vector<Ref<records::TokenInfo>>& response, bool firstTry) = 0;

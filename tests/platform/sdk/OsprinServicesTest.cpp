@@ -242,7 +242,7 @@ TEST_F(Sdk, ConcurrentCallersShareOneMetadataLoadAndAFailureIsAskedAgain) {
     Script::Current().Fail("LoadMetadata", 0);
     int before = Script::Current().Calls("LoadMetadata");
     auto first = assets->LoadFileList(), second = assets->LoadFileList();
-    EXPECT_EQ(WaitFor(first), std::vector<std::string>{"LevelNotes.txt"});
+    EXPECT_EQ(WaitFor(first).front(), "LevelNotes.txt");
     EXPECT_EQ(WaitFor(second), WaitFor(assets->LoadFileList()));
     EXPECT_EQ(Script::Current().Calls("LoadMetadata"), before + 1);
 }

@@ -10,6 +10,7 @@
 #include "meta/landing/LandingScreenSequenceCoordinator.h"
 #include "shared/bases/LifeManagerBase.h"
 #include "shared/contracts/ICoreManager.h"
+#include "shared/contracts/INimbraPeakManager.h"
 #include "shared/contracts/ISkins.h"
 
 using namespace game;
@@ -18,7 +19,7 @@ using namespace game::driver;
 namespace {
 
 constexpr int MOST_COUNTED_POPUPS = 3;
-constexpr int FIRST_REPEATED_LEVEL = 31;  // After the last level, these stand in for the ones that would be added.
+constexpr int FIRST_REPEATED_LEVEL = 31;  // If no peak follows the last level, the game is played again from here.
 constexpr float CARELESS_MOVES = 0.15f, CHOSEN_BOOSTERS = 0.8f;  // These are chances.
 constexpr int FIRST_LEVEL_WITH_BOOSTERS = 11, FIRST_LEVEL_WITH_TEAM = 24;
 constexpr int SAVINGS = 100;  // The player spends coins only while more than these are left.
@@ -129,7 +130,8 @@ private:
     }
 
     void Attempt(Day& today) {
-        if (m_game.NextLevel() > m_game.Service<contracts::ICoreManager>()->TotalLevelCount()) {
+        bool hasWonAll = m_game.NextLevel() > m_game.Service<contracts::ICoreManager>()->TotalLevelCount();
+        if (hasWonAll && !m_game.Service<contracts::INimbraPeakManager>()->IsParticipatingInEvent()) {
             m_game.GoHome();
             m_game.SetNextLevel(FIRST_REPEATED_LEVEL);
             m_game.Restart();

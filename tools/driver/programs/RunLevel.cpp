@@ -10,6 +10,7 @@
 #include "driver/SlowFrames.h"
 #include "driver/Workers.h"
 #include "engine/app/CommandLine.h"
+#include "engine/scene/Content.h"
 #include "levels/Packs.h"
 
 using namespace game;
@@ -22,7 +23,8 @@ constexpr int UNLIMITED_MOVES = 150;
 
 struct Entry {
     int number = 0;
-    std::string draft;  // A level file that is played under that number.
+    std::string draft;   // A level file that is played under that number.
+    int shareToWin = 0;  // Percent, for a level of a game mode. The others have the bands of their labels.
 
     std::string Title() const { return draft.empty() ? std::to_string(number) : draft; }
 };
@@ -36,13 +38,26 @@ struct Request {
     std::string firstScreens;
 };
 
+// All levels of a game mode. Within each round they become harder, whatever their labels.
+std::vector<Entry> LevelsOfRow(const std::string& row) {
+    constexpr int PEAK[LEVELS_PER_ROUND] = {72, 60, 45, 35, 25}, EXPERT[LEVELS_PER_ROUND] = {85, 75, 65, 55, 45};
+    auto& shares = row == PEAK_ROW ? PEAK : EXPERT;
+    std::vector<Entry> levels;
+    for (auto& pack : FindPacks(Content::Folders().front(), row))
+        for (auto& level : pack.levels)
+            levels.push_back({DRAFT_LEVEL, level, shares[levels.size() % LEVELS_PER_ROUND]});
+    return levels;
+}
+
 std::vector<Entry> ParseLevels(const std::vector<std::string>& words) {
     std::vector<Entry> levels;
     for (auto& word : words) {
-        if (std::isalpha(static_cast<unsigned char>(word[0])))
-            levels.push_back({DRAFT_LEVEL, word});
+        if (word == PEAK_ROW || word == EXPERT_ROW)
+            std::ranges::copy(LevelsOfRow(word), std::back_inserter(levels));
+        else if (std::isalpha(static_cast<unsigned char>(word[0])))
+            levels.push_back({.number = DRAFT_LEVEL, .draft = word});
         else
-            for (int number : ParseNumbers(word)) levels.push_back({number, ""});
+            for (int number : ParseNumbers(word)) levels.push_back({.number = number});
     }
     if (std::ranges::count(levels, 0, &Entry::number)) throw ArgumentError("The first level is 1.");
     return levels;
@@ -105,6 +120,8 @@ struct Band {
 };
 
 Band BandOf(const Entry& level, const LevelRun& run) {
+    constexpr int TOLERANCE = 15;
+    if (int share = level.shareToWin; share > 0) return {share - TOLERANCE, share + TOLERANCE, share};
     constexpr int FIRST_CLOSE_LEVEL = 25;  // From here on, normal levels are won with few moves left.
     if (run.label == DifficultyLabelType::VeryHard) return {15, 35, 25};
     if (run.label == DifficultyLabelType::Hard) return {30, 55, 42};
@@ -230,8 +247,11 @@ int main(int argc, char** argv) {
     std::vector<std::string> levels;
     std::string taps;
     const game::CommandLine::Details POSITIVE{.check = game::CommandLine::AtLeastOne()};
-    line.Add("levels", &levels, "Numbers, ranges such as 1-120, or files of content/levels such as basics/Hilltop.",
-             {.isRequired = true});
+    line.Add(
+        "levels", &levels,
+        "Numbers, ranges such as 1-120, files of content/levels such as basics/Hilltop, or all levels of the modes "
+        "peak and expert.",
+        {.isRequired = true});
     line.Add("--seed", &request.firstSeed, "The first seed.");
     line.Add("--seeds,--times", &request.seeds, "How often each level is played, each time with the next seed.",
              POSITIVE);

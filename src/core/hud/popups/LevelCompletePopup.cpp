@@ -67,6 +67,12 @@ void LevelCompletePopup::SetLevelNumber(int levelNumber) {
     m_titlePeakText->Owner()->SetActive(isPeak);
 }
 
+void LevelCompletePopup::SetLevelText(const std::string& text) {
+    m_titleNumberText->SetArgument("LevelNumber", text);
+    m_titleNumberText->Owner()->SetActive(true);
+    m_titlePeakText->Owner()->SetActive(false);
+}
+
 void LevelCompletePopup::SetEventTokenBonus(const std::vector<Ref<records::TokenInfo>>& response, bool firstTry) {
     int difficulty = m_coreManager->IsTevikLevelLoaded() ? Bits(m_coreManager->CurrentDifficultyLabel()) : 0;
     m_eventInfo->Init(response, firstTry, difficulty, this);

@@ -60,6 +60,7 @@ public:
 
     // The level session calls these in the frame in which it opens the popup.
     void SetLevelNumber(int levelNumber) override;
+    void SetLevelText(const std::string& text) override;
     void SetEventTokenBonus(const std::vector<Ref<records::TokenInfo>>& response, bool firstTry) override;
     void ApplyBonusLevelSkin() override;
     void SetDifficultySkin(records::DifficultyLabelType difficulty, bool isRewardLevel) override;

@@ -204,8 +204,7 @@ bool CoreManager::ProcessingAssets() {
 }
 
 std::string CoreManager::GetLevelNameByNumber(int levelNumber) {
-    auto content = m_coreLevelLoader ? m_coreLevelLoader->CurrentLevelContent() : nullptr;
-    return content ? content->GetLevelNameByNumber(levelNumber) : "";
+    return m_coreLevelLoader ? m_coreLevelLoader->GetKnownLevelName(levelNumber) : "";
 }
 
 Task<std::string> CoreManager::ReadTextFile(std::string filePath, CancelToken ct) {

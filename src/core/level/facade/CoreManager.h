@@ -305,7 +305,7 @@ private:
     Ref<records::LevelGoalsData> GoalData();    // null without a level, as the next
     Ref<LevelGoalsDataRuntime> GoalProgress();  // also null before the level starts
 
-    Task<> CelebrateInNextFrame(Ref<SingleGoal> goal, contracts::LevelCompleted record);
+    Task<> CelebrateInNextFrame(Ref<SingleGoal> goal, contracts::LevelCompleted record, std::string levelText);
     void SendLevelCompleteAnalytics(int collectedCoins);
     Ref<contracts::ILevelCompletePopup> ShowLevelCompletePopup(const Ref<SingleGoal>& rewardGoal, const Tokens& tokens);
     void CloseAllOutOfMovesPopups();

@@ -230,11 +230,11 @@ Task<Ref<LoadedLevelInfo>> CoreManager::ReadLevelInfo(int levelNumber, std::vect
     if (m_osprinServices->InternetReachability() != Reachability::None &&
         CurrentLevelContentType() != records::LevelContentType::OsprinAssets)
         co_await download();
-    auto exists = [&] { return levelNumber <= TotalLevelCount(); };
-    auto info = exists() ? co_await read() : nullptr;
+    auto exists = [&] { return m_coreLevelLoader->HasLevelAsync(levelNumber, source.Token()); };
+    auto info = co_await exists() ? co_await read() : nullptr;
     if (info && !info->LevelJson.empty()) co_return info;
     co_await download();  // The level may have been published since the last download.
-    co_return exists() ? co_await read() : nullptr;
+    co_return co_await exists() ? co_await read() : nullptr;
 }
 
 void CoreManager::CancelLoadLevelInfo() {

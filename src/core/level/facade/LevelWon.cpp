@@ -84,6 +84,8 @@ void CoreManager::LevelCompleted() {
     auto goal = GetRewardGoal();
     int coins = GetCollectedRoundedRewardCount(goal);
     auto record = GetLevelCompletedData(coins, /*completed=*/true);
+    std::string levelText;  // It is taken now, because the news of the win lead on to the next level.
+    if (auto source = ActiveLevelSource(); record.Mode == LevelType::ExpertMode) levelText = source->GetHudLevelText();
     Guarded("statistics of a won level", [&] { m_playerStatistics->ProcessLevelEndStats(record); });
     Signals::Send(record);
     Guarded("TutorialStepEvent",
@@ -91,10 +93,11 @@ void CoreManager::LevelCompleted() {
     Guarded("lives after a won level", [&] { RestoreLivesIfNeeded(); });
     m_exitScreen = Screens::completed;
     SendLevelCompleteAnalytics(coins);
-    CelebrateInNextFrame(goal, record).Forget();
+    CelebrateInNextFrame(goal, record, levelText).Forget();
 }
 
-Task<> CoreManager::CelebrateInNextFrame(Ref<SingleGoal> goal, contracts::LevelCompleted record) {
+Task<> CoreManager::CelebrateInNextFrame(Ref<SingleGoal> goal, contracts::LevelCompleted record,
+                                         std::string levelText) {
     auto self = Ref(this);
     co_await NextFrame();
     if (!self) co_return;
@@ -117,7 +120,7 @@ Task<> CoreManager::CelebrateInNextFrame(Ref<SingleGoal> goal, contracts::LevelC
 
     bool isRewardLevel = goal || ui::GenericPlayPopup::CheatShowRewardLevelSkin();
     if (!popup) co_return OnLevelCompletePopupClose(isRewardLevel, nullptr);
-    popup->SetLevelNumber(level);
+    levelText.empty() ? popup->SetLevelNumber(level) : popup->SetLevelText(levelText);
     Ref<IPopup> shown = popup;
     popup->CloseCallback().Add([this, isRewardLevel, shown] { OnLevelCompletePopupClose(isRewardLevel, shown); });
 }

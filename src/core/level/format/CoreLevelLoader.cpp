@@ -1,5 +1,7 @@
 #include "core/level/format/CoreLevelLoader.h"
 
+#include <fmt/format.h>
+
 #include "engine/core/Game.h"
 #include "engine/scene/Content.h"
 #include "framework/data/PathUtils.h"
@@ -19,6 +21,10 @@ using records::LevelContentType;
 constexpr int LEVELS_IN_PACK = ProjectConstants::LEVEL_COUNT_IN_PACK;
 
 static int PackOf(int levelNumber) { return (levelNumber - 1) / LEVELS_IN_PACK + 1; }
+
+static std::string PaddedPackName(int packNumber) {
+    return fmt::format("{}{:03}.zip", CoreLevelLoader::LEVEL_PACK_PREFIX, packNumber);
+}
 
 CoreLevelLoader::CoreLevelLoader(Ref<ILevelLoaderHost> host, Ref<contracts::IOsprinServices> osprinServices)
     : m_host(host), m_osprinServices(osprinServices) {
@@ -164,13 +170,14 @@ Task<CoreLevelLoader::Info> CoreLevelLoader::LoadLevelInfoByNumberAsync(int leve
     if (m_currentLoadedLevel && m_currentLoadedLevel->LevelData && m_currentLoadedLevel->Equals(levelNumber, name))
         co_return m_currentLoadedLevel;
     auto content = m_currentLevelContent;
-    auto path = co_await FindPackAsync(PackOf(levelNumber), content, ct);
+    auto path = co_await FindPackOrErrorAsync(PackOf(levelNumber), content, ct);
     if (path.empty()) co_return nullptr;
 
     auto info = New<contracts::LoadedLevelInfo>();
     info->SetLevelNumber(levelNumber);
-    info->LevelName = name;
     info->LevelJson = co_await LoadLevelFromPack(path, (levelNumber - 1) % LEVELS_IN_PACK, ct);
+    if (levelNumber > GetTotalLevelCount(content)) name = m_namesBeyondList[levelNumber] = m_lastLoadedLevelName;
+    info->LevelName = name;
     if (auto host = m_host.Lock()) info->LevelTag = host->GetLevelTag(GetLevelPackName(PackOf(levelNumber)));
     info->LevelContentType = content->ContentType();
     m_currentLoadedLevel = info;
@@ -184,21 +191,37 @@ Task<CoreLevelLoader::Info> CoreLevelLoader::LoadLevelInfoByNameAsync(std::strin
 }
 
 Task<std::string> CoreLevelLoader::GetLevelNameByNumberAsync(int levelNumber, CancelToken ct) {
-    if (levelNumber < 1 || levelNumber > TotalLevelCount(LevelContentType::BuiltIn)) co_return "";
     auto content = m_currentLevelContent;
+    if (levelNumber < 1 || levelNumber > TotalLevelCount(LevelContentType::BuiltIn))
+        co_return GetKnownLevelName(levelNumber);
     if (!content->HasLevelByNumber(levelNumber)) co_await LoadLevelPackZipAsync(PackOf(levelNumber), content, ct);
     co_return content->GetLevelNameByNumber(levelNumber);
+}
+
+std::string CoreLevelLoader::GetKnownLevelName(int levelNumber) const {
+    auto beyond = m_namesBeyondList.find(levelNumber);
+    return beyond == m_namesBeyondList.end() ? m_currentLevelContent->GetLevelNameByNumber(levelNumber)
+                                             : beyond->second;
+}
+
+Task<bool> CoreLevelLoader::HasLevelAsync(int levelNumber, CancelToken ct) {
+    if (levelNumber <= GetTotalLevelCount(m_currentLevelContent)) co_return levelNumber >= 1;
+    co_return !(co_await FindPackAsync(PackOf(levelNumber), m_currentLevelContent, ct)).empty();
+}
+
+Task<std::string> CoreLevelLoader::FindPackOrErrorAsync(int packNumber, Content content, CancelToken ct) {
+    auto path = co_await FindPackAsync(packNumber, content, ct);
+    if (path.empty())
+        LogError("Level pack not found at path " +
+                 data::PathUtils::Combine(content->ContentPath(), PaddedPackName(packNumber)));
+    co_return path;
 }
 
 Task<std::string> CoreLevelLoader::FindPackAsync(int packNumber, Content content, CancelToken ct) {
     auto plain = data::PathUtils::Combine(content->ContentPath(), GetLevelPackName(packNumber) + ".zip");
     if (co_await DoesFileExist(plain, ct)) co_return plain;
-    auto digits = std::to_string(packNumber);
-    digits.insert(0, digits.size() < 3 ? 3 - digits.size() : 0, '0');
-    auto padded = data::PathUtils::Combine(content->ContentPath(), LEVEL_PACK_PREFIX + digits + ".zip");
-    if (co_await DoesFileExist(padded, ct)) co_return padded;
-    LogError("Level pack not found at path " + padded);
-    co_return "";
+    auto padded = data::PathUtils::Combine(content->ContentPath(), PaddedPackName(packNumber));
+    co_return co_await DoesFileExist(padded, ct) ? padded : "";
 }
 
 // --- in a pack
@@ -214,7 +237,7 @@ static Task<Ref<Zip>> OpenPack(std::string path, CancelToken ct) {  // null when
 
 Task<> CoreLevelLoader::LoadLevelPackZipAsync(int packNumber, Content content, CancelToken ct) {
     auto path = content->GetLevelPackPath(packNumber);
-    if (path == content->ContentPath()) path = co_await FindPackAsync(packNumber, content, ct);
+    if (path == content->ContentPath()) path = co_await FindPackOrErrorAsync(packNumber, content, ct);
     if (path.empty()) co_return;
     auto pack = co_await OpenPack(path, ct);
     if (!pack) co_return;

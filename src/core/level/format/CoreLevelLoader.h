@@ -41,6 +41,11 @@ public:
 
     Task<int> TotalAvailableLevelCountAsync(records::LevelContentType type);
 
+    // Other game modes have packs with higher numbers than those of the list. Their levels do not count as levels of
+    // the content, and have a name once they were read.
+    Task<bool> HasLevelAsync(int levelNumber, CancelToken ct);
+    std::string GetKnownLevelName(int levelNumber) const;
+
     Task<Info> LoadLevelInfoByNumberAsync(int levelNumber, CancelToken ct);  // null: it could not be loaded
     Task<Info> LoadLevelInfoByNameAsync(std::string fullLevelName, CancelToken ct);
     Task<std::string> GetLevelNameByNumberAsync(int levelNumber,
@@ -75,6 +80,7 @@ private:
     Task<std::map<int, std::string>> GetAllLevelPackNames(Content content);
     Task<> LoadLevelPackZipAsync(int packNumber, Content content, CancelToken ct);
     Task<std::string> FindPackAsync(int packNumber, Content content, CancelToken ct);  // its path, or ""
+    Task<std::string> FindPackOrErrorAsync(int packNumber, Content content, CancelToken ct);
 
     Weak<ILevelLoaderHost> m_host;
     Ref<contracts::IOsprinServices> m_osprinServices;
@@ -82,6 +88,7 @@ private:
     Content m_currentLevelContent;
     Info m_currentLoadedLevel;
     std::string m_lastLoadedLevelName;
+    std::map<int, std::string> m_namesBeyondList;  // By the level's number.
 };
 
 }  // namespace game::level

@@ -226,12 +226,13 @@ Task<> PlayScreen::DownloadLevelsAndEnterPeak(Action<bool> callback) {
                                                            /*showDownloadConfirmation=*/true,
                                                            /*removeUnmatchedAssets=*/false,
                                                            /*removeUnusedAssets=*/false));
+    if (!destroyed.IsCancelled()) co_await Settled(m_peak->WaitForContentAsync());
     destroyed.IsCancelled() ? callback(false) : EnterPeak(callback);
 }
 
 void PlayScreen::EnterPeak(const Action<bool>& callback) {
     bool remote = m_coreManager->CurrentLevelContentType() == records::LevelContentType::OsprinAssets;
-    if (remote && LaunchesPeak() && m_peak->HasLevelContentForEvent()) {
+    if (LaunchesPeak() && m_peak->HasLevelContentForEvent()) {  // Wherever the levels of the saga come from.
         m_peak->JoinEvent([self = Ref<PlayScreen>(this), callback](bool showPopup) {
             if (self) self->SetLevelScreenWithTransition(/*isInNimbraPeak=*/true);
             callback(showPopup);

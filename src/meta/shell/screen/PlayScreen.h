@@ -37,6 +37,7 @@ class IPlayScreenPeak {  // The peak event binds this.
 public:
     virtual ~IPlayScreenPeak() = default;
     virtual void LoadNimbraPeakContent() = 0;
+    virtual Task<> WaitForContentAsync() = 0;  // Waits while its levels are being downloaded.
     virtual bool HasEvent() = 0;
     virtual bool HasEventStartBeenShown() = 0;
     virtual bool HasLevelContentForEvent() = 0;

@@ -16,12 +16,15 @@ void PlayLevelPopup::Describe(Fields& f) {
 void PlayLevelPopup::SetInitialGoalState() {
     SetContentState(ContentState::Loading);
     int level = m_coreProgress->CurrentLevelNumber();
-    m_titleText->SetArgument("LevelNumber", level);
-    m_hardTitleText->SetArgument("LevelNumber", level);
+    ShowLevelNumber(level);
     if (m_nimbraPeakManager->CachedMaxSagaLevel() < level)
         SetContentState(ContentState::Error);
     else
         LoadLevelInfo(-1, {});
+}
+
+void PlayLevelPopup::ShowLevelNumber(int number) {
+    for (auto& title : {m_titleText, m_hardTitleText}) title->SetArgument("LevelNumber", number);
 }
 
 void PlayLevelPopup::SendLoadLevelEvent() { Signals::Send<contracts::LoadCoreLevelEvent>(); }

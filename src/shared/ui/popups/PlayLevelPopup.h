@@ -1,4 +1,4 @@
-// PlayLevelPopup: the play popup of the saga's levels.
+// PlayLevelPopup: the play popup of the saga's levels. Other modes derive theirs from it.
 #pragma once
 #include "shared/ui/popups/GenericPlayPopup.h"
 
@@ -14,6 +14,7 @@ protected:
     void OnContentStateChanged() override {}
 
     void SendLoadLevelEvent() override;
+    void ShowLevelNumber(int number);
 
 private:
     Ref<LocalizedRichText> m_titleText, m_hardTitleText;  // A difficulty skin switches between the two.
