@@ -83,8 +83,8 @@ Task<bool> EnvelopeRevealController::ShowAsync(OpenEnvelopeResult drawn, int def
         LogError("The album has no popup for its envelopes.");
         co_return true;
     }
-    m_isOpen = true;
     popup->SetModel(CreateModel(drawn, definitionIndex, header));
+    m_isOpen = true;
     auto closed = popup->OnClosed();
     CompletionSource<> cancelled;
     auto cancellation = ct.OnCancel([cancelled] { cancelled.TrySetResult(); });
