@@ -5,6 +5,7 @@
 #include "foundation/records/Presentation.h"
 #include "journeys/Journey.h"
 #include "meta/orbroom/OrbRoomData.h"
+#include "meta/orbroom/OrbRoomEntryPointButton.h"
 #include "shared/contracts/INimbraPass.h"
 #include "shared/contracts/signals/InventorySignals.h"
 #include "shared/contracts/signals/UserSignals.h"
@@ -107,6 +108,16 @@ TEST_F(OrbRoomTest, ASignalShowsPicturesUntilTheyAreClosedOrItsSenderGivesUp) {
         EXPECT_TRUE(show.WaitForCompletionAsync().IsDone());
         EXPECT_FALSE(IsOpen("StoryBeatRevealPopup"));
     }
+}
+
+TEST_F(OrbRoomTest, ALockedRoomTellsItsLevel) {
+    auto button = Scenes::Find<OrbRoomEntryPointButton>();
+    button->SetModel(
+        New<OrbRoomEntryPointButtonModel>(OrbRoomEntryPointButtonModel{.IsLocked = true, .RequiredSagaLevel = 27}));
+    Tap("OpenOrbRoom");
+    WaitForText("Opens at level 27");
+    Wait(1);
+    EXPECT_FALSE(IsOpen("OrbsRoomPopup"));
 }
 
 TEST_F(OrbRoomTest, ThreeOrbsGoRoundAndTwoDoNot) {

@@ -115,25 +115,36 @@ void PageFiles::ReadAhead(const std::string& file) {
         std::make_shared<std::future<Texture::Bytes>>(std::async(std::launch::async, &ReadPixels, file));
 }
 
+// Finds a sprite by its full name. Returns null for the entry if there is none.
+static std::pair<Index*, Entry*> FindEntry(const std::string& name) {
+    for (auto& index : All())
+        if (name.starts_with(index.folder))
+            if (auto* entry = index.sprites.Find(name.substr(index.folder.size()))) return {&index, entry};
+    return {};
+}
+
+void PageFiles::ReadAheadFor(const std::string& sprite) {
+    auto [index, entry] = FindEntry(sprite);
+    auto page = entry ? static_cast<std::size_t>(entry->page) : 0;
+    bool isOpen = entry && page < index->textures.size() && index->textures[page];
+    if (entry && !isOpen) ReadAhead(index->FileOf(entry->page));
+}
+
 Ref<Sprite> Atlas::Find(const std::string& name) {
-    for (auto& index : All()) {
-        if (!name.starts_with(index.folder)) continue;
-        auto* entry = index.sprites.Find(index.folder.empty() ? name : name.substr(index.folder.size()));
-        if (!entry) continue;
-        auto sprite = New<Sprite>();
-        sprite->name = name;
-        sprite->atlas = index.name;
-        sprite->texture = index.Page(entry->page);
-        sprite->texture->repeats = entry->repeats;
-        Vec2 page(static_cast<float>(sprite->texture->Width()), static_cast<float>(sprite->texture->Height()));
-        Vec2 end = entry->at + entry->size;
-        sprite->uv = {{entry->at.x / page.x, entry->at.y / page.y}, {end.x / page.x, end.y / page.y}};
-        sprite->pixels = entry->size / entry->scale;
-        sprite->pivot = entry->pivot;
-        sprite->border = entry->border;
-        return sprite;
-    }
-    return nullptr;
+    auto [index, entry] = FindEntry(name);
+    if (!entry) return nullptr;
+    auto sprite = New<Sprite>();
+    sprite->name = name;
+    sprite->atlas = index->name;
+    sprite->texture = index->Page(entry->page);
+    sprite->texture->repeats = entry->repeats;
+    Vec2 page(static_cast<float>(sprite->texture->Width()), static_cast<float>(sprite->texture->Height()));
+    Vec2 end = entry->at + entry->size;
+    sprite->uv = {{entry->at.x / page.x, entry->at.y / page.y}, {end.x / page.x, end.y / page.y}};
+    sprite->pixels = entry->size / entry->scale;
+    sprite->pivot = entry->pivot;
+    sprite->border = entry->border;
+    return sprite;
 }
 
 std::vector<std::string> Atlas::Names() {

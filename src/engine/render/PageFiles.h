@@ -9,8 +9,9 @@ public:
     // Returns the page of a sprite, or the pages that several sprites of an atlas share.
     static std::vector<std::string> Of(const std::string& spriteOrAtlas);
 
-    static Ref<Texture> Open(const std::string& file);  // The texture reads its pixels when they are first needed.
-    static void ReadAhead(const std::string& file);     // Reads them now on another thread, and keeps them till then.
+    static Ref<Texture> Open(const std::string& file);    // The texture reads its pixels when they are first needed.
+    static void ReadAhead(const std::string& file);       // Reads them now on another thread, and keeps them till then.
+    static void ReadAheadFor(const std::string& sprite);  // The same for its page, unless that is in use already.
 };
 
 }  // namespace game

@@ -1,6 +1,7 @@
 #include "events/ui/story/StoryBeatAssetBundleHandler.h"
 
 #include "engine/core/Game.h"
+#include "engine/render/PageFiles.h"
 #include "engine/render/Sprite.h"
 #include "framework/bundles/AssetBundleManager.h"
 #include "shared/contracts/IAssetBundleLocalRepository.h"
@@ -88,7 +89,11 @@ Task<Ref<Sprite>> StoryBeatAssetBundleHandler::LoadSubSpriteAsync(std::string bu
     if (known) co_return known;
     auto loaded = m_assetBundleLocalRepository->GetLoadedAssetBundle(bundleName);
     auto bundle = loaded ? loaded->AssetBundle() : nullptr;
-    if (bundle) known = bundle->LoadAsset<Sprite>(name);
+    if (bundle) {
+        // The pictures are large. While the first one is shown, other threads read the rest.
+        PageFiles::ReadAheadFor("bundles/" + bundleName + "/" + name);
+        known = bundle->LoadAsset<Sprite>(name);
+    }
     if (!known)
         LogError(bundle
                      ? "The story bundle " + bundleName + " has no picture " + name + "."
