@@ -4,6 +4,7 @@
 #include "events/hub/EventManager.h"
 #include "events/hub/EventOperations.h"
 #include "events/hub/EventRules.h"
+#include "events/kinds/flowercoop/FlowerCoopInvites.h"
 #include "framework/runtime/StartUp.h"
 #include "server/operations/EventOperation.h"
 #include "server/state/PlayerStateResponse.h"
@@ -154,6 +155,11 @@ bool FlowerCoopEventManager::Accepts(const Event& evt) const {
     auto fault = FaultIn(Typed(evt));
     if (!fault.empty()) LogWarning("The event " + evt.Id() + " has " + fault + ", and is skipped.");
     return fault.empty();
+}
+
+void FlowerCoopEventManager::DropPlayer() {
+    EventManagerBase::DropPlayer();
+    m_invites->Forget();
 }
 
 const FlowerCoopEvent& FlowerCoopEventManager::Newest(const FlowerCoopEvent& evt) {

@@ -65,6 +65,7 @@ private:
 };
 
 class FlowerCoopEventManager;
+class FlowerCoopInviteManager;
 
 }  // namespace flowercoop
 
@@ -118,6 +119,8 @@ public:
     static constexpr const char* SPIN_OPERATION = "FlowerSpin";
 
     FlowerCoopEventManager() : EventManagerBase("FlowerCoopEventManager", records::EventType::FlowerCoop) {}
+
+    void DropPlayer() override;
 
     bool HasTeam() { return m_teamManager->HasTeam(); }
 
@@ -191,6 +194,7 @@ private:
 
     Inject<IEventTeamManager> m_teamManager;
     Inject<contracts::IEventInventory> m_inventory;
+    Inject<FlowerCoopInviteManager> m_invites;
 };
 
 }  // namespace flowercoop

@@ -3,6 +3,7 @@
 #include "engine/particles/ParticleSystem.h"
 #include "engine/text/RichText.h"
 #include "engine/tween/ClipPlayer.h"
+#include "engine/tween/Tween.h"
 #include "engine/ui/Button.h"
 #include "engine/ui/CanvasGroup.h"
 #include "events/kinds/flowercoop/FlowerCoopAudio.h"
@@ -20,7 +21,7 @@ namespace game::events::flowercoop {
 namespace {
 
 constexpr float SECTOR_ANGLE = 360.0f / SECTORS;
-constexpr float NO_SPINS_SECONDS = 1, SUPER_SPIN_WARNING_SECONDS = 2.5f, RESULT_SECONDS = 0.5f;
+constexpr float NO_SPINS_SECONDS = 1, SUPER_SPIN_WARNING_SECONDS = 2.5f, OFFER_SECONDS = 3, RESULT_SECONDS = 0.5f;
 
 void Vibrate(float amplitude, float duration) {
     Signals::Send(contracts::HapticsSignals::FlowerCoopCustomHapticFeedback{amplitude, duration});
@@ -43,6 +44,7 @@ void FlowerCoopEventWheel::Describe(Fields& f) {
 
 void FlowerCoopEventWheel::OnDisabled() {
     std::exchange(m_cts, {}).Cancel();
+    if (m_nextAutoSpin) m_nextAutoSpin->Kill();
     m_isSpinning = false;
 }
 
@@ -159,21 +161,21 @@ Task<> FlowerCoopEventWheel::ChangeToSuperWheelAsync() {
     if (m_spinButton && (!m_isSpinning || m_isAutoSpinning)) m_spinButton->SetEnabledForPlayer(true);
 }
 
-Task<> FlowerCoopEventWheel::ShowWarningAsync(Ref<ClipPlayer> warning, float seconds) {
-    if (warning->Owner()->IsActive()) co_return;
-    warning->Owner()->SetActive(true);
-    warning->Play();
+Task<> FlowerCoopEventWheel::ShowNoticeAsync(Ref<ClipPlayer> notice, float seconds) {
+    if (notice->Owner()->IsActive()) co_return;
+    notice->Owner()->SetActive(true);
+    notice->Play();
     co_await Settled(Delay(seconds, m_cts.Token()));
-    if (warning) warning->Owner()->SetActive(false);
+    if (notice) notice->Owner()->SetActive(false);
 }
 
-void FlowerCoopEventWheel::ShowNoSpinsNotification() { ShowWarningAsync(m_noSpinsWarning, NO_SPINS_SECONDS).Forget(); }
+void FlowerCoopEventWheel::ShowNoSpinsNotification() { ShowNoticeAsync(m_noSpinsWarning, NO_SPINS_SECONDS).Forget(); }
 
 // --- The multiplier
 
 void FlowerCoopEventWheel::OnMultiplierTapped() {
     if (IsSuperSpin())
-        ShowWarningAsync(m_multiplierOnSuperSpinWarning, SUPER_SPIN_WARNING_SECONDS).Forget();
+        ShowNoticeAsync(m_multiplierOnSuperSpinWarning, SUPER_SPIN_WARNING_SECONDS).Forget();
     else
         NextMultiplierClicked();
 }
@@ -195,8 +197,7 @@ Task<> FlowerCoopEventWheel::OfferMultiplierAsync() {
     auto token = m_cts.Token();
     co_await Delay(0.3f, token);
     m_multiplierTooltipShown = true;
-    m_multiplierTooltip->Owner()->SetActive(true);
-    m_multiplierTooltip->Play();
+    ShowNoticeAsync(m_multiplierTooltip, OFFER_SECONDS).Forget();
     co_await Delay(0.4f, token);
     m_multiplierButtonParticles->Play();
 }
@@ -206,6 +207,8 @@ Task<> FlowerCoopEventWheel::OfferMultiplierAsync() {
 void FlowerCoopEventWheel::SpinButtonClicked(Action<> onEndCallback) {
     if (m_isSpinning || (m_tutorialHandler && m_tutorialHandler->SpinBlockedByTutorial())) return;
     if (!HasEnoughTokens()) return ShowNoSpinsNotification();
+    if (m_nextAutoSpin) m_nextAutoSpin->Kill();
+    m_isAutoSpinning = IsAutoSpinActivated;
     int multiplier = Multiplier();
     bool wasSuperSpin = IsSuperSpin();
     int sectorIndex =
@@ -298,24 +301,22 @@ Task<> FlowerCoopEventWheel::BlurAsync(Ref<FlowerCoopSpinAnimationConfig> config
 void FlowerCoopEventWheel::StopAutoSpin() {
     m_isAutoSpinning = IsAutoSpinActivated = false;
     m_playArea->SetCloseButtonState(true);
+    ShowMultiplier();
 }
 
 void FlowerCoopEventWheel::AutoSpin() {
     if (m_tutorialHandler) m_tutorialHandler->SetAutoSpinTutorialAsSeen();
-    bool isCompleted = m_flowerManager->IsSlotCompleted(*EventReference(), m_playArea->SlotIndex());
-    if (m_isSpinning || !IsAutoSpinActivated || isCompleted) return StopAutoSpin();
+    if (m_isSpinning) return;  // The next spin follows this one.
+    if (!IsAutoSpinActivated || m_flowerManager->IsSlotCompleted(*EventReference(), m_playArea->SlotIndex()))
+        return StopAutoSpin();
     if (!HasEnoughTokens()) {
         ShowNoSpinsNotification();
-        StopAutoSpin();
-        return ShowMultiplier();
+        return StopAutoSpin();
     }
-    m_isAutoSpinning = true;
-    SpinButtonClicked([self = Ref(this)] { self->ContinueAutoSpinAsync().Forget(); });
-}
-
-Task<> FlowerCoopEventWheel::ContinueAutoSpinAsync() {
-    co_await Delay(m_timeBetweenAutoSpins, m_cts.Token());
-    AutoSpin();
+    SpinButtonClicked([self = Ref(this)] {
+        self->m_nextAutoSpin =
+            CallAfter(self->m_timeBetweenAutoSpins, {self, &FlowerCoopEventWheel::AutoSpin}, self->Owner());
+    });
 }
 
 COMPONENT(FlowerCoopEventWheel);

@@ -75,13 +75,12 @@ private:
     void OnMultiplierTapped();
     void StopAutoSpin();
     Task<> ChangeToSuperWheelAsync();
-    Task<> ShowWarningAsync(Ref<ClipPlayer> warning, float seconds);
+    Task<> ShowNoticeAsync(Ref<ClipPlayer> notice, float seconds);
     Task<> OfferMultiplierAsync();
 
     Task<> SpinAsync(int sectorIndex, bool wasSuperSpin, Action<> onEndCallback);
     Task<> PlaySpinAsync(int sectorIndex, bool wasSuperSpin);
     Task<> BlurAsync(Ref<FlowerCoopSpinAnimationConfig> config);
-    Task<> ContinueAutoSpinAsync();
     Ref<FlowerCoopSpinAnimationConfig> DrawSpinConfig() const;
 
     // --- authored
@@ -104,7 +103,7 @@ private:
 
     Ref<IFlowerCoopPlayArea> m_playArea;
     CancelSource m_cts;  // It is cancelled when the wheel is disabled.
-    Ref<Tween> m_turning;
+    Ref<Tween> m_turning, m_nextAutoSpin;
     int m_multiplierIndex = -1;               // It is -1 until the first flower is opened.
     std::vector<int> m_superSpinMultipliers;  // The indexes by slot, which a waiting super spin keeps.
     bool m_isSpinning = false, m_isAutoSpinning = false, m_multiplierTooltipShown = false;

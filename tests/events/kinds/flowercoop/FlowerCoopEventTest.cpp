@@ -112,6 +112,20 @@ TEST_F(GardenForTwoJourney, ASpinIsPaidOnceHoweverLateTheServerAnswers) {
     EXPECT_EQ(Tokens(), 0);
 }
 
+TEST_F(GardenForTwoJourney, InvitationsAreAskedForAtMostTwiceAMinuteUnlessTheRequestFails) {
+    auto hasList = [&] {
+        return Finish(Service<FlowerCoopInviteManager>()->RefreshInvites(Current()->Id())).has_value();
+    };
+    Network().SetFault(driver::Fault::Gone);
+    EXPECT_FALSE(hasList());
+    Network().SetFault(driver::Fault::None);
+    EXPECT_TRUE(hasList());
+    Network().SetFault(driver::Fault::Gone);
+    EXPECT_TRUE(hasList());
+    Wait(FlowerCoopInviteManager::UpdateCooldown + 1);
+    EXPECT_FALSE(hasList());
+}
+
 TEST_F(GardenForTwoJourney, TheBadgeTellsThatAPartnerHasScoredAndThatAFlowerIsFree) {
     AcceptTheRival();
     EXPECT_TRUE(Garden()->CreateLastSeenFlowerSlot(*Current(), 0));
@@ -155,12 +169,15 @@ TEST_F(GardenForTwoJourney, TheWheelSpinsOnAndOnAndWinsASuperSpin) {
     EXPECT_TRUE(Garden()->IsSuperSpinEnabled(*Current(), 0));
     EXPECT_EQ(Tokens(), 4);
     Wait(1.2f);
-    m_wheel->AutoSpin();
-    EXPECT_FALSE(m_wheel->IsSpinning()) << "Nobody holds the button.";
+    constexpr Vec2 BUTTON{270, 455};
+    Drag(BUTTON, BUTTON, /*seconds=*/1.2);
+    EXPECT_TRUE(m_wheel->IsAutoSpinActivated);
+    WaitUntil("the second spin", [&] { return m_wheel->Visit.SpinsUsed == 3; });
+    TapAt(BUTTON);
+    WaitUntil("the end of the spins", [&] { return m_playArea->CanClose; });
+    EXPECT_EQ(Tokens(), 3);
 
-    m_wheel->IsAutoSpinActivated = true;
-    m_wheel->AutoSpin();
-    Wait(0.4f);
+    Drag(BUTTON, BUTTON, /*seconds=*/1.2);
     WaitUntil("the last token", [&] { return m_playArea->CanClose; }, /*seconds=*/120);
     EXPECT_EQ(Tokens(), 0);
     EXPECT_GE(m_wheel->Visit.SpinsUsed, 6);
