@@ -177,7 +177,6 @@ void PassPurchasePopup::Describe(Fields& f) {
 
 void PassPurchasePopup::Sell(const Ref<SinglePlayerTierEvent>& pass, PassSale sale) {
     EventPopup::Setup(pass, std::move(sale.onClosed));
-    OverrideSorting("Popup", 0);
     UpdateTimer(/*animateClock=*/false);
     SetExtraMoves(sale.extraMoves);
     m_rewardsPanel->Setup(*pass, sale.showCumulativeRewards);
@@ -207,7 +206,9 @@ PrePurchasePassModel::PrePurchasePassModel(Ref<SinglePlayerTierEvent> pass, Ref<
       m_headerText(ui::Localizer::Localize(header.Value)) {}
 
 void PrePurchasePassModel::Show(const Ref<Entity>& parent) {
+    constexpr float SCALE = 0.86f;  // The popup is narrower than that of the pass.
     auto panel = Instantiate(Assets::Get<Entity>("ui/events/PassTotals"), parent);
+    panel->SetLocalScale(SCALE);
     if (m_pass) panel->Find<PassRewardsPanel>()->Setup(*m_pass, /*showCumulativeRewards=*/false);
 }
 
