@@ -1,0 +1,77 @@
+// The Nimbra pass. Its score goes on after the last tier, where it counts in a challenge.
+#include "backend/events/PassTrack.h"
+
+namespace game::backend {
+namespace {
+
+constexpr const char *ORBS = "orbs", *ORB_SUFFIX = "_orb";
+
+class NimbraPass : public PassKind {
+public:
+    // Whoever reaches the last tier begins the challenge with its price.
+    Json Rivals(const PlayerEvent& event) const override {
+        Json rivals = event.schedule["rivals"];
+        if (!HasChallenge(event) || !rivals) return {};
+        rivals.Set("startScore", LastPrice(event));
+        return rivals;
+    }
+
+    void OnClaim(PlayerEvent& event, const std::string& suffix) const override {
+        PassKind::OnClaim(event, suffix);
+        if (suffix != ORB_SUFFIX) return;
+        Json orb;
+        orb.Set("orbId", event.record["orb"]);
+        orb.Set("unlockTimestamp", event.call.now / 1000);
+        orb.Set("purchased", IsBought(event));
+        auto& orbs = event.call.Me().features[ORBS];
+        auto isSame = [&](auto& owned) { return owned["orbId"] == orb["orbId"]; };
+        if (std::ranges::none_of(orbs.Items(), isSame)) orbs.Add(std::move(orb));
+    }
+
+    void Conclude(PlayerEvent& event) const override { event.AddBundle(names.endSuffix, Prize(event)); }
+
+    void Decorate(PlayerEvent& event, Json& record) const override {
+        PassKind::Decorate(event, record);
+        if (event.concluded) record.Set("completionReward", Prize(event));
+        if (!HasChallenge(event)) return;
+        Json challenge = event.record["eoc"];
+        challenge.Set("groupId", event.groupId);
+        if (record["leaderboard"]) challenge.Set("leaderboard", record["leaderboard"]);
+        record.Set("eoc", std::move(challenge));
+    }
+
+protected:
+    Members MembersOf() const override { return {.prefix = "nimbraPass", .paidTiers = "paidRewards"}; }
+
+    Track TrackOf(const PlayerEvent&) const override { return {.isClaimedByHand = true}; }
+
+    void OnTier(PlayerEvent& event, int tier) const override {
+        PassKind::OnTier(event, tier);
+        auto orb = TextIn(event.record, "orb");
+        bool isLast = std::cmp_equal(tier + 1, event.record["rewards"].Size());
+        if (isLast && !orb.empty()) event.AddBundle(ORB_SUFFIX, Bundle{.Items = {Item("Orb", orb, 1)}});
+    }
+
+private:
+    static bool HasChallenge(const PlayerEvent& event) { return event.record["eoc"]["enabled"].AsBool(); }
+
+    static Json Prize(const PlayerEvent& event) {
+        int place = event.Position();
+        Json prize = place > 0 ? event.record["eoc"]["rewards"][place - 1] : Json();
+        return prize ? prize : Json().MakeArray();
+    }
+};
+
+void WriteOrbs(Call& call, Json& state) {
+    Json profile = state["profile"], orbs = call.Me().features[ORBS];
+    profile.Set("UnlockedOrbs", orbs.MakeArray());
+    state.Set("profile", std::move(profile));
+}
+
+}  // namespace
+
+BACKEND_STATE(INVENTORY_ORDER + 10, WriteOrbs);
+BACKEND_EVENT(NimbraPass, .name = "nimbrapass", .schedule = "events/nimbrapass/NimbraPass.schedule",
+              .list = "nimbraPassEvents", .source = BundleSource::NimbraPassEvent, .item = "NimbraPassToken");
+
+}  // namespace game::backend
