@@ -1,7 +1,10 @@
 // Opens the envelopes in purchases and rewards, as soon as they are the player's.
+#include "events/kinds/album/AlbumFeasts.h"
 #include "events/kinds/album/EnvelopeRevealController.h"
 #include "events/kinds/album/NimbraAlbumDataProvider.h"
 #include "foundation/records/ShopConfig.h"
+#include "framework/ui/popups/PopupHost.h"
+#include "meta/popups/rewards/ChestReceivedPopup.h"
 #include "shared/contracts/IEnvelopeBundleOpener.h"
 
 namespace game::events::album {
@@ -13,6 +16,13 @@ using Items = std::vector<records::InventoryItemStacked>;
 
 bool IsEnvelope(const records::InventoryItemStacked& item) {
     return item.ItemType() == ToString(records::ItemType::Envelope);
+}
+
+bool IsRewardScreenOpen() {
+    using ui::PopupHost;
+    return PopupHost::HasInstance() &&
+           (PopupHost::IsOpen<popups::ChestReceivedPopup>() || PopupHost::IsOpen<NimbraAlbumSetCompletedControl>() ||
+            PopupHost::IsOpen<NimbraAlbumAlbumCompletedControl>());
 }
 
 class EnvelopeBundleOpener : public Object, public contracts::IEnvelopeBundleOpener {
@@ -63,9 +73,11 @@ private:
         if (hasEnvelopes) OpenAsync(claim).Forget();
     }
 
-    // The reward of a full album is claimed just before its next tier begins, and its snaps belong to that one.
+    // The reward of a full album is claimed just before its next tier begins, and its snaps belong to that one. Most
+    // screens that give rewards let them fly away before they close.
     Task<> OpenAsync(InventoryRewardClaimEvent claim) {
         co_await NextFrame();
+        co_await WaitUntil([] { return !IsRewardScreenOpen(); });
         contracts::IEnvelopeBundleOpener::Opening opening;
         Guarded("Opening the envelopes of a reward", [&] { opening = m_opener->OpenFromItems(claim.Bundle->Items); });
         if (opening) co_await Settled(opening->WaitForCompletionAsync());

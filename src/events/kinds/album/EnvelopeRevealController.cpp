@@ -3,6 +3,7 @@
 #include "events/kinds/album/DeferredEnvelopeNotice.h"
 #include "events/kinds/album/EnvelopeRevealPopup.h"
 #include "framework/ui/localisation/Localizer.h"
+#include "framework/ui/popups/PopupHost.h"
 #include "server/queue/ClientOperationManager.h"
 #include "shared/contracts/IInventory.h"
 #include "shared/contracts/IPopupService.h"
@@ -27,6 +28,7 @@ void EnvelopeRevealController::OnEnvelopeOpenSignal(const Signal& signal) { Hand
 // Whatever happens to these envelopes, their sender goes on, and so do the next ones.
 Task<> EnvelopeRevealController::HandleAsync(Signal signal) {
     auto slot = co_await m_gate.Enter();
+    if (!ui::PopupHost::HasInstance()) co_return;  // The game ended while this pack was waiting. It stays in the stock.
     auto opening = m_dataProvider->CanRevealEnvelopeIntoAlbum() ? OpenAllAsync(signal) : DeferAsync(signal);
     co_await Settled(opening);
     signal.Complete();
@@ -106,8 +108,7 @@ Ref<EnvelopeRevealModel> EnvelopeRevealController::CreateModel(const OpenEnvelop
     }
     model->Tier = rules->FindEnvelope(definitionIndex)->Tier();
     model->StartingStarBalance = m_albums->GetStarBalance(*album);
-    for (auto& chest : rules->NimbraAlbumChestTierDefinitions)
-        model->NotificationStarThreshold = std::min(model->NotificationStarThreshold, chest.StarCost);
+    if (int cost = m_dataProvider->CheapestChestCost()) model->NotificationStarThreshold = cost;
     model->Header = header;
     if (header == EnvelopeRevealHeader::AlbumStart) model->Title = ResolveAlbumTitle(album);
     return model;

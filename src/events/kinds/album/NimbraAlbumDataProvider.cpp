@@ -93,6 +93,14 @@ int NimbraAlbumDataProvider::UrgentTimerMinutes() {
     return album ? album->urgentTimerMinutes : NimbraAlbumEvent::DefaultUrgentTimerMinutes;
 }
 
+int NimbraAlbumDataProvider::CheapestChestCost() {
+    int cheapest = 0;
+    if (auto rules = GetRulesData())
+        for (auto& chest : rules->NimbraAlbumChestTierDefinitions)
+            if (chest.StarCost > 0 && (cheapest == 0 || chest.StarCost < cheapest)) cheapest = chest.StarCost;
+    return cheapest;
+}
+
 Ref<NimbraAlbumSnapConfig> NimbraAlbumDataProvider::GetSnapConfig(const Ref<NimbraAlbumEvent>& evt) {
     auto configuration = evt ? m_configurations->Find(*evt) : nullptr;
     auto skin = configuration ? configuration->Skin() : nullptr;

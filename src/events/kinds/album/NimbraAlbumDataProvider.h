@@ -57,7 +57,11 @@ public:
     // An album that has ended stays the current one until its farewell was shown. It may be null.
     Ref<NimbraAlbumEvent> CurrentEvent();
     int UrgentTimerMinutes();
-    Ref<Rules> GetRulesData();                                                   // It may be null.
+    Ref<Rules> GetRulesData();  // It may be null.
+    int CheapestChestCost();    // In stars, or 0 if none is sold.
+
+    bool CanBuyChest(int stars) { return CheapestChestCost() > 0 && stars >= CheapestChestCost(); }
+
     Ref<NimbraAlbumSnapConfig> GetSnapConfig(const Ref<NimbraAlbumEvent>& evt);  // Null while the bundle is loading.
     std::string GetPlayerUserId();
     bool CanRevealEnvelopeIntoAlbum() override;

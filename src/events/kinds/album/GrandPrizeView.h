@@ -1,0 +1,25 @@
+// The emblem that the player gets for the present round of the album.
+#pragma once
+#include "events/kinds/album/AlbumBook.h"
+#include "framework/ui/controls/ControlBase.h"
+
+namespace game {
+class Button;
+class Image;
+}  // namespace game
+
+namespace game::events::album {
+
+class NimbraAlbumGrandPrizeView : public ui::ModelControlBase<NimbraAlbumGrandPrizeModel> {
+public:
+    void Describe(Fields& f) override;
+
+protected:
+    void OnModelUpdate(const Ref<NimbraAlbumGrandPrizeModel>& model) override;
+
+private:
+    Ref<Button> m_grandPrizeButton;
+    Ref<Image> m_emblemImage, m_emblemBackgroundImage;
+};
+
+}  // namespace game::events::album
