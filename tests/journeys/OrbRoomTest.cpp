@@ -1,5 +1,4 @@
 // An orb is won, flies to its room and tells its story. The test brings a pass and a story of its own.
-#include "driver/SampleStory.h"
 #include "events/MadeUpEvents.h"
 #include "events/hub/EventManager.h"
 #include "foundation/records/Presentation.h"
@@ -36,7 +35,6 @@ protected:
         GoHome();
         Service<IOrbRoomDataContainer>()->SetOrbRoomWasSeen(true);
         Signals::Send<events::RefreshEventBadgesEvent>();
-        driver::PublishSampleStory(STORY);
         events::AddConfiguration<PassSkin>(R"({"Name": "TestPass", "Skin": "skin"})");
     }
 

@@ -128,7 +128,10 @@ bool AudioBundleService::RegisterAndLoadRemoteBundles(const Ref<ContentBundle>& 
 }
 
 void AudioBundleService::OnBeforeReset() {
-    m_remoteAssetBundleLookup.clear();
+    // Otherwise a playlist would go on with the sounds of a bundle that is no longer loaded.
+    for (auto& [name, entry] : std::exchange(m_remoteAssetBundleLookup, {}))
+        for (auto& module : entry.Modules)
+            if (module) module->Unload();
     if (AudioManager::IsInitialized()) AudioManager::Initialize();
 }
 

@@ -2,8 +2,8 @@
 #pragma once
 #include "events/ui/EventInfoPopup.h"
 
-namespace game {
-class RichText;
+namespace game::parameters {
+class GameParametersBase;
 }
 
 namespace game::ui {

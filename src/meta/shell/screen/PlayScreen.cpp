@@ -171,7 +171,7 @@ bool PlayScreen::TryApplySinglePlayerBackground(const Ref<skins::EventSkin>& ski
 }
 
 void PlayScreen::OnEventBannerUpdated(EventBannerUpdatedEvent& e) {
-    if (e.BannerVisible && e.MetaBackgroundTexture) ApplyMetaBackgroundSprite(Sprite::Of(e.MetaBackgroundTexture));
+    if (e.MetaBackground) ApplyMetaBackgroundSprite(e.MetaBackground);
 }
 
 void PlayScreen::ApplyMetaBackgroundSprite(const Ref<Sprite>& sprite) {

@@ -3,7 +3,7 @@
 #include "engine/core/Ref.h"
 
 namespace game {
-class Texture;
+class Sprite;
 }
 
 namespace game::contracts {
@@ -11,7 +11,7 @@ namespace game::contracts {
 // The event banner was shown or hidden.
 struct EventBannerUpdatedEvent {
     bool BannerVisible = false;
-    Ref<Texture> MetaBackgroundTexture;  // Null when the banner brings no background.
+    Ref<Sprite> MetaBackground;  // Null when the sender brings no background.
 };
 
 struct NimbraPassDoublerReceived {};
