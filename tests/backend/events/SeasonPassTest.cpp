@@ -104,5 +104,65 @@ TEST_F(SeasonPassKind, IsFreeOnlyWhileItsDiscountIsTheWholePrice) {
     EXPECT_FALSE(Pass(unlock())["seasonPassPurchased"].AsBool());
 }
 
+class SeasonFinaleKind : public SeasonPassKind {
+protected:
+    void Begin() {
+        Command(
+            {"schedule", "seasonpass",
+             R"({"rivals":{"groupSize":5,"startScore":50},"challengeRewards":[[{"type":"Currency","id":"HardCoin","amount":500}]]})"});
+        // The bank pays 7 coins for the first 10 points, a hammer at 30, and then begins again.
+        SeasonPassKind::Begin(R"(,"bank":{"enabled":true,"rewardsCap":3,"rewards":[
+            {"price":10,"items":[{"type":"Currency","id":"HardCoin","amount":7}]},
+            {"price":30,"items":[{"type":"PowerUp","id":"Hammer","amount":1}]}]})");
+        Command({"events", "seasonpass,finale"});
+    }
+
+    static Json Challenge(const Json& state) { return state["collectionEvents"][0]; }
+
+    Json Compete(const Json& state, int points) {
+        auto passId = std::exchange(m_id, TextIn(Challenge(state), "id"));
+        auto after = Earn(points);
+        m_id = passId;
+        return after;
+    }
+};
+
+TEST_F(SeasonFinaleKind, OpensWithTheLastTierAndFillsABankForOwners) {
+    Begin();
+    auto early = Earn(20);
+    EXPECT_FALSE(Challenge(early)["requiredEventPassed"].AsBool());
+    EXPECT_EQ(Challenge(Compete(early, 30))["score"].AsInt(), 0) << "It is still closed.";
+    auto open = Earn(30);
+    EXPECT_TRUE(Challenge(open)["requiredEventPassed"].AsBool());
+    EXPECT_EQ(Challenge(open)["score"].AsInt(), 50);
+
+    auto state = Compete(open, 45);
+    EXPECT_EQ(Challenge(state)["score"].AsInt(), 95);
+    EXPECT_EQ(Challenge(state)["leaderboard"]["players"].Size(), 5u);
+    auto bank = Pass(state)["bank"];
+    EXPECT_EQ(bank["balance"].AsInt(), 45);
+    EXPECT_EQ(bank["contents"][0]["amount"].AsInt(), 14) << "Three steps are paid: 10, 30 and 40.";
+
+    int64_t hammers = Count(state, "Hammer");
+    auto openBank = [&] { return Apply(m_me, {R"({"type":"SeasonPassBank","eventId":")" + m_id + "\"}"}); };
+    EXPECT_EQ(Count(openBank(), "Hammer"), hammers) << "The season still runs.";
+    m_now += 3 * DAY;
+    Renew(m_me);
+    EXPECT_EQ(Count(openBank(), "Hammer"), hammers) << "The pass is not owned.";
+    Buy("last-chance");
+    for (int repeat = 0; repeat < 2; ++repeat) EXPECT_EQ(Count(openBank(), "Hammer"), hammers + 1);
+}
+
+TEST_F(SeasonFinaleKind, PaysTheBankOfAnOwnerWhoseGameHasNotAskedForIt) {
+    Begin();
+    Buy("a");
+    Compete(Earn(50), 30);
+    int64_t hammers = Count(Apply(m_me), "Hammer");
+    m_now += 3 * DAY;
+    Renew(m_me);
+    Apply(m_me);
+    EXPECT_EQ(Count(Claim("_final"), "Hammer"), hammers + 1);
+}
+
 }  // namespace
 }  // namespace game::backend

@@ -76,14 +76,6 @@ void SeasonPassBankStateDataContainer::Change(Action<SeasonPassEventState&> edit
     m_provider.m_seasonPassEventManager->ChangeState(m_provider.EventId(), edit).Forget();
 }
 
-bool SeasonPassBankStateDataContainer::AllRewardsClaimed() {
-    return !m_claimedEventId.empty() && m_claimedEventId == m_provider.EventId();
-}
-
-void SeasonPassBankStateDataContainer::SetAllRewardsClaimed(bool value) {
-    m_claimedEventId = value ? m_provider.EventId() : "";
-}
-
 bool SeasonPassBankStateDataContainer::BannerLockedIntroduced() {
     return m_provider.m_userData->GetInt(BANNER_LOCKED_INTRODUCED) != 0;
 }
@@ -95,7 +87,6 @@ void SeasonPassBankStateDataContainer::SetBannerLockedIntroduced(bool value) {
 void SeasonPassBankStateDataContainer::ResetData() {
     SetLastShownScore(-1);
     SetLastShownTier(-1);
-    SetAllRewardsClaimed(false);
     SetPendingDataReset(false);
     SetBannerLockedIntroduced(false);
 }

@@ -50,10 +50,6 @@ public:
 
     // clang-format on
 
-    // These last until the game ends, or another pass is current.
-    bool AllRewardsClaimed();
-    void SetAllRewardsClaimed(bool value);
-
     bool BannerLockedIntroduced();  // This one is the player's.
     void SetBannerLockedIntroduced(bool value);
 
@@ -64,7 +60,6 @@ private:
     void Change(Action<SeasonPassEventState&> edit);
 
     SeasonPassDataProvider& m_provider;
-    std::string m_claimedEventId;
 };
 
 class SeasonPassDataProvider : public Object, public contracts::IEventDataProvider {

@@ -97,7 +97,7 @@ NotificationType SeasonPassEvent::Notification() const {
     return count > 0 ? NotificationType::Number : SinglePlayerTierEvent::Notification();
 }
 
-bool SeasonPassEvent::RequiresPopupVisualization(int lastShownScore) const {
+bool SeasonPassEvent::RequiresToShowPopupForLastSeenScore(int lastShownScore) const {
     if (lastShownScore < GetMaxScore() && score >= GetMaxScore()) return true;
     int reached = GetCurrentTier();
     return reached != GetTierForScore(lastShownScore) && std::ranges::count(promoteSeasonPassOnTiers, reached) > 0;

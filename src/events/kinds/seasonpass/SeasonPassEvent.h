@@ -112,7 +112,8 @@ public:
     // --- looks and reports
     int NotificationCount() const override;
     NotificationType Notification() const override;
-    bool RequiresPopupVisualization(int lastShownScore) const;  // Whether tiers were reached that ask for the popup.
+    // Whether tiers were reached since then that ask for the popup.
+    bool RequiresToShowPopupForLastSeenScore(int lastSeenScore) const override;
     contracts::Parameters GetProgressAnalyticsParameters(int lastPurchased) const override;
 };
 

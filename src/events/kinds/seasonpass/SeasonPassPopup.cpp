@@ -357,8 +357,7 @@ void SeasonPassPopup::ShowEnd() {
             if (callback && !callback.Dead()) callback();
         });
     };
-    bool isPaid = m_dataProvider->Container.AllRewardsClaimed();
-    auto popup = isPaid ? nullptr : m_popupService->ShowFromBundle<SeasonPassAllClaimPopup>(m_claimAllPopup);
+    auto popup = m_popupService->ShowFromBundle<SeasonPassAllClaimPopup>(m_claimAllPopup);
     SeasonPassInfo::Delete(*m_userData, pass->Id());
     if (popup)
         popup->Setup(pass, {}, finish);
