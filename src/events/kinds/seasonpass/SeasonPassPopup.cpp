@@ -79,6 +79,8 @@ void SeasonPassPopup::Setup(const Ref<Event>& ev, Action<> onCloseCallback) {
 Routine SeasonPassPopup::ShowNewPass() {
     m_isTutorialPlaying = true;
     SetClosable(false);
+    SetBonusIcon(Pass());
+    InitProgressVisualisation(GetProgress());
     UpdateTimer(/*animateClock=*/true);
     while (IsAppearing()) co_await Frames();
     m_scrollRect->ScrollTo(m_rows.back()->Owner());

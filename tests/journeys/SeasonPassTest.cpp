@@ -1,0 +1,149 @@
+// Journeys of a season: its track, its golden pass, its finale and its end.
+#include <fmt/format.h>
+
+#include "events/hub/EventManager.h"
+#include "events/kinds/seasonpass/SeasonPassEvent.h"
+#include "journeys/Journey.h"
+
+namespace game::events {
+namespace {
+
+class SeasonPassJourney : public Journey {
+protected:
+    // The prices are so low that one win reaches all three tiers. Free gifts are 10, 20 and 40 coins, and golden ones
+    // are 100, 200 and 400.
+    void BeginSeason(const std::string& kinds) {
+        Settings().events = kinds;
+        Begin({.level = 25, .atHome = true});
+        auto tier = [](int price, int coins) {
+            return fmt::format(R"({{"price":{},"items":[{{"type":"Currency","id":"HardCoin","amount":{}}}]}})", price,
+                               coins);
+        };
+        auto tiers = [&](int unit) { return tier(0, unit) + "," + tier(5, 2 * unit) + "," + tier(10, 4 * unit); };
+        Command({"schedule", "seasonpass",
+                 fmt::format(R"({{"rivals":{{"startScore":10,"lowestScore":500,"highestScore":900}},"record":{{
+                     "rewards":[{}],"seasonPassRewards":[{}],"backgroundUnlockTiers":[0,2],
+                     "bank":{{"rewards":[{}]}}}}}})",
+                             tiers(10), tiers(100), tier(5, 1000))});
+        Sync();
+    }
+
+    Ref<SeasonPassEvent> Pass() { return Service<EventManager>()->GetFirstEventOfType<SeasonPassEvent>(); }
+
+    void Win() {
+        EnterLevel();
+        WinLevel();
+        Sync();
+    }
+
+    void Settle() {
+        GoHome();
+        Sync();
+        GoHome();
+    }
+
+    void RestartAndSettle() {
+        Restart();
+        Settle();
+    }
+
+    // Opens the track, if it is closed, and takes every gift that it offers.
+    void TakeGifts() {
+        if (!IsOpen("Track")) Tap("Banner/Plate");
+        WaitForPopup("Track");
+        for (double calm = 0; calm < 8; calm += 1, Wait(1)) {
+            for (auto* control : {"PurchasePopup/Close", "Cheer/Shade", "Free/Claim", "Golden/Claim"}) {
+                if (!CanTap(control)) continue;
+                Tap(control);
+                calm = 0;
+            }
+        }
+        Tap("Track/Close");
+        Settle();
+    }
+
+    void BuyPass() {
+        Tap("PurchasePopup/Buy");
+        WaitUntil("the golden pass", [&] { return Pass()->PassPurchased(); });
+    }
+};
+
+TEST_F(SeasonPassJourney, AKillWhileTheLocksOpenLeavesEachGiftToBeTakenOnce) {
+    BeginSeason("seasonpass");
+    Win();
+    GoHome();
+    TakeGifts();
+    int coins = ItemCount("HardCoin");
+    Tap("Banner/Plate");
+    Tap("Track/GetPass");
+    BuyPass();
+    Wait(1);
+    Kill();
+    GoHome();
+    EXPECT_TRUE(Pass()->PassPurchased());
+    TakeGifts();
+    EXPECT_EQ(ItemCount("HardCoin"), coins + 700);
+    RestartAndSettle();
+    TakeGifts();
+    EXPECT_EQ(ItemCount("HardCoin"), coins + 700);
+    Audit();
+}
+
+TEST_F(SeasonPassJourney, ASeasonThatEndsUnderItsTrackPaysOnceAndTheNextOneBeginsAnew) {
+    BeginSeason("seasonpass");
+    int coins = ItemCount("HardCoin");
+    Meet("Track");
+    Command({"event", "seasonpass", "0"});
+    Sync();
+    RestartAndSettle();
+    EXPECT_FALSE(CanTap("Banner/Plate"));
+    EXPECT_EQ(ItemCount("HardCoin"), coins + 10);
+
+    Command({"event", "seasonpass", "600"});
+    Restart();
+    Meet("Infogram");
+    EXPECT_FALSE(Pass()->PassPurchased());
+    Settle();
+    TakeGifts();
+    EXPECT_EQ(ItemCount("HardCoin"), coins + 20);
+    Audit();
+}
+
+TEST_F(SeasonPassJourney, AKillAfterTheLastChanceStillPaysTheBankAndTheGoldenGiftsOnce) {
+    BeginSeason("seasonpass,finale");
+    Win();
+    GoHome();
+    TakeGifts();
+    Win();
+    GoHome();
+    int coins = ItemCount("HardCoin");
+    Command({"event", "seasonpass", "0"});
+    Restart();
+    Meet("BankEndPopup");
+    int bank = Pass()->bank->contents.at(0).count;
+    EXPECT_GE(bank, 1000);
+    Tap("Others/Buy");
+    WaitUntil("the golden pass", [&] { return !Pass() || Pass()->PassPurchased(); });
+    Kill();
+    Settle();
+    EXPECT_EQ(ItemCount("HardCoin"), coins + 700 + bank);
+    RestartAndSettle();
+    EXPECT_EQ(ItemCount("HardCoin"), coins + 700 + bank);
+    EXPECT_FALSE(CanTap("Banner/Plate"));
+    Audit();
+}
+
+TEST_F(SeasonPassJourney, APassWithoutOpenGiftsCanStillBeBought) {
+    BeginSeason("seasonpass");
+    Win();
+    GoHome();
+    TakeGifts();
+    for (int visit = 0; visit < 2; ++visit) RestartAndSettle();
+    Tap("Banner/Plate");
+    WaitForPopup("Track");
+    Wait(1);
+    EXPECT_TRUE(CanTap("Track/GetPass"));
+}
+
+}  // namespace
+}  // namespace game::events
