@@ -26,4 +26,20 @@ template <class F> void AtHome(F measure) {
     StaticReset::RunAll();
 }
 
+// Returns the nanoseconds of the slowest of the next frames. Only the main thread counts.
+inline double SlowestFrame(int frames) {
+    auto threadNanoseconds = [] {
+        timespec time;
+        clock_gettime(CLOCK_THREAD_CPUTIME_ID, &time);
+        return static_cast<double>(time.tv_sec) * 1e9 + static_cast<double>(time.tv_nsec);
+    };
+    double slowest = 0, start = threadNanoseconds();
+    for (int i = 0; i < frames; ++i) {
+        Frame::Run(STEP);
+        double end = threadNanoseconds();
+        slowest = std::max(slowest, end - std::exchange(start, end));
+    }
+    return slowest;
+}
+
 }  // namespace game

@@ -14,26 +14,15 @@ void IdleHomeFrame(benchmark::State& s) {
     });
 }
 
-// The figure is the slowest frame from the tap on the tab until the rows are there. Only the main thread counts.
+// The figure is the slowest frame from the tap on the tab until the rows are there.
 void OpenTopList(benchmark::State& s) {
     constexpr int FRAMES = 40;
-    auto threadNanoseconds = [] {
-        timespec time;
-        clock_gettime(CLOCK_THREAD_CPUTIME_ID, &time);
-        return static_cast<double>(time.tv_sec) * 1e9 + static_cast<double>(time.tv_nsec);
-    };
     double sum = 0;
     for (auto _ : s) {
         AtHome([&] {
-            double slowest = 0, start = threadNanoseconds();
             Scenes::Find<shell::ScrollNavigationHandler>()->ScrollToLeaderboardScreen();
-            for (int i = 0; i < FRAMES; ++i) {
-                Frame::Run(STEP);
-                double end = threadNanoseconds();
-                slowest = std::max(slowest, end - std::exchange(start, end));
-            }
+            sum += SlowestFrame(FRAMES);
             if (Scenes::FindAll<rankings::LeaderboardPlayerBlock>().size() < 2) s.SkipWithError("The list is empty.");
-            sum += slowest;
         });
     }
     s.counters[Compare::FIGURE] = sum / static_cast<double>(s.iterations());

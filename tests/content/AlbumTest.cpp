@@ -1,16 +1,26 @@
 // The sticker album's schedule. What is missing there would be lost without a word.
+#include <set>
+
 #include "Support.h"
+#include "engine/render/SpriteAtlas.h"
 #include "engine/scene/Content.h"
+#include "events/kinds/album/AlbumLook.h"
+#include "events/kinds/album/NimbraAlbumDataProvider.h"
+#include "framework/bundles/ContentBundle.h"
+#include "framework/ui/localisation/Localizer.h"
 #include "shared/progression/AlbumRules.h"
 
 namespace game {
 namespace {
 
 struct Album {
+    std::string assetBundle;
     progression::ChapterRarities chapterSnapRarities;
     std::vector<progression::NimbraAlbumTier> tiers;
 
-    void Describe(Fields& f) { f("chapterSnapRarities", chapterSnapRarities)("tiers", tiers); }
+    void Describe(Fields& f) {
+        f("assetBundle", assetBundle)("chapterSnapRarities", chapterSnapRarities)("tiers", tiers);
+    }
 };
 
 class AlbumContentTest : public GameTest {
@@ -54,6 +64,24 @@ TEST_F(AlbumContentTest, TheRulesCanBeUsedAndKnowAllEnvelopes) {
         expectKnown(tier.completionReward);
         for (auto& reward : tier.chapterRewards) expectKnown(reward);
     }
+}
+
+TEST_F(AlbumContentTest, EverySnapAndEverySetHasAPictureAndANameOfItsOwn) {
+    using namespace events::album;
+    auto bundle = bundles::ContentBundle::OpenBuiltIn(album.assetBundle);
+    auto pictures = bundles::ContentBundle::OpenBuiltIn(album.assetBundle + NimbraAlbumEvent::SnapsBundleSuffix);
+    auto snaps = bundle->LoadAsset<NimbraAlbumSnapConfig>("Snaps");
+    auto sets = bundle->LoadAsset<NimbraAlbumChaptersConfig>("Chapters");
+    ASSERT_TRUE(snaps && sets);
+    EXPECT_EQ(std::ssize(snaps->Snaps()), progression::CountSnaps(album.chapterSnapRarities));
+    EXPECT_EQ(sets->Chapters().size(), album.chapterSnapRarities.size());
+    std::set<std::string> names;
+    auto expect = [&](const char* atlas, const std::string& picture, const records::LocalizationKey& name) {
+        EXPECT_TRUE(pictures->LoadAsset<SpriteAtlas>(atlas)->GetSprite(picture)) << picture;
+        EXPECT_TRUE(names.insert(ui::Localizer::Localize(name.Value)).second) << picture;
+    };
+    for (auto& snap : snaps->Snaps()) expect("SnapsAtlas", snap.SnapId, snap.DisplayNameKey);
+    for (auto& set : sets->Chapters()) expect("SetsAtlas", set.CoverArtName, set.DisplayNameKey);
 }
 
 }  // namespace

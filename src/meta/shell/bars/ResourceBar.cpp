@@ -165,6 +165,7 @@ void ResourceBar::ShowAbovePopups(float alpha) {
         canvas->SetOrder(ABOVE_OTHER_POPUPS);
         m_uiContainer->FindOrAdd<Raycaster>()->SetEnabled(!above);
         SetUIVisible(m_isVisible);
+        if (m_livesCoinsHidden) RevealAreas(above);  // The page below shows no counters.
     }
     m_uiContainer->FindOrAdd<CanvasGroup>()->SetAlpha(above && !m_isVisible ? alpha : 1);
 }
