@@ -48,8 +48,10 @@ void Ledger::Watch() {
     Signals::Connect<contracts::InventoryRewardClaimEvent>([this](contracts::InventoryRewardClaimEvent* claim) {
         if (claim && claim->Bundle) m_claimed[claim->Bundle->Id] = CountsOf(claim->Bundle->Items);
     });
-    Signals::Connect<contracts::LevelCompleted>(
-        [this] { m_unsentWins.insert(Service<contracts::IInventory>()->GetCurrentLevel()); });
+    Signals::Connect<contracts::LevelCompleted>([this](contracts::LevelCompleted& won) {
+        if (won.Mode == records::LevelType::Saga)
+            m_unsentWins.insert(Service<contracts::IInventory>()->GetCurrentLevel());
+    });
 }
 
 void Ledger::Add(std::string_view itemId, int64_t amount) {
@@ -68,6 +70,7 @@ void Ledger::Book(const Json& operation) {
     if (type == "InventoryDeposit") Add(operation["itemId"].AsText(), operation["amount"].AsInt());
     if (type == "InventoryWithdraw") Add(operation["itemId"].AsText(), -operation["amount"].AsInt());
     if (type == "SagaLevel") BookWin(operation);
+    if (type == "NimbraPeakLevel") Add("HardCoin", operation["stats"]["rewardCoins"].AsInt());
     if (type == "ClaimBundle") {
         std::string bundleId(operation["bundleId"].AsText());
         for (auto& [id, count] : m_claimed[bundleId]) Add(id, count);

@@ -1,0 +1,60 @@
+// The peak: a contest each week for those who have won all levels. Its first place wears a crown until the next one
+// ends.
+#include "backend/core/Shipped.h"
+#include "backend/events/Calendar.h"
+#include "backend/profile/Profile.h"
+#include "foundation/records/Players.h"
+
+namespace game::backend {
+namespace {
+
+using records::NimbraPeakPlayerData;
+
+constexpr const char* CROWNS = "nimbraPeakData";  // The game reads the profile's member of this name.
+constexpr const char* LEVELS_WON = "nimbraPeakScore";
+constexpr std::size_t MOST_CROWNS = 10;  // The older ones have long expired.
+
+int LastLevel(Call& call) { return static_cast<int>(call.shipped.File("LevelPack/LevelList")["levelList"].Size()); }
+
+class Peak : public EventKind {
+public:
+    // The game learns the last level from the event, so it must know one before the player gets there.
+    bool IsOffered(Call& call) const override {
+        constexpr int LEVELS_AHEAD = 20;
+        return call.Me().SagaLevel() > LastLevel(call) - LEVELS_AHEAD;
+    }
+
+    void Conclude(PlayerEvent& event) const override {
+        EventKind::Conclude(event);
+        if (event.Position() != 1) return;
+        auto& me = event.call.Me();
+        auto crowns = me.Read<NimbraPeakPlayerData>(CROWNS);
+        crowns.crownExpiryTimes.insert(crowns.crownExpiryTimes.begin(), event.end + (event.end - event.start));
+        crowns.crownExpiryTimes.resize(std::min(crowns.crownExpiryTimes.size(), MOST_CROWNS));
+        ++crowns.crownTotalWins;
+        me.Write(CROWNS, crowns);
+        Distinguish(me, CROWNS, WriteJson(crowns));
+    }
+
+    void Decorate(PlayerEvent& event, Json& record) const override {
+        record.Set("maxSagaLevel", LastLevel(event.call));
+    }
+};
+
+void WinLevel(Call& call, const Json& operation) {
+    auto season = TextIn(operation, "seasonId");
+    if (!season.empty() && !WithEventOrPast(call, season, [](PlayerEvent&) {})) return;
+    RewardLevel(call, operation, /*level=*/0);
+    int won = CountIn(call.Me().features[LEVELS_WON], "count") + 1;
+    call.Me().features[LEVELS_WON].Set("count", won);
+    Distinguish(call.Me(), LEVELS_WON, won);
+}
+
+BACKEND_OPERATION("NimbraPeakLevel", WinLevel);
+
+}  // namespace
+
+BACKEND_EVENT(Peak, .name = "peak", .schedule = "events/peak/Peak.schedule", .list = "nimbraPeakEvents",
+              .source = BundleSource::NimbraPeak);
+
+}  // namespace game::backend
