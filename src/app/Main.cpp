@@ -22,6 +22,7 @@
 #include "framework/data/BuildSettings.h"
 #include "server/errors/UnhandledUnobservedExceptionLogging.h"
 #include "shared/bases/CoreManagerBase.h"
+#include "shared/parameters/BuildConfig.h"
 
 using namespace game;
 
@@ -91,6 +92,8 @@ int main(int argc, char** argv) {
              {.check = CheckServer, .shownAs = "URL"});
     line.Add("--link", &options.link, "Open the game with this link.", {.shownAs = "[URL]", .isValueOptional = true});
     line.Add("--fullscreen", &options.fullscreen, "Fill the screen.");
+    if (ComponentClass::Find("OpenCheats"))  // The installed game has no such tools.
+        line.Add("--cheats", &parameters::BuildConfig::Cheats, "Add the developers' menu and the log console.");
     line.SetVersion([] { return "Plimvale " + data::BuildSettings::Current().version; });
     if (auto end = line.Read(argc, argv)) return *end;
     try {

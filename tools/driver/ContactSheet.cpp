@@ -47,7 +47,7 @@ std::string DrawSheet(std::span<const Ref<Texture>> pictures, int cellWidth) {
 void WriteContactSheets(const std::string& folder, int cellWidth) {
     std::vector<Ref<Texture>> pictures;
     for (auto& file : Files::List(folder).files)
-        if (file.name.ends_with(".png") && !file.name.starts_with("sheet-"))
+        if ((file.name.ends_with(".png") || file.name.ends_with(".jpg")) && !file.name.starts_with("sheet-"))
             if (auto picture = ReadImage(Files::Read(folder + "/" + file.name).text)) pictures.push_back(picture);
     constexpr std::size_t PER_SHEET = COLUMNS * ROWS;
     for (std::size_t first = 0; first < pictures.size(); first += PER_SHEET) {

@@ -23,6 +23,7 @@
 #include "framework/ui/localisation/Localizer.h"
 #include "framework/ui/popups/Popup.h"
 #include "framework/ui/widgets/ToolTip.h"
+#include "shared/parameters/BuildConfig.h"
 
 namespace game::driver {
 namespace {
@@ -134,6 +135,7 @@ void Driver::Start() {
     m_network.Install();
     m_ledger.Watch();
     if (!m_options.language.empty()) ChooseLanguage(m_options.language);
+    parameters::BuildConfig::Cheats = m_options.cheats;
     if (!m_options.mixesSound) AudioOutput::Suspend();
     AudioOutput::OnRendered().Add([this](std::span<const Stereo> block) {
         if (m_recording) sf_writef_float(m_recording->file.get(), &block.front().left, std::ssize(block));

@@ -36,6 +36,7 @@ struct Options {
     std::string serverFolder{};       // The data of that server. Begin prepares a player there, as an operator would.
     // The kinds of live events that the server runs from Begin on: "all", or such as "streak,arena". Empty keeps them.
     std::string events = "none";
+    bool cheats = false;  // Whether the developers' menu can be opened.
 };
 
 ENUM(Outcome, Won, Lost)

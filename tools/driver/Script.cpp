@@ -109,6 +109,7 @@ const Step STEPS[] = {
     {"size", "WIDTH HEIGHT", "Sets the screen size, before begin.", [](Line& l) { l.game.Settings().size = l.NextPoint(); }, false},
     {"language", "de", "Sets the language, before begin.", [](Line& l) { l.game.Settings().language = l.rest; }, false},
     {"events", "all", "Chooses the kinds of live events, before begin.", [](Line& l) { l.game.Settings().events = l.rest; }, false},
+    {"cheats", "", "Adds the developers' menu, before begin. The button Cheats opens it.", [](Line& l) { l.game.Settings().cheats = true; }, false},
     {"silent", "", "Mixes no sound, before begin. On a phone the main thread does not mix either.", [](Line& l) { l.game.Settings().mixesSound = false; }, false},
     {"use-server", "URL [FOLDER]", "Uses tools/server, before begin. A prepared player needs its data folder.", [](Line& l) { l.words >> l.game.Settings().serverUrl >> l.game.Settings().serverFolder; }, false},
     {"data-folder", "FOLDER", "Keeps the save there, before begin.", [](Line& l) { l.game.Settings().dataFolder = l.rest; }, false},

@@ -55,8 +55,11 @@ public:
             try {
                 Document document(m_names);
                 document.Add(m_content + "/levels", level);
-                files.push_back({name + ".json", LevelJson::CompressJson(
-                                                     ToJson(*document.Read(), /*indented=*/false, JsonForm::Plain))});
+                auto read = document.Read();
+                files.push_back(
+                    {name + ".json", LevelJson::CompressJson(ToJson(*read, /*indented=*/false, JsonForm::Plain))});
+                if (auto goals = read->LevelGoalData(); goals && goals->ShowTutorial)
+                    m_introductions[name] = ToString(goals->TutorialName);
             } catch (const Error& e) { m_mistakes += "\nlevels/" + level + ".json: " + e.what(); }
         }
         files.push_back({CoreLevelLoader::LEVEL_ORDER_FILE, ToJson(order)});
@@ -67,12 +70,24 @@ public:
         if (!m_mistakes.empty()) throw Error(m_mistakes);
     }
 
+    // One line for each level that introduces an element: its number, the tutorial's topic and the level's name.
+    std::string Introductions(const records::LevelList& levels) const {
+        std::string lines;
+        for (int number = 0; auto& name : levels.Levels) {
+            ++number;
+            if (auto found = m_introductions.find(name); found != m_introductions.end())
+                lines += std::to_string(number) + "," + found->second + "," + name + "\n";
+        }
+        return lines;
+    }
+
     static std::string NameOf(const std::string& level) { return fs::path(level).filename().string(); }
 
 private:
     std::string m_content;
     Document::Names m_names;
     std::string m_mistakes;
+    std::map<std::string, std::string> m_introductions;  // The topics by the names of the levels.
 };
 
 }  // namespace
@@ -90,6 +105,7 @@ void WritePacks(const std::vector<PackSource>& packs, const std::string& content
     packer.ThrowMistakes();
     Write(generated + "/" + CoreLevelLoader::BUILT_IN_PACKS_FILE, ToJson(paths));
     Write(generated + "/LevelPack/" + CoreLevelLoader::LEVEL_LIST_FILE, ToJson(all));
+    Write(generated + "/cheats/LevelMechanicIntroLevels.txt", packer.Introductions(all));
 }
 
 struct ExpertLevels {  // The server chooses each day's levels from these numbers.

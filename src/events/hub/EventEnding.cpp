@@ -1,4 +1,5 @@
 // How the hub claims and ends events, and what it reports of them.
+#include "events/framework/CheatEvents.h"
 #include "events/framework/EventKindManager.h"
 #include "events/framework/EventManagerMapping.h"
 #include "events/framework/EventReports.h"
@@ -99,6 +100,7 @@ EventManager::Claims EventManager::ClaimAndEndEvent(const Ref<Event>& ev, Action
 void EventManager::ConcludeEvent(const Ref<Event>& ev) {
     for (auto& record : {ev, ev ? GetEventById(ev->Id()) : nullptr})
         if (record) record->SetRewardsClaimed(true);
+    if (ev && IsCheatEvent(ev->Id()) && HasEventEnded(ev)) m_cheatEvents->RemoveCheatEvent(ev->Id());
 }
 
 void EventManager::ClearEndedEmptyEvents() {

@@ -108,7 +108,9 @@ int EventManager::GetExtraMovesScoreForEvent(const Event& ev, const Stats& stats
 
 void EventManager::LevelCompleted(const std::vector<EventScore>& scores, bool isReApply) {
     EventScores byId;
-    for (auto& record : scores) byId.Set(record.eventId, record.score);
+    // No answer of the server replaces a developer's event, so that still has the score.
+    for (auto& record : scores)
+        if (!isReApply || !IsCheatEvent(record.eventId)) byId.Set(record.eventId, record.score);
     Guarded("the scores of a level", [&] { m_eventScoreHandler->SetEventScores(byId); });
     if (isReApply) return;
     for (auto& record : scores) {
@@ -160,6 +162,10 @@ bool EventManager::SubmitScoreOperation(const AnyEvent& ev, Action<bool> onCompl
 
 void EventManager::ApplyEventOperation(const std::string& eventId, const std::string& operationId,
                                        const Json& payload) {
+    if (IsCheatEvent(eventId)) {  // The server does not know it.
+        m_diContainer->Resolve<IEventOperationManager>()->SendOperations(eventId, {{operationId, payload}}).Forget();
+        return;
+    }
     if (auto operation = m_operationConverter->TryConvert(eventId, operationId, payload))
         m_clientOperationManager->ApplyOperation(operation);
 }

@@ -1,5 +1,6 @@
 #include "events/hub/EventManager.h"
 
+#include "events/framework/CheatEvents.h"
 #include "events/framework/EventClass.h"
 #include "events/framework/EventInMemoryCache.h"
 #include "events/framework/EventKindManager.h"
@@ -66,6 +67,7 @@ void EventManager::Init() {
     if (std::exchange(m_isInit, true)) return;
     m_rules = m_diContainer->ResolveAll<EventRules>();
     for (auto& manager : m_managerMapping->Managers()) Guarded("EventManager", [&] { manager->LoadPlayer(); });
+    if (m_cheatEvents) m_cheatEvents->LoadPlayer();
     m_teamManager->RaiseTeamChanged().Add(this, &EventManager::OnTeamChanged);
     PrepareAssetBundlesAsync().Forget();
 }
@@ -73,6 +75,7 @@ void EventManager::Init() {
 void EventManager::Reset() {
     if (!std::exchange(m_isInit, false)) return;
     m_teamManager->RaiseTeamChanged().Remove(this, &EventManager::OnTeamChanged);
+    if (m_cheatEvents) m_cheatEvents->DropPlayer();
     for (auto& manager : m_managerMapping->Managers()) Guarded("EventManager", [&] { manager->DropPlayer(); });
     m_configurationProvider->ClearCache();
     m_inMemoryCache->Clear();
@@ -94,14 +97,16 @@ void EventManager::ReadPlayerState(const server::PlayerStateResponse& state) { S
 
 void EventManager::SetEventData(const EventList& events) {
     m_eventReceiver->RefreshEvents(events);
-    for (auto& ev : GetAllEvents()) {
-        Guarded("the intake of an event", [&] {
-            if (auto challenge = GetEventById(ev->ChallengeModeId())) challenge->requiredEventId = ev->Id();
-            if (!ev->assetBundle.empty()) m_assetBundles->PrepareAssetsAsync(ev).Forget();
-            if (!ev->assetBundle.empty() || GetConfiguration(ev)) RulesOf(*ev).AfterIntake(ev);
-        });
-    }
+    for (auto& ev : GetAllEvents()) TakeIn(ev);
     m_eventNotificationScheduler->UpdateNotifications(GetAllEvents());
+}
+
+void EventManager::TakeIn(const Ref<Event>& ev) {
+    Guarded("the intake of an event", [&] {
+        if (auto challenge = GetEventById(ev->ChallengeModeId())) challenge->requiredEventId = ev->Id();
+        if (!ev->assetBundle.empty()) m_assetBundles->PrepareAssetsAsync(ev).Forget();
+        if (!ev->assetBundle.empty() || GetConfiguration(ev)) RulesOf(*ev).AfterIntake(ev);
+    });
 }
 
 void EventManager::RefreshData(Action<> callback) {

@@ -50,7 +50,9 @@ class EventNotificationScheduler;
 class EventPrioritization;
 class EventRewardService;
 class EventRules;
+class ICheatEvents;
 class OperationConverter;
+class SinglePlayerEvent;
 struct EventCollectionState;
 
 struct RefreshEventBadgesEvent {};  // Send this signal when the set of badges may have changed.
@@ -200,6 +202,12 @@ public:
 
     void StartLandingScreenEvent(const Ref<contracts::LandingScreenEvent>& evt) override;
 
+    // --- for developers (EventManagerCheats.cpp). The first two do nothing without the developers' tools.
+    void AddCheatEvent(const Ref<Event>& ev);
+    void CheatAddEventScore(const Ref<Event>& ev, int score);  // As a won level would.
+    void CheatSetManualClaimedRewardClaimTimes(const Ref<SinglePlayerEvent>& ev);
+    void ResetStartShownPrefsKey(const Ref<Event>& ev);
+
     // --- analytics (EventEnding.cpp)
     struct ProgressReport {
         int claimedRewardIndex = -1;
@@ -227,6 +235,8 @@ protected:
 
 private:
     Task<> PrepareAssetBundlesAsync();
+    void TakeIn(const Ref<Event>& ev);
+    bool IsCheatEvent(const std::string& eventId);
     void OnTeamChanged();
     bool IsHidden(const Ref<Event>& ev);
     bool HasStatus(const AnyEvent& ev, records::EventStatus status);
@@ -265,6 +275,7 @@ private:
     Inject<contracts::IAnalyticsManager> m_analyticsManager;
     Inject<ILeaderboardHelper> m_leaderboardHelper;
     Inject<IWinStreakProtection> m_winStreakProtection;
+    Inject<ICheatEvents> m_cheatEvents{Optional};
 };
 
 }  // namespace game::events

@@ -144,6 +144,12 @@ Result EventStateOperation::Apply(IPlayerDataProvider& data) {
 void CheatOperation::Describe(Fields& f) {
     OperationBase::Describe(f);
     f("dailyRewardClaimTime", dailyRewardClaimTime)("Items", Items)("TimedItems", TimedItems)("Bundles", Bundles);
+    f("eventScores", EventScores);
+}
+
+Result CheatOperation::Apply(IPlayerDataProvider& data) {
+    if (!EventScores.empty()) data.EventLevelResults()->LevelCompleted(EventScores, IsReApply());
+    return Result::Succeed;
 }
 
 OPERATION(InventoryDepositOperation, "m_inventoryDepositOperations");

@@ -7,6 +7,8 @@ namespace game::parameters {
 
 using data::BuildSettings;
 
+STATIC_RESET(ForgetCheats) { BuildConfig::Cheats = false; }
+
 std::string BuildConfig::BuildVersion() { return BuildSettings::Current().version; }
 
 std::string BuildConfig::PaymentBundleIdentifier() { return BuildSettings::Current().paymentBundleIdentifier; }

@@ -8,7 +8,9 @@ namespace game::parameters {
 
 class BuildConfig {
 public:
-    static constexpr bool Cheats = false;  // developers' tools
+    // Whether the developers' tools are on. The program's option --cheats sets it before the game starts; an installed
+    // game has neither the option nor the tools.
+    static inline bool Cheats = false;
     static inline const std::string GitRevision = "59369", Environment = "Production";
     static inline const std::string DistributionChannel = "Corvane";  // the store that the build is for
     static std::string BuildVersion();

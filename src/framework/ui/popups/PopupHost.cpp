@@ -20,7 +20,9 @@ constexpr float SHADE_SPEED = 15;  // how many times a second it would get there
 constexpr float SHADE_MARGIN = 250;
 const std::string POPUPS = "popups", BANNERS = "banners", TOOLTIPS = "tooltips", TIMED_EFFECTS = "timedEffects";
 
-std::vector<std::string> Places(const std::string& folder) { return {"ui/" + folder, "events/*/" + folder}; }
+std::vector<std::string> Places(const std::string& folder) {
+    return {"ui/" + folder, "events/*/" + folder, "devtools/*/" + folder};
+}
 
 std::string PathOf(const std::string& folder, const std::string& name) {
     auto path = data::ContentListing::Find(name, Places(folder));

@@ -1,0 +1,23 @@
+// Gives the player what the developers' tools ask for, so that the next answer does not take it away again.
+#include "backend/events/Calendar.h"
+
+namespace game::backend {
+namespace {
+
+void Cheat(Call& call, const Json& operation) {
+    for (auto* list : {"Items", "TimedItems"})
+        for (auto& item : ItemsIn(operation[list])) call.Me().Give(item, call.now);
+    std::vector<Bundle> bundles;
+    if (operation["Bundles"]) ReadJson(operation["Bundles"], bundles);
+    for (auto& bundle : bundles) call.Me().stock.AddBundle(bundle);
+    for (auto& earned : operation["eventScores"].Items())
+        WithEvent(call, TextIn(earned, "eventId"), [&](PlayerEvent& event) {
+            if (event.IsRunningAt(call.now)) event.AddPoints(CountIn(earned, "score"));
+        });
+}
+
+}  // namespace
+
+BACKEND_OPERATION("Cheat", Cheat);
+
+}  // namespace game::backend

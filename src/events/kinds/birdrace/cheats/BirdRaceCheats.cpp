@@ -1,0 +1,11 @@
+#include "events/cheats/CheatEventStrategy.h"
+
+namespace game::events {
+
+using records::EventType;
+
+CHEAT_EVENT(AddCollectionEventStrategyBase, Source::RuskEvent, EventType::Rusk);
+CHEAT_EVENT(AddCollectionEventStrategyBase, Source::QuilloEvent, EventType::Quillo);
+CHEAT_EVENT(AddCollectionEventStrategyBase, Source::GuskEvent, EventType::Gusk);
+
+}  // namespace game::events

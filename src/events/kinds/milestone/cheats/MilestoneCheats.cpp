@@ -1,0 +1,8 @@
+#include "events/cheats/CheatEventStrategy.h"
+#include "events/kinds/milestone/MilestoneEvent.h"
+
+namespace game::events {
+
+CHEAT_EVENT(AddCheatEventStrategyBase<MilestoneEvent>, Source::MilestoneEvent);
+
+}  // namespace game::events

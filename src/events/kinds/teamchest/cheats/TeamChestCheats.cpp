@@ -1,0 +1,8 @@
+#include "events/cheats/CheatEventStrategy.h"
+#include "events/kinds/teamchest/TeamLevelCollectionEvent.h"
+
+namespace game::events {
+
+CHEAT_EVENT(AddCheatEventStrategyBase<TeamLevelCollectionEvent>, Source::TeamLevelEvent);
+
+}  // namespace game::events

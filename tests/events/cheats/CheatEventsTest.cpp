@@ -1,0 +1,108 @@
+// Events that a developer starts on the own device.
+#include "events/cheats/CheatEventStrategy.h"
+#include "events/framework/CheatEvents.h"
+#include "events/framework/EventManagerMapping.h"
+#include "events/framework/SinglePlayerEvent.h"
+#include "events/hub/EventManager.h"
+#include "journeys/Journey.h"
+#include "shared/contracts/IEventServices.h"
+
+namespace game::events {
+namespace {
+
+using Source = records::InventoryItemBundleSourceType;
+
+class CheatEvents : public Journey {
+protected:
+    void BeginWithCheats(int level) {
+        Settings().cheats = true;
+        Settings().mixesSound = false;
+        Begin({.level = level, .atHome = true});
+        GoHome();
+    }
+
+    Ref<Event> Start(IAddCheatEventStrategyBase& strategy) {
+        return strategy.AddEvent(Service<EventConfigurationProvider>()->BuiltInConfigurations(), "", {});
+    }
+
+    Ref<Event> Start(Source source) { return Start(*Service<AddEventStrategyFactoryCheats>()->Create(source)); }
+
+    Ref<Event> Find(const std::string& id) { return Service<EventManager>()->GetEventById(id); }
+};
+
+TEST_F(CheatEvents, EveryKindStartsAtOnceShowsItsPopupsAndSurvivesARestartOrIsDeleted) {
+    BeginWithCheats(12);
+    std::vector<std::string> names;
+    for (auto& strategy : Service<AddEventStrategyFactoryCheats>()->Strategies()) names.push_back(strategy->Name());
+    EXPECT_GE(names.size(), 9u);
+    for (auto& name : names) {
+        SCOPED_TRACE(name);
+        auto& all = Service<AddEventStrategyFactoryCheats>()->Strategies();
+        auto ev = Start(**std::ranges::find_if(all, [&](auto& each) { return each->Name() == name; }));
+        ASSERT_TRUE(ev);
+        auto id = ev->Id();
+        EXPECT_TRUE(Service<EventManager>()->IsParticipatingInEvent(Find(id), /*onlyEligible=*/true));
+        Sync();
+        GoHome();
+        Restart();
+        GoHome();
+        ASSERT_TRUE(Find(id)) << "It is stored on the device.";
+        Service<ICheatEvents>()->RemoveCheatEvent(id);
+        EXPECT_FALSE(Find(id));
+    }
+}
+
+TEST_F(CheatEvents, AWonLevelScoresOnceAndThePrizesStayAfterASync) {
+    BeginWithCheats(12);
+    auto id = Start(Source::MilestoneEvent)->Id();
+    auto arena = Start(Source::ZodidozUvovo)->Id();
+    EnterLevel();
+    WinLevel();
+    Sync();
+    int score = Find(arena)->Score();
+    EXPECT_GT(score, 0);
+    GoHome();
+    Sync();
+    EXPECT_EQ(Find(arena)->Score(), score) << "The server's answers do not add the level again.";
+    EXPECT_TRUE(Find(id));
+    Audit();
+}
+
+TEST_F(CheatEvents, AnEventOfTheServerGetsPointsAsFromALevel) {
+    Settings().events = "arena";
+    Settings().cheats = true;
+    Begin({.level = 30, .atHome = true});
+    Command({"event", "arena", "48"});
+    Sync();
+    auto arena = StateOnServer()["zodidozUvovoEvents"][0];
+    auto id = std::string(arena["id"].AsText());
+    Service<EventManager>()->CheatAddEventScore(Find(id), 7);
+    EXPECT_EQ(Find(id)->Score(), 7);
+    Sync();
+    EXPECT_EQ(StateOnServer()["zodidozUvovoEvents"][0]["score"].AsInt(), 7);
+}
+
+TEST_F(CheatEvents, WithoutTheOptionNothingOfThemIsThere) {
+    Settings().events = "none";
+    Begin({.level = 12, .atHome = true});
+    GoHome();
+    EXPECT_FALSE(CanTap("Cheats"));
+    EXPECT_FALSE(Scenes::Services()->IsBound<ICheatEvents>());
+    auto ev = Start(Source::ZodidozUvovo);
+    EXPECT_FALSE(Find(ev->Id()));
+}
+
+TEST(CheatTemplates, ItemsAreConvertedFromTheirShortForm) {
+    auto items = EventsCheatHelper::ConvertToInventoryItemStacked(
+        {{"Pre-Quillo", 2}, {"UnlimitedLives", 30}, {"UnlimitedBooster1", 5}, {"Avatar1294", 1}, {"HardCoin", 7}});
+    const records::InventoryItemStacked EXPECTED[] = {{"PreLevelBooster", "Booster2", 2},
+                                                      {"Progress", "UnlimitedLives", 30},
+                                                      {"Timed", "UnlimitedBooster1", 5},
+                                                      {"Avatar", "1294", 1},
+                                                      {"Currency", "HardCoin", 7}};
+    ASSERT_EQ(items.size(), std::size(EXPECTED));
+    for (std::size_t i = 0; i < items.size(); ++i) EXPECT_EQ(items[i], EXPECTED[i]) << i;
+}
+
+}  // namespace
+}  // namespace game::events
