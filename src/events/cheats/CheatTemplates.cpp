@@ -79,7 +79,7 @@ std::vector<records::InventoryItemStacked> EventsCheatHelper::ConvertToInventory
         std::string id = bird == BIRDS.end() ? name : bird->second;
         if (auto type = TYPES.find(id); type != TYPES.end()) {
             converted.emplace_back(type->second, id, amount);
-        } else if (id.contains(AVATAR)) {
+        } else if (id.find(AVATAR) != id.npos) {
             for (std::size_t at; (at = id.find(AVATAR)) != id.npos;) id.erase(at, AVATAR.size());
             converted.emplace_back("Avatar", id, amount);
         } else {

@@ -3,6 +3,7 @@
 #include "devtools/cheats/menu/TimeScaleCheats.h"
 #include "framework/ui/popups/PopupHost.h"
 #include "journeys/Journey.h"
+#include "shared/contracts/IPlayerProfile.h"
 #include "shared/ui/popups/DeveloperPopups.h"
 
 namespace game::devtools {

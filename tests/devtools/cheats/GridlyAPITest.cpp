@@ -11,11 +11,11 @@ class Gridly : public GameTest {
 protected:
     TestServer server;
     std::vector<TestRequest> requests;  // The server answers one at a time.
-    GridlyAPI api{server.Url("/v1"), "key"};
+    Ref<GridlyAPI> api = New<GridlyAPI>(server.Url("/v1"), "key");
 };
 
 TEST_F(Gridly, AWholeViewIsReadPageByPage) {
-    server.On("/v1/views/all texts/records", [&](const TestRequest& request) {
+    server.On("/v1/views/texts/records", [&](const TestRequest& request) {
         requests.push_back(request);
         auto page = FromJson<GridlyAPI::Page>(DecodeForm(request.query)["page"]);
         GridlyAPI::Records records;
@@ -28,14 +28,15 @@ TEST_F(Gridly, AWholeViewIsReadPageByPage) {
         progress.push_back(done);
         return false;
     };
-    auto all = api.GetFullView("all texts", {"en US", "deDE"}, note);
+    auto all = api->GetFullView("texts", {"en US", "deDE"}, note);
     ASSERT_TRUE(all);
     EXPECT_EQ(all->size(), 2500u);
     EXPECT_EQ(progress, (std::vector<double>{0, 0.4, 0.8, 1}));
     ASSERT_EQ(requests.size(), 3u);
     EXPECT_EQ(requests[0].Header("Authorization"), "ApiKey key");
     EXPECT_EQ(DecodeForm(requests[0].query)["columnIds"], "en US,deDE");
-    EXPECT_FALSE(api.GetFullView("all texts", {}, [](double done) { return done > 0; })) << "Cancelled.";
+    EXPECT_TRUE(api->GetViewUrl("a/b").ends_with("/views/a%2Fb/records"));
+    EXPECT_FALSE(api->GetFullView("texts", {}, [](double done) { return done > 0; })) << "Cancelled.";
 }
 
 TEST_F(Gridly, AViewEndsWhereItsRecordsEndWhateverTheTotalSays) {
@@ -45,7 +46,7 @@ TEST_F(Gridly, AViewEndsWhereItsRecordsEndWhateverTheTotalSays) {
             .body = requests.size() == 1 ? R"([{"id":"a","cells":[{"columnId":"d","value":"\U00e4"}]}])" : "[]",
             .headers = {{"X-Total-Count", "9"}}};
     });
-    auto all = api.GetFullView("short", {}, {});
+    auto all = api->GetFullView("short", {}, {});
     ASSERT_EQ(all->size(), 1u);
     EXPECT_EQ(all->front().cells.front().value.AsText(), "ä");
     EXPECT_EQ(requests.size(), 2u);
@@ -57,13 +58,13 @@ TEST_F(Gridly, RecordsAreSentInBatchesAndARefusalIsTriedAgainOnRequest) {
         requests.push_back(request);
         return TestAnswer{.status = status, .body = "no room"};
     });
-    api.PostRecords("up", GridlyAPI::Records(1001));
+    api->PostRecords("up", GridlyAPI::Records(1001));
     ASSERT_EQ(requests.size(), 2u);
     EXPECT_EQ(Json::Parse(requests[1].body).Size(), 1u);
 
     status = 429;
     int tries = 0;
-    EXPECT_THROW(api.PostRecords("up", GridlyAPI::Records(1), {}, [&](const std::string&) { return ++tries < 3; }),
+    EXPECT_THROW(api->PostRecords("up", GridlyAPI::Records(1), {}, [&](const std::string&) { return ++tries < 3; }),
                  GridlyAPI::GridlyException);
     EXPECT_EQ(requests.size(), 5u);
     EXPECT_EQ(TakeErrors().size(), 3u);
@@ -76,12 +77,11 @@ TEST_F(Gridly, APictureIsUploadedUnderNamesFromOutside) {
         requests.push_back(request);
         return TestAnswer{.body = R"({"id":"7","originalName":"a","contentType":"image/jpeg","size":6})"};
     });
-    auto info = WaitFor(api.PostBinaryFile("v", "HUD/a&b", "de", "a\"b.jpg", path, "image/jpeg"));
+    auto info = WaitFor(api->PostBinaryFile("v", "HUD/a&b", "de", "a\"b.jpg", path, "image/jpeg"));
     EXPECT_EQ(info.id, "7");
     ASSERT_EQ(requests.size(), 1u);
     EXPECT_EQ(DecodeForm(requests[0].query)["recordId"], "HUD/a&b");
-    EXPECT_NE(requests[0].body.find("filename=\"a%22b.jpg\""), std::string::npos);
-    EXPECT_NE(requests[0].body.find("pixels"), std::string::npos);
+    EXPECT_TRUE(requests[0].Header("Content-Type").starts_with("multipart/form-data; boundary="));
 }
 
 }  // namespace

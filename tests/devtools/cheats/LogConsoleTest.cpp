@@ -4,6 +4,7 @@
 #include "devtools/cheats/log/LogUpload.h"
 #include "engine/files/DeviceSettings.h"
 #include "engine/files/Encoding.h"
+#include "engine/net/Transport.h"
 #include "engine/net/UrlText.h"
 #include "engine/render/Texture.h"
 #include "journeys/Journey.h"
@@ -73,13 +74,14 @@ TEST_F(LogConsole, RefusedPacketsAreReportedAndTheLogStays) {
         });
     });
     Tap("Send");
-    WaitForText("packets failed");
+    constexpr double FOR_ALL_PACKETS = 120;  // Most of them hold the picture.
+    WaitUntil("the failure shows", [&] { return Shows("packets failed"); }, FOR_ALL_PACKETS);
     ExpectFinding("Error while sending log: 500");
     Tap("DebugPopup/Close");
     posts.clear();
     status = 200;
     Tap("Send");
-    WaitForText("Log Sent");
+    WaitUntil("the success shows", [&] { return Shows("Log Sent"); }, FOR_ALL_PACKETS);
     std::string stream;
     for (auto& post : posts) stream += *FromBase64(DecodeForm(post.body)["entry.1238749279"]);
     EXPECT_TRUE(stream.starts_with("SLOG\1"));

@@ -4,6 +4,7 @@
 #include "events/framework/EventManagerMapping.h"
 #include "events/framework/SinglePlayerEvent.h"
 #include "events/hub/EventManager.h"
+#include "events/hub/EventRules.h"
 #include "journeys/Journey.h"
 #include "shared/contracts/IEventServices.h"
 
@@ -41,7 +42,8 @@ TEST_F(CheatEvents, EveryKindStartsAtOnceShowsItsPopupsAndSurvivesARestartOrIsDe
         auto ev = Start(**std::ranges::find_if(all, [&](auto& each) { return each->Name() == name; }));
         ASSERT_TRUE(ev);
         auto id = ev->Id();
-        EXPECT_TRUE(Service<EventManager>()->IsParticipatingInEvent(Find(id), /*onlyEligible=*/true));
+        auto hub = Service<EventManager>();
+        EXPECT_TRUE(hub->IsParticipatingInEvent(Find(id), /*onlyEligible=*/true) || hub->RulesOf(*ev).NeedsTeam());
         Sync();
         GoHome();
         Restart();

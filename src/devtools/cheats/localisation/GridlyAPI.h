@@ -1,6 +1,6 @@
 // GridlyAPI is the client of the translators' service, which keeps one record for each text and one column for each
 // language. Developers' tools call it, and no game code does. All calls but the upload of a file block their thread.
-//   GridlyAPI api(url, key);   auto records = api.GetFullView("view", {"enUS", "deDE"}, {});
+//   auto api = New<GridlyAPI>(url, key);   auto records = api->GetFullView("view", {"enUS", "deDE"}, {});
 #pragma once
 #include "engine/core/Fields.h"
 #include "engine/core/Task.h"
@@ -8,7 +8,7 @@
 
 namespace game::devtools {
 
-class GridlyAPI {
+class GridlyAPI : public Object {
 public:
     static constexpr int FULL_DOWNLOAD_BATCH_SIZE = 1000, FULL_UPLOAD_BATCH_SIZE = 1000;
 

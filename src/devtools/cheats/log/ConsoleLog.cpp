@@ -119,7 +119,7 @@ void ConsoleLog::BuildUI() {
 void ConsoleLog::AddUI(const LogEntry& log) {
     auto row = Instantiate(m_element, m_panel);
     row->SetActive(true);
-    auto label = row->FindInChildren<RichText>();
+    auto label = row->FindInChildren<RichText>(Include::Inactive);  // The list hides during an upload.
     label->SetText(Shortened(log.message, ROW_CHARACTERS, " [...]"));
     label->SetTint(ColorOf(log.type));
     row->Find<Button>()->OnClick().Add([this, log] { ClickedLog(log); });

@@ -216,8 +216,12 @@ void BaseCheatTab::SetupButtonGridAndSearchBar(int columns, std::optional<Vec2> 
 
 std::vector<Ref<Entity>> BaseCheatTab::GetFilterableWidgets() const {
     std::vector<Ref<Entity>> widgets;
-    for (auto& button : ContentRoot->FindAllInChildren<Button>(Include::Inactive)) widgets.push_back(button->Owner());
-    for (auto& toggle : ContentRoot->FindAllInChildren<Toggle>(Include::Inactive)) widgets.push_back(toggle->Owner());
+    auto add = [&](Ref<Entity> object) {  // The grid closes the gap only if all of the widget hides.
+        while (object->Parent() != ContentRoot) object = object->Parent();
+        if (std::ranges::count(widgets, object) == 0) widgets.push_back(object);
+    };
+    for (auto& button : ContentRoot->FindAllInChildren<Button>(Include::Inactive)) add(button->Owner());
+    for (auto& toggle : ContentRoot->FindAllInChildren<Toggle>(Include::Inactive)) add(toggle->Owner());
     return widgets;
 }
 

@@ -1,10 +1,11 @@
 // BaseCheatTab is one page of the developers' menu. It fills itself from a few templates, on a grid of two columns:
 //   void SpeedTab::CreateWidgets() { AddButton("Stop", [this] { Stop(); });  AddToggle("Fast", false, ...); }
 #pragma once
+#include "engine/scene/Entity.h"
+#include "engine/ui/Button.h"
 #include "framework/runtime/SceneBehaviour.h"
 
 namespace game {
-class Button;
 class InputField;
 class RichText;
 class Toggle;

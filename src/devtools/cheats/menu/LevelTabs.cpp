@@ -188,7 +188,8 @@ public:
 
     void CreateWidgets() override {
         SetupButtonGridAndSearchBar(1, Vec2{700, 100});
-        for (auto line : Split(Content::Read(LevelMechanicsFileName).value_or(""), '\n')) TryAddButton(line);
+        auto levels = Content::Read(LevelMechanicsFileName).value_or("");
+        for (auto line : Split(levels, '\n')) TryAddButton(line);
     }
 
 private:

@@ -1,6 +1,7 @@
 // Changes the player's progress by ordinary operations, so that the server's next answer keeps it.
 #include "engine/core/Container.h"
 #include "foundation/records/Items.h"
+#include "shared/contracts/IAnalyticsManager.h"
 #include "shared/contracts/IInventory.h"
 #include "shared/contracts/IPlayerProfile.h"
 

@@ -21,6 +21,7 @@
 #include "server/queue/ClientOperationManager.h"
 #include "shared/bases/GameLoaderBase.h"
 #include "shared/bases/PlayerProfileBase.h"
+#include "shared/contracts/IAnalyticsManager.h"
 #include "shared/contracts/IOsprinAds.h"
 #include "shared/contracts/IPlayerManager.h"
 #include "shared/difficulty/CoreModifiersManager.h"
@@ -62,9 +63,9 @@ public:
                   [this](bool isOn) { m_osprinServices->DebugAdsAvailable = isOn; });
         AddToggle("Time scale (T)", m_timeScale->IsTimeScaleCheatEnabled(),
                   [this](bool isOn) { m_timeScale->SetTimeScaleCheatEnabled(isOn); });
-        AddLabeledNumberInputField("Slow", m_timeScale->TimeScaleAlternative0(), 0.05f, 1,
+        AddLabeledNumberInputField("Slow", m_timeScale->TimeScaleAlternative0(), 0.05f, 1.0f,
                                    [this](float scale) { m_timeScale->SetTimeScaleAlternative0(scale); });
-        AddLabeledNumberInputField("Fast", m_timeScale->TimeScaleAlternative2(), 1, 20,
+        AddLabeledNumberInputField("Fast", m_timeScale->TimeScaleAlternative2(), 1.0f, 20.0f,
                                    [this](float scale) { m_timeScale->SetTimeScaleAlternative2(scale); });
         AddButton("Next daily reward", [this] {
             m_dailyRewards->NextDay();
@@ -119,7 +120,7 @@ COMPONENT(GeneralCheatsTab);
 class InventoryCheatTab : public BaseCheatTab {
 public:
     void CreateWidgets() override {
-        AddButton("+1 life", [this] { m_lifeManager->AddLives(1, records::AddLifeUpdateMode::Instant, true); });
+        AddButton("+1 life", [this] { m_lifeManager->AddLives(1, records::AddLifeUpdateMode::Immediate, true); });
         AddButton("Unlock avatar", [this] {
             OpenSetValuePopup(0, [this](int avatar) {
                 if (avatar > 0)
@@ -190,9 +191,9 @@ public:
         });
         AddLabeledNumberInputField("Fail window", m_cheats->WindowSizeForLevelFailsStatsChecker, 0, 100,
                                    [this](int levels) { m_cheats->WindowSizeForLevelFailsStatsChecker = levels; });
-        AddLabeledNumberInputField("Booster size", m_cheats->BoosterSizeModifier, 0, 5,
+        AddLabeledNumberInputField("Booster size", m_cheats->BoosterSizeModifier, 0.0f, 5.0f,
                                    [this](float size) { m_cheats->BoosterSizeModifier = size; });
-        AddLabeledNumberInputField("Round blast", m_cheats->GuskSizeModifier, 0, 5,
+        AddLabeledNumberInputField("Round blast", m_cheats->GuskSizeModifier, 0.0f, 5.0f,
                                    [this](float size) { m_cheats->GuskSizeModifier = size; });
     }
 
