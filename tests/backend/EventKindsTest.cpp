@@ -187,7 +187,7 @@ TEST_F(EventKinds, APassThatNoEventTakesIsWorthTheCoinsOfItsPrice) {
     ScratchFolder folder;
     m_backend = std::make_unique<Backend>(folder.Path());
     Prepare();
-    auto mapping = Json::Parse(Content::Read("config/ShopSpriteMapping.json").value());
+    auto mapping = Content::ReadShared("config/ShopSpriteMapping").value();
     Json rows = mapping["m_itemSprites"];
     rows.Add(Json::Parse(R"({"type":"Progress","id":"SeasonPass"})"));
     mapping.Set("m_itemSprites", rows);
