@@ -73,6 +73,9 @@ protected:
         Settings().serverFolder = server.Folder();
     }
 
+    // Begins both copies at level 30. This one founds the team "Wrens", and the other one joins it.
+    void FormTeam(const std::string& events);
+
     ServerProgram server;
     OtherCopy other{server};
 };

@@ -6,23 +6,7 @@ namespace {
 
 class TeamEventPlayers : public TwoPlayers {
 protected:
-    TeamEventPlayers() {
-        Settings().events = "teamchest,teamrace";
-        Settings().mixesSound = false;
-    }
-
-    void FormTeam() {
-        server.Command({"configure", "GameParameters", R"({"TeamCreateCost":0})"});
-        Begin({.level = 30, .atHome = true});
-        GoHome();
-        for (auto control : {"Navigation/TeamTab", "FindTeam", "CreateTab", "NameInput"}) Tap(control);
-        Type("Wrens");
-        Tap("Found");
-        WaitForText("Team created!");
-        other.Do({"events teamchest,teamrace", "begin-at-home 30", "go-home", "tap Navigation/TeamTab", "tap FindTeam",
-                  "tap SearchTab", "tap Keyword", "type Wrens", "tap Bar/Find", "tap TeamBlock/Join",
-                  "wait-text 2/50"});
-    }
+    TeamEventPlayers() { Settings().mixesSound = false; }
 
     // A game may reach its home screen before a real server has answered, so both hear of the end before they restart.
     void EndEvent(const std::string& kind) {
@@ -42,7 +26,7 @@ TEST_F(TeamEventPlayers, TheTotalsAddUpAndEachPlayerClaimsThePrizesOnce) {
     server.Command({"schedule", "teamchest", R"({"record":{"rewards":[
         {"score":3,"rewards":[{"type":"PowerUp","id":"Shuffle","amount":7}]},
         {"score":9,"rewards":[{"type":"PowerUp","id":"Shuffle","amount":100}]}]}})"});
-    FormTeam();
+    FormTeam("teamchest,teamrace");
     other.Do({"restart", "enter-level", "win", "go-home", "sync"});
     Restart();
     WinOneLevel();

@@ -4,6 +4,7 @@
 #include "events/hub/EventManager.h"
 #include "events/hub/EventOperations.h"
 #include "events/hub/EventRules.h"
+#include "events/kinds/flowercoop/FlowerCoopEndScreens.h"
 #include "events/kinds/flowercoop/FlowerCoopInvites.h"
 #include "framework/runtime/StartUp.h"
 #include "server/operations/EventOperation.h"
@@ -284,6 +285,11 @@ int FlowerCoopEventManager::GetScoreToCompleteFlower(const FlowerCoopEvent& evt,
     return evt.milestoneRewards.at(slotIndex).back().price;
 }
 
+int FlowerCoopEventManager::GetFlowerState(const FlowerCoopEvent& evt, int slotIndex, int totalScore) {
+    return static_cast<int>(std::ranges::count_if(evt.milestoneRewards.at(slotIndex),
+                                                  [&](auto& reward) { return reward.price <= totalScore; }));
+}
+
 bool FlowerCoopEventManager::IsSlotCompleted(const FlowerCoopEvent& evt, int slotIndex) {
     auto slot = FindSlot(evt, slotIndex);
     return slot && slot->GetTotalScore() >= GetScoreToCompleteFlower(evt, slotIndex);
@@ -366,6 +372,20 @@ Saving FlowerCoopEventManager::SetPlayerInviteAccepted(const FlowerCoopEvent& ev
         return FromResult(EventRequestResponse::InvalidEventStatus);
     }
     return ChangeState(evt.Id(), [&](State& state) { state.FlowerToTagMapping[flowerIndex] = playerTag; });
+}
+
+bool FlowerCoopEventManager::PlantAccepted(const FlowerCoopEvent& evt, const std::vector<FlowerCoopInvite>& invites) {
+    bool isAnyPlanted = false;
+    for (auto& invite : invites) {
+        auto tags = StateOf(evt)->FlowerToTagMapping;
+        auto free = std::ranges::find(tags, "");
+        if (invite.Status != InviteStatus::ACCEPTED || free == tags.end() ||
+            std::ranges::count(tags, invite.PlayerTag) > 0)
+            continue;
+        SetPlayerInviteAccepted(evt, invite.PlayerTag, static_cast<int>(free - tags.begin())).Forget();
+        isAnyPlanted = true;
+    }
+    return isAnyPlanted;
 }
 
 bool FlowerCoopEventManager::HasFriendProgressedInSlot(const FlowerCoopEvent& evt, int slotIndex) {
@@ -500,9 +520,14 @@ public:
     // its introduction.
     bool ReportsEndWithoutBundle() override { return true; }
 
+    Ref<EventEndStrategyBase> MakeEndStrategy(const Ref<Event>& ev) override {
+        return m_container->Create<FlowerCoopEventEndStrategy>(ev->Id());
+    }
+
 private:
     static const FlowerCoopEvent& Garden(const Event& ev) { return dynamic_cast<const FlowerCoopEvent&>(ev); }
 
+    Inject<Container> m_container;
     Inject<EventManager> m_hub;
     Inject<contracts::ICoreManager> m_coreManager;
     Inject<contracts::IUserPrefs> m_userPrefs;

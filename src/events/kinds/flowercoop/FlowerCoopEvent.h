@@ -66,6 +66,7 @@ private:
 
 class FlowerCoopEventManager;
 class FlowerCoopInviteManager;
+struct FlowerCoopInvite;
 
 }  // namespace flowercoop
 
@@ -149,6 +150,7 @@ public:
     bool IsSlotCompleted(const FlowerCoopEvent& evt, int slotIndex);
     bool IsSlotCompletedShown(const FlowerCoopEvent& evt, int slotIndex);  // By the points that the player has seen.
     int GetScoreToCompleteFlower(const FlowerCoopEvent& evt, int slotIndex);
+    static int GetFlowerState(const FlowerCoopEvent& evt, int slotIndex, int totalScore);  // The milestones reached.
     std::optional<FlowerSlot> GetLastSeenFlowerSlot(const FlowerCoopEvent& evt, int slotIndex);
     // These two return false if there is no such slot.
     bool CreateLastSeenFlowerSlot(const FlowerCoopEvent& evt, int slotIndex);  // Without the partner's points.
@@ -160,6 +162,8 @@ public:
     int GetSlotForFlower(const FlowerCoopEvent& evt, int flowerIndex);         // These two return -1 if there is none.
     int GetFlowerForSlot(const FlowerCoopEvent& evt, int slotIndex);
     Saving SetPlayerInviteAccepted(const FlowerCoopEvent& evt, const std::string& playerTag, int flowerIndex);
+    // Gives each accepted partner without a flower a free one. Returns whether there was any.
+    bool PlantAccepted(const FlowerCoopEvent& evt, const std::vector<FlowerCoopInvite>& invites);
     // Since the player last left the flower.
     bool HasFriendProgressedInSlot(const FlowerCoopEvent& evt, int slotIndex);
     bool HasFriendUnlockedMilestoneRewardInSlot(const FlowerCoopEvent& evt, int slotIndex);

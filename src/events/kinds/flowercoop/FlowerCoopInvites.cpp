@@ -2,6 +2,7 @@
 
 #include "engine/net/UrlText.h"
 #include "server/http/ServerRequestHandler.h"
+#include "server/queue/ClientOperationManager.h"
 
 namespace game::events::flowercoop {
 namespace {
@@ -42,7 +43,14 @@ Task<std::optional<FlowerCoopInviteManager::Invites>> FlowerCoopInviteManager::R
 Task<std::optional<bool>> FlowerCoopInviteManager::Post(const std::string& eventId, const std::string& rest) {
     auto request = New<server::RequestTemplate<bool>>();
     request->Post(PathOf(eventId, rest), "");
+    m_caches.erase(eventId);
     return Send(request, m_serverRequestHandler);
+}
+
+Task<bool> FlowerCoopInviteManager::Sync(const Ref<server::ClientOperationManager>& queue) {
+    CompletionSource<bool> answered;
+    queue->Flush([answered](bool isSuccess) { answered.TrySetResult(isSuccess); });
+    return answered.Task();
 }
 
 Task<std::optional<bool>> FlowerCoopInviteManager::AcceptInviteFromPlayer(std::string eventId, std::string playerTag) {

@@ -6,8 +6,9 @@
 #include "server/state/ProfileRequests.h"
 
 namespace game::server {
+class ClientOperationManager;
 class ServerRequestHandler;
-}
+}  // namespace game::server
 
 namespace game::events::flowercoop {
 
@@ -35,10 +36,14 @@ public:
     // nothing if there is no list.
     Task<std::optional<Invites>> RefreshInvites(std::string eventId);
 
-    // These return what the server has answered, or nothing if the request failed.
+    // These return what the server has answered, or nothing if the request failed. They change the list, so it is then
+    // asked for anew.
     Task<std::optional<bool>> AcceptInviteFromPlayer(std::string eventId, std::string playerTag);
     Task<std::optional<bool>> InvitePlayer(std::string eventId, std::string playerTag);
     Task<std::optional<bool>> InviteAllPlayers(std::string eventId);
+
+    // Sends what waits in the queue, and returns whether the server has answered. The new record holds new partners.
+    static Task<bool> Sync(const Ref<server::ClientOperationManager>& queue);
 
     void Forget() { m_caches.clear(); }  // Another player is about to log in.
 

@@ -6,6 +6,11 @@
 
 namespace game::events::flowercoop {
 
+std::string FlowerStage(int flowerState) {
+    constexpr const char* STAGES[] = {"Bulb", "Baby", "Young", "Adult"};
+    return STAGES[std::clamp(flowerState, 0, 3)];
+}
+
 void FlowerCoopTapAnimatorController::Describe(Fields& f) {
     STORED(m_tapAnimationNames, m_skeletonGraphic, m_isHatchling);
     f.Operation("OnTap", this, &FlowerCoopTapAnimatorController::OnTap);
@@ -14,6 +19,14 @@ void FlowerCoopTapAnimatorController::Describe(Fields& f) {
 void FlowerCoopTapAnimatorController::SetUp(const std::string& originalAnimation, int flowerState) {
     m_originalAnimation = originalAnimation;
     if (flowerState >= 0 && flowerState < std::ssize(m_tapAnimationNames)) m_flowerState = flowerState;
+}
+
+void FlowerCoopTapAnimatorController::ShowFlower(int flowerState) {
+    auto idle = FlowerStage(flowerState) + "_Idle";
+    auto playing = m_skeletonGraphic->Current();
+    if (!playing || playing->Name() != idle) m_skeletonGraphic->Set(idle, /*loop=*/true);
+    SetUp(idle, flowerState);
+    SetTapState(true);
 }
 
 void FlowerCoopTapAnimatorController::OnTap() {

@@ -8,12 +8,17 @@ class Puppet;
 
 namespace game::events::flowercoop {
 
+// A flower grows from a bulb to an adult with its three milestones. Its animations are named after these stages.
+std::string FlowerStage(int flowerState);
+
 class FlowerCoopTapAnimatorController : public Component {
 public:
     void Describe(Fields& f) override;
 
+    void ShowFlower(int flowerState);  // Plays the idle animation of its stage, and answers taps.
+
     // Call it whenever the puppet's own animation changes, which returns after a tap. The state chooses the answer.
-    void SetUp(const std::string& originalAnimation, int flowerState);
+    void SetUp(const std::string& originalAnimation, int flowerState = 0);
 
     void SetTapState(bool enable) { m_tapEnabled = enable; }
 

@@ -270,7 +270,6 @@ Task<> FlowerCoopEventWheel::PlaySpinAsync(int sectorIndex, bool wasSuperSpin) {
         sector->AbsorbEffect(m_hoseStartTransform->Position());
     FlowerCoopAudioStatics::OnWheelStop();
     co_await Delay(RESULT_SECONDS, token);
-    m_playArea->UpdateEventReference();
     m_playArea->UpdateUI();
     UpdateWheelUI();
 }

@@ -1,5 +1,5 @@
 // The spin wheel of a flower's close-up. The event's manager draws the sector and pays for the spin; the wheel shows
-// it, and then lets the play area take the new record.
+// it, and then lets the play area show the new points.
 //   m_wheel->Setup(Ref(this));      each time a flower is opened
 #pragma once
 #include "engine/core/Container.h"

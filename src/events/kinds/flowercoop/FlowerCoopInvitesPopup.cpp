@@ -1,0 +1,263 @@
+#include "events/kinds/flowercoop/FlowerCoopInvitesPopup.h"
+
+#include "engine/text/RichText.h"
+#include "engine/ui/Button.h"
+#include "engine/ui/Layout.h"
+#include "engine/ui/ScrollView.h"
+#include "events/hub/EventManager.h"
+#include "events/kinds/flowercoop/FlowerCoopEvent.h"
+#include "events/kinds/flowercoop/FlowerCoopScreens.h"
+#include "framework/ui/localisation/LocalizedRichText.h"
+#include "framework/ui/widgets/FloatingTextManager.h"
+#include "framework/ui/widgets/StateSwitcher.h"
+#include "server/queue/ClientOperationManager.h"
+#include "shared/bases/TeamManagerBase.h"
+#include "shared/contracts/ICoreEvents.h"
+#include "shared/parameters/StoredFields.h"
+
+namespace game::events::flowercoop {
+
+using RowState = FlowerCoopLeaderboardRow::State;
+
+// --- One player
+
+void FlowerCoopLeaderboardRow::Describe(Fields& f) {
+    EventLeaderboardRow::Describe(f);
+    STORED(m_buttonState, m_playerLevel, m_playerNimbraPeakTrophies, m_nimbraPeakTrophies, m_playerLevelTitle);
+    f.Operation("OnButton", this, &FlowerCoopLeaderboardRow::OnButton);
+}
+
+void FlowerCoopLeaderboardRow::Setup(const FlowerCoopInvite& invite, State state, int nimbraPeakScore,
+                                     OnPressed onPressed) {
+    m_invite = invite;
+    m_state = state;
+    m_onPressed = std::move(onPressed);
+    auto& details = invite.PlayerDetails;
+    records::Player player{.name = details.Nickname, .avatar = details.Avatar, .playerTag = invite.PlayerTag};
+    player.medals = details.PlayerMedals;
+    EventLeaderboardRow::Setup(player, /*positionOneBased=*/1, /*localPlayer=*/false, /*rewardItems=*/{},
+                               /*showPositionMedals=*/false, /*eventEnded=*/false, /*showChestForReward=*/false);
+    m_playerLevelTitle->SetActive(nimbraPeakScore < 1 && details.SagaLevelNumber > 0);
+    m_playerLevel->SetText(std::to_string(details.SagaLevelNumber));
+    m_nimbraPeakTrophies->SetActive(nimbraPeakScore > 0);
+    m_playerNimbraPeakTrophies->SetText(std::to_string(nimbraPeakScore));
+    Show(state);
+}
+
+void FlowerCoopLeaderboardRow::Show(State state) { m_buttonState->ChangeState(ToString(state)); }
+
+void FlowerCoopLeaderboardRow::OnButton() { m_onPressed(Ref(this)); }
+
+// --- The popup
+
+void FlowerCoopInvitesPopup::Describe(Fields& f) {
+    Popup::Describe(f);
+    STORED(m_invitesContainer, m_availableToInviteContainer, m_unavailableContainer, m_unavailableBlock);
+    STORED(m_inviteRowTemplate, m_waitingForDataSpinner, m_networkError, m_nobodyText, m_inviteAllButton);
+    STORED(m_inviteAllText, m_inviteAllTextKey, m_inviteAllDisabledTextKey, m_offlineNotificationKey, m_fetchDelay);
+    STORED(m_offlineNotificationCooldown, m_closeButton, m_tutorialFingerAnimation, m_unavailableArrow);
+    STORED(m_invitesScrollRect);
+    f.Operation("OnInviteAll", this, &FlowerCoopInvitesPopup::OnInviteAll);
+    f.Operation("ToggleShowingUnavailableMembers", this, &FlowerCoopInvitesPopup::ToggleShowingUnavailableMembers);
+}
+
+Ref<FlowerCoopEvent> FlowerCoopInvitesPopup::CurrentEvent() const { return m_garden->CurrentEvent(); }
+
+void FlowerCoopInvitesPopup::Setup(const Ref<IFlowerCoopPopup>& garden, int flowerIndex) {
+    m_garden = garden;
+    m_flowerIndex = flowerIndex;
+    m_networkError->SetActive(false);
+    m_nobodyText->SetActive(false);
+    m_unavailableBlock->SetActive(false);
+    m_tutorialFingerAnimation->SetActive(false);
+    RefreshInviteAllButton();
+    FetchInvitesAsync().Forget();
+}
+
+void FlowerCoopInvitesPopup::SetupWithTutorial(const Ref<IFlowerCoopPopup>& garden, int flowerIndex,
+                                               const Ref<IFlowerCoopTutorial>& tutorial) {
+    m_tutorial = tutorial;
+    m_closeButton->SetActive(false);
+    m_invitesScrollRect->SetDirections(/*horizontal=*/false, /*vertical=*/false);
+    Setup(garden, flowerIndex);
+}
+
+// Whatever goes wrong in the tutorial, the player can leave.
+void FlowerCoopInvitesPopup::LeaveTutorialMode() {
+    m_tutorialFingerAnimation->SetActive(false);
+    m_closeButton->SetActive(true);
+    m_invitesScrollRect->SetDirections(/*horizontal=*/false, /*vertical=*/true);
+}
+
+void FlowerCoopInvitesPopup::BackButtonPress() {
+    if (m_closeButton->IsActiveSelf() && !m_isAccepting) Popup::BackButtonPress();
+}
+
+void FlowerCoopInvitesPopup::OnDisappearing() {
+    if (m_tutorial)
+        OnCloseActions().push_back([tutorial = m_tutorial, isAccepted = m_isAccepted] {
+            if (tutorial) isAccepted ? tutorial->SecondClickStep() : tutorial->ClosePopup();
+        });
+    Popup::OnDisappearing();
+}
+
+bool FlowerCoopInvitesPopup::IsOffline() {
+    if (!m_eventManager->IsOffline(CurrentEvent())) return false;
+    if (!m_offlineNotificationLastShown ||
+        Time::Real() - *m_offlineNotificationLastShown > m_offlineNotificationCooldown) {
+        m_offlineNotificationLastShown = Time::Real();
+        Signals::Send(ui::FloatingTextEvent{.messageKey = m_offlineNotificationKey});
+    }
+    return true;
+}
+
+void FlowerCoopInvitesPopup::Report(const char* action) {
+    m_flowerCoopCoreEvent->SendEventActionAnalytics(CurrentEvent()->Id(), action);
+}
+
+// --- The lists
+
+Task<> FlowerCoopInvitesPopup::FetchInvitesAsync() {
+    constexpr int ATTEMPTS = 2;
+    auto eventId = CurrentEvent()->Id();
+    std::optional<FlowerCoopInviteManager::Invites> invites;
+    for (int attempt = 0; attempt < ATTEMPTS && !invites; ++attempt) {
+        if (attempt > 0) co_await Delay(m_fetchDelay, DestroyToken());
+        invites = co_await m_invites->RefreshInvites(eventId);
+        DestroyToken().ThrowIfCancelled();
+    }
+    m_waitingForDataSpinner->SetActive(false);
+    m_networkError->SetActive(!invites);
+    if (!invites) co_return LeaveTutorialMode();
+    m_invitations = *invites;
+    bool hasInvitation = std::ranges::count(m_invitations, InviteStatus::INCOMING, &FlowerCoopInvite::Status) > 0;
+    if (hasInvitation) Report("invitation_available");
+    if (m_tutorial && hasInvitation)
+        m_tutorialFingerAnimation->SetActive(true);
+    else
+        LeaveTutorialMode();
+    if (m_flowerCoopEventManager->PlantAccepted(*CurrentEvent(), m_invitations)) {
+        co_await FlowerCoopInviteManager::Sync(m_clientOperationManager);
+        DestroyToken().ThrowIfCancelled();
+        m_garden->RefreshUI();
+    }
+    // Somebody who has accepted meanwhile may have taken this flower.
+    if (!m_flowerCoopEventManager->GetTagForFlower(*CurrentEvent(), m_flowerIndex).empty()) co_return Close();
+    ShowLists();
+}
+
+void FlowerCoopInvitesPopup::ShowLists() {
+    for (auto& container : {m_invitesContainer, m_availableToInviteContainer, m_unavailableContainer})
+        container->ClearChildren();
+    auto paired = m_flowerCoopEventManager->GetAllPairedPlayerTags(*CurrentEvent());
+    auto isFree = [&](auto& invite) { return std::ranges::count(paired, invite.PlayerTag) == 0; };
+    // A made-up partner offers help only if nobody else does.
+    bool canShowBot = std::ranges::none_of(m_invitations, [&](auto& invite) {
+        return invite.Status == InviteStatus::INCOMING && !invite.Bot && isFree(invite);
+    });
+    bool hasUnavailable = false;
+    for (auto& invite : m_invitations) {
+        if (!isFree(invite)) continue;
+        if (invite.Status == InviteStatus::INCOMING) {
+            if (!invite.Bot || std::exchange(canShowBot, false))
+                AddRow(invite, m_invitesContainer, RowState::AcceptInvite);
+        } else if (invite.Status == InviteStatus::CANDIDATE) {
+            AddRow(invite, m_availableToInviteContainer, RowState::InvitePlayer);
+        } else if (invite.Status == InviteStatus::OUTGOING) {
+            AddRow(invite, m_availableToInviteContainer, RowState::AlreadyInvited);
+        } else if (invite.Status == InviteStatus::UNAVAILABLE) {
+            AddRow(invite, m_unavailableContainer, RowState::Unavailable);
+            hasUnavailable = true;
+        }
+    }
+    m_nobodyText->SetActive(m_availableToInviteContainer->ChildCount() == 0);
+    m_unavailableBlock->SetActive(hasUnavailable);
+    m_unavailableContainer->SetActive(hasUnavailable && m_isShowingUnavailableMembers);
+    RefreshInviteAllButton();
+}
+
+void FlowerCoopInvitesPopup::AddRow(const FlowerCoopInvite& invite, const Ref<Entity>& container, RowState state) {
+    auto row = Instantiate(m_inviteRowTemplate, container, m_diContainer)->Find<FlowerCoopLeaderboardRow>();
+    int peakScore = 0;
+    if (auto team = m_teamManager->OwnTeam)
+        for (auto& member : team->members)
+            if (member->playerTag == invite.PlayerTag) peakScore = member->nimbraPeakScore;
+    row->Setup(invite, state, peakScore, {this, &FlowerCoopInvitesPopup::OnRowPressed});
+}
+
+void FlowerCoopInvitesPopup::RefreshInviteAllButton() {
+    bool hasCandidates = std::ranges::count(m_invitations, InviteStatus::CANDIDATE, &FlowerCoopInvite::Status) > 0;
+    bool hasInvited = std::ranges::count(m_invitations, InviteStatus::OUTGOING, &FlowerCoopInvite::Status) > 0;
+    m_inviteAllButton->Owner()->SetActive(hasCandidates || hasInvited);
+    m_inviteAllButton->SetInteractable(hasCandidates);
+    m_inviteAllText->SetKey(hasCandidates ? m_inviteAllTextKey : m_inviteAllDisabledTextKey);
+}
+
+void FlowerCoopInvitesPopup::ToggleShowingUnavailableMembers() {
+    m_isShowingUnavailableMembers = !m_isShowingUnavailableMembers;
+    m_unavailableContainer->SetActive(m_isShowingUnavailableMembers);
+    m_unavailableArrow->SetLocalAngle(m_isShowingUnavailableMembers ? 180 : 0);
+    if (m_isShowingUnavailableMembers) Report("check_unavailable_friends");
+}
+
+// --- What the player does
+
+void FlowerCoopInvitesPopup::OnRowPressed(const Row& row) {
+    if (IsOffline()) return;
+    row->ShowSpinner();
+    if (row->Invite().Status == InviteStatus::INCOMING)
+        AcceptAsync(row).Forget();
+    else
+        InviteAsync(row).Forget();
+}
+
+Task<> FlowerCoopInvitesPopup::AcceptAsync(Row row) {
+    if (std::exchange(m_isAccepting, true)) co_return row->SetPreviousState();
+    auto invite = row->Invite();
+    auto isAccepted = co_await m_invites->AcceptInviteFromPlayer(CurrentEvent()->Id(), invite.PlayerTag);
+    DestroyToken().ThrowIfCancelled();
+    if (!isAccepted.value_or(false)) {  // The other player may have found somebody else.
+        m_isAccepting = false;
+        if (row) row->SetPreviousState();
+        co_return LeaveTutorialMode();
+    }
+    m_flowerCoopEventManager->SetPlayerInviteAccepted(*CurrentEvent(), invite.PlayerTag, m_flowerIndex).Forget();
+    Report(invite.Bot ? "bot_invitation_accepted" : "player_invitation_accepted");
+    m_isAccepted = co_await FlowerCoopInviteManager::Sync(m_clientOperationManager);
+    DestroyToken().ThrowIfCancelled();
+    m_garden->RefreshUI();
+    Close();
+}
+
+Task<> FlowerCoopInvitesPopup::InviteAsync(Row row) {
+    auto tag = row->Invite().PlayerTag;
+    auto isInvited = co_await m_invites->InvitePlayer(CurrentEvent()->Id(), tag);
+    DestroyToken().ThrowIfCancelled();
+    auto invite = std::ranges::find(m_invitations, tag, &FlowerCoopInvite::PlayerTag);
+    if (isInvited.value_or(false) && invite != m_invitations.end()) invite->Status = InviteStatus::OUTGOING;
+    if (isInvited) Report("invite_teammate");
+    if (!m_isAccepting) ShowLists();
+}
+
+void FlowerCoopInvitesPopup::OnInviteAll() {
+    if (!IsOffline()) InviteAllAsync().Forget();
+}
+
+Task<> FlowerCoopInvitesPopup::InviteAllAsync() {
+    m_inviteAllButton->SetInteractable(false);
+    for (auto& row : m_availableToInviteContainer->FindAllInChildren<FlowerCoopLeaderboardRow>())
+        if (row->Invite().Status == InviteStatus::CANDIDATE) row->ShowSpinner();
+    auto answer = co_await m_invites->InviteAllPlayers(CurrentEvent()->Id());
+    DestroyToken().ThrowIfCancelled();
+    if (answer) {
+        for (auto& invite : m_invitations)
+            if (invite.Status == InviteStatus::CANDIDATE) invite.Status = InviteStatus::OUTGOING;
+        Report("invite_team");
+    }
+    if (!m_isAccepting) ShowLists();
+}
+
+COMPONENT(FlowerCoopLeaderboardRow);
+COMPONENT(FlowerCoopInvitesPopup);
+
+}  // namespace game::events::flowercoop

@@ -1,0 +1,101 @@
+// Two copies of the game grow a flower together, and compete for the last free place in a garden.
+#include "events/hub/EventManager.h"
+#include "events/kinds/flowercoop/FlowerCoopEvent.h"
+#include "events/kinds/flowercoop/FlowerCoopInvites.h"
+#include "journeys/Processes.h"
+
+namespace game {
+namespace {
+
+using events::FlowerCoopEvent;
+using events::flowercoop::FlowerCoopInviteManager;
+using events::flowercoop::InviteStatus;
+
+class Gardeners : public TwoPlayers {
+protected:
+    void SetUp() override {
+        Settings().mixesSound = false;
+        FormTeam("flowercoop");
+        std::string rewards;
+        for (int i = 0; i < 4; ++i)
+            rewards +=
+                (i ? "," : "") + std::string(R"([{"price":1,"items":[{"type":"PowerUp","id":"Shuffle","amount":7}]},
+                {"price":9000,"items":[]},{"price":9001,"items":[]}])");
+        server.Command({"schedule", "flowercoop", R"({"record":{"milestoneRewards":[)" + rewards + "]}}"});
+        server.Command({"event", "flowercoop", "120"});
+    }
+
+    Ref<FlowerCoopEvent> Garden() { return Service<events::EventManager>()->GetFirstEventOfType<FlowerCoopEvent>(); }
+
+    void AcceptRivals(int count) {
+        auto invites = Service<FlowerCoopInviteManager>();
+        for (int i = 0; i < count; ++i) {
+            auto list = Finish(invites->RefreshInvites(Garden()->Id()));
+            for (auto& invite : list.value())
+                if (invite.Bot && invite.Status == InviteStatus::INCOMING)
+                    EXPECT_EQ(Finish(invites->AcceptInviteFromPlayer(Garden()->Id(), invite.PlayerTag)), true);
+        }
+    }
+};
+
+TEST_F(Gardeners, BothSeeEachOthersPointsAndAMilestonePaysEachOfThemOnce) {
+    int shuffles = ItemCount("Shuffle"), othersShuffles = other.ItemCount("Shuffle");
+    Restart();
+    Meet("IntroPopup");
+    Tap("IntroPopup/Go");
+    Tap("TutorialInvite");
+    Tap("Mates/InviteRow/InviteMate");
+    WaitForText("Invited");
+
+    other.Do({"restart", "meet IntroPopup", "tap IntroPopup/Go", "tap TutorialInvite", "tap Received/InviteRow/Accept",
+              "tap TutorialFlower", "tap TutorialSpin", "tap TutorialEnd", "wait 2"});
+    other.Do({"sync", "tap PlayArea/Back", "wait 1", "sync"});
+    EXPECT_EQ(other.ItemCount("Shuffle"), othersShuffles + 7);
+
+    Restart();  // The partner's points wait at the flower.
+    GoHome();
+    Tap("FlowerCoop_EventBadge/Badge");
+    WaitForPopup("GardenPopup");
+    Wait(1);
+    int points = Garden()->slots.at(0).partner.score;
+    EXPECT_GT(points, 0);
+    Tap("Plant1/Open");
+    WaitForText("+" + std::to_string(points));
+    Sync();
+    EXPECT_EQ(ItemCount("Shuffle"), shuffles + 7);
+    Tap("Wheel/Spin");
+    WaitUntil("the end of the spin", [&] { return CanTap("PlayArea/Back"); });
+    Sync();
+    other.Do({"sync", "tap Plant3/Open", "wait 1"});
+    EXPECT_TRUE(other.Shows("\"" + std::to_string(Garden()->slots[0].score) + "\" in GardenPopup/Friend/Score"));
+    Audit();
+    other.Do("audit");
+    EXPECT_EQ(ItemCount("Shuffle"), shuffles + 7);
+    EXPECT_EQ(other.ItemCount("Shuffle"), othersShuffles + 7);
+}
+
+TEST_F(Gardeners, WhoeverComesFirstGetsTheLastFreePlace) {
+    Sync();
+    AcceptRivals(3);
+    auto invites = Service<FlowerCoopInviteManager>();
+    auto id = Garden()->Id();
+    EXPECT_EQ(Finish(invites->InvitePlayer(id, other.Tag())), true);
+    auto list = Finish(invites->RefreshInvites(id)).value();
+    auto rival =
+        std::ranges::find_if(list, [](auto& invite) { return invite.Bot && invite.Status == InviteStatus::INCOMING; });
+    ASSERT_NE(rival, list.end());
+
+    other.Do({"restart", "meet IntroPopup", "tap IntroPopup/Go", "tap TutorialInvite"});
+    auto accepting = invites->AcceptInviteFromPlayer(id, rival->PlayerTag);  // The request is on its way.
+    other.Do({"tap Received/InviteRow/Accept", "wait 2"});
+    bool isRivalAccepted = Finish(accepting).value();
+    Sync();
+    EXPECT_EQ(Garden()->slots.size(), 4u);
+    bool isOtherAccepted = Garden()->slots.back().partner.playerTag == other.Tag();
+    EXPECT_NE(isRivalAccepted, isOtherAccepted);
+    // The one who was too late can look for somebody else.
+    EXPECT_TRUE(isOtherAccepted || other.Shows("control InvitesPopup/Panel/Close"));
+}
+
+}  // namespace
+}  // namespace game
