@@ -15,14 +15,15 @@ class Gardeners : public TwoPlayers {
 protected:
     void SetUp() override {
         Settings().mixesSound = false;
-        FormTeam("flowercoop");
         std::string rewards;
         for (int i = 0; i < 4; ++i)
             rewards +=
                 (i ? "," : "") + std::string(R"([{"price":1,"items":[{"type":"PowerUp","id":"Shuffle","amount":7}]},
                 {"price":9000,"items":[]},{"price":9001,"items":[]}])");
         server.Command({"schedule", "flowercoop", R"({"record":{"milestoneRewards":[)" + rewards + "]}}"});
-        server.Command({"event", "flowercoop", "120"});
+        FormTeam("flowercoop");
+        GoHome();
+        other.Do("go-home");
     }
 
     Ref<FlowerCoopEvent> Garden() { return Service<events::EventManager>()->GetFirstEventOfType<FlowerCoopEvent>(); }
@@ -40,14 +41,12 @@ protected:
 
 TEST_F(Gardeners, BothSeeEachOthersPointsAndAMilestonePaysEachOfThemOnce) {
     int shuffles = ItemCount("Shuffle"), othersShuffles = other.ItemCount("Shuffle");
-    Restart();
-    Meet("IntroPopup");
-    Tap("IntroPopup/Go");
+    Tap("FlowerCoop_EventBadge/Badge");
     Tap("TutorialInvite");
     Tap("Mates/InviteRow/InviteMate");
     WaitForText("Invited");
 
-    other.Do({"restart", "meet IntroPopup", "tap IntroPopup/Go", "tap TutorialInvite", "tap Received/InviteRow/Accept",
+    other.Do({"tap FlowerCoop_EventBadge/Badge", "tap TutorialInvite", "tap Received/InviteRow/Accept",
               "tap TutorialFlower", "tap TutorialSpin", "tap TutorialEnd", "wait 2"});
     other.Do({"sync", "tap PlayArea/Back", "wait 1", "sync"});
     EXPECT_EQ(other.ItemCount("Shuffle"), othersShuffles + 7);
@@ -85,7 +84,7 @@ TEST_F(Gardeners, WhoeverComesFirstGetsTheLastFreePlace) {
         std::ranges::find_if(list, [](auto& invite) { return invite.Bot && invite.Status == InviteStatus::INCOMING; });
     ASSERT_NE(rival, list.end());
 
-    other.Do({"restart", "meet IntroPopup", "tap IntroPopup/Go", "tap TutorialInvite"});
+    other.Do({"tap FlowerCoop_EventBadge/Badge", "tap TutorialInvite"});
     auto accepting = invites->AcceptInviteFromPlayer(id, rival->PlayerTag);  // The request is on its way.
     other.Do({"tap Received/InviteRow/Accept", "wait 2"});
     bool isRivalAccepted = Finish(accepting).value();
