@@ -5,6 +5,8 @@
 #include "events/hub/EventManager.h"
 #include "events/hub/EventRules.h"
 #include "foundation/records/EventRewardSourceData.h"
+#include "server/operations/Operations.h"
+#include "server/queue/ClientOperationManager.h"
 #include "shared/contracts/IRewardManager.h"
 #include "shared/inventory/InventoryBase.h"
 #include "shared/inventory/InventoryHelper.h"
@@ -105,14 +107,22 @@ int EventRewardService::GetClaimedTier(const Ref<Event>& ev) {
     return std::max(ev->GetCurrentTier() - static_cast<int>(waiting), 0);
 }
 
+// The record of a claimed tier loses its mark when the game restarts, or when an older answer arrives.
+bool EventRewardService::IsClaimOnItsWay(const std::string& bundleId) {
+    return std::ranges::any_of(m_operations->Operations(), [&](auto& operation) {
+        auto claim = operation.template As<server::ClaimItemBundleOperation>();
+        return claim && claim->bundleId == bundleId;
+    });
+}
+
 void EventRewardService::CreateRewardBundle(const Ref<SinglePlayerEvent>& ev, int rewardIndex, bool premium) {
     const SinglePlayerEventReward* tier = ev->HasTier(rewardIndex) ? &ev->Rewards()[rewardIndex] : nullptr;
     if (premium) tier = OpenPaidTier(ev, rewardIndex);
     auto config = tier ? ConfigurationOrError(*m_eventManager, ev) : nullptr;
-    if (!config) return;
-    m_rewardManager->CreateItemBundle(config->SecondaryBundleType(),
-                                      EventManager::GetEventRewardBundleId(*ev, rewardIndex, premium),
-                                      EventManager::CreateEventSourceData(*ev), "", tier->items);
+    auto bundleId = EventManager::GetEventRewardBundleId(*ev, rewardIndex, premium);
+    if (!config || IsClaimOnItsWay(bundleId)) return;
+    m_rewardManager->CreateItemBundle(config->SecondaryBundleType(), bundleId, EventManager::CreateEventSourceData(*ev),
+                                      "", tier->items);
 }
 
 void EventRewardService::CreateTierBundles(const Ref<SinglePlayerEvent>& ev, int rewardIndex) {
@@ -174,10 +184,10 @@ void EventRewardService::RewardClaimed(const Ref<SinglePlayerEvent>& ev, int rew
 
 void EventRewardService::CreateCompletionReward(const Ref<SinglePlayerEvent>& ev) {
     auto config = ev->completionReward.empty() ? nullptr : ConfigurationOrError(*m_eventManager, ev);
-    if (!config) return;
+    auto finalId = m_eventManager->GetEventExtraBundleId(*ev);
+    if (!config || IsClaimOnItsWay(finalId)) return;
     auto sourceData = EventManager::CreateEventSourceData(*ev);
-    m_rewardManager->CreateItemBundle(config->BundleSourceType(), m_eventManager->GetEventExtraBundleId(*ev),
-                                      sourceData, "", ev->completionReward);
+    m_rewardManager->CreateItemBundle(config->BundleSourceType(), finalId, sourceData, "", ev->completionReward);
     m_rewardManager->CreateItemBundle(config->BundleSourceType(), ev->Id(), sourceData, "", {});
 }
 

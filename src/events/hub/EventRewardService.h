@@ -14,6 +14,10 @@ namespace game::inventory {
 class InventoryBase;
 }
 
+namespace game::server {
+class ClientOperationManager;
+}
+
 namespace game::events {
 
 class Event;
@@ -48,6 +52,7 @@ public:
     Items GetFilteredRewardItems(Items rewardList);  // Drops the items of events in which the player takes no part.
 
 private:
+    bool IsClaimOnItsWay(const std::string& bundleId);
     void CreateTierBundles(const Ref<SinglePlayerEvent>& ev, int rewardIndex);
     void CreateRewardBundle(const Ref<SinglePlayerEvent>& ev, int rewardIndex, bool premium);
     void RewardClaimed(const Ref<SinglePlayerEvent>& ev, int rewardIndex, int rewardAnalyticsIndex);
@@ -56,6 +61,7 @@ private:
     Inject<EventManager> m_eventManager;
     Inject<contracts::IRewardManager> m_rewardManager;
     Inject<inventory::InventoryBase> m_inventory;
+    Inject<server::ClientOperationManager> m_operations;
 };
 
 }  // namespace game::events

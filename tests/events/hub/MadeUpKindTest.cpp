@@ -486,6 +486,21 @@ TEST_F(MadeUpKind, EachTierAndTheCompletionPayOnce) {
     EXPECT_TRUE(Hub()->IsEventCompleted("cakes", /*valueIfNotFound=*/false));
 }
 
+TEST_F(MadeUpKind, ATierThatWasClaimedOfflinePaysOnceThoughTheGameRestarts) {
+    Offer("cakes").Set("score", 9);
+    Sync();
+    Wait(60);  // The events are saved before the claim.
+    int coins = ItemCount("HardCoin");
+    SetOnline(false);
+    Service<EventRewardService>()->ClaimReward(Hub()->GetEventById("cakes"), 0, {}, /*premium=*/false);
+    int claimed = ItemCount("HardCoin");
+    EXPECT_GT(claimed, coins);
+    Restart();
+    Configure("Baking", "");
+    Service<EventRewardService>()->ClaimReward(Hub()->GetEventById("cakes"), 0, {}, /*premium=*/false);
+    EXPECT_EQ(ItemCount("HardCoin"), claimed);
+}
+
 TEST_F(MadeUpKind, AStateIsMergedAndTakesEffectOnlyWhenItIsWritten) {
     Offer("cakes").Set("state", Json::Parse(R"({"server":"kept","TotalScore":4})"));
     Offer("broken").Set("state", Json::Parse(R"({"Baking":"{"})"));
