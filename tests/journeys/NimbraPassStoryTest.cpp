@@ -21,7 +21,8 @@ protected:
         Settings().mixesSound = false;
         Begin({.level = 30, .atHome = true});
         Command({"schedule", "nimbrapass",
-                 R"({"record":{"backgroundUnlockTiers":[0,1,3],"rewards":[
+                 R"({"stories":[{"orb":"Star","assetBundle":"event-nimbrapass-star"}],
+            "record":{"backgroundUnlockTiers":[0,1,3],"rewards":[
             {"price":4,"items":[{"type":"Currency","id":"HardCoin","amount":1}]},
             {"price":6,"items":[{"type":"Currency","id":"HardCoin","amount":2}]},
             {"price":8,"items":[{"type":"Currency","id":"HardCoin","amount":4}]},

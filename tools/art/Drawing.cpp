@@ -6,6 +6,7 @@
 #include <cmath>
 #include <map>
 #include <memory>
+#include <regex>
 #include <set>
 
 #include "engine/core/Json.h"
@@ -109,13 +110,40 @@ private:
     std::map<int, std::string> m_problems;
 };
 
+std::string ReadText(const std::string& path) {
+    char* text = nullptr;
+    gsize length = 0;
+    if (!g_file_get_contents(path.c_str(), &text, &length, nullptr)) return "";
+    Handle<char, g_free> owner(text);
+    return {text, length};
+}
+
+// A drawing can show others: <image href="cloud.svg"/> lies beside it, and href="/art/birds/chick.svg" anywhere in the
+// content. They become part of the text, because the library reads no files for a drawing inside another one.
+std::string WithPictures(const std::string& text, const std::string& root, const std::string& folder) {
+    static const std::regex PICTURE(R"re(href="(/?)([^"#:]+\.svg)")re");
+    std::string whole;
+    auto rest = text.cbegin();
+    for (std::sregex_iterator found(text.begin(), text.end(), PICTURE), end; found != end; ++found) {
+        auto path = (found->length(1) ? root : folder) + found->str(2);
+        auto picture = WithPictures(ReadText(path), root, path.substr(0, path.rfind('/') + 1));
+        Handle<char, g_free> encoded(g_base64_encode(reinterpret_cast<const guchar*>(picture.data()), picture.size()));
+        whole.append(rest, (*found)[0].first).append("href=\"data:image/svg+xml;base64,").append(encoded.get()) += '"';
+        rest = (*found)[0].second;
+    }
+    return whole.append(rest, text.cend());
+}
+
 Rsvg Load(const Drawing& drawing, const std::string& style = "") {
-    // The place of the file lets a drawing show others that lie beside it: <image href="meadow_near.svg"/>
-    Handle<GFile, g_object_unref> file(g_file_new_for_path(drawing.file.c_str()));
+    auto folder = drawing.file.substr(0, drawing.file.rfind('/') + 1);
+    auto inAtlas = drawing.name.substr(0, drawing.name.rfind('/') + 1);
+    auto root = folder.substr(0, folder.size() - std::min(folder.size(), inAtlas.size()));
+    root = root.substr(0, root.rfind("bundles/"));  // The names of a bundle's drawings begin in its own folder.
+    auto svg = WithPictures(drawing.text, root, folder);
     Handle<GInputStream, g_object_unref> text(
-        g_memory_input_stream_new_from_data(drawing.text.data(), gssize(drawing.text.size()), nullptr));
+        g_memory_input_stream_new_from_data(svg.data(), gssize(svg.size()), nullptr));
     GError* error = nullptr;
-    Rsvg handle(rsvg_handle_new_from_stream_sync(text.get(), file.get(), RSVG_HANDLE_FLAGS_NONE, nullptr, &error));
+    Rsvg handle(rsvg_handle_new_from_stream_sync(text.get(), nullptr, RSVG_HANDLE_FLAG_UNLIMITED, nullptr, &error));
     if (handle && !style.empty())
         rsvg_handle_set_stylesheet(handle.get(), reinterpret_cast<const guint8*>(style.data()), style.size(), &error);
     if (error) {

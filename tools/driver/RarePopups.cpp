@@ -1,7 +1,6 @@
 #include "driver/RarePopups.h"
 
 #include "driver/Driver.h"
-#include "driver/SampleStory.h"
 #include "engine/scene/Assets.h"
 #include "foundation/records/Chapters.h"
 #include "foundation/records/Teams.h"
@@ -54,10 +53,8 @@ void SetUpLeader(const Popup& popup) {
 
 void SetUpOrbRoom(const Popup& popup) {
     auto orbs = Scenes::Services()->Resolve<orbroom::IOrbRoomDataProvider>();
-    for (auto orb : {"Star", "Moon", "Sun"}) {
-        PublishSampleStory(orbs->GetOrbUIData(orb).StoryBeatAssetBundle);
+    for (auto orb : {"Star", "Moon", "Sun"})
         Signals::Send(contracts::OrbUnlockSignal{{orb, 1'800'000'000, /*purchased=*/false}});
-    }
     popup.As<orbroom::OrbsRoomPopup>()->SetModel(
         New<orbroom::OrbsRoomPopupModel>(orbroom::OrbsRoomPopupModel{orbs->GetUnlockedOrbs(), {}}));
 }

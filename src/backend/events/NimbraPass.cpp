@@ -1,4 +1,5 @@
-// The Nimbra pass. Its score goes on after the last tier, where it counts in a challenge.
+// The Nimbra pass. Its score goes on after the last tier, where it counts in a challenge. The schedule's "stories" take
+// turns. Each has an orb, and a bundle with the look of the pass.
 #include "backend/events/PassTrack.h"
 
 namespace game::backend {
@@ -20,7 +21,7 @@ public:
         PassKind::OnClaim(event, suffix);
         if (suffix != ORB_SUFFIX) return;
         Json orb;
-        orb.Set("orbId", event.record["orb"]);
+        orb.Set("orbId", Story(event)["orb"]);
         orb.Set("unlockTimestamp", event.call.now / 1000);
         orb.Set("purchased", IsBought(event));
         auto& orbs = event.call.Me().features[ORBS];
@@ -32,6 +33,7 @@ public:
 
     void Decorate(PlayerEvent& event, Json& record) const override {
         PassKind::Decorate(event, record);
+        for (auto& [name, value] : Story(event).Members()) record.Set(name, value);
         if (event.concluded) record.Set("completionReward", Prize(event));
         if (!HasChallenge(event)) return;
         Json challenge = event.record["eoc"];
@@ -47,12 +49,20 @@ protected:
 
     void OnTier(PlayerEvent& event, int tier) const override {
         PassKind::OnTier(event, tier);
-        auto orb = TextIn(event.record, "orb");
+        auto orb = TextIn(Story(event), "orb");
         bool isLast = std::cmp_equal(tier + 1, event.record["rewards"].Size());
         if (isLast && !orb.empty()) event.AddBundle(ORB_SUFFIX, Bundle{.Items = {Item("Orb", orb, 1)}});
     }
 
 private:
+    static const Json& Story(const PlayerEvent& event) {
+        constexpr int64_t HOUR = 60 * 60'000;
+        auto stories = event.schedule["stories"].Items();
+        int64_t period = std::max(CountIn(event.schedule, "periodHours"), 1) * HOUR;
+        auto turn = static_cast<std::size_t>((event.start - FIRST_MONDAY) / period);
+        return stories.empty() ? event.schedule["none"] : stories[turn % stories.size()];
+    }
+
     static bool HasChallenge(const PlayerEvent& event) { return event.record["eoc"]["enabled"].AsBool(); }
 
     static Json Prize(const PlayerEvent& event) {

@@ -6,9 +6,10 @@ namespace {
 
 // Two tiers, at 20 and 50 points. The free ones pay 1 and 2 coins, and the golden ones 10 and 20. The best of the
 // challenge wins 100 coins.
-constexpr const char* RECORD = R"({"rivals":{"groupSize":5,"firstScore":0,"lowestScore":10,"highestScore":30},"record":{
+constexpr const char* RECORD = R"({"rivals":{"groupSize":5,"firstScore":0,"lowestScore":10,"highestScore":30},
+    "stories":[{"orb":"Star","assetBundle":"star"}],"record":{
     "eventType":"NimbraPass","configuration":"NimbraPass","requiredSagaLevel":1,"nimbraPassProduct":"nimbra_pass",
-    "orb":"Star","backgroundUnlockTiers":[0,1],
+    "backgroundUnlockTiers":[0,1],
     "rewards":[{"price":20,"items":[{"type":"Currency","id":"HardCoin","amount":1}]},
                {"price":50,"items":[{"type":"Currency","id":"HardCoin","amount":2}]}],
     "paidRewards":[{"price":20,"items":[{"type":"Currency","id":"HardCoin","amount":10}]},

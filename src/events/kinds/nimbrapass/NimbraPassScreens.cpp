@@ -2,11 +2,10 @@
 
 #include "engine/text/RichText.h"
 #include "events/hub/EventManager.h"
-#include "events/kinds/nimbrapass/NimbraPassEvent.h"
+#include "events/kinds/nimbrapass/NimbraPassDataProvider.h"
 #include "events/kinds/nimbrapass/NimbraPassNarrativeTier.h"
 #include "shared/parameters/GameParametersBase.h"
 #include "shared/parameters/StoredFields.h"
-#include "shared/skins/EventSkin.h"
 #include "shared/skins/NimbraPassContent.h"
 #include "shared/ui/timers/TimerAsync.h"
 
@@ -21,8 +20,7 @@ void NimbraPassJoinPopup::Describe(Fields& f) {
 
 void NimbraPassJoinPopup::Setup(const Ref<Event>& ev) {
     if (!ev.As<NimbraPassEvent>()) return CloseImmediate();
-    auto skin = m_eventManager->GetEventSkin(ev);
-    if (skin && skin->NimbraPassContent) skin->NimbraPassContent->Apply(this, m_gameParameters);
+    if (auto content = m_dataProvider->Content()) content->Apply(this, m_gameParameters);
     m_timerSubscription =
         m_timerAsync->UpdateTimerSubscription(m_eventManager->GetTimeLeft(ev), /*showFinished=*/false);
 }
@@ -40,6 +38,7 @@ void NimbraPassInfogram::Describe(Fields& f) {
 }
 
 void NimbraPassInfogram::Setup(const Ref<NimbraPassEvent>& evt) {
+    if (auto content = m_dataProvider->Content()) content->Apply(this, m_gameParameters);
     if (int tier = evt->GetFirstStoryBeatTier(); tier >= 0) m_narrativeTier->Setup(tier, evt);
 }
 

@@ -16,6 +16,7 @@ class NimbraPassEvent;
 
 namespace nimbrapass {
 
+class NimbraPassDataProvider;
 class NimbraPassNarrativeTier;
 
 class NimbraPassJoinPopup : public EventInfoPopup {
@@ -27,6 +28,7 @@ public:
 private:
     Ref<ui::TimerAsync> m_timerAsync;
     Ref<IDisposable> m_timerSubscription;
+    Inject<NimbraPassDataProvider> m_dataProvider;
     Inject<parameters::GameParametersBase> m_gameParameters;
 };
 
@@ -37,6 +39,8 @@ public:
 
 private:
     Ref<NimbraPassNarrativeTier> m_narrativeTier;
+    Inject<NimbraPassDataProvider> m_dataProvider;
+    Inject<parameters::GameParametersBase> m_gameParameters;
 };
 
 }  // namespace nimbrapass

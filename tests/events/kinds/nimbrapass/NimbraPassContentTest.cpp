@@ -5,15 +5,17 @@
 namespace game {
 namespace {
 
-TEST_F(GameTest, TheStoryOfANimbraPassHasAPictureForEachOfItsTiersAndEndsWithTheLastOne) {
-    auto pass = Content::ReadJson("events/nimbrapass/NimbraPass.schedule").value()["record"];
-    auto story = "bundles/" + std::string(pass["assetBundle"].AsText()) + "-storybeats/StoryBeatsConfiguration";
-    auto pictures = Content::ReadJson(story).value()["m_storyBeatsUIData"]["StoryBeatImageNames"].Items();
-    auto tiers = pass["backgroundUnlockTiers"].Items();
+TEST_F(GameTest, EachStoryOfTheNimbraPassesHasAPictureForEachOfItsTiersAndEndsWithTheLastOne) {
+    auto schedule = Content::ReadJson("events/nimbrapass/NimbraPass.schedule").value();
+    auto tiers = schedule["record"]["backgroundUnlockTiers"].Items();
     ASSERT_GE(tiers.size(), 2);
-    EXPECT_EQ(tiers.size(), pictures.size());
     // The orb rises when the last picture was seen, and it must not come before the last gift.
-    EXPECT_EQ(tiers.back().AsInt() + 1, std::ssize(pass["rewards"].Items()));
+    EXPECT_EQ(tiers.back().AsInt() + 1, std::ssize(schedule["record"]["rewards"].Items()));
+    for (auto& story : schedule["stories"].Items()) {
+        auto bundle = "bundles/" + std::string(story["assetBundle"].AsText()) + "-storybeats/";
+        auto pictures = Content::ReadJson(bundle + "StoryBeatsConfiguration").value()["m_storyBeatsUIData"];
+        EXPECT_EQ(pictures["StoryBeatImageNames"].Items().size(), tiers.size()) << bundle;
+    }
 }
 
 }  // namespace
