@@ -133,6 +133,27 @@ TEST_F(SeasonPassJourney, AKillAfterTheLastChanceStillPaysTheBankAndTheGoldenGif
     Audit();
 }
 
+TEST_F(SeasonPassJourney, AnOwnerGetsTheBankAlthoughTheFinaleBringsNoPrize) {
+    BeginSeason("seasonpass,finale");
+    Win();
+    GoHome();
+    Tap("Banner/Plate");
+    Tap("Track/GetPass");
+    BuyPass();
+    TakeGifts();
+    Win();
+    GoHome();
+    int coins = ItemCount("HardCoin"), bank = Pass()->bank->contents.at(0).count;
+    Command({"event", "seasonpass", "0"});
+    Restart();
+    Meet("BankEndPopup");
+    EXPECT_EQ(ItemCount("HardCoin"), coins);
+    Tap("Owner/Claim");
+    Settle();
+    EXPECT_EQ(ItemCount("HardCoin"), coins + bank);
+    Audit();
+}
+
 TEST_F(SeasonPassJourney, APassWithoutOpenGiftsCanStillBeBought) {
     BeginSeason("seasonpass");
     Win();

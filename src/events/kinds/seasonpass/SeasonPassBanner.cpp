@@ -167,6 +167,7 @@ std::optional<SeasonPassBanner::Bar> SeasonPassBanner::GetProgress(int lastShown
 void SeasonPassBanner::SetupSeasonPass() {
     m_challengeContainer->SetActive(false);
     Show(m_bankRewardContainer, false);
+    Show(m_tierIndicator, true);
     if (m_fill) return;  // The bar is on its way to the same value.
     if (auto bar = GetProgress(GetLastShownValues().score))
         SetProgressBar(bar->Fill(), bar->current, bar->max, bar->tier);
@@ -223,6 +224,7 @@ void SeasonPassBanner::SetupChallengeMode() {
     m_progressContainer->SetActive(false);
     m_challengeContainer->SetActive(true);
     Show(m_bankRewardContainer, m_dataProvider->BankEnabled());
+    Show(m_tierIndicator, false);
     SetChallengeScore();
 }
 

@@ -201,11 +201,8 @@ void SeasonPassPopup::OnSequenceEnd() {
 }
 
 void SeasonPassPopup::SetCompletedState() {
-    bool isBought = Pass()->PassPurchased();
     Show(m_completedContainer, true);
     Show(m_progressContainer, false);
-    Show(m_messageEnd, !isBought);
-    Show(m_endWithPurchase, isBought);
     SetLastShownScore(Pass()->score);
 }
 
@@ -258,6 +255,8 @@ void SeasonPassPopup::RefreshPassState() {
     auto pass = Pass();
     bool isOpen = pass->PassPurchased() && SeasonPassInfo::GetPremiumCollected(*m_userData, pass->Id());
     Show(m_getPassBtn, !pass->PassPurchased() && !m_eventManager->HasEventEnded(pass));
+    Show(m_messageEnd, !pass->PassPurchased());
+    Show(m_endWithPurchase, pass->PassPurchased());
     Show(m_vipParticles, isOpen);
     for (auto& row : m_rows) row->SetLock(!isOpen);
 }
