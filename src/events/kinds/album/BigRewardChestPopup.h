@@ -154,6 +154,7 @@ private:
     };
 
     std::vector<HeaderSnapSlot> m_slots;
+    Ref<Entity> m_emptyHeader;  // Is shown while the player has no surplus snaps.
     std::vector<Ref<NimbraAlbumBigRewardChestRowView>> m_rows;
     Ref<NimbraAlbumAnimatedStarCounter> m_starCounter;
     records::LocalizationKey m_starTooltipKey;
