@@ -41,6 +41,7 @@ COMPONENT(NimbraAlbumSetContentView);
 // --- NimbraAlbumSetPopupController
 
 void NimbraAlbumSetPopupController::ShowSetPopup(int startSetIndex) {
+    if (startSetIndex < 0 || startSetIndex >= m_models->GetSetCount()) return;  // The album may just have ended.
     auto original = m_contentProvider->GetSetPopup(m_contentProvider->GetContent(m_dataProvider->CurrentEvent()));
     m_popup = original ? m_popupService->ShowFromBundle<NimbraAlbumSetPopup>(original) : nullptr;
     if (!m_popup) return LogError("The album has no popup for its sets.");
