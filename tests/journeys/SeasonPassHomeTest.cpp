@@ -1,0 +1,101 @@
+// The home screen during a season pass: its banner, and the band that wakes up.
+#include "engine/scene/Scene.h"
+#include "events/hub/EventManager.h"
+#include "events/hub/EventRewardService.h"
+#include "events/kinds/seasonpass/SeasonPassEvent.h"
+#include "events/kinds/seasonpass/SeasonPassMetaBackground.h"
+#include "events/kinds/seasonpass/SeasonPassSignals.h"
+#include "framework/ui/popups/PopupHost.h"
+#include "journeys/Journey.h"
+
+namespace game::events::seasonpass {
+namespace {
+
+class SeasonPassHome : public Journey {
+protected:
+    void BeginPass(int level = 21) {
+        Settings().events = "seasonpass";
+        Settings().mixesSound = false;
+        Begin({.level = level, .atHome = true});
+        Command({"schedule", "seasonpass", R"({"record":{"backgroundUnlockTiers":[0,1,2,3,4,5],"rewards":[
+            {"price":0,"items":[{"type":"Currency","id":"HardCoin","amount":10}]},
+            {"price":5,"items":[{"type":"Currency","id":"HardCoin","amount":10}]},
+            {"price":6,"items":[{"type":"Currency","id":"HardCoin","amount":10}]},
+            {"price":7,"items":[{"type":"Currency","id":"HardCoin","amount":10}]},
+            {"price":8,"items":[{"type":"Currency","id":"HardCoin","amount":10}]},
+            {"price":9,"items":[{"type":"Currency","id":"HardCoin","amount":10}]},
+            {"price":40,"items":[{"type":"Currency","id":"HardCoin","amount":10}]}]}})"});
+        Command({"event", "seasonpass", "100"});
+        Restart();
+        GoHome();
+    }
+
+    Ref<SeasonPassEvent> Pass() {
+        return Scenes::Services()->Resolve<EventManager>()->GetCurrentEvent<SeasonPassEvent>();
+    }
+
+    void Claim(int tier) {
+        Scenes::Services()->Resolve<EventRewardService>()->ClaimReward(Pass(), tier, {}, /*premium=*/false);
+        Wait(1);
+    }
+
+    static int AwakePieces() {
+        int count = 0;
+        for (auto& figure : Scenes::FindAll<SeasonPassAnimationController>()) count += figure->Owner()->IsActive();
+        return count;
+    }
+
+    void WakeUp() {
+        auto isOver = New<bool>(false);
+        StartReveal::Send([isOver] { *isOver = true; });
+        WaitForPopup("MetaRevealOverlayPopup");
+        Tap("MetaRevealOverlayPopup/Tap");
+        WaitUntil("the pieces are awake", [&] { return *isOver; });
+    }
+};
+
+TEST_F(SeasonPassHome, TheBandWakesUpGiftByGift) {
+    BeginPass();
+    EXPECT_EQ(AwakePieces(), 0);
+    Claim(0);
+    WakeUp();
+    EXPECT_EQ(AwakePieces(), 1);
+    EnterLevel();
+    WinLevel();
+    GoHome();
+    EXPECT_EQ(AwakePieces(), 1);
+    for (int tier : {1, 2, 4, 5}) Claim(tier);  // The gift between them still waits.
+    WakeUp();
+    EXPECT_EQ(AwakePieces(), 5);
+    Claim(3);
+    WakeUp();
+    EXPECT_EQ(AwakePieces(), 6);
+    Restart();
+    GoHome();
+    EXPECT_EQ(AwakePieces(), 6);
+}
+
+TEST_F(SeasonPassHome, ANewLoginDuringTheFilmLeavesTheGameAtItsUsualSpeedWithItsButtons) {
+    BeginPass();
+    Claim(0);
+    auto isOver = New<bool>(false);
+    StartReveal::Send([isOver] { *isOver = true; });
+    WaitForPopup("MetaRevealOverlayPopup");
+    Tap("MetaRevealOverlayPopup/Tap");
+    LetHoursPass(12);
+    GoHome();
+    EXPECT_TRUE(*isOver);
+    EXPECT_EQ(Time::Scale(), 1);
+    EXPECT_EQ(AwakePieces(), 1);
+    Tap("LevelButton/Play");
+    WaitForPopup("PlayLevelPopup");
+}
+
+TEST_F(SeasonPassHome, APlayerBelowItsLevelSeesWhenItOpens) {
+    BeginPass(/*level=*/16);
+    WaitForText("The concert opens at level 20");
+    EXPECT_EQ(View::Named("Concert").size(), 0u);
+}
+
+}  // namespace
+}  // namespace game::events::seasonpass
