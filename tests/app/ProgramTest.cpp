@@ -37,4 +37,16 @@ TEST(Program, AnInstalledGameHasItsContentBesideThePlayersFolder) {
     EXPECT_FALSE(fs::exists(local / "share/plimvale"));
 }
 
+TEST(Program, TheInstalledGameHasNoneOfTheDevelopersTools) {
+    ScratchFolder scratch;
+    auto source = fs::canonical(Content::BuildFolder() + "/authored").parent_path().string();
+    auto build = scratch.Path() + "/build", installed = scratch.Path() + "/installed";
+    auto [configured, log] = OutputOf("cd " + source + " && cmake --preset release -B " + build);
+    ASSERT_EQ(configured, 0) << log;
+    EXPECT_EQ(OutputOf("grep -c cheats/ " + build + "/compile_commands.json").second, "0\n");
+    ASSERT_EQ(OutputOf("cmake --install " + build + " --component content --prefix " + installed).first, 0);
+    EXPECT_TRUE(fs::exists(installed + "/share/games/plimvale/ui/popups"));
+    EXPECT_EQ(OutputOf("find " + installed + " -name '*heats*'").second, "");
+}
+
 }  // namespace game

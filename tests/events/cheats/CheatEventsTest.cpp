@@ -1,4 +1,5 @@
 // Events that a developer starts on the own device.
+#include "devtools/cheats/menu/CheatPopups.h"
 #include "events/cheats/CheatEventStrategy.h"
 #include "events/framework/CheatEvents.h"
 #include "events/framework/EventManagerMapping.h"
@@ -7,6 +8,7 @@
 #include "events/hub/EventRules.h"
 #include "journeys/Journey.h"
 #include "shared/contracts/IEventServices.h"
+#include "shared/contracts/IUserPrefs.h"
 
 namespace game::events {
 namespace {
@@ -68,6 +70,35 @@ TEST_F(CheatEvents, AWonLevelScoresOnceAndThePrizesStayAfterASync) {
     EXPECT_EQ(Find(arena)->Score(), score) << "The server's answers do not add the level again.";
     EXPECT_TRUE(Find(id));
     Audit();
+}
+
+TEST_F(CheatEvents, ARaceIsFilledEndedAndPaysItsPrizeOnce) {
+    BeginWithCheats(28);
+    auto id = Start(Source::RuskEvent)->Id();
+    GoHome();
+    Service<contracts::IUserPrefs>()->SetBool(devtools::CheatBasePopup::CheatEventsPrefsKey, true);
+    Scenes::Find<devtools::CheatBasePopup>()->ToggleEventDebugTool(true);
+    Tap("Events");
+    Tap("Panel/AddPlayer");
+    Tap("Panel/AddScore");
+    Wait(1);
+    EXPECT_EQ(Find(id).As<LeaderboardEvent>()->leaderboard->players.size(), 2u);
+    EXPECT_EQ(Find(id)->Position(), 1);
+    int coins = ItemCount("HardCoin");
+    Tap("Panel/End");
+    Tap("EventDebugTool/Events");
+    Wait(6);
+    Meet("BirdRacePopup");
+    GoHome();
+    int prize = ItemCount("HardCoin") - coins;
+    EXPECT_GT(prize, 0);
+    EXPECT_FALSE(Find(id));
+    Sync();
+    Restart();
+    GoHome();
+    Sync();
+    EXPECT_EQ(ItemCount("HardCoin"), coins + prize) << "The server keeps it.";
+    EXPECT_FALSE(Find(id));
 }
 
 TEST_F(CheatEvents, AnEventOfTheServerGetsPointsAsFromALevel) {
