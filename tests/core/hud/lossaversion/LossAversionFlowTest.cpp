@@ -83,10 +83,20 @@ protected:
     void BindFakes(Container& c) override {
         c.Instance<IOsprinServices>(platform.As<IOsprinServices>());
         c.Instance<IAnalyticsManager>(analytics.As<IAnalyticsManager>());
-        assets::InjectionIndexedFactory<State, IState> states(c);
-        states.BindFor<ShowableState<State::SuperBomb>>(State::SuperBomb).FromNew();
-        states.BindFor<ShowableState<State::FlowerCoop>>(State::FlowerCoop).FromNew();
         c.Single<OneToken, IEventTokenInfoProvider>();
+    }
+
+    void SetUp() override {
+        PopupFixture::SetUp();
+        AlwaysShow<State::SuperBomb>();
+        AlwaysShow<State::FlowerCoop>();
+    }
+
+    // Takes the place of the state that the kind of event itself may have registered.
+    template <State STATE> static void AlwaysShow() {
+        auto factory = New<assets::IndexedFactory<State, IState, ShowableState<STATE>>>(STATE, *Scenes::Services());
+        factory->FromNew();
+        Service<assets::IndexedFactoryDictionary<State, IState>>()->Set(STATE, factory);
     }
 
     void Fetch(std::string_view names) {
