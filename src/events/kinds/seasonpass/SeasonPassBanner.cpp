@@ -52,8 +52,9 @@ void SeasonPassBanner::Describe(Fields& f) {
     STORED(m_claimRewardButton, m_progressText, m_tierIndicator, m_progressFill, m_challengeContainer);
     STORED(m_challengeUnlockParticles, m_bankRewardContainer, m_scoreText, m_rankText, m_rankImage);
     STORED(m_defaultRankImage, m_medalSpriteMapping, m_challengeUnlockAnimation, m_progressionBar, m_doublers);
-    STORED(m_notificationIcon, m_offlineIcon, m_notificationCounterText);
+    STORED(m_notificationIcon, m_offlineIcon, m_notificationCounterText, m_doublerInfoPopup);
     f.Operation("OnBadgeClick", this, &SeasonPassBanner::OnBadgeClick);
+    f.Operation("OnDoublerClick", this, &SeasonPassBanner::OnDoublerClick);
 }
 
 void SeasonPassBanner::OnAwake() {
@@ -124,6 +125,10 @@ void SeasonPassBanner::ShowDoublerIfPossible() {
         doubler->SetModel(m_selectedEvent);
         doubler->ShowDoublerTimerIfPossible(claimButtonActive, {});
     }
+}
+
+void SeasonPassBanner::OnDoublerClick() {
+    if (m_doublerInfoPopup) ui::PopupHost::Show(m_doublerInfoPopup->Find<ui::Popup>());
 }
 
 void SeasonPassBanner::SetNotificationIcons() {

@@ -61,6 +61,7 @@ public:
     void ShowDoublerIfPossible() override;
 
     void OnBadgeClick();
+    void OnDoublerClick();
 
 private:
     struct Bar {  // What the player sees of the tier that is being filled.
@@ -102,6 +103,7 @@ private:
     Ref<MilestoneProgressionBarControl> m_progressionBar;
 
     std::vector<Ref<DoublerTokenControl>> m_doublers;
+    Ref<Entity> m_doublerInfoPopup;
     Ref<Entity> m_notificationIcon, m_offlineIcon;
     Ref<RichText> m_notificationCounterText;
 
