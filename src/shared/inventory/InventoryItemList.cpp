@@ -124,7 +124,7 @@ bool InventoryItemList::ConsumeBundle(const std::string& id, int64_t opTimestamp
     for (auto& item : std::vector(bundle->Items)) Claim(item, bundle, opTimestampInMs, gains);
     RemoveBundle(bundle);
 
-    SendCurrencyGainAnalytics(gains.coins, gains.paidCoins, bundle);
+    if (gains.coins > 0) SendCurrencyGainAnalytics(gains.coins, gains.paidCoins, bundle);
     for (auto& [itemID, count] : gains.powerUps) SendItemGainAnalytics(ItemType::PowerUp, itemID, count, bundle);
     for (auto& [itemID, count] : gains.preLevelBoosters)
         SendItemGainAnalytics(ItemType::PreLevelBooster, itemID, count, bundle);
