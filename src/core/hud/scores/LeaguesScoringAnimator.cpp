@@ -47,6 +47,10 @@ bool LeaguesScoringAnimator::LoadIcons() {
 }
 
 Task<> LeaguesScoringAnimator::AnimateScore(OrderedMap<records::ScoreSource, int> scoresToAdd, int currentScore) {
+    return m_counting = CountAsync(std::move(scoresToAdd), currentScore);
+}
+
+Task<> LeaguesScoringAnimator::CountAsync(OrderedMap<records::ScoreSource, int> scoresToAdd, int currentScore) {
     constexpr int SETTLING_FRAMES = 5;
     auto destroyed = DestroyToken();
     co_await Delay(m_delayBetweenScores, destroyed);
@@ -55,6 +59,7 @@ Task<> LeaguesScoringAnimator::AnimateScore(OrderedMap<records::ScoreSource, int
 
     for (auto& [source, score] : scoresToAdd) {
         if (destroyed.IsCancelled()) co_return;
+        if (score == 0) continue;
         m_currentAnimatedScoreSource = source;
         audio::Core::PostEvent("ui/leagues/score_add");
         co_await AnimateScore(score, currentScore);

@@ -3,6 +3,7 @@
 #include "core/hud/scores/ScoringAnimator.h"
 #include "engine/core/OrderedMap.h"
 #include "foundation/records/enums/LiveEventEnums.h"
+#include "shared/contracts/ILevelCompleteHold.h"
 
 namespace game {
 class Image;
@@ -21,7 +22,7 @@ class LeagueScoreIconsConfig;
 
 namespace game::hud {
 
-class LeaguesScoringAnimator : public ScoringAnimator {
+class LeaguesScoringAnimator : public ScoringAnimator, public contracts::ILevelCompleteHold {
 public:
     void Describe(Fields& f) override;
     void OnAwake() override;
@@ -29,12 +30,15 @@ public:
     using ScoringAnimator::AnimateScore;
     Task<> AnimateScore(OrderedMap<records::ScoreSource, int> scoresToAdd, int currentScore);
 
+    bool HoldsLevelComplete() const override { return m_counting && !m_counting.IsDone(); }
+
 protected:
     void FlyingScoreSetup(int scoreToAdd, RichText& flyingTextInstance, TweenSequence& sequence) override;
 
 private:
     Ref<skins::EventSkin> FindSkin() const;  // Null while no league runs.
     bool LoadIcons();
+    Task<> CountAsync(OrderedMap<records::ScoreSource, int> scoresToAdd, int currentScore);
 
     Inject<contracts::ILeaguesDataProvider> m_leaguesDataProvider;
     Inject<contracts::IEventConfigurationProvider> m_eventConfigurationProvider;
@@ -43,6 +47,7 @@ private:
     Ref<skins::LeagueScoreIconsConfig> m_leagueScoreIconsConfig;
     std::map<records::ScoreSource, Ref<Sprite>> m_leagueScoreIcons;
     records::ScoreSource m_currentAnimatedScoreSource{};
+    Task<> m_counting;
 };
 
 }  // namespace game::hud

@@ -1,0 +1,92 @@
+// A week in the league: joining it, earning points, and the page that shows the group.
+#include "engine/text/RichText.h"
+#include "events/kinds/league/LeaguesDataProvider.h"
+#include "journeys/Journey.h"
+
+namespace game {
+namespace {
+
+using namespace events::league;
+
+class LeagueWeek : public Journey {
+protected:
+    void BeginAtLevel(int level, const std::string& schedule = "{}") {
+        Settings().events = "league";
+        Settings().mixesSound = false;
+        Begin({.level = level, .atHome = true});
+        Command({"schedule", "league", schedule});
+        Command({"event", "league", "48"});
+        Restart();
+        GoHome();
+    }
+
+    // The tutorial of the league's page is not the matter here.
+    void SkipTutorial() {
+        Service<LeaguesDataContainerAdapter>()->SetTutorialShown(true);
+        Sync();
+    }
+
+    Json OnServer() { return StateOnServer()["rankedLeagueEvents"][0]; }
+};
+
+TEST_F(LeagueWeek, BelowTheLevelThePageShowsALock) {
+    BeginAtLevel(22);
+    Tap("LeaderboardTab");
+    WaitForText("Leagues open at level 28!");
+}
+
+TEST_F(LeagueWeek, AWonLevelAddsThePointsThatItsPopupCounted) {
+    BeginAtLevel(30);
+    WaitUntil("the game to join the league", [&] { return bool(OnServer()["leaderboard"]); });
+    SkipTutorial();
+    EnterLevel();
+    WinLevel();
+    WaitForPopup("LevelCompletePopup");
+    std::string counted;
+    int place = 0;
+    WaitUntil("the end of the celebration", [&] {
+        for (auto& label : View::Labels())
+            if (View::IsNamed(*label->Owner(), "League/Total")) counted = View::TextOf(*label);
+        place = Service<LeaguesDataProvider>()->GetLeaderboardCurrentPosition();
+        return !IsOpen("LevelCompletePopup");
+    });
+    GoHome();
+    Sync();
+    EXPECT_EQ(OnServer()["score"], Json::Parse(counted));
+    EXPECT_EQ(OnServer()["position"].AsInt(), place);
+    Tap("LeaderboardTab");
+    WaitForText("Sprout League");
+}
+
+TEST_F(LeagueWeek, TheEndPaysThePlaceOnceAndThenTheNextLeagueCanBegin) {
+    BeginAtLevel(30, R"({"ranks":[
+        {"name":"Sprout","rivals":{"lowestScore":1,"highestScore":9},
+         "rewards":[[{"type":"Currency","id":"HardCoin","amount":40}]]},
+        {"name":"Clover","rivals":{"lowestScore":1,"highestScore":9},"rewards":[]}]})");
+    WaitUntil("the game to join the league", [&] { return bool(OnServer()["leaderboard"]); });
+    SkipTutorial();
+    EnterLevel();
+    WinLevel();
+    GoHome();
+    Sync();
+    auto ended = OnServer()["id"];
+    Command({"event", "league", "0"});
+    Restart();
+    int coins = ItemCount("HardCoin");
+    Meet("DirectRewardsPopup");
+    GoHome();
+    Sync();
+    EXPECT_EQ(ItemCount("HardCoin"), coins + 40);
+    EXPECT_NE(OnServer()["id"], ended);
+    Command({"event", "league", "48"});
+    Restart();
+    GoHome();
+    EXPECT_EQ(ItemCount("HardCoin"), coins + 40);
+    EXPECT_EQ(OnServer()["rankConfig"]["rankId"].AsInt(), 2);
+    Tap("LeaderboardTab");
+    WaitForText("Clover League");
+    Audit();
+}
+
+}  // namespace
+}  // namespace game
