@@ -41,7 +41,7 @@ protected:
         Dismiss("Team created!");
         Command({"send-applicant", PlayerTag(), "Ada"});
         Wait(11);
-        Tap("TopTab");
+        Tap("ChatTab");
         Tap("MyTeamTab");
         WaitForText("2/50");
         Wait(1);  // The list is built again when the team arrives.
