@@ -374,18 +374,17 @@ Saving FlowerCoopEventManager::SetPlayerInviteAccepted(const FlowerCoopEvent& ev
     return ChangeState(evt.Id(), [&](State& state) { state.FlowerToTagMapping[flowerIndex] = playerTag; });
 }
 
-bool FlowerCoopEventManager::PlantAccepted(const FlowerCoopEvent& evt, const std::vector<FlowerCoopInvite>& invites) {
-    bool isAnyPlanted = false;
-    for (auto& invite : invites) {
+bool FlowerCoopEventManager::HasFlower(const FlowerCoopEvent& evt, const std::string& playerTag) {
+    return std::ranges::count(StateOf(evt)->FlowerToTagMapping, playerTag) > 0;
+}
+
+void FlowerCoopEventManager::PlantPartners(const FlowerCoopEvent& evt) {
+    for (auto& tag : GetAllPairedPlayerTags(evt)) {
         auto tags = StateOf(evt)->FlowerToTagMapping;
         auto free = std::ranges::find(tags, "");
-        if (invite.Status != InviteStatus::ACCEPTED || free == tags.end() ||
-            std::ranges::count(tags, invite.PlayerTag) > 0)
-            continue;
-        SetPlayerInviteAccepted(evt, invite.PlayerTag, static_cast<int>(free - tags.begin())).Forget();
-        isAnyPlanted = true;
+        if (!HasFlower(evt, tag) && free != tags.end())
+            SetPlayerInviteAccepted(evt, tag, static_cast<int>(free - tags.begin())).Forget();
     }
-    return isAnyPlanted;
 }
 
 bool FlowerCoopEventManager::HasFriendProgressedInSlot(const FlowerCoopEvent& evt, int slotIndex) {

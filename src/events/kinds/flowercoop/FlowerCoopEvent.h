@@ -66,7 +66,6 @@ private:
 
 class FlowerCoopEventManager;
 class FlowerCoopInviteManager;
-struct FlowerCoopInvite;
 
 }  // namespace flowercoop
 
@@ -162,8 +161,10 @@ public:
     int GetSlotForFlower(const FlowerCoopEvent& evt, int flowerIndex);         // These two return -1 if there is none.
     int GetFlowerForSlot(const FlowerCoopEvent& evt, int slotIndex);
     Saving SetPlayerInviteAccepted(const FlowerCoopEvent& evt, const std::string& playerTag, int flowerIndex);
-    // Gives each accepted partner without a flower a free one. Returns whether there was any.
-    bool PlantAccepted(const FlowerCoopEvent& evt, const std::vector<FlowerCoopInvite>& invites);
+    bool HasFlower(const FlowerCoopEvent& evt, const std::string& playerTag);
+    // Gives a free flower to each partner without one: somebody who has accepted an invitation of this player, or whom
+    // a game that has crashed since had accepted.
+    void PlantPartners(const FlowerCoopEvent& evt);
     // Since the player last left the flower.
     bool HasFriendProgressedInSlot(const FlowerCoopEvent& evt, int slotIndex);
     bool HasFriendUnlockedMilestoneRewardInSlot(const FlowerCoopEvent& evt, int slotIndex);

@@ -33,6 +33,7 @@ public:
     void Close() override;
     void BackButtonPress() override;
     void OnEventTimerExpired() override;
+    void OnInfoButtonClicked() override;
 
     Ref<FlowerCoopEvent> CurrentEvent() const override;
     void SwitchUIState(UIState state, int flowerIndex) override;
@@ -46,7 +47,7 @@ protected:
     void OnDisappearing() override;
 
 private:
-    Task<> PairPartnersAsync();
+    Task<> FindNewPartnersAsync();
     void OnServerAnswer();
     bool HasSlotsWhereToMakeProgress() const;
     bool MissesFlowers() const;
@@ -71,11 +72,10 @@ private:
     float m_finalRewardStartDelay = 0.6f, m_finalRewardOpeningDelay = 2.8f;
 
     UIState m_state = UIState::MainScreen;
-    bool m_isPairing = true;  // Until then, a free flower may belong to a partner who has just accepted.
+    bool m_isWaitingForServer = true;  // Until then, a free flower may belong to a new partner.
     bool m_isSeedFlying = false, m_isOpeningFinalReward = false, m_isLeaving = false;
 
     Inject<FlowerCoopEventManager> m_flowerCoopEventManager;
-    Inject<FlowerCoopInviteManager> m_invites;
     Inject<server::ClientOperationManager> m_clientOperationManager;
 };
 
@@ -85,7 +85,7 @@ void FlowerCoopEventPopup::Describe(Fields& f) {
     STORED(m_finalRewardsPopup, m_eventEndWarning, m_hatchlingTapAnimator);
     STORED(m_finalRewardStartDelay, m_finalRewardOpeningDelay);
     f.Operation("ReturnFromPlayArea", this, &FlowerCoopEventPopup::ReturnFromPlayArea);
-    f.Operation("OnInfoButtonClicked", this, &EventPopup::OnInfoButtonClicked);
+    f.Operation("OnInfoButtonClicked", this, &FlowerCoopEventPopup::OnInfoButtonClicked);
 }
 
 void FlowerCoopEventPopup::OnEnabled() {
@@ -118,7 +118,7 @@ void FlowerCoopEventPopup::Setup(const Ref<Event>& ev, Action<> onCloseCallback)
     m_hatchlingTapAnimator->SetUp("Idle");
     m_hatchlingTapAnimator->SetTapState(true);
     SwitchUIState(UIState::MainScreen, 0);
-    PairPartnersAsync().Forget();
+    FindNewPartnersAsync().Forget();
 }
 
 // The home screen shows through the popup while that fades in, so it is hidden only now.
@@ -127,23 +127,12 @@ void FlowerCoopEventPopup::OnAppeared() {
     Signals::Send(VisibilityEvent{.Visible = false});
 }
 
-Task<> FlowerCoopEventPopup::PairPartnersAsync() {
-    auto ev = CurrentEvent();
-    bool isFull = m_flowerCoopEventManager->IsAllSlotsFilled(*ev);
-    for (int flower = 0; flower < FLOWERS; ++flower)
-        isFull &= !m_flowerCoopEventManager->GetTagForFlower(*ev, flower).empty();
-    if (!isFull) {
-        auto invites = co_await m_invites->RefreshInvites(ev->Id());
-        DestroyToken().ThrowIfCancelled();
-        if (!invites)
-            LogWarning("[FlowerCoop] The garden could not read its invitations.");
-        else if (m_flowerCoopEventManager->PlantAccepted(*ev, *invites))
-            co_await FlowerCoopInviteManager::Sync(m_clientOperationManager);
-        DestroyToken().ThrowIfCancelled();
-    }
-    m_isPairing = false;
+// Somebody may have become a partner since the last answer of the server.
+Task<> FlowerCoopEventPopup::FindNewPartnersAsync() {
+    co_await FlowerCoopInviteManager::Sync(m_clientOperationManager);
+    DestroyToken().ThrowIfCancelled();
+    m_isWaitingForServer = false;
     if (m_state == UIState::MainScreen) RefreshUI();
-    CheckForFinalReward();
 }
 
 void FlowerCoopEventPopup::OnServerAnswer() {
@@ -154,6 +143,11 @@ void FlowerCoopEventPopup::OnServerAnswer() {
 }
 
 void FlowerCoopEventPopup::OnEventTimerExpired() { OnServerAnswer(); }
+
+void FlowerCoopEventPopup::OnInfoButtonClicked() {
+    m_flowerCoopEventManager->SetInfogramShown(*CurrentEvent()).Forget();
+    EventPopup::OnInfoButtonClicked();
+}
 
 // --- The two screens
 
@@ -174,12 +168,13 @@ bool FlowerCoopEventPopup::MissesFlowers() const {
 
 void FlowerCoopEventPopup::RefreshUI() {
     auto ev = CurrentEvent();
+    m_flowerCoopEventManager->PlantPartners(*ev);
     bool isInTutorial = m_tutorialHandler->TutorialActive();
     m_eventEndWarning->SetActive(m_eventManager->HasEventEnded(ev) && !isInTutorial && MissesFlowers());
     m_finalReward->Setup(ev);
     m_tokenAmountText->SetText(std::to_string(ev->GetTokenCount()));
     bool showInviteAnimation = !isInTutorial && !HasSlotsWhereToMakeProgress();
-    for (auto& flower : m_flowers) flower->Setup(Ref(this), showInviteAnimation, m_isPairing);
+    for (auto& flower : m_flowers) flower->Setup(Ref(this), showInviteAnimation, m_isWaitingForServer);
 }
 
 void FlowerCoopEventPopup::SwitchUIState(UIState state, int flowerIndex) {

@@ -44,6 +44,11 @@ void FlowerCoopLeaderboardRow::Setup(const FlowerCoopInvite& invite, State state
     Show(state);
 }
 
+void FlowerCoopLeaderboardRow::SetState(State state) {
+    m_state = state;
+    Show(state);
+}
+
 void FlowerCoopLeaderboardRow::Show(State state) { m_buttonState->ChangeState(ToString(state)); }
 
 void FlowerCoopLeaderboardRow::OnButton() { m_onPressed(Ref(this)); }
@@ -136,44 +141,38 @@ Task<> FlowerCoopInvitesPopup::FetchInvitesAsync() {
         m_tutorialFingerAnimation->SetActive(true);
     else
         LeaveTutorialMode();
-    if (m_flowerCoopEventManager->PlantAccepted(*CurrentEvent(), m_invitations)) {
-        co_await FlowerCoopInviteManager::Sync(m_clientOperationManager);
-        DestroyToken().ThrowIfCancelled();
-        m_garden->RefreshUI();
-    }
-    // Somebody who has accepted meanwhile may have taken this flower.
-    if (!m_flowerCoopEventManager->GetTagForFlower(*CurrentEvent(), m_flowerIndex).empty()) co_return Close();
-    ShowLists();
+    StartRoutine(ShowLists());
 }
 
-void FlowerCoopInvitesPopup::ShowLists() {
-    for (auto& container : {m_invitesContainer, m_availableToInviteContainer, m_unavailableContainer})
-        container->ClearChildren();
+// A team has up to fifty members, so the rows are made over several frames.
+Routine FlowerCoopInvitesPopup::ShowLists() {
+    constexpr std::size_t ROWS_PER_FRAME = 5;
     auto paired = m_flowerCoopEventManager->GetAllPairedPlayerTags(*CurrentEvent());
-    auto isFree = [&](auto& invite) { return std::ranges::count(paired, invite.PlayerTag) == 0; };
+    auto invites = m_invitations;
+    std::erase_if(invites, [&](auto& invite) { return std::ranges::count(paired, invite.PlayerTag) > 0; });
+    auto has = [&](auto... status) {
+        return std::ranges::any_of(invites, [=](auto& invite) { return ((invite.Status == status) || ...); });
+    };
     // A made-up partner offers help only if nobody else does.
-    bool canShowBot = std::ranges::none_of(m_invitations, [&](auto& invite) {
-        return invite.Status == InviteStatus::INCOMING && !invite.Bot && isFree(invite);
-    });
-    bool hasUnavailable = false;
-    for (auto& invite : m_invitations) {
-        if (!isFree(invite)) continue;
+    bool canShowBot = std::ranges::none_of(
+        invites, [](auto& invite) { return invite.Status == InviteStatus::INCOMING && !invite.Bot; });
+    m_nobodyText->SetActive(!has(InviteStatus::CANDIDATE, InviteStatus::OUTGOING));
+    m_unavailableBlock->SetActive(has(InviteStatus::UNAVAILABLE));
+    RefreshInviteAllButton();
+    std::size_t made = 0;
+    for (auto& invite : invites) {
         if (invite.Status == InviteStatus::INCOMING) {
-            if (!invite.Bot || std::exchange(canShowBot, false))
-                AddRow(invite, m_invitesContainer, RowState::AcceptInvite);
+            if (invite.Bot && !std::exchange(canShowBot, false)) continue;
+            AddRow(invite, m_invitesContainer, RowState::AcceptInvite);
         } else if (invite.Status == InviteStatus::CANDIDATE) {
             AddRow(invite, m_availableToInviteContainer, RowState::InvitePlayer);
         } else if (invite.Status == InviteStatus::OUTGOING) {
             AddRow(invite, m_availableToInviteContainer, RowState::AlreadyInvited);
         } else if (invite.Status == InviteStatus::UNAVAILABLE) {
             AddRow(invite, m_unavailableContainer, RowState::Unavailable);
-            hasUnavailable = true;
         }
+        if (++made % ROWS_PER_FRAME == 0) co_await Frames();
     }
-    m_nobodyText->SetActive(m_availableToInviteContainer->ChildCount() == 0);
-    m_unavailableBlock->SetActive(hasUnavailable);
-    m_unavailableContainer->SetActive(hasUnavailable && m_isShowingUnavailableMembers);
-    RefreshInviteAllButton();
 }
 
 void FlowerCoopInvitesPopup::AddRow(const FlowerCoopInvite& invite, const Ref<Entity>& container, RowState state) {
@@ -212,16 +211,20 @@ void FlowerCoopInvitesPopup::OnRowPressed(const Row& row) {
 }
 
 Task<> FlowerCoopInvitesPopup::AcceptAsync(Row row) {
-    if (std::exchange(m_isAccepting, true)) co_return row->SetPreviousState();
+    if (std::exchange(m_isAccepting, true)) co_return row->HideSpinner();  // Only one partner fits into this flower.
     auto invite = row->Invite();
     auto isAccepted = co_await m_invites->AcceptInviteFromPlayer(CurrentEvent()->Id(), invite.PlayerTag);
     DestroyToken().ThrowIfCancelled();
     if (!isAccepted.value_or(false)) {  // The other player may have found somebody else.
         m_isAccepting = false;
-        if (row) row->SetPreviousState();
+        if (row) row->HideSpinner();
         co_return LeaveTutorialMode();
     }
-    m_flowerCoopEventManager->SetPlayerInviteAccepted(*CurrentEvent(), invite.PlayerTag, m_flowerIndex).Forget();
+    // An answer of the server that came first may have planted the partner already, or somebody else in this place.
+    auto ev = CurrentEvent();
+    if (!m_flowerCoopEventManager->HasFlower(*ev, invite.PlayerTag) &&
+        m_flowerCoopEventManager->GetTagForFlower(*ev, m_flowerIndex).empty())
+        m_flowerCoopEventManager->SetPlayerInviteAccepted(*ev, invite.PlayerTag, m_flowerIndex).Forget();
     Report(invite.Bot ? "bot_invitation_accepted" : "player_invitation_accepted");
     m_isAccepted = co_await FlowerCoopInviteManager::Sync(m_clientOperationManager);
     DestroyToken().ThrowIfCancelled();
@@ -230,13 +233,20 @@ Task<> FlowerCoopInvitesPopup::AcceptAsync(Row row) {
 }
 
 Task<> FlowerCoopInvitesPopup::InviteAsync(Row row) {
-    auto tag = row->Invite().PlayerTag;
-    auto isInvited = co_await m_invites->InvitePlayer(CurrentEvent()->Id(), tag);
+    auto isInvited = co_await m_invites->InvitePlayer(CurrentEvent()->Id(), row->Invite().PlayerTag);
     DestroyToken().ThrowIfCancelled();
-    auto invite = std::ranges::find(m_invitations, tag, &FlowerCoopInvite::PlayerTag);
-    if (isInvited.value_or(false) && invite != m_invitations.end()) invite->Status = InviteStatus::OUTGOING;
+    if (isInvited.value_or(false))
+        SetInvited(row);
+    else
+        row->HideSpinner();
     if (isInvited) Report("invite_teammate");
-    if (!m_isAccepting) ShowLists();
+    RefreshInviteAllButton();
+}
+
+void FlowerCoopInvitesPopup::SetInvited(const Row& row) {
+    auto invite = std::ranges::find(m_invitations, row->Invite().PlayerTag, &FlowerCoopInvite::PlayerTag);
+    if (invite != m_invitations.end()) invite->Status = InviteStatus::OUTGOING;
+    row->SetState(RowState::AlreadyInvited);
 }
 
 void FlowerCoopInvitesPopup::OnInviteAll() {
@@ -245,16 +255,14 @@ void FlowerCoopInvitesPopup::OnInviteAll() {
 
 Task<> FlowerCoopInvitesPopup::InviteAllAsync() {
     m_inviteAllButton->SetInteractable(false);
-    for (auto& row : m_availableToInviteContainer->FindAllInChildren<FlowerCoopLeaderboardRow>())
-        if (row->Invite().Status == InviteStatus::CANDIDATE) row->ShowSpinner();
+    auto rows = m_availableToInviteContainer->FindAllInChildren<FlowerCoopLeaderboardRow>();
+    std::erase_if(rows, [](auto& row) { return !row->CanInvite(); });
+    for (auto& row : rows) row->ShowSpinner();
     auto answer = co_await m_invites->InviteAllPlayers(CurrentEvent()->Id());
     DestroyToken().ThrowIfCancelled();
-    if (answer) {
-        for (auto& invite : m_invitations)
-            if (invite.Status == InviteStatus::CANDIDATE) invite.Status = InviteStatus::OUTGOING;
-        Report("invite_team");
-    }
-    if (!m_isAccepting) ShowLists();
+    for (auto& row : rows) answer ? SetInvited(row) : row->HideSpinner();
+    if (answer) Report("invite_team");
+    RefreshInviteAllButton();
 }
 
 COMPONENT(FlowerCoopLeaderboardRow);

@@ -37,10 +37,13 @@ public:
 
     // The peak's trophies take the place of the level. Values below 1 are not shown.
     void Setup(const FlowerCoopInvite& invite, State state, int nimbraPeakScore, OnPressed onPressed);
+    void SetState(State state);
 
     void ShowSpinner() { Show(State::Spinner); }
 
-    void SetPreviousState() { Show(m_state); }
+    void HideSpinner() { Show(m_state); }
+
+    bool CanInvite() const { return m_state == State::InvitePlayer; }
 
     const FlowerCoopInvite& Invite() const { return m_invite; }
 
@@ -78,8 +81,9 @@ private:
     bool IsOffline();  // It also tells the player.
 
     Task<> FetchInvitesAsync();
-    void ShowLists();
+    Routine ShowLists();
     void AddRow(const FlowerCoopInvite& invite, const Ref<Entity>& container, FlowerCoopLeaderboardRow::State state);
+    void SetInvited(const Row& row);
     void RefreshInviteAllButton();
     void Report(const char* action);
 

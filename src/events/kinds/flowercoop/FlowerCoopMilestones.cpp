@@ -75,7 +75,7 @@ void FlowerCoopMilestoneBar::RefreshUI(const FlowerCoopEvent& ev, int slotIndex)
 // --- One reward
 
 void FlowerCoopMilestoneReward::Describe(Fields& f) {
-    STORED(m_chest, m_check, m_inventoryItem, m_milestoneTooltipKey, m_tooltipAutoCloseTime);
+    STORED(m_chest, m_check, m_inventoryItem, m_toolTipTemplate, m_milestoneTooltipKey, m_tooltipAutoCloseTime);
     f.Operation("OnTap", this, &FlowerCoopMilestoneReward::OnTap);
 }
 
@@ -119,7 +119,7 @@ void FlowerCoopMilestoneReward::OnTap() {
     auto text =
         ui::Localizer::Localize(m_milestoneTooltipKey, {{"score", m_scoreMissing}, {"friendName", m_friendName}});
     if (m_items.size() > 1 || m_state == State::Claimed) {
-        auto tooltip = ui::PopupHost::ShowToolTip<popups::RewardPreviewToolTip>(CONTEXT);
+        auto tooltip = ui::PopupHost::ShowToolTip(m_toolTipTemplate, CONTEXT).As<popups::RewardPreviewToolTip>();
         if (!tooltip) return;
         tooltip->Setup(m_items);
         if (m_state == State::Locked) tooltip->SetText(text);

@@ -10,18 +10,17 @@ class Image;
 class Tween;
 }  // namespace game
 
-namespace game::contracts {
-class IRewardManager;
-}
-
 namespace game::economy {
 class InventoryItemView;
 }
 
 namespace game::events {
-class EventManager;
 class FlowerCoopEvent;
-}  // namespace game::events
+}
+
+namespace game::popups {
+class RewardPreviewToolTip;
+}
 
 namespace game::events::flowercoop {
 
@@ -70,6 +69,7 @@ private:
 
     Ref<Entity> m_chest, m_check;
     Ref<economy::InventoryItemView> m_inventoryItem;  // Its copies fly out of a chest.
+    Ref<popups::RewardPreviewToolTip> m_toolTipTemplate;
     std::string m_milestoneTooltipKey;
     float m_tooltipAutoCloseTime = 2;
 

@@ -122,7 +122,8 @@ void Tutorial::SecondClickStep() {
 
 void Tutorial::OnFlowerClicked() {
     ShowStep("ThirdClickStep");
-    m_mainPopup->SwitchUIState(FlowerCoopEventUIState::PlayArea, TUTORIAL_FLOWER);
+    int flower = m_flowerCoopEventManager->GetFlowerForSlot(*CurrentEvent(), 0);
+    m_mainPopup->SwitchUIState(FlowerCoopEventUIState::PlayArea, flower);
 }
 
 void Tutorial::OnSpinClicked() {
