@@ -30,7 +30,7 @@ TEST_F(LogConsole, AnErrorOfAnotherThreadIsCountedShownFoundAndKeptForTheNextSes
     Wait(1);
     ExpectFinding("The kettle is cold.");
     EXPECT_EQ(TextOf("Errors"), "1");
-    Tap("Open");
+    Tap("LogButton");
     WaitForText("The kettle is cold.");
     Tap("Filter");
     Type("KETTLE");
@@ -39,7 +39,7 @@ TEST_F(LogConsole, AnErrorOfAnotherThreadIsCountedShownFoundAndKeptForTheNextSes
     Tap("Rows/Row");
     WaitForText("The kettle is cold.");
     Tap("Back");
-    Tap("Open");
+    Tap("LogButton");
 
     auto token = Service<contracts::IOsprinServices>()->GetAccessToken();
     ASSERT_FALSE(token.empty());
@@ -55,7 +55,7 @@ TEST_F(LogConsole, RefusedPacketsAreReportedAndTheLogStays) {
     BeginWithCheats();
     LogInfo("One line.");
     Wait(0.5);
-    Tap("Open");
+    Tap("LogButton");
     Tap("Send");
     WaitForText("No address is set");
     Tap("DebugPopup/Close");

@@ -9,6 +9,7 @@
 #include "events/hub/EventConfiguration.h"
 #include "events/hub/EventManager.h"
 #include "events/ui/EventPopup.h"
+#include "framework/runtime/SceneObjectExtensions.h"
 #include "framework/ui/popups/PopupHost.h"
 #include "meta/player/PlayerProfile.h"
 #include "server/queue/ClientOperationManager.h"
@@ -137,7 +138,9 @@ void EventDebugger::Select(const std::string& eventId) {
 void EventDebugger::AfterPopup(Action<> action) {
     auto popup = Scenes::Find<events::EventPopup>();
     if (!popup) return action();
-    popup->OnCloseActions().push_back(std::move(action));
+    popup->OnCloseActions().push_back([self = Ref(this), action] {  // The popup still runs to the end of this frame.
+        if (self) runtime::SceneBehaviourExt::DoNextFrame(self, action);
+    });
     popup->Close();
 }
 

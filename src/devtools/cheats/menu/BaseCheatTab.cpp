@@ -105,6 +105,7 @@ void BaseCheatTab::RefreshWidgets() {
 Ref<Button> BaseCheatTab::AddButton(const std::string& buttonName, Action<> onButtonClicked) {
     auto copy = AddCopy(ButtonName, 1, 1);
     if (!copy) return nullptr;
+    copy->SetName(buttonName);  // Scripts of the driver tap it by its name.
     SetLabel(copy, buttonName);
     auto button = copy->FindInChildren<Button>();
     if (onButtonClicked) button->OnClick().Add(std::move(onButtonClicked));
@@ -114,6 +115,7 @@ Ref<Button> BaseCheatTab::AddButton(const std::string& buttonName, Action<> onBu
 Ref<Toggle> BaseCheatTab::AddToggle(const std::string& toggleName, bool initialState, Action<bool> onValueChanged) {
     auto copy = AddCopy(ToggleName, 1, 1);
     if (!copy) return nullptr;
+    copy->SetName(toggleName);
     SetLabel(copy, toggleName);
     auto toggle = copy->FindInChildren<Toggle>();
     toggle->SetSilently(initialState);

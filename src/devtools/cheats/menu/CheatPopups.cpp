@@ -75,6 +75,7 @@ void CheatPopup::OpenDebugLog() {
 void CheatPopup::CloseAndRun(Action<> action) {
     auto popup = PopupHost::GetOpenedPopup<CheatPopup>();
     if (!popup) return action();
+    if (popup->IsDissappearing()) return;  // A second tap.
     popup->OnCloseActions().push_back(std::move(action));
     popup->Close();
 }

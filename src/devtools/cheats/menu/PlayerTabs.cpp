@@ -35,6 +35,11 @@ using bases::GameLoaderBase;
 using parameters::BuildConfig;
 using parameters::EnvironmentDefines;
 
+static void LogInAgain() {
+    ui::PopupHost::CloseAll(/*closeImmediately=*/true, /*clearOnClose=*/true);
+    GameLoaderBase::LoaderInstance()->ReLogin(0);
+}
+
 static std::string OrNull(const std::string& id) { return id.empty() ? "null" : id; }
 
 class GeneralCheatsTab : public BaseCheatTab {
@@ -43,12 +48,11 @@ public:
         auto label = AddScrollInfoLabel(GetClientInfoLabelContent(), 2, 5);
         AddButton("Copy", [this] { CopyToClipboard(GetClientInfoLabelContent()); });
         AddButton("Flush queue", [this] { m_clientOperations->Flush(); });
-        AddButton("Log in again",
-                  [] { CheatPopup::CloseAndRun([] { GameLoaderBase::LoaderInstance()->ReLogin(0); }); });
+        AddButton("Log in again", [] { CheatPopup::CloseAndRun(&LogInAgain); });
         AddButton("New player", [sessions = Ref(m_sessions)] {
             CheatPopup::CloseAndRun([sessions] {
                 sessions->DeleteCurrentUser();
-                GameLoaderBase::LoaderInstance()->ReLogin(0);
+                LogInAgain();
             });
         });
         auto language = AddButton("", {});
