@@ -15,6 +15,7 @@ namespace game::ui {
 using Control = EventCollectableInfoBase::Control;
 
 constexpr std::size_t MAX_TOKENS_WITHOUT_SCROLL = 4;
+constexpr float MOST_AT_FULL_SIZE = 6;  // More tokens shrink, so that none is cut off at the edge of the screen.
 
 void EventCollectableInfoBase::Describe(Fields& f) {
     STORED(m_container, m_firstTryContainer, m_firstTryToolTipLocalization, m_firstTryTooltipControl);
@@ -30,6 +31,7 @@ void EventCollectableInfoBase::Init(Tokens collectables, bool firstTry, int leve
     std::ranges::stable_sort(collectables,
                              records::TokenInfo::TokenPriorityComparer(m_priority->GetEventPriorityList()));
     CreateTokens(collectables, levelDifficulty, levelComplete);
+    m_container->SetLocalScale(std::min(1.0f, MOST_AT_FULL_SIZE / static_cast<float>(m_controls.size())));
 }
 
 void EventCollectableInfoBase::CreateTokens(const Tokens& collectables, int levelDifficulty,
