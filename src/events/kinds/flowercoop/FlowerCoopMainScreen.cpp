@@ -174,10 +174,11 @@ void FinalReward::ShowTooltip() {
 
 void FinalReward::OpenFinalFlower() {
     m_toolTipButton->SetInteractable(false);
-    m_flowerSkeletonGraphic->Set("Closed_To_Open");
+    m_flowerSkeletonGraphic->Set("Closed_To_Open")->OnEvent("Open", [particles = m_flowerCompletedParticles] {
+        particles->SetActive(true);
+    });
     m_flowerSkeletonGraphic->Queue("Open_Idle", /*loop=*/true);
     FlowerCoopAudioStatics::OnFinalFlowerOpen();
-    m_flowerCompletedParticles->SetActive(true);
 }
 
 COMPONENT(FlowerCoopEventMainScreenPlant);
