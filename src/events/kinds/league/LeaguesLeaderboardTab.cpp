@@ -168,7 +168,7 @@ void LeaguesLeaderboardTab::ShowRanks() {
     auto templates = m_provider->GetTemplates();
     auto original = templates ? templates->m_leagueRanksPopupTemplate : nullptr;
     auto popup = original ? ui::PopupHost::Show<LeagueRanksPopup>(original->Find<ui::Popup>()) : nullptr;
-    if (popup && m_controller->GetLeaguesEventState() != State::TutorialState) popup->ScrollToRank();
+    if (popup) popup->ScrollToRank();
 }
 
 void LeaguesLeaderboardTab::ShowInfo() { m_popupService->ShowFromBundle<ui::Popup>(m_infoPopup); }
