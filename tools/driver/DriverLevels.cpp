@@ -27,6 +27,12 @@ bool IsOutOfMoves() {
     });
 }
 
+// The tools for developers lie above every screen, and lead past none.
+bool IsOfDeveloper(const Entity& control) {
+    std::string name = View::NameOf(control);
+    return name.starts_with("Cheat Controls/") || name.starts_with("Log Console/");
+}
+
 // Returns the place of a button whose name says that it leads on.
 std::optional<Vec2> WayForward(bool intoLevel) {
     constexpr const char* WORDS[] = {"Play", "Retry", "Continue", "Claim", "Accept"};
@@ -113,7 +119,9 @@ void Driver::GetPastScreen(int attempt, bool intoLevel) {
     Vec2 middle = Screen::Size() / 2;
     if (auto hit = View::HitAt(middle); attempt % 2 == 0 && hit && hit->HasRect() && !hit->FindInParents<Button>())
         return TapAt(middle);
-    if (auto controls = View::ReachableControls(); attempt % 8 == 6 && !controls.empty())
+    auto controls = View::ReachableControls();
+    std::erase_if(controls, [](auto& control) { return IsOfDeveloper(*control); });
+    if (attempt % 8 == 6 && !controls.empty())
         return TapAt(*View::ReachOf(controls[static_cast<std::size_t>(attempt / 8) % controls.size()]).at);
     PressBack();
 }

@@ -27,6 +27,7 @@
 #include "shared/difficulty/LegacyDynamicDifficultyManager.h"
 #include "shared/services/DevicePerformanceManager.h"
 #include "shared/services/PerformanceLiveMonitor.h"
+#include "shared/ui/popups/GenericPlayPopup.h"
 
 namespace game::devtools {
 
@@ -45,6 +46,9 @@ public:
         AddToggleButton("Show progress", DebugLevelInfo::DEBUG_LEVEL_PROGRESS_INFO_ENABLED, false, [](bool) {
             if (auto overlay = Scenes::Find<DebugLevelInfo>()) overlay->UpdateLevelProgressText();
         });
+        using ui::GenericPlayPopup;
+        AddToggle("All as reward levels", GenericPlayPopup::CheatShowRewardLevelSkin(),
+                  [](bool isOn) { GenericPlayPopup::SetCheatShowRewardLevelSkin(isOn); });
         if (!IsInLevel()) return;
         AddButton("Make boosters", [] { CheatPopup::CloseAndRun([] { ui::PopupHost::Show<InGameCheatPopup>(); }); });
         AddButton("Win level", [level = m_tevikLevel] {

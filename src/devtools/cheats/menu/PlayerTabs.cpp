@@ -16,6 +16,7 @@
 #include "meta/rewards/daily/DailyRewardsController.h"
 #include "platform/osprin/Session.h"
 #include "platform/payments/OsprinPayments.h"
+#include "platform/playercomm/PlayerCommController.h"
 #include "platform/sdk/OsprinServices.h"
 #include "platform/sdk/OsprinSessionManager.h"
 #include "server/queue/ClientOperationManager.h"
@@ -24,6 +25,7 @@
 #include "shared/contracts/IAnalyticsManager.h"
 #include "shared/contracts/IOsprinAds.h"
 #include "shared/contracts/IPlayerManager.h"
+#include "shared/contracts/IPowerUps.h"
 #include "shared/difficulty/CoreModifiersManager.h"
 #include "shared/inventory/InventoryBase.h"
 #include "shared/parameters/BuildConfig.h"
@@ -131,6 +133,8 @@ public:
                     m_inventory->ApplyInventoryOperation(records::ItemType::Avatar, 1, std::to_string(avatar), {});
             });
         });
+        AddButton("Unlock power-ups", [this] { m_powerUps->UnlockAllPowerUps(); });
+        AddButton("Introduce them again", [this] { m_powerUps->CheatLockAllPowerUps(); });
         if (auto file = Content::ReadShared("config/ShopSpriteMapping"))
             for (auto& row : (*file)["m_itemSprites"].Items())
                 AddItemRow(std::string(row["type"].AsText()), std::string(row["id"].AsText()));
@@ -154,6 +158,7 @@ private:
 
     Inject<inventory::InventoryBase> m_inventory;
     Inject<economy::LifeManager> m_lifeManager;
+    Inject<IPowerUpsTutorialDataContainer> m_powerUps;
 };
 
 COMPONENT(InventoryCheatTab);
@@ -169,6 +174,9 @@ public:
         AddButton("Consents", [this] {
             CheatPopup::CloseAndRun([services = Ref(m_osprinServices)] { services->RunConsentCheckAsync().Forget(); });
         });
+        using playercomm::PlayerCommControllerLogic;
+        AddToggle("Messages stay unread", PlayerCommControllerLogic::CheatDoNotClaim,
+                  [](bool isOn) { PlayerCommControllerLogic::CheatDoNotClaim = isOn; });
     }
 
 private:

@@ -4,6 +4,7 @@
 #include "devtools/cheats/menu/BaseCheatTab.h"
 #include "devtools/cheats/menu/CheatPopups.h"
 #include "devtools/cheats/menu/CheatWidgets.h"
+#include "devtools/popups/DeveloperForms.h"
 #include "engine/core/Game.h"
 #include "engine/files/DeviceSettings.h"
 #include "engine/scene/Assets.h"
@@ -17,6 +18,7 @@
 #include "meta/landing/LandingScreenManager.h"
 #include "shared/contracts/ILandingScreen.h"
 #include "shared/contracts/IPlayerStatistics.h"
+#include "shared/ui/popups/DeveloperPopups.h"
 #include "shared/ui/popups/InputValuePopup.h"
 
 namespace game::devtools {
@@ -46,6 +48,7 @@ public:
         AddSimpleLabel("Start an event on this device", 2, 0.7f);
         for (auto& strategy : m_strategies->Strategies())
             AddButton(strategy->Name(), [this, strategy] { Start(*strategy); });
+        AddButton("Leaderboard of any type", [this] { AskForCustomEvent(); });
     }
 
 private:
@@ -56,6 +59,22 @@ private:
         popup->OnCloseActions().push_back([self = Ref(this), popup] {
             SetAssetBundleName(popup->GetValue());
             if (self) self->RefreshWidgets();
+        });
+    }
+
+    void AskForCustomEvent() {
+        auto form = ui::PopupHost::Show<AddCustomDebugEventPopup>();
+        form->OverrideSorting("Debug", 10);
+        form->Callback1().Add([this, form = form.Ptr()] {
+            constexpr double SECONDS = 48 * 3600;
+            auto ev = m_cheatEvents->CreateEventTemplate<events::LevelCollectionEvent>(form->EventType, SECONDS);
+            ev->configuration = form->EventName;
+            ev->assetBundle = form->AssetBundleName;
+            m_eventManager->AddCheatEvent(ev);
+            if (m_eventManager->GetEventById(ev->Id())) return ClosePopup();
+            m_cheatEvents->RemoveCheatEvent(ev->Id());
+            ui::DebugPopup::Show("Events", "No kind takes a plain leaderboard of this type.")
+                ->OverrideSorting("Debug", 20);
         });
     }
 
