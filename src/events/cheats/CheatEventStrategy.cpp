@@ -8,21 +8,27 @@ namespace game::events {
 
 constexpr int64_t HEAD_START = 100, LENGTH = 365LL * 24 * 3'600'000;  // Milliseconds.
 
+std::string CheatEventStrategy::FindConfiguration(const Configurations& configurations) const {
+    if (!m_bundle.empty()) return m_configuration;
+    for (auto& config : configurations)
+        if (m_configuration.empty() ? config->BundleSourceType() == m_source : config->Name() == m_configuration)
+            return config->Name();
+    return "";
+}
+
 Ref<Event> CheatEventStrategy::AddEvent(const Configurations& eventConfigs, const std::string& assetBundleName,
                                         const Arguments& args) {
-    auto fits = [&](auto& config) {
-        return m_configuration.empty() ? config->BundleSourceType() == m_source : config->Name() == m_configuration;
-    };
-    auto config = std::ranges::find_if(eventConfigs, fits);
-    if (config == eventConfigs.end()) {
+    auto configuration = FindConfiguration(eventConfigs);
+    if (configuration.empty()) {
         LogError("No event configuration found for " + Name());
         return nullptr;
     }
-    auto evt = ReadTemplate(assetBundleName.empty() ? (*config)->Name() : assetBundleName);
+    auto& bundle = assetBundleName.empty() ? m_bundle : assetBundleName;
+    auto evt = ReadTemplate(bundle.empty() ? configuration : bundle);
+    if (!evt && !m_bundle.empty()) evt = ReadTemplate(configuration);  // All its bundles share one.
     if (!evt) evt = MakeDefault();
     if (!evt) {
-        LogError("Couldn't find event template for config " + (*config)->Name() + " with asset bundle " +
-                 assetBundleName);
+        LogError("Couldn't find event template for config " + configuration + " with asset bundle " + bundle);
         return nullptr;
     }
     auto competition = evt.As<LeaderboardEvent>();
@@ -31,7 +37,7 @@ Ref<Event> CheatEventStrategy::AddEvent(const Configurations& eventConfigs, cons
         competition->position = 1;
     }
     Prepare(*evt, args);
-    SetupEventBaseInfo(*evt, evt->configuration.empty() ? (*config)->Name() : evt->configuration, assetBundleName);
+    SetupEventBaseInfo(*evt, evt->configuration.empty() ? configuration : evt->configuration, bundle);
     Adjust(*evt);
     m_eventManager->AddCheatEvent(evt);
     return evt;

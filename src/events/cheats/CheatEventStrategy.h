@@ -34,9 +34,10 @@ public:
     Ref<Event> AddEvent(const Configurations& eventConfigs, const std::string& assetBundleName,
                         const Arguments& args) override;
 
-    // The first configuration with this source is used, or the one of this name.
-    explicit CheatEventStrategy(Source source, std::string configuration = "")
-        : m_source(source), m_configuration(std::move(configuration)) {}
+    // The first configuration with this source is used, or the one of this name. Some kinds have theirs in a bundle,
+    // which is loaded with the event.
+    explicit CheatEventStrategy(Source source, std::string configuration = "", std::string bundle = "")
+        : m_source(source), m_configuration(std::move(configuration)), m_bundle(std::move(bundle)) {}
 
 protected:
     virtual Ref<Event> ReadTemplate(const std::string& templateName) = 0;
@@ -53,8 +54,10 @@ protected:
     Inject<EventManager> m_eventManager;
 
 private:
+    std::string FindConfiguration(const Configurations& configurations) const;
+
     Source m_source;
-    std::string m_configuration;
+    std::string m_configuration, m_bundle;
     Inject<IEventPlayerProfile> m_playerProfile;
 };
 

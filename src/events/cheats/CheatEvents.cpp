@@ -43,7 +43,6 @@ public:
         for (auto& evt : m_cheatEvents)
             if (auto held = Held(evt->Id())) evt = held;
         std::erase_if(m_realEvents, [&](auto& evt) { return IsCheatEvent(evt->Id()); });
-        if (!m_cheatEvents.empty()) FlushEvents();
         m_beforeSave = m_userPrefs->OnBeforeSave().Add(this, &CheatEventForwarder::ForceResaveEvents);
     }
 

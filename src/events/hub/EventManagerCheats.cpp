@@ -3,6 +3,7 @@
 #include "events/framework/SinglePlayerEvent.h"
 #include "events/hub/EventConfiguration.h"
 #include "events/hub/EventManager.h"
+#include "events/hub/EventRules.h"
 #include "server/operations/Operations.h"
 #include "server/queue/ClientOperationManager.h"
 #include "shared/contracts/IUserPrefs.h"
@@ -36,7 +37,10 @@ void EventManager::CheatSetManualClaimedRewardClaimTimes(const Ref<SinglePlayerE
 }
 
 void EventManager::ResetStartShownPrefsKey(const Ref<Event>& ev) {
-    if (auto config = GetConfiguration(ev)) m_userPrefs->DeleteKey(config->StartShownPrefsKey());
+    auto config = GetConfiguration(ev);
+    if (!config) return;
+    m_userPrefs->DeleteKey(config->StartShownPrefsKey());
+    RulesOf(*ev).ForgetIntroduction(*ev);
 }
 
 }  // namespace game::events

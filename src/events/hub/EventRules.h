@@ -138,6 +138,7 @@ public:
     virtual bool WantsTutorial(const Ref<Event>&) { return false; }
     virtual void ShowTutorial(const Ref<Event>&, const Ref<Entity>& /*badge*/, BadgePosition) {}
     virtual bool NeedsTeam() { return false; }  // If true, the join popup asks the player to join a team.
+    virtual void ForgetIntroduction(const Event&) {}  // A developer wants to see it again.
 
     // --- the shared leaderboard popup
     virtual bool ShowsEmptyLeaderboard() { return false; }  // If false, the popup closes while there is no group.

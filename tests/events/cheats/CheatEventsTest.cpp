@@ -6,7 +6,9 @@
 #include "events/framework/SinglePlayerEvent.h"
 #include "events/hub/EventManager.h"
 #include "events/hub/EventRules.h"
+#include "events/kinds/seasonpass/SeasonPassInfo.h"
 #include "journeys/Journey.h"
+#include "shared/bases/UserDataBase.h"
 #include "shared/contracts/IEventServices.h"
 #include "shared/contracts/IUserPrefs.h"
 
@@ -99,6 +101,20 @@ TEST_F(CheatEvents, ARaceIsFilledEndedAndPaysItsPrizeOnce) {
     Sync();
     EXPECT_EQ(ItemCount("HardCoin"), coins + prize) << "The server keeps it.";
     EXPECT_FALSE(Find(id));
+}
+
+TEST_F(CheatEvents, AnIntroductionPlaysAgainWhenADeveloperAsksForIt) {
+    BeginWithCheats(28);
+    auto id = Start(Source::SeasonPassEvent)->Id();
+    auto isTutorialOver = [&] { return seasonpass::SeasonPassInfo::GetTutorial(*Service<bases::UserDataBase>(), id); };
+    Restart();
+    GoHome();
+    EXPECT_TRUE(isTutorialOver());
+    Service<EventManager>()->ResetStartShownPrefsKey(Find(id));
+    EXPECT_FALSE(isTutorialOver());
+    Restart();
+    GoHome();
+    EXPECT_TRUE(isTutorialOver());
 }
 
 TEST_F(CheatEvents, AnEventOfTheServerGetsPointsAsFromALevel) {

@@ -58,6 +58,10 @@ public:
         return pass.HasTier(next) && pass.score >= pass.Rewards()[next].price;
     }
 
+    void ForgetIntroduction(const Event& ev) override {
+        SeasonPassInfo::SetInfoTutorial(*m_userData, ev.Id(), /*isShown=*/false);
+    }
+
     void AfterScore(const Ref<Event>& ev) override {
         if (TokenTarget(ev) == ev) m_eventManager->SendEventProgressAnalytics(ev);
     }
