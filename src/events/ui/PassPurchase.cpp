@@ -10,6 +10,8 @@
 #include "framework/ui/widgets/FloatingTextManager.h"
 #include "meta/offers/OfferManager.h"
 #include "server/queue/ClientOperationManager.h"
+#include "shared/contracts/IBoughtBundleScreen.h"
+#include "shared/contracts/IRewardManager.h"
 #include "shared/parameters/GameParametersBase.h"
 #include "shared/parameters/StoredFields.h"
 
@@ -211,6 +213,34 @@ void PrePurchasePassModel::Show(const Ref<Entity>& parent) {
     panel->SetLocalScale(SCALE);
     if (m_pass) panel->Find<PassRewardsPanel>()->Setup(*m_pass, /*showCumulativeRewards=*/false);
 }
+
+// --- What the store delivers
+
+namespace {
+
+// The bundle of a pass holds nothing to see. It is claimed at once, so that a later purchase is not mistaken for this
+// one. The track opens its locks now or, if it is closed, the next time.
+class BoughtPasses : public Object, public contracts::IBoughtBundleScreen {
+public:
+    Task<bool> TryShow(Ref<records::InventoryItemBundle> bundle, CancelToken ct) override {
+        auto isPass = [](auto& item) { return item.Is("Progress", "SeasonPass") || item.Is("Progress", "NimbraPass"); };
+        // A second pass pays coins, which the common popup offers.
+        if (std::ranges::none_of(bundle->Items, isPass)) co_return false;
+        co_await NextFrame(ct);  // Whoever has sold it still looks for the bundle.
+        m_rewardManager->ClaimReward(bundle->Id, /*flagEventClaimed=*/false);
+        Signals::Send<PassBought>();
+        co_return true;
+    }
+
+private:
+    Inject<contracts::IRewardManager> m_rewardManager;
+};
+
+void InstallBoughtPasses(Container& c) { c.Single<BoughtPasses, contracts::IBoughtBundleScreen>(); }
+
+INSTALLER("App", InstallBoughtPasses);
+
+}  // namespace
 
 COMPONENT(PassOfferView);
 COMPONENT(PassPurchaseButton);

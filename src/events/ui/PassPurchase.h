@@ -21,6 +21,8 @@ class PassPurchaseButton;
 class PassRewardsPanel;
 class SinglePlayerTierEvent;
 
+struct PassBought {};  // The store has credited a pass, and the server has opened its golden track.
+
 class PassOfferView : public shop::ShopViewBase {  // Instead of an error it shows its button as loading.
 public:
     void Describe(Fields& f) override;

@@ -2,12 +2,15 @@
 
 #include "engine/tween/Tween.h"
 #include "engine/ui/Button.h"
+#include "engine/ui/Image.h"
 #include "events/ui/PassSounds.h"
+#include "events/ui/RewardButton.h"
 #include "events/ui/SeasonPassItemReward.h"
 #include "foundation/records/Display.h"
 #include "framework/runtime/Showing.h"
 #include "meta/shell/rewards/RewardFliers.h"
 #include "shared/assets/EventExtensions.h"
+#include "shared/contracts/INimbraAlbum.h"
 #include "shared/contracts/IRewardManager.h"
 #include "shared/contracts/IShop.h"
 #include "shared/parameters/StoredFields.h"
@@ -22,14 +25,30 @@ constexpr float BUTTON_SECONDS = 0.4f;
 
 void PassTierSide::Describe(Fields& f) {
     STORED(m_section, m_collected, m_lock, m_openLock, m_openParticles, m_mainBtn, m_greenBtn, m_rewardTemplate,
-           m_template);
+           m_template, m_chestTemplate, m_openChest);
 }
 
 void PassTierSide::SetRewards(const std::vector<Item>& items) {
+    constexpr std::size_t MOST_VIEWS = 2;
     m_section->ClearChildren();
-    for (auto& item : items)
-        Instantiate(m_rewardTemplate, m_section, m_container)
-            ->SetupItemReward(item, *m_badgeSprites, *m_shopSprites, *m_rewardManager);
+    m_chest = nullptr;
+    std::vector<Item> inChest;
+    auto converted = m_rewardManager->GetConvertedItems(items);
+    bool needsChest = m_chestTemplate && converted.size() > MOST_VIEWS;
+    for (auto& item : converted)
+        needsChest && !assets::EventFrameworkExtensions::IsAvatar(item) ? inChest.push_back(item) : AddView(item);
+    if (inChest.empty()) return;
+    m_chest = Instantiate(m_chestTemplate, m_section, m_container);
+    m_chest->RewardItems = std::move(inChest);
+}
+
+void PassTierSide::AddView(const Item& item) {
+    Instantiate(m_rewardTemplate, m_section, m_container)
+        ->SetupItemReward(item, *m_badgeSprites, *m_shopSprites, *m_rewardManager);
+}
+
+void PassTierSide::OpenChest() {
+    if (m_chest && m_openChest) m_chest->Find<Image>()->SetSprite(m_openChest);
 }
 
 // --- The claim
@@ -73,6 +92,7 @@ void PassTierSide::OnPressed() {
 void PassTierSide::SetItemsCollected() {
     HideClaimButton();
     SetLock(false);
+    OpenChest();
     m_collected->SetActive(true);
 }
 
@@ -83,12 +103,18 @@ void PassTierSide::FlyRewards(Action<> onArrived) {
         PassSounds::ItemReachTarget();
         if (onArrived) onArrived();
     };
-    for (auto& view : m_section->FindAllInChildren<SeasonPassItemReward>()) {
-        if (!view->Item || assets::EventFrameworkExtensions::IsAvatar(*view->Item)) continue;
+    auto fly = [&](const Item& item, Vec2 from) {
+        bool opensItself = item.ItemType() == "Envelope" && m_album && m_album->CanRevealEnvelopeIntoAlbum();
+        if (assets::EventFrameworkExtensions::IsAvatar(item) || opensItself) return;
         ++*left;
-        shell::UIEventUtils::ProcessFloatingRewards(m_template, m_shopSprites->GetItemSprite(*view->Item),
-                                                    view->Owner()->Position(), *view->Item, m_container, arrive);
-    }
+        shell::UIEventUtils::ProcessFloatingRewards(m_template, m_shopSprites->GetItemSprite(item), from, item,
+                                                    m_container, arrive);
+    };
+    for (auto& view : m_section->FindAllInChildren<SeasonPassItemReward>())
+        if (view->Item) fly(*view->Item, view->Owner()->Position());
+    OpenChest();
+    if (m_chest)
+        for (auto& item : *m_chest->RewardItems) fly(item, m_chest->Owner()->Position());
     arrive();
 }
 

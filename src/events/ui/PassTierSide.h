@@ -9,9 +9,11 @@
 
 namespace game {
 class Button;
-}
+class Sprite;
+}  // namespace game
 
 namespace game::contracts {
+class INimbraAlbumDataProvider;
 class IRewardManager;
 class IShopSpriteMapping;
 }  // namespace game::contracts
@@ -26,6 +28,7 @@ class RewardObjectFloaterTargeting;
 
 namespace game::events {
 
+class RewardButton;
 class SeasonPassItemReward;
 
 class PassTierSide : public Component {
@@ -34,12 +37,14 @@ public:
 
     void Describe(Fields& f) override;
 
-    void SetRewards(const std::vector<Item>& items);  // Replaces the views that are there.
-    void ShowClaimButton(Action<> onPressed);         // It takes one press, also on the half itself.
-    void HideClaimButton();                           // At once, and without a claim.
-    void SetItemsCollected();                         // It also hides the button and the lock.
+    // Replaces the views that are there. With a template for it, a chest holds what would be more than two items.
+    void SetRewards(const std::vector<Item>& items);
+    void ShowClaimButton(Action<> onPressed);  // It takes one press, also on the half itself.
+    void HideClaimButton();                    // At once, and without a claim.
+    void SetItemsCollected();                  // It also hides the button and the lock.
 
-    // The callback runs once, when the last item has arrived. Avatars do not fly.
+    // The callback runs once, when the last item has arrived. Avatars do not fly, nor do envelopes that open by
+    // themselves.
     void FlyRewards(Action<> onArrived = {});
 
     bool IsClaimable() const { return static_cast<bool>(m_onPressed); }
@@ -54,16 +59,22 @@ public:
 
 private:
     void OnPressed();
+    void AddView(const Item& item);
+    void OpenChest();
 
     Ref<Entity> m_section, m_collected, m_lock, m_openLock, m_openParticles;
     Ref<Button> m_mainBtn, m_greenBtn;
     Ref<SeasonPassItemReward> m_rewardTemplate;
+    Ref<RewardButton> m_chestTemplate;
+    Ref<Sprite> m_openChest;
     Ref<ui::RewardObjectFloaterTargeting> m_template;  // An item in flight.
 
+    Ref<RewardButton> m_chest;  // Null without one.
     Action<> m_onPressed;
     Inject<contracts::IRewardManager> m_rewardManager;
     Inject<contracts::IShopSpriteMapping> m_shopSprites;
     Inject<records::IBadgeSpriteMapping> m_badgeSprites;
+    Inject<contracts::INimbraAlbumDataProvider> m_album{Optional};
     Inject<Container> m_container;
 };
 

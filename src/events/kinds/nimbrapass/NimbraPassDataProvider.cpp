@@ -4,7 +4,6 @@
 #include "events/hub/EventConfiguration.h"
 #include "events/hub/EventManager.h"
 #include "shared/bases/UserDataBase.h"
-#include "shared/contracts/IRewardManager.h"
 #include "shared/skins/EventSkin.h"
 #include "shared/skins/NimbraPassContent.h"
 
@@ -90,39 +89,6 @@ bool NimbraPassDataProvider::IsPurchased() {
 std::string NimbraPassDataProvider::StoryBeatsBundleName() {
     auto pass = CurrentPass();
     return pass ? pass->StoryBeatsBundleName() : "";
-}
-
-// --- the bundles with the rewards
-
-bool NimbraPassDataProvider::HasRewardBundle(const NimbraPassEvent& evt, int rewardIndex) {
-    auto id = EventManager::GetEventRewardBundleId(evt, rewardIndex, /*premium=*/false);
-    return evt.HasTier(rewardIndex) && m_rewardManager->GetExistingRewardBundle(id);
-}
-
-bool NimbraPassDataProvider::HasCompletionRewardBundle(const NimbraPassEvent& evt) {
-    return !evt.completionReward.empty() && m_rewardManager->GetExistingRewardBundle(evt.Id() + "_final");
-}
-
-bool NimbraPassDataProvider::IsEligibleForLeaderboardRewards(const NimbraPassEvent& evt, int playerPosition,
-                                                             int rowCount) {
-    return HasCompletionRewardBundle(evt) && playerPosition >= 1 && playerPosition <= rowCount;
-}
-
-// --- the tiers as the track shows them
-
-std::vector<NimbraPassTierData> NimbraPassDataProvider::BuildAllTierData(const NimbraPassEvent& evt) {
-    std::vector<NimbraPassTierData> tiers;
-    while (auto tier = m_nimbraPassEventManager->CreateTierData(evt, static_cast<int>(tiers.size())))
-        tiers.push_back(*std::move(tier));
-    return tiers;
-}
-
-std::vector<NimbraPassTierData> NimbraPassDataProvider::BuildClaimedTierData(const Pass& evt) {
-    if (!evt) return {};
-    auto tiers = BuildAllTierData(*evt);
-    int last = TierProgressCalculator::GetLastCompletedTierIndex(evt, Container.LastShownScore(), evt->score);
-    tiers.resize(std::min<std::size_t>(tiers.size(), last + 1));
-    return tiers;
 }
 
 // --- the home screen

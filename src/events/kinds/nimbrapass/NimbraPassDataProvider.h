@@ -11,10 +11,6 @@ namespace game::bases {
 class UserDataBase;
 }
 
-namespace game::contracts {
-class IRewardManager;
-}
-
 namespace game::skins {
 class EventSkin;
 class NimbraPassContent;
@@ -96,15 +92,6 @@ public:
 
     bool IsPurchased();  // Also right after the purchase, before the server has answered.
 
-    // --- the bundles with the rewards
-    bool HasRewardBundle(const NimbraPassEvent& evt, int rewardIndex);
-    bool HasCompletionRewardBundle(const NimbraPassEvent& evt);  // The prize of the challenge.
-    bool IsEligibleForLeaderboardRewards(const NimbraPassEvent& evt, int playerPosition, int rowCount);
-
-    // --- the tiers as the track shows them
-    std::vector<NimbraPassTierData> BuildAllTierData(const NimbraPassEvent& evt);
-    std::vector<NimbraPassTierData> BuildClaimedTierData(const Pass& evt);  // Up to the last one that is reached.
-
     // --- for the other features
     Ref<contracts::IEvent> PlimvaleEvent() override { return CurrentPass(); }
 
@@ -120,7 +107,6 @@ private:
     Inject<EventManager> m_eventManager;
     Inject<NimbraPassEventManager> m_nimbraPassEventManager;
     Inject<bases::UserDataBase> m_userData;
-    Inject<contracts::IRewardManager> m_rewardManager;
 };
 
 ENUM(NimbraPassFlowState, None, ShowEventEnded, ShowEventStart, ShowFlyers, ShowLockedBanner)

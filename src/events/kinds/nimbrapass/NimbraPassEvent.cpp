@@ -164,7 +164,8 @@ bool NimbraPassEventManager::IsVipOwned(const NimbraPassEvent& evt) {
     return evt.nimbraPassPurchased || GetEventState(evt)->VipBundleProcessed;
 }
 
-std::optional<NimbraPassTierData> NimbraPassEventManager::CreateTierData(const NimbraPassEvent& evt, int tier) {
+std::optional<NimbraPassTierData> NimbraPassEventManager::CreateTierData(const NimbraPassEvent& evt, int tier,
+                                                                         int shownScore) {
     if (!evt.HasTier(tier)) return {};
     auto& free = evt.Rewards()[tier];
     auto* paid = tier < std::ssize(evt.paidRewards) ? &evt.paidRewards[tier] : nullptr;
@@ -172,8 +173,8 @@ std::optional<NimbraPassTierData> NimbraPassEventManager::CreateTierData(const N
     data.TierIndex = tier;
     data.RequiredScore = free.price;
     data.PreviousTierScore = tier > 0 ? evt.Rewards()[tier - 1].price : 0;
-    data.IsUnlocked = evt.score >= free.price;
-    data.IsCurrent = tier == evt.GetCurrentTier();
+    data.IsUnlocked = shownScore >= free.price;
+    data.IsCurrent = tier == evt.GetTierForScore(shownScore);
     data.FreeRewardClaimed = free.Claimed();
     data.CanClaimFreeReward = data.IsUnlocked && !data.FreeRewardClaimed;
     data.IsVipPurchased = IsVipOwned(evt);

@@ -152,7 +152,12 @@ public:
 
     // --- tiers
     // Returns nothing if there is no such tier. A pass that was only just bought counts as bought too.
-    std::optional<NimbraPassTierData> CreateTierData(const NimbraPassEvent& evt, int tier);
+    std::optional<NimbraPassTierData> CreateTierData(const NimbraPassEvent& evt, int tier) {
+        return CreateTierData(evt, tier, evt.score);
+    }
+
+    // The tier as it was at an earlier score, which a screen may still show.
+    std::optional<NimbraPassTierData> CreateTierData(const NimbraPassEvent& evt, int tier, int shownScore);
     bool IsVipOwned(const NimbraPassEvent& evt);
     // The server's next answers may not know of the claim yet. Until then the tier must not look open again.
     void MarkRewardClaimed(const std::string& eventId, int tier, bool isPaid);

@@ -5,13 +5,10 @@
 #include "events/hub/EventManager.h"
 #include "events/kinds/seasonpass/SeasonPassDataProvider.h"
 #include "events/kinds/seasonpass/SeasonPassInfo.h"
-#include "events/kinds/seasonpass/SeasonPassSignals.h"
 #include "events/tokens/PassRules.h"
 #include "shared/assets/EventExtensions.h"
 #include "shared/bases/OsprinBilling.h"
 #include "shared/bases/UserDataBase.h"
-#include "shared/contracts/IBoughtBundleScreen.h"
-#include "shared/contracts/IRewardManager.h"
 
 namespace game::events::seasonpass {
 namespace {
@@ -99,29 +96,10 @@ private:
     Inject<bases::OsprinBilling> m_billing;
 };
 
-// The store's bundle of a pass holds nothing to see. It is claimed at once, so that a later purchase is not mistaken
-// for this one. The track opens its locks now or, if it is closed, the next time.
-class BoughtSeasonPass : public Object, public contracts::IBoughtBundleScreen {
-public:
-    Task<bool> TryShow(Ref<records::InventoryItemBundle> bundle, CancelToken ct) override {
-        auto isPass = [](auto& item) { return item.Is("Progress", "SeasonPass"); };
-        // A second pass pays coins, which the common popup offers.
-        if (std::ranges::none_of(bundle->Items, isPass)) co_return false;
-        co_await NextFrame(ct);  // Whoever has sold it still looks for the bundle.
-        m_rewardManager->ClaimReward(bundle->Id, /*flagEventClaimed=*/false);
-        Signals::Send<PassBought>();
-        co_return true;
-    }
-
-private:
-    Inject<contracts::IRewardManager> m_rewardManager;
-};
-
 void InstallSeasonPass(Container& c) {
     c.Single<SeasonPassEventManager, EventKindManager>();
     c.Single<SeasonPassDataProvider>();
     c.Single<SeasonPassRules, EventRules>();
-    c.Single<BoughtSeasonPass, contracts::IBoughtBundleScreen>();
 }
 
 INSTALLER("App", InstallSeasonPass, 1011);

@@ -26,8 +26,6 @@ struct StartReveal {
 
 struct DoublerReceived {};  // A doubler has flown into the banner.
 
-struct PassBought {};  // The store has credited the pass, and the server has opened the golden track.
-
 class ISeasonPassBanner {
 public:
     using Analytics = const contracts::Parameters&;

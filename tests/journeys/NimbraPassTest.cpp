@@ -1,0 +1,178 @@
+// The track of a Nimbra pass: its gifts, its pictures, the golden pass and the challenge.
+#include <fmt/format.h>
+
+#include "engine/scene/Scene.h"
+#include "events/kinds/nimbrapass/NimbraPassDataProvider.h"
+#include "events/kinds/nimbrapass/NimbraPassTrack.h"
+#include "journeys/Journey.h"
+#include "shared/contracts/IEventScreens.h"
+
+namespace game::events::nimbrapass {
+namespace {
+
+class NimbraPassTrackJourney : public Journey {
+protected:
+    // A won level brings at least 10 points. Free gifts are 1, 2, 4 coins and so on, and golden ones a hundred times
+    // that.
+    void BeginPass(const std::vector<int>& prices) {
+        Settings().events = "nimbrapass";
+        Settings().mixesSound = false;
+        Begin({.level = 30, .atHome = true});
+        std::string free, golden;
+        for (int coins = 1; int price : prices) {
+            auto tier = [&](int amount) {
+                return fmt::format(R"({}{{"price":{},"items":[{{"type":"Currency","id":"HardCoin","amount":{}}}]}})",
+                                   coins > 1 ? "," : "", price, amount);
+            };
+            free += tier(coins);
+            golden += tier(100 * coins);
+            coins *= 2;
+        }
+        Command({"schedule", "nimbrapass",
+                 fmt::format(R"({{"stories":[{{"orb":"Star","assetBundle":"event-nimbrapass-star"}}],
+                     "record":{{"backgroundUnlockTiers":[0,1,{}],"promoteNimbraPassOnTiers":[],
+                     "rewards":[{}],"paidRewards":[{}]}}}})",
+                             prices.size() - 1, free, golden)});
+        Command({"event", "nimbrapass", "100"});
+        Restart();
+        GoHome();
+        OpenTrack();
+        Tap("Infogram/Continue");
+        Tap("Track/Close");
+        GoHome();
+    }
+
+    void Win() {
+        EnterLevel();
+        WinLevel();
+        GoHome();
+    }
+
+    static Ref<NimbraPassDataProvider> Data() { return Scenes::Services()->Resolve<NimbraPassDataProvider>(); }
+
+    static Ref<NimbraPassEvent> Pass() { return Data()->CurrentPass(); }
+
+    // The banner of the home screen does the same.
+    void OpenTrack() {
+        Scenes::Services()->Resolve<contracts::IEventPopupService>()->ShowEventPopup(Pass(), {}, {});
+        WaitForPopup("Track");
+    }
+
+    void Settle() {
+        GoHome();
+        Sync();
+        GoHome();
+    }
+
+    void SeeNewPicture() {
+        WaitForPopup("StoryBeatRevealPopup");
+        Tap("StoryBeatRevealPopup/Close");
+    }
+
+    // Takes all gifts of the tiers from here up.
+    void TakeGifts(int tier = 0) {
+        auto track = Scenes::Find<NimbraPassTrack>();
+        for (; tier < track->Count(); ++tier) {
+            track->ScrollTo(tier);
+            Wait(0.5);
+            for (auto* gift : {"Free/Claim", "Golden/Claim"})
+                while (CanTap(gift)) {
+                    Tap(gift);
+                    Wait(1);
+                }
+        }
+    }
+
+    void BuyPass() {
+        Tap("PurchasePopup/Buy");
+        WaitUntil("the golden pass", [] { return Pass()->PassPurchased(); });
+    }
+};
+
+TEST_F(NimbraPassTrackJourney, AGiftThatWasTakenBeforeAKillIsPaidOnce) {
+    BeginPass({4, 6, 8, 100, 120});
+    Win();
+    int coins = ItemCount("HardCoin");
+    OpenTrack();
+    SeeNewPicture();
+    Wait(3);
+    Scenes::Find<NimbraPassTrack>()->ScrollTo(2);
+    Tap("Free/Claim");
+    Kill();
+    Settle();
+    EXPECT_EQ(ItemCount("HardCoin"), coins + 4);
+    OpenTrack();
+    Wait(2);
+    TakeGifts();
+    Tap("Track/Close");
+    Settle();
+    EXPECT_EQ(ItemCount("HardCoin"), coins + 7);
+    Restart();
+    Settle();
+    EXPECT_EQ(ItemCount("HardCoin"), coins + 7);
+    Audit();
+}
+
+TEST_F(NimbraPassTrackJourney, AKillWhileTheGoldenTicketGrowsLeavesAllGoldenGiftsToBeTaken) {
+    BeginPass({4, 6, 8, 100, 120});
+    Win();
+    OpenTrack();
+    SeeNewPicture();
+    Wait(3);
+    Tap("Track/GetPass");
+    BuyPass();
+    Wait(2);
+    int coins = ItemCount("HardCoin");
+    Kill();
+    Settle();
+    OpenTrack();
+    WaitUntil("the locks are open", [] { return Data()->Container.VipBundleProcessed(); });
+    TakeGifts();
+    EXPECT_EQ(ItemCount("HardCoin"), coins + 707);
+    EXPECT_FALSE(CanTap("Track/GetPass"));
+    Tap("Track/Close");
+    Settle();
+    EXPECT_EQ(StateOnServer()["inventory"]["bundles"].Size(), 0) << "The store's bundle is claimed too.";
+    Audit();
+}
+
+TEST_F(NimbraPassTrackJourney, ATapSkipsTheTrackButNotTheStory) {
+    BeginPass({4, 6, 8, 100, 120});
+    Win();
+    OpenTrack();
+    Wait(1);
+    Tap("Track/Skip");
+    WaitForPopup("StoryBeatRevealPopup");
+    Kill();  // The picture was not seen to its end.
+    GoHome();
+    OpenTrack();
+    SeeNewPicture();
+    WaitUntil("the picture counts as seen", [] { return Data()->Container.LastStoryBeatImageIndex() == 1; });
+    Tap("Track/Close");
+}
+
+TEST_F(NimbraPassTrackJourney, AfterTheLastTierTheOrbRisesAndTheTicketsCountAgainstOthers) {
+    BeginPass({4, 6, 8});
+    Win();
+    OpenTrack();
+    SeeNewPicture();
+    SeeNewPicture();
+    Tap("OrbRevealPopup/Anywhere");
+    Settle();
+    EXPECT_EQ(StateOnServer()["profile"]["UnlockedOrbs"].Size(), 1);
+    OpenTrack();
+    Tap("Track/Swap");
+    Tap("ChallengeInfogram/Continue");
+    WaitForPopup("ChallengePopup");
+    int place = Pass()->position;
+    EXPECT_GT(place, 1);
+    Tap("ChallengePopup/Close");
+    Win();
+    Sync();
+    EXPECT_LT(Pass()->position, place);
+    SetOnline(false);
+    OpenTrack();
+}
+
+}  // namespace
+}  // namespace game::events::nimbrapass
