@@ -1,108 +1,134 @@
-// Runs of the expert mode in the real game, with plain popups in place of its own.
-#include "events/MadeUpEvents.h"
-#include "events/kinds/expert/ExpertModeDataProvider.h"
+// The expert mode, played from popup to popup.
 #include "events/kinds/expert/ExpertModeEvent.h"
-#include "events/kinds/expert/ExpertModeLevelSource.h"
-#include "events/kinds/expert/ExpertModePopupControllers.h"
 #include "journeys/Journey.h"
 #include "shared/bases/LifeManagerBase.h"
 
 namespace game {
 namespace {
 
-using namespace events::expert;
+using events::expert::ExpertModeEventManager;
 
 class ExpertRun : public Journey {
 protected:
-    void BeginRun() {
+    void BeginRun(int coins = 500, const std::string& hours = "") {
         Settings().events = "expert,expertnext";
         Settings().mixesSound = false;
-        Begin({.level = 45, .items = {{"HardCoin", 500}}, .atHome = true});
-        Command({"schedule", "expert", R"({"periodHours":48,"lengthHours":24,"offsetHours":8,
-            "record":{"eventType":"ExpertMode","configuration":"ExpertMode","requiredSagaLevel":40,"manualClaiming":true,
-                "retrySettings":{"allowed":true,"cooldownInSeconds":3600,"timerSkipCoinPricePerMinute":1},
-                "rewards":[{"price":5,"items":[{"type":"Currency","id":"HardCoin","amount":70}]}]}})"});
-        Sync();
-        AddLook();
-        GoHome();
-        Finish(Manager().Join(*Today()));
+        Begin({.level = 45, .items = {{"HardCoin", coins}}, .atHome = true});
+        if (!hours.empty()) {
+            Command({"event", "expert", hours});
+            Restart();
+        }
+        Meet("StartPopup");
+        Tap("StartPopup/Enter");
+        WaitForPopup("Infogram");
+        Tap("Infogram/Continue");
     }
-
-    static void AddLook() {
-        events::AddConfiguration(R"({"Name":"ExpertMode","ScoreType":"ExpertMode","IsSinglePlayer":true,
-            "BundleSourceType":"ExpertMode","UseSecondaryBundle":true,"SecondaryBundleType":"SinglePlayerEventProgress",
-            "JoinPopupType":"EventInfoPopup","OnGoingPopupType":"EventInfoPopup","EndedPopupType":"EventInfoPopup"})");
-    }
-
-    ExpertModeEventManager& Manager() { return *Service<ExpertModeEventManager>(); }
-
-    Ref<ExpertModeEvent> Today() { return Service<ExpertModeDataProvider>()->CurrentEvent(); }
 
     void StartLevel() {
-        int number = Service<ExpertModeLevelSource>()->GetCurrentLevelNumber();
-        Service<ExpertModeLevelSource>()->LoadCurrentLevel();
-        WaitForLevel(number);
+        Tap("MainPopup/Play/Start");
+        WaitForLevel();
+    }
+
+    void WinLevels(int count) {
+        for (int level = 0; level < count; ++level) {
+            StartLevel();
+            WinLevel();
+            WaitForPopup("MainPopup");
+        }
+    }
+
+    void LoseRun() {
+        StartLevel();
+        LoseLevel();
+        Tap("OutOfMovesPopup/GiveUp");
+        WaitForText("Better luck next time!");
+        WaitForPopup("UnbeatenPopup");
+    }
+
+    int RunsStarted() {
+        auto& manager = *Service<ExpertModeEventManager>();
+        int runs = 0;
+        for (auto& ev : manager.Events()) runs += manager.GetCurrentRun(*ev.As<events::expert::ExpertModeEvent>());
+        return runs;
     }
 };
 
-TEST_F(ExpertRun, AWonLevelMovesTheRunOnAndNothingElse) {
+TEST_F(ExpertRun, FiveLevelsInARowOpenAChestThatIsPaidOnce) {
     BeginRun();
     int lives = Service<bases::LifeManagerBase>()->GetLives(true);
-    StartLevel();
-    EXPECT_EQ(Service<ExpertModeLevelSource>()->GetHudLevelText(), "1/5");
-    WinLevel();
-    WaitForText("1/5");
-    Meet("SpecialEventInfoPopup");
-    GoHome();
-    EXPECT_EQ(Manager().GetLevelsCompleted(*Today()), 1);
-    EXPECT_EQ(NextLevel(), 45);
-    EXPECT_EQ(Service<bases::LifeManagerBase>()->GetLives(true), lives);
-    EXPECT_EQ(StateOnServer()["expertModeEvents"][0]["score"].AsInt() +
-                  StateOnServer()["expertModeEvents"][1]["score"].AsInt(),
-              1);
-}
-
-TEST_F(ExpertRun, ALevelThatIsNotFinishedCostsTheRunAndARetryIsPaidOnce) {
-    BeginRun();
-    StartLevel();
-    for (int move = 0; move < 4; ++move) MakeMove(driver::Bot::Aim::Lose);
-    EXPECT_TRUE(Manager().HasLevelInProgress(*Today()));
+    WinLevels(5);
+    WaitForText("You did it!");
+    WaitForPopup("ChestReceivedPopup");
+    int coins = ItemCount("HardCoin");
     Sync();
     Kill();
-    AddLook();
-    Finish(Service<ExpertModeDataProvider>()->CurrentEvent() ? Manager().MarkCountdownShown(*Today())
-                                                             : FromResult(events::EventRequestResponse::NoError));
-    WaitUntil("the loss", [&] { return Today() && Manager().HasFailed(*Today()); });
-
-    auto controller = Service<ExpertModeChallengeUnbeatenPopupController>();
-    controller->Open(nullptr, Today());
-    auto offer = controller->GetRetryOffer();
-    EXPECT_GT(offer.price, 0);
-    int coins = ItemCount("HardCoin");
-    auto first = controller->PurchaseRetryAsync(offer.price), second = controller->PurchaseRetryAsync(offer.price);
-    EXPECT_EQ(Finish(second), ExpertModeRetryPurchaseResult::Unavailable);
-    EXPECT_EQ(Finish(first), ExpertModeRetryPurchaseResult::Restarted);
-    EXPECT_EQ(ItemCount("HardCoin"), coins - offer.price);
-    EXPECT_FALSE(Manager().HasFailed(*Today()));
-    EXPECT_EQ(Manager().GetCurrentRun(*Today()), 2);
+    GoHome();
+    Tap("ExpertMode_EventBadge/Badge");
+    WaitForPopup("ChestReceivedPopup");
+    Tap("ChestReceivedPopup/Claim");
+    WaitForText("You won every level of the challenge!");
+    Tap("CompletedPopup/Confirm");
+    GoHome();
+    Audit();
+    EXPECT_EQ(ItemCount("HardCoin"), coins + 70);
+    EXPECT_EQ(NextLevel(), 45);
+    EXPECT_EQ(Service<bases::LifeManagerBase>()->GetLives(true), lives);
+    Restart();
+    GoHome();
+    EXPECT_EQ(ItemCount("HardCoin"), coins + 70);
 }
 
-TEST_F(ExpertRun, TheChestIsPaidOnceAndEndsTheChallenge) {
+TEST_F(ExpertRun, ALevelThatIsNotFinishedCostsTheRun) {
     BeginRun();
-    for (int level = 0; level < 5; ++level) Finish(Manager().MarkLevelCompleted(*Today(), {}));
-    auto id = Today()->Id();
+    WinLevels(1);
+    StartLevel();
+    for (int move = 0; move < 4; ++move) MakeMove(driver::Bot::Aim::Lose);
+    Sync();
+    Kill();
+    WaitForText("Better luck next time!");
+    WaitForPopup("UnbeatenPopup");
+    WaitForText("Next attempt in");
+}
+
+TEST_F(ExpertRun, TwoQuickTapsBuyOneRetry) {
+    BeginRun();
+    LoseRun();
     int coins = ItemCount("HardCoin");
-    auto controller = Service<ExpertModeEventPopupController>();
-    EXPECT_TRUE(controller->Open(nullptr, Today(), {}));
-    controller->ClaimChestAsync(id, {}).Forget();
-    ExpectFinding("EndPopup is not assigned");
-    Sync();
-    EXPECT_EQ(ItemCount("HardCoin"), coins + 70);
-    Restart();
-    AddLook();
-    Sync();
-    EXPECT_EQ(ItemCount("HardCoin"), coins + 70);
-    EXPECT_FALSE(Manager().TryGetEvent(id));
+    Tap("UnbeatenPopup/EnterNow");
+    TapOver("UnbeatenPopup/EnterNow");
+    WaitForPopup("MainPopup");
+    WaitForText("Level 1/5");
+    int price = coins - ItemCount("HardCoin");
+    EXPECT_GE(price, 55);
+    EXPECT_LE(price, 60);
+    EXPECT_EQ(RunsStarted(), 2);
+    WinLevels(1);
+    WaitForText("Level 2/5");
+    Audit();
+}
+
+TEST_F(ExpertRun, WithTooFewCoinsARetryLeadsToTheShop) {
+    BeginRun(/*coins=*/20);
+    LoseRun();
+    Tap("UnbeatenPopup/EnterNow");
+    WaitForPopup("OutOfCoinsPopup");
+    Tap("OutOfCoinsPopup/Confirm");
+    WaitForPopup("ShopPopup");
+    EXPECT_EQ(ItemCount("HardCoin"), 20);
+    EXPECT_EQ(RunsStarted(), 1);
+}
+
+TEST_F(ExpertRun, EndsWithTheEventAndOfflineTheButtonSaysWhyItWaits) {
+    BeginRun(/*coins=*/500, /*hours=*/"0.1");
+    WinLevels(1);
+    WaitForText("Level 2/5");
+    SetOnline(false);
+    Tap("MainPopup/Offline/Cover");
+    EXPECT_TRUE(Shows("reach the server"));
+    SetOnline(true);
+    WaitUntil("the end of the event", [&] { return Shows("This event has ended."); }, /*seconds=*/400);
+    GoHome();
+    EXPECT_FALSE(CanTap("ExpertMode_EventBadge/Badge"));
 }
 
 }  // namespace
