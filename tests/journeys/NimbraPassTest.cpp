@@ -174,5 +174,53 @@ TEST_F(NimbraPassTrackJourney, AfterTheLastTierTheOrbRisesAndTheTicketsCountAgai
     OpenTrack();
 }
 
+TEST_F(NimbraPassTrackJourney, GiftsThatWereTakenOfflineArePaidOnce) {
+    BeginPass({4, 6, 8, 100, 120});
+    OpenTrack();
+    Tap("Track/GetPass");
+    BuyPass();
+    WaitUntil("the locks are open", [] { return Data()->Container.VipBundleProcessed(); });
+    Tap("Track/Close");
+    SetOnline(false);
+    Win();
+    int coins = ItemCount("HardCoin");
+    OpenTrack();
+    SeeNewPicture();
+    Wait(3);
+    TakeGifts();
+    EXPECT_EQ(ItemCount("HardCoin"), coins + 707);
+    Tap("Track/Close");
+    Restart();
+    GoHome();
+    SetOnline(true);
+    Settle();
+    EXPECT_EQ(ItemCount("HardCoin"), coins + 707);
+    EXPECT_EQ(Pass()->GetClaimableRewardCount(), 0);
+    Audit();
+}
+
+TEST_F(NimbraPassTrackJourney, ThePassThatALostLevelOffersIsNotOfferedAgain) {
+    BeginPass({4, 6, 8, 100, 120});
+    EnterLevel();
+    LoseLevel();
+    Wait(3);
+    WaitForText("Golden Pass");
+    Tap("OfferBanner/Buy");
+    WaitForPopup("PurchasePopup");
+    BuyPass();
+    Wait(3);
+    WinLevel();
+    GoHome();
+    OpenTrack();
+    SeeNewPicture();
+    Wait(1.5);
+    WaitUntil("the locks are open", [] { return Data()->Container.VipBundleProcessed(); });
+    EXPECT_FALSE(CanTap("Track/GetPass"));
+    int coins = ItemCount("HardCoin");
+    TakeGifts();
+    EXPECT_EQ(ItemCount("HardCoin"), coins + 707);
+    Audit();
+}
+
 }  // namespace
 }  // namespace game::events::nimbrapass

@@ -105,7 +105,9 @@ Task<> NimbraPassLeaderboardPopup::RefreshAsync() {
     bool isOnline = (pass && IsFresh(*pass)) || co_await FlushAsync();
     ct.ThrowIfCancelled();
     Show(m_loadingSpinner, false);
-    if (!Pass()) co_return Close();
+    m_eventReference = Pass();
+    if (!m_eventReference) co_return Close();
+    UpdateTimer(/*animateClock=*/false);
     isOnline ? ShowOnline() : ShowOffline();
 }
 
@@ -144,10 +146,10 @@ void NimbraPassLeaderboardPopup::ShowOffline() {
     auto& known = m_dataProvider->Container;
     Show(m_leaderboard, false);
     Show(m_offlineContainer, true);
-    Show(m_offlineLastUpdateTime, known.LastOnlineTime() > 0);
     auto seconds = static_cast<double>(m_timeProvider->GetTimeMs() - known.LastOnlineTime()) / 1000;
     m_offlineLastUpdateTime->SetArgument("Time", ui::Localizer::GetLocalizedTimeSpan(std::max(seconds, 60.0)));
     int place = known.LastLeaderboardPosition(), score = known.LastLeaderboardScore();
+    Show(m_offlineLastUpdateTime, place > 0);
     Show(m_offlinePlayerRow, place > 0);
     if (place > 0)
         m_offlinePlayerRow->Setup(LocalPlayer(score), place, /*localPlayer=*/true, {}, /*showPositionMedals=*/false,

@@ -71,7 +71,6 @@ void NimbraPassPopup::SetupMainPopup(bool isNew) {
     m_track->ScrollTo(isNew ? m_track->Count() : std::min(pass->GetTierForScore(shownScore), m_track->Count() - 1));
     m_popupTierProgressBar->Setup(pass, shownScore);
     m_scrollToOrbButton->Setup(m_track);
-    ShowChallenge();
     UpdateTimer(/*animateClock=*/false);
     RegisterUpdate();
     RaiseFinishedEvent.Add(this, &NimbraPassPopup::SetEndedState);
@@ -82,7 +81,9 @@ void NimbraPassPopup::SetupMainPopup(bool isNew) {
 Task<> NimbraPassPopup::PlayProgressAsync(bool isNew) {
     auto ct = DestroyToken();
     int shownScore = m_dataProvider->Container.LastShownScore();
-    m_vipPurchaseView->Setup(m_eventId, m_track, [this] { return m_animator->IsInProgress(); });
+    m_isPlaying = true;
+    ShowChallenge();
+    m_vipPurchaseView->Setup(m_eventId, m_track, [this] { return m_isPlaying; });
     co_await WaitUntil([this] { return !IsAppearing(); }, ct);
     if (isNew) {
         co_await Delay(0.5f, ct);
@@ -90,6 +91,7 @@ Task<> NimbraPassPopup::PlayProgressAsync(bool isNew) {
     }
     bool wasComplete = Pass() && Pass()->GetTierForScore(shownScore) == m_track->Count();
     co_await m_animator->PlayAsync(m_eventId, shownScore, ct);
+    m_isPlaying = false;
     auto pass = Pass();
     if (!pass) co_return;
     RememberShown();
@@ -115,7 +117,7 @@ void NimbraPassPopup::ShowChallenge() {
     auto pass = Pass();
     auto content = m_dataProvider->Content();
     if (!pass) return;
-    bool isOpen = pass->IsInChallenge() && !m_animator->IsInProgress();
+    bool isOpen = pass->IsInChallenge() && !m_isPlaying;
     m_popupSwapButton->Owner()->SetActive(isOpen);
     m_popupSwapButton->Setup(isOpen ? pass : nullptr, content ? content->NimbraPassChallengePopup : nullptr);
     m_challenge->Setup(*pass, m_popupSwapButton);

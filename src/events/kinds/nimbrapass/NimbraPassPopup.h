@@ -54,6 +54,7 @@ private:
     Ref<EventPopupSwapButton> m_popupSwapButton;
 
     std::string m_eventId;
+    bool m_isPlaying = false;  // The track still shows what was reached, or has yet to begin with it.
     Inject<NimbraPassDataProvider> m_dataProvider;
     Inject<NimbraPassEventManager> m_nimbraPassEventManager;
     Inject<NimbraPassRewardClaimer> m_rewardClaimer;
