@@ -29,6 +29,8 @@ protected:
             {"price":9,"items":[{"type":"Avatar","id":"12","amount":1}]}]}})"});
         Command({"event", "nimbrapass", "100"});
         Restart();
+        WaitForText("A little star has fallen");
+        Tap("JoinPopup/Join");
         GoHome();
     }
 
@@ -43,21 +45,21 @@ protected:
     static Ref<NimbraPassDataProvider> Data() { return Service<NimbraPassDataProvider>(); }
 };
 
-TEST_F(NimbraPassStoryJourney, ThePassIntroducesItselfAndItsNewestPictureBecomesTheHomeScreen) {
+TEST_F(NimbraPassStoryJourney, TheNewestPictureOfTheStoryBecomesTheHomeScreen) {
     BeginPass();
     auto pass = Data()->CurrentPass();
-    auto popups = Service<contracts::IPopupService>();
-    popups->ShowFromBundle<NimbraPassJoinPopup>(Data()->Content()->NimbraPassJoinPopup)->Setup(pass);
-    WaitForText("A little star has fallen");
-    Tap("JoinPopup/Join");
-    WaitForNoPopup();
-    popups->ShowFromBundle<NimbraPassInfogram>(Assets::Get<Entity>("events/nimbrapass/Infogram"))->Setup(pass);
+    auto shows = [](int picture) { return Data()->Container.LastStoryBeatImageIndex() == picture; };
+    WaitUntil("the first picture is behind the home screen", [&] { return shows(0); });
+    Win();
+    EXPECT_TRUE(shows(0)) << "The player has not seen the others yet.";
+    Service<contracts::IPopupService>()
+        ->ShowFromBundle<NimbraPassInfogram>(Assets::Get<Entity>("events/nimbrapass/Infogram"))
+        ->Setup(pass);
     WaitForText("1/3");
-    EXPECT_EQ(Data()->Container.LastStoryBeatImageIndex(), -1);
     Tap("Infogram/Unlocked");
     WaitForPopup("StoryBeatRevealPopup");
     Tap("StoryBeatRevealPopup/Close");
-    WaitUntil("the picture is behind the home screen", [] { return Data()->Container.LastStoryBeatImageIndex() == 0; });
+    WaitUntil("the last picture is behind the home screen", [&] { return shows(2); });
     Tap("Infogram/Continue");
     WaitForNoPopup();
     Restart();
@@ -73,42 +75,38 @@ TEST_F(NimbraPassStoryJourney, TheEndShowsTheOrbAndPaysEverythingOnce) {
     Ref<Event> ended;
     EXPECT_FALSE(coordinator->TryGetPendingEnd(ended));
     LetHoursPass(110);
-    GoHome();
+    Meet("EndPopup");
     int coins = ItemCount("HardCoin");
+    coordinator = Service<contracts::INimbraPassEndCoordinator>();
     ASSERT_TRUE(coordinator->TryGetPendingEnd(ended));
-
-    SetOnline(false);
-    EXPECT_FALSE(Finish(coordinator->RunEndSequenceAsync(ended))) << "Only the server knows the final prize.";
-    SetOnline(true);
-    auto end = coordinator->RunEndSequenceAsync(ended);
     EXPECT_FALSE(Finish(coordinator->RunEndSequenceAsync(ended))) << "It runs already.";
-    WaitForPopup("EndPopup");
     Tap("EndPopup/Continue");
     Tap("DirectRewardsGridPopup/Claim");
     Tap("OrbRevealPopup/Anywhere");
-    EXPECT_TRUE(Finish(end));
     WaitForPopup("UnlockPopup");
     Tap("UnlockPopup/Close");
     Sync();
     EXPECT_EQ(ItemCount("HardCoin"), coins + 7);
     EXPECT_FALSE(coordinator->TryGetPendingEnd(ended));
     EXPECT_EQ(StateOnServer()["profile"]["UnlockedOrbs"].Size(), 1);
+    GoHome();
+    EXPECT_TRUE(View::Named("NimbraPassBanner").empty());
 }
 
-TEST_F(NimbraPassStoryJourney, AnEndThatTheGameDoesNotSurviveComesAgain) {
+TEST_F(NimbraPassStoryJourney, AnEndWaitsForTheServerAndComesAgainIfTheGameDoesNotSurviveIt) {
     BeginPass();
     Win();
     Sync();
+    SetOnline(false);
     LetHoursPass(110);
     GoHome();
-    Ref<Event> ended;
-    ASSERT_TRUE(Service<contracts::INimbraPassEndCoordinator>()->TryGetPendingEnd(ended));
-    Service<contracts::INimbraPassEndCoordinator>()->RunEndSequenceAsync(ended).Forget();
-    WaitForPopup("EndPopup");
+    EXPECT_FALSE(ui::PopupHost::AnyPopupVisible()) << "Only the server knows the final prize.";
+    SetOnline(true);
+    Restart();
+    Meet("EndPopup");
     int coins = ItemCount("HardCoin");
     Kill();
-    GoHome();
-    EXPECT_TRUE(Service<contracts::INimbraPassEndCoordinator>()->TryGetPendingEnd(ended));
+    Meet("EndPopup");
     EXPECT_EQ(ItemCount("HardCoin"), coins);
 }
 

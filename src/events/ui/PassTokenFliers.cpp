@@ -84,7 +84,7 @@ void PassTokenFliers::Launch(const Flight& flight, int score, int number) {
 
 void PassTokenFliers::OnLanded(int score, int number) {
     if (number != m_number || m_left == 0) return;
-    audio::Core::PostEvent("ui/ui_eventitem_gain");
+    audio::Core::PostEvent(m_flight.sound);
     if (--m_left > 0)
         m_flight.onLanded(std::min(score, m_flight.to));
     else

@@ -24,8 +24,9 @@ public:
     struct Flight {
         Ref<Sprite> icon;
         Ref<Entity> target;
-        int from = 0, to = 0;  // The scores that the banner shows before and after it.
-        Action<int> onLanded;  // With the score to show now. The last call brings the exact one.
+        int from = 0, to = 0;                        // The scores that the banner shows before and after it.
+        Action<int> onLanded;                        // With the score to show now. The last call brings the exact one.
+        std::string sound = "ui/ui_eventitem_gain";  // Plays with each landing.
     };
 
     struct Batch {
