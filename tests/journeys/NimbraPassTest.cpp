@@ -5,7 +5,6 @@
 #include "events/kinds/nimbrapass/NimbraPassDataProvider.h"
 #include "events/kinds/nimbrapass/NimbraPassTrack.h"
 #include "journeys/Journey.h"
-#include "shared/contracts/IEventScreens.h"
 
 namespace game::events::nimbrapass {
 namespace {
@@ -35,8 +34,7 @@ protected:
                              prices.size() - 1, free, golden)});
         Command({"event", "nimbrapass", "100"});
         Restart();
-        GoHome();
-        OpenTrack();
+        Tap("JoinPopup/Join");
         Tap("Infogram/Continue");
         Tap("Track/Close");
         GoHome();
@@ -52,9 +50,8 @@ protected:
 
     static Ref<NimbraPassEvent> Pass() { return Data()->CurrentPass(); }
 
-    // The banner of the home screen does the same.
     void OpenTrack() {
-        Scenes::Services()->Resolve<contracts::IEventPopupService>()->ShowEventPopup(Pass(), {}, {});
+        Tap("Banner/Plate");
         WaitForPopup("Track");
     }
 
@@ -160,8 +157,7 @@ TEST_F(NimbraPassTrackJourney, AfterTheLastTierTheOrbRisesAndTheTicketsCountAgai
     Tap("OrbRevealPopup/Anywhere");
     Settle();
     EXPECT_EQ(StateOnServer()["profile"]["UnlockedOrbs"].Size(), 1);
-    OpenTrack();
-    Tap("Track/Swap");
+    Tap("Banner/Plate");
     Tap("ChallengeInfogram/Continue");
     WaitForPopup("ChallengePopup");
     int place = Pass()->position;
@@ -171,7 +167,10 @@ TEST_F(NimbraPassTrackJourney, AfterTheLastTierTheOrbRisesAndTheTicketsCountAgai
     Sync();
     EXPECT_LT(Pass()->position, place);
     SetOnline(false);
-    OpenTrack();
+    Tap("Banner/Plate");
+    WaitForPopup("ChallengePopup");
+    Tap("ChallengePopup/Swap");
+    WaitForPopup("Track");
 }
 
 TEST_F(NimbraPassTrackJourney, GiftsThatWereTakenOfflineArePaidOnce) {
