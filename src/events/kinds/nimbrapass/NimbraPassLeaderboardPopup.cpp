@@ -86,6 +86,7 @@ void NimbraPassLeaderboardPopup::Setup(const Ref<Event>& ev, Action<> onCloseCal
     m_leaderboard->SetupRowIcons(token);
     m_offlinePlayerRow->SetTokenIcon(token);
     m_claimButton->OnClick().Add(this, &NimbraPassLeaderboardPopup::PlayEnd);
+    m_popupSwapButton->Setup(pass, m_mainPopup);
     UpdateTimer(/*animateClock=*/false);
     RegisterUpdate();
     RaiseFinishedEvent.Add(this, &NimbraPassLeaderboardPopup::Refresh);
@@ -137,7 +138,6 @@ void NimbraPassLeaderboardPopup::ShowOnline() {
     Show(m_claimButton, hasEnded);
     Show(m_closeButton, !hasEnded);
     Show(m_popupSwapButton, !hasEnded);
-    m_popupSwapButton->Setup(hasEnded ? nullptr : pass, m_mainPopup);
     if (hasEnded) audio::Core::PostEvent("ui/ui_eventend_celebration");
     m_leaderboard->SetModel(MakeModel(*pass));
 }
