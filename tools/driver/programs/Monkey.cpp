@@ -50,7 +50,9 @@ void RunSeed(const Request& request, int seed) {
     double seconds = request.minutes * 60;
     auto situations = Monkey::Situations();
     if (!request.situation.empty()) {
-        std::erase_if(situations, [&](auto& file) { return file.rfind("/" + request.situation) == std::string::npos; });
+        std::erase_if(situations, [&](const std::filesystem::path& file) {
+            return !file.filename().string().starts_with(request.situation);
+        });
         if (situations.empty()) throw Error("No situation starts with " + request.situation + ".");
     } else {
         monkey.Begin(request.level);

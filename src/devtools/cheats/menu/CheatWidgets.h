@@ -17,7 +17,7 @@ class EventManager;
 
 namespace game::records {
 struct LevelPerformanceStats;
-struct RewardItem;
+class RewardItem;
 }  // namespace game::records
 
 namespace game::devtools {
