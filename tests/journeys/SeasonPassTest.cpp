@@ -14,7 +14,7 @@ protected:
     // are 100, 200 and 400.
     void BeginSeason(const std::string& kinds) {
         Settings().events = kinds;
-        Begin({.level = 25, .atHome = true});
+        Begin({.level = 26, .atHome = true});
         auto tier = [](int price, int coins) {
             return fmt::format(R"({{"price":{},"items":[{{"type":"Currency","id":"HardCoin","amount":{}}}]}})", price,
                                coins);
@@ -59,7 +59,7 @@ protected:
             }
         }
         Tap("Track/Close");
-        Settle();
+        GoHome();
     }
 
     void BuyPass() {
@@ -151,6 +151,50 @@ TEST_F(SeasonPassJourney, AnOwnerGetsTheBankAlthoughTheFinaleBringsNoPrize) {
     Tap("Owner/Claim");
     Settle();
     EXPECT_EQ(ItemCount("HardCoin"), coins + bank);
+    Audit();
+}
+
+TEST_F(SeasonPassJourney, WhatIsWonAndTakenOfflineCountsOnceAndTheFinaleWaits) {
+    BeginSeason("seasonpass,finale");
+    GoHome();
+    SetOnline(false);
+    for (int win = 0; win < 2; ++win) {
+        EnterLevel();
+        WinLevel();
+        GoHome();
+    }
+    TakeGifts();
+    int coins = ItemCount("HardCoin");
+    Restart();
+    GoHome();
+    SetOnline(true);
+    Settle();
+    RestartAndSettle();
+    EXPECT_EQ(ItemCount("HardCoin"), coins);
+    EXPECT_TRUE(Pass()->MaxScoreReached());
+    Tap("Banner/Plate");
+    WaitForPopup("Finale");
+    Audit();
+}
+
+// Each answer makes the banner anew, and an ended one asks the server again, which once never stopped.
+TEST_F(SeasonPassJourney, AnEndThatTheServerDoesNotConfirmIsAskedForOnce) {
+    BeginSeason("seasonpass,finale");
+    for (int win = 0; win < 2; ++win) {
+        Win();
+        GoHome();
+    }
+    Command({"event", "seasonpass", "0"});
+    Restart();
+    Meet("Finale");
+    Command({"event", "seasonpass", "0.005"});
+    Sync();
+    Network().SetFault(driver::Fault::Status500, driver::FaultScope::Batches);
+    Wait(20);
+    GoHome();
+    Network().SetFault(driver::Fault::None);
+    RestartAndSettle();
+    EXPECT_FALSE(CanTap("Banner/Plate"));
     Audit();
 }
 

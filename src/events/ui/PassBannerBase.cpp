@@ -1,6 +1,9 @@
 #include "events/ui/PassBannerBase.h"
 
+#include <set>
+
 #include "engine/core/Game.h"
+#include "engine/core/Statics.h"
 #include "engine/particles/ParticleSystem.h"
 #include "engine/tween/ClipPlayer.h"
 #include "events/hub/EventManager.h"
@@ -12,6 +15,11 @@
 namespace game::events {
 
 using runtime::Show;
+
+// The passes whose end has been looked up. Each answer of the server makes the banners anew, so a banner cannot know.
+static std::set<std::string> s_expired;
+
+STATIC_RESET(ForgetExpiredPasses) { s_expired.clear(); }
 
 void PassBannerBase::Describe(Fields& f) { STORED(m_asyncTimer, m_timerContainer); }
 
@@ -25,6 +33,7 @@ void PassBannerBase::SetAsyncTimer(const Ref<Event>& ev) {
     if (!m_asyncTimer || !ev) return;
     if (auto subscription = std::exchange(m_timerSubscription, nullptr)) subscription->Dispose();
     bool hasEnded = m_eventManager->HasEventEnded(ev);
+    m_timedId = ev->Id();
     double timeLeft = hasEnded ? 0 : m_eventManager->GetTimeLeft(ev);
     Show(m_timerContainer, timeLeft < SHOWN_SECONDS);
     if (hasEnded) {
@@ -37,7 +46,7 @@ void PassBannerBase::SetAsyncTimer(const Ref<Event>& ev) {
 }
 
 void PassBannerBase::OnTimerExpired() {
-    if (std::exchange(m_hasExpired, true)) return;  // The refresh makes the banners look at their timers again.
+    if (!s_expired.insert(m_timedId).second) return;
     m_eventManager->RefreshData({});
     Signals::Send<RefreshEventBadgesEvent>();
 }

@@ -36,7 +36,7 @@ private:
     Ref<ui::TimerAsync> m_asyncTimer;
     Ref<Entity> m_timerContainer;
     Ref<IDisposable> m_timerSubscription;
-    bool m_hasExpired = false;
+    std::string m_timedId;  // The event of the timer.
 };
 
 class PassBannerLocked : public PassBannerBase {  // Its template starts from ui/events/PassBannerLocked.
