@@ -36,7 +36,7 @@ TEST_F(LeagueWeek, BelowTheLevelThePageShowsALock) {
 }
 
 TEST_F(LeagueWeek, AWonLevelAddsThePointsThatItsPopupCounted) {
-    BeginAtLevel(30);
+    BeginAtLevel(28);
     WaitUntil("the game to join the league", [&] { return bool(OnServer()["leaderboard"]); });
     SkipTutorial();
     EnterLevel();
@@ -58,11 +58,52 @@ TEST_F(LeagueWeek, AWonLevelAddsThePointsThatItsPopupCounted) {
     WaitForText("Sprout League");
 }
 
-TEST_F(LeagueWeek, TheEndPaysThePlaceOnceAndThenTheNextLeagueCanBegin) {
-    BeginAtLevel(30, R"({"ranks":[
-        {"name":"Sprout","rivals":{"lowestScore":1,"highestScore":9},
-         "rewards":[[{"type":"Currency","id":"HardCoin","amount":40}]]},
-        {"name":"Clover","rivals":{"lowestScore":1,"highestScore":9},"rewards":[]}]})");
+TEST_F(LeagueWeek, TheTutorialLeadsThroughThePageOnce) {
+    BeginAtLevel(28);
+    WaitUntil("the game to join the league", [&] { return bool(OnServer()["leaderboard"]); });
+    Restart();
+    WaitForPopup("JoinPopup");
+    Tap("Join");
+    WaitForText("The leagues are open!");
+    Tap("LeaderboardTab");
+    for (auto* text : {"Each week, 30 players", "Finish in the green places", "The best players also win"}) {
+        WaitForText(text);
+        Tap("Continue");
+    }
+    WaitForText("This is your league: Sprout League.");
+    Tap("Lifted/Rank");
+    WaitForText("climb all the way up!");
+    Tap("TutorialWindow/Play");
+    WaitForPopup("PlayLevelPopup");
+    Restart();
+    GoHome();
+    Tap("LeaderboardTab");
+    Wait(3);
+    EXPECT_FALSE(IsOpen("TutorialWindow"));
+}
+
+TEST_F(LeagueWeek, ATutorialWithoutItsPageFreesTheScreenAndCanRunAgain) {
+    BeginAtLevel(28);
+    WaitUntil("the game to join the league", [&] { return bool(OnServer()["leaderboard"]); });
+    Restart();
+    WaitForPopup("JoinPopup");
+    Tap("Join");
+    WaitForText("The leagues are open!");
+    SetOnline(false);
+    Tap("LeaderboardTab");
+    Wait(8);
+    Tap("HomeTab");
+    EXPECT_FALSE(Service<LeaguesDataContainerAdapter>()->GetTutorialShown());
+}
+
+constexpr auto THREE_RANKS = R"({"ranks":[
+    {"name":"Sprout","rivals":{"lowestScore":1,"highestScore":9},
+     "rewards":[[{"type":"Currency","id":"HardCoin","amount":40}]]},
+    {"name":"Clover","rivals":{"lowestScore":1,"highestScore":9},"rewards":[]},
+    {"name":"Acorn","rivals":{"lowestScore":1,"highestScore":9},"rewards":[]}]})";
+
+TEST_F(LeagueWeek, AResultThatWasCutShortIsShownAgainAndItsPrizePaidOnce) {
+    BeginAtLevel(28, THREE_RANKS);
     WaitUntil("the game to join the league", [&] { return bool(OnServer()["leaderboard"]); });
     SkipTutorial();
     EnterLevel();
@@ -73,7 +114,18 @@ TEST_F(LeagueWeek, TheEndPaysThePlaceOnceAndThenTheNextLeagueCanBegin) {
     Command({"event", "league", "0"});
     Restart();
     int coins = ItemCount("HardCoin");
-    Meet("DirectRewardsPopup");
+    WaitForPopup("EndPopup");
+    Tap("EndPopup/Continue");
+    Meet("RanksPopup");
+    EXPECT_EQ(ItemCount("HardCoin"), coins + 40);
+    Sync();
+    Kill();
+
+    WaitForPopup("EndPopup");
+    Tap("EndPopup/Continue");
+    WaitForPopup("RankUpPopup");
+    WaitForText("New rank: Clover!");
+    Tap("RankUpPopup/Continue");
     GoHome();
     Sync();
     EXPECT_EQ(ItemCount("HardCoin"), coins + 40);
@@ -81,7 +133,6 @@ TEST_F(LeagueWeek, TheEndPaysThePlaceOnceAndThenTheNextLeagueCanBegin) {
     Command({"event", "league", "48"});
     Restart();
     GoHome();
-    EXPECT_EQ(ItemCount("HardCoin"), coins + 40);
     EXPECT_EQ(OnServer()["rankConfig"]["rankId"].AsInt(), 2);
     Tap("LeaderboardTab");
     WaitForText("Clover League");

@@ -52,6 +52,8 @@ void MarkIntroductionsSeen(int level) {
     if (reminders.PermissionAskingFirstLevel < level)
         Service<contracts::IUserPrefs>()->SetInt("TimesAskedForNotifications", reminders.MaxAskingTimes);
     Service<bases::UserDataBase>()->Set(prompts::RatingPrompt::RatingPromptLevel, level - 1);
+    constexpr int LEAGUES_SAGA_LEVEL = 28;
+    if (LEAGUES_SAGA_LEVEL < level) Service<bases::UserDataBase>()->Set("Leagues", R"({"TutorialShown":true})");
 }
 
 }  // namespace

@@ -143,7 +143,8 @@ Task<> LeagueRanksScrollableBar::ShowProgressAsync(Ref<LeaguesRankBarModel> mode
 
 void LeagueRanksPopup::Describe(Fields& f) {
     Popup::Describe(f);
-    STORED(m_leagueRanksScrollableBar, m_timerAsync, m_blockRaycastObject, m_leagueRanksContent, m_scrollRect);
+    STORED(m_leagueRanksScrollableBar, m_timerAsync, m_blockRaycastObject, m_closeObject, m_leagueRanksContent,
+           m_scrollRect);
 }
 
 void LeagueRanksPopup::OnAwake() {
@@ -189,6 +190,7 @@ void LeagueRanksPopup::ScrollToRankAnimated(Action<> onComplete, std::optional<i
 
 Task<> LeagueRanksPopup::OpenAndScrollToRank(int startingRank, int rankToScroll, CancelToken ct, bool blockInputs) {
     runtime::Show(m_blockRaycastObject, blockInputs);
+    runtime::Show(m_closeObject, !blockInputs);
     m_closingIsBlocked = true;
     auto climbing = ClimbAsync(startingRank, rankToScroll, ct);
     co_await Settled(climbing);

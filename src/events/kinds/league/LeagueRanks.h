@@ -141,6 +141,7 @@ private:
     Ref<LeagueRanksScrollableBar> m_leagueRanksScrollableBar;
     Ref<ui::TimerAsync> m_timerAsync;
     Ref<Entity> m_blockRaycastObject;  // While it is active, it catches every touch.
+    Ref<Entity> m_closeObject;
     Ref<Entity> m_leagueRanksContent;
     Ref<ScrollView> m_scrollRect;
     bool m_closingIsBlocked = false;

@@ -166,6 +166,7 @@ Task<bool> LeaguesController::HandleEventAsync(std::string eventId) {
             auto showing = ShowResultAsync(eventId);
             showing.Forget();
             co_await Settled(showing);
+            ct.ThrowIfCancelled();  // The game ends, and shows the result again at its next start.
             wasShown = showing.Status() == TaskStatus::Succeeded;
             markShown();
             co_await ClaimEndReward(eventId, ct);
@@ -208,6 +209,7 @@ Task<> LeaguesController::ShowResultAsync(std::string eventId) {
     auto playing = PlayRankChangeAsync(change, next);
     playing.Forget();
     co_await Settled(playing);
+    ct.ThrowIfCancelled();
     NoteNewRank(next);
 }
 
@@ -246,11 +248,12 @@ void LeaguesController::ClaimConclusion(const std::string& eventId) {
             m_rewardManager->ClaimReward(bundle->Id, /*flagEventClaimed=*/false);
 }
 
-Task<> LeaguesController::ClaimEndReward(std::string eventId, CancelToken ct) {
+Task<bool> LeaguesController::ClaimEndReward(std::string eventId, CancelToken ct) {
     auto evt = m_leaguesEventManager->FindEvent(eventId);
     auto bundle = evt ? m_eventRewardService->GetFinalRewardBundleForEvent(evt) : nullptr;
     auto popup = bundle ? ShowReward(*bundle) : nullptr;
     if (popup) co_await popup->OnPopupDestroy()->AsTask(ct);
+    co_return bool(popup);
 }
 
 Ref<popups::DirectRewardsPopup> LeaguesController::ShowReward(const records::InventoryItemBundle& bundle) {

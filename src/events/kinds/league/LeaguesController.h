@@ -69,8 +69,8 @@ public:
 
     Task<> ForceJoinEvent(std::string eventId, CancelToken ct = {});
     void ClaimConclusion(const std::string& eventId);  // The server keeps the league listed until then.
-    Task<> ClaimEndReward(std::string eventId,
-                          CancelToken ct = {});  // Shows the prize, and claims it when that closes.
+    // Shows the prize, and claims it when that closes. Returns false if there is none.
+    Task<bool> ClaimEndReward(std::string eventId, CancelToken ct = {});
     Ref<popups::DirectRewardsPopup> ShowReward(const records::InventoryItemBundle& bundle);  // It claims the bundle.
 
     // The button of the league's page shows these. The flag is true for a promotion.

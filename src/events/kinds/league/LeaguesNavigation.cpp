@@ -3,6 +3,7 @@
 #include "engine/scene/Scene.h"
 #include "engine/ui/Image.h"
 #include "events/kinds/league/LeaguesLeaderboardTab.h"
+#include "events/kinds/league/LeaguesTutorialController.h"
 #include "framework/runtime/Showing.h"
 #include "framework/ui/localisation/LocalizedRichText.h"
 #include "framework/ui/widgets/StateSwitcher.h"
@@ -71,6 +72,8 @@ private:
             auto templates = m_provider->GetTemplates();
             if (templates) SetTab(templates->m_leaguesLeaderboardTabTemplate);
             m_tab = m_page;
+            // A player may open the page before the way home has led through the tutorial.
+            if (state == State::TutorialState && !m_tutorial->TutorialIsRunning()) m_tutorial->ForceTutorial();
         } else if (state == State::MaintenanceWithoutTimer && !m_page) {
             SetTab(m_templatesConfig->LeaguesMaintenanceOfflineTab);
         } else if (state == State::OldLeaderboardState && m_page) {
@@ -94,6 +97,7 @@ private:
     Ref<Entity> m_page,
         m_tab;  // What stands in the place of the top lists, and the same if it is the league's own tab.
     Inject<LeaguesController> m_controller;
+    Inject<LeaguesTutorialController> m_tutorial;
     Inject<LeaguesDataProvider> m_provider;
     Inject<ui::TemplatesConfig> m_templatesConfig;
     Inject<Container> m_diContainer;

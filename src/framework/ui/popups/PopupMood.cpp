@@ -11,8 +11,10 @@ namespace game::ui {
 
 void PopupMood::Describe(Fields& f) { f("mood", m_mood)("looks", m_looks)("ribbon", m_ribbon)("title", m_title); }
 
-void PopupMood::OnAwake() {
-    auto look = std::ranges::find(m_looks, m_mood, &Look::Mood);
+void PopupMood::OnAwake() { SetMood(m_mood); }
+
+void PopupMood::SetMood(Mood mood) {
+    auto look = std::ranges::find(m_looks, mood, &Look::Mood);
     if (look == m_looks.end()) return;
     Find<Image>()->SetSprite(look->Frame);
     m_ribbon->SetSprite(look->Ribbon);

@@ -29,6 +29,7 @@ public:
 
     void Describe(Fields& f) override;
     void OnAwake() override;
+    void SetMood(Mood mood);  // For a popup whose news can be good or bad. It is called once.
 
 private:
     Mood m_mood = Mood::Calm;
