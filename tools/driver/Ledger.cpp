@@ -71,11 +71,8 @@ void Ledger::Book(const Json& operation) {
     if (type == "InventoryWithdraw") Add(operation["itemId"].AsText(), -operation["amount"].AsInt());
     if (type == "SagaLevel") BookWin(operation);
     if (type == "NimbraPeakLevel") Add("HardCoin", operation["stats"]["rewardCoins"].AsInt());
-    if (type == "ClaimBundle") {
-        std::string bundleId(operation["bundleId"].AsText());
-        for (auto& [id, count] : m_claimed[bundleId]) Add(id, count);
-        if (auto end = bundleId.rfind("_final"); end != std::string::npos) BookBank(bundleId.substr(0, end));
-    }
+    if (type == "ClaimBundle")
+        for (auto& [id, count] : m_claimed[std::string(operation["bundleId"].AsText())]) Add(id, count);
     if (type == "SeasonPassBank") BookBank(std::string(operation["eventId"].AsText()));
     if (type == "InventoryPurchase") {
         std::string id(operation["productId"].AsText());
@@ -85,7 +82,7 @@ void Ledger::Book(const Json& operation) {
     }
 }
 
-// The server pays the bank of an owned season pass without a bundle, and once: on request, or with the pass's end.
+// The server pays the bank of an owned season pass on request, without a bundle and once.
 void Ledger::BookBank(const std::string& eventId) {
     auto pass = Service<events::EventManager>()->GetEventById(eventId).As<events::SeasonPassEvent>();
     if (!pass || !pass->PassPurchased() || !pass->bank || !m_openedBanks.insert(eventId).second) return;

@@ -33,10 +33,11 @@ public:
     // Others see the name of an owner in gold until the pass ends.
     void OnUnlocked(PlayerEvent& event) const override { Distinguish(event.call.Me(), "spExpiry", event.end); }
 
-    // The game asks for the bank itself. An owner whose game has not done so gets it with the end.
+    // The game asks for the bank itself. An owner whose game has not done so finds it among the unclaimed gifts.
     void OnClaim(PlayerEvent& event, const std::string& suffix) const override {
         PassKind::OnClaim(event, suffix);
-        if (suffix == names.endSuffix) PayBank(event);
+        if (suffix != names.endSuffix) return;
+        if (auto contents = EmptyBank(event); !contents.empty()) event.AddBundle("_bank", Bundle{.Items = contents});
     }
 
     void Decorate(PlayerEvent& event, Json& record) const override {
@@ -50,10 +51,11 @@ public:
         record.Set("bank", std::move(bank));
     }
 
-    void PayBank(PlayerEvent& event) const {
-        if (!IsBought(event) || event.call.now < event.end || event.notes[BANK_PAID].AsBool()) return;
+    // Returns the contents once, to an owner and after the end.
+    static Items EmptyBank(PlayerEvent& event) {
+        if (!IsBought(event) || event.call.now < event.end || event.notes[BANK_PAID].AsBool()) return {};
         event.notes.Set(BANK_PAID, true);
-        for (auto& item : Contents(event, Balance(event))) event.call.Me().Give(item, event.call.now);
+        return Contents(event, Balance(event));
     }
 
 protected:
@@ -128,7 +130,8 @@ private:
 
 void ClaimBank(Call& call, const Json& operation) {
     WithEventOrPast(call, TextIn(operation, "eventId"), [](PlayerEvent& event) {
-        if (auto* kind = dynamic_cast<const SeasonPass*>(&event.kind)) kind->PayBank(event);
+        if (!dynamic_cast<const SeasonPass*>(&event.kind)) return;
+        for (auto& item : SeasonPass::EmptyBank(event)) event.call.Me().Give(item, event.call.now);
     });
 }
 

@@ -161,7 +161,8 @@ TEST_F(SeasonFinaleKind, PaysTheBankOfAnOwnerWhoseGameHasNotAskedForIt) {
     m_now += 3 * DAY;
     Renew(m_me);
     Apply(m_me);
-    EXPECT_EQ(Count(Claim("_final"), "Hammer"), hammers + 1);
+    Claim("_final");
+    EXPECT_EQ(Count(Claim("_bank"), "Hammer"), hammers + 1);
 }
 
 }  // namespace
