@@ -2,11 +2,13 @@
 #include "engine/scene/Scene.h"
 #include "events/hub/EventManager.h"
 #include "events/hub/EventRewardService.h"
+#include "events/kinds/seasonpass/SeasonPassDataProvider.h"
 #include "events/kinds/seasonpass/SeasonPassEvent.h"
 #include "events/kinds/seasonpass/SeasonPassMetaBackground.h"
 #include "events/kinds/seasonpass/SeasonPassSignals.h"
 #include "framework/ui/popups/PopupHost.h"
 #include "journeys/Journey.h"
+#include "server/queue/ClientOperationManager.h"
 
 namespace game::events::seasonpass {
 namespace {
@@ -95,6 +97,20 @@ TEST_F(SeasonPassHome, APlayerBelowItsLevelSeesWhenItOpens) {
     BeginPass(/*level=*/16);
     WaitForText("The concert opens at level 20");
     EXPECT_EQ(View::Named("Concert").size(), 0u);
+}
+
+TEST_F(SeasonPassHome, ASeasonThatEndsOfflineAsksTheServerOnlyAFewTimes) {
+    BeginPass();
+    Command({"event", "seasonpass", "0.01"});
+    Sync();
+    GoHome();
+    SetOnline(false);
+    Service<SeasonPassDataProvider>()->UnderClosingProcess = true;  // So the season is not concluded yet.
+    int failures = 0;
+    Signals::Connect<server::ClientOperationManager::OperationQueueFailureEvent>([&] { ++failures; });
+    for (int i = 0; i < 60 && failures < 10; ++i) Wait(1);
+    EXPECT_GT(failures, 0);
+    EXPECT_LT(failures, 10);
 }
 
 }  // namespace

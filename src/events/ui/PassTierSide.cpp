@@ -61,7 +61,12 @@ void PassTierSide::ShowClaimButton(Action<> onPressed) {
     auto button = m_greenBtn->Owner();
     Tween::KillAll(button);
     button->SetActive(true);
-    ScaleTo(button, 1, BUTTON_SECONDS)->SetFrom({})->SetEase(Ease::OutBack);
+    // A pressed button returns to the scale at which it was pressed, so the cell behind takes the touches meanwhile.
+    auto face = button->Find<Graphic>();
+    face->SetTouchable(false);
+    ScaleTo(button, 1, BUTTON_SECONDS)->SetFrom({})->SetEase(Ease::OutBack)->OnComplete([face] {
+        face->SetTouchable(true);
+    });
     for (auto& target : {m_mainBtn, m_greenBtn}) {
         target->OnClick().Clear();
         target->OnClick().Add(this, &PassTierSide::OnPressed);
@@ -82,6 +87,7 @@ void PassTierSide::OnPressed() {
     if (!claim) return;
     PassSounds::Claim();
     for (auto& button : {m_mainBtn, m_greenBtn}) button->SetInteractable(false);
+    Tween::KillAll(m_greenBtn->Owner());
     ScaleTo(m_greenBtn->Owner(), 0, BUTTON_SECONDS)->SetEase(Ease::InBack);
     FlyRewards([self = Ref(this)] {
         if (self) self->SetItemsCollected();
