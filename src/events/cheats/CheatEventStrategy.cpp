@@ -28,7 +28,7 @@ Ref<Event> CheatEventStrategy::AddEvent(const Configurations& eventConfigs, cons
     if (!evt && !m_bundle.empty()) evt = ReadTemplate(configuration);  // All its bundles share one.
     if (!evt) evt = MakeDefault();
     if (!evt) {
-        LogError("Couldn't find event template for config " + configuration + " with asset bundle " + bundle);
+        LogWarning("Couldn't find event template for config " + configuration + " with asset bundle " + bundle);
         return nullptr;
     }
     auto competition = evt.As<LeaderboardEvent>();

@@ -58,7 +58,7 @@ void DebugLevelInfo::UpdateLevelInfoText() {
 
 void DebugLevelInfo::UpdateLevelProgressText() {
     auto level = Scenes::Find<level::TevikLevel>();
-    if (!level) return;
+    if (!level || !level->LevelGoals()->CompletionStats()) return;  // They are there when the level has started.
     bool isEnabled = m_userPrefs->GetBool(DEBUG_LEVEL_PROGRESS_INFO_ENABLED);
     m_levelProgressText->SetEnabled(isEnabled);
     m_levelProgressText->SetText(isEnabled ? level->LevelGoals()->CompletionStats()->GetLevelDebugInfo() : "");

@@ -244,8 +244,8 @@ void BaseCheatTab::OpenSetValuePopup(int inputVariable, Action<int> onValueChang
     auto popup = ui::PopupHost::Show<ui::InputValuePopup>();
     popup->OverrideSorting("Debug", ABOVE_THE_MENU);
     popup->Setup(inputVariable);
-    popup->OnCloseActions().push_back([=] {
-        if (int value = popup->GetIntValue(); value != inputVariable) onValueChanged(value);
+    popup->OnCloseActions().push_back([=, self = Ref(this)] {  // The tab may close first.
+        if (int value = popup->GetIntValue(); self && value != inputVariable) onValueChanged(value);
     });
 }
 

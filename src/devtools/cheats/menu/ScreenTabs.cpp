@@ -65,17 +65,21 @@ private:
     void AskForCustomEvent() {
         auto form = ui::PopupHost::Show<AddCustomDebugEventPopup>();
         form->OverrideSorting("Debug", 10);
-        form->Callback1().Add([this, form = form.Ptr()] {
-            constexpr double SECONDS = 48 * 3600;
-            auto ev = m_cheatEvents->CreateEventTemplate<events::LevelCollectionEvent>(form->EventType, SECONDS);
-            ev->configuration = form->EventName;
-            ev->assetBundle = form->AssetBundleName;
-            m_eventManager->AddCheatEvent(ev);
-            if (m_eventManager->GetEventById(ev->Id())) return ClosePopup();
-            m_cheatEvents->RemoveCheatEvent(ev->Id());
-            ui::DebugPopup::Show("Events", "No kind takes a plain leaderboard of this type.")
-                ->OverrideSorting("Debug", 20);
+        form->Callback1().Add([self = Ref(this), form = form.Ptr()] {
+            if (self) self->AddCustomEvent(*form);
         });
+    }
+
+    void AddCustomEvent(const AddCustomDebugEventPopup& form) {
+        constexpr double SECONDS = 48 * 3600;
+        auto ev = m_cheatEvents->CreateEventTemplate<events::LevelCollectionEvent>(form.EventType, SECONDS);
+        ev->configuration = form.EventName;
+        ev->assetBundle = form.AssetBundleName;
+        m_eventManager->AddCheatEvent(ev);
+        if (m_eventManager->GetEventById(ev->Id())) return ClosePopup();
+        m_cheatEvents->RemoveCheatEvent(ev->Id());
+        ui::DebugPopup::Show("Events", "No kind takes a plain leaderboard of this type.")
+            ->OverrideSorting("Debug", 20);
     }
 
     void Start(events::IAddCheatEventStrategyBase& strategy) {
