@@ -7,6 +7,7 @@
 #include "engine/text/RichText.h"
 #include "engine/ui/Canvas.h"
 #include "framework/ui/popups/PopupHost.h"
+#include "shared/contracts/ILevelPopups.h"
 #include "shared/contracts/IUserPrefs.h"
 #include "shared/parameters/BuildConfig.h"
 #include "shared/parameters/StoredFields.h"
@@ -82,7 +83,10 @@ void CheatPopup::CloseAndRun(Action<> action) {
 
 COMPONENT(CheatPopup);
 
-void OpenCheats::Open() { PopupHost::Show<CheatPopup>(); }
+void OpenCheats::Open() {
+    auto entersLevel = [](auto& popup) { return bool(popup.template As<contracts::ILevelTransitionPopup>()); };
+    if (std::ranges::none_of(PopupHost::GetVisiblePopups(), entersLevel)) PopupHost::Show<CheatPopup>();
+}
 
 COMPONENT(OpenCheats);
 

@@ -33,6 +33,11 @@ namespace game::devtools {
 
 using namespace contracts;
 
+static void PlayLevel() {
+    ui::PopupHost::CloseAll(/*closeImmediately=*/true, /*clearOnClose=*/true);
+    Signals::Send<LoadCoreLevelEvent>();
+}
+
 class CoreCheatTab : public BaseCheatTab {
 public:
     bool IsInLevel() const { return bool(m_tevikLevel); }
@@ -116,7 +121,7 @@ public:
         ChangeLine();
         AddButton("Level back", [this] { m_progression->DecreaseCurrentLevelIndex(); });
         AddButton("Level on", [this] { m_progression->IncreaseCurrentLevelIndex(); });
-        AddButton("Play level", [] { CheatPopup::CloseAndRun([] { Signals::Send<LoadCoreLevelEvent>(); }); });
+        AddButton("Play level", [] { CheatPopup::CloseAndRun(&PlayLevel); });
         AddButton("Refresh", [this] { UpdateCoreLevelInfoLabel(); });
     }
 
@@ -203,7 +208,7 @@ private:
         if (!level) return;
         AddButton(fmt::format("{}: {}", *level, fields[1]), [this, level = *level] {
             m_progression->SetCurrentLevelIndex(level);
-            CheatPopup::CloseAndRun([] { Signals::Send<LoadCoreLevelEvent>(); });
+            CheatPopup::CloseAndRun(&PlayLevel);
         });
     }
 

@@ -78,8 +78,7 @@ private:
         m_eventManager->AddCheatEvent(ev);
         if (m_eventManager->GetEventById(ev->Id())) return ClosePopup();
         m_cheatEvents->RemoveCheatEvent(ev->Id());
-        ui::DebugPopup::Show("Events", "No kind takes a plain leaderboard of this type.")
-            ->OverrideSorting("Debug", 20);
+        ui::DebugPopup::Show("Events", "No kind takes a plain leaderboard of this type.")->OverrideSorting("Debug", 20);
     }
 
     void Start(events::IAddCheatEventStrategyBase& strategy) {
