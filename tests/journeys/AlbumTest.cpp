@@ -4,11 +4,9 @@
 namespace game {
 namespace {
 
-using contracts::EnvelopeOpenSignal;
-
 TEST_F(AlbumJourney, TheBookShowsWhatThePlayerOwnsAndWhatIsNew) {
-    BeginWithAlbum(12);
-    OpenUnseen(12);
+    BeginWithAlbum();
+    OpenUnseenUntil([this] { return State().OwnedSnapCounts.size() >= 16; });
     auto owned = State().OwnedSnapCounts.size();
     int firstSet = 0;
     for (int i = 0; i < 9; ++i) firstSet += static_cast<int>(State().OwnedSnapCounts.count(std::to_string(i)));
@@ -45,12 +43,12 @@ TEST_F(AlbumJourney, TheBookShowsWhatThePlayerOwnsAndWhatIsNew) {
 
 // The chest holds another pack, and neither of the two may wait for the other.
 TEST_F(AlbumJourney, AChestIsPaidOnceWhileTheCardsOfAPackLieOpen) {
-    BeginWithAlbum(80);
-    while (State().StarBalance < 40) OpenUnseen(5);
+    BeginWithAlbum();
+    OpenUnseenUntil([this] { return State().StarBalance >= 40; });
+    ClaimFullSets();
+    GivePacks(1);
+    Sync();
     int stars = State().StarBalance, coins = ItemCount("HardCoin");
-    EnvelopeOpenSignal pack(0);
-    pack.IsInventoryBacked = true;
-    Signals::Send(pack);
     WaitForPopup("EnvelopeRevealPopup");
     Wait(1);
     Tap("EnvelopeRevealPopup/Tap");
@@ -76,8 +74,9 @@ TEST_F(AlbumJourney, AChestIsPaidOnceWhileTheCardsOfAPackLieOpen) {
 }
 
 TEST_F(AlbumJourney, AChestThatWasBoughtBeforeAKillIsPaidAtTheNextStart) {
-    BeginWithAlbum(80);
-    while (State().StarBalance < 40) OpenUnseen(5);
+    BeginWithAlbum();
+    OpenUnseenUntil([this] { return State().StarBalance >= 40; });
+    ClaimFullSets();
     int stars = State().StarBalance, coins = ItemCount("HardCoin");
     Tap("AlbumTab");
     Wait(0.5);

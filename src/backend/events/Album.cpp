@@ -104,8 +104,7 @@ int RarityOf(const AlbumLayout& layout, int snap) {
 
 bool IsStarter(const EnvelopeDefinition& envelope, const AlbumLayout& layout, int tier) {
     auto* content = NimbraAlbumTierRules::RewardTier(layout.tiers, tier);
-    auto type = content ? content->startingFreeEnvelopeType : "";
-    return type == envelope.InventoryItemId() || type == envelope.EnvelopeTier;
+    return content && envelope.IsNamed(content->startingFreeEnvelopeType);
 }
 
 void PayFullChapters(PlayerEvent& event, const AlbumLayout& layout, AlbumLedger& ledger) {

@@ -14,6 +14,7 @@
 #include "meta/economy/ShopSpriteMapping.h"
 #include "meta/player/PlayerProfile.h"
 #include "meta/rankings/LeaderboardBlocks.h"
+#include "meta/shell/widgets/EmblemOverlay.h"
 #include "meta/teams/TeamManager.h"
 #include "meta/teams/ui/TeamMembers.h"
 #include "shared/assets/BadgeSpriteMapping.h"
@@ -176,17 +177,9 @@ void EventLeaderboardRow::SetNimbraPeakCrownVisible(bool visible) {
 }
 
 void EventLeaderboardRow::RefreshEmblem(const std::string& badgeId) {
-    bool canShow = m_albumDataProvider && m_albumDataProvider->IsAlbumEnabled() && !badgeId.empty() &&
-                   m_emblemSpriteMapping && m_emblemSpriteMapping->IsReady();
-    auto sprite = canShow ? m_emblemSpriteMapping->GetEmblemSprite(badgeId) : nullptr;
-    for (auto& image : {m_emblemImage, m_emblemImageLocalPlayer})
-        if (image && sprite) image->SetSprite(sprite);
-    SetEmblemVisible(sprite && (m_emblemImage || m_emblemImageLocalPlayer));
-}
-
-void EventLeaderboardRow::SetEmblemVisible(bool visible) {
-    Show(m_emblemContainer, visible);
-    Show(m_emblemContainerLocalPlayer, visible);
+    for (auto& [container, image] : {std::pair(m_emblemContainer, m_emblemImage),
+                                     std::pair(m_emblemContainerLocalPlayer, m_emblemImageLocalPlayer)})
+        shell::EmblemOverlay::Refresh(container, image, badgeId, m_emblemSpriteMapping, m_albumDataProvider);
 }
 
 // --- Rewards

@@ -80,7 +80,6 @@ public:
     void SetTokenIcon(const Ref<Sprite>& sprite);  // Null hides the icon.
     void SetNimbraPeakCrownVisible(bool visible);
     void RefreshEmblem(const std::string& badgeId);
-    void SetEmblemVisible(bool visible);
     void SetLocalPlayerValues();
     void SetButtonInteractable();
     void PlayerProfileButtonSetup();

@@ -35,6 +35,8 @@ public:
 
 class IEditProfilePopup : public virtual IPopup {};
 
+class IEmblemSelectionPopup : public virtual IPopup {};  // The album brings it.
+
 class IJourneyMapPopup : public virtual IPopup {};
 
 class IPortfolioPromoPopup : public virtual IPopup {};

@@ -2,7 +2,7 @@
 #pragma once
 #include <string>
 
-#include "engine/core/Ref.h"
+#include "engine/core/Delegate.h"
 #include "foundation/records/enums/AlbumEnums.h"
 
 namespace game {
@@ -48,6 +48,7 @@ class INimbraAlbumEmblemSpriteMapping {
 public:
     virtual ~INimbraAlbumEmblemSpriteMapping() = default;
     virtual bool IsReady() = 0;
+    virtual Actions<>& OnReady() = 0;  // Fires once the pictures have been loaded.
     virtual Ref<Sprite> GetEmblemSprite(const std::string& badgeId) = 0;
 };
 

@@ -7,6 +7,7 @@
 #include <numeric>
 
 #include "engine/core/Log.h"
+#include "engine/core/Text.h"
 #include "shared/parameters/StoredFields.h"
 
 namespace game::progression {
@@ -35,6 +36,10 @@ void EnvelopeDefinition::Describe(Fields& f) {
 records::EnvelopeTier EnvelopeDefinition::Tier() const {
     auto tier = records::EnvelopeTier::Common;
     return TryParseEnum(EnvelopeTier, tier) ? tier : records::EnvelopeTier::Common;
+}
+
+bool EnvelopeDefinition::IsNamed(std::string_view name) const {
+    return EqualsIgnoreCase(name, EnvelopeTier) || EqualsIgnoreCase(name, InventoryItemId());
 }
 
 void NimbraAlbumRulesData::Describe(Fields& f) {

@@ -30,6 +30,8 @@ struct EnvelopeDefinition {
     std::string InventoryItemId() const { return "Envelope" + ToString(Tier()); }
 
     std::string PityCounterKey() const { return ToString(Tier()); }
+
+    bool IsNamed(std::string_view name) const;  // By its tier or its item, in any case.
 };
 
 struct ChapterWeightTier {

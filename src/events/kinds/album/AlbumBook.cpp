@@ -102,8 +102,7 @@ Ref<NimbraAlbumGrandPrizeModel> NimbraAlbumBookModels::BuildGrandPrize(const Nim
     auto prize = New<NimbraAlbumGrandPrizeModel>();
     int tierIndex = NimbraAlbumTierRules::RewardTierIndex(evt.tiers, look.State.AlbumTierIndex);
     auto badgeId = NimbraAlbumTierRules::EmblemIdFor(evt.tiers, tierIndex);
-    if (look.Content)
-        prize->EmblemSprite = m_variantAssets->GetEmblemPreview(look.Content->GetEmblemPreviewSpriteName(badgeId));
+    prize->EmblemSprite = m_emblems->GetEmblemSprite(badgeId);
     if (auto* tier = NimbraAlbumTierRules::RewardTier(evt.tiers, tierIndex))
         prize->SecondaryRewards = tier->completionReward;
     prize->IsGrandEmblem = tierIndex >= skins::NimbraAlbumContent::GrandTierIndex;

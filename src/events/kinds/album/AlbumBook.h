@@ -8,8 +8,8 @@
 namespace game::contracts {
 class INimbraAlbumCommonAssetProvider;
 class INimbraAlbumContentProvider;
+class INimbraAlbumEmblemSpriteMapping;
 class INimbraAlbumSnapSpriteMapping;
-class INimbraAlbumVariantAssetProvider;
 }  // namespace game::contracts
 
 namespace game::skins {
@@ -101,7 +101,7 @@ private:
     Inject<EventManager> m_eventManager;
     Inject<contracts::INimbraAlbumContentProvider> m_contentProvider;
     Inject<contracts::INimbraAlbumSnapSpriteMapping> m_sprites;
-    Inject<contracts::INimbraAlbumVariantAssetProvider> m_variantAssets;
+    Inject<contracts::INimbraAlbumEmblemSpriteMapping> m_emblems;
 };
 
 }  // namespace game::events::album

@@ -4,6 +4,7 @@
 #include "engine/scene/Assets.h"
 #include "engine/tween/Tween.h"
 #include "engine/ui/Button.h"
+#include "engine/ui/CanvasGroup.h"
 #include "engine/ui/Image.h"
 #include "events/kinds/album/AlbumTab.h"
 #include "events/kinds/album/NimbraAlbumDataProvider.h"
@@ -76,6 +77,8 @@ void AlbumFeastPopup::BackButtonPress() {
 void AlbumFeastPopup::Hide(const Ref<Entity>& target) {
     m_scales[target.Ptr()] = target->LocalScale();
     target->SetLocalScale({0, 0});
+    // A button that still grows would keep the size at which it was pressed.
+    target->FindOrAdd<CanvasGroup>()->SetBlocksTouches(false);
 }
 
 Task<> AlbumFeastPopup::RevealAsync(Ref<Entity> target, float delay, CancelToken ct) {
@@ -84,6 +87,7 @@ Task<> AlbumFeastPopup::RevealAsync(Ref<Entity> target, float delay, CancelToken
     auto growing = ScaleTo(target, m_scales[target.Ptr()], m_revealDuration);
     growing->SetFrom({0, 0})->SetEase(Ease::OutBack);
     co_await growing->Done();
+    if (target) target->Find<CanvasGroup>()->SetBlocksTouches(true);
 }
 
 Task<> AlbumFeastPopup::WaitForTapAsync(Ref<Button> button, CancelToken ct) {
@@ -153,7 +157,8 @@ Task<> NimbraAlbumSetCompletedControl::PlayAsync(CancelToken outer) {
     co_await Delay(m_revealDelay, ct);
     m_audio->OnProgressBarIncrement();
     co_await Settled(m_progressBar->AnimateFillAsync(0, 1, ct, m_progressFillSpeedMultiplier));
-    m_audio->OnChapterComplete();  // Also ends the sound of the filling bar.
+    if (!ui::PopupHost::HasInstance()) throw CancelledError();  // The game has ended.
+    m_audio->OnChapterComplete();                               // Also ends the sound of the filling bar.
     ct.ThrowIfCancelled();
     m_checkMark->SetActive(true);
     for (auto& target : {m_rewardDescription, m_rewardContent, m_buttonContent})
@@ -271,11 +276,8 @@ public:
         NimbraAlbumAlbumCompletedControl::Look look;
         look.ChestSkin = tierIndex == 0 ? REGULAR_CHEST_SKIN : GRAND_CHEST_SKIN;
         look.Chest = m_contentProvider->GetSpecialChestSkeletonData(content);
-        if (content) {
-            look.AlbumTitle = ui::Localizer::Localize(content->GetTitle(tierIndex).Value);
-            look.EmblemSprite = m_variantAssets->GetEmblemPreview(
-                content->GetEmblemPreviewSpriteName(NimbraAlbumTierRules::EmblemIdFor(evt->tiers, tierIndex)));
-        }
+        look.EmblemSprite = m_emblems->GetEmblemSprite(NimbraAlbumTierRules::EmblemIdFor(evt->tiers, tierIndex));
+        if (content) { look.AlbumTitle = ui::Localizer::Localize(content->GetTitle(tierIndex).Value); }
         popup->Setup(look, tier->completionReward);
         return popup;
     }
@@ -291,7 +293,7 @@ private:
     Inject<NimbraAlbumEventManager> m_albums;
     Inject<contracts::IPopupService> m_popupService;
     Inject<contracts::INimbraAlbumContentProvider> m_contentProvider;
-    Inject<contracts::INimbraAlbumVariantAssetProvider> m_variantAssets;
+    Inject<contracts::INimbraAlbumEmblemSpriteMapping> m_emblems;
 };
 
 void InstallAlbumFeasts(Container& c) {

@@ -2,22 +2,28 @@
 
 #include "engine/ui/Button.h"
 #include "engine/ui/Image.h"
-#include "events/kinds/album/RewardTip.h"
+#include "events/kinds/album/EmblemViews.h"
+#include "framework/data/AnalyticsUtils.h"
+#include "shared/contracts/IPopupService.h"
 #include "shared/parameters/StoredFields.h"
 
 namespace game::events::album {
 
 void NimbraAlbumGrandPrizeView::Describe(Fields& f) {
-    STORED(m_grandPrizeButton, m_emblemImage, m_emblemBackgroundImage);
+    STORED(m_grandPrizeButton, m_emblemImage, m_emblemBackgroundImage, m_emblemPreviewPopupTemplate);
 }
 
 void NimbraAlbumGrandPrizeView::OnModelUpdate(const Ref<NimbraAlbumGrandPrizeModel>& model) {
     m_emblemImage->SetSprite(model->EmblemSprite);
     Owner()->SetActive(bool(model->EmblemSprite));
     m_grandPrizeButton->SetInteractable(model->HasEmblem);
-    OnModelDisposables.Add(m_grandPrizeButton->OnClick().Add([this, model] {
-        ShowRewardTip(m_grandPrizeButton->Owner(), model->SecondaryRewards, TipSide::Below, model->EmblemSprite);
-    }));
+    OnModelDisposables.Add(m_grandPrizeButton->OnClick().Add(this, &NimbraAlbumGrandPrizeView::ShowPreview));
+}
+
+void NimbraAlbumGrandPrizeView::ShowPreview() {
+    auto analytics = data::AnalyticsUtils::GeneratePopupAnalytics("", "Meta", "p3");
+    auto popup = m_popupService->ShowFromBundle<NimbraAlbumEmblemPreviewPopup>(m_emblemPreviewPopupTemplate, analytics);
+    if (popup) popup->SetModel(Model());
 }
 
 COMPONENT(NimbraAlbumGrandPrizeView);

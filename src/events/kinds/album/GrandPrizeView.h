@@ -8,6 +8,10 @@ class Button;
 class Image;
 }  // namespace game
 
+namespace game::contracts {
+class IPopupService;
+}
+
 namespace game::events::album {
 
 class NimbraAlbumGrandPrizeView : public ui::ModelControlBase<NimbraAlbumGrandPrizeModel> {
@@ -18,8 +22,12 @@ protected:
     void OnModelUpdate(const Ref<NimbraAlbumGrandPrizeModel>& model) override;
 
 private:
+    void ShowPreview();
+
     Ref<Button> m_grandPrizeButton;
     Ref<Image> m_emblemImage, m_emblemBackgroundImage;
+    Ref<Entity> m_emblemPreviewPopupTemplate;
+    Inject<contracts::IPopupService> m_popupService;
 };
 
 }  // namespace game::events::album

@@ -58,7 +58,7 @@ void NimbraAlbumEventState::Describe(Fields& f) {
     STORED(AlbumTierIndex, OwnedSnapCounts, StarBalance, PityCounters, EnvelopeOpenCounter, CompletedChapterIndices,
            ClaimedChapterIndices, PendingClaimSetIndex, NewSnapIds, SetsWithUnseenContent);
     STORED(EnvelopeCrashRecoveryPending, PendingEnvelopeSeed, PendingEnvelopeDefinitionIndex, PendingEnvelopeHeader,
-           PendingEnvelopeSpendsInventory, DeferredEnvelopeHeader, StarterRevealPending, StarterOwnedCountWhenArmed);
+           PendingEnvelopeSpendsInventory, DeferredEnvelopeHeader, StarterRevealPending);
     STORED(ChapterCrashRecoveryPending, AlbumCrashRecoveryPending, ChestPurchaseCrashRecoveryPending,
            PendingChestBundleId, PendingChestTier, ChestPurchaseCounter);
     STORED(RegularBadgeUnlocked, GrandBadgeUnlocked, PlayerStartTime);
@@ -309,13 +309,6 @@ bool NimbraAlbumEventManager::SetDeferredEnvelopeHeader(const Event& evt, contra
 
 bool NimbraAlbumEventManager::SetStarterRevealPending(const Event& evt, bool pending) {
     return Change(evt, [&](State& state) { state.StarterRevealPending = pending; });
-}
-
-bool NimbraAlbumEventManager::ArmStarterReveal(const Event& evt, int starterOwnedCount) {
-    return Change(evt, [&](State& state) {
-        state.StarterOwnedCountWhenArmed = starterOwnedCount;
-        state.StarterRevealPending = true;
-    });
 }
 
 bool NimbraAlbumEventManager::BeginSetClaim(const Event& evt, int setIndex) {

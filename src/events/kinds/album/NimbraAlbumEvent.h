@@ -59,7 +59,6 @@ struct NimbraAlbumEventState : EventStateBase {
     IntBoolean PendingEnvelopeSpendsInventory{true};  // The starter of a tier is free.
     int DeferredEnvelopeHeader = 0;
     IntBoolean StarterRevealPending;
-    int StarterOwnedCountWhenArmed = -1;
     IntBoolean ChapterCrashRecoveryPending, AlbumCrashRecoveryPending, ChestPurchaseCrashRecoveryPending;
     std::optional<std::string> PendingChestBundleId;
     int PendingChestTier = 0, ChestPurchaseCounter = 0;
@@ -151,7 +150,6 @@ public:
     bool CommitEnvelopeOpen(const Event& evt, const EnvelopeOpenCommit& commit);
     bool SetDeferredEnvelopeHeader(const Event& evt, contracts::EnvelopeRevealHeader header);
     bool SetStarterRevealPending(const Event& evt, bool pending);
-    bool ArmStarterReveal(const Event& evt, int starterOwnedCount);
     bool BeginSetClaim(const Event& evt, int setIndex);
     bool MarkSetClaimed(const Event& evt, int setIndex);
     // Spends the stars. Refuses if there are too few.

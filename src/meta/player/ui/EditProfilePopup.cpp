@@ -55,7 +55,7 @@ void EditProfilePopup::Describe(Fields& f) {
     STORED(m_profileBadge, m_profileName, m_profileNameInput, m_profileNameInputEditImage, m_medalsContainer);
     STORED(m_playerLevelText, m_playerProgressFill, m_xpFillCurve, m_errorNameTooShortKey);
     STORED(m_leaguesAvatarToggleSwitch, m_framePreviewImage, m_leaguesFrameSelectionSwitcher);
-    STORED(m_emblemSectionRoot, m_emblemImage, m_emblemSlotButton, m_emblemSelectionPopupTemplate);
+    STORED(m_emblemSectionRoot, m_emblemImage, m_emblemSlotButton);
     f.Operation("EditPic", this, &EditProfilePopup::EditPic);
     f.Operation("RandomiseName", this, &EditProfilePopup::RandomiseName);
     f.Operation("Save", this, &EditProfilePopup::Save);
@@ -216,8 +216,7 @@ Task<> EditProfilePopup::RefreshEmblemWhenReadyAsync() {
 }
 
 void EditProfilePopup::OnEmblemSlotPressed() {
-    if (!m_emblemSelectionPopupTemplate) return LogError("The profile popup has no template for choosing an emblem.");
-    if (m_emblemSpriteMapping && m_emblemSpriteMapping->IsReady()) PopupHost::Show(m_emblemSelectionPopupTemplate);
+    if (m_emblemSpriteMapping && m_emblemSpriteMapping->IsReady()) PopupHost::Show<contracts::IEmblemSelectionPopup>();
 }
 
 COMPONENT(EditProfilePopup);

@@ -77,7 +77,6 @@ private:
     Ref<ui::ToggleSwitchAnimated> m_leaguesAvatarToggleSwitch;
     Ref<ui::CompositeStateSwitcher> m_leaguesFrameSelectionSwitcher;
     Ref<Button> m_emblemSlotButton;
-    Ref<ui::Popup> m_emblemSelectionPopupTemplate;  // The album's popup, which lists the owned emblems by itself.
     std::string m_errorNameTooShortKey;
 
     records::AvatarFrameType m_currentSelectedFrameType = records::AvatarFrameType::Default;

@@ -1,0 +1,178 @@
+#include "events/kinds/album/AlbumFlow.h"
+
+#include "engine/scene/Scene.h"
+#include "events/hub/EventManager.h"
+#include "events/kinds/album/AlbumClaims.h"
+#include "events/kinds/album/AlbumSignals.h"
+#include "events/kinds/album/NimbraAlbumDataProvider.h"
+#include "framework/ui/popups/PopupHost.h"
+#include "meta/shell/navigation/ScrollNavigationHandler.h"
+#include "server/queue/ClientOperationManager.h"
+#include "shared/contracts/INimbraPass.h"
+#include "shared/contracts/IPopupService.h"
+#include "shared/landing/LandingScreenRules.h"
+#include "shared/ui/popups/NoticePopups.h"
+
+namespace game::events::album {
+namespace {
+
+using contracts::LandingScreenEventTypes;
+using ui::MetaNavigationState;
+
+constexpr float SHORTEST_WAIT = 1, LONGEST_WAIT = 30;  // In seconds, between two looks at the album's end.
+
+bool IsOnScreen(MetaNavigationState::ScreenType screen) {
+    return MetaNavigationState::CurrentScreenIndex() == static_cast<int>(screen);
+}
+
+void InstallAlbumFlow(Container& c) {
+    c.Single<NimbraAlbumFlowService, INimbraAlbumFlowService>();
+    c.Single<NimbraAlbumFlowListener>().AtStart();
+    c.Single<NimbraAlbumLandingFlowHandler>();
+    landing::BindDirectRule<NimbraAlbumLandingFlowHandler>(c, LandingScreenEventTypes::NimbraAlbum);
+}
+
+INSTALLER("App", InstallAlbumFlow);
+
+}  // namespace
+
+// --- NimbraAlbumFlowService
+
+Task<int> NimbraAlbumFlowService::RunFlowAsync(CancelToken ct) {
+    if (m_isRunning) co_return 0;
+    m_isRunning = true;
+    auto run = RunAsync(std::move(ct));
+    co_await Settled(run);
+    m_isRunning = false;
+    if (!ui::PopupHost::HasInstance()) co_return 0;  // The game has ended.
+    if (auto blocker = std::exchange(m_blocker, nullptr)) blocker->CloseImmediate();
+    if (m_clientOperations->QueueSize() > 0) m_clientOperations->Flush();
+    co_return run.Result();
+}
+
+Task<int> NimbraAlbumFlowService::RunAsync(CancelToken ct) {
+    if (m_dataProvider->CurrentEvent()) {
+        co_await m_envelopeRecovery->ResumePendingEnvelopeAsync(ct);
+        m_claimer->ResumePendingClaims();
+        if (auto album = m_dataProvider->CurrentEvent()) m_chestPurchases->ResumePendingChestPurchase(album);
+    }
+    co_await m_chestPurchases->ClaimUnclaimedChestBundlesAsync(ct);
+    int shown = 0;
+    std::set<std::string> albums;  // The next album may begin when one has said farewell.
+    for (auto album = m_dataProvider->CurrentEvent(); album && albums.insert(album->Id()).second;
+         album = m_dataProvider->CurrentEvent())
+        shown += co_await RunStepsAsync(album->Id(), ct);
+    co_return shown;
+}
+
+Task<int> NimbraAlbumFlowService::RunStepsAsync(std::string eventId, CancelToken ct) {
+    int shown = 0;
+    Orders done;
+    while (auto step = NextStep(eventId, done)) {
+        ct.ThrowIfCancelled();
+        done.insert(step->Order());
+        // Redrawing the tab takes no time, and a blocker would end what moves on the screen.
+        if (!m_blocker && step->Order() != NimbraAlbumFlowOrder::TabRefresh)
+            m_blocker = m_popupService->Show<ui::InputBlockerPopup>();
+        shown += co_await RunStepAsync(step, ct);
+        if (IsPassEndPending()) break;
+    }
+    co_return shown;
+}
+
+NimbraAlbumFlowService::Step NimbraAlbumFlowService::NextStep(const std::string& eventId, const Orders& done) {
+    if (m_steps.empty()) {
+        m_steps = m_container->ResolveAll<INimbraAlbumFlowStep>();
+        std::ranges::sort(m_steps, {}, [](auto& step) { return step->Order(); });
+    }
+    auto album = m_dataProvider->CurrentEvent();
+    if (!album || album->Id() != eventId) return nullptr;
+    for (auto& step : m_steps)
+        if (!done.contains(step->Order()) && step->HasPendingWork(album)) return step;
+    return nullptr;
+}
+
+// A step that fails must not keep the next ones, such as the album's end, from ever being shown.
+Task<int> NimbraAlbumFlowService::RunStepAsync(Step step, CancelToken ct) {
+    auto running = step->RunAsync(std::move(ct));
+    co_await Settled(running);
+    if (running.Status() != TaskStatus::Failed) co_return running.Result();
+    Guarded("A step of the album", [&] { running.Result(); });
+    co_return 0;
+}
+
+bool NimbraAlbumFlowService::IsPassEndPending() {
+    Ref<Event> pass;
+    return m_passEnd && m_passEnd->TryGetPendingEnd(pass);
+}
+
+// --- NimbraAlbumFlowListener
+
+void NimbraAlbumFlowListener::Initialize() {
+    Signals::Connect<SetCompletionDetectedSignal>(this, &NimbraAlbumFlowListener::OnSetCompleted);
+    MetaNavigationState::OnScreenChanged().Add(this, &NimbraAlbumFlowListener::OnScreenChanged);
+    WatchEndAsync().Forget();
+}
+
+void NimbraAlbumFlowListener::OnSetCompleted(SetCompletionDetectedSignal&) {
+    if (!m_isWaiting) RunWhenFreeAsync().Forget();
+}
+
+void NimbraAlbumFlowListener::OnScreenChanged(int screenIndex) {
+    bool isAlbum = screenIndex == static_cast<int>(MetaNavigationState::ScreenType::Album);
+    if (isAlbum && m_popupCount->VisiblePopupCount() < 1) m_flow->RunFlowAsync().Forget();
+}
+
+// A player who leaves home sees the feast at the next return.
+Task<> NimbraAlbumFlowListener::RunWhenFreeAsync() {
+    m_isWaiting = true;
+    auto isAtHome = [] { return bool(Scenes::Find<shell::ScrollNavigationHandler>()); };
+    auto waiting = WaitUntil([this, isAtHome] { return !isAtHome() || (IsHomeFree() && !m_flow->IsRunning()); });
+    co_await Settled(waiting);
+    m_isWaiting = false;
+    waiting.Result();
+    if (isAtHome()) co_await m_flow->RunFlowAsync();
+}
+
+bool NimbraAlbumFlowListener::IsHomeFree() {
+    using enum MetaNavigationState::ScreenType;
+    return Scenes::Find<shell::ScrollNavigationHandler>() && m_popupCount->VisiblePopupCount() < 1 &&
+           !m_landingSequence->IsSequenceRunning() && (IsOnScreen(Album) || IsOnScreen(Home));
+}
+
+// The farewell also comes to a player who stays at home for hours. One that fails is tried again.
+Task<> NimbraAlbumFlowListener::WatchEndAsync() {
+    for (;;) {
+        co_await DelayReal(SecondsToNextCheck());
+        auto album = m_dataProvider->CurrentEvent();
+        if (!album || album->rewardsClaimed || !m_eventManager->HasEventEnded(album) || !IsHomeFree()) continue;
+        if (!m_gracePeriod->TryActivate(album)) co_await Settled(m_flow->RunFlowAsync());
+    }
+}
+
+float NimbraAlbumFlowListener::SecondsToNextCheck() {
+    auto album = m_dataProvider->CurrentEvent();
+    if (!album || album->rewardsClaimed) return LONGEST_WAIT;
+    return std::clamp(static_cast<float>(m_eventManager->GetTimeLeft(album)), SHORTEST_WAIT, LONGEST_WAIT);
+}
+
+// --- NimbraAlbumLandingFlowHandler
+
+void NimbraAlbumLandingFlowHandler::StartLandingScreenEvent(const Ref<contracts::LandingScreenEvent>& evt) {
+    RunAsync(evt).Forget();
+}
+
+Task<> NimbraAlbumLandingFlowHandler::RunAsync(Ref<contracts::LandingScreenEvent> evt) {
+    auto flow = RunWhenClearAsync();
+    co_await Settled(flow);
+    evt->Complete(flow.Status() == TaskStatus::Succeeded && flow.Result() > 0);
+    flow.Result();
+}
+
+Task<int> NimbraAlbumLandingFlowHandler::RunWhenClearAsync() {
+    auto isClear = [this] { return m_popupCount->VisiblePopupCount() < 1; };
+    co_await WhenAny({WaitUntil(isClear), DelayReal(LONGEST_WAIT)});
+    co_return isClear() ? co_await m_flow->RunFlowAsync() : 0;
+}
+
+}  // namespace game::events::album
