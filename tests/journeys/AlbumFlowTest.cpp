@@ -136,9 +136,10 @@ TEST_F(AlbumFlow, AFullAlbumBringsAnEmblemAndBeginsAnew) {
     Audit();
 }
 
-TEST_F(AlbumFlow, AnAlbumThatIsReadWhenItEndsSaysFarewellLater) {
+TEST_F(AlbumFlow, AnAlbumThatIsReadWhenItEndsSaysFarewellLaterAndTheNextOneBegins) {
     m_hours = 0.05;
     BeginWithAlbum();
+    auto id = Album()->Id();
     Tap("AlbumTab");
     Wait(180);
     EXPECT_FALSE(IsOpen("EndPopup"));
@@ -149,13 +150,12 @@ TEST_F(AlbumFlow, AnAlbumThatIsReadWhenItEndsSaysFarewellLater) {
     Wait(3);
     EXPECT_FALSE(Album());
     Kill();
-    Wait(40);
+    Wait(35);
     EXPECT_FALSE(IsOpen("EndPopup"));
-    Sync();
-    EXPECT_EQ(StateOnServer()["nimbraAlbumEvents"].Size(), 0u);
-    Tap("AlbumTab");
-    Wait(1);
-    EXPECT_TRUE(Shows("Coming soon!"));
+    LetHoursPass(28 * 24);
+    Meet("JoinPopup");
+    EXPECT_NE(Album()->Id(), id);
+    EXPECT_EQ(SnapsOwned(), 0);
     Audit();
 }
 

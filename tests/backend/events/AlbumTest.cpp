@@ -142,7 +142,7 @@ TEST_F(AlbumKind, StaysAfterItsEndOnlyForThoseWhoHaveSnaps) {
         Renew(m_me);
         EXPECT_EQ(TextIn(Album(Apply(m_me)), "id") == m_id, hasSnaps);
     }
-    EXPECT_FALSE(Album(Claim("_final")));
+    EXPECT_NE(TextIn(Album(Claim("_final")), "id"), m_id);
 }
 
 }  // namespace

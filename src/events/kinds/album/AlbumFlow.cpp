@@ -158,6 +158,10 @@ float NimbraAlbumFlowListener::SecondsToNextCheck() {
 
 // --- NimbraAlbumLandingFlowHandler
 
+bool NimbraAlbumLandingFlowHandler::WantsToRun(LandingScreenEventTypes type) {
+    return type == LandingScreenEventTypes::NimbraAlbum && m_dataProvider->CurrentEvent();
+}
+
 void NimbraAlbumLandingFlowHandler::StartLandingScreenEvent(const Ref<contracts::LandingScreenEvent>& evt) {
     RunAsync(evt).Forget();
 }

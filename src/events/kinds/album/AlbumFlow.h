@@ -83,10 +83,7 @@ private:
 
 class NimbraAlbumLandingFlowHandler : public Object, public contracts::ILandingScreenEventSource {
 public:
-    bool WantsToRun(contracts::LandingScreenEventTypes type) override {
-        return type == contracts::LandingScreenEventTypes::NimbraAlbum;
-    }
-
+    bool WantsToRun(contracts::LandingScreenEventTypes type) override;
     void StartLandingScreenEvent(const Ref<contracts::LandingScreenEvent>& evt) override;
 
 private:
@@ -94,6 +91,7 @@ private:
     Task<int> RunWhenClearAsync();
 
     Inject<INimbraAlbumFlowService> m_flow;
+    Inject<NimbraAlbumDataProvider> m_dataProvider;
     Inject<contracts::ILandingScreenPopupCountSource> m_popupCount;
 };
 

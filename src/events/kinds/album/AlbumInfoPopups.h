@@ -31,7 +31,9 @@ public:
     void Setup(const Ref<Event>& ev) override;
 
 private:
-    Ref<ui::LocalizedRichText> m_titleText, m_subtitleText;  // The second is shown in the first round only.
+    Ref<ui::LocalizedRichText> m_titleText, m_subtitleText;
+    records::LocalizationKey m_emblemKey{"EVENTS/NIMBRA_ALBUM_GENERIC/InfoEmblem"},
+        m_chestKey{"EVENTS/NIMBRA_ALBUM_GENERIC/InfoChest"};
     Ref<Image> m_heroArtImage;
     Ref<NimbraAlbumTimerAsync> m_timer;
     Ref<IDisposable> m_timerSubscription;
