@@ -112,8 +112,10 @@ void Driver::GetPastScreen(int attempt, bool intoLevel) {
     if (!IsAtRest() || (!popup && Level())) return;
     if (IsOutOfMoves()) return PressBack();  // Its way forward would buy moves.
     if (auto place = WayForward(intoLevel); place && (attempt % 4 != 3 || !popup)) return TapAt(*place);
-    // Two announcements end only with a tap on the control that they point at. That of teams leads to another page.
-    for (auto* pointedAt : {"TutorialButtonHighlightPopup/OpenMap", "TeamsUnlockedPopup/TeamTab", "Navigation/HomeTab"})
+    // Some popups end only with a tap on the control that they point at. Those on tabs lead to another page. A tap in
+    // the middle of an album's page only lifts a card.
+    for (auto* pointedAt : {"TutorialButtonHighlightPopup/OpenMap", "TeamsUnlockedPopup/TeamTab", "GuidedTap/AlbumTab",
+                            "GuidedTap/SetItem", "SetPopup/Close", "Navigation/HomeTab"})
         if (auto control = Find(pointedAt); control.at) return TapAt(*control.at);
     if (!popup) return;
     Vec2 middle = Screen::Size() / 2;
