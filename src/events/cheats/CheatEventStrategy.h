@@ -97,9 +97,9 @@ private:
 }  // namespace game::events
 
 // The arguments after the class are those of its constructor. "Source" needs no prefix.
-#define CHEAT_EVENT(Strategy, ...)                                                  \
-    INSTALLER("App", [](::game::Container& c) {                                     \
-        using Source = ::game::records::InventoryItemBundleSourceType;              \
-        c.SingleFrom<Strategy, ::game::events::IAddCheatEventStrategyBase>(         \
-            [](::game::Container&) { return ::game::New<Strategy>(__VA_ARGS__); }); \
+#define CHEAT_EVENT(Strategy, ...)                                                      \
+    INSTALLER("App", [](::game::Container& c) {                                         \
+        using Source [[maybe_unused]] = ::game::records::InventoryItemBundleSourceType; \
+        c.SingleFrom<Strategy, ::game::events::IAddCheatEventStrategyBase>(             \
+            [](::game::Container&) { return ::game::New<Strategy>(__VA_ARGS__); });     \
     })
