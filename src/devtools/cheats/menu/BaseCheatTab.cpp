@@ -107,7 +107,7 @@ Ref<Button> BaseCheatTab::AddButton(const std::string& buttonName, Action<> onBu
     if (!copy) return nullptr;
     copy->SetName(buttonName);  // Scripts of the driver tap it by its name.
     SetLabel(copy, buttonName);
-    auto button = copy->FindInChildren<Button>();
+    auto button = copy->FindInChildren<Button>(Include::Inactive);
     if (onButtonClicked) button->OnClick().Add(std::move(onButtonClicked));
     return button;
 }
@@ -117,7 +117,7 @@ Ref<Toggle> BaseCheatTab::AddToggle(const std::string& toggleName, bool initialS
     if (!copy) return nullptr;
     copy->SetName(toggleName);
     SetLabel(copy, toggleName);
-    auto toggle = copy->FindInChildren<Toggle>();
+    auto toggle = copy->FindInChildren<Toggle>(Include::Inactive);
     toggle->SetSilently(initialState);
     if (onValueChanged) toggle->OnChanged().Add(std::move(onValueChanged));
     return toggle;
@@ -128,7 +128,7 @@ Ref<Entity> BaseCheatTab::AddLabeledNumberInputField(const std::string& label, f
                                                      float blockWidth, float blockHeight) {
     auto copy = AddCopy(LabeledInputField, blockWidth, blockHeight);
     copy->FindInChildren<RichText>(Include::Inactive)->SetText(label);
-    auto input = copy->FindInChildren<InputField>();
+    auto input = copy->FindInChildren<InputField>(Include::Inactive);
     input->SetSilently(fmt::format("{}", defaultValue));
     input->OnChanged().Add([=, field = input.Ptr()](const std::string& typed) {
         auto number = SanitizedNumber::Of(typed, minValue, maxValue, acceptDecimals);
@@ -211,7 +211,7 @@ void BaseCheatTab::SetupButtonGridAndSearchBar(int columns, std::optional<Vec2> 
     }
     if (m_searchInput) return;
     if (auto field = AddCopy(SearchFieldName, 1, 1)) {
-        m_searchInput = field->FindInChildren<InputField>();
+        m_searchInput = field->FindInChildren<InputField>(Include::Inactive);
         m_searchInput->OnChanged().Add(this, &BaseCheatTab::FilterWidgets);
     }
 }
