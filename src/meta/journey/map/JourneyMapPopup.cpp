@@ -7,7 +7,6 @@
 #include "meta/journey/DifficultyGlow.h"
 #include "meta/journey/JourneyManager.h"
 #include "meta/journey/JourneyPopups.h"
-#include "meta/journey/map/JourneyMapButton.h"
 #include "meta/shell/screen/LandingScreen.h"
 #include "meta/shell/screen/PlayScreen.h"
 #include "shared/contracts/IInventory.h"
@@ -95,8 +94,7 @@ void JourneyMapPopup::BorrowPlayScreen(const Ref<shell::PlayScreen>& playScreen)
 void JourneyMapPopup::ShowPlayScreenExtras(bool visible) {
     m_playScreen->SetProgressVisualisationVisible(visible);
     m_playScreen->SetBadgeGroupsVisible(visible);
-    if (auto button = m_playScreen->Owner()->FindInChildren<JourneyMapButton>(Include::Inactive))
-        button->Owner()->SetLocalScale(visible ? 1 : 0);
+    m_playScreen->SetHomeFeaturesVisible(visible);
     // The rays of a hard level would hide the first nodes.
     if (auto glow = m_playScreen->Owner()->FindInChildren<DifficultyGlow>(Include::Inactive))
         glow->SetGlowScale(visible ? 1 : 0);

@@ -52,6 +52,7 @@ void PlayScreen::ResetCache() {
 void PlayScreen::Describe(Fields& f) {
     f("Screens", m_screens);
     STORED(m_backgroundParent, m_journeyMapButton, m_progressVisualisation, m_badgeParentLeft, m_badgeParentRight);
+    STORED(m_homeFeatures);
 }
 
 void PlayScreen::OnAwake() {
@@ -120,6 +121,10 @@ void PlayScreen::SetProgressVisualisationVisible(bool isVisible) {
 void PlayScreen::SetBadgeGroupsVisible(bool isVisible) {
     m_badgeParentLeft->SetActive(isVisible);
     m_badgeParentRight->SetActive(isVisible);
+}
+
+void PlayScreen::SetHomeFeaturesVisible(bool isVisible) {
+    for (auto& feature : m_homeFeatures) feature->SetLocalScale(isVisible ? 1 : 0);
 }
 
 // --- The background.

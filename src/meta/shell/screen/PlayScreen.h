@@ -89,6 +89,7 @@ public:
     void SetLevelScreenWithTransition(bool isInNimbraPeak);
     void SetProgressVisualisationVisible(bool isVisible);
     void SetBadgeGroupsVisible(bool isVisible);
+    void SetHomeFeaturesVisible(bool isVisible);  // The banner of a pass, and the buttons beside the play button.
 
     const Ref<Entity>& BackgroundParent() const { return m_backgroundParent; }
 
@@ -116,6 +117,7 @@ private:
 
     std::vector<ScreenData> m_screens;
     Ref<Entity> m_backgroundParent, m_journeyMapButton, m_progressVisualisation, m_badgeParentLeft, m_badgeParentRight;
+    std::vector<Ref<Entity>> m_homeFeatures;
 
     Inject<contracts::ICoreManager> m_coreManager;
     Inject<contracts::IGameModeService> m_gameModeService;
