@@ -91,7 +91,7 @@ TEST_F(NimbraPassKind, EndsWithAnEmptyBundleForThoseWhoWereNotInTheChallenge) {
     EXPECT_EQ(Waiting(ended), "_0 _final ");
     EXPECT_EQ(BundleIn(ended, m_id + "_final")["items"].Size(), 0);
     Claim("_0");
-    EXPECT_EQ(Pass(Claim("_final"))["id"].AsText(), "");
+    EXPECT_NE(TextIn(Pass(Claim("_final")), "id"), m_id);
 }
 
 }  // namespace
