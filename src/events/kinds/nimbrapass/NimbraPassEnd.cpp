@@ -38,6 +38,7 @@ Task<> NimbraPassEndClaimFlow::RunAsync(Ref<NimbraPassEvent> evt, Bundles bundle
     // The gifts are paid even if the orb cannot be shown.
     auto orb = RevealOrbAsync(evt, ct);
     co_await Settled(orb);
+    ct.ThrowIfCancelled();
     if (orb.Status() == TaskStatus::Failed) Guarded("The orb of a pass", [&] { orb.Result(); });
     co_await ClaimAllAsync(evt, std::move(bundles), ct);
     if (avatar == -1) co_return;
@@ -124,6 +125,7 @@ Task<bool> NimbraPassEndCoordinator::RunAsync(std::string eventId, CancelToken c
     // This also claims what has nothing to show. Without the empty last bundle, the server would keep the pass.
     if (auto latest = m_dataProvider->Find(eventId)) pass = latest;
     m_eventManager->ClaimAndEndEvent(pass, {}, /*forceRefresh=*/true, /*sendAnalytics=*/true);
+    co_await WaitUntil([] { return !PopupHost::IsPopupOpen<popups::UnlockPopup>(); }, ct);  // A new avatar.
     co_return true;
 }
 

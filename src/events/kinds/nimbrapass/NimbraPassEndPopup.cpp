@@ -72,6 +72,7 @@ Task<> NimbraPassEndPopup::ClaimAsync() {
     Owner()->SetActive(false);
     auto showing = ShowRewardsAsync();
     co_await Settled(showing);
+    ct.ThrowIfCancelled();  // After a new login, nothing may be claimed for the other player.
     auto claiming = m_claimFlow->RunAsync(m_eventReference.As<NimbraPassEvent>(), std::exchange(m_bundles, {}), ct);
     co_await Settled(claiming);
     if (!self) co_return;
