@@ -41,12 +41,14 @@ INSTALLER("App", InstallAlbumFlow);
 Task<int> NimbraAlbumFlowService::RunFlowAsync(CancelToken ct) {
     if (m_isRunning) co_return 0;
     m_isRunning = true;
+    auto waiting = m_clientOperations->QueueSize();
     auto run = RunAsync(std::move(ct));
     co_await Settled(run);
     m_isRunning = false;
     if (!ui::PopupHost::HasInstance()) co_return 0;  // The game has ended.
     if (auto blocker = std::exchange(m_blocker, nullptr)) blocker->CloseImmediate();
-    if (m_clientOperations->QueueSize() > 0) m_clientOperations->Flush();
+    // A failed flush makes the home screen run all its steps again, so older operations are no reason for another one.
+    if (m_clientOperations->QueueSize() > waiting) m_clientOperations->Flush();
     co_return run.Result();
 }
 
@@ -174,7 +176,7 @@ Task<> NimbraAlbumLandingFlowHandler::RunAsync(Ref<contracts::LandingScreenEvent
 }
 
 Task<int> NimbraAlbumLandingFlowHandler::RunWhenClearAsync() {
-    auto isClear = [this] { return m_popupCount->VisiblePopupCount() < 1; };
+    auto isClear = [this] { return ui::PopupHost::HasInstance() && m_popupCount->VisiblePopupCount() < 1; };
     co_await WhenAny({WaitUntil(isClear), DelayReal(LONGEST_WAIT)});
     co_return isClear() ? co_await m_flow->RunFlowAsync() : 0;
 }

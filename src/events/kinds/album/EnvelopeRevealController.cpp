@@ -44,7 +44,7 @@ Task<> EnvelopeRevealController::OpenAllAsync(Signal signal) {
         if (!drawn.Success) break;
         if (!co_await ShowAsync(drawn, index, signal.Header, signal.CancellationToken)) co_return;
         if (!m_opener->ClaimEnvelope(signal.IsCheat).Success) {
-            LogError("An envelope could not be claimed. It stays open until the next start of the album.");
+            LogWarning("An envelope was not claimed, because its album is gone. It stays in the stock.");
             break;
         }
         Signals::Send<RefreshNimbraAlbumViewSignal>();
