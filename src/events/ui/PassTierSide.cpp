@@ -40,6 +40,7 @@ void PassTierSide::SetRewards(const std::vector<Item>& items) {
     if (inChest.empty()) return;
     m_chest = Instantiate(m_chestTemplate, m_section, m_container);
     m_chest->RewardItems = std::move(inChest);
+    m_chest->Owner()->SetFirstSibling();  // Farther from the screen's edge, its tooltip has room.
 }
 
 void PassTierSide::AddView(const Item& item) {

@@ -90,7 +90,7 @@ void NimbraPassTierItem::Refresh(const NimbraPassTierData& tier, bool isVipOpen)
     Show(m_storyLocked, !tier.IsUnlocked);
     Show(m_storyUnlocked, tier.IsUnlocked);
     m_paid->SetLock(!isVipOpen);
-    Show(m_vipOverlayButton, !isVipOpen);
+    SetVipOffered(!isVipOpen);
     RefreshSide(m_free, tier.CanClaimFreeReward, tier.FreeRewardClaimed, m_handlers.ClaimFree);
     RefreshSide(m_paid, tier.CanClaimVipReward && isVipOpen, tier.VipRewardClaimed, m_handlers.ClaimVip);
 }
@@ -126,8 +126,14 @@ void NimbraPassTierItem::Burst() {
 }
 
 Routine NimbraPassTierItem::OpenVipLock() {
-    Show(m_vipOverlayButton, false);
+    SetVipOffered(false);
     return m_paid->OpenLock();
+}
+
+// The button lies below the gifts, so that a tap still shows what is in a chest.
+void NimbraPassTierItem::SetVipOffered(bool isOffered) {
+    m_vipOverlayButton->Owner()->SetActive(isOffered);
+    m_paid->Find<Graphic>()->SetTouchable(!isOffered);
 }
 
 COMPONENT(GoldenGateAnimator);
