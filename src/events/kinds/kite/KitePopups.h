@@ -1,0 +1,79 @@
+// The small popups of the kite festival: the launch, a chest, and the help.
+#pragma once
+#include "foundation/records/LocalizationKey.h"
+#include "framework/ui/controls/PopupControlBase.h"
+#include "meta/popups/rewards/ChestReceivedPopup.h"
+
+namespace game {
+class ClipPlayer;
+class Puppet;
+class RichText;
+}  // namespace game
+
+namespace game::contracts {
+class IFlyingTrophiesSpawner;
+class IKiteFestivalCoreEvent;
+}  // namespace game::contracts
+
+namespace game::events {
+class EventManager;
+}
+
+namespace game::ui {
+class LocalizedRichText;
+}
+
+namespace game::events::kite {
+
+struct KiteFlyingPopupModel {
+    int Score = 0;       // That was launched.
+    int KitesCount = 0;  // The wins in a row that it took.
+};
+
+class KiteFlyingPopup : public ui::PopupModelControlBase<KiteFlyingPopupModel> {
+public:
+    void Describe(Fields& f) override;
+    bool ShowPopupPreview(int state) override;
+    void ClosePopup();  // It does nothing while the kite is still rising.
+
+    void BackButtonPress() override { ClosePopup(); }
+
+protected:
+    void OnModelUpdate(const Ref<KiteFlyingPopupModel>& model) override;
+
+private:
+    Task<> SendTrophyAsync(CancelToken ct);
+
+    Ref<ui::LocalizedRichText> m_titleText;
+    Ref<RichText> m_scoreAddedText;
+    Ref<ClipPlayer> m_animator;
+    std::vector<records::LocalizationKey> m_lowStreakTitles, m_highStreakTitles;
+    std::vector<Ref<Puppet>> m_kiteAnimations;
+    Ref<Entity> m_flyingTrophyTarget;
+    Inject<contracts::IFlyingTrophiesSpawner> m_flyingTrophiesSpawner;
+    Inject<EventManager> m_eventManager;
+};
+
+class KiteFestivalChestPopup : public popups::ChestReceivedPopup {
+public:
+    void Describe(Fields& f) override;
+    // The first chests that open the leaderboard tell so.
+    void SetupChest(records::ChestType chestType, const Ref<records::Reward>& reward, bool leaderboardUnlocked,
+                    const Ref<Entity>& chestSourcePosition);
+
+private:
+    Task<> ShowUnlockAsync();
+
+    Ref<Entity> m_leaderboardUnlockedText;
+    std::vector<Ref<ClipPlayer>> m_textAnimations;
+};
+
+class KiteFestivalInfoPopup : public ui::Popup {
+public:
+    void OnStart() override;
+
+private:
+    Inject<contracts::IKiteFestivalCoreEvent> m_kiteFestivalCoreEvent;
+};
+
+}  // namespace game::events::kite

@@ -1,0 +1,148 @@
+// A kite festival: flights that grow with each win, the launch with its chests, and the final podium.
+#include "events/kinds/kite/KiteFestivalEvent.h"
+#include "journeys/Journey.h"
+
+namespace game {
+namespace {
+
+using events::kite::KiteFestivalEventManager;
+
+class KiteFestival : public Journey {
+protected:
+    void BeginFestival(const std::string& schedule = "{}") {
+        Settings().events = "kite";
+        Settings().mixesSound = false;
+        Begin({.level = 30, .atHome = true});
+        Command({"schedule", "kite", schedule});
+        Command({"event", "kite", "72"});
+        Restart();
+        Meet("KiteInfogram");
+        Tap("KiteInfogram/Continue");
+        GoHome();
+    }
+
+    Json OnServer() { return StateOnServer()["kiteEvents"][0]; }
+
+    Ref<events::kite::KiteFestivalEventState> State() {
+        auto manager = Service<KiteFestivalEventManager>();
+        return manager->GetEventState(*manager->Events().front());
+    }
+
+    void Win(int levels) {
+        for (int i = 0; i < levels; ++i) {
+            EnterLevel();
+            WinLevel();
+            GoHome();
+        }
+    }
+
+    void OpenFestival() {
+        Tap("KiteFestival_EventBadge/Badge");
+        WaitForPopup("KitePopup");
+        Wait(1.2);
+    }
+
+    void Launch() {
+        Tap("Launch");
+        WaitForPopup("FlyingPopup");
+        Wait(3.5);
+        Tap("FlyingPopup/Continue");
+    }
+
+    void OpenChest() {
+        WaitForPopup("ChestPopup");
+        WaitUntil("the chest to open", [&] { return CanTap("Claim"); });
+        Tap("Claim");
+        WaitUntil("the chest to go", [&] { return !IsOpen("ChestPopup"); });
+    }
+};
+
+TEST_F(KiteFestival, ALaunchOpensItsChestsOneAfterAnotherAndPaysThemOnce) {
+    BeginFestival(R"({"record":{"milestoneRewards":[
+        {"price":20,"visual":0,"items":[{"type":"Currency","id":"HardCoin","amount":10}]},
+        {"price":40,"visual":9,"items":[{"type":"Currency","id":"HardCoin","amount":7}]},
+        {"price":400,"visual":2,"items":[{"type":"Currency","id":"HardCoin","amount":1}]}]}})");
+    Win(3);
+    EXPECT_EQ(State()->UnsubmittedScore, 45);
+    OpenFestival();
+    int coins = ItemCount("HardCoin");
+    Launch();
+    OpenChest();
+    WaitForText("The leaderboard is open!");
+    OpenChest();
+    Wait(4);
+    EXPECT_EQ(OnServer()["score"].AsInt(), 45);
+    Tap("KitePopup/Close");
+    Restart();
+    GoHome();
+    EXPECT_EQ(ItemCount("HardCoin"), coins + 17);
+    EXPECT_EQ(State()->LastShownTier, 2);
+    EXPECT_EQ(State()->LevelsComplete, 0);
+    Audit();
+}
+
+TEST_F(KiteFestival, AFlightCountsOnceWhenTheGameDiesOrTheServerIsAway) {
+    BeginFestival();
+    Win(2);
+    OpenFestival();
+    SetOnline(false);
+    Tap("Launch");
+    WaitForPopup("FlyingPopup");
+    Wait(1);
+    Restart();
+    SetOnline(true);
+    Sync();
+    EXPECT_EQ(OnServer()["score"].AsInt(), 25);
+    EXPECT_EQ(State()->UnsubmittedScore, 0);
+    GoHome();
+    OpenFestival();
+    OpenChest();
+    Audit();
+}
+
+TEST_F(KiteFestival, ALossCostsTheFlightButALevelLeftAtOnceDoesNot) {
+    BeginFestival();
+    Win(1);
+    EnterLevel();
+    Tap("Pause");
+    Tap("PausePopup/Exit");
+    GoHome();
+    EXPECT_EQ(State()->UnsubmittedScore, 10);
+    EnterLevel();
+    LoseLevel();
+    Tap("OutOfMovesPopup/Close");
+    WaitForText("the wind takes your flight");
+    Tap("OutOfMovesPopup/Close");
+    GoHome();
+    EXPECT_EQ(State()->UnsubmittedScore, 0);
+}
+
+TEST_F(KiteFestival, TheEndUnderTheOpenPopupShowsThePodiumAndPaysOnce) {
+    BeginFestival(R"({"rivals":{"firstScore":1,"lowestScore":1,"highestScore":1},
+                      "record":{"milestonesRequiredForLeaderboard":1}})");
+    Win(2);
+    OpenFestival();
+    Launch();
+    OpenChest();
+    WaitUntil("the leaderboard", [&] { return CanTap("Expand"); });
+    Tap("KitePopup/Close");
+    GoHome();
+    auto festival = OnServer();
+    LetHoursPass((static_cast<double>(festival["end"].AsInt()) / 1000 - Time::Utc() - 40) / 3600);
+    GoHome();
+    OpenFestival();
+    int coins = ItemCount("HardCoin");
+    WaitUntil("the podium", [&] { return CanTap("KitePopup/Claim"); }, 60);
+    WaitForText("You won the festival!");
+    Tap("KitePopup/Claim");
+    GoHome();
+    EXPECT_EQ(ItemCount("HardCoin"), coins + 100);
+    Restart();
+    GoHome();
+    EXPECT_EQ(ItemCount("HardCoin"), coins + 100);
+    EXPECT_NE(OnServer()["id"].AsText(), festival["id"].AsText());
+    Audit();
+}
+
+}  // namespace
+}  // namespace game
