@@ -53,7 +53,7 @@ protected:
         WaitForPopup("ChestPopup");
         WaitUntil("the chest to open", [&] { return CanTap("Claim"); });
         Tap("Claim");
-        WaitUntil("the chest to go", [&] { return !IsOpen("ChestPopup"); });
+        WaitUntil("the chest to leave", [&] { return !CanTap("Claim"); });
     }
 };
 
@@ -105,7 +105,7 @@ TEST_F(KiteFestival, ALossCostsTheFlightButALevelLeftAtOnceDoesNot) {
     Win(1);
     EnterLevel();
     Tap("Pause");
-    Tap("PausePopup/Exit");
+    Tap("PausePopup/Leave");
     GoHome();
     EXPECT_EQ(State()->UnsubmittedScore, 10);
     EnterLevel();

@@ -33,8 +33,7 @@ void HatchlingWinStreakRefreshedTemplates::Describe(Fields& f) {
 }
 
 void KiteFestivalTemplates::Describe(Fields& f) {
-    STORED(KiteFestivalChestPopup, KiteFestivalLeaderboardUnlockedPopup, KiteFestivalFlightDonePopup,
-           KiteLeaderboardRow);
+    STORED(KiteFestivalChestPopup, KiteFestivalFlightDonePopup);
 }
 
 void SeasonPassBundlesOverrides::Describe(Fields& f) {

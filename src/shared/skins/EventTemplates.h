@@ -68,8 +68,7 @@ public:
 class KiteFestivalTemplates : public ConfigAsset {
 public:
     void Describe(Fields& f) override;
-    Ref<Entity> KiteFestivalChestPopup, KiteFestivalLeaderboardUnlockedPopup, KiteFestivalFlightDonePopup;
-    Ref<Entity> KiteLeaderboardRow;
+    Ref<Entity> KiteFestivalChestPopup, KiteFestivalFlightDonePopup;
 };
 
 class ReverOzuzTemplates : public ConfigAsset {

@@ -336,8 +336,10 @@ Task<> KiteFestivalPopup::OpenChestsAsync() {
         m_rewards->ClaimReward(bundleId, /*flagEventClaimed=*/false);
     }
     int level = m_kiteFestivalEventManager->GetRewardLevel(*evt);
+    bool isUnlocked = m_kiteFestivalEventManager->IsLeaderboardUnlocked(*evt) &&
+                      m_kiteFestivalEventManager->GetEventState(*evt)->LastShownTier <
+                          std::max(evt->milestonesRequiredForLeaderboard, 1);
     m_kiteFestivalEventManager->SetLastTierShown(EventId, level).Forget();
-    bool isUnlocked = m_kiteFestivalEventManager->IsLeaderboardUnlocked(*evt);
     auto skin = m_eventManager->GetEventSkin(evt);
     auto original = skin && skin->KiteFestivalTemplates ? skin->KiteFestivalTemplates->KiteFestivalChestPopup : nullptr;
     for (auto& milestone : opened) {
