@@ -32,9 +32,7 @@ void HatchlingWinStreakRefreshedTemplates::Describe(Fields& f) {
     STORED(WinStreakPreLevelHatchling, HatchlingExplosionParticles);
 }
 
-void KiteFestivalTemplates::Describe(Fields& f) {
-    STORED(KiteFestivalChestPopup, KiteFestivalFlightDonePopup);
-}
+void KiteFestivalTemplates::Describe(Fields& f) { STORED(KiteFestivalChestPopup, KiteFestivalFlightDonePopup); }
 
 void SeasonPassBundlesOverrides::Describe(Fields& f) {
     STORED(SeasonPassRewardPath, SeasonPassRewardChallengeWithBank, SeasonPassRewardChallengeNoBank,
