@@ -7,7 +7,6 @@
 
 namespace game::events {
 struct CoreEventState;
-struct NimbraHeistEventState;
 struct PhotoshootEventState;
 }  // namespace game::events
 
@@ -49,20 +48,6 @@ public:
     virtual void SetWagerEventLevelScore(const std::vector<Ref<records::TokenInfo>>& tokens) = 0;
     virtual bool NeedsLossAversionAnimation() = 0;
     virtual Ref<events::CoreEventState> GetEventState(const std::string& eventId) = 0;
-};
-
-class INimbraHeistCoreEvent {
-public:
-    virtual ~INimbraHeistCoreEvent() = default;
-    virtual void SaveCrossroadChoice(int choice) = 0;
-    virtual void SetLastShownDetails(const std::string& eventId) = 0;
-    virtual void ClearStateAfterFailure(const std::string& eventId) = 0;
-    virtual bool ShouldShowLossAversion() = 0;
-    virtual void SendRoundEndAnalytics(const std::string& eventId) = 0;
-    virtual void FailSafeCrossroads(const Ref<IEvent>& ev, const Ref<events::NimbraHeistEventState>& eventState,
-                                    bool isActiveFromEndScreen) = 0;
-    virtual Ref<events::CoreEventState> GetEventState(const std::string& eventId) = 0;
-    virtual void SendEventActionAnalytics(const std::string& eventId, const std::string& actionName) = 0;
 };
 
 class IPhotoshootCoreEvent {

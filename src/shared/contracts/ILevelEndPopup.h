@@ -14,7 +14,7 @@ public:
 
     virtual bool NeedsLevelCompleteInteraction() { return false; }  // After a won level.
 
-    virtual bool ShouldShowPopupAfterFailure() { return false; }  // After a lost one, unless a booster is advised.
+    virtual bool ShouldShowPopupAfterFailure() { return false; }  // After a lost one.
 
     virtual void ShowEventPopup(Action<bool> onComplete) = 0;  // It must call back even if there is nothing to show.
 };

@@ -66,6 +66,13 @@ void CoreManager::ReportFailure(const contracts::LevelCompleted& record, Screens
     });
 }
 
+// An event whose progress the loss has cost shows that first.
+static void AfterEventPopup(Container& container, Action<> next) {
+    for (auto& event : container.ResolveAll<ILevelEndPopup>())
+        if (event->ShouldShowPopupAfterFailure()) return event->ShowEventPopup([next](bool) { next(); });
+    next();
+}
+
 void CoreManager::OfferRetry(Screens exitScreen) {
     if (!m_gameModeService->Rules().RetryOfferedAfterFail) {
         auto source = LevelSourceOf(CurrentLevelType());
@@ -75,10 +82,7 @@ void CoreManager::OfferRetry(Screens exitScreen) {
     }
     if (m_boosterAdviceManager->ShouldShowBoosterAdvice(exitScreen == Screens::pause))
         return ShowBoosterAdvicePopup(exitScreen);
-    auto play = [this, exitScreen](bool) { ShowPlayLevelPopup(exitScreen, /*autoSelectBoosters=*/false); };
-    for (auto& event : m_container->ResolveAll<ILevelEndPopup>())
-        if (event->ShouldShowPopupAfterFailure()) return event->ShowEventPopup(play);
-    play(true);
+    AfterEventPopup(*m_container, [this, exitScreen] { ShowPlayLevelPopup(exitScreen, /*autoSelectBoosters=*/false); });
 }
 
 // --- out of the level
@@ -113,7 +117,7 @@ void CoreManager::ShowBoosterAdvicePopup(Screens exitScreen) {
     auto answer = [this, popup, exitScreen](bool used) {
         popup->Close();
         Signals::Send(BoosterAdviceShown{used});
-        ShowPlayLevelPopup(exitScreen, used);
+        AfterEventPopup(*m_container, [this, exitScreen, used] { ShowPlayLevelPopup(exitScreen, used); });
     };
     popup->Callback1().Add([answer] { answer(true); });
     popup->Callback2().Add([answer] { answer(false); });
