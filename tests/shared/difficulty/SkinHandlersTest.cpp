@@ -20,10 +20,10 @@ namespace {
 using namespace contracts;
 using records::DifficultyLabelType, records::LevelType;
 
-struct PeakSource : Object, IGameModeLevelSource {
+struct DressedMode : Object, IGameModeLevelSource {
     Ref<skins::LevelDifficultySkin> skin;
 
-    LevelType Mode() override { return LevelType::NimbraPeak; }
+    LevelType Mode() override { return LevelType::EditorMode; }
 
     void LoadLevelInfo() override {}
 
@@ -75,7 +75,7 @@ protected:
         GameTest::SetUp();
         Installer::Run("App", *services);
         services->Instance<parameters::GameParametersBase>(parameters);
-        services->Instance<PeakSource, IGameModeLevelSource>(peak);
+        services->Instance<DressedMode, IGameModeLevelSource>(dressedMode);
     }
 
     static Ref<skins::LevelDifficultySkin> Skin(const std::string& spriteName, DifficultyLabelType label) {
@@ -89,7 +89,7 @@ protected:
     }
 
     Ref<parameters::GameParametersBase> parameters = New<parameters::GameParametersBase>();
-    Ref<PeakSource> peak = New<PeakSource>();
+    Ref<DressedMode> dressedMode = New<DressedMode>();
     Ref<Container> services = New<Container>();
 };
 
@@ -112,8 +112,8 @@ TEST_F(SkinHandlersTest, TheDifficultyDressesUnlessTheGameModeDoes) {
     EXPECT_EQ(dress(DifficultyLabelType::Tutorial), "easy") << "tutorials have no look of their own, as configured";
     EXPECT_EQ(dress(DifficultyLabelType::VeryHard), "easy") << "no such skin: all stays";
 
-    services->Resolve<IGameModeWriter>()->SetActiveMode(LevelType::NimbraPeak);
-    peak->skin = hard;
+    services->Resolve<IGameModeWriter>()->SetActiveMode(LevelType::EditorMode);
+    dressedMode->skin = hard;
     handler->ApplyTutorialDifficultySkin(root->Find<TestTutorial>().As<IPopup>());
     EXPECT_EQ(shown(), "hard");
 }
