@@ -17,6 +17,7 @@
 #include "server/queue/ClientOperationManager.h"
 #include "shared/bases/PlayerProfileBase.h"
 #include "shared/contracts/IEventServices.h"
+#include "shared/contracts/IHardwareEventsObservable.h"
 #include "shared/parameters/StoredFields.h"
 #include "shared/skins/NimbraPassContent.h"
 
@@ -30,6 +31,7 @@ class NimbraPassLeaderboardPopup : public EventPopup {
 public:
     void Describe(Fields& f) override;
     void Setup(const Ref<Event>& ev, Action<> onCloseCallback) override;
+    void OnDestroyed() override;
     void BackButtonPress() override;  // Once the pass has ended, this plays the end.
 
     Ref<contracts::IPopupContent> GetPopupContent() override { return m_dataProvider->Content(); }
@@ -62,9 +64,11 @@ private:
     Ref<Entity> m_mainPopup;  // The template of the track.
 
     std::string m_eventId;
+    Ref<IDisposable> m_focus;
     Inject<NimbraPassDataProvider> m_dataProvider;
     Inject<server::ClientOperationManager> m_clientOperationManager;
     Inject<contracts::ITrustedTimeProvider> m_timeProvider;
+    Inject<contracts::IHardwareEventsObservable> m_hardwareEvents;
     Inject<contracts::INimbraPassEndCoordinator> m_endCoordinator;
     Inject<bases::PlayerProfileBase> m_playerProfile;
     Inject<EventInMemoryCache> m_eventInMemoryCache;
@@ -90,11 +94,19 @@ void NimbraPassLeaderboardPopup::Setup(const Ref<Event>& ev, Action<> onCloseCal
     UpdateTimer(/*animateClock=*/false);
     RegisterUpdate();
     RaiseFinishedEvent.Add(this, &NimbraPassLeaderboardPopup::Refresh);
+    m_focus = m_hardwareEvents->OnAppFocus()->Subscribe([this](bool isFocused) {
+        if (isFocused) Refresh();
+    });
     if (!m_dataProvider->Container.ChallengeInfogramShown()) {
         m_dataProvider->Container.SetChallengeInfogramShown(true);
         OnInfoButtonClicked();
     }
     Refresh();
+}
+
+void NimbraPassLeaderboardPopup::OnDestroyed() {
+    EventPopup::OnDestroyed();
+    if (m_focus) m_focus->Dispose();
 }
 
 // --- the ranking
