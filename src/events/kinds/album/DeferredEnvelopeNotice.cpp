@@ -50,10 +50,7 @@ Task<> DeferredEnvelopeNotice::ShowAsync(std::vector<std::string> envelopeItemId
         co_return;
     }
     auto tab = button->Owner();
-    records::RewardObjectTargetDefinition::TargetHighlightInfo highlight{tab, tab->IsActive()};
-    highlight.Highlight();
     co_await FlyAsync(std::move(envelopeItemIds), InRewardLayer(*tab, tab->Position()));
-    highlight.Restore();
     if (tab && !ct.IsCancelled()) ShowTooltip(tab);
 }
 
