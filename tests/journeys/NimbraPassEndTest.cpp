@@ -2,7 +2,7 @@
 #include <fmt/format.h>
 
 #include "driver/Script.h"
-#include "events/kinds/nimbrapass/NimbraPassDataProvider.h"
+#include "engine/text/RichText.h"
 #include "journeys/Processes.h"
 #include "meta/shell/bars/ProfileBar.h"
 #include "platform/account/AccountSteps.h"
@@ -115,6 +115,22 @@ TEST_F(NimbraPassEndJourney, TheLastOfTheChallengeGetsAFriendlyEnd) {
     EXPECT_EQ(ItemCount("HardCoin"), coins + 7);
     EXPECT_FALSE(CanTap("Banner/Plate"));
     Audit();
+}
+
+TEST_F(NimbraPassEndJourney, ThePassesAndTheSeasonsTakeTurns) {
+    Settings().events = "all";
+    Settings().mixesSound = false;
+    Begin({.level = 25, .atHome = true});
+    std::vector<std::string> titles;
+    for (int week = 0; week < 11; ++week, LetHoursPass(168)) {
+        GoHome();
+        auto shown = View::Named("Plate/Title");
+        ASSERT_EQ(shown.size(), 1u) << "There is one banner at a time. Week " << week;
+        auto title = shown.front()->Find<RichText>()->Text();
+        if (titles.empty() || titles.back() != title) titles.push_back(title);
+    }
+    EXPECT_EQ(titles, (std::vector<std::string>{"Moonlight Concert", "The Sleepy Sun", "Moonlight Concert",
+                                                "The Little Star"}));
 }
 
 TEST_F(TwoPlayers, TheBannerOfAPassBelongsToThePlayerWhoIsSignedIn) {
