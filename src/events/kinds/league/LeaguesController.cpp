@@ -7,6 +7,7 @@
 #include "events/hub/EventRewardService.h"
 #include "events/ui/EventPopup.h"
 #include "foundation/records/GameModes.h"
+#include "framework/ui/controls/Blockers.h"
 #include "framework/ui/popups/PopupHost.h"
 #include "meta/player/PlayerProfile.h"
 #include "meta/popups/rewards/DirectRewardsPopup.h"
@@ -201,11 +202,13 @@ Task<> LeaguesController::ShowResultAsync(std::string eventId) {
     if (!popup) co_return LogError("Leagues update: end popup not found!");
     popup->Setup(evt, {});
     co_await popup->OnClosed();
-    auto pages = Scenes::Find<shell::ScrollNavigationHandler>();
-    if (!pages) co_return LogError("Leagues update: scroll navigator not found!");
-    pages->ScrollToLeaderboardScreen(/*fromLeagues=*/true);
-    co_await Delay(1, ct);
 
+    // A tap meanwhile would lead away from the page on which the change of rank plays.
+    m_interactionBlocker->BlockInteractions(true);
+    auto opening = OpenPageAsync();
+    opening.Forget();
+    co_await Settled(opening);
+    m_interactionBlocker->BlockInteractions(false);
     auto playing = PlayRankChangeAsync(change, next);
     playing.Forget();
     co_await Settled(playing);
@@ -213,13 +216,21 @@ Task<> LeaguesController::ShowResultAsync(std::string eventId) {
     NoteNewRank(next);
 }
 
-Task<> LeaguesController::PlayRankChangeAsync(LeaguesRankEndState change, int nextRankId) {
+Task<> LeaguesController::OpenPageAsync() {
     constexpr int MOST_LOOKS = 6;
     constexpr float SECONDS_BETWEEN = 0.5f;
     auto ct = m_lifetime.Token();
-    Ref<ILeaguesRankChange> page;
-    for (int look = 0; look < MOST_LOOKS && !(page = Scenes::Find<ILeaguesRankChange>()); ++look)
+    auto pages = Scenes::Find<shell::ScrollNavigationHandler>();
+    if (!pages) co_return LogError("Leagues update: scroll navigator not found!");
+    pages->ScrollToLeaderboardScreen(/*fromLeagues=*/true);
+    co_await Delay(1, ct);
+    for (int look = 0; look < MOST_LOOKS && !Scenes::Find<ILeaguesRankChange>(); ++look)
         co_await Delay(SECONDS_BETWEEN, ct);
+}
+
+Task<> LeaguesController::PlayRankChangeAsync(LeaguesRankEndState change, int nextRankId) {
+    auto ct = m_lifetime.Token();
+    auto page = Scenes::Find<ILeaguesRankChange>();
     if (!page) co_return LogWarning("The league's page is missing, so the change of rank is not shown.");
     switch (change) {
         case LeaguesRankEndState::RankUp: co_return co_await page->StartPromotionFlowAsync(nextRankId, ct);

@@ -27,6 +27,10 @@ namespace game::server {
 class ClientOperationManager;
 }
 
+namespace game::ui {
+class InteractionBlocker;
+}
+
 namespace game::events {
 class EventRewardService;
 }
@@ -81,6 +85,7 @@ private:
     Task<> UpdateAsync(Ref<contracts::LandingScreenEvent> step);
     Task<bool> HandleEventAsync(std::string eventId);
     Task<> ShowResultAsync(std::string eventId);
+    Task<> OpenPageAsync();
     Task<> PlayRankChangeAsync(LeaguesRankEndState change, int nextRankId);
     void NoteNewRank(int rankId);
     void SendJoinAnalytics(const Ref<LeaguesEvent>& evt);
@@ -99,6 +104,7 @@ private:
     Inject<contracts::IOsprinServices> m_osprinServices;
     Inject<rewards::RewardManager> m_rewardManager;
     Inject<contracts::IAnalyticsManager> m_analyticsManager;
+    Inject<ui::InteractionBlocker> m_interactionBlocker;
 };
 
 }  // namespace game::events::league
