@@ -1,0 +1,43 @@
+// The hidden treasure. The game counts hammers, stones and gates in the event's state, and claims the chest of each
+// gate.
+#include "backend/events/Calendar.h"
+
+namespace game::backend {
+namespace {
+
+constexpr const char* STATE = "HatchlingHideaway";
+
+class Hideaway : public EventKind {
+public:
+    bool TakesScore(PlayerEvent&) const override { return false; }
+
+    bool WasPlayed(PlayerEvent& event) const override { return CountIn(event.StateAt(STATE), "TotalScore") > 0; }
+
+    // It keeps the event open for the last hammers. The chests are still paid until it is claimed.
+    void Conclude(PlayerEvent& event) const override { event.AddBundle(names.endSuffix, Bundle()); }
+};
+
+void Claim(Call& call, const Json& operation) {
+    WithEventOrPast(call, TextIn(operation, "eventId"), [&](PlayerEvent& event) {
+        int index = CountIn(operation, "rewardIndex");
+        auto chest = std::to_string(index);
+        auto& chests = event.record["rewards"];
+        if (index >= CountIn(event.StateAt(STATE), "CurrentRound") || std::cmp_greater_equal(index, chests.Size()))
+            return;
+        if (event.notes[chest]) return;
+        event.notes.Set(chest, true);
+        event.AddBundle("", {.Id = "hideaway_" + event.id + "_" + chest,
+                             .SourceData = "HatchlingHideaway",
+                             .Items = ItemsIn(chests[index])});
+        // After the last chest, the player can end the event before its time.
+        if (event.notes.Size() == chests.Size() && !event.rewardsClaimed) event.kind.Conclude(event);
+    });
+}
+
+}  // namespace
+
+BACKEND_OPERATION("HatchlingHideaway", Claim);
+BACKEND_EVENT(Hideaway, .name = "hideaway", .schedule = "events/hideaway/HatchlingHideaway.schedule",
+              .list = "hideawayEvents", .source = BundleSource::HatchlingHideaway);
+
+}  // namespace game::backend
