@@ -34,18 +34,17 @@ public:
         Popup::CloseImmediate();
     }
 
-    // Is cancelled if the popup goes away without a tap.
+    // Is cancelled if the popup goes away without a tap. The album may end meanwhile, and take the button with it.
     Task<> GuideTapAsync(Ref<Button> target) {
         m_target = target->Owner();
         co_await WaitUntil([this] { return !IsAppearing(); }, DestroyToken());
-        Lift();
-        CompletionSource<> tapped;
-        auto tap = target->OnClick().Add([tapped] { tapped.TrySetResult(); });
-        auto gone = DestroyToken().OnCancel([tapped] { tapped.TrySetCancelled(); });
-        co_await Settled(tapped.Task());
+        if (m_target) Lift();
+        auto isTapped = New<bool>(false);
+        auto tap = m_target ? target->OnClick().Add([isTapped] { *isTapped = true; }) : Token();
+        auto waiting = WaitUntil([=, this] { return *isTapped || !m_target || !m_parent; }, DestroyToken());
+        co_await Settled(waiting);
         tap.Dispose();
-        gone.Dispose();
-        tapped.Task().Result();
+        waiting.Result();
         CloseImmediate();
     }
 
@@ -99,7 +98,8 @@ public:
 private:
     Task<> GuideTapAsync(Ref<Button> target) {
         auto original = m_contentProvider->GetNavigationTutorial();
-        auto popup = original ? m_popupService->ShowFromBundle<NimbraAlbumNavigationTutorialPopup>(original) : nullptr;
+        auto popup =
+            original && target ? m_popupService->ShowFromBundle<NimbraAlbumNavigationTutorialPopup>(original) : nullptr;
         return popup ? popup->GuideTapAsync(target) : CompletedTask();
     }
 
