@@ -59,17 +59,17 @@ void OrbsRoomPopup::Leave() {
     if (!std::exchange(m_hasLeft, true)) Signals::Send(LandingScreenVisibilityEvent{.Visible = true});
 }
 
-// Only the story of the current pass stays loaded, because the home screen shows a picture of it.
+// The story of the current or next pass stays loaded, and the one whose picture lies behind the home screen.
 void OrbsRoomPopup::UnloadOtherStories() {
     if (!m_pass) return;
-    auto active = m_pass->StoryBeatsBundleName();
+    auto active = m_pass->StoryBeatsBundleName(), shown = m_pass->LastStoryBeatBundleName();
     if (!active.empty() && !m_storyBundles->IsConfigurationLoaded(active)) return;
-    if (active.empty()) active = m_pass->LastStoryBeatBundleName();
-    if (active.empty()) return;
+    if (active.empty() && shown.empty()) return;
     std::vector<std::string> others;
-    for (auto& orb : Model()->UnlockedOrbs)
-        if (!orb->StoryBeatAssetBundle.empty() && orb->StoryBeatAssetBundle != active)
-            others.push_back(orb->StoryBeatAssetBundle);
+    for (auto& orb : Model()->UnlockedOrbs) {
+        auto& story = orb->StoryBeatAssetBundle;
+        if (!story.empty() && story != active && story != shown) others.push_back(story);
+    }
     m_storyBundles->UnloadBundles(others);
 }
 

@@ -12,6 +12,7 @@
 #include "foundation/signals/Payloads.h"
 #include "framework/data/AnalyticsUtils.h"
 #include "framework/ui/popups/PopupHost.h"
+#include "framework/ui/widgets/IPhoneDuoInset.h"
 #include "meta/landing/LandingScreenManager.h"
 #include "meta/orbroom/OrbRoomData.h"
 #include "meta/shell/badges/MetaBadgeGroup.h"
@@ -37,6 +38,8 @@ class NimbraPassBannerController : public Component,
                                    public shell::IMetaBanner {
 public:
     void Describe(Fields& f) override { STORED(m_container, m_fliers); }
+
+    void OnAwake() override { ui::IPhoneDuoInset::AddTo(m_container); }
 
     void OnEnabled() override;
     void OnDisabled() override;
