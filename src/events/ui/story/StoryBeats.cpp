@@ -51,7 +51,8 @@ private:
 class StoryBeatRevealPopupFactory : public Object, public IStoryBeatRevealPopupFactory {
 public:
     Task<Ref<StoryBeatRevealPopup>> Create(records::RevealPopupData data, CancelToken ct) override {
-        if (!m_pictures->IsStoryBeatConfigLoaded(data.StoryBeatAssetBundle)) {
+        // After a new login, the story may be asked for before it has been loaded again.
+        if (!co_await m_bundles->PrepareBundleAsync(data.StoryBeatAssetBundle, ct)) {
             LogError("The story " + data.StoryBeatAssetBundle + " cannot be shown, because its bundle is not loaded.");
             co_return nullptr;
         }
@@ -72,6 +73,7 @@ public:
 
 private:
     Inject<IStoryBeatPictures> m_pictures;
+    Inject<contracts::IStoryBeatAssetBundleHandler> m_bundles;
     Inject<IStoryBeatReports> m_reports{Optional};
 };
 
