@@ -59,6 +59,7 @@ public:
         auto highlight = CancelSource::Linked({ct, DestroyToken()});
         highlight.CancelAfter(MOST_SECONDS);
         co_await m_leaguesTabTutorialHandler->SameRankHighlightAsync(highlight.Token());
+        ct.ThrowIfCancelled();
         m_leaguesDataContainer->SetHighestRankSeen(nextRankId);
         co_await m_leaguesController->ClaimEndReward(IdOfLeague(), ct);
         ScrollHome();

@@ -87,7 +87,7 @@ Task<> LeaguesTutorialController::StartTutorialFlowAsync(Step step, CancelToken 
     if (step) step->CompleteWithCount(*popupCount);
 }
 
-// Returns false if the league's page does not come, or goes.
+// Returns false if the league's page or its ladder does not come, or goes.
 Task<bool> LeaguesTutorialController::TutorialStepsAsync(std::shared_ptr<int> popupCount, CancelToken ct) {
     *popupCount += co_await AvatarRewardStepAsync(ct);
     co_await JoinPopupTutorialStepAsync(ct);
@@ -110,9 +110,8 @@ Task<bool> LeaguesTutorialController::TutorialStepsAsync(std::shared_ptr<int> po
     ++*popupCount;
     if (!page) co_return false;
     ct.ThrowIfCancelled();
-    co_await RanksPopupTutorialStepAsync(ct);
     ++*popupCount;
-    co_return true;
+    co_return co_await RanksPopupTutorialStepAsync(ct);
 }
 
 Task<> LeaguesTutorialController::JoinPopupTutorialStepAsync(CancelToken ct) {
@@ -165,33 +164,36 @@ Task<> LeaguesTutorialController::RankUpClickTutorialStep(Ref<Entity> rankButton
     co_await HighlightButtonAsync(rankButton, TutorialState::RankIcon, TextOf("LeaguesTutorial3"), {0, -250}, 0, ct);
 }
 
-Task<> LeaguesTutorialController::RanksPopupTutorialStepAsync(CancelToken ct) {
+Task<bool> LeaguesTutorialController::RanksPopupTutorialStepAsync(CancelToken ct) {
     Ref<LeagueRanksPopup> ranks = PopupHost::GetOpenedPopup<LeagueRanksPopup>();
-    if (!ranks) co_return;
+    if (!ranks) co_return true;
     BlockInteractions(true);
     ranks->BlockClosing(true);
     auto showing = ShowLadderAsync(ranks, ct);
     co_await Settled(showing);
     BlockInteractions(false);
-    if (ranks) {
-        ranks->BlockClosing(false);
-        ranks->Close();
-        co_await WaitUntil([ranks] { return !ranks || ranks->IsClosed(); });
-    }
+    if (!ranks) co_return false;  // A restart of the game takes it away, for example.
+    ranks->BlockClosing(false);
+    ranks->Close();
+    co_await WaitUntil([ranks] { return !ranks || ranks->IsClosed(); });
     if (auto pages = Scenes::Find<shell::ScrollNavigationHandler>()) pages->ScrollToPlayScreen();
     showing.Result();
+    co_return true;
 }
 
 // The ladder passes by from the highest rank down to the player's own.
 Task<> LeaguesTutorialController::ShowLadderAsync(Ref<LeagueRanksPopup> ranks, CancelToken ct) {
     constexpr float MOST_SECONDS = 8;
     for (int i = 0; i < 3; ++i) co_await NextFrame(ct);
+    if (!ranks) co_return;
     auto& all = m_leaguesDataProvider->GetRankConfig()->GetRanks(m_leaguesDataProvider->GetMaxRankToShow());
     ranks->ScrollToRank({}, static_cast<int>(all.size()) - 1);
     co_await Delay(2, ct);
+    if (!ranks) co_return;
     auto isDone = std::make_shared<bool>(false);
     ranks->ScrollToRankAnimated([isDone] { *isDone = true; });
     for (float left = MOST_SECONDS; left > 0 && !*isDone; left -= Time::Delta()) co_await NextFrame(ct);
+    if (!ranks) co_return;
 
     int own = m_leaguesDataProvider->GetCurrentRankId();
     std::vector<Ref<Entity>> badges;

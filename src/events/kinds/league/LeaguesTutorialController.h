@@ -56,7 +56,7 @@ private:
     Task<int> ScrollToLeaderboardTutorialStepAsync(CancelToken ct);
     Task<bool> WaitForLeaderboardToLoadAsync(CancelToken ct);
     Task<> RankUpClickTutorialStep(Ref<Entity> rankButton, CancelToken ct);
-    Task<> RanksPopupTutorialStepAsync(CancelToken ct);
+    Task<bool> RanksPopupTutorialStepAsync(CancelToken ct);
     Task<> ShowLadderAsync(Ref<LeagueRanksPopup> ranks, CancelToken ct);
     Task<> HighlightButtonAsync(Ref<Entity> button, TutorialState state, std::string text, Vec2 arrowOffset,
                                 float arrowRotation, CancelToken ct);
