@@ -36,6 +36,7 @@ private:
     void Add(std::string_view itemId, int64_t amount);
     void BookWin(const Json& operation);
     void BookBank(const std::string& eventId);
+    void BookFreeGift(const Json& operation);
 
     Counts m_expected;
     std::map<int64_t, std::pair<std::string, int64_t>> m_booked;  // The type and the time of each operation, by id.

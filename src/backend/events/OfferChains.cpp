@@ -1,0 +1,70 @@
+// Chains of offers, of which each opens the next one: the rolling offer and the quest offer.
+#include "backend/events/Calendar.h"
+#include "foundation/records/ShopConfig.h"
+
+namespace game::backend {
+namespace {
+
+std::string ClaimsKey(int index) { return "claims_" + std::to_string(index); }
+
+int ClaimCount(const PlayerEvent& event, int index) { return CountIn(event.notes, ClaimsKey(index).c_str()); }
+
+bool IsOpen(const PlayerEvent& event, int index) {
+    auto& offers = event.record["offers"];
+    return index >= 0 && std::cmp_less(index, offers.Size()) && (index == 0 || ClaimCount(event, index - 1) > 0) &&
+           ClaimCount(event, index) < std::max(1, CountIn(offers[index], "maxClaimAmount"));
+}
+
+void CountClaim(PlayerEvent& event, int index) { event.notes.Set(ClaimsKey(index), ClaimCount(event, index) + 1); }
+
+class OfferChain : public EventKind {
+public:
+    bool TakesScore(PlayerEvent&) const override { return false; }
+
+    // The product's own items are what was bought, so only the claim is counted.
+    bool OnPurchase(PlayerEvent& event, StorePurchase& purchase) const override {
+        int index = static_cast<int>(purchase.properties["offer_index"].AsInt(-1));
+        auto& offer = event.record["offers"][index];
+        if (!IsOpen(event, index) || offer["isFree"].AsBool() || purchase.productId != TextIn(offer, "productId"))
+            return false;
+        CountClaim(event, index);
+        return true;
+    }
+
+    void Decorate(PlayerEvent& event, Json& record) const override {
+        auto& purchases = record.Set("purchases", {}).MakeArray();
+        for (int index = 0; std::cmp_less(index, event.record["offers"].Size()); ++index) {
+            if (ClaimCount(event, index) == 0) continue;
+            auto& entry = purchases.Add({});
+            entry.Set("offerIndex", index);
+            entry.Set("claimAmount", ClaimCount(event, index));
+        }
+    }
+};
+
+class QuestOffer : public OfferChain {};
+
+void ClaimFreeOffer(Call& call, const Json& operation) {
+    WithEventOrPast(call, TextIn(operation, "eventId"), [&](PlayerEvent& event) {
+        int index = static_cast<int>(operation["offerIndex"].AsInt(-1));
+        auto& offer = event.record["offers"][index];
+        if (!IsOpen(event, index) || !offer["isFree"].AsBool()) return;
+        auto product =
+            call.Config<records::ShopConfigData>("ShopConfig").Find(TextIn(offer, "productId"), /*isFree=*/true);
+        if (!product) return;
+        CountClaim(event, index);
+        auto bundleId = event.id + "_free_" + std::to_string(index);
+        event.AddBundle("", Bundle{.Id = bundleId, .Items = product->Items()});
+        call.Me().Claim(bundleId, operation["timestamp"].AsInt());
+    });
+}
+
+}  // namespace
+
+BACKEND_OPERATION("ClaimFreeOffer", ClaimFreeOffer);
+BACKEND_EVENT(OfferChain, .name = "rolling", .schedule = "events/rolling/Rolling.schedule",
+              .list = "rollingOfferEvents", .source = BundleSource::RollingOfferEvent);
+BACKEND_EVENT(QuestOffer, .name = "quest", .schedule = "events/rolling/Quest.schedule", .list = "questOfferEvents",
+              .source = BundleSource::QuestOfferEvent);
+
+}  // namespace game::backend
