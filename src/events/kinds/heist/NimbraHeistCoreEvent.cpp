@@ -49,8 +49,7 @@ void NimbraHeistCoreEvent::OnLevelLoaded() {
     bool isRunning = ev && !m_hub->HasEventEnded(ev);
     m_playedEventId = isRunning ? ev->Id() : "";
     if (!isRunning) return;
-    // The game may have been closed after the last life was lost, before the losing screen could begin the way again.
-    if (m_manager->GetEventState(*ev)->CurrentLives <= 0) m_manager->SetRoundFailed(ev->Id()).Forget();
+    m_manager->BeginLevel(ev->Id());
     m_manager->FailSafeCrossroads(ev->Id(), /*isActiveFromEndScreen=*/false).Forget();
 }
 
@@ -64,15 +63,14 @@ void NimbraHeistCoreEvent::OnLevelFailed(contracts::LevelFailed& level) {
     m_showLosingAfterLossAversion = false;
     auto ev = level.MovesSpend ? PlayedEvent() : nullptr;
     if (!ev) return;
-    bool isLastLife = m_manager->GetEventState(*ev)->CurrentLives <= 1 && !m_manager->MapOf(*ev).IsCheckpointNode();
+    bool isLastLife = m_manager->GetEventState(*ev)->CurrentLives <= 1;
     m_showLosingAfterLossAversion = isLastLife && !ev->IsBalloonEvent() && ShouldShowLossAversion();
     m_manager->SetLevelFailed(ev->Id(), m_showLosingAfterLossAversion).Forget();
 }
 
 bool NimbraHeistCoreEvent::ShouldShowLossAversion() {
     auto ev = PlayedEvent();
-    if (!ev || m_hub->HasEventEnded(ev) || ev->Score() <= 0) return false;
-    return !ev->IsBalloonEvent() || !m_manager->MapOf(*ev).IsCheckpointNode();
+    return ev && !m_hub->HasEventEnded(ev) && ev->Score() > 0 && !m_manager->MapOf(*ev).IsCheckpointNode();
 }
 
 // --- its popup

@@ -4,6 +4,7 @@
 #include "events/hub/EventManager.h"
 #include "events/hub/EventOperations.h"
 #include "events/hub/EventRules.h"
+#include "events/kinds/heist/HeistRoundEnd.h"
 #include "foundation/records/EventRewardSourceData.h"
 #include "foundation/records/Tokens.h"
 #include "server/operations/EventOperation.h"
@@ -49,6 +50,14 @@ Ref<EventStateBase> NimbraHeistEventManager::TryGetEventState(const std::string&
 
 // --- levels
 
+static constexpr const char* LOSS_COUNTED = "NimbraHeistLossCounted";
+
+void NimbraHeistEventManager::BeginLevel(const std::string& eventId) {
+    m_userPrefs->SetBool(LOSS_COUNTED, false);
+    // The game may have been closed after the last life was lost, before the losing screen could begin the way again.
+    if (auto evt = FindEvent(eventId); evt && GetEventState(*evt)->CurrentLives <= 0) SetRoundFailed(eventId).Forget();
+}
+
 Saving NimbraHeistEventManager::SetLevelCompleted(const std::string& eventId) {
     auto evt = FindEvent(eventId);
     if (!evt) return Unknown();
@@ -82,6 +91,7 @@ static void LoseLife(State& state) {
 Saving NimbraHeistEventManager::SetLevelFailed(const std::string& eventId, bool showLosingAfterLossAversion) {
     auto evt = FindEvent(eventId);
     if (!evt) return Unknown();
+    m_userPrefs->SetBool(LOSS_COUNTED, true);
     bool hasNothingToLose = evt->Score() == 0 || MapOf(*evt).IsCheckpointNode();
     if (hasNothingToLose) return Unchanged();
     return ChangeState(eventId, [&](State& state) {
@@ -124,7 +134,7 @@ Saving NimbraHeistEventManager::LoseLifeOutsideLevel(const std::string& eventId)
 
 bool NimbraHeistEventManager::WinStreakResetConditionsAreMet(const std::string& eventId) {
     auto evt = FindEvent(eventId);
-    return evt && evt->Score() > 0;
+    return evt && evt->Score() > 0 && !m_userPrefs->GetBool(LOSS_COUNTED);
 }
 
 void NimbraHeistEventManager::ResetWinStreak(const std::string& eventId) {
@@ -395,7 +405,12 @@ public:
 
     bool ReportsEndWithoutBundle() override { return true; }
 
+    Ref<EventEndStrategyBase> MakeEndStrategy(const Ref<Event>& ev) override {
+        return m_container->Create<HeistEndStrategy>(ev->Id());
+    }
+
 private:
+    Inject<Container> m_container;
     Inject<EventManager> m_hub;
     Inject<NimbraHeistEventManager> m_manager;
 };

@@ -32,6 +32,7 @@ public:
     NimbraHeistMap MapOf(const NimbraHeistEvent& evt) { return {evt, *GetEventState(evt)}; }
 
     // --- levels
+    void BeginLevel(const std::string& eventId);  // An attempt costs one life, whether it ends in the level or outside.
     Saving SetLevelCompleted(const std::string& eventId);
     // With the last life, the player falls back to the checkpoint, unless a losing screen is still to come. That one
     // calls SetRoundFailed.

@@ -1,0 +1,86 @@
+// Warns the player of what a lost level costs on the way up. In a balloon heist that is a balloon, or the way itself.
+#include "core/hud/lossaversion/LossAversionStates.h"
+#include "engine/core/Game.h"
+#include "engine/text/RichText.h"
+#include "engine/ui/Image.h"
+#include "events/hub/EventManager.h"
+#include "events/kinds/heist/HeistRewards.h"
+#include "events/kinds/heist/NimbraHeistCoreEvent.h"
+#include "events/kinds/heist/NimbraHeistEventManager.h"
+#include "framework/ui/localisation/LocalizedRichText.h"
+#include "shared/contracts/ILossAversionPanel.h"
+#include "shared/parameters/StoredFields.h"
+
+namespace game::events::heist {
+namespace {
+
+using records::LossAversionState;
+
+class LossAversionStateNimbraHeist : public hud::LossAversionStateBase {
+public:
+    LossAversionStateNimbraHeist() : LossAversionStateBase(LossAversionState::NimbraHeist, "events/heist/LossPanel") {}
+
+    bool CanBeShown() override { return m_heistCoreEvent->ShouldShowLossAversion(); }
+
+    std::optional<contracts::Parameters> GetAnalyticsData() override {
+        auto ev = m_heistCoreEvent->CurrentEvent();
+        return ScoreAnalytics(ev ? ev->Score() : 0);
+    }
+
+private:
+    Inject<NimbraHeistCoreEvent> m_heistCoreEvent;
+};
+
+class NimbraHeistEventLossAversionInfo : public Component, public contracts::ILossAversionPanel {
+public:
+    void Describe(Fields& f) override {
+        STORED(m_rewardContainer, m_progress, m_progressFill, m_eventProgressText, m_balloons, m_messageText);
+    }
+
+    void Setup(const Flow&) override {
+        constexpr std::size_t MOST_BESIDE_PROGRESS = 3;
+        auto ev = m_heistCoreEvent->CurrentEvent();
+        if (!ev) return;
+        m_configuration = ev->configuration;
+        auto state = m_manager->GetEventState(*ev);
+        NimbraHeistMap map(*ev, *state);
+        int climbed = state->CurrentScore - state->CurrentCheckpoint;
+        bool losesBalloon = ev->IsBalloonEvent() && state->CurrentLives > 1;
+        Items atRisk;
+        if (!ev->IsBalloonEvent()) atRisk = map.GetAllUnsecuredHeistRewards(state->CurrentScore);
+        if (!ev->IsBalloonEvent() && atRisk.empty()) atRisk = map.GetNextReward(state->CurrentScore);
+        m_rewardContainer->Show(atRisk);
+        m_progress->SetActive(!losesBalloon && atRisk.size() <= MOST_BESIDE_PROGRESS);
+        int way = map.NextAnyNode(state->CurrentScore).level - state->CurrentCheckpoint;
+        m_progressFill->SetFillAmount(static_cast<float>(climbed) / static_cast<float>(std::max(1, way)));
+        m_eventProgressText->SetText(std::to_string(climbed) + " / " + std::to_string(way));
+        for (std::size_t i = 0; i < m_balloons.size(); ++i)
+            m_balloons[i]->SetActive(losesBalloon && std::cmp_less(i, state->CurrentLives));
+        m_messageText->SetText(losesBalloon ? "EVENTS/HEIST/LoseBalloon" : "EVENTS/HEIST/LossAversion");
+        m_messageText->SetArgument("x", climbed);
+    }
+
+    std::string ShownEventConfiguration() const override { return m_configuration; }
+
+private:
+    Ref<HeistRewards> m_rewardContainer;
+    Ref<Entity> m_progress;
+    Ref<Image> m_progressFill;
+    Ref<RichText> m_eventProgressText;
+    std::vector<Ref<Entity>> m_balloons;
+    Ref<ui::LocalizedRichText> m_messageText;
+
+    std::string m_configuration;
+    Inject<NimbraHeistEventManager> m_manager;
+    Inject<NimbraHeistCoreEvent> m_heistCoreEvent;
+};
+
+void InstallHeistLossAversion(Container& c) {
+    hud::BindLossAversionState<LossAversionStateNimbraHeist>(c, LossAversionState::NimbraHeist);
+}
+
+COMPONENT(NimbraHeistEventLossAversionInfo);
+INSTALLER("App", InstallHeistLossAversion, 1004);
+
+}  // namespace
+}  // namespace game::events::heist

@@ -1,0 +1,9 @@
+#include "events/cheats/CheatEventStrategy.h"
+#include "events/kinds/heist/NimbraHeistEvent.h"
+
+namespace game::events::heist {
+
+CHEAT_EVENT(AddCheatEventStrategyBase<NimbraHeistEvent>, Source::HeistEvent);
+CHEAT_EVENT(AddCheatEventStrategyBase<NimbraHeistEvent>, Source::TreasureDive);
+
+}  // namespace game::events::heist

@@ -1,0 +1,135 @@
+// The heist, played from level to level.
+#include "events/hub/EventManager.h"
+#include "events/kinds/heist/NimbraHeistEventManager.h"
+#include "journeys/Journey.h"
+
+namespace game {
+namespace {
+
+using namespace events::heist;
+
+class HeistJourney : public Journey {
+protected:
+    // A small map: each text is one node.
+    void BeginHeist(const std::vector<std::string>& nodes, int lives = 3) {
+        Settings().events = "heist";
+        Settings().mixesSound = false;
+        Begin({.level = 40, .items = {{"HardCoin", 500}}, .atHome = true});
+        std::string list;
+        for (auto& node : nodes) list += (list.empty() ? "{" : ",{") + node + "}";
+        auto round = [&](const char* end) {
+            return R"({"roundEndType":")" + std::string(end) + R"(","paths":[{"pathType":"Center","nodes":[)" + list +
+                   "]}]}";
+        };
+        Command({"schedule", "heist",
+                 R"({"record":{"lives":)" + std::to_string(lives) + R"(,"rounds":[)" + round("NextRound") + "," +
+                     round("End") + "]}}"});
+        Command({"event", "heist", "48"});
+        Restart();
+        GoHome();
+        if (!IsOpen("Infogram")) Tap("Heist_EventBadge/Badge");
+        WaitForPopup("Infogram");
+        Tap("Infogram/Continue");
+        Wait(1);
+        Tap("HeistPopup/Close");
+    }
+
+    static std::string Node(int level, const std::string& type, int coins, bool isCheckpoint = false) {
+        return R"("level":)" + std::to_string(level) + R"(,"nodeType":")" + type +
+               R"(","rewards":[{"type":"Currency","id":"HardCoin","amount":)" + std::to_string(coins) + "}]" +
+               (isCheckpoint ? R"(,"checkPoint":true)" : "");
+    }
+
+    void Win() {
+        GoHome();
+        EnterLevel();
+        WinLevel();
+    }
+
+    void Lose() {
+        EnterLevel();
+        LoseLevel();
+        for (int screen = 0; screen < 5 && IsOpen("OutOfMovesPopup"); ++screen) {
+            Tap(CanTap("OutOfMovesPopup/GiveUp") ? "OutOfMovesPopup/GiveUp" : "OutOfMovesPopup/Close");
+            Wait(0.7);
+        }
+        if (IsOpen("BoosterAdvicePopup")) Tap("BoosterAdvicePopup/Decline");
+    }
+
+    NimbraHeistEventState State() {
+        auto manager = Service<NimbraHeistEventManager>();
+        return *manager->GetEventState(*manager->Events().at(0));
+    }
+};
+
+TEST_F(HeistJourney, WhatThePlayerCarriesIsPaidOnceAlsoIfTheGameIsClosed) {
+    BeginHeist({Node(1, "RewardChoice", 7), Node(2, "RewardChoice", 20), Node(3, "Final", 50)});
+    Win();
+    WaitUntil("the question", [&] { return CanTap("HeistPopup/GoOn"); });
+    Tap("HeistPopup/GoOn");
+    Win();
+    WaitUntil("the question", [&] { return CanTap("HeistPopup/Take"); });
+    int coins = ItemCount("HardCoin");
+    Tap("HeistPopup/Take");
+    Wait(0.5);
+    Kill();
+    GoHome();
+    Audit();
+    EXPECT_EQ(ItemCount("HardCoin"), coins + 27);
+    EXPECT_EQ(State().CurrentRound, 1);
+    EXPECT_EQ(State().CurrentScore, 0);
+}
+
+TEST_F(HeistJourney, TheLastLifeLeadsBackToTheCheckpointWithAllLives) {
+    BeginHeist({Node(1, "RewardInstant", 5, /*isCheckpoint=*/true), Node(4, "Final", 50)}, /*lives=*/2);
+    Win();
+    Win();
+    GoHome();
+    Lose();
+    EXPECT_EQ(State().CurrentLives, 1);
+    EXPECT_EQ(State().CurrentScore, 2);
+    GoHome();
+    Lose();
+    WaitForPopup("HeistPopup");
+    WaitForPopup("PlayLevelPopup");
+    EXPECT_EQ(State().CurrentScore, 1);
+    EXPECT_EQ(State().CurrentLives, 2);
+    Win();
+    GoHome();
+    Lose();
+    EXPECT_EQ(State().CurrentLives, 1);
+    EXPECT_FALSE(IsOpen("HeistPopup"));
+}
+
+TEST_F(HeistJourney, StepsAndClaimsCountOfflineAndTheEndPaysTheRest) {
+    BeginHeist({Node(1, "RewardInstant", 5), Node(2, "RewardChoice", 20), Node(4, "Final", 50)});
+    SetOnline(false);
+    Win();
+    GoHome();
+    int coins = ItemCount("HardCoin");
+    Tap("Heist_EventBadge/Badge");
+    WaitUntil("the claim", [&] { return CanTap("HeistPopup/Claim"); });
+    Tap("HeistPopup/Claim");
+    Wait(2);
+    EXPECT_EQ(ItemCount("HardCoin"), coins + 5);
+    Tap("HeistPopup/Close");
+    Win();
+    WaitUntil("the question", [&] { return CanTap("HeistPopup/GoOn"); });
+    Tap("HeistPopup/GoOn");
+    GoHome();
+    SetOnline(true);
+    Sync();
+    EXPECT_EQ(State().CurrentScore, 2);
+    Audit();
+    coins = ItemCount("HardCoin");
+    Command({"event", "heist", "0"});
+    Restart();
+    Meet("FinalRewardsPopup");
+    Tap("FinalRewardsPopup/Confirm");
+    GoHome();
+    Audit();
+    EXPECT_EQ(ItemCount("HardCoin"), coins + 20);
+}
+
+}  // namespace
+}  // namespace game
