@@ -217,6 +217,7 @@ void HiddenObjectsEventManager::PassGate(const HiddenObjectsEvent& evt, State& s
     state.TwoHpPieces.reset();
     ReportAction(evt, "reveal_door", state.CurrentRound, state.CurrentScore, /*used=*/0, state);
     Store(evt.Id(), state);
+    m_prefs->Save();  // A player who has opened a gate must not open it again after a crash.
 }
 
 // --- Reports

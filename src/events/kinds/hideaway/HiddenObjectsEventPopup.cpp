@@ -294,6 +294,7 @@ void Treasure::ClaimChest(int gate) {
     Save();
     auto bundleId = HatchlingHideawayClaimOperation::BundleId(ev->Id(), gate);
     if (auto claim = m_rewardManager->ClaimReward(bundleId, /*flagEventClaimed=*/false)) m_claims.push_back(*claim);
+    m_prefs->Save();
     m_manager->ReportAction(*ev, "open_chest", gate + 1, m_state->CurrentScore, /*used=*/0, *m_state);
     ShowRewardsOf(gate);
 }
@@ -339,6 +340,7 @@ Task<> Treasure::RevealAllAsync() {
     co_await Settled(revealing);
     DestroyToken().ThrowIfCancelled();
     EndFastForward();
+    m_audio->OnFastForwardEnd();
     PreventClosing(false);
     co_await revealing;
 }
@@ -367,7 +369,6 @@ void Treasure::OnUpdate() {
 void Treasure::EndFastForward() {
     if (!std::exchange(m_isRevealingAll, false)) return;
     Time::SetScale(m_usualTimeScale);
-    m_audio->OnFastForwardEnd();
     m_speedUpHint->SetActive(false);
 }
 
