@@ -57,7 +57,7 @@ void NimbraHeistNode::ShowKind() {
     if (!isClosed) return;
     for (auto& image : {m_bar, m_plate}) image->SetTint(m_closedColor);
     m_levelNumberText->SetTint(m_closedColor);
-    m_chest->SetActive(false);
+    for (auto& part : {m_chest, m_crossroadObject, m_checkpointAnimator->Owner()}) part->SetActive(false);
 }
 
 float NimbraHeistNode::GetProgressForScore(int score) const {
