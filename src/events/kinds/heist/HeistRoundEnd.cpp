@@ -8,6 +8,7 @@
 #include "events/kinds/heist/NimbraHeistEventManager.h"
 #include "events/kinds/heist/NimbraHeistEventPopup.h"
 #include "framework/ui/localisation/LocalizedRichText.h"
+#include "framework/ui/popups/PopupHost.h"
 #include "shared/contracts/IEventScreens.h"
 #include "shared/contracts/IUserPrefs.h"
 #include "shared/parameters/StoredFields.h"

@@ -7,7 +7,6 @@
 
 namespace game::contracts {
 class IEventPopupService;
-class IUserPrefs;
 }  // namespace game::contracts
 
 namespace game::ui {

@@ -16,6 +16,7 @@
 #include "events/kinds/heist/NimbraHeistCoreEvent.h"
 #include "events/kinds/heist/NimbraHeistEventManager.h"
 #include "framework/ui/localisation/LocalizedRichText.h"
+#include "framework/ui/popups/PopupHost.h"
 #include "meta/shell/screen/LandingScreen.h"
 #include "server/queue/ClientOperationManager.h"
 #include "shared/contracts/ILevelPopups.h"
@@ -249,18 +250,24 @@ Routine NimbraHeistEventPopup::AskPlayer() {
     }
 }
 
-// The node's reward waits in a bundle since the player has reached it.
+// A reward that pays at once waits in a bundle since the player has reached its node. Any other gets one now.
+std::optional<contracts::InventoryRewardClaimEvent> NimbraHeistEventPopup::ClaimNode(HeistClaimedNode node) {
+    auto heist = CurrentEvent();
+    auto bundle = heist->FormatBundleId(node.PathIndex, node.NodeIndex, m_state.CurrentRound);
+    if (!m_rewardManager->GetExistingRewardBundle(bundle))
+        m_eventManager->ClaimNimbraHeistReward(m_eventId, m_state.CurrentRound, node.PathIndex, node.NodeIndex);
+    if (!m_rewardManager->GetExistingRewardBundle(bundle)) return {};
+    return m_rewardManager->ClaimReward(bundle, /*flagEventClaimed=*/false);
+}
+
 void NimbraHeistEventPopup::OnClaimClicked(const Ref<NimbraHeistNode>& node) {
     auto heist = CurrentEvent();
     if (!heist || m_processingChoice) return;
+    contracts::FrozenCoinCount frozen;  // The coins count when they arrive.
     auto& place = node->GetPlace();
-    auto bundle = heist->FormatBundleId(place.pathIndex, place.nodeIndex, m_state.CurrentRound);
-    if (m_rewardManager->GetExistingRewardBundle(bundle)) {
-        contracts::FrozenCoinCount frozen;  // The coins count when they arrive.
-        m_eventManager->SendEventProgressAnalytics(heist, {.claimedRewardIndex = place.nodeIndex, .manualClaim = true});
-        m_rewardManager->ClaimReward(bundle, /*flagEventClaimed=*/false);
-        m_manager->MarkClaimed(m_eventId, {{place.pathIndex, place.nodeIndex}}).Forget();
-    }
+    m_eventManager->SendEventProgressAnalytics(heist, {.claimedRewardIndex = place.nodeIndex, .manualClaim = true});
+    ClaimNode({place.pathIndex, place.nodeIndex});
+    m_manager->MarkClaimed(m_eventId, {{place.pathIndex, place.nodeIndex}}).Forget();
     for (auto& figure : m_map->Figures()) figure->PlayVictory(/*backToIdle=*/2);
     node->RewardActivated();
 }
@@ -312,31 +319,18 @@ NimbraHeistEventPopup::RoundEnd NimbraHeistEventPopup::ClaimRouteAndEndRound() {
     auto heist = CurrentEvent();
     if (!heist) return {.endsEvent = true, .reveals = {}};
     RoundEnd end{.endsEvent = m_manager->ShouldEndEvent(*heist), .reveals = {}};
-
-    struct Claimed {
-        HeistClaimedNode node;
-        std::string bundle;
-    };
-
-    std::vector<Claimed> claims;
+    std::vector<HeistClaimedNode> claims;
     auto map = Map();
     for (int path : heist->IsBalloonEvent() ? std::vector<int>() : map.GetRoundPaths()) {
         auto& nodes = map.Paths()[static_cast<std::size_t>(path)].nodes;
         for (int i = 0; i < std::ssize(nodes); ++i) {
             auto& node = nodes[static_cast<std::size_t>(i)];
-            if (node.IsUnclaimedReward() && node.level <= m_state.CurrentScore)
-                claims.push_back({{path, i}, heist->FormatBundleId(path, i, m_state.CurrentRound)});
+            if (node.IsUnclaimedReward() && node.level <= m_state.CurrentScore) claims.push_back({path, i});
         }
     }
-    std::vector<HeistClaimedNode> marks;
-    for (auto& [node, bundle] : claims) {
-        if (!m_rewardManager->GetExistingRewardBundle(bundle))
-            m_eventManager->ClaimNimbraHeistReward(m_eventId, m_state.CurrentRound, node.PathIndex, node.NodeIndex);
-        if (auto claim = m_rewardManager->ClaimReward(bundle, /*flagEventClaimed=*/false))
-            end.reveals.push_back(claim->WaitForEnvelopeRevealCompletion(DestroyToken()));
-        marks.push_back(node);
-    }
-    m_manager->MarkClaimed(m_eventId, marks).Forget();
+    for (auto& node : claims)
+        if (auto claim = ClaimNode(node)) end.reveals.push_back(claim->WaitForEnvelopeRevealCompletion(DestroyToken()));
+    m_manager->MarkClaimed(m_eventId, claims).Forget();
     m_manager->EndRound(m_eventId).Forget();
     if (end.endsEvent) m_manager->ConcludeEvent(m_eventId).Forget();
     m_operations->Flush();
@@ -359,9 +353,12 @@ Routine NimbraHeistEventPopup::ReachEnd() {
             if (node.IsUnclaimedReward() && node.level <= m_state.CurrentScore)
                 std::ranges::copy(node.rewards, std::back_inserter(rewards));
     bool isHighest = map.IsHighestFinalNode();
-    popup->Setup(
-        std::move(rewards), isHighest, [this] { m_endsEvent = ClaimRouteAndEndRound().endsEvent; },
-        [this] { LeaveRound(m_endsEvent); });
+    auto claim = [self = Ref(this)] {
+        if (self) self->m_endsEvent = self->ClaimRouteAndEndRound().endsEvent;
+    };
+    popup->Setup(std::move(rewards), isHighest, claim, [self = Ref(this)] {
+        if (self) self->LeaveRound(self->m_endsEvent);
+    });
 }
 
 void NimbraHeistEventPopup::LeaveRound(bool endsEvent) {

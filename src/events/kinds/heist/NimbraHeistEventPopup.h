@@ -3,7 +3,7 @@
 #pragma once
 #include "events/kinds/heist/NimbraHeistEvent.h"
 #include "events/ui/EventPopup.h"
-#include "framework/ui/popups/PopupHost.h"
+#include "shared/contracts/signals/InventorySignals.h"
 
 namespace game {
 class ClipPlayer;
@@ -87,6 +87,7 @@ private:
     // --- decisions
     Routine AskPlayer();
     Routine ReachEnd();
+    std::optional<contracts::InventoryRewardClaimEvent> ClaimNode(HeistClaimedNode node);
     void OnClaimClicked(const Ref<NimbraHeistNode>& node);
     void OnCrossroadChoiceClick(int choice);
     void OnRewardChoiceClick(bool cashOut);
