@@ -301,8 +301,12 @@ void AddScores(Call& call, const Json& operation, int) {
 // This runs before the inventory takes the bundle, so a claim of a bundle that is not there changes nothing.
 void NoteClaim(Call& call, const Json& operation) {
     auto bundleId = TextIn(operation, "bundleId");
-    if (!call.Me().stock.FindBundle(bundleId)) return;
     auto isOf = [&](const std::string& id) { return bundleId.starts_with(id) && records::NamesEvent(bundleId, id); };
+    if (!call.Me().stock.FindBundle(bundleId))
+        for (auto record : {EVENTS, PAST_EVENTS})
+            WithEvents(call, record, isOf,
+                       [&](PlayerEvent& event) { event.kind.BeforeClaim(event, operation["timestamp"].AsInt()); });
+    if (!call.Me().stock.FindBundle(bundleId)) return;
     for (auto record : {EVENTS, PAST_EVENTS})
         WithEvents(call, record, isOf, [&](PlayerEvent& event) {
             auto suffix = bundleId.substr(event.id.size());

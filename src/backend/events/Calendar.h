@@ -130,6 +130,10 @@ public:
     // The player may have so many lives until the event's end, if that is more than usual.
     virtual int MaxLives(const PlayerEvent&) const { return 0; }
 
+    // Runs before a claim that was made at this time. A gift that needs no play may not have its bundle yet, if the
+    // game has made it offline.
+    virtual void BeforeClaim(PlayerEvent&, int64_t /*time*/) const {}
+
     // Runs when the player has claimed a bundle whose id is the event's id and this suffix.
     virtual void OnClaim(PlayerEvent&, const std::string& /*suffix*/) const {}
 

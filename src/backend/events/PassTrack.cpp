@@ -9,8 +9,8 @@ std::string PaidSuffix(std::size_t tier) { return "_" + std::to_string(tier) + "
 
 }  // namespace
 
-void PassKind::OnRequest(PlayerEvent& event) const {
-    if (event.notes[BEGUN].AsBool() || !event.IsRunningAt(event.call.now)) return;
+void PassKind::Begin(PlayerEvent& event, int64_t time) const {
+    if (event.notes[BEGUN].AsBool() || !event.IsRunningAt(time)) return;
     event.notes.Set(BEGUN, true);
     for (int tier = 0, free = ReachedTiers(event, 0); tier < free; ++tier) OnTier(event, tier);
 }

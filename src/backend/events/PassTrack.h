@@ -12,7 +12,11 @@ namespace game::backend {
 
 class PassKind : public TierEventKind {
 public:
-    void OnRequest(PlayerEvent& event) const override;  // Pays the tiers that cost nothing, when the pass begins.
+    // Both pay the tiers that cost nothing, once the pass has begun.
+    void OnRequest(PlayerEvent& event) const override { Begin(event, event.call.now); }
+
+    void BeforeClaim(PlayerEvent& event, int64_t time) const override { Begin(event, time); }
+
     void OnItem(PlayerEvent& event, const Item& item) const override;
     bool OnPurchase(PlayerEvent& event, StorePurchase& purchase) const override;
     int MaxLives(const PlayerEvent& event) const override;
@@ -52,6 +56,7 @@ protected:
     void OnTier(PlayerEvent& event, int tier) const override;
 
 private:
+    void Begin(PlayerEvent& event, int64_t time) const;
     void PayTier(PlayerEvent& event, int tier) const;
 };
 

@@ -1,5 +1,5 @@
 #include "backend/BackendTest.h"
-#include "backend/core/Feature.h"
+#include "backend/events/Calendar.h"
 
 namespace game::backend {
 namespace {
@@ -94,6 +94,34 @@ TEST_F(SeasonPassKind, StillPaysALatePurchaseAndEndsWithTheClaimOfItsLastBundle)
     EXPECT_EQ(Waiting(Apply(m_me)), "_final ");
     EXPECT_EQ(Waiting(Claim("_final")), "");
     EXPECT_EQ(Waiting(Buy("late")), "_0_premium _1_premium ");
+}
+
+TEST_F(SeasonPassKind, PaysAFreeGiftThatWasTakenOfflineAlthoughTheSeasonHasComeAndGoneMeanwhile) {
+    constexpr int64_t HOUR = DAY / 24;
+    Begin();
+    Command({"event", "seasonpass", "0"});
+    Command({"schedule", "seasonpass",
+             R"({"periodHours":1344,"lengthHours":24,"offsetHours":)" +
+                 std::to_string((m_now - FIRST_MONDAY) / HOUR % 1344 + 2) + "}"});
+    m_me = Register();
+    auto before = Apply(m_me);
+    m_id = TextIn(Pass(before), "id");
+    ASSERT_EQ(Waiting(before), "") << "It has not begun.";
+
+    auto claimAt = [&](int64_t time) {
+        Json body, claim;
+        claim.Set("type", "ClaimBundle");
+        claim.Set("bundleId", m_id + "_0");
+        claim.Set("id", ++m_me.lastOperationId);
+        claim.Set("timestamp", time);
+        body.Set("operations", Json().MakeArray()).Add(claim);
+        return Count(Post(m_me, "operation/apply", body.Write()), "HardCoin");
+    };
+    int64_t coins = Count(before, "HardCoin"), duringSeason = m_now + 5 * HOUR;
+    EXPECT_EQ(claimAt(m_now), coins);
+    m_now += 3 * DAY;
+    Renew(m_me);
+    for (int repeat = 0; repeat < 2; ++repeat) EXPECT_EQ(claimAt(duringSeason), coins + 1);
 }
 
 TEST_F(SeasonPassKind, IsFreeOnlyWhileItsDiscountIsTheWholePrice) {

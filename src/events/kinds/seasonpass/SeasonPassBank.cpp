@@ -5,6 +5,7 @@
 #include "events/hub/EventManager.h"
 #include "events/kinds/seasonpass/SeasonPassAllClaimPopup.h"
 #include "events/kinds/seasonpass/SeasonPassDataProvider.h"
+#include "events/kinds/seasonpass/SeasonPassInfo.h"
 #include "events/ui/EventPopupWidgets.h"
 #include "events/ui/PassPurchase.h"
 #include "events/ui/RewardLayout.h"
@@ -13,6 +14,7 @@
 #include "meta/shell/rewards/RewardFliers.h"
 #include "server/queue/ClientOperationManager.h"
 #include "shared/assets/BadgeSpriteMapping.h"
+#include "shared/bases/UserDataBase.h"
 #include "shared/contracts/IPopupService.h"
 #include "shared/contracts/IShop.h"
 #include "shared/parameters/StoredFields.h"
@@ -59,6 +61,7 @@ void SeasonPassBankControl::OnGetPass() {
     if (!skin || !skin->TemplatePaths) return;
     auto popup = m_popupService->ShowFromBundle<PassPurchasePopup>(skin->TemplatePaths->SeasonPassPurchasePopup);
     if (!popup) return;
+    SeasonPassInfo::SetSeasonPassBeenPromoted(*m_userData, pass->Id());
     popup->Sell(pass, {.onPurchased = [self = Ref(this)] {
                     // The track opens its locks.
                     auto swap = self ? Scenes::Find<EventPopupSwapButton>() : nullptr;
@@ -109,6 +112,7 @@ void SeasonPassBankEndPopup::OnBought() {
 }
 
 void SeasonPassBankEndPopup::OnClaim() {
+    if (!m_claimButton->IsInteractable()) return;  // The back key claims too.
     m_claimButton->SetInteractable(false);
     m_dataProvider->TrySendBankClaimOperation();
     m_clientOperationManager->Flush([self = Ref(this)](bool) {

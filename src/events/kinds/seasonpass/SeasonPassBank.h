@@ -7,6 +7,10 @@ namespace game {
 class Button;
 }
 
+namespace game::bases {
+class UserDataBase;
+}
+
 namespace game::contracts {
 class IPopupService;
 }
@@ -49,6 +53,7 @@ private:
 
     Inject<SeasonPassDataProvider> m_dataProvider;
     Inject<EventManager> m_eventManager;
+    Inject<bases::UserDataBase> m_userData;
     Inject<contracts::IPopupService> m_popupService;
     Inject<assets::BadgeSpriteMapping> m_badgeSprites;
     Inject<contracts::IShopSpriteMapping> m_shopSprites;

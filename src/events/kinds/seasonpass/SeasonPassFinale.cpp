@@ -1,6 +1,6 @@
 // The finale of a season: after the last tier of the pass, the tokens count against others. Its end is the season's
 // end.
-#include "engine/ui/Button.h"
+#include "engine/ui/Toggle.h"
 #include "events/framework/LeaderboardEvent.h"
 #include "events/hub/EventEndStrategy.h"
 #include "events/hub/EventManager.h"
@@ -30,7 +30,7 @@ class ChallengeLeaderboardPopup : public EventLeaderboardPopup {
 public:
     void Describe(Fields& f) override {
         EventLeaderboardPopup::Describe(f);
-        STORED(m_leaderboardPage, m_bankPage, m_tabs, m_leaderboardButton, m_bonusBankButton, m_bankControl);
+        STORED(m_leaderboardPage, m_bankPage, m_tabs, m_bankTab, m_bankControl);
     }
 
     void Setup(const Ref<Event>& ev, Action<> onCloseCallback) override {
@@ -38,21 +38,18 @@ public:
         bool hasBank = m_dataProvider->BankEnabled() && !m_eventManager->HasEventEnded(ev);
         Show(m_tabs, hasBank);
         if (hasBank) m_bankControl->Setup();
-        m_leaderboardButton->OnClick().Add([this] { UpdateContent(/*isLeaderboard=*/true); });
-        m_bonusBankButton->OnClick().Add([this] { UpdateContent(/*isLeaderboard=*/false); });
-        UpdateContent(/*isLeaderboard=*/true);
+        m_bankTab->OnChanged().Add(this, &ChallengeLeaderboardPopup::ShowBank);
+        ShowBank(m_bankTab->IsOn());
     }
 
 private:
-    void UpdateContent(bool isLeaderboard) {
-        Show(m_leaderboardPage, isLeaderboard);
-        Show(m_bankPage, !isLeaderboard);
-        m_leaderboardButton->SetInteractable(!isLeaderboard);
-        m_bonusBankButton->SetInteractable(isLeaderboard);
+    void ShowBank(bool isShown) {
+        Show(m_leaderboardPage, !isShown);
+        Show(m_bankPage, isShown);
     }
 
     Ref<Entity> m_leaderboardPage, m_bankPage, m_tabs;
-    Ref<Button> m_leaderboardButton, m_bonusBankButton;
+    Ref<Toggle> m_bankTab;
     Ref<SeasonPassBankControl> m_bankControl;
     Inject<SeasonPassDataProvider> m_dataProvider;
 };
