@@ -258,13 +258,16 @@ void Treasure::ReportRoundStart() {
 Task<> Treasure::PassGateAsync() {
     m_isPassingGate = true;
     ShowRevealAllButton();
-    co_await m_animations->PassGateAsync(m_state->CurrentRound, m_gridView->HideGems(), m_chests,
-                                         {this, &Treasure::ShowChests});
-    m_isPassingGate = false;
+    constexpr float UNTIL_IN_CHAMBER = 4.4f;
+    auto passing = m_animations->PassGateAsync(m_state->CurrentRound, m_gridView->HideGems(), m_chests,
+                                               {this, &Treasure::ShowChests});
     if (m_state->HasPassedAllGates()) {
+        co_await Delay(UNTIL_IN_CHAMBER, DestroyToken());
         m_gridView->ShowAllCompleted();
-        co_return;
     }
+    co_await passing;
+    m_isPassingGate = false;
+    if (m_state->HasPassedAllGates()) co_return;
     m_gridView->BuildWall();
     ReportRoundStart();
     ShowRevealAllButton();

@@ -77,6 +77,7 @@ void View::BuildWall() {
         for (int y = 0; y < size.rows; ++y)
             if (!m_state->IsRevealed({x, y})) MakeStone({x, y}, m_stoneTemplate);
     m_isGatePassed = false;
+    m_board->SetActive(true);
     m_wallClips->Play("Appear");
 }
 
