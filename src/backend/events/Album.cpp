@@ -22,13 +22,14 @@ struct AlbumLayout {  // The members of the record that the server needs.
 
 struct AlbumLedger {
     OwnedSnaps snaps;
-    int stars = 0, tier = 0, wonLevels = 0;
+    int stars = 0, tier = 0, wonLevels = 0, openedEnvelopes = 0;
     bool starterIsOpen = false;                      // The starter of the tier has been opened.
     std::vector<int> paidChapters, claimedChapters;  // Of the tier. Their rewards wait in bundles, or were taken.
     std::vector<std::string> boughtChests;           // The ids of their bundles.
 
     void Describe(Fields& f) {
         f("snaps", snaps)("stars", stars)("tier", tier)("wonLevels", wonLevels)("starterIsOpen", starterIsOpen);
+        f("openedEnvelopes", openedEnvelopes);
         f("paidChapters", paidChapters)("claimedChapters", claimedChapters)("boughtChests", boughtChests);
     }
 
@@ -42,6 +43,16 @@ struct AlbumLedger {
 
     void Add(int snap, int starsForDouble) {
         if (snaps[NimbraAlbumSnapKey::Format(snap)]++ > 0) stars += starsForDouble;
+    }
+
+    int LastChestNumber() const {
+        int last = 0;
+        for (auto& id : boughtChests) last = std::max(last, ChestNumber(id));
+        return last;
+    }
+
+    static int ChestNumber(std::string_view bundleId) {
+        return static_cast<int>(Json(bundleId.substr(bundleId.rfind('_') + 1)).AsInt());
     }
 
     void BeginTier(int next) {
@@ -68,6 +79,9 @@ public:
         record.Set("claimedChapters", WriteJson(ledger.claimedChapters));
         record.Set("stars", ledger.stars);
         record.Set("currentTier", ledger.tier);
+        record.Set("starterIsOpen", ledger.starterIsOpen);
+        record.Set("openedEnvelopes", ledger.openedEnvelopes);
+        record.Set("lastChestNumber", ledger.LastChestNumber());
     }
 
     void OnClaim(PlayerEvent& event, const std::string& suffix) const override {
@@ -137,6 +151,7 @@ void OpenEnvelope(Call& call, const Json& operation) {
             ledger.starterIsOpen = true;
         else if (!call.Me().stock.Take("Envelope", envelope->InventoryItemId(), 1))
             return;
+        ++ledger.openedEnvelopes;
         snaps.resize(std::min(snaps.size(), static_cast<std::size_t>(envelope->SnapCount)));
         for (int snap : snaps) ledger.Add(snap, RulesOf(call).StarsForRarity(RarityOf(layout, snap)));
         PayFullChapters(event, layout, ledger);
@@ -152,8 +167,7 @@ void BuyChest(Call& call, const Json& operation) {
     WithEventOrPast(call, TextIn(operation, "eventId"), [&](PlayerEvent& event) {
         auto ledger = AlbumLedger::Of(event);
         auto id = TextIn(operation, "bundleId");
-        auto number = static_cast<int>(Json(id.substr(id.rfind('_') + 1)).AsInt());
-        bool isNew = id == NimbraAlbumBundleIds::ChestReward(event.id, tier, number) &&
+        bool isNew = id == NimbraAlbumBundleIds::ChestReward(event.id, tier, AlbumLedger::ChestNumber(id)) &&
                      std::ranges::count(ledger.boughtChests, id) == 0;
         if (!isNew || ledger.stars < chest->StarCost) return;
         ledger.stars -= chest->StarCost;

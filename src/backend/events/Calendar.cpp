@@ -279,6 +279,7 @@ void DeliverItems(Call& call) {
 }
 
 void StoreState(Call& call, const Json& operation) {
+    if (operation["isLate"].AsBool()) return;
     auto& state = operation["state"];
     if (state.GetKind() != Json::Object || state.Write().size() > MOST_STATE_BYTES) return;
     WithEventOrPast(call, TextIn(operation, "eventId"), [&](PlayerEvent& event) { event.state = state; });

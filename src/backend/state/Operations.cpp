@@ -11,13 +11,46 @@ constexpr int64_t LAST_OPERATION_ID = INT32_MAX - 1;
 constexpr std::size_t MOST_OPERATIONS = 2000;
 
 // A second device, or one that could not store its count, gives a new operation an id that was used before. A repeat
-// keeps its timestamp, so an operation that is newer than all of the earlier batches cannot be one.
-void Apply(Call& call, const Json& operation, int64_t newestBeforeBatch) {
+// keeps its timestamp, so the timestamps of the latest operations tell the two apart.
+class OperationTimes {
+public:
+    explicit OperationTimes(const Player& me) : m_times(me.Read<std::vector<int64_t>>(FEATURE)) {
+        if (m_times.empty() && me.newestOperationTime > 0) m_times.push_back(me.newestOperationTime);
+    }
+
+    // What is older than all of them may have been forgotten, so it counts as a repeat.
+    bool IsNew(int64_t time) const {
+        return !m_times.empty() && time > m_times.front() && !std::ranges::binary_search(m_times, time);
+    }
+
+    bool IsLate(int64_t time) const { return !m_times.empty() && time < m_times.back(); }
+
+    void Add(Player& me, const Json& operations) {
+        int64_t oldest = m_times.empty() ? 0 : m_times.front();  // Older ones would let forgotten repeats count.
+        for (auto& operation : operations.Items())
+            if (auto time = operation["timestamp"].AsInt(); time > oldest) m_times.push_back(time);
+        std::ranges::sort(m_times);
+        m_times.erase(std::ranges::unique(m_times).begin(), m_times.end());
+        if (m_times.size() > MOST) m_times.erase(m_times.begin(), m_times.end() - MOST);
+        me.Write(FEATURE, m_times);
+    }
+
+private:
+    static constexpr const char* FEATURE = "operationTimes";
+    static constexpr std::ptrdiff_t MOST = 300;
+
+    std::vector<int64_t> m_times;  // In their order, without those of the present batch.
+};
+
+void Apply(Call& call, Json operation, const OperationTimes& times) {
     auto& me = call.Me();
     int64_t id = operation["id"].AsInt(), time = operation["timestamp"].AsInt();
     if (id < 1 || id > LAST_OPERATION_ID) throw Refusal(400, "An operation has no valid id.");
-    bool isNewerThanAll = newestBeforeBatch > 0 && time > newestBeforeBatch;
-    if (id <= me.lastOperationId && !isNewerThanAll) return;
+    if (id <= me.lastOperationId) {
+        if (!times.IsNew(time)) return;
+        // Another device has played on since then. What was earned counts, but no value may replace a newer one.
+        if (times.IsLate(time)) operation.Set("isLate", true);
+    }
     me.lastOperationId = std::max(me.lastOperationId, id);
     me.newestOperationTime = std::max(me.newestOperationTime, time);
     for (auto& handler : Registered<OperationHandler>::All())
@@ -40,7 +73,6 @@ bool HasLostOperations(Call& call) {
 }
 
 Answer ApplyBatch(Call& call) {
-    const int64_t newest = call.Me().newestOperationTime;
     auto& operations = call.Body()["operations"];
     if (operations && operations.GetKind() != Json::Array) throw Refusal(400, "The operations are not a list.");
     if (operations.Size() > MOST_OPERATIONS) throw Refusal(413, "The batch has too many operations.");
@@ -48,7 +80,9 @@ Answer ApplyBatch(Call& call) {
     auto nickname = call.Body()["nickname"].AsText();
     if (call.Me().nickname.empty() && IsFitName(call, nickname)) call.Me().nickname = nickname;
     bool hasLostOperations = HasLostOperations(call);
-    for (auto& operation : operations.Items()) Apply(call, operation, newest);
+    OperationTimes times(call.Me());
+    for (auto& operation : operations.Items()) Apply(call, operation, times);
+    if (operations.Size() > 0) times.Add(call.Me(), operations);
     Json state = PlayerState(call);
     if (hasLostOperations) state.Set("hasLostOperations", true);
     return state;
@@ -71,6 +105,7 @@ void WriteBasics(Call& call, Json& state) {
 }
 
 void SetUserValues(Call& call, const Json& operation) {
+    if (operation["isLate"].AsBool()) return;
     for (auto& [key, value] : operation["data"].Members())
         if (value.GetKind() == Json::Null)
             call.Me().userData.erase(key);
@@ -79,6 +114,7 @@ void SetUserValues(Call& call, const Json& operation) {
 }
 
 void DeleteUserValues(Call& call, const Json& operation) {
+    if (operation["isLate"].AsBool()) return;
     for (auto& key : operation["keys"].Items()) call.Me().userData.erase(std::string(key.AsText()));
 }
 

@@ -77,6 +77,22 @@ TEST_F(BackendTest, WinsThatASecondDeviceNumbersWithUsedIdsCountOnce) {
     }
 }
 
+TEST_F(BackendTest, WhatASecondDeviceDidOfflineCountsOnceAndReplacesNothingNewer) {
+    auto first = Register(), second = first;
+    Apply(first, {TEN_COINS});
+    auto set = [](const std::string& value) { return R"({"type":"SetUserValue","data":{"mark":")" + value + "\"}}"; };
+    m_now += 2 * MINUTE;
+    auto coins = Count(Apply(first, {TEN_COINS, set("new"), TEN_COINS}), "HardCoin");
+    m_now -= MINUTE;
+    for (int attempt = 0; attempt < 2; ++attempt) {
+        second.lastOperationId = 1;
+        auto state = Apply(second, {set("old"), TEN_COINS});
+        EXPECT_EQ(Count(state, "HardCoin"), coins + 10);
+        EXPECT_EQ(state["userData"]["mark"].AsText(), "new");
+        EXPECT_EQ(state["lastOperationId"].AsInt(), 4);
+    }
+}
+
 TEST_F(BackendTest, UserDataKeepsAnEmptyValueAndForgetsANullOne) {
     auto me = Register();
     Apply(me, {R"({"type":"SetUserValue","data":{"gone":"1","empty":""}})"});

@@ -108,7 +108,9 @@ TEST_F(AlbumKind, SellsChestsForWhatItsRulesSay) {
     int stars = CountIn(Album(state), "stars");
     EXPECT_EQ(stars, 27 * 3 - 40);
     EXPECT_LT(CountIn(BundleIn(state, m_id + "_purchase_chest_0_1")["items"][0], "amount"), 1000);
-    EXPECT_EQ(CountIn(Album(Buy(0, 1)), "stars"), stars) << "The same purchase counts once.";
+    state = Buy(0, 1);
+    EXPECT_EQ(CountIn(Album(state), "stars"), stars) << "The same purchase counts once.";
+    EXPECT_EQ(CountIn(Album(state), "lastChestNumber"), 1);
 }
 
 TEST_F(AlbumKind, ShowsOthersOnlyEmblemsThatWereEarned) {

@@ -40,7 +40,7 @@ NimbraAlbumEvent::NimbraAlbumEvent() {
 void NimbraAlbumEvent::Describe(Fields& f) {
     Event::Describe(f);
     STORED(fomoTriggerHoursBeforeEnd, chapterSnapRarities, tiers, urgentTimerMinutes);
-    STORED(ownedSnapCounts, claimedChapters, stars, currentTier);
+    STORED(ownedSnapCounts, claimedChapters, stars, currentTier, starterIsOpen, openedEnvelopes, lastChestNumber);
 }
 
 std::vector<std::string> NimbraAlbumEvent::AdditionalAssetBundles() const {
@@ -140,6 +140,14 @@ bool NimbraAlbumServerStateSync::Apply(const NimbraAlbumEvent& evt, NimbraAlbumE
         if (state.PendingClaimSetIndex == chapter) state.ChapterCrashRecoveryPending = false;
     }
     if (!isUnconfirmed) state.StarBalance = evt.stars;
+    // A device that was offline for long may have stored an old state. The start would come again with a pack that then
+    // vanishes, and so would a chest that takes the number of an earlier one.
+    if (evt.starterIsOpen) {
+        state.StartPopupShownTierIndex = std::max(state.StartPopupShownTierIndex, evt.currentTier);
+        state.StarterRevealPending = false;
+    }
+    state.EnvelopeOpenCounter = std::max(state.EnvelopeOpenCounter, evt.openedEnvelopes);
+    state.ChestPurchaseCounter = std::max(state.ChestPurchaseCounter, evt.lastChestNumber);
     return ToJson(state) != before;
 }
 

@@ -27,6 +27,8 @@ public:
     std::optional<progression::OwnedSnaps> ownedSnapCounts;
     std::vector<int> claimedChapters;
     int stars = 0, currentTier = 0;
+    bool starterIsOpen = false;  // That of the current tier.
+    int openedEnvelopes = 0, lastChestNumber = 0;
 
     NimbraAlbumEvent();
 

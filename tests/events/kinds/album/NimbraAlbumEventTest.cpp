@@ -60,6 +60,18 @@ TEST_F(AlbumLedgerTest, EndsAClaimThatAnotherDeviceHasMade) {
     EXPECT_EQ(state.PendingCrashRecovery(), NimbraAlbumCrashRecoveryType::None);
 }
 
+TEST_F(AlbumLedgerTest, RepeatsNothingAfterAnotherDeviceHasStoredAnOldState) {
+    state.StarterRevealPending = true;
+    state.ChestPurchaseCounter = 1;
+    album.starterIsOpen = true;
+    album.openedEnvelopes = 5;
+    album.lastChestNumber = 3;
+    Sync(/*isUnconfirmed=*/false);
+    EXPECT_EQ(state.StartPopupShownTierIndex, 0);
+    EXPECT_FALSE(state.StarterRevealPending);
+    EXPECT_EQ(std::pair(state.EnvelopeOpenCounter, state.ChestPurchaseCounter), std::pair(5, 3));
+}
+
 TEST_F(AlbumLedgerTest, ReadsKeysWithALabelAndSkipsWhatIsNoSnap) {
     OwnedSnaps ledger{{"snap 2", 4}, {" 1", 1}, {"3", 1}, {"-1", 1}, {"label", 1}, {"0", 0}};
     EXPECT_EQ(NimbraAlbumServerStateSync::ParseLedger(ledger, 3), (OwnedSnaps{{"1", 1}, {"2", 4}}));
