@@ -117,6 +117,25 @@ TEST_F(NimbraPassEndJourney, TheLastOfTheChallengeGetsAFriendlyEnd) {
     Audit();
 }
 
+TEST_F(NimbraPassEndJourney, AnEndedChallengeCanBeLeftWithoutAConnection) {
+    BeginPass(/*lastPrice=*/"6");
+    Win();
+    Tap("Banner/Plate");
+    Tap("StoryBeatRevealPopup/Close");
+    Tap("OrbRevealPopup/Anywhere");
+    Settle();
+    Tap("Banner/Plate");
+    Tap("ChallengeInfogram/Continue");
+    Command({"event", "nimbrapass", "0"});
+    Sync();
+    SetOnline(false);
+    Tap("ChallengePopup/Claim");
+    Tap("ChallengePopup/Close");
+    SetOnline(true);
+    Restart();
+    Meet("EndPopup");
+}
+
 TEST_F(NimbraPassEndJourney, ThePassesAndTheSeasonsTakeTurns) {
     Settings().events = "all";
     Settings().mixesSound = false;

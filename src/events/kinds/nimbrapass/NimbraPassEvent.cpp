@@ -135,6 +135,7 @@ bool NimbraPassEventManager::Accepts(const Event& evt) const {
 
 void NimbraPassEventManager::DropPlayer() {
     m_claimedTiers.clear();
+    std::exchange(m_player, {}).Cancel();
     EventManagerBase::DropPlayer();
 }
 

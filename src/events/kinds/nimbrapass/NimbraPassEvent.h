@@ -150,6 +150,8 @@ public:
     void OnEventsReceived(const EventList& events) override;
     void DropPlayer() override;
 
+    CancelToken PlayerToken() const { return m_player.Token(); }  // It is cancelled when another player signs in.
+
     // --- tiers
     // Returns nothing if there is no such tier. A pass that was only just bought counts as bought too.
     std::optional<NimbraPassTierData> CreateTierData(const NimbraPassEvent& evt, int tier) {
@@ -223,6 +225,7 @@ private:
     };
 
     std::set<ClaimedTier> m_claimedTiers;  // In this run.
+    CancelSource m_player;
 };
 
 }  // namespace nimbrapass

@@ -193,7 +193,7 @@ Ref<LeaderboardControlModel> NimbraPassLeaderboardPopup::MakeModel(const NimbraP
 // --- the end
 
 void NimbraPassLeaderboardPopup::BackButtonPress() {
-    m_claimButton->Owner()->IsActive() ? PlayEnd() : EventPopup::BackButtonPress();
+    m_closeButton->Owner()->IsActive() ? EventPopup::BackButtonPress() : PlayEnd();
 }
 
 void NimbraPassLeaderboardPopup::PlayEnd() {
@@ -211,6 +211,7 @@ Task<> NimbraPassLeaderboardPopup::PlayEndAsync() {
     m_claimButton->SetInteractable(true);
     auto pass = Pass();
     if (!pass || pass->RewardsClaimed()) co_return Close();
+    Show(m_closeButton, true);  // The home screen plays the end when there is a connection.
     ui::PopupHost::ShowFloatingText("ERRORS/serverConnectionRequired");
     end.Result();  // Throws its failure, which is then logged.
 }

@@ -108,8 +108,8 @@ Task<> NimbraPassPopup::RevealOrbAsync() {
     auto pass = Pass();
     auto claimer = Ref<NimbraPassRewardClaimer>(m_rewardClaimer);
     co_await WaitUntil([this] { return !m_vipPurchaseView->IsBlockingClose(); }, DestroyToken());
-    Signals::Send(
-        contracts::OrbRevealSignal(pass, pass->orb, pass->StoryBeatsBundleName(), /*ct=*/{}, /*closeAllPopups=*/true));
+    Signals::Send(contracts::OrbRevealSignal(pass, pass->orb, pass->StoryBeatsBundleName(),
+                                             m_nimbraPassEventManager->PlayerToken(), /*closeAllPopups=*/true));
     claimer->ClaimOrbBundle(pass);
 }
 
@@ -137,6 +137,8 @@ void NimbraPassPopup::ClaimVipReward(int tier) { m_rewardClaimer->ClaimVipReward
 
 void NimbraPassPopup::SetEndedState() {
     EventPopup::SetEndedState();
+    m_eventReference = Pass();
+    UpdateTimer(/*animateClock=*/false);
     m_popupService->CloseIfVisible<PassPurchasePopup>();
     m_vipPurchaseView->Refresh();
     m_popupSwapButton->Owner()->SetActive(false);

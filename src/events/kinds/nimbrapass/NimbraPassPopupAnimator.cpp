@@ -30,8 +30,11 @@ Task<> NimbraPassPopupAnimator::PlayAsync(std::string eventId, int shownScore, C
     // A failure ends like a skip, so that no gift stays hidden.
     if (playing.Status() == TaskStatus::Failed) Guarded("The track of a pass", [&] { playing.Result(); });
     if (playing.Status() != TaskStatus::Succeeded) co_await SkipToEndAsync(eventId, ct);
-    co_await ShowMissedPicturesAsync(eventId, ct);
-    m_isInProgress = false;
+    auto story = ShowMissedPicturesAsync(eventId, ct);
+    co_await Settled(story);
+    ct.ThrowIfCancelled();
+    m_isInProgress = false;  // Also after a failure, because the track cannot be closed before.
+    if (story.Status() == TaskStatus::Failed) Guarded("The story of a pass", [&] { story.Result(); });
 }
 
 // --- tier by tier
