@@ -1,0 +1,106 @@
+// The offer of a plant. It is bought once, pays at once, and then waits each day to be watered. The record's
+// "dayMinutes" is the length of a day.
+#include "backend/events/Calendar.h"
+#include "shared/progression/MultiDayRules.h"
+
+namespace game::backend {
+namespace {
+
+using progression::MultiDayRules;
+using progression::OptionPurchasedData;
+
+constexpr const char* PURCHASE = "purchase";
+constexpr int64_t MINUTE = 60'000, DAY_MINUTES = 24 * 60;
+
+MultiDayRules RulesOf(const PlayerEvent& event) {
+    return {CountIn(event.record, "payoutDays"), event.record["perishableCoins"].AsBool()};
+}
+
+// It is kept as it was at the last claim, since a claim that was made offline counts by its own time.
+std::optional<OptionPurchasedData> PurchaseOf(const PlayerEvent& event) {
+    if (!event.notes[PURCHASE]) return {};
+    OptionPurchasedData bought;
+    ReadJson(event.notes[PURCHASE], bought);
+    return bought;
+}
+
+const Json& OptionOf(const PlayerEvent& event, const std::string& productId) {
+    static const Json NONE;
+    for (auto& option : event.record["purchaseOptions"].Items())
+        if (TextIn(option, "productId") == productId) return option;
+    return NONE;
+}
+
+class MultiDay : public EventKind {
+public:
+    void OnRequest(PlayerEvent& event) const override {
+        auto bought = PurchaseOf(event);
+        if (!bought) return;
+        RulesOf(event).MoveOn(*bought, event.call.now);
+        if (bought->DayCount() >= RulesOf(event).payoutDays) AddEnd(event);
+    }
+
+    bool TakesScore(PlayerEvent&) const override { return false; }
+
+    bool OnPurchase(PlayerEvent& event, StorePurchase& purchase) const override {
+        auto& option = OptionOf(event, purchase.productId);
+        int64_t now = event.call.now, days = CountIn(event.record, "payoutDays");
+        if (!option || event.notes[PURCHASE] || event.rewardsClaimed || !event.IsRunningAt(now)) return false;
+        int64_t minutes = CountIn(event.record, "dayMinutes");
+        int64_t day = (minutes > 0 ? minutes : DAY_MINUTES) * MINUTE;
+        OptionPurchasedData bought{.productId = purchase.productId,
+                                   .claimingPeriodStart = now,
+                                   .claimingPeriodEnd = now + day,
+                                   .endTime = now + days * day,
+                                   .purchasedAt = now};
+        event.notes.Set(PURCHASE, WriteJson(bought));
+        // The end of the sale must not cut off days that were paid for, nor the time in which the last ones can be
+        // taken.
+        event.end = std::max(event.end, bought.endTime + CountIn(event.record, "rewardsRetainedTimeMinutes") * MINUTE +
+                                            CountIn(event.record, "lingerAfterConclusionSeconds") * 1000);
+        purchase.bundle.Items = ItemsIn(option["initialRewards"]);
+        purchase.bundle.SourceData = "subscription_offer_purchase";
+        return true;
+    }
+
+    bool WasPlayed(PlayerEvent& event) const override { return bool(event.notes[PURCHASE]); }
+
+    void Conclude(PlayerEvent& event) const override { AddEnd(event); }
+
+    void Decorate(PlayerEvent& event, Json& record) const override {
+        if (event.notes[PURCHASE]) record.Set("optionPurchasedData", event.notes[PURCHASE]);
+    }
+
+    static void ClaimDay(PlayerEvent& event, int64_t time) {
+        auto bought = PurchaseOf(event);
+        if (!bought || event.rewardsClaimed) return;
+        int days = RulesOf(event).Claim(*bought, std::min(time, event.call.now));
+        if (days == 0) return;
+        auto items = ItemsIn(OptionOf(event, bought->productId)["dailyRewards"]);
+        event.notes.Set(PURCHASE, WriteJson(*bought));
+        event.call.Me().stock.AddBundle({.Id = event.id + "_day_" + std::to_string(bought->DayCount()),
+                                         .Source = BundleSource::IAP,
+                                         .SourceData = "subscription_offer_claim",
+                                         .Items = MultiDayRules::ItemsOf(std::move(items), days)});
+    }
+
+private:
+    // While its end bundle waits, the game still finds the event and plays its end.
+    static void AddEnd(PlayerEvent& event) {
+        if (!event.rewardsClaimed) event.AddBundle(event.kind.names.endSuffix, Bundle());
+    }
+};
+
+void ClaimDay(Call& call, const Json& operation) {
+    WithEvent(call, TextIn(operation, "eventId"), [&](PlayerEvent& event) {
+        if (dynamic_cast<const MultiDay*>(&event.kind)) MultiDay::ClaimDay(event, operation["timestamp"].AsInt());
+    });
+}
+
+}  // namespace
+
+BACKEND_EVENT(MultiDay, .name = "multiday", .schedule = "events/multiday/MultiDay.schedule",
+              .list = "subscriptionOffers", .source = BundleSource::XDayOffer, .endSuffix = "");
+BACKEND_OPERATION("SubscriptionOfferClaim", ClaimDay);
+
+}  // namespace game::backend

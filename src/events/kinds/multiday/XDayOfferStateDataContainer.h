@@ -1,0 +1,54 @@
+// What the plant remembers. Some of it travels with the event's state, and the rest stays on the device.
+#pragma once
+#include "events/hub/EventStateDataContainer.h"
+#include "shared/contracts/IXDayOffer.h"
+
+namespace game::contracts {
+class IUserPrefs;
+}
+
+namespace game::events::multiday {
+
+using contracts::XDayEventStates;
+using PowerUp = contracts::IPowerUpFreeProvider::PowerUp;
+
+class XDayOfferEventDataProvider;
+
+ENUM(FlowTimerStatus, None, ClaimingInProcess, Passed)
+
+class XDayOfferStateDataContainer : public EventStateDataContainer {
+public:
+    XDayOfferStateDataContainer(XDayOfferEventDataProvider& dataProvider, const Ref<EventManager>& eventManager,
+                                Ref<contracts::IUserPrefs> userData);
+
+    // --- with the event
+    bool IsPowerUpAvailable(PowerUp powerUp);
+    void SetPowerUpAvailable(PowerUp powerUp, bool available);
+    XDayEventStates LastShownState();
+    void SetLastShownState(XDayEventStates state);
+    bool NeedToShowTheTutorial();
+    void SetTutorialShown();
+
+    // --- on the device, for one offer. What an earlier offer has left there does not count.
+    bool EndPopupHasBeenShown();
+    void SetEndPopupShown();
+    bool TransitionHasBeenShown();  // It is shown once for each day.
+    void MarkTransitionShown();
+    FlowTimerStatus TimerStatus();  // Of the time in which the last rewards wait.
+    void SetTimerStatus(FlowTimerStatus status);
+
+    // --- on the device, from one offer to the next
+    bool IsNewOffer();  // It is true once for each offer.
+    bool EventAddedBadgeActive();
+    void SetEventAddedBadgeActive(bool active);
+    bool ReadyForClaimBadgeActive();
+    void SetReadyForClaimBadgeActive(bool active);
+
+private:
+    contracts::IUserPrefs& OwnPrefs();  // They are cleared first if they belong to an earlier offer.
+
+    XDayOfferEventDataProvider& m_dataProvider;
+    Ref<contracts::IUserPrefs> m_userData;
+};
+
+}  // namespace game::events::multiday
