@@ -6,6 +6,7 @@
 #include "engine/scene/Scene.h"
 #include "foundation/records/RewardDisplay.h"
 #include "foundation/signals/Payloads.h"
+#include "framework/ui/popups/PopupHost.h"
 #include "shared/bases/ShopSpriteMappingBase.h"
 #include "shared/contracts/ILevelServices.h"
 #include "shared/contracts/IRewardScreens.h"
@@ -24,7 +25,7 @@ int PriorityOf(PowerUp powerUp) {
 
 }  // namespace
 
-void FreePowerUpsHolder::Describe(Fields& f) { STORED(m_powerUpsHolder); }
+void FreePowerUpsHolder::Describe(Fields& f) { STORED(m_powerUpTemplate, m_powerUpsHolder); }
 
 void FreePowerUpsHolder::OnEnabled() {
     OnDisableDisposables.Add(Signals::Connect<contracts::CoreLevelLoaded>([this] { StartRoutine(ShowAndFly()); }));
@@ -35,6 +36,7 @@ Routine FreePowerUpsHolder::ShowAndFly() {
     auto free = m_freePowerUps->GetAvailableFreePowerUps();
     auto manager = Scenes::Find<boosters::PowerUpManager>();
     if (free.empty() || !manager) co_return;
+    while (ui::PopupHost::AnyPopupVisible()) co_await Frames(1);
     SetModel(New<FreePowerUpsHolderModel>(free, manager));
     co_await Seconds(SHOWN_SECONDS);
     SpawnFlyers();
@@ -44,13 +46,9 @@ Routine FreePowerUpsHolder::ShowAndFly() {
 void FreePowerUpsHolder::OnModelUpdate(const Ref<FreePowerUpsHolderModel>& model) {
     std::ranges::stable_sort(model->PowerUpItemIds, {}, PriorityOf);
     for (auto& view : std::exchange(m_powerUps, {})) Destroy(view);
-    if (!m_factory) return;
     for (auto powerUp : model->PowerUpItemIds) {
-        auto view = m_factory->Create();
-        if (!view) continue;
-        view->SceneObject()->SetParent(m_powerUpsHolder, Keep::Local);
-        view->Initialize(ToString(powerUp));
-        m_powerUps.push_back(view->SceneObject());
+        m_powerUps.push_back(Instantiate(m_powerUpTemplate, m_powerUpsHolder));
+        m_powerUps.back()->Find<contracts::IPowerUpGoalControl>()->Initialize(ToString(powerUp));
     }
 }
 

@@ -14,8 +14,7 @@ class PowerUpManager;
 
 namespace game::contracts {
 class IFlyingTrophiesSpawner;
-class IPowerUpGoalControl;
-}  // namespace game::contracts
+}
 
 namespace game::hud {
 
@@ -37,9 +36,8 @@ protected:
 private:
     Routine ShowAndFly();
 
-    Ref<Entity> m_powerUpsHolder;
+    Ref<Entity> m_powerUpTemplate, m_powerUpsHolder;
     std::vector<Ref<Entity>> m_powerUps;
-    Inject<Factory<contracts::IPowerUpGoalControl>> m_factory{Optional};  // The offer that has them free binds it.
     Inject<contracts::IPowerUpFreeProvider> m_freePowerUps;
     Inject<contracts::IFlyingTrophiesSpawner> m_flyingTrophiesSpawner;
     Inject<bases::ShopSpriteMappingBase> m_sprites;

@@ -25,8 +25,11 @@ void ShopManager::OnAppConfigLoaded() {
 
 ShopManager::Products ShopManager::GetShopProducts(const std::vector<std::string>& bundleIds) const {
     Products products;
-    for (auto& id : bundleIds)
-        if (!products.emplace_back(GetProduct(id))) LogError("Product with ID " + id + " not found in shop config.");
+    for (auto& id : bundleIds) {
+        bool isTileOfEvent = id.starts_with("event-");  // It is named after the event's bundle.
+        if (!products.emplace_back(GetProduct(id)) && !isTileOfEvent)
+            LogError("Product with ID " + id + " not found in shop config.");
+    }
     return products;
 }
 

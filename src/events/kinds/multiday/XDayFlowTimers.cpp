@@ -1,6 +1,7 @@
 #include "events/kinds/multiday/XDayFlowTimers.h"
 
 #include "engine/core/Game.h"
+#include "engine/scene/Scene.h"
 #include "events/hub/EventManager.h"
 #include "meta/rewards/RewardManager.h"
 #include "server/queue/ClientOperationManager.h"
@@ -17,39 +18,35 @@ static int64_t Now() { return bases::ClientOperationManagerBase::ServerUtcTime()
 
 // --- What both share
 
-void XDayEventFlowTimerBase::Initialize() {
-    m_beforeReset =
-        m_userData->OnBeforeResetObservable()->Subscribe({this, &XDayEventFlowTimerBase::UpdateLocalTimersData});
-    RunAsync(m_lifetime.Token()).Forget();
-}
+void XDayEventFlowTimerBase::Initialize() { RunAsync(m_lifetime.Token()).Forget(); }
 
-void XDayEventFlowTimerBase::Dispose() {
-    m_lifetime.Cancel();
-    if (m_beforeReset) m_beforeReset->Dispose();
-}
+void XDayEventFlowTimerBase::Dispose() { m_lifetime.Cancel(); }
 
-void XDayEventFlowTimerBase::UpdateLocalTimersData() {
-    if (m_totalTime <= 0) return ClearTimerData();
-    m_userData->SetLong(m_lastSavedTimeKey, Now());
-    m_userData->SetLong(m_timerKey, static_cast<int64_t>(m_totalTime * 1000));
-    m_userData->Save();
+void XDayEventFlowTimerBase::SaveTimeLeft() {
+    auto& prefs = m_dataProvider->PrefsStateDataContainer().OwnPrefs();
+    prefs.SetLong(m_lastSavedTimeKey, Now());
+    prefs.SetLong(m_timerKey, static_cast<int64_t>(m_totalTime * 1000));
+    prefs.Save();
 }
 
 void XDayEventFlowTimerBase::ClearTimerData() {
     m_totalTime = 0;
-    for (auto* key : {m_timerKey, m_lastSavedTimeKey}) m_userData->DeleteKey(key);
+    auto& prefs = m_dataProvider->PrefsStateDataContainer().OwnPrefs();
+    for (auto* key : {m_timerKey, m_lastSavedTimeKey}) prefs.DeleteKey(key);
 }
 
-double XDayEventFlowTimerBase::TakeSavedTime(double otherwise) {
-    int64_t left = m_userData->GetLong(m_timerKey, -1), savedAt = m_userData->GetLong(m_lastSavedTimeKey);
-    ClearTimerData();
+double XDayEventFlowTimerBase::SavedTimeLeft(double otherwise) {
+    auto& prefs = m_dataProvider->PrefsStateDataContainer().OwnPrefs();
+    int64_t left = prefs.GetLong(m_timerKey, -1), savedAt = prefs.GetLong(m_lastSavedTimeKey);
     if (left < 1) return otherwise;
     return static_cast<double>(std::max<int64_t>(left - (savedAt > 0 ? Now() - savedAt : 0), 1)) / 1000;
 }
 
 Task<bool> XDayEventFlowTimerBase::CountDownAsync(std::string offerId, double seconds, Func<bool> goesOn,
                                                   CancelToken ct) {
-    int64_t end = Now() + static_cast<int64_t>(TakeSavedTime(seconds) * 1000);
+    m_totalTime = SavedTimeLeft(seconds);
+    SaveTimeLeft();
+    int64_t end = Now() + static_cast<int64_t>(m_totalTime * 1000);
     bool isSameOffer = true;
     while (Now() < end) {
         m_totalTime = static_cast<double>(end - Now()) / 1000;
@@ -85,6 +82,12 @@ Task<> XDayRewardsRetainedTimer::RunAsync(CancelToken ct) {
 
 // --- The end
 
+// Until the home screen has opened, the page that is noted is not the one that the player sees.
+static bool IsInShop() {
+    return Scenes::Active()->Name() == "DezeroRava" &&
+           ui::MetaNavigationState::CurrentActiveScreen().Value() == ui::MetaNavigationState::ScreenType::Shop;
+}
+
 bool XDayEventEndFlowTimer::IsComplete() {
     auto state = m_dataProvider->GetCurrentEventState();
     return state == CompletedNoStreak || state == CompletedWithStreak;
@@ -92,7 +95,7 @@ bool XDayEventEndFlowTimer::IsComplete() {
 
 Task<> XDayEventEndFlowTimer::RunAsync(CancelToken ct) {
     for (;; co_await Delay(STEP_SECONDS, ct)) {
-        if (!ui::MetaNavigationState::IsOnShopScreen() || !IsComplete()) continue;
+        if (!IsInShop() || !IsComplete()) continue;
         auto offer = m_dataProvider->CurrentEvent();
         auto id = offer->Id();
         bool isSameOffer =

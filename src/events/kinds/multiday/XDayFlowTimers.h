@@ -22,32 +22,32 @@ public:
     double TotalTime() const { return m_totalTime; }  // The seconds left. It is 0 while nothing is counted down.
 
 protected:
+    using Prefs = XDayOfferStateDataContainer;
+
     XDayEventFlowTimerBase(const char* timerKey, const char* lastSavedTimeKey)
         : m_timerKey(timerKey), m_lastSavedTimeKey(lastSavedTimeKey) {}
 
     virtual Task<> RunAsync(CancelToken ct) = 0;
 
-    // Counts down for the offer as long as the condition holds. A countdown that a new login has interrupted goes on
-    // where it would be by now. Returns false if another offer has taken the place of this one.
+    // Counts down for the offer as long as the condition holds, also while the game is closed. Returns false if another
+    // offer has taken the place of this one.
     Task<bool> CountDownAsync(std::string offerId, double seconds, Func<bool> goesOn, CancelToken ct);
 
     Inject<XDayOfferEventDataProvider> m_dataProvider;
 
 private:
-    void UpdateLocalTimersData();
+    void SaveTimeLeft();
     void ClearTimerData();
-    double TakeSavedTime(double otherwise);
+    double SavedTimeLeft(double otherwise);
 
     const char *const m_timerKey, *const m_lastSavedTimeKey;
     double m_totalTime = 0;
     CancelSource m_lifetime;
-    Ref<IDisposable> m_beforeReset;
-    Inject<contracts::IUserPrefs> m_userData;
 };
 
 class XDayRewardsRetainedTimer : public XDayEventFlowTimerBase {
 public:
-    XDayRewardsRetainedTimer() : XDayEventFlowTimerBase("rewardsRetainedTimer", "LastSavedTimeRetained") {}
+    XDayRewardsRetainedTimer() : XDayEventFlowTimerBase(Prefs::RETAINED_TIMER, Prefs::RETAINED_SAVED_AT) {}
 
 protected:
     Task<> RunAsync(CancelToken ct) override;
@@ -58,7 +58,7 @@ private:
 
 class XDayEventEndFlowTimer : public XDayEventFlowTimerBase {
 public:
-    XDayEventEndFlowTimer() : XDayEventFlowTimerBase("lingerAfterConclusionTimer", "LastSavedTimeEndFlow") {}
+    XDayEventEndFlowTimer() : XDayEventFlowTimerBase(Prefs::LINGER_TIMER, Prefs::LINGER_SAVED_AT) {}
 
 protected:
     Task<> RunAsync(CancelToken ct) override;

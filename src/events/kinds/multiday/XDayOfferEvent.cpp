@@ -36,11 +36,11 @@ static void Require(const Ref<XDayOfferEvent>& evt) {
 bool XDayOfferEventManager::Accepts(const Event& evt) const {
     if (!EventManagerBase::Accepts(evt)) return false;
     auto& offer = Typed(evt);
-    bool isSound = offer.payoutDays > 0 && !offer.purchaseOptions.empty() &&
-                   std::ranges::all_of(offer.purchaseOptions, [](auto& option) {
-                       return option && !option->productId.empty() && !option->initialRewards.empty() &&
-                              !option->dailyRewards.empty();
-                   });
+    bool isSound =
+        offer.payoutDays > 0 && !offer.purchaseOptions.empty() &&
+        std::ranges::all_of(offer.purchaseOptions, [](auto& option) {
+            return !option.productId.empty() && !option.initialRewards.empty() && !option.dailyRewards.empty();
+        });
     if (!isSound) LogWarning("The multi-day offer " + evt.Id() + " has nothing to sell, and is skipped.");
     return isSound;
 }
@@ -93,15 +93,15 @@ double XDayOfferEventManager::GetEventDurationLeft(const Offer& evt) {
 XDayOfferEventManager::Option XDayOfferEventManager::GetShopPurchaseOption(const Offer& evt) {
     Require(evt);
     if (evt->optionPurchasedData) return GetCurrentPurchasedOption(evt);
-    return evt->purchaseOptions.empty() ? nullptr : evt->purchaseOptions.front();
+    return evt->purchaseOptions.empty() ? nullptr : New<XDayPurchaseOption>(evt->purchaseOptions.front());
 }
 
 XDayOfferEventManager::Option XDayOfferEventManager::GetCurrentPurchasedOption(const Offer& evt) {
     Require(evt);
     if (!evt->optionPurchasedData) return nullptr;
-    auto option = std::ranges::find(evt->purchaseOptions, evt->optionPurchasedData->productId,
-                                    [](auto& each) { return each->productId; });
-    return option == evt->purchaseOptions.end() ? nullptr : *option;
+    auto option =
+        std::ranges::find(evt->purchaseOptions, evt->optionPurchasedData->productId, &XDayPurchaseOption::productId);
+    return option == evt->purchaseOptions.end() ? nullptr : New<XDayPurchaseOption>(*option);
 }
 
 // --- What the hub asks
@@ -133,6 +133,8 @@ public:
     bool ShowsLostTokens(const Event&) override { return false; }
 
     bool CanShowBadge(const Event&) override { return false; }
+
+    bool NeverPruned() override { return true; }
 
     std::optional<bool> EndIsDue(const Event&) override { return false; }
 

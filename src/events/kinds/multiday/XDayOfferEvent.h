@@ -12,7 +12,7 @@ using progression::OptionPurchasedData;
 
 ENUM(XDayEventOfferId, None, cute, noble, majestic)
 
-struct XDayPurchaseOption : Object {
+struct XDayPurchaseOption {
     Items dailyRewards, initialRewards;
     std::string productId;
     std::string optionId;                          // A name of XDayEventOfferId, in any case.
@@ -28,7 +28,7 @@ public:
     bool perishableCoins = false;
     bool showTimer = false;
     int lingerAfterConclusionSeconds = 0;  // How long the tile stays in the shop once the player has seen the end.
-    std::vector<Ref<XDayPurchaseOption>> purchaseOptions;
+    std::vector<XDayPurchaseOption> purchaseOptions;
     std::optional<OptionPurchasedData> optionPurchasedData;         // As it was at the last claim.
     std::string notificationReminderTime, notificationWarningTime;  // "hours:minutes:seconds", after "days." if any.
 

@@ -20,6 +20,10 @@ constexpr std::pair<const char*, PowerUp> FEATURES[] = {
 void Provider::Tick() {
     if (Time::Real() < m_nextLook || !m_userData->IsInit()) return;
     m_nextLook = Time::Real() + 1;
+    UpdateState();
+}
+
+void Provider::UpdateState() {
     auto state = GetCurrentEventState();
     if (std::exchange(m_lastState, state) == state) return;
     if (CurrentEvent()) PrefsStateDataContainer().SetLastShownState(state);

@@ -44,6 +44,8 @@ public:
     // It tells changes only. Ask for the present state first.
     Ref<signals::IObservableFromEvent<XDayEventStates>> CreateStateUpdateObservable() override;
 
+    void UpdateState();  // Tells a change at once.
+
     PlantStates GetCurrentPlantState() { return GetPlantState(GetCurrentEventState()); }
 
     PlantStates GetPlantState(XDayEventStates state);

@@ -52,7 +52,9 @@ void Container::SetTutorialShown() { SetEventStateValue(TUTORIAL_KEY, "0"); }
 contracts::IUserPrefs& Container::OwnPrefs() {
     auto offer = m_dataProvider.CurrentEvent();
     if (offer && m_userData->GetString(OFFER_KEY) != offer->Id()) {
-        for (auto* key : {TRANSITION_KEY, END_POPUP_KEY, TIMER_STATUS_KEY}) m_userData->DeleteKey(key);
+        for (auto* key : {TRANSITION_KEY, END_POPUP_KEY, TIMER_STATUS_KEY, RETAINED_TIMER, RETAINED_SAVED_AT,
+                          LINGER_TIMER, LINGER_SAVED_AT})
+            m_userData->DeleteKey(key);
         m_userData->SetString(OFFER_KEY, offer->Id());
     }
     return *m_userData;

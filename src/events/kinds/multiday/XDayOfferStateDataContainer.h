@@ -44,9 +44,12 @@ public:
     bool ReadyForClaimBadgeActive();
     void SetReadyForClaimBadgeActive(bool active);
 
-private:
-    contracts::IUserPrefs& OwnPrefs();  // They are cleared first if they belong to an earlier offer.
+    // For the countdowns of the offer's end. What an earlier offer has left is deleted first.
+    static constexpr const char *RETAINED_TIMER = "rewardsRetainedTimer", *RETAINED_SAVED_AT = "LastSavedTimeRetained",
+                                *LINGER_TIMER = "lingerAfterConclusionTimer", *LINGER_SAVED_AT = "LastSavedTimeEndFlow";
+    contracts::IUserPrefs& OwnPrefs();
 
+private:
     XDayOfferEventDataProvider& m_dataProvider;
     Ref<contracts::IUserPrefs> m_userData;
 };

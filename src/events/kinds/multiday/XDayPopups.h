@@ -1,0 +1,20 @@
+// Explains the daily claim: the plant's tile is lifted above a shade until its button is tapped.
+#pragma once
+#include "shared/ui/popups/TutorialButtonHighlightPopup.h"
+
+namespace game {
+class RichText;
+}
+
+namespace game::events::multiday {
+
+class RewardClaimTutorialPopup : public ui::TutorialButtonHighlightPopup {
+public:
+    void Describe(Fields& f) override;
+    void ShowTexts(int payoutDays);
+
+private:
+    Ref<RichText> m_tutorialTip, m_tutorialWarning;
+};
+
+}  // namespace game::events::multiday

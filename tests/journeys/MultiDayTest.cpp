@@ -1,0 +1,117 @@
+// The plant that pays every day, from its purchase to its last bloom.
+#include "journeys/Journey.h"
+
+namespace game {
+namespace {
+
+class MultiDay : public Journey {
+protected:
+    void BuyPlant() {
+        Settings().events = "multiday";
+        Settings().mixesSound = false;
+        Begin({.level = 20, .atHome = true});
+        Command({"schedule", "multiday", R"({"record":{"requiredSagaLevel":4}})"});
+        Command({"event", "multiday", "48"});
+        Restart();
+        Buy("$9.99");
+    }
+
+    void Buy(const std::string& price) {
+        GoHome();
+        Tap("ShopTab");
+        Tap("event-xday-offer/Button");
+        WaitForText(price);
+        Tap("Buy[3]");
+        Tap("BoughtPopup/Continue");
+        Wait(2);
+        Tap("BoughtPopup/Claim");
+        WaitForNoPopup();
+    }
+
+    void TakeHarvest(int coins) {
+        int before = ItemCount("HardCoin");
+        WaitForPopup("ClaimedPopup");
+        Tap("ClaimedPopup/Claim");
+        WaitForNoPopup();
+        EXPECT_EQ(ItemCount("HardCoin"), before + coins);
+    }
+
+    void OpenShopAfterDays(int days) {
+        GoHome();
+        LetHoursPass(24 * days + 1);
+        Restart();
+        GoHome();
+        Tap("ShopTab");
+    }
+};
+
+TEST_F(MultiDay, ADayIsPaidOnceAndAUsedPowerUpIsNotFreeAgain) {
+    BuyPlant();
+    WaitForPopup("TutorialPopup");
+    Tap("TutorialPopup/Button");
+    for (int more = 0; more < 2; ++more) TapOver("event-xday-offer");
+    TakeHarvest(180);
+    WaitForText("4 more days");
+
+    GoHome();
+    int shuffles = ItemCount("Shuffle");
+    EnterLevel();
+    PassTutorials();
+    WaitForText("Free");
+    Tap("Shuffle/Button");
+    TapAt({270, 480});
+    WaitForNoPopup();
+    WaitForTurn();
+    Restart();
+    GoHome();
+    EXPECT_EQ(ItemCount("Shuffle"), shuffles);
+    Audit();
+}
+
+TEST_F(MultiDay, MissedDaysArePaidOnceWithAClaimThatWasMadeOffline) {
+    BuyPlant();
+    WaitForPopup("TutorialPopup");
+    Tap("TutorialPopup/Button");
+    TakeHarvest(180);
+    OpenShopAfterDays(3);
+    WaitForText("540");
+    SetOnline(false);
+    Tap("event-xday-offer/Button");
+    WaitForText("1 more day");
+    SetOnline(true);
+    TakeHarvest(540);
+    Audit();
+}
+
+TEST_F(MultiDay, TheLastCoinsWaitAndTheNextPlantStartsAfresh) {
+    BuyPlant();
+    for (int plant = 0; plant < 2; ++plant) {
+        WaitForPopup("TutorialPopup");
+        Tap("TutorialPopup/Button");
+        TakeHarvest(180);
+        OpenShopAfterDays(6);
+        WaitForText("900");
+        Tap("event-xday-offer/Button");
+        TakeHarvest(900);
+        WaitForText("free power-ups still wait");
+        GoHome();
+        LetHoursPass(25);
+        Restart();
+        Meet("CompletePopup");
+        Tap("CompletePopup/Leave");
+        GoHome();
+        Tap("ShopTab");
+        WaitForText("All days are over");
+        WaitUntil("the tile has gone", [&] { return !Shows("All days are over"); });
+        GoHome();
+        Audit();
+        if (plant > 0) break;
+        LetHoursPass(24);
+        Command({"event", "multiday", "48"});
+        Restart();
+        Buy("$9.99");
+    }
+}
+
+}  // namespace
+}  // namespace game
