@@ -177,6 +177,27 @@ TEST_F(SeasonPassJourney, WhatIsWonAndTakenOfflineCountsOnceAndTheFinaleWaits) {
     Audit();
 }
 
+TEST_F(SeasonPassJourney, ASeasonThatComesAndGoesOfflineGivesItsFirstGiftOnce) {
+    Settings().events = "seasonpass";
+    Begin({.level = 26, .atHome = true});
+    Command({"schedule", "seasonpass", R"({"periodHours":24,"lengthHours":12,"offsetHours":12})"});
+    Sync();
+    ASSERT_FALSE(CanTap("Banner/Plate")) << "It begins in a few hours.";
+    SetOnline(false);
+    LetHoursPass(7);
+    Restart();
+    GoHome();
+    int coins = ItemCount("HardCoin");
+    TakeGifts();
+    EXPECT_EQ(ItemCount("HardCoin"), coins + 10);
+    LetHoursPass(11);
+    Restart();
+    GoHome();
+    SetOnline(true);
+    RestartAndSettle();
+    Audit();
+}
+
 // Each answer makes the banner anew, and an ended one asks the server again, which once never stopped.
 TEST_F(SeasonPassJourney, AnEndThatTheServerDoesNotConfirmIsAskedForOnce) {
     BeginSeason("seasonpass,finale");

@@ -9,8 +9,21 @@ std::string PaidSuffix(std::size_t tier) { return "_" + std::to_string(tier) + "
 
 }  // namespace
 
-void PassKind::Begin(PlayerEvent& event, int64_t time) const {
-    if (event.notes[BEGUN].AsBool() || !event.IsRunningAt(time)) return;
+void PassKind::OnRequest(PlayerEvent& event) const {
+    if (event.IsRunningAt(event.call.now)) Begin(event);
+}
+
+void PassKind::BeforeClaim(PlayerEvent& event, int64_t time) const {
+    if (time >= event.start && !event.IsLocked()) Begin(event);
+}
+
+void PassKind::OnScore(PlayerEvent& event, int points) const {
+    Begin(event);
+    TierEventKind::OnScore(event, points);
+}
+
+void PassKind::Begin(PlayerEvent& event) const {
+    if (event.notes[BEGUN].AsBool()) return;
     event.notes.Set(BEGUN, true);
     for (int tier = 0, free = ReachedTiers(event, 0); tier < free; ++tier) OnTier(event, tier);
 }

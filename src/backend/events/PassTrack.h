@@ -12,10 +12,11 @@ namespace game::backend {
 
 class PassKind : public TierEventKind {
 public:
-    // Both pay the tiers that cost nothing, once the pass has begun.
-    void OnRequest(PlayerEvent& event) const override { Begin(event, event.call.now); }
-
-    void BeforeClaim(PlayerEvent& event, int64_t time) const override { Begin(event, time); }
+    // The tiers that cost nothing are paid at the first sign of a player who has the pass: a request while it runs, or
+    // a score or a claim from a time without a connection, which may arrive after the end.
+    void OnRequest(PlayerEvent& event) const override;
+    void BeforeClaim(PlayerEvent& event, int64_t time) const override;
+    void OnScore(PlayerEvent& event, int points) const override;
 
     void OnItem(PlayerEvent& event, const Item& item) const override;
     bool OnPurchase(PlayerEvent& event, StorePurchase& purchase) const override;
@@ -56,7 +57,7 @@ protected:
     void OnTier(PlayerEvent& event, int tier) const override;
 
 private:
-    void Begin(PlayerEvent& event, int64_t time) const;
+    void Begin(PlayerEvent& event) const;
     void PayTier(PlayerEvent& event, int tier) const;
 };
 

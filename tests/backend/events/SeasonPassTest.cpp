@@ -96,32 +96,40 @@ TEST_F(SeasonPassKind, StillPaysALatePurchaseAndEndsWithTheClaimOfItsLastBundle)
     EXPECT_EQ(Waiting(Buy("late")), "_0_premium _1_premium ");
 }
 
-TEST_F(SeasonPassKind, PaysAFreeGiftThatWasTakenOfflineAlthoughTheSeasonHasComeAndGoneMeanwhile) {
+// The game makes the first gift by itself when the season begins, also offline.
+TEST_F(SeasonPassKind, PaysItsFirstGiftToAPlayerWhoWasOfflineDuringTheWholeSeason) {
     constexpr int64_t HOUR = DAY / 24;
     Begin();
     Command({"event", "seasonpass", "0"});
-    Command({"schedule", "seasonpass",
-             R"({"periodHours":1344,"lengthHours":24,"offsetHours":)" +
-                 std::to_string((m_now - FIRST_MONDAY) / HOUR % 1344 + 2) + "}"});
-    m_me = Register();
-    auto before = Apply(m_me);
-    m_id = TextIn(Pass(before), "id");
-    ASSERT_EQ(Waiting(before), "") << "It has not begun.";
-
-    auto claimAt = [&](int64_t time) {
-        Json body, claim;
-        claim.Set("type", "ClaimBundle");
-        claim.Set("bundleId", m_id + "_0");
-        claim.Set("id", ++m_me.lastOperationId);
-        claim.Set("timestamp", time);
-        body.Set("operations", Json().MakeArray()).Add(claim);
-        return Count(Post(m_me, "operation/apply", body.Write()), "HardCoin");
+    auto offset = std::to_string((m_now - FIRST_MONDAY) / HOUR % 1344 + 2);
+    Command({"schedule", "seasonpass", R"({"periodHours":1344,"lengthHours":24,"offsetHours":)" + offset + "}"});
+    auto comesBack = [&](const std::string& operation, int64_t time) {
+        Json body, sent = Json::Parse(operation);
+        sent.Set("id", ++m_me.lastOperationId);
+        sent.Set("timestamp", time);
+        body.Set("operations", Json().MakeArray()).Add(sent);
+        return Post(m_me, "operation/apply", body.Write());
     };
-    int64_t coins = Count(before, "HardCoin"), duringSeason = m_now + 5 * HOUR;
-    EXPECT_EQ(claimAt(m_now), coins);
+    int64_t beforeSeason = m_now, duringSeason = m_now + 5 * HOUR, afterSeason = m_now + 2 * DAY;
+    for (auto time : {beforeSeason, duringSeason, afterSeason}) {
+        m_now = beforeSeason;
+        m_me = Register();
+        auto before = Apply(m_me);
+        m_id = TextIn(Pass(before), "id");
+        ASSERT_EQ(Waiting(before), "") << "It has not begun.";
+        m_now += 3 * DAY;
+        Renew(m_me);
+        for (int repeat = 0; repeat < 2; ++repeat)
+            EXPECT_EQ(Count(comesBack(R"({"type":"ClaimBundle","bundleId":")" + m_id + "_0\"}", time), "HardCoin"),
+                      Count(before, "HardCoin") + (time > beforeSeason));
+    }
+    m_now = beforeSeason;
+    m_me = Register();
+    Apply(m_me);
     m_now += 3 * DAY;
     Renew(m_me);
-    for (int repeat = 0; repeat < 2; ++repeat) EXPECT_EQ(claimAt(duringSeason), coins + 1);
+    auto win = R"({"type":"SagaLevel","level":1,"eventScores":[{"eventId":")" + m_id + R"(","score":25}]})";
+    EXPECT_EQ(Waiting(comesBack(win, duringSeason)), "_0 _1 _final ");
 }
 
 TEST_F(SeasonPassKind, IsFreeOnlyWhileItsDiscountIsTheWholePrice) {

@@ -104,6 +104,7 @@ void SeasonPassPopup::Begin() {
 
 void SeasonPassPopup::BuildTrack() {
     auto pass = Pass();
+    m_eventRewardService->GrantRewardsIfAvailable(pass);  // The first gift of a season that has begun offline.
     for (int i = 0; pass->HasTier(i); ++i) {
         auto row = Instantiate(m_rewardTemplate, m_rewardContainer, m_diContainer);
         row->Setup(*pass, i, {this, &SeasonPassPopup::Claim}, {this, &SeasonPassPopup::OnClickBuyPass});
