@@ -114,8 +114,9 @@ void Driver::GetPastScreen(int attempt, bool intoLevel) {
     if (auto place = WayForward(intoLevel); place && (attempt % 4 != 3 || !popup)) return TapAt(*place);
     // Some popups end only with a tap on the control that they point at. Those on tabs lead to another page. A tap in
     // the middle of an album's page only lifts a card.
-    for (auto* pointedAt : {"TutorialButtonHighlightPopup/OpenMap", "TeamsUnlockedPopup/TeamTab", "GuidedTap/AlbumTab",
-                            "GuidedTap/SetItem", "SetPopup/Close", "Navigation/HomeTab"})
+    for (auto* pointedAt :
+         {"TutorialButtonHighlightPopup/OpenMap", "TutorialButtonHighlightPopup/Badge", "TeamsUnlockedPopup/TeamTab",
+          "GuidedTap/AlbumTab", "GuidedTap/SetItem", "SetPopup/Close", "Navigation/HomeTab"})
         if (auto control = Find(pointedAt); control.at) return TapAt(*control.at);
     if (!popup) return;
     Vec2 middle = Screen::Size() / 2;

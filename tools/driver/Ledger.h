@@ -37,6 +37,7 @@ private:
     void BookWin(const Json& operation);
     void BookBank(const std::string& eventId);
     void BookFreeGift(const Json& operation);
+    void BookShopGift(const Json& operation);
 
     Counts m_expected;
     std::map<int64_t, std::pair<std::string, int64_t>> m_booked;  // The type and the time of each operation, by id.

@@ -1,0 +1,54 @@
+// The event shop. Levels hold tokens, and the tokens buy gifts. With the last gift comes the chest.
+#include "backend/events/Calendar.h"
+
+namespace game::backend {
+namespace {
+
+std::string Suffix(int index) { return "_" + std::to_string(index); }
+
+int TokensLeft(const PlayerEvent& event) {
+    int tokens = event.score, index = 0;
+    for (auto& gift : event.record["rewards"].Items())
+        if (event.notes[Suffix(index++)]) tokens -= CountIn(gift, "price");
+    return tokens;
+}
+
+class EventShop : public EventKind {
+public:
+    // It stays after its end while the player could still buy something.
+    void Conclude(PlayerEvent& event) const override { event.AddBundle(names.endSuffix, Json()); }
+
+    void Decorate(PlayerEvent& event, Json& record) const override {
+        auto& gifts = record.Set("rewards", Json().MakeArray());
+        for (auto& gift : event.record["rewards"].Items()) {
+            auto claimTime = event.notes[Suffix(static_cast<int>(gifts.Size()))].AsInt();
+            gifts.Add(gift).Set("claimTime", claimTime);
+        }
+    }
+};
+
+// The gift is the player's at once, so no bundle stays.
+void BuyGift(Call& call, const Json& operation) {
+    WithEventOrPast(call, TextIn(operation, "eventId"), [&](PlayerEvent& event) {
+        int index = static_cast<int>(operation["index"].AsInt(-1));
+        auto& gifts = event.record["rewards"];
+        if (event.kind.names.list != "shopEvents" || index < 0 || std::cmp_greater_equal(index, gifts.Size())) return;
+        if (event.notes[Suffix(index)] || event.rewardsClaimed || TokensLeft(event) < CountIn(gifts[index], "price"))
+            return;
+        event.notes.Set(Suffix(index), call.now);
+        if (event.notes.Size() == gifts.Size()) {
+            call.Me().stock.TakeBundle(event.id + event.kind.names.endSuffix);  // After the end there is an empty one.
+            event.AddBundle(event.kind.names.endSuffix, event.record["completionReward"]);
+        }
+        event.AddBundle(Suffix(index), gifts[index]["items"]);
+        call.Me().Claim(event.id + Suffix(index), operation["timestamp"].AsInt());
+    });
+}
+
+}  // namespace
+
+BACKEND_OPERATION("EventRewardPurchase", BuyGift);
+BACKEND_EVENT(EventShop, .name = "eventshop", .schedule = "events/eventshop/EventShop.schedule", .list = "shopEvents",
+              .source = BundleSource::ShopEvent);
+
+}  // namespace game::backend

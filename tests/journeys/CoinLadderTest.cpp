@@ -1,0 +1,79 @@
+// The ladder of coins, which one purchase opens.
+#include "journeys/Journey.h"
+
+namespace game {
+namespace {
+
+class CoinLadder : public Journey {
+protected:
+    void Climb(int levels) {
+        Settings().events = "progress";
+        Settings().mixesSound = false;
+        Begin({.level = 33, .atHome = true});
+        Command({"event", "progress", "100"});
+        Restart();
+        Meet("LadderPopup");
+        Tap("LadderPopup/Close");
+        for (; levels > 0; --levels) {
+            EnterLevel();
+            WinLevel();
+        }
+        GoHome();
+    }
+
+    void BuyKey() {
+        Tap("LadderPopup/Buy");
+        WaitUntil("the locks are open", [&] { return CanTap("Step1/Claim"); });
+    }
+};
+
+TEST_F(CoinLadder, OnePurchaseOpensTheStepsThatAreReachedAndThoseThatFollow) {
+    Climb(2);
+    Tap("ProgressOffer_EventBadge/Badge");
+    WaitForPopup("LadderPopup");
+    Wait(3);
+    EXPECT_FALSE(CanTap("Step1/Claim"));
+    BuyKey();
+    int coins = ItemCount("HardCoin");
+    Tap("Step1/Claim");
+    Wait(2);
+    Kill();
+    GoHome();
+    EXPECT_EQ(ItemCount("HardCoin"), coins + 30);
+    EnterLevel();
+    WinLevel();
+    GoHome();
+    coins = ItemCount("HardCoin");
+    Tap("ProgressOffer_EventBadge/Badge");
+    WaitUntil("the next step is full", [&] { return CanTap("Step2/Claim"); });
+    EXPECT_FALSE(CanTap("Step1/Claim"));
+    Tap("Step2/Claim");
+    Wait(2);
+    EXPECT_EQ(ItemCount("HardCoin"), coins + 50);
+    Audit();
+}
+
+TEST_F(CoinLadder, AfterItsEndItCanBeBoughtALastTimeAndPaysAllStepsThatWereReached) {
+    Climb(3);
+    LetHoursPass(110);
+    Restart();
+    Meet("LadderPopup");
+    WaitForText("Last chance! You have climbed up to 80 coins. Open the locks and take them!");
+    int coins = ItemCount("HardCoin");
+    BuyKey();
+    Wait(3);
+    Tap("LadderPopup/Close");
+    WaitForPopup("ShopIAPBoughtPopup");
+    Wait(1.5f);
+    Tap("ShopIAPBoughtPopup/Rewards/Claim");
+    GoHome();
+    EXPECT_EQ(ItemCount("HardCoin"), coins + 80);
+    Restart();
+    GoHome();
+    EXPECT_FALSE(CanTap("ProgressOffer_EventBadge/Badge"));
+    EXPECT_EQ(ItemCount("HardCoin"), coins + 80);
+    Audit();
+}
+
+}  // namespace
+}  // namespace game

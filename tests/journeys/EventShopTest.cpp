@@ -1,0 +1,61 @@
+// Pimsy's shop, where tokens from levels buy gifts.
+#include "journeys/Journey.h"
+
+namespace game {
+namespace {
+
+class EventShop : public Journey {
+protected:
+    void Begin() {
+        Settings().events = "eventshop";
+        Settings().mixesSound = false;
+        Journey::Begin({.level = 23, .atHome = true});
+        Command({"schedule", "eventshop", R"({"record":{"rewards":[
+            {"price":1,"items":[{"type":"PowerUp","id":"Hammer","amount":1}]},
+            {"price":2,"items":[{"type":"PowerUp","id":"Shuffle","amount":1}]}]}})"});
+        Command({"event", "eventshop", "100"});
+        Restart();
+        Meet("ShopPopup");
+        Tap("ShopPopup/Close");
+    }
+
+    int Tokens() { return static_cast<int>(StateOnServer()["shopEvents"][0]["score"].AsInt()); }
+
+    void CollectTokens(int count) {
+        for (int levels = 0; levels < 12 && Tokens() < count; ++levels) {
+            EnterLevel();
+            WinLevel();
+            GoHome();
+        }
+        ASSERT_GE(Tokens(), count) << "Levels hold tokens.";
+    }
+};
+
+TEST_F(EventShop, AGiftIsPaidOnceAlsoIfTheGameIsKilledAndTheLastOneOpensTheChestAfterTheEnd) {
+    Begin();
+    CollectTokens(3);
+    Tap("PimsyShop_EventBadge/Badge");
+    WaitForPopup("ShopPopup");
+    Wait(1);
+    int hammers = ItemCount("Hammer"), shuffles = ItemCount("Shuffle");
+    Tap("Gift1/Buy");
+    Kill();
+    GoHome();
+    EXPECT_EQ(ItemCount("Hammer"), hammers + 1);
+    LetHoursPass(110);
+    Restart();
+    Meet("ShopPopup");
+    Wait(1);
+    EXPECT_FALSE(CanTap("Gift1/Buy"));
+    Tap("Gift2/Buy");
+    WaitForPopup("ChestReceivedPopup");
+    GoHome();
+    EXPECT_EQ(ItemCount("Shuffle"), shuffles + 2) << "One is in the chest.";
+    Restart();
+    GoHome();
+    EXPECT_FALSE(CanTap("PimsyShop_EventBadge/Badge"));
+    Audit();
+}
+
+}  // namespace
+}  // namespace game
