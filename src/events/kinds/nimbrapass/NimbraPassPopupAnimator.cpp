@@ -47,7 +47,7 @@ Task<> NimbraPassPopupAnimator::PlayTiersAsync(std::string eventId, int shownSco
     for (auto& tier : pass->Rewards()) prices.push_back(tier.price);
     for (int tier = first; tier < next; ++tier) {
         co_await ReachTierAsync(tier, prices[tier], tier == first, ct);
-        if (tier != pass->GetFirstStoryBeatTier()) co_await ShowPictureAsync(eventId, tier, ct);
+        co_await ShowPictureAsync(eventId, tier, ct);
         m_track->Tier(tier)->Burst();
         ShowBar(eventId, prices[tier]);
     }
@@ -95,7 +95,8 @@ static Task<> RevealAsync(Ref<NimbraPassEvent> pass, records::RevealPopupData st
 
 Task<> NimbraPassPopupAnimator::ShowPictureAsync(std::string eventId, int tier, CancelToken ct) {
     auto pass = m_dataProvider->Find(eventId);
-    if (!pass || !pass->IsStoryBeatTier(tier)) co_return;
+    // If the game ended while this played, it begins anew, but not with the pictures that were seen.
+    if (!pass || std::ranges::count(m_nimbraPassEventManager->GetUnviewedStoryBeatTiers(*pass), tier) == 0) co_return;
     co_await RevealAsync(pass, {.UnviewedStories = {pass->GetStoryBeatIndexForTier(tier)}}, ct);
     m_nimbraPassEventManager->MarkStoryBeatsViewed(*pass, {tier});
     Signals::Send(RefreshMetaBackground{});
