@@ -2,6 +2,7 @@
 
 #include "engine/ui/Button.h"
 #include "engine/ui/Image.h"
+#include "engine/ui/LayoutGroup.h"
 #include "events/hub/EventManager.h"
 #include "events/kinds/album/AlbumAnalytics.h"
 #include "events/kinds/album/AlbumSignals.h"
@@ -155,6 +156,27 @@ void NimbraAlbumNavigationTabMain::ShowSets(const NimbraAlbumNavigationTabModel&
         model.Sets[i]->OnClick = [this, i] { m_setPopups->ShowSetPopup(static_cast<int>(i)); };
         m_setItems[i]->SetModel(model.Sets[i]);
     }
+    SpreadSets();
+}
+
+// On a tall phone the sets need less than the page, so their rows move apart.
+void NimbraAlbumNavigationTabMain::SpreadSets() {
+    constexpr float MOST = 110, TAB_HEIGHT = 90;  // The chosen tab stands out over the page.
+    auto grid = m_setsContainer->Find<GridLayout>();
+    auto sets = std::ranges::count_if(m_setItems, [](auto& item) { return item->Owner()->IsActiveSelf(); });
+    if (!grid || sets == 0) return;
+    auto settings = grid->Get();
+    auto padding = grid->Padding();
+    settings.spacing.y -= m_gapAdded;
+    padding.max.y -= m_gapAdded;
+    auto rows = std::ceil(static_cast<float>(sets) / static_cast<float>(settings.count));
+    float needed = padding.min.y + padding.max.y + rows * (settings.cell.y + settings.spacing.y);
+    float room = m_setsContainer->Parent()->Rect().Size().y - TAB_HEIGHT - needed;
+    m_gapAdded = std::clamp(room / (rows + 1), 0.0f, MOST);
+    settings.spacing.y += m_gapAdded;
+    padding.max.y += m_gapAdded;
+    grid->Set(settings);
+    grid->SetPadding(padding);
 }
 
 void NimbraAlbumNavigationTabMain::OnSetShown(int setIndex) {

@@ -1,5 +1,6 @@
 // The album's page of the home screen: the book with its sets, or a preview while there is no album.
 #pragma once
+#include "engine/ui/Layout.h"
 #include "events/kinds/album/AlbumBook.h"
 #include "foundation/records/LocalizationKey.h"
 #include "framework/runtime/SceneBehaviour.h"
@@ -122,11 +123,13 @@ private:
     Ref<Image> m_chestImage;
 };
 
-class NimbraAlbumNavigationTabMain : public ui::ModelControlBase<NimbraAlbumNavigationTabModel> {
+class NimbraAlbumNavigationTabMain : public ui::ModelControlBase<NimbraAlbumNavigationTabModel>, public IResized {
 public:
     void Describe(Fields& f) override;
     void OnEnabled() override;
     void OnDisabled() override;
+
+    void OnResized() override { SpreadSets(); }
 
     void Refresh();
     Ref<NimbraAlbumSetTabItem> GetFirstUnseenSetItem() const;  // Null if the player has seen everything.
@@ -136,6 +139,7 @@ protected:
 
 private:
     void ShowSets(const NimbraAlbumNavigationTabModel& model);
+    void SpreadSets();
     void OnSetShown(int setIndex);
 
     Ref<ui::LocalizedRichText> m_titleText;
@@ -146,6 +150,7 @@ private:
     Ref<Image> m_setsContentBackground, m_heroArtImage;
     Ref<NimbraAlbumBigRewardChest> m_bigRewardChest;
     Ref<NimbraAlbumGrandPrizeView> m_grandPrize;
+    float m_gapAdded = 0;                                // Between the rows of sets.
     std::vector<Ref<NimbraAlbumSetTabItem>> m_setItems;  // By set. Those beyond the last set are hidden.
     Inject<NimbraAlbumBookModels> m_models;
     Inject<NimbraAlbumSetPopupController> m_setPopups;
