@@ -104,6 +104,12 @@ void OrbScrollView::UpdateArrows() {
     m_rightArrowButton->Owner()->SetActive(hasNeighbour && (isEndless || m_currentGlobalIndex < ItemCount() - 1));
 }
 
+void OrbScrollView::OnDragEnd(Pointer& pointer) {
+    constexpr float LEAST_PIXELS = 50;
+    float distance = pointer.position.x - m_dragStart.x;
+    if (std::abs(distance) >= LEAST_PIXELS) OnSwipe(distance > 0 ? Direction::Right : Direction::Left);
+}
+
 void OrbScrollView::OnSwipe(Direction direction) {
     AnimateScroll(direction);
     UpdateCounter();

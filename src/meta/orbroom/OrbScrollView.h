@@ -26,10 +26,20 @@ struct OrbScrollViewModel {
     Ref<records::OrbData> LastUnlockedOrb;
 };
 
-class OrbScrollView : public events::InfiniteScrollViewBase<OrbScrollViewModel, Ref<records::OrbData>, OrbControl> {
+class OrbScrollView : public events::InfiniteScrollViewBase<OrbScrollViewModel, Ref<records::OrbData>, OrbControl>,
+                      public IDragBegin,
+                      public IDrag,
+                      public IDragEnd {
 public:
     void Describe(Fields& f) override;
     void OnDestroyed() override;
+
+    // A swipe beside the orbs counts too.
+    void OnDragBegin(Pointer& pointer) override { m_dragStart = pointer.position; }
+
+    void OnDrag(Pointer&) override {}
+
+    void OnDragEnd(Pointer& pointer) override;
 
 protected:
     using Direction = records::HorizontalScrollDirection;
@@ -58,6 +68,7 @@ private:
     Ease m_parallaxEase = Ease::InOutQuad;
     Ref<Button> m_leftArrowButton, m_rightArrowButton;
     float m_currentParallaxOffset = 0;
+    Vec2 m_dragStart;
     Ref<Tween> m_parallaxSequence;
     Ref<OrbControlModel> m_currentActiveModel;
     bool m_isOpeningStory = false;
