@@ -1,0 +1,42 @@
+// The coin shop: each good can be bought a few times, and is paid once.
+#include "journeys/Journey.h"
+
+namespace game {
+namespace {
+
+TEST_F(Journey, TheCoinShopSellsEachGoodAFewTimesAlsoAcrossARestart) {
+    Settings().events = "coinshop";
+    Settings().mixesSound = false;
+    Begin({.level = 20, .items = {{"HardCoin", 100}, {"CherryBomb", 0}}, .atHome = true});
+    Command({"event", "coinshop", "48"});
+    Restart();
+    auto buy = [&] {
+        Tap("Product/Buy[1]");
+        Wait(3);
+        WaitUntil("the highlight has closed", [&] { return !IsOpen("PurchaseHighlightPopup"); });
+    };
+    Meet("CoinShopEventPopup");
+    Tap("Product/Buy[1]");
+    WaitForText("It costs 18 coins.");
+    Tap("ConfirmationPopup/Yes");
+    Wait(3);
+    buy();
+    EXPECT_EQ(ItemCount("CherryBomb"), 6);
+    EXPECT_EQ(ItemCount("HardCoin"), 64);
+    Sync();
+    Kill();
+    GoHome();
+    Tap("CoinShop_EventBadge/Badge");
+    WaitForText("1 left");
+    buy();
+    WaitForText("0 left");
+    EXPECT_FALSE(CanTap("Product/Buy[6]")) << "A button that cannot be tapped counts last.";
+    EXPECT_EQ(ItemCount("CherryBomb"), 9);
+    Tap("Product/Buy[5]");
+    Wait(3);
+    EXPECT_EQ(ItemCount("HardCoin"), 30);
+    Audit();
+}
+
+}  // namespace
+}  // namespace game
