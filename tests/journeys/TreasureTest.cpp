@@ -87,6 +87,10 @@ TEST_F(TreasureJourney, RevealingEverythingPaysEachChestOnceAlthoughTheGameIsKil
     Reopen(/*hammers=*/500);
     int coins = ItemCount("HardCoin");
     Tap("RevealAll");
+    WaitUntil("the second wall stands", [&] { return CanTap("Stone44"); }, /*seconds=*/20);
+    TapOver("Stone44");
+    Wait(0.6f);
+    EXPECT_TRUE(State()->RevealedPieces.empty()) << "A tap that makes it faster has broken a stone.";
     for (int i = 0; i < 3; ++i) TapOver("Wall");
     EXPECT_GT(Time::Scale(), 1);
     WaitUntil("the second gate opens", [&] { return State()->CurrentRound == 2; }, /*seconds=*/60);

@@ -327,7 +327,7 @@ void Treasure::PreventClosing(bool isPrevented) {
 }
 
 void Treasure::OnRevealAllClicked() {
-    if (m_isRevealingAll || m_isPassingGate || !m_manager->CanClearAll(*CurrentEvent(), *m_state)) return;
+    if (m_isRevealingAll || m_gridView->IsGatePassed() || !m_manager->CanClearAll(*CurrentEvent(), *m_state)) return;
     m_manager->ReportAction(*CurrentEvent(), "reveal_all_doors", m_state->CurrentRound + 1, m_state->CurrentScore,
                             m_manager->GetHitsLeft(*CurrentEvent(), *m_state).event, *m_state);
     RevealAllAsync().Forget();
@@ -339,12 +339,14 @@ Task<> Treasure::RevealAllAsync() {
     m_speedUpHint->SetActive(true);
     ShowRevealAllButton();
     PreventClosing(true);
+    m_gridView->SetTapsAllowed(false);  // Taps only make it faster. A gate that they opened would open twice.
     auto revealing = RevealEachGateAsync();
     co_await Settled(revealing);
     DestroyToken().ThrowIfCancelled();
     EndFastForward();
     m_audio->OnFastForwardEnd();
     PreventClosing(false);
+    m_gridView->SetTapsAllowed(true);
     co_await revealing;
 }
 

@@ -112,7 +112,7 @@ bool View::CanFindAllGems() const {
 // --- Breaking stones
 
 void View::OnStoneTapped(Tile tile) {
-    if (m_isGatePassed || (m_onlyAllowed && *m_onlyAllowed != tile)) return;
+    if (m_isGatePassed || !m_areTapsAllowed || (m_onlyAllowed && *m_onlyAllowed != tile)) return;
     if (m_state->CurrentScore < 1) {
         if (!m_noHammersClips->IsPlaying()) m_noHammersClips->Play("Float");
         return;

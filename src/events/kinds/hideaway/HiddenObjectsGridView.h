@@ -20,6 +20,10 @@ public:
     void ShowAllCompleted();
     bool CanFindAllGems() const;
 
+    bool IsGatePassed() const { return m_isGatePassed; }
+
+    void SetTapsAllowed(bool areAllowed) { m_areTapsAllowed = areAllowed; }
+
     // Pays for all stones that are left, and ends when the gems are in the door.
     Task<> BreakAllAsync();
 
@@ -63,6 +67,7 @@ private:
     int m_running = 0;            // The hits and flights that are still shown.
     int m_reportedHammers = 0;    // Those left at the last report.
     bool m_isGatePassed = false;  // Until the next wall stands, stones do nothing.
+    bool m_areTapsAllowed = true;
 
     Inject<HiddenObjectsEventManager> m_manager;
     Inject<HiddenObjectsAudioHandler> m_audio;
