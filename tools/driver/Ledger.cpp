@@ -70,6 +70,7 @@ void Ledger::Book(const Json& operation) {
 
     if (type == "InventoryDeposit") Add(operation["itemId"].AsText(), operation["amount"].AsInt());
     if (type == "InventoryWithdraw") Add(operation["itemId"].AsText(), -operation["amount"].AsInt());
+    if (type == "TowerContinue") Add("HardCoin", -operation["coinsConsumed"].AsInt());
     if (type == "SagaLevel") BookWin(operation);
     if (type == "NimbraPeakLevel") Add("HardCoin", operation["stats"]["rewardCoins"].AsInt());
     if (type == "ClaimBundle")
