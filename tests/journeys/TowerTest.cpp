@@ -136,11 +136,11 @@ TEST_F(Tower, ARunMayBeFinishedAfterTheEventHasEnded) {
     BeginTower();
     StartRun();
     WinFloor();
-    int coins = ItemCount("HardCoin");
     LetHoursPass(60);
     Restart();
     Meet("RunPopup");
     Wait(2);
+    int coins = ItemCount("HardCoin");
     TakePrizes();
     Meet("DirectRewardsPopup");
     GoHome();

@@ -182,11 +182,15 @@ Task<> TowerOfFortuneQuitPopup::LeaveAsync() {
     auto helper = Ref<TowerOfFortuneHelper>(m_helper);
     auto audio = Ref<TowerOfFortuneAudioHandler>(m_audio);
     bool hasEnded = co_await helper->EndRunAsync(m_eventId, RunEndType::CashOut, DestroyToken());
-    m_onLeave();
+    auto onLeave = m_onLeave;
     Close();
-    if (!hasEnded) co_return;
-    helper->ShowRewardsPopup();
-    audio->OnStinger();
+    auto rewards = hasEnded ? helper->ShowRewardsPopup() : nullptr;
+    if (hasEnded) audio->OnStinger();
+    // The tower stays open behind them, since the home screen goes on when it closes.
+    if (rewards)
+        rewards->OnCloseActions().push_back(onLeave);
+    else
+        onLeave();
 }
 
 COMPONENT(TowerOfFortuneQuitPopup);
@@ -195,7 +199,7 @@ COMPONENT(TowerOfFortuneQuitPopup);
 
 void TowerOfFortuneCompletedPopup::Describe(Fields& f) {
     Popup::Describe(f);
-    STORED(m_prizePool);
+    STORED(m_feast);
 }
 
 void TowerOfFortuneCompletedPopup::Setup(const std::string& eventId) {
@@ -213,7 +217,8 @@ Task<> TowerOfFortuneCompletedPopup::LeaveAsync() {
     auto feast = Delay(FEAST_SECONDS, DestroyToken());
     bool hasEnded = co_await m_helper->EndRunAsync(m_eventId, RunEndType::Complete, DestroyToken());
     co_await feast;
-    if (hasEnded) m_helper->ShowRewardsPopup();
+    m_feast->SetActive(false);  // The prizes come in front.
+    if (auto rewards = hasEnded ? m_helper->ShowRewardsPopup() : nullptr) co_await rewards->OnClosed();
     Popup::Close();
 }
 

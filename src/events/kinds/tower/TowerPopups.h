@@ -107,7 +107,7 @@ public:
 private:
     Task<> LeaveAsync();
 
-    Ref<TowerOfFortunePrizePool> m_prizePool;
+    Ref<Entity> m_feast;
     std::string m_eventId;
     bool m_isClosing = false;
     Inject<TowerOfFortuneHelper> m_helper;

@@ -147,12 +147,16 @@ Ref<ui::Popup> TowerOfFortuneHelper::ShowNoConnectionPopup() {
     return ShowMessagePopup("IntroPopupNoConnectionToastTitle", "IntroPopupNoConnectionToastText");
 }
 
-void TowerOfFortuneHelper::ShowRewardsPopup() {
-    auto bundle = m_inventory->GetBundle(records::InventoryItemBundleSourceType::TowerEvent);
-    if (!bundle || bundle->Items.empty()) return;
+Ref<ui::Popup> TowerOfFortuneHelper::ShowRewardsPopup() {
+    // The end of the event brings an empty bundle from the same source.
+    auto bundles = m_inventory->GetBundles(records::InventoryItemBundleSourceType::TowerEvent);
+    auto waiting = std::ranges::find_if(bundles, [](auto& bundle) { return !bundle->Items.empty(); });
+    if (waiting == bundles.end()) return nullptr;
+    auto bundle = *waiting;
     auto items = m_rewardManager->CreateRewardItemList(MergeRewards(m_inventory->GetConvertedItems(bundle->Items)));
-    m_popupService->Show<popups::DirectRewardsPopup>()->Setup(
-        popups::DefaultDirectRewardsPopupModel(New<records::Reward>(items, bundle->Id)));
+    auto popup = m_popupService->Show<popups::DirectRewardsPopup>();
+    popup->Setup(popups::DefaultDirectRewardsPopupModel(New<records::Reward>(items, bundle->Id)));
+    return popup;
 }
 
 static void InstallTowerHelper(Container& c) { c.Single<TowerOfFortuneHelper>(); }

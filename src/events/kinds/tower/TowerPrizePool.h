@@ -64,7 +64,7 @@ public:
     void ShowErrorPopup();
     void ShowNoTicketsPopup();
     Ref<ui::Popup> ShowNoConnectionPopup();
-    void ShowRewardsPopup();  // Pays the prizes that wait.
+    Ref<ui::Popup> ShowRewardsPopup();  // Pays the prizes that wait. Returns null if there are none.
 
 private:
     Inject<TowerOfFortuneEventManager> m_manager;
