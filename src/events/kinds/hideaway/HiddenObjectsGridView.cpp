@@ -1,5 +1,6 @@
 #include "events/kinds/hideaway/HiddenObjectsGridView.h"
 
+#include "engine/scene/Frame.h"
 #include "engine/tween/ClipPlayer.h"
 #include "engine/ui/Button.h"
 #include "events/kinds/hideaway/HiddenObjectsAudio.h"
@@ -20,6 +21,10 @@ void View::Describe(Fields& f) {
 }
 
 void View::OnDestroyed() {
+    if (m_state && !Frame::IsQuitting()) SaveProgress();
+}
+
+void View::OnApplicationQuit() {  // Afterwards nothing is saved any more.
     if (m_state) SaveProgress();
 }
 

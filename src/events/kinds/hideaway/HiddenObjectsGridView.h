@@ -13,6 +13,7 @@ class HiddenObjectsGridView : public Component {
 public:
     void Describe(Fields& f) override;
     void OnDestroyed() override;
+    void OnApplicationQuit() override;
 
     void Setup(const Ref<HiddenObjectsEvent>& ev, const Ref<HiddenObjectsEventState>& state);
     const std::vector<Gem>& HideGems();  // Those of the present gate. The former wall leaves.
