@@ -159,5 +159,52 @@ TEST_F(AlbumFlow, AnAlbumThatIsReadWhenItEndsSaysFarewellLaterAndTheNextOneBegin
     Audit();
 }
 
+TEST_F(AlbumFlow, AnAlbumThatEndsOfflineSaysFarewellOnce) {
+    m_hours = 1;
+    BeginWithAlbum();
+    auto id = Album()->Id();
+    SetOnline(false);
+    LetHoursPass(2);
+    WaitForPopup("EndPopup");
+    Kill();
+    WaitForPopup("EndPopup");
+    Wait(1);
+    Tap("EndPopup/Goodbye");
+    Wait(2);
+    Restart();
+    Wait(5);
+    EXPECT_FALSE(IsOpen("EndPopup"));
+    SetOnline(true);
+    Sync();
+    Wait(35);
+    LetHoursPass(28 * 24);
+    Meet("JoinPopup");
+    EXPECT_NE(Album()->Id(), id);
+    Audit();
+}
+
+TEST_F(AlbumFlow, CardsThatLieOpenWhenTheAlbumEndsAreKept) {
+    m_hours = 1;
+    BeginWithAlbum();
+    GivePacks(1);
+    Sync();
+    WaitForPopup("EnvelopeRevealPopup");
+    Wait(1);
+    Tap("EnvelopeRevealPopup/Tap");
+    Wait(2);
+    LetHoursPass(2);
+    Kill();
+    TearPack();
+    WaitForPopup("EndPopup");
+    Sync();
+    EXPECT_EQ(SnapsOnServer(), 7);
+    EXPECT_EQ(Packs(), 0);
+    Wait(1);
+    Tap("EndPopup/Goodbye");
+    Wait(3);
+    EXPECT_TRUE(CanTap("Play"));
+    Audit();
+}
+
 }  // namespace
 }  // namespace game

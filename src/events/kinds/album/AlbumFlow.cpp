@@ -146,10 +146,19 @@ bool NimbraAlbumFlowListener::IsHomeFree() {
 Task<> NimbraAlbumFlowListener::WatchEndAsync() {
     for (;;) {
         co_await DelayReal(SecondsToNextCheck());
+        EndSeenAlbums();
         auto album = m_dataProvider->CurrentEvent();
         if (!album || album->rewardsClaimed || !m_eventManager->HasEventEnded(album) || !IsHomeFree()) continue;
         if (!m_gracePeriod->TryActivate(album)) co_await Settled(m_flow->RunFlowAsync());
     }
+}
+
+// A farewell that was shown offline could not claim the album, because the server had not ended it yet. Until that is
+// done, the server keeps the next album back.
+void NimbraAlbumFlowListener::EndSeenAlbums() {
+    for (auto& evt : EventList(m_albums->Events()))
+        if (!evt->rewardsClaimed && m_eventManager->HasEventEnded(evt) && m_endPopupSeen->HasBeenSeen(evt->Id()))
+            m_eventManager->ClaimAndEndEvent(evt, {}, /*forceRefresh=*/false, /*sendAnalytics=*/false);
 }
 
 float NimbraAlbumFlowListener::SecondsToNextCheck() {

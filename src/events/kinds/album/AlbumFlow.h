@@ -29,6 +29,8 @@ namespace game::events::album {
 class AlbumClaimer;
 class NimbraAlbumDataProvider;
 class NimbraAlbumEndGracePeriod;
+class NimbraAlbumEndPopupSeenTracker;
+class NimbraAlbumEventManager;
 struct SetCompletionDetectedSignal;
 
 class NimbraAlbumFlowService : public Object, public INimbraAlbumFlowService {
@@ -69,12 +71,15 @@ private:
     void OnScreenChanged(int screenIndex);
     Task<> RunWhenFreeAsync();
     Task<> WatchEndAsync();
+    void EndSeenAlbums();
     bool IsHomeFree();  // The player is at home, and nothing else is shown or about to be.
     float SecondsToNextCheck();
 
     bool m_isWaiting = false;  // For a free screen, after a set has become full.
     Inject<INimbraAlbumFlowService> m_flow;
     Inject<NimbraAlbumDataProvider> m_dataProvider;
+    Inject<NimbraAlbumEventManager> m_albums;
+    Inject<NimbraAlbumEndPopupSeenTracker> m_endPopupSeen;
     Inject<NimbraAlbumEndGracePeriod> m_gracePeriod;
     Inject<EventManager> m_eventManager;
     Inject<contracts::ILandingScreenPopupCountSource> m_popupCount;
