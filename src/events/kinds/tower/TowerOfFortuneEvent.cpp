@@ -267,6 +267,9 @@ public:
 
     bool CountsAsLoss(const Event&) override { return false; }
 
+    // The ticket that a level brings is announced, but its loss needs no warning.
+    std::optional<bool> ShowsTokens(const Event&, TokenList list) override { return list != TokenList::LossAversion; }
+
     std::optional<PreLevelEntry> PreLevelToken(const Event&, bool, int) override { return PreLevelEntry{}; }
 
 private:
