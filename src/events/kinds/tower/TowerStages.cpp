@@ -201,7 +201,7 @@ void TowerOfFortuneStageProgressView::OnMilestoneTextTapped() {
 // By itself it shows once, and again after each floor with a treasure.
 void TowerOfFortuneStageProgressView::ShowMilestoneTooltipIfApplicable(bool manualTrigger) {
     auto evt = m_manager->FindEvent(m_currentEventId);
-    int milestone = evt ? evt->GetNextMilestone() : 0;
+    int milestone = evt && evt->runActive ? evt->GetNextMilestone() : 0;
     if (milestone < 1) return;
     if (!manualTrigger) {
         bool isNews = evt->stage == 0 || evt->GetStageType(evt->stage - 1) == StageType::Special;
