@@ -24,7 +24,8 @@ Task<std::optional<T>> Send(Ref<server::RequestTemplate<T>> request, const Ref<s
 
 Task<std::optional<FlowerCoopInviteManager::Invites>> FlowerCoopInviteManager::RefreshInvites(std::string eventId) {
     auto& cache = m_caches[eventId];
-    if (cache.askedAt && Time::Real() - *cache.askedAt < UpdateCooldown) co_return cache.invites;
+    // While the first answer is on its way, there is nothing to return yet.
+    if (cache.invites && cache.askedAt && Time::Real() - *cache.askedAt < UpdateCooldown) co_return cache.invites;
     double askedAt = Time::Real();
     cache.askedAt = askedAt;
     auto request = New<server::RequestTemplate<Invites>>();
