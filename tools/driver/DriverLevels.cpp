@@ -119,6 +119,10 @@ void Driver::GetPastScreen(int attempt, bool intoLevel) {
           "GuidedTap/AlbumTab", "GuidedTap/SetItem", "SetPopup/Close", "Navigation/HomeTab"})
         if (auto control = Find(pointedAt); control.at) return TapAt(*control.at);
     if (!popup) return;
+    // An ended event may ask whether the player really leaves what could still be taken.
+    if (attempt % 4 >= 2)
+        for (auto* leaving : {"ConfirmationPopup/Yes", "QuitPopup/Quit"})
+            if (auto control = Find(leaving); control.at) return TapAt(*control.at);
     Vec2 middle = Screen::Size() / 2;
     if (auto hit = View::HitAt(middle); attempt % 2 == 0 && hit && hit->HasRect() && !hit->FindInParents<Button>())
         return TapAt(middle);
