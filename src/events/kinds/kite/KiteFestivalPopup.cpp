@@ -329,13 +329,13 @@ Task<> KiteFestivalPopup::OpenChestsAsync() {
     if (!evt || m_kiteFestivalEventManager->GetEarnedRewards(*evt).empty()) co_return;
     if (!co_await AskServerAsync() || !(evt = Kites())) co_return;
     std::vector<SinglePlayerEventReward> opened;
-    for (int tier : m_kiteFestivalEventManager->GetEarnedRewards(*evt)) {
+    int level = m_kiteFestivalEventManager->GetRewardLevel(*evt);
+    for (int tier = 0; tier < level; ++tier) {  // A chest that the server made late comes with the next ones.
         auto bundleId = EventManager::GetEventRewardBundleId(*evt, tier, /*premium=*/false);
         if (!m_rewards->GetExistingRewardBundle(bundleId)) continue;
         opened.push_back(evt->milestoneRewards[tier]);
         m_rewards->ClaimReward(bundleId, /*flagEventClaimed=*/false);
     }
-    int level = m_kiteFestivalEventManager->GetRewardLevel(*evt);
     bool isUnlocked = m_kiteFestivalEventManager->IsLeaderboardUnlocked(*evt) &&
                       m_kiteFestivalEventManager->GetEventState(*evt)->LastShownTier <
                           std::max(evt->milestonesRequiredForLeaderboard, 1);
