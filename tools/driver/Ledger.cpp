@@ -77,6 +77,7 @@ void Ledger::Book(const Json& operation) {
         for (auto& [id, count] : m_claimed[std::string(operation["bundleId"].AsText())]) Add(id, count);
     if (type == "SeasonPassBank") BookBank(std::string(operation["eventId"].AsText()));
     if (type == "ClaimFreeOffer") BookFreeGift(operation);
+    if (type == "ChooseBundleFree") BookFreeProduct(std::string(operation["productId"].AsText()));
     if (type == "EventRewardPurchase") BookShopGift(operation);
     if (type == "InventoryPurchase") {
         std::string id(operation["productId"].AsText());
@@ -91,6 +92,11 @@ void Ledger::BookBank(const std::string& eventId) {
     auto pass = Service<events::EventManager>()->GetEventById(eventId).As<events::SeasonPassEvent>();
     if (!pass || !pass->PassPurchased() || !pass->bank || !m_openedBanks.insert(eventId).second) return;
     for (auto& item : pass->bank->contents) Add(item.itemID, item.count);
+}
+
+void Ledger::BookFreeProduct(const std::string& productId) {
+    if (auto gift = Service<records::ShopConfig>()->GetProduct(productId, /*isFree=*/true))
+        for (auto& item : gift->Items()) Add(item.itemID, item.count);
 }
 
 // The free gifts of a chain of offers come without a bundle too.

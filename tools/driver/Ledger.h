@@ -37,6 +37,7 @@ private:
     void BookWin(const Json& operation);
     void BookBank(const std::string& eventId);
     void BookFreeGift(const Json& operation);
+    void BookFreeProduct(const std::string& productId);
     void BookShopGift(const Json& operation);
 
     Counts m_expected;

@@ -50,6 +50,7 @@ static constexpr struct {
     {Source::ZodidozUvovo, "reward_event", "ZodidozUvovo"},
     {Source::FlowerCoop, "reward_event", "FlowerCoop"},
     {Source::TowerEvent, "reward_event", "tower_of_fortune_event"},
+    {Source::ChooseBundle, "reward_event", "pick_a_bundle"},
     {Source::ExpertMode, "reward_event", "ExpertMode"},
 };
 
