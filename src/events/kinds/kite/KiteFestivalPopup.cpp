@@ -401,6 +401,7 @@ Task<> KiteFestivalPopup::ClimbAsync(Ref<KiteFestivalEvent> evt, int from, int t
 // --- the end
 
 Task<> KiteFestivalPopup::EndAsync() {
+    constexpr float ROOM_FOR_CLAIM = 200;
     Show(m_submitButton, false);
     bool hasAnswer = co_await AskServerAsync();  // It tells the final place and the prize.
     co_await OpenChestsAsync();
@@ -414,6 +415,7 @@ Task<> KiteFestivalPopup::EndAsync() {
     for (auto& object : m_finalClaimHideObjects) Show(object, false);
     for (auto& object : m_finalClaimShowObjects) Show(object, true);
     Show(m_leaderboardContainer, true);
+    m_expandAnimator->MakeRoomBelow(ROOM_FOR_CLAIM);
     m_expandAnimator->Expand();
     ShowEndedEvent();
     Show(m_closeButton, false);

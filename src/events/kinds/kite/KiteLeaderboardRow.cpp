@@ -90,6 +90,12 @@ void KiteLeaderboardExpandAnimator::Describe(Fields& f) { STORED(m_expandableRec
 
 void KiteLeaderboardExpandAnimator::OnAwake() { m_initialSize = m_expandableRect->Rect().SizeDelta(); }
 
+void KiteLeaderboardExpandAnimator::MakeRoomBelow(float height) {
+    auto& rect = m_expandableRect->Rect();
+    rect.SetAnchoredPosition(rect.AnchoredPosition() + Vec2(0, height));
+    m_expandAmount -= height;
+}
+
 void KiteLeaderboardExpandAnimator::Resize(bool isExpanded) {
     m_isExpanded = isExpanded;
     float from = m_expandableRect->Rect().SizeDelta().y, to = isExpanded ? m_expandAmount : m_initialSize.y;

@@ -39,6 +39,8 @@ public:
 
     void Expand() { Resize(/*isExpanded=*/true); }
 
+    void MakeRoomBelow(float height);  // For a button. The list ends above it from then on.
+
     void Hide() { Resize(/*isExpanded=*/false); }
 
     bool IsExpanded() const { return m_isExpanded; }
