@@ -133,6 +133,7 @@ Task<> FlowerCoopInvitesPopup::FetchInvitesAsync() {
     }
     m_waitingForDataSpinner->SetActive(false);
     m_networkError->SetActive(!invites);
+    m_invitesScrollRect->Owner()->SetActive(invites.has_value());  // An empty one would still show its heading.
     if (!invites) co_return LeaveTutorialMode();
     m_invitations = *invites;
     bool hasInvitation = std::ranges::count(m_invitations, InviteStatus::INCOMING, &FlowerCoopInvite::Status) > 0;
