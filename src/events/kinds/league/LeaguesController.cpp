@@ -246,7 +246,7 @@ void LeaguesController::NoteNewRank(int rankId) {
         m_playerProfile->SetSelectedFrameType(frame);
         m_container->SetBadgeFrameAutoEnableFulfilled(true);
         m_playerProfile->UpdatePlayerProfile(m_playerProfile->GetPlayerName(), m_playerProfile->GetPlayerAvatar(),
-                                             frame, {});
+                                             frame, {}, /*silent=*/true);
     }
     m_container->SetTutorialShown(true);
     m_container->SetLastSeenRank(rankId);

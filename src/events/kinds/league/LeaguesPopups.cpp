@@ -2,7 +2,6 @@
 
 #include "audio/Core.h"
 #include "engine/text/RichText.h"
-#include "events/kinds/league/LeaguesTutorialController.h"
 #include "framework/ui/localisation/LocalizedRichText.h"
 #include "framework/ui/localisation/RichTextHeaderInOutFx.h"
 #include "framework/ui/popups/PopupMood.h"
@@ -141,7 +140,8 @@ void LeaguesInfoPopup::Describe(Fields& f) {
 }
 
 void LeaguesInfoPopup::OnAwake() {
-    if (m_leaderboardSizeInfo) m_leaderboardSizeInfo->SetText(LeaguesTutorialController::TextOf("LeaguesTutorial0"));
+    if (auto evt = m_leaguesDataProvider->GetLeaguesEvent(); evt && m_leaderboardSizeInfo)
+        m_leaderboardSizeInfo->SetArgument("count", evt->rankConfig.groupSize);
     Popup::OnAwake();
 }
 

@@ -74,7 +74,8 @@ public:
     void OnAwake() override;
 
 private:
-    Ref<RichText> m_leaderboardSizeInfo;
+    Ref<ui::LocalizedRichText> m_leaderboardSizeInfo;
+    Inject<LeaguesDataProvider> m_leaguesDataProvider;
 };
 
 }  // namespace game::events::league
