@@ -2,6 +2,7 @@
 
 #include "engine/core/Game.h"
 #include "engine/scene/Assets.h"
+#include "engine/ui/LayoutGroup.h"
 #include "foundation/records/Tokens.h"
 #include "framework/data/ContentListing.h"
 #include "framework/ui/widgets/ToolTipKinds.h"
@@ -15,7 +16,9 @@ namespace game::ui {
 using Control = EventCollectableInfoBase::Control;
 
 constexpr std::size_t MAX_TOKENS_WITHOUT_SCROLL = 4;
-constexpr float MOST_AT_FULL_SIZE = 6;  // More tokens shrink, so that none is cut off at the edge of the screen.
+constexpr int MOST_IN_ONE_LINE = 8;
+constexpr float MOST_AT_FULL_SIZE = 6;  // More tokens in a line shrink, so that none is cut off at the screen's edge.
+constexpr float SCALE_OF_TWO_LINES = 0.68f;
 
 void EventCollectableInfoBase::Describe(Fields& f) {
     STORED(m_container, m_firstTryContainer, m_firstTryToolTipLocalization, m_firstTryTooltipControl);
@@ -31,7 +34,17 @@ void EventCollectableInfoBase::Init(Tokens collectables, bool firstTry, int leve
     std::ranges::stable_sort(collectables,
                              records::TokenInfo::TokenPriorityComparer(m_priority->GetEventPriorityList()));
     CreateTokens(collectables, levelDifficulty, levelComplete);
-    m_container->SetLocalScale(std::min(1.0f, MOST_AT_FULL_SIZE / static_cast<float>(m_controls.size())));
+    ArrangeLines();
+}
+
+void EventCollectableInfoBase::ArrangeLines() {
+    int count = static_cast<int>(m_controls.size()), lines = count > MOST_IN_ONE_LINE ? 2 : 1;
+    auto grid = m_container->Find<GridLayout>();
+    auto settings = grid->Get();
+    settings.count = std::max(1, (count + lines - 1) / lines);
+    grid->Set(settings);
+    float largest = lines > 1 ? SCALE_OF_TWO_LINES : 1;
+    m_container->SetLocalScale(std::min(largest, MOST_AT_FULL_SIZE / static_cast<float>(settings.count)));
 }
 
 void EventCollectableInfoBase::CreateTokens(const Tokens& collectables, int levelDifficulty,

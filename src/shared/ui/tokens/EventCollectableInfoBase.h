@@ -50,6 +50,8 @@ protected:
     virtual std::string GetLevelTokenType(const records::TokenInfo&) const { return ""; }
 
 private:
+    void ArrangeLines();
+
     Ref<Entity> m_container, m_firstTryContainer;
     records::LocalizationKey m_firstTryToolTipLocalization;
     Ref<TooltipControl> m_firstTryTooltipControl;
