@@ -13,6 +13,9 @@ public:
     bool OnPurchase(PlayerEvent& event, StorePurchase& purchase) const override {
         auto isProduct = [&](const char* member) { return purchase.productId == TextIn(event.record, member); };
         if (IsPurchased(event) || !(isProduct("iapProduct") || isProduct("discountIapProduct"))) return false;
+        // No further step can be reached after the end, so a late purchase may find too few. The product pays then.
+        bool isOver = event.rewardsClaimed || event.concluded || event.call.now >= event.end;
+        if (isOver && (event.rewardsClaimed || !WasPlayed(event))) return false;
         event.notes.Set(PURCHASED, true);
         purchase.bundle.Items.clear();  // The steps pay.
         for (int tier = 0, reached = ReachedTiers(event, event.score); tier < reached; ++tier) OnTier(event, tier);
