@@ -48,12 +48,17 @@ TEST_F(TeamEventPlayers, TheTotalsAddUpAndEachPlayerClaimsThePrizesOnce) {
     EXPECT_EQ(TextOf("TeamEventBanner/Total"), "3");
 
     EndEvent("teamrace");
-    for (int start = 0; start < 2; ++start) {
+    Restart();
+    Meet("TeamRaceTeamResultPopup");
+    Wait(3);
+    Tap("TeamRaceTeamResultPopup/Confirm");
+    Meet("TeamRaceLeaderboardResultPopup");
+    for (int start = 0; start < 2; ++start) {  // The first start interrupts the end between its two popups.
         Restart();
         other.Do("restart");
         if (start == 0) {
-            Meet("UnclaimedRewardsPopup");
-            other.Do("meet UnclaimedRewardsPopup");
+            Meet("TeamRaceTeamResultPopup");
+            other.Do("meet TeamRaceTeamResultPopup");
         }
         GoHome();
         other.Do("go-home");

@@ -80,11 +80,12 @@ void LeaderboardCommonBlock::OnClickRow() {
 }
 
 // It does not use the row, which may be scrolled away and destroyed before the answer comes.
-void LeaderboardCommonBlock::ShowTeam(const Ref<teams::TeamManager>& teamManager, const std::string& teamId) {
+void LeaderboardCommonBlock::ShowTeam(const Ref<teams::TeamManager>& teamManager, const std::string& teamId,
+                                      bool disableJoin) {
     auto spinner = PopupHost::Show<ui::SpinnerPopup>(std::string());
-    teamManager->GetTeam(teamId, [spinner](const Ref<records::Team>& team) {
+    teamManager->GetTeam(teamId, [spinner, disableJoin](const Ref<records::Team>& team) {
         if (auto banner = team ? PopupHost::Show<contracts::ITeamInfoPopup>() : nullptr)
-            banner->ShowTeamBanner(team, /*enableOverlay=*/true, /*disableJoin=*/false);
+            banner->ShowTeamBanner(team, /*enableOverlay=*/true, disableJoin);
         if (spinner) spinner->Close();
     });
 }

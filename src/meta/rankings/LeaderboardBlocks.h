@@ -59,7 +59,8 @@ public:
     void SetPositionInfo(int lastPosition, int position);
     void SetLocalEntry(bool local);
     void ToggleEverything(bool toggle);
-    static void ShowTeam(const Ref<teams::TeamManager>& teamManager, const std::string& teamId);
+    static void ShowTeam(const Ref<teams::TeamManager>& teamManager, const std::string& teamId,
+                         bool disableJoin = false);
 
 protected:
     bool HasTeamId() const { return !m_teamId.empty() && m_teamId != "0"; }

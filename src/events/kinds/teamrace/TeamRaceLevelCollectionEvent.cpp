@@ -168,8 +168,10 @@ public:
 
     std::string FinalSuffix() override { return "_contrib"; }
 
-    // The race has no result screen, so the common popup for unclaimed rewards pays its prizes.
-    bool IsOrphanBundle(const Event&, const std::string&) override { return true; }
+    // The result only opens for members of a team that raced, so the common popup pays whoever has left it.
+    bool IsOrphanBundle(const Event& ev, const std::string&) override {
+        return static_cast<const Race&>(ev).GetOwnTeamPosition() < 0;
+    }
 };
 
 void InstallTeamRace(Container& c) {
