@@ -1,0 +1,32 @@
+// The wager. Won levels count for nothing until the player hands in their pile of points.
+#include "backend/events/Calendar.h"
+
+namespace game::backend {
+namespace {
+
+class Wager : public EventKind {
+public:
+    bool TakesScore(PlayerEvent&) const override { return false; }
+
+    // The game shows which place a pile would win, so it needs the others before the first one is handed in.
+    void OnRequest(PlayerEvent& event) const override {
+        if (event.IsRunningAt(event.call.now)) event.JoinGroup();
+    }
+};
+
+// A smaller pile costs no place.
+void Submit(Call& call, const Json& operation) {
+    WithEventOrPast(call, TextIn(operation, "eventId"), [&](PlayerEvent& event) {
+        int score = CountIn(operation, "score");
+        if (event.kind.names.name != "wager" || !event.IsRunningAt(operation["timestamp"].AsInt())) return;
+        if (score > event.score) event.SetScore(score);
+    });
+}
+
+}  // namespace
+
+BACKEND_OPERATION("WagerScoreSubmit", Submit);
+BACKEND_EVENT(Wager, .name = "wager", .schedule = "events/wager/Wager.schedule", .list = "collectionEvents",
+              .source = BundleSource::WagerEvent);
+
+}  // namespace game::backend

@@ -1,0 +1,9 @@
+#include "events/cheats/CheatEventStrategy.h"
+
+namespace game::events {
+
+using records::EventType;
+
+CHEAT_EVENT(AddCollectionEventStrategyBase, Source::WagerEvent, EventType::Wager);
+
+}  // namespace game::events

@@ -1,0 +1,89 @@
+// The wager: piles that grow with each win, topple with a loss, and count once they are handed in.
+#include "events/kinds/wager/WagerEvent.h"
+#include "journeys/Journey.h"
+
+namespace game {
+namespace {
+
+using events::wager::WagerEventManager;
+
+class Wager : public Journey {
+protected:
+    void BeginWager(const std::string& hours = "48") {
+        Settings().events = "wager";
+        Settings().mixesSound = false;
+        Begin({.level = 30, .atHome = true});
+        Command({"schedule", "wager", R"({"rivals":{"firstScore":1,"lowestScore":1,"highestScore":1}})"});
+        Command({"event", "wager", hours});
+        Restart();
+        Meet("WagerJoinPopup");
+        Tap("WagerJoinPopup/Confirm");
+        GoHome();
+    }
+
+    Json OnServer() { return StateOnServer()["collectionEvents"][0]; }
+
+    Ref<events::wager::WagerEventState> State() {
+        auto manager = Service<WagerEventManager>();
+        return manager->GetEventState(*manager->Events().front());
+    }
+
+    void WinAndChoose(const std::string& choice) {
+        EnterLevel();
+        WinLevel();
+        WaitForPopup("WagerPopup");
+        Wait(1.5);
+        if (CanTap("WagerInfogram/Continue")) Tap("WagerInfogram/Continue");
+        Wait(1);
+        Tap("WagerPopup/" + choice);
+    }
+};
+
+TEST_F(Wager, ALossTopplesThePileAndLeavesTheLeaderboardAlone) {
+    BeginWager();
+    for (int wins = 1; wins <= 2; ++wins) {
+        WinAndChoose("KeepGoing");
+        GoHome();
+        EXPECT_EQ(State()->LevelsComplete, wins);
+    }
+    EXPECT_GT(State()->CurrentScore, 0);
+    EnterLevel();
+    LoseLevel();
+    GoHome();
+    EXPECT_EQ(State()->CurrentScore, 0);
+    EXPECT_EQ(State()->PreviousLevelsComplete, 2);
+    Sync();
+    EXPECT_EQ(OnServer()["score"].AsInt(), 0);
+    Audit();
+}
+
+TEST_F(Wager, AHandedInPileCountsOnceAndASmallerOneCostsNoPlace) {
+    BeginWager();
+    WinAndChoose("HandIn");
+    int score = Service<WagerEventManager>()->Events().front()->score;
+    EXPECT_GT(score, 1);
+    Restart();  // In the middle of the celebration.
+    GoHome();
+    Sync();
+    EXPECT_EQ(OnServer()["score"].AsInt(), score);
+    EXPECT_EQ(OnServer()["position"].AsInt(), 1);
+    EXPECT_EQ(State()->CurrentScore, 0);
+
+    auto manager = Service<WagerEventManager>();
+    auto id = manager->Events().front()->Id();
+    manager->AddLevel(id, 1).Forget();
+    manager->SubmitScore(id).Forget();
+    Sync();
+    EXPECT_EQ(OnServer()["score"].AsInt(), score);
+    Command({"event", "wager", "0"});
+    Restart();
+    int coins = ItemCount("HardCoin");
+    Meet("WagerPopup");
+    Tap("WagerPopup/Claim");
+    GoHome();
+    EXPECT_EQ(ItemCount("HardCoin"), coins + 100);
+    Audit();
+}
+
+}  // namespace
+}  // namespace game
