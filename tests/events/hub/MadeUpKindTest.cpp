@@ -680,7 +680,7 @@ TEST_F(MadeUpKind, AChoiceCountsOnceHoweverOftenItIsTapped) {
 
 TEST_F(MadeUpKind, PlainLeaderboardEventsHaveOneManager) {
     m_listName = "collectionEvents";
-    for (auto [id, type] : {std::pair{"race", "Level"}, {"wager", "Wager"}}) {
+    for (auto [id, type] : {std::pair{"race", "Level"}, {"bakery", "Baking"}}) {
         auto& event = Offer(id);
         event.Set("eventType", type);
         event.Set("rewards", Json().MakeArray());
@@ -694,7 +694,7 @@ TEST_F(MadeUpKind, PlainLeaderboardEventsHaveOneManager) {
     auto queue = Service<server::ClientOperationManager>();
     using enum records::ClientOperationResult;
     EXPECT_EQ(queue->ApplyOperation(New<JoinEventLeaderboard>("race")), Succeed);
-    EXPECT_EQ(queue->ApplyOperation(New<JoinEventLeaderboard>("wager")), Fail);
+    EXPECT_EQ(queue->ApplyOperation(New<JoinEventLeaderboard>("bakery")), Fail);
 }
 
 TEST_F(MadeUpKind, ANameThatIsTakenIsRefused) {

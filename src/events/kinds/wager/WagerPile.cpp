@@ -47,7 +47,8 @@ void WagerEventPileController::SetupPile(bool eventEnded, int pileCount, const s
 
     float height = m_pileVerticalMovement * static_cast<float>(count);
     auto top = m_pileTop->Owner();
-    top->Rect().SetAnchoredPosition(m_pileBottom->Owner()->Rect().AnchoredPosition() + Vec2(0, height));
+    top->Rect().SetAnchoredPosition(bottom + Vec2(0, height));
+    top->SetActive(count > 0);
     top->SetLastSibling();
     if (count > m_shakePartLimitCount) Shake(top, count, 0);
     if (m_pileHeight > 0 && height > m_pileHeight) original->Parent()->SetLocalScale(m_pileHeight / height);

@@ -9,7 +9,6 @@
 #include "events/ui/EventLeaderboardPopup.h"
 #include "framework/runtime/Showing.h"
 #include "framework/ui/popups/PopupHost.h"
-#include "meta/shell/screen/LandingScreen.h"
 #include "shared/contracts/ICoreEvents.h"
 #include "shared/contracts/ILevelPopups.h"
 #include "shared/contracts/IPopupService.h"
@@ -99,18 +98,20 @@ public:
     void Describe(Fields& f) override {
         EventLeaderboardPopup::Describe(f);
         STORED(m_wagerButtons, m_currentScoreContainer, m_currentScore, m_timerWarning, m_pileController,
-               m_submitAnimation, m_celebrationAnimation, m_warningConfirmation, m_confirmationTimer);
+               m_leaderboardContainer, m_submitAnimation, m_celebrationAnimation, m_warningConfirmation,
+               m_confirmationTimer);
         f.Operation("KeepGoing", this, &WagerEventLeaderboardPopup::KeepGoingButtonClicked);
         f.Operation("SubmitScore", this, &WagerEventLeaderboardPopup::SubmitScoreButtonClicked);
     }
 
     void OnStart() override {
         constexpr double LAST_MINUTES = 5 * 60;
+        bool isAfterLevel = PopupHost::IsPopupOpen<contracts::ILevelCompletePopup>();
+        if (!isAfterLevel && !m_eventManager->HasEventEnded(GetEvent())) FillPlaceOfButtons();
         EventLeaderboardPopup::OnStart();
         auto evt = GetEvent().As<LevelCollectionEvent>();
         if (!evt) return;
         auto state = m_manager->GetEventState(*evt);
-        bool isAfterLevel = PopupHost::IsPopupOpen<contracts::ILevelCompletePopup>();
         bool hasEnded = m_eventManager->HasEventEnded(evt);
         m_isTimeShort = m_eventManager->GetTimeLeft(evt) <= LAST_MINUTES;
         if (isAfterLevel) Show(m_closeButton, false);
@@ -123,12 +124,6 @@ public:
                                     /*lossAversionAnimation=*/false);
         if (isAfterLevel && !m_userPrefs->GetBool(TUTORIAL_KEY)) OnInfoButtonClicked();
         if (isAfterLevel && !hasEnded) StartRoutine(CountDown());
-        Signals::Send(shell::LandingScreen::LandingScreenVisibilityEvent{.Visible = false});
-    }
-
-    void Close() override {
-        Signals::Send(shell::LandingScreen::LandingScreenVisibilityEvent{.Visible = true});
-        EventLeaderboardPopup::Close();
     }
 
     void BackButtonPress() override {
@@ -154,6 +149,13 @@ protected:
     }
 
 private:
+    void FillPlaceOfButtons() {
+        constexpr float HEIGHT = 170;
+        auto& list = m_leaderboardContainer->Rect();
+        list.SetSizeDelta(list.SizeDelta() + Vec2(0, HEIGHT));
+        list.SetAnchoredPosition(list.AnchoredPosition() - Vec2(0, HEIGHT / 2));
+    }
+
     Routine CountDown() {
         for (;; co_await Seconds(1))
             if (m_confirmationTimer && m_warningConfirmation->IsActive())
@@ -199,7 +201,8 @@ private:
         Close();
     }
 
-    Ref<Entity> m_wagerButtons, m_currentScoreContainer, m_timerWarning, m_submitAnimation, m_warningConfirmation;
+    Ref<Entity> m_leaderboardContainer, m_wagerButtons, m_currentScoreContainer, m_timerWarning, m_submitAnimation,
+        m_warningConfirmation;
     Ref<RichText> m_currentScore;
     Ref<WagerEventPileController> m_pileController;
     Ref<ui::SkeletalGraphicAnimator> m_celebrationAnimation;
