@@ -5,5 +5,9 @@ namespace game::backend {
 
 BACKEND_EVENT(TierEventKind, .name = "puzzle", .schedule = "events/puzzle/Puzzle.schedule",
               .list = "singlePlayerEvents", .source = BundleSource::SpecialEvent);
+BACKEND_EVENT(TierEventKind, .name = "path", .schedule = "events/path/Path.schedule", .list = "singlePlayerEvents",
+              .source = BundleSource::SinglePlayerLevelEvent);
+BACKEND_EVENT(TierEventKind, .name = "journey", .schedule = "events/journey/Journey.schedule",
+              .list = "singlePlayerEvents", .source = BundleSource::SinglePlayerLevelEvent);
 
 }  // namespace game::backend

@@ -1,0 +1,58 @@
+// The plain ladders, on which each won level is a step: the map path and the journey.
+#include "journeys/Journey.h"
+
+namespace game {
+namespace {
+
+struct Ladder {
+    std::string kind, configuration, popup;
+    int level;
+};
+
+class Ladders : public Journey, public testing::WithParamInterface<Ladder> {};
+
+TEST_P(Ladders, EachStopAndTheChestArePaidOnceAlsoIfTheGameIsKilledOnTheWay) {
+    auto& [kind, configuration, popup, level] = GetParam();
+    Settings().events = kind;
+    Settings().mixesSound = false;
+    Begin({.level = level, .atHome = true});
+    Command({"schedule", kind, R"({"record":{"rewards":[
+        {"price":1,"items":[{"type":"PowerUp","id":"Hammer","amount":1}]},
+        {"price":2,"items":[{"type":"PowerUp","id":"Shuffle","amount":1}]}],
+        "completionReward":[{"type":"PowerUp","id":"CherryBomb","amount":3}]}})"});
+    Command({"event", kind, "100"});
+    Restart();
+    Meet(popup);
+    Tap(popup + "/Close");
+    for (int wins = 0; wins < 2; ++wins) {
+        EnterLevel();
+        WinLevel();
+        GoHome();
+    }
+    // A chapter's chest may have come on the way.
+    int hammers = ItemCount("Hammer"), shuffles = ItemCount("Shuffle"), bombs = ItemCount("CherryBomb");
+    Tap(configuration + "_EventBadge/Badge");
+    WaitForPopup(popup);
+    Wait(1);
+    Kill();
+    GoHome();
+    Tap(configuration + "_EventBadge/Badge");
+    WaitForPopup("ChestReceivedPopup");
+    GoHome();
+    Sync();
+    Restart();
+    GoHome();
+    EXPECT_FALSE(CanTap(configuration + "_EventBadge/Badge"));
+    EXPECT_EQ(ItemCount("Hammer"), hammers + 1);
+    EXPECT_EQ(ItemCount("Shuffle"), shuffles + 1);
+    EXPECT_EQ(ItemCount("CherryBomb"), bombs + 3);
+    Audit();
+}
+
+INSTANTIATE_TEST_SUITE_P(Kinds, Ladders,
+                         testing::Values(Ladder{"path", "SagaPath", "PathPopup", 19},
+                                         Ladder{"journey", "January", "JourneyPopup", 27}),
+                         [](auto& info) { return info.param.configuration; });
+
+}  // namespace
+}  // namespace game
