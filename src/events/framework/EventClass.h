@@ -19,6 +19,12 @@ struct EventClass {
                     [](const Ref<Event>& event) -> AnyRef { return event.template As<T>(); }});
     }
 
+    // Lets code that must not know the class ask for its interface.
+    template <class Interface, class T> static bool RegisterInterface(const char* name) {
+        return Add({name, &KeyName<Interface>, &typeid(Interface), []() -> Ref<Event> { return New<T>(); },
+                    [](const Ref<Event>& event) -> AnyRef { return event.template As<Interface>(); }});
+    }
+
     static AnyRef Cast(TypeKey key, const Ref<Event>& event);  // A class that is not registered matches no event.
 
     // The member "$type" names each event's class. Reading throws if a class is unknown or a member does not fit.

@@ -1,0 +1,71 @@
+// The super bomb, from the first charge to its loss.
+#include "journeys/Journey.h"
+#include "shared/contracts/ICoreManager.h"
+
+namespace game {
+namespace {
+
+class SuperBomb : public Journey {
+protected:
+    void BeginBomb() {
+        Settings().events = "superbomb";
+        Settings().mixesSound = false;
+        Begin({.level = 17, .atHome = true});
+        Command({"schedule", "superbomb", R"({"record": {"fullBombScore": 2}})"});
+        Command({"event", "superbomb", "48"});
+        Restart();
+        GoHome();
+    }
+
+    void Win() {
+        EnterLevel();
+        WinLevel();
+    }
+
+    void LoseBomb() {
+        LoseLevel();
+        Tap("OutOfMovesPopup/Close");
+        WaitForText("Give up now, and the full bomb is gone!");
+        Tap("OutOfMovesPopup/Close");
+        GoHome();
+    }
+
+    void ExpectPopup(const std::string& text) {
+        Tap("SuperBomb_EventBadge/Badge");
+        WaitForText(text);
+        GoHome();
+    }
+
+    bool IsLevelWithBomb() { return Service<contracts::ICoreManager>()->IsSuperBombActive(); }
+};
+
+TEST_F(SuperBomb, WonLevelsFillItTheNextOneHasItAndALossTakesIt) {
+    BeginBomb();
+    Win();
+    GoHome();
+    ExpectPopup("One more win, and the bomb is full!");
+    Win();
+    Meet("ActivatedPopup");
+    Restart();
+    GoHome();
+    ExpectPopup("It's charged! Each Gusk now brings a second, bigger one.");
+    EnterLevel();
+    EXPECT_TRUE(IsLevelWithBomb());
+    LoseBomb();
+    ExpectPopup("Win levels to charge the bomb! Still to go: 2");
+    EnterLevel();
+    EXPECT_FALSE(IsLevelWithBomb());
+    Audit();
+}
+
+TEST_F(SuperBomb, ALossKeepsTheChargeOfABombThatIsNotFull) {
+    BeginBomb();
+    Win();
+    EnterLevel();
+    LoseLevel();
+    GoHome();
+    ExpectPopup("One more win, and the bomb is full!");
+}
+
+}  // namespace
+}  // namespace game
