@@ -1,7 +1,9 @@
 // A week in the league: joining it, earning points, and the page that shows the group.
+#include "engine/scene/Scene.h"
 #include "engine/text/RichText.h"
 #include "events/kinds/league/LeaguesDataProvider.h"
 #include "journeys/Journey.h"
+#include "meta/shell/navigation/ScrollNavigationHandler.h"
 
 namespace game {
 namespace {
@@ -33,6 +35,10 @@ TEST_F(LeagueWeek, BelowTheLevelThePageShowsALock) {
     BeginAtLevel(22);
     Tap("LeaderboardTab");
     WaitForText("Leagues open at level 28!");
+    Command({"event", "league", "0"});
+    Sync();
+    WaitUntil("the top lists to come back",
+              [] { return Scenes::Find<shell::ScrollNavigationHandler>()->OldLeaderboardTab()->IsActive(); });
 }
 
 TEST_F(LeagueWeek, AWonLevelAddsThePointsThatItsPopupCounted) {

@@ -23,6 +23,8 @@ void KiteFestivalLeaderboardRow::Setup(const records::Player& player, int positi
                                        const Items& rewardItems, bool showPositionMedals, bool eventEnded,
                                        bool showChestForReward) {
     if (auto counting = std::exchange(m_counting, nullptr)) counting->Kill();
+    for (auto& moving : {m_bounceAnimator, m_arrowAnimator})  // The row may belong to another player now.
+        if (moving && moving->IsPlaying()) moving->SetTime(moving->Length());
     m_rewardChest = nullptr;
     EventLeaderboardRow::Setup(player, positionOneBased, localPlayer, rewardItems, showPositionMedals, eventEnded,
                                showChestForReward || rewardItems.size() > MaxVisibleRewards);

@@ -34,7 +34,8 @@ void LeagueLevelGroup::OnModelUpdate(const Ref<LeagueLevelGroupModel>& model) {
 
 // --- the climb
 
-Task<> LeaguesScrollingBarAnimator::ScrollToPositionAnimated(Rows rows, int current, int lastSeen, Action<int> onStep) {
+Task<> LeaguesScrollingBarAnimator::ScrollToPositionAnimated(Rows rows, int current, int lastSeen, Action<int> onStep,
+                                                             CancelToken ct) {
     constexpr float PULSE_SCALE = 1.1f, PULSE_SECONDS = 0.1f, MOST_SECONDS = 2;
     auto count = static_cast<int>(rows.size());
     if (current < 0 || lastSeen < 0 || current >= count || lastSeen >= count)
@@ -45,7 +46,7 @@ Task<> LeaguesScrollingBarAnimator::ScrollToPositionAnimated(Rows rows, int curr
                            MOST_SECONDS / static_cast<float>(std::max(lastSeen - current, 1)));
     float pulseSeconds = std::min(PULSE_SECONDS, pause / 4);
     for (int place = lastSeen; place > current; --place) {
-        co_await Delay(pause, DestroyToken());
+        co_await Delay(pause, ct);
         auto climber = modelOf(place), passed = modelOf(place - 1);
         std::swap(climber->PositionOneBased, passed->PositionOneBased);
         auto& row = rows[static_cast<std::size_t>(place - 1)];
@@ -91,7 +92,8 @@ void LeaguesLevelCompleteScrollableBar::OnModelUpdate(const Ref<LeaderboardContr
 }
 
 void LeaguesLevelCompleteScrollableBar::ShowRow(int index, const records::Player& player, int position) {
-    if (std::cmp_equal(index, m_rows.size())) {
+    if (std::cmp_greater_equal(index, m_rows.size())) {
+        // The league may have gone since its banner was made.
         auto templates = m_provider->GetTemplates();
         if (!templates || !templates->m_leagueLevelGroupTemplate) return;
         auto original = templates->m_leagueLevelGroupTemplate->Find<LeagueLevelGroup>();
@@ -114,11 +116,11 @@ Task<> LeaguesLevelCompleteScrollableBar::ShowPlaceAsync(int old, int current, C
     co_await WaitUntil([this] { return Owner()->IsActive(); }, ct);  // The banner is hidden until it falls into view.
     for (int i = 0; i < 2; ++i) co_await NextFrame(ct);              // Until the layout has settled.
     Show(m_spinner, false);
-    if (current < 0 || LevelGroups.empty()) co_return;
+    if (current < 0 || std::cmp_greater_equal(old, LevelGroups.size())) co_return;
     ScrollToLevelGroup(old);
     if (old == current) co_return;
     auto follow = [this](int place) { ScrollToLevelGroupSmooth(place, {}, 0.2f); };
-    co_await m_scrollingBarAnimator->ScrollToPositionAnimated(m_rows, current, old, follow);
+    co_await m_scrollingBarAnimator->ScrollToPositionAnimated(m_rows, current, old, follow, ct);
 }
 
 COMPONENT(LeagueLevelGroup);

@@ -41,7 +41,7 @@ public:
     void Describe(Fields& f) override { f("m_animationSpeed", m_animationSpeed); }
 
     // Moves the player's row from one place up to another. The places are indices.
-    Task<> ScrollToPositionAnimated(Rows rows, int current, int lastSeen, Action<int> onStep);
+    Task<> ScrollToPositionAnimated(Rows rows, int current, int lastSeen, Action<int> onStep, CancelToken ct);
 
 private:
     int m_animationSpeed = 500;  // The milliseconds before each step. Those of a long climb are shorter.

@@ -159,7 +159,8 @@ void LeaguesLeaderboardTab::ShowLeaderboard(bool isTutorial) {
 }
 
 void LeaguesLeaderboardTab::SetRankIcon(LeagueRankPlacement placement, LeagueRankState state) {
-    int rank = m_provider->GetCurrentRankId();
+    // The ended league is listed until its result has reached the server, and still names the old rank.
+    int rank = std::max(m_container->GetLastSeenRank(), 1);
     m_rankIcon->Show(rank, state, placement);
     if (m_rankName) m_rankName->SetText(m_provider->GetRankTitle(rank));
 }

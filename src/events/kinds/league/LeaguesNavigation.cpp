@@ -48,6 +48,7 @@ private:
     void OnRankChanged(int rankId, bool isPromotion) { m_rankIcon->ForceUpdateRankIcon(isPromotion, rankId); }
 
     void ShowState(State state) {
+        m_state = state;
         bool isClassic = state == State::OldLeaderboardState;
         Show(m_rankIcon, !isClassic);
         if (m_trophy) m_trophy->SetEnabled(isClassic);
@@ -66,8 +67,9 @@ private:
 
     // It is called in each frame in which the last page is in view.
     void PrepareTab() {
-        if (m_tab) return;
-        auto state = m_controller->GetLeaguesEventState();
+        // The top lists come back when a league goes that was locked for the player.
+        if (m_tab && (m_state != State::OldLeaderboardState || m_tutorial->TutorialIsRunning())) return;
+        auto state = m_state = m_controller->GetLeaguesEventState();
         if (ShowsTab(state)) {
             auto templates = m_provider->GetTemplates();
             if (templates) SetTab(templates->m_leaguesLeaderboardTabTemplate);
@@ -78,6 +80,7 @@ private:
             SetTab(m_templatesConfig->LeaguesMaintenanceOfflineTab);
         } else if (state == State::OldLeaderboardState && m_page) {
             SetTab(nullptr);
+            m_tab = nullptr;
         }
     }
 
@@ -89,6 +92,7 @@ private:
 
     static constexpr int LEADERBOARD = static_cast<int>(ui::MetaNavigationState::ScreenType::Leaderboard);
 
+    State m_state = State::OldLeaderboardState;
     Ref<LeaguesRankLevelGroup> m_rankIcon;
     Ref<ui::CompositeStateSwitcher> m_stateSwitcher;
     Ref<Image> m_trophy;
