@@ -135,6 +135,8 @@ Task<> FlowerCoopInvitesPopup::FetchInvitesAsync() {
     m_networkError->SetActive(!invites);
     m_invitesScrollRect->Owner()->SetActive(invites.has_value());  // An empty one would still show its heading.
     if (!invites) co_return LeaveTutorialMode();
+    // Somebody who was invited before may have accepted meanwhile.
+    if (!m_flowerCoopEventManager->GetTagForFlower(*CurrentEvent(), m_flowerIndex).empty()) co_return Close();
     m_invitations = *invites;
     bool hasInvitation = std::ranges::count(m_invitations, InviteStatus::INCOMING, &FlowerCoopInvite::Status) > 0;
     if (hasInvitation) Report("invitation_available");

@@ -131,7 +131,7 @@ void Tutorial::OnSpinClicked() {
     m_wheel->SpinButtonClicked([self = Ref(this)] {
         if (self) self->ShowStep("FourthClickStep");
     });
-    m_blocksSpins = true;  // A second spin starts only after the next step.
+    m_blocksSpins = m_wheel->IsSpinning();  // A second spin starts only after the next step.
 }
 
 void Tutorial::OnMultiplierClicked() {

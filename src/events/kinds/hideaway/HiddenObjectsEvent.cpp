@@ -175,9 +175,8 @@ int HiddenObjectsEventManager::GetTwoHpTileCount(const HiddenObjectsEvent& evt, 
     auto round = FindRound(evt, gate);
     if (!round) return 0;
     int tiles = GetGridDimensions(evt, state, gate).Tiles();
-    float share = static_cast<float>(round->twoHpBlocksPercentage) / 100;
-    return std::clamp(static_cast<int>(std::nearbyint(static_cast<float>(tiles) * share)), 0,
-                      tiles);  // Halves to even.
+    float count = static_cast<float>(tiles * round->twoHpBlocksPercentage) / 100;
+    return std::clamp(static_cast<int>(std::nearbyint(count)), 0, tiles);  // Halves to even.
 }
 
 int HiddenObjectsEventManager::GetHitsOfGate(const HiddenObjectsEvent& evt, const State& state, int gate) {

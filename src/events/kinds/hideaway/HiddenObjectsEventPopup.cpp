@@ -77,6 +77,7 @@ private:
     void BeginVisit();
     Task<> ShowInfoAsync();
     void StartTutorialIfNeeded();
+    void OnTutorialEnded();
     void ShowHammers();
     void ShowChests();
     void ShowRevealAllButton();
@@ -169,7 +170,7 @@ void Treasure::Setup(const Ref<Event>& ev, Action<> onCloseCallback) {
     m_audio->OpenPopup(gate, /*isFreshStart=*/gate == 0 && m_state->RevealedPieces.empty());
     RegisterUpdate();
     ReportRoundStart();
-    m_tutorialHandler->Ended.Add(this, &Treasure::ShowRevealAllButton);
+    m_tutorialHandler->Ended.Add(this, &Treasure::OnTutorialEnded);
     if (!HasEnded() && !m_manager->StatusMatches(hideaway->Id(), records::EventStatus::InfoSeen))
         ShowInfoAsync().Forget();
     else
@@ -205,20 +206,26 @@ void Treasure::OnInfoButtonClicked() {
         closed();
 }
 
-// The free hammers and the mark of the tutorial are saved together, so they are given once.
+// A player who leaves in the middle goes on from there at the next visit. The free hammers and their mark are saved
+// together, so they are given once.
 void Treasure::StartTutorialIfNeeded() {
-    bool isNew = m_manager->IsTutorialRound(*m_state, m_state->CurrentRound) && !m_state->TutorialStarted &&
-                 m_state->RevealedPieces.empty() && !HasEnded() &&
-                 m_prefs->GetInt(HiddenObjectsEventManager::TutorialStartedPrefsKey) == 0;
-    if (!isNew) return;
-    m_prefs->SetInt(HiddenObjectsEventManager::TutorialStartedPrefsKey, 1);
-    m_state->TutorialStarted = true;
-    int hammers = CurrentEvent()->tutorialTokenCount;
-    m_state->CurrentScore = std::max(m_state->CurrentScore, hammers);
-    m_state->TotalScore = std::max(m_state->TotalScore, hammers);
-    Save();
-    m_tutorialHandler->StartTutorial();
+    bool isNeeded = m_manager->IsTutorialRound(*m_state, m_state->CurrentRound) && !HasEnded() &&
+                    m_prefs->GetInt(HiddenObjectsEventManager::TutorialStartedPrefsKey) == 0 &&
+                    !m_tutorialHandler->TutorialActive() && m_tutorialHandler->CanStart(*m_state);
+    if (!isNeeded) return;
+    if (!std::exchange(m_state->TutorialStarted, true)) {
+        int hammers = CurrentEvent()->tutorialTokenCount;
+        m_state->CurrentScore = std::max(m_state->CurrentScore, hammers);
+        m_state->TotalScore = std::max(m_state->TotalScore, hammers);
+        Save();
+    }
+    m_tutorialHandler->StartTutorial(*m_state);
     ShowHammers();
+    ShowRevealAllButton();
+}
+
+void Treasure::OnTutorialEnded() {
+    m_prefs->SetInt(HiddenObjectsEventManager::TutorialStartedPrefsKey, 1);
     ShowRevealAllButton();
 }
 

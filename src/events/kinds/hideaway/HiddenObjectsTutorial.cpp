@@ -12,14 +12,31 @@ void Tutorial::Describe(Fields& f) {
     f.Operation("OnContinueClicked", this, &Tutorial::OnContinueClicked);
 }
 
-// The two stones hide the smallest gem of the tutorial's wall.
-void Tutorial::StartTutorial() {
-    m_isActive = true;
-    m_gridView->HammersChanged.Add(this, &Tutorial::HideHints);
-    PointAt("EVENTS/HATCHLING_HIDEAWAY/Tutorial1", {0, 1}, {this, &Tutorial::SecondStep});
+// They hide the smallest gem of the tutorial's wall.
+constexpr Tile FIRST_STONE{0, 1}, SECOND_STONE{0, 2};
+
+bool Tutorial::CanStart(const HiddenObjectsEventState& state) {
+    return state.DamagedPieces.empty() && std::ranges::all_of(state.RevealedPieces, [](Tile tile) {
+               return tile == FIRST_STONE || tile == SECOND_STONE;
+           });
 }
 
-void Tutorial::SecondStep() { PointAt("EVENTS/HATCHLING_HIDEAWAY/Tutorial2", {0, 2}, {this, &Tutorial::ThirdStep}); }
+void Tutorial::StartTutorial(const HiddenObjectsEventState& state) {
+    m_isActive = true;
+    m_gridView->HammersChanged.Add(this, &Tutorial::HideHints);
+    if (!state.IsRevealed(FIRST_STONE)) return FirstStep();
+    if (!state.IsRevealed(SECOND_STONE)) return SecondStep();
+    m_gridView->AllowOnly(SECOND_STONE, {});  // It is broken, so the wall waits for the last texts.
+    ThirdStep();
+}
+
+void Tutorial::FirstStep() {
+    PointAt("EVENTS/HATCHLING_HIDEAWAY/Tutorial1", FIRST_STONE, {this, &Tutorial::SecondStep});
+}
+
+void Tutorial::SecondStep() {
+    PointAt("EVENTS/HATCHLING_HIDEAWAY/Tutorial2", SECOND_STONE, {this, &Tutorial::ThirdStep});
+}
 
 void Tutorial::PointAt(const char* text, Tile tile, Action<> onBroken) {
     m_text->SetKey(text);
