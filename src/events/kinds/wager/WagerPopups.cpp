@@ -165,10 +165,15 @@ private:
 
     // When the event is about to end, there may be no other chance to hand in the pile.
     void KeepGoingButtonClicked() {
-        if (m_isTimeShort && !m_warningConfirmation->IsActiveSelf()) return Show(m_warningConfirmation, true);
+        if (m_isTimeShort && !m_warningConfirmation->IsActiveSelf()) return ShowWarning(true);
         if (std::exchange(m_closing, true)) return;
         m_wagerCoreEvent->KeepGoing(EventId);
         Close();
+    }
+
+    void ShowWarning(bool isShown) {  // It takes the place of the list.
+        Show(m_warningConfirmation, isShown);
+        Show(m_leaderboardContainer, !isShown);
     }
 
     void SubmitScoreButtonClicked() {
@@ -180,7 +185,7 @@ private:
     Task<> SubmitAsync() {
         constexpr float MOST_SECONDS = 3;
         for (auto& button : m_wagerButtons->FindAllInChildren<Button>()) button->SetInteractable(false);
-        Show(m_warningConfirmation, false);
+        ShowWarning(false);
         co_await Delay(0.5f, DestroyToken());
         if (auto ghost = ExtraRow().As<WagerEventLeaderboardRow>()) ghost->SubmitAnimation();
         m_pileController->SubmitAnimation(m_submitAnimation->Parent());
