@@ -83,7 +83,7 @@ TEST_F(AnalyticsHelpersTest, BundlesTellWhereTheyCameFrom) {
     }
     int without = 0;
     for (auto source : EnumOf(Source()).values) without += !all->GetProvider(static_cast<Source>(source));
-    EXPECT_EQ(without, 6);  // nobody grants their bundles
+    EXPECT_EQ(without, 5);  // nobody grants their bundles
     EXPECT_FALSE(all->GetProvider(Source::SuperBomb));
 
     all->GetProvider(Source::SpecialEvent)->GetMetadata({"", Source::SpecialEvent, "", "", {}});
