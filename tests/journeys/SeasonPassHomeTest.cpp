@@ -2,6 +2,7 @@
 #include "engine/scene/Scene.h"
 #include "events/hub/EventManager.h"
 #include "events/hub/EventRewardService.h"
+#include "events/kinds/seasonpass/SeasonPassBanner.h"
 #include "events/kinds/seasonpass/SeasonPassDataProvider.h"
 #include "events/kinds/seasonpass/SeasonPassEvent.h"
 #include "events/kinds/seasonpass/SeasonPassMetaBackground.h"
@@ -75,6 +76,13 @@ TEST_F(SeasonPassHome, TheBandWakesUpGiftByGift) {
     Restart();
     GoHome();
     EXPECT_EQ(AwakePieces(), 6);
+}
+
+TEST_F(SeasonPassHome, TheBannerCallsForAGiftAlsoWhenTheNextTierIsFartherFilled) {
+    BeginPass();
+    auto banner = Scenes::Find<SeasonPassBanner>();
+    banner->UpdateProgress(/*selectedEventScore=*/10, 0);  // From 0 of 5 to 1 of 31, several tiers later.
+    WaitUntil("the banner calls", [&] { return banner->Owner()->FindDeep("Claim")->IsActive(); });
 }
 
 TEST_F(SeasonPassHome, ANewLoginDuringTheFilmLeavesTheGameAtItsUsualSpeedWithItsButtons) {

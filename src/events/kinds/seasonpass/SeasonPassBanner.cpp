@@ -187,6 +187,7 @@ void SeasonPassBanner::ShowCompleted() {
 }
 
 void SeasonPassBanner::SetProgressBar(float fill, int current, int max, int tier) {
+    m_shownTier = tier;
     m_progressFill->SetFillAmount(fill);
     m_progressText->SetText(std::to_string(std::clamp(current, 0, max)) + "/" + std::to_string(max));
     if (tier >= 0) m_tierIndicator->SetText(std::to_string(tier + 1));
@@ -195,8 +196,8 @@ void SeasonPassBanner::SetProgressBar(float fill, int current, int max, int tier
 // A bar that has passed a tier fills up, and then calls for the gift.
 Routine SeasonPassBanner::AnimateProgressBar(std::optional<Bar> target) {
     float from = m_progressFill->FillAmount();
-    bool passesTier = !target || target->Fill() <= from || target->Fill() >= 1;
-    if (target && target->Fill() == from) co_return;
+    bool passesTier = !target || target->tier != m_shownTier || target->Fill() < from || target->Fill() >= 1;
+    if (!passesTier && target->Fill() == from) co_return;
     float to = passesTier ? 1 : target->Fill();
     for (float fill = from; fill < to;) {  // A whole bar takes a second.
         co_await Frames(1);

@@ -57,7 +57,8 @@ static Ref<seasonpass::SeasonPassEventManager> Own(const Ref<IEventManager>& man
 }
 
 std::string SeasonPassEvent::DiscountProduct(int minutesAfterStart) const {
-    if (!PassDiscounted() || Own(Manager())->GetMinutesSinceStart(*this) < minutesAfterStart) return "";
+    if (!PassDiscounted() || minutesAfterStart == -1) return "";
+    if (Own(Manager())->GetMinutesSinceStart(*this) < minutesAfterStart) return "";
     return seasonPassDiscount->seasonPassDiscountProduct;
 }
 

@@ -80,7 +80,7 @@ public:
         return valueBasedInfo && seasonPassDiscount && seasonPassDiscount->IsEnabled();
     }
 
-    std::string DiscountProduct(int minutesAfterStart) const override;
+    std::string DiscountProduct(int minutesAfterStart) const override;  // It never begins with -1.
     void CountDiscountPurchase() override;
     bool UnlockPassForFree() override;
 

@@ -29,6 +29,7 @@ Routine SeasonPassRewardAnimation::AnimateReward(bool spJustUnlocked) {
     m_wasSkipped = false;
     if (!m_skeleton) co_return;
     bool canSkip = m_gameParameters->Data()->tapToContinue;
+    auto isTouched = [canSkip] { return canSkip && data::InputBridge::AnyKeyOrTouchHeld(); };
     Owner()->SetActive(true);
     ScaleTo(m_container, 1, SECONDS)->SetFrom({})->SetEase(Ease::OutBack);
     co_await Seconds(SECONDS);
@@ -38,20 +39,23 @@ Routine SeasonPassRewardAnimation::AnimateReward(bool spJustUnlocked) {
     auto cheer = m_skeleton->Set(GetAnimationName(spJustUnlocked));
     while (cheer->IsPlaying() && !m_wasSkipped) {
         co_await Frames();
-        m_wasSkipped = canSkip && data::InputBridge::AnyKeyOrTouchHeld();
+        m_wasSkipped = isTouched();
     }
     if (hint) Destroy(hint);
-    if (!m_wasSkipped) {
-        ScaleTo(m_container, 0, SECONDS)->SetEase(Ease::InBack);
-        co_await Seconds(SECONDS);
+    auto leaving = ScaleTo(m_container, 0, m_wasSkipped ? 0 : SECONDS)->SetEase(Ease::InBack);
+    while (leaving->IsRunning() && !m_wasSkipped) {
+        co_await Frames();
+        m_wasSkipped = isTouched();
     }
+    if (leaving->IsRunning()) leaving->Complete();
     Owner()->SetActive(false);
 }
 
 std::string SeasonPassRewardAnimation::GetAnimationName(bool spJustUnlocked) const {
     if (!spJustUnlocked && !m_animationNames.empty())
         return m_animationNames[Random::Shared().Range(0, static_cast<int>(m_animationNames.size()))];
-    return spJustUnlocked && m_skeleton->HasAnimation("RewardsUnlocked2") ? "RewardsUnlocked2" : "RewardsUnlocked";
+    bool isGreat = spJustUnlocked && m_gameParameters->Data()->UseNewSeasonPassVIPFlow;
+    return isGreat && m_skeleton->HasAnimation("RewardsUnlocked2") ? "RewardsUnlocked2" : "RewardsUnlocked";
 }
 
 void SeasonPassRuskAnimation::OnEnabled() {
