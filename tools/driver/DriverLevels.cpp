@@ -145,11 +145,13 @@ void Driver::EnterLevel() {
 void Driver::GoHome() {
     std::map<std::string, int> attemptsByScreen;
     double calm = 0;
-    for (double end = SecondsPlayed() + LONGEST_WAY_HOME; calm < CALM_AT_HOME; Wait(BETWEEN_ATTEMPTS)) {
+    auto hasPlayButton = [this] { return CanTap("LevelButton/Play"); };  // A popup may come during the last wait.
+    double end = SecondsPlayed() + LONGEST_WAY_HOME;
+    for (; calm < CALM_AT_HOME || !hasPlayButton(); Wait(BETWEEN_ATTEMPTS)) {
         if (SecondsPlayed() > end) Fail("No way leads to a calm home screen.");
         bool isBusy =
             Level() || View::TopPopup() || Service<contracts::ILandingScreenSequenceCoordinator>()->IsSequenceRunning();
-        calm = !isBusy && CanTap("LevelButton/Play") ? calm + BETWEEN_ATTEMPTS : 0;
+        calm = !isBusy && hasPlayButton() ? calm + BETWEEN_ATTEMPTS : 0;
         if (auto home = Find("Navigation/HomeTab"); calm == 0 && home.at) TapAt(*home.at);
         if (View::TopPopup() && IsAtRest()) GetPastScreen(attemptsByScreen[View::ScreenName()]++, /*intoLevel=*/false);
     }

@@ -180,9 +180,10 @@ private:
         ++m_payments;
     }
 
-    void BuyCoins() {
+    // Takes what the shop shows first, since its coins may be further down.
+    void BuyInShop() {
         m_game.Tap("ShopTab");
-        Pay("coins_100/Buy");
+        Pay("Buy");
         m_game.GoHome();
     }
 
@@ -195,7 +196,7 @@ private:
         m_game.GoHome();
         JoinTeam();
         bool isPaying = m_request.pays && number % 7 == 0;
-        if (!LookAtBadges(isPaying) && isPaying) BuyCoins();
+        if (!LookAtBadges(isPaying) && isPaying) BuyInShop();
         m_game.Audit();
         auto state = m_game.StateOnServer();
         fmt::print("{}\t{}\t{}\t{}\t{}\t{}\t{}\t{}\t{}\t{}\t{}\n", number, m_game.NextLevel(),
@@ -265,7 +266,7 @@ int main(int argc, char** argv) {
     line.Add("--seed", &request.seed, "The seed.");
     line.Add("--gaps", &request.gaps, "Lets the player stay away now and then, for up to a month.");
     line.Add("--thrifty", &request.thrifty, "Lets the player take no boosters into a level.");
-    line.Add("--pays", &request.pays, "Lets the player buy something once a week: what an event sells, or coins.");
+    line.Add("--pays", &request.pays, "Lets the player buy something once a week: what an event or the shop sells.");
     line.Add("--stops", &request.stops,
              "Instead shows the screens between a win and the next move, for so many levels.");
     if (auto end = line.Read(argc, argv)) return *end;
