@@ -448,7 +448,7 @@ TEST_F(EventBadges, ATokenIsMultipliedUntilItsTimerRunsOut) {
 }
 
 TEST_F(EventBadges, TheMultiplierOfASpecialEventShowsOnItsMarkAndOnTheBannerForFirstAttempts) {
-    auto& event = Offer("Jigsaw", PLAIN);
+    auto& event = Offer("Baking", PLAIN);
     event.Set("eventType", "Special");
     event.Set("tokenMultiplier", 4);
     event.Set("rewards", Json::Parse(R"([{"price":50,"items":[]}])"));
@@ -470,7 +470,7 @@ TEST_F(EventBadges, TheMultiplierOfASpecialEventShowsOnItsMarkAndOnTheBannerForF
     EXPECT_EQ(TextOf("Multiplier/Factor"), "x4");
     Destroy(mark);
 
-    auto ev = Service<EventManager>()->GetEventById("Jigsaw");
+    auto ev = Service<EventManager>()->GetEventById("Baking");
     auto banner = Place("ui/events/DoubleTokensBanner")->Find<EventBanner>();
     banner->Setup(ev, EventBanner::Location::PlayPopup);
     Wait(0.1);
