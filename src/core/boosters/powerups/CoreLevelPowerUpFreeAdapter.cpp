@@ -17,7 +17,8 @@ void Adapter::OnSceneLoaded(const SceneLoaded& loaded) {
 }
 
 std::vector<Adapter::PowerUp> Adapter::GetAvailableFreePowerUps() {
-    return m_xDayOfferEventDataProvider->PlimvaleEvent() ? m_specialFeaturesList : std::vector<PowerUp>();
+    bool hasOffer = m_xDayOfferEventDataProvider && m_xDayOfferEventDataProvider->PlimvaleEvent();
+    return hasOffer ? m_specialFeaturesList : std::vector<PowerUp>();
 }
 
 bool Adapter::IsPowerUpFree(PowerUp powerUp) { return std::ranges::count(m_specialFeaturesList, powerUp) > 0; }
