@@ -21,8 +21,8 @@ protected:
 
     int SnapsOnServer() {
         int snaps = 0;
-        for (auto& [key, count] : AlbumOnServer()["ownedSnapCounts"].Members())
-            snaps += static_cast<int>(count.AsInt());
+        Json album = AlbumOnServer();
+        for (auto& [key, count] : album["ownedSnapCounts"].Members()) snaps += static_cast<int>(count.AsInt());
         return snaps;
     }
 };
