@@ -158,8 +158,9 @@ Task<> EnvelopeRevealPopup::PlayRevealAnimationAsync() {
 Task<> EnvelopeRevealPopup::WaitForTapAsync(records::LocalizationKey prompt) {
     m_tapText->SetKey(prompt.Value);
     m_tapPrompt->SetActive(true);
-    auto tap = m_tap.emplace().Task();
-    co_await tap;
+    auto tap = m_tap.emplace();
+    auto ending = DestroyToken().OnCancel([tap] { tap.TrySetCancelled(); });
+    co_await tap.Task();
     m_tapPrompt->SetActive(false);
 }
 

@@ -53,15 +53,12 @@ Task<> Animations::FlyGemAsync(Ref<HiddenObjectsGem> gem) {
     appearing->Append(ScaleTo(object, size * POP, POP_SECONDS));
     appearing->Append(ScaleTo(object, size * REST, REST_SECONDS));
     appearing->AppendWait(HOLD);
-    co_await appearing->Done();
-    DestroyToken().ThrowIfCancelled();
+    co_await Delay(POP_SECONDS + REST_SECONDS + HOLD, DestroyToken());
 
     m_audio->OnGemMove(gem->Shape());
     ScaleTo(object, socket->Owner()->WorldScale().x / m_effects->WorldScale().x, FLIGHT)->SetEase(Ease::InQuad);
-    auto flight = MoveTo(object, socket->Owner()->Position(), FLIGHT);
-    flight->SetEase(Ease::InQuad);
-    co_await flight->Done();
-    DestroyToken().ThrowIfCancelled();
+    MoveTo(object, socket->Owner()->Position(), FLIGHT)->SetEase(Ease::InQuad);
+    co_await Delay(FLIGHT, DestroyToken());
     m_audio->OnGemStop(gem->Shape());
     Destroy(object);
     socket->Fill(/*isAnimated=*/true);
