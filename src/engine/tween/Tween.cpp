@@ -138,7 +138,11 @@ void StepTweens() {
 
 FRAME_STEP(Phase::Tweens, StepTweens);
 
-STATIC_RESET(ForgetTweens) { s_tweens.clear(); }
+void Tween::ForgetAll() {
+    for (auto& tween : std::exchange(s_tweens, {})) tween->m_done.reset();
+}
+
+STATIC_RESET(ForgetTweens) { Tween::ForgetAll(); }
 
 template <class F> static int ForTarget(const Ref<Entity>& target, F&& act) {
     int count = 0;

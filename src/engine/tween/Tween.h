@@ -56,6 +56,7 @@ public:
 
     static int KillAll(const Ref<Entity>& target);  // Returns how many were killed.
     static int CompleteAll(const Ref<Entity>& target);
+    static void ForgetAll();  // Cancels whoever waits for a tween. The game has ended.
 
 protected:
     explicit Tween(float duration) : m_duration(std::max(0.0f, duration)) {}
