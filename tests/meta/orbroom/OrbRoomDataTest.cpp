@@ -57,7 +57,13 @@ protected:
         Start();
     }
 
+    void TearDown() override {
+        services->End();
+        GameTest::TearDown();
+    }
+
     void Start() {
+        if (services) services->End();
         services = New<Container>();
         services->AllowMissing();
         Installer::Run("App", *services);
