@@ -78,6 +78,11 @@ protected:
         services->Instance<DressedMode, IGameModeLevelSource>(dressedMode);
     }
 
+    void TearDown() override {
+        services->End();
+        GameTest::TearDown();
+    }
+
     static Ref<skins::LevelDifficultySkin> Skin(const std::string& spriteName, DifficultyLabelType label) {
         auto skin = New<skins::LevelDifficultySkin>();
         auto sprite = New<Sprite>();
