@@ -1,5 +1,5 @@
-// The garden for two. Partners find each other by invitations, outside the queue of operations. Each player's points
-// stand in a row of the player's own, and both rows of a pair fill the same flower. Made-up partners score by the
+// The garden for two. Partners find each other by invitations, outside the queue of operations. Each player has a row
+// with the own points, and the points of both partners fill the same flower. Made-up partners score by the
 // clock, with the settings in the schedule's "partners", and have no row.
 #include "backend/events/Calendar.h"
 #include "backend/events/Rivals.h"

@@ -1,4 +1,4 @@
-// The base of the passes. Beside the free tiers lies a second track, "ID_n_premium", for those who buy the pass.
+// The base of the passes. Besides the free tiers there is a second track, "ID_n_premium", for those who buy the pass.
 // Whoever buys it late gets the gifts of all tiers that were reached. After the last tier the points count in a
 // challenge, which has its group from then on. A kind names the members of its record, and its item, if it has one, is
 // a token.

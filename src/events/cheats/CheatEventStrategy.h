@@ -19,7 +19,7 @@ public:
 
     virtual ~IAddCheatEventStrategyBase() = default;
     virtual Source BundleSourceType() const = 0;
-    virtual std::string Name() const = 0;  // It tells apart the strategies that serve one source.
+    virtual std::string Name() const = 0;  // Distinguishes the strategies that serve one source.
     // The bundle also names the template. Returns null, after a line in the log, if there is nothing to start.
     virtual Ref<Event> AddEvent(const Configurations& eventConfigs, const std::string& assetBundleName,
                                 const Arguments& args) = 0;

@@ -45,7 +45,7 @@ private:
     Inject<IOrbRoomDataContainer> m_dataContainer;
 };
 
-// Decides whether the button is on the play screen, and what it does. It lies in the slot of the home screen.
+// Decides whether the button is on the play screen, and what it does. It is placed in a slot of the home screen.
 class OrbRoomEntryPoint : public Component {
 public:
     void Describe(Fields& f) override { f("m_button", m_button); }

@@ -83,7 +83,7 @@ void OrbScrollView::UpdateControlData(const Ref<OrbControl>& control, const Ref<
     control->SetModel(GetOrbControlModel(orb, /*active=*/false));
 }
 
-// --- What lies around them
+// --- The objects around the orbs
 
 void OrbScrollView::UpdateTitle() {
     bool hasTitle = m_currentActiveModel && m_currentActiveModel->OrbUIData;

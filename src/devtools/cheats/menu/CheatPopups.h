@@ -40,7 +40,7 @@ public:
     void Describe(Fields& f) override;
     void Init(const Ref<ui::PopupHost>& host, const Content& content) override;
 
-    void BackButtonPress() override {}  // A developer tries the back key on what lies below.
+    void BackButtonPress() override {}  // The back key does not close the menu.
 
     void OpenDebugLog();
 

@@ -1,5 +1,5 @@
-// What analytics learn of the album. The progress of an album is sent by EventManager::SendEventProgressAnalytics,
-// whose report takes the parameters below as additional ones.
+// The analytics events of the album. Its progress is sent by EventManager::SendEventProgressAnalytics, which takes the
+// parameters below as additional ones.
 #pragma once
 #include "engine/core/Container.h"
 #include "events/kinds/album/NimbraAlbumEvent.h"

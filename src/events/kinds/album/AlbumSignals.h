@@ -1,4 +1,4 @@
-// What the services and screens of the album tell each other without knowing each other.
+// The signals between the services and screens of the album, which do not include each other.
 #pragma once
 #include <string>
 #include <vector>

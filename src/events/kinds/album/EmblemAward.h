@@ -1,4 +1,4 @@
-// The popup in which a new emblem lies in the middle of the screen. A tap sends it to the player's avatar.
+// The popup in which a new emblem is shown in the middle of the screen. A tap sends it to the player's avatar.
 #pragma once
 #include "framework/ui/controls/PopupControlBase.h"
 

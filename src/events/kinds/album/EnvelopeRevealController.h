@@ -18,7 +18,7 @@ class EnvelopeRevealController : public Object, public IInitialize, public INimb
 public:
     void Initialize() override;
 
-    bool IsOpen() const { return m_isOpen; }  // An envelope lies on the screen.
+    bool IsOpen() const { return m_isOpen; }  // An envelope is being opened on the screen.
 
     Task<> ResumePendingEnvelopeAsync(CancelToken ct) override;
 

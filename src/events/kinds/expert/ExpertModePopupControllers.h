@@ -42,7 +42,7 @@ struct ExpertModeEventPopupModel : Object {
     bool SkipChestDrop = false;                                         // The chest is there already.
     bool RestartPending = false;  // The wait is over, and the server is being told of the new run.
     bool ShowInfogram = false;
-    bool OpenedInMeta = true;  // False if it lies over a level of the expert mode.
+    bool OpenedInMeta = true;  // False if it was opened during a level.
     int Streak = 0;            // In days.
     std::vector<records::InventoryItemStacked> ChestRewards;
     int WarningTimeMinutes = 0;

@@ -78,7 +78,7 @@ private:
     using Row = Ref<FlowerCoopLeaderboardRow>;
 
     Ref<FlowerCoopEvent> CurrentEvent() const;
-    bool IsOffline();  // It also tells the player.
+    bool IsOffline();  // If so, the player also gets a message.
 
     Task<> FetchInvitesAsync();
     Routine ShowLists();

@@ -18,7 +18,7 @@ using Items = std::vector<records::InventoryItemStacked>;
 
 struct HeistNode {
     bool checkPoint = false;  // It secures the progress and refills the lives.
-    int level = 0;            // The number of levels won in the round at which the player stands here.
+    int level = 0;            // The number of won levels in the round that leads here.
     int64_t claimTime = 0;    // Milliseconds since 1970, or 0.
     NodeType nodeType = NodeType::RewardInstant;
     Items rewards;

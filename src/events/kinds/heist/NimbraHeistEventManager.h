@@ -42,8 +42,8 @@ public:
 
     // --- crossroads
     Saving SaveCrossroadChoice(const std::string& eventId, int choice);  // 1 or 2. The first choice stays.
-    // Where the player went on without a choice, the second way counts. A player who is shown the win of the last level
-    // can still choose where they stand.
+    // At a crossroads that was passed without a choice, the second way is taken. A player who is shown the win of the
+    // last level can still choose at the present crossroads.
     Saving FailSafeCrossroads(const std::string& eventId, bool isActiveFromEndScreen);
 
     // --- rewards. A claim makes the node's bundle, which the player then takes.

@@ -26,7 +26,7 @@ private:
     Task<> JumpAsync(Ref<HiddenObjectsChest> target);
 
     Ref<Entity> m_hammer, m_stoneBurst, m_chips;  // These are templates.
-    Ref<Entity> m_effects;                        // It lies above all else.
+    Ref<Entity> m_effects;                        // It is drawn above everything else.
     std::vector<Ref<HiddenObjectsDoor>> m_doors;  // By gate, and at last the treasure chamber.
     Ref<Entity> m_doorParent, m_bigChest, m_chestMark;
     Ref<Image> m_bigChestImage;

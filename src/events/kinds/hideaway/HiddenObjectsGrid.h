@@ -1,4 +1,4 @@
-// What lies behind the stones of one wall. Only the broken stones are stored, so the same seed must always hide the
+// The gems behind the stones of one wall. Only the broken stones are stored, so the same seed must always hide the
 // same gems, on every device and in every version.
 #pragma once
 #include "events/kinds/hideaway/HiddenObjectsEvent.h"

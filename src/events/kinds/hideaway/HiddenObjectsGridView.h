@@ -67,7 +67,7 @@ private:
     Action<> m_onOnlyBroken;
     int m_running = 0;            // The hits and flights that are still shown.
     int m_reportedHammers = 0;    // Those left at the last report.
-    bool m_isGatePassed = false;  // Until the next wall stands, stones do nothing.
+    bool m_isGatePassed = false;  // Taps on stones are ignored until the next wall is shown.
     bool m_areTapsAllowed = true;
 
     Inject<HiddenObjectsEventManager> m_manager;

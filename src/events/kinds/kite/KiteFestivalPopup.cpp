@@ -403,7 +403,7 @@ Task<> KiteFestivalPopup::ClimbAsync(Ref<KiteFestivalEvent> evt, int from, int t
 Task<> KiteFestivalPopup::EndAsync() {
     constexpr float ROOM_FOR_CLAIM = 200;
     Show(m_submitButton, false);
-    bool hasAnswer = co_await AskServerAsync();  // It tells the final place and the prize.
+    bool hasAnswer = co_await AskServerAsync();  // The answer holds the final place and the prize.
     co_await OpenChestsAsync();
     auto evt = Kites();
     auto prize = evt ? m_eventRewardService->GetFinalRewardBundleForEvent(evt) : nullptr;

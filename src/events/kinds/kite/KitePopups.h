@@ -57,7 +57,7 @@ private:
 class KiteFestivalChestPopup : public popups::ChestReceivedPopup {
 public:
     void Describe(Fields& f) override;
-    // The first chests that open the leaderboard tell so.
+    // The chest that opens the leaderboard also says that it is open now.
     void SetupChest(records::ChestType chestType, const Ref<records::Reward>& reward, bool leaderboardUnlocked,
                     const Ref<Entity>& chestSourcePosition);
 

@@ -29,7 +29,7 @@ public:
     RankConfig rankConfig;
     std::optional<RankConfig> nextCycleRankConfig;  // It is there once the league is over.
     std::string rewardsHash, rewardsAssetTag;
-    int maxRankToShow = 0;  // 0 stands for all.
+    int maxRankToShow = 0;  // 0 means all.
     std::optional<ScoringSourcesAmounts> scoringValues;
 
     LeaguesEvent() {

@@ -98,8 +98,8 @@ private:
     Ref<Image> m_trophy;
     Ref<ui::LocalizedRichText> m_title;
     Ref<shell::ScrollNavigationHandler> m_pages;
-    Ref<Entity> m_page,
-        m_tab;  // What stands in the place of the top lists, and the same if it is the league's own tab.
+    Ref<Entity> m_page;  // It replaces the top lists.
+    Ref<Entity> m_tab;   // The same page if it is the league's own tab, otherwise null.
     Inject<LeaguesController> m_controller;
     Inject<LeaguesTutorialController> m_tutorial;
     Inject<LeaguesDataProvider> m_provider;

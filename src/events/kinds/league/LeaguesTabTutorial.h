@@ -30,7 +30,7 @@ private:
     Ref<LeaguesLeaderboardTab> m_leaguesLeaderboardTab;
     Ref<LeaguesRankLevelGroup> m_rankIcon, m_rankLevelGroupCelebration;
     Ref<Entity> m_timer, m_rankCelebrationPopup;
-    Ref<Image> m_dissolveImage;  // The old list lies below it, and its material says what is left of that.
+    Ref<Image> m_dissolveImage;  // This image covers the old list, and its material makes the list dissolve.
     Ref<Entity> m_oldLeaderboard;
     Inject<Container> m_diContainer;
     Inject<LeaguesDataProvider> m_leaguesDataProvider;

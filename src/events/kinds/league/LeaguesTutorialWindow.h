@@ -81,7 +81,7 @@ private:
     Ref<Entity> m_container, m_tutorialArea, m_arrow;
     Ref<RichText> m_tutorialText;
     std::vector<Lifted> m_lifted;
-    Ref<LayoutGroup> m_layoutGroup;  // It stands still while its children are lifted.
+    Ref<LayoutGroup> m_layoutGroup;  // It arranges nothing while its children are lifted.
     Token m_tap;
     bool m_isDone = false;
 };

@@ -41,7 +41,7 @@ public:
 
     // --- the state
     XDayEventStates GetCurrentEventState() override;
-    // It tells changes only. Ask for the present state first.
+    // It reports only changes, so ask for the present state first.
     Ref<signals::IObservableFromEvent<XDayEventStates>> CreateStateUpdateObservable() override;
 
     void UpdateState();  // Tells a change at once.

@@ -80,7 +80,7 @@ void NimbraPassBanner::UpdateVipState(const NimbraPassEvent& pass) {
     if (pass.nimbraPassPurchased && !std::exchange(m_vipPurchased, true)) Show(m_vipBurstParticles, true);
 }
 
-// --- what it tells
+// --- the texts and numbers on the banner
 
 bool NimbraPassBanner::IsStoryOrOrbPending(const NimbraPassEvent& pass) {
     if (m_orbRevealInProgress || m_nimbraPassEventManager->HasAnyUnviewedStoryBeats(pass)) return true;

@@ -50,7 +50,7 @@ private:
     Ref<Entity> TargetOf(int tier) const;
 
     Ref<ScrollView> m_scrollRect;
-    Ref<Entity> m_rewardContainer, m_footer;  // The container's first child is what lies above the last tier.
+    Ref<Entity> m_rewardContainer, m_footer;  // The container's first child is shown above the last tier.
     Ref<NimbraPassTierItem> m_tierTemplate, m_storyTierTemplate, m_orbTierTemplate;
     Ref<NimbraPassNarrativeTier> m_firstTierNarrative;  // The story begins below the first tier.
 

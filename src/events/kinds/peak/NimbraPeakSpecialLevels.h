@@ -44,7 +44,7 @@ public:
     Task<> WaitForContentAsync();
     bool MayTryAgain() const;  // Whether no download runs, and the last one was not a moment ago.
 
-    // Reads a level, and tells of it by LoadLevelInfoDoneEvent. A second call meanwhile does nothing.
+    // Reads a level, and then sends LoadLevelInfoDoneEvent. A second call meanwhile does nothing.
     Task<> LoadLevelInfoAsync(int levelNumber);
     std::string GetLoadedLevelName(int levelNumber);  // It is empty unless this level is the loaded one.
     std::string GetLevelTag(int levelNumber);

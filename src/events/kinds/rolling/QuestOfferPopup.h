@@ -73,8 +73,8 @@ private:
     float SideOf(int index) const { return index % 2 == 0 ? 1.0f : -1.0f; }
 
     Vec2 IslandPlace(int index) const;
-    Vec2 Berth(
-        int index) const;  // Where the ship lies at an island. -1 is the pier, and the number of islands the end.
+    // Returns the place of the ship at an island. -1 means the pier, and the number of islands means the end.
+    Vec2 Berth(int index) const;
 
     bool IsComplete() const { return m_chain->LastClaimed() == m_chain->Count() - 1; }
 

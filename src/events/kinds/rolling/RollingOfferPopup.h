@@ -55,7 +55,7 @@ protected:
     virtual void BuildCards();
     virtual void ShowTaken();         // Scrolls to the next offer and opens it. It runs after an offer was taken.
     virtual void ShowAtOnce();        // Shows the place where the player has stopped.
-    virtual bool CanRefresh() const;  // False while something still tells of the last offer that was taken.
+    virtual bool CanRefresh() const;  // False while the last gift that was taken is still being shown.
     virtual void OnFreeGift(int offerIndex);
 
     virtual Parameters PurchaseDetails(const Offer&) const { return {}; }

@@ -110,7 +110,7 @@ private:
     std::string m_eventId;
     Ref<Event> m_selectedEvent;
     bool m_challengeModeActive = false, m_seasonPassPurchased = false;
-    int m_shownTier = -1;  // The tier that the bar stands for.
+    int m_shownTier = -1;  // The tier whose progress the bar shows.
     RoutineHandle m_fill;
 
     Inject<SeasonPassDataProvider> m_dataProvider;

@@ -32,7 +32,7 @@ public:
 
     virtual ~ISeasonPassBanner() = default;
     virtual void Setup(const Ref<SeasonPassEvent>& ev) = 0;
-    // Both tell whether a popup was shown, once it has closed.
+    // Both callbacks run after the popup has closed, and receive whether one was shown.
     virtual void ShowEventPopup(Action<bool> callback, Analytics analytics) = 0;
     virtual void ShowStartEvent(Action<bool> callback, Analytics analytics) = 0;
     virtual void OnEventUpdate() = 0;

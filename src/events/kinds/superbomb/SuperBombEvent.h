@@ -16,7 +16,7 @@ class SuperBombEventManager;
 class SuperBombEvent : public Event, public contracts::ISuperBombEvent {
 public:
     int fullBombScore = 0;
-    float waitBeforeExplode = 0, sizeModifier = 0;  // A value of 0 stands for 1.
+    float waitBeforeExplode = 0, sizeModifier = 0;  // A value of 0 counts as 1.
     bool showActivationPopup = false;
 
     SuperBombEvent();
