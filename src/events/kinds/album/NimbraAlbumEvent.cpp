@@ -3,7 +3,7 @@
 #include <fmt/format.h>
 
 #include "events/framework/EventClass.h"
-#include "events/hub/EventRules.h"
+#include "events/hub/LevelFreeRules.h"
 #include "events/kinds/album/AlbumAnalytics.h"
 #include "server/state/PlayerStateResponse.h"
 #include "shared/parameters/StoredFields.h"
@@ -351,29 +351,19 @@ bool NimbraAlbumEventManager::BeginChestPurchase(const Event& evt, int starCost,
 namespace {
 
 // The album has a tab of its own instead of a badge, and its flow opens all of its popups.
-class AlbumRules : public EventRules {
+class AlbumRules : public LevelFreeRules {
 public:
-    AlbumRules() : EventRules(EventType::NimbraAlbum) {}
+    AlbumRules() : LevelFreeRules(EventType::NimbraAlbum) {}
 
     bool IsOngoing(const Ref<Event>&) override { return true; }
 
     bool SpawnsTokens(const Event&) override { return false; }
-
-    bool OnLevelWon(const Ref<Event>&, const Stats&) override { return false; }
-
-    int Points(const Ref<Event>&, const Stats&) override { return 0; }
-
-    bool CountsAsLoss(const Event&) override { return false; }
-
-    bool ShowsLostTokens(const Event&) override { return false; }
 
     bool CanShowBadge(const Event&) override { return false; }
 
     std::optional<bool> EndIsDue(const Event&) override { return false; }
 
     bool EndsWhenHomeIsLeft() override { return false; }
-
-    std::optional<bool> ShowsTokens(const Event&, TokenList) override { return false; }
 
     std::optional<bool> WantsPopup(const Ref<Event>&) override { return false; }
 

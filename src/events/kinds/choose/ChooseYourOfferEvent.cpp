@@ -2,7 +2,7 @@
 
 #include "events/framework/EventClass.h"
 #include "events/hub/EventManager.h"
-#include "events/hub/EventRules.h"
+#include "events/hub/LevelFreeRules.h"
 #include "foundation/records/ShopConfig.h"
 #include "framework/data/StringUtils.h"
 #include "platform/payments/OsprinPayments.h"
@@ -121,19 +121,9 @@ server::OperationBase::Result ClaimFreeOfferChooseYourBundle::Apply(server::IPla
 
 namespace {
 
-class ChooseYourOfferRules : public EventRules {
+class ChooseYourOfferRules : public LevelFreeRules {
 public:
-    ChooseYourOfferRules() : EventRules(EventType::ChooseBundle) {}
-
-    int Points(const Ref<Event>&, const Stats&) override { return 0; }
-
-    bool OnLevelWon(const Ref<Event>&, const Stats&) override { return false; }
-
-    bool CountsAsLoss(const Event&) override { return false; }
-
-    bool ShowsLostTokens(const Event&) override { return false; }
-
-    std::optional<bool> ShowsTokens(const Event&, TokenList) override { return false; }
+    ChooseYourOfferRules() : LevelFreeRules(EventType::ChooseBundle) {}
 
     std::optional<bool> IsOffline(const Event&) override {
         return m_payments->CurrentPaymentStatus() != contracts::PaymentStatus::Initialized;

@@ -1,7 +1,7 @@
 #include "events/kinds/coinshop/CoinShopEvent.h"
 
 #include "events/framework/EventClass.h"
-#include "events/hub/EventRules.h"
+#include "events/hub/LevelFreeRules.h"
 #include "server/state/PlayerStateResponse.h"
 #include "shared/parameters/StoredFields.h"
 
@@ -74,19 +74,9 @@ Task<EventRequestResponse> CoinShopEventManager::AddPurchaseCount(std::string ev
 
 namespace {
 
-class CoinShopRules : public EventRules {
+class CoinShopRules : public LevelFreeRules {
 public:
-    CoinShopRules() : EventRules(EventType::CoinShop) {}
-
-    int Points(const Ref<Event>&, const Stats&) override { return 0; }
-
-    bool OnLevelWon(const Ref<Event>&, const Stats&) override { return false; }
-
-    bool CountsAsLoss(const Event&) override { return false; }
-
-    bool ShowsLostTokens(const Event&) override { return false; }
-
-    std::optional<bool> ShowsTokens(const Event&, TokenList) override { return false; }
+    CoinShopRules() : LevelFreeRules(EventType::CoinShop) {}
 };
 
 void InstallCoinShop(Container& c) {

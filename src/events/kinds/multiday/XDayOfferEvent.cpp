@@ -1,7 +1,7 @@
 #include "events/kinds/multiday/XDayOfferEvent.h"
 
 #include "events/framework/EventClass.h"
-#include "events/hub/EventRules.h"
+#include "events/hub/LevelFreeRules.h"
 #include "server/state/PlayerStateResponse.h"
 #include "shared/contracts/IEventServices.h"
 #include "shared/parameters/StoredFields.h"
@@ -109,9 +109,9 @@ XDayOfferEventManager::Option XDayOfferEventManager::GetCurrentPurchasedOption(c
 namespace {
 
 // The plant stands in the shop instead of having a badge, and a service of its own ends it.
-class XDayOfferRules : public EventRules {
+class XDayOfferRules : public LevelFreeRules {
 public:
-    XDayOfferRules() : EventRules(EventType::XDayOffer) {}
+    XDayOfferRules() : LevelFreeRules(EventType::XDayOffer) {}
 
     std::optional<bool> Participates(const Event& ev) override {
         if (!dynamic_cast<const XDayOfferEvent&>(ev).optionPurchasedData) return {};
@@ -124,14 +124,6 @@ public:
 
     bool SpawnsTokens(const Event&) override { return false; }
 
-    bool OnLevelWon(const Ref<Event>&, const Stats&) override { return false; }
-
-    int Points(const Ref<Event>&, const Stats&) override { return 0; }
-
-    bool CountsAsLoss(const Event&) override { return false; }
-
-    bool ShowsLostTokens(const Event&) override { return false; }
-
     bool CanShowBadge(const Event&) override { return false; }
 
     bool NeverPruned() override { return true; }
@@ -139,8 +131,6 @@ public:
     std::optional<bool> EndIsDue(const Event&) override { return false; }
 
     bool EndsWhenHomeIsLeft() override { return false; }
-
-    std::optional<bool> ShowsTokens(const Event&, TokenList) override { return false; }
 
     std::optional<Ref<Entity>> JoinTemplate(const Ref<Event>&) override { return Ref<Entity>(); }
 

@@ -2,7 +2,7 @@
 
 #include "events/framework/EventClass.h"
 #include "events/hub/EventOperations.h"
-#include "events/hub/EventRules.h"
+#include "events/hub/LevelFreeRules.h"
 #include "events/kinds/rolling/ClaimFreeOfferOperation.h"
 #include "foundation/records/ShopConfig.h"
 #include "platform/payments/OsprinPayments.h"
@@ -136,15 +136,9 @@ server::OperationBase::Result ClaimFreeOfferOperation::Apply(server::IPlayerData
 
 namespace {
 
-class OfferChainRules : public EventRules {
+class OfferChainRules : public LevelFreeRules {
 public:
-    using EventRules::EventRules;
-
-    int Points(const Ref<Event>&, const Stats&) override { return 0; }
-
-    bool CountsAsLoss(const Event&) override { return false; }
-
-    bool ShowsLostTokens(const Event&) override { return false; }
+    using LevelFreeRules::LevelFreeRules;
 
     // Without the store, most of the chain is closed.
     std::optional<bool> IsOffline(const Event&) override {
