@@ -1,5 +1,5 @@
 // The flash race. Seven players race to a number of won levels, and the chest of each place waits at the top. Whoever
-// has claimed it may race again.
+// has claimed it may race again, and gets something for watching a video before that.
 #include "backend/events/Calendar.h"
 
 namespace game::backend {
@@ -11,6 +11,12 @@ public:
     bool TakesScore(PlayerEvent& event) const override {
         if (event.rewardsClaimed && StaysAfterClaim(event)) event.StartRound();
         return !event.finalBoard && !event.rewardsClaimed;
+    }
+
+    Json Rivals(const PlayerEvent& event) const override {
+        Json rivals = event.schedule["rivals"];
+        rivals.Set("mostScore", event.record["targetScore"]);
+        return rivals;
     }
 
     void OnScore(PlayerEvent& event, int) const override {
@@ -33,7 +39,7 @@ public:
         }
         if (!isPlaced) ranked.Add(own);
         event.finalBoard = std::move(ranked);
-        EventKind::Conclude(event);
+        Conclude(event);
     }
 
     bool StaysAfterClaim(const PlayerEvent& event) const override {
@@ -42,14 +48,43 @@ public:
 
     // A race that nobody finished for the player pays nothing, and only shows its end.
     void Conclude(PlayerEvent& event) const override {
-        if (event.score < CountIn(event.record, "targetScore")) event.AddBundle(names.endSuffix, Json());
+        bool isWon = event.score >= CountIn(event.record, "targetScore");
+        event.AddBundle(names.endSuffix, isWon ? RewardsOfRound(event)[event.Position() - 1] : Json());
     }
 
     void Decorate(PlayerEvent& event, Json& record) const override { record.Set("roundsComplete", event.round); }
+
+    void RewardVideo(PlayerEvent& event, int64_t time) const {
+        bool isBetweenRounds = event.rewardsClaimed && StaysAfterClaim(event);
+        bool isInTime = event.start <= time && time < event.end;
+        if (!isBetweenRounds || !isInTime || !event.record["adEnabled"].AsBool()) return;
+        int next = event.round + 1;
+        if (CountIn(event.notes, "lastVideoRound") >= next) return;
+        event.notes.Set("lastVideoRound", next);
+        event.AddBundle("_ad_reward", event.record["adReward"]);
+    }
+
+private:
+    // A tier serves the rounds after that in which the one before it began. The last one serves all that follow.
+    static const Json& RewardsOfRound(const PlayerEvent& event) {
+        auto tiers = event.record["roundRewards"].Items();
+        if (tiers.empty()) return event.record["rewards"];
+        std::size_t tier = 0;
+        while (tier + 1 < tiers.size() && CountIn(tiers[tier], "startingFromRound") <= event.round) ++tier;
+        return tiers[tier]["contents"];
+    }
 };
+
+void RewardVideo(Call& call, const Json& operation) {
+    WithEventOrPast(call, TextIn(operation, "eventId"), [&](PlayerEvent& event) {
+        if (auto* race = dynamic_cast<const FlashRace*>(&event.kind))
+            race->RewardVideo(event, operation["timestamp"].AsInt());
+    });
+}
 
 }  // namespace
 
+BACKEND_OPERATION("RaceEventReward", RewardVideo);
 BACKEND_EVENT(FlashRace, .name = "flashrace", .schedule = "events/flashrace/FlashRace.schedule",
               .list = "flashRaceEvents", .source = BundleSource::RaceEvent, .awardsMedals = false);
 

@@ -14,6 +14,7 @@ namespace {
 constexpr std::string_view TAG_PREFIX = "rival-";
 constexpr int64_t MINUTE = 60'000;
 constexpr int SHORTEST_PAUSE = 40, LONGEST_PAUSE = 420;  // The minutes between a rival's sessions.
+constexpr int PAUSES_IN_HURRY = 20;  // In a race of a few hours, rivals come back so many times as soon.
 constexpr int LEVELS_PER_PLAYER_LEVEL = 6;
 
 // The standard hash may differ between machines, so this is FNV-1a.
@@ -39,11 +40,13 @@ int RivalScore(const std::string& seed, const Json& settings, int64_t from, int6
     double last = std::lerp<double>(CountIn(settings, "lowestScore"), CountIn(settings, "highestScore"), keenness);
     double curve = std::lerp(0.6, 1.4, Fraction(random));
     int64_t pause = (SHORTEST_PAUSE + random.NextInt(LONGEST_PAUSE - SHORTEST_PAUSE)) * MINUTE;
+    if (settings["paceHours"]) pause /= PAUSES_IN_HURRY;
     int64_t played = std::max<int64_t>(now - from, 0) / pause * pause;
     double progress =
         now >= to ? 1 : static_cast<double>(played) / static_cast<double>(std::max<int64_t>(to - from, 1));
     int gained = static_cast<int>(std::max(last - first, 0.0) * std::pow(progress, curve));
-    return CountIn(settings, "startScore") + first + gained;
+    int score = CountIn(settings, "startScore") + first + gained;
+    return settings["mostScore"] ? std::min(score, CountIn(settings, "mostScore")) : score;
 }
 
 Json AimLower(Json settings, int64_t eventStart, int64_t from, int64_t to) {

@@ -4,6 +4,7 @@
 //   lowestScore, highestScore  what they reach by the event's end. In a group that begins late they aim lower
 //   startScore                 is added to all their scores, for a contest that begins at a certain score
 //   paceHours                  they reach their end score so long after the group's start instead
+//   mostScore                  no rival goes beyond it, as at the finish of a race
 //   joinHours                  the group takes new players for so long
 #pragma once
 #include "backend/core/Call.h"

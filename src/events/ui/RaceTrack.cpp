@@ -34,7 +34,7 @@ const char* KeyOf(RaceType type) { return type == RaceType::Team ? "TeamRace" : 
 
 // --- One racer
 
-void Racer::Describe(Fields& f) { STORED(m_racer, m_animation, m_score, m_badge); }
+void Racer::Describe(Fields& f) { STORED(m_racer, m_animation, m_score, m_badge, m_disableOnFinal); }
 
 void Racer::OnEnabled() { MoveTo(BELOW_TRACK); }
 
@@ -52,17 +52,24 @@ void Racer::Init(const RacerData& racer, const BadgePressed& badgeCallback, int 
         m_badge->SetNimbraPeakCrown(racer.nimbraPeakData.value_or(records::NimbraPeakPlayerData()));
     }
     MoveTo(0);
+    for (auto& object : m_disableOnFinal) Show(object, true);
+    if (m_animation) m_animation->SetLoop("", true);
     if (m_animation && m_animation->Play()) m_animation->SetTime(Random::Shared().Range(0.0f, m_animation->Length()));
     InitBadgeButton(badgeCallback);
 }
 
 void Racer::InitBadgeButton(const BadgePressed& badgeCallback) {
     auto button = Owner()->FindInChildren<Button>(Include::Inactive);
-    if (!button || m_racerItem.type != RaceType::Team) return;
+    if (!button) return;
     button->OnClick().Clear();
     button->OnClick().Add([badgeCallback, self = Weak<Racer>(Ref(this))] {
         if (auto racer = self.Lock(); racer && badgeCallback) badgeCallback(racer->m_racerItem.id, racer);
     });
+}
+
+void Racer::SetFinal() {
+    if (m_animation) m_animation->SetLoop("", false);
+    for (auto& object : m_disableOnFinal) Show(object, false);
 }
 
 void Racer::MoveTo(float height) {

@@ -55,18 +55,17 @@ public:
     void Describe(Fields& f) override;
     void OnEnabled() override;
 
-    virtual void Init(const RacerData& racer, const BadgePressed& badgeCallback, int scoreMargin, bool showTargetScore);
+    void Init(const RacerData& racer, const BadgePressed& badgeCallback, int scoreMargin, bool showTargetScore);
     void InitMovement(Climb climb);  // It replaces a climb that still runs.
+    void SetFinal();                 // The racer has reached the target, and comes to rest.
 
     // Returns the height from 0 to 1. The track holds the margin until somebody passes it, and then all scores.
     static float HeightOf(int score, int lowScore, int topScore, int scoreMargin);
 
     const RacerData& Data() const { return m_racerItem; }
 
-protected:
-    virtual void InitBadgeButton(const BadgePressed& badgeCallback);
-
 private:
+    void InitBadgeButton(const BadgePressed& badgeCallback);
     Routine MoveToPosition(Climb climb);
     void MoveTo(float height);
     void ShowScore(int score);
@@ -75,6 +74,7 @@ private:
     Ref<ClipPlayer> m_animation;  // It loops from a random point, so that the racers do not move in step.
     Ref<RichText> m_score;
     Ref<shell::FrameBadge> m_badge;
+    std::vector<Ref<Entity>> m_disableOnFinal;
     RacerData m_racerItem;
     int m_scoreMargin = 10;
     bool m_showTargetScore = false;

@@ -17,10 +17,13 @@ struct FrequencyCap {
     double pauseSeconds;
 };
 
-constexpr FrequencyCap CAPS[] = {
-    {"RewardVideo.Chest", 3, 30 * MINUTE}, {"RewardVideo.PreLevelBooster", 4, 10 * MINUTE},
-    {"RewardVideo.ExtraLife", 5, 0},       {"RewardVideo.ExtraTurns", 5, 0},
-    {"RewardVideo.SafetyNet", 2, 0},       {"LevelStartInterstitial.default", 4, 20 * MINUTE}};
+constexpr FrequencyCap CAPS[] = {{"RewardVideo.Chest", 3, 30 * MINUTE},
+                                 {"RewardVideo.PreLevelBooster", 4, 10 * MINUTE},
+                                 {"RewardVideo.ExtraLife", 5, 0},
+                                 {"RewardVideo.ExtraTurns", 5, 0},
+                                 {"RewardVideo.SafetyNet", 2, 0},
+                                 {"RewardVideo.FlashRace", 2, 0},
+                                 {"LevelStartInterstitial.default", 4, 20 * MINUTE}};
 
 const FrequencyCap* CapOf(std::string_view placement) {
     auto cap = std::ranges::find(CAPS, placement, &FrequencyCap::placement);
