@@ -15,6 +15,7 @@
 #include "framework/ui/popups/PopupHost.h"
 #include "meta/economy/ItemViews.h"
 #include "meta/landing/LandingScreenManager.h"
+#include "server/queue/ClientOperationManager.h"
 #include "shared/contracts/IOsprinAds.h"
 #include "shared/contracts/IOsprinServices.h"
 #include "shared/contracts/IRewardManager.h"
@@ -101,6 +102,7 @@ private:
 
     void Start(const FlashRaceEvent& race) {
         m_manager->SetEventStartedByPlayer(race);
+        m_clientOperationManager->SaveToDisk();  // Otherwise the next levels might not count.
         m_eventManager->SendEventProgressAnalytics(Race(), {.claimedRewardIndex = 1});
     }
 
@@ -166,6 +168,7 @@ private:
     bool m_isVideoRequested = false;
     Inject<FlashRaceEventManager> m_manager;
     Inject<landing::LandingScreenManager> m_landingScreenManagement;
+    Inject<server::ClientOperationManager> m_clientOperationManager;
     Inject<contracts::IOsprinServices> m_osprinServices;
     Inject<contracts::IRewardManager> m_rewardManager;
     Inject<parameters::GameParametersBase> m_gameParameters;

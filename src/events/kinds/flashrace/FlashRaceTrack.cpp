@@ -1,6 +1,7 @@
 #include "events/kinds/flashrace/FlashRaceTrack.h"
 
 #include "audio/Core.h"
+#include "engine/core/Game.h"
 #include "engine/puppet/Puppet.h"
 #include "engine/scene/Entity.h"
 #include "engine/ui/Button.h"
@@ -46,11 +47,32 @@ void FlashRacePodium::SetCharacterAnimation(int previousPosition, int currentPos
     m_skeleton->Queue(hasMovedUp ? "idle up" : "idle", /*loop=*/true);
 }
 
+// --- The background
+
+void BackgroundMovement::Describe(Fields& f) { STORED(m_topTr, m_bottomTr, m_storage); }
+
+void BackgroundMovement::OnFrame() {
+    float top = m_topTr->Rect().AnchoredPosition().y, bottom = m_bottomTr->Rect().AnchoredPosition().y;
+    for (auto& item : m_storage) {
+        auto& rect = item.transform->Rect();
+        Vec2 place = rect.AnchoredPosition();
+        place.y -= item.speed * Time::Delta();
+        if (place.y < bottom) place.y += top - bottom;
+        rect.SetAnchoredPosition(place);
+    }
+}
+
 // --- The track
 
 void PlayerRacerController::Describe(Fields& f) {
     RacerController::Describe(f);
     STORED(m_podium);
+}
+
+void PlayerRacerController::SetWaiting(bool isWaiting) {
+    RacerController::SetWaiting(isWaiting);
+    if (auto background = Owner()->FindInChildren<BackgroundMovement>(Include::Inactive))
+        background->SetEnabled(!isWaiting);
 }
 
 bool PlayerRacerController::OwnRacerPredicate(const RacerData& racer) const {
@@ -114,6 +136,7 @@ void PlayerRacerController::SetCharacterAnimation() {
     if (previous != std::to_string(position)) m_userData->Set(POSITION_KEY, std::to_string(position));
 }
 
+COMPONENT(BackgroundMovement);
 COMPONENT(FlashRacePodium);
 COMPONENT(PlayerRacerController);
 

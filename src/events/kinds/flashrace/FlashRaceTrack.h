@@ -35,9 +35,28 @@ private:
     std::vector<float> m_positions;     // The x of each lane.
 };
 
+// The clouds behind the rockets come down, and begin again at the top.
+class BackgroundMovement : public Component {
+public:
+    struct Item {
+        Ref<Entity> transform;
+        float speed = 0;  // Units per second.
+
+        void Describe(Fields& f) { f("transform", transform)("speed", speed); }
+    };
+
+    void Describe(Fields& f) override;
+    void OnFrame() override;
+
+private:
+    Ref<Entity> m_topTr, m_bottomTr;  // They mark where a cloud begins and ends.
+    std::vector<Item> m_storage;
+};
+
 class PlayerRacerController : public RacerController {
 public:
     void Describe(Fields& f) override;
+    void SetWaiting(bool isWaiting) override;
 
     int TargetScore = 0;
 

@@ -196,8 +196,9 @@ public:
         ShowConfirm(static_cast<bool>(reward));
         Show(m_contributionSuccess, static_cast<bool>(reward));
         Show(m_contributionFailure, !reward);
-        Show(m_leaderboard, race && m_leaderboard->ShowMembers(*race, /*hasEventEnded=*/true));
-        PlayRewardSound();
+        if (!race || !m_leaderboard->ShowMembers(*race, /*hasEventEnded=*/true)) return Close();
+        Show(m_leaderboard, false);
+        StartRoutine(ShowRanking());
     }
 
     void Close() override {
@@ -211,6 +212,13 @@ public:
     }
 
 private:
+    Routine ShowRanking() {
+        constexpr float PAUSE = 0.5f;
+        co_await Seconds(PAUSE);
+        Show(m_leaderboard, true);
+        PlayRewardSound();
+    }
+
     Ref<records::Reward> FindReward() {
         auto bundle =
             m_rewardManager->GetExistingRewardBundle(m_eventManager->GetEventExtraBundleId(*m_eventReference));
