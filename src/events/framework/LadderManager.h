@@ -1,5 +1,5 @@
-// The base of the managers whose events are plain ladders of the list "singlePlayerEvents". They share that list, and
-// are told apart by their type and configuration. The badge counts the prizes that wait.
+// The base of the managers whose events are plain ladders. Most of these share the list "singlePlayerEvents", and are
+// told apart by their type and configuration. The badge counts the prizes that wait.
 #pragma once
 #include "events/framework/EventKindManager.h"
 #include "events/framework/EventStates.h"
@@ -49,9 +49,10 @@ protected:
 
     std::string IsEventRequirePlayerInteraction(const Event&) override { return "passive"; }
 
+    Inject<contracts::IEventInventory> m_inventory;
+
 private:
     const std::string m_configuration;
-    Inject<contracts::IEventInventory> m_inventory;
 };
 
 }  // namespace game::events
