@@ -418,6 +418,11 @@ bool PlayerEvent::HasBundles() const {
                                [&](auto& bundle) { return records::BelongsToEvent(bundle, id); });
 }
 
+bool PlayerEvent::HasSuccessor() const {
+    auto next = Upcoming(call, kind);
+    return next && next->start >= end && next->start <= call.now;
+}
+
 bool PlayerEvent::IsLocked() const { return !HasLevelsFor(call, record); }
 
 void PlayerEvent::AddPoints(int points) {

@@ -51,6 +51,8 @@ public:
 
     bool IsRunningAt(int64_t time) const { return !concluded && start <= time && time < end && !IsLocked(); }
 
+    bool HasSuccessor() const;  // Whether the next event of the kind has begun since this one's end.
+
     Json StateAt(const char* key) const;  // Parses one text of the state. A missing or broken one gives null.
 
     // Adds points as a won level does: TakesScore is asked, the player joins a group, and OnScore runs.

@@ -37,7 +37,11 @@ public:
         auto bought = PurchaseOf(event);
         if (!bought) return;
         RulesOf(event).MoveOn(*bought, event.call.now);
-        if (bought->DayCount() >= RulesOf(event).payoutDays) AddEnd(event);
+        if (bought->DayCount() < RulesOf(event).payoutDays) return;
+        if (event.HasSuccessor())
+            MakeRoom(event);
+        else
+            AddEnd(event);
     }
 
     bool TakesScore(PlayerEvent&) const override { return false; }
@@ -85,6 +89,15 @@ public:
     }
 
 private:
+    // The game ends the offer once the player has seen its end in the shop. Whoever has not been there since gets the
+    // last coins now, so that the next offer can come.
+    static void MakeRoom(PlayerEvent& event) {
+        if (event.rewardsClaimed) return;
+        ClaimDay(event, event.call.now);
+        event.call.Me().stock.TakeBundle(event.id + event.kind.names.endSuffix);
+        event.rewardsClaimed = true;
+    }
+
     // While its end bundle waits, the game still finds the event and plays its end.
     static void AddEnd(PlayerEvent& event) {
         if (!event.rewardsClaimed) event.AddBundle(event.kind.names.endSuffix, Bundle());

@@ -77,6 +77,19 @@ TEST_F(MultiDayKind, EndsWithTheClaimOfItsEndBundle) {
     EXPECT_FALSE(BundleIn(Apply(m_me), m_id));
 }
 
+TEST_F(MultiDayKind, PaysItsLastCoinsAndMakesRoomOnceTheNextOneIsSold) {
+    Apply(m_me, {R"({"type":"ClaimBundle","bundleId":")" + TextIn(Buy("a"), "id") + "\"}"});
+    PassDays(7);
+    EXPECT_EQ(TextIn(Offer(Apply(m_me)), "id"), m_id);
+    Command({"event", "multiday", "48"});
+    auto last = m_id + "_day_5";
+    EXPECT_EQ(CountIn(BundleIn(Apply(m_me), last)["items"][0], "amount"), 180) << "All days, and one on top.";
+    Apply(m_me, {R"({"type":"ClaimBundle","bundleId":")" + last + "\"}"});
+    auto next = Offer(Apply(m_me));
+    EXPECT_NE(TextIn(next, "id"), m_id);
+    EXPECT_FALSE(next["optionPurchasedData"]);
+}
+
 TEST_F(MultiDayKind, ASecondPlantPaysItsWholeWorth) {
     Buy("a");
     EXPECT_EQ(CountIn(Buy("b", "plant_noble")["items"][0], "amount"), 660);
