@@ -53,9 +53,7 @@ void ClaimFree(Call& call, const Json& operation) {
     WithEventOrPast(call, TextIn(operation, "eventId"), [&](PlayerEvent& event) {
         auto productId = TextIn(operation, "productId");
         auto product = call.Config<records::ShopConfigData>("ShopConfig").Find(productId, /*isFree=*/true);
-        if (!product || !event.IsRunningAt(operation["timestamp"].AsInt()) ||
-            !TakeOffer(event, productId, /*isFree=*/true))
-            return;
+        if (!product || !TakeOffer(event, productId, /*isFree=*/true)) return;
         auto bundleId = event.id + "_free_" + std::to_string(event.notes[HISTORY].Size());
         event.AddBundle("", Bundle{.Id = bundleId, .Items = product->Items()});
         call.Me().Claim(bundleId, operation["timestamp"].AsInt());

@@ -159,8 +159,7 @@ private:
 
     void OnShopReady() {
         if (!ShowSet()) return Close();
-        SendOpened();
-        m_manager->IncrementPopupOpenedCount(*m_eventReference);
+        CountOpening();
     }
 
     bool ShowSet() {
@@ -203,7 +202,7 @@ private:
         m_discountText->SetArgument("number", set.discountPercentage);
     }
 
-    void SendOpened() {
+    void CountOpening() {  // Each new set counts as well.
         for (auto& bundle : CurrentSet()->bundles)
             if (bundle.offerType != ALL_SEPARATELY)
                 Signals::Send(
@@ -212,6 +211,7 @@ private:
                                              .OfferType = CATEGORY,
                                              .AutoTriggered = m_manager->GetPopupOpenedTotal(*m_eventReference) == 0,
                                              .TriggerType = "Event"});
+        m_manager->IncrementPopupOpenedCount(*m_eventReference);
     }
 
     // --- Taking a card
@@ -288,6 +288,7 @@ private:
         co_await Seconds(SLIDE);
         m_bundleLayoutGroup->SetEnabled(true);
         if (!ShowSet()) co_return Close();
+        CountOpening();
         bool hasAll = m_purchaseAllButton->Owner()->IsActiveSelf();
         m_purchaseAllButton->Owner()->SetActive(false);
         for (auto& card : m_cards) card->SetLocalScale(0);
