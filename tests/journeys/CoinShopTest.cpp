@@ -38,5 +38,25 @@ TEST_F(Journey, TheCoinShopSellsEachGoodAFewTimesAlsoAcrossARestart) {
     Audit();
 }
 
+TEST_F(Journey, TheCoinShopSellsOnAfterItsEndUntilThePlayerLeavesIt) {
+    Settings().events = "coinshop";
+    Settings().mixesSound = false;
+    Begin({.level = 20, .items = {{"HardCoin", 100}}, .atHome = true});
+    Command({"event", "coinshop", "0.03"});
+    Restart();
+    Meet("CoinShopEventPopup");
+    Wait(115);
+    WaitForText("Last chance!");
+    Tap("Product/Buy[1]");
+    WaitForPopup("ConfirmationPopup");
+    Tap("ConfirmationPopup/Yes");
+    WaitForText("2 left");
+    Wait(3);
+    EXPECT_EQ(ItemCount("HardCoin"), 82);
+    Tap("CoinShopEventPopup/Close");
+    WaitUntil("the badge has gone", [&] { return !CanTap("CoinShop_EventBadge/Badge"); });
+    Audit();
+}
+
 }  // namespace
 }  // namespace game

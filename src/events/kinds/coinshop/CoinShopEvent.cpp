@@ -58,16 +58,13 @@ int CoinShopEventManager::GetPurchaseCount(const Event& evt, int productIndex) {
     return productIndex >= 0 && productIndex < std::ssize(counts) ? counts[static_cast<std::size_t>(productIndex)] : 0;
 }
 
-Task<EventRequestResponse> CoinShopEventManager::AddPurchaseCount(std::string eventId, int productIndex) {
-    if (productIndex < 0) return FromResult(EventRequestResponse::OtherError);
-    auto evt = TryGetEvent(eventId);
-    if (!evt) return FromResult(EventRequestResponse::InvalidEventId);
-    auto state = New<CoinShopEventState>(Purchases(*evt));
+void CoinShopEventManager::AddPurchaseCount(const Event& evt, int productIndex) {
+    auto state = New<CoinShopEventState>(Purchases(evt));
     auto index = static_cast<std::size_t>(productIndex);
     if (state->PurchaseCounts.size() <= index) state->PurchaseCounts.resize(index + 1);
     ++state->PurchaseCounts[index];
-    state->LastPurchaseEventId = eventId;
-    return SetEventState(eventId, state);
+    state->LastPurchaseEventId = evt.Id();
+    SetEventState(evt.Id(), state).Forget();
 }
 
 // --- What the hub asks

@@ -34,7 +34,7 @@ public:
 
     bool HasPurchased(const Event& evt);
     int GetPurchaseCount(const Event& evt, int productIndex);
-    Task<EventRequestResponse> AddPurchaseCount(std::string eventId, int productIndex);
+    void AddPurchaseCount(const Event& evt, int productIndex);  // It also counts what is bought after the end.
 
 protected:
     bool Accepts(const Event& evt) const override;

@@ -87,8 +87,8 @@ public:
         f.Operation("OnPressed", this, &CoinShopButton::OnPressed);
     }
 
-    void Setup(const Event& ev, const IngameProduct& product, int productIndex) {
-        m_eventId = ev.Id();
+    void Setup(const Ref<Event>& ev, const IngameProduct& product, int productIndex) {
+        m_event = ev;
         m_product = product;
         m_productIndex = productIndex;
         m_rewardForm = {
@@ -103,9 +103,8 @@ private:
     int CountLeft() {
         constexpr int USUAL_LIMIT = 10;
         int limit = m_gameParameters->Data()->CoinShopPurchaseLimit;
-        auto ev = m_eventManager->GetEventById(m_eventId);
-        return ev ? (limit > 0 ? limit : USUAL_LIMIT) - m_coinShopEventManager->GetPurchaseCount(*ev, m_productIndex)
-                  : 0;
+        if (limit == 0) limit = USUAL_LIMIT;
+        return limit - m_coinShopEventManager->GetPurchaseCount(*m_event, m_productIndex);
     }
 
     void RefreshButtonState() {
@@ -122,21 +121,20 @@ private:
         if (!CanPay()) return OfferCoins();
         Action<> purchase{this, &CoinShopButton::Purchase};
         if (m_paymentActProvider->IsServicePaymentActEnabled()) return ConfirmByLaw(purchase);
-        auto ev = m_eventManager->GetEventById(m_eventId);
         int setting = m_gameParameters->Data()->CoinShopConfirmPurchase;
-        if (!ev || !(setting == 2 || (setting == 1 && !m_coinShopEventManager->HasPurchased(*ev)))) return purchase();
+        bool mustConfirm = setting == 2 || (setting == 1 && !m_coinShopEventManager->HasPurchased(*m_event));
+        if (!mustConfirm) return purchase();
         auto popup = ui::ConfirmationPopup::Show(m_confirmTitleKey.Value, m_confirmMessageKey.Value, purchase);
         if (popup) popup->Message()->SetArgument("n", m_product.costAmount);
     }
 
     void ConfirmByLaw(Action<> purchase) {
-        auto ev = m_eventManager->GetEventById(m_eventId);
         m_checkout->Confirm(New<services::PrePurchaseRewardFormModel>(
             [purchase](bool isConfirmed) {
                 if (isConfirmed && !purchase.Dead()) purchase();
             },
             "coins_shop", m_rewardForm, std::to_string(m_product.costAmount),
-            ui::Localizer::Localize("EVENTS/COIN_SHOP/Title"), ev ? m_eventManager->GetTimeLeft(ev) : 0));
+            ui::Localizer::Localize("EVENTS/COINSHOP_PIMSY/EventTitle"), m_eventManager->GetTimeLeft(m_event)));
     }
 
     void OfferCoins() {
@@ -156,7 +154,7 @@ private:
                         m_inventory->ApplyInventoryPurchaseOperation(m_product.productID) ==
                             records::ClientOperationResult::Succeed;
         if (!isBought) return RefreshButtonState();
-        m_coinShopEventManager->AddPurchaseCount(m_eventId, m_productIndex).Forget();
+        m_coinShopEventManager->AddPurchaseCount(*m_event, m_productIndex);
         if (m_product.itemID == records::InventoryStrings::LifeReward)
             m_lifeManager->ConsumeLifeReward(records::AddLifeUpdateMode::Immediate);
         if (m_product.itemID == records::InventoryStrings::UnlimitedLives) m_clientOperationManager->Flush();
@@ -199,7 +197,7 @@ private:
     Ref<ui::RewardObjectFloaterTargeting> m_rewardFloaterTemplate;
     records::LocalizationKey m_confirmTitleKey, m_confirmMessageKey;
 
-    std::string m_eventId;
+    Ref<Event> m_event;  // The server may have dropped it meanwhile. The shop stays open until the player leaves it.
     IngameProduct m_product;
     int m_productIndex = 0;
     std::size_t m_particleIndex = 0;
@@ -284,7 +282,7 @@ private:
             else
                 Instantiate(m_buttonTemplate, m_buttonContainer, m_diContainer)
                     ->Find<CoinShopButton>()
-                    ->Setup(*shop, *product, i);
+                    ->Setup(shop, *product, i);
         }
     }
 

@@ -58,6 +58,8 @@ protected:
 
     const char* LandingScreen() const override { return "quest_offer"; }
 
+    bool ReportsEveryView() const override { return true; }
+
     void BuildCards() override;
     void ShowTaken() override;
     void ShowAtOnce() override;

@@ -268,7 +268,7 @@ void RollingOfferPopup::SendPurchase(int offerIndex, const Offer& offer) {
 void RollingOfferPopup::SendOfferViewEvent() {
     int open = m_chain->LastUnlocked();
     auto offer = m_chain->OfferAt(open);
-    if (!offer || offer->isFree || m_chain->IsSoldOut(open)) return;
+    if (!offer || (!ReportsEveryView() && (offer->isFree || m_chain->IsSoldOut(open)))) return;
     Signals::Send(offers::OfferOpenedEvent{.ProductId = offer->productId,
                                            .LandingScreen = "main_screen",
                                            .OfferType = OfferType(),

@@ -52,6 +52,8 @@ protected:
 
     virtual const char* LandingScreen() const { return "rolling_offer"; }
 
+    virtual bool ReportsEveryView() const { return false; }  // If false, only open offers for money are reported.
+
     virtual void BuildCards();
     virtual void ShowTaken();         // Scrolls to the next offer and opens it. It runs after an offer was taken.
     virtual void ShowAtOnce();        // Shows the place where the player has stopped.
