@@ -16,6 +16,7 @@
 #include "framework/ui/popups/PopupHost.h"
 #include "meta/offers/OfferManager.h"
 #include "meta/popups/rewards/ShopIAPBoughtPopup.h"
+#include "meta/shop/PrePurchasePopup.h"
 #include "server/queue/ClientOperationManager.h"
 #include "shared/contracts/IBoughtBundleScreen.h"
 #include "shared/contracts/IRewardManager.h"
@@ -114,7 +115,7 @@ void ProgressOfferStep::Press() {
 void ProgressOfferPopup::Describe(Fields& f) {
     EventPopup::Describe(f);
     STORED(m_offerView, m_steps, m_buyButton, m_oldPriceHolder, m_discount, m_purchaseParticles, m_stepTemplate);
-    STORED(m_price, m_oldPrice, m_text, m_discountText, m_continueButton);
+    STORED(m_price, m_oldPrice, m_text, m_discountText, m_continueButton, m_extraMovesBadge, m_extraMovesText);
     f.Operation("Buy", this, &ProgressOfferPopup::Buy);
 }
 
@@ -172,15 +173,22 @@ void ProgressOfferPopup::BuildSteps() {
 void ProgressOfferPopup::ShowTexts() {
     auto ladder = Ladder();
     if (!ladder) return;
-    bool isLastChance = m_eventManager->HasEventEnded(ladder) && ladder->IsEligibleForLastChance();
+    m_seenEventEnd = m_eventManager->HasEventEnded(ladder);
+    bool isLastChance = m_seenEventEnd && ladder->IsEligibleForLastChance();
     m_text->SetArgument("coins", isLastChance ? ladder->UnclaimedRewards() : ladder->TotalRewards());
     std::string key = isLastChance                       ? "LastChance"
                       : !ladder->purchased               ? "Hint"
                       : ladder->AllEventRewardsClaimed() ? "AllClaimed"
                       : ladder->AllTiersUnlocked()       ? "FullProgress"
                                                          : "Purchased";
-    m_text->SetKey("EVENTS/COIN_LADDER/" + key);
-    if (m_eventManager->HasEventEnded(ladder)) m_seenEventEnd = true;
+    m_text->SetKey("EVENTS/PROGRESS_OFFER/" + key);
+}
+
+// Whoever has climbed too little has nothing to buy after the end.
+void ProgressOfferPopup::OnEventTimerExpired() {
+    ShowTexts();
+    auto ladder = Ladder();
+    if (!ladder || !(ladder->purchased || ladder->IsEligibleForLastChance())) Close();
 }
 
 // --- The purchase
@@ -196,7 +204,9 @@ void ProgressOfferPopup::ShowPurchase() {
     m_continueButton->SetActive(ladder && ladder->purchased);
     Show(m_oldPriceHolder, isDiscounted && regular && ladder->showNonDiscountedPrice);
     Show(m_discount, isDiscounted && ladder->showDiscountPercentage && ladder->discountPercentage > 0);
+    Show(m_extraMovesBadge, isForSale && m_extraMoves > 0);
     if (!isForSale) return;
+    m_extraMovesText->SetArgument("amount", m_extraMoves);
     m_price->SetText(product->GetPriceString());
     if (regular) m_oldPrice->SetText(regular->GetPriceString());
     m_discountText->SetArgument("number", ladder->discountPercentage);
@@ -210,6 +220,9 @@ void ProgressOfferPopup::Buy() {
                                     {"iap_category", "progress_offer"}};
     offers::OfferManager::AddExtraMovesAnalytics(analytics, m_extraMoves);
     m_offerView->TryPurchase({.product = m_payments->GetProduct(ladder->GetOfferProductID()),
+                              .confirmation = shop::ConfirmShopProduct(ladder->GetOfferProductID(), "progress_offer",
+                                                                       "EVENTS/PROGRESS_OFFER/EventTitle",
+                                                                       m_eventManager->GetTimeLeft(ladder)),
                               .closedCallback =
                                   [self = Ref(this)](bool) {
                                       if (self && !self->IsDissappearing()) self->OnServerAnswer();

@@ -63,7 +63,7 @@ public:
     void Setup(const Ref<Event>& ev, Action<> onCloseCallback) override;
     void Close() override;
 
-    void OnEventTimerExpired() override { ShowTexts(); }
+    void OnEventTimerExpired() override;
 
     void SetExtraMoves(int moves) { m_extraMoves = moves; }  // Those that a purchase on the losing screen also brings.
 
@@ -80,10 +80,11 @@ private:
     Routine OpenLocks();
 
     Ref<ProgressOfferView> m_offerView;
-    Ref<Entity> m_steps, m_buyButton, m_continueButton, m_oldPriceHolder, m_discount, m_purchaseParticles;
+    Ref<Entity> m_steps, m_buyButton, m_continueButton, m_oldPriceHolder, m_discount, m_purchaseParticles,
+        m_extraMovesBadge;
     Ref<ProgressOfferStep> m_stepTemplate;
     Ref<RichText> m_price, m_oldPrice;
-    Ref<ui::LocalizedRichText> m_text, m_discountText;
+    Ref<ui::LocalizedRichText> m_text, m_discountText, m_extraMovesText;
 
     std::vector<Ref<ProgressOfferStep>> m_items;
     int m_extraMoves = 0;
