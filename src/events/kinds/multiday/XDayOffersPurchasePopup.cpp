@@ -26,7 +26,8 @@ void XDayOffersPurchasePopup::OnModelUpdate(const Ref<XDayOffersPurchasePopupMod
     m_shopViewBase->SetLandingScreen("EventXDayOffer");
     m_shopViewBase->WaitForInitialization({this, &XDayOffersPurchasePopup::ShowPurchaseOptions}, /*showSpinner=*/true);
     OnModelDisposables.Add(
-        m_eventTimer->UpdateTimerSubscription(m_dataProvider->GetXDayOfferOsprinTimeLeft(), /*showFinished=*/false));
+        m_eventTimer->UpdateTimerSubscription(m_dataProvider->GetXDayOfferOsprinTimeLeft(), /*showFinished=*/false,
+                                              /*onExpired=*/{this, &XDayOffersPurchasePopup::Close}));
 }
 
 // The prices are known once the store is ready.
