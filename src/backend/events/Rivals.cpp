@@ -46,6 +46,7 @@ int RivalScore(const std::string& seed, const Json& settings, int64_t from, int6
         now >= to ? 1 : static_cast<double>(played) / static_cast<double>(std::max<int64_t>(to - from, 1));
     int gained = static_cast<int>(std::max(last - first, 0.0) * std::pow(progress, curve));
     int score = CountIn(settings, "startScore") + first + gained;
+    score -= score % std::max(CountIn(settings, "scoreStep"), 1);
     return settings["mostScore"] ? std::min(score, CountIn(settings, "mostScore")) : score;
 }
 

@@ -6,6 +6,7 @@
 //   paceHours                  they reach their end score so long after the group's start instead
 //   mostScore                  no rival goes beyond it, as at the finish of a race
 //   joinHours                  the group takes new players for so long
+//   scoreStep                  all their scores are multiples of it
 #pragma once
 #include "backend/core/Call.h"
 

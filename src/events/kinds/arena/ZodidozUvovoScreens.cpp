@@ -1,17 +1,13 @@
-// The arena's smaller screens: the join popup, the rules in three pictures, and the leaderboard with its rows.
+// The arena's smaller screens: the join popup, the rules in three pictures, and the leaderboard.
 #include "audio/Core.h"
 #include "engine/puppet/Puppet.h"
 #include "engine/ui/Button.h"
-#include "engine/ui/Image.h"
 #include "events/hub/EventManager.h"
 #include "events/kinds/arena/ZodidozUvovoEvent.h"
 #include "events/ui/EventInfoPopup.h"
-#include "events/ui/EventLeaderboardRow.h"
 #include "events/ui/LeaderboardControl.h"
-#include "events/ui/MultiTierProgressBarReward.h"
 #include "events/ui/MultiplierBar.h"
 #include "framework/ui/localisation/LocalizedRichText.h"
-#include "meta/economy/ShopSpriteMapping.h"
 #include "meta/landing/LandingScreenManager.h"
 #include "shared/contracts/IPopupService.h"
 #include "shared/parameters/StoredFields.h"
@@ -111,42 +107,9 @@ protected:
     }
 };
 
-class ZodidozUvovoLeaderboardRow : public EventLeaderboardRow {
-public:
-    void Describe(Fields& f) override {
-        EventLeaderboardRow::Describe(f);
-        STORED(chestReward);
-    }
-
-    void Setup(const records::Player& player, int positionOneBased, bool localPlayer, const Items& rewardItems,
-               bool showPositionMedals, bool eventEnded, bool /*showChestForReward*/) override {
-        constexpr std::size_t FEWEST_ITEMS_IN_CHEST = 3;
-        EventLeaderboardRow::Setup(player, positionOneBased, localPlayer, rewardItems, showPositionMedals, eventEnded,
-                                   rewardItems.size() >= FEWEST_ITEMS_IN_CHEST);
-    }
-
-    void SetObjectVisibility(int position, bool showPositionMedals, bool eventEnded) override {
-        EventLeaderboardRow::SetObjectVisibility(position, showPositionMedals, eventEnded);
-        Score->Owner()->SetActive(!Placeholder || !Placeholder->IsActiveSelf());
-    }
-
-    Ref<Entity> CreateChestItem(records::ChestType, int position) override {
-        auto chest = Instantiate(chestReward, RewardContainer);
-        auto type = GetChestTypeForPosition(records::ChestType::SmallChest, position);
-        chest->Owner()->FindInChildren<Image>(Include::Inactive)->SetSprite(m_shopSpriteMapping->GetChestSprite(type));
-        chest->Setup(/*isCollected=*/false, "", m_rewardItems);
-        chest->Owner()->SetActive(true);
-        return chest->Owner();
-    }
-
-private:
-    Ref<MultiTierProgressBarReward> chestReward;
-};
-
 COMPONENT(ZodidozUvovoEventJoinPopup);
 COMPONENT(ZodidozUvovoInfogram);
 COMPONENT(ZodidozUvovoLeaderboard);
-COMPONENT(ZodidozUvovoLeaderboardRow);
 
 }  // namespace
 }  // namespace game::events
