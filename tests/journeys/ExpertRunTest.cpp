@@ -10,14 +10,17 @@ using events::expert::ExpertModeEventManager;
 
 class ExpertRun : public Journey {
 protected:
-    void BeginRun(int coins = 500, const std::string& hours = "") {
+    void BeginRun(int coins = 500, const std::string& hours = "", const std::vector<std::string>& others = {}) {
         Settings().events = "expert,expertnext";
+        for (auto& kind : others) Settings().events += "," + kind;
         Settings().mixesSound = false;
         Begin({.level = 45, .items = {{"HardCoin", coins}}, .atHome = true});
         if (!hours.empty()) {
             Command({"event", "expert", hours});
             Restart();
         }
+        for (auto& kind : others) Command({"event", kind, "48"});
+        if (!others.empty()) Restart();
         Meet("StartPopup");
         Tap("StartPopup/Enter");
         WaitForPopup("Infogram");
@@ -83,11 +86,23 @@ TEST_F(ExpertRun, ALevelThatIsNotFinishedCostsTheRun) {
     WinLevels(1);
     StartLevel();
     for (int move = 0; move < 4; ++move) MakeMove(driver::Bot::Aim::Lose);
-    Sync();
     Kill();
     WaitForText("Better luck next time!");
     WaitForPopup("UnbeatenPopup");
     WaitForText("Next attempt in");
+}
+
+TEST_F(ExpertRun, AWonLevelCountsForNoOtherEvent) {
+    BeginRun(/*coins=*/500, /*hours=*/"", {"heist", "arena", "milestone"});
+    WinLevels(1);
+    Sync();
+    auto state = StateOnServer();
+    EXPECT_EQ(Json::Parse(state["heistEvents"][0]["state"]["NimbraHeist"].AsText())["TotalScore"].AsInt(), 0);
+    for (auto* list : {"zodidozUvovoEvents", "milestoneEvents"}) {
+        EXPECT_TRUE(state[list][0]["id"]) << list;
+        EXPECT_EQ(state[list][0]["score"].AsInt(), 0) << list;
+    }
+    EXPECT_EQ(NextLevel(), 45);
 }
 
 TEST_F(ExpertRun, TwoQuickTapsBuyOneRetry) {

@@ -8,7 +8,6 @@
 #include "foundation/records/Events.h"
 #include "foundation/records/enums/LevelEnums.h"
 #include "foundation/records/enums/LossAversionEnums.h"
-#include "shared/contracts/ISceneObject.h"
 #include "shared/contracts/Parameters.h"
 
 namespace game {
@@ -89,14 +88,5 @@ public:
     virtual std::vector<records::EventRewardLossAversion> GetRewardLossAversion(Stats playerStats) = 0;
     virtual std::vector<records::EventProgressLossAversion> GetFirstAttemptLossAversion(Stats playerStats) = 0;
 };
-
-// The panels of single events.
-class IEventTokensBase : public virtual ISceneObject {};
-
-class IExpertModeLoss : public virtual ISceneObject {};
-
-class IFlowerCoopLoss : public virtual ISceneObject {};
-
-class IReverOzuzLoss : public virtual ISceneObject {};
 
 }  // namespace game::contracts

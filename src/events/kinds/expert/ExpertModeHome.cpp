@@ -133,10 +133,11 @@ class LossAversionStateExpertMode : public hud::LossAversionStateBase {
 public:
     LossAversionStateExpertMode() : LossAversionStateBase(LossAversionState::ExpertMode, "events/expert/LossPanel") {}
 
-    bool CanBeShown() override { return static_cast<bool>(m_dataProvider->CurrentEvent()); }
+    bool CanBeShown() override { return m_lossAversionChecker->CheckForExpertModeLossAversion().has_value(); }
 
-private:
-    Inject<ExpertModeDataProvider> m_dataProvider;
+    std::optional<contracts::Parameters> GetAnalyticsData() override {
+        return ScoreAnalytics(m_lossAversionChecker->CheckForExpertModeLossAversion().value_or(0));
+    }
 };
 
 class ExpertModeLossAversionStep : public runtime::SceneBehaviour {

@@ -5,6 +5,7 @@
 #include "events/kinds/expert/ExpertModeEvent.h"
 #include "server/operations/LevelCompleteOperations.h"
 #include "shared/contracts/IGameMode.h"
+#include "shared/contracts/IUserPrefs.h"
 #include "shared/contracts/signals/LevelSignals.h"
 
 namespace game::events::expert {
@@ -27,7 +28,9 @@ bool ExpertModeRunRecorder::IsPlayingExpertMode() { return m_gameModeService->Ac
 // If the game is closed from here on, the mark costs the run at the next start.
 void ExpertModeRunRecorder::OnLevelAttemptCounted() {
     auto ev = IsPlayingExpertMode() ? JoinedEvent() : nullptr;
-    if (ev) m_expertModeEventManager->MarkLevelInProgress(*ev).Forget();
+    if (!ev) return;
+    m_expertModeEventManager->MarkLevelInProgress(*ev).Forget();
+    m_userPrefs->Save();  // Otherwise killing the game at once would spare the run.
 }
 
 void ExpertModeRunRecorder::OnLevelCompleted(contracts::LevelCompleted& level) {

@@ -8,6 +8,7 @@
 namespace game::contracts {
 class IGameModeService;
 class IPlayerStatistics;
+class IUserPrefs;
 struct LevelCompleted;
 struct LevelFailed;
 }  // namespace game::contracts
@@ -39,6 +40,7 @@ private:
     Inject<ExpertModeEventManager> m_expertModeEventManager;
     Inject<contracts::IGameModeService> m_gameModeService;
     Inject<contracts::IPlayerStatistics> m_playerStatistics;
+    Inject<contracts::IUserPrefs> m_userPrefs;
 };
 
 }  // namespace game::events::expert

@@ -188,6 +188,7 @@ void HeistMapView::Build(const NimbraHeistEvent& evt, const NimbraHeistEventStat
         figure->Owner()->SetActive(i == 0 || i < shownLives);
         figure->Setup(state.CurrentScore);
     }
+    if (evt.lives == 1) m_character->SetLocalScale(1.33f);  // It is alone.
     m_character->SetLastSibling();
     m_backgroundAnimator->Play();
     m_backgroundAnimator->SetSpeed(0);

@@ -77,6 +77,12 @@ namespace {
 // Invites the player to the dive, and then leads on to its map.
 class TreasureDiveJoinPopup : public ui::Popup {
 public:
+    void Describe(Fields& f) override {
+        Popup::Describe(f);
+        STORED(m_customInfoPopup);
+        f.Operation("OnInfoButtonClicked", this, &TreasureDiveJoinPopup::OnInfoButtonClicked);
+    }
+
     void OnStart() override {
         Popup::OnStart();
         m_userPrefs->SetBool(TreasureDiveCharacterAnimation::DivingAnimSeenKey, false);  // The diver jumps once more.
@@ -98,6 +104,9 @@ protected:
 private:
     Ref<Event> CurrentEvent() { return m_hub->GetEndedOrCurrentEvent<NimbraHeistEvent>().As<Event>(); }
 
+    void OnInfoButtonClicked() { PopupHost::Show<ui::Popup>(m_customInfoPopup); }
+
+    Ref<ui::Popup> m_customInfoPopup;
     Inject<EventManager> m_hub;
     Inject<contracts::IEventPopupService> m_eventPopupService;
     Inject<contracts::IUserPrefs> m_userPrefs;

@@ -18,6 +18,7 @@ using contracts::CoreLevelLoaded;
 using contracts::LoadMetaSceneEvent;
 
 void NimbraHeistCoreEvent::Init() {
+    if (IsInit()) return;
     CoreEventBase::Init();
     m_showLosingAfterLossAversion = false;
     Signals::Connect<CoreLevelLoaded>(this, &NimbraHeistCoreEvent::OnLevelLoaded);
@@ -93,8 +94,7 @@ void NimbraHeistCoreEvent::ShowEventPopup(Action<bool> onComplete) {
     bool isStartPending = ev && configs && configs->IsStartPopupPriorityEnabled() &&
                           !m_manager->StatusMatches(ev->Id(), records::EventStatus::StartSeen);
     if (!ev || isStartPending) return onComplete(false);
-    auto analytics =
-        data::AnalyticsUtils::GeneratePopupAnalytics("level", "Event", "", /*autoTriggered=*/true, "level_end");
+    auto analytics = data::AnalyticsUtils::GeneratePopupAnalytics("main_screen", "Event");
     m_eventPopupService->ShowEventPopup(ev, std::move(onComplete), analytics);
 }
 

@@ -7,6 +7,7 @@
 #include "engine/tween/Tween.h"
 #include "engine/ui/Button.h"
 #include "engine/ui/CanvasGroup.h"
+#include "events/framework/EventInMemoryCache.h"
 #include "events/hub/EventManager.h"
 #include "events/hub/EventRewardService.h"
 #include "events/kinds/heist/HeistFigures.h"
@@ -17,6 +18,7 @@
 #include "events/kinds/heist/NimbraHeistEventManager.h"
 #include "framework/ui/localisation/LocalizedRichText.h"
 #include "framework/ui/popups/PopupHost.h"
+#include "framework/ui/widgets/ToolTipKinds.h"
 #include "meta/shell/screen/LandingScreen.h"
 #include "server/queue/ClientOperationManager.h"
 #include "shared/contracts/ILevelPopups.h"
@@ -66,11 +68,13 @@ void NimbraHeistEventPopup::Describe(Fields& f) {
     EventPopup::Describe(f);
     STORED(m_map, m_blockRaycastObject, m_firstTryBadge, m_footer, m_tapToSkipOverlay, m_finalRewardParticles);
     STORED(m_newRoundAnimation, m_newRoundCountText, m_roundCountText, m_crossroadChooseUI, m_cashoutUI);
+    STORED(m_infoTooltipLocalizationKey, m_tooltipHolder);
     STORED(m_rewardContainer, m_cloudsPopup, m_finalRewardsPopup, m_audioEventIntro, m_audioEventCrossroadPopup);
     STORED(m_audioEventWin, m_audioEventLose, m_audioEventUnlockRound, m_audioEventProgressBarGain);
     f.Operation("OnCrossroadChoiceClick", this, &NimbraHeistEventPopup::OnCrossroadChoiceClick);
     f.Operation("OnRewardChoiceClick", this, &NimbraHeistEventPopup::OnRewardChoiceClick);
     f.Operation("SkipLoss", this, &NimbraHeistEventPopup::SkipLoss);
+    f.Operation("OnRewardsCarriedClicked", this, &NimbraHeistEventPopup::OnRewardsCarriedClicked);
 }
 
 Ref<NimbraHeistEvent> NimbraHeistEventPopup::CurrentEvent() { return m_manager->FindEvent(m_eventId); }
@@ -128,6 +132,15 @@ void NimbraHeistEventPopup::ShowRound(const NimbraHeistEvent& evt, const NimbraH
     m_roundCountText->SetArgument("RoundNumber", round);
     m_roundCountText->SetArgument("TotalRounds", total);
     m_newRoundCountText->SetArgument("RoundNumber", round);
+}
+
+void NimbraHeistEventPopup::OnRewardsCarriedClicked() {
+    if (m_blockRaycastObject->IsActiveSelf()) return;
+    m_map->Focus(m_map->NodeAt(m_state.CurrentScore + 1)->Owner());
+    auto tooltip = PopupHost::ShowToolTip<ui::EventInfoTooltip>("rewardsCarried");
+    if (!tooltip) return;
+    tooltip->SetLocalizationKey(m_infoTooltipLocalizationKey);
+    tooltip->Owner()->SetPosition(m_tooltipHolder->Position());
 }
 
 Ref<audio::PostResult> NimbraHeistEventPopup::PlayAudio(const std::string& name) {
@@ -244,6 +257,7 @@ Routine NimbraHeistEventPopup::AskPlayer() {
         co_await Seconds(0.5f);
         bool isShort = m_eventManager->GetTimeLeft(heist) <= heist->WarningTimeMinutes() * 60;
         m_cashoutUI->Setup(Map(), m_state.CurrentScore, isShort ? heist->WarningTimeMinutes() : 0);
+        m_eventInMemoryCache->SetLastShownValues(m_eventId, m_state.CurrentScore, /*position=*/-1);
     } else if (m_isFromEndScreen) {
         co_await Seconds(1);
         Close();

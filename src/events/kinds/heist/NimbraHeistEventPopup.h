@@ -25,6 +25,10 @@ namespace game::ui {
 class LocalizedRichText;
 }
 
+namespace game::events {
+class EventInMemoryCache;
+}
+
 namespace game::events::heist {
 
 class HeistMapView;
@@ -72,6 +76,7 @@ private:
     Ref<NimbraHeistEvent> CurrentEvent();
     NimbraHeistMap Map();
     int ShowCarriedRewards(bool isDeciding);
+    void OnRewardsCarriedClicked();  // Tells where they can be taken.
     void ShowRound(const NimbraHeistEvent& evt, const NimbraHeistEventState& state);
     Ref<audio::PostResult> PlayAudio(const std::string& name);
 
@@ -105,6 +110,8 @@ private:
 
     Ref<HeistMapView> m_map;
     Ref<Entity> m_blockRaycastObject, m_firstTryBadge, m_footer, m_tapToSkipOverlay, m_finalRewardParticles;
+    Ref<Entity> m_tooltipHolder;
+    std::string m_infoTooltipLocalizationKey;
     Ref<ClipPlayer> m_newRoundAnimation;
     Ref<ui::LocalizedRichText> m_newRoundCountText, m_roundCountText;
     Ref<NimbraHeistCrossroadPathUI> m_crossroadChooseUI;
@@ -123,6 +130,7 @@ private:
     bool m_processingChoice = false, m_skipsLoss = false, m_isLeaving = false, m_endsEvent = false;
     std::vector<Ref<audio::PostResult>> m_postResults;
     Inject<NimbraHeistEventManager> m_manager;
+    Inject<EventInMemoryCache> m_eventInMemoryCache;
     Inject<NimbraHeistCoreEvent> m_heistCoreEvent;
     Inject<contracts::IUserPrefs> m_userPrefs;
     Inject<server::ClientOperationManager> m_operations;

@@ -1,4 +1,5 @@
-// The play popup of the peak. If there is no level to play, it asks the server once more, and then says why not.
+// The play popup of the peak. If there is no level to play, it asks the server and waits for a
+// running download, and then says why not.
 #pragma once
 #include "shared/ui/popups/PlayLevelPopup.h"
 
@@ -8,6 +9,10 @@ class IOsprinServices;
 
 namespace game::server {
 class ClientOperationManager;
+}
+
+namespace game::shell {
+class IPlayScreenPeak;
 }
 
 namespace game::events::peak {
@@ -22,11 +27,14 @@ protected:
     void SendLoadLevelEvent() override;
 
 private:
-    void LoadLevelOrRefresh(bool mayRefresh);
+    bool TryLoadLevel();
+    Task<> LoadAfterDownloadAsync();
     Task<> CloseWithErrorAsync();
+    std::string DescribeMissingLevel();
 
     Inject<server::ClientOperationManager> m_clientOperationManager;
     Inject<contracts::IOsprinServices> m_osprinServices;
+    Inject<shell::IPlayScreenPeak> m_peak;
 };
 
 }  // namespace game::events::peak

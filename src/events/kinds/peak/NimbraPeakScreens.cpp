@@ -1,4 +1,6 @@
 // What the player sees of the peak beside its leaderboard.
+#include <fmt/format.h>
+
 #include "audio/Core.h"
 #include "engine/core/Game.h"
 #include "engine/net/Network.h"
@@ -12,6 +14,7 @@
 #include "framework/ui/popups/PopupHost.h"
 #include "meta/journey/DifficultyGlow.h"
 #include "meta/shell/screen/PlayButton.h"
+#include "meta/shell/screen/PlayScreen.h"
 #include "meta/shell/widgets/FrameBadge.h"
 #include "server/queue/ClientOperationManager.h"
 #include "shared/assets/BadgeSpriteMapping.h"
@@ -27,16 +30,27 @@ namespace game::events::peak {
 
 // --- the play popup
 
-void NimbraPeakPlayPopup::SetInitialGoalState() { LoadLevelOrRefresh(/*mayRefresh=*/true); }
-
-void NimbraPeakPlayPopup::LoadLevelOrRefresh(bool mayRefresh) {
+void NimbraPeakPlayPopup::SetInitialGoalState() {
     SetContentState(ContentState::Loading);
     ShowLevelNumber(m_nimbraPeakManager->CurrentEventLevelCount());
-    if (m_nimbraPeakManager->GetCurrentLevelNumber() >= 0) return m_nimbraPeakManager->LoadLevelInfo();
-    if (!mayRefresh) return CloseWithErrorAsync().Forget();
-    m_clientOperationManager->Flush([self = Ref(this)](bool) {
-        if (self && !self->IsClosed()) self->LoadLevelOrRefresh(/*mayRefresh=*/false);
-    });
+    if (!TryLoadLevel())
+        m_clientOperationManager->Flush([self = Ref(this)](bool) {
+            if (self) self->LoadAfterDownloadAsync().Forget();
+        });
+}
+
+bool NimbraPeakPlayPopup::TryLoadLevel() {
+    if (m_nimbraPeakManager->GetCurrentLevelNumber() < 0) return false;
+    m_nimbraPeakManager->LoadLevelInfo();
+    return true;
+}
+
+Task<> NimbraPeakPlayPopup::LoadAfterDownloadAsync() {
+    auto destroyed = DestroyToken();
+    if (IsClosed() || TryLoadLevel()) co_return;
+    co_await Settled(m_peak->WaitForContentAsync());
+    if (destroyed.IsCancelled() || IsClosed() || TryLoadLevel()) co_return;
+    co_await CloseWithErrorAsync();
 }
 
 void NimbraPeakPlayPopup::SetContentState(ContentState state) {
@@ -51,13 +65,21 @@ void NimbraPeakPlayPopup::SendLoadLevelEvent() { Signals::Send<contracts::LoadNi
 Task<> NimbraPeakPlayPopup::CloseWithErrorAsync() {
     co_await NextFrame(DestroyToken());
     bool isOnline = m_osprinServices->InternetReachability() != Reachability::None;
-    if (isOnline)
-        LogWarning("The peak cannot be played, although the game is online. Its levels begin after " +
-                   std::to_string(m_nimbraPeakManager->CachedMaxSagaLevel()) + ".");
+    if (isOnline) LogError(DescribeMissingLevel());
     CloseImmediate();
     ui::PopupHost::Show<ui::TroubleMessagePopup>(
         "QVMR_POPUPS/errorTitle",
         isOnline ? "QVMR_POPUPS/nimbrapeakEventUnavailableError" : "QVMR_POPUPS/nimbrapeakOfflineError");
+}
+
+std::string NimbraPeakPlayPopup::DescribeMissingLevel() {
+    if (auto ev = m_nimbraPeakManager->GetCurrentEvent())
+        return fmt::format("Player has active nimbra peak event with max saga level {}, but couldn't play Nimbra peak",
+                           ev->maxSagaLevel);
+    return fmt::format(
+        "Player has network reachability, but doesn't have a nimbra peak event available, so player couldn't play "
+        "Nimbra peak! Player's cached max saga level is {}",
+        m_nimbraPeakManager->CachedMaxSagaLevel());
 }
 
 COMPONENT(NimbraPeakPlayPopup);

@@ -63,8 +63,7 @@ public:
         bool isWanted = evt && (pile < 1 || evt->leaderboard) && m_hub->HasEventInfoBeenShown(evt) &&
                         (!IsCastleEvent() || GetCurrentPlayerLeaderboardScore(evt) < pile);
         if (!isWanted) return onComplete(false);
-        auto analytics =
-            data::AnalyticsUtils::GeneratePopupAnalytics("level", "Event", "", /*autoTriggered=*/true, "level_end");
+        auto analytics = data::AnalyticsUtils::GeneratePopupAnalytics("main_screen", "Event");
         m_eventPopupService->ShowEventPopup(evt, std::move(onComplete), analytics);
     }
 
