@@ -19,7 +19,7 @@ protected:
     }
 };
 
-// Starts the competition of a player who joins.
+// Starts the competition of a player who joins, and moves the player up on the leaderboard.
 class FlockRushCheatOperationProcessor : public Object, public ICheatOperationProcessor {
 public:
     bool CanProcess(const Event& evt) override {
@@ -27,8 +27,13 @@ public:
     }
 
     Ref<Event> ProcessScore(const Ref<Event>& evt, int score) override {
-        auto copy = CopyOf(evt);
+        auto copy = CopyOf<FlockRushEvent>(evt);
         copy->score += score;
+        auto tag = m_profile->GetPlayerTag();
+        for (auto& player : copy->leaderboard->players)
+            if (player.tag == tag) player.score = copy->score;
+        copy->leaderboard->Sort();
+        copy->position = copy->leaderboard->GetPlayerPosition(tag);
         return copy;
     }
 
@@ -47,6 +52,7 @@ private:
     Inject<FlockRushEventManager> m_manager;
     Inject<contracts::ITrustedTimeProvider> m_time;
     Inject<contracts::IRewardManager> m_rewards;
+    Inject<IEventPlayerProfile> m_profile;
 };
 
 void InstallFlockRushCheats(Container& c) { c.Single<FlockRushCheatOperationProcessor, ICheatOperationProcessor>(); }
