@@ -56,7 +56,7 @@ protected:
     std::string IsEventRequirePlayerInteraction(const Event&) override { return "active"; }
 };
 
-enum class BoxState { None, Claimed, Collected };
+enum class BoxState { None, Claimed, Collected };  // An open box is claimed if its prize was gone already.
 
 struct BoxIndex {
     int Index = 0, State = 0;  // The state is a BoxState, stored as its number.

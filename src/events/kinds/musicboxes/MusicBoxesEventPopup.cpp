@@ -294,7 +294,7 @@ void MusicBoxesEventPopup::PerformClaim() {
     int index = std::exchange(m_rewardIndex, NONE);
     if (index == NONE) return;
     m_claim = m_eventRewardService->ClaimReward(TierEvent(), index, {}, /*premium=*/false);
-    State().SetBoxNewState(m_selectedIndex, BoxState::Collected);
+    State().SetBoxNewState(m_selectedIndex, m_claim ? BoxState::Collected : BoxState::Claimed);
     m_eventManager->SendEventProgressAnalytics(TierEvent());
 }
 
@@ -315,7 +315,7 @@ Routine MusicBoxesEventPopup::RunFinalAnimation() {
     SetClosable(false);
     // An envelope among the prizes opens in a popup of its own.
     do co_await Seconds(0.3f);
-    while (ui::PopupHost::GetVisiblePopups().back() != this);
+    while (!ui::PopupHost::GetVisiblePopups().empty() && ui::PopupHost::GetVisiblePopups().back() != this);
     co_await m_animationControl->DanceForMeGusk();
     SetClosable(true);
     Close();

@@ -4,6 +4,7 @@
 
 #include "engine/core/Game.h"
 #include "engine/ui/Button.h"
+#include "events/kinds/musicboxes/MusicBoxesAudioHandler.h"
 #include "framework/ui/popups/PopupHost.h"
 #include "shared/parameters/StoredFields.h"
 
@@ -23,7 +24,8 @@ void MusicalTier::SetTier(int neededTokens) {
     ResetInitial();
     SetSwinging(false);
     if (neededTokens < 1) return SetPress({});
-    SetPress([key = m_floatingTooltip.Value, neededTokens] {
+    SetPress([this, key = m_floatingTooltip.Value, neededTokens] {
+        m_audioHandler->BoxClickedAudio(/*isOpen=*/false);
         ui::PopupHost::ShowFloatingText(key, {{"TokenCount", neededTokens}});
     });
 }

@@ -9,6 +9,8 @@ class Button;
 
 namespace game::events::musicboxes {
 
+class MusicBoxesAudioHandler;
+
 class MusicalTier : public ImageReveal {
 public:
     using OnMusicalBoxPress = Action<>;
@@ -34,6 +36,7 @@ private:
     records::LocalizationKey m_floatingTooltip;
     Ref<Button> m_button;
     bool m_isSwinging = false;
+    Inject<MusicBoxesAudioHandler> m_audioHandler;
 };
 
 }  // namespace game::events::musicboxes
