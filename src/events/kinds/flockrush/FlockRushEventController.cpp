@@ -34,9 +34,9 @@ FlockRushEventController::Bundle FlockRushEventController::LivesBundle(const Eve
     return m_rewardManager->GetExistingRewardBundle(evt.Id() + "_flock_lives");
 }
 
-void FlockRushEventController::SendEventActionAnalytics(const FlockRushEvent& evt, const std::string& actionName) {
-    contracts::Parameters report{{"event_name", evt.configuration}, {"event_id", evt.Id()}, {"action", actionName}};
-    if (auto config = m_hub->GetConfiguration(m_hub->GetEventById(evt.Id())))
+void FlockRushEventController::SendEventActionAnalytics(const Ref<FlockRushEvent>& evt, const std::string& actionName) {
+    contracts::Parameters report{{"event_name", evt->configuration}, {"event_id", evt->Id()}, {"action", actionName}};
+    if (auto config = m_hub->GetConfiguration(evt))
         data::DictionaryHelper::MergeDictionary<contracts::Parameters>(report, config->GetAnalyticsParameters());
     m_analyticsManager->SendAnalyticsEvent("event_action", report);
 }
@@ -46,7 +46,7 @@ void FlockRushEventController::SendEventActionAnalytics(const FlockRushEvent& ev
 void FlockRushEventController::StartCompetition(const Ref<FlockRushEvent>& evt, Action<> onStarted) {
     if (!m_manager->HasJoined(evt)) {
         m_manager->SetEventJoined(evt->Id()).Forget();
-        SendEventActionAnalytics(*evt, "join");
+        SendEventActionAnalytics(evt, "join");
         m_hub->SendEventProgressAnalytics(evt);
     }
     auto lives = LivesBundle(*evt);
@@ -66,23 +66,23 @@ void FlockRushEventController::StartCompetition(const Ref<FlockRushEvent>& evt, 
 
 // --- the end
 
-void FlockRushEventController::EndCompetition(const std::string& eventId) {
-    m_manager->SetFinalRewardClaimed(eventId).Forget();
-    m_hub->ClaimAndEndEvent(m_hub->GetEventById(eventId), {}, /*forceRefresh=*/true, /*sendAnalytics=*/true);
+void FlockRushEventController::EndCompetition(const Ref<FlockRushEvent>& evt) {
+    m_manager->SetFinalRewardClaimed(evt->Id()).Forget();
+    m_hub->ClaimAndEndEvent(evt, {}, /*forceRefresh=*/true, /*sendAnalytics=*/true);
 }
 
 void FlockRushEventController::ClaimFinalReward(const Ref<FlockRushEvent>& evt, Action<bool> onDone) {
     auto bundle = evt ? FinalBundle(*evt) : nullptr;
     if (!bundle || bundle->Items.empty()) {
-        if (bundle) EndCompetition(evt->Id());
+        if (bundle) EndCompetition(evt);
         return onDone(false);
     }
     auto chest = PopupHost::Show<popups::ChestReceivedPopup>();
     chest->Setup(popups::ChestReceivedPopup::ChestType::BigChest, m_rewardManager->CreateRewardFromBundle(*bundle),
                  chest->GetLocalizedEventName(evt));
     chest->OnCloseActions().push_back([self = Ref(this), evt, onDone = std::move(onDone)] {
-        self->SendEventActionAnalytics(*evt, "claim_reward");
-        self->EndCompetition(evt->Id());
+        self->SendEventActionAnalytics(evt, "claim_reward");
+        self->EndCompetition(evt);
         onDone(true);
     });
 }

@@ -28,7 +28,7 @@ public:
     void StartCompetition(const Ref<FlockRushEvent>& evt, Action<> onStarted);
     // Also ends the event. The callback runs once, and learns whether a chest was shown.
     void ClaimFinalReward(const Ref<FlockRushEvent>& evt, Action<bool> onDone);
-    void SendEventActionAnalytics(const FlockRushEvent& evt, const std::string& actionName);
+    void SendEventActionAnalytics(const Ref<FlockRushEvent>& evt, const std::string& actionName);
 
     bool WantsToRun(contracts::LandingScreenEventTypes) override { return true; }
 
@@ -36,7 +36,7 @@ public:
 
 private:
     Bundle LivesBundle(const Event& evt);
-    void EndCompetition(const std::string& eventId);
+    void EndCompetition(const Ref<FlockRushEvent>& evt);
 
     Inject<FlockRushEventManager> m_manager;
     Inject<EventManager> m_hub;

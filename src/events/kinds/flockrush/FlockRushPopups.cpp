@@ -82,7 +82,7 @@ private:
     }
 
     void SkipJoining() {
-        if (auto rush = m_eventRef.As<FlockRushEvent>()) m_controller->SendEventActionAnalytics(*rush, "maybe_later");
+        if (auto rush = m_eventRef.As<FlockRushEvent>()) m_controller->SendEventActionAnalytics(rush, "maybe_later");
         Close();
     }
 
