@@ -67,6 +67,24 @@ TEST_F(PiggyBank, ABoughtPigWaitsToBeBrokenAlsoAfterAKillAndPaysOnce) {
     Audit();
 }
 
+TEST_F(PiggyBank, WhoeverMustConfirmThePurchaseReadsWhatIsInThePig) {
+    BeginPig();
+    Command({"configure", "GameParameters", R"({"ServicesPaymentActForced":true})"});
+    Win(2);
+    Meet("PiggyBankEventPopup");
+    WaitForText("Ready to break!");
+    Restart();
+    GoHome();
+    Tap("PiggyBank_EventBadge/Badge");
+    WaitForText("$0.99");
+    Tap("PiggyBankEventPopup/Buy");
+    WaitForPopup("PrePurchasePopup");
+    EXPECT_TRUE(Shows("6"));
+    EXPECT_FALSE(Shows("200")) << "That is the worth of a full pig.";
+    Tap("PrePurchasePopup/Confirm");
+    WaitForPopup("PiggyBankPurchasedPopup");
+}
+
 TEST_F(PiggyBank, CoinsThatWereWonOfflineAreBoughtWithTheOthers) {
     BeginPig();
     Win(1);

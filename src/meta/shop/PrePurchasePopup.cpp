@@ -32,17 +32,20 @@ using ui::PopupHost;
 
 PrePurchaseShopProductModel::PrePurchaseShopProductModel(std::string shopProductId, Action<bool> onConfirmationAction,
                                                          std::string triggerPlace,
-                                                         const std::optional<std::string>& headerText, double timeLeft)
+                                                         const std::optional<std::string>& headerText, double timeLeft,
+                                                         int coins)
     : PrePurchasePopupModelBase(std::move(onConfirmationAction), std::move(triggerPlace), timeLeft),
       ShopProductId(std::move(shopProductId)),
+      Coins(coins),
       m_headerText(headerText ? *headerText : ui::Localizer::Localize("SERVICE_PAYMENT_ACT/PrePurchasePopupHeader")) {}
 
 Func<contracts::StorePurchase::Confirmation, Action<bool>> ConfirmShopProduct(std::string productId,
                                                                               std::string triggerPlace,
-                                                                              std::string headerKey, double timeLeft) {
+                                                                              std::string headerKey, double timeLeft,
+                                                                              int coins) {
     return [=](Action<bool> onAnswer) {
         auto header = headerKey.empty() ? std::nullopt : std::optional(ui::Localizer::Localize(headerKey));
-        return New<PrePurchaseShopProductModel>(productId, onAnswer, triggerPlace, header, timeLeft);
+        return New<PrePurchaseShopProductModel>(productId, onAnswer, triggerPlace, header, timeLeft, coins);
     };
 }
 
@@ -88,7 +91,7 @@ void PrePurchasePopup::OnModelUpdate(const Ref<PrePurchasePopupModelBase>& model
 // --- What is bought
 
 void PrePurchasePopup::ShowContent(const Ref<PrePurchasePopupModelBase>& model) {
-    if (auto product = model.As<PrePurchaseShopProductModel>()) ShowShopProduct(product->ShopProductId);
+    if (auto product = model.As<PrePurchaseShopProductModel>()) ShowShopProduct(*product);
     if (auto content = model.As<IPrePurchaseContent>()) {
         m_eventContent->ClearChildren();
         content->Show(m_eventContent);
@@ -113,11 +116,14 @@ void PrePurchasePopup::ShowContent(const Ref<PrePurchasePopupModelBase>& model) 
     if (auto reward = model.As<services::PrePurchaseRewardFormModel>()) ShowRewardForm(reward->RewardForm);
 }
 
-void PrePurchasePopup::ShowShopProduct(const std::string& productId) {
-    SetRealPrice(m_billing->GetProduct(productId));
-    auto product = m_shopConfig->GetProduct(productId, /*isFree=*/false);
+void PrePurchasePopup::ShowShopProduct(const PrePurchaseShopProductModel& model) {
+    SetRealPrice(m_billing->GetProduct(model.ShopProductId));
+    auto product = m_shopConfig->GetProduct(model.ShopProductId, /*isFree=*/false);
     auto items = product ? product->bundleItems : std::vector<records::BundleItem>();
-    if (items.empty()) LogError("Bundle items are null for " + productId);
+    if (model.Coins > 0)
+        items = {
+            {.type = ItemType::Currency, .itemID = records::InventoryStrings::CurrencyHardCoin, .amount = model.Coins}};
+    if (items.empty()) LogError("Bundle items are null for " + model.ShopProductId);
 
     bool isMixed = std::ranges::any_of(items, [](auto& item) { return item.type != ItemType::Currency; });
     bool hasLives = false, hasCoins = false;

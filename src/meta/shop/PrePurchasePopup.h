@@ -43,9 +43,10 @@ class PrePurchaseShopProductModel : public bases::PrePurchasePopupModelBase {
 public:
     // Without a header, the usual one is shown. The time is in seconds, and 0 means no limit.
     PrePurchaseShopProductModel(std::string shopProductId, Action<bool> onConfirmationAction, std::string triggerPlace,
-                                const std::optional<std::string>& headerText, double timeLeft);
+                                const std::optional<std::string>& headerText, double timeLeft, int coins = 0);
 
     const std::string ShopProductId;
+    const int Coins;  // If it is not 0, the product pays so many instead of its own items.
 
     std::string PriceUIState() const override { return "RealPrice"; }
 
@@ -63,7 +64,7 @@ private:
 Func<contracts::StorePurchase::Confirmation, Action<bool>> ConfirmShopProduct(std::string productId,
                                                                               std::string triggerPlace,
                                                                               std::string headerKey = "",
-                                                                              double timeLeft = 0);
+                                                                              double timeLeft = 0, int coins = 0);
 
 // The model of a live event's product also derives from this, and shows what it sells by itself.
 class IPrePurchaseContent {
@@ -91,7 +92,7 @@ protected:
 private:
     void Answer(bool isConfirmed);
     void ShowContent(const Ref<bases::PrePurchasePopupModelBase>& model);
-    void ShowShopProduct(const std::string& productId);
+    void ShowShopProduct(const PrePurchaseShopProductModel& model);
     void ShowRewardForm(const records::RewardForm& reward);
     void SetRealPrice(const Ref<bases::OsprinProductWrapper>& product);
     void SetupTimer(double timeLeft);

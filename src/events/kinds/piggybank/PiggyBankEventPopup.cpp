@@ -11,6 +11,7 @@
 #include "framework/ui/popups/PopupHost.h"
 #include "meta/landing/LandingScreenManager.h"
 #include "meta/offers/OfferManager.h"
+#include "meta/shop/PrePurchasePopup.h"
 #include "shared/bases/UserDataBase.h"
 #include "shared/contracts/IPopupService.h"
 #include "shared/contracts/signals/HapticsSignals.h"
@@ -204,18 +205,21 @@ void PiggyBankEventPopup::ClickBuy() {
     if (!pig || !pig->CanBeBought() || !CanSell()) return RefreshValues();
     int coins = pig->GetCoinsInBank();
     m_userData->Set(PiggyBankEvent::PURCHASED_COINS_KEY, coins);
-    m_offerView->TryPurchase({.product = m_product,
-                              .successCallback =
-                                  [self = Ref(this), coins] {
-                                      if (self) self->OnPurchased(coins);
-                                  },
-                              .closedCallback =
-                                  [self = Ref(this)](bool) {
-                                      if (self && !self->IsDissappearing()) self->RefreshValues();
-                                  },
-                              .purchaseMetaData = {{"event_id", pig->Id()},
-                                                   {"data_type", "piggybank"},
-                                                   {"fallback_coin_count", std::to_string(coins)}}});
+    m_offerView->TryPurchase(
+        {.product = m_product,
+         .confirmation = shop::ConfirmShopProduct(pig->shopConfigProduct, "piggybank", "EVENTS/PIGGY_BANK/Title",
+                                                  /*timeLeft=*/0, coins),
+         .successCallback =
+             [self = Ref(this), coins] {
+                 if (self) self->OnPurchased(coins);
+             },
+         .closedCallback =
+             [self = Ref(this)](bool) {
+                 if (self && !self->IsDissappearing()) self->RefreshValues();
+             },
+         .purchaseMetaData = {{"event_id", pig->Id()},
+                              {"data_type", "piggybank"},
+                              {"fallback_coin_count", std::to_string(coins)}}});
 }
 
 void PiggyBankEventPopup::OnPurchased(int coins) {

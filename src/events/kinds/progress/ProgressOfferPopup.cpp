@@ -219,10 +219,11 @@ void ProgressOfferPopup::Buy() {
     contracts::Parameters analytics{{"offer", ladder->discountIapProduct.empty() ? "0" : "1"},
                                     {"iap_category", "progress_offer"}};
     offers::OfferManager::AddExtraMovesAnalytics(analytics, m_extraMoves);
+    int coins = m_seenEventEnd ? ladder->UnclaimedRewards() : ladder->TotalRewards();
     m_offerView->TryPurchase({.product = m_payments->GetProduct(ladder->GetOfferProductID()),
                               .confirmation = shop::ConfirmShopProduct(ladder->GetOfferProductID(), "progress_offer",
                                                                        "EVENTS/PROGRESS_OFFER/EventTitle",
-                                                                       m_eventManager->GetTimeLeft(ladder)),
+                                                                       m_eventManager->GetTimeLeft(ladder), coins),
                               .closedCallback =
                                   [self = Ref(this)](bool) {
                                       if (self && !self->IsDissappearing()) self->OnServerAnswer();
