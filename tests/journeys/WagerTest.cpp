@@ -9,15 +9,15 @@ using events::wager::WagerEventManager;
 
 class Wager : public Journey {
 protected:
-    void BeginWager(const std::string& hours = "48") {
-        Settings().events = "wager";
+    void BeginWager(const std::string& edition = "wager", const std::string& joinPopup = "WagerJoinPopup") {
+        Settings().events = edition;
         Settings().mixesSound = false;
         Begin({.level = 30, .atHome = true});
-        Command({"schedule", "wager", R"({"rivals":{"firstScore":1,"lowestScore":1,"highestScore":1}})"});
-        Command({"event", "wager", hours});
+        Command({"schedule", edition, R"({"rivals":{"firstScore":1,"lowestScore":1,"highestScore":1}})"});
+        Command({"event", edition, "48"});
         Restart();
-        Meet("WagerJoinPopup");
-        Tap("WagerJoinPopup/Confirm");
+        Meet(joinPopup);
+        Tap(joinPopup + "/Confirm");
         GoHome();
     }
 
@@ -83,6 +83,38 @@ TEST_F(Wager, AHandedInPileCountsOnceAndASmallerOneCostsNoPlace) {
     GoHome();
     EXPECT_EQ(ItemCount("HardCoin"), coins + 100);
     Audit();
+}
+
+TEST_F(Wager, AnEventThatEndsDuringTheChoiceLetsThePlayerLeaveTheLevel) {
+    BeginWager();
+    EnterLevel();
+    WinLevel();
+    WaitForPopup("WagerPopup");
+    Command({"event", "wager", "0"});
+    Sync();
+    WaitUntil("the choice is gone", [this] { return !CanTap("WagerPopup/HandIn"); });
+    GoHome();
+    Audit();
+}
+
+TEST_F(Wager, TheCastleAsksOnlyIfItBeatsTheOwnScore) {
+    BeginWager("castle", "CastleJoinPopup");
+    EnterLevel();
+    WinLevel();
+    WaitForPopup("CastlePopup");
+    GoHome();
+    auto manager = Service<WagerEventManager>();
+    auto id = manager->Events().front()->Id();
+    manager->AddLevel(id, 1'000).Forget();
+    manager->SubmitScore(id).Forget();
+    Sync();
+    EXPECT_GE(OnServer()["score"].AsInt(), 1'000);
+    EnterLevel();
+    WinLevel();
+    Wait(4);
+    EXPECT_FALSE(IsOpen("CastlePopup"));
+    GoHome();
+    EXPECT_EQ(State()->LevelsComplete, 1);
 }
 
 }  // namespace

@@ -18,7 +18,7 @@ public:
 void Submit(Call& call, const Json& operation) {
     WithEventOrPast(call, TextIn(operation, "eventId"), [&](PlayerEvent& event) {
         int score = CountIn(operation, "score");
-        if (event.kind.names.name != "wager" || !event.IsRunningAt(operation["timestamp"].AsInt())) return;
+        if (!dynamic_cast<const Wager*>(&event.kind) || !event.IsRunningAt(operation["timestamp"].AsInt())) return;
         if (score > event.score) event.SetScore(score);
     });
 }
@@ -27,6 +27,8 @@ void Submit(Call& call, const Json& operation) {
 
 BACKEND_OPERATION("WagerScoreSubmit", Submit);
 BACKEND_EVENT(Wager, .name = "wager", .schedule = "events/wager/Wager.schedule", .list = "collectionEvents",
+              .source = BundleSource::WagerEvent);
+BACKEND_EVENT(Wager, .name = "castle", .schedule = "events/wager/Castle.schedule", .list = "collectionEvents",
               .source = BundleSource::WagerEvent);
 
 }  // namespace game::backend

@@ -22,6 +22,8 @@ using contracts::LevelFailed;
 using contracts::LevelOutOfMovesEvent;
 using records::LossAversionState;
 
+constexpr const char* CASTLE = "NimbraCastle";  // The edition that only takes a better score.
+
 class WagerCoreEvent : public bases::CoreEventBase,
                        public contracts::IWagerCoreEvent,
                        public contracts::ILevelEndPopup {
@@ -85,7 +87,7 @@ public:
 
     bool IsCastleEvent() override {
         auto evt = CurrentEvent();
-        return evt && evt->configuration == "NimbraCastle";
+        return evt && evt->configuration == CASTLE;
     }
 
     Ref<CoreEventState> GetEventState(const std::string& eventId) override {
@@ -142,8 +144,9 @@ public:
     LossAversionStateWager() : LossAversionStateBase(LossAversionState::Wager, "ui/loss/EventProgress") {}
 
     bool CanBeShown() override {
-        return m_eventManager->IsConfigurationParticipating("Wager") &&
-               m_lossAversionChecker->CheckForWagerLossAversion(m_playerStatistics);
+        bool runs = m_eventManager->IsConfigurationParticipating("Wager") ||
+                    m_eventManager->IsConfigurationParticipating(CASTLE);
+        return runs && m_lossAversionChecker->CheckForWagerLossAversion(m_playerStatistics);
     }
 
 private:

@@ -1,9 +1,11 @@
 #include "events/kinds/wager/WagerEvent.h"
 
 #include "engine/core/Random.h"
+#include "engine/core/Time.h"
 #include "events/framework/EventClass.h"
 #include "events/hub/EventManager.h"
 #include "events/hub/EventOperations.h"
+#include "events/hub/EventPreparation.h"
 #include "events/hub/EventRules.h"
 #include "events/kinds/wager/WagerEffects.h"
 #include "events/kinds/wager/WagerPile.h"
@@ -147,6 +149,20 @@ public:
 
     bool IsOngoing(const Ref<Event>& ev) override { return m_hub->HasEventInfoBeenShown(ev); }
 
+    // A pile that was not handed in is lost at the end.
+    void UpdateNotifications(const Ref<Event>& ev) override {
+        constexpr const char* UNSUBMITTED = "Event_Unsubmitted";
+        auto& settings = *ev->notificationConfiguration;
+        double left = m_hub->GetTimeLeft(ev), delay = left - settings.minutesBeforeUnsubmittedNotification * 60.0;
+        if (!settings.sendUnsubmittedNotifications || settings.minutesBeforeUnsubmittedNotification < 1 || left < 0)
+            return;
+        if (delay > 0 && PendingScore(*ev) > m_manager->GetWagerScore(*ev))
+            m_reminders->Request(ev, UNSUBMITTED, "NOTIFICATIONS/EventUnsubmittedNotificationTitle",
+                                 "NOTIFICATIONS/EventUnsubmittedNotification", Time::Utc() + delay);
+        else
+            EventNotificationScheduler::Cancel(*ev, UNSUBMITTED);
+    }
+
     bool OnLevelWon(const Ref<Event>&, const Stats&) override { return false; }  // Only a pile brings points.
 
     int Points(const Ref<Event>& ev, const Stats& stats) override {
@@ -214,6 +230,8 @@ public:
     }
 
     // --- the leaderboard
+    bool ShowsEmptyLeaderboard() override { return true; }
+
     bool HidesOwnRow(const Event& ev) override { return !m_manager->CurrentPlayerHasScoreInLeaderboard(ev); }
 
     std::optional<std::vector<records::InventoryItemStacked>> PlaceRewards(const Event& ev, int index) override {
@@ -225,6 +243,7 @@ public:
 
 private:
     Inject<EventManager> m_hub;
+    Inject<EventNotificationScheduler> m_reminders;
     Inject<WagerEventManager> m_manager;
     Inject<Container> m_container;
 };

@@ -5,5 +5,6 @@ namespace game::events {
 using records::EventType;
 
 CHEAT_EVENT(AddCollectionEventStrategyBase, Source::WagerEvent, EventType::Wager);
+CHEAT_EVENT(AddCollectionEventStrategyBase, Source::WagerEvent, EventType::Wager, "NimbraCastle");
 
 }  // namespace game::events
