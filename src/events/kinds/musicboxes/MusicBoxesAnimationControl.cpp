@@ -73,11 +73,11 @@ void MusicBoxesAnimationControl::AnimateRewards(const Ref<GusksBalletChestPopup>
 void MusicBoxesAnimationControl::AnimateStickerFlying(const Ref<Entity>& icon, const Ref<Entity>& place) {
     constexpr float PAUSE = 0.3f, PULSE = 0.3f;
     icon->SetParent(ui::PopupHost::Instance()->RewardContainer(), Keep::World);
+    Destroy(icon, StickerFlight);  // The popup may close during the flight.
     auto flight = GetSequence();
     flight->AppendWait(PAUSE);
     flight->Append(MoveTo(icon, place->Position(), StickerFlight - PAUSE));
     flight->Join(ScaleTo(icon, 0.7f, StickerFlight - PAUSE));
-    flight->AppendCall([icon] { Destroy(icon); });
     flight->Append(ScaleTo(place, 1.3f, PULSE));
     flight->Append(ScaleTo(place, 1, PULSE));
 }

@@ -1,15 +1,12 @@
 // The full view over the shelf of music boxes: a large box that opens, a dancer who comes out of it, and the theatre in
 // which Gusk dances at the end.
 #pragma once
-#include "foundation/records/Items.h"
 #include "shared/ui/animators/BaseAnimator.h"
 
 namespace game {
 class Button;
 class CanvasGroup;
-class Image;
 class Puppet;
-class Sprite;
 }  // namespace game
 
 namespace game::events::musicboxes {

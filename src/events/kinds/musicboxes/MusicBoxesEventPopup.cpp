@@ -107,6 +107,7 @@ private:
 // --- Opening and closing
 
 void MusicBoxesEventPopup::Setup(const Ref<Event>& ev, Action<> onCloseCallback) {
+    if (!ev) return Close();
     m_animationControl->Setup();
     m_audioHandler->PopupOpenedAudio();
     m_eventReference = ev;
@@ -272,8 +273,9 @@ Routine MusicBoxesEventPopup::PayTier(int index, Action<> callback) {
                         : nullptr;
     if (auto chest = original ? ui::PopupHost::Show<GusksBalletChestPopup>(original->Find<ui::Popup>()) : nullptr) {
         chest->Setup(items, StickerSprite(sticker, /*isRevealed=*/true));
+        auto place = sticker < std::ssize(m_stickers) ? m_stickers[sticker]->Owner() : m_chest;
         auto isClosed = std::make_shared<bool>();
-        m_animationControl->AnimateRewards(chest, m_stickers.at(sticker)->Owner(), [isClosed] { *isClosed = true; });
+        m_animationControl->AnimateRewards(chest, place, [isClosed] { *isClosed = true; });
         while (!*isClosed) co_await Frames();
     } else if (auto effect = ui::PopupHost::ShowTimedEffect<ui::RewardCollectedTimedEffect>()) {
         effect->Setup(items, m_tiers[m_selectedIndex]->Owner()->Position());
