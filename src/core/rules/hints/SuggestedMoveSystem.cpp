@@ -3,6 +3,8 @@
 #include "core/boosters/BoosterManager.h"
 #include "core/level/root/TevikLevel.h"
 #include "core/rules/match/MatchManager.h"
+#include "core/rules/spawn/SpawnDefinitions.h"
+#include "core/rules/spawn/SpawnableSpawner.h"
 #include "engine/core/Game.h"
 #include "engine/render/Renderer.h"
 #include "engine/scene/Scene.h"
@@ -104,7 +106,10 @@ bool SuggestedMoveSystem::ShowNextSuggestion() {
     static constexpr std::array SEQUENCE{BirdType::Gusk, BirdType::Quillo, BirdType::Rusk, BirdType::None};
     auto kind = SEQUENCE[static_cast<std::size_t>(m_suggestionSequenceIndex) % SEQUENCE.size()];
     if (kind == BirdType::None) {
-        if (!m_matchManager->ShowMoveSuggestion()) return false;
+        if (!m_matchManager->ShowMoveSuggestion()) {
+            if (!m_suggestionShowing) MakeMovePossible();
+            return false;
+        }
         ++m_suggestionSequenceIndex;
         return true;
     }
@@ -115,6 +120,18 @@ bool SuggestedMoveSystem::ShowNextSuggestion() {
     ++m_suggestionSequenceIndex;
     m_suggestionCounter = 0;
     return false;
+}
+
+// With neither a bird nor a group, the player could not go on. A few bubbles may not touch even after a shuffle, so
+// more of one colour come then.
+void SuggestedMoveSystem::MakeMovePossible() {
+    BeginAnew();
+    m_matchManager->Shuffle();
+    auto& definitions = m_level->SpawnDefinitions();
+    if (!definitions || m_matchManager->FindLargestAvailableMatch()) return;
+    definitions->QueueSafeguardMatchable(SpawnDefinitions::GetRandomMatchableColor(m_level),
+                                         MatchManager::MatchLimit + 1);
+    m_level->Spawner()->SpawnNewBatch();
 }
 
 COMPONENT(SuggestedMoveSystem);

@@ -1,4 +1,5 @@
-// SuggestedMoveSystem: shows a player who has not moved for a while what could be tapped.
+// SuggestedMoveSystem: shows a player who has not moved for a while what could be tapped. It also
+// changes a board that offers no move.
 #pragma once
 #include "foundation/signals/Disposables.h"
 #include "framework/runtime/SceneBehaviour.h"
@@ -61,6 +62,7 @@ private:
     void OnTouchEnded();
     void BeginAnew();  // with the first kind of hint, after the full delay
     bool ShowNextSuggestion();
+    void MakeMovePossible();
     float SecondsBeforeSuggestion() const;
     float SecondsPauseSuggestion() const;
 

@@ -46,6 +46,14 @@ TEST_F(SuggestedMoveSystemTest, WhoDoesNotMoveIsShownTheLargestGroup) {
     EXPECT_EQ(Watch(board, 20), "");  // one bubble is left
 }
 
+TEST_F(SuggestedMoveSystemTest, ABoardWithoutAMoveIsShuffled) {
+    Board board({"abab"});
+    Board::Start(board.level);
+    EXPECT_TRUE(board.matcher->FindAllMatches().empty());
+    Watch(board, 8);
+    EXPECT_FALSE(board.matcher->FindAllMatches().empty());
+}
+
 TEST_F(SuggestedMoveSystemTest, GroupsUnderGlassAreNotShown) {
     Board board({"aaab", "...b"});
     auto glass = board.Place(R"({"layer": "GlassPane", "SpriteRenderer": {"mode": "Sliced", "size": [1.5, 0.4]},
