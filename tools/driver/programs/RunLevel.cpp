@@ -36,6 +36,7 @@ struct Request {
     bool table = false, movesNeeded = false;
     LevelRunOptions run;
     std::string firstScreens;
+    Vec2 size = Options().size;
 };
 
 // All levels of a game mode. Within each round they become harder, whatever their labels.
@@ -71,10 +72,10 @@ std::vector<Vec2> ReadTaps(const std::string& path) {
 }
 
 // Calls `play` with a game that has begun at the level. Throws if the game logs an error.
-template <class F> void WithGame(const Entry& level, bool mixesSound, F play) {
+template <class F> void WithGame(const Request& request, const Entry& level, bool mixesSound, F play) {
     ScratchFolder drafts;
     if (!level.draft.empty()) UseDraft(level.draft, drafts.Path());
-    Driver game({.mixesSound = mixesSound, .checkScreens = false, .checkSoundsAndTexts = false});
+    Driver game({.size = request.size, .mixesSound = mixesSound, .checkScreens = false, .checkSoundsAndTexts = false});
     game.Begin({.level = level.number});
     play(game);
     game.End();
@@ -93,7 +94,7 @@ void PlayInRow(const Request& request) {
     auto& levels = request.levels;
     if (std::ranges::count(levels, levels.front().draft, &Entry::draft) != std::ssize(levels))
         throw ArgumentError("A level file is played alone, except with --table or --moves-needed.");
-    WithGame(levels.front(), /*mixesSound=*/true, [&](Driver& game) {
+    WithGame(request, levels.front(), /*mixesSound=*/true, [&](Driver& game) {
         for (uint64_t seed = request.firstSeed; seed < request.firstSeed + request.seeds; ++seed) {
             for (auto& level : levels) {
                 if (level.number < game.NextLevel()) game.Sync();  // A win in the queue would raise the level again.
@@ -172,7 +173,7 @@ bool PrintTable(const Request& request) {
     auto seedOf = [&](int job) { return request.firstSeed + job % request.seeds; };
     auto play = [&](int job) {
         try {
-            WithGame(levelOf(job), /*mixesSound=*/false, [&](Driver& game) {
+            WithGame(request, levelOf(job), /*mixesSound=*/false, [&](Driver& game) {
                 SendLine(ToJson(RunLevel(
                     game, seedOf(job),
                     {.moves = request.movesNeeded ? UNLIMITED_MOVES : 0, .tapsAtRandom = request.run.tapsAtRandom})));
@@ -220,7 +221,7 @@ bool DrawFirstScreens(const Request& request) {
     bool isGood = true;
     auto draw = [&](int job) {
         auto& level = request.levels[job];
-        WithGame(level, /*mixesSound=*/false, [&](Driver& game) {
+        WithGame(request, level, /*mixesSound=*/false, [&](Driver& game) {
             game.EnterLevel();
             game.WaitForTurn();
             auto name = fmt::format("{:03}-{}.png", level.draft.empty() ? level.number : job + 1,
@@ -246,6 +247,7 @@ int main(int argc, char** argv) {
     Request request;
     std::vector<std::string> levels;
     std::string taps;
+    std::pair<int, int> size{request.size.x, request.size.y};
     const game::CommandLine::Details POSITIVE{.check = game::CommandLine::AtLeastOne()};
     line.Add(
         "levels", &levels,
@@ -261,6 +263,8 @@ int main(int argc, char** argv) {
              "Play with unlimited moves, and print how many win each share of the attempts.", {.excludes = "--table"});
     line.Add("--first-screens", &request.firstScreens,
              "Only write each level's first screen, and contact sheets, to this folder.");
+    line.Add("--size", &size, "The screen in pixels, such as 960x540.",
+             {.check = game::CommandLine::Within(100, 8000), .shownAs = "WIDTHxHEIGHT"});
     line.Add("--jobs", &request.jobs, "The number of cores to use instead of all.", POSITIVE);
     line.Add("--taps", &taps, "A file of places to tap instead of the bot's: \"x y\" in the level, one a line.",
              {.check = game::CommandLine::ExistingFile});
@@ -269,6 +273,7 @@ int main(int argc, char** argv) {
     if (auto end = line.Read(argc, argv)) return *end;
     try {
         request.levels = ParseLevels(levels);
+        request.size = {static_cast<float>(size.first), static_cast<float>(size.second)};
         if (!taps.empty()) request.run.taps = ReadTaps(taps);
         if (auto& name = request.run.picture; name.ends_with(".png")) name.resize(name.size() - 4);
         if (!request.firstScreens.empty()) return DrawFirstScreens(request) ? 0 : 1;
