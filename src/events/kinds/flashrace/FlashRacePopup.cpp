@@ -72,7 +72,7 @@ public:
         m_track->TargetScore = race->targetScore;
         m_track->SetWaiting(true);
         m_chestPressed = m_track->Podium()->OnChestPressed.Add(this, &FlashRacePopup::ShowChestContents);
-        if (race->leaderboard && !(race->HasPrize() && !FindPrize())) return BeginRace();
+        if (race->leaderboard && (!race->HasPrize() || FindBundle())) return BeginRace();
         m_eventManager->RefreshData([self = Weak<FlashRacePopup>(Ref(this))] {
             auto popup = self.Lock();
             if (!popup || !popup->Owner()) return;
@@ -117,10 +117,8 @@ protected:
 private:
     Ref<FlashRaceEvent> Race() const { return m_eventReference.As<FlashRaceEvent>(); }
 
-    Ref<records::InventoryItemBundle> FindPrize() {
-        auto bundle =
-            m_rewardManager->GetExistingRewardBundle(m_eventManager->GetEventExtraBundleId(*m_eventReference));
-        return bundle && !bundle->Items.empty() ? bundle : nullptr;
+    Ref<records::InventoryItemBundle> FindBundle() {
+        return m_rewardManager->GetExistingRewardBundle(m_eventManager->GetEventExtraBundleId(*m_eventReference));
     }
 
     void BeginRace() {
@@ -180,19 +178,22 @@ private:
 
     // --- the prize
     void ShowPodium() {
-        auto prize = FindPrize();
-        auto podium = prize ? m_popupService->ShowFromBundle<FlashRacePodiumPopup>(m_flashRacePodiumPopup) : nullptr;
         m_isClaiming = true;
-        if (!podium) {  // The server has not answered yet, so the prize waits.
+        auto prize = FindBundle();
+        if (!prize) {  // The server has not answered yet, so the prize waits.
             m_preventClose = false;
             return Close();
         }
+        auto podium = prize->Items.empty()
+                          ? nullptr
+                          : m_popupService->ShowFromBundle<FlashRacePodiumPopup>(m_flashRacePodiumPopup);
+        if (!podium) return Claim();
         podium->Setup(Race()->position - 1, prize->Items, {this, &FlashRacePopup::OpenChest},
                       {this, &FlashRacePopup::Claim});
     }
 
     void OpenChest() {
-        auto prize = FindPrize();
+        auto prize = FindBundle();
         if (!prize) return Claim();
         constexpr ChestType BY_RANK[] = {ChestType::BigChest, ChestType::MediumChest, ChestType::SmallChest};
         int rank = Race()->position - 1;

@@ -102,11 +102,11 @@ Task<> WagerEventPileController::FailurePartAnimation(Ref<ClipPlayer> piece, flo
 
 Task<> WagerEventPileController::FailureAnimation() {
     if (!m_failureAnimation) co_return;
-    audio::Core::PostEvent("event/wager/score_lost");
     m_failureAnimation->SetAnimation({"Start_Sad"}, 0, /*clearTracks=*/true);
     co_await WaitUntil([this] { return m_failureAnimation->CurrentAnimationEnded(); }, DestroyToken());
     m_failureAnimation->ClearStack();
     m_failureAnimation->SetAnimation({"Idle_Sad", /*loop=*/true}, 0, /*clearTracks=*/true);
+    audio::Core::PostEvent("event/wager/score_lost");
 }
 
 COMPONENT(WagerEventPileController);
