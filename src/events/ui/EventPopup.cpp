@@ -7,6 +7,7 @@
 #include "events/hub/EventRewardService.h"
 #include "framework/ui/popups/PopupHost.h"
 #include "framework/ui/widgets/ToolTipKinds.h"
+#include "server/queue/ClientOperationManager.h"
 #include "shared/assets/BadgeSpriteMapping.h"
 #include "shared/assets/EventExtensions.h"
 #include "shared/contracts/IPopupService.h"
@@ -19,6 +20,8 @@
 #include "shared/ui/timers/TimerAsync.h"
 
 namespace game::events {
+
+using ServerAnswer = server::ClientOperationManager::OperationQueueSuccessEvent;
 
 void EventPopup::Describe(Fields& f) {
     Popup::Describe(f);
@@ -50,6 +53,20 @@ void EventPopup::Setup(const Ref<Event>& ev, Action<> onCloseCallback) {
 void EventPopup::RefreshEventData() {
     if (m_eventReference && !m_eventReference->Id().empty())
         m_eventReference = m_eventManager->GetEventById(m_eventReference->Id());
+}
+
+void EventPopup::OnEnabled() {
+    Popup::OnEnabled();
+    Signals::Connect<ServerAnswer>(this, &EventPopup::NoteServerAnswer);
+}
+
+void EventPopup::OnDisabled() {
+    Signals::Disconnect<ServerAnswer>(this, &EventPopup::NoteServerAnswer);
+    Popup::OnDisabled();
+}
+
+void EventPopup::NoteServerAnswer() {
+    if (!IsDissappearing() && !IsClosed()) OnServerAnswer();
 }
 
 // --- The countdown

@@ -33,7 +33,6 @@ using popups::ShopIAPBoughtPopup;
 using records::ItemType;
 using ui::Localizer;
 using ui::PopupHost;
-using QueueSuccess = server::ClientOperationManager::OperationQueueSuccessEvent;
 
 constexpr const char* CATEGORY = "pick_a_bundle";
 
@@ -126,16 +125,6 @@ public:
         STORED(m_offerVariantsContainer, m_bundleOfferVariantControl, m_purchaseAllButton, m_purchaseAllButtonText);
         STORED(m_priceWithDiscountText, m_discountText, m_discountContainer, m_shopViewBase, m_bundleLayoutGroup);
         f.Operation("BuyAll", this, &ChooseYourOfferPopup::BuyAll);
-    }
-
-    void OnEnabled() override {
-        EventPopup::OnEnabled();
-        Signals::Connect<QueueSuccess>(this, &ChooseYourOfferPopup::OnServerAnswer);
-    }
-
-    void OnDisabled() override {
-        Signals::Disconnect<QueueSuccess>(this, &ChooseYourOfferPopup::OnServerAnswer);
-        EventPopup::OnDisabled();
     }
 
     void Setup(const Ref<Event>& ev, Action<> onCloseCallback) override {
@@ -264,7 +253,7 @@ private:
 
     // --- The next cards
 
-    void OnServerAnswer() {
+    void OnServerAnswer() override {
         if (IsDissappearing() || IsClosed() || m_isChanging || m_cards.empty()) return;
         auto offers = Offers();
         if (!offers) return Close();

@@ -25,8 +25,6 @@
 namespace game::events::eventshop {
 namespace {
 
-using QueueSuccess = server::ClientOperationManager::OperationQueueSuccessEvent;
-
 class EventShopPopup;
 
 class EventPurchasableObject : public Component {  // One gift.
@@ -73,16 +71,6 @@ public:
         EventPopup::Describe(f);
         STORED(m_purchasableObjectTemplate, m_purchasableObjectContainer, m_currencyCounter, m_progressCounter);
         STORED(m_progressFill, m_progressContainer, m_message, m_pimsy, m_chestRect);
-    }
-
-    void OnEnabled() override {
-        EventPopup::OnEnabled();
-        Signals::Connect<QueueSuccess>(this, &EventShopPopup::OnServerAnswer);
-    }
-
-    void OnDisabled() override {
-        Signals::Disconnect<QueueSuccess>(this, &EventShopPopup::OnServerAnswer);
-        EventPopup::OnDisabled();
     }
 
     void Setup(const Ref<Event>& ev, Action<> onCloseCallback) override {
@@ -168,8 +156,7 @@ private:
         Greet("thank you 1");
     }
 
-    void OnServerAnswer() {
-        if (IsDissappearing() || IsClosed()) return;
+    void OnServerAnswer() override {
         Refresh();
         TryOpenChest();
     }

@@ -29,7 +29,6 @@ namespace game::events::progress {
 
 using runtime::Show;
 using ui::PopupHost;
-using QueueSuccess = server::ClientOperationManager::OperationQueueSuccessEvent;
 
 // --- A step
 
@@ -117,16 +116,6 @@ void ProgressOfferPopup::Describe(Fields& f) {
     STORED(m_offerView, m_steps, m_buyButton, m_oldPriceHolder, m_discount, m_purchaseParticles, m_stepTemplate);
     STORED(m_price, m_oldPrice, m_text, m_discountText, m_continueButton, m_extraMovesBadge, m_extraMovesText);
     f.Operation("Buy", this, &ProgressOfferPopup::Buy);
-}
-
-void ProgressOfferPopup::OnEnabled() {
-    EventPopup::OnEnabled();
-    Signals::Connect<QueueSuccess>(this, &ProgressOfferPopup::OnServerAnswer);
-}
-
-void ProgressOfferPopup::OnDisabled() {
-    Signals::Disconnect<QueueSuccess>(this, &ProgressOfferPopup::OnServerAnswer);
-    EventPopup::OnDisabled();
 }
 
 Ref<ProgressOfferEvent> ProgressOfferPopup::Ladder() {

@@ -24,7 +24,6 @@ namespace game::events::rolling {
 
 using popups::ShopIAPBoughtPopup;
 using ui::PopupHost;
-using QueueSuccess = server::ClientOperationManager::OperationQueueSuccessEvent;
 
 // --- The part that sells
 
@@ -39,16 +38,6 @@ void RollingOfferPopup::Describe(Fields& f) {
     EventPopup::Describe(f);
     STORED(m_offerView, m_offerParent, m_offerTemplate, m_offerContainerPadding);
     STORED(m_offerLockedErrorTitleKey, m_offerLockedErrorMessageKey, m_globalDiscountBadge, m_globalDiscountLabel);
-}
-
-void RollingOfferPopup::OnEnabled() {
-    EventPopup::OnEnabled();
-    Signals::Connect<QueueSuccess>(this, &RollingOfferPopup::OnServerAnswer);
-}
-
-void RollingOfferPopup::OnDisabled() {
-    Signals::Disconnect<QueueSuccess>(this, &RollingOfferPopup::OnServerAnswer);
-    EventPopup::OnDisabled();
 }
 
 void RollingOfferPopup::Setup(const Ref<Event>& ev, Action<> onCloseCallback) {
