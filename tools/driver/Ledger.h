@@ -39,6 +39,7 @@ private:
     void BookFreeGift(const Json& operation);
     void BookFreeProduct(const std::string& productId);
     void BookShopGift(const Json& operation);
+    void BookPhotoPrize(const Json& operation);
 
     Counts m_expected;
     std::map<int64_t, std::pair<std::string, int64_t>> m_booked;  // The type and the time of each operation, by id.

@@ -101,10 +101,12 @@ void SinglePlayerTierEventPopup::InitProgressVisualisation(const TierProgressSta
 
 // --- Progress
 
+int SinglePlayerTierEventPopup::ReachedScore() { return TierEvent()->score; }
+
 int SinglePlayerTierEventPopup::LastShownScore() {
     auto ev = TierEvent();
     if (!ev) return 0;
-    if (int stored = m_userData->GetInt(ProgressKey()); stored <= ev->score) return stored;
+    if (int stored = m_userData->GetInt(ProgressKey()); stored <= ReachedScore()) return stored;
     m_userData->Delete(ProgressKey());  // A new event has begun.
     m_userData->Delete(MOVES_LEFT_TOOLTIP_SHOW);
     return 0;
@@ -119,7 +121,7 @@ TierProgressState SinglePlayerTierEventPopup::GetProgress() {
 }
 
 bool SinglePlayerTierEventPopup::HasReachedRewardScore(const std::optional<SinglePlayerEventReward>& nextReward) {
-    return nextReward && TierEvent()->score >= nextReward->price;
+    return nextReward && ReachedScore() >= nextReward->price;
 }
 
 bool SinglePlayerTierEventPopup::EventHasEnded() {
@@ -142,14 +144,14 @@ Routine SinglePlayerTierEventPopup::Sequence(Step onBeforeRewards, Step onBefore
     if (!TierEvent()) co_return;
     bool isFinalPending = !GetProgress().NextReward && !TierEvent()->manualClaiming &&
                           m_eventRewardService->HasRewardForEvent(TierEvent(), /*includeEmpty=*/true);
-    m_sequenceInProgress = TierEvent()->score != LastShownScore() || isFinalPending;
+    m_sequenceInProgress = ReachedScore() != LastShownScore() || isFinalPending;
     if (m_sequenceInProgress) RaiseSequenceStart();
     while (IsAppearing()) co_await Frames();
 
     bool wasLocked = false;
     while (m_sequenceInProgress && !IsDissappearing()) {
         auto progress = GetProgress();
-        if (!isFinalPending && (!progress.NextReward || TierEvent()->score == LastShownScore())) break;
+        if (!isFinalPending && (!progress.NextReward || ReachedScore() == LastShownScore())) break;
         if (m_hideCloseButtonOnRewardProcess && (isFinalPending || HasReachedRewardScore(progress.NextReward))) {
             SetClosable(false);
             wasLocked = true;
@@ -166,7 +168,7 @@ Routine SinglePlayerTierEventPopup::Sequence(Step onBeforeRewards, Step onBefore
     if (IsDissappearing()) co_return;  // The rest is shown the next time.
     m_sequenceInProgress = false;
     if (wasLocked) SetClosable(true);
-    SetLastShownScore(TierEvent()->score);
+    SetLastShownScore(ReachedScore());
     RaiseSequenceEnd();
     if (EventHasEnded()) SetEndedState();
 }
@@ -200,7 +202,7 @@ Routine SinglePlayerTierEventPopup::ReplayTier(TierProgressState progress, Step 
 }
 
 Routine SinglePlayerTierEventPopup::AnimateProgressBar(int given, SinglePlayerEventReward nextReward) {
-    if (m_progressContainer) co_await m_progressContainer->ProgressBarFill(given, TierEvent()->score, nextReward.price);
+    if (m_progressContainer) co_await m_progressContainer->ProgressBarFill(given, ReachedScore(), nextReward.price);
 }
 
 Routine SinglePlayerTierEventPopup::Advance(int index) {
@@ -219,7 +221,7 @@ Routine SinglePlayerTierEventPopup::SetMidSequenceProgress(int rewardIndex) {
 }
 
 void SinglePlayerTierEventPopup::SetEndSequenceProgress(int tierScore, int) {
-    SetLastShownScore(std::min(TierEvent()->score, tierScore));
+    SetLastShownScore(std::min(ReachedScore(), tierScore));
 }
 
 void SinglePlayerTierEventPopup::SetClosable(bool isClosable) {
@@ -299,7 +301,7 @@ void SinglePlayerTierEventPopup::SetCompletedState() {
     Show(m_progressContainer, false);
     Show(m_messageBasic, false);
     Show(m_messageEnd, true);
-    if (auto ev = TierEvent()) SetLastShownScore(ev->score);
+    if (TierEvent()) SetLastShownScore(ReachedScore());
 }
 
 void SinglePlayerTierEventPopup::SetEndedState() {

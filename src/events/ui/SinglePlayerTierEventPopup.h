@@ -45,6 +45,7 @@ protected:
 
     virtual bool EndsWhenCompleted() const { return true; }  // If false, closing a completed popup keeps the event.
 
+    virtual int ReachedScore();  // What the tiers are priced in. There must be an event.
     virtual int LastShownScore();
     virtual void SetLastShownScore(int score);
     virtual void SetBonusIcon(const Ref<Event>& ev);
