@@ -92,6 +92,20 @@ TEST_F(Photoshoot, APropIsPaidOnceAlsoIfTheGameIsKilledAndItsChestWaitsUntilItIs
     GoHome();
     EXPECT_EQ(ItemCount("Hammer"), hammers + 1);
     EXPECT_EQ(Tokens(), before - 2);
+
+    // The last cameras can still be spent after the end.
+    LetHoursPass(110);
+    Restart();
+    Meet("PhotoshootPopup");
+    WaitForText("Time is up!");
+    Tap("PopupHost/ToolTips");
+    Tap("Card1/Buy");
+    Wait(3);
+    Tap("PhotoshootPopup/Close");
+    GoHome();
+    Restart();
+    GoHome();
+    EXPECT_FALSE(CanTap("Photoshoot_EventBadge/Badge"));
     Audit();
 }
 

@@ -51,8 +51,8 @@ public:
     void BuyPrize(PlayerEvent& event, int track, int index, int64_t time) const {
         auto purchases = PurchasesOf(event);
         auto& tracks = event.record["endlessRewards"];
-        if (purchases.props.Count() < PropCatalogue::PROPS || track < 0 || std::cmp_greater_equal(track, tracks.Size()) ||
-            std::cmp_greater_equal(track, purchases.prizes.size()))
+        if (purchases.props.Count() < PropCatalogue::PROPS || track < 0 ||
+            std::cmp_greater_equal(track, tracks.Size()) || std::cmp_greater_equal(track, purchases.prizes.size()))
             return;
         auto& prizes = tracks[track];
         if (prizes.Size() == 0 || index != purchases.prizes[track] % static_cast<int>(prizes.Size())) return;

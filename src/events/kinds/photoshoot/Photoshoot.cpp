@@ -72,7 +72,8 @@ bool PhotoshootEvent::CanAffordAnyItem(int ignoreCheaperLimit, bool onlyUnseenIt
     for (int number = 0; number < PROPS; ++number) {
         if (!IsForSale(number, state->BoughtItems)) continue;
         int price = itemPrices[number];
-        bool isSeen = state->SeenAsPurchasableItems.Has(number / PropGrid::PROPS_IN_SET, number % PropGrid::PROPS_IN_SET);
+        bool isSeen =
+            state->SeenAsPurchasableItems.Has(number / PropGrid::PROPS_IN_SET, number % PropGrid::PROPS_IN_SET);
         if (price <= score && price > ignoreCheaperLimit && !(onlyUnseenItems && isSeen)) return true;
     }
     return false;
@@ -167,11 +168,11 @@ bool PhotoshootEventManager::Accepts(const Event& evt) const {
     auto isPrice = [](int price) { return price > 0; };
     auto isPrize = [](auto& prize) { return prize.price > 0 && !prize.items.empty(); };
     auto& endless = shoot.endlessRewards;
-    bool isSound = shoot.itemPrices.size() == PhotoshootEvent::PROPS && std::ranges::all_of(shoot.itemPrices, isPrice) &&
+    bool isSound = shoot.itemPrices.size() == PhotoshootEvent::PROPS &&
+                   std::ranges::all_of(shoot.itemPrices, isPrice) &&
                    (endless.empty() || endless.size() == PhotoshootEvent::ENDLESS_TRACKS) &&
-                   std::ranges::all_of(endless, [&](auto& track) {
-                       return !track.empty() && std::ranges::all_of(track, isPrize);
-                   }) &&
+                   std::ranges::all_of(
+                       endless, [&](auto& track) { return !track.empty() && std::ranges::all_of(track, isPrize); }) &&
                    std::ranges::is_sorted(shoot.Rewards(), std::ranges::less_equal(), &SinglePlayerEventReward::price);
     if (!isSound) LogWarning("The photoshoot " + evt.Id() + " lacks props or has a broken price, and is skipped.");
     return isSound;
@@ -240,9 +241,9 @@ Saving PhotoshootEventManager::SendPurchase(const PhotoshootEvent& evt, int item
     claim.Set("itemIndex", item);
     claim.Set("endless", track.has_value());
     claim.Set("endlessSlot", track.value_or(0));
-    return SendOperations(evt.Id(),
-                          {{CLAIM_OPERATION, claim},
-                           {SET_EVENT_STATE_OPERATION_ID, CreateNewStatePayload(evt, state, /*merge=*/true)}});
+    return SendOperations(
+        evt.Id(),
+        {{CLAIM_OPERATION, claim}, {SET_EVENT_STATE_OPERATION_ID, CreateNewStatePayload(evt, state, /*merge=*/true)}});
 }
 
 server::OperationBase::Result PhotoshootPurchaseItemOperation::Apply(server::IPlayerDataProvider& data) {

@@ -106,7 +106,8 @@ public:
     PhotoshootEventManager() : EventManagerBase("PhotoshootEventManager", records::EventType::Photoshoot) {}
 
     // These two return null if the purchase is not possible. The screen's marks are stored with it.
-    std::optional<Saving> PurchaseItem(const std::string& eventId, int set, int prop, const PhotoshootEventState& screen);
+    std::optional<Saving> PurchaseItem(const std::string& eventId, int set, int prop,
+                                       const PhotoshootEventState& screen);
     std::optional<Saving> PurchaseEndlessItem(const std::string& eventId, int track,
                                               const PhotoshootEventState& screen);
     // Stores what the screen has changed: the props in the picture and what the player has seen.

@@ -20,8 +20,8 @@
 namespace game::events::photoshoot {
 
 void PhotoshootPhotoModeControl::Describe(Fields& f) {
-    STORED(m_shareButton, m_photoModeButton, m_defaultModeButton, m_canvasToCapture, m_tooltipPosition,
-           m_stateSwitcher, m_flash, m_star);
+    STORED(m_shareButton, m_photoModeButton, m_defaultModeButton, m_canvasToCapture, m_tooltipPosition, m_stateSwitcher,
+           m_flash, m_star);
 }
 
 void PhotoshootPhotoModeControl::OnAwake() {
@@ -66,8 +66,8 @@ Ref<Texture> PhotoshootPhotoModeControl::TakePicture() {
     auto scale = photo->LocalScale(), place = photo->Position();
     photo->SetLocalScale(scale * (camera->ViewSize().y / photo->Rect().World().Size().y));
     photo->SetPosition(camera->Owner()->Position());
-    auto picture = ui::CanvasScreenshotTaker::TakeScreenshot(
-        m_canvasToCapture, {.RenderTextureWidth = SIDE, .RenderTextureHeight = SIDE});
+    auto picture = ui::CanvasScreenshotTaker::TakeScreenshot(m_canvasToCapture,
+                                                             {.RenderTextureWidth = SIDE, .RenderTextureHeight = SIDE});
     photo->SetLocalScale(scale);
     photo->SetPosition(place);
     return picture;
@@ -89,8 +89,9 @@ Task<> PhotoshootPhotoModeControl::ShareAsync(int side, Texture::Bytes pixels) {
     auto saving = InBackground([path, side, pixels = std::move(pixels)]() mutable {
         return bool(Files::Write(path, WriteJpeg(Texture(side, side, std::move(pixels)), /*quality=*/100)));
     });
+    Ref self(this);
     co_await Settled(saving);
-    if (DestroyToken().IsCancelled()) co_return;
+    if (!self) co_return;
     m_isSharing = false;
     if (saving.Status() == TaskStatus::Succeeded && saving.Result())
         m_shareSheet->Share({.filePath = path, .mimeType = "image/jpeg"});

@@ -141,14 +141,12 @@ void PhotoshootPopup::RefreshSetInfoBasic() {
     for (int i = 0; i < PropGrid::PROPS_IN_SET; ++i) {
         bool isActive = m_state->ActivatedItems.Has(m_currentSet, i);
         int price = shoot->itemPrices[m_currentSet * PropGrid::PROPS_IN_SET + i];
-        m_setItems[i]->SetValues(set.Icons[i],
-                                 {.cost = price,
-                                  .tokens = shoot->score,
-                                  .isNew = isOpen && m_showNewItemsInSet[m_currentSet] && IsNew(m_currentSet, i),
-                                  .buy = [self = Ref(this), i] { self->PurchaseItem(self->m_currentSet, i); }},
-                                 m_state->BoughtItems.Has(m_currentSet, i), isActive, [self = Ref(this), i, isActive] {
-                                     self->SetItemActivation(self->m_currentSet, i, !isActive);
-                                 });
+        PhotoshootSetItem::Offer offer{.cost = price, .tokens = shoot->score};
+        offer.isNew = isOpen && m_showNewItemsInSet[m_currentSet] && IsNew(m_currentSet, i);
+        if (isOpen) offer.buy = [self = Ref(this), i] { self->PurchaseItem(self->m_currentSet, i); };
+        m_setItems[i]->SetValues(
+            set.Icons[i], offer, m_state->BoughtItems.Has(m_currentSet, i), isActive,
+            [self = Ref(this), i, isActive] { self->SetItemActivation(self->m_currentSet, i, !isActive); });
         // The badge does not call for props that the player could afford, but has only seen behind a lock.
         if (!isOpen && price <= shoot->score) m_state->SeenAsPurchasableItems.Items[m_currentSet][i] = 1;
     }

@@ -31,13 +31,15 @@ void PhotoshootPopup::PurchaseItem(int setIndex, int itemIndex) {
     saving->Forget();
     m_state = Shoot()->GetPhotoshootEventState();
     m_unlockedSet = GetLastUnlockedSet();
-    FlyIcon(itemIndex, [self = Ref(this)] { self->m_waitForFlier = false; });
+    FlyIcon(itemIndex, [self = Ref(this)] {
+        if (self) self->m_waitForFlier = false;
+    });
     SetItemActivation(setIndex, itemIndex, /*activate=*/true);
     if (Shoot()->EndlessModeActivated()) m_currentSet = SetCount();  // That was the last prop.
     RefreshSetInfo();
     StartRoutine(Sequence({}, {}));
-    m_eventManager->SendEventProgressAnalytics(
-        Shoot(), {.claimedRewardIndex = setIndex * PropGrid::PROPS_IN_SET + itemIndex});
+    m_eventManager->SendEventProgressAnalytics(Shoot(),
+                                               {.claimedRewardIndex = setIndex * PropGrid::PROPS_IN_SET + itemIndex});
     Report("item_purchased");
 }
 
@@ -88,6 +90,7 @@ void PhotoshootPopup::PurchaseEndlessItem(int track) {
     m_newEndlessTrack = track;
     m_tokenAmountText->SetText(std::to_string(Shoot()->score));
     auto finish = [self = Ref(this), saving = *saving, prize] {
+        if (!self) return;
         self->m_waitForFlier = false;
         self->StartRoutine(self->FinishEndlessPurchase(saving, prize));
     };
@@ -99,7 +102,9 @@ void PhotoshootPopup::PurchaseEndlessItem(int track) {
 }
 
 bool PhotoshootPopup::OpensEnvelopes(const std::vector<records::InventoryItemStacked>& prize) {
-    auto isEnvelope = [](auto& item) { return inventory::InventoryHelper::GetItemType(item) == records::ItemType::Envelope; };
+    auto isEnvelope = [](auto& item) {
+        return inventory::InventoryHelper::GetItemType(item) == records::ItemType::Envelope;
+    };
     return std::ranges::any_of(prize, isEnvelope) && m_envelopeBundleOpener && m_nimbraAlbumDataProvider &&
            m_nimbraAlbumDataProvider->CanRevealEnvelopeIntoAlbum();
 }
@@ -159,7 +164,8 @@ void PhotoshootPopup::OpenPhotoMode() {
     auto popup = m_popupService->ShowFromBundle<ui::Popup>(m_eventCompletedPopup);
     if (!popup) return;
     popup->OnCloseActions().emplace_back([self = Ref(this)] {
-        if (self && !self->IsDissappearing()) self->m_photoModeControl->ChangeMode(PhotoshootPhotoModeControl::PhotoMode);
+        if (self && !self->IsDissappearing())
+            self->m_photoModeControl->ChangeMode(PhotoshootPhotoModeControl::PhotoMode);
     });
 }
 

@@ -66,6 +66,7 @@ void PhotoshootSetItem::ShowOffer(const Offer& offer, bool purchased) {
     m_purchaseButton->OnClick().Clear();
     m_purchaseButton->OnClick().Add([self = Ref(this), offer] { self->OnPurchaseClicked(offer); });
     m_purchaseButton->Owner()->SetActive(!purchased);
+    m_purchaseButton->SetInteractable(bool(offer.buy));
     m_notOwned->Owner()->SetActive(!purchased);
     m_notOwned->SetSprite(offer.tokens < offer.cost ? m_CantBuyButtonSprite : m_CanBuyButtonSprite);
 }

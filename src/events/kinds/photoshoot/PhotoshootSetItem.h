@@ -28,7 +28,7 @@ public:
     struct Offer {
         int cost = 0, tokens = 0;
         bool isNew = false;
-        Action<> buy;
+        Action<> buy{};  // It is empty while the set is locked.
     };
 
     void Describe(Fields& f) override;

@@ -44,7 +44,8 @@ void PhotoshootVisualizationSet::OnAwake() {
 
 bool PhotoshootVisualizationSet::Fits(const Marks& activatedItems) const {
     if (std::ssize(activatedItems) == GetItemCount()) return true;
-    LogError(fmt::format("{} shows {} props instead of {}.", OwnerPtr()->Name(), GetItemCount(), activatedItems.size()));
+    LogError(
+        fmt::format("{} shows {} props instead of {}.", OwnerPtr()->Name(), GetItemCount(), activatedItems.size()));
     return false;
 }
 
