@@ -79,7 +79,10 @@ void SuggestedMoveSystem::OnLevelScrollCompleted() {
 }
 
 void SuggestedMoveSystem::OnMovesChanged(contracts::MoveCountEvent& e) {
-    if (e.Type == records::MoveEventType::Remove) BeginAnew();
+    if (e.Type == records::MoveEventType::Remove) {
+        BeginAnew();
+        m_isShuffled = false;
+    }
     if (e.Type == records::MoveEventType::Total) m_hasMovesLeft = e.Moves > 0;
 }
 
@@ -107,7 +110,7 @@ bool SuggestedMoveSystem::ShowNextSuggestion() {
     auto kind = SEQUENCE[static_cast<std::size_t>(m_suggestionSequenceIndex) % SEQUENCE.size()];
     if (kind == BirdType::None) {
         if (!m_matchManager->ShowMoveSuggestion()) {
-            if (!m_suggestionShowing) MakeMovePossible();
+            if (!m_suggestionShowing && m_level->CanMakeMove()) MakeMovePossible();
             return false;
         }
         ++m_suggestionSequenceIndex;
@@ -122,15 +125,14 @@ bool SuggestedMoveSystem::ShowNextSuggestion() {
     return false;
 }
 
-// With neither a bird nor a group, the player could not go on. A few bubbles may not touch even after a shuffle, so
-// more of one colour come then.
+// With neither a bird nor a group, the player could not go on. A few bubbles may not touch even after a shuffle. If so,
+// more of one colour come the next time.
 void SuggestedMoveSystem::MakeMovePossible() {
     BeginAnew();
     m_matchManager->Shuffle();
-    auto& definitions = m_level->SpawnDefinitions();
-    if (!definitions || m_matchManager->FindLargestAvailableMatch()) return;
-    definitions->QueueSafeguardMatchable(SpawnDefinitions::GetRandomMatchableColor(m_level),
-                                         MatchManager::MatchLimit + 1);
+    if (!std::exchange(m_isShuffled, true) || !m_level->SpawnDefinitions()) return;
+    m_level->SpawnDefinitions()->QueueSafeguardMatchable(SpawnDefinitions::GetRandomMatchableColor(m_level),
+                                                         MatchManager::MatchLimit + 1);
     m_level->Spawner()->SpawnNewBatch();
 }
 

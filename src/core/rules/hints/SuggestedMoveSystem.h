@@ -73,7 +73,7 @@ private:
     signals::CompositeDisposable m_subscriptions;
     float m_lastMoveTimestamp = 0;  // in level time
     bool m_suggestionsAllowed = false, m_suggestionShowing = false, m_levelStartFlowCompleted = false;
-    bool m_hasMovesLeft = true;
+    bool m_hasMovesLeft = true, m_isShuffled = false;
     std::vector<Ref<Renderer>> m_cachedGlassPanes;
     int m_suggestionSequenceIndex = 0, m_suggestionCounter = 0;
     Ref<contracts::ITutorialHandler> m_tutorialHandler;

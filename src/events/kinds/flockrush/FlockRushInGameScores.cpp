@@ -139,8 +139,8 @@ private:
 class FlockRushAffirmation : public Component {  // Adds the display to a level of a player who has joined.
 public:
     void OnAwake() override {
-        auto rush = m_manager->GetEvent();
-        if (!m_manager->HasJoined(rush) || m_eventManager->HasEventEnded(rush)) return;
+        auto rush = m_manager ? m_manager->GetEvent() : nullptr;
+        if (!rush || !m_manager->HasJoined(rush) || m_eventManager->HasEventEnded(rush)) return;
         auto skin = m_eventManager->GetEventSkin(rush);
         auto templates = skin ? skin->FlockRushTemplates : nullptr;
         if (templates && templates->FlockRushIngameScoreAnimations)

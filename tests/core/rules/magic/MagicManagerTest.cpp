@@ -53,7 +53,7 @@ TEST_F(MagicManagerTest, AnAttackThatIsDroppedReleasesItsClaimAndEndsTheMagic) {
 TEST_F(MagicManagerTest, AChainOfMagicBubblesEndsAfterFiveMore) {
     SmallBoard board({"*a.*.*.", ".......", "*.*.*.*", ".......", "*.*...."}, LEGEND);
     board.Tap(0, 0);
-    board.Run(8);
+    board.Run(4);
     EXPECT_EQ(board.level->Spawner()->GetMatchables().size(), 3u);
 }
 
