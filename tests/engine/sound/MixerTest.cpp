@@ -164,8 +164,9 @@ TEST_F(MixerTest, BusesAddUpAndSend) {
     EXPECT_LT(music->Peak(), 1e-3f);
 }
 
-TEST_F(MixerTest, ABusStepsBackWhileAnotherIsLoud) {
-    auto music = mixer.AddBus("Music"), blasts = mixer.AddBus("Blasts");
+TEST_F(MixerTest, ABusStepsBackWhileAnotherIsLoudAndForSomeWhileTheyAreHeard) {
+    auto music = mixer.AddBus("Music"), tunes = mixer.AddBus("Tunes"), blasts = mixer.AddBus("Blasts");
+    music->YieldTo(tunes, 0);
     music->YieldTo(blasts, 0.4f);
     mixer.Play(Of(Tone(1000, 5, 0.2f)), {.bus = music});
     auto strength = [&] { return Strength(Render(0.2), 1000); };
@@ -175,6 +176,9 @@ TEST_F(MixerTest, ABusStepsBackWhileAnotherIsLoud) {
     EXPECT_NEAR(strength(), 0.08f, 0.005f);
     Render(2);
     EXPECT_NEAR(strength(), 0.2f, 0.005f);
+    mixer.Play(Of(Tone(300, 0.5, 0.02f)), {.bus = tunes});
+    Render(0.2);
+    EXPECT_NEAR(strength(), 0, 0.005f);
 }
 
 TEST_F(MixerTest, FiltersDoWhatTheirNamesSay) {
