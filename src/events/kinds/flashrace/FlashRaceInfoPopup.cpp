@@ -118,12 +118,13 @@ private:
 
     // --- another round after a video
     void RerunWithAd() {
-        if (!std::exchange(m_isVideoRequested, true)) VideoRewardAsync().Forget();
+        if (!m_isVideoRequested) VideoRewardAsync().Forget();
     }
 
     Task<> VideoRewardAsync() {
         co_await m_osprinServices->GdprConsentFlowAsync(contracts::GdprConsentPlacement::BeforeRewardVideoAd,
                                                         DestroyToken());
+        if (std::exchange(m_isVideoRequested, true)) co_return;  // The button was tapped twice.
         audio::RadioChannel<VideoAdRadioSession::OnVideoAdStarted>::Send();
         m_osprinServices->OsprinAds()->ShowVideoForReward(
             Placement(),
