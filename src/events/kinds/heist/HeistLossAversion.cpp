@@ -4,9 +4,9 @@
 #include "engine/text/RichText.h"
 #include "engine/ui/Image.h"
 #include "events/hub/EventManager.h"
-#include "events/kinds/heist/HeistRewards.h"
 #include "events/kinds/heist/NimbraHeistCoreEvent.h"
 #include "events/kinds/heist/NimbraHeistEventManager.h"
+#include "events/ui/FlyingRewards.h"
 #include "framework/ui/localisation/LocalizedRichText.h"
 #include "shared/contracts/ILossAversionPanel.h"
 #include "shared/parameters/StoredFields.h"
@@ -63,7 +63,7 @@ public:
     std::string ShownEventConfiguration() const override { return m_configuration; }
 
 private:
-    Ref<HeistRewards> m_rewardContainer;
+    Ref<FlyingRewards> m_rewardContainer;
     Ref<Entity> m_progress;
     Ref<Image> m_progressFill;
     Ref<RichText> m_eventProgressText;

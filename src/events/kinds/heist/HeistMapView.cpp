@@ -7,7 +7,7 @@
 #include "engine/ui/Image.h"
 #include "engine/ui/ScrollView.h"
 #include "events/kinds/heist/HeistFigures.h"
-#include "events/kinds/heist/HeistRewards.h"
+#include "events/ui/FlyingRewards.h"
 #include "framework/runtime/ScrollViewExt.h"
 #include "shared/parameters/StoredFields.h"
 

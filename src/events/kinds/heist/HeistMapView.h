@@ -12,9 +12,12 @@ class ScrollView;
 class Sprite;
 }  // namespace game
 
+namespace game::events {
+class FlyingRewards;
+}
+
 namespace game::events::heist {
 
-class HeistRewards;
 class NimbraHeistCharacterAnimation;
 class NimbraHeistCheckpointAnimation;
 
@@ -46,7 +49,7 @@ public:
     Vec2 PointAt(float fill) const { return Lerp(m_place.from, m_place.to, fill); }
 
     void OnReached(int score);  // The figures have arrived, so a reward that pays at once can be taken.
-    void RewardActivated(const Ref<Entity>& place = nullptr, float speed = 1);  // See HeistRewards::Fly.
+    void RewardActivated(const Ref<Entity>& place = nullptr, float speed = 1);  // See FlyingRewards::Fly.
 
     const Place& GetPlace() const { return m_place; }
 
@@ -65,7 +68,7 @@ private:
     Ref<Entity> m_claimEffect;
     Ref<RichText> m_levelNumberText;
     Ref<Button> m_claimButton;
-    Ref<HeistRewards> m_rewards;
+    Ref<FlyingRewards> m_rewards;
     Ref<NimbraHeistCheckpointAnimation> m_checkpointAnimator;
     std::vector<Ref<Sprite>> m_plates;  // In the order of the node types.
     Color m_closedColor{0.6f, 0.6f, 0.7f, 0.6f};

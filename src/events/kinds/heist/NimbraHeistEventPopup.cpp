@@ -12,10 +12,10 @@
 #include "events/hub/EventRewardService.h"
 #include "events/kinds/heist/HeistFigures.h"
 #include "events/kinds/heist/HeistMapView.h"
-#include "events/kinds/heist/HeistRewards.h"
 #include "events/kinds/heist/HeistRoundEnd.h"
 #include "events/kinds/heist/NimbraHeistCoreEvent.h"
 #include "events/kinds/heist/NimbraHeistEventManager.h"
+#include "events/ui/FlyingRewards.h"
 #include "framework/ui/localisation/LocalizedRichText.h"
 #include "framework/ui/popups/PopupHost.h"
 #include "framework/ui/widgets/ToolTipKinds.h"
@@ -42,7 +42,7 @@ void NimbraHeistCrossroadPathUI::Describe(Fields& f) {
 void NimbraHeistCrossroadPathUI::Setup(const NimbraHeistMap& map, int score) {
     Owner()->SetActive(true);
     int current = map.GetCurrentPathIndex();
-    auto show = [&](int path, const Ref<HeistRewards>& rewards, const Ref<ui::LocalizedRichText>& text) {
+    auto show = [&](int path, const Ref<FlyingRewards>& rewards, const Ref<ui::LocalizedRichText>& text) {
         rewards->Show(map.GetPathRewards(path));
         text->SetArgument("PathLevelCount", map.Paths()[static_cast<std::size_t>(path)].Last().level - score);
     };

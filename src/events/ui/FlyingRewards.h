@@ -1,9 +1,9 @@
-// A group of rewards on the heist's screens. They can fly to where the player keeps them.
-//   m_carried->Show(map.GetRewardsCarried(score, NodeType::RewardChoice), /*most=*/7);   m_carried->Fly();
+// A group of rewards that can fly to where the player keeps them. The template is ui/events/FlyingRewards.
+//   m_carried->Show(items, /*most=*/7);   m_carried->Fly();
 #pragma once
 #include "engine/core/Container.h"
 #include "engine/scene/Component.h"
-#include "events/kinds/heist/NimbraHeistEvent.h"
+#include "foundation/records/Items.h"
 
 namespace game::contracts {
 class IRewardManager;
@@ -15,13 +15,13 @@ class IBadgeSpriteMapping;
 }
 
 namespace game::events {
+
 class SeasonPassItemReward;
-}
 
-namespace game::events::heist {
-
-class HeistRewards : public Component {
+class FlyingRewards : public Component {
 public:
+    using Items = std::vector<records::InventoryItemStacked>;
+
     void Describe(Fields& f) override;
 
     int Show(const Items& items, std::size_t most = SIZE_MAX);  // Replaces what it shows, and returns the number.
@@ -36,4 +36,4 @@ private:
     Inject<records::IBadgeSpriteMapping> m_badgeSpriteMapping;
 };
 
-}  // namespace game::events::heist
+}  // namespace game::events

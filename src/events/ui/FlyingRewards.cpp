@@ -1,4 +1,4 @@
-#include "events/kinds/heist/HeistRewards.h"
+#include "events/ui/FlyingRewards.h"
 
 #include "engine/core/Game.h"
 #include "engine/ui/Image.h"
@@ -12,13 +12,13 @@
 #include "shared/ui/floaters/RewardObjectFloater.h"
 #include "shared/ui/floaters/RewardObjectFloaterTargeting.h"
 
-namespace game::events::heist {
+namespace game::events {
 
 using records::ItemType;
 
-void HeistRewards::Describe(Fields& f) { STORED(m_template); }
+void FlyingRewards::Describe(Fields& f) { STORED(m_template); }
 
-int HeistRewards::Show(const Items& items, std::size_t most) {
+int FlyingRewards::Show(const Items& items, std::size_t most) {
     for (auto& view : std::exchange(m_views, {}))
         if (view) {
             view->Owner()->SetActive(false);
@@ -36,7 +36,7 @@ int HeistRewards::Show(const Items& items, std::size_t most) {
     return static_cast<int>(shown.size());
 }
 
-void HeistRewards::Fly(const Ref<Entity>& place, float speed) {
+void FlyingRewards::Fly(const Ref<Entity>& place, float speed) {
     auto above = ui::PopupHost::Instance()->RewardContainer();  // The popup may close meanwhile.
     for (auto& view : m_views) {
         if (!view || !view->Item) continue;
@@ -58,6 +58,6 @@ void HeistRewards::Fly(const Ref<Entity>& place, float speed) {
     Show({});
 }
 
-COMPONENT(HeistRewards);
+COMPONENT(FlyingRewards);
 
-}  // namespace game::events::heist
+}  // namespace game::events
