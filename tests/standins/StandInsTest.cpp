@@ -55,8 +55,8 @@ TEST_F(StandInsTest, WhatThePuzzleNeedsIsBound) {
     ExpectAll<IInventory, ICoreProgress, ILifeManager, IRewardManager, IGameModeService, IPlayerStatistics,
               ILevelCompletionStatistics, IPlayerProfile, IUserData, IClientOperationManager, ITrustedTimeProvider,
               IAccessibilityManager, IHardwareEventsObservable, IOsprinServices, IBrandedSpellManager,
-              IKiteFestivalCoreEvent, IReverOzuzCoreEvent, IWagerCoreEvent, IPhotoshootCoreEvent, IMilestoneCoreEvent,
-              IFlowerCoopCoreEvent, ITeamManager, IBoosterSkinHandler, ILevelDifficultySkinHandlerBase>();
+              IKiteFestivalCoreEvent, IWagerCoreEvent, IPhotoshootCoreEvent, IMilestoneCoreEvent, IFlowerCoopCoreEvent,
+              ITeamManager, IBoosterSkinHandler, ILevelDifficultySkinHandlerBase>();
 }
 
 TEST_F(StandInsTest, CallbacksAreAnsweredInsideTheCall) {

@@ -6,7 +6,6 @@
 #include "backend/core/Feature.h"
 #include "backend/core/Shipped.h"
 #include "backend/profile/Profile.h"
-#include "framework/data/GameRandom.h"
 
 namespace game::backend {
 namespace {
@@ -17,6 +16,12 @@ constexpr int SHORTEST_PAUSE = 40, LONGEST_PAUSE = 420;  // The minutes between 
 constexpr int PAUSES_IN_HURRY = 20;  // In a race of a few hours, rivals come back so many times as soon.
 constexpr int LEVELS_PER_PLAYER_LEVEL = 6;
 
+double Fraction(data::GameRandom& random) { return random.NextInt(1001) / 1000.0; }
+
+int CountOf(const Json& list) { return std::max(static_cast<int>(list.Size()), 1); }
+
+}  // namespace
+
 // The standard hash may differ between machines, so this is FNV-1a.
 data::GameRandom Seeded(std::string_view seed) {
     uint64_t hash = 14695981039346656037u;
@@ -25,12 +30,6 @@ data::GameRandom Seeded(std::string_view seed) {
     for (int i = 0; i < 4; ++i) random.Advance();  // Similar seeds need a few steps to drift apart.
     return random;
 }
-
-double Fraction(data::GameRandom& random) { return random.NextInt(1001) / 1000.0; }
-
-int CountOf(const Json& list) { return std::max(static_cast<int>(list.Size()), 1); }
-
-}  // namespace
 
 int RivalScore(const std::string& seed, const Json& settings, int64_t from, int64_t to, int64_t now) {
     auto random = Seeded(seed);

@@ -9,8 +9,11 @@
 //   scoreStep                  all their scores are multiples of it
 #pragma once
 #include "backend/core/Call.h"
+#include "framework/data/GameRandom.h"
 
 namespace game::backend {
+
+data::GameRandom Seeded(std::string_view seed);  // Its numbers are the same on every machine.
 
 // Never falls as the time passes. The end score is reached at "to".
 int RivalScore(const std::string& seed, const Json& settings, int64_t from, int64_t to, int64_t now);

@@ -30,14 +30,6 @@ public:
     virtual void SendEventActionAnalytics(const std::string& eventId, const std::string& actionName) = 0;
 };
 
-class IReverOzuzCoreEvent {
-public:
-    virtual ~IReverOzuzCoreEvent() = default;
-    virtual void SendEventActionAnalytics(const std::string& eventId, const std::string& actionName, int itemId) = 0;
-    virtual void FailEventRound() = 0;
-    virtual Ref<events::CoreEventState> GetEventState(const std::string& eventId) = 0;
-};
-
 class IWagerCoreEvent {
 public:
     virtual ~IWagerCoreEvent() = default;

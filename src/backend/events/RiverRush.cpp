@@ -1,0 +1,214 @@
+// The river rush. Each won level is a stone, and a loss leads back to the bank. The first at the top take one gift
+// each, and a longer river follows. The opponents are computed from the clock, and nothing of them is stored.
+#include <fmt/format.h>
+
+#include "backend/events/Calendar.h"
+#include "backend/events/Rivals.h"
+#include "backend/profile/Profile.h"
+
+namespace game::backend {
+namespace {
+
+struct Attempt {          // The event's notes.
+    int number = 0;       // It counts from 1.
+    bool isOpen = false;  // Won levels count.
+    int64_t start = 0;    // At 0, nobody is on the river.
+    int64_t arrival = 0;  // When the player reached the top, or 0. Whoever comes later finds a gift the less.
+
+    void Describe(Fields& f) { f("number", number)("isOpen", isOpen)("start", start)("arrival", arrival); }
+};
+
+struct Crosser {
+    Json profile;
+    int stones = 0;
+    int64_t arrival = INT64_MAX;
+};
+
+class River {
+public:
+    explicit River(PlayerEvent& event) : m_event(event) {
+        if (event.notes) ReadJson(event.notes, attempt);
+        if (attempt.number == 0 && !NeedsOptIn()) Begin(event.start);
+    }
+
+    Attempt attempt;
+
+    bool NeedsOptIn() const { return m_event.record["optInEnabled"].AsBool(); }
+
+    // After the last river, the marked one follows again.
+    int Index() const {
+        auto& rounds = m_event.record["rounds"];
+        int count = static_cast<int>(rounds.Size()), first = count - 1;
+        for (int i = count - 1; i >= 0; --i)
+            if (rounds[i]["loopbackPoint"].AsBool()) first = i;
+        if (m_event.round < count) return m_event.round;
+        return first + (m_event.round - count) % std::max(count - first, 1);
+    }
+
+    int Stones() const { return CountIn(m_event.record["rounds"][Index()], "levels"); }
+
+    const Json& Gifts() const { return m_event.record["rounds"][Index()]["rewards"]; }
+
+    bool IsAtTop() const { return m_event.score > 0 && m_event.score >= Stones(); }
+
+    void Begin(int64_t time) {
+        attempt = {.number = attempt.number + 1, .isOpen = true, .start = time};
+        Save();
+    }
+
+    void End(int64_t time) {
+        attempt.isOpen = false;
+        attempt.arrival = 0;
+        if (!NeedsOptIn()) Begin(time);
+        Save();
+    }
+
+    void Save() { m_event.notes = WriteJson(attempt); }
+
+    // Those at the top come first, in the order of their arrival.
+    std::vector<Crosser> Crossers() const {
+        std::vector<Crosser> crossers;
+        if (attempt.start == 0) return crossers;
+        auto group = fmt::format("{}-{}-{}", m_event.id, m_event.call.Me().tag, attempt.number);
+        auto& pace = m_event.schedule["opponents"]["minutesForLevel"];
+        for (int i = 0; std::cmp_less(i, pace.Size()); ++i)
+            crossers.push_back(Follow(RivalTag(People(m_event.call), group, i), group, pace[i].AsNumber()));
+        crossers.push_back({PublicProfile(m_event.call.Me()), m_event.score, IsAtTop() ? attempt.arrival : INT64_MAX});
+        std::ranges::stable_sort(crossers, {},
+                                 [](const Crosser& each) { return std::pair(each.arrival, -each.stones); });
+        return crossers;
+    }
+
+    // Each opponent at the top has taken one. They are listed in the order in which they went.
+    std::vector<int> TakenGifts() const {
+        std::vector<int> left, taken;
+        for (int i = 0; std::cmp_less(i, Gifts().Size()); ++i) left.push_back(i);
+        for (auto& crosser : Crossers()) {
+            auto tag = crosser.profile["playerTag"].AsText();
+            if (crosser.arrival == INT64_MAX || left.empty() || tag == m_event.call.Me().tag) break;
+            auto chosen = left.begin() + Seeded(m_event.id + std::string(tag)).NextInt(static_cast<int>(left.size()));
+            taken.push_back(*chosen);
+            left.erase(chosen);
+        }
+        return taken;
+    }
+
+private:
+    // Tries one level after the other until the top is reached. A loss costs all stones.
+    Crosser Follow(const std::string& tag, const std::string& group, double minutes) const {
+        auto random = Seeded(group + tag);
+        Crosser crosser{.profile = RivalProfile(People(m_event.call), tag)};
+        int64_t now = std::min(attempt.arrival > 0 ? attempt.arrival : m_event.call.now, m_event.end);
+        int chance = CountIn(m_event.schedule["opponents"], "percentWon");
+        int64_t time = attempt.start;
+        while (crosser.stones < Stones()) {
+            time += std::llround((50 + random.NextInt(101)) / 100.0 * std::max(minutes, 1.0) * 60'000);
+            if (time > now) return crosser;
+            crosser.stones = random.NextInt(100) < chance ? crosser.stones + 1 : 0;
+        }
+        crosser.arrival = time;
+        return crosser;
+    }
+
+    PlayerEvent& m_event;
+};
+
+class RiverRush : public EventKind {
+public:
+    bool TakesScore(PlayerEvent& event) const override {
+        River river(event);
+        return river.attempt.isOpen && !river.IsAtTop();
+    }
+
+    bool WasPlayed(PlayerEvent& event) const override { return River(event).attempt.number > 0; }
+
+    // Whoever is at the top has won a gift, but may not have chosen one.
+    void Conclude(PlayerEvent& event) const override {
+        River river(event);
+        Json gift;
+        auto taken = river.TakenGifts();
+        for (int i = 0; river.IsAtTop() && !gift && std::cmp_less(i, river.Gifts().Size()); ++i)
+            if (std::ranges::count(taken, i) == 0) gift = river.Gifts()[i];
+        event.AddBundle(names.endSuffix, gift);
+    }
+
+    void Decorate(PlayerEvent& event, Json& record) const override {
+        River river(event);
+        record.Set("round", event.round);
+        record.Set("effectiveRound", river.Index());
+        record.Set("optedIn", river.attempt.isOpen);
+        auto& claimed = record.Set("claimedAlready", Json().MakeArray());
+        for (int gift : river.TakenGifts()) claimed.Add(gift);
+        auto crossers = river.Crossers();
+        if (crossers.empty()) return;
+        auto& players = record.Set("leaderboard", {}).Set("players", Json().MakeArray());
+        for (auto& crosser : crossers) {
+            bool isMe = crosser.profile["playerTag"].AsText() == event.call.Me().tag;
+            crosser.profile.Set("tag", crosser.profile["playerTag"]);
+            crosser.profile.Set("score", crosser.stones);
+            crosser.profile.Set("bot", !isMe);
+            players.Add(std::move(crosser.profile));
+            if (isMe) record.Set("position", static_cast<int>(players.Size()));
+        }
+    }
+};
+
+// Runs the work if the event ran at the time of the operation.
+void Cross(Call& call, const Json& operation, const std::function<void(PlayerEvent&, River&, int64_t)>& work) {
+    WithEventOrPast(call, TextIn(operation, "eventId"), [&](PlayerEvent& event) {
+        int64_t time = operation["timestamp"].AsInt();
+        if (!event.IsRunningAt(time)) return;
+        River river(event);
+        work(event, river, std::min(time, call.now));
+    });
+}
+
+void OptIn(Call& call, const Json& operation) {
+    Cross(call, operation, [](PlayerEvent&, River& river, int64_t time) {
+        if (!river.attempt.isOpen) river.Begin(time);
+    });
+}
+
+void Fall(Call& call, const Json& operation) {
+    Cross(call, operation, [](PlayerEvent& event, River& river, int64_t time) {
+        event.SetScore(0);
+        river.End(time);
+    });
+}
+
+// It runs after the score was added. The time of the win decides who was faster, also if the player was offline.
+void NoteArrival(Call& call, const Json& operation, int) {
+    int64_t time = operation["timestamp"].AsInt();
+    WithEventAt(call, "riverrush", time, [&](PlayerEvent& event) {
+        River river(event);
+        if (!river.IsAtTop() || river.attempt.arrival > 0) return;
+        event.SetScore(river.Stones());
+        river.attempt.arrival = std::min(time, call.now);
+        river.Save();
+    });
+}
+
+// A claim that comes twice finds the next river, and nothing to take there.
+void Claim(Call& call, const Json& operation) {
+    Cross(call, operation, [&](PlayerEvent& event, River& river, int64_t time) {
+        auto gift = operation["rewardIndex"].AsInt(-1);
+        if (!river.IsAtTop() || !std::in_range<std::size_t>(gift) || std::cmp_greater_equal(gift, river.Gifts().Size()))
+            return;
+        if (std::ranges::count(river.TakenGifts(), gift) > 0) return;
+        event.AddBundle(fmt::format("_round{}", event.round), river.Gifts()[static_cast<int>(gift)]);
+        event.StartRound();
+        river.attempt.start = 0;  // Nobody is on the new river yet.
+        river.End(time);
+    });
+}
+
+}  // namespace
+
+BACKEND_LEVEL_WON(401, NoteArrival);
+BACKEND_OPERATION("ReverOzuzOptIn", OptIn);
+BACKEND_OPERATION("NotifyLevelFail", Fall);
+BACKEND_OPERATION("ReverOzuzReward", Claim);
+BACKEND_EVENT(RiverRush, .name = "riverrush", .schedule = "events/riverrush/RiverRush.schedule",
+              .list = "reverOzuzEvents", .source = BundleSource::ReverOzuz, .awardsMedals = false);
+
+}  // namespace game::backend
