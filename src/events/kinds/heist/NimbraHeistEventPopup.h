@@ -28,7 +28,7 @@ class LocalizedRichText;
 namespace game::events {
 class EventInMemoryCache;
 class FlyingRewards;
-}
+}  // namespace game::events
 
 namespace game::events::heist {
 
