@@ -180,6 +180,22 @@ private:
         ++m_payments;
     }
 
+    // Buys a plant if one is for sale, and picks the coins of the one that was bought. Returns whether it was paid for.
+    bool LookAtPlant(bool isPaying) {
+        constexpr float WATERING_SECONDS = 4;
+        const std::string BUTTON = "event-xday-offer/Button";
+        m_game.Tap("ShopTab");
+        m_game.Wait(WATERING_SECONDS);
+        bool isForSale = m_game.Shows("Choose"), buys = isForSale && isPaying && m_game.CanTap(BUTTON);
+        if (buys || (!isForSale && m_game.CanTap(BUTTON))) {
+            m_game.Tap(BUTTON);
+            m_game.Wait(2);
+        }
+        if (buys) Pay("PurchasePopup/Buy");
+        m_game.GoHome();
+        return buys;
+    }
+
     // Takes what the shop shows first, since its coins may be further down.
     void BuyInShop() {
         m_game.Tap("ShopTab");
@@ -196,7 +212,9 @@ private:
         m_game.GoHome();
         JoinTeam();
         bool isPaying = m_request.pays && number % 7 == 0;
-        if (!LookAtBadges(isPaying) && isPaying) BuyInShop();
+        bool hasPaid = m_request.pays && LookAtPlant(isPaying);
+        hasPaid |= LookAtBadges(isPaying && !hasPaid);
+        if (isPaying && !hasPaid) BuyInShop();
         m_game.Audit();
         auto state = m_game.StateOnServer();
         fmt::print("{}\t{}\t{}\t{}\t{}\t{}\t{}\t{}\t{}\t{}\t{}\n", number, m_game.NextLevel(),
