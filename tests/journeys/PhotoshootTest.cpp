@@ -10,7 +10,7 @@ namespace {
 class Photoshoot : public Journey {
 protected:
     void Begin() {
-        Settings().events = "photoshoot";
+        Settings().events = "photoshoot,album";
         Settings().mixesSound = false;
         Journey::Begin({.level = 35, .atHome = true});
         Command({"schedule", "photoshoot", R"({"record":{"streakMultipliers":[20,40],"itemPrices":[
@@ -19,7 +19,7 @@ protected:
                        {"price":30,"items":[{"type":"PowerUp","id":"Shuffle","amount":1}]}],
             "endlessRewards":[[{"price":1,"items":[{"type":"PowerUp","id":"CherryBomb","amount":1}]}],
                               [{"price":1,"items":[{"type":"PowerUp","id":"Hammer","amount":1}]}],
-                              [{"price":1,"items":[{"type":"PowerUp","id":"Hammer","amount":1}]}]]}})"});
+                              [{"price":1,"items":[{"type":"Envelope","id":"EnvelopeCommon","amount":1}]}]]}})"});
         Command({"event", "photoshoot", "100"});
         Restart();
         Meet("JoinPopup");
@@ -111,6 +111,9 @@ TEST_F(Photoshoot, APropIsPaidOnceAlsoIfTheGameIsKilledAndItsChestWaitsUntilItIs
 
 TEST_F(Photoshoot, TheLastPropOpensPhotoModeWhichSharesAPictureAndAPageWithoutEnd) {
     Begin();
+    Command({"event", "album", "200"});
+    Restart();
+    GoHome();
     OpenStudio(35);
     for (int set = 0; set < 10; ++set) {
         BuySet();
@@ -135,12 +138,13 @@ TEST_F(Photoshoot, TheLastPropOpensPhotoModeWhichSharesAPictureAndAPageWithoutEn
     int bombs = ItemCount("CherryBomb"), tokens = Tokens();
     Tap("Card1/Buy");
     Wait(3);
-    Tap("PhotoshootPopup/Close");
+    Tap("Card3/Buy");
+    WaitForPopup("EnvelopeRevealPopup");
     GoHome();
     Restart();
     GoHome();
     EXPECT_EQ(ItemCount("CherryBomb"), bombs + 1);
-    EXPECT_EQ(Tokens(), tokens - 1);
+    EXPECT_EQ(Tokens(), tokens - 2);
     Audit();
 }
 

@@ -46,7 +46,7 @@ void PhotoshootPopup::Setup(const Ref<Event>& ev, Action<> onCloseCallback) {
     m_multiplierBar->Setup(m_state->ConsecutiveLevelsComplete, shoot->streakMultipliers);
     m_visualization->Setup(m_state->ActivatedItems.Items);
     m_photoModeControl->SetModel(shoot);
-    m_chestTooltipButton->OnClick().Add(this, &PhotoshootPopup::ShowRewardTooltip);
+    m_chestTooltipButton->OnClick().Add([this] { ShowRewardTooltip(); });
     RefreshRewardIcon();
 
     m_state->LastShownEventBadgeMultiplier = shoot->GetTokenMultiplier(/*levelCompleted=*/false);
@@ -55,7 +55,10 @@ void PhotoshootPopup::Setup(const Ref<Event>& ev, Action<> onCloseCallback) {
     Signals::Send(VisibilityEvent{.Visible = false});
     bool isKnown = m_photoshootEventManager->StatusMatches(shoot->Id(), EventStatus::InfoSeen) ||
                    m_photoshootEventManager->StatusMatches(shoot->Id(), EventStatus::Ended);
-    if (!isKnown) StartRoutine(ShowFirstTimeInfogram());
+    if (!isKnown)
+        StartRoutine(ShowFirstTimeInfogram());
+    else if (hasNewItems)
+        StartRoutine(PreviewReward());
 }
 
 Routine PhotoshootPopup::ShowFirstTimeInfogram() {

@@ -13,7 +13,8 @@ class IPhotoshootCoreEvent;
 
 namespace game::ui {
 class CenteredTextInfoTooltip;
-}
+class ToolTip;
+}  // namespace game::ui
 
 namespace game::events {
 class MultiplierBar;
@@ -100,7 +101,8 @@ private:
     // --- chests (PhotoshootPurchases.cpp)
     Routine ClaimChest(int rewardIndex, Action<> callback);
     void RefreshRewardIcon();
-    void ShowRewardTooltip();
+    Ref<ui::ToolTip> ShowRewardTooltip();
+    Routine PreviewReward();  // When something new can be bought, the next chest shows what is in it.
     void OpenPhotoMode();
 
     Ref<PhotoshootSetData> m_setData;

@@ -175,13 +175,21 @@ void PhotoshootPopup::RefreshRewardIcon() {
     m_progressContainer->SetCompletionIcon(m_completionRewardIcons[std::min(next, last)]);
 }
 
-void PhotoshootPopup::ShowRewardTooltip() {
+Ref<ui::ToolTip> PhotoshootPopup::ShowRewardTooltip() {
     auto next = Shoot() ? GetProgress().NextReward : std::nullopt;
     auto tip = next ? ui::PopupHost::ShowToolTip<popups::RewardPreviewToolTip>(Owner()->Name()) : nullptr;
-    if (!tip) return;
+    if (!tip) return nullptr;
     tip->Setup(next->items);
     tip->Owner()->SetPosition(m_chestTooltipButton->Owner()->Position());
     audio::Core::PostEvent("ui/popup/event/pimsy/badge_popup");
+    return tip;
+}
+
+Routine PhotoshootPopup::PreviewReward() {
+    while (IsAppearing()) co_await Frames();
+    auto tip = ShowRewardTooltip();
+    co_await Seconds(2);
+    if (tip) tip->Close();
 }
 
 }  // namespace game::events::photoshoot
