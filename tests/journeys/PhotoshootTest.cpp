@@ -134,7 +134,8 @@ TEST_F(Photoshoot, TheLastPropOpensPhotoModeWhichSharesAPictureAndAPageWithoutEn
     EXPECT_EQ(width, 4096);
     EXPECT_EQ(height, 4096);
 
-    Tap("Sharing/Back");
+    PressBack();
+    Wait(1);
     int bombs = ItemCount("CherryBomb"), tokens = Tokens();
     Tap("Card1/Buy");
     Wait(3);

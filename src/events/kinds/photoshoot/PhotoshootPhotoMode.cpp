@@ -48,6 +48,12 @@ void PhotoshootPhotoModeControl::ChangeMode(const std::string& mode) {
     tooltip->Owner()->SetPosition(m_tooltipPosition->Position());
 }
 
+bool PhotoshootPhotoModeControl::LeavePhotoMode() {
+    if (!m_defaultModeButton->Owner()->IsActive()) return false;
+    ChangeMode(DefaultMode);
+    return true;
+}
+
 void PhotoshootPhotoModeControl::WelcomeProp() {
     audio::Core::PostEvent("event/photoshoot/shutter");
     m_flash->Play("Flash");

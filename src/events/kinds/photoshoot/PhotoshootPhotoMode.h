@@ -31,6 +31,7 @@ public:
     void OnAwake() override;
 
     void ChangeMode(const std::string& mode);
+    bool LeavePhotoMode();  // Returns false if it was not on.
     void Share();
     void WelcomeProp();  // The flash fires, and the star is glad of the new prop.
 

@@ -72,6 +72,10 @@ void PhotoshootPopup::Close() {
     if (m_eventReference && EventHasEnded()) Conclude();
 }
 
+void PhotoshootPopup::BackButtonPress() {
+    if (!m_photoModeControl->LeavePhotoMode()) SinglePlayerTierEventPopup::BackButtonPress();
+}
+
 void PhotoshootPopup::OnDisappearing() {
     if (m_state) m_photoshootEventManager->SaveScreen(m_eventReference->Id(), *m_state).Forget();
     Signals::Send(VisibilityEvent{.Visible = true});

@@ -26,15 +26,21 @@ namespace game::events::photoshoot {
 
 void PhotoshootPopup::PurchaseItem(int setIndex, int itemIndex) {
     if (m_sequenceInProgress || !Shoot()) return;
+    auto before = m_state->ActivatedItems.Items[setIndex];
+    MarkItem(setIndex, itemIndex, /*activate=*/true);  // It is stored with the purchase.
     auto saving = m_photoshootEventManager->PurchaseItem(Shoot()->Id(), setIndex, itemIndex, *m_state);
-    if (!saving) return RefreshSetInfo();
+    if (!saving) {
+        m_state->ActivatedItems.Items[setIndex] = before;
+        return RefreshSetInfo();
+    }
     saving->Forget();
     m_state = Shoot()->GetPhotoshootEventState();
     m_unlockedSet = GetLastUnlockedSet();
     FlyIcon(itemIndex, [self = Ref(this)] {
         if (self) self->m_waitForFlier = false;
     });
-    SetItemActivation(setIndex, itemIndex, /*activate=*/true);
+    m_visualization->SetupSet(setIndex, m_state->ActivatedItems.Items[setIndex], before);
+    m_photoModeControl->WelcomeProp();
     if (Shoot()->EndlessModeActivated()) m_currentSet = SetCount();  // That was the last prop.
     RefreshSetInfo();
     StartRoutine(Sequence({}, {}));
@@ -61,13 +67,17 @@ void PhotoshootPopup::FlyIcon(int place, Action<> onArrival) {
 }
 
 // All sets but the last one show a single prop at a time.
-void PhotoshootPopup::SetItemActivation(int setIndex, int itemIndex, bool activate) {
-    if (!m_state->BoughtItems.Has(setIndex, itemIndex)) return;
+void PhotoshootPopup::MarkItem(int setIndex, int itemIndex, bool activate) {
     auto& marks = m_state->ActivatedItems.Items[setIndex];
-    auto before = marks;
     if (activate && setIndex < SetCount() - 1) std::ranges::fill(marks, 0);
     marks[itemIndex] = activate ? 1 : 0;
-    m_visualization->SetupSet(setIndex, marks, before);
+}
+
+void PhotoshootPopup::SetItemActivation(int setIndex, int itemIndex, bool activate) {
+    if (!m_state->BoughtItems.Has(setIndex, itemIndex)) return;
+    auto before = m_state->ActivatedItems.Items[setIndex];
+    MarkItem(setIndex, itemIndex, activate);
+    m_visualization->SetupSet(setIndex, m_state->ActivatedItems.Items[setIndex], before);
     if (activate) m_photoModeControl->WelcomeProp();
     RefreshSetInfo();
     Report("item_changed");
@@ -187,6 +197,7 @@ Ref<ui::ToolTip> PhotoshootPopup::ShowRewardTooltip() {
 
 Routine PhotoshootPopup::PreviewReward() {
     while (IsAppearing()) co_await Frames();
+    if (m_sequenceInProgress) co_return;  // A chest may open at once.
     auto tip = ShowRewardTooltip();
     co_await Seconds(2);
     if (tip) tip->Close();

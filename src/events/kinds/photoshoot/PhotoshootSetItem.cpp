@@ -87,6 +87,7 @@ void PhotoshootSetItem::ShowPurchasingFlyer(Vec2 target, Action<> callback) {
     flyer->Owner()->SetPosition(shown->Owner()->Position());
     flyer->Owner()->SetActive(true);
     flyer->SetImage(shown->GetSprite());
+    flyer->OverrideSpeedMultiplier(ui::RewardObjectFloater::FastSpeedMultiplier);
     if (isPrize) m_endlessItem->Owner()->SetActive(false);
     flyer->Init(target, std::move(callback), /*useRealtime=*/true);
     Owner()->SetLastSibling();  // It flies above the other places.
