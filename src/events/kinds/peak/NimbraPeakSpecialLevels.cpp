@@ -108,7 +108,9 @@ Task<bool> NimbraPeakSpecialLevels::Download(std::vector<int> levels) {
                                                                       .RemoveUnusedAssets = true},
                                                                      m_lifeTime.Token(), ATTEMPTS);
     m_lifeTime.Token().ThrowIfCancelled();
-    auto path = m_osprinServices->OsprinAssets()->Assets()->Get(META_FILE).value_or("");
+    auto assets = m_osprinServices->OsprinAssets();
+    if (!assets) co_return false;  // The login has failed, so what was downloaded before must do.
+    auto path = assets->Assets()->Get(META_FILE).value_or("");
     if (isComplete && path.size() > META_FILE.size())
         m_userPrefs->SetString(FOLDER, path.substr(0, path.size() - META_FILE.size()));
     m_coreManager->SetCurrentContent(isComplete ? LevelContentType::OsprinAssets : LevelContentType::BuiltIn);
