@@ -125,11 +125,14 @@ class ChooseYourOfferRules : public LevelFreeRules {
 public:
     ChooseYourOfferRules() : LevelFreeRules(EventType::ChooseBundle) {}
 
+    bool IsOngoing(const Ref<Event>& ev) override { return m_hub->HasEventInfoBeenShown(ev); }
+
     std::optional<bool> IsOffline(const Event&) override {
         return m_payments->CurrentPaymentStatus() != contracts::PaymentStatus::Initialized;
     }
 
 private:
+    Inject<EventManager> m_hub;
     Inject<payments::OsprinPayments> m_payments;
 };
 

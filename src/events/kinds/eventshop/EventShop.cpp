@@ -14,6 +14,7 @@
 #include "shared/bases/UserDataBase.h"
 #include "shared/contracts/IEventQuery.h"
 #include "shared/inventory/InventoryBase.h"
+#include "shared/inventory/InventoryHelper.h"
 #include "shared/ui/popups/TutorialButtonHighlightPopup.h"
 
 namespace game::events {
@@ -123,6 +124,13 @@ public:
     }
 
     bool IsOngoing(const Ref<Event>& ev) override { return ev->score > 0; }
+
+    Parameters ProgressParameters(const Event& ev, int boughtGift) override {
+        auto& shop = dynamic_cast<const SinglePlayerShopEvent&>(ev);
+        if (!shop.HasTier(boughtGift)) return {};
+        auto& item = shop.Rewards()[boughtGift].items.front();
+        return {{"event_purchase", inventory::InventoryHelper::GetItemAnalyticName(item)}};
+    }
 
     // The first time that the player can buy something, a finger points at the badge.
     bool WantsTutorial(const Ref<Event>& ev) override {

@@ -149,6 +149,7 @@ private:
         m_operations->Flush();
         audio::Core::PostEvent("ui/ui_buyshop");
         Signals::Send<signals::Singular::TradeStore>();
+        m_eventManager->SendEventProgressAnalytics(shop, {.claimedRewardIndex = index});
         Refresh();
         m_blocks[index]->Celebrate();
         m_itemReceiveAnimator->AnimateItemReceive(shop->Rewards()[index].items.front(), m_blocks[index]->Place(),
