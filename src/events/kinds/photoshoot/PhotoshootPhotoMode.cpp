@@ -55,8 +55,9 @@ bool PhotoshootPhotoModeControl::LeavePhotoMode() {
 }
 
 void PhotoshootPhotoModeControl::WelcomeProp() {
-    audio::Core::PostEvent("event/photoshoot/shutter");
-    m_flash->Play("Flash");
+    constexpr float LANDING = 0.28f;  // The prop falls into the picture first.
+    audio::Core::PostEvent("event/photoshoot/shutter", nullptr, LANDING);
+    m_flash->Play("Landing");
     m_star->Set("Glad");
     m_star->Queue("Idle", /*loop=*/true);
 }
