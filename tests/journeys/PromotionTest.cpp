@@ -10,7 +10,7 @@ TEST_F(Journey, APromotionPaysOnceAndKeepsItsCodeUntilTheEnd) {
     Settings().mixesSound = false;
     Begin({.level = 39, .atHome = true});
     Command({"schedule", "promotion", R"({"record":{"levelsToPass":1,"rewards":[
-        {"price":1,"items":[{"type":"PowerUp","id":"Hammer","amount":1}]}]}})"});
+        {"price":1,"items":[{"type":"PowerUp","id":"Hammer","amount":1},{"type":"Avatar","id":"1018","amount":1}]}]}})"});
     Command({"event", "promotion", "150"});
     Restart();
     Meet("PromotionPopup");
@@ -26,6 +26,8 @@ TEST_F(Journey, APromotionPaysOnceAndKeepsItsCodeUntilTheEnd) {
     Kill();
     GoHome();
     Tap("Promotion_EventBadge/Badge");
+    WaitForPopup("UnlockPopup");
+    Tap("UnlockPopup/Confirm");
     WaitForText("BUBBLES-10");
     Tap("PromotionPopup/CodeBox");
     Wait(0.5);

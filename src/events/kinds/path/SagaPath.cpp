@@ -106,6 +106,21 @@ private:
     float m_waitTime = 4;
 };
 
+class Easter2020InfoAnim : public Component {  // The puppet of the info screen plays its clips in a fixed order.
+public:
+    void Describe(Fields& f) override { STORED(m_defaultAnimation, m_animationOrder); }
+
+    void OnStart() override {
+        auto puppet = Owner()->Find<Puppet>();
+        puppet->Set(m_defaultAnimation);
+        for (auto& name : m_animationOrder) puppet->Queue(name, /*loop=*/&name == &m_animationOrder.back());
+    }
+
+private:
+    std::string m_defaultAnimation;
+    std::vector<std::string> m_animationOrder;
+};
+
 class SinglePlayerMapProgressPopup : public SinglePlayerTierEventPopup {
 public:
     void Describe(Fields& f) override {
@@ -240,6 +255,7 @@ void InstallSagaPath(Container& c) {
 
 COMPONENT(EasterTier);
 COMPONENT(EasterFinalAnimation);
+COMPONENT(Easter2020InfoAnim);
 COMPONENT(SinglePlayerMapProgressPopup);
 INSTALLER("App", InstallSagaPath, 1027);
 

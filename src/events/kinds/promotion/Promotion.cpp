@@ -40,6 +40,20 @@ std::string PromotionalEvent::PromotionalLinkUrl() const {
     return url;
 }
 
+std::optional<PromotionalEvent::Item> PromotionalEvent::GetAvatarReward(Func<bool, const Item&> isAvatar) const {
+    for (auto& tier : Rewards())
+        for (auto& item : tier.items)
+            if (isAvatar(item)) return item;
+    return {};
+}
+
+contracts::Parameters PromotionalEvent::GetProgressAnalyticsParameters(int lastRewardClaimed) const {
+    return {{"score_count", std::to_string(score)},
+            {"double_rewards", scoreDoubler ? "1" : "0"},
+            {"reward_level", std::to_string(lastRewardClaimed + 1)},
+            {"reward_level_amount", std::to_string(levelsToPass)}};
+}
+
 static std::string SeenKey(const PromotionalEvent& evt) {
     return evt.PlayerPrefsName() + "_" + evt.Id() + "_completed";
 }

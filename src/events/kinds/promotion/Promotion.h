@@ -32,6 +32,9 @@ public:
 
     bool HasReachedNewTier() const override { return false; }
 
+    std::optional<Item> GetAvatarReward(Func<bool, const Item&> isAvatar) const override;
+    contracts::Parameters GetProgressAnalyticsParameters(int lastRewardClaimed) const override;
+
     contracts::Parameters GetEndAnalyticsParameters(const Ref<ILeaderboardHelper>&) const override { return {}; }
 };
 
