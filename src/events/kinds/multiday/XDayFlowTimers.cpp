@@ -117,7 +117,6 @@ Task<bool> XDayEventEndFlowTimer::ClaimEventAsync(std::string offerId, CancelTok
     m_eventManager->SendEventEndAnalytics(offer);
     m_rewardManager->ClaimReward(offerId, /*flagEventClaimed=*/false);
     m_eventManager->ConcludeEvent(offer);
-    m_dataProvider->ClaimEvent(offer);
     co_return true;
 }
 

@@ -144,7 +144,7 @@ public:
 };
 
 void InstallMultiDay(Container& c) {
-    c.Single<XDayOfferEventManager, EventKindManager, IXDayOfferEventManager>();
+    c.Single<XDayOfferEventManager, EventKindManager>();
     c.Single<XDayOfferRules, EventRules>();
 }
 

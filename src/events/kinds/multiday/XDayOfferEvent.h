@@ -63,35 +63,22 @@ private:
 };
 
 // Each question fails without an event.
-class IXDayOfferEventManager {
+class XDayOfferEventManager : public EventManagerBase<XDayOfferEvent, NullState> {
 public:
     using Offer = Ref<XDayOfferEvent>;
     using Option = Ref<XDayPurchaseOption>;
 
-    virtual ~IXDayOfferEventManager() = default;
-    virtual bool HasEventClaimed(const Offer& evt) = 0;  // Whether all days are over.
-    virtual bool HasAlreadyClaimedInCurrentPeriodOfTime(const Offer& evt) = 0;
-    virtual double GetOptionTimeLeft(const Offer& evt) = 0;  // Times are in seconds.
-    virtual int GetOptionDaysLeft(const Offer& evt) = 0;     // Returns -1 before a purchase.
-    virtual double GetEventDurationLeft(const Offer& evt) = 0;
-    virtual Option GetShopPurchaseOption(const Offer& evt) = 0;  // The bought one, or the first for sale.
-    virtual Option GetCurrentPurchasedOption(const Offer& evt) = 0;
-    // The purchase as it stands now, with the days counted that have passed since the server's last answer.
-    virtual std::optional<OptionPurchasedData> GetPurchase(const Offer& evt) = 0;
-};
-
-class XDayOfferEventManager : public EventManagerBase<XDayOfferEvent, NullState>, public IXDayOfferEventManager {
-public:
     XDayOfferEventManager() : EventManagerBase("XDayOfferEventManager", records::EventType::XDayOffer) {}
 
-    bool HasEventClaimed(const Offer& evt) override;
-    bool HasAlreadyClaimedInCurrentPeriodOfTime(const Offer& evt) override;
-    double GetOptionTimeLeft(const Offer& evt) override;
-    int GetOptionDaysLeft(const Offer& evt) override;
-    double GetEventDurationLeft(const Offer& evt) override;
-    Option GetShopPurchaseOption(const Offer& evt) override;
-    Option GetCurrentPurchasedOption(const Offer& evt) override;
-    std::optional<OptionPurchasedData> GetPurchase(const Offer& evt) override;
+    bool HasEventClaimed(const Offer& evt);  // Whether all days are over.
+    bool HasAlreadyClaimedInCurrentPeriodOfTime(const Offer& evt);
+    double GetOptionTimeLeft(const Offer& evt);  // Times are in seconds.
+    int GetOptionDaysLeft(const Offer& evt);     // Returns -1 before a purchase.
+    double GetEventDurationLeft(const Offer& evt);
+    Option GetShopPurchaseOption(const Offer& evt);  // The bought one, or the first for sale.
+    Option GetCurrentPurchasedOption(const Offer& evt);
+    // The purchase as it stands now, with the days counted that have passed since the server's last answer.
+    std::optional<OptionPurchasedData> GetPurchase(const Offer& evt);
 
 protected:
     bool Accepts(const Event& evt) const override;

@@ -38,10 +38,6 @@ Ref<signals::IObservableFromEvent<bool>> Provider::OnPowerUpStatusChange() {
     return m_onPowerUpFreeStatusChange.AsObservable();
 }
 
-Ref<signals::IObservableFromEvent<Ref<Event>>> Provider::OnXDayOfferEventClaimed() {
-    return m_onXDayOfferEventClaimed.AsObservable();
-}
-
 // --- The offer
 
 // The services that it needs may still be under construction when this object is made.

@@ -71,11 +71,6 @@ public:
     void SendPurchaseAnalyticsData(AnalyticsAction action, const std::string& offerPrice);
     void SendPowerUpGainAnalytics();
 
-    // --- the end
-    void ClaimEvent(const Ref<Event>& evt) { m_onXDayOfferEventClaimed.Invoke(evt); }
-
-    Ref<signals::IObservableFromEvent<Ref<Event>>> OnXDayOfferEventClaimed();
-
     bool TutorialIsShowing = false;
 
 private:
@@ -86,7 +81,7 @@ private:
 
     Inject<EventManager> m_eventManager;
     Inject<contracts::IUserPrefs> m_userData;
-    Inject<IXDayOfferEventManager> m_offers;
+    Inject<XDayOfferEventManager> m_offers;
     Inject<contracts::IRewardManager> m_rewardManager;
     Inject<analytics::AnalyticsManager> m_analyticsManager;
     std::optional<XDayOfferStateDataContainer> m_container;
@@ -95,7 +90,6 @@ private:
     double m_nextLook = 0;  // In seconds since the start.
     signals::ReactiveActionEvent<XDayEventStates> m_onState;
     signals::ReactiveActionEvent<bool> m_onPowerUpFreeStatusChange;
-    signals::ReactiveActionEvent<Ref<Event>> m_onXDayOfferEventClaimed;
 };
 
 }  // namespace game::events::multiday

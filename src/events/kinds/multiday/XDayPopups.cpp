@@ -88,7 +88,6 @@ protected:
             m_sprites.push_back(m_spriteMapping->GetPowerUpShopSprite(ToString(powerUp)));
             icon->FindInChildren<Image>(Include::Inactive)->SetSprite(m_sprites.back());
             icon->SetActive(true);
-            m_additionalRewards.push_back(icon);
         }
         m_powerUpsRow->SetActive(!m_sprites.empty());
     }
@@ -113,7 +112,6 @@ private:
     }
 
     Ref<Entity> m_itemsPlaceholder, m_powerUpsRow;
-    std::vector<Ref<Entity>> m_additionalRewards;
     std::vector<Ref<Sprite>> m_sprites;
     bool m_isClosing = false;
     Inject<XDayOfferEventDataProvider> m_dataProvider;
