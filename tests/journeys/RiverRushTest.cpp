@@ -89,8 +89,8 @@ TEST_F(RiverRushJourney, AnUnansweredClaimPaysOneGiftAndTheNextRiverBegins) {
     Tap("RiverPopup/Close");
     EnterLevel();
     WinLevel();
-    WaitUntil("the celebration", [&] { return CanTap("RiverPopup/Choose"); });
-    Tap("RiverPopup/Choose");
+    WaitUntil("the celebration", [&] { return CanTap("RiverPopup/Claim"); });
+    Tap("RiverPopup/Claim");
     WaitForPopup("GiftPopup");
     Tap("GiftPopup/Gift[2]");
     Sync();

@@ -59,7 +59,7 @@ void ReverOzuzEventPopup::Describe(Fields& f) {
     EventPopup::Describe(f);
     STORED(m_stones, m_scrollRect, m_scenery, m_playButton, m_topArrow, m_bottomArrow, m_roundText, m_roundProgressText,
            m_rewardSelectionPopup, m_optInPopup, m_tapToSkipOverlay, m_newRoundAnimation, m_newRoundTitle,
-           m_newRoundContent, m_fallDownOverlay, m_playerRescuedAnimation, m_rescuedBadge, m_celebrationOverlay,
+           m_newRoundContent, m_fallDownOverlay, m_playerRescuedAnimation, m_ownBadges, m_celebrationOverlay,
            m_celebrationTitle, m_celebrationButton, m_celebrationTitleKeys, m_fadeImage, m_autoCloseDelay,
            m_newRoundAnimationDuration);
     f.Operation("GoToTopButtonClicked", this, &ReverOzuzEventPopup::GoToTopButtonClicked);
@@ -83,11 +83,15 @@ void ReverOzuzEventPopup::Setup(const Ref<Event>& ev, Action<> onCloseCallback) 
         part->SetActive(false);
     for (auto& button : {m_playButton, m_closeButton->Owner(), m_infoButton->Owner()})
         button->SetActive(!m_isOpenedFromLevelEnd);
+    for (auto& badge : m_ownBadges) badge->SetBadge(m_badgeSpriteMapping->GetPlayerBadge(m_manager->PlayerAvatar()));
     if (m_isOpenedFromLevelEnd) m_newPositionAfterProgress = PlaceAfterLevel();
     UpdateTimer(/*animateClock=*/true);
     RegisterUpdate();
     RaiseFinishedEvent.Add(this, &ReverOzuzEventPopup::OnEventFinished);
     m_celebrationButton->OnClick().Add([this] { StartRoutine(ChooseGift()); });
+    m_scrollRect->OnScrolled().Add([this](Vec2) {
+        if (!m_isOpenedFromLevelEnd && m_scenery->BlocksTouches()) ShowArrows();
+    });
     BuildRiver();
     if (!m_isOpenedFromLevelEnd && !m_manager->StatusMatches(m_eventId, EventStatus::InfoSeen)) OnInfoButtonClicked();
     StartRoutine(Play());
@@ -163,7 +167,6 @@ Routine ReverOzuzEventPopup::PlayLoss() {
 Routine ReverOzuzEventPopup::PlayRescue() {
     co_await m_stones->PlayFall();
     PlaySound("round_lose_rescue_grab");
-    m_rescuedBadge->SetBadge(m_badgeSpriteMapping->GetPlayerBadge(m_manager->PlayerAvatar()));
     m_fallDownOverlay->Owner()->SetActive(true);
     m_fallDownOverlay->Play("Show");
     auto rescue = m_playerRescuedAnimation->Set("Catch_avatar");

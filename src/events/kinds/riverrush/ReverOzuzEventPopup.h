@@ -96,7 +96,7 @@ private:
     Ref<ui::LocalizedRichText> m_newRoundTitle, m_newRoundContent;
     Ref<ClipPlayer> m_fallDownOverlay;  // The rescue.
     Ref<Puppet> m_playerRescuedAnimation;
-    Ref<ui::FrameBadgeBase> m_rescuedBadge;
+    std::vector<Ref<ui::FrameBadgeBase>> m_ownBadges;  // They show the player's avatar outside the river.
     Ref<ClipPlayer> m_celebrationOverlay;
     Ref<ui::LocalizedRichText> m_celebrationTitle;
     Ref<Button> m_celebrationButton;
