@@ -153,17 +153,6 @@ TEST_F(Calendar, AnOperatorEndsAnEventAndStartsAnother) {
     EXPECT_EQ(IdIn(After(3 * HOUR)), "contest-20270111");
 }
 
-TEST_F(Calendar, AKindWithoutPausesGoesOnRightAfterAnOperatorsEvent) {
-    Command({"schedule", "contest", R"({"lengthHours":168})"});
-    Win(m_me, 1);
-    Command({"event", "contest", "2"});
-    After(HOUR);
-    auto next = After(2 * HOUR)["contests"][0];
-    EXPECT_EQ(next["start"].AsInt(), m_now - HOUR);
-    EXPECT_EQ(next["end"].AsInt(), MONDAY + 168 * HOUR);
-    EXPECT_EQ(IdIn(After(8 * DAY)), "contest-20270111");
-}
-
 TEST_F(Calendar, AClockThatIsSetBackKeepsTheScore) {
     Win(m_me, 1);
     Score(m_me, 2, 7);

@@ -71,8 +71,8 @@ std::optional<EventEntry> Upcoming(Call& call, const EventKind& kind) {
     if (length <= 0) return {};
     int64_t first = FIRST_MONDAY + HoursIn(schedule, "offsetHours") + kind.names.offsetHours * HOUR;
     int64_t start = first + std::max<int64_t>(call.now - first, 0) / period * period;
-    // An operator's event takes the place of the one that it has cut short. A kind without pauses still has none.
-    if (length == period && start < extraEnd && extraEnd <= call.now)
+    // An operator's event takes the place of the one that it has cut short, unless there must be one at any time.
+    if (kind.names.isAlwaysOn && start < extraEnd && extraEnd <= call.now)
         return EventEntry{.id = IdOf(kind, extraEnd, /*byDate=*/false), .start = extraEnd, .end = start + length};
     if (call.now >= start + length || start < extraEnd) start += period;
     return EventEntry{.id = IdOf(kind, start, /*byDate=*/period >= DAY), .start = start, .end = start + length};

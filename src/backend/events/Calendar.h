@@ -94,6 +94,7 @@ public:
         // also shows its next event while one runs. An operator's extra event goes to the one without an offset.
         int offsetHours = 0;
         bool awardsMedals = true;  // Whether the first three places win one.
+        bool isAlwaysOn = false;   // Whether the next event begins right after an operator's extra one.
     } names;
 
     virtual ~EventKind() = default;

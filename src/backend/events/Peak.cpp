@@ -55,6 +55,6 @@ BACKEND_OPERATION("NimbraPeakLevel", WinLevel);
 }  // namespace
 
 BACKEND_EVENT(Peak, .name = "peak", .schedule = "events/peak/Peak.schedule", .list = "nimbraPeakEvents",
-              .source = BundleSource::NimbraPeak);
+              .source = BundleSource::NimbraPeak, .isAlwaysOn = true);
 
 }  // namespace game::backend

@@ -53,5 +53,16 @@ TEST_F(PeakKind, TheFirstPlaceWearsTheCrownUntilTheNextPeakEnds) {
     EXPECT_EQ(next["end"].AsInt(), state["profile"]["nimbraPeakData"]["crownExpiryTimes"][0].AsInt());
 }
 
+TEST_F(PeakKind, GoesOnRightAfterAnOperatorsPeak) {
+    auto regular = Peak(BackendTest::Win(m_me, 120));
+    Command({"event", "peak", "1"});
+    Apply(m_me);
+    m_now += 2 * 60 * MINUTE;
+    Renew(m_me);
+    auto next = Peak(Apply(m_me));
+    EXPECT_EQ(next["start"].AsInt(), m_now - 60 * MINUTE);
+    EXPECT_EQ(next["end"], regular["end"]);
+}
+
 }  // namespace
 }  // namespace game::backend
