@@ -11,9 +11,9 @@ namespace {
 
 struct Attempt {          // The event's notes.
     int number = 0;       // It counts from 1.
-    bool isOpen = false;  // Won levels count.
-    int64_t start = 0;    // At 0, nobody is on the river.
-    int64_t arrival = 0;  // When the player reached the top, or 0. Whoever comes later finds a gift the less.
+    bool isOpen = false;  // Only then do won levels count.
+    int64_t start = 0;    // It is 0 while nobody is on the river.
+    int64_t arrival = 0;  // When the player reached the top, or 0. The opponents stop then.
 
     void Describe(Fields& f) { f("number", number)("isOpen", isOpen)("start", start)("arrival", arrival); }
 };

@@ -43,7 +43,7 @@ protected:
     void OnDisappearing() override;
 
 private:
-    class Blocked {  // While it lives, taps do not reach the river. A routine that fails ends it too.
+    class Blocked {  // While it exists, taps do not reach the river. It also ends with a routine that fails.
     public:
         explicit Blocked(const Ref<CanvasGroup>& group);
         ~Blocked();
