@@ -1,4 +1,5 @@
-// The three bird races run side by side, which they never do by their dates. So each must keep to its own bird.
+// The races with a leaderboard, for the boosters of one bird or for won levels. The bird races run side by side here,
+// which they never do by their dates. So each must keep to its own bird.
 #include "events/hub/EventManager.h"
 #include "journeys/Journey.h"
 #include "server/operations/LevelCompleteOperations.h"
@@ -58,33 +59,47 @@ TEST_F(BirdRaces, EachRaceCountsOnlyItsOwnBird) {
     }
 }
 
-TEST_F(BirdRaces, ARaceIsJoinedByAWinAndPaysItsPrizeOnce) {
-    BeginRaces("rusk", R"({"rivals":{"firstScore":0,"lowestScore":0,"highestScore":0}})");
-    Meet("BirdRaceJoinPopup");
-    WaitForText("Call Rusk");
-    Tap("BirdRaceJoinPopup/Confirm");
-    EnterLevel();
-    WinLevel();
-    GoHome();
-    Tap("Rusk_EventBadge/Badge");
-    WaitForPopup("BirdRacePopup");
-    EXPECT_EQ(OnServer("Rusk")["leaderboard"]["players"].Size(), 20u);
-    Tap("BirdRacePopup/Close");
-    Command({"event", "rusk", "0"});
+struct Race {
+    std::string kind, configuration, joinPopup, popup;
+    int wins;  // Each rival has one point.
+};
+
+class Races : public BirdRaces, public testing::WithParamInterface<Race> {};
+
+TEST_P(Races, AreJoinedByAWinAndPayTheirPrizeOnce) {
+    auto& [kind, configuration, joinPopup, popup, wins] = GetParam();
+    BeginRaces(kind, R"({"rivals":{"firstScore":0,"lowestScore":0,"highestScore":0}})");
+    Meet(joinPopup);
+    Tap(joinPopup + "/Confirm");
+    for (int level = 0; level < wins; ++level) {
+        EnterLevel();
+        WinLevel();
+        GoHome();
+    }
+    Tap(configuration + "_EventBadge/Badge");
+    WaitForPopup(popup);
+    EXPECT_EQ(OnServer(configuration)["leaderboard"]["players"].Size(), 20u);
+    Tap(popup + "/Close");
+    Command({"event", kind, "0"});
     Sync();
     Restart();
     int coins = ItemCount("HardCoin");
-    Meet("BirdRacePopup");
+    Meet(popup);
     WaitForText("You finished #1!");
-    Tap("BirdRacePopup/Claim");
+    Tap(popup + "/Claim");
     GoHome();
     EXPECT_EQ(ItemCount("HardCoin"), coins + 80);
-    EXPECT_FALSE(CanTap("Rusk_EventBadge/Badge"));
+    EXPECT_FALSE(CanTap(configuration + "_EventBadge/Badge"));
     Restart();
     GoHome();
     EXPECT_EQ(ItemCount("HardCoin"), coins + 80);
     Audit();
 }
+
+INSTANTIATE_TEST_SUITE_P(Kinds, Races,
+                         testing::Values(Race{"rusk", "Rusk", "BirdRaceJoinPopup", "BirdRacePopup", 1},
+                                         Race{"levelrace", "LevelRace", "LevelRaceJoinPopup", "LevelRacePopup", 2}),
+                         [](auto& info) { return info.param.configuration; });
 
 }  // namespace
 }  // namespace game

@@ -2,6 +2,7 @@
 
 #include "engine/net/UrlText.h"
 #include "events/framework/EventClass.h"
+#include "events/hub/EventManager.h"
 #include "events/hub/EventRules.h"
 #include "server/state/PlayerStateResponse.h"
 #include "shared/contracts/IEventServices.h"
@@ -81,13 +82,19 @@ class PromotionRules : public EventRules {
 public:
     PromotionRules() : EventRules(records::EventType::Promotion) {}
 
-    void AfterScore(const Ref<Event>& ev) override { ev.As<PromotionalEvent>()->SetupEndTime(); }
+    void AfterScore(const Ref<Event>& ev) override {
+        ev.As<PromotionalEvent>()->SetupEndTime();
+        m_eventManager->SendEventProgressAnalytics(ev);
+    }
 
     bool ShowsLostReward() override { return false; }
 
     std::optional<std::string> LossArgument(const Event& ev) override {
         return std::to_string(dynamic_cast<const PromotionalEvent&>(ev).LevelsLeftToComplete());
     }
+
+private:
+    Inject<EventManager> m_eventManager;
 };
 
 void InstallPromotion(Container& c) {
