@@ -227,14 +227,19 @@ private:
         std::fflush(stdout);
     }
 
-    // The player has opened every badge today, so an event that ended before today must be gone.
+    // The player has opened every badge today, so an event that ended before today must be gone. Only the last rewards
+    // of a plant wait for one more day.
     std::vector<std::string> NoteEvents(const Json& state) {
         std::vector<std::string> ids;
         for (auto& [name, list] : state.Members())
             for (auto& event : list.Items()) {
                 if (!event["eventType"]) continue;
                 m_events.insert(ids.emplace_back(event["id"].AsText()));
-                if (event["end"].AsInt() < state["serverTime"].AsInt() - DAY)
+                bool hasEnded = event["end"].AsInt() < state["serverTime"].AsInt() - DAY;
+                bool mayWait = event["rewardsRetainedTimeMinutes"] && !m_endedPlants.contains(ids.back());
+                if (hasEnded && mayWait)
+                    m_endedPlants.insert(ids.back());
+                else if (hasEnded)
                     Report("The event " + ids.back() + " has ended but does not go.");
             }
         return ids;
@@ -267,7 +272,7 @@ private:
     Driver m_game;
     Random m_random;
     std::map<std::string, std::set<int64_t>> m_claims;  // The ids of the operations that claimed each bundle.
-    std::set<std::string> m_events, m_problems;
+    std::set<std::string> m_events, m_problems, m_endedPlants;
     int m_mostPopups = 0, m_payments = 0;
     bool m_hasTeam = false;
 };
