@@ -237,9 +237,12 @@ Routine MusicBoxesEventPopup::Advance(int) {
     m_audioHandler->BoxSelectionAudio();
     if (m_guskEventDataProvider->NewStickerUnlocked(/*boxesInClaimingProcess=*/1)) {
         m_animationControl->RunBoxOpeningAnimation("box open", box->Look());
-        co_await Seconds(1.2f);
+        co_await Seconds(1.8f);
+        box->Reveal({});
+    } else {
+        box->Owner()->SetLastSibling();  // It grows over its neighbours.
+        co_await box->RevealSequence("");
     }
-    co_await box->RevealSequence("");
 }
 
 void MusicBoxesEventPopup::AnimateBoxesSelection() {
@@ -315,6 +318,7 @@ Routine MusicBoxesEventPopup::RevealSticker(int sticker) {
 
 Routine MusicBoxesEventPopup::RunFinalAnimation() {
     SetClosable(false);
+    Advise("EventFinaleMessage");
     // An envelope among the prizes opens in a popup of its own.
     do co_await Seconds(0.3f);
     while (!ui::PopupHost::GetVisiblePopups().empty() && ui::PopupHost::GetVisiblePopups().back() != this);

@@ -17,6 +17,7 @@ void MusicalTier::Describe(Fields& f) {
 
 void MusicalTier::OnAwake() {
     m_button = Owner()->Find<Button>();
+    m_isEven = Owner()->SiblingIndex() % 2 == 0;
     ImageReveal::OnAwake();
 }
 
@@ -59,7 +60,7 @@ void MusicalTier::SetSwinging(bool isSwinging) {
 void MusicalTier::OnFrame() {
     constexpr double RATE = 15, AMPLITUDE = 3;  // Radians per second, and degrees.
     if (!m_isSwinging) return;
-    double phase = Owner()->SiblingIndex() % 2 == 0 ? 1.5 * std::numbers::pi : 0.5 * std::numbers::pi;
+    double phase = m_isEven ? 1.5 * std::numbers::pi : 0.5 * std::numbers::pi;
     Owner()->SetLocalAngle(static_cast<float>(AMPLITUDE * std::cos(RATE * Time::SinceSceneLoad() + phase)));
 }
 

@@ -35,7 +35,7 @@ private:
     std::string m_look;
     records::LocalizationKey m_floatingTooltip;
     Ref<Button> m_button;
-    bool m_isSwinging = false;
+    bool m_isSwinging = false, m_isEven = false;
     Inject<MusicBoxesAudioHandler> m_audioHandler;
 };
 
