@@ -172,14 +172,6 @@ Saving NimbraHeistEventManager::FailSafeCrossroads(const std::string& eventId, b
 
 // --- rewards
 
-Saving NimbraHeistEventManager::ClaimRewards(const std::string& eventId, int roundIndex, int pathIndex, int nodeIndex) {
-    Json payload;
-    payload.Set("roundIndex", roundIndex);
-    payload.Set("pathIndex", pathIndex);
-    payload.Set("nodeIndex", nodeIndex);
-    return SendOperation(eventId, CLAIM_OPERATION, payload);
-}
-
 Saving NimbraHeistEventManager::MarkClaimed(const std::string& eventId, std::vector<HeistClaimedNode> nodes) {
     return ChangeState(eventId, [&](State& state) {
         for (auto& node : nodes)

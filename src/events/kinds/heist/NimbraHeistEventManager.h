@@ -46,8 +46,7 @@ public:
     // last level can still choose at the present crossroads.
     Saving FailSafeCrossroads(const std::string& eventId, bool isActiveFromEndScreen);
 
-    // --- rewards. A claim makes the node's bundle, which the player then takes.
-    Saving ClaimRewards(const std::string& eventId, int roundIndex, int pathIndex, int nodeIndex);
+    // --- rewards
     Saving MarkClaimed(const std::string& eventId, std::vector<HeistClaimedNode> nodes);
 
     // --- the end
