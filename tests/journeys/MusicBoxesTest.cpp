@@ -86,6 +86,27 @@ TEST_F(MusicBoxes, BoxesThatWereNotOpenedAreOfferedAgainAndPaidAtTheEnd) {
     EXPECT_FALSE(CanTap("MusicBoxes_EventBadge/Badge"));
 }
 
+TEST_F(MusicBoxes, ATierThatWasPaidJustBeforeTheGameWasKilledIsNotOfferedAgain) {
+    BeginWithThreeBoxes();
+    OpenPopup();
+    Tap("Cabinet/Box1");
+    Wait(5);
+    Tap("Cabinet/Box8");
+    WaitForPopup("BoxPrizes");
+    Wait(1);
+    Tap("BoxPrizes/Claim");
+    Wait(0.2);
+    Sync();
+    Kill();
+    GoHome();
+    OpenPopup();
+    OpenBoxWithSticker("Box15");
+    Tap("BoxView/TapArea");
+    WaitForPopup("ChestReceivedPopup");
+    EXPECT_EQ(ItemCount("Hammer"), m_hammers + 5);
+    EXPECT_EQ(ItemCount("Shuffle"), m_shuffles + 1);
+}
+
 TEST_F(MusicBoxes, TheLastStickerBringsTheChestOnceAlsoWithoutTheNetwork) {
     BeginWithThreeBoxes();
     Network().SetFault(Fault::Gone);

@@ -128,11 +128,16 @@ void MusicBoxesEventPopup::Setup(const Ref<Event>& ev, Action<> onCloseCallback)
     SinglePlayerTierEventPopup::Setup(ev, std::move(onCloseCallback));
 }
 
-// The game may have ended after a prize was claimed and before its box was noted, here or on another device.
+// The game may have ended after a prize was claimed and before that was noted, here or on another device. Its tier is
+// not offered again, since it has nothing left to pay.
 void MusicBoxesEventPopup::OpenPaidBoxes() {
-    int paid = m_eventRewardService->GetClaimedTier(TierEvent());
+    auto ballet = TierEvent().As<GusksBalletEvent>();
+    int paid = m_eventRewardService->GetClaimedTier(ballet);
     for (int box = 0; box < BOX_COUNT && State().OpenCount() < paid; ++box)
         if (!State().IsOpen(box)) State().SetBoxNewState(box, BoxState::Collected);
+    if (ballet->HasTier(paid - 1)) SetLastShownScore(std::max(LastShownScore(), ballet->Rewards()[paid - 1].price));
+    if (paid == std::ssize(ballet->Rewards()))
+        State().SetLastStickersUnlockedShowed(static_cast<int>(ballet->iconRevealBoxes.size()));
 }
 
 Routine MusicBoxesEventPopup::ShowInfogram() {
