@@ -168,11 +168,6 @@ bool ChargedBoosterEventManager::Accepts(const events::Event& evt) const {
     return isSound;
 }
 
-bool ChargedBoosterEventManager::IsEventJoined(const events::Event& evt) {
-    auto now = m_timeProvider->GetTimeMs();
-    return evt.start < now && now < evt.end;
-}
-
 namespace {
 
 class ChargedBoosterRules : public EventRules {

@@ -84,7 +84,8 @@ protected:
     std::string EventStateKey() const override { return "ChargedBoosterState"; }
 
     bool Accepts(const events::Event& evt) const override;
-    bool IsEventJoined(const events::Event& evt) override;
+
+    bool IsEventJoined(const events::Event& evt) override { return IsEventOnTime(evt); }
 
     std::string IsEventRequirePlayerInteraction(const events::Event&) override { return "passive"; }
 

@@ -126,11 +126,6 @@ bool SuperBombEventManager::Accepts(const Event& evt) const {
     return isSound;
 }
 
-bool SuperBombEventManager::IsEventJoined(const Event& evt) {
-    auto now = m_timeProvider->GetTimeMs();
-    return evt.start < now && now < evt.end;
-}
-
 bool SuperBombEventManager::IsSuperBombActive() {
     return std::ranges::any_of(
         Events(), [&](auto& evt) { return IsEventJoined(*evt) && evt->IsPlayerEligible() && Typed(*evt).IsFull(); });

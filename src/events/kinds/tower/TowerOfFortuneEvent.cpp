@@ -216,11 +216,6 @@ bool TowerOfFortuneEventManager::Accepts(const Event& evt) const {
     return isSound;
 }
 
-bool TowerOfFortuneEventManager::IsEventJoined(const Event& evt) {
-    auto now = m_timeProvider->GetTimeMs();
-    return evt.start < now && now < evt.end;
-}
-
 int TowerOfFortuneEventManager::GetTicketCount() { return m_inventory->GetEventItemCount(TowerOfFortuneEvent::TICKET); }
 
 bool TowerOfFortuneEventManager::HasEnoughTicketsForNewRun(const std::string& eventId) {
