@@ -42,7 +42,7 @@ template <bool HAS_PASS> void IdleFrame(benchmark::State& s) {
         for (auto& banner : Scenes::FindAll<shell::IMetaBanner>()) isShown |= banner->IsBannerVisible();
         if (isShown != HAS_PASS) s.SkipWithError("The banner is not as it should be.");
         if (ui::PopupHost::AnyPopupVisible()) s.SkipWithError("A popup is open.");
-        AudioOutput::Suspend();  // On a phone, another thread mixes the voices of the band.
+        AudioOutput::Silence();  // On a phone, another thread mixes the voices of the band.
         for (auto _ : s) Frame::Run(STEP);
     });
 }

@@ -136,7 +136,7 @@ void Driver::Start() {
     m_ledger.Watch();
     if (!m_options.language.empty()) ChooseLanguage(m_options.language);
     parameters::BuildConfig::Cheats = m_options.cheats;
-    if (!m_options.mixesSound) AudioOutput::Suspend();
+    if (!m_options.mixesSound) AudioOutput::Silence();
     AudioOutput::OnRendered().Add([this](std::span<const Stereo> block) {
         if (m_recording) sf_writef_float(m_recording->file.get(), &block.front().left, std::ssize(block));
     });
@@ -413,7 +413,7 @@ std::string Driver::TextOf(const std::string& object) const {
 }
 
 void Driver::TakePicture(const std::string& file) {
-    if (auto written = Files::Write(fs::absolute(file), WritePng(*Drawing::Picture())); !written)
+    if (auto written = Files::Write(fs::absolute(file), WritePng(*Drawing::Picture(m_options.size))); !written)
         throw StepError(written.message);
 }
 

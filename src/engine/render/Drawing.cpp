@@ -139,6 +139,14 @@ void DrawInto(GlPainter& painter, const Camera& camera, const Ref<Texture>& text
     shot.Draw();
 }
 
+// Without a target, it is the window.
+void ChooseTarget(GlPainter& painter, const Ref<Texture>& target) {
+    if (target)
+        painter.ToTexture(target);
+    else
+        painter.ToWindow();
+}
+
 void DrawAll(GlPainter& painter, int width, int height, const Ref<Texture>& target) {
     Material::SetGlobal("seconds", static_cast<float>(std::fmod(Time::Now(), 3600)));
     for (auto& camera : Camera::All())
@@ -146,24 +154,55 @@ void DrawAll(GlPainter& painter, int width, int height, const Ref<Texture>& targ
     std::deque<Shot> shots;
     for (auto& camera : Camera::All())
         if (!camera->Target()) shots.emplace_back(*camera, painter, width, height);
-    if (target)
-        painter.ToTexture(target);
-    else
-        painter.ToWindow();
+    ChooseTarget(painter, target);
     painter.Clear({0, 0, 0, 1});
     for (auto& shot : shots) shot.Draw();
 }
 
-Ref<Texture> s_framed;  // The game's picture, while the window is too wide or too tall for it.
+// The game's picture, while the window is too wide or too tall for it, and copies that are each half as large.
+std::vector<Ref<Texture>> s_framed;
 
-STATIC_RESET(ForgetFramedPicture) { s_framed = nullptr; }
+STATIC_RESET(ForgetFramedPicture) { s_framed.clear(); }
 
-void DrawBackdrop(GlPainter& painter, Vec2 window) {
-    constexpr uint32_t TOP = 0xFF6B3F1E, BOTTOM = 0xFF2E1A10;  // Two shades of night blue.
-    const Vertex corners[] = {
-        {{0, 0}, {}, BOTTOM}, {{window.x, 0}, {}, BOTTOM}, {window, {}, TOP}, {{0, window.y}, {}, TOP}};
-    const uint16_t indices[] = {0, 1, 2, 0, 2, 3};
-    painter.Triangles(nullptr, corners, indices, nullptr, nullptr);
+void PrepareFramedPicture(int width, int height) {
+    constexpr int SMALLEST = 20;
+    if (!s_framed.empty() && s_framed.front()->Width() == width && s_framed.front()->Height() == height) return;
+    s_framed = {Texture::ForDrawing(width, height)};
+    while (std::min(width, height) > SMALLEST) s_framed.push_back(Texture::ForDrawing(width /= 2, height /= 2));
+}
+
+// Continues the game's picture to the edges of the window, by its blurred and mirrored outer strips.
+void DrawSides(GlPainter& painter, const Area& game, Vec2 window) {
+    constexpr float STRIP = 0.15f, BRIGHTNESS = 0.6f;
+    bool isWide = game.min.x > 0;
+    Vec2 strip = isWide ? Vec2(STRIP, 0) : Vec2(0, STRIP), across = isWide ? Vec2(0, 1) : Vec2(1, 0);
+    auto& blurred = s_framed.back();
+    painter.SetFade(BRIGHTNESS);
+    painter.Quad(blurred, {}, {{}, isWide ? Vec2(game.min.x, window.y) : Vec2(window.x, game.min.y)}, {strip, across});
+    painter.Quad(blurred, {}, {isWide ? Vec2(game.max.x, 0) : Vec2(0, game.max.y), window},
+                 {Vec2(1, 1) - across, Vec2(1, 1) - strip});
+    painter.SetFade(1);
+}
+
+void DrawWindow(GlPainter& painter, int width, int height, const Ref<Texture>& target) {
+    Vec2 window(static_cast<float>(width), static_cast<float>(height));
+    Area game = Screen::FitInto(window);
+    if (game.Size() == window) return DrawAll(painter, width, height, target);
+
+    PrepareFramedPicture(static_cast<int>(game.Size().x), static_cast<int>(game.Size().y));
+    auto framed = s_framed.front();
+    DrawAll(painter, framed->Width(), framed->Height(), framed);
+    for (std::size_t i = 1; i < s_framed.size(); ++i) {
+        painter.ToTexture(s_framed[i]);
+        painter.SetView({{}, s_framed[i]->Width(), s_framed[i]->Height(), 1});
+        painter.Quad(s_framed[i - 1], {}, {{-1, -1}, {1, 1}}, {{0, 0}, {1, 1}});
+    }
+    ChooseTarget(painter, target);
+    painter.Clear({0, 0, 0, 1});
+    painter.SetView({Affine::Of(window * 0.5f, 0, window * 0.5f).Inverse(), width, height, 1});
+    DrawSides(painter, game, window);
+    painter.Quad(framed, {}, game, {{0, 0}, {1, 1}});
+    painter.Flush();
 }
 }  // namespace
 
@@ -226,30 +265,19 @@ void Drawing::Draw(const Camera& camera, Painter& painter) {
 
 void Drawing::SetDevice(void (*makeCurrent)()) { s_makeCurrent = makeCurrent; }
 
-void Drawing::ToWindow(int width, int height) {
-    auto& painter = Device();
-    Vec2 window(static_cast<float>(width), static_cast<float>(height));
-    Area game = Screen::FitInto(window);
-    if (game.Size() == window) return DrawAll(painter, width, height, nullptr);
+void Drawing::ToWindow(int width, int height) { DrawWindow(Device(), width, height, nullptr); }
 
-    int gameWidth = static_cast<int>(game.Size().x), gameHeight = static_cast<int>(game.Size().y);
-    if (!s_framed || s_framed->Width() != gameWidth || s_framed->Height() != gameHeight)
-        s_framed = Texture::ForDrawing(gameWidth, gameHeight);
-    DrawAll(painter, gameWidth, gameHeight, s_framed);
-    painter.ToWindow();
-    painter.SetView({Affine::Of(window * 0.5f, 0, window * 0.5f).Inverse(), width, height, 1});
-    DrawBackdrop(painter, window);
-    painter.Quad(s_framed, {}, game, {{0, 0}, {1, 1}});
-    painter.Flush();
-}
-
-Ref<Texture> Drawing::Picture() {
+static Ref<Texture> Take(Vec2 size, void (*draw)(GlPainter&, int width, int height, const Ref<Texture>& target)) {
     auto& painter = Device();
-    auto picture = Texture::ForDrawing(static_cast<int>(Screen::Size().x), static_cast<int>(Screen::Size().y));
-    DrawAll(painter, picture->Width(), picture->Height(), picture);
+    auto picture = Texture::ForDrawing(static_cast<int>(size.x), static_cast<int>(size.y));
+    draw(painter, picture->Width(), picture->Height(), picture);
     painter.ReadBack(*picture);
     return picture;
 }
+
+Ref<Texture> Drawing::Picture() { return Take(Screen::Size(), &DrawAll); }
+
+Ref<Texture> Drawing::Picture(Vec2 window) { return Take(window, &DrawWindow); }
 
 Ref<Texture> Drawing::Picture(const Camera& camera, int width, int height) {
     auto& painter = Device();

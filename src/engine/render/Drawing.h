@@ -13,7 +13,9 @@ public:
 
     // Draws all cameras, lowest depth first. The size is that of the window in pixels.
     static void ToWindow(int width, int height);
-    static Ref<Texture> Picture();  // It has the size of the screen, and its pixels are in memory.
+    // The pixels of a picture are in memory. The first has the size of the screen, the second that of a window.
+    static Ref<Texture> Picture();
+    static Ref<Texture> Picture(Vec2 window);
     static Ref<Texture> Picture(const Camera& camera, int width, int height);  // Draws one camera's view in any shape.
 
     // Sets the function that makes a graphics context current. It is called before drawing, and throws if there is

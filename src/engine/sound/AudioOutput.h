@@ -25,9 +25,8 @@ public:
     static void CloseDevice();
     static bool HasDevice();
 
-    // Stops the mixer until the game starts again. Sounds then cost no time and never end, which suits short
-    // simulations.
-    static void Suspend();
+    // Mixes nothing until the game starts again. Sounds still end when they should, which suits simulations.
+    static void Silence();
 
     // Receives what would have been heard, block by block, while no device plays it. Tests and recordings listen here.
     static Actions<std::span<const Stereo>>& OnRendered();

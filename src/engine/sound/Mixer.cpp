@@ -321,7 +321,7 @@ void Voice::Read(Block to) {
     m_position = std::max(0.0, m_source->Position() - (static_cast<double>(m_have) - 1 - m_at) / m_source->Rate());
 }
 
-bool Voice::Mix(int64_t clock) {
+bool Voice::Mix(int64_t clock, bool isHeard) {
     if (m_begin < 0) m_begin = clock - 1 - m_begin;
     if (m_begin >= clock + BLOCK) return m_then != Then::Stop;
     std::array<Stereo, BLOCK> frames{};
@@ -333,6 +333,7 @@ bool Voice::Mix(int64_t clock) {
             if (!m_gate.IsMoving() && m_gate.Now() == 0) GateClosed();
         }
     }
+    if (!isHeard) return !m_dry;
     if (m_process) m_process(frames);
     float volume = m_volume.Now(), volumeTo = m_volume.Next(BLOCK), pan = m_pan.Now(), panTo = m_pan.Next(BLOCK);
     auto gain = [](float volume, float pan) {
@@ -406,15 +407,18 @@ void Mixer::MixBlock() {
     if (bool open = !m_paused; m_gate.Target() != open) m_gate.GoTo(open, 4 * BLOCK);
     m_out.fill({});
     if (m_gate.Now() == 0 && !m_gate.IsMoving()) return;
+    bool isHeard = !m_silent;
     std::erase_if(m_playing, [&](Voice* v) {
-        if (v->Mix(m_frames)) return false;
+        if (v->Mix(m_frames, isHeard)) return false;
         v->m_ended = true;
         v->m_finished = true;  // from here on the voice may be gone
         return true;
     });
-    for (auto bus = m_mixing.rbegin(); bus != m_mixing.rend(); ++bus) (*bus)->Mix();
-    m_out.swap(m_mixing.front()->m_sum);
-    m_limiter.Process(m_out);
+    if (isHeard) {
+        for (auto bus = m_mixing.rbegin(); bus != m_mixing.rend(); ++bus) (*bus)->Mix();
+        m_out.swap(m_mixing.front()->m_sum);
+        m_limiter.Process(m_out);
+    }
     for (auto& s : m_out) s *= m_gate.Next();
     m_frames += BLOCK;
     m_clock = static_cast<double>(m_frames) / SAMPLE_RATE;

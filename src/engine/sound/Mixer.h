@@ -210,8 +210,8 @@ private:
     std::atomic<bool> m_finished = false;  // The filter tails have ended too, and the audio thread has released it.
     std::atomic<double> m_position = 0;
 
-    static constexpr float HIGHEST = 8;  // The highest playback rate, in source frames per output frame.
-    bool Mix(int64_t clock);             // Returns false when it has finished.
+    static constexpr float HIGHEST = 8;     // The highest playback rate, in source frames per output frame.
+    bool Mix(int64_t clock, bool isHeard);  // Returns false when it has finished.
     void Read(Block to);
     void Jump();
     void CloseGate(float fade, Then then);
@@ -268,6 +268,9 @@ public:
 
     void SetPaused(bool paused) { m_paused = paused; }
 
+    // Sounds go on and end as always, but nothing is mixed or heard.
+    void SetSilent(bool silent) { m_silent = silent; }
+
     float Limited() const { return m_limited; }  // The limiter's gain, which is 1 while it is idle.
 
     void Update();  // Call it once a frame. It releases finished voices.
@@ -283,7 +286,7 @@ private:
     std::vector<Ref<Voice>> m_voices;
     int m_mostVoices = 48;
     std::atomic<double> m_clock = 0;
-    std::atomic<bool> m_paused = false;
+    std::atomic<bool> m_paused = false, m_silent = false;
     std::atomic<float> m_limited = 1;
 
     // Only the audio thread uses the following members.

@@ -66,6 +66,18 @@ TEST_F(AudioOutputTest, WithoutADeviceTheGameSaysSoOnceAndSoundsStillEnd) {
     EXPECT_EQ(warnings, 1);
 }
 
+TEST_F(AudioOutputTest, SoundsEndAndFadeOutWhenNothingIsMixed) {
+    int blocksHeard = 0;
+    AudioOutput::OnRendered().Add([&](std::span<const Stereo> block) { blocksHeard += block.back().Peak() > 0; });
+    AudioOutput::Silence();
+    auto brief = PlayConstant(0.1), fading = PlayConstant(5);
+    fading->Stop(0.1f);
+    RunFrames(10);
+    EXPECT_FALSE(brief->IsPlaying());
+    EXPECT_FALSE(fading->IsPlaying());
+    EXPECT_EQ(blocksHeard, 0);
+}
+
 TEST_F(AudioOutputTest, WhenTheDeviceGoesAwayTheGameSaysSoOnceAndPlaysOn) {
     std::vector<std::string> warnings;
     LogListener listener([&](LogLevel level, const std::string& line) {
