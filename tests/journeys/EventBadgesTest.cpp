@@ -351,7 +351,7 @@ TEST_F(EventBadges, AnIntroThatTheLimitOfPopupsPutsOffComesOnTheNextVisit) {
     EXPECT_FALSE(View::TopPopup());
 
     Rules().wantsPopup = false;
-    visit(2);
+    visit(0);
     EXPECT_TRUE(IsOpen("ExitGamePopup"));
     visit(0);  // It is refused, because the second one is still running.
     PressBack();

@@ -9,7 +9,7 @@ protected:
     void Begin() {
         Settings().events = "eventshop";
         Settings().mixesSound = false;
-        Journey::Begin({.level = 23, .atHome = true});
+        Journey::Begin({.level = 24, .atHome = true});
         Command({"schedule", "eventshop", R"({"record":{"rewards":[
             {"price":1,"items":[{"type":"PowerUp","id":"Hammer","amount":1}]},
             {"price":2,"items":[{"type":"PowerUp","id":"Shuffle","amount":1}]}]}})"});

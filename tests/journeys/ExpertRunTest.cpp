@@ -20,7 +20,11 @@ protected:
             Restart();
         }
         for (auto& kind : others) Command({"event", kind, "48"});
-        if (!others.empty()) Restart();
+        if (!others.empty()) {
+            Restart();
+            GoHome();
+            Tap("ExpertMode_EventBadge/Badge");  // Only one event introduces itself at a visit.
+        }
         Meet("StartPopup");
         Tap("StartPopup/Enter");
         WaitForPopup("Infogram");

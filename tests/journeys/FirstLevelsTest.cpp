@@ -42,7 +42,7 @@ TEST_F(Journey, AfterTheLastLevelThePlayerIsToldSo) {
     // The last chapter's chest opens on the map first.
     WaitUntil("the daily reward is offered", [this] { return IsOpen("DailyRewardsPopup"); }, /*seconds=*/30);
     Tap("DailyRewardsPopup/Claim");
-    Tap("OfferPopup/Close");  // The win has triggered the starter pack.
+    GoHome();
     Tap("Play");
     WaitForText("All levels are won!");
     EXPECT_FALSE(IsOpen("PlayLevelPopup"));

@@ -17,6 +17,32 @@ using Coordinator = LandingScreenSequenceCoordinator;
 
 static const std::string TAG = "LandingScreenSequenceCoordinator";
 
+namespace {
+
+// The first popup that opens during a step is the step's own. The player or what the step leads to may open others.
+class FirstPopup {
+public:
+    FirstPopup() {
+        if (!ui::PopupHost::HasInstance()) return;
+        m_connection = ui::PopupHost::Instance()->OnPopupOpened().Add([this](const Ref<ui::Popup>& popup) {
+            if (!std::exchange(m_hasOpened, true)) m_popup = popup;
+        });
+    }
+
+    ~FirstPopup() { m_connection.Dispose(); }
+
+    FirstPopup(const FirstPopup&) = delete;
+
+    bool IsOpen() const { return m_popup && !m_popup->IsDissappearing() && !m_popup->IsClosed(); }
+
+private:
+    Token m_connection;
+    Ref<ui::Popup> m_popup;
+    bool m_hasOpened = false;
+};
+
+}  // namespace
+
 Coordinator::LandingScreenSequenceCoordinator() {
     for (auto& rule : m_container->ResolveAll<ILandingScreenEventRule>()) m_rulesByType[ToString(rule->Type())] = rule;
 }
@@ -100,8 +126,9 @@ Task<int> Coordinator::ShowSelectedRulesAsync(Rules showList, CancelToken ct, in
         co_await WaitUntil(&MetaNavigationState::IsOnPlayScreen, ct);
 
         int settledBefore = m_popupCountSource->SettledPopupCount();
+        FirstPopup own;
         int opened = co_await ShowAsync(data, counter, ct);
-        if (opened >= 1 && m_popupCountSource->SettledPopupCount() > settledBefore)
+        if (opened >= 1 && own.IsOpen() && m_popupCountSource->SettledPopupCount() > settledBefore)
             ReportOpenPopups(rule->Type(), settledBefore, opened);
         std::erase(m_manager->PendingFallbackEvents(), rule->Type());
         if (counted) counter += opened;
@@ -115,7 +142,6 @@ Task<int> Coordinator::ShowAsync(RuleData data, int counter, CancelToken ct) {
     return m_stallGuard->ShowUnderStallGuardAsync(RuleOf(data), {counter}, std::move(ct), timeoutMs);
 }
 
-// This is only a warning, because the open popup may be one that the player opened during the step.
 void Coordinator::ReportOpenPopups(LandingScreenEventTypes type, int settledBefore, int openedPopups) {
     std::string names;
     for (auto& popup : ui::PopupHost::GetVisiblePopups())

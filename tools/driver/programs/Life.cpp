@@ -28,12 +28,14 @@ constexpr int64_t DAY = 24 * 3'600'000;
 
 // Popups that go by themselves.
 const std::set<std::string> PASSING{"CloudTransitionPopup", "ClassicCloudTransitionPopup", "InputBlockerPopup",
-                                    "SpinnerPopup"};
+                                    "SpinnerPopup",         "JourneyInsertCloudPopup",     "MetaRevealOverlayPopup",
+                                    "BannerHighlightPopup", "WinStreakEventPreLevelPopup"};
 
 struct Request {
     int days = 30, levels = 10, level = 1, stops = 0;
     uint64_t seed = 1;
     bool gaps = false, thrifty = false, pays = false;
+    std::string pictures{};
 };
 
 class Life {
@@ -67,7 +69,12 @@ public:
     // A stop is a screen that the player has to get past between a win and the first move of the next level.
     void ShowStops() {
         std::vector<std::string> screens;
-        m_game.onScreenAtRest.Add([&screens](const std::string& screen) { screens.push_back(screen); });
+        std::set<std::string> seen;
+        m_game.onScreenAtRest.Add([&, this](const std::string& screen) {
+            screens.push_back(screen);
+            if (m_request.pictures.empty() || (screen.ends_with("Popup") && !seen.insert(screen).second)) return;
+            m_game.TakePicture(fmt::format("{}/{:03}-{}.png", m_request.pictures, ++m_pictures, screen));
+        });
         m_game.Begin({.level = m_request.level});
         fmt::print("level\tstops\tscreens\n");
         for (int level = m_request.level; level < m_request.level + m_request.stops; ++level) {
@@ -273,7 +280,7 @@ private:
     Random m_random;
     std::map<std::string, std::set<int64_t>> m_claims;  // The ids of the operations that claimed each bundle.
     std::set<std::string> m_events, m_problems, m_endedPlants;
-    int m_mostPopups = 0, m_payments = 0;
+    int m_mostPopups = 0, m_payments = 0, m_pictures = 0;
     bool m_hasTeam = false;
 };
 
@@ -292,6 +299,7 @@ int main(int argc, char** argv) {
     line.Add("--pays", &request.pays, "Lets the player buy something once a week: what an event or the shop sells.");
     line.Add("--stops", &request.stops,
              "Instead shows the screens between a win and the next move, for so many levels.");
+    line.Add("--pictures", &request.pictures, "With --stops, the folder for a picture of each new screen.");
     if (auto end = line.Read(argc, argv)) return *end;
     try {
         if (request.stops > 0) return Life(request).ShowStops(), 0;
