@@ -1,6 +1,7 @@
 #include "meta/shell/screen/LandingScreen.h"
 
 #include "audio/usage/Analytics.h"
+#include "engine/scene/ReadAhead.h"
 #include "engine/ui/Canvas.h"
 #include "framework/data/InputBridge.h"
 #include "framework/ui/popups/PopupHost.h"
@@ -31,7 +32,8 @@ using server::ClientOperationManager;
 using ui::PopupHost;
 
 void LandingScreen::Describe(Fields& f) {
-    STORED(m_sceneCamera, m_metaCanvas, m_playScreen, m_interactionArea, m_navigationHandler, m_navigationFadeAnimator);
+    STORED(m_sceneCamera, m_metaCanvas, m_playScreen, m_interactionArea, m_navigationHandler, m_navigationFadeAnimator,
+           m_readAhead);
     f.Operation("RunLandingScreenActionSequence", this, &LandingScreen::RunLandingScreenActionSequence);
 }
 
@@ -101,7 +103,12 @@ void LandingScreen::CancelSequence() {
 }
 
 void LandingScreen::RunLandingScreenActionSequence() {
-    if (m_canRunSequence) m_sequenceCoordinator->RunSequenceAsync(SequenceToken()).Forget();
+    if (m_canRunSequence && !m_sequenceCoordinator->IsSequenceRunning()) RunSequenceAsync(SequenceToken()).Forget();
+}
+
+Task<> LandingScreen::RunSequenceAsync(CancelToken ct) {
+    co_await m_sequenceCoordinator->RunSequenceAsync(ct);
+    co_await ReadAhead(m_readAhead, ct);
 }
 
 void LandingScreen::OnServerResponse() {

@@ -63,6 +63,7 @@ public:
 
 private:
     void OpenBars();
+    Task<> RunSequenceAsync(CancelToken ct);
     CancelToken SequenceToken();
     void CancelSequence();
     bool IsBackKeyBlocked();
@@ -78,6 +79,7 @@ private:
     Ref<Entity> m_interactionArea;
     Ref<ScrollNavigationHandler> m_navigationHandler;
     Ref<ui::FadeAnimator> m_navigationFadeAnimator;
+    std::vector<std::string> m_readAhead;  // Large popups, which would hold up the frame that first opens them.
 
     Inject<Container> m_container;
     Inject<contracts::IUserPrefs> m_userPrefs;
