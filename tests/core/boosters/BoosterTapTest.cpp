@@ -3,6 +3,7 @@
 #include "core/boosters/ball/BoosterBall.h"
 #include "core/level/format/CoreLevelLoader.h"
 #include "core/level/root/TevikLevel.h"
+#include "core/objects/TouchableObject.h"
 #include "core/objects/presentation/LevelCamera.h"
 #include "engine/input/Input.h"
 #include "engine/render/Camera.h"
@@ -38,6 +39,14 @@ TEST_F(BoosterTapTest, AShortTapSetsABirdOffWhileMovesAreAllowed) {
         return bird->Activated();
     };
     EXPECT_FALSE(press(40)) << "a long one shows what it would hit";
+
+    auto startsToMerge =
+        bird->Owner()->Find<objects::TouchableObject>()->OnTouchEnded.Add([&](bool) { bird->SetMergingFlag(true); });
+    EXPECT_FALSE(press(3));
+    EXPECT_FALSE(bird->ManuallyTriggered()) << "another booster that sets it off later would use a move";
+    startsToMerge.Dispose();
+    bird->SetMergingFlag(false);
+
     EXPECT_TRUE(press(3));
     EXPECT_FALSE(level->CanMakeMove());
     RunFrames(100);

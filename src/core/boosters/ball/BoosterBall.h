@@ -92,6 +92,8 @@ public:
 
     bool ManuallyTriggered() const { return m_manuallyTriggered; }  // by the player's tap
 
+    void ForgetTap() { m_manuallyTriggered = false; }
+
     int ExplosionTargetAmountCheckCount() const { return m_explosionTargetAmountCheckCount; }
 
     void SetExplosionTargetAmountCheckCount(int count) { m_explosionTargetAmountCheckCount = count; }

@@ -79,6 +79,7 @@ void BoosterManager::OnFrame() {
     auto ball = front.As<BoosterBall>();
     if (!IsThere(front) || (!IsBusy() && ball && ball->IsMerging() && !ball->Activated())) {
         RemoveActivatedBoosterFromQueue(front);
+        if (ball) ball->ForgetTap();  // Otherwise a move would be used when another booster sets it off.
         return;
     }
     if (IsBusy() || front->Activated()) return;
@@ -189,6 +190,7 @@ bool BoosterManager::ActivateBooster(const Ref<Booster>& booster, bool discount)
         if (!goesOff) ClearHighlight(lit);
     }
     if (!goesOff) {
+        if (ball) ball->ForgetTap();
         booster->SetIsExploding(false);
         RemoveActivatedBoosterFromQueue(booster);
         EndTurn();
