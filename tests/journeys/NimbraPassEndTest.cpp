@@ -182,6 +182,7 @@ TEST_F(TwoPlayers, TheBannerOfAPassBelongsToThePlayerWhoIsSignedIn) {
     auto tag = other.Tag();
     WaitUntil("the account's player has loaded", [&] { return PlayerTag() == tag; }, 60);
     GoHome();
+    Sync();  // The tokens fly in after the introduction of the pass, with the next answer.
     WaitForText("/496");
 }
 
