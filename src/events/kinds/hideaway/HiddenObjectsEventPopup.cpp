@@ -7,6 +7,7 @@
 #include "events/hub/EventManager.h"
 #include "events/hub/EventRewardService.h"
 #include "events/kinds/hideaway/HiddenObjectsAudio.h"
+#include "events/kinds/hideaway/HiddenObjectsControls.h"
 #include "events/kinds/hideaway/HiddenObjectsEndScreens.h"
 #include "events/kinds/hideaway/HiddenObjectsTutorial.h"
 #include "events/ui/EventPopup.h"
@@ -78,6 +79,7 @@ private:
     Task<> ShowInfoAsync();
     void StartTutorialIfNeeded();
     void OnTutorialEnded();
+    void OnHammersAdded();  // By a developer.
     void ShowHammers();
     void ShowChests();
     void ShowRevealAllButton();
@@ -125,6 +127,7 @@ private:
     Inject<EventInMemoryCache> m_shownValues;
     Inject<contracts::ITrustedTimeProvider> m_time;
     Inject<contracts::IUserPrefs> m_prefs;
+    Inject<IHiddenObjectsControls> m_controls{Optional};
 };
 
 using Treasure = HiddenObjectsEventPopup;
@@ -175,6 +178,13 @@ void Treasure::Setup(const Ref<Event>& ev, Action<> onCloseCallback) {
         ShowInfoAsync().Forget();
     else
         StartTutorialIfNeeded();
+    ShowRevealAllButton();
+    Save();
+    if (m_controls) m_controls->Setup(Owner(), m_state, {this, &Treasure::OnHammersAdded});
+}
+
+void Treasure::OnHammersAdded() {
+    ShowHammers();
     ShowRevealAllButton();
     Save();
 }

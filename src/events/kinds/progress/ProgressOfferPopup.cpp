@@ -129,12 +129,12 @@ void ProgressOfferPopup::Setup(const Ref<Event>& ev, Action<> onCloseCallback) {
     if (!ladder) return CloseImmediate();
     m_offerView->SetLandingScreen(m_extraMoves > 0 ? "level_movesplus5" : "main_screen");
     m_manager->SetRewardsOnLastVisitToMainPopup(ladder->NotificationCount());
-    UpdateTimer(/*animateClock=*/true);
-    RegisterUpdate();
     BuildSteps();
     m_isShownPurchased = ladder->purchased;
     ShowPurchase();
     ShowTexts();
+    UpdateTimer(/*animateClock=*/true);  // If the time is up, this may close the popup and end the event.
+    RegisterUpdate();
     if (ladder->purchased) return;
     Signals::Send(offers::OfferOpenedEvent{.ProductId = ladder->GetOfferProductID(),
                                            .LandingScreen = "main_screen",
