@@ -66,6 +66,7 @@ void EventDebugger::OnAwake() {
 
 void EventDebugger::OnDestroyed() {
     m_popupConnection.Dispose();
+    m_answerConnection.Dispose();
     SceneBehaviour::OnDestroyed();
 }
 
@@ -111,7 +112,9 @@ void EventDebugger::ToggleEventDebuggerPanel() {
     bool isShown = !m_panel->IsActiveSelf();
     m_panel->SetActive(isShown);
     m_popupConnection.Dispose();
+    m_answerConnection.Dispose();
     if (!isShown) return;
+    m_answerConnection = Signals::Connect<ClientOperationManager::OperationQueueSuccessEvent>([this] { UpdateInfo(); });
     m_popupConnection = PopupHost::Instance()->OnPopupOpened().Add(this, &EventDebugger::UpdateEventFromPopup);
     UpdateEventData();
     if (auto open = Scenes::Find<events::EventPopup>()) UpdateEventFromPopup(open);
@@ -168,7 +171,6 @@ void EventDebugger::MirrorScore(const Ref<Event>& ev) {
         SortLeaderboardDescending(*competition);
     }
     Signals::Send<ClientOperationManager::OperationQueueSuccessEvent>();
-    UpdateInfo();
 }
 
 void EventDebugger::AdvanceToNextReward() {

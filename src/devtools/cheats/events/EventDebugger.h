@@ -85,7 +85,7 @@ private:
     std::string m_originalAddScoreText, m_originalLeaderboardAddPlayerText, m_originalEventInfoText;
     std::vector<std::string> m_currentEventIds;
     int m_selectedEventIndex = 0, m_deltaScoreToAdd = 5, m_leaderboardPlayerScore = 0;
-    Token m_popupConnection;
+    Token m_popupConnection, m_answerConnection;  // While the panel is shown.
     Inject<events::EventManager> m_eventManager;
     Inject<events::IEventPlayerProfile> m_playerProfile;
     Inject<inventory::InventoryBase> m_inventory;

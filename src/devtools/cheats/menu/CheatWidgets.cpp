@@ -10,6 +10,7 @@
 #include "foundation/records/RewardItem.h"
 #include "framework/data/ListExt.h"
 #include "platform/sdk/FeatureEligibilityHelper.h"
+#include "server/queue/ClientOperationManager.h"
 #include "shared/contracts/IPlayerStatistics.h"
 #include "shared/parameters/StoredFields.h"
 
@@ -53,6 +54,7 @@ void ScoreCheatPanel::Submit() {
     if (!ev) return;
     m_playerStatistics->IncreaseEventCheatStat(ev->configuration, m_tokensToChange);
     m_eventManager->CheatAddEventScore(ev, m_tokensToChange);
+    Signals::Send<server::ClientOperationManager::OperationQueueSuccessEvent>();  // Whoever shows the score reads it.
 }
 
 void ScoreCheatPanel::OnDropDownItemChanged(int itemIndex) {

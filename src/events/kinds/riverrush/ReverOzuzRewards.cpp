@@ -142,7 +142,10 @@ Routine ReverOzuzRewardSelectionPopup::Claim() {
     if (m_answer == Answer::Won) m_coreEvent->SendEventActionAnalytics(m_eventId, "choose_reward", gift);
 }
 
-void ReverOzuzRewardSelectionPopup::AnimateRewardsFlying() { m_rewards->AnimateRewardFlyers(); }
+void ReverOzuzRewardSelectionPopup::AnimateRewardsFlying() {
+    m_loading->SetActive(false);
+    m_rewards->AnimateRewardFlyers();
+}
 
 COMPONENT(ReverOzuzRewardContainer);
 COMPONENT(ReverOzuzRewards);

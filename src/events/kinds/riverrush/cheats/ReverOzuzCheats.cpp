@@ -7,6 +7,17 @@
 namespace game::events::riverrush {
 namespace {
 
+class AddReverOzuzEventStrategyCheats : public AddCheatEventStrategyBase<ReverOzuzEvent> {
+public:
+    using AddCheatEventStrategyBase::AddCheatEventStrategyBase;
+
+protected:
+    void Adjust(Event& evt) override {
+        constexpr int64_t LENGTH = 8 * 3'600'000;  // Milliseconds.
+        evt.end = evt.start + LENGTH;
+    }
+};
+
 class ReverOzuzCheatOperationProcessor : public Object, public ICheatOperationProcessor {
 public:
     bool CanProcess(const Event& evt) override { return bool(m_manager->FindEvent(evt.Id())); }
@@ -44,9 +55,8 @@ private:
 void InstallProcessor(Container& c) { c.Single<ReverOzuzCheatOperationProcessor, ICheatOperationProcessor>(); }
 
 INSTALLER("App", InstallProcessor);
+CHEAT_EVENT(AddReverOzuzEventStrategyCheats, Source::ReverOzuz);
 
 }  // namespace
-
-CHEAT_EVENT(AddCheatEventStrategyBase<ReverOzuzEvent>, Source::ReverOzuz);
 
 }  // namespace game::events::riverrush
