@@ -1,6 +1,7 @@
 #include "core/rules/hints/SuggestedMoveSystem.h"
 
 #include "Support.h"
+#include "core/SmallBoard.h"
 #include "core/rules/Board.h"
 #include "engine/render/SpriteRenderer.h"
 
@@ -52,6 +53,12 @@ TEST_F(SuggestedMoveSystemTest, ABoardWithoutAMoveIsShuffled) {
     EXPECT_TRUE(board.matcher->FindAllMatches().empty());
     Watch(board, 8);
     EXPECT_FALSE(board.matcher->FindAllMatches().empty());
+}
+
+TEST_F(SuggestedMoveSystemTest, WhereAShuffleCannotHelpMoreBubblesCome) {
+    SmallBoard board({"a...b"});
+    board.Run(12);
+    EXPECT_FALSE(board.level->Matcher()->FindAllMatches().empty());
 }
 
 TEST_F(SuggestedMoveSystemTest, GroupsUnderGlassAreNotShown) {
