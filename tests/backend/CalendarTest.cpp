@@ -5,7 +5,7 @@
 namespace game::backend {
 namespace {
 
-constexpr int64_t HOUR = 60 * 60'000, MONDAY = 1'799'020'800'000;  // 4 January 2027.
+constexpr int64_t MONDAY = 1'799'020'800'000;  // 4 January 2027.
 
 // It has no schedule in the content, so it runs only where a test gives it one.
 class Contest : public EventKind {

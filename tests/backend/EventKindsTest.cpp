@@ -9,7 +9,7 @@
 namespace game::backend {
 namespace {
 
-constexpr int64_t HOUR = 60 * 60'000, MONDAY = 1'799'020'800'000;  // 4 January 2027.
+constexpr int64_t MONDAY = 1'799'020'800'000;  // 4 January 2027.
 
 // Tiers to climb, a golden track to buy, and after the last tier a contest among players of one rank.
 class Fair : public TierEventKind {
@@ -108,6 +108,17 @@ TEST_F(EventKinds, ALockedEventIsShownAndTakesNoPart) {
     EXPECT_EQ(Fair(Apply(m_me))["score"].AsInt(), 0);
     EXPECT_FALSE(Fair(Apply(m_me))["leaderboard"]);
     EXPECT_EQ(Fair(Score(m_me, 5))["score"].AsInt(), 5);
+}
+
+TEST_F(EventKinds, AnOperationOfOneKindLeavesTheEventsOfOthersAlone) {
+    Win(m_me, 1);
+    auto marks = Fair(Score(m_me, 12))["rewards"];
+    ASSERT_GT(marks[0]["claimTime"].AsInt(), 0);
+    auto state = Apply(
+        m_me,
+        {R"({"type":"EventState","eventId":")" + ID + R"(","state":{"NimbraHeist":"{\"RecycleCount\":1}"}})",
+         R"({"type":"HeistClaim","eventId":")" + ID + "\"}", R"({"type":"TowerStartRun","eventId":")" + ID + "\"}"});
+    EXPECT_EQ(Fair(state)["rewards"], marks);
 }
 
 TEST_F(EventKinds, EachTierPaysOnceAndTheLastOneBringsTheEndBundle) {

@@ -140,7 +140,7 @@ void PayFullChapters(PlayerEvent& event, const AlbumLayout& layout, AlbumLedger&
 void OpenEnvelope(Call& call, const Json& operation) {
     auto* envelope = RulesOf(call).FindEnvelope(TextIn(operation, "envelopeRarity"));
     if (!envelope) return;
-    WithEventOrPast(call, TextIn(operation, "eventId"), [&](PlayerEvent& event) {
+    WithEventOrPast<Album>(call, operation, [&](PlayerEvent& event) {
         AlbumLayout layout(event);
         auto ledger = AlbumLedger::Of(event);
         auto snaps = SnapsIn(operation, layout, NimbraAlbumBundleIds::ResolveTierId(layout.tiers, ledger.tier));
@@ -164,7 +164,7 @@ void BuyChest(Call& call, const Json& operation) {
     auto tier = static_cast<records::NimbraAlbumChestTier>(CountIn(operation, "chestTier"));
     auto* chest = RulesOf(call).FindChest(tier);
     if (!chest) return;
-    WithEventOrPast(call, TextIn(operation, "eventId"), [&](PlayerEvent& event) {
+    WithEventOrPast<Album>(call, operation, [&](PlayerEvent& event) {
         auto ledger = AlbumLedger::Of(event);
         auto id = TextIn(operation, "bundleId");
         bool isNew = id == NimbraAlbumBundleIds::ChestReward(event.id, tier, AlbumLedger::ChestNumber(id)) &&
@@ -179,7 +179,7 @@ void BuyChest(Call& call, const Json& operation) {
 
 // Only those who have finished a tier may show its emblem to others.
 void EquipEmblem(Call& call, const Json& operation) {
-    WithEventOrPast(call, TextIn(operation, "eventId"), [&](PlayerEvent& event) {
+    WithEventOrPast<Album>(call, operation, [&](PlayerEvent& event) {
         AlbumLayout layout(event);
         auto emblem = TextIn(operation, "badgeId");
         int finished = AlbumLedger::Of(event).tier;

@@ -13,7 +13,6 @@
 namespace game::backend {
 namespace {
 
-constexpr int64_t HOUR = 60 * 60'000, DAY = 24 * HOUR;
 constexpr std::size_t MOST_STATE_BYTES = 64'000;  // For one event.
 constexpr auto OPERATOR_FILE = "backend/Calendar";
 
@@ -401,6 +400,13 @@ Json PlayerEvent::StateAt(const char* key) const {
     } catch (const JsonError&) { return {}; }
 }
 
+const Json& PlayerEvent::EditionIn(const char* list) const {
+    static const Json NONE;
+    auto& editions = schedule[list];
+    auto period = static_cast<std::size_t>((start - FIRST_MONDAY) / std::max(HoursIn(schedule, "periodHours"), HOUR));
+    return editions.Size() == 0 ? NONE : editions[period % editions.Size()];
+}
+
 void PlayerEvent::AddBundle(const std::string& suffix, Bundle bundle) {
     if (bundle.Id.empty()) bundle.Id = id + suffix;
     if (bundle.Source == Bundle().Source) bundle.Source = kind.names.source;
@@ -414,6 +420,11 @@ void PlayerEvent::AddBundle(const std::string& suffix, Bundle bundle) {
 
 void PlayerEvent::AddBundle(const std::string& suffix, const Json& items) {
     AddBundle(suffix, Bundle{.Items = ItemsIn(items)});
+}
+
+void PlayerEvent::PayAtOnce(const std::string& suffix, Items items, int64_t time) {
+    AddBundle(suffix, Bundle{.Items = std::move(items)});
+    call.Me().Claim(id + suffix, time);
 }
 
 bool PlayerEvent::HasBundles() const {

@@ -19,7 +19,9 @@ namespace game::backend {
 using BundleSource = records::InventoryItemBundleSourceType;
 using Items = std::vector<Item>;
 
-constexpr int64_t FIRST_MONDAY = 1'704'067'200'000;  // Milliseconds since 1970. All periods count from here.
+// All times are in milliseconds.
+constexpr int64_t MINUTE = 60'000, HOUR = 60 * MINUTE, DAY = 24 * HOUR;
+constexpr int64_t FIRST_MONDAY = 1'704'067'200'000;  // Since 1970. All periods count from here.
 
 class EventKind;
 
@@ -53,6 +55,9 @@ public:
 
     bool HasSuccessor() const;  // Whether the next event of the kind has begun since this one's end.
 
+    // The entries of a list in the schedule take turns, one for each period. Returns this event's, or null.
+    const Json& EditionIn(const char* list) const;
+
     Json StateAt(const char* key) const;  // Parses one text of the state. A missing or broken one gives null.
 
     // Adds points as a won level does: TakesScore is asked, the player joins a group, and OnScore runs.
@@ -63,6 +68,7 @@ public:
     // the default source, IAP, becomes the kind's own.
     void AddBundle(const std::string& suffix, Bundle bundle);
     void AddBundle(const std::string& suffix, const Json& items);
+    void PayAtOnce(const std::string& suffix, Items items, int64_t time);  // No bundle stays to be claimed.
     bool HasBundles() const;  // Whether a bundle whose id or source data names this event waits to be claimed.
 
     void JoinGroup();    // Does nothing if the player has a group, or the kind has no rivals.
@@ -155,12 +161,36 @@ public:
     virtual void Decorate(PlayerEvent&, Json& /*record*/) const {}
 };
 
+// The base of the kinds to which won levels bring no points.
+class UnscoredKind : public EventKind {
+public:
+    bool TakesScore(PlayerEvent&) const override { return false; }
+};
+
 // These run the work if the caller has such an event, and save the changes. They return whether that was done: if the
 // work throws, the event stays as it was, its new bundles go, and the request goes on. So change the player's stock
 // last. Work on one event may look at another one of the caller, and change it.
 bool WithEvent(Call& call, const std::string& id, const std::function<void(PlayerEvent&)>& work);
 // Also finds the last few events of each kind that have ended and left the caller's state.
 bool WithEventOrPast(Call& call, const std::string& id, const std::function<void(PlayerEvent&)>& work);
+
+// For the operations of one kind. The operation names the event, and could name one of another kind, whose notes and
+// prizes mean something else.
+template <class Kind> std::function<void(PlayerEvent&)> OnlyFor(const std::function<void(PlayerEvent&)>& work) {
+    return [&work](PlayerEvent& event) {
+        if (dynamic_cast<const Kind*>(&event.kind)) work(event);
+    };
+}
+
+template <class Kind> void WithEvent(Call& call, const Json& operation, const std::function<void(PlayerEvent&)>& work) {
+    WithEvent(call, TextIn(operation, "eventId"), OnlyFor<Kind>(work));
+}
+
+template <class Kind>
+void WithEventOrPast(Call& call, const Json& operation, const std::function<void(PlayerEvent&)>& work) {
+    WithEventOrPast(call, TextIn(operation, "eventId"), OnlyFor<Kind>(work));
+}
+
 // Finds the kind's event that ran at that time, which may have left the caller's state.
 bool WithEventAt(Call& call, const std::string& kind, int64_t time, const std::function<void(PlayerEvent&)>& work);
 // Finds the kind's only event by the kind's name. It may be locked, not yet started, or ended and not yet claimed.

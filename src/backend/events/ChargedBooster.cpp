@@ -2,16 +2,8 @@
 #include "backend/events/Calendar.h"
 
 namespace game::backend {
-namespace {
 
-class ChargedBooster : public EventKind {
-public:
-    bool TakesScore(PlayerEvent&) const override { return false; }
-};
-
-}  // namespace
-
-BACKEND_EVENT(ChargedBooster, .name = "charged", .schedule = "events/charged/ChargedBooster.schedule",
+BACKEND_EVENT(UnscoredKind, .name = "charged", .schedule = "events/charged/ChargedBooster.schedule",
               .list = "chargedBoosterEvents");
 
 }  // namespace game::backend

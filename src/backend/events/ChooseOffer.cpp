@@ -30,10 +30,8 @@ bool TakeOffer(PlayerEvent& event, const std::string& productId, bool isFree) {
     return false;
 }
 
-class ChooseOffer : public EventKind {
+class ChooseOffer : public UnscoredKind {
 public:
-    bool TakesScore(PlayerEvent&) const override { return false; }
-
     // The product's own items are what was bought, so only the history grows.
     bool OnPurchase(PlayerEvent& event, StorePurchase& purchase) const override {
         return event.IsRunningAt(event.call.now) && TakeOffer(event, purchase.productId, /*isFree=*/false);
@@ -50,13 +48,12 @@ public:
 };
 
 void ClaimFree(Call& call, const Json& operation) {
-    WithEventOrPast(call, TextIn(operation, "eventId"), [&](PlayerEvent& event) {
+    WithEventOrPast<ChooseOffer>(call, operation, [&](PlayerEvent& event) {
         auto productId = TextIn(operation, "productId");
         auto product = call.Config<records::ShopConfigData>("ShopConfig").Find(productId, /*isFree=*/true);
         if (!product || !TakeOffer(event, productId, /*isFree=*/true)) return;
-        auto bundleId = event.id + "_free_" + std::to_string(event.notes[HISTORY].Size());
-        event.AddBundle("", Bundle{.Id = bundleId, .Items = product->Items()});
-        call.Me().Claim(bundleId, operation["timestamp"].AsInt());
+        event.PayAtOnce("_free_" + std::to_string(event.notes[HISTORY].Size()), product->Items(),
+                        operation["timestamp"].AsInt());
     });
 }
 

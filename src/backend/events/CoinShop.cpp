@@ -5,10 +5,8 @@
 namespace game::backend {
 namespace {
 
-class CoinShop : public EventKind {
+class CoinShop : public UnscoredKind {
 public:
-    bool TakesScore(PlayerEvent&) const override { return false; }
-
     bool WasPlayed(PlayerEvent&) const override { return false; }
 };
 

@@ -27,12 +27,11 @@ public:
     }
 };
 
-// The gift is the player's at once, so no bundle stays.
 void BuyGift(Call& call, const Json& operation) {
-    WithEventOrPast(call, TextIn(operation, "eventId"), [&](PlayerEvent& event) {
+    WithEventOrPast<EventShop>(call, operation, [&](PlayerEvent& event) {
         int index = static_cast<int>(operation["index"].AsInt(-1));
         auto& gifts = event.record["rewards"];
-        if (event.kind.names.list != "shopEvents" || index < 0 || std::cmp_greater_equal(index, gifts.Size())) return;
+        if (index < 0 || std::cmp_greater_equal(index, gifts.Size())) return;
         if (event.notes[Suffix(index)] || event.rewardsClaimed || TokensLeft(event) < CountIn(gifts[index], "price"))
             return;
         event.notes.Set(Suffix(index), call.now);
@@ -40,8 +39,7 @@ void BuyGift(Call& call, const Json& operation) {
             call.Me().stock.TakeBundle(event.id + event.kind.names.endSuffix);  // After the end there is an empty one.
             event.AddBundle(event.kind.names.endSuffix, event.record["completionReward"]);
         }
-        event.AddBundle(Suffix(index), gifts[index]["items"]);
-        call.Me().Claim(event.id + Suffix(index), operation["timestamp"].AsInt());
+        event.PayAtOnce(Suffix(index), ItemsIn(gifts[index]["items"]), operation["timestamp"].AsInt());
     });
 }
 

@@ -11,7 +11,6 @@ namespace {
 
 using records::ExpertModePlayerData;
 
-constexpr int64_t DAY = 24 * 60 * 60'000;
 constexpr int LEVELS_A_DAY = 5;
 constexpr const char *CHEST = "_0", *STREAK = "expert", *STATE = "ExpertMode";
 
@@ -77,7 +76,7 @@ private:
 void EndLevel(Call& call, const Json& operation) {
     auto result = LevelResult::Success;
     ReadJson(operation["result"], result);
-    WithEventOrPast(call, TextIn(operation, "eventId"), [&](PlayerEvent& event) {
+    WithEventOrPast<Expert>(call, operation, [&](PlayerEvent& event) {
         Expert::OnLevel(event, CountIn(operation, "levelIndex"), result == LevelResult::Success,
                         operation["timestamp"].AsInt());
     });

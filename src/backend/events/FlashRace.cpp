@@ -54,16 +54,6 @@ public:
 
     void Decorate(PlayerEvent& event, Json& record) const override { record.Set("roundsComplete", event.round); }
 
-    void RewardVideo(PlayerEvent& event, int64_t time) const {
-        bool isBetweenRounds = event.rewardsClaimed && StaysAfterClaim(event);
-        bool isInTime = event.start <= time && time < event.end;
-        if (!isBetweenRounds || !isInTime || !event.record["adEnabled"].AsBool()) return;
-        int next = event.round + 1;
-        if (CountIn(event.notes, "lastVideoRound") >= next) return;
-        event.notes.Set("lastVideoRound", next);
-        event.AddBundle("_ad_reward", event.record["adReward"]);
-    }
-
 private:
     // A tier serves the rounds after that in which the one before it began. The last one serves all that follow.
     static const Json& RewardsOfRound(const PlayerEvent& event) {
@@ -76,9 +66,15 @@ private:
 };
 
 void RewardVideo(Call& call, const Json& operation) {
-    WithEventOrPast(call, TextIn(operation, "eventId"), [&](PlayerEvent& event) {
-        if (auto* race = dynamic_cast<const FlashRace*>(&event.kind))
-            race->RewardVideo(event, operation["timestamp"].AsInt());
+    WithEventOrPast<FlashRace>(call, operation, [&](PlayerEvent& event) {
+        auto time = operation["timestamp"].AsInt();
+        bool isBetweenRounds = event.rewardsClaimed && event.kind.StaysAfterClaim(event);
+        bool isInTime = event.start <= time && time < event.end;
+        if (!isBetweenRounds || !isInTime || !event.record["adEnabled"].AsBool()) return;
+        int next = event.round + 1;
+        if (CountIn(event.notes, "lastVideoRound") >= next) return;
+        event.notes.Set("lastVideoRound", next);
+        event.AddBundle("_ad_reward", event.record["adReward"]);
     });
 }
 

@@ -5,8 +5,6 @@
 namespace game::backend {
 namespace {
 
-constexpr int64_t MINUTE = 60'000;
-
 bool HasJoined(const PlayerEvent& event) { return !event.groupId.empty(); }
 
 class FlockRush : public EventKind {
@@ -23,9 +21,9 @@ public:
 };
 
 void Join(Call& call, const Json& operation) {
-    WithEvent(call, TextIn(operation, "eventId"), [&](PlayerEvent& event) {
+    WithEvent<FlockRush>(call, operation, [&](PlayerEvent& event) {
         bool isOpen = event.IsRunningAt(operation["timestamp"].AsInt()) && event.IsRunningAt(call.now);
-        if (event.kind.names.name != "flockrush" || HasJoined(event) || !isOpen) return;
+        if (HasJoined(event) || !isOpen) return;
         event.JoinGroup();
         event.end =
             std::min(event.end, event.groupStart + CountIn(event.record, "competitionDurationMinutes") * MINUTE);

@@ -10,8 +10,8 @@ namespace game::backend {
 namespace {
 
 constexpr int FLOWERS = 4;
-constexpr int64_t MINUTE = 60'000, MADE_UP_MATE_DELAY = 2 * MINUTE;
-constexpr int64_t ROWS_ARE_KEPT = int64_t(90) * 24 * 60 * MINUTE;  // After the event's end.
+constexpr int64_t MADE_UP_MATE_DELAY = 2 * MINUTE;
+constexpr int64_t ROWS_ARE_KEPT = 90 * DAY;  // After the event's end.
 
 struct Partner {
     int place = 0;  // The index of the slot. It never changes, because bundles are numbered by it.
@@ -275,7 +275,7 @@ int MostPointsOfASpin(const Json& record) {
 // A spin at a flower that the partner has completed meanwhile costs nothing.
 void Spin(Call& call, const Json& operation) {
     if (Standing::Of(call.Me()).IsKeptOut(call.now)) return;
-    WithEvent(call, TextIn(operation, "eventId"), [&](PlayerEvent& event) {
+    WithEvent<FlowerCoop>(call, operation, [&](PlayerEvent& event) {
         auto partners = PartnersOf(event);
         auto partner = std::ranges::find(partners, TextIn(operation, "pairedPlayerId"), &Partner::tag);
         if (event.rewardsClaimed || partner == partners.end() || IsGrown(event, *partner)) return;

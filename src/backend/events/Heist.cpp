@@ -39,10 +39,8 @@ std::vector<std::size_t> RouteOf(const Json& paths, const Json& choices) {
     return route;
 }
 
-class Heist : public EventKind {
+class Heist : public UnscoredKind {
 public:
-    bool TakesScore(PlayerEvent&) const override { return false; }
-
     void OnRequest(PlayerEvent& event) const override { BeginPass(event); }
 
     bool WasPlayed(PlayerEvent& event) const override { return CountIn(event.StateAt(STATE), "TotalScore") > 0; }
@@ -65,7 +63,7 @@ public:
 };
 
 void Claim(Call& call, const Json& operation) {
-    WithEventOrPast(call, TextIn(operation, "eventId"), [&](PlayerEvent& event) {
+    WithEventOrPast<Heist>(call, operation, [&](PlayerEvent& event) {
         BeginPass(event);
         auto state = event.StateAt(STATE);
         int round = CountIn(operation, "roundIndex"), path = CountIn(operation, "pathIndex");
@@ -84,7 +82,7 @@ void Claim(Call& call, const Json& operation) {
 }
 
 void End(Call& call, const Json& operation) {
-    WithEvent(call, TextIn(operation, "eventId"), [&](PlayerEvent& event) {
+    WithEvent<Heist>(call, operation, [&](PlayerEvent& event) {
         if (!event.concluded) event.end = std::min(event.end, std::max(event.start, operation["timestamp"].AsInt()));
     });
 }

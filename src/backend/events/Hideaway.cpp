@@ -7,10 +7,8 @@ namespace {
 
 constexpr const char* STATE = "HatchlingHideaway";
 
-class Hideaway : public EventKind {
+class Hideaway : public UnscoredKind {
 public:
-    bool TakesScore(PlayerEvent&) const override { return false; }
-
     bool WasPlayed(PlayerEvent& event) const override { return CountIn(event.StateAt(STATE), "TotalScore") > 0; }
 
     // It keeps the event open for the last hammers. The chests are still paid until it is claimed.
@@ -18,7 +16,7 @@ public:
 };
 
 void Claim(Call& call, const Json& operation) {
-    WithEventOrPast(call, TextIn(operation, "eventId"), [&](PlayerEvent& event) {
+    WithEventOrPast<Hideaway>(call, operation, [&](PlayerEvent& event) {
         int index = CountIn(operation, "rewardIndex");
         auto chest = std::to_string(index);
         auto& chests = event.record["rewards"];

@@ -35,9 +35,9 @@ void CountWin(Call& call, const Json& operation, int) {
                 [](PlayerEvent& event) { event.notes.Set(WINS, CountIn(event.notes, WINS) + 1); });
 }
 
-// A flight cannot be worth more than all the wins since the last launch, and other kinds of events count no wins.
+// A flight cannot be worth more than all the wins since the last launch.
 void Submit(Call& call, const Json& operation) {
-    WithEventOrPast(call, TextIn(operation, "eventId"), [&](PlayerEvent& event) {
+    WithEventOrPast<Kite>(call, operation, [&](PlayerEvent& event) {
         if (!event.IsRunningAt(operation["timestamp"].AsInt())) return;
         int score = std::min(CountIn(operation, "score"), FlightScore(event.record, CountIn(event.notes, WINS)));
         score = std::min(score, INT32_MAX - event.score);

@@ -11,8 +11,7 @@
 namespace game::backend {
 namespace {
 
-constexpr int64_t HOUR = 60 * 60'000;
-constexpr int64_t GROUPS_ARE_KEPT = 90 * 24 * HOUR;  // After the end. A player who returns later meets only rivals.
+constexpr int64_t GROUPS_ARE_KEPT = 90 * DAY;  // After the end. A player who returns later meets only rivals.
 
 Json RowOf(Json profile, int score, bool isBot) {
     profile.Append("tag", profile["playerTag"]);

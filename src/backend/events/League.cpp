@@ -61,7 +61,6 @@ public:
         if (!event.IsRunningAt(event.call.now) || event.notes[RANK]) return;
         auto standing = Standing::Of(event.call.Me());
         event.notes.Set(RANK, standing.rank);
-        constexpr int64_t HOUR = 60 * 60'000;
         int64_t period = CountIn(event.schedule, "periodHours") * HOUR;
         if (standing.lastEnd > 0 && event.start - standing.lastEnd < period) event.JoinGroup();
     }

@@ -21,10 +21,8 @@ bool IsClaimed(PlayerEvent& event, int index) { return static_cast<bool>(event.n
 
 Items RewardOf(const PlayerEvent& event, int index) { return ItemsIn(event.record["milestones"][index]["reward"]); }
 
-class Milestone : public EventKind {
+class Milestone : public UnscoredKind {
 public:
-    bool TakesScore(PlayerEvent&) const override { return false; }
-
     bool WasPlayed(PlayerEvent& event) const override { return TotalScore(event) > 0; }
 
     void Conclude(PlayerEvent& event) const override {
@@ -37,7 +35,7 @@ public:
 };
 
 void Claim(Call& call, const Json& operation) {
-    WithEventOrPast(call, TextIn(operation, "eventId"), [&](PlayerEvent& event) {
+    WithEventOrPast<Milestone>(call, operation, [&](PlayerEvent& event) {
         int index = CountIn(operation, "milestoneIndex");
         if (index >= ReachedCount(event)) return;
         if (IsClaimed(event, index) || event.rewardsClaimed) return;

@@ -10,7 +10,6 @@ using progression::MultiDayRules;
 using progression::OptionPurchasedData;
 
 constexpr const char* PURCHASE = "purchase";
-constexpr int64_t MINUTE = 60'000, DAY_MINUTES = 24 * 60;
 
 MultiDayRules RulesOf(const PlayerEvent& event) {
     return {CountIn(event.record, "payoutDays"), event.record["perishableCoins"].AsBool()};
@@ -31,7 +30,7 @@ const Json& OptionOf(const PlayerEvent& event, const std::string& productId) {
     return NONE;
 }
 
-class MultiDay : public EventKind {
+class MultiDay : public UnscoredKind {
 public:
     void OnRequest(PlayerEvent& event) const override {
         auto bought = PurchaseOf(event);
@@ -44,14 +43,12 @@ public:
             AddEnd(event);
     }
 
-    bool TakesScore(PlayerEvent&) const override { return false; }
-
     bool OnPurchase(PlayerEvent& event, StorePurchase& purchase) const override {
         auto& option = OptionOf(event, purchase.productId);
         int64_t now = event.call.now, days = CountIn(event.record, "payoutDays");
         if (!option || event.notes[PURCHASE] || event.rewardsClaimed || !event.IsRunningAt(now)) return false;
         int64_t minutes = CountIn(event.record, "dayMinutes");
-        int64_t day = (minutes > 0 ? minutes : DAY_MINUTES) * MINUTE;
+        int64_t day = minutes > 0 ? minutes * MINUTE : DAY;
         OptionPurchasedData bought{.productId = purchase.productId,
                                    .claimingPeriodStart = now,
                                    .claimingPeriodEnd = now + day,
@@ -105,9 +102,8 @@ private:
 };
 
 void ClaimDay(Call& call, const Json& operation) {
-    WithEvent(call, TextIn(operation, "eventId"), [&](PlayerEvent& event) {
-        if (dynamic_cast<const MultiDay*>(&event.kind)) MultiDay::ClaimDay(event, operation["timestamp"].AsInt());
-    });
+    WithEvent<MultiDay>(call, operation,
+                        [&](PlayerEvent& event) { MultiDay::ClaimDay(event, operation["timestamp"].AsInt()); });
 }
 
 }  // namespace

@@ -55,13 +55,7 @@ protected:
     }
 
 private:
-    static const Json& Story(const PlayerEvent& event) {
-        constexpr int64_t HOUR = 60 * 60'000;
-        auto stories = event.schedule["stories"].Items();
-        int64_t period = std::max(CountIn(event.schedule, "periodHours"), 1) * HOUR;
-        auto turn = static_cast<std::size_t>((event.start - FIRST_MONDAY) / period);
-        return stories.empty() ? event.schedule["none"] : stories[turn % stories.size()];
-    }
+    static const Json& Story(const PlayerEvent& event) { return event.EditionIn("stories"); }
 
     static bool HasChallenge(const PlayerEvent& event) { return event.record["eoc"]["enabled"].AsBool(); }
 

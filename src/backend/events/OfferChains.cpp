@@ -17,10 +17,8 @@ bool IsOpen(const PlayerEvent& event, int index) {
 
 void CountClaim(PlayerEvent& event, int index) { event.notes.Set(ClaimsKey(index), ClaimCount(event, index) + 1); }
 
-class OfferChain : public EventKind {
+class OfferChain : public UnscoredKind {
 public:
-    bool TakesScore(PlayerEvent&) const override { return false; }
-
     // The product's own items are what was bought, so only the claim is counted.
     bool OnPurchase(PlayerEvent& event, StorePurchase& purchase) const override {
         int index = static_cast<int>(purchase.properties["offer_index"].AsInt(-1));
@@ -42,10 +40,8 @@ public:
     }
 };
 
-class QuestOffer : public OfferChain {};
-
 void ClaimFreeOffer(Call& call, const Json& operation) {
-    WithEventOrPast(call, TextIn(operation, "eventId"), [&](PlayerEvent& event) {
+    WithEventOrPast<OfferChain>(call, operation, [&](PlayerEvent& event) {
         int index = static_cast<int>(operation["offerIndex"].AsInt(-1));
         auto& offer = event.record["offers"][index];
         if (!IsOpen(event, index) || !offer["isFree"].AsBool()) return;
@@ -53,9 +49,7 @@ void ClaimFreeOffer(Call& call, const Json& operation) {
             call.Config<records::ShopConfigData>("ShopConfig").Find(TextIn(offer, "productId"), /*isFree=*/true);
         if (!product) return;
         CountClaim(event, index);
-        auto bundleId = event.id + "_free_" + std::to_string(index);
-        event.AddBundle("", Bundle{.Id = bundleId, .Items = product->Items()});
-        call.Me().Claim(bundleId, operation["timestamp"].AsInt());
+        event.PayAtOnce("_free_" + std::to_string(index), product->Items(), operation["timestamp"].AsInt());
     });
 }
 
@@ -64,7 +58,7 @@ void ClaimFreeOffer(Call& call, const Json& operation) {
 BACKEND_OPERATION("ClaimFreeOffer", ClaimFreeOffer);
 BACKEND_EVENT(OfferChain, .name = "rolling", .schedule = "events/rolling/Rolling.schedule",
               .list = "rollingOfferEvents", .source = BundleSource::RollingOfferEvent);
-BACKEND_EVENT(QuestOffer, .name = "quest", .schedule = "events/rolling/Quest.schedule", .list = "questOfferEvents",
+BACKEND_EVENT(OfferChain, .name = "quest", .schedule = "events/rolling/Quest.schedule", .list = "questOfferEvents",
               .source = BundleSource::QuestOfferEvent);
 
 }  // namespace game::backend

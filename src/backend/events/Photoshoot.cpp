@@ -71,15 +71,15 @@ private:
 };
 
 void Buy(Call& call, const Json& operation) {
-    WithEventOrPast(call, TextIn(operation, "eventId"), [&](PlayerEvent& event) {
-        auto* kind = dynamic_cast<const Photoshoot*>(&event.kind);
-        if (!kind || event.rewardsClaimed) return;
+    WithEventOrPast<Photoshoot>(call, operation, [&](PlayerEvent& event) {
+        if (event.rewardsClaimed) return;
+        auto& kind = dynamic_cast<const Photoshoot&>(event.kind);
         int index = static_cast<int>(operation["itemIndex"].AsInt(-1));
         if (operation["endless"].AsBool())
-            kind->BuyPrize(event, static_cast<int>(operation["endlessSlot"].AsInt(-1)), index,
-                           operation["timestamp"].AsInt());
+            kind.BuyPrize(event, static_cast<int>(operation["endlessSlot"].AsInt(-1)), index,
+                          operation["timestamp"].AsInt());
         else
-            kind->BuyProp(event, index);
+            kind.BuyProp(event, index);
     });
 }
 

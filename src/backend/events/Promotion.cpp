@@ -5,8 +5,6 @@
 namespace game::backend {
 namespace {
 
-constexpr int64_t HOUR = 3'600'000;
-
 class Promotion : public TierEventKind {
 public:
     bool TakesScore(PlayerEvent& event) const override { return !IsPassed(event) && event.call.now < LeaseEnd(event); }

@@ -155,7 +155,7 @@ public:
 
 // Runs the work if the event ran at the time of the operation.
 void Cross(Call& call, const Json& operation, const std::function<void(PlayerEvent&, River&, int64_t)>& work) {
-    WithEventOrPast(call, TextIn(operation, "eventId"), [&](PlayerEvent& event) {
+    WithEventOrPast<RiverRush>(call, operation, [&](PlayerEvent& event) {
         int64_t time = operation["timestamp"].AsInt();
         if (!event.IsRunningAt(time)) return;
         River river(event);

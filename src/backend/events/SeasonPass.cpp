@@ -129,21 +129,19 @@ private:
 };
 
 void ClaimBank(Call& call, const Json& operation) {
-    WithEventOrPast(call, TextIn(operation, "eventId"), [](PlayerEvent& event) {
-        if (!dynamic_cast<const SeasonPass*>(&event.kind)) return;
+    WithEventOrPast<SeasonPass>(call, operation, [](PlayerEvent& event) {
         for (auto& item : SeasonPass::EmptyBank(event)) event.call.Me().Give(item, event.call.now);
     });
 }
 
 // The game sends this only for a pass whose discount is the whole price.
 void UnlockFreePass(Call& call, const Json& operation) {
-    WithEvent(call, TextIn(operation, "eventId"), [&](PlayerEvent& event) {
+    WithEvent<SeasonPass>(call, operation, [&](PlayerEvent& event) {
         auto& discount = event.record["seasonPassDiscount"];
         bool isDiscounted = event.record["valueBasedInfo"].AsBool() && discount["discountEnabled"].AsBool() &&
                             !TextIn(discount, "seasonPassDiscountProduct").empty();
         bool isFree = call.Config("GameParameters")["passDiscount"]["discountAmount"].AsInt() == 100;
-        if (auto* kind = dynamic_cast<const SeasonPass*>(&event.kind); kind && isDiscounted && isFree)
-            kind->Unlock(event);
+        if (isDiscounted && isFree) dynamic_cast<const SeasonPass&>(event.kind).Unlock(event);
     });
 }
 

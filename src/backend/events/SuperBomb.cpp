@@ -2,16 +2,8 @@
 #include "backend/events/Calendar.h"
 
 namespace game::backend {
-namespace {
 
-class SuperBomb : public EventKind {
-public:
-    bool TakesScore(PlayerEvent&) const override { return false; }
-};
-
-}  // namespace
-
-BACKEND_EVENT(SuperBomb, .name = "superbomb", .schedule = "events/superbomb/SuperBomb.schedule",
+BACKEND_EVENT(UnscoredKind, .name = "superbomb", .schedule = "events/superbomb/SuperBomb.schedule",
               .list = "superBombEvents", .source = BundleSource::SuperBomb);
 
 }  // namespace game::backend

@@ -5,7 +5,6 @@
 namespace game::backend {
 namespace {
 
-constexpr int64_t DAY = 24 * 60 * 60'000;
 constexpr int DEFAULT_MAX_JOINS = 2;
 
 // Remembers each time that the player has joined a team since the start, and returns how often that was.

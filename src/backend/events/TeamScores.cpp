@@ -5,7 +5,7 @@
 
 namespace game::backend {
 
-constexpr int64_t SCORES_ARE_KEPT = int64_t(90) * 24 * 60 * 60'000;  // In milliseconds after the end.
+constexpr int64_t SCORES_ARE_KEPT = 90 * DAY;  // After the end.
 
 std::string TeamEventKind::TeamOf(PlayerEvent& event) { return MembershipOf(event.call, event.call.Me().tag).team; }
 

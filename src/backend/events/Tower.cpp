@@ -37,7 +37,7 @@ public:
 };
 
 void ChangeRun(Call& call, const Json& operation, const std::function<bool(PlayerEvent&, Run&)>& change) {
-    WithEventOrPast(call, TextIn(operation, "eventId"), [&](PlayerEvent& event) {
+    WithEventOrPast<Tower>(call, operation, [&](PlayerEvent& event) {
         auto run = RunOf(event);
         if (change(event, run)) event.notes = WriteJson<Run>(run);
     });

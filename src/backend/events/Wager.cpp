@@ -4,10 +4,8 @@
 namespace game::backend {
 namespace {
 
-class Wager : public EventKind {
+class Wager : public UnscoredKind {
 public:
-    bool TakesScore(PlayerEvent&) const override { return false; }
-
     // The game shows which place a pile would win, so it needs the others before the first one is handed in.
     void OnRequest(PlayerEvent& event) const override {
         if (event.IsRunningAt(event.call.now)) event.JoinGroup();
@@ -16,9 +14,9 @@ public:
 
 // A smaller pile costs no place.
 void Submit(Call& call, const Json& operation) {
-    WithEventOrPast(call, TextIn(operation, "eventId"), [&](PlayerEvent& event) {
+    WithEventOrPast<Wager>(call, operation, [&](PlayerEvent& event) {
         int score = CountIn(operation, "score");
-        if (!dynamic_cast<const Wager*>(&event.kind) || !event.IsRunningAt(operation["timestamp"].AsInt())) return;
+        if (!event.IsRunningAt(operation["timestamp"].AsInt())) return;
         if (score > event.score) event.SetScore(score);
     });
 }

@@ -5,16 +5,10 @@
 namespace game::backend {
 namespace {
 
-class WinStreak : public EventKind {
+class WinStreak : public UnscoredKind {
 public:
-    bool TakesScore(PlayerEvent&) const override { return false; }
-
     void Decorate(PlayerEvent& event, Json& record) const override {
-        auto& editions = event.schedule["editions"];
-        int64_t periodMs = event.schedule["periodHours"].AsInt() * 3'600'000;
-        if (editions.Size() == 0 || periodMs <= 0) return;
-        auto period = static_cast<std::size_t>((event.start - FIRST_MONDAY) / periodMs);
-        for (auto& [name, value] : editions[period % editions.Size()].Members()) record.Set(name, value);
+        for (auto& [name, value] : event.EditionIn("editions").Members()) record.Set(name, value);
     }
 };
 
