@@ -82,18 +82,35 @@ static Task<> PicturePopup(std::string path, Screenshots screenshots) {
     picture.Result();
 }
 
+// The own popups of a live event need that event. Without it, their templates still show most of the texts.
+static Task<> PictureEventPopup(std::string path, Ref<Entity> parent, Screenshots screenshots) {
+    auto original = path.find("/popups/") == std::string::npos ? Assets::TryGet<ui::Popup>(path) : nullptr;
+    if (!original) co_return;
+    auto popup = Instantiate(original, parent);
+    co_await DelayReal(1, screenshots->DestroyToken());  // The steps of an explanation appear one after the other.
+    co_await screenshots->TakeScreenshot(popup->Owner(), "UI/" + path);
+    if (popup) Destroy(popup->Owner());
+}
+
+Task<> PopupLocalizationScreenshotContentProvider::PictureAll(std::string folder,
+                                                              std::function<Task<>(std::string)> picture) {
+    for (auto& path : std::vector(data::ContentListing::In(folder))) {
+        if (!Only.empty() && std::ranges::count(Only, path.substr(path.rfind('/') + 1)) == 0) continue;
+        auto task = picture(path);
+        co_await Settled(task);
+        if (task.Status() == TaskStatus::Failed) Guarded(path.c_str(), [&] { task.Result(); });
+    }
+}
+
 Task<> PopupLocalizationScreenshotContentProvider::IterateLocalizationScreenshotContent(Screenshots screenshots) {
-    auto only = Only;
     PopupHost::Instance()->SetAnimatePopups(false);
     PopupHost::CloseAll();
     for (auto* folder : {"ui/popups", "events/*/popups"})
-        for (auto& path : std::vector(data::ContentListing::In(folder))) {
-            if (!only.empty() && std::ranges::count(only, path.substr(path.rfind('/') + 1)) == 0) continue;
-            auto picture = Run([=](Async) -> Task<> { co_await PicturePopup(path, screenshots); });
-            co_await Settled(picture);
-            if (picture.Status() == TaskStatus::Failed) Guarded(path.c_str(), [&] { picture.Result(); });
-        }
+        co_await PictureAll(folder, [=](std::string path) { return PicturePopup(std::move(path), screenshots); });
     PopupHost::Instance()->SetAnimatePopups(true);
+    co_await PictureAll("events", [=, parent = Owner()](std::string path) {
+        return PictureEventPopup(std::move(path), parent, screenshots);
+    });
 }
 
 COMPONENT(PopupLocalizationScreenshotContentProvider);

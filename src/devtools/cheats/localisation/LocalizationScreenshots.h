@@ -81,6 +81,9 @@ public:
     Task<> IterateLocalizationScreenshotContent(Ref<LocalizationScreenshots> screenshots) override;
 
     std::vector<std::string> Only;  // The names of the popups. Without any, all are shown.
+
+private:
+    Task<> PictureAll(std::string folder, std::function<Task<>(std::string)> picture);
 };
 
 // A popup that looks the same each time may name a folder for its picture.
