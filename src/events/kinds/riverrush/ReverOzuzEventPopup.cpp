@@ -227,7 +227,8 @@ Routine ReverOzuzEventPopup::ChooseGift() {
     constexpr int TRIES = 2;
     Blocked blocked(m_scenery);
     m_celebrationOverlay->Owner()->SetActive(false);
-    for (int i = 0; i < TRIES && River()->IsAtTop(); ++i) {
+    // After the end nothing can be chosen any more, and the end popup brings the gift.
+    for (int i = 0; i < TRIES && River()->IsAtTop() && !m_eventManager->HasEventEnded(River()); ++i) {
         if (River()->AreAllGiftsTaken()) co_return ShowLostRound();
         auto popup = m_popupService->ShowFromBundle<ReverOzuzRewardSelectionPopup>(m_rewardSelectionPopup);
         auto bundleId = River()->GiftBundleId();
