@@ -215,6 +215,21 @@ TEST_F(HomeJourney, ThePlayButtonWithoutLivesOffersThemAndTwoTapsPayOnce) {
     EXPECT_FALSE(PopupHost::AnyPopupVisible());
 }
 
+TEST_F(HomeJourney, ANewLoginAfterHoursInTheBackgroundKeepsTheWonLevelOnTheButton) {
+    Settings().events = "rusk";
+    Begin({.level = 21, .atHome = true});
+    Restart();
+    GoHome();
+    EnterLevel();
+    WinLevel();
+    GoHome();
+    WaitForText("Level 22");
+    LetHoursPass(4);
+    GoHome();
+    Wait(1);
+    WaitForText("Level 22");
+}
+
 TEST_F(HomeJourney, OtherGamesAreAdvertisedByABadgeAndOnceByAPopup) {
     BeginAtHome();
     EXPECT_FALSE(CanTap("PortfolioPromoBadge/Badge") || CanTap("PlayerCommBadge/Badge"));

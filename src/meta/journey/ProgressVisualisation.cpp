@@ -99,7 +99,7 @@ float ProgressVisualisation::DotX(int index) const {
 int ProgressVisualisation::ShownDot() {
     int dot = m_rewards->CurrentSagaRewardProgress();
     // The first screen of a run may follow a won level, and then starts one dot back.
-    if (m_coreManager->ExitScreen() == Screens::completed && m_progress->CurrentSagaLevel() > 1)
+    if (!m_hasShownWin && m_coreManager->ExitScreen() == Screens::completed && m_progress->CurrentSagaLevel() > 1)
         dot = dot > 0 ? dot - 1 : LastDot() - 1;
     return std::clamp(s_lastShownRuskProgress.value_or(dot), 0, LastDot());
 }
@@ -169,6 +169,7 @@ Task<> ProgressVisualisation::LevelRewardProgressSequence() {
     if (!Owner()->IsActive() || m_dots.empty()) co_return;
     int shown = ShownDot(), current = m_rewards->CurrentSagaRewardProgress();
     s_lastShownRuskProgress = current;
+    m_hasShownWin = true;  // A new login on this screen forgets the dot, but must not take the level back.
     if (shown != current) {
         bool endOfDots = shown == LastDot() - 1;
         co_await Move(DotX(shown), DotX(endOfDots ? LastDot() : current), endOfDots);

@@ -109,6 +109,7 @@ private:
     Ref<ui::Popup> m_blocker;
     RoutineHandle m_init;
     bool m_moving = false, m_isSkinSet = false;
+    bool m_hasShownWin = false;  // The hop for the level that led to this screen.
 };
 
 }  // namespace game::journey
