@@ -31,7 +31,9 @@ public:
         }
         auto path = std::move(m_open.back().path);
         m_open.pop_back();
-        if (!path.empty()) Guarded("reading ahead", [&] { Assets::TryGet<Object>(path); });
+        // A content bundle loads its own files. What they name outside it is read before.
+        if (!path.empty() && !path.starts_with("bundles/"))
+            Guarded("reading ahead", [&] { Assets::TryGet<Object>(path); });
     }
 
 private:

@@ -3,6 +3,7 @@
 #include "engine/core/Game.h"
 #include "events/hub/EventConfiguration.h"
 #include "events/hub/EventManager.h"
+#include "framework/data/ContentListing.h"
 #include "server/state/PlayerStateResponse.h"
 
 namespace game::events {
@@ -15,9 +16,13 @@ std::vector<std::string> EventAssets::OfKnownEvents() { return FilesOf(m_eventMa
 
 std::vector<std::string> EventAssets::FilesOf(const EventList& events) {
     std::vector<std::string> files;
-    for (auto& ev : events)  // The files of a content bundle arrive with it.
-        if (auto file = m_configurations->FileOf(ev->configuration); ev->assetBundle.empty() && !file.empty())
-            files.push_back(file);
+    for (auto& ev : events) {
+        if (ev->assetBundle.empty()) {
+            if (auto file = m_configurations->FileOf(ev->configuration); !file.empty()) files.push_back(file);
+        } else if (m_knownBundles.insert(ev->assetBundle).second) {
+            std::ranges::copy(data::ContentListing::In("bundles/" + ev->assetBundle), std::back_inserter(files));
+        }
+    }
     return files;
 }
 

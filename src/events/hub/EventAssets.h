@@ -1,6 +1,8 @@
 // EventAssets names the files with the looks of live events, so that they are read before the events are shown. Several
 // events often begin together, and reading them all in one frame would stop the game for a moment.
 #pragma once
+#include <set>
+
 #include "engine/core/Container.h"
 #include "server/state/IPlayerStateAssets.h"
 #include "shared/events/EventForwarding.h"
@@ -17,6 +19,8 @@ public:
 
 private:
     std::vector<std::string> FilesOf(const EventList& events);
+
+    std::set<std::string> m_knownBundles;  // Their files have been named.
 
     Inject<EventManager> m_eventManager;
     Inject<EventConfigurationProvider> m_configurations;
