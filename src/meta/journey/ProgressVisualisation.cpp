@@ -173,12 +173,9 @@ Task<> ProgressVisualisation::LevelRewardProgressSequence() {
     if (shown != current) {
         bool endOfDots = shown == LastDot() - 1;
         co_await Move(DotX(shown), DotX(endOfDots ? LastDot() : current), endOfDots);
-        co_return;
+    } else if (m_rewards->IsSagaProgressRewardAvailable()) {
+        co_await HandleChestFlows(/*endOfDots=*/false);
     }
-    // A new login forgets the won level, after the row was set up to show its hop.
-    PlaceRusk(DotX(current));
-    ShowLevel(m_progress->CurrentLevelNumber(), /*effects=*/false);
-    if (m_rewards->IsSagaProgressRewardAvailable()) co_await HandleChestFlows(/*endOfDots=*/false);
 }
 
 Task<> ProgressVisualisation::Animate(float seconds, Action<float> show) {
