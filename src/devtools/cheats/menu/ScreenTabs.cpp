@@ -46,8 +46,9 @@ public:
         for (auto& ev : m_eventManager->GetAllEvents()) AddEventButtons(ev);
         if (!m_cheatEvents) return;
         AddSimpleLabel("Start an event on this device", 2, 0.7f);
-        for (auto& strategy : m_strategies->Strategies())
-            AddButton(strategy->Name(), [this, strategy] { Start(*strategy); });
+        auto strategies = m_strategies->Strategies();
+        std::ranges::sort(strategies, {}, [](auto& strategy) { return strategy->Name(); });
+        for (auto& strategy : strategies) AddButton(strategy->Name(), [this, strategy] { Start(*strategy); });
         AddButton("Leaderboard of any type", [this] { AskForCustomEvent(); });
     }
 
