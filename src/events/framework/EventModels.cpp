@@ -118,8 +118,8 @@ bool SinglePlayerEvent::IsRewardClaimable(int rewardIndex) const {
     return HasTier(rewardIndex) && !Rewards()[rewardIndex].Claimed() && score >= Rewards()[rewardIndex].price;
 }
 
-int SinglePlayerEvent::GetCurrentTier() const {
-    auto next = std::ranges::find_if(Rewards(), [&](auto& tier) { return tier.price > score; });
+int SinglePlayerEvent::GetTierForScore(int eventScore) const {
+    auto next = std::ranges::find_if(Rewards(), [=](auto& tier) { return tier.price > eventScore; });
     return static_cast<int>(next - Rewards().begin());
 }
 

@@ -1,40 +1,24 @@
 // The base of the managers whose events are plain ladders. Most of these share the list "singlePlayerEvents", and are
 // told apart by their type and configuration. The badge counts the prizes that wait.
 #pragma once
-#include "events/framework/EventKindManager.h"
 #include "events/framework/EventStates.h"
-#include "events/framework/KindAnalytics.h"
-#include "events/framework/SinglePlayerEvent.h"
+#include "events/framework/TierEventManager.h"
 #include "shared/contracts/IEventServices.h"
 
 namespace game::events {
 
-class LadderManager : public EventManagerBase<SinglePlayerEvent, NullState>,
-                      public IMilestoneAnalytics,
-                      public ITokenRewardsAnalytics {
+class LadderManager : public TierEventManager<SinglePlayerEvent, NullState> {
 public:
     LadderManager(std::string name, records::EventType type, std::string configuration)
-        : EventManagerBase(std::move(name), type), m_configuration(std::move(configuration)) {}
+        : TierEventManager(std::move(name), type), m_configuration(std::move(configuration)) {}
 
     std::optional<int> BundleCount(const Event& evt) override {
         return m_inventory->GetBundlesCountForBadges(evt.Id(), /*includeFinal=*/true);
     }
 
-    // --- analytics
-    int MilestoneRewardsTotal(const Event& evt) override { return static_cast<int>(Typed(evt).Rewards().size()); }
-
-    int MilestoneRewardUnlock(const Event& evt) override { return evt.GetCurrentTier(); }
-
-    int TokenRequiredNextReward(const Event& evt) override {
-        int next = evt.GetCurrentTier();
-        return Typed(evt).HasTier(next) ? Typed(evt).Rewards()[next].price - evt.score : 0;
-    }
-
-    int GetTokenBalance(const Event& evt) override { return evt.score; }
-
 protected:
     bool Accepts(const Event& evt) const override {
-        if (!EventManagerBase::Accepts(evt) || evt.eventType != EventType() || evt.configuration != m_configuration)
+        if (!TierEventManager::Accepts(evt) || evt.eventType != EventType() || evt.configuration != m_configuration)
             return false;
         auto& tiers = Typed(evt).Rewards();
         int reached = 0;
@@ -44,8 +28,6 @@ protected:
         if (!isLadder) LogWarning("The tiers of " + evt.Id() + " do not rise, and it is skipped.");
         return isLadder;
     }
-
-    bool IsEventJoined(const Event& evt) override { return IsEventOnTime(evt); }
 
     std::string IsEventRequirePlayerInteraction(const Event&) override { return "passive"; }
 

@@ -32,7 +32,9 @@ public:
     virtual void RecalculateScore() {}
 
     virtual bool IsRewardClaimable(int rewardIndex) const;
-    int GetCurrentTier() const override;  // The number of tiers that are reached.
+    int GetTierForScore(int eventScore) const;  // The first tier that such a score does not reach.
+
+    int GetCurrentTier() const override { return GetTierForScore(score); }  // The number of tiers that are reached.
 
     bool HasReachedNewTier() const override { return SinglePlayerEvent::IsRewardClaimable(GetCurrentTier() - 1); }
 

@@ -42,17 +42,8 @@ std::string NimbraPassEvent::DiscountProduct(int minutesAfterStart) const {
 
 // --- tiers
 
-int NimbraPassEvent::GetProgressionMaxScore() const {
-    return Rewards().empty() ? 0 : std::ranges::max(Rewards(), {}, &Reward::price).price;
-}
-
 int NimbraPassEvent::GetMaxScore() const {
     return IsInChallenge() ? std::numeric_limits<int>::max() : GetProgressionMaxScore();
-}
-
-int NimbraPassEvent::GetTierForScore(int eventScore) const {
-    auto next = std::ranges::find_if(Rewards(), [=](auto& tier) { return tier.price > eventScore; });
-    return static_cast<int>(next - Rewards().begin());
 }
 
 static auto IsOpenAt(int score) {
@@ -121,7 +112,7 @@ void NimbraPassEventState::Describe(Fields& f) {
 }
 
 bool NimbraPassEventManager::Accepts(const Event& evt) const {
-    if (!EventManagerBase::Accepts(evt)) return false;
+    if (!PassEventManager::Accepts(evt)) return false;
     auto& pass = Typed(evt);
     int tiers = static_cast<int>(pass.Rewards().size()), lastPrice = -1, lastBeat = -1;
     auto rises = [&](auto& tier) { return tier.price > std::exchange(lastPrice, tier.price); };
@@ -136,7 +127,7 @@ bool NimbraPassEventManager::Accepts(const Event& evt) const {
 void NimbraPassEventManager::DropPlayer() {
     m_claimedTiers.clear();
     std::exchange(m_player, {}).Cancel();
-    EventManagerBase::DropPlayer();
+    PassEventManager::DropPlayer();
 }
 
 static void MarkClaimed(NimbraPassEvent& pass, int tier, bool isPaid) {
@@ -147,7 +138,7 @@ static void MarkClaimed(NimbraPassEvent& pass, int tier, bool isPaid) {
 }
 
 void NimbraPassEventManager::OnEventsReceived(const EventList& events) {
-    EventManagerBase::OnEventsReceived(events);
+    PassEventManager::OnEventsReceived(events);
     for (auto& claimed : m_claimedTiers)
         if (auto pass = FindEvent(claimed.eventId)) MarkClaimed(*pass, claimed.tier, claimed.isPaid);
     for (auto& evt : Events()) {
@@ -240,10 +231,6 @@ void NimbraPassEventManager::AfterIntake(const NimbraPassEvent& evt) {
     ChangeState(evt.Id(), repair).Forget();
 }
 
-int64_t NimbraPassEventManager::GetMinutesSinceStart(const NimbraPassEvent& evt) {
-    return (m_timeProvider->GetTimeMs() - evt.start) / 60'000;
-}
-
 analytics::NimbraPassSnapshot NimbraPassEventManager::Snapshot(const NimbraPassEvent& evt) {
     std::vector<int> prices;
     for (auto& tier : evt.Rewards()) prices.push_back(tier.price);
@@ -261,12 +248,6 @@ analytics::NimbraPassSnapshot NimbraPassEventManager::Snapshot(const NimbraPassE
             .currentTier = evt.GetCurrentTier(),
             .unlockedStoryBeatCount = evt.GetUnlockedStoryBeatCount(),
             .revealedStoryBeatCount = GetRevealedStoryBeatCount(evt)};
-}
-
-int NimbraPassEventManager::TokenRequiredNextReward(const Event& evt) {
-    auto& pass = Typed(evt);
-    int next = pass.GetCurrentTier();
-    return pass.HasTier(next) ? pass.Rewards()[next].price - pass.score : 0;
 }
 
 int NimbraPassEventManager::GetOpponentCount(const Event& evt) {

@@ -3,11 +3,9 @@
 #pragma once
 #include <set>
 
-#include "events/framework/EventKindManager.h"
 #include "events/framework/EventStates.h"
-#include "events/framework/KindAnalytics.h"
 #include "events/framework/LeaderboardEvent.h"
-#include "events/framework/SinglePlayerEvent.h"
+#include "events/framework/TierEventManager.h"
 
 namespace game::analytics {
 struct NimbraPassSnapshot;
@@ -78,15 +76,13 @@ public:
     std::string DiscountProduct(int minutesAfterStart) const override;  // It never begins with -1.
 
     // --- tiers
-    int GetProgressionMaxScore() const;  // The price of the last tier, or 0 without tiers.
+    int GetProgressionMaxScore() const { return SinglePlayerTierEvent::GetMaxScore(); }  // The last tier's price.
 
     int GetMaxScore() const override;  // There is no limit in the challenge.
 
     bool IsInChallenge() const { return eoc && eoc->enabled && score >= GetProgressionMaxScore(); }
 
     bool IsChallengeActive() const { return IsInChallenge() && eoc->leaderboard; }  // The player has a group.
-
-    int GetTierForScore(int eventScore) const;  // The first tier that such a score does not reach.
 
     // The score of a tier that is reached brings its golden gift too, but only for those who own the pass.
     int GetClaimableRewardCount() const;
@@ -137,15 +133,12 @@ struct NimbraPassEventState : EventStateBase {
     void Describe(Fields& f) override;
 };
 
-class NimbraPassEventManager : public EventManagerBase<NimbraPassEvent, NimbraPassEventState>,
-                               public IMilestoneAnalytics,
-                               public ITokenRewardsAnalytics,
-                               public ICrossroadsAnalytics,
+class NimbraPassEventManager : public PassEventManager<NimbraPassEvent, NimbraPassEventState>,
                                public ILeaderboardAnalytics {
 public:
     static constexpr const char* CONFIGURATION_ID = "NimbraPass";
 
-    NimbraPassEventManager() : EventManagerBase("NimbraPassEventManager", records::EventType::NimbraPass) {}
+    NimbraPassEventManager() : PassEventManager("NimbraPassEventManager", records::EventType::NimbraPass) {}
 
     void OnEventsReceived(const EventList& events) override;
     void DropPlayer() override;
@@ -181,22 +174,8 @@ public:
     // --- reports
     int64_t GetPlayerStartedTime(const NimbraPassEvent& evt) { return GetEventState(evt)->PlayerStartedTime; }
 
-    int64_t GetMinutesSinceStart(const NimbraPassEvent& evt);
-
     void AfterIntake(const NimbraPassEvent& evt);  // Repairs the state, and notes when the player has begun.
     analytics::NimbraPassSnapshot Snapshot(const NimbraPassEvent& evt);
-
-    int MilestoneRewardsTotal(const Event& evt) override { return static_cast<int>(Typed(evt).Rewards().size()); }
-
-    int MilestoneRewardUnlock(const Event& evt) override { return Typed(evt).GetCurrentTier(); }
-
-    int TokenRequiredNextReward(const Event& evt) override;
-
-    int GetTokenBalance(const Event& evt) override { return evt.score; }
-
-    std::string GetMilestoneRewardTrack(const Event& evt) override {
-        return Typed(evt).nimbraPassPurchased ? "Paid" : "Free";
-    }
 
     std::string GetOpponentType(const Event&) override { return "player"; }
 
@@ -206,8 +185,6 @@ public:
 
 protected:
     bool Accepts(const Event& evt) const override;
-
-    bool IsEventJoined(const Event& evt) override { return IsEventOnTime(evt); }
 
     std::string IsEventRequirePlayerInteraction(const Event&) override { return "mixed"; }
 

@@ -71,11 +71,6 @@ void SeasonPassEvent::Setup(const Ref<IEventManager>& manager) {
     manualClaiming = true;
 }
 
-int SeasonPassEvent::GetTierForScore(int eventScore) const {
-    auto next = std::ranges::find_if(Rewards(), [=](auto& tier) { return tier.price > eventScore; });
-    return static_cast<int>(next - Rewards().begin());
-}
-
 int SeasonPassEvent::GetMaxScore() const {
     return IsChallengeMode() ? std::numeric_limits<int>::max() : SinglePlayerTierEvent::GetMaxScore();
 }
@@ -143,7 +138,7 @@ static bool Rise(auto& priced) {
 }
 
 bool SeasonPassEventManager::Accepts(const Event& evt) const {
-    bool isOwn = EventManagerBase::Accepts(evt) && evt.eventType == records::EventType::Level &&
+    bool isOwn = PassEventManager::Accepts(evt) && evt.eventType == records::EventType::Level &&
                  evt.configuration == CONFIGURATION_ID;
     if (!isOwn) return false;
     auto& pass = Typed(evt);
@@ -154,10 +149,6 @@ bool SeasonPassEventManager::Accepts(const Event& evt) const {
 
 void SeasonPassEventManager::ApplyScore(Event& evt, int score) {
     evt.score = static_cast<int>(std::min<int64_t>(int64_t(evt.score) + score, evt.GetMaxScore()));
-}
-
-int64_t SeasonPassEventManager::GetMinutesSinceStart(const SeasonPassEvent& evt) {
-    return (m_timeProvider->GetTimeMs() - evt.start) / 60'000;
 }
 
 void SeasonPassEventManager::UpdateDiscountPurchaseAmount() {
@@ -172,12 +163,6 @@ bool SeasonPassEventManager::UnlockForFree(const SeasonPassEvent& evt) {
 
 std::optional<int> SeasonPassEventManager::BundleCount(const Event& evt) {
     return m_inventory->GetBundlesCountForBadges(evt.Id(), /*includeFinal=*/true);
-}
-
-int SeasonPassEventManager::TokenRequiredNextReward(const Event& evt) {
-    auto& pass = Typed(evt);
-    int next = pass.GetCurrentTier();
-    return pass.HasTier(next) ? pass.Rewards()[next].price - pass.score : 0;
 }
 
 }  // namespace seasonpass

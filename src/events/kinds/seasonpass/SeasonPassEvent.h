@@ -1,10 +1,8 @@
 // The season pass: a month of tiers, each with a free gift and a golden one for those who buy the pass. After the last
 // tier the tokens count in a challenge, and fill a bank that only the owners of the pass can open.
 #pragma once
-#include "events/framework/EventKindManager.h"
 #include "events/framework/EventStates.h"
-#include "events/framework/KindAnalytics.h"
-#include "events/framework/SinglePlayerEvent.h"
+#include "events/framework/TierEventManager.h"
 #include "shared/contracts/IProfileSources.h"
 
 namespace game::contracts {
@@ -85,8 +83,6 @@ public:
     bool UnlockPassForFree() override;
 
     // --- tiers
-    int GetTierForScore(int eventScore) const;  // The first tier that such a score does not reach.
-
     int GetLastCompletedTier(int eventScore) const { return GetTierForScore(eventScore) - 1; }  // -1 if there is none.
 
     int GetMaxScore() const override;
@@ -126,38 +122,20 @@ struct SeasonPassEventState : EventStateBase {
     void Describe(Fields& f) override;
 };
 
-class SeasonPassEventManager : public EventManagerBase<SeasonPassEvent, SeasonPassEventState>,
-                               public IMilestoneAnalytics,
-                               public ITokenRewardsAnalytics,
-                               public ICrossroadsAnalytics {
+class SeasonPassEventManager : public PassEventManager<SeasonPassEvent, SeasonPassEventState> {
 public:
     static constexpr const char* CONFIGURATION_ID = "SeasonPass";
 
-    SeasonPassEventManager() : EventManagerBase("SeasonPassEventManager", records::EventType::SeasonPass) {}
+    SeasonPassEventManager() : PassEventManager("SeasonPassEventManager", records::EventType::SeasonPass) {}
 
-    int64_t GetMinutesSinceStart(const SeasonPassEvent& evt);
     void UpdateDiscountPurchaseAmount();  // Counts the discounted purchases.
     bool UnlockForFree(const SeasonPassEvent& evt);
 
     std::optional<int> BundleCount(const Event& evt) override;
 
-    int MilestoneRewardsTotal(const Event& evt) override { return static_cast<int>(Typed(evt).Rewards().size()); }
-
-    int MilestoneRewardUnlock(const Event& evt) override { return Typed(evt).GetCurrentTier(); }
-
-    int TokenRequiredNextReward(const Event& evt) override;
-
-    int GetTokenBalance(const Event& evt) override { return evt.score; }
-
-    std::string GetMilestoneRewardTrack(const Event& evt) override {
-        return Typed(evt).seasonPassPurchased ? "Paid" : "Free";
-    }
-
 protected:
     bool Accepts(const Event& evt) const override;
     void ApplyScore(Event& evt, int score) override;
-
-    bool IsEventJoined(const Event& evt) override { return IsEventOnTime(evt); }
 
     std::string IsEventRequirePlayerInteraction(const Event&) override { return "active"; }
 
