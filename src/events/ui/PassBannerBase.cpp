@@ -5,8 +5,11 @@
 #include "engine/core/Game.h"
 #include "engine/core/Statics.h"
 #include "engine/particles/ParticleSystem.h"
+#include "engine/text/RichText.h"
 #include "engine/tween/ClipPlayer.h"
+#include "engine/ui/Image.h"
 #include "events/hub/EventManager.h"
+#include "events/ui/RewardButton.h"
 #include "framework/runtime/Showing.h"
 #include "framework/ui/localisation/LocalizedRichText.h"
 #include "shared/parameters/StoredFields.h"
@@ -49,6 +52,29 @@ void PassBannerBase::OnTimerExpired() {
     if (!s_expired.insert(m_timedId).second) return;
     m_eventManager->RefreshData({});
     Signals::Send<RefreshEventBadgesEvent>();
+}
+
+// --- The look of a running pass
+
+void PassProgressBanner::Describe(Fields& f) {
+    PassBannerBase::Describe(f);
+    STORED(m_flyersTarget, m_vipBurstParticles, m_vipDecorations, m_scoreText, m_rankText, m_rankImage,
+           m_defaultRankImage, m_medalSpriteMapping);
+}
+
+void PassProgressBanner::ShowGoldenLook(bool isPurchased) {
+    for (auto& decoration : m_vipDecorations) decoration->SetActive(isPurchased);
+    bool isNew = isPurchased && m_isGolden == false;
+    m_isGolden = isPurchased;
+    if (isNew) Show(m_vipBurstParticles, true);
+}
+
+void PassProgressBanner::ShowRank(int score, int position) {
+    bool hasRank = position > 0;
+    m_scoreText->SetText(std::to_string(score));
+    m_rankText->SetText(hasRank ? std::to_string(position) : "-");
+    auto medal = hasRank ? m_medalSpriteMapping->GetMedalSprite(position) : nullptr;
+    m_rankImage->SetSprite(medal ? medal : m_defaultRankImage);
 }
 
 // --- The locked banner

@@ -1,12 +1,15 @@
-// What the banners of both passes share: the countdown, and the banner that makes players curious who are still below
-// the pass's level.
+// What the banners of both passes share: the countdown, the golden look, the rank in the challenge after the last tier,
+// and the banner that makes players curious who are still below the pass's level.
 #pragma once
 #include "foundation/records/LocalizationKey.h"
 #include "framework/runtime/SceneBehaviour.h"
 
 namespace game {
 class ClipPlayer;
+class Image;
 class ParticleSystem;
+class RichText;
+class Sprite;
 }  // namespace game
 
 namespace game::ui {
@@ -18,6 +21,7 @@ namespace game::events {
 
 class Event;
 class EventManager;
+class MedalSpriteMapping;
 
 class PassBannerBase : public runtime::SceneBehaviour {
 public:
@@ -37,6 +41,26 @@ private:
     Ref<Entity> m_timerContainer;
     Ref<IDisposable> m_timerSubscription;
     std::string m_timedId;  // The event of the timer.
+};
+
+class PassProgressBanner : public PassBannerBase {
+public:
+    void Describe(Fields& f) override;
+
+protected:
+    void ShowGoldenLook(bool isPurchased);   // A purchase since the last call adds a burst.
+    void ShowRank(int score, int position);  // A position below 1 is none.
+
+    Ref<Entity> m_flyersTarget;
+
+private:
+    Ref<Entity> m_vipBurstParticles;
+    std::vector<Ref<Entity>> m_vipDecorations;
+    Ref<RichText> m_scoreText, m_rankText;
+    Ref<Image> m_rankImage;
+    Ref<Sprite> m_defaultRankImage;
+    Ref<MedalSpriteMapping> m_medalSpriteMapping;
+    std::optional<bool> m_isGolden;
 };
 
 class PassBannerLocked : public PassBannerBase {  // Its template starts from ui/events/PassBannerLocked.

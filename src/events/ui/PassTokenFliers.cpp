@@ -2,6 +2,7 @@
 
 #include "audio/Core.h"
 #include "engine/core/Game.h"
+#include "foundation/records/Items.h"
 #include "shared/parameters/StoredFields.h"
 #include "shared/ui/floaters/RewardObjectFloater.h"
 #include "shared/ui/floaters/RewardObjectTargets.h"
@@ -28,7 +29,8 @@ void PassTokenFliers::Register(const Targets& targets) {
         return definition;
     };
     m_tokens = add(ItemType::Progress, targets.tokenId, targets.onToken);
-    m_doublers = add(ItemType::Timed, targets.doublerId, targets.onDoubler);
+    // Both passes use the same doubler.
+    m_doublers = add(ItemType::Timed, records::InventoryStrings::SeasonPassMultiplier2x, targets.onDoubler);
 }
 
 void PassTokenFliers::Unregister() {

@@ -1,6 +1,6 @@
 // PassTokenFliers flies the tokens that a level has brought into the banner of a pass. It also lets the tokens and
 // doublers that other screens give away land there.
-//   m_fliers->Register({.tokenId = "SeasonPassToken", .doublerId = "SeasonPassMultiplier2x", .target = banner, ...});
+//   m_fliers->Register({.tokenId = "SeasonPassToken", .target = banner, .onToken = ..., .onDoubler = ...});
 //   co_await m_fliers->Fly({.icon = token, .from = shown, .to = pass->score, .onLanded = {this, &Host::ShowScore}});
 #pragma once
 #include "engine/scene/Entity.h"
@@ -16,7 +16,7 @@ namespace game::events {
 class PassTokenFliers : public Component {
 public:
     struct Targets {
-        std::string tokenId, doublerId;
+        std::string tokenId;
         Ref<Entity> target;  // Where they land.
         Action<> onToken, onDoubler;
     };

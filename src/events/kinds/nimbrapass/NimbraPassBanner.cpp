@@ -4,13 +4,11 @@
 #include "engine/core/Game.h"
 #include "engine/text/RichText.h"
 #include "engine/tween/Tween.h"
-#include "engine/ui/Image.h"
 #include "events/hub/EventConfiguration.h"
 #include "events/hub/EventManager.h"
 #include "events/kinds/nimbrapass/NimbraPassDataProvider.h"
 #include "events/tokens/DoublerViews.h"
 #include "events/ui/EventPopup.h"
-#include "events/ui/RewardButton.h"
 #include "framework/data/AnalyticsUtils.h"
 #include "framework/data/InputBridge.h"
 #include "framework/runtime/Showing.h"
@@ -30,12 +28,9 @@ using runtime::Show;
 using server::ClientOperationManager;
 
 void NimbraPassBanner::Describe(Fields& f) {
-    PassBannerBase::Describe(f);
-    STORED(m_flyersTarget, m_vipBurstParticles, m_vipDecorations, m_progressContainer, m_tierIndicator);
-    STORED(m_storyBeatContainer, m_progressBar, m_challengeContainer, m_challengeOfflineIcon, m_scoreText, m_rankText,
-           m_rankImage);
-    STORED(m_defaultRankImage, m_medalSpriteMapping, m_notificationBlip, m_notificationCounterText, m_doubler);
-    STORED(m_doublerTutorial);
+    PassProgressBanner::Describe(f);
+    STORED(m_progressContainer, m_tierIndicator, m_storyBeatContainer, m_progressBar, m_challengeContainer,
+           m_challengeOfflineIcon, m_notificationBlip, m_notificationCounterText, m_doubler, m_doublerTutorial);
     f.Operation("OnBadgeClick", this, &NimbraPassBanner::OnBadgeClick);
 }
 
@@ -58,7 +53,6 @@ Ref<NimbraPassEvent> NimbraPassBanner::Pass() { return m_dataProvider->Find(m_ev
 
 void NimbraPassBanner::Setup(const Ref<NimbraPassEvent>& pass) {
     m_eventId = pass->Id();
-    m_vipPurchased = pass->nimbraPassPurchased;
     m_shownScore = std::clamp(m_dataProvider->Container.LastShownBannerScore(), 0, std::max(pass->score, 0));
     std::vector<int> prices;
     for (auto& tier : pass->Rewards()) prices.push_back(tier.price);
@@ -70,14 +64,9 @@ void NimbraPassBanner::Setup(const Ref<NimbraPassEvent>& pass) {
 void NimbraPassBanner::OnEventUpdate() {
     auto pass = Pass();
     if (!pass || !Owner()->IsActive()) return;
-    UpdateVipState(*pass);
+    ShowGoldenLook(pass->nimbraPassPurchased);
     if (!m_progressBar->IsAnimating()) UpdateMode();  // Otherwise the bar calls it when it arrives.
     SetAsyncTimer(pass);                              // The end of the pass may remove this banner.
-}
-
-void NimbraPassBanner::UpdateVipState(const NimbraPassEvent& pass) {
-    for (auto& decoration : m_vipDecorations) decoration->SetActive(pass.nimbraPassPurchased);
-    if (pass.nimbraPassPurchased && !std::exchange(m_vipPurchased, true)) Show(m_vipBurstParticles, true);
 }
 
 // --- the texts and numbers on the banner
@@ -105,11 +94,8 @@ void NimbraPassBanner::UpdateMode() {
 }
 
 void NimbraPassBanner::SetChallengeScore(const Ref<NimbraPassEvent>& pass) {
-    bool isOffline = m_eventManager->IsOffline(pass), hasRank = !isOffline && pass->position > 0;
-    m_scoreText->SetText(std::to_string(m_shownScore));
-    m_rankText->SetText(hasRank ? std::to_string(pass->position) : "-");
-    auto medal = hasRank ? m_medalSpriteMapping->GetMedalSprite(pass->position) : nullptr;
-    m_rankImage->SetSprite(medal ? medal : m_defaultRankImage);
+    bool isOffline = m_eventManager->IsOffline(pass);
+    ShowRank(m_shownScore, isOffline ? 0 : pass->position);
     Show(m_challengeOfflineIcon, isOffline);
 }
 

@@ -6,10 +6,8 @@
 #include "events/ui/PassBannerBase.h"
 
 namespace game {
-class Image;
 class RichText;
-class Sprite;
-}  // namespace game
+}
 
 namespace game::contracts {
 class IEventPopupService;
@@ -28,7 +26,6 @@ class GameParametersBase;
 namespace game::events {
 
 class DoublerTokenControl;
-class MedalSpriteMapping;
 
 namespace nimbrapass {
 
@@ -53,7 +50,7 @@ public:
     virtual void CompleteProgressAnimation() {}
 };
 
-class NimbraPassBanner : public PassBannerBase, public INimbraPassBanner {
+class NimbraPassBanner : public PassProgressBanner, public INimbraPassBanner {
 public:
     void Describe(Fields& f) override;
     void OnEnabled() override;
@@ -82,7 +79,6 @@ private:
     bool IsStoryOrOrbPending(const NimbraPassEvent& pass);
     void UpdateMode();
     void SetChallengeScore(const Ref<NimbraPassEvent>& pass);
-    void UpdateVipState(const NimbraPassEvent& pass);
     void SetNotifications(const Ref<NimbraPassEvent>& pass);
     void ShowDoublerIfPossible();
     Routine ShowDoublerTutorial();
@@ -90,15 +86,9 @@ private:
     Task<> FollowOrbAsync(contracts::OrbRevealSignal reveal);
     Ref<Entity> FindOwnPopup(const Ref<NimbraPassEvent>& pass);
 
-    Ref<Entity> m_flyersTarget, m_vipBurstParticles;
-    std::vector<Ref<Entity>> m_vipDecorations;
     Ref<Entity> m_progressContainer, m_tierIndicator, m_storyBeatContainer;
     Ref<NimbraPassBannerProgressBar> m_progressBar;
     Ref<Entity> m_challengeContainer, m_challengeOfflineIcon;
-    Ref<RichText> m_scoreText, m_rankText;
-    Ref<Image> m_rankImage;
-    Ref<Sprite> m_defaultRankImage;
-    Ref<MedalSpriteMapping> m_medalSpriteMapping;
     Ref<Entity> m_notificationBlip;
     Ref<RichText> m_notificationCounterText;
     Ref<DoublerTokenControl> m_doubler;
@@ -106,8 +96,7 @@ private:
 
     std::string m_eventId;
     int m_shownScore = 0;
-    bool m_challengeModeActive = false, m_storyBeatUnclaimed = false, m_vipPurchased = false;
-    bool m_orbRevealInProgress = false;
+    bool m_challengeModeActive = false, m_storyBeatUnclaimed = false, m_orbRevealInProgress = false;
 
     Inject<NimbraPassDataProvider> m_dataProvider;
     Inject<NimbraPassEventManager> m_nimbraPassEventManager;

@@ -145,7 +145,6 @@ void NimbraPassBannerController::MakeBanner(const Pass& pass) {
     if (!m_banner) return;  // The end of the pass has removed it.
     if (m_banner->FlyersTarget())
         m_fliers->Register({.tokenId = "NimbraPassToken",
-                            .doublerId = "SeasonPassMultiplier2x",
                             .target = m_banner->FlyersTarget(),
                             .onToken = {this, &NimbraPassBannerController::ShowLatestScore},
                             .onDoubler = {this, &NimbraPassBannerController::OnDoublerReached}});

@@ -11,7 +11,6 @@
 #include "events/kinds/seasonpass/SeasonPassDataProvider.h"
 #include "events/tokens/DoublerViews.h"
 #include "events/ui/MilestoneProgressionBar.h"
-#include "events/ui/RewardButton.h"
 #include "events/ui/TierEventServices.h"
 #include "framework/data/AnalyticsUtils.h"
 #include "framework/runtime/Showing.h"
@@ -47,12 +46,11 @@ Ref<ISeasonPassBanner> CreateBanner(const Ref<SeasonPassEvent>& ev, const Ref<En
 // --- Life
 
 void SeasonPassBanner::Describe(Fields& f) {
-    PassBannerBase::Describe(f);
-    STORED(m_flyersTarget, m_vipBurstParticles, m_vipDecorations, m_progressContainer, m_completedContainer);
-    STORED(m_claimRewardButton, m_progressText, m_tierIndicator, m_progressFill, m_challengeContainer);
-    STORED(m_challengeUnlockParticles, m_bankRewardContainer, m_scoreText, m_rankText, m_rankImage);
-    STORED(m_defaultRankImage, m_medalSpriteMapping, m_challengeUnlockAnimation, m_progressionBar, m_doublers);
-    STORED(m_notificationIcon, m_offlineIcon, m_notificationCounterText, m_doublerInfoPopup);
+    PassProgressBanner::Describe(f);
+    STORED(m_progressContainer, m_completedContainer, m_claimRewardButton, m_progressText, m_tierIndicator);
+    STORED(m_progressFill, m_challengeContainer, m_challengeUnlockParticles, m_bankRewardContainer);
+    STORED(m_challengeUnlockAnimation, m_progressionBar, m_doublers, m_notificationIcon, m_offlineIcon);
+    STORED(m_notificationCounterText, m_doublerInfoPopup);
     f.Operation("OnBadgeClick", this, &SeasonPassBanner::OnBadgeClick);
     f.Operation("OnDoublerClick", this, &SeasonPassBanner::OnDoublerClick);
 }
@@ -74,7 +72,6 @@ Ref<LeaderboardEvent> SeasonPassBanner::ChallengeEvent() {
 }
 
 void SeasonPassBanner::Setup(const Ref<SeasonPassEvent>& ev) {
-    if (m_eventId.empty()) m_seasonPassPurchased = ev->PassPurchased();
     m_eventId = ev->Id();
     m_selectedEvent = ev;
     auto challenge = ChallengeEvent();
@@ -98,24 +95,17 @@ void SeasonPassBanner::RefreshSelectedEvent() {
 
 void SeasonPassBanner::OnEventUpdate() {
     if (!Owner()->IsActive()) return;
-    auto pass = MainEvent();
+    auto pass = MainEvent().As<SeasonPassEvent>();
     if (m_claimRewardButton->IsActiveSelf() && pass && pass->NotificationCount() == 0) {  // The gifts were taken.
         ShowClaimButton(false);
         if (!m_challengeModeActive) SetupSeasonPass();
     }
-    UpdateVipState();
+    if (pass) ShowGoldenLook(pass->PassPurchased());
     if (m_challengeModeActive) SetChallengeScore();
     SetNotificationIcons();
     SetAsyncTimer(m_selectedEvent);
     ShowDoublerIfPossible();
     SetupProgressionBar();
-}
-
-void SeasonPassBanner::UpdateVipState() {
-    auto ev = MainEvent().As<SeasonPassEvent>();
-    bool isPurchased = ev && ev->PassPurchased();
-    for (auto& decoration : m_vipDecorations) decoration->SetActive(isPurchased);
-    if (isPurchased && !std::exchange(m_seasonPassPurchased, true)) Show(m_vipBurstParticles, true);
 }
 
 void SeasonPassBanner::ShowDoublerIfPossible() {
@@ -236,10 +226,7 @@ void SeasonPassBanner::SetupChallengeMode() {
 
 void SeasonPassBanner::SetChallengeScore() {
     auto shown = GetLastShownValues();
-    m_scoreText->SetText(std::to_string(shown.score));
-    m_rankText->SetText(shown.position < 1 ? "-" : std::to_string(shown.position));
-    auto medal = m_medalSpriteMapping->GetMedalSprite(shown.position);
-    m_rankImage->SetSprite(medal ? medal : m_defaultRankImage);
+    ShowRank(shown.score, shown.position);
 }
 
 void SeasonPassBanner::SetupProgressionBar() {

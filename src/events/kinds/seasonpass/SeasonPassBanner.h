@@ -7,7 +7,6 @@
 namespace game {
 class Image;
 class RichText;
-class Sprite;
 }  // namespace game
 
 namespace game::contracts {
@@ -22,7 +21,6 @@ namespace game::events {
 
 class DoublerTokenControl;
 class LeaderboardEvent;
-class MedalSpriteMapping;
 class MilestoneProgressionBarControl;
 
 namespace seasonpass {
@@ -32,7 +30,7 @@ class SeasonPassDataProvider;
 // Makes the banner that fits the event and the player. Returns null if the skin has none, which is logged.
 Ref<ISeasonPassBanner> CreateBanner(const Ref<SeasonPassEvent>& ev, const Ref<Entity>& parent);
 
-class SeasonPassBanner : public PassBannerBase, public ISeasonPassBanner {
+class SeasonPassBanner : public PassProgressBanner, public ISeasonPassBanner {
 public:
     struct Pressed {};  // This signal is sent with every tap.
 
@@ -84,21 +82,13 @@ private:
     Routine PlayChallengeUnlockAnimation(Action<> callback);
     void ShowClaimButton(bool show);
     void SetChallengeScore();
-    void UpdateVipState();
     void SetNotificationIcons();
-
-    Ref<Entity> m_flyersTarget, m_vipBurstParticles;
-    std::vector<Ref<Entity>> m_vipDecorations;
 
     Ref<Entity> m_progressContainer, m_completedContainer, m_claimRewardButton;
     Ref<RichText> m_progressText, m_tierIndicator;
     Ref<Image> m_progressFill;
 
     Ref<Entity> m_challengeContainer, m_challengeUnlockParticles, m_bankRewardContainer;
-    Ref<RichText> m_scoreText, m_rankText;
-    Ref<Image> m_rankImage;
-    Ref<Sprite> m_defaultRankImage;
-    Ref<MedalSpriteMapping> m_medalSpriteMapping;
     Ref<ClipPlayer> m_challengeUnlockAnimation;
     Ref<MilestoneProgressionBarControl> m_progressionBar;
 
@@ -109,7 +99,7 @@ private:
 
     std::string m_eventId;
     Ref<Event> m_selectedEvent;
-    bool m_challengeModeActive = false, m_seasonPassPurchased = false;
+    bool m_challengeModeActive = false;
     int m_shownTier = -1;  // The tier whose progress the bar shows.
     RoutineHandle m_fill;
 
@@ -123,29 +113,9 @@ class SeasonPassBannerLocked : public PassBannerLocked, public ISeasonPassBanner
 public:
     void Setup(const Ref<SeasonPassEvent>& ev) override;
 
-    void ShowEventPopup(Action<bool> callback, Analytics) override { callback(false); }
-
-    void ShowStartEvent(Action<bool> callback, Analytics) override { callback(false); }
-
-    void OnEventUpdate() override {}
-
-    bool ChallengeModeActive() override { return false; }
-
     Ref<Event> SelectedEvent() override { return m_selectedEvent; }
 
-    void RefreshSelectedEvent() override {}
-
-    Ref<Event> MainEvent() override { return nullptr; }
-
-    Ref<Entity> FlyersTarget() override { return nullptr; }
-
     Ref<Entity> SceneObject() override { return Owner(); }
-
-    EventInMemoryCache::ScoreAndPosition GetLastShownValues() override { return {0, 0}; }
-
-    void UpdateProgress(int, int) override {}
-
-    void ShowDoublerIfPossible() override {}
 
 private:
     Ref<Event> m_selectedEvent;

@@ -118,7 +118,6 @@ void SeasonPassMetaBannerHandler::MakeBanner(const Ref<SeasonPassEvent>& ev) {
     if (!m_banner) return;
     if (m_banner->FlyersTarget())
         m_fliers->Register({.tokenId = "SeasonPassToken",
-                            .doublerId = "SeasonPassMultiplier2x",
                             .target = m_banner->FlyersTarget(),
                             .onToken = {this, &SeasonPassMetaBannerHandler::OnTokenReached},
                             .onDoubler = {this, &SeasonPassMetaBannerHandler::OnDoublerReached}});

@@ -26,25 +26,35 @@ struct StartReveal {
 
 struct DoublerReceived {};  // A doubler has flown into the banner.
 
-class ISeasonPassBanner {
+class ISeasonPassBanner {  // The defaults are those of the locked banner.
 public:
     using Analytics = const contracts::Parameters&;
 
     virtual ~ISeasonPassBanner() = default;
     virtual void Setup(const Ref<SeasonPassEvent>& ev) = 0;
-    // Both callbacks run after the popup has closed, and receive whether one was shown.
-    virtual void ShowEventPopup(Action<bool> callback, Analytics analytics) = 0;
-    virtual void ShowStartEvent(Action<bool> callback, Analytics analytics) = 0;
-    virtual void OnEventUpdate() = 0;
-    virtual bool ChallengeModeActive() = 0;
     virtual Ref<Event> SelectedEvent() = 0;  // The pass, or its challenge after the last tier.
-    virtual void RefreshSelectedEvent() = 0;
-    virtual Ref<Event> MainEvent() = 0;  // The pass. It is null for a locked banner.
-    virtual Ref<Entity> FlyersTarget() = 0;
     virtual Ref<Entity> SceneObject() = 0;
-    virtual EventInMemoryCache::ScoreAndPosition GetLastShownValues() = 0;
-    virtual void UpdateProgress(int selectedEventScore, int selectedEventPosition) = 0;
-    virtual void ShowDoublerIfPossible() = 0;
+
+    virtual Ref<Event> MainEvent() { return nullptr; }  // The pass. It is null for a locked banner.
+
+    // Both callbacks run after the popup has closed, and receive whether one was shown.
+    virtual void ShowEventPopup(Action<bool> callback, Analytics) { callback(false); }
+
+    virtual void ShowStartEvent(Action<bool> callback, Analytics) { callback(false); }
+
+    virtual void OnEventUpdate() {}
+
+    virtual bool ChallengeModeActive() { return false; }
+
+    virtual void RefreshSelectedEvent() {}
+
+    virtual Ref<Entity> FlyersTarget() { return nullptr; }
+
+    virtual EventInMemoryCache::ScoreAndPosition GetLastShownValues() { return {0, 0}; }
+
+    virtual void UpdateProgress(int /*selectedEventScore*/, int /*selectedEventPosition*/) {}
+
+    virtual void ShowDoublerIfPossible() {}
 };
 
 }  // namespace seasonpass
