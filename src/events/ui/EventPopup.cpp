@@ -7,6 +7,7 @@
 #include "events/hub/EventRewardService.h"
 #include "framework/ui/popups/PopupHost.h"
 #include "framework/ui/widgets/ToolTipKinds.h"
+#include "meta/shell/screen/LandingScreen.h"
 #include "server/queue/ClientOperationManager.h"
 #include "shared/assets/BadgeSpriteMapping.h"
 #include "shared/assets/EventExtensions.h"
@@ -21,6 +22,7 @@
 
 namespace game::events {
 
+using HomeVisibility = shell::LandingScreen::LandingScreenVisibilityEvent;
 using ServerAnswer = server::ClientOperationManager::OperationQueueSuccessEvent;
 
 void EventPopup::Describe(Fields& f) {
@@ -143,7 +145,13 @@ void EventPopup::SetupAvatarReward() {
     if (avatar) m_avatarRewardContainer->SetBadge(m_badgeSpriteMapping->GetPlayerBadge(avatar->itemID));
 }
 
-// --- Closing
+// --- Opening and closing
+
+// The home screen shows through the popup while that fades in, so it is hidden only now.
+void EventPopup::OnAppeared() {
+    Popup::OnAppeared();
+    if (CoversHomeScreen()) Signals::Send(HomeVisibility{.Visible = false});
+}
 
 void EventPopup::BackButtonPress() {
     if (!m_preventClose) Popup::BackButtonPress();
@@ -153,6 +161,7 @@ void EventPopup::BackButtonPress() {
 void EventPopup::OnDisappearing() {
     if (m_onCloseCallback) OnCloseActions().push_back(std::exchange(m_onCloseCallback, {}));
     Popup::OnDisappearing();
+    if (CoversHomeScreen()) Signals::Send(HomeVisibility{.Visible = true});
     UnregisterUpdate();
 }
 

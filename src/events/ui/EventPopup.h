@@ -65,6 +65,9 @@ public:
 protected:
     virtual void OnServerAnswer() {}  // It is called while the popup is open. The records of all events are new then.
 
+    virtual bool CoversHomeScreen() const { return false; }  // If true, the home screen is not drawn below the popup.
+
+    void OnAppeared() override;
     void OnDisappearing() override;
 
     Ref<ui::FrameBadgeBase> m_avatarRewardContainer;

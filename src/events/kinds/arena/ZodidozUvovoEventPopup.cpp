@@ -20,7 +20,6 @@
 #include "meta/popups/rewards/DirectRewardsPopup.h"
 #include "meta/popups/rewards/RewardPreviewToolTip.h"
 #include "meta/rewards/RewardManager.h"
-#include "meta/shell/screen/LandingScreen.h"
 #include "server/queue/ClientOperationManager.h"
 #include "shared/parameters/StoredFields.h"
 
@@ -28,7 +27,6 @@ namespace game::events {
 namespace {
 
 using Items = std::vector<records::InventoryItemStacked>;
-using VisibilityEvent = shell::LandingScreen::LandingScreenVisibilityEvent;
 
 constexpr int MOST_LEADERBOARD_REQUESTS = 3;
 constexpr float FILL_SECONDS = 0.6f;
@@ -61,7 +59,8 @@ public:
     void OnEventTimerExpired() override { CheckForEventEndAsync().Forget(); }
 
 protected:
-    void OnAppeared() override;
+    bool CoversHomeScreen() const override { return true; }
+
     void OnDisappearing() override;
 
 private:
@@ -136,12 +135,6 @@ void ZodidozUvovoEventPopup::Setup(const Ref<Event>& ev, Action<> onCloseCallbac
     StartRoutine(SetupAndAnimateProgressBar(state->ScoreOnLastVisitToMainPopup, state->CurrentScore));
 }
 
-// The home screen shows through the popup while that fades in, so it is hidden only now.
-void ZodidozUvovoEventPopup::OnAppeared() {
-    EventPopup::OnAppeared();
-    Signals::Send(VisibilityEvent{.Visible = false});
-}
-
 void ZodidozUvovoEventPopup::OnDisappearing() {
     if (auto arena = CurrentEvent()) {
         if (m_needsToCheckClaim)
@@ -151,7 +144,6 @@ void ZodidozUvovoEventPopup::OnDisappearing() {
     }
     StopAllRoutines();
     EventPopup::OnDisappearing();
-    Signals::Send(VisibilityEvent{.Visible = true});
 }
 
 // --- The leaderboard and the archer

@@ -10,7 +10,6 @@
 #include "events/ui/EventPopup.h"
 #include "framework/ui/popups/PopupHost.h"
 #include "framework/ui/widgets/StateSwitcher.h"
-#include "meta/shell/screen/LandingScreen.h"
 #include "server/queue/ClientOperationManager.h"
 #include "shared/contracts/IPopupService.h"
 #include "shared/contracts/IRewardManager.h"
@@ -21,7 +20,6 @@
 namespace game::events::flowercoop {
 namespace {
 
-using VisibilityEvent = shell::LandingScreen::LandingScreenVisibilityEvent;
 using UIState = FlowerCoopEventUIState;
 
 class FlowerCoopEventPopup : public EventPopup, public IFlowerCoopPopup {
@@ -41,7 +39,8 @@ public:
     void ClosePopup() override { EventPopup::Close(); }
 
 protected:
-    void OnAppeared() override;
+    bool CoversHomeScreen() const override { return true; }
+
     void OnDisappearing() override;
 
 private:
@@ -105,12 +104,6 @@ void FlowerCoopEventPopup::Setup(const Ref<Event>& ev, Action<> onCloseCallback)
     m_hatchlingTapAnimator->SetTapState(true);
     SwitchUIState(UIState::MainScreen, 0);
     FindNewPartnersAsync().Forget();
-}
-
-// The home screen shows through the popup while that fades in, so it is hidden only now.
-void FlowerCoopEventPopup::OnAppeared() {
-    EventPopup::OnAppeared();
-    Signals::Send(VisibilityEvent{.Visible = false});
 }
 
 // Somebody may have become a partner since the last answer of the server.
@@ -271,7 +264,6 @@ Task<> FlowerCoopEventPopup::LeaveEndedEventAsync() {
 void FlowerCoopEventPopup::OnDisappearing() {
     if (CurrentEvent()) m_playArea->SaveMultiplierIndex();
     EventPopup::OnDisappearing();
-    Signals::Send(VisibilityEvent{.Visible = true});
 }
 
 COMPONENT(FlowerCoopEventPopup);

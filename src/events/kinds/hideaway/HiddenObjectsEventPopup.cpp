@@ -14,7 +14,6 @@
 #include "framework/data/InputBridge.h"
 #include "framework/ui/localisation/LocalizedRichText.h"
 #include "framework/ui/popups/PopupHost.h"
-#include "meta/shell/screen/LandingScreen.h"
 #include "server/queue/ClientOperationManager.h"
 #include "shared/contracts/IEventServices.h"
 #include "shared/contracts/IPopupService.h"
@@ -27,8 +26,6 @@
 
 namespace game::events::hideaway {
 namespace {
-
-using VisibilityEvent = shell::LandingScreen::LandingScreenVisibilityEvent;
 
 // Asks a player who could still open a gate whether to leave the ended event.
 class HiddenObjectsQuitPopup : public ui::Popup {
@@ -65,8 +62,7 @@ public:
     void OnEventTimerExpired() override;
 
 protected:
-    void OnAppeared() override;
-    void OnDisappearing() override;
+    bool CoversHomeScreen() const override { return true; }
 
 private:
     Ref<HiddenObjectsEvent> CurrentEvent() const;
@@ -194,12 +190,6 @@ void Treasure::BeginVisit() {
     if (m_state->PlayerStartedTime != 0) return;
     m_state->TutorialFinished = !m_manager->IsTutorialRound(*m_state, 0);
     m_state->PlayerStartedTime = m_time->GetTimeMs();
-}
-
-// The home screen shows through the popup while that fades in, so it is hidden only now.
-void Treasure::OnAppeared() {
-    EventPopup::OnAppeared();
-    Signals::Send(VisibilityEvent{.Visible = false});
 }
 
 Task<> Treasure::ShowInfoAsync() {
@@ -421,11 +411,6 @@ Task<> Treasure::ClaimAndCloseAsync() {
     EndHideaway(m_eventManager, m_eventReference->Id());
     EventPopup::Close();
     co_await claiming;
-}
-
-void Treasure::OnDisappearing() {
-    EventPopup::OnDisappearing();
-    Signals::Send(VisibilityEvent{.Visible = true});
 }
 
 void Treasure::OnDisabled() {

@@ -18,7 +18,6 @@
 #include "framework/ui/popups/PopupHost.h"
 #include "meta/landing/LandingScreenManager.h"
 #include "meta/popups/rewards/RewardPreviewToolTip.h"
-#include "meta/shell/screen/LandingScreen.h"
 #include "shared/contracts/IRewardManager.h"
 #include "shared/parameters/StoredFields.h"
 #include "shared/skins/EventSkin.h"
@@ -30,7 +29,6 @@ namespace {
 
 using records::EventStatus;
 using runtime::Show;
-using VisibilityEvent = shell::LandingScreen::LandingScreenVisibilityEvent;
 
 constexpr int NONE = -1;
 
@@ -65,7 +63,9 @@ protected:
     bool EventHasEnded() override;
     Routine Advance(int index) override;
     void ClaimReward(int rewardIndex, Action<> callback) override;
-    void OnAppeared() override;
+
+    bool CoversHomeScreen() const override { return true; }
+
     void OnDisappearing() override;
 
 private:
@@ -145,16 +145,10 @@ Routine MusicBoxesEventPopup::ShowInfogram() {
     OnInfoButtonClicked();
 }
 
-void MusicBoxesEventPopup::OnAppeared() {
-    SinglePlayerTierEventPopup::OnAppeared();
-    Signals::Send(VisibilityEvent{.Visible = false});
-}
-
 void MusicBoxesEventPopup::OnDisappearing() {
     PerformClaim();
     m_audioHandler->StopMusic();
     SinglePlayerTierEventPopup::OnDisappearing();
-    Signals::Send(VisibilityEvent{.Visible = true});
 }
 
 // Closing an ended event also pays the boxes that are still closed.

@@ -13,7 +13,6 @@
 #include "framework/runtime/Showing.h"
 #include "framework/ui/localisation/LocalizedRichText.h"
 #include "framework/ui/popups/PopupHost.h"
-#include "meta/shell/screen/LandingScreen.h"
 #include "server/queue/ClientOperationManager.h"
 #include "shared/bases/PlayerProfileBase.h"
 #include "shared/contracts/IEventServices.h"
@@ -25,7 +24,6 @@ namespace game::events::nimbrapass {
 namespace {
 
 using runtime::Show;
-using VisibilityEvent = shell::LandingScreen::LandingScreenVisibilityEvent;
 
 class NimbraPassLeaderboardPopup : public EventPopup {
 public:
@@ -37,7 +35,8 @@ public:
     Ref<contracts::IPopupContent> GetPopupContent() override { return m_dataProvider->Content(); }
 
 protected:
-    void OnAppeared() override;
+    bool CoversHomeScreen() const override { return true; }
+
     void OnDisappearing() override;
 
 private:
@@ -216,18 +215,10 @@ Task<> NimbraPassLeaderboardPopup::PlayEndAsync() {
     end.Result();  // Throws its failure, which is then logged.
 }
 
-// --- opening and closing
-
-void NimbraPassLeaderboardPopup::OnAppeared() {
-    EventPopup::OnAppeared();
-    Signals::Send(VisibilityEvent{.Visible = false});
-}
-
 void NimbraPassLeaderboardPopup::OnDisappearing() {
     if (auto pass = Pass(); pass && pass->position > 0)
         m_eventInMemoryCache->SetLastShownValues(m_eventId, pass->score, pass->position);
     EventPopup::OnDisappearing();
-    Signals::Send(VisibilityEvent{.Visible = true});
 }
 
 class NimbraPassChallengeInfogram : public ui::Popup {  // It also shows the avatars that the best players win.

@@ -11,7 +11,6 @@
 #include "events/ui/EventPopupWidgets.h"
 #include "events/ui/PassPurchase.h"
 #include "framework/runtime/Showing.h"
-#include "meta/shell/screen/LandingScreen.h"
 #include "shared/contracts/IPopupService.h"
 #include "shared/contracts/signals/InventorySignals.h"
 #include "shared/parameters/GameParametersBase.h"
@@ -21,7 +20,6 @@
 namespace game::events::nimbrapass {
 
 using runtime::Show;
-using VisibilityEvent = shell::LandingScreen::LandingScreenVisibilityEvent;
 
 void NimbraPassPopup::Describe(Fields& f) {
     EventPopup::Describe(f);
@@ -158,16 +156,6 @@ void NimbraPassPopup::RememberShown() {
     shown.SetLastShownScore(pass->score);
     shown.SetLastShownBannerScore(std::max(shown.LastShownBannerScore(), pass->score));
     shown.SetLastShownTier(pass->GetCurrentTier() - 1);
-}
-
-void NimbraPassPopup::OnAppeared() {
-    EventPopup::OnAppeared();
-    Signals::Send(VisibilityEvent{.Visible = false});
-}
-
-void NimbraPassPopup::OnDisappearing() {
-    EventPopup::OnDisappearing();
-    Signals::Send(VisibilityEvent{.Visible = true});
 }
 
 COMPONENT(NimbraPassPopup);

@@ -30,8 +30,7 @@ public:
     Ref<contracts::IPopupContent> GetPopupContent() override;
 
 protected:
-    void OnAppeared() override;
-    void OnDisappearing() override;
+    bool CoversHomeScreen() const override { return true; }
 
 private:
     Ref<NimbraPassEvent> Pass();

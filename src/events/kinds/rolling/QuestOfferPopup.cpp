@@ -12,7 +12,6 @@
 #include "framework/runtime/Showing.h"
 #include "framework/ui/localisation/LocalizedRichText.h"
 #include "framework/ui/popups/PopupHost.h"
-#include "meta/shell/screen/LandingScreen.h"
 #include "platform/payments/OsprinBillingHandler.h"
 #include "server/queue/ClientOperationManager.h"
 #include "shared/contracts/IBoughtBundleScreen.h"
@@ -25,7 +24,6 @@ namespace game::events::rolling {
 
 using ui::PopupHost;
 using Source = records::InventoryItemBundleSourceType;
-using VisibilityEvent = shell::LandingScreen::LandingScreenVisibilityEvent;
 
 // --- The ship
 
@@ -96,17 +94,6 @@ void QuestOfferPopup::Describe(Fields& f) {
 void QuestOfferPopup::OnAwake() {
     RollingOfferPopup::OnAwake();
     audio::Core::PostEvent("event/questoffer23/amb");
-}
-
-// The home screen shows through the sea while that fades in, so it is hidden only now.
-void QuestOfferPopup::OnAppeared() {
-    RollingOfferPopup::OnAppeared();
-    Signals::Send(VisibilityEvent{.Visible = false});
-}
-
-void QuestOfferPopup::OnDisappearing() {
-    Signals::Send(VisibilityEvent{.Visible = true});
-    RollingOfferPopup::OnDisappearing();
 }
 
 void QuestOfferPopup::Close() {

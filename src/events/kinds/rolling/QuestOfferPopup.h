@@ -51,8 +51,7 @@ public:
     Task<> Deliver(Ref<records::InventoryItemBundle> bundle);  // It ends when the player has taken the bought gift.
 
 protected:
-    void OnAppeared() override;
-    void OnDisappearing() override;
+    bool CoversHomeScreen() const override { return true; }
 
     const char* OfferType() const override { return "quest_offers"; }
 
