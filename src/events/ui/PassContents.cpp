@@ -73,7 +73,7 @@ void PassRewardsPanel::Setup(const SinglePlayerTierEvent& pass, bool showCumulat
     if (m_descriptionText)
         m_descriptionText->SetKey((showCumulativeRewards ? m_cumulativeDescriptionKey : m_totalDescriptionKey).Value);
     ShowTotals(info);
-    if (m_passContents) ShowReachedRewards(pass, info);
+    if (m_passContents && showCumulativeRewards) ShowReachedRewards(pass, info);
     ShowAvatars(pass);
 }
 
@@ -86,10 +86,9 @@ void PassRewardsPanel::ShowTotals(const PassContents::Summary& info) {
 }
 
 void PassRewardsPanel::ShowReachedRewards(const SinglePlayerTierEvent& pass, const PassContents::Summary& info) {
-    auto reached = New<records::InventoryItemBundle>();
-    reached->Items = m_contents->GetAccumulatedPremiumRewards(pass, /*countAllTiers=*/false);
-    int coins = CoinsIn(reached->Items);
-    std::erase_if(reached->Items, [](auto& item) { return item.itemID == InventoryStrings::CurrencyHardCoin; });
+    auto reached = m_contents->GetAccumulatedPremiumRewards(pass, /*countAllTiers=*/false);
+    int coins = CoinsIn(reached);
+    std::erase_if(reached, [](auto& item) { return item.itemID == InventoryStrings::CurrencyHardCoin; });
 
     m_coins->SetText(std::to_string(coins));
     m_livesNumber->SetText(std::to_string(info.MaxLives));
@@ -97,9 +96,8 @@ void PassRewardsPanel::ShowReachedRewards(const SinglePlayerTierEvent& pass, con
     m_livesBlock->SetActive(info.ExceedsCurrentMaxLives);
     Show(m_plusSign, coins > 0 && info.ExceedsCurrentMaxLives);
     m_coinsBlock->Parent()->SetActive(coins > 0 || info.ExceedsCurrentMaxLives);
-    m_items->Owner()->SetActive(!reached->Items.empty());
-    m_items->CleanContainers();
-    m_items->WithBundles({reached}).WithBadgeSprite(m_badgeSprites).WithShopSprite(m_shopSprites).Setup();
+    m_items->Owner()->SetActive(!reached.empty());
+    m_items->ShowItems(reached, m_badgeSprites.Get(), m_shopSprites.Get());
 }
 
 void PassRewardsPanel::ShowAvatars(const SinglePlayerTierEvent& pass) {

@@ -13,11 +13,6 @@ namespace game::events {
 
 using records::InventoryStrings;
 
-static bool IsLeftOut(const SeasonPassRewardLayout::Reward& item) {
-    constexpr const char* PASSES[] = {"SeasonPass", "NimbraPass", "SeasonPassToken", "NimbraPassToken"};
-    return item.ItemType() == "Orb" || std::ranges::count(PASSES, item.itemID) > 0;
-}
-
 // Items that the list does not know lead the grid, and avatars end it.
 static int RankOf(const SeasonPassRewardLayout::Reward& item) {
     static const std::string ORDER[] = {InventoryStrings::CurrencyHardCoin,  InventoryStrings::UnlimitedLives,
@@ -54,6 +49,20 @@ static std::vector<SeasonPassRewardLayout::Reward> ItemsOf(const std::vector<Sea
 std::vector<SeasonPassRewardLayout::Reward> SeasonPassRewardLayout::GetRewardsCombinedByItemID(
     const std::vector<Bundle>& bundles) {
     return GetRewardsCombinedByItemID(ItemsOf(bundles));
+}
+
+bool SeasonPassRewardLayout::IsLeftOut(const Reward& item) {
+    constexpr const char* PASSES[] = {"SeasonPass", "NimbraPass", "SeasonPassToken", "NimbraPassToken"};
+    return item.ItemType() == "Orb" || std::ranges::count(PASSES, item.itemID) > 0;
+}
+
+void SeasonPassRewardLayout::ShowItems(const std::vector<Reward>& items,
+                                       const Ref<records::IBadgeSpriteMapping>& badges,
+                                       const Ref<contracts::IShopSpriteMapping>& sprites) {
+    auto bundle = New<records::InventoryItemBundle>();
+    bundle->Items = items;
+    CleanContainers();
+    WithBundles({bundle}).WithBadgeSprite(badges).WithShopSprite(sprites).Setup();
 }
 
 SeasonPassRewardLayout& SeasonPassRewardLayout::WithBundles(const std::vector<Bundle>& bundles) {

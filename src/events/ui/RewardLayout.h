@@ -1,7 +1,6 @@
 // SeasonPassRewardLayout shows what several bundles hold as one grid of rewards. Its template is
 // ui/events/RewardLayout.
-//   m_layout->CleanContainers();
-//   m_layout->WithBundles(bundles).WithBadgeSprite(badges).WithShopSprite(sprites).Setup();
+//   m_layout->ShowItems(items, m_badges.Get(), m_sprites.Get());
 //   for (auto& view : m_layout->Items()) ...
 // SeasonPassAvatarsContainer shows the avatars among the rewards of a track. Its template is ui/events/AvatarRow. If
 // its container has a grid, many avatars shrink and take several lines, so that they stay in their place.
@@ -23,7 +22,11 @@ public:
 
     void Describe(Fields& f) override;
 
-    // Converts the items, adds up those with the same id, leaves out passes, their tokens and orbs, and sorts the rest.
+    // Replaces what is shown. The functions below are its steps.
+    void ShowItems(const std::vector<Reward>& items, const Ref<records::IBadgeSpriteMapping>& badges,
+                   const Ref<contracts::IShopSpriteMapping>& sprites);
+
+    // Converts the items, adds up those with the same id, leaves out those that are never shown, and sorts the rest.
     SeasonPassRewardLayout& WithBundles(const std::vector<Bundle>& bundles);
     SeasonPassRewardLayout& WithBadgeSprite(const Ref<records::IBadgeSpriteMapping>& mapping);
     SeasonPassRewardLayout& WithShopSprite(const Ref<contracts::IShopSpriteMapping>& mapping);
@@ -35,6 +38,7 @@ public:
 
     const Ref<SeasonPassItemReward>& RewardTemplate() const { return m_rewardTemplate; }
 
+    static bool IsLeftOut(const Reward& item);  // Passes, their tokens and orbs are never shown as rewards.
     // The items come in the order in which their ids first appear. Bundles may be null.
     static std::vector<Reward> GetRewardsCombinedByItemID(const std::vector<Reward>& items);
     static std::vector<Reward> GetRewardsCombinedByItemID(const std::vector<Bundle>& bundles);

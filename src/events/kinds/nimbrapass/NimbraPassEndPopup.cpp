@@ -50,12 +50,10 @@ void NimbraPassEndPopup::ShowLook(bool isVip) {
 }
 
 NimbraPassEndPopup::Items NimbraPassEndPopup::DisplayableRewards(const Bundles& bundles) {
-    constexpr std::string_view UNSEEN[] = {"SeasonPass", "NimbraPass", "SeasonPassToken", "NimbraPassToken"};
     Items items;
     for (auto& bundle : bundles) items.insert(items.end(), bundle->Items.begin(), bundle->Items.end());
     items = SeasonPassRewardLayout::GetRewardsCombinedByItemID(m_rewardManager->GetConvertedItems(items));
-    std::erase_if(items,
-                  [&](auto& item) { return item.ItemType() == "Orb" || std::ranges::count(UNSEEN, item.itemID); });
+    std::erase_if(items, &SeasonPassRewardLayout::IsLeftOut);
     return items;
 }
 

@@ -26,15 +26,6 @@ namespace game::events::seasonpass {
 
 using runtime::Show;
 
-static void ShowRewards(const Ref<SeasonPassRewardLayout>& layout, const SeasonPassDataProvider::RewardItems& rewards,
-                        const Ref<assets::BadgeSpriteMapping>& badges,
-                        const Ref<contracts::IShopSpriteMapping>& sprites) {
-    auto bundle = New<records::InventoryItemBundle>();
-    for (auto& item : rewards) bundle->Items.emplace_back(ToString(item->ItemType()), item->ItemID(), item->Amount());
-    layout->CleanContainers();
-    layout->WithBundles({bundle}).WithBadgeSprite(badges).WithShopSprite(sprites).Setup();
-}
-
 // --- during the challenge
 
 void SeasonPassBankControl::Describe(Fields& f) {
@@ -45,7 +36,7 @@ void SeasonPassBankControl::Setup() {
     bool isFull = m_dataProvider->HasReachedCap(m_dataProvider->GetRewardLevel());
     auto rewards = m_dataProvider->GetBankRewards();
     m_progressionBarControl->SetModel(m_dataProvider->GetLastShownProgressModel());
-    ShowRewards(m_rewards, rewards, m_badgeSprites, m_shopSprites);
+    m_rewards->ShowItems(rewards, m_badgeSprites.Get(), m_shopSprites.Get());
     Show(m_empty, rewards.empty());
     m_rewardLevelText->SetArgument("level", m_dataProvider->GetRewardLevel() + 1);
     m_bankCollectDescription->SetKey(isFull ? "EVENTS/SEASONPASS/BankCollectCapReached"
@@ -63,9 +54,9 @@ void SeasonPassBankControl::OnGetPass() {
     if (!popup) return;
     SeasonPassInfo::SetSeasonPassBeenPromoted(*m_userData, pass->Id());
     popup->Sell(pass, {.onPurchased = [self = Ref(this)] {
-                    // The track opens its locks.
-                    auto swap = self ? Scenes::Find<EventPopupSwapButton>() : nullptr;
-                    if (!swap || !swap->SwitchPopup()) return self ? self->Setup() : void();
+                    if (!self) return;
+                    auto swap = Scenes::Find<EventPopupSwapButton>();  // It leads to the track, which opens its locks.
+                    if (!swap || !swap->SwitchPopup()) self->Setup();
                 }});
 }
 
@@ -90,9 +81,9 @@ void SeasonPassBankEndPopup::OnStart() {
 void SeasonPassBankEndPopup::ShowLook(bool isPurchased) {
     Show(m_purchased, isPurchased);
     Show(m_notPurchased, !isPurchased);
-    ShowRewards(m_rewards,
-                isPurchased ? m_dataProvider->GetBankRewards() : m_dataProvider->GetLastChanceRewardsAccumulated(),
-                m_badgeSprites, m_shopSprites);
+    m_rewards->ShowItems(
+        isPurchased ? m_dataProvider->GetBankRewards() : m_dataProvider->GetLastChanceRewardsAccumulated(),
+        m_badgeSprites.Get(), m_shopSprites.Get());
 }
 
 // The golden gifts wait in bundles, while the server puts what the bank holds into the inventory.

@@ -179,27 +179,18 @@ Ref<MilestoneProgressionBarModel> SeasonPassDataProvider::MakeProgressModel(bool
 
 // --- what the bank holds
 
-SeasonPassDataProvider::RewardItems SeasonPassDataProvider::ToRewardItems(const Items& items) {
-    RewardItems rewards;
-    for (auto& item : m_rewardManager->GetConvertedItems(items)) rewards.push_back(New<records::RewardItem>(item));
-    return rewards;
-}
-
-SeasonPassDataProvider::RewardItems SeasonPassDataProvider::GetBankRewards() {
+SeasonPassDataProvider::Items SeasonPassDataProvider::GetBankRewards() {
     auto pass = CurrentEvent();
-    return pass && pass->bank ? ToRewardItems(pass->bank->contents) : RewardItems();
+    return pass && pass->bank ? m_rewardManager->GetConvertedItems(pass->bank->contents) : Items();
 }
 
-SeasonPassDataProvider::RewardItems SeasonPassDataProvider::GetLastChanceRewardsAccumulated() {
+SeasonPassDataProvider::Items SeasonPassDataProvider::GetLastChanceRewardsAccumulated() {
     auto pass = CurrentEvent();
     if (!pass) return {};
     Items items = pass->bank ? pass->bank->contents : Items();
     for (auto& tier : pass->PaidRewards())
         if (tier.price <= pass->score && !tier.Claimed()) std::ranges::copy(tier.items, std::back_inserter(items));
-    items = SeasonPassRewardLayout::GetRewardsCombinedByItemID(m_rewardManager->GetConvertedItems(items));
-    RewardItems rewards;
-    for (auto& item : items) rewards.push_back(New<records::RewardItem>(item));
-    return rewards;
+    return SeasonPassRewardLayout::GetRewardsCombinedByItemID(m_rewardManager->GetConvertedItems(items));
 }
 
 bool SeasonPassDataProvider::TrySendBankClaimOperation() {

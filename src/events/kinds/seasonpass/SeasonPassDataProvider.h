@@ -3,7 +3,6 @@
 #pragma once
 #include "engine/core/Container.h"
 #include "events/kinds/seasonpass/SeasonPassEvent.h"
-#include "foundation/records/RewardItem.h"
 #include "shared/contracts/IEventScreens.h"
 
 namespace game::bases {
@@ -64,7 +63,7 @@ private:
 
 class SeasonPassDataProvider : public Object, public contracts::IEventDataProvider {
 public:
-    using RewardItems = std::vector<Ref<records::IRewardItem>>;
+    using Items = std::vector<records::InventoryItemStacked>;
 
     SeasonPassBankStateDataContainer Container{*this};
     bool UnderClosingProcess = false;  // The end of the challenge is being shown, and ends the pass as well.
@@ -90,16 +89,14 @@ public:
 
     Ref<MilestoneProgressionBarModel> GetLastShownProgressModel() { return MakeProgressModel(/*animated=*/false); }
 
-    RewardItems GetBankRewards();
-    RewardItems GetLastChanceRewardsAccumulated();  // What buying the pass would still bring when it has ended.
-    bool TrySendBankClaimOperation();               // Opens the bank if the pass is owned and the claim is due.
+    Items GetBankRewards();
+    Items GetLastChanceRewardsAccumulated();  // What buying the pass would still bring when it has ended.
+    bool TrySendBankClaimOperation();         // Opens the bank if the pass is owned and the claim is due.
 
 private:
     friend class SeasonPassBankStateDataContainer;
-    using Items = std::vector<records::InventoryItemStacked>;
 
     Ref<MilestoneProgressionBarModel> MakeProgressModel(bool animated);
-    RewardItems ToRewardItems(const Items& items);
 
     Inject<EventManager> m_eventManager;
     Inject<SeasonPassEventManager> m_seasonPassEventManager;
