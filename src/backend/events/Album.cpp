@@ -124,14 +124,13 @@ bool IsStarter(const EnvelopeDefinition& envelope, const AlbumLayout& layout, in
 void PayFullChapters(PlayerEvent& event, const AlbumLayout& layout, AlbumLedger& ledger) {
     auto* content = NimbraAlbumTierRules::RewardTier(layout.tiers, ledger.tier);
     auto tierId = NimbraAlbumBundleIds::ResolveTierId(layout.tiers, ledger.tier);
-    for (std::size_t chapter = 0; chapter < layout.chapterSnapRarities.size(); ++chapter) {
-        int index = static_cast<int>(chapter);
+    for (int index = 0; index < std::ssize(layout.chapterSnapRarities); ++index) {
         if (std::ranges::count(ledger.paidChapters, index) > 0 ||
             !IsChapterComplete(layout.chapterSnapRarities, index, ledger.snaps))
             continue;
         ledger.paidChapters.push_back(index);
-        auto items = chapter < content->chapterRewards.size() ? content->chapterRewards[chapter] : Items();
-        event.AddBundle(NimbraAlbumBundleIds::ChapterReward("", tierId, index), Bundle{.Items = items});
+        event.AddBundle(NimbraAlbumBundleIds::ChapterReward("", tierId, index),
+                        Bundle{.Items = NimbraAlbumTierRules::ChapterReward(layout.tiers, ledger.tier, index)});
         if (ledger.paidChapters.size() == layout.chapterSnapRarities.size())
             event.AddBundle(NimbraAlbumBundleIds::TierReward("", tierId), Bundle{.Items = content->completionReward});
     }

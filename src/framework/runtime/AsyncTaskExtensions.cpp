@@ -1,6 +1,7 @@
 #include "framework/runtime/AsyncTaskExtensions.h"
 
 #include "engine/core/Game.h"
+#include "engine/tween/Tween.h"
 #include "engine/ui/Button.h"
 #include "foundation/signals/Disposables.h"
 
@@ -22,6 +23,13 @@ Task<> AsyncTaskExtensions::WaitForClickOrDestroyAsync(Ref<Button> button, Cance
     co_await ended.Task();
     click.Dispose();
     cancelled.Dispose();
+    ct.ThrowIfCancelled();
+}
+
+Task<> EndOf(Ref<Tween> tween, CancelToken ct) {
+    auto link = ct.OnCancel([tween] { tween->Kill(); });
+    co_await tween->Done();
+    link.Dispose();
     ct.ThrowIfCancelled();
 }
 

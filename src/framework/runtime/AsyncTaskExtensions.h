@@ -1,4 +1,4 @@
-// What asynchronous members share: ending what they wait for, and waiting for a tap.
+// What asynchronous members share: ending what they wait for, and waiting for a tap or a tween.
 #pragma once
 #include <optional>
 
@@ -6,7 +6,8 @@
 
 namespace game {
 class Button;
-}
+class Tween;
+}  // namespace game
 
 namespace game::signals {
 class CompositeDisposable;
@@ -21,6 +22,8 @@ public:
     // Ends with the next click, or when the button's screen is destroyed; cancelled when ct is.
     static Task<> WaitForClickOrDestroyAsync(Ref<Button> button, CancelToken destroyToken, CancelToken ct = {});
 };
+
+Task<> EndOf(Ref<Tween> tween, CancelToken ct);  // A cancellation kills the tween.
 
 // Ends as the task does, or as cancelled if the token comes first. The task itself runs on.
 template <class T> Task<T> AttachExternalCancellation(Task<T> task, CancelToken ct) {

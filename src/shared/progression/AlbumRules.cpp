@@ -119,6 +119,12 @@ const NimbraAlbumTier* NimbraAlbumTierRules::RewardTier(const Tiers& tiers, int 
     return tiers.empty() ? nullptr : &tiers[static_cast<std::size_t>(RewardTierIndex(tiers, tierIndex))];
 }
 
+AlbumItems NimbraAlbumTierRules::ChapterReward(const Tiers& tiers, int tierIndex, int chapterIndex) {
+    auto* tier = RewardTier(tiers, tierIndex);
+    bool hasOne = tier && chapterIndex >= 0 && chapterIndex < std::ssize(tier->chapterRewards);
+    return hasOne ? tier->chapterRewards[static_cast<std::size_t>(chapterIndex)] : AlbumItems();
+}
+
 std::string NimbraAlbumTierRules::EmblemIdFor(const Tiers& tiers, int tierIndex) {
     constexpr int TIERS_WITH_EMBLEM = 2;
     bool hasOne = tierIndex >= 0 && tierIndex < std::min<int>(TIERS_WITH_EMBLEM, std::ssize(tiers));

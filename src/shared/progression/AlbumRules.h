@@ -100,7 +100,8 @@ struct NimbraAlbumTierRules {
 
     // Rounds beyond the list repeat the last entry.
     static int RewardTierIndex(const Tiers& tiers, int tierIndex);
-    static const NimbraAlbumTier* RewardTier(const Tiers& tiers, int tierIndex);  // Null if the list is empty.
+    static const NimbraAlbumTier* RewardTier(const Tiers& tiers, int tierIndex);           // Null if the list is empty.
+    static AlbumItems ChapterReward(const Tiers& tiers, int tierIndex, int chapterIndex);  // Empty without one.
     static std::string EmblemIdFor(const Tiers& tiers, int tierIndex);  // Only the first two rounds have an emblem.
 };
 

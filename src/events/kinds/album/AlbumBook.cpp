@@ -138,9 +138,7 @@ Ref<NimbraAlbumSetPopupModel> NimbraAlbumBookModels::BuildPage(int setIndex) {
         page->CollectedCount += snap->Owned ? 1 : 0;
         page->Snaps.push_back(snap);
     }
-    auto* tier = NimbraAlbumTierRules::RewardTier(album->tiers, look.State.AlbumTierIndex);
-    if (tier && setIndex < std::ssize(tier->chapterRewards))
-        page->SetReward = tier->chapterRewards[static_cast<std::size_t>(setIndex)];
+    page->SetReward = NimbraAlbumTierRules::ChapterReward(album->tiers, look.State.AlbumTierIndex, setIndex);
     return page;
 }
 

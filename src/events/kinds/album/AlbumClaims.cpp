@@ -26,13 +26,11 @@ AlbumClaim AlbumClaimer::ClaimSet(int setIndex) {
         LogError("The album's set " + std::to_string(setIndex) + " is claimed, but it is not full.");
         return {};
     }
-    if (std::ranges::count(state.ClaimedChapterIndices, setIndex) > 0) return {.IsDone = true, .Reward = {}};
+    if (state.IsSetClaimed(setIndex)) return {.IsDone = true, .Reward = {}};
     if (!m_albums->BeginSetClaim(*album, setIndex)) return {};
-    auto* tier = NimbraAlbumTierRules::RewardTier(album->tiers, state.AlbumTierIndex);
     auto tierId = NimbraAlbumBundleIds::ResolveTierId(album->tiers, state.AlbumTierIndex);
-    bool hasReward = tier && setIndex < std::ssize(tier->chapterRewards);
     auto claim = Pay(NimbraAlbumBundleIds::ChapterReward(album->Id(), tierId, setIndex), setIndex,
-                     hasReward ? tier->chapterRewards[static_cast<std::size_t>(setIndex)] : progression::AlbumItems());
+                     NimbraAlbumTierRules::ChapterReward(album->tiers, state.AlbumTierIndex, setIndex));
     claim.IsDone = m_albums->MarkSetClaimed(*album, setIndex);
     Signals::Send<RefreshNimbraAlbumViewSignal>();
     return claim;
@@ -44,7 +42,7 @@ AlbumClaim AlbumClaimer::AdvanceTier() {
     auto state = m_albums->StateOf(*album);
     auto* tier = NimbraAlbumTierRules::RewardTier(album->tiers, state.AlbumTierIndex);
     for (int set = 0; set < std::ssize(tier->chapterRewards); ++set)
-        if (std::ranges::count(state.ClaimedChapterIndices, set) == 0) return {};
+        if (!state.IsSetClaimed(set)) return {};
     if (!m_albums->SetCrashRecoveryFlag(*album, Recovery::Album)) return {};
     auto tierId = NimbraAlbumBundleIds::ResolveTierId(album->tiers, state.AlbumTierIndex);
     auto claim =

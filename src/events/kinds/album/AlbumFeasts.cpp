@@ -140,10 +140,7 @@ void NimbraAlbumSetCompletedControl::Setup(const Ref<NimbraAlbumNavigationSetMod
     m_setTabItem->SetModel(set);
     m_setTabItem->SetNotification(false);
     m_progressBar->SetFillAmount(0);
-    auto bundle = New<records::InventoryItemBundle>();
-    bundle->Items = rewards;
-    m_rewardLayout->CleanContainers();
-    m_rewardLayout->WithBundles({bundle}).WithBadgeSprite(m_badges.Get()).WithShopSprite(m_sprites.Get()).Setup();
+    m_rewardLayout->ShowItems(rewards, m_badges.Get(), m_sprites.Get());
 }
 
 Task<> NimbraAlbumSetCompletedControl::PlayAsync(CancelToken outer) {
@@ -261,9 +258,8 @@ public:
         if (!set) return nullptr;
         auto popup = Show<NimbraAlbumSetCompletedControl>(
             m_contentProvider->GetSetCompletedPopup(m_contentProvider->GetContent(evt)));
-        auto* tier = NimbraAlbumTierRules::RewardTier(evt->tiers, m_albums->GetAlbumTierIndex(*evt));
-        bool hasReward = tier && setIndex < std::ssize(tier->chapterRewards);
-        if (popup) popup->Setup(set, hasReward ? tier->chapterRewards[static_cast<std::size_t>(setIndex)] : Rewards());
+        int tierIndex = m_albums->GetAlbumTierIndex(*evt);
+        if (popup) popup->Setup(set, NimbraAlbumTierRules::ChapterReward(evt->tiers, tierIndex, setIndex));
         return popup;
     }
 
@@ -277,7 +273,7 @@ public:
         look.ChestSkin = tierIndex == 0 ? REGULAR_CHEST_SKIN : GRAND_CHEST_SKIN;
         look.Chest = m_contentProvider->GetSpecialChestSkeletonData(content);
         look.EmblemSprite = m_emblems->GetEmblemSprite(NimbraAlbumTierRules::EmblemIdFor(evt->tiers, tierIndex));
-        if (content) { look.AlbumTitle = ui::Localizer::Localize(content->GetTitle(tierIndex).Value); }
+        if (content) look.AlbumTitle = ui::Localizer::Localize(content->GetTitle(tierIndex).Value);
         popup->Setup(look, tier->completionReward);
         return popup;
     }

@@ -72,35 +72,27 @@ class SetCompletedStep : public Object, public INimbraAlbumFlowStep {
 public:
     FlowOrder Order() const override { return FlowOrder::SetCompleted; }
 
-    bool HasPendingWork(Album evt) override { return UnclaimedSet(*evt).has_value(); }
+    bool HasPendingWork(Album evt) override { return !m_albums->StateOf(*evt).UnclaimedSets().empty(); }
 
     Task<int> RunAsync(CancelToken ct) override {
         int shown = 0;
         for (auto album = m_dataProvider->CurrentEvent(); album; album = m_dataProvider->CurrentEvent()) {
-            auto set = UnclaimedSet(*album);
-            auto feast = set ? m_feasts->OpenSetCompleted(album, *set) : nullptr;
+            auto sets = m_albums->StateOf(*album).UnclaimedSets();
+            auto feast = sets.empty() ? nullptr : m_feasts->OpenSetCompleted(album, sets.front());
             if (!feast) break;
             co_await feast->PlayAsync(ct);
-            auto claim = m_claimer->ClaimSet(*set);
+            auto claim = m_claimer->ClaimSet(sets.front());
             co_await feast->FlyRewardsAndCloseAsync(ct);
             ++shown;
             if (!claim.IsDone) break;  // It comes again with the next flow.
             m_eventManager->SendEventProgressAnalytics(
-                album, {.additional = AlbumAnalytics::GetProgressCompleteSetAnalytics(*set)});
+                album, {.additional = AlbumAnalytics::GetProgressCompleteSetAnalytics(sets.front())});
             co_await claim.WaitForEnvelopesAsync(ct);
         }
         co_return shown;
     }
 
 private:
-    std::optional<int> UnclaimedSet(const NimbraAlbumEvent& album) {
-        auto state = m_albums->StateOf(album);
-        std::ranges::sort(state.CompletedChapterIndices);
-        for (int set : state.CompletedChapterIndices)
-            if (std::ranges::count(state.ClaimedChapterIndices, set) == 0) return set;
-        return {};
-    }
-
     Inject<NimbraAlbumDataProvider> m_dataProvider;
     Inject<NimbraAlbumEventManager> m_albums;
     Inject<EventManager> m_eventManager;
@@ -176,12 +168,13 @@ public:
     Task<int> RunAsync(CancelToken) override {
         auto album = m_dataProvider->CurrentEvent();
         auto popup = album->IsPlayerEligible() ? ShowFarewell(album) : nullptr;
-        if (popup) co_await popup->OnClosed();
+        bool isShown = static_cast<bool>(popup);
+        if (isShown) co_await popup->OnClosed();
         if (auto latest = m_eventManager->GetEventById(album->Id()).As<NimbraAlbumEvent>()) album = latest;
         m_eventManager->ClaimAndEndEvent(album, {}, /*forceRefresh=*/true, /*sendAnalytics=*/true);
         m_endPopupSeen->MarkSeen(album->Id());
         m_tab->UpdateTab();
-        co_return popup.GetCell() ? 1 : 0;
+        co_return isShown ? 1 : 0;
     }
 
 private:

@@ -28,11 +28,6 @@ using ui::MetaNavigationState;
 
 constexpr int ALBUM_SCREEN = static_cast<int>(MetaNavigationState::ScreenType::Album);
 
-void ShowProgress(const Ref<ui::ProgressBar>& bar, int collected, int total) {
-    bar->SetFillAmount(total < 1 ? 0 : static_cast<float>(collected) / static_cast<float>(total));
-    bar->SetProgressText(std::to_string(collected) + "/" + std::to_string(total));
-}
-
 void InstallAlbumTab(Container& c) { c.Single<NimbraAlbumNavigationTabController, INimbraAlbumTab>().AtStart(); }
 
 INSTALLER("App", InstallAlbumTab);
@@ -204,7 +199,7 @@ void NimbraAlbumSetTabItem::OnModelUpdate(const Ref<NimbraAlbumNavigationSetMode
         m_titleNameplateImage->SetTint(*model->SetColor);
         m_coverBackgroundColorImage->SetTint(*model->SetColor);
     }
-    ShowProgress(m_progressBar, model->CollectedCount, model->SnapsPerSet);
+    m_progressBar->ShowCount(model->CollectedCount, model->SnapsPerSet);
     if (m_completedStateEnabled) {
         m_completedCheckmark->SetActive(model->IsComplete());
         m_progressBar->Owner()->SetActive(!model->IsComplete());
@@ -227,7 +222,7 @@ void NimbraAlbumTotalProgressBar::Describe(Fields& f) {
 }
 
 void NimbraAlbumTotalProgressBar::OnModelUpdate(const Ref<NimbraAlbumTotalProgressBarModel>& model) {
-    ShowProgress(m_progressBar, model->Collected, model->Total);
+    m_progressBar->ShowCount(model->Collected, model->Total);
     if (model->ChestSprite) m_chestImage->SetSprite(model->ChestSprite);
     OnModelDisposables.Add(m_infoButton->OnClick().Add(this, &NimbraAlbumTotalProgressBar::ShowInfoTooltip));
     m_chestButton->Owner()->SetActive(!model->CompletionReward.empty());

@@ -18,9 +18,7 @@ void NimbraAlbumBigRewardChest::OnAwake() {
 void NimbraAlbumBigRewardChest::OnModelUpdate(const Ref<NimbraAlbumBigRewardChestModel>& model) {
     m_starBalanceText->SetText(std::to_string(model->StarBalance));
     m_notificationBadge->SetModel(New<ui::NotificationBadgeModel>(model->CanPurchaseChest ? 1 : 0));
-    OnModelDisposables.Add(m_chestButton->OnClick().Add([this] {
-        if (m_bigRewardChests) m_bigRewardChests->ShowPopup();
-    }));
+    OnModelDisposables.Add(m_chestButton->OnClick().Add([this] { m_bigRewardChests->ShowPopup(); }));
 }
 
 void NimbraAlbumBigRewardChest::OnStarBalanceChanged(int newBalance) {

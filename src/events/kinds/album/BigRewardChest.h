@@ -31,7 +31,7 @@ private:
     Ref<ui::NotificationBadgeControl> m_notificationBadge;
     Inject<NimbraAlbumDataProvider> m_dataProvider;
     Inject<NimbraAlbumEventManager> m_albums;
-    Inject<INimbraAlbumBigRewardChestPopupController> m_bigRewardChests{Optional};
+    Inject<INimbraAlbumBigRewardChestPopupController> m_bigRewardChests;
 };
 
 }  // namespace game::events::album

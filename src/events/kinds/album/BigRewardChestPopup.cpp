@@ -102,9 +102,7 @@ Ref<NimbraAlbumBigRewardChestPopupModel> NimbraAlbumBigRewardChestPopupControlle
             model->Rows.push_back({tier, chest->StarCost, model->StarBalance >= chest->StarCost, chest->Rewards});
     model->HeaderSnaps = BuildHeaderSnaps(evt);
     model->OnBuy = [this](NimbraAlbumChestTier tier) { BuyAsync(tier).Forget(); };
-    model->OnInfo = [this] {
-        if (m_infograms) m_infograms->ShowBigRewardChestInfogram();
-    };
+    model->OnInfo = [this] { m_infograms->ShowBigRewardChestInfogram(); };
     return model;
 }
 
@@ -266,10 +264,7 @@ void NimbraAlbumBigRewardChestRowView::Describe(Fields& f) {
 void NimbraAlbumBigRewardChestRowView::SetModel(const Row& row, const Action<NimbraAlbumChestTier>& onBuy) {
     m_starCostText->SetText(std::to_string(row.StarCost));
     m_disabledButton->SetActive(!row.CanAfford);
-    auto bundle = New<records::InventoryItemBundle>();
-    bundle->Items = row.Items;
-    m_rewardLayout->CleanContainers();
-    m_rewardLayout->WithBundles({bundle}).WithBadgeSprite(m_badges.Get()).WithShopSprite(m_sprites.Get()).Setup();
+    m_rewardLayout->ShowItems(row.Items, m_badges.Get(), m_sprites.Get());
     m_buying.Dispose();
     m_buying = m_buyButton->OnClick().Add([tier = row.Tier, canAfford = row.CanAfford, onBuy] {
         Vibrate(canAfford ? HapticEffect::Medium : HapticEffect::Rigid);

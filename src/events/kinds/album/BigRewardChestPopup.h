@@ -92,7 +92,7 @@ private:
     Inject<contracts::IRewardManager> m_rewardManager;
     Inject<contracts::INimbraAlbumContentProvider> m_contentProvider;
     Inject<contracts::INimbraAlbumSnapSpriteMapping> m_sprites;
-    Inject<INimbraAlbumInfogramOpener> m_infograms{Optional};
+    Inject<INimbraAlbumInfogramOpener> m_infograms;
 };
 
 class NimbraAlbumBigRewardChestRowView : public Component {

@@ -130,9 +130,7 @@ void EnvelopeRevealController::TellOfFullSets() {
     auto album = m_dataProvider->CurrentEvent();
     if (!album) return;
     auto state = m_albums->StateOf(*album);
-    for (int chapter : state.CompletedChapterIndices)
-        if (std::ranges::count(state.ClaimedChapterIndices, chapter) == 0)
-            Signals::Send(SetCompletionDetectedSignal{{chapter, state.AlbumTierIndex}});
+    for (int set : state.UnclaimedSets()) Signals::Send(SetCompletionDetectedSignal{{set, state.AlbumTierIndex}});
 }
 
 }  // namespace game::events::album

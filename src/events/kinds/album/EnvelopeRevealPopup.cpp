@@ -170,10 +170,6 @@ void EnvelopeRevealPopup::Tap() {
 
 void EnvelopeRevealPopup::BackButtonPress() { Tap(); }
 
-void EnvelopeRevealPopup::OpenChests() {
-    if (m_bigRewardChests) m_bigRewardChests->ShowPopup();
-}
-
 void EnvelopeRevealPopup::OnStarArrived(int stars) {
     m_starCount += stars;
     m_starCountText->SetText(std::to_string(m_starCount));

@@ -65,6 +65,15 @@ void NimbraAlbumEventState::Describe(Fields& f) {
     STORED(StartPopupShownTierIndex, EmblemPopupShownTierIndex, InfogramShownTierIndex);
 }
 
+bool NimbraAlbumEventState::IsSetClaimed(int setIndex) const { return Contains(ClaimedChapterIndices, setIndex); }
+
+std::vector<int> NimbraAlbumEventState::UnclaimedSets() const {
+    auto sets = CompletedChapterIndices;
+    std::erase_if(sets, [this](int set) { return IsSetClaimed(set); });
+    std::ranges::sort(sets);
+    return sets;
+}
+
 void NimbraAlbumEventState::SetTier(int targetTier) {
     if (targetTier != AlbumTierIndex) {
         RegularBadgeUnlocked = targetTier > 0;
@@ -200,7 +209,7 @@ bool NimbraAlbumEventManager::IsBadgeUnlocked(const Event& evt, int tierIndex) {
 }
 
 bool NimbraAlbumEventManager::IsSetClaimed(const Event& evt, int setIndex) {
-    return Contains(StateOf(evt).ClaimedChapterIndices, setIndex);
+    return StateOf(evt).IsSetClaimed(setIndex);
 }
 
 PendingEnvelope NimbraAlbumEventManager::GetPendingEnvelopeData(const Event& evt) {
@@ -232,9 +241,7 @@ template <class Edit> bool NimbraAlbumEventManager::Change(const Event& evt, Edi
 
 bool NimbraAlbumEventManager::ClearNewSnapIds(const Event& evt, const std::vector<std::string>& snapKeys) {
     return Change(evt, [&](State& state) {
-        for (auto& key : snapKeys)
-            if (auto found = std::ranges::find(state.NewSnapIds, key); found != state.NewSnapIds.end())
-                state.NewSnapIds.erase(found);
+        std::erase_if(state.NewSnapIds, [&](auto& key) { return Contains(snapKeys, key); });
     });
 }
 
@@ -299,7 +306,7 @@ bool NimbraAlbumEventManager::BeginEnvelopeOpen(const Event& evt, const PendingE
 
 bool NimbraAlbumEventManager::CommitEnvelopeOpen(const Event& evt, const EnvelopeOpenCommit& commit) {
     return Change(evt, [&](State& state) {
-        for (auto& key : commit.OwnedSnapIdsToAdd) state.AddSnap(key);
+        for (auto& key : commit.OwnedSnapIdsToAdd) ++state.OwnedSnapCounts[key];
         state.NewSnapIds.insert(state.NewSnapIds.end(), commit.NewSnapIds.begin(), commit.NewSnapIds.end());
         state.StarBalance += commit.StarsDelta;
         if (!commit.PityCounterEnvelopeTier.empty())

@@ -86,9 +86,7 @@ void NimbraAlbumSetContentView::OnModelUpdate(const Ref<NimbraAlbumSetPopupModel
         m_cards.push_back(card);
     }
     m_progressBar->Owner()->SetActive(!model->IsComplete());
-    int total = model->SnapsPerSet, collected = std::clamp(model->CollectedCount, 0, total);
-    m_progressBar->SetFillAmount(total < 1 ? 0 : static_cast<float>(collected) / static_cast<float>(total));
-    m_progressBar->SetProgressText(std::to_string(collected) + "/" + std::to_string(total));
+    m_progressBar->ShowCount(model->CollectedCount, model->SnapsPerSet);
     m_rewardButton->Owner()->SetActive(!model->SetReward.empty());
     m_rewardCompletedObject->SetActive(!model->SetReward.empty() && model->IsComplete());
 }

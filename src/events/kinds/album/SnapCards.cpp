@@ -5,6 +5,7 @@
 #include "engine/tween/Tween.h"
 #include "engine/ui/Image.h"
 #include "events/kinds/album/NimbraAlbumDataProvider.h"
+#include "framework/data/ListExt.h"
 #include "framework/ui/localisation/LocalizedRichText.h"
 #include "shared/parameters/StoredFields.h"
 
@@ -19,8 +20,7 @@ void NimbraAlbumSnapControl::OnModelUpdate(const Ref<NimbraAlbumSnapModel>& mode
     Owner()->SetLocalScale({1, 1});
     m_snapImage->SetSprite(model->SnapSprite);
     m_snapImage->SetMaterial(model->Owned ? nullptr : m_missingMaterial);
-    auto frame = std::clamp<std::size_t>(static_cast<std::size_t>(std::max(model->Rarity, 1)), 1, m_frames.size());
-    m_frame->SetSprite(m_frames[frame - 1]);
+    m_frame->SetSprite(data::ListExt::At(m_frames, std::min<int>(model->Rarity, std::ssize(m_frames)) - 1));
     m_frame->SetMaterial(model->Owned ? nullptr : m_missingMaterial);
     m_snapNameText->SetKey(model->SnapNameKey);
     m_newMark->SetActive(model->IsNew);

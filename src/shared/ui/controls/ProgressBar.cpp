@@ -4,6 +4,7 @@
 #include "engine/text/RichText.h"
 #include "engine/tween/Tween.h"
 #include "engine/ui/Image.h"
+#include "framework/runtime/AsyncTaskExtensions.h"
 
 namespace game::ui {
 
@@ -26,6 +27,11 @@ void ProgressBar::SetProgressText(const std::string& text) {
     if (m_progressText) m_progressText->SetText(text);
 }
 
+void ProgressBar::ShowCount(int count, int total) {
+    SetFillAmount(total < 1 ? 0 : static_cast<float>(count) / static_cast<float>(total));
+    SetProgressText(std::to_string(count) + "/" + std::to_string(total));
+}
+
 Task<> ProgressBar::AnimateFillAsync(float startFill, float endFill, CancelToken ct, float speedMultiplier) {
     constexpr float SLOWEST = 0.01f;
     float distance = std::abs(endFill - startFill);
@@ -36,10 +42,7 @@ Task<> ProgressBar::AnimateFillAsync(float startFill, float endFill, CancelToken
     tween->SetEase(Ease::Linear);
     if (auto replaced = std::exchange(m_fillTween, tween)) replaced->Kill();
 
-    auto registration = ct.OnCancel([tween] { tween->Kill(); });
-    co_await tween->Done();
-    registration.Dispose();
-    ct.ThrowIfCancelled();
+    co_await runtime::EndOf(tween, std::move(ct));
     if (m_fillTween == tween) SetFillAmount(endFill);
 }
 

@@ -24,6 +24,7 @@ public:
     void SetFillAmount(float amount);
     void CalculateAndSetFillAmount(int score);
     void SetProgressText(const std::string& text);
+    void ShowCount(int count, int total);  // As a fill, and as a text such as "3/9".
 
     // A cancelled animation leaves the fill where it is. A new animation ends the one that is running.
     Task<> AnimateFillAsync(float startFill, float endFill, CancelToken ct = {}, float speedMultiplier = 1);
