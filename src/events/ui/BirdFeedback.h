@@ -50,8 +50,6 @@ public:
 
     const Ref<Entity>& BubbleContainer() const { return m_bubbleContainer; }
 
-    void SetBubbleContainer(const Ref<Entity>& bubble) { m_bubbleContainer = bubble; }
-
     // --- Reactions. The delays are in seconds.
     void SetBirdAnimation(const std::string& anim, const std::string& nextAnim);
     void SetBirdAnimation(const std::string& animation, bool loop, Action<> onComplete);

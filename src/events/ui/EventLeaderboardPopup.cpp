@@ -307,7 +307,7 @@ Task<> EventLeaderboardPopup::ClaimRewardsAsync() {
     }
     if (IsTeamEvent(*ev)) co_return Close();
     Signals::Send(contracts::EventLeaderboardRewardClaimedSignal{ev->eventType, ev->position});
-    if (ev->position <= 3) GiveEventMedal(ev->position);
+    GiveEventMedal(ev->position);
     auto unlock = PopupHost::GetOpenedPopup<popups::UnlockPopup>();
     if (!unlock) co_return FloatRewardsAndClose();
     PopupHost::MovePopupToFront(unlock);
@@ -347,8 +347,10 @@ void EventLeaderboardPopup::FloatRewardsAndClose() {
 }
 
 void EventLeaderboardPopup::GiveEventMedal(int position) {
-    using enum records::MedalTypes;
-    Signals::Send(shell::ProfileBar::MedalsUpdated{position == 1 ? gold : position == 2 ? silver : bronze, 1});
+    constexpr records::MedalTypes MEDALS[] = {records::MedalTypes::gold, records::MedalTypes::silver,
+                                              records::MedalTypes::bronze};
+    if (position >= 1 && position <= std::ssize(MEDALS))
+        Signals::Send(shell::ProfileBar::MedalsUpdated{MEDALS[position - 1], 1});
 }
 
 // --- The preview

@@ -30,6 +30,7 @@ public:
     Ref<Event> GetEvent();  // It returns null once the event is gone.
     float RowHeight() const;
     void OnLeaderboardScrolled();
+    static void GiveEventMedal(int position);  // The first three places win one.
 
 protected:
     void OnAppeared() override;
@@ -59,7 +60,6 @@ protected:
     void SetupSwapButton();
     Routine UpdateLoop();
     void Claim();  // Only the first call counts.
-    static void GiveEventMedal(int position);
 
     Ref<Entity> LeaderBoardContents;  // Its first child is the template of a row.
     Row LocalPlayerRow;

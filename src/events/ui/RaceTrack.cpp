@@ -9,6 +9,8 @@
 #include "engine/ui/Button.h"
 #include "engine/ui/Image.h"
 #include "foundation/records/Display.h"
+#include "framework/data/JsonHelper.h"
+#include "framework/data/ListExt.h"
 #include "framework/runtime/Showing.h"
 #include "meta/shell/widgets/FrameBadge.h"
 #include "shared/assets/BadgeSpriteMapping.h"
@@ -23,7 +25,7 @@ using runtime::Show;
 constexpr float BELOW_TRACK = -0.075f;
 
 struct ScoreCollection {  // It is stored by the order of the racers, not by their ids.
-    std::optional<std::vector<int>> scores;
+    std::vector<int> scores;
 
     void Describe(Fields& f) { f("scores", scores); }
 };
@@ -193,15 +195,15 @@ void RacerController::InitRacerMovements() {
 void RacerController::PopulateCurrentWithPrevious(RacerList& racers) {
     if (racers.empty()) return;
     auto stored = m_userPrefs->GetString(KeyOf(racers.front().type));
-    auto scores = stored.empty() ? std::nullopt : FromJson<ScoreCollection>(stored).scores;
+    auto shown = data::JsonHelper::DeserializeNoThrow<ScoreCollection>(stored).scores;
     for (std::size_t i = 0; i < racers.size(); ++i)
-        racers[i].previousScore = scores && i < scores->size() ? (*scores)[i] : 0;
+        racers[i].previousScore = data::ListExt::At(shown, static_cast<int>(i));
 }
 
 void RacerController::SaveCurrentData(const RacerList& racers) {
     if (racers.empty()) return;
-    ScoreCollection current{.scores = std::vector<int>()};
-    for (auto& racer : racers) current.scores->push_back(racer.score);
+    ScoreCollection current;
+    for (auto& racer : racers) current.scores.push_back(racer.score);
     m_userPrefs->SetString(KeyOf(racers.front().type), ToJson(current));
 }
 

@@ -37,8 +37,6 @@ public:
     void SetLastShownScore(int value) { Change([=](NimbraPassEventState& state) { state.LastScoreShown = value; }); }
     int LastShownBannerScore() { return State()->LastBannerScoreShown; }
     void SetLastShownBannerScore(int value) { Change([=](NimbraPassEventState& state) { state.LastBannerScoreShown = value; }); }
-    int EocLastPositionShown() { return State()->EocLastPositionShown; }
-    void SetEocLastPositionShown(int value) { Change([=](NimbraPassEventState& state) { state.EocLastPositionShown = value; }); }
     bool VipBundleProcessed() { return State()->VipBundleProcessed; }
     void SetVipBundleProcessed(bool value) { Change([=](NimbraPassEventState& state) { state.VipBundleProcessed = value; }); }
 

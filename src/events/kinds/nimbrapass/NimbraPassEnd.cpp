@@ -5,12 +5,12 @@
 #include "events/kinds/nimbrapass/NimbraPassDataProvider.h"
 #include "events/kinds/nimbrapass/NimbraPassEndPopup.h"
 #include "events/kinds/nimbrapass/NimbraPassRewardClaimer.h"
+#include "events/ui/EventLeaderboardPopup.h"
 #include "foundation/records/EventRewardSourceData.h"
 #include "framework/data/AnalyticsUtils.h"
 #include "framework/ui/popups/PopupHost.h"
 #include "meta/orbroom/OrbRoomData.h"
 #include "meta/popups/unlocks/UnlockPopup.h"
-#include "meta/shell/bars/ProfileBar.h"
 #include "server/queue/ClientOperationManager.h"
 #include "shared/assets/EventExtensions.h"
 #include "shared/contracts/INimbraAlbum.h"
@@ -118,9 +118,7 @@ Task<bool> NimbraPassEndCoordinator::RunAsync(std::string eventId, CancelToken c
 
     int place = pass->IsInChallenge() ? pass->position : 0;
     if (HasSomethingToShow(pass)) co_await ShowEndPopupAsync(pass, ct);
-    using enum records::MedalTypes;
-    if (place >= 1 && place <= 3)
-        Signals::Send(shell::ProfileBar::MedalsUpdated{place == 1 ? gold : place == 2 ? silver : bronze, 1});
+    EventLeaderboardPopup::GiveEventMedal(place);
     m_dataProvider->Container.ResetData();
     // This also claims what has nothing to show. Without the empty last bundle, the server would keep the pass.
     if (auto latest = m_dataProvider->Find(eventId)) pass = latest;

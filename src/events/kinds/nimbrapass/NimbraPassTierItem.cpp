@@ -9,6 +9,7 @@
 #include "events/kinds/nimbrapass/NimbraPassEvent.h"
 #include "events/kinds/nimbrapass/NimbraPassNarrativeTier.h"
 #include "events/ui/PassTierSide.h"
+#include "framework/runtime/AsyncTaskExtensions.h"
 #include "framework/runtime/Showing.h"
 #include "shared/contracts/signals/HapticsSignals.h"
 #include "shared/parameters/StoredFields.h"
@@ -17,13 +18,6 @@
 namespace game::events::nimbrapass {
 
 using audio::RadioChannel, contracts::HapticsSignals, runtime::Show, sound::NimbraPassRadioSession;
-
-static Task<> PlayAsync(Ref<Tween> tween, CancelToken ct) {
-    auto registration = ct.OnCancel([tween] { tween->Kill(); });
-    co_await tween->Done();
-    registration.Dispose();
-    ct.ThrowIfCancelled();
-}
 
 // --- the gate
 
@@ -63,7 +57,7 @@ Task<> GoldenGateAnimator::MoveDoorsAsync(float outwards, Ease ease, CancelToken
         slide->SetEase(ease);
         both->Insert(0, slide);
     }
-    return PlayAsync(both, std::move(ct));
+    return runtime::EndOf(both, std::move(ct));
 }
 
 // --- the tier
@@ -115,7 +109,7 @@ void NimbraPassTierItem::SetRailFill(float amount) { m_railFill->SetFillAmount(a
 
 Task<> NimbraPassTierItem::FillRailAsync(CancelToken ct) {
     constexpr float SECONDS = 0.5f;
-    return PlayAsync(TweenFloat(0, 1, SECONDS, {this, &NimbraPassTierItem::SetRailFill}, Owner()), std::move(ct));
+    return runtime::EndOf(TweenFloat(0, 1, SECONDS, {this, &NimbraPassTierItem::SetRailFill}, Owner()), std::move(ct));
 }
 
 void NimbraPassTierItem::Burst() {

@@ -12,6 +12,7 @@
 #include "events/kinds/nimbrapass/NimbraPassNarrativeTier.h"
 #include "events/ui/EventPopupWidgets.h"
 #include "framework/data/InputBridge.h"
+#include "framework/runtime/AsyncTaskExtensions.h"
 #include "framework/runtime/Showing.h"
 #include "framework/ui/popups/Popup.h"
 #include "shared/contracts/IPopupService.h"
@@ -153,10 +154,8 @@ Task<> NimbraPassTierProgressBar::AnimateProgressAsync(int toScore, CancelToken 
     using Filling = sound::NimbraPassRadioSession::OnBannerFill;
     audio::RadioChannel<Filling>::Send({.IsFilling = true});
     auto show = [this](float score) { SetProgress(static_cast<int>(std::lrint(score))); };
-    Ref<Tween> fill = TweenFloat(static_cast<float>(m_shownScore), static_cast<float>(to), SECONDS, show, Owner());
-    auto registration = ct.OnCancel([fill] { fill->Kill(); });
-    co_await fill->Done();
-    registration.Dispose();
+    auto fill = TweenFloat(static_cast<float>(m_shownScore), static_cast<float>(to), SECONDS, show, Owner());
+    co_await Settled(runtime::EndOf(fill, ct));
     audio::RadioChannel<Filling>::Send({.IsFilling = false});
     ct.ThrowIfCancelled();
 }

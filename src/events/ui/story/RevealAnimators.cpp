@@ -2,16 +2,10 @@
 
 #include "engine/core/Game.h"
 #include "engine/render/Mask.h"
+#include "framework/runtime/AsyncTaskExtensions.h"
 #include "shared/parameters/StoredFields.h"
 
 namespace game::events {
-
-static Task<> EndOf(Ref<Tween> tween, CancelToken ct) {
-    Token onCancel = ct.OnCancel([tween] { tween->Kill(); });
-    co_await tween->Done();
-    onCancel.Dispose();
-    ct.ThrowIfCancelled();
-}
 
 void MaskRevealAnimator::Describe(Fields& f) { STORED(m_maskContainer, m_revealDuration, m_revealEase); }
 
@@ -24,7 +18,7 @@ Task<> MaskRevealAnimator::RevealAsync(CancelToken ct) {
     uncover(1);
     auto sequence = GetSequence();
     sequence->Append(TweenFloat(1, 0, m_revealDuration, uncover)->SetEase(m_revealEase));
-    co_await EndOf(sequence, std::move(ct));
+    co_await runtime::EndOf(sequence, std::move(ct));
 }
 
 void NarrativeBeatRevealAnimator::Describe(Fields& f) {
@@ -39,7 +33,7 @@ Task<> NarrativeBeatRevealAnimator::RevealAsync(Ref<Entity> target, CancelToken 
     if (!m_revealAnimationCurve.Empty()) growth->SetEase(m_revealAnimationCurve);
     auto sequence = GetSequence();
     sequence->Append(growth);
-    co_await EndOf(sequence, std::move(ct));
+    co_await runtime::EndOf(sequence, std::move(ct));
 }
 
 COMPONENT(MaskRevealAnimator);
