@@ -157,7 +157,7 @@ void EventPopup::BackButtonPress() {
     if (!m_preventClose) Popup::BackButtonPress();
 }
 
-// Both ways of closing pass here exactly once, so whoever opened the popup always hears of its end.
+// Both ways of closing pass here exactly once, so the callback of Setup always runs.
 void EventPopup::OnDisappearing() {
     if (m_onCloseCallback) OnCloseActions().push_back(std::exchange(m_onCloseCallback, {}));
     Popup::OnDisappearing();

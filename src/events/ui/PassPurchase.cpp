@@ -226,7 +226,7 @@ public:
         auto isPass = [](auto& item) { return item.Is("Progress", "SeasonPass") || item.Is("Progress", "NimbraPass"); };
         // A second pass pays coins, which the common popup offers.
         if (std::ranges::none_of(bundle->Items, isPass)) co_return false;
-        co_await NextFrame(ct);  // Whoever has sold it still looks for the bundle.
+        co_await NextFrame(ct);  // The code that has sold it still looks for the bundle.
         m_rewardManager->ClaimReward(bundle->Id, /*flagEventClaimed=*/false);
         Signals::Send<PassBought>();
         co_return true;

@@ -28,7 +28,7 @@ public:
     void Describe(Fields& f) override;
     void OnAwake() override;
 
-    void CloseShop() override {}  // Whoever sells the pass closes its popup.
+    void CloseShop() override {}  // PassPurchasePopup closes itself after the sale.
 
     void SetErrorMessageState(bool visible) override;
 

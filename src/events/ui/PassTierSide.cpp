@@ -135,6 +135,7 @@ void PassTierSide::SetImageShine(bool value) {
 // --- The lock
 
 void PassTierSide::SetLock(bool value) {
+    Find<Graphic>()->SetTouchable(!value);
     Show(m_lock, value);
     Show(m_openLock, false);
     Show(m_openParticles, false);

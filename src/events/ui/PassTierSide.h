@@ -53,7 +53,8 @@ public:
 
     void SetImageShine(bool value);
 
-    // --- The lock. Without one in the template, these do nothing.
+    // --- The lock. While it is closed, taps reach the button behind this half, which sells the pass. Only those on a
+    // chest do not, so that its contents can be seen.
     void SetLock(bool value);
     Routine OpenLock();  // It shakes, springs open and vanishes.
 

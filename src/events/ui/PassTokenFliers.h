@@ -58,7 +58,7 @@ private:
     Ref<Entity> m_flyerStartPosition, m_flyerParent;
 
     Definition m_tokens, m_doublers;
-    int m_left = 0, m_number = 0;  // The number tells a flight from those that LandAll has ended.
+    int m_left = 0, m_number = 0;  // The number changes when LandAll ends a flight.
     Flight m_flight;
     Inject<ui::RewardObjectTargets> m_targets;
 };

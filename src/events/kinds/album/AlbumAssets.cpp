@@ -1,4 +1,4 @@
-// The album's templates and pictures. They lie in three content bundles: one that all albums share, the album's own,
+// The album's templates and pictures. They are in three content bundles: one that all albums share, the album's own,
 // and one with its snaps. They are let go while a level is played.
 #include "engine/puppet/PuppetData.h"
 #include "engine/render/Sprite.h"

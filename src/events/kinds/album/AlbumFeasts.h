@@ -1,5 +1,5 @@
 // The feasts of the album: one for a full set, and one for a full album, whose special chest waits for a tap. They only
-// show rewards. Whoever opens a feast claims them between its two parts.
+// show rewards. The flow claims them between the two parts of a feast.
 #pragma once
 #include <map>
 

@@ -1,4 +1,4 @@
-// The popups that tell about the album: its cover when a round begins, how it works, and its farewell.
+// The popups that introduce and end the album: its cover when a round begins, how it works, and its farewell.
 #pragma once
 #include "events/kinds/album/AlbumContracts.h"
 #include "events/ui/EventInfoPopup.h"

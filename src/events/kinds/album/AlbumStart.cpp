@@ -106,7 +106,7 @@ public:
     }
 
 private:
-    // Two seasons that begin on one day introduce themselves one after the other. Whoever plays for the pass knows it.
+    // If a pass begins on the same day, its introduction comes first. A player with points in the pass has seen that.
     bool IsPassAboutToBegin() {
         return std::ranges::any_of(m_eventManager->GetAllEvents(), [this](auto& evt) {
             return evt->eventType == records::EventType::NimbraPass && evt->IsPlayerEligible() && evt->Score() == 0 &&

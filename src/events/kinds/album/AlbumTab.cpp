@@ -156,7 +156,7 @@ void NimbraAlbumNavigationTabMain::ShowSets(const NimbraAlbumNavigationTabModel&
 
 // On a tall phone the sets need less than the page, so their rows move apart.
 void NimbraAlbumNavigationTabMain::SpreadSets() {
-    constexpr float MOST = 110, TAB_HEIGHT = 90;  // The chosen tab stands out over the page.
+    constexpr float MOST = 110, TAB_HEIGHT = 90;  // The chosen tab covers the lower end of the page.
     auto grid = m_setsContainer->Find<GridLayout>();
     auto sets = std::ranges::count_if(m_setItems, [](auto& item) { return item->Owner()->IsActiveSelf(); });
     if (!grid || sets == 0) return;

@@ -137,26 +137,21 @@ Task<> NimbraAlbumBigRewardChestPopupController::BuyAsync(NimbraAlbumChestTier t
     if (purchase.Status() == TaskStatus::Failed) purchase.Result();
 }
 
+static void ShowRefusal(ChestPurchaseResult result) {
+    if (result == ChestPurchaseResult::BalanceMismatch)
+        ui::PopupHost::Show<ui::BigRewardChestWarningPopup>()->Setup(MISMATCH_KEY, {});
+    else
+        ui::PopupHost::ShowFloatingText(result == ChestPurchaseResult::InsufficientBalance ? TOO_FEW_STARS_KEY
+                                                                                           : ERROR_KEY);
+}
+
 Task<> NimbraAlbumBigRewardChestPopupController::PurchaseAsync(Ref<NimbraAlbumEvent> evt, NimbraAlbumChestTier tier) {
     int before = m_albums->GetStarBalance(*evt);
     auto result = m_purchases->PurchaseChest(evt, tier);
-    if (result == ChestPurchaseResult::BalanceMismatch) {
-        ui::PopupHost::Show<ui::BigRewardChestWarningPopup>()->Setup(MISMATCH_KEY, {});
-        co_return;
-    }
-    if (result != ChestPurchaseResult::Success) {
-        bool isTooFew = result == ChestPurchaseResult::InsufficientBalance;
-        ui::PopupHost::ShowFloatingText(isTooFew ? TOO_FEW_STARS_KEY : ERROR_KEY);
-        co_return;
-    }
+    if (result != ChestPurchaseResult::Success) co_return ShowRefusal(result);
     auto state = m_albums->StateOf(*evt);
     auto bundleId = progression::NimbraAlbumBundleIds::ChestReward(evt->Id(), tier, state.ChestPurchaseCounter);
-    contracts::ItemUseAnalyticsData use;
-    use.ItemCategory = use.ItemName = "stars";
-    use.Amount = before - state.StarBalance;
-    m_analyticsManager->SendItemUseAnalytics(use);
-    m_analytics->SendAction(
-        *evt, {.Kind = AlbumAction::ExchangeStars, .Location = AlbumLocation::InBigRewardChest, .ChestId = bundleId});
+    ReportPurchase(*evt, before - state.StarBalance, bundleId);
 
     // However the show ends, the player gets the chest, and only once.
     std::optional<contracts::InventoryRewardClaimEvent> claimed;
@@ -172,6 +167,16 @@ Task<> NimbraAlbumBigRewardChestPopupController::PurchaseAsync(Ref<NimbraAlbumEv
     if (!IsOpen()) co_return;
     m_popup->AnimateStarBalance(before, state.StarBalance);
     if (claimed) co_await Settled(claimed->WaitForEnvelopeRevealCompletion(m_popup->DestroyToken()));
+}
+
+void NimbraAlbumBigRewardChestPopupController::ReportPurchase(const NimbraAlbumEvent& evt, int starsSpent,
+                                                              const std::string& bundleId) {
+    contracts::ItemUseAnalyticsData use;
+    use.ItemCategory = use.ItemName = "stars";
+    use.Amount = starsSpent;
+    m_analyticsManager->SendItemUseAnalytics(use);
+    m_analytics->SendAction(
+        evt, {.Kind = AlbumAction::ExchangeStars, .Location = AlbumLocation::InBigRewardChest, .ChestId = bundleId});
 }
 
 Task<> NimbraAlbumBigRewardChestPopupController::ShowChestAsync(std::string bundleId, NimbraAlbumChestTier tier,
@@ -260,7 +265,7 @@ void NimbraAlbumBigRewardChestRowView::Describe(Fields& f) {
     STORED(m_buyButton, m_starCostText, m_disabledButton, m_chestIconButton, m_rewardLayout);
 }
 
-// The button of a chest that costs too much can be tapped, too: it tells that stars are missing.
+// The button of a chest that costs too much can be tapped too. Then a text says that stars are missing.
 void NimbraAlbumBigRewardChestRowView::SetModel(const Row& row, const Action<NimbraAlbumChestTier>& onBuy) {
     m_starCostText->SetText(std::to_string(row.StarCost));
     m_disabledButton->SetActive(!row.CanAfford);

@@ -1,4 +1,4 @@
-// The popup that sells chests for stars, and the dot that tells when the player can afford one.
+// The popup that sells chests for stars, and the dot that appears when the player can afford one.
 #pragma once
 #include "events/kinds/album/AlbumBook.h"
 #include "foundation/records/LocalizationKey.h"
@@ -78,6 +78,7 @@ private:
     std::vector<Model::HeaderSnap> BuildHeaderSnaps(const Ref<NimbraAlbumEvent>& evt);
     Task<> BuyAsync(NimbraAlbumChestTier tier);
     Task<> PurchaseAsync(Ref<NimbraAlbumEvent> evt, NimbraAlbumChestTier tier);
+    void ReportPurchase(const NimbraAlbumEvent& evt, int starsSpent, const std::string& bundleId);
     Task<> ShowChestAsync(std::string bundleId, NimbraAlbumChestTier tier, Action<> claim);
 
     Ref<NimbraAlbumBigRewardChestPopup> m_popup;

@@ -58,7 +58,7 @@ private:
     Inject<NimbraAlbumDataProvider> m_dataProvider;
 };
 
-// Whoever has claimed a reward can wait until its envelopes have been seen.
+// The code that has claimed a reward can wait until its envelopes have been seen.
 class EnvelopeBundleClaimHandler : public Object, public IInitialize {
 public:
     void Initialize() override {

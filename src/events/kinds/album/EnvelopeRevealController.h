@@ -1,4 +1,4 @@
-// Opens envelopes and shows their snaps, one envelope at a time. Whoever wants some opened sends an EnvelopeOpenSignal.
+// Opens envelopes and shows their snaps, one envelope at a time. An EnvelopeOpenSignal asks for it.
 #pragma once
 #include "events/kinds/album/AlbumContracts.h"
 #include "events/kinds/album/NimbraAlbumEnvelopeOpener.h"

@@ -29,7 +29,7 @@ public:
 
     void BackButtonPress() override {}
 
-    void CloseImmediate() override {  // Whoever closes it, the button must not go with it.
+    void CloseImmediate() override {  // The button must not be destroyed with the popup.
         PutBack();
         Popup::CloseImmediate();
     }

@@ -96,7 +96,6 @@ void NimbraAlbumEnvelopeOpener::DropPendingOpen(const NimbraAlbumEvent& evt, con
 bool NimbraAlbumEnvelopeOpener::Draw(Opening& opening) {
     auto config = m_dataProvider->GetSnapConfig(opening.event);
     auto album = m_albums->StateOf(*opening.event);
-    auto& chapters = opening.event->chapterSnapRarities;
     std::vector<std::string> snapIds;
     if (config)
         for (auto& snap : config->Snaps()) snapIds.push_back(snap.SnapId);
@@ -104,7 +103,7 @@ bool NimbraAlbumEnvelopeOpener::Draw(Opening& opening) {
     auto& key = opening.commit.PityCounterEnvelopeTier = opening.envelope->PityCounterKey();
     progression::ReportStrangeRules(*opening.rules, album.AlbumTierIndex);
     NimbraAlbumSnapDrawer drawer(
-        *opening.rules, snapIds, chapters,
+        *opening.rules, snapIds, opening.event->chapterSnapRarities,
         album.OwnedSnapCounts.empty() ? CHAPTERS_FOR_THE_FIRST_SNAPS : NimbraAlbumSnapDrawer::ALL_CHAPTERS,
         album.AlbumTierIndex);
     auto drawn = drawer.DrawSnaps(opening.pending.Seed, *opening.envelope, album.OwnedSnapCounts,
@@ -113,34 +112,40 @@ bool NimbraAlbumEnvelopeOpener::Draw(Opening& opening) {
         LogError("The album " + opening.event->Id() + " has no snap for an envelope.");
         return false;
     }
+    NoteSnaps(opening, drawer, *drawn, album);
+    opening.commit.ResolvedPityCounter = drawn->UpdatedPityCounter;
+    opening.commit.EnvelopeOpenCounterIncrement = 1;
+    opening.result = {/*Success=*/true, drawn->SnapIds, drawn->IsNewSnap, drawn->DrawnRarities,
+                      opening.commit.StarsDelta};
+    return true;
+}
 
+// Adds the snaps to this copy of the album, to find the sets that they fill.
+void NimbraAlbumEnvelopeOpener::NoteSnaps(Opening& opening, const NimbraAlbumSnapDrawer& drawer,
+                                          const SnapDrawResult& drawn, NimbraAlbumEventState& album) {
     auto& commit = opening.commit;
-    auto owned = album.OwnedSnapCounts;
+    auto& chapters = opening.event->chapterSnapRarities;
     auto tierId = NimbraAlbumBundleIds::ResolveTierId(opening.event->tiers, album.AlbumTierIndex);
-    for (std::size_t slot = 0; slot < drawn->SnapIndices.size(); ++slot) {
-        auto snapKey = NimbraAlbumSnapKey::Format(drawn->SnapIndices[slot]);
-        auto& snap = drawer.Snaps()[static_cast<std::size_t>(drawn->SnapIndices[slot])];
+    for (std::size_t slot = 0; slot < drawn.SnapIndices.size(); ++slot) {
+        auto snapKey = NimbraAlbumSnapKey::Format(drawn.SnapIndices[slot]);
+        auto& snap = drawer.Snaps()[static_cast<std::size_t>(drawn.SnapIndices[slot])];
         if (snap.Chapter >= 0)
             opening.reveals.push_back({tierId, snap.Chapter, snap.IndexInChapter});
         else
             LogError("The album's layout has no place for the snap " + snap.Id +
                      ", so the server does not learn of it.");
-        ++owned[snapKey];
+        ++album.OwnedSnapCounts[snapKey];
         commit.OwnedSnapIdsToAdd.push_back(snapKey);
-        if (!drawn->IsNewSnap[slot]) {
-            commit.StarsDelta += opening.rules->StarsForRarity(drawn->DrawnRarities[slot]);
+        if (!drawn.IsNewSnap[slot]) {
+            commit.StarsDelta += opening.rules->StarsForRarity(drawn.DrawnRarities[slot]);
             continue;
         }
         commit.NewSnapIds.push_back(snapKey);
         if (snap.Chapter >= 0) commit.SetsWithUnseenContentToMark.push_back(snap.Chapter);
     }
     for (int chapter = 0; chapter < std::ssize(chapters); ++chapter)
-        if (progression::IsChapterComplete(chapters, chapter, owned)) commit.CompletedChapterIndices.push_back(chapter);
-    commit.ResolvedPityCounter = drawn->UpdatedPityCounter;
-    commit.EnvelopeOpenCounterIncrement = 1;
-
-    opening.result = {/*Success=*/true, drawn->SnapIds, drawn->IsNewSnap, drawn->DrawnRarities, commit.StarsDelta};
-    return true;
+        if (progression::IsChapterComplete(chapters, chapter, album.OwnedSnapCounts))
+            commit.CompletedChapterIndices.push_back(chapter);
 }
 
 void NimbraAlbumEnvelopeOpener::QueueOperation(const Opening& opening, bool cheat) {

@@ -40,6 +40,8 @@ private:
 
     std::optional<Opening> ResolvePendingOpen();
     bool Draw(Opening& opening);  // Returns false, after a line in the log, if there is nothing to draw.
+    static void NoteSnaps(Opening& opening, const NimbraAlbumSnapDrawer& drawer, const SnapDrawResult& drawn,
+                          NimbraAlbumEventState& album);
     void DropPendingOpen(const NimbraAlbumEvent& evt, const PendingEnvelope& pending);
     void QueueOperation(const Opening& opening, bool cheat);
     void SendAnalytics(const Opening& opening, int pityCounter);

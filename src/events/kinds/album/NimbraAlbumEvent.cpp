@@ -112,7 +112,7 @@ OwnedSnaps NimbraAlbumServerStateSync::ParseLedger(const OwnedSnaps& ledger, int
     OwnedSnaps owned;
     for (auto& [key, count] : ledger) {
         if (count < 1) continue;
-        int index = -1;  // A label may stand before the number.
+        int index = -1;  // The number may follow a label, as in "Snap 12".
         if (!NimbraAlbumSnapKey::TryParse(key.substr(key.rfind(' ') + 1), index) || index < 0 || index >= totalSnaps)
             LogError(fmt::format("The server's album has {} snaps and no \"{}\", which is skipped.", totalSnaps, key));
         else
@@ -121,11 +121,8 @@ OwnedSnaps NimbraAlbumServerStateSync::ParseLedger(const OwnedSnaps& ledger, int
     return owned;
 }
 
-bool NimbraAlbumServerStateSync::Apply(const NimbraAlbumEvent& evt, NimbraAlbumEventState& state, bool isUnconfirmed) {
-    if (!evt.ownedSnapCounts) return false;
-    // The server has not heard yet that the player has gone on to another tier.
-    if (isUnconfirmed && evt.currentTier < state.AlbumTierIndex) return false;
-    auto before = ToJson(state);
+void NimbraAlbumServerStateSync::ApplySnaps(const NimbraAlbumEvent& evt, NimbraAlbumEventState& state,
+                                            bool isUnconfirmed) {
     int total = progression::CountSnaps(evt.chapterSnapRarities);
     auto owned = ParseLedger(*evt.ownedSnapCounts, total);
     if (evt.currentTier != state.AlbumTierIndex) {
@@ -142,6 +139,14 @@ bool NimbraAlbumServerStateSync::Apply(const NimbraAlbumEvent& evt, NimbraAlbumE
     for (int chapter = 0; chapter < std::ssize(evt.chapterSnapRarities); ++chapter)
         if (progression::IsChapterComplete(evt.chapterSnapRarities, chapter, state.OwnedSnapCounts))
             AddOnce(state.CompletedChapterIndices, chapter);
+}
+
+bool NimbraAlbumServerStateSync::Apply(const NimbraAlbumEvent& evt, NimbraAlbumEventState& state, bool isUnconfirmed) {
+    if (!evt.ownedSnapCounts) return false;
+    // The server has not heard yet that the player has gone on to another tier.
+    if (isUnconfirmed && evt.currentTier < state.AlbumTierIndex) return false;
+    auto before = ToJson(state);
+    ApplySnaps(evt, state, isUnconfirmed);
     // Another device may have claimed a set. Without this, its feast would come again, with a reward that then
     // vanishes.
     for (int chapter : evt.claimedChapters) {
@@ -176,7 +181,7 @@ bool NimbraAlbumEventManager::Accepts(const Event& evt) const {
     return isComplete;
 }
 
-// Only answers of the server come here. The copy on the device is newer than the ledger that it holds.
+// Only answers of the server come here. What the device has stored is newer than the ledger in the same record.
 void NimbraAlbumEventManager::OnEventsReceived(const EventList& events) {
     for (auto& evt : events)
         if (auto album = evt.As<NimbraAlbumEvent>())

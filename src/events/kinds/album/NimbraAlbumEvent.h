@@ -82,6 +82,9 @@ struct NimbraAlbumEventState : EventStateBase {
 struct NimbraAlbumServerStateSync {
     static bool Apply(const NimbraAlbumEvent& evt, NimbraAlbumEventState& state, bool isUnconfirmed);
     static progression::OwnedSnaps ParseLedger(const progression::OwnedSnaps& ledger, int totalSnaps);
+
+private:
+    static void ApplySnaps(const NimbraAlbumEvent& evt, NimbraAlbumEventState& state, bool isUnconfirmed);
 };
 
 struct EnvelopeOpenCommit {  // What one envelope changes in the album.

@@ -1,5 +1,5 @@
-// The banner of the Nimbra pass on the home screen. It tells how far the next gift is, that a picture of the story
-// waits, or after the last tier the rank in the challenge. There is a second one for players below the pass's level.
+// The banner of the Nimbra pass on the home screen. It shows the way to the next gift, a new picture of the story, or
+// after the last tier the rank in the challenge. There is a second one for players below the pass's level.
 #pragma once
 #include "events/kinds/nimbrapass/NimbraPassBannerProgressBar.h"
 #include "events/kinds/nimbrapass/NimbraPassEvent.h"

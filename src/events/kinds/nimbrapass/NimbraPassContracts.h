@@ -1,10 +1,10 @@
-// The signal by which the screens of the Nimbra pass tell the home screen that the story went on.
+// The signal by which the screens of the Nimbra pass report to the home screen that the story went on.
 #pragma once
 
 namespace game::events::nimbrapass {
 
-// The picture of the story may have changed that lies behind the home screen. Send it after pictures were viewed, and
-// when the banner has been updated.
+// The home screen may need another picture of the story behind it. Send this after pictures were viewed, and when the
+// banner has been updated.
 struct RefreshMetaBackground {};
 
 }  // namespace game::events::nimbrapass

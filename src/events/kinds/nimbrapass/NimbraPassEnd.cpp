@@ -53,7 +53,7 @@ Task<> NimbraPassEndClaimFlow::RevealOrbAsync(Ref<NimbraPassEvent> evt, CancelTo
     auto unviewed = m_nimbraPassEventManager->GetUnviewedStoryBeatTiers(*pass);
     m_nimbraPassEventManager->MarkStoryBeatsViewed(*pass, unviewed);
     auto orb = m_orbRoom ? m_orbRoom->GetOrbData(pass->orb) : nullptr;
-    // Whoever has seen the last picture in the track has also seen the orb there.
+    // A player who has seen the last picture in the track has also seen the orb there.
     bool isNew =
         !unviewed.empty() && !m_nimbraPassEventManager->HasAnyUnviewedStoryBeats(*pass) && orb && !orb->IsUnlocked();
     if (isNew && !m_orbRevealDeferral->TryDefer(pass)) co_await RevealAndClaimOrbAsync(pass, m_rewardClaimer, ct);

@@ -1,5 +1,5 @@
-// The challenge of the Nimbra pass: whoever has reached the last tier collects on, now against others. Offline it shows
-// the last known place. When the pass has ended, its button plays the end.
+// The challenge of the Nimbra pass: after the last tier the tokens count against others. Offline it shows the last
+// known place. When the pass has ended, its button plays the end.
 #include "audio/Core.h"
 #include "engine/core/Game.h"
 #include "engine/ui/Button.h"

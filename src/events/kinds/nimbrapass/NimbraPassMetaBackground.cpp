@@ -1,4 +1,4 @@
-// The newest picture of the story lies behind the home screen. It stays there after the pass, until another event
+// Shows the newest picture of the story behind the home screen. It stays there after the pass, until another event
 // dresses the screen or the next pass begins.
 #include "engine/core/Game.h"
 #include "engine/render/Sprite.h"

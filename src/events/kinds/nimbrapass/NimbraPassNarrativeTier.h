@@ -26,7 +26,7 @@ public:
     void OnAwake() override;
     void OnDestroyed() override;
 
-    // Whoever owns the view shows its locked or its unlocked half.
+    // The tier that owns the view shows its locked or its unlocked half.
     void Setup(int tierIndex, const Ref<NimbraPassEvent>& evt);
     void OnViewStoryBeatsClicked();
 

@@ -84,7 +84,7 @@ void NimbraPassTierItem::Refresh(const NimbraPassTierData& tier, bool isVipOpen)
     Show(m_storyLocked, !tier.IsUnlocked);
     Show(m_storyUnlocked, tier.IsUnlocked);
     m_paid->SetLock(!isVipOpen);
-    SetVipOffered(!isVipOpen);
+    m_vipOverlayButton->Owner()->SetActive(!isVipOpen);
     RefreshSide(m_free, tier.CanClaimFreeReward, tier.FreeRewardClaimed, m_handlers.ClaimFree);
     RefreshSide(m_paid, tier.CanClaimVipReward && isVipOpen, tier.VipRewardClaimed, m_handlers.ClaimVip);
 }
@@ -120,14 +120,8 @@ void NimbraPassTierItem::Burst() {
 }
 
 Routine NimbraPassTierItem::OpenVipLock() {
-    SetVipOffered(false);
+    m_vipOverlayButton->Owner()->SetActive(false);
     return m_paid->OpenLock();
-}
-
-// The button lies below the gifts, so that a tap still shows what is in a chest.
-void NimbraPassTierItem::SetVipOffered(bool isOffered) {
-    m_vipOverlayButton->Owner()->SetActive(isOffered);
-    m_paid->Find<Graphic>()->SetTouchable(!isOffered);
 }
 
 COMPONENT(GoldenGateAnimator);

@@ -68,7 +68,6 @@ private:
     enum class Look { Locked, Active, Claimed };
 
     void SetLook(Look look);
-    void SetVipOffered(bool isOffered);
     void RefreshSide(const Ref<PassTierSide>& side, bool isClaimable, bool isClaimed, const Action<int>& onClaim);
     void SetRailFill(float amount);
 

@@ -21,7 +21,7 @@ namespace seasonpass {
 class SeasonPassAllClaimPopup : public popups::UnclaimedRewardsPopup {
 public:
     // The callback runs in any case: at once if nothing waits, and otherwise when all has been claimed. The additional
-    // items are only shown, and whoever hands them over claims them.
+    // items are only shown, and the caller claims them.
     void Setup(const Ref<SeasonPassEvent>& ev, std::vector<records::InventoryItemStacked> additionalRewards,
                Action<> onCloseCallback);
 

@@ -44,7 +44,7 @@ struct SeasonPassInfo {
     static void Delete(UserData& userData, EventId eventId);  // Does nothing if the record is another event's.
 };
 
-struct UpdatedSeasonPassInfo {  // This signal tells that the stored tier has risen.
+struct UpdatedSeasonPassInfo {  // This signal is sent when the stored tier has risen.
     int Tier = 0;
 };
 

@@ -295,8 +295,6 @@ void SeasonPassPopup::OnPassBought() {
 }
 
 Routine SeasonPassPopup::UnlockGoldenTrack() {
-    constexpr float BETWEEN_ROWS = 0.1f;
-
     struct Release {  // Whatever happens, the popup can be closed afterwards.
         Ref<SeasonPassPopup> popup;
 
@@ -318,6 +316,16 @@ Routine SeasonPassPopup::UnlockGoldenTrack() {
     }
     co_await Seconds(0.3f);
     Show(m_purchaseCelebrationParticles, true);
+    co_await OpenLocks();
+    if (m_rewardAnimation) co_await m_rewardAnimation->AnimateReward(/*spJustUnlocked=*/true);
+    SeasonPassInfo::SetPremiumCollected(*m_userData, Pass()->Id());
+    RefreshPassState();
+    for (int i = 0, reached = Pass()->GetCurrentTier(); i < reached; ++i) RefreshGifts(i);
+}
+
+// Those in view open one after another.
+Routine SeasonPassPopup::OpenLocks() {
+    constexpr float BETWEEN_ROWS = 0.1f, LAST_LOCK_SECONDS = 2;
     for (auto& row : m_rows) {
         if (!row->IsShown()) {
             row->SetLock(false);
@@ -326,11 +334,7 @@ Routine SeasonPassPopup::UnlockGoldenTrack() {
         StartRoutine(row->OpenLock());
         co_await Seconds(BETWEEN_ROWS);
     }
-    co_await Seconds(2);
-    if (m_rewardAnimation) co_await m_rewardAnimation->AnimateReward(/*spJustUnlocked=*/true);
-    SeasonPassInfo::SetPremiumCollected(*m_userData, Pass()->Id());
-    RefreshPassState();
-    for (int i = 0, reached = Pass()->GetCurrentTier(); i < reached; ++i) RefreshGifts(i);
+    co_await Seconds(LAST_LOCK_SECONDS);
 }
 
 // --- Closing

@@ -80,6 +80,7 @@ private:
     void ShowPurchasePopup(bool forcedOpen);
     void OnPassBought();
     Routine UnlockGoldenTrack();
+    Routine OpenLocks();
 
     // --- scrolling
     Routine ScrollTo(int index, float seconds);

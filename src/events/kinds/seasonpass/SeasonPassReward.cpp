@@ -76,17 +76,11 @@ void SeasonPassReward::SetCollected(Side side) { At(side)->SetItemsCollected(); 
 
 void SeasonPassReward::SetLock(bool value) {
     m_paid->SetLock(value);
-    SetOffered(value);
-}
-
-// The button that sells the pass lies behind the golden side, so that a chest there can still be looked into.
-void SeasonPassReward::SetOffered(bool isOffered) {
-    Show(m_vipOverlayButton, isOffered);
-    m_paid->Find<Graphic>()->SetTouchable(!isOffered);
+    Show(m_vipOverlayButton, value);
 }
 
 Routine SeasonPassReward::OpenLock() {
-    SetOffered(false);
+    Show(m_vipOverlayButton, false);
     co_await m_paid->OpenLock();
 }
 

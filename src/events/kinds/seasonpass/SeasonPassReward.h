@@ -48,8 +48,6 @@ public:
     const Ref<PassTierSide>& Free() const { return m_free; }
 
 private:
-    void SetOffered(bool isOffered);
-
     const Ref<PassTierSide>& At(Side side) const { return side == Side::Free ? m_free : m_paid; }
 
     Ref<Entity> m_body, m_lockBar, m_particleLockBar, m_door;

@@ -63,7 +63,7 @@ Task<Configuration> StoryBeatAssetBundleHandler::ExecutePrepareBundleAsync(std::
         else
             configuration = LoadConfiguration(bundleName);
     } catch (const CancelledError&) {
-        // A new login drops all downloads. Whoever needs the story asks again.
+        // A new login drops all downloads. The screens that need the story ask again.
     } catch (...) { LogException("StoryBeatAssetBundleHandler", std::current_exception()); }
     m_downloadTasks.erase(bundleName);
     if (configuration) m_onReady(bundleName, configuration);

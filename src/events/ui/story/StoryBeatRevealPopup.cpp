@@ -121,7 +121,7 @@ void StoryBeatRevealPopup::StopListening() {
     m_storyBeatsScroller->OnLastScreenReached().Remove(this, &StoryBeatRevealPopup::OnLastScreenReached);
 }
 
-// Whoever opened the popup may have blocked the input until there is something to tap.
+// The opener may have blocked the input until there is something to tap.
 void StoryBeatRevealPopup::AllowInput() { ui::PopupHost::CloseIfVisible<ui::InputBlockerPopup>(/*immediate=*/true); }
 
 void StoryBeatRevealPopup::Report(const std::string& action, int screen) {
