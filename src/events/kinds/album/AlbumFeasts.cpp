@@ -109,7 +109,7 @@ Task<> AlbumFeastPopup::WaitForClaimAsync(Ref<Button> button, CancelToken ct) {
 Task<> AlbumFeastPopup::FlyRewardsAndCloseAsync(CancelToken ct) {
     std::vector<Task<>> flights;
     for (auto& reward : ShownRewards()) {
-        flights.push_back(m_flyer->FlyAsync(reward.Item, reward.Icon->Position()));
+        flights.emplace_back(m_flyer->FlyAsync(reward.Item, reward.Icon->Position())).Forget();
         reward.Icon->SetActive(false);
         co_await Delay(SECONDS_BETWEEN_FLIERS, ct);
     }
@@ -212,6 +212,7 @@ Task<> NimbraAlbumAlbumCompletedControl::PlayAsync(CancelToken outer) {
         forms.push_back({m_sprites->GetItemSprite(item), reward.amount, reward.itemType, reward.itemID});
     }
     auto rising = m_rewardsPlacement->SpawnRewardsAsync(std::move(forms));
+    rising.Forget();
     co_await RevealAsync(m_emblem, m_revealDelay, ct);
     co_await Settled(rising);
     co_await RevealAsync(m_continueButton->Owner(), m_revealDelay, ct);

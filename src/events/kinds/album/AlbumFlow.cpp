@@ -21,10 +21,6 @@ using ui::MetaNavigationState;
 
 constexpr float SHORTEST_WAIT = 1, LONGEST_WAIT = 30;  // In seconds, between two looks at the album's end.
 
-bool IsOnScreen(MetaNavigationState::ScreenType screen) {
-    return MetaNavigationState::CurrentScreenIndex() == static_cast<int>(screen);
-}
-
 void InstallAlbumFlow(Container& c) {
     c.Single<NimbraAlbumFlowService, INimbraAlbumFlowService>();
     c.Single<NimbraAlbumFlowListener>().AtStart();
@@ -97,10 +93,9 @@ NimbraAlbumFlowService::Step NimbraAlbumFlowService::NextStep(const std::string&
 // A step that fails must not keep the next ones, such as the album's end, from ever being shown.
 Task<int> NimbraAlbumFlowService::RunStepAsync(Step step, CancelToken ct) {
     auto running = step->RunAsync(std::move(ct));
+    running.Forget();
     co_await Settled(running);
-    if (running.Status() != TaskStatus::Failed) co_return running.Result();
-    Guarded("A step of the album", [&] { running.Result(); });
-    co_return 0;
+    co_return running.Status() == TaskStatus::Failed ? 0 : running.Result();
 }
 
 bool NimbraAlbumFlowService::IsPassEndPending() {
@@ -137,9 +132,9 @@ Task<> NimbraAlbumFlowListener::RunWhenFreeAsync() {
 }
 
 bool NimbraAlbumFlowListener::IsHomeFree() {
-    using enum MetaNavigationState::ScreenType;
     return Scenes::Find<shell::ScrollNavigationHandler>() && m_popupCount->VisiblePopupCount() < 1 &&
-           !m_landingSequence->IsSequenceRunning() && (IsOnScreen(Album) || IsOnScreen(Home));
+           !m_landingSequence->IsSequenceRunning() &&
+           (MetaNavigationState::IsOnAlbumScreen() || MetaNavigationState::IsOnPlayScreen());
 }
 
 // The farewell also comes to a player who stays at home for hours. One that fails is tried again.
@@ -149,7 +144,10 @@ Task<> NimbraAlbumFlowListener::WatchEndAsync() {
         EndSeenAlbums();
         auto album = m_dataProvider->CurrentEvent();
         if (!album || album->rewardsClaimed || !m_eventManager->HasEventEnded(album) || !IsHomeFree()) continue;
-        if (!m_gracePeriod->TryActivate(album)) co_await Settled(m_flow->RunFlowAsync());
+        if (m_gracePeriod->TryActivate(album)) continue;
+        auto farewell = m_flow->RunFlowAsync();
+        farewell.Forget();
+        co_await Settled(farewell);
     }
 }
 
@@ -186,7 +184,9 @@ Task<> NimbraAlbumLandingFlowHandler::RunAsync(Ref<contracts::LandingScreenEvent
 
 Task<int> NimbraAlbumLandingFlowHandler::RunWhenClearAsync() {
     auto isClear = [this] { return ui::PopupHost::HasInstance() && m_popupCount->VisiblePopupCount() < 1; };
-    co_await WhenAny({WaitUntil(isClear), DelayReal(LONGEST_WAIT)});
+    CancelSource giveUp;
+    giveUp.CancelAfter(LONGEST_WAIT);
+    co_await Settled(WaitUntil(isClear, giveUp.Token()));
     co_return isClear() ? co_await m_flow->RunFlowAsync() : 0;
 }
 

@@ -26,8 +26,6 @@ namespace {
 
 using ui::MetaNavigationState;
 
-constexpr int ALBUM_SCREEN = static_cast<int>(MetaNavigationState::ScreenType::Album);
-
 void InstallAlbumTab(Container& c) { c.Single<NimbraAlbumNavigationTabController, INimbraAlbumTab>().AtStart(); }
 
 INSTALLER("App", InstallAlbumTab);
@@ -56,7 +54,7 @@ void NimbraAlbumNavigationTabController::UpdateTab() {
     if (ShouldShowPreview(album)) return m_view->ShowPreview();
     if (m_view->IsMainShown()) return;
     m_view->ShowMain(m_contentProvider->GetNavigationTabMainTemplate(m_contentProvider->GetContent(album)));
-    if (MetaNavigationState::CurrentScreenIndex() == ALBUM_SCREEN) SendOpenAlbumAnalytics();
+    if (MetaNavigationState::IsOnAlbumScreen()) SendOpenAlbumAnalytics();
 }
 
 bool NimbraAlbumNavigationTabController::ShouldShowPreview(const Ref<NimbraAlbumEvent>& evt) {
@@ -68,7 +66,8 @@ bool NimbraAlbumNavigationTabController::ShouldShowPreview(const Ref<NimbraAlbum
 }
 
 void NimbraAlbumNavigationTabController::OnMetaScreenChanged(int screenIndex) {
-    if (screenIndex == ALBUM_SCREEN && m_view && m_view->IsMainShown()) SendOpenAlbumAnalytics();
+    bool isAlbum = screenIndex == static_cast<int>(MetaNavigationState::ScreenType::Album);
+    if (isAlbum && m_view && m_view->IsMainShown()) SendOpenAlbumAnalytics();
 }
 
 void NimbraAlbumNavigationTabController::SendOpenAlbumAnalytics() {

@@ -161,6 +161,7 @@ Task<> NimbraAlbumBigRewardChestPopupController::PurchaseAsync(Ref<NimbraAlbumEv
             claimed = m_rewardManager->ClaimReward(bundleId, /*flagEventClaimed=*/false);
     };
     auto show = ShowChestAsync(bundleId, tier, claim);
+    show.Forget();
     co_await Settled(show);
     if (!m_clientOperations->IsInit()) co_return;  // The game has ended. The next start claims the chest.
     claim();

@@ -23,11 +23,6 @@ struct SeenEventIds {
     void Describe(Fields& f) { f("EventIds", EventIds); }
 };
 
-bool IsOnAlbumScreen() {
-    using ui::MetaNavigationState;
-    return MetaNavigationState::CurrentScreenIndex() == static_cast<int>(MetaNavigationState::ScreenType::Album);
-}
-
 void InstallAlbumData(Container& c) {
     c.Single<NimbraAlbumDataProvider, contracts::INimbraAlbumDataProvider>();
     c.Single<NimbraAlbumEndPopupSeenTracker>();
@@ -156,13 +151,13 @@ void NimbraAlbumEndPopupSeenTracker::MarkSeen(const std::string& eventId) {
 }
 
 bool NimbraAlbumEndGracePeriod::IsActive() {
-    m_isActive = m_isActive && IsOnAlbumScreen();
+    m_isActive = m_isActive && ui::MetaNavigationState::IsOnAlbumScreen();
     return m_isActive;
 }
 
 bool NimbraAlbumEndGracePeriod::TryActivate(const Ref<NimbraAlbumEvent>& evt) {
-    m_isActive = evt && IsOnAlbumScreen() && evt->IsPlayerEligible() && m_eventManager->HasEventEnded(evt) &&
-                 !m_endPopupSeen->HasBeenSeen(evt->Id());
+    m_isActive = evt && ui::MetaNavigationState::IsOnAlbumScreen() && evt->IsPlayerEligible() &&
+                 m_eventManager->HasEventEnded(evt) && !m_endPopupSeen->HasBeenSeen(evt->Id());
     return m_isActive;
 }
 

@@ -37,9 +37,9 @@ Task<> NimbraPassEndClaimFlow::RunAsync(Ref<NimbraPassEvent> evt, Bundles bundle
     int avatar = DeterminePriorityAvatarId(bundles);
     // The gifts are paid even if the orb cannot be shown.
     auto orb = RevealOrbAsync(evt, ct);
+    orb.Forget();
     co_await Settled(orb);
     ct.ThrowIfCancelled();
-    if (orb.Status() == TaskStatus::Failed) Guarded("The orb of a pass", [&] { orb.Result(); });
     co_await ClaimAllAsync(evt, std::move(bundles), ct);
     if (avatar == -1) co_return;
     co_await NextFrame(ct);

@@ -69,6 +69,7 @@ Task<> NimbraPassEndPopup::ClaimAsync() {
     auto ct = DestroyToken();
     Owner()->SetActive(false);
     auto showing = ShowRewardsAsync();
+    showing.Forget();
     co_await Settled(showing);
     ct.ThrowIfCancelled();  // After a new login, nothing may be claimed for the other player.
     auto claiming = m_claimFlow->RunAsync(m_eventReference.As<NimbraPassEvent>(), std::exchange(m_bundles, {}), ct);

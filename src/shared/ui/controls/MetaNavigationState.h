@@ -18,6 +18,8 @@ public:
 
     static bool IsOnPlayScreen() { return CurrentScreenIndex() == static_cast<int>(ScreenType::Home); }
 
+    static bool IsOnAlbumScreen() { return CurrentScreenIndex() == static_cast<int>(ScreenType::Album); }
+
     static bool IsOnShopScreen() { return CurrentScreenIndex() == static_cast<int>(ScreenType::Shop); }
 
     static Actions<int>& OnScreenChangeStart();
