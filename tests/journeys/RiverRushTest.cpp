@@ -113,5 +113,23 @@ TEST_F(RiverRushJourney, AnUnansweredClaimPaysOneGiftAndTheNextRiverBegins) {
     EXPECT_EQ(ItemCount("Hammer"), hammers + 2);
 }
 
+TEST_F(RiverRushJourney, AGiftThatIsChosenTooLateComesWithTheEnd) {
+    BeginRiver(/*stones=*/1);
+    Tap("RiverPopup/Close");
+    EnterLevel();
+    WinLevel();
+    WaitUntil("the celebration", [&] { return CanTap("RiverPopup/Claim"); });
+    Tap("RiverPopup/Claim");
+    WaitForPopup("GiftPopup");
+    LetHoursPass(49);
+    Tap("GiftPopup/Gift[2]");
+    Tap("GiftPopup/Claim");
+    Meet("EndPopup");
+    WaitForText("The gift you had won");
+    GoHome();
+    EXPECT_FALSE(CanTap("ReverOzuz_EventBadge/Badge"));
+    Audit();
+}
+
 }  // namespace
 }  // namespace game

@@ -33,6 +33,12 @@ protected:
     Ref<Event> Start(Source source) { return Start(*Service<AddEventStrategyFactoryCheats>()->Create(source)); }
 
     Ref<Event> Find(const std::string& id) { return Service<EventManager>()->GetEventById(id); }
+
+    void OpenDebugger() {
+        Service<contracts::IUserPrefs>()->SetBool(devtools::CheatBasePopup::CheatEventsPrefsKey, true);
+        Scenes::Find<devtools::CheatBasePopup>()->ToggleEventDebugTool(true);
+        Tap("Events");
+    }
 };
 
 TEST_F(CheatEvents, EveryKindStartsAtOnceShowsItsPopupsAndSurvivesARestartOrIsDeleted) {
@@ -78,9 +84,7 @@ TEST_F(CheatEvents, ARaceIsFilledEndedAndPaysItsPrizeOnce) {
     BeginWithCheats(28);
     auto id = Start(Source::RuskEvent)->Id();
     GoHome();
-    Service<contracts::IUserPrefs>()->SetBool(devtools::CheatBasePopup::CheatEventsPrefsKey, true);
-    Scenes::Find<devtools::CheatBasePopup>()->ToggleEventDebugTool(true);
-    Tap("Events");
+    OpenDebugger();
     Tap("Panel/AddPlayer");
     Tap("Panel/AddScore");
     Wait(1);
@@ -101,6 +105,36 @@ TEST_F(CheatEvents, ARaceIsFilledEndedAndPaysItsPrizeOnce) {
     Sync();
     EXPECT_EQ(ItemCount("HardCoin"), coins + prize) << "The server keeps it.";
     EXPECT_FALSE(Find(id));
+}
+
+TEST_F(CheatEvents, ALadderThatNobodyBoughtEndsByItself) {
+    BeginWithCheats(40);
+    auto id = Start(Source::ProgressOffer)->Id();
+    GoHome();
+    EnterLevel();
+    WinLevel();
+    GoHome();
+    OpenDebugger();
+    Tap("Panel/End");
+    Tap("EventDebugTool/Events");
+    Wait(8);
+    GoHome();
+    EXPECT_FALSE(Find(id));
+}
+
+TEST_F(CheatEvents, ADeveloperAddsHammersInTheTreasuresPopup) {
+    BeginWithCheats(40);
+    auto id = Start(Source::HatchlingHideaway)->Id();
+    GoHome();
+    Tap("HatchlingHideaway_EventBadge/Badge");
+    Tap("JoinPopup/Go");
+    Tap("Infogram/Continue");
+    Tap("Controls/Show");
+    Tap("Controls/Add100");
+    WaitForText("110");
+    Tap("HideawayPopup/Close");
+    GoHome();
+    EXPECT_EQ(Find(id)->Score(), 110);
 }
 
 TEST_F(CheatEvents, AnIntroductionPlaysAgainWhenADeveloperAsksForIt) {
