@@ -106,7 +106,8 @@ public:
     void Wait(double seconds);
     void WaitUntil(const std::string& what, const std::function<bool()>& reached, double seconds = PATIENCE);
     void WaitForPopup(const std::string& name);  // Also waits until it has appeared.
-    void Meet(const std::string& popup);         // Like WaitForPopup, but it taps through the popups that come before.
+    // Like WaitForPopup, but it taps through the popups that come before, and visits a calm home screen again.
+    void Meet(const std::string& popup);
     void WaitForNoPopup();
     void WaitForScene(const std::string& name);
     void WaitForText(const std::string& part);
@@ -178,6 +179,7 @@ private:
     void WatchLevels();
     std::optional<Outcome> LevelOutcome() const;
     void GetPastScreen(int attempt, bool intoLevel = true);
+    bool IsHomeBusy() const;
 
     Options m_options;
     ScratchFolder m_folder;

@@ -18,6 +18,7 @@ constexpr double FIRST_LOOK = 1.6;
 constexpr double BETWEEN_LOOKS = 0.1, BETWEEN_ATTEMPTS = 0.5;
 constexpr double LONGEST_WAIT_FOR_TURN = 60, LONGEST_WAY_TO_LEVEL = 180, LONGEST_WAY_HOME = 180;
 constexpr double CALM_AT_HOME = 3;  // After this long without a popup, no more are expected.
+constexpr double LONGEST_CALM = 5;  // After this long, waiting for a certain popup is in vain.
 
 constexpr int MOST_MOVES = 400;
 
@@ -142,6 +143,10 @@ void Driver::EnterLevel() {
     }
 }
 
+bool Driver::IsHomeBusy() const {
+    return Level() || View::TopPopup() || Service<contracts::ILandingScreenSequenceCoordinator>()->IsSequenceRunning();
+}
+
 void Driver::GoHome() {
     std::map<std::string, int> attemptsByScreen;
     double calm = 0;
@@ -149,9 +154,7 @@ void Driver::GoHome() {
     double end = SecondsPlayed() + LONGEST_WAY_HOME;
     for (; calm < CALM_AT_HOME || !hasPlayButton(); Wait(BETWEEN_ATTEMPTS)) {
         if (SecondsPlayed() > end) Fail("No way leads to a calm home screen.");
-        bool isBusy =
-            Level() || View::TopPopup() || Service<contracts::ILandingScreenSequenceCoordinator>()->IsSequenceRunning();
-        calm = !isBusy && hasPlayButton() ? calm + BETWEEN_ATTEMPTS : 0;
+        calm = !IsHomeBusy() && hasPlayButton() ? calm + BETWEEN_ATTEMPTS : 0;
         if (auto home = Find("Navigation/HomeTab"); calm == 0 && home.at) TapAt(*home.at);
         if (View::TopPopup() && IsAtRest()) GetPastScreen(attemptsByScreen[View::ScreenName()]++, /*intoLevel=*/false);
     }
@@ -159,9 +162,14 @@ void Driver::GoHome() {
 
 void Driver::Meet(const std::string& popup) {
     std::map<std::string, int> attemptsByScreen;
+    double calm = 0;
     for (double end = SecondsPlayed() + LONGEST_WAY_HOME; !IsOpen(popup); Wait(BETWEEN_ATTEMPTS)) {
         if (SecondsPlayed() > end) Fail(popup + " does not appear.");
         if (View::TopPopup() && IsAtRest()) GetPastScreen(attemptsByScreen[View::ScreenName()]++, /*intoLevel=*/false);
+        calm = IsHomeBusy() ? 0 : calm + BETWEEN_ATTEMPTS;
+        if (calm < LONGEST_CALM) continue;
+        Restart();  // A visit home introduces only one new thing.
+        calm = 0;
     }
     WaitForPopup(popup);
 }

@@ -76,11 +76,16 @@ Ref<EventBanner> EventBannerHandler::CreateEventBanner(const Ref<Event>& ev, con
 }
 
 void EventBannerHandler::MakeRoomForBanners() {
-    if (m_eventBanners.size() <= 2 || !m_parentPopup) return;
+    if (!m_parentPopup) return;
     if (m_eventBannerLocation == Location::LevelComplete) {
+        if (m_eventBanners.size() <= 2) return;
         if (auto popup = m_parentPopup->FindInParents<ILevelCompletePopup>()) popup->SetPopupOffset({0, 350});
     } else if (auto popup = m_parentPopup->FindInParents<ui::GenericPlayPopup>()) {
-        popup->SetPopupOffset({0, 150});
+        auto grid = m_bannersContainer->Find<GridLayout>();
+        auto rows = static_cast<float>(m_bannersContainer->ChildCount());
+        if (!grid || rows == 0) return;
+        float top = m_parentPopup->ToLocal(m_bannersContainer->Rect().World().max).y;
+        popup->MakeRoomBelow(rows * (grid->Get().cell.y + grid->Get().spacing.y) + grid->Padding().max.y - top);
     }
 }
 

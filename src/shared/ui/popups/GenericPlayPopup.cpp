@@ -34,7 +34,7 @@ using namespace contracts;
 
 namespace {
 
-constexpr float BANNER_RISE_WITHOUT_TOKENS = 135;
+constexpr float BANNER_RISE_WITHOUT_TOKENS = 220;
 constexpr float AUTO_SELECT_DELAY = 0.3f;
 
 bool s_cheatShowRewardLevelSkin = false;
@@ -109,7 +109,13 @@ void GenericPlayPopup::OnAppeared() {
     Popup::OnAppeared();
 }
 
-void GenericPlayPopup::SetPopupOffset(Vec2 offset) { m_popupOffset->SetLocalPosition(offset); }
+void GenericPlayPopup::MakeRoomBelow(float depth) {
+    constexpr float RIBBON = 60, MARGIN = 20;
+    float room = Owner()->Rect().Size().y, height = m_popupOffset->Rect().Size().y / 2 + RIBBON + depth;
+    float scale = std::min(1.0f, (room - 2 * MARGIN) / height);
+    m_popupOffset->SetLocalScale(scale);
+    m_popupOffset->SetLocalPosition({0, depth * scale + MARGIN - room / 2});
+}
 
 // --- The level's data
 

@@ -85,7 +85,8 @@ public:
 
     const Ref<Button>& PlayButton() const { return m_playButton; }
 
-    void SetPopupOffset(Vec2 offset);
+    // Moves the panel up, and shrinks it on a short screen, so that what reaches this far below its centre fits too.
+    void MakeRoomBelow(float depth);
     void LoadLevelInfo(int loadByLevelNumber, std::vector<int> nextLevels);
     virtual void SetContentState(ContentState state);
     void SetDifficultySkin(records::DifficultyLabelType difficulty, bool isRewardLevel);
