@@ -1,6 +1,7 @@
 // The season pass, and the challenge in which its tokens count after the last tier.
 #include "backend/events/PassTrack.h"
 #include "backend/profile/Profile.h"
+#include "foundation/records/ItemSums.h"
 
 namespace game::backend {
 namespace {
@@ -79,13 +80,7 @@ private:
         for (int step = 0, round = 0; step < cap; ++step) {
             auto& next = steps[static_cast<std::size_t>(step) % steps.size()];
             if (round + CountIn(next, "price") > balance) break;
-            for (auto& item : ItemsIn(next["items"])) {
-                auto same = std::ranges::find(contents, item.itemID, &Item::itemID);
-                if (same == contents.end())
-                    contents.push_back(item);
-                else
-                    same->count += item.count;
-            }
+            AddItems(contents, ItemsIn(next["items"]));
             if (&next == &steps.back()) round += CountIn(next, "price");
         }
         return contents;

@@ -189,6 +189,15 @@ bool EventKindManager::StatusMatches(const std::string& eventId, EventStatus sta
     return std::ranges::all_of(FLAGS, [&](auto flag) { return !Has(status, flag) || HasFlag(*evt, flag); });
 }
 
+bool EventKindManager::IsStartPopupPending(const Event& evt) {
+    return m_gameConfigs && m_gameConfigs->IsStartPopupPriorityEnabled() &&
+           !StatusMatches(evt.Id(), EventStatus::StartSeen);
+}
+
+bool EventKindManager::IsStartPopupDue(const Event& evt) {
+    return IsStartPopupPending(evt) && m_gameConfigs->IsEligibleToShowStartPopup();
+}
+
 bool EventKindManager::IsEventOnTime(const Event& evt) {
     int64_t now = m_timeProvider->GetTimeMs();
     return evt.start < now && now < evt.end;

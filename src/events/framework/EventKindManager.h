@@ -61,6 +61,10 @@ public:
 
     Ref<contracts::IEventGameConfigs> GameConfigs() override { return m_gameConfigs; }
 
+    // Both are false once the player has seen the start. It is only due from the second visit of the home screen on.
+    bool IsStartPopupPending(const Event& evt);
+    bool IsStartPopupDue(const Event& evt);
+
     // --- state. Reading gives a copy; a change takes effect when it is written.
     Ref<EventStateBase> TryGetEventState(const std::string& eventId) override;
     Task<EventRequestResponse> SetEventState(std::string eventId, Ref<EventStateBase> state,
@@ -115,7 +119,8 @@ protected:
     Ref<EventStateBase> ReadEventState(const Event& evt);
     Json CreateNewStatePayload(const Event& evt, EventStateBase& state, bool merge);
 
-    virtual bool IsEventJoined(const Event& evt) = 0;
+    virtual bool IsEventJoined(const Event& evt) { return IsEventOnTime(evt); }
+
     virtual bool IsEventOnTime(const Event& evt);
     virtual bool IsEventEnded(const Event& evt);
     virtual bool IsSagaLevelEligible(const Event& evt);

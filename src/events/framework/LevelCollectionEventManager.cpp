@@ -36,8 +36,6 @@ protected:
         return typeid(evt) == typeid(LevelCollectionEvent) && evt.eventType == records::EventType::Level;
     }
 
-    bool IsEventJoined(const Event& evt) override { return IsEventOnTime(evt); }
-
     std::string IsEventRequirePlayerInteraction(const Event&) override { return "passive"; }
 
     std::string GetEventAnalyticsName(const Event&) override { return "Level Race"; }

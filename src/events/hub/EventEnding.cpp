@@ -187,6 +187,13 @@ void EventManager::StartLandingScreenEvent(const Ref<LandingScreenEvent>& evt) {
 
 // --- analytics
 
+void EventManager::SendEventReport(const char* name, const Event& ev, Parameters parameters) {
+    parameters.Set("event_id", ev.Id());
+    if (auto config = m_configurationProvider->Find(ev))
+        DictionaryHelper::MergeDictionary<Parameters>(parameters, config->GetAnalyticsParameters());
+    m_analyticsManager->SendAnalyticsEvent(name, parameters);
+}
+
 Parameters EventManager::GetEventAnalyticsBaseParameters(const Ref<Event>& ev) {
     Parameters parameters{{"event_id", ev->Id()}};
     if (auto config = GetConfiguration(ev))

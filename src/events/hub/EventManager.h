@@ -209,6 +209,9 @@ public:
     void ResetStartShownPrefsKey(const Ref<Event>& ev);
 
     // --- analytics (EventEnding.cpp)
+    // Adds the id of the event and what its configuration says about it.
+    void SendEventReport(const char* name, const Event& ev, contracts::Parameters parameters);
+
     struct ProgressReport {
         int claimedRewardIndex = -1;
         bool manualClaim = false;

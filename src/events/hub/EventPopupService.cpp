@@ -40,6 +40,15 @@ void ReportMissingConfig(const std::string& name, const Action<bool>& callback) 
 
 }  // namespace
 
+void LeadOn(ui::Popup& popup, Action<const Action<bool>&> next) {
+    auto afterwards = std::exchange(popup.OnCloseActions(), {});
+    popup.OnCloseActions().push_back([afterwards, next] {
+        next([afterwards](bool) {
+            for (auto& action : afterwards) action();
+        });
+    });
+}
+
 void EventPopupService::ShowEventPopup(Event shown, Action<bool> onComplete, const Parameters& analytics) {
     auto ev = shown;  // A callback may destroy the caller's reference.
     if (!ev || m_eventManager->IsOffline(ev) || IsEventPopupOpen(ev)) return Report(onComplete, /*wasShown=*/false);

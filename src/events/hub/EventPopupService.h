@@ -25,6 +25,9 @@ public:
     virtual Ref<Entity> GetOnGoingPopupTemplate(const Ref<Event>& ev) = 0;  // Null leaves the choice to others.
 };
 
+// Whoever waits for the popup's end goes on once `next`, which shows another popup, has called back.
+void LeadOn(ui::Popup& popup, Action<const Action<bool>&> next);
+
 class EventPopupService : public Object, public contracts::IEventPopupService {
 public:
     using Parameters = contracts::Parameters;

@@ -2,6 +2,7 @@
 
 #include "engine/app/Machine.h"
 #include "engine/core/Game.h"
+#include "foundation/records/ItemSums.h"
 #include "foundation/signals/Reactive.h"
 #include "framework/ui/popups/PopupHost.h"
 #include "meta/club/ClubViews.h"
@@ -27,19 +28,10 @@ using Source = records::InventoryItemBundleSourceType;
 
 static constexpr int DEFAULT_REWARD_AMOUNT = 100;
 
-// Items with the same id become one, in the place of the first.
 static InventoryItemBundle Combine(const std::vector<InventoryItemBundle>& bundles) {
     InventoryItemBundle combined;
     combined.Id = bundles.front().Id;
-    for (auto& bundle : bundles) {
-        for (auto& item : bundle.Items) {
-            auto same = std::ranges::find(combined.Items, item.itemID, &records::InventoryItemStacked::itemID);
-            if (same == combined.Items.end())
-                combined.Items.push_back(item);
-            else
-                same->count += item.count;
-        }
-    }
+    for (auto& bundle : bundles) AddItems(combined.Items, bundle.Items);
     return combined;
 }
 

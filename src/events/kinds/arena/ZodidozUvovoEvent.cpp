@@ -1,5 +1,6 @@
 #include "events/kinds/arena/ZodidozUvovoEvent.h"
 
+#include "events/framework/DifficultyPoints.h"
 #include "events/framework/EventClass.h"
 #include "events/hub/EventRules.h"
 #include "foundation/records/GameModes.h"
@@ -67,10 +68,7 @@ bool ZodidozUvovoEvent::RequiresToShowPopup(bool& handled) const {
 int ZodidozUvovoEvent::GetTokenMultiplier() const { return ArenaManager()->GetMultiplier(*this); }
 
 int ZodidozUvovoEvent::GetScoreForDifficulty(int difficulty) const {
-    constexpr const char* NAMES[] = {"normal", "hard", "extreme"};
-    if (difficulty < 0 || difficulty >= std::ssize(NAMES)) return 1;
-    auto found = levelDifficultyMultipliers.find(NAMES[difficulty]);
-    return found == levelDifficultyMultipliers.end() ? 1 : found->second;
+    return PointsForDifficulty(levelDifficultyMultipliers, difficulty);
 }
 
 int ZodidozUvovoEvent::GetMultipliedScoreForDifficulty(int difficulty) const {

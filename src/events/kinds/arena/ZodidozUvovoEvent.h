@@ -97,8 +97,6 @@ public:
     std::string GetLoseStreakEffect(const Event&) override { return "lose_multiplier"; }
 
 protected:
-    bool IsEventJoined(const Event& evt) override { return IsEventOnTime(evt); }
-
     std::string IsEventRequirePlayerInteraction(const Event&) override { return "passive"; }
 
 private:

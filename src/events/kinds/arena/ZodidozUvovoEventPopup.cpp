@@ -14,6 +14,7 @@
 #include "events/ui/LeaderboardControl.h"
 #include "events/ui/MultiplierBar.h"
 #include "foundation/records/EventRewardSourceData.h"
+#include "foundation/records/ItemSums.h"
 #include "framework/ui/localisation/Localizer.h"
 #include "framework/ui/popups/PopupHost.h"
 #include "meta/economy/ItemViews.h"
@@ -42,13 +43,6 @@ const Volley& VolleyOf(int winStreak) {
                                        {"Shot_2_Arrows", "Idle_2_Arrows", {0, 0.1f}},
                                        {"Shot_3_Arrows", "Idle_3_Arrows", {0, 0.15f, 0.3f}}};
     return BY_ARROWS[std::clamp(winStreak, 0, 3)];
-}
-
-void AddItems(Items& sum, const Items& items) {
-    for (auto& item : items) {
-        auto same = std::ranges::find(sum, item.itemID, &records::InventoryItemStacked::itemID);
-        same == sum.end() ? sum.push_back(item) : void(same->count += item.count);
-    }
 }
 
 class ZodidozUvovoEventPopup : public EventPopup {

@@ -47,8 +47,6 @@ protected:
         return EventManagerBase::Accepts(evt) && evt.eventType == EventType();
     }
 
-    bool IsEventJoined(const Event& evt) override { return IsEventOnTime(evt); }
-
     std::string IsEventRequirePlayerInteraction(const Event&) override { return "passive"; }
 };
 

@@ -85,8 +85,6 @@ protected:
 
     bool Accepts(const events::Event& evt) const override;
 
-    bool IsEventJoined(const events::Event& evt) override { return IsEventOnTime(evt); }
-
     std::string IsEventRequirePlayerInteraction(const events::Event&) override { return "passive"; }
 
 private:

@@ -86,8 +86,6 @@ protected:
     bool Accepts(const Event& evt) const override;
     bool ApplyOperation(Event& evt, const std::string& operationId, const Json& payload) override;
 
-    bool IsEventJoined(const Event& evt) override { return IsEventOnTime(evt); }
-
     bool IsEventEligible(const Event& evt) override { return GetCurrentOffer(evt) != nullptr; }
 
     std::string IsEventRequirePlayerInteraction(const Event&) override { return "active"; }

@@ -10,7 +10,6 @@
 #include "framework/data/DictionaryHelper.h"
 #include "server/operations/EventOperation.h"
 #include "server/state/PlayerStateResponse.h"
-#include "shared/contracts/IEventGameConfigs.h"
 #include "shared/contracts/IEventServices.h"
 #include "shared/parameters/StoredFields.h"
 
@@ -55,9 +54,7 @@ bool FlashRaceEvent::RequiresToShowPopup(bool& handled) const {
     if (hasEnded && HasPrize()) return true;
     if (manager->WasOverBeforeThisSession(*this)) return false;
     if (hasEnded && rewardsClaimed && !manager->IsNextRoundEventStartedByPlayer(*this)) return false;
-    auto configs = manager->GameConfigs();
-    return (configs && configs->IsEligibleToShowStartPopup() && !StatusMatches(EventStatus::StartSeen)) ||
-           LevelCollectionEvent::RequiresToShowPopup(handled);
+    return manager->IsStartPopupDue(*this) || LevelCollectionEvent::RequiresToShowPopup(handled);
 }
 
 Parameters FlashRaceEvent::GetProgressAnalyticsParameters(int) const {

@@ -104,8 +104,6 @@ public:
 protected:
     bool ApplyOperation(Event& evt, const std::string& operationId, const Json& payload) override;
 
-    bool IsEventJoined(const Event& evt) override { return IsEventOnTime(evt); }
-
     std::string IsEventRequirePlayerInteraction(const Event&) override { return "passive"; }
 
     void ApplyScore(Event& evt, int score) override;

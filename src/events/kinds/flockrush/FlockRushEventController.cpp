@@ -1,13 +1,10 @@
 #include "events/kinds/flockrush/FlockRushEventController.h"
 
-#include "events/hub/EventConfiguration.h"
 #include "events/hub/EventManager.h"
 #include "foundation/records/RewardItem.h"
-#include "framework/data/DictionaryHelper.h"
 #include "framework/ui/popups/PopupHost.h"
 #include "meta/popups/rewards/ChestReceivedPopup.h"
 #include "meta/popups/rewards/DirectRewardsPopup.h"
-#include "shared/contracts/IAnalyticsManager.h"
 #include "shared/contracts/IRewardManager.h"
 #include "shared/contracts/LandingScreenEvent.h"
 #include "shared/landing/LandingScreenRules.h"
@@ -35,10 +32,7 @@ FlockRushEventController::Bundle FlockRushEventController::LivesBundle(const Eve
 }
 
 void FlockRushEventController::SendEventActionAnalytics(const Ref<FlockRushEvent>& evt, const std::string& actionName) {
-    contracts::Parameters report{{"event_name", evt->configuration}, {"event_id", evt->Id()}, {"action", actionName}};
-    if (auto config = m_hub->GetConfiguration(evt))
-        data::DictionaryHelper::MergeDictionary<contracts::Parameters>(report, config->GetAnalyticsParameters());
-    m_analyticsManager->SendAnalyticsEvent("event_action", report);
+    m_hub->SendEventReport("event_action", *evt, {{"event_name", evt->configuration}, {"action", actionName}});
 }
 
 // --- the start

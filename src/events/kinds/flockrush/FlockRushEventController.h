@@ -4,7 +4,6 @@
 #include "shared/contracts/ILandingScreen.h"
 
 namespace game::contracts {
-class IAnalyticsManager;
 class IRewardManager;
 }  // namespace game::contracts
 
@@ -41,7 +40,6 @@ private:
     Inject<FlockRushEventManager> m_manager;
     Inject<EventManager> m_hub;
     Inject<contracts::IRewardManager> m_rewardManager;
-    Inject<contracts::IAnalyticsManager> m_analyticsManager;
 };
 
 }  // namespace game::events::flockrush

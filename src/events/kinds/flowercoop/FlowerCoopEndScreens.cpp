@@ -1,6 +1,7 @@
 #include "events/kinds/flowercoop/FlowerCoopEndScreens.h"
 
 #include "events/hub/EventManager.h"
+#include "events/hub/EventPopupService.h"
 #include "events/hub/EventRewardService.h"
 #include "events/kinds/flowercoop/FlowerCoopEvent.h"
 #include "events/kinds/flowercoop/FlowerCoopScreens.h"
@@ -38,12 +39,8 @@ namespace {
 class FlowerCoopEventIntroPopup : public ui::Popup {
 protected:
     void OnDisappearing() override {
-        auto afterwards = std::exchange(OnCloseActions(), {});
-        OnCloseActions().push_back([garden = Ref(m_garden), popups = Ref(m_eventPopupService), afterwards] {
-            auto goOn = [afterwards](bool) {
-                for (auto& action : afterwards) action();
-            };
-            auto ev = garden->TryGetEventWithStatus(records::EventStatus::Joinable).As<FlowerCoopEvent>();
+        LeadOn(*this, [garden = Ref(m_garden), popups = Ref(m_eventPopupService)](auto& goOn) {
+            auto ev = garden->FindEventWithStatus(records::EventStatus::Joinable);
             if (ev && ev->HasTeamToPlayWith()) return popups->ShowEventPopup(ev, goOn, {});
             goOn(true);
             if (ev) Signals::Send(FlowerCoopShowBadgeTooltip{});

@@ -1,5 +1,6 @@
 #include "events/kinds/flowercoop/FlowerCoopEvent.h"
 
+#include "events/framework/DifficultyPoints.h"
 #include "events/framework/EventClass.h"
 #include "events/hub/EventManager.h"
 #include "events/hub/EventOperations.h"
@@ -10,7 +11,6 @@
 #include "server/operations/EventOperation.h"
 #include "server/state/PlayerStateResponse.h"
 #include "shared/bases/CoreEventBase.h"
-#include "shared/contracts/IAnalyticsManager.h"
 #include "shared/contracts/ICoreEvents.h"
 #include "shared/contracts/ICoreManager.h"
 #include "shared/contracts/IEventServices.h"
@@ -82,11 +82,7 @@ bool FlowerCoopEvent::HasTeamToPlayWith() const {
 int FlowerCoopEvent::GetTokenCount() const { return Garden()->GetTokenCount(*this); }
 
 int FlowerCoopEvent::GetPointsForDifficulty(int difficulty) const {
-    if (!HasTeamToPlayWith()) return 0;
-    constexpr const char* NAMES[] = {"normal", "hard", "extreme"};
-    if (difficulty < 0 || difficulty >= std::ssize(NAMES)) return 1;
-    auto found = levelDifficultyTokens.find(NAMES[difficulty]);
-    return found == levelDifficultyTokens.end() ? 1 : found->second;
+    return HasTeamToPlayWith() ? PointsForDifficulty(levelDifficultyTokens, difficulty) : 0;
 }
 
 namespace flowercoop {
@@ -546,13 +542,9 @@ public:
     }
 
     void SendEventActionAnalytics(const std::string& eventId, const std::string& actionName) override {
-        auto garden = m_manager->FindEvent(eventId);
-        if (!garden) return;
-        contracts::Parameters report{
-            {"event_id", eventId}, {"action", actionName}, {"event_start_time", std::to_string(garden->start)}};
-        if (auto configuration = m_eventConfigurationProvider->GetConfiguration(garden))
-            for (auto& [name, value] : configuration->GetAnalyticsParameters()) report.Set(name, value);
-        m_analyticsManager->SendAnalyticsEvent("event_action", report);
+        if (auto garden = m_manager->FindEvent(eventId))
+            m_hub->SendEventReport("event_action", *garden,
+                                   {{"action", actionName}, {"event_start_time", std::to_string(garden->start)}});
     }
 
 private:
@@ -562,7 +554,7 @@ private:
     }
 
     Inject<FlowerCoopEventManager> m_manager;
-    Inject<contracts::IAnalyticsManager> m_analyticsManager;
+    Inject<EventManager> m_hub;
 };
 
 void InstallFlowerCoop(Container& c) {

@@ -188,8 +188,6 @@ protected:
     bool Accepts(const Event& evt) const override;
     bool ApplyOperation(Event& evt, const std::string& operationId, const Json& payload) override;
 
-    bool IsEventJoined(const Event& evt) override { return IsEventOnTime(evt); }
-
     std::string IsEventRequirePlayerInteraction(const Event&) override { return "passive"; }
 
 private:

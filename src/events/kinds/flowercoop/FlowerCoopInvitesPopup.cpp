@@ -6,7 +6,6 @@
 #include "engine/ui/ScrollView.h"
 #include "events/hub/EventManager.h"
 #include "events/kinds/flowercoop/FlowerCoopEvent.h"
-#include "events/kinds/flowercoop/FlowerCoopScreens.h"
 #include "framework/ui/localisation/LocalizedRichText.h"
 #include "framework/ui/widgets/FloatingTextManager.h"
 #include "framework/ui/widgets/StateSwitcher.h"
@@ -108,11 +107,7 @@ void FlowerCoopInvitesPopup::OnDisappearing() {
 
 bool FlowerCoopInvitesPopup::IsOffline() {
     if (!m_eventManager->IsOffline(CurrentEvent())) return false;
-    if (!m_offlineNotificationLastShown ||
-        Time::Real() - *m_offlineNotificationLastShown > m_offlineNotificationCooldown) {
-        m_offlineNotificationLastShown = Time::Real();
-        Signals::Send(ui::FloatingTextEvent{.messageKey = m_offlineNotificationKey});
-    }
+    m_offlineNotice.Show(m_offlineNotificationKey, m_offlineNotificationCooldown);
     return true;
 }
 

@@ -2,6 +2,7 @@
 // take part.
 #pragma once
 #include "events/kinds/flowercoop/FlowerCoopInvites.h"
+#include "events/kinds/flowercoop/FlowerCoopScreens.h"
 #include "events/ui/EventLeaderboardRow.h"
 #include "framework/ui/popups/Popup.h"
 
@@ -109,7 +110,7 @@ private:
     int m_flowerIndex = 0;
     FlowerCoopInviteManager::Invites m_invitations;
     bool m_isAccepted = false, m_isAccepting = false, m_isShowingUnavailableMembers = false;
-    std::optional<double> m_offlineNotificationLastShown;
+    OfflineNotice m_offlineNotice;
 
     Inject<FlowerCoopEventManager> m_flowerCoopEventManager;
     Inject<FlowerCoopInviteManager> m_invites;

@@ -12,7 +12,6 @@
 #include "events/kinds/flowercoop/FlowerCoopEvent.h"
 #include "events/kinds/flowercoop/FlowerCoopInvitesPopup.h"
 #include "events/kinds/flowercoop/FlowerCoopMilestones.h"
-#include "events/kinds/flowercoop/FlowerCoopScreens.h"
 #include "events/kinds/flowercoop/FlowerCoopTapAnimator.h"
 #include "framework/ui/popups/PopupHost.h"
 #include "framework/ui/widgets/FloatingTextManager.h"
@@ -96,14 +95,15 @@ void Plant::OnPlantClicked() {
         m_flowerTapAnimatorController->OnTap();
 }
 
+void OfflineNotice::Show(const std::string& messageKey, float cooldown) {
+    if (m_lastShown && Time::Real() - *m_lastShown <= cooldown) return;
+    m_lastShown = Time::Real();
+    Signals::Send(ui::FloatingTextEvent{.messageKey = messageKey});
+}
+
 void Plant::OnInviteButtonClicked() {
-    if (m_eventManager->IsOffline(m_popup->CurrentEvent())) {
-        if (m_offlineNotificationLastShown &&
-            Time::Real() - *m_offlineNotificationLastShown <= m_offlineNotificationCooldown)
-            return;
-        m_offlineNotificationLastShown = Time::Real();
-        return Signals::Send(ui::FloatingTextEvent{.messageKey = m_offlineNotificationKey});
-    }
+    if (m_eventManager->IsOffline(m_popup->CurrentEvent()))
+        return m_offlineNotice.Show(m_offlineNotificationKey, m_offlineNotificationCooldown);
     if (auto invites = m_popupService->ShowFromBundle<FlowerCoopInvitesPopup>(m_invitePopup))
         invites->Setup(m_popup, m_flowerIndex);
 }

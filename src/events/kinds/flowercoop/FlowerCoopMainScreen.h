@@ -2,6 +2,7 @@
 #pragma once
 #include "engine/core/Container.h"
 #include "engine/scene/Component.h"
+#include "events/kinds/flowercoop/FlowerCoopScreens.h"
 
 namespace game {
 class Button;
@@ -73,7 +74,7 @@ private:
     float m_seedAnimationEndVibrationAmplitude = 0.2f, m_seedAnimationEndVibrationDuration = 0.5f;
 
     Ref<IFlowerCoopPopup> m_popup;
-    std::optional<double> m_offlineNotificationLastShown;
+    OfflineNotice m_offlineNotice;
     Inject<FlowerCoopEventManager> m_flowerCoopEventManager;
     Inject<assets::BadgeSpriteMapping> m_badgeSpriteMapping;
     Inject<EventManager> m_eventManager;

@@ -46,7 +46,7 @@ void BaseFlowerCoopMilestoneBar::Show(Fill fill) {
     m_friendFillBar->SetFillAmount(fill.partner);
 }
 
-void FlowerCoopMainScreenMilestoneBar::Setup(const FlowerCoopEvent& ev, int slotIndex) {
+void BaseFlowerCoopMilestoneBar::Setup(const FlowerCoopEvent& ev, int slotIndex) {
     Show(FillOf(ev, slotIndex, m_flowerCoopEventManager->GetLastSeenFlowerSlot(ev, slotIndex).value_or(FlowerSlot())));
 }
 
@@ -56,8 +56,7 @@ void FlowerCoopMilestoneBar::Describe(Fields& f) {
 }
 
 void FlowerCoopMilestoneBar::Setup(const FlowerCoopEvent& ev, int slotIndex) {
-    if (m_filling) m_filling->Kill();
-    Show(FillOf(ev, slotIndex, m_flowerCoopEventManager->GetLastSeenFlowerSlot(ev, slotIndex).value_or(FlowerSlot())));
+    BaseFlowerCoopMilestoneBar::Setup(ev, slotIndex);
     RefreshUI(ev, slotIndex);
 }
 

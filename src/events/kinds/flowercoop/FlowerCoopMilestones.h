@@ -30,6 +30,7 @@ struct FlowerSlot;
 class BaseFlowerCoopMilestoneBar : public Component {
 public:
     void Describe(Fields& f) override;
+    void Setup(const FlowerCoopEvent& ev, int slotIndex);  // Shows what the player has last seen.
 
     // The markers lie at equal distances, whatever their prices are. Before the last one, the bar never looks full.
     static float CalculateFillAmount(const std::vector<SinglePlayerEventReward>& rewards, int totalScore,
@@ -50,10 +51,7 @@ private:
     Ref<Image> m_playerFillBar, m_friendFillBar;
 };
 
-class FlowerCoopMainScreenMilestoneBar : public BaseFlowerCoopMilestoneBar {
-public:
-    void Setup(const FlowerCoopEvent& ev, int slotIndex);  // Shows what the player has last seen.
-};
+class FlowerCoopMainScreenMilestoneBar : public BaseFlowerCoopMilestoneBar {};
 
 class FlowerCoopMilestoneReward : public Component {
 public:

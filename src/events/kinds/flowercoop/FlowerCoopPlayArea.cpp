@@ -6,7 +6,6 @@
 #include "engine/tween/ClipPlayer.h"
 #include "engine/ui/Button.h"
 #include "engine/ui/Image.h"
-#include "events/hub/EventConfiguration.h"
 #include "events/hub/EventManager.h"
 #include "events/kinds/flowercoop/FlowerCoopAudio.h"
 #include "events/kinds/flowercoop/FlowerCoopMilestones.h"
@@ -15,7 +14,6 @@
 #include "meta/player/PlayerProfile.h"
 #include "server/queue/ClientOperationManager.h"
 #include "shared/assets/BadgeSpriteMapping.h"
-#include "shared/contracts/IAnalyticsManager.h"
 #include "shared/contracts/IRewardManager.h"
 #include "shared/contracts/signals/HapticsSignals.h"
 #include "shared/parameters/StoredFields.h"
@@ -269,12 +267,9 @@ void PlayArea::OnMilestoneClaimed(const std::string& eventId, int slotIndex, int
 
 void PlayArea::Report(const char* name, contracts::Parameters parameters) {
     auto ev = EventReference();
-    parameters.Set("event_id", ev->Id());
     parameters.Set("event_start_time", std::to_string(ev->start));
     parameters.Set("current_path", std::to_string(m_flowerIndex + 1));
-    if (auto configuration = m_eventManager->GetConfiguration(ev))
-        for (auto& [key, value] : configuration->GetAnalyticsParameters()) parameters.Set(key, value);
-    m_analyticsManager->SendAnalyticsEvent(name, parameters);
+    m_eventManager->SendEventReport(name, *ev, std::move(parameters));
 }
 
 void PlayArea::SendSpinAnalytics() {

@@ -21,7 +21,6 @@ class BadgeSpriteMapping;
 }
 
 namespace game::contracts {
-class IAnalyticsManager;
 class IRewardManager;
 }  // namespace game::contracts
 
@@ -125,7 +124,6 @@ private:
     Inject<player::PlayerProfile> m_playerProfile;
     Inject<assets::BadgeSpriteMapping> m_badgeSpriteMapping;
     Inject<contracts::IRewardManager> m_rewardManager;
-    Inject<contracts::IAnalyticsManager> m_analyticsManager;
 };
 
 }  // namespace game::events::flowercoop

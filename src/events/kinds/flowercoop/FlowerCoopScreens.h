@@ -1,6 +1,8 @@
 // How the screens of the garden call each other. Each is a component, and the popup's template wires them by name.
 // The wheel and its buttons are in FlowerCoopWheel.h.
 #pragma once
+#include <optional>
+
 #include "engine/core/Enum.h"
 #include "engine/core/Task.h"
 
@@ -14,6 +16,14 @@ class FlowerCoopTapAnimatorController;
 
 struct FlowerCoopShowBadgeTooltip {
 };  // Send this signal to tell a player without a team and partners how to take part.
+
+class OfflineNotice {  // Tells the player that the garden needs the network, but not at each tap.
+public:
+    void Show(const std::string& messageKey, float cooldown);  // The least time between two of them, in seconds.
+
+private:
+    std::optional<double> m_lastShown;
+};
 
 ENUM(FlowerCoopEventUIState, MainScreen, PlayArea)
 

@@ -81,11 +81,7 @@ bool FlowerCoopEventSpinWheelButton::CanPlayerClick() {
         return false;
     }
     if (!m_eventManager->IsOffline(m_wheel->EventReference())) return true;
-    if (!m_offlineNotificationLastShown ||
-        Time::Real() - *m_offlineNotificationLastShown > m_offlineNotificationDelay) {
-        m_offlineNotificationLastShown = Time::Real();
-        Signals::Send(ui::FloatingTextEvent{.messageKey = m_offlineNotificationKey});
-    }
+    m_offlineNotice.Show(m_offlineNotificationKey, m_offlineNotificationDelay);
     return false;
 }
 

@@ -1,6 +1,7 @@
 // The buttons that spin the wheel: a tap spins once, and holding them spins on and on.
 #pragma once
 #include "engine/core/Container.h"
+#include "events/kinds/flowercoop/FlowerCoopScreens.h"
 #include "shared/ui/controls/HoldableButtonBase.h"
 
 namespace game {
@@ -61,7 +62,7 @@ private:
     Ref<ParticleSystem> m_buttonCircleStars;
     Ref<FlowerCoopEventWheel> m_wheel;
     bool m_isEnabled = true, m_isSuperSpin = false;
-    std::optional<double> m_offlineNotificationLastShown;
+    OfflineNotice m_offlineNotice;
     Inject<EventManager> m_eventManager;
 };
 

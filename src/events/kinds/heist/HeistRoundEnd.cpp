@@ -3,6 +3,7 @@
 #include "audio/Core.h"
 #include "engine/core/Game.h"
 #include "events/hub/EventManager.h"
+#include "events/hub/EventPopupService.h"
 #include "events/hub/EventRewardService.h"
 #include "events/kinds/heist/HeistFigures.h"
 #include "events/kinds/heist/NimbraHeistEventManager.h"
@@ -91,12 +92,8 @@ public:
 
 protected:
     void OnDisappearing() override {
-        auto afterwards = std::exchange(OnCloseActions(), {});
-        OnCloseActions().push_back([ev = CurrentEvent(), popups = Ref(m_eventPopupService), afterwards] {
-            auto goOn = [afterwards](bool) {
-                for (auto& action : afterwards) action();
-            };
-            ev ? popups->ShowEventPopup(ev, goOn, {}) : goOn(false);
+        LeadOn(*this, [ev = CurrentEvent(), popups = Ref(m_eventPopupService)](auto& goOn) {
+            popups->ShowEventPopup(ev, goOn, {});
         });
         Popup::OnDisappearing();
     }

@@ -1,15 +1,11 @@
 #include "events/kinds/heist/NimbraHeistCoreEvent.h"
 
 #include "engine/core/Game.h"
-#include "events/hub/EventConfiguration.h"
 #include "events/hub/EventManager.h"
 #include "events/hub/EventPopupService.h"
 #include "events/kinds/heist/NimbraHeistEventManager.h"
 #include "framework/data/AnalyticsUtils.h"
-#include "framework/data/DictionaryHelper.h"
 #include "framework/runtime/StartUp.h"
-#include "shared/contracts/IAnalyticsManager.h"
-#include "shared/contracts/IEventGameConfigs.h"
 #include "shared/contracts/signals/LevelSignals.h"
 
 namespace game::events::heist {
@@ -90,10 +86,7 @@ bool NimbraHeistCoreEvent::NeedsLevelCompleteInteraction() {
 void NimbraHeistCoreEvent::ShowEventPopup(Action<bool> onComplete) {
     m_showLosingAfterLossAversion = false;
     auto ev = CurrentEvent();
-    auto configs = m_manager->GameConfigs();
-    bool isStartPending = ev && configs && configs->IsStartPopupPriorityEnabled() &&
-                          !m_manager->StatusMatches(ev->Id(), records::EventStatus::StartSeen);
-    if (!ev || isStartPending) return onComplete(false);
+    if (!ev || m_manager->IsStartPopupPending(*ev)) return onComplete(false);
     auto analytics = data::AnalyticsUtils::GeneratePopupAnalytics("main_screen", "Event");
     m_eventPopupService->ShowEventPopup(ev, std::move(onComplete), analytics);
 }
@@ -112,11 +105,8 @@ void NimbraHeistCoreEvent::SendEventActionAnalytics(const std::string& eventId, 
     auto ev = m_manager->FindEvent(eventId);
     if (!ev) return;
     auto report = ev->GetProgressAnalyticsParameters(-1);
-    report.Set("event_id", eventId);
     report.Set("action", actionName);
-    if (auto config = m_hub->GetConfiguration(ev))
-        data::DictionaryHelper::MergeDictionary<contracts::Parameters>(report, config->GetAnalyticsParameters());
-    m_analyticsManager->SendAnalyticsEvent("event_action", report);
+    m_hub->SendEventReport("event_action", *ev, report);
 }
 
 namespace {

@@ -4,7 +4,6 @@
 #include "shared/contracts/ILevelEndPopup.h"
 
 namespace game::contracts {
-class IAnalyticsManager;
 class ITrustedTimeProvider;
 struct LevelCompleted;
 struct LevelFailed;
@@ -53,7 +52,6 @@ private:
     Inject<NimbraHeistEventManager> m_manager;
     Inject<EventManager> m_hub;
     Inject<EventPopupService> m_eventPopupService;
-    Inject<contracts::IAnalyticsManager> m_analyticsManager;
 };
 
 }  // namespace game::events::heist

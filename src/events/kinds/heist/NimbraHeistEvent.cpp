@@ -96,10 +96,8 @@ int NimbraHeistEvent::GetTotalNodesCount() const { return HeistManager()->MapOf(
 bool NimbraHeistEvent::RequiresToShowPopup(bool& handled) const {
     handled = true;
     auto manager = HeistManager();
-    auto configs = manager->GameConfigs();
-    if (!configs && !StatusMatches(EventStatus::InfoSeen)) return true;
-    if (configs && configs->IsEligibleToShowStartPopup() && !StatusMatches(EventStatus::StartSeen)) return true;
-    return manager->ShouldShowEventPopup(*this);
+    if (!manager->GameConfigs() && !StatusMatches(EventStatus::InfoSeen)) return true;
+    return manager->IsStartPopupDue(*this) || manager->ShouldShowEventPopup(*this);
 }
 
 std::string NimbraHeistEvent::FormatBundleId(int pathIndex, int nodeIndex, int roundIndex) const {
@@ -235,13 +233,6 @@ float NimbraHeistMap::GetProgressToNextReward(int progressScore) const {
     return Clamp01(progress);
 }
 
-void NimbraHeistMap::CombineNodeRewards(const HeistNode& node, Items& sum) {
-    for (auto& item : node.rewards) {
-        auto same = std::ranges::find(sum, item.itemID, &records::InventoryItemStacked::itemID);
-        same == sum.end() ? sum.push_back(item) : void(same->count += item.count);
-    }
-}
-
 Items NimbraHeistMap::Sorted(Items items) {
     std::ranges::stable_sort(items, inventory::InventoryItemPriority());
     return items;
@@ -251,7 +242,7 @@ Items NimbraHeistMap::GetNextReward(int level) const { return Sorted(NextRewardN
 
 Items NimbraHeistMap::GetPathRewards(int pathIndex) const {
     Items sum;
-    for (auto& node : Path(pathIndex).nodes) CombineNodeRewards(node, sum);
+    for (auto& node : Path(pathIndex).nodes) AddItems(sum, node.rewards);
     return Sorted(std::move(sum));
 }
 
@@ -265,7 +256,7 @@ Items NimbraHeistMap::GetUpcomingRewards(int level, NodeType nodeType) const {
     for (int path = GetCurrentPathIndex();;) {
         for (auto& node : Path(path).nodes)
             if (node.level > level && (node.nodeType == NodeType::Final || node.nodeType == nodeType))
-                CombineNodeRewards(node, sum);
+                AddItems(sum, node.rewards);
         if (!Path(path).EndsAtCrossroad()) break;
         path += Path(path + 1).Last().level > Path(path + 2).Last().level ? 1 : 2;
     }

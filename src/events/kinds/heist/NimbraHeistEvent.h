@@ -3,6 +3,7 @@
 // another look, and in a balloon heist the last lost life ends the way up at once.
 #pragma once
 #include "events/framework/EventStates.h"
+#include "foundation/records/ItemSums.h"
 #include "shared/events/Event.h"
 
 namespace game::events::heist {
@@ -209,7 +210,7 @@ private:
     template <class F> Items RewardsOfRoute(F matches) const {
         Items sum;
         ForEachNodeOfRoute([&](auto& node) {
-            if (matches(node)) CombineNodeRewards(node, sum);
+            if (matches(node)) AddItems(sum, node.rewards);
         });
         return Sorted(std::move(sum));
     }
@@ -218,7 +219,6 @@ private:
         return StandsOn([type](auto& node) { return node.nodeType == type; });
     }
 
-    static void CombineNodeRewards(const HeistNode& node, Items& sum);
     static Items Sorted(Items items);
 
     const std::vector<HeistPath>& m_paths;

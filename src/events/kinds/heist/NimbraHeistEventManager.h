@@ -84,8 +84,6 @@ public:
 protected:
     bool Accepts(const Event& evt) const override;
 
-    bool IsEventJoined(const Event& evt) override { return IsEventOnTime(evt); }
-
     Ref<EventStateBase> GetDefaultState(const Event& evt) override;
     bool ApplyOperation(Event& evt, const std::string& operationId, const Json& payload) override;
     void OnSetEventState(Event& evt, const Json& payload) override;

@@ -3,6 +3,7 @@
 #include "core/hud/lossaversion/LossAversionStates.h"
 #include "events/hub/EventConfiguration.h"
 #include "events/hub/EventManager.h"
+#include "events/hub/EventPopupService.h"
 #include "events/kinds/hideaway/HiddenObjectsAudio.h"
 #include "events/ui/EventInfoPopup.h"
 #include "events/ui/EventPopup.h"
@@ -41,15 +42,9 @@ namespace {
 class HiddenObjectsJoinPopup : public EventInfoPopup {
 protected:
     void OnDisappearing() override {
-        auto afterwards = std::exchange(OnCloseActions(), {});
-        OnCloseActions().push_back([id = m_eventRef ? m_eventRef->Id() : "", hub = Ref<EventManager>(m_eventManager),
-                                    popups = Ref<contracts::IEventPopupService>(m_eventPopupService), afterwards] {
-            popups->ShowEventPopup(hub->GetEventById(id),
-                                   [afterwards](bool) {
-                                       for (auto& action : afterwards) action();
-                                   },
-                                   {});
-        });
+        LeadOn(*this,
+               [id = m_eventRef ? m_eventRef->Id() : "", hub = Ref(m_eventManager), popups = Ref(m_eventPopupService)](
+                   auto& goOn) { popups->ShowEventPopup(hub->GetEventById(id), goOn, {}); });
         EventInfoPopup::OnDisappearing();
     }
 

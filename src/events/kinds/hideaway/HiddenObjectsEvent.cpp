@@ -1,5 +1,6 @@
 #include "events/kinds/hideaway/HiddenObjectsEvent.h"
 
+#include "events/framework/DifficultyPoints.h"
 #include "events/framework/EventClass.h"
 #include "events/hub/EventManager.h"
 #include "events/hub/EventRules.h"
@@ -145,10 +146,7 @@ void HiddenObjectsEventManager::AddScore(const std::string& eventId, int hammers
 }
 
 int HiddenObjectsEventManager::GetPointsForDifficulty(const HiddenObjectsEvent& evt, int difficulty) {
-    constexpr const char* NAMES[] = {"normal", "hard", "extreme"};
-    if (difficulty < 0 || difficulty >= std::ssize(NAMES)) return 1;
-    auto found = evt.levelDifficultyTokens.find(NAMES[difficulty]);
-    return found == evt.levelDifficultyTokens.end() ? 1 : found->second;
+    return PointsForDifficulty(evt.levelDifficultyTokens, difficulty);
 }
 
 // The preference of this device only counts until the first visit. From then on the state decides, so that another

@@ -155,8 +155,6 @@ public:
 protected:
     bool Accepts(const Event& evt) const override;
 
-    bool IsEventJoined(const Event& evt) override { return IsEventOnTime(evt); }
-
     bool IsEventEnded(const Event& evt) override;
 
     std::string IsEventRequirePlayerInteraction(const Event&) override { return "active"; }

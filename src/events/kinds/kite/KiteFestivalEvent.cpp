@@ -1,19 +1,15 @@
 #include "events/kinds/kite/KiteFestivalEvent.h"
 
 #include "events/framework/EventClass.h"
-#include "events/hub/EventConfiguration.h"
 #include "events/hub/EventManager.h"
 #include "events/hub/EventOperations.h"
 #include "events/hub/EventRules.h"
 #include "foundation/records/GameModes.h"
-#include "framework/data/DictionaryHelper.h"
 #include "framework/runtime/StartUp.h"
 #include "server/operations/EventOperation.h"
 #include "server/state/PlayerStateResponse.h"
 #include "shared/bases/CoreEventBase.h"
-#include "shared/contracts/IAnalyticsManager.h"
 #include "shared/contracts/ICoreEvents.h"
-#include "shared/contracts/IEventGameConfigs.h"
 #include "shared/contracts/IEventServices.h"
 #include "shared/contracts/IUserPrefs.h"
 #include "shared/contracts/signals/LevelSignals.h"
@@ -127,10 +123,8 @@ BadgeCTA KiteFestivalEvent::CallToAction() const {
 }
 
 bool KiteFestivalEvent::RequiresToShowPopup(bool& handled) const {
-    auto configs = OwnManager()->GameConfigs();
     handled = true;
-    return (configs && configs->IsEligibleToShowStartPopup() && !StatusMatches(EventStatus::StartSeen)) ||
-           LevelCollectionEvent::RequiresToShowPopup(handled);
+    return OwnManager()->IsStartPopupDue(*this) || LevelCollectionEvent::RequiresToShowPopup(handled);
 }
 
 std::pair<std::string, std::string> KiteFestivalEvent::GetTriggerDataForPopupAnalytics() const {
@@ -408,8 +402,7 @@ public:
         auto evt = m_manager->FindEvent(eventId);
         if (!evt) return;
         auto state = m_manager->GetEventState(*evt);
-        Parameters report{{"event_id", eventId},
-                          {"action", actionName},
+        Parameters report{{"action", actionName},
                           {"leaderboard_position", std::to_string(evt->position)},
                           {"leaderboard_id", evt->groupId},
                           {"score_count", std::to_string(state->TotalCumulativeScore)},
@@ -418,9 +411,7 @@ public:
                           {"levels_completed", std::to_string(state->LevelsComplete)},
                           {"event_start_time", std::to_string(evt->start)},
                           {"time_left", std::to_string(m_hub->GetTimeLeft(evt))}};
-        if (auto config = m_hub->GetConfiguration(evt))
-            data::DictionaryHelper::MergeDictionary<Parameters>(report, config->GetAnalyticsParameters());
-        m_analyticsManager->SendAnalyticsEvent("event_action", report);
+        m_hub->SendEventReport("event_action", *evt, report);
     }
 
 private:
@@ -443,7 +434,6 @@ private:
     Inject<KiteFestivalEventManager> m_manager;
     Inject<EventManager> m_hub;
     Inject<contracts::IUserPrefs> m_userPrefs;
-    Inject<contracts::IAnalyticsManager> m_analyticsManager;
 };
 
 void InstallKites(Container& c) {

@@ -278,14 +278,9 @@ Task<> KiteFestivalPopup::FlyAsync(int score, int kites) {
 Task<> KiteFestivalPopup::SendTrophyAsync(int score) {
     constexpr float MOST_SECONDS = 3;
     auto skin = m_eventManager->GetEventSkin(Kites());
-    auto flight = New<records::TrophiesSpawnerData>();
-    if (skin && !skin->TrophyFlier.Sprites.empty()) flight->FloaterImage = skin->TrophyFlier.Sprites.front().Sprite;
+    auto flight = TrophyFlight(skin, m_flyingTrophyStartPos, m_scoreBarContainer, score);
     auto hasLanded = std::make_shared<bool>(false);
-    flight->Count = 1;
     flight->Parent = Owner();
-    flight->StartPos = m_flyingTrophyStartPos->Position();
-    flight->TargetPos = m_scoreBarContainer->Position();
-    flight->ItemText = std::to_string(score);
     flight->OnTrophyReachedTarget = [hasLanded] { *hasLanded = true; };
     audio::RadioChannel<Sounds::OnScoreTrophyLeaderboard>::Send();
     m_flyingTrophiesSpawner->SpawnFliersAsync(flight, DestroyToken(), /*clearPrevious=*/true).Forget();

@@ -29,7 +29,6 @@ private:
     Ref<ClipPlayer> m_bounceAnimator, m_arrowAnimator;
     Ref<Entity> m_rewardChest;
     Ref<Tween> m_counting;
-    Inject<Container> m_diContainer;
 };
 
 class KiteLeaderboardExpandAnimator : public ui::BaseAnimator {

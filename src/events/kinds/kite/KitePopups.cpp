@@ -48,17 +48,23 @@ void KiteFlyingPopup::OnModelUpdate(const Ref<KiteFlyingPopupModel>& model) {
     SendTrophyAsync(OnModelTokenSource.Token()).Forget();
 }
 
+Ref<records::TrophiesSpawnerData> TrophyFlight(const Ref<skins::EventSkin>& skin, const Ref<Entity>& from,
+                                               const Ref<Entity>& to, int score) {
+    auto flight = New<records::TrophiesSpawnerData>();
+    if (skin && !skin->TrophyFlier.Sprites.empty()) flight->FloaterImage = skin->TrophyFlier.Sprites.front().Sprite;
+    flight->Count = 1;
+    flight->StartPos = from->Position();
+    flight->TargetPos = to->Position();
+    flight->ItemText = std::to_string(score);
+    return flight;
+}
+
 Task<> KiteFlyingPopup::SendTrophyAsync(CancelToken ct) {
     co_await Delay(3, ct);
     auto evt = m_eventManager->GetCurrentEvent<KiteFestivalEvent>();
     auto skin = evt ? m_eventManager->GetEventSkin(evt) : nullptr;
-    auto flight = New<records::TrophiesSpawnerData>();
-    if (skin && !skin->TrophyFlier.Sprites.empty()) flight->FloaterImage = skin->TrophyFlier.Sprites.front().Sprite;
-    flight->Count = 1;
+    auto flight = TrophyFlight(skin, m_scoreAddedText->Owner(), m_flyingTrophyTarget, Model()->Score);
     flight->Parent = Owner();
-    flight->StartPos = m_scoreAddedText->Owner()->Position();
-    flight->TargetPos = m_flyingTrophyTarget->Position();
-    flight->ItemText = std::to_string(Model()->Score);
     Send(Sounds::OnTrophyCollect());
     co_await m_flyingTrophiesSpawner->SpawnFliersAsync(flight, ct, /*clearPrevious=*/true);
 }

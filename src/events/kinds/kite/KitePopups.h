@@ -19,6 +19,14 @@ namespace game::events {
 class EventManager;
 }
 
+namespace game::records {
+struct TrophiesSpawnerData;
+}
+
+namespace game::skins {
+class EventSkin;
+}
+
 namespace game::ui {
 class LocalizedRichText;
 }
@@ -29,6 +37,10 @@ struct KiteFlyingPopupModel {
     int Score = 0;       // That was launched.
     int KitesCount = 0;  // The wins in a row that it took.
 };
+
+// One trophy, with its points on it. The caller adds the parent.
+Ref<records::TrophiesSpawnerData> TrophyFlight(const Ref<skins::EventSkin>& skin, const Ref<Entity>& from,
+                                               const Ref<Entity>& to, int score);
 
 class KiteFlyingPopup : public ui::PopupModelControlBase<KiteFlyingPopupModel> {
 public:

@@ -89,11 +89,7 @@ public:
 
     void OnAwake() override { SpringBackAfterDrags(); }
 
-    const Ref<MilestoneProgressionBarControl>& ProgressionBar() const { return m_milestoneProgressionBarControl; }
-
     const Ref<Entity>& LevelGroupContainer() const { return m_levelGroupContainer; }
-
-    const std::vector<Ref<LeaguesRankLevelGroup>>& Badges() const { return m_badges; }
 
     Ref<LeaguesRankLevelGroup> BadgeOf(int rankId) const;  // Null if that rank is not shown.
 

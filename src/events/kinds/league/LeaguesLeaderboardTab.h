@@ -67,7 +67,6 @@ private:
     using State = LeaguesController::State;
 
     void ShowLeaderboard(bool isTutorial);
-    void ShowJoinOffer();
     void ShowRanks();
     void ShowInfo();
     void Join();

@@ -74,7 +74,7 @@ Task<> LeaguesTabTutorialHandler::OldScreenDissolveStep(CancelToken ct) {
     constexpr float SECONDS = 1.8f;
     Core::PostEvent("ui/leagues/reveal");
     auto image = m_dissolveImage;
-    auto dissolving = TweenFloat(
+    TweenFloat(
         0, 1, SECONDS, [image](float amount) { image->Overrides().floats["_DissolveAmount"] = amount; }, Owner());
     co_await Delay(SECONDS, ct);
     Show(m_dissolveImage, false);

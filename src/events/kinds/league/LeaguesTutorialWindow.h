@@ -1,5 +1,5 @@
 // A window that dims the screen and lifts some of its live objects above that, so that a tutorial can explain them.
-//   auto window = LeaguesTutorialWindow::Open(TutorialState::Rewards);
+//   auto window = LeaguesTutorialWindow::Open(provider, TutorialState::Rewards);
 //   window->SetModel(New<TutorialObjectsHighlightModel>(objects, text, skipAll));
 //   co_await window->HighlightAsync(ct);            // The objects are back in their places.
 #pragma once

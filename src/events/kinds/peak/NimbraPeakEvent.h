@@ -36,8 +36,6 @@ public:
     int CachedMaxSagaLevel();
 
 protected:
-    bool IsEventJoined(const Event& evt) override { return IsEventOnTime(evt); }
-
     bool IsSagaLevelEligible(const Event& evt) override;
 
     std::string IsEventRequirePlayerInteraction(const Event&) override { return "passive"; }

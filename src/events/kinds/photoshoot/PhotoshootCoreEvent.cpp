@@ -6,10 +6,8 @@
 #include "events/kinds/photoshoot/Photoshoot.h"
 #include "events/ui/MultiplierLosingLossAversion.h"
 #include "foundation/records/GameModes.h"
-#include "framework/data/DictionaryHelper.h"
 #include "framework/runtime/StartUp.h"
 #include "shared/bases/CoreEventBase.h"
-#include "shared/contracts/IAnalyticsManager.h"
 #include "shared/contracts/IAnalyticsSources.h"
 #include "shared/contracts/ICoreEvents.h"
 #include "shared/contracts/ICoreManager.h"
@@ -64,12 +62,8 @@ public:
     }
 
     void SendEventActionAnalytics(const std::string& eventId, const std::string& actionName) override {
-        auto shoot = m_manager->FindEvent(eventId);
-        if (!shoot) return;
-        contracts::Parameters report{{"event_id", eventId}, {"action", actionName}};
-        if (auto config = m_hub->GetConfiguration(shoot))
-            data::DictionaryHelper::MergeDictionary<contracts::Parameters>(report, config->GetAnalyticsParameters());
-        m_analyticsManager->SendAnalyticsEvent("event_action", report);
+        if (auto shoot = m_manager->FindEvent(eventId))
+            m_hub->SendEventReport("event_action", *shoot, {{"action", actionName}});
     }
 
     std::optional<Photoshoot> GetPhotoshoot() override {
@@ -94,7 +88,6 @@ private:
     Inject<EventManager> m_hub;
     Inject<contracts::ICoreManager> m_coreManager;
     Inject<contracts::IPlayerStatistics> m_statistics;
-    Inject<contracts::IAnalyticsManager> m_analyticsManager;
 };
 
 // --- the warning

@@ -111,8 +111,6 @@ protected:
 
     void ApplyScore(Event& evt, int score) override;
 
-    bool IsEventJoined(const Event& evt) override { return IsEventOnTime(evt); }
-
     bool IsEventEligible(const Event& evt) override { return !Typed(evt).IsSoldOut(); }
 
     std::string IsEventRequirePlayerInteraction(const Event&) override { return "active"; }

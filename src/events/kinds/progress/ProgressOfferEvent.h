@@ -73,8 +73,6 @@ public:
 protected:
     bool Accepts(const Event& evt) const override;
 
-    bool IsEventJoined(const Event& evt) override { return IsEventOnTime(evt); }
-
     std::string IsEventRequirePlayerInteraction(const Event&) override { return "passive"; }
 
 private:

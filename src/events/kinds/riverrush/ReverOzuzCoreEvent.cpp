@@ -12,7 +12,6 @@
 #include "framework/runtime/StartUp.h"
 #include "shared/assets/BadgeSpriteMapping.h"
 #include "shared/contracts/IAnalyticsManager.h"
-#include "shared/contracts/IEventGameConfigs.h"
 #include "shared/contracts/ILossAversionPanel.h"
 #include "shared/contracts/IPlayerProfile.h"
 #include "shared/contracts/signals/LevelSignals.h"
@@ -82,10 +81,7 @@ bool ReverOzuzCoreEvent::NeedsLevelCompleteInteraction() {
 void ReverOzuzCoreEvent::ShowEventPopup(Action<bool> onComplete) {
     m_hasFallen = false;
     auto evt = CurrentEvent();
-    auto configs = m_manager->GameConfigs();
-    bool isStartPending = evt && configs && configs->IsStartPopupPriorityEnabled() &&
-                          !m_manager->StatusMatches(evt->Id(), records::EventStatus::StartSeen);
-    if (!evt || isStartPending) return onComplete(false);
+    if (!evt || m_manager->IsStartPopupPending(*evt)) return onComplete(false);
     auto analytics =
         data::AnalyticsUtils::GeneratePopupAnalytics("main_screen", "Event", "", /*autoTriggered=*/false, "");
     m_eventPopupService->ShowEventPopup(evt, std::move(onComplete), analytics);

@@ -9,7 +9,6 @@
 #include "foundation/records/Tokens.h"
 #include "server/operations/EventOperation.h"
 #include "server/state/PlayerStateResponse.h"
-#include "shared/contracts/IEventGameConfigs.h"
 #include "shared/contracts/IEventServices.h"
 #include "shared/parameters/StoredFields.h"
 
@@ -80,10 +79,8 @@ BadgeCTA ReverOzuzEvent::CallToAction() const {
 }
 
 bool ReverOzuzEvent::RequiresToShowPopup(bool& handled) const {
-    auto configs = OwnManager()->GameConfigs();
     handled = true;
-    if (configs && configs->IsEligibleToShowStartPopup() && !StatusMatches(EventStatus::StartSeen)) return true;
-    if (StatusMatches(EventStatus::Ended) || IsAtTop()) return true;
+    if (OwnManager()->IsStartPopupDue(*this) || StatusMatches(EventStatus::Ended) || IsAtTop()) return true;
     return handled = Event::RequiresToShowPopup(handled);  // Otherwise a gift that still waits opens it.
 }
 

@@ -167,8 +167,6 @@ protected:
 
     std::string EventStateKey() const override { return "ReverOzuzState"; }
 
-    bool IsEventJoined(const Event& evt) override { return IsEventOnTime(evt); }
-
     std::string IsEventRequirePlayerInteraction(const Event&) override { return "active"; }
 
     std::string EventCompetitionType(const Event&) override { return "competitive"; }

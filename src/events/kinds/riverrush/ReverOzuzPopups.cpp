@@ -2,6 +2,7 @@
 
 #include "engine/core/Game.h"
 #include "events/hub/EventManager.h"
+#include "events/hub/EventPopupService.h"
 #include "events/hub/EventRewardService.h"
 #include "events/kinds/riverrush/ReverOzuzEvent.h"
 #include "events/ui/FlyingRewards.h"
@@ -61,16 +62,10 @@ void ReverOzuzEventJoinPopup::OptIn() {
 void ReverOzuzEventJoinPopup::ShowInfo() { m_popupService->ShowFromBundle<ui::Popup>(m_customInfoPopup); }
 
 void ReverOzuzEventJoinPopup::OnDisappearing() {
-    if (std::exchange(m_hasAccepted, false)) {
-        auto afterwards = std::exchange(OnCloseActions(), {});
-        auto goOn = [afterwards](bool) {
-            for (auto& action : afterwards) action();
-        };
-        OnCloseActions().push_back([goOn, id = m_eventId, hub = Ref<EventManager>(m_eventManager),
-                                    popups = Ref<contracts::IEventPopupService>(m_eventPopupService)] {
+    if (std::exchange(m_hasAccepted, false))
+        LeadOn(*this, [id = m_eventId, hub = Ref(m_eventManager), popups = Ref(m_eventPopupService)](auto& goOn) {
             popups->ShowEventPopup(hub->GetEventById(id), goOn, {});
         });
-    }
     EventInfoPopup::OnDisappearing();
 }
 

@@ -105,8 +105,6 @@ public:
 protected:
     bool Accepts(const Event& evt) const override { return Base::Accepts(evt) && IsComplete(Base::Typed(evt)); }
 
-    bool IsEventJoined(const Event& evt) override { return Base::IsEventOnTime(evt); }
-
     bool ApplyOperation(Event& evt, const std::string& operationId, const Json& payload) override {
         if (operationId != CLAIM_FREE_OFFER) return Base::ApplyOperation(evt, operationId, payload);
         return ApplyFreeClaim(dynamic_cast<OfferChainEvent&>(evt), payload);

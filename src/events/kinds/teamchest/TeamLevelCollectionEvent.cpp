@@ -82,8 +82,6 @@ protected:
 
     bool IsEventEligible(const Event&) override { return TeamManager->HasTeam(); }
 
-    bool IsEventJoined(const Event& evt) override { return IsEventOnTime(evt); }
-
     std::string IsEventRequirePlayerInteraction(const Event&) override { return "passive"; }
 
     std::string EventCompetitionType(const Event&) override { return "cooperative"; }

@@ -53,8 +53,6 @@ protected:
 
     bool IsEventEligible(const Event& evt) override { return TeamManager->HasTeam() && CanPlayerParticipate(evt); }
 
-    bool IsEventJoined(const Event& evt) override { return IsEventOnTime(evt); }
-
     std::string IsEventRequirePlayerInteraction(const Event&) override { return "passive"; }
 
     std::string EventCompetitionType(const Event&) override { return "competitive"; }

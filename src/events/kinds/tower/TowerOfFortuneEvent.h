@@ -73,9 +73,9 @@ namespace tower {
 
 class TowerOfFortuneEventState : public EventStateBase {
 public:
-    int lastSelectedItemIndex = -1;  // The last candidate that was found,
-    int lastClickedDoorIndex = -1;   // the door that hid it,
-    int localPigDoorIndex = -1;      // and the door on this floor behind which the pig sits.
+    int lastSelectedItemIndex = -1;  // The last candidate that was found.
+    int lastClickedDoorIndex = -1;   // The door that hid it.
+    int localPigDoorIndex = -1;      // The door on this floor behind which the pig sits.
     bool hasSeenBadgePointer = false;
 
     void Describe(Fields& f) override;
@@ -123,8 +123,6 @@ public:
 
 protected:
     bool Accepts(const Event& evt) const override;
-
-    bool IsEventJoined(const Event& evt) override { return IsEventOnTime(evt); }
 
     std::string IsEventRequirePlayerInteraction(const Event&) override { return "active"; }
 

@@ -10,8 +10,9 @@ class RichText;
 }  // namespace game
 
 namespace game::contracts {
+class IAnalyticsManager;
 class IEventPopupService;
-}
+}  // namespace game::contracts
 
 namespace game::ui {
 class LocalizedRichText;
@@ -24,7 +25,7 @@ public:
     void Describe(Fields& f) override;
     void OnStart() override;
     void Setup(const Ref<Event>& ev, Action<> onCloseCallback) override;
-    virtual void StartRunButtonPressed();
+    void StartRunButtonPressed();
 
 private:
     Task<> StartRunAsync();
@@ -54,8 +55,8 @@ public:
     void BackButtonPress() override {}
 
     void Setup(const std::string& eventId, Choices choices);
-    virtual void ContinueButtonPressed();
-    virtual void LeaveButtonPressed();
+    void ContinueButtonPressed();
+    void LeaveButtonPressed();
 
 private:
     Task<> ContinueAsync();
@@ -81,9 +82,9 @@ public:
     void OnStart() override;
     void Setup(const std::string& eventId, Action<> onLeave);
 
-    virtual void StayButtonPressed() { Close(); }
+    void StayButtonPressed() { Close(); }
 
-    virtual void LeaveButtonPressed();
+    void LeaveButtonPressed();
 
 private:
     Task<> LeaveAsync();

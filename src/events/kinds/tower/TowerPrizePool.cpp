@@ -6,6 +6,7 @@
 #include "engine/ui/LayoutGroup.h"
 #include "events/ui/SeasonPassItemReward.h"
 #include "foundation/records/Display.h"
+#include "foundation/records/ItemSums.h"
 #include "framework/runtime/SceneObjectExtensions.h"
 #include "meta/popups/rewards/DirectRewardsPopup.h"
 #include "meta/rewards/RewardManager.h"
@@ -19,18 +20,6 @@
 #include "shared/ui/popups/SpinnerPopup.h"
 
 namespace game::events::tower {
-
-std::vector<PrizeItem> MergeRewards(const std::vector<PrizeItem>& rewards) {
-    std::vector<PrizeItem> merged;
-    for (auto& item : rewards) {
-        auto same = std::ranges::find_if(merged, [&](auto& known) { return known.Is(item.ItemType(), item.itemID); });
-        if (same == merged.end())
-            merged.push_back(item);
-        else
-            same->count += item.count;
-    }
-    return merged;
-}
 
 // --- the row of prizes
 
@@ -46,7 +35,8 @@ void TowerOfFortunePrizePool::Setup(const std::string& eventId, const std::optio
     m_itemContainer->ClearChildren();
     auto evt = m_manager->FindEvent(eventId);
     if (!evt) return;
-    auto merged = MergeRewards(m_rewardManager->GetConvertedItems(evt->accumulatedRewards));
+    std::vector<PrizeItem> merged;
+    AddItems(merged, m_rewardManager->GetConvertedItems(evt->accumulatedRewards));
     for (auto& item : merged)
         Instantiate(m_itemViewTemplate, m_itemContainer)
             ->Find<SeasonPassItemReward>()
@@ -153,7 +143,9 @@ Ref<ui::Popup> TowerOfFortuneHelper::ShowRewardsPopup() {
     auto waiting = std::ranges::find_if(bundles, [](auto& bundle) { return !bundle->Items.empty(); });
     if (waiting == bundles.end()) return nullptr;
     auto bundle = *waiting;
-    auto items = m_rewardManager->CreateRewardItemList(MergeRewards(m_inventory->GetConvertedItems(bundle->Items)));
+    std::vector<PrizeItem> merged;
+    AddItems(merged, m_inventory->GetConvertedItems(bundle->Items));
+    auto items = m_rewardManager->CreateRewardItemList(merged);
     auto popup = m_popupService->Show<popups::DirectRewardsPopup>();
     popup->Setup(popups::DefaultDirectRewardsPopupModel(New<records::Reward>(items, bundle->Id)));
     return popup;

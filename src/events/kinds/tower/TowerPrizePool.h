@@ -75,6 +75,4 @@ private:
     Inject<contracts::IOsprinServices> m_osprinServices;
 };
 
-std::vector<PrizeItem> MergeRewards(const std::vector<PrizeItem>& rewards);
-
 }  // namespace game::events::tower

@@ -4,9 +4,7 @@
 #include "audio/playback/PostResult.h"
 #include "audio/radio/PostResultExtensions.h"
 #include "audio/radio/RadioChannel.h"
-#include "events/hub/EventConfiguration.h"
-#include "framework/data/DictionaryHelper.h"
-#include "shared/contracts/IAnalyticsManager.h"
+#include "events/hub/EventManager.h"
 #include "shared/sound/sessions/MusicRadioSession.h"
 #include "shared/ui/floaters/RewardObjectFloater.h"
 
@@ -55,13 +53,10 @@ void TowerOfFortuneAnalytics::SendEventActionAnalytics(const std::string& eventI
                       {"current_round", std::to_string(round)},
                       {"current_round_type", NameOf(evt->GetStageType(round - 1))},
                       {"event_token_balance", std::to_string(m_manager->GetTicketCount())},
-                      {"event_id", eventId},
                       {"event_start_time", std::to_string(evt->start)}};
     if (details.amountItem) report.Set("amount_item", std::to_string(*details.amountItem));
     if (auto pool = GetRewardPoolString(*evt); !pool.empty()) report.Set("event_reward_pool", pool);
-    if (auto config = m_configurations->GetConfiguration(evt))
-        data::DictionaryHelper::MergeDictionary<Parameters>(report, config->GetAnalyticsParameters());
-    m_analyticsManager->SendAnalyticsEvent("event_action", report);
+    m_hub->SendEventReport("event_action", *evt, report);
 }
 
 // --- the sounds

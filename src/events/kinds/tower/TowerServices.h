@@ -7,16 +7,12 @@ namespace game::audio {
 class PostResult;
 }
 
-namespace game::contracts {
-class IAnalyticsManager;
-}
-
 namespace game::ui {
 class RewardObjectFloater;
 }
 
 namespace game::events {
-class EventConfigurationProvider;
+class EventManager;
 }
 
 namespace game::events::tower {
@@ -35,8 +31,7 @@ public:
 
 private:
     Inject<TowerOfFortuneEventManager> m_manager;
-    Inject<EventConfigurationProvider> m_configurations;
-    Inject<contracts::IAnalyticsManager> m_analyticsManager;
+    Inject<EventManager> m_hub;
 };
 
 class TowerOfFortuneAudioHandler : public Object {

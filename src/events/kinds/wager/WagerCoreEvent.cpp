@@ -1,15 +1,12 @@
 // Tells the wager how levels end, asks after each won one whether to go on, and warns before a level is given up.
 #include "core/hud/lossaversion/LossAversionStates.h"
-#include "events/hub/EventConfiguration.h"
 #include "events/hub/EventManager.h"
 #include "events/hub/EventPopupService.h"
 #include "events/kinds/wager/WagerEvent.h"
 #include "foundation/records/Tokens.h"
 #include "framework/data/AnalyticsUtils.h"
-#include "framework/data/DictionaryHelper.h"
 #include "framework/runtime/StartUp.h"
 #include "shared/bases/CoreEventBase.h"
-#include "shared/contracts/IAnalyticsManager.h"
 #include "shared/contracts/ICoreEvents.h"
 #include "shared/contracts/ILevelEndPopup.h"
 #include "shared/contracts/IPlayerStatistics.h"
@@ -112,9 +109,7 @@ private:
 
     void SendAction(const LevelCollectionEvent& evt, const char* action) {
         auto state = m_manager->GetEventState(evt);
-        auto current = m_hub->GetEventById(evt.Id());
-        contracts::Parameters report{{"event_id", evt.Id()},
-                                     {"action", action},
+        contracts::Parameters report{{"action", action},
                                      {"total_levels_completed", std::to_string(state->TotalLevelsComplete)},
                                      {"levels_completed", std::to_string(state->LevelsComplete)},
                                      {"leaderboard_position", std::to_string(evt.position)},
@@ -122,10 +117,8 @@ private:
                                      {"score_count", std::to_string(state->TotalScore)},
                                      {"score_reached", std::to_string(state->CurrentScore)},
                                      {"event_start_time", std::to_string(evt.start)},
-                                     {"time_left", std::to_string(m_hub->GetTimeLeft(current))}};
-        if (auto config = m_hub->GetConfiguration(current))
-            data::DictionaryHelper::MergeDictionary<contracts::Parameters>(report, config->GetAnalyticsParameters());
-        m_analyticsManager->SendAnalyticsEvent("event_action", report);
+                                     {"time_left", std::to_string(m_hub->GetTimeLeft(m_hub->GetEventById(evt.Id())))}};
+        m_hub->SendEventReport("event_action", evt, report);
     }
 
     int m_scoreFromLevel = 0;                  // It is -1 if the last won level brought none.
@@ -134,7 +127,6 @@ private:
     Inject<WagerEventManager> m_manager;
     Inject<EventManager> m_hub;
     Inject<EventPopupService> m_eventPopupService;
-    Inject<contracts::IAnalyticsManager> m_analyticsManager;
     Inject<contracts::ILossAversionChecker> m_lossAversionChecker;
     Inject<contracts::IPlayerStatistics> m_playerStatistics;
 };

@@ -157,11 +157,6 @@ Written WinStreakEventManagerBase::LevelFailed(const std::string& eventId) {
     });
 }
 
-bool WinStreakEventManagerBase::IsEventJoined(const Event& evt) {
-    int64_t now = m_timeProvider->GetTimeMs();
-    return evt.start < now && now < evt.end;
-}
-
 bool WinStreakEventManagerBase::CanParticipateIn(const Event& evt) {
     return IsEventJoined(evt) && StatusMatches(evt.Id(), records::EventStatus::PlayerLevelEligible) &&
            StatusMatches(evt.Id(), records::EventStatus::SagaLevelEligible);

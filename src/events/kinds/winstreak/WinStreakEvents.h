@@ -100,7 +100,6 @@ public:
     std::string GetLoseStreakEffect(const Event&) override { return "lose_unlocked_benefit"; }
 
 protected:
-    bool IsEventJoined(const Event& evt) override;
     bool CanParticipateIn(const Event& evt);
 
     std::string IsEventRequirePlayerInteraction(const Event&) override { return "passive"; }
