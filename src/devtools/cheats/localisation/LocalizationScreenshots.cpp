@@ -84,11 +84,13 @@ static Task<> PicturePopup(std::string path, Screenshots screenshots) {
 
 // The own popups of a live event need that event. Without it, their templates still show most of the texts.
 static Task<> PictureEventPopup(std::string path, Ref<Entity> parent, Screenshots screenshots) {
-    auto original = path.find("/popups/") == std::string::npos ? Assets::TryGet<ui::Popup>(path) : nullptr;
+    bool isPopup = path.ends_with("Popup") || path.ends_with("Infogram");  // The folders also hold other files.
+    if (!isPopup || path.find("/popups/") != std::string::npos) co_return;
+    auto original = Assets::TryGet<ui::Popup>(path);
     if (!original) co_return;
     auto popup = Instantiate(original, parent);
     co_await DelayReal(1, screenshots->DestroyToken());  // The steps of an explanation appear one after the other.
-    co_await screenshots->TakeScreenshot(popup->Owner(), "UI/" + path);
+    if (popup) co_await screenshots->TakeScreenshot(popup->Owner(), "UI/" + path);
     if (popup) Destroy(popup->Owner());
 }
 
