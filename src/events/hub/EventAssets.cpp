@@ -17,11 +17,14 @@ std::vector<std::string> EventAssets::OfKnownEvents() { return FilesOf(m_eventMa
 std::vector<std::string> EventAssets::FilesOf(const EventList& events) {
     std::vector<std::string> files;
     for (auto& ev : events) {
-        if (ev->assetBundle.empty()) {
-            if (auto file = m_configurations->FileOf(ev->configuration); !file.empty()) files.push_back(file);
-        } else if (m_knownBundles.insert(ev->assetBundle).second) {
-            std::ranges::copy(data::ContentListing::In("bundles/" + ev->assetBundle), std::back_inserter(files));
-        }
+        auto bundles = ev->AdditionalAssetBundles();
+        if (!ev->assetBundle.empty())
+            bundles.push_back(ev->assetBundle);
+        else if (auto file = m_configurations->FileOf(ev->configuration); !file.empty())
+            files.push_back(file);
+        for (auto& bundle : bundles)
+            if (m_knownBundles.insert(bundle).second)
+                std::ranges::copy(data::ContentListing::In("bundles/" + bundle), std::back_inserter(files));
     }
     return files;
 }
