@@ -108,6 +108,7 @@ void LandingScreen::RunLandingScreenActionSequence() {
 
 Task<> LandingScreen::RunSequenceAsync(CancelToken ct) {
     co_await m_sequenceCoordinator->RunSequenceAsync(ct);
+    ct.ThrowIfCancelled();  // The screen may have been destroyed.
     co_await ReadAhead(m_readAhead, ct);
 }
 
