@@ -110,9 +110,11 @@ Task<> PopupLocalizationScreenshotContentProvider::IterateLocalizationScreenshot
     for (auto* folder : {"ui/popups", "events/*/popups"})
         co_await PictureAll(folder, [=](std::string path) { return PicturePopup(std::move(path), screenshots); });
     PopupHost::Instance()->SetAnimatePopups(true);
-    co_await PictureAll("events", [=, parent = Owner()](std::string path) {
+    m_eventPopups->SetActive(true);
+    co_await PictureAll("events", [=, parent = m_eventPopups](std::string path) {
         return PictureEventPopup(std::move(path), parent, screenshots);
     });
+    m_eventPopups->SetActive(false);
 }
 
 COMPONENT(PopupLocalizationScreenshotContentProvider);

@@ -77,6 +77,8 @@ private:
 class PopupLocalizationScreenshotContentProvider : public runtime::SceneBehaviour,
                                                    public ILocalizationScreenshotContentProvider {
 public:
+    void Describe(Fields& f) override { f("m_eventPopups", m_eventPopups); }
+
     void SetActive(bool active) override;
     Task<> IterateLocalizationScreenshotContent(Ref<LocalizationScreenshots> screenshots) override;
 
@@ -84,6 +86,8 @@ public:
 
 private:
     Task<> PictureAll(std::string folder, std::function<Task<>(std::string)> picture);
+
+    Ref<Entity> m_eventPopups;  // It hides the home screen behind them.
 };
 
 // A popup that looks the same each time may name a folder for its picture.
