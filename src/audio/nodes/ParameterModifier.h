@@ -66,8 +66,6 @@ public:
 
     const std::vector<Ref<SwitchState>>& SwitchStates() const { return m_switchStates; }
 
-    const Ref<SwitchState>& ActiveSwitchState() const { return m_activeSwitchState; }
-
     Ref<SwitchState> GetSwitchStateOrNull(const std::string& stateString) const;
 
     bool HasStateSwitchValue(const std::string& stateString) const { return !!GetSwitchStateOrNull(stateString); }

@@ -16,23 +16,15 @@ public:
 
     const std::string& SpawnGuid() const { return m_spawnGuid; }  // empty: bubbles
 
-    void SetSpawnGuid(const std::string& guid) { m_spawnGuid = guid; }
-
     int SpawnIndex() const { return m_spawnIndex; }  // their colour
 
-    void SetSpawnIndex(int index) { m_spawnIndex = index; }
-
     int SpawnHealthOrState() const { return m_spawnHealthOrState; }
-
-    void SetSpawnHealthOrState(int value) { m_spawnHealthOrState = value; }
 
     int SpawnAmount() const { return m_amount; }
 
     void SetSpawnAmount(int amount);
 
     uint32_t ExtraData() const { return Data().ExtraData; }
-
-    void SetExtraData(uint32_t data) { Data().ExtraData = data; }
 
     rules::CountResult OnSpawnerCount(const rules::ObjectScope& scope) override;
     rules::CountResult CountSpawnerMatchables(const rules::ObjectScope& scope) override;

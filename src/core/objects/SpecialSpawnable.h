@@ -37,8 +37,6 @@ public:
 
     bool IsSpecial() const { return m_isSpecial; }
 
-    void SetIsSpecial(bool special) { m_isSpecial = special; }
-
     bool GetSpecial();  // draws whether it is; harder levels have more of them
     const SpawnerData& GetSpawnerData() const;
     void SetItem(const SpawnerData& data);

@@ -1,10 +1,7 @@
 #include "engine/core/Task.h"
 
-#include <unistd.h>
-
 #include <condition_variable>
 #include <deque>
-#include <future>
 #include <map>
 #include <mutex>
 #include <thread>
@@ -142,15 +139,6 @@ public:
             m_threads.emplace_back([this] { Loop(); });
     }
 
-    bool StartIfIdle(std::function<void()> work) {  // Returns false if no thread can begin at once.
-        if (::getpid() != m_process) return false;  // A forked process has none of the threads.
-        std::lock_guard lock(m_mutex);
-        if (m_idle.empty()) return false;
-        m_work.push_back(std::move(work));
-        WakeOne();
-        return true;
-    }
-
     ~Workers() {
         {
             std::lock_guard lock(m_mutex);
@@ -189,7 +177,6 @@ private:
     std::vector<std::thread> m_threads;
     std::vector<std::condition_variable*> m_idle;  // One for each waiting thread, the latest last.
     bool m_end = false;
-    const pid_t m_process = ::getpid();
 };
 }  // namespace
 
@@ -312,13 +299,6 @@ void PostToMain(std::function<void()> action) {
 static Workers& TheWorkers() {
     static Workers workers;
     return workers;
-}
-
-void RunAside(const std::function<void()>& work) {
-    // The other thread drops the task some time after this call has returned, so the task must not own the work.
-    auto task = std::make_shared<std::packaged_task<void()>>(std::cref(work));
-    if (!TheWorkers().StartIfIdle([task] { (*task)(); })) (*task)();
-    task->get_future().get();
 }
 
 void detail::StartBackground(std::function<void()> work, Action<> finish) {

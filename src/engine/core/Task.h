@@ -462,9 +462,6 @@ template <class F> auto InBackground(F work) -> Task<decltype(work())> {
     return done.Task();
 }
 
-// Runs work on a background thread and waits for it. If none of them is idle, the work runs here.
-void RunAside(const std::function<void()>& work);
-
 void StepTasks();  // The frame calls this in its task step.
 
 }  // namespace game

@@ -42,7 +42,6 @@ private:
     template <class F> void ForReach(Reach reach, F&& run) const;
     void Begin();
     void Step(float seconds);
-    float BirthsBetween(float from, float to);
     void GiveBirth(float seconds);
     void Add(int count, float seconds);
     void AddOne(const Affine& place, float scale, float seconds, float around);

@@ -78,8 +78,6 @@ public:
     void SetWrap(bool wrap);
 
     // The text shrinks from Size down to this to fit its box. With 0 it never shrinks.
-    float LeastSize() const { return m_leastSize; }
-
     void SetLeastSize(float size);
     float ShownSize() const;  // Returns the size after shrinking.
 
@@ -98,8 +96,6 @@ public:
     Color OutlineColor() const { return m_outlineColor; }
 
     Vec2 PreferredSize(float width = 0) const;  // Returns what the text needs at its largest size.
-
-    int VisibleCount() const { return m_visibleCount; }
 
     // Shows the first n characters, or all for -1.
     void SetVisibleCount(int characters) { m_visibleCount = characters; }

@@ -112,11 +112,6 @@ public:
         return this;
     }
 
-    ValueTween* SetTo(T to) {
-        m_to = to;
-        return this;
-    }
-
     ValueTween* SetRelative() {  // The end value becomes an offset from the value at the start.
         m_relative = true;
         return this;

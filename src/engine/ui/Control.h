@@ -44,8 +44,6 @@ public:
 
     void SetColors(const ControlColors& colors);
 
-    void SetPressedScale(float scale) { m_pressedScale = scale; }  // A scale of 1 keeps its size.
-
 protected:
     virtual void ShowState(ControlState state, bool instant);
 

@@ -41,8 +41,6 @@ public:
 
     void SetTouchable(bool touchable) { m_touchable = touchable; }
 
-    void SetTouchMargin(Vec2 margin) { m_touchMargin = margin; }  // Extends the touch area beyond the rectangle.
-
     void SetTouchSlack(Vec2 slack) { m_touchSlack = slack; }  // Extends the touch area further, temporarily.
 
     bool Contains(Vec2 local) const;

@@ -26,8 +26,6 @@ public:
 
     void SetFillAmount(float amount);
 
-    bool KeepsAspect() const { return m_keepAspect; }
-
     void SetKeepAspect(bool keep);
     Vec2 NativeSize() const;  // Returns the sprite's size in design pixels.
     void SetNativeSize();     // Keeps the anchors.

@@ -26,8 +26,6 @@ public:
 
     void SetManifestProvider(const Ref<AssetBundleManager>& provider) { m_manifestProvider = provider; }
 
-    const Ref<AssetBundleManager>& ManifestProvider() const { return m_manifestProvider; }
-
     bool IsAssetBundleIncluded(const std::string& assetBundleName) override;
     void UnloadAllAssetBundles(bool forceUnload) override;
     void UnloadDownloadedBundles(bool forceUnload) override;

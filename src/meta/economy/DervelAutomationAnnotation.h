@@ -14,8 +14,6 @@ public:
 
     int Weight() const { return m_weight; }
 
-    void SetWeight(int weight) { m_weight = std::clamp(weight, MIN_WEIGHT, MAX_WEIGHT); }
-
     Element ElementType = Element::Default;
 
 private:

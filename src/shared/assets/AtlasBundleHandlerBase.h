@@ -54,8 +54,6 @@ protected:
 
     Ref<bundles::ContentBundle> LoadedContent() const;  // Null until the bundle is loaded, and after it was dropped.
 
-    bool IsPrepareBundlesStarted() const { return m_isPrepareBundlesStarted; }
-
     const std::set<std::string>& BundleSpriteAtlases() const { return m_bundleSpriteAtlases; }
 
     Inject<bundles::SpriteAtlasBundleLoader> m_spriteAtlasBundleLoader;

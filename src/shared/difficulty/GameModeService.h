@@ -22,8 +22,6 @@ public:
 
     std::optional<LevelType> LastLaunchedMode() override { return m_lastLaunchedMode; }
 
-    void SetLastLaunchedMode(std::optional<LevelType> mode) { m_lastLaunchedMode = mode; }
-
     const records::GameModeRules& Rules() override { return RulesFor(ActiveMode()); }
 
     const records::GameModeRules& RulesFor(LevelType mode) override;

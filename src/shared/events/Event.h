@@ -122,8 +122,6 @@ public:
 
     bool IsChallengeMode() const { return m_isChallengeMode; }
 
-    void SetIsChallengeMode(bool value) { m_isChallengeMode = value; }
-
     virtual std::string RequiredEventId() const { return {}; }
 
     bool ChallengeLocked() const { return !requiredEventId.empty() && !requiredEventPassed; }

@@ -1,5 +1,3 @@
-#include <sys/wait.h>
-
 #include "Support.h"
 
 namespace game {
@@ -72,34 +70,6 @@ TEST_F(AsyncTest, BackgroundWorkComesBackToTheMainThread) {
     }
     EXPECT_EQ(sum.Result(), 42);
     EXPECT_EQ(broken.Status(), TaskStatus::Failed);
-}
-
-TEST_F(AsyncTest, WorkThatRunsAsideIsDoneWhenTheCallReturns) {
-    for (int busy = 0; busy < 6; ++busy) {  // With all threads busy, the work runs on this one.
-        std::atomic<bool> isFree = false;
-        std::vector<Task<>> others;
-        for (int i = 0; i < busy; ++i) others.push_back(InBackground([&] { isFree.wait(false); }));
-        int done = 0;
-        for (int i = 0; i < 100; ++i) RunAside([&] { ++done; });
-        EXPECT_EQ(done, 100);
-        EXPECT_THROW(RunAside([] { throw Error("no disk"); }), Error);
-        isFree = true;
-        isFree.notify_all();
-        while (!std::ranges::all_of(others, &Task<>::IsDone)) RunFrames(1);
-    }
-}
-
-TEST_F(AsyncTest, AForkedProcessWaitsForNoThreadOfItsParent) {
-    WaitFor(InBackground([] {}));
-    std::this_thread::sleep_for(std::chrono::milliseconds(10));  // The thread is idle by now.
-    pid_t child = fork();
-    if (child == 0) {
-        alarm(60);
-        RunAside([] { _exit(0); });
-    }
-    int status = -1;
-    waitpid(child, &status, 0);
-    EXPECT_EQ(status, 0);
 }
 
 struct Blinker : Component {

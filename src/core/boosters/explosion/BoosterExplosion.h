@@ -80,8 +80,6 @@ public:
 
     bool ExplosionActive() const { return m_explosionActive; }
 
-    void SetExplosionActive(bool active) { m_explosionActive = active; }
-
     int BlastingObjectsCount() const { return m_blastingObjectsCount; }
 
 private:

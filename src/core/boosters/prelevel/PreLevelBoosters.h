@@ -58,8 +58,6 @@ public:
 
     bool WaitingOnLevelStartBlasts() const { return m_waitingOnLevelStartBlasts; }  // No tap is accepted meanwhile.
 
-    void SetWaitingOnLevelStartBlasts(bool waiting) { m_waitingOnLevelStartBlasts = waiting; }
-
     // --- Bought with extra moves.
     void SpawnExtraBoosters(std::vector<records::BoosterType> spawnedBoosters);
 

@@ -61,15 +61,11 @@ public:
 
     const Content& CurrentLevelContent() const { return m_currentLevelContent; }
 
-    void SetCurrentLevelContent(const Content& content) { m_currentLevelContent = content; }
-
     const Info& CurrentLoadedLevel() const { return m_currentLoadedLevel; }
 
     void SetCurrentLoadedLevel(const Info& info) { m_currentLoadedLevel = info; }
 
     const std::string& LastLoadedLevelName() const { return m_lastLoadedLevelName; }
-
-    void SetLastLoadedLevelName(const std::string& name) { m_lastLoadedLevelName = name; }
 
     static std::string GetLevelPackName(int packNumber) { return LEVEL_PACK_PREFIX + std::to_string(packNumber); }
 

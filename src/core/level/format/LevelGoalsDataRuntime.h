@@ -26,8 +26,6 @@ public:
 
     int InitialMovesAmount() const { return m_initialMovesAmount; }
 
-    void SetInitialMovesAmount(int moves) { m_initialMovesAmount = moves; }
-
     int MovesLeft() const { return m_movesAmount + m_movesAdded; }
 
     int UseMove();  // gives the moves left, which may be negative

@@ -25,8 +25,6 @@ public:
     // A change of 0 leaves the pufferfish the change of its template.
     float WaterChange() const { return Data().WaterChange; }
 
-    void SetWaterChange(float change) { Data().WaterChange = change; }
-
 protected:
     void Apply(const level::PufferfishDispenserData& data) override { ApplyShared(data); }
 

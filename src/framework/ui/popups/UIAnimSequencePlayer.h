@@ -27,8 +27,6 @@ public:
 
     Ref<UIAnimSequence> CurrentAnimSequence() const;
 
-    void SetCurrentAnimSequence(const Ref<UIAnimSequence>& sequence) { m_selectedAnimSequence = sequence; }
-
     const std::vector<Ref<UIAnimSequence>>& AnimSequences() const { return m_animSequences; }
 
     const Ref<UIAnimSequence>& DefaultAnimSequence() const { return m_defaultAnimSequence; }

@@ -24,8 +24,6 @@ public:
     void OnDrag(Pointer& pointer) override;
 
     Vec2 ContentDragStartPosition() const { return DragStartPosition(); }
-
-    void SetContentDragStartPosition(Vec2 position) { SetDragStartPosition(position); }
 };
 
 // Stacks elements downwards and shows the newest. The content has its pivot at the top, the elements in the middle.

@@ -101,8 +101,6 @@ public:
 
     Ref<Entity> CoinsArea() const;
 
-    void SetBlockCoinUpdates(bool block) { m_blockCoinUpdates = block; }
-
     void SetUIVisible(bool visible);
     // At 0 it is back where it belongs, at 1 it is opaque. It takes no touches above the popups.
     void ShowAbovePopups(float alpha);

@@ -60,8 +60,6 @@ public:
 
     bool HasInitialized() const { return m_hasInitialized; }
 
-    void SetHasInitialized(bool initialized) { m_hasInitialized = initialized; }
-
     Action<> AnimationCompleteCallback;
 
 private:
