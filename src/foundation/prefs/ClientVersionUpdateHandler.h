@@ -12,11 +12,11 @@ namespace game::prefs {
 
 class ClientVersionUpdateHandler : public Object {
 public:
-    void HandleVersionUpdate(contracts::IUserPrefs& userPrefs);  // to the version of this build
+    void HandleVersionUpdate(contracts::IUserPrefs& userPrefs);  // Updates to this build's version.
     void HandleVersionUpdate(contracts::IUserPrefs& userPrefs, const std::string& currentVersion);
 
 private:
-    bool m_isUpdateHandled = false;  // once a run
+    bool m_isUpdateHandled = false;  // It happens once in a run.
 };
 
 }  // namespace game::prefs

@@ -14,9 +14,9 @@ namespace game::prefs::legacy {
 class IEventUserPrefs {
 public:
     virtual ~IEventUserPrefs() = default;
-    virtual Json GetEventData(const std::string& eventId) = 0;  // null when there is none
+    virtual Json GetEventData(const std::string& eventId) = 0;  // Returns null if there is none.
     virtual void SetEventData(const std::string& eventId, const Json& data) = 0;
-    virtual void ResetEvent(const std::vector<Ref<contracts::IEvent>>& eventList) = 0;  // forgets all others
+    virtual void ResetEvent(const std::vector<Ref<contracts::IEvent>>& eventList) = 0;  // Forgets all others.
     virtual void SetKeyValuePairOnEvent(const std::string& eventId, const std::string& key, const Json& value) = 0;
     virtual Json GetValueFromKey(const std::string& eventId, const std::string& key) = 0;
 
@@ -38,7 +38,7 @@ private:
 class EventUserPrefs : public Object, public IEventUserPrefs {
 public:
     static Ref<IEventUserPrefs> Instance();
-    void SetUserPrefs(const Ref<contracts::IUserPrefs>& userPrefs);  // where no container gives it
+    void SetUserPrefs(const Ref<contracts::IUserPrefs>& userPrefs);  // For a caller without a container.
 
     using IEventUserPrefs::GetEventData, IEventUserPrefs::GetValueFromKey;
     Json GetEventData(const std::string& eventId) override;

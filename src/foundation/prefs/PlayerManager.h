@@ -20,7 +20,7 @@ public:
 
     std::string GetCurrentUser() override { return ""; }
 
-    bool HasRefreshToken() override { return false; }  // the platform keeps its own
+    bool HasRefreshToken() override { return false; }  // The platform keeps its own.
 
     std::optional<std::string> GetRefreshToken() override { return {}; }
 
@@ -59,14 +59,14 @@ public:
     std::optional<std::string> GetRefreshToken() override;
     void SetRefreshToken(const std::optional<std::string>& token) override;
 
-    void CreateNewUser(const Player& player);    // throws for one without a name or an environment
-    void ChangeUserTo(const std::string& name);  // at once; "": the default player
+    void CreateNewUser(const Player& player);    // Throws if the name or the environment is missing.
+    void ChangeUserTo(const std::string& name);  // It acts at once. "" means the default player.
     void SetPlayerChangeOnRestart(const std::string& name);
-    void OnGameStart();  // makes the change that was asked for then
+    void OnGameStart();  // Makes the change that was asked for before.
     std::vector<Player> GetUserList();
     void DeletePlayer(const std::string& name);
 
-    static std::string GetPlayerDataPath(const std::string& playerName);  // makes the folder; throws when it cannot
+    static std::string GetPlayerDataPath(const std::string& playerName);  // Makes the folder, or throws.
     static IPlayerManager::Environment ReadEnvironmentValue(contracts::IPlayerPrefs& playerPrefs);
     static std::string CurrentUserFilename();
     static std::string NextUserFilename();
@@ -74,7 +74,7 @@ public:
 private:
     void Initialize();
     Ref<contracts::IPlayerPrefs> m_playerPrefs;
-    std::optional<std::string> m_currentUser;  // nothing until it is read
+    std::optional<std::string> m_currentUser;  // It has no value until it is read.
 };
 
 }  // namespace game::prefs

@@ -17,7 +17,7 @@ public:
     void DeleteAll() override;
 };
 
-class LocalPlayerPrefs : public Object, public contracts::IPlayerPrefs {  // on the disk after each change
+class LocalPlayerPrefs : public Object, public contracts::IPlayerPrefs {  // It is saved after each change.
 public:
     explicit LocalPlayerPrefs(const std::string& folder);
 

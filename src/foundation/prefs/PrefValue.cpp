@@ -8,8 +8,7 @@ namespace game::prefs {
 using data::StringUtils;
 
 template <class T> static std::optional<T> Round(double number) {
-    constexpr double END =
-        -2.0 * static_cast<double>(std::numeric_limits<T>::min() / 2);  // the first that is too large
+    constexpr double END = -2.0 * static_cast<double>(std::numeric_limits<T>::min() / 2);  // The first one too large.
     number = std::nearbyint(number);
     if (!(number >= -END && number < END)) return {};
     return static_cast<T>(number);

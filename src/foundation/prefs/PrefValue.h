@@ -20,10 +20,10 @@ public:
 
     // Nothing when the value does not convert or does not fit.
     std::optional<std::string> AsText() const;
-    template <class T> std::optional<T> AsWhole() const;  // int or int64_t; halves go to the even number
-    std::optional<float> AsFloat() const;                 // not of a whole number that was read from the file
+    template <class T> std::optional<T> AsWhole() const;  // T is int or int64_t. Halves become even.
+    std::optional<float> AsFloat() const;                 // Has no value for a whole number from the file.
     Json AsJson() const;
-    friend bool operator==(const PrefValue& a, const PrefValue& b);  // also of the same type
+    friend bool operator==(const PrefValue& a, const PrefValue& b);  // The types must be equal, too.
 
 private:
     std::variant<Json, int, float> m_value;

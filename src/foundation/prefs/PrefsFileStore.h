@@ -15,7 +15,7 @@ using UserData = OrderedMap<std::string, PrefValue>;
 
 class PrefsFileStore : public Object {
 public:
-    void SetUserKey(const std::string& userId);  // for all that follows; cheap when it is the same player's
+    void SetUserKey(const std::string& userId);  // It is cheap if the player stays the same.
     // Falls back to the last good copy, then to no values. A damaged file is kept under another name at the next write.
     UserData ReadUserData(const std::string& prefsFilePath);
     // Writes in the background.
@@ -30,7 +30,7 @@ private:
 
     std::string m_userId;
     std::optional<data::CryptoUtility> m_cryptoUtility;
-    std::set<std::string> m_unreadable;  // to be put aside before they are replaced
+    std::set<std::string> m_unreadable;  // They are put aside before they are replaced.
 };
 
 }  // namespace game::prefs

@@ -15,7 +15,7 @@
 namespace game::prefs {
 namespace {
 
-constexpr float SAVE_INTERVAL = 30, SAVE_CHECK_INTERVAL = 3;  // seconds
+constexpr float SAVE_INTERVAL = 30, SAVE_CHECK_INTERVAL = 3;  // In seconds.
 constexpr const char *LOCAL_START = "Local-", *LAST_CUSTOMER_ID = "LastCustomerId", *MOVING_END = ".moving";
 constexpr const char* HANDED_OVER = "HandedOverToNextAccount";
 
@@ -225,7 +225,7 @@ void UserPreferences::OnOsprinLogin(contracts::IOsprinServices& services, bool t
         LogError("no folder can have the name of the account " + accountId);
         return;
     }
-    Save();  // what was played until now belongs to the player who leaves
+    Save();  // What was played until now belongs to the player who leaves.
     FileWriter::Finish();
     bool isHandedOver = GetBool(HANDED_OVER) && m_currentUserId != accountId && takesOver;
     auto localId = IsLocal(m_currentUserId) || isHandedOver ? m_currentUserId : "";
@@ -265,7 +265,7 @@ bool UserPreferences::MoveLocalUserTo(const std::string& accountId) {
         m_fileStore->SetUserKey(localId);
         moved = !m_changedUserIds.Contains(localId) && data::FileSystem::CopyDirectory(from, copy) &&
                 m_fileStore->ReEncryptFile(copy + "/" + PrefsFileName, accountId) && Files::Rename(copy, to);
-        if (!moved) {  // on a full disk, say: the values go on in memory until they can be written
+        if (!moved) {  // If the disk is full, the values stay in memory until they can be written.
             Files::Delete(copy);
             LoadUserData(localId);
             m_usersData[accountId] = m_usersData[localId];

@@ -80,14 +80,14 @@ public:
     void MarkChanged() override;
 
     void Save() override;  // If it fails, it tells the player, and keeps the values in memory for the next attempt.
-    bool LoadUserData(const std::string& userId);                             // whether there is any
-    std::optional<std::string> GetUserDataAsJson(const std::string& userId);  // for support
+    bool LoadUserData(const std::string& userId);                             // Returns false if there is none.
+    std::optional<std::string> GetUserDataAsJson(const std::string& userId);  // For support.
 
     // Call it after each successful login. An account that existed before takes over no other account's values.
     void OnOsprinLogin(contracts::IOsprinServices& services, bool takesOver = true);
     void HandOverToNextAccount();  // The next account that logs in goes on with this player's values.
-    void DeleteCurrentUser();      // with all files; the device's settings are the caller's
-    void DeleteAll();              // every player; a new one without an account begins
+    void DeleteCurrentUser();      // Deletes all its files. The caller resets the device's settings.
+    void DeleteAll();              // Deletes every player. A new one without an account begins.
 
     void ClearCache() { m_usersData.clear(); }
 
@@ -96,7 +96,7 @@ public:
 private:
     std::string AllUsersPath() const;
     const PrefValue* Find(const std::string& key);
-    bool SetValue(const std::string& key, PrefValue value);  // false: there is no player
+    bool SetValue(const std::string& key, PrefValue value);  // Returns false without a player.
     void StartLocalUser();
     std::string FindLatestUser() const;
     bool MoveLocalUserTo(const std::string& accountId);
@@ -119,12 +119,12 @@ private:
     Inject<contracts::IHardwareEventsObservable> m_hardwareEventsObservable;
     Inject<PrefsFileStore> m_fileStore;
     Inject<ClientVersionUpdateHandler> m_versionUpdateHandler;
-    std::map<std::string, UserData> m_usersData;  // by id, as far as loaded
+    std::map<std::string, UserData> m_usersData;  // The loaded ones, by id.
     OrderedSet<std::string> m_changedUserIds;     // Those with values that the latest save lacks.
     int m_writesLeft = 0;                         // Saves that have not ended.
     signals::CompositeDisposable m_onReset;
     CancelSource m_saving;
-    bool m_isOnBreak = false;  // the loop has just saved
+    bool m_isOnBreak = false;  // The loop has just saved, and waits.
 };
 
 }  // namespace game::prefs

@@ -14,12 +14,12 @@ struct Message {
     int64_t Id = 0;
     MessageType Type = MessageType::Unknown;
     int64_t Timestamp = 0;
-    bool Read = false;  // by the player, on this device
+    bool Read = false;  // The player has read it on this device.
     virtual ~Message() = default;
 
     void Describe(Fields& f) { f("id", Id)("type", Type)("time", Timestamp); }
 
-    virtual std::string Text() const { return ToString(Type); }  // for people
+    virtual std::string Text() const { return ToString(Type); }  // This text is for people.
 };
 
 ENUM(Status, Unknown, Timeout, Ok, GeneralError, UnknownType, Filtered)
@@ -36,10 +36,10 @@ struct RequestStatus : Message {
 
 struct UserDataMessage : Message {
     explicit UserDataMessage(const CompositeMessage& from);
-    std::string Tag, Nick;  // of the sender
+    std::string Tag, Nick;  // They name the sender.
     int Avatar = 0;
     std::string Emblem;
-    int GoldMedals = 0, SilverMedals = 0, BronzeMedals = 0;  // the server does not tell them
+    int GoldMedals = 0, SilverMedals = 0, BronzeMedals = 0;  // The server does not send them.
 };
 
 struct ChatMessage : UserDataMessage {
@@ -61,12 +61,12 @@ struct LifeRequestMessage : UserDataMessage {
     int64_t Created;
 };
 
-struct LifeDonateMessage : LifeRequestMessage {  // the sender gave a life for that request
+struct LifeDonateMessage : LifeRequestMessage {  // The sender gave a life for that request.
     using LifeRequestMessage::LifeRequestMessage;
 };
 
 struct ChatMessageList : Message {
-    explicit ChatMessageList(const CompositeMessage& from);  // leaves out what cannot be read, and logs it
+    explicit ChatMessageList(const CompositeMessage& from);  // Logs and leaves out what cannot be read.
     std::string Text() const override;
     std::vector<Ref<Message>> Messages;
 };
@@ -94,15 +94,15 @@ struct CompositeMessage : Message {
     std::string Tag, Nick;
     int Avatar = 0;
     std::string Emblem, Message;
-    std::vector<Json> Messages;  // each a CompositeMessage, read one by one
+    std::vector<Json> Messages;  // Each is a CompositeMessage and is read by itself.
     ChatStatusMessage::ChatStatus ChatStatus = ChatStatusMessage::ChatStatus::Join;
-    std::string RequestId;  // of a request for lives
+    std::string RequestId;  // The id of a request for lives.
     int64_t Created = 0;
     ChatControlMessage::ChatControlType ControlType = ChatControlMessage::ChatControlType::Unknown;
     int64_t EndTime = 0;
     std::vector<ChatUserList::User> Users;
     void Describe(Fields& f);
-    Ref<records::Message> Convert() const;  // throws for a type that is none of the chat's
+    Ref<records::Message> Convert() const;  // Throws for a type that is not the chat's.
 };
 
 }  // namespace game::records

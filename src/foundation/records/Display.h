@@ -32,7 +32,7 @@ struct AudioMixerDefiniton {
 
 struct AudioSnapshotAction {
     std::string TargetSnapshot;
-    float TransitionTime = 1, Delay = 0;  // seconds
+    float TransitionTime = 1, Delay = 0;  // In seconds.
     int Priority = 0;
 
     void Describe(Fields& f) {
@@ -59,7 +59,7 @@ public:
 
     int AvatarFrameType() const override { return m_avatarFrameType; }
 
-    int Id() const override { return m_id; }  // of league frames: the rank
+    int Id() const override { return m_id; }  // A league frame's id is its rank.
 
     Ref<records::BadgeData> BadgeData() const override { return m_badgeData; }
 
@@ -71,18 +71,18 @@ private:
 struct BadgeData {
     int id = 0;
     Ref<Sprite> sprite;
-    int backgroundColor = 0, frame = -1, badgeType = 0;  // indices; frame -1: none
+    int backgroundColor = 0, frame = -1, badgeType = 0;  // These are indices. A frame of -1 means none.
     float scale = 1;
     Vec2 pivot{0.5f, 0.5f};
-    Ref<BadgeDataExtra> ExtraData;  // not authored
+    Ref<BadgeDataExtra> ExtraData;  // It is not authored.
     void Describe(Fields& f);
-    static BadgeData WithSprite(const BadgeData& fromBadge, const Ref<Sprite>& newSprite);  // drops the extra data
+    static BadgeData WithSprite(const BadgeData& fromBadge, const Ref<Sprite>& newSprite);  // Drops the extra data.
 };
 
 struct BadgeFrame {
     Ref<Sprite> sprite, backgroundSprite;
     void Describe(Fields& f);
-    std::string Text() const;  // the sprite's name
+    std::string Text() const;  // Returns the sprite's name.
     friend bool operator==(const BadgeFrame&, const BadgeFrame&) = default;
 };
 
@@ -107,7 +107,7 @@ struct OrbUnlockData {
     friend bool operator==(const OrbUnlockData&, const OrbUnlockData&) = default;
 };
 
-struct OrbData {  // its type is its identity
+struct OrbData {  // Its type is its identity.
     std::string Type, StoryBeatAssetBundle;
     std::optional<OrbUnlockData> UnlockData;
 

@@ -5,7 +5,7 @@
 
 namespace game::records {
 
-ENUM(LevelHistoryScope, Shared, Isolated)  // whether attempts count in the common history
+ENUM(LevelHistoryScope, Shared, Isolated)  // Tells whether attempts count in the common history.
 ENUM(MoveCountSource, None, StreakBasedDifficulty, ExpertModeDailyCurve)
 ENUM(LossAversionScope, All, OwnModeOnly)
 ENUM(LevelTransitionStyle, Matchables, Clouds)
@@ -25,14 +25,14 @@ struct GameModeRules {
     records::LevelTransitionStyle LevelTransitionStyle;
 
     GameModeRules WithAllowances(bool preLevelBoosters, bool inLevelPowerUps, bool adMoves) const;
-    GameModeRules WithStreaks(bool superBomb, bool winStreak) const;  // usable and lost on a failure alike
+    GameModeRules WithStreaks(bool superBomb, bool winStreak) const;  // A streak that can be used can also be lost.
 };
 
 struct GameModeRulesTable {
     static inline const std::string EditorAnalyticsName = "editor", SagaAnalyticsName = "saga",
                                     NimbraPeakAnalyticsName = "nimbra_peak",
                                     ExpertModeAnalyticsName = "daily_challenge";
-    static const GameModeRules& For(LevelType mode);  // an unknown mode is logged and plays by the saga's rules
+    static const GameModeRules& For(LevelType mode);  // An unknown mode is logged and gets the saga's.
 };
 
 }  // namespace game::records

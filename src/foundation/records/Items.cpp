@@ -42,7 +42,7 @@ GiftMessage GiftMessage::GetMessages(const InventoryItemBundle& bundle) {
             return message;
         }
         LogWarning("GiftMessage: Deserialize returned null for bundle message: " + bundle.Message);
-    } catch (const JsonError&) {  // older gifts hold plain text
+    } catch (const JsonError&) {  // Older gifts hold plain text.
     }
     return {};
 }

@@ -48,7 +48,7 @@ ENUM(InventoryItemBundleSourceType, None = -1, IAP, LevelUp, SagaProgress, Gift,
      ChooseBundle, ReverOzuz, SuperBomb, TreasureDive, RankedLeague, MilestoneEvent, HatchlingHideaway, FlockRush,
      ZodidozUvovo, ProgressOffer, FlowerCoop, NimbraPassEvent, NimbraAlbum, TowerEvent, ExpertMode)
 
-class IRewardItem {  // an item shown as a reward
+class IRewardItem {  // An item that is shown as a reward.
 public:
     virtual ~IRewardItem() = default;
     virtual records::ItemType ItemType() const = 0;
@@ -60,9 +60,9 @@ public:
     virtual int Count() const = 0;
 };
 
-struct InventoryItemStacked {  // so many of one item
-    std::string item;          // the kind in an older form, read when itemType is empty
-    std::string itemType;      // the name of an ItemType
+struct InventoryItemStacked {  // A number of equal items.
+    std::string item;          // The kind in an older form. It is read if itemType is empty.
+    std::string itemType;      // The name of an ItemType.
     std::string itemID;
     int count = 0;
 
@@ -82,24 +82,24 @@ struct InventoryItemStacked {  // so many of one item
     }
 };
 
-struct RewardBundle {  // as events and the server speak of one
+struct RewardBundle {  // The form in which events and the server send one.
     std::string id;
-    std::string source;  // the name of an InventoryItemBundleSourceType
+    std::string source;  // The name of an InventoryItemBundleSourceType.
     std::optional<std::string> sourceData;
     std::vector<InventoryItemStacked> items;
 
     void Describe(Fields& f) { f("id", id)("source", source)("sourceData", sourceData)("items", items); }
 };
 
-struct InventoryItemBundle {  // as the inventory holds one
-    std::string Id;           // often an event's id, "_" and an index
+struct InventoryItemBundle {  // The form in which the inventory holds one.
+    std::string Id;           // Often it is an event's id, "_" and an index.
     InventoryItemBundleSourceType Source = InventoryItemBundleSourceType::IAP;
     std::string SourceData;
-    std::string Message;  // of a gift: a GiftMessage
+    std::string Message;  // A gift holds a GiftMessage here.
     std::vector<InventoryItemStacked> Items;
 
     void Describe(Fields& f);
-    int Index() const;  // the number after the last "_" of the id, else -1
+    int Index() const;  // Returns the number after the last "_" of the id, or -1.
     bool TryGetEventId(std::string& eventId) const;
 
     friend bool operator==(const InventoryItemBundle& a, const InventoryItemBundle& b) { return a.Id == b.Id; }
@@ -111,7 +111,7 @@ struct GiftMessage {
 
     void Describe(Fields& f) { f("messageType", messageType)("assetBundle", assetBundle); }
 
-    static GiftMessage GetMessages(const InventoryItemBundle& bundle);  // of type None when there is none to read
+    static GiftMessage GetMessages(const InventoryItemBundle& bundle);  // Its type is None if there is none.
 
     static GiftMessage GetMessages(const Ref<InventoryItemBundle>& bundle) {
         return bundle ? GetMessages(*bundle) : GiftMessage();

@@ -13,7 +13,7 @@ struct LevelsMetaFile {
     void Describe(Fields& f) { f("ID", ID)("tag", tag); }
 };
 
-struct LevelList {  // names by level number less one
+struct LevelList {  // The index of a name is its level number minus one.
     std::vector<std::string> Levels;
 
     void Describe(Fields& f) { f("levelList", Levels); }
@@ -22,7 +22,7 @@ struct LevelList {  // names by level number less one
 
     void Add(std::string levelName) { Levels.push_back(std::move(levelName)); }
 
-    std::string GetLevelByIndex(int index) const;  // empty outside the list
+    std::string GetLevelByIndex(int index) const;  // Returns "" outside the list.
 };
 
 struct LevelNumberList {
@@ -33,7 +33,7 @@ struct LevelNumberList {
     void Add(int levelNumber) { Levels.push_back(levelNumber); }
 };
 
-struct LevelOrder {  // the levels of a pack, in playing order
+struct LevelOrder {  // The levels of a pack in playing order.
     std::string originalLevelPack;
     std::vector<std::string> levels;
 
@@ -47,7 +47,7 @@ struct LevelPackPath {
     void Describe(Fields& f) { f("LevelPackNumber", LevelPackNumber)("Path", Path); }
 };
 
-class LevelContent {  // the levels that one source provides
+class LevelContent {  // The levels that one source provides.
 public:
     LevelContent(LevelContentType contentType, std::string levelContentPath);
     bool ProcessingAssets = false;
@@ -63,7 +63,7 @@ public:
 
     int TotalLevelCount() const { return LevelList.Count(); }
 
-    void IncreaseLevelCount(int levelCount);  // with empty names; never shortens
+    void IncreaseLevelCount(int levelCount);  // Adds empty names. It never shortens the list.
     void AddLevel(int levelIndex, const std::string& levelName);
 
     std::string GetLevelName(int levelIndex) const { return LevelList.GetLevelByIndex(levelIndex); }
@@ -74,20 +74,20 @@ public:
 
     std::string GetLevelNameByNumber(int levelNumber) const { return GetLevelName(levelNumber - 1); }
 
-    bool SetLevelPackPath(int levelPackNumber, const std::string& path);  // below the content path, if there is one
+    bool SetLevelPackPath(int levelPackNumber, const std::string& path);  // Refuses a path outside the content path.
     std::string GetLevelPackPath(int levelPackNumber) const;
 
 private:
     LevelContentType m_contentType;
     std::string m_contentPath;
-    std::map<int, std::string> m_levelPackPaths;  // without the content path
+    std::map<int, std::string> m_levelPackPaths;  // They do not begin with the content path.
     std::unordered_map<std::string, int> m_levelNameToLevelIndex;
 };
 
-struct LevelDifficultyGroups {  // the place in both lists is the difficulty
+struct LevelDifficultyGroups {  // The place in both lists is the difficulty.
     std::vector<LevelList> levelDifficultyGroups;
     std::vector<LevelNumberList> levelNumberDifficultyGroups;
-    int LevelCount = 0;  // not stored
+    int LevelCount = 0;  // It is not stored.
     void Describe(Fields& f);
     void AddLevelToGroup(int difficulty, const std::string& levelPath, int levelNumber);
 
@@ -96,7 +96,7 @@ struct LevelDifficultyGroups {  // the place in both lists is the difficulty
     bool HasLevelNumbers() const { return !levelNumberDifficultyGroups.empty(); }
 
     const std::vector<int>& GetLevelIndicesByDifficulty(int difficulty) const;
-    void SetupLevelCount();  // once, after reading
+    void SetupLevelCount();  // It is called once, after reading.
 };
 
 struct LevelGoalsData {
@@ -109,10 +109,10 @@ struct LevelGoalsData {
         int Amount = 0;
         std::string TargetGuid;
         bool OnlySpawnGoalAmount = false, CountPreplacedInSpawn = false;
-        bool AutomateGoalAmountCalculation = false;  // not stored
+        bool AutomateGoalAmountCalculation = false;  // It is not stored.
         void Describe(Fields& f);
-        SingleGoal CopyOf() const;                   // without the three flags
-        bool Equals(const SingleGoal& other) const;  // rescues of one thing are equal whatever their target id
+        SingleGoal CopyOf() const;                   // The copy lacks the three flags.
+        bool Equals(const SingleGoal& other) const;  // Rescue goals ignore the target's id.
         int GetHashCode() const;
 
         std::string GetAnalyticName() const { return ToString(Type) + "_" + ToString(Target); }
@@ -127,7 +127,7 @@ struct LevelGoalsData {
     void Describe(Fields& f);
     std::string Text() const;
     std::string GetAnalyticsDifficultyLabel() const;
-    bool CompareWith(const LevelGoalsData& other);  // takes over what differs, but goals; true when something did
+    bool CompareWith(const LevelGoalsData& other);  // Copies all but the goals. Returns true if anything differed.
 };
 
 struct PreLevelBoosterDefinition {
@@ -160,7 +160,7 @@ struct LevelAttemptData {
 
     bool MatchesMode(LevelType mode) const { return IsNimbraPeakLevel == (mode == LevelType::NimbraPeak); }
 
-    int CompareTo(const LevelAttemptData& other) const;  // by level; peak levels come last, in no order
+    int CompareTo(const LevelAttemptData& other) const;  // Compares levels. Peak levels come last, unordered.
     void OnLevelStartedReset();
     bool Equals(const LevelAttemptData& other) const;
 };
@@ -185,7 +185,7 @@ struct LevelCameraData {
 
 struct LevelPerformanceStats {
     float AverageFps = 0, MinFps = 0, MaxFps = 0;
-    int SlowFrames50ms = 0, SlowFrames100ms = 0, SlowFrames200ms = 0;  // frames longer than that
+    int SlowFrames50ms = 0, SlowFrames100ms = 0, SlowFrames200ms = 0;  // They count longer frames.
     int Level = 0;
     std::vector<std::string> ToStringArray() const;
     std::string Text() const;

@@ -15,7 +15,7 @@ struct LocalizationKey {
 }  // namespace game::records
 
 namespace game {
-template <> struct FieldTypeOf<records::LocalizationKey> {  // written as { "Value": key }, read from the bare key, too
+template <> struct FieldTypeOf<records::LocalizationKey> {  // A bare key is read, too.
     static constexpr FieldType value = {
         [](Fields& f, const Json& j, void* p) {
             auto& key = static_cast<records::LocalizationKey*>(p)->Value;

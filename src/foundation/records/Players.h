@@ -6,7 +6,7 @@
 namespace game::records {
 
 struct NimbraPeakPlayerData {
-    std::vector<int64_t> crownExpiryTimes;  // milliseconds since 1970, UTC; the first is the running crown's
+    std::vector<int64_t> crownExpiryTimes;  // In milliseconds since 1970, UTC. The first is the running crown's.
     int crownTotalWins = 0;
 
     void Describe(Fields& f) { f("crownExpiryTimes", crownExpiryTimes)("crownTotalWins", crownTotalWins); }
@@ -34,7 +34,7 @@ struct PlayerStat {
 };
 
 struct PlayerMedalContainer {
-    std::map<std::string, int> PlayerMedals;  // by name: those of MedalTypes, and others
+    std::map<std::string, int> PlayerMedals;  // The names are those of MedalTypes, and others.
 
     void Describe(Fields& f) { f("PlayerMedals", PlayerMedals); }
 
@@ -66,13 +66,13 @@ struct PlayerMedalContainer {
     }
 };
 
-struct Player {  // one entry of a leaderboard
+struct Player {  // One entry of a leaderboard.
     std::string name;
-    int score = 0, previousScore = 0;  // races move from the previous one
-    int avatar = -1;                   // none
+    int score = 0, previousScore = 0;  // Races move from the previous one to the new one.
+    int avatar = -1;                   // -1 means none.
     std::string tag, playerTag, teamId, teamName;
     int playerLevel = 0;
-    int64_t spExpiry = 0;  // end of the season pass, milliseconds since 1970, UTC
+    int64_t spExpiry = 0;  // The end of the season pass in milliseconds since 1970, UTC.
     std::map<std::string, int> medals;
     std::optional<NimbraPeakPlayerData> nimbraPeakData;
     int sagaLevel = 0;

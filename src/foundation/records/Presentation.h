@@ -38,7 +38,7 @@ struct OrbRoomLocalData {
     void Describe(Fields& f) { f("OrbsData", OrbsData)("PlayerId", PlayerId); }
 };
 
-struct TemplateInfo {  // levels name templates by their guid
+struct TemplateInfo {  // Levels name templates by their guid.
     std::string Guid, Tag;
     Ref<Entity> TemplateReference;
     void Describe(Fields& f);
@@ -52,7 +52,7 @@ struct SkeletalData {
     void Describe(Fields& f);
 };
 
-struct Matchable {  // a bubble that falls across the screen between two levels
+struct Matchable {  // A bubble that falls across the screen between two levels.
     Ref<Entity> Transform;
     Vec2 MidPosition;
     float InTimeOffset = 0;
@@ -60,13 +60,13 @@ struct Matchable {  // a bubble that falls across the screen between two levels
     bool IsSlowFaller = false;
 };
 
-struct SpellData {                            // a sponsored booster, as its campaign describes it
-    std::optional<std::string> campaignName;  // an empty one is a name, too
-    std::string brandUrl;                     // empty: no advertisement
+struct SpellData {                            // A sponsored booster, as its campaign describes it.
+    std::optional<std::string> campaignName;  // An empty name is a name, too.
+    std::string brandUrl;                     // Without it, there is no advertisement.
     std::vector<int> difficultiesNotAllowed;
     int requiredLevelsBeforeImpression = 0, movesBeforeNewBooster = 0;
     std::string assetBundle;
-    std::vector<int> levelsRange;  // the first and the last
+    std::vector<int> levelsRange;  // It holds the first and the last level.
     void Describe(Fields& f);
 };
 

@@ -13,7 +13,7 @@ void RewardObjectTargetDefinition::TargetHighlightInfo::Highlight() const {
     canvas->SetOverrideSorting(true);
     canvas->SetSortingLayer(Layers::FindSorting("Popup"));
     canvas->SetOrder(10);
-    HighlightSceneObject->FindOrAdd<Raycaster>()->SetEnabled(true);  // a canvas of its own takes touches with its own
+    HighlightSceneObject->FindOrAdd<Raycaster>()->SetEnabled(true);  // A canvas has its own touches.
 }
 
 void RewardObjectTargetDefinition::TargetHighlightInfo::Restore() const {

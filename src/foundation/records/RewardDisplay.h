@@ -19,7 +19,7 @@ struct RewardForm {
 };
 
 struct RewardObjectTargetDefinition {
-    ENUM_MEMBER(TargetingCondition, Any, HomeTab, NotOnHomeTab)  // the screen on which it applies
+    ENUM_MEMBER(TargetingCondition, Any, HomeTab, NotOnHomeTab)  // Names the screen on which it applies.
 
     // Lifts the target above the popups while something flies there.
     struct TargetHighlightInfo {
@@ -34,13 +34,13 @@ struct RewardObjectTargetDefinition {
     std::optional<Vec2> ScreenPosition;
     Ref<Entity> TargetTransform;
     std::optional<Vec2> Position;
-    Action<int> OnStart, OnReachTarget;  // with the number that flies
-    int FliersActive = 0;                // on their way
+    Action<int> OnStart, OnReachTarget;  // They receive the number of fliers.
+    int FliersActive = 0;                // The number that is on its way.
     TargetingCondition Condition = TargetingCondition::Any;
     TargetHighlightInfo HighlightInfo;
 };
 
-struct TrophiesSpawnerData {  // trophies to fly: a picture to a place, or a reward item to where its kind belongs
+struct TrophiesSpawnerData {  // Trophies fly to a place, and reward items to where their kind belongs.
     Ref<Sprite> FloaterImage;
     int Count = 0;
     Action<> OnTrophyReachedTarget, OnTrophyCreated;

@@ -26,7 +26,7 @@ struct RewardList {
 };
 
 struct DailyRewardWeek {
-    std::string appConfig;  // the id of the week's configuration
+    std::string appConfig;  // The id of the week's configuration.
     std::vector<RewardBucket> days;
 
     void Describe(Fields& f) { f("appConfig", appConfig)("days", days); }
@@ -34,7 +34,7 @@ struct DailyRewardWeek {
     bool ValidateDailyRewardWeek() const { return !appConfig.empty() && !days.empty(); }
 };
 
-struct ThresholdRewardPool {  // for players from this level on
+struct ThresholdRewardPool {  // It is for players who have reached this level.
     int fromLevel = 0;
     std::vector<RewardBucket> rewards;
 
@@ -52,7 +52,7 @@ struct BadgeReward {
 };
 
 struct DailyRewardsSourceData {
-    int rewardNumber = 0, rewardsIndex = 0;  // day and week
+    int rewardNumber = 0, rewardsIndex = 0;  // These are the day and the week.
 
     void Describe(Fields& f) { f("rewardNumber", rewardNumber)("rewardsIndex", rewardsIndex); }
 
@@ -79,7 +79,7 @@ struct RewardConfigData : runtime::IConfigurable {
 
     void SetID(const std::string& newID) override { ID = newID; }
 
-    int DailyRewardsCount() const;  // every week counts as many days as the first
+    int DailyRewardsCount() const;  // Every week has as many days as the first.
 };
 
 class RewardConfig : public runtime::ConfigContainerBase<RewardConfigData> {

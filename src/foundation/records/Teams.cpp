@@ -81,7 +81,7 @@ Ref<Member> Team::FindMember(const std::string& playerTag) const {
 }
 
 Ref<Member> Team::LocalPlayer() const {
-    auto index = static_cast<std::size_t>(playerIndex);  // a negative one is beyond them all
+    auto index = static_cast<std::size_t>(playerIndex);  // A negative index becomes larger than any.
     return index < members.size() ? members[index] : nullptr;
 }
 

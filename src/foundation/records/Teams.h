@@ -9,22 +9,22 @@ struct LifeDonateMessage;
 struct LifeRequestMessage;
 
 ENUM(Role, leader, member)
-ENUM(TeamType, open, request)  // request: who wants to join must be accepted
+ENUM(TeamType, open, request)  // To join a team of type "request", one must be accepted.
 ENUM(TeamJoinRequestStatus, pending, accepted, rejected, cancelled)
 
 struct Member : contracts::ITeamMember {
     std::string playerTag, name;
     int playerLevel = 0;
     int64_t joined = 0;
-    int sagaLevel = 0;  // the highest
+    int sagaLevel = 0;  // The highest one reached.
     int avatar = 0;
-    int livesSent = 0;  // to team mates, in this week
+    int livesSent = 0;  // They went to team mates this week.
     records::Role role = records::Role::leader;
     int nimbraPeakScore = 0;
-    int64_t spExpiry = 0;  // end of the season pass
+    int64_t spExpiry = 0;  // The end of the season pass.
     int avatarFrameType = 0, rankId = 0;
     std::string badge;
-    std::map<std::string, int> medals;  // by name
+    std::map<std::string, int> medals;  // The keys are names.
     std::optional<NimbraPeakPlayerData> nimbraPeakData;
     void Describe(Fields& f);
 
@@ -38,7 +38,7 @@ struct Member : contracts::ITeamMember {
 
     void SetAvatar(int newAvatar) override { avatar = newAvatar; }
 
-    Player Convert2Player(std::optional<int> scoreOverride = {}) const override;  // its score is else the saga level
+    Player Convert2Player(std::optional<int> scoreOverride = {}) const override;  // The default is the saga level.
 
     int RankId() const { return rankId; }
 
@@ -67,19 +67,19 @@ struct TeamJoinRequest {
     void Describe(Fields& f) { f("playerTag", playerTag)("name", name)("created", created)("status", status); }
 };
 
-struct LifeRequest {  // a member asks the others for lives
+struct LifeRequest {  // A member asks the others for lives.
     std::string nick;
     int avatar = 0;
     std::string badge, requestId, playerTag;
     int64_t created = 0;
-    std::vector<std::string> senderTags;  // who gave one
+    std::vector<std::string> senderTags;  // These members have given one.
     LifeRequest() = default;
 
     explicit LifeRequest(const LifeRequestMessage& message) { Set(message); }
 
     void Describe(Fields& f);
     void Set(const LifeRequestMessage& message);
-    void AddDonate(const LifeDonateMessage& donation);  // one life from each
+    void AddDonate(const LifeDonateMessage& donation);  // Each member can give one life.
     bool HasHelped(const std::string& tag) const;
 };
 
@@ -89,13 +89,13 @@ struct Team : contracts::ITeam {
     int emblem = 0;
     std::string description, country;
     int requiredPlayerLevel = 0;
-    int playerIndex = -1;  // of the local player among the members; -1: not in the team
+    int playerIndex = -1;  // The local player's place among the members. -1 means not in the team.
     std::vector<Ref<Member>> members;
-    int64_t lastLivesRequestTime = 0;  // the local player's
+    int64_t lastLivesRequestTime = 0;  // When the local player last asked.
     std::string chatToken;
-    std::vector<Ref<TeamJoinRequest>> teamRequests;  // told to the leader
+    std::vector<Ref<TeamJoinRequest>> teamRequests;  // Only the leader receives them.
     std::vector<Ref<LifeRequest>> livesRequests;
-    Ref<PlayerTeamRequest> playerTeamRequest;  // the local player's own
+    Ref<PlayerTeamRequest> playerTeamRequest;  // The local player's own request.
     void Describe(Fields& f);
 
     std::vector<Ref<contracts::ITeamMember>> Members() const override { return {members.begin(), members.end()}; }
@@ -106,7 +106,7 @@ struct Team : contracts::ITeam {
 
     Ref<contracts::ITeamMember> GetLocalPlayer() const override { return LocalPlayer(); }
 
-    void Validate();  // texts that others typed become fit to be shown
+    void Validate();  // Makes texts that others typed fit to be shown.
     Ref<Member> FindLeader() const;
     Ref<Member> LocalPlayer() const;
     bool LocalPlayerIsLeader() const;

@@ -14,20 +14,20 @@ namespace game::records {
 struct TokenInfo {
     Ref<game::Sprite> Sprite;
     int Amount = 0, AnalyticsAmount = 0;
-    bool HasMoveLeft = false;  // it comes from the moves left
+    bool HasMoveLeft = false;  // It comes from the moves that were left.
     bool HasScoreDoubler = false;
-    int ScoreMultiplier = 0;  // as shown
+    int ScoreMultiplier = 0;  // The number that is shown.
     LocalizationKey EventName;
     bool HideAmount = false;
     bool ShowDoublerBackgroundAndUseDoublerStyleBlip = false;
     bool UseDifficultyBasedMultiplierStyle = false;
-    double Duration = 0;         // seconds
-    int TotalAmount = -1;        // the event's after the gain; negative: not shown
-    Ref<Entity> EventInfoPopup;  // a template
+    double Duration = 0;         // In seconds.
+    int TotalAmount = -1;        // The event's total after the gain. A negative one is not shown.
+    Ref<Entity> EventInfoPopup;  // A template.
     std::string ExtraTextOnTop;
-    std::string RawEventName;  // the name of the event's type
+    std::string RawEventName;  // The name of the event's type.
     std::string Prefix;
-    bool AlwaysShowPrefix = false;  // also without a change
+    bool AlwaysShowPrefix = false;  // Shows it even without a change.
     Ref<game::Sprite> DoublerIcon;
     std::string OverrideAmountText;
     std::map<ScoreSource, int> LeaguesScores;
@@ -36,7 +36,7 @@ struct TokenInfo {
 
     int VisibleAmount() const { return TotalAmount < 0 ? Amount : TotalAmount; }
 
-    bool Validate() const;  // whether there is something to show
+    bool Validate() const;  // Returns false if there is nothing to show.
 
     // Doublers come first, then the events listed, in their order, then the rest. Equal ones keep their order:
     //   std::stable_sort(tokens.begin(), tokens.end(), TokenInfo::TokenPriorityComparer(names));

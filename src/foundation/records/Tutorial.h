@@ -14,21 +14,21 @@ ENUM(PointerType, None, Arrow, Finger)
 
 struct TutorialData {
     struct TutorialStep {
-        TutorialStepType StepType = TutorialStepType::WaitForUserInput;  // what the player is to do
-        float StartingDelay = 0;                                         // seconds
+        TutorialStepType StepType = TutorialStepType::WaitForUserInput;  // The player's task.
+        float StartingDelay = 0;                                         // In seconds.
         // A bubble's instance id for the steps that make groups; the booster's kind for ExplodeBooster; the power-up's
         // index for SelectPowerUp.
         int TargetIndex = 0;
-        records::HighlightMode HighlightMode = records::HighlightMode::TargetOnly;  // with TargetLevelObject
-        std::vector<int> HighlightedObjects;                                        // instance ids, with ListOfObjects
-        LocalizationKey InfoTextLocalizationKey;                                    // none: no popup
-        float InfoPopupHeight = 0;                                                  // 0 to 1 of the screen
+        records::HighlightMode HighlightMode = records::HighlightMode::TargetOnly;  // It needs a TargetLevelObject.
+        std::vector<int> HighlightedObjects;      // The instance ids for ListOfObjects.
+        LocalizationKey InfoTextLocalizationKey;  // Without a key, there is no popup.
+        float InfoPopupHeight = 0;                // 0 to 1 of the screen
         runtime::SceneObjectSceneReference PointerTargetSceneObjectScene;
         records::PointerRotation PointerRotation = records::PointerRotation::Up;
         records::PointerType PointerType = records::PointerType::None;
         InventoryEnums::PowerUpItemID ExtraHightlightedPowerUp = InventoryEnums::PowerUpItemID::Undefined;
         bool ShowSpeechBubbleTail = false, InfoPopupFollowTarget = false;
-        float InfoPopupFollowVerticalOffset = 0;  // of the popup's height
+        float InfoPopupFollowVerticalOffset = 0;  // A share of the popup's height.
         void Describe(Fields& f);
     };
 

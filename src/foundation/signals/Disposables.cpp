@@ -44,7 +44,7 @@ bool CompositeDisposable::Remove(const Ref<IDisposable>& item) {
 }
 
 void CompositeDisposable::Clear() {
-    for (auto& item : std::exchange(m_items, {})) item->Dispose();  // one of them may add to the collection
+    for (auto& item : std::exchange(m_items, {})) item->Dispose();  // One of them may add to the collection.
 }
 
 void CompositeDisposable::Dispose() {

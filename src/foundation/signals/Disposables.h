@@ -6,17 +6,17 @@
 
 namespace game::signals {
 
-using SubscriptionToken = Token;  // what Signals::Connect gives
+using SubscriptionToken = Token;  // Signals::Connect returns one.
 
 class CompositeDisposable : public Object, public IDisposable {
 public:
     CompositeDisposable() = default;
     explicit CompositeDisposable(std::vector<Ref<IDisposable>> disposables);
 
-    void Add(const Ref<IDisposable>& item);  // disposed at once when the collection already is
+    void Add(const Ref<IDisposable>& item);  // If the collection is disposed, the item is disposed at once.
     Ref<IDisposable> Add(SubscriptionToken token);
-    bool Remove(const Ref<IDisposable>& item);  // disposes it; false when it is not here
-    void Clear();                               // disposes the members; the collection stays open
+    bool Remove(const Ref<IDisposable>& item);  // Disposes the item. Returns false if it is not here.
+    void Clear();                               // Disposes the members. The collection stays open.
     void Dispose() override;
     bool Contains(const Ref<IDisposable>& item) const;
 

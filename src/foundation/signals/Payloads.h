@@ -8,7 +8,7 @@ namespace game::signals {
 inline constexpr const char* EventKeyOnOsprinLoginSuccess = "OnOsprinLoginSuccess";
 inline constexpr const char* EventKeyOnOsprinLoginFailed = "OnOsprinLoginFailed";
 
-struct ActionSignal {  // base of notices whose receiver runs an action later, as when a popup closes
+struct ActionSignal {  // The base of notices whose receiver runs an action later, for example when a popup closes.
     ActionSignal() = default;
 
     explicit ActionSignal(Action<> action) : Action(std::move(action)) {}
@@ -18,7 +18,7 @@ struct ActionSignal {  // base of notices whose receiver runs an action later, a
     game::Action<> Action;
 };
 
-struct BeforeAdCoreEvent {  // a rewarded ad for extra moves is about to be shown
+struct BeforeAdCoreEvent {  // A rewarded ad for extra moves is about to be shown.
     int CurrentLevel = 0;
     bool IsNimbraPeakLevel = false, IsRewardLevel = false;
 
@@ -26,7 +26,7 @@ struct BeforeAdCoreEvent {  // a rewarded ad for extra moves is about to be show
         : CurrentLevel(currentLevel), IsNimbraPeakLevel(isNimbraPeakLevel), IsRewardLevel(isRewardLevel) {}
 };
 
-struct IAPurchaseEvent {  // a store purchase is tried, completed or cancelled
+struct IAPurchaseEvent {  // A store purchase was tried, completed or cancelled.
     ENUM_MEMBER(PurchaseSceneSource, Meta, Core)
     ENUM_MEMBER(PurchaseEventType, Completed, Canceled, Attempted)
     PurchaseSceneSource SceneSource;
@@ -38,7 +38,7 @@ struct IAPurchaseEvent {  // a store purchase is tried, completed or cancelled
 struct AdFinishedEvent {
     ENUM_MEMBER(AdTypes, ExtraMoves, RewardChest, ExtraLife, PreLevelBooster, FlashRaceEventLives)
     AdTypes AdType = AdTypes::ExtraMoves;
-    bool completed = false;  // the reward was earned
+    bool completed = false;  // The player has earned the reward.
 };
 
 struct PopupOpenedAnalyticsEvent {
@@ -46,7 +46,7 @@ struct PopupOpenedAnalyticsEvent {
     OrderedMap<std::string, std::string> Parameters;
 };
 
-struct Singular {  // notices for the attribution service
+struct Singular {  // Notices for the attribution service.
 
     struct ExtraMove {};
 

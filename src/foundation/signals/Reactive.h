@@ -11,7 +11,7 @@ namespace game::signals {
 template <class... A> class IObservableFromEvent : public virtual IDisposable {
 public:
     using Source = Action<Action<A...>>;
-    virtual Ref<IDisposable> Subscribe(Action<A...> observer) = 0;  // one adapter serves one subscription
+    virtual Ref<IDisposable> Subscribe(Action<A...> observer) = 0;  // One adapter serves one subscription.
     virtual Ref<IObservableFromEvent> FromEvent(Source add, Source remove) = 0;
     // Completes after the next notice, within 50 ms of it; also when the token is found cancelled between two looks.
     virtual Task<> AsTask(CancelToken ct = {}) = 0;
@@ -35,7 +35,7 @@ public:
 
     Task<> AsTask(CancelToken ct = {}) override {
         if (ct.IsCancelled()) co_return;
-        Weak<FromEventObservable> weak = Ref<FromEventObservable>(this);  // the event must not keep the adapter
+        Weak<FromEventObservable> weak = Ref<FromEventObservable>(this);  // The event must not keep the adapter alive.
         Subscribe([weak](A...) {
             if (auto self = weak.Lock()) self->m_raised = true;
         });
@@ -64,7 +64,7 @@ public:
     void Invoke(A... a) const { (*m_action)(a...); }
 
     Ref<IObservableFromEvent<A...>> AsObservable() const {
-        auto action = m_action;  // lives on while somebody observes
+        auto action = m_action;  // The action lives while somebody observes.
         return New<FromEventObservable<A...>>()->FromEvent([action](Action<A...> f) { action->Add(f); },
                                                            [action](Action<A...> f) { action->Remove(f); });
     }

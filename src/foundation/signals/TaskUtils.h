@@ -7,7 +7,7 @@ namespace game::signals {
 
 class TaskUtils {
 public:
-    template <class T> static void Forget(const Task<T>& task) {  // logs a failure, ignores a cancellation
+    template <class T> static void Forget(const Task<T>& task) {  // Logs a failure and ignores a cancellation.
         task.Forget();
     }
 
@@ -24,7 +24,7 @@ public:
 
 protected:
     void Setup(Action<float> action, float initialElapsed, float period = 1, std::optional<Curve> curve = {});
-    float Advance(float direction);  // tells and gives the new progress
+    float Advance(float direction);  // Raises and returns the new progress.
 
     void SetElapsed(float elapsed) { m_timeElapsed = elapsed; }
 
@@ -51,7 +51,7 @@ public:
 
 class WaitUntilTime1_0 : public IWaitUntilTime {
 public:
-    struct SequenceData {  // authored
+    struct SequenceData {  // It is authored.
         float period = 1;
         Curve curve;
         AuthoredEvent<float> action;
