@@ -39,7 +39,7 @@ std::string Machine::System() { return SDL_GetPlatform(); }
 std::string Machine::Cpu() {
     std::ifstream info("/proc/cpuinfo");
     for (std::string line; std::getline(info, line);)
-        for (auto key : {"model name", "Hardware"})  // the second on phones
+        for (auto key : {"model name", "Hardware"})  // Phones have the second one.
             if (line.starts_with(key)) return std::string(Trim(line.substr(line.find(':') + 1)));
     return std::to_string(SDL_GetCPUCount()) + " cores";
 }
@@ -51,7 +51,7 @@ std::string Machine::Model() {
 }
 
 std::string Machine::Locale() {
-    for (auto* setting : {"LC_ALL", "LC_MESSAGES", "LANG"})  // the first that is set
+    for (auto* setting : {"LC_ALL", "LC_MESSAGES", "LANG"})  // The first one that is set counts.
         if (auto* value = std::getenv(setting); value && *value) {
             std::string locale(value);
             return locale == "C" || locale == "POSIX" ? "" : locale.substr(0, locale.find_first_of(".@"));

@@ -12,13 +12,13 @@
 namespace game {
 namespace {
 
-SDL_Window* s_window = nullptr;  // stays to the end of the program, with the context and all that was drawn with it
+SDL_Window* s_window = nullptr;  // It lives until the program ends, like the context and all that was drawn.
 SDL_GLContext s_context = nullptr;
 
 [[noreturn]] void Fail(const char* what) { throw Error(std::string(what) + ": " + SDL_GetError()); }
 
-constexpr int MOUSE = 0;              // as a touch; fingers count from 1
-std::vector<SDL_FingerID> s_fingers;  // by their place here; 0: free
+constexpr int MOUSE = 0;              // The mouse's id as a touch. Fingers count from 1.
+std::vector<SDL_FingerID> s_fingers;  // The index is the touch's number. 0 marks a free place.
 
 STATIC_RESET(ForgetFingers) { s_fingers.clear(); }
 
@@ -37,7 +37,7 @@ Vec2 s_pixels{1, 1};  // The size of the whole window, of which the game may fil
 // Converts fractions of the window, counted from its upper left corner, to pixels of the game's screen.
 Vec2 FromFractions(Vec2 part) { return Vec2(part.x, 1 - part.y) * s_pixels - Screen::FitInto(s_pixels).min; }
 
-Vec2 FromWindow(int x, int y) {  // from points of the window, which may be larger than pixels
+Vec2 FromWindow(int x, int y) {  // The window counts in points, which may be larger than pixels.
     int w, h;
     SDL_GetWindowSize(s_window, &w, &h);
     Vec2 part(static_cast<float>(x) / static_cast<float>(w), static_cast<float>(y) / static_cast<float>(h));
@@ -123,7 +123,7 @@ void Window::Open(Vec2 size, bool hidden) {
     if (SDL_InitSubSystem(SDL_INIT_VIDEO)) Fail("there is no screen");
     if (!hidden) {
         SDL_SetHint(SDL_HINT_GAMECONTROLLER_USE_BUTTON_LABELS, "0");  // B is the one on the right, whatever is on it
-        SDL_InitSubSystem(SDL_INIT_GAMECONTROLLER);                   // without one the game is played as well
+        SDL_InitSubSystem(SDL_INIT_GAMECONTROLLER);                   // The game can be played without a gamepad, too.
     }
     SDL_GL_SetAttribute(SDL_GL_CONTEXT_PROFILE_MASK, SDL_GL_CONTEXT_PROFILE_ES);
     SDL_GL_SetAttribute(SDL_GL_CONTEXT_MAJOR_VERSION, 3);

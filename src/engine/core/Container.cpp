@@ -13,7 +13,7 @@ static std::string Name(TypeKey key) {  // "const char *game::KeyName() [T = gam
 }
 
 Container::Container(Ref<Container> parent) : m_parent(std::move(parent)) {
-    Add(&KeyName<Container>, {nullptr, nullptr, ""});  // stands for this container itself
+    Add(&KeyName<Container>, {nullptr, nullptr, ""});  // This entry means the container itself.
 }
 
 Container::~Container() { End(); }
@@ -64,7 +64,7 @@ AnyRef Container::Get(TypeKey key, const char* name, bool optional, AnyRef* fiel
 }
 
 AnyRef Container::Make(const Binding& binding, AnyRef* field) {
-    Ref<Provider> p = binding.provider;  // the binding may move while the object is made
+    Ref<Provider> p = binding.provider;  // The binding may move while the object is made.
     auto cast = binding.cast;
     auto as = [cast](const AnyRef& r) { return r.GetCell() ? AnyRef(cast(r.Raw()), r.GetCell()) : AnyRef(); };
     if (p->single && p->made.GetCell()) return as(p->made);
@@ -93,7 +93,7 @@ AnyRef Container::Make(const Binding& binding, AnyRef* field) {
         m_singles.push_back(made);
     }
     for (auto& w : p->waiting) *w.field = AnyRef(w.cast(made.Raw()), made.GetCell());
-    if (m_started && made && p->initialize) p->initialize(made.Raw())->Initialize();  // bound after the start
+    if (m_started && made && p->initialize) p->initialize(made.Raw())->Initialize();  // It was bound after the start.
     return as(made);
 }
 

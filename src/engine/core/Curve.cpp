@@ -20,7 +20,7 @@ float Curve::Evaluate(float time) const {
     auto next = std::upper_bound(m_keys.begin(), m_keys.end(), time, [](float t, const Key& k) { return t < k.time; });
     const Key &a = next[-1], &b = *next;
     float span = b.time - a.time, t = (time - a.time) / span, u = 1 - t;
-    if (std::isinf(a.out) || std::isinf(b.in)) return a.value;  // a step
+    if (std::isinf(a.out) || std::isinf(b.in)) return a.value;  // The curve has a step here.
     return a.value * (1 + 2 * t) * u * u + b.value * (3 - 2 * t) * t * t + (a.out * u - b.in * t) * t * u * span;
 }
 

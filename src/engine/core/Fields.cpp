@@ -53,7 +53,7 @@ void Fields::Visit(std::string_view name, void* member, const FieldType& type) {
             break;
         case Mode::List: m_list.emplace_back(member, &type); break;
         case Mode::Assign:
-            if (m_next == m_list.size()) break;  // of a base class: the derived one has more
+            if (m_next == m_list.size()) break;  // This list is a base class's, and the derived one has more.
             if (m_list[m_next].second != &type)
                 throw Error(std::string(name) + ": what Describe visits depends on the fields' values");
             type.assign(member, m_list[m_next++].first);
@@ -112,7 +112,7 @@ void Fields::ReadMember(std::string_view name, void* member, const FieldType& ty
     }
 }
 
-static bool ComesBefore(std::string_view a, std::string_view b) {  // as in a word list: "a", "B", "c"
+static bool ComesBefore(std::string_view a, std::string_view b) {  // Word lists sort like this: "a", "B", "c".
     if (!EqualsIgnoreCase(a, b)) return ToLower(a) < ToLower(b);
     return a > b;
 }
@@ -235,7 +235,7 @@ void WriteEnum(Fields& f, Json& j, const EnumInfo& info, int64_t value) {
 }
 
 void WriteRecord(Fields& outer, Json& j, void (*describe)(void*, Fields&), const void* from) {
-    constexpr std::size_t DEEPEST = 500;  // a reader gives up not much later
+    constexpr std::size_t DEEPEST = 500;  // A reader gives up not much later.
     Fields::Step step(outer, {});
     if (outer.Depth() > DEEPEST) throw JsonError("a record refers to itself, or is nested too deeply to be written");
     Fields f(Fields::Writing{j}, outer);

@@ -153,7 +153,7 @@ Json& Json::Set(std::string_view name, Json value) {
 
 bool operator==(const Json& a, const Json& b) {
     auto number = [](const Json& j) { return j.m_kind == Json::Int || j.m_kind == Json::Number; };
-    if (a.m_kind == Json::Int && b.m_kind == Json::Int) return a.m_int == b.m_int;  // a double does not hold them all
+    if (a.m_kind == Json::Int && b.m_kind == Json::Int) return a.m_int == b.m_int;  // A double cannot hold all of them.
     if (number(a) && number(b)) return a.AsNumber() == b.AsNumber();
     if (a.m_kind != b.m_kind || a.Size() != b.Size()) return false;
     if (a.m_kind == Json::Bool) return a.m_bool == b.m_bool;

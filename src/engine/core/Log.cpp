@@ -9,7 +9,7 @@
 
 namespace game {
 namespace {
-std::recursive_mutex s_mutex;  // a listener may log
+std::recursive_mutex s_mutex;  // It is recursive, since a listener may log.
 
 std::map<int, LogListener::Hear>& Listeners() {
     static std::map<int, LogListener::Hear> all;

@@ -11,7 +11,7 @@ Random& Random::Shared() {
 }
 
 void Random::Seed(uint64_t seed) {
-    for (auto& s : m_state) {  // splitmix64 spreads small seeds
+    for (auto& s : m_state) {  // The splitmix64 algorithm spreads small seeds.
         seed += 0x9E3779B97F4A7C15;
         uint64_t z = (seed ^ seed >> 30) * 0xBF58476D1CE4E5B9;
         z = (z ^ z >> 27) * 0x94D049BB133111EB;
@@ -19,7 +19,7 @@ void Random::Seed(uint64_t seed) {
     }
 }
 
-uint64_t Random::Next() {  // xoroshiro128+
+uint64_t Random::Next() {  // This is the xoroshiro128+ algorithm.
     uint64_t a = m_state[0], b = m_state[1], result = a + b;
     b ^= a;
     m_state[0] = std::rotl(a, 24) ^ b ^ b << 16;

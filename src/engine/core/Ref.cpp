@@ -50,7 +50,7 @@ void Cell::LastRef() {
 }
 
 void Cell::Destruct() {
-    ++weaks;  // keeps the cell while members release their references
+    ++weaks;  // This keeps the cell while members release their references.
     state = Gone;
     destruct(object);
     if (inFront) POISON(this);
@@ -58,7 +58,7 @@ void Cell::Destruct() {
     FreeIfUnused();
 }
 
-Cell* Object::MakeCell() const {  // an object that New did not make: references to it end with it
+Cell* Object::MakeCell() const {  // If New did not make the object, references to it end with it.
     m_cell = new Cell;
     m_cell->object = const_cast<Object*>(this);
     return m_cell;
@@ -79,7 +79,7 @@ void SetOwned(Cell* c) { c->owned = true; }
 void MarkDestroyed(Cell* c) {
     if (c->state != Cell::Alive) return;
     c->state = Cell::Destroyed;
-    c->owned = true;  // by the sweep, if by nobody else
+    c->owned = true;  // At the latest, the sweep releases it.
     s_graveyard.push_back(c);
 }
 
@@ -88,7 +88,7 @@ bool SweepDestroyed() {
     dead.swap(s_graveyard);
     bool swept = false;
     for (Cell* c : dead) {
-        if (c->pins) {  // an async member still runs
+        if (c->pins) {  // An async member still runs.
             s_graveyard.push_back(c);
             continue;
         }

@@ -5,8 +5,8 @@
 
 namespace game {
 namespace {
-std::vector<Ref<RunningRoutine>> s_running;  // in start order
-constexpr double ROUNDING = 1e-6;            // ten frames of 0.1 s make a second
+std::vector<Ref<RunningRoutine>> s_running;  // They are in the order of their start.
+constexpr double ROUNDING = 1e-6;            // Ten frames of 0.1 s must make a second.
 }  // namespace
 
 void Seconds::Begin(WaitState& s) { s.until = Time::Now() + length; }
@@ -59,7 +59,7 @@ static void StepOne(RunningRoutine& r) {
 
 static RoutineHandle Launch(Routine routine, const std::string& owner, std::vector<Ref<RunningRoutine>>* own) {
     auto r = New<RunningRoutine>();
-    if (own) own->push_back(r);  // before its first step, which may stop them all
+    if (own) own->push_back(r);  // It is added before its first step, which may stop them all.
     r->routine = std::move(routine);
     r->owner = owner;
     StepOne(*r);
@@ -79,7 +79,7 @@ void RoutineHost::StopAllRoutines() {
 }
 
 static void StepWhere(bool endOfFrame) {
-    for (std::size_t i = 0; i < s_running.size(); ++i) {  // those started meanwhile had their step
+    for (std::size_t i = 0; i < s_running.size(); ++i) {  // Routines that started meanwhile have had their step.
         auto r = s_running[i];
         if (r->stopped || r->stepping || r->routine.AtEndOfFrame() != endOfFrame) continue;
         if (endOfFrame ? r->lastEndOfFrame == Time::Frame() : r->lastFrame == Time::Frame()) continue;

@@ -95,7 +95,7 @@ bool TaskState::Fail(std::exception_ptr e) {
 }
 
 namespace {
-struct Wake {  // looked at in every frame after the one it was made in
+struct Wake {  // It is looked at in every frame after the one that made it.
     CompletionSource<> done;
     Func<bool> ready;
     CancelToken ct;
@@ -287,7 +287,7 @@ void AsyncGate::Leave(Ref<State> state) {
     while (!state->taken && !state->waiting.empty()) {
         auto next = state->waiting.front();
         state->waiting.erase(state->waiting.begin());
-        next.TrySetResult();  // false for one that gave up meanwhile
+        next.TrySetResult();  // The call returns false for one that gave up meanwhile.
     }
 }
 

@@ -44,8 +44,8 @@ char32_t NextCodePoint(std::string_view s, std::size_t& at) {
         if ((byte(at) & 0xC0) != 0x80) return 0xFFFD;
         code = code << 6 | (byte(at++) & 0x3F);
     }
-    constexpr char32_t SHORTEST[] = {0, 0x80, 0x800, 0x10000};  // a longer form than needed is broken, too
-    bool half = code >= 0xD800 && code < 0xE000;                // one of a pair, which UTF-8 does not have
+    constexpr char32_t SHORTEST[] = {0, 0x80, 0x800, 0x10000};  // Longer forms than needed are invalid.
+    bool half = code >= 0xD800 && code < 0xE000;                // UTF-8 has no halves of pairs.
     return code < SHORTEST[more] || half || code > 0x10FFFF ? 0xFFFD : code;
 }
 

@@ -20,8 +20,8 @@ double SecondsSinceBoot() {
 }
 
 double s_start = SecondsSinceBoot();
-constexpr double LONGEST_FRAME = 0.1;  // after a stall the game goes on where it was instead of jumping
-constexpr float TICK = 1.0f / 65536;   // seconds
+constexpr double LONGEST_FRAME = 0.1;  // After a stall, the game goes on where it was.
+constexpr float TICK = 1.0f / 65536;   // In seconds.
 bool s_isGiven = false;
 double s_jumped = 0;
 }  // namespace

@@ -64,7 +64,7 @@ std::string Crypto::KeyFromPassword(std::string_view password, std::string_view 
 
 std::string Crypto::HmacSha256(std::string_view key, std::string_view message) {
     std::string out(32, '\0');
-    if (key.empty()) key = "";  // no address means "the key of the last call" to the library
+    if (key.empty()) key = "";  // For the library, a null address means the last call's key.
     Need(HMAC(EVP_sha256(), key.data(), Length(key), Bytes(message), message.size(), Bytes(out), nullptr), "HMAC");
     return out;
 }

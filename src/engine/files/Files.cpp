@@ -35,8 +35,8 @@ std::string Standard(const char* variable, const char* otherwise, const char* in
         std::lock_guard lock(s_mutex);
         if (!s_root.empty()) return s_root + "/" + inRoot;
     }
-    const char* set = std::getenv(variable);
-    return (set && *set == '/' ? std::string(set) : Home() + "/" + otherwise) + "/" + FOLDER;  // a relative one is void
+    const char* set = std::getenv(variable);  // A relative path is void.
+    return (set && *set == '/' ? std::string(set) : Home() + "/" + otherwise) + "/" + FOLDER;
 }
 
 FileResult Failure(const char* verb, const std::string& path, int error) {
@@ -52,7 +52,7 @@ std::string FolderOf(const std::string& path) {
     return slash == path.npos ? "." : slash == 0 ? "/" : path.substr(0, slash);
 }
 
-class OpenFile {  // closes itself; errno stays that of the call that failed
+class OpenFile {  // It closes itself, and errno stays that of the failed call.
 public:
     explicit OpenFile(int file) : m_file(file) {}
 
@@ -112,7 +112,7 @@ bool MakeFolders(const std::string& path) {
     if (IsFolder(path)) return true;
     auto above = FolderOf(path);
     if (above != path && !MakeFolders(above)) return false;
-    if (Disk::Current().MakeFolder(path) < 0) return errno == EEXIST && IsFolder(path);  // somebody was faster
+    if (Disk::Current().MakeFolder(path) < 0) return errno == EEXIST && IsFolder(path);  // Somebody was faster.
     return Flush(above);
 }
 

@@ -109,7 +109,7 @@ std::string Zip::Pack(const std::vector<File>& files) {
     zip_error_t error{};
     auto* target = zip_source_buffer_create(nullptr, 0, 0, &error);
     need(target);
-    zip_source_keep(target);  // closing the archive gives up the other hold
+    zip_source_keep(target);  // Closing the archive releases the other hold.
     std::unique_ptr<zip_source_t, void (*)(zip_source_t*)> hold(target, &zip_source_free);
     auto* zip = zip_open_from_source(target, ZIP_TRUNCATE, &error);
     need(zip);
@@ -121,7 +121,7 @@ std::string Zip::Pack(const std::vector<File>& files) {
             zip_discard(zip);
             throw ArgumentError("the name stands twice in a zip archive or is none: \"" + file.name + "\"");
         }
-        constexpr zip_uint16_t FIRST_DAY = 1 << 5 | 1;  // of 1980
+        constexpr zip_uint16_t FIRST_DAY = 1 << 5 | 1;  // The first day of 1980.
         zip_file_set_dostime(zip, static_cast<zip_uint64_t>(place), 0, FIRST_DAY, 0);
     }
     need(zip_close(zip) == 0);
@@ -138,7 +138,7 @@ std::string Zip::Pack(const std::vector<File>& files) {
 
 // --- gzip
 
-constexpr int GZIP_HEADER = 15 + 16;  // the largest window, and the header of a file instead of zlib's own
+constexpr int GZIP_HEADER = 15 + 16;  // The largest window, plus a flag for a file's header.
 
 std::string Gzip::Pack(std::string_view bytes) {
     z_stream z{};

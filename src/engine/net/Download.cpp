@@ -24,7 +24,7 @@ public:
     void AskForTheRest(HttpRequest& request) const {
         if (m_size == 0) return;
         request.headers.push_back({"Range", "bytes=" + std::to_string(m_size) + "-"});
-        request.headers.push_back({"If-Range", m_version});  // all of it when the version is another
+        request.headers.push_back({"If-Range", m_version});  // If the version differs, the server sends all of it.
     }
 
     bool IsBegun() const { return m_size > 0; }
@@ -86,11 +86,11 @@ Task<HttpAnswer> Http::Download(HttpRequest request, std::string path, CancelTok
     rest.sink = part;
     auto answer = co_await Send(rest, ct, onProgress);
     constexpr int NOTHING_LEFT = 416;
-    if (answer.status == NOTHING_LEFT && part->IsBegun()) {  // it ended before the file got its name
+    if (answer.status == NOTHING_LEFT && part->IsBegun()) {  // The last run ended before it renamed the file.
         part->Delete();
         co_return co_await Download(request, path, ct, onProgress);
     }
-    if (answer.outcome == HttpOutcome::BadData) part->Delete();  // the next call must not go on from it
+    if (answer.outcome == HttpOutcome::BadData) part->Delete();  // The next call must not continue with it.
     if (answer) {
         auto saved = co_await InBackground([part, path] { return part->PutInPlace(path); });
         if (!saved) {

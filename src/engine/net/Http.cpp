@@ -50,7 +50,7 @@ private:
     }
 
     void Run() {
-        sigset_t broken;  // a connection that the server closed is an error of the call, not the end of the game
+        sigset_t broken;  // Writing to a closed connection must fail the call, not end the game.
         sigemptyset(&broken);
         sigaddset(&broken, SIGPIPE);
         pthread_sigmask(SIG_BLOCK, &broken, nullptr);
@@ -61,7 +61,7 @@ private:
             curl_multi_perform(m_multi, &count);
             while (auto* message = curl_multi_info_read(m_multi, &count))
                 if (message->msg == CURLMSG_DONE) End(message->easy_handle, message->data.result);
-            curl_multi_poll(m_multi, nullptr, 0, 1000, nullptr);  // returns at an order, too
+            curl_multi_poll(m_multi, nullptr, 0, 1000, nullptr);  // A new order also ends the wait.
         }
     }
 
@@ -85,13 +85,13 @@ private:
     }
 
     CURLM* m_multi;
-    std::map<int, std::unique_ptr<HttpTransfer>> m_transfers;  // by the id of the request
+    std::map<int, std::unique_ptr<HttpTransfer>> m_transfers;  // The keys are the ids of the requests.
     bool m_end = false;
     Orders m_orders;
     std::thread m_thread;
 };
 
-std::unique_ptr<HttpThread>& Thread() {  // made at the first request, gone before what it posts to
+std::unique_ptr<HttpThread>& Thread() {  // It is made at the first request and ends before its listeners.
     static std::unique_ptr<HttpThread> s_thread;
     return s_thread;
 }
@@ -116,7 +116,7 @@ void Finish(int id, HttpAnswer answer) {
 void Tell(int id, HttpProgress progress) {
     auto it = s_waiting.find(id);
     if (it == s_waiting.end()) return;
-    auto onProgress = it->second.onProgress;  // it may cancel the request
+    auto onProgress = it->second.onProgress;  // It may cancel the request.
     onProgress(progress);
 }
 

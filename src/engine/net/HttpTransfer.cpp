@@ -10,7 +10,7 @@
 namespace game {
 namespace {
 
-constexpr std::size_t MOST_BODY = std::size_t(256) << 20;  // an answer without end must not fill the memory
+constexpr std::size_t MOST_BODY = std::size_t(256) << 20;  // An endless answer must not fill the memory.
 constexpr int MOST_REDIRECTS = 10;
 constexpr auto PROGRESS_EVERY = std::chrono::milliseconds(50);
 
@@ -46,9 +46,9 @@ void HttpTransfer::Prepare() {
     Set(CURLOPT_CUSTOMREQUEST, METHODS[static_cast<int>(m_request.method)]);
     PrepareBody();
     PrepareTimeout();
-    if (!m_request.sink) Set(CURLOPT_ACCEPT_ENCODING, "");  // any; but a file goes on where its bytes ended
+    if (!m_request.sink) Set(CURLOPT_ACCEPT_ENCODING, "");  // A download continues by its plain bytes.
     Set(CURLOPT_NOSIGNAL, 1L);
-    Set(CURLOPT_QUICK_EXIT, 1L);  // the end of the game does not wait for a name server
+    Set(CURLOPT_QUICK_EXIT, 1L);  // The end of the game waits for no name server.
     Set(CURLOPT_ERRORBUFFER, m_error);
     Set(CURLOPT_WRITEFUNCTION, &OnBody);
     Set(CURLOPT_WRITEDATA, this);
@@ -66,14 +66,14 @@ void HttpTransfer::PrepareBody() {
     bool hasType = false;
     for (auto& h : m_request.headers) {
         auto value = h.value;
-        std::erase_if(value, [](char c) { return c == '\r' || c == '\n'; });  // it would begin another header
+        std::erase_if(value, [](char c) { return c == '\r' || c == '\n'; });  // They would begin another header.
         add(value.empty() ? h.name + ";" : h.name + ": " + value);
         hasType |= EqualsIgnoreCase(h.name, "Content-Type");
     }
     if (!m_request.body.empty() || m_request.method == HttpMethod::Post || m_request.method == HttpMethod::Put) {
         Set(CURLOPT_POSTFIELDSIZE_LARGE, static_cast<curl_off_t>(m_request.body.size()));
         Set(CURLOPT_POSTFIELDS, m_request.body.data());
-        add("Expect:");  // left out: else every larger body waits a second for a word of the server
+        add("Expect:");  // An empty one is left out. Otherwise larger bodies wait a second.
         if (!hasType) add("Content-Type: application/octet-stream");
     }
     Set(CURLOPT_HTTPHEADER, m_headers);
@@ -87,7 +87,7 @@ void HttpTransfer::PrepareTimeout() {
         Set(CURLOPT_LOW_SPEED_TIME, std::lround(std::ceil(m_request.timeout)));
         return;
     }
-    std::chrono::duration<double> gone = std::chrono::steady_clock::now() - m_started;  // after a redirect
+    std::chrono::duration<double> gone = std::chrono::steady_clock::now() - m_started;  // This includes redirects.
     Set(CURLOPT_TIMEOUT_MS, std::max(1L, std::lround((m_request.timeout - gone.count()) * 1000)));
 }
 
@@ -110,7 +110,7 @@ bool HttpTransfer::Redirected(CURLcode result) {
     if (!EqualsIgnoreCase(Origin(next), Origin(m_request.url)))
         std::erase_if(m_request.headers, [](auto& h) { return !MayGoElsewhere(h); });
     int status = Status();
-    if (status == 303 || (status < 303 && m_request.method == HttpMethod::Post)) {  // the answer to a post lies there
+    if (status == 303 || (status < 303 && m_request.method == HttpMethod::Post)) {  // The answer to a post is there.
         m_request.method = HttpMethod::Get;
         m_request.body.clear();
     }
@@ -130,11 +130,11 @@ HttpAnswer HttpTransfer::Finish(CURLcode result) {
             if (!good) m_problem = "the server answers with status " + std::to_string(m_answer.status);
             break;
         }
-        case CURLE_UNSUPPORTED_PROTOCOL:  // no HTTP
+        case CURLE_UNSUPPORTED_PROTOCOL:  // The address is not HTTP.
         case CURLE_WEIRD_SERVER_REPLY:
         case CURLE_BAD_CONTENT_ENCODING:
         case CURLE_WRITE_ERROR: m_answer.outcome = HttpOutcome::BadData; break;
-        default: m_answer = {};  // half an answer is none
+        default: m_answer = {};  // Half an answer counts as none.
     }
     if (result != CURLE_OK && m_problem.empty()) m_problem = *m_error ? m_error : curl_easy_strerror(result);
     if (!m_problem.empty()) m_answer.problem = PublicUrl(m_request.url) + ": " + m_problem;
@@ -162,7 +162,7 @@ std::size_t HttpTransfer::OnBody(char* bytes, std::size_t, std::size_t count, vo
 std::size_t HttpTransfer::OnHeader(char* bytes, std::size_t, std::size_t count, void* self) {
     auto& headers = static_cast<HttpTransfer*>(self)->m_answer.headers;
     std::string_view line(bytes, count);
-    if (line.starts_with("HTTP/")) headers.clear();  // what came before belongs to an interim answer
+    if (line.starts_with("HTTP/")) headers.clear();  // The earlier headers belong to an interim answer.
     if (auto colon = line.find(':'); colon != line.npos)
         headers.push_back({std::string(Trim(line.substr(0, colon))), std::string(Trim(line.substr(colon + 1)))});
     return count;

@@ -9,9 +9,9 @@
 
 namespace game {
 
-constexpr std::size_t MOST_BYTES = std::size_t(64) << 20;  // of one message; more would only fill the memory
-constexpr int NO_CODE = 1005;                              // closed by the other side without one
-constexpr int REFUSE = -1;                                 // makes the library close the connection
+constexpr std::size_t MOST_BYTES = std::size_t(64) << 20;  // A larger message would only fill the memory.
+constexpr int NO_CODE = 1005;                              // The other side gave no code when it closed.
+constexpr int REFUSE = -1;                                 // The library then closes the connection.
 
 struct SocketThread::Connection {
     SocketThread& thread;
@@ -29,7 +29,7 @@ struct SocketThread::Connection {
 SocketThread::SocketThread(SocketNotices notices) : m_notices(notices) {
     static const lws_protocols PROTOCOLS[] = {
         {"game", reinterpret_cast<lws_callback_function*>(&OnLibraryEvent), 0, 0, 0, nullptr, 0}, {}};
-    lws_set_log_level(0, nullptr);  // what matters comes with the notices
+    lws_set_log_level(0, nullptr);  // The notices tell what matters.
     lws_context_creation_info info{};
     info.port = CONTEXT_PORT_NO_LISTEN;
     info.protocols = PROTOCOLS;
@@ -41,7 +41,7 @@ SocketThread::SocketThread(SocketNotices notices) : m_notices(notices) {
         for (;;) {
             m_orders.Run();
             if (m_end) return;
-            lws_service(m_context, 0);  // returns at an order, too
+            lws_service(m_context, 0);  // A new order also ends the wait.
         }
     });
 }
@@ -95,7 +95,7 @@ void SocketThread::Drop(int id) {
 void SocketThread::Open(Connection& connection) {
     const char *scheme = "", *host = "", *path = "";
     int port = 0;
-    auto url = connection.url;  // the parts are cut out of it
+    auto url = connection.url;  // The library cuts this copy into its parts.
     if (lws_parse_uri(url.data(), &scheme, &host, &port, &path) != 0) scheme = "";
     bool secure = std::string_view(scheme) == "wss";
     if (!secure && std::string_view(scheme) != "ws") return End(connection, "no address of a socket");
@@ -108,14 +108,14 @@ void SocketThread::Open(Connection& connection) {
     info.path = fullPath.c_str();
     info.host = port == (secure ? 443 : 80) ? host : hostAndPort.c_str();
     info.origin = host;
-    info.ssl_connection = secure ? LCCSCF_USE_SSL : 0;  // with all checks of the certificate
+    info.ssl_connection = secure ? LCCSCF_USE_SSL : 0;  // The flag turns on all checks of the certificate.
     info.alpn = "http/1.1";
     info.local_protocol_name = "game";
     info.retry_and_idle_policy = &connection.idle;
     info.opaque_user_data = &connection;
     int id = connection.id;
     auto* socket = lws_client_connect_via_info(&info);
-    if (!m_connections.count(id)) return;  // it failed at once, and that was told
+    if (!m_connections.count(id)) return;  // It failed at once and has told so.
     connection.socket = socket;
     if (!socket) End(connection, "no connection");
 }
@@ -151,7 +151,7 @@ int SocketThread::AddHeaders(Connection& c, char** at, std::size_t room) {
     std::string lines;
     for (auto& header : c.headers) {
         auto value = header.value;
-        std::erase_if(value, [](char b) { return b == '\r' || b == '\n'; });  // it would begin another header
+        std::erase_if(value, [](char b) { return b == '\r' || b == '\n'; });  // They would begin another header.
         lines += header.name + ": " + value + "\r\n";
     }
     if (lines.size() > room) return REFUSE;
@@ -180,7 +180,7 @@ int SocketThread::Write(Connection& c) {
     auto message = std::move(c.sending.front());
     c.sending.pop_front();
     auto length = message.bytes.size();
-    message.bytes.insert(0, LWS_PRE, '\0');  // the library writes its own head in front
+    message.bytes.insert(0, LWS_PRE, '\0');  // The library writes its own header there.
     auto* start = reinterpret_cast<unsigned char*>(message.bytes.data()) + LWS_PRE;
     if (lws_write(c.socket, start, length, message.isText ? LWS_WRITE_TEXT : LWS_WRITE_BINARY) < 0) return REFUSE;
     PostToMain([tell = m_notices.onSent, id = c.id] { tell(id); });
@@ -191,7 +191,7 @@ int SocketThread::Write(Connection& c) {
 void SocketThread::End(Connection& c, std::string problem) {
     if (!problem.empty()) c.end.problem = PublicUrl(c.url) + ": " + problem;
     PostToMain([tell = m_notices.onEnded, id = c.id, end = c.end] { tell(id, end); });
-    if (c.socket) lws_set_opaque_user_data(c.socket, nullptr);  // later events of it find nobody
+    if (c.socket) lws_set_opaque_user_data(c.socket, nullptr);  // Its later events then find nobody.
     m_connections.erase(c.id);
 }
 

@@ -14,13 +14,13 @@ struct WebSocket::Line {
     CompletionSource<bool> opened{};
     CompletionSource<> closed{};
     std::deque<CompletionSource<bool>> sending{};
-    std::deque<CompletionSource<std::optional<SocketMessage>>> receiving{};  // who waits for the next messages
-    std::deque<SocketMessage> messages{};                                    // that nobody has taken yet
+    std::deque<CompletionSource<std::optional<SocketMessage>>> receiving{};  // They wait for messages.
+    std::deque<SocketMessage> messages{};                                    // Nobody has taken these yet.
 };
 
 namespace {
 
-std::map<int, Ref<WebSocket::Line>> s_lines;  // from the connecting to the last notice
+std::map<int, Ref<WebSocket::Line>> s_lines;  // A line exists until its last notice.
 int s_lastId = 0;
 
 Ref<WebSocket::Line> Find(int id) {
@@ -49,7 +49,7 @@ void OnMessage(int id, SocketMessage message) {
     while (!line->receiving.empty()) {
         auto next = line->receiving.front();
         line->receiving.pop_front();
-        if (next.TrySetResult(message)) return;  // false for one that gave up meanwhile
+        if (next.TrySetResult(message)) return;  // The call returns false for one that gave up meanwhile.
     }
     line->messages.push_back(std::move(message));
 }
@@ -66,7 +66,7 @@ void OnEnded(int id, SocketEnd end) {
     line->closed.TrySetResult();
 }
 
-std::unique_ptr<SocketThread>& Thread() {  // made for the first connection, gone before what it posts to
+std::unique_ptr<SocketThread>& Thread() {  // It is made for the first connection and ends before its listeners.
     static std::unique_ptr<SocketThread> s_thread;
     return s_thread;
 }
@@ -90,7 +90,7 @@ STATIC_RESET(EndSockets) {
 
 WebSocket::WebSocket(int pingAfter) : m_line(New<Line>(++s_lastId, pingAfter)) {}
 
-WebSocket::~WebSocket() {  // one that is closing may say its last words
+WebSocket::~WebSocket() {  // A closing socket may still send its last messages.
     if (Find(m_line->id) && m_line->state != SocketState::Closing) Thread()->Drop(m_line->id);
 }
 

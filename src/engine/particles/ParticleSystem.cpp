@@ -11,11 +11,11 @@ namespace {
 constexpr std::size_t TRAIL_POINTS = 8;
 
 std::vector<ParticleSystem*> s_systems;
-Random s_random(1);  // of their own: what is seen must not change how a recorded level plays
+Random s_random(1);  // Particles have their own, so that they never change how a recorded level plays.
 
 STATIC_RESET(ForgetParticles) { s_random.Seed(1); }
 
-uint32_t Multiply(uint32_t a, uint32_t b) {  // two packed colours
+uint32_t Multiply(uint32_t a, uint32_t b) {  // Both are packed colours.
     uint32_t product = 0;
     for (int shift = 0; shift < 32; shift += 8)
         product |= ((a >> shift & 255) * (b >> shift & 255) + 127) / 255 << shift;
@@ -25,10 +25,10 @@ uint32_t Multiply(uint32_t a, uint32_t b) {  // two packed colours
 Vec2 Up(float degrees) { return Vec2(0, 1).Turned(degrees); }
 
 struct Birth {
-    Vec2 at, way;  // way: of length 1
+    Vec2 at, way;  // The way has a length of 1.
 };
 
-Birth BirthIn(const EmitterShape& shape, float around) {  // around: where on a round shape, in degrees
+Birth BirthIn(const EmitterShape& shape, float around) {  // The last one is the angle on a round shape, in degrees.
     auto random = [](float from, float to) { return s_random.Range(from, to); };
     Vec2 way = Up(random(-shape.angle, shape.angle));
     switch (shape.kind) {
@@ -137,7 +137,7 @@ void StepParticles() {
     for (auto* system : s_systems) system->Step(system->m_settings.unscaled ? Time::UnscaledDelta() : Time::Delta());
 }
 
-FRAME_STEP(Phase::LateUpdate, StepParticles);  // after all that moves objects
+FRAME_STEP(Phase::LateUpdate, StepParticles);  // By then, all objects have moved.
 
 void ParticleSystem::Step(float seconds) {
     seconds *= m_settings.pace;
@@ -152,13 +152,13 @@ void ParticleSystem::Step(float seconds) {
 void ParticleSystem::GiveBirth(float seconds) {
     auto& s = m_settings;
     float from = m_time, duration = std::max(s.duration, 0.01f);
-    if (std::exchange(m_fresh, false)) {  // the first frame shows the very start, wherever the object has come from
+    if (std::exchange(m_fresh, false)) {  // The first frame shows the very start, however far the object has moved.
         from = -1;
         seconds = 0;
         m_last = Place().at;
     }
     m_time += seconds;
-    if (m_time < 0) return;  // still delayed
+    if (m_time < 0) return;  // The delay is not over.
 
     float steady = std::min(seconds, s.loop ? m_time : std::min(m_time, duration) - std::max(0.0f, from));
     m_owed += s.rate.Pick(s_random) * std::max(0.0f, steady);
@@ -266,7 +266,7 @@ void ParticleSystem::Move(float seconds) {
     if (s.trail.time > 0) RecordTrails(seconds);
 }
 
-void ParticleSystem::RemoveDead() {  // the rest keep their order, or the picture would flicker
+void ParticleSystem::RemoveDead() {  // The others keep their order, or the picture would flicker.
     std::size_t to = 0;
     for (std::size_t i = 0; i < m_count; ++i) {
         if (m_values[AGE][i] >= 1) continue;
@@ -312,7 +312,7 @@ void ParticleSystem::Measure() {
     if (!m_count) return;
     float size = 0, speed = 0, growth = 1;
     for (auto& key : s.sizeOverLife.Keys())
-        growth = std::max(growth, key.value * 1.2f);  // curves may swing beyond keys
+        growth = std::max(growth, key.value * 1.2f);  // Curves may swing beyond their keys.
     for (std::size_t i = 0; i < m_count; ++i) {
         m_bounds = m_bounds.With({m_values[X][i], m_values[Y][i]});
         size = std::max(size, m_values[SIZE][i]);
@@ -345,7 +345,7 @@ struct ParticleSystem::Sketch {
     struct Picture {
         const Sprite* sprite;
         Area uv;
-        Vec2 size;  // the longer side is 1
+        Vec2 size;  // The longer side is 1.
     };
 
     Picture PictureOf(std::size_t i) const {
@@ -386,7 +386,7 @@ struct ParticleSystem::Sketch {
     }
 
     void DrawTrail(std::size_t i, Vec2 at, float width, uint32_t color, const Picture& picture) {
-        if (p.m_trails.size() < p.m_count * TRAIL_POINTS) return;  // nothing is recorded yet
+        if (p.m_trails.size() < p.m_count * TRAIL_POINTS) return;  // Nothing is recorded yet.
         RibbonPoint points[TRAIL_POINTS + 1];
         for (std::size_t k = 0; k <= TRAIL_POINTS; ++k) {
             auto back = (p.m_trailHead + TRAIL_POINTS + 1 - k) % TRAIL_POINTS;

@@ -8,7 +8,7 @@
 namespace game {
 
 static std::vector<TrailRenderer*> s_trails;
-static std::vector<Vec2> s_line;  // these two are kept from frame to frame
+static std::vector<Vec2> s_line;  // These two keep their memory from frame to frame.
 static std::vector<RibbonPoint> s_band;
 
 void TrailSettings::Describe(Fields& f) {
@@ -36,7 +36,7 @@ void StepTrails() {
     for (auto* trail : s_trails) trail->Step(trail->m_settings.unscaled ? Time::UnscaledDelta() : Time::Delta());
 }
 
-FRAME_STEP(Phase::LateUpdate, StepTrails);  // after all that moves objects
+FRAME_STEP(Phase::LateUpdate, StepTrails);  // By then, all objects have moved.
 
 float TrailRenderer::Width() const {
     return m_settings.width * ArtPixel() * PIXELS_PER_UNIT * OwnerPtr()->World().MeanScale();
@@ -45,7 +45,7 @@ float TrailRenderer::Width() const {
 void TrailRenderer::Step(float seconds) {
     auto& all = m_points;
     for (auto& p : all) p.age += seconds;
-    while (all.size() > 1 && all[1].age > m_settings.time) all.erase(all.begin());  // the end lies before the second
+    while (all.size() > 1 && all[1].age > m_settings.time) all.erase(all.begin());  // The end is past the first.
     if (m_settings.growing) {
         Vec2 now = OwnerPtr()->Position();
         if (all.size() < 2 || Distance(all[all.size() - 2].at, now) >= m_settings.leastDistance) all.push_back({now});
@@ -85,7 +85,7 @@ void TrailRenderer::Draw(Painter& painter) {
     }
     float width = Width();
     for (auto& point : s_band) {
-        float along = length > 0 ? point.width / length : 0;  // the way so far stood there
+        float along = length > 0 ? point.width / length : 0;  // It still holds the distance.
         point.width = width * (s.widthOverLength.Empty() ? 1 - along : s.widthOverLength.Evaluate(along));
         point.color = (m_color * s.colorOverLength.Evaluate(along)).Packed();
     }

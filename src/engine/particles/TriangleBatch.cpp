@@ -10,12 +10,12 @@ static std::vector<uint16_t> s_indices;
 
 TriangleBatch::TriangleBatch(Painter& painter, const Material* material, const MaterialValues& overrides)
     : m_painter(painter), m_material(material), m_overrides(overrides) {
-    s_vertices.clear();  // a painter that failed leaves the last ones
+    s_vertices.clear();  // A painter that failed may have left some.
     s_indices.clear();
 }
 
 Vertex* TriangleBatch::Band(const Ref<Texture>& texture, std::size_t pairs) {
-    constexpr std::size_t MOST = 65536;  // what an index can name
+    constexpr std::size_t MOST = 65536;  // An index cannot count further.
     if (m_texture.Ptr() != texture.Ptr() || s_vertices.size() + 2 * pairs > MOST) {
         End();
         m_texture = texture;

@@ -37,7 +37,7 @@ void Body::OnEnabled() {
     world.bodies.push_back(this);
     WeighAnew();
     Smooth::Add(*OwnerPtr());
-    OwnerPtr()->Follow(true);  // brings in the colliders below it, too
+    OwnerPtr()->Follow(true);  // This also adds the colliders below it.
     m_shownAt = {};
     m_shownAngle = 0;
     Follow();
@@ -69,7 +69,7 @@ void Body::Follow() {
         Show(true);
         return;
     }
-    constexpr float NEAR = 1e-4f, NEAR_ANGLE = 0.01f;  // as exactly as a place survives the way through its parents
+    constexpr float NEAR = 1e-4f, NEAR_ANGLE = 0.01f;  // A place loses about this much on its way through the parents.
     float now = Degrees(m_body->GetAngle()), turns = std::round((now - angle) / 360);
     bool turned = std::abs(angle + 360 * turns - now) >= NEAR_ANGLE;
     if (!turned && Distance(at, FromB2(m_body->GetPosition())) < NEAR) return;
@@ -117,7 +117,7 @@ void Body::SetType(BodyType type) {
     for (auto* c : m_colliders)
         for (auto& touch : c->m_touches) World::Get().Doubt(*c, *touch.other);
     m_body->SetType(ToB2(type));
-    for (auto* c : std::vector(m_colliders)) c->ShapeChanged();  // finds its touches again in the next step
+    for (auto* c : std::vector(m_colliders)) c->ShapeChanged();  // The next step finds its touches again.
     WeighAnew();
 }
 
@@ -171,7 +171,7 @@ void Body::WeighAnew() {
         mass.center *= 1 / area;
         mass.I = m_mass / area * inertia;
         float spread = mass.I - m_mass * b2Dot(mass.center, mass.center);
-        if (!(spread > 1e-5f * mass.I)) mass.I = 0;  // too far off its own middle to turn about it
+        if (!(spread > 1e-5f * mass.I)) mass.I = 0;  // Its mass is too far from its middle to turn.
     }
     m_body->SetMassData(&mass);
 }

@@ -67,7 +67,7 @@ void Collider::Follow() {
     if (!IsActiveAndEnabled()) return;
     Body* owner = OwnerPtr()->FindInParents<Body>().Ptr();
     if (m_body && m_owner != owner) Leave();
-    if (owner && !owner->m_body) return;  // it comes in with its Body
+    if (owner && !owner->m_body) return;  // Its Body will add it.
     auto& world = World::Get();
     auto& object = *OwnerPtr();
     Affine place = PlaceOn(owner ? *owner->OwnerPtr() : object, object);
@@ -105,7 +105,7 @@ void Collider::Follow() {
         }
         RefreshMaterial();
         if (owner) owner->WeighAnew();
-        m_body->SetTransform(m_body->GetPosition(), m_body->GetAngle());  // finds the new bounds
+        m_body->SetTransform(m_body->GetPosition(), m_body->GetAngle());  // This updates the bounds.
         m_body->SetAwake(true);
     }
     if (m_body->GetType() == b2_staticBody) world.WakeAround(*m_body);

@@ -39,7 +39,7 @@ void GroundMesh::FindSolid() {
     // A frame around the path, opened at the corner that the path comes nearest to.
     m_out = -m_out;
     Vec2 corner = all.min - Vec2(depth, depth), far = all.max + Vec2(depth, depth);
-    if (m_out > 0) std::reverse(m_solid.begin(), m_solid.end());  // a hole runs clockwise
+    if (m_out > 0) std::reverse(m_solid.begin(), m_solid.end());  // A hole runs clockwise.
     auto nearest = std::min_element(m_solid.begin(), m_solid.end(),
                                     [&](Vec2 a, Vec2 b) { return Distance(a, corner) < Distance(b, corner); });
     std::rotate(m_solid.begin(), nearest, m_solid.end());
@@ -131,7 +131,7 @@ void GroundMesh::PointEnds(Strip& strip) {
 // --- triangles
 
 Ground::Batch& GroundMesh::BatchFor(const Ref<Texture>& texture, std::size_t vertices) {
-    constexpr std::size_t MOST = 65000;  // what an index can count
+    constexpr std::size_t MOST = 65000;  // An index cannot count much further.
     bool fits = !m_batches.empty() && m_batches.back().texture.SameAs(texture) &&
                 m_batches.back().vertices.size() + vertices < MOST;
     if (!fits) m_batches.push_back({texture, {}, {}});
@@ -164,7 +164,7 @@ void GroundMesh::AddRim() {
     FitBends(shaded, m_look.shadeWidth, /*onlyInwards=*/true);
     auto shade = m_look.shade.Packed(), rim = m_look.rim.Packed();
     AddBand(shaded, {{0, shade}, {-m_look.shadeWidth, m_look.shade.WithAlpha(0).Packed()}});
-    constexpr float SOFT = 0.004f;  // a pixel
+    constexpr float SOFT = 0.004f;  // About one pixel.
     auto clear = m_look.rim.WithAlpha(0).Packed();
     float half = m_look.rimWidth / 2;
     AddBand(border, {{half + SOFT, clear}, {half, rim}, {-half, rim}, {-half - SOFT, clear}});
@@ -175,7 +175,7 @@ void GroundMesh::AddEdges() {
     std::size_t count = Pieces(), first = 0;
     if (m_closed)
         while (first < count && SideOf(first) == SideOf((first + count - 1) % count)) ++first;
-    if (first == count) first = 0;  // all the same
+    if (first == count) first = 0;  // All of them are equal.
     for (std::size_t done = 0; done < count;) {
         std::size_t from = (first + done) % count, length = 1;
         while (done + length < count && SideOf((from + length) % count) == SideOf(from)) ++length;
@@ -190,16 +190,16 @@ void GroundMesh::AddEdge(GroundSide side, std::size_t from, std::size_t pieces) 
     auto strip = MakeStrip(from, pieces);
     FitBends(strip, picture->Size().y / 2, /*onlyInwards=*/false);
     float length = strip.back().along, width = picture->Size().x;
-    if (m_closed && pieces == m_line.size()) {  // ends where it begins
+    if (m_closed && pieces == m_line.size()) {  // It ends where it begins.
         width = length / std::max(1.0f, std::round(length / width));
     } else {
-        if (length < picture->Size().x / 2) return;  // a tuft on a wall
+        if (length < picture->Size().x / 2) return;  // The piece would be a tuft on a wall.
         PointEnds(strip);
     }
     auto& cuts = DataOf(from).cutOverrides;
     float start = cuts.empty() ? 0 : static_cast<float>(cuts[0]) / 4;
     float sign = m_ground.m_edge == PathSectionMode::Invert ? -1 : 1;
-    std::vector<Line> lines;  // enough of them that the picture is not torn where the strip grows thinner
+    std::vector<Line> lines;  // With many of them, the picture does not tear where the strip grows thinner.
     for (int i = 0; i <= 4; ++i) {
         float down = static_cast<float>(i) / 4;
         float out = sign * (1 - picture->pivot.y - down) * picture->Size().y;

@@ -9,7 +9,7 @@ constexpr float NEAR = 1e-4f;
 
 bool AreOne(Vec2 a, Vec2 b) { return (a - b).LengthSquared() <= NEAR * NEAR; }
 
-float Turn(Vec2 a, Vec2 b, Vec2 c) { return Cross(b - a, c - b); }  // positive to the left
+float Turn(Vec2 a, Vec2 b, Vec2 c) { return Cross(b - a, c - b); }  // It is positive for a left turn.
 
 bool InTriangle(Vec2 a, Vec2 b, Vec2 c, Vec2 p) {
     return Cross(b - a, p - a) >= 0 && Cross(c - b, p - b) >= 0 && Cross(a - c, p - c) >= 0;
@@ -100,14 +100,14 @@ public:
     }
 
 private:
-    struct Common {  // a side, and the triangles to its left and right
+    struct Common {  // A side with the triangles to its left and right.
         int from, to;
         std::size_t left, right;
     };
 
     float Length(const Common& c) const { return Distance(At(c.from), At(c.to)); }
 
-    std::size_t Find(std::size_t part) const {  // where it has gone
+    std::size_t Find(std::size_t part) const {  // Returns the part that it has joined.
         while (m_joined[part] != part) part = m_joined[part];
         return part;
     }
@@ -145,7 +145,7 @@ float Outline::Area(std::span<const Vec2> points) {
 
 bool Outline::Contains(std::span<const Vec2> points, Vec2 p) {
     bool inside = false;
-    for (std::size_t i = 0; i < points.size(); ++i) {  // crossings of a ray to the right
+    for (std::size_t i = 0; i < points.size(); ++i) {  // This counts the crossings of a ray to the right.
         Vec2 a = points[i], b = points[(i + 1) % points.size()];
         if ((a.y > p.y) != (b.y > p.y) && p.x < a.x + (p.y - a.y) / (b.y - a.y) * (b.x - a.x)) inside = !inside;
     }

@@ -11,7 +11,7 @@ struct Handles {
 
 // A curve from a to d, cut in halves until it is as good as straight.
 void AddCurve(Vec2 a, Vec2 b, Vec2 c, Vec2 d, float from, float to, int depth, std::vector<PathSample>& samples) {
-    constexpr float TOLERANCE = 0.0015f;  // half a pixel
+    constexpr float TOLERANCE = 0.0015f;  // Half a pixel.
     auto off = [&](Vec2 p) { return Cross(d - a, p - a); };
     float bend = std::max(std::abs(off(b)), std::abs(off(c))), length = Distance(a, d);
     bool straight = Dot(b - a, d - a) >= 0 && Dot(c - d, a - d) >= 0 && bend <= TOLERANCE * length;
@@ -39,11 +39,11 @@ public:
             if (last && !m_closed) break;
             std::size_t next = last ? 0 : i + 1;
             Vec2 end = m_points[next].at;
-            if (Rounding(next) > 0) end = Corner(next).first;  // there the rounding begins
+            if (Rounding(next) > 0) end = Corner(next).first;  // The rounding begins there.
             auto from = samples.back();
             AddCurve(from.at, from.at + HandlesOf(i).next, end + HandlesOf(next).previous, end, from.point,
                      static_cast<float>(i + 1), MOST_HALVINGS, samples);
-            if (!last) samples.pop_back();  // the next point adds it itself
+            if (!last) samples.pop_back();  // The next point adds it again.
         }
         if (m_closed) samples.pop_back();
         return samples;
@@ -89,7 +89,7 @@ private:
         return std::min({far, previous.Length() * 0.45f, next.Length() * 0.45f});
     }
 
-    std::pair<Vec2, Vec2> Corner(std::size_t i) const {  // where its rounding begins and ends
+    std::pair<Vec2, Vec2> Corner(std::size_t i) const {  // Returns both ends of its rounding.
         float far = Rounding(i);
         Vec2 at = m_points[i].at;
         return {at + ToPrevious(i).Normalized() * far, at + ToNext(i).Normalized() * far};
@@ -104,7 +104,7 @@ private:
         auto [from, to] = Corner(i);
         Vec2 at = m_points[i].at;
         float turn = Radians(180 - std::abs(std::remainder(ToPrevious(i).Angle() - ToNext(i).Angle(), 360.0f)));
-        float reach = turn > 1e-3f ? 4 / 3.0f * std::tan(turn / 4) / std::tan(turn / 2) : 0.0f;  // of a circle's arc
+        float reach = turn > 1e-3f ? 4 / 3.0f * std::tan(turn / 4) / std::tan(turn / 2) : 0.0f;  // This makes an arc.
         samples.push_back({from, point});
         AddCurve(from, Lerp(from, at, reach), Lerp(to, at, reach), to, point, point, MOST_HALVINGS, samples);
     }

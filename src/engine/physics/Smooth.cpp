@@ -9,7 +9,7 @@
 namespace game {
 namespace {
 
-struct Place {  // in the parent's space
+struct Place {  // It is in the parent's space.
     Vec2 at;
     float angle;
 
@@ -56,7 +56,7 @@ void EndDrawing() {
     if (!std::exchange(s_drawing, false)) return;
     for (auto& track : s_tracks)
         if (std::exchange(track.blended, false)) track.now.Give(*track.object);
-    Entity::TakeMoved(s_back);  // they are where the physics knows them
+    Entity::TakeMoved(s_back);  // The physics knows these places already.
 }
 
 FRAME_STEP_ORDERED(Phase::Draw, BeginDrawing, -1000);

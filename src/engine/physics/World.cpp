@@ -11,7 +11,7 @@ namespace {
 std::unique_ptr<World> s_world;
 
 STATIC_RESET(EndWorld) {
-    Scenes::Clear();  // everything in it leaves it first
+    Scenes::Clear();  // First, everything in it leaves it.
     s_world.reset();
 }
 
@@ -40,7 +40,7 @@ World& World::Get() {
     return *s_world;
 }
 
-World::World() { Begin({0, -12}); }  // lively, yet a full board comes to rest within two seconds
+World::World() { Begin({0, -12}); }  // It is lively, yet a full board comes to rest within 2 s.
 
 void World::Begin(b2Vec2 gravity) {
     simulation = std::make_unique<b2World>(gravity);
@@ -85,10 +85,10 @@ void World::Step(float seconds) {
         body->Show();
         nested |= body->m_outer != nullptr;
     }
-    if (nested)  // moving the outer object has taken the inner one along
+    if (nested)  // The outer object has moved the inner one.
         for (auto* body : bodies)
             if (body->m_outer) body->m_type == BodyType::Dynamic ? body->Show(true) : body->Follow();
-    Entity::TakeMoved(m_moved);  // by its own hand
+    Entity::TakeMoved(m_moved);  // The game itself has moved these.
     FindStandingPairs();
     Tell();
 }
@@ -111,7 +111,7 @@ bool World::AreTouching(const Collider& a, const Collider& b) const {
                         if (IsNear(fa->GetAABB(i), fb->GetAABB(k)) && Overlap(*fa, i, *fb, k)) return true;
         return false;
     }
-    const Collider& mover = IsDynamic(*a.m_body) ? a : b;  // the one with few contacts
+    const Collider& mover = IsDynamic(*a.m_body) ? a : b;  // The mover has few contacts.
     const Collider& other = &mover == &a ? b : a;
     for (auto* edge = mover.m_body->GetContactList(); edge; edge = edge->next) {
         if (edge->other != other.m_body || !edge->contact->IsTouching()) continue;
@@ -123,7 +123,7 @@ bool World::AreTouching(const Collider& a, const Collider& b) const {
 
 void World::BeginContact(b2Contact* contact) {
     auto &a = ColliderOf(contact->GetFixtureA()), &b = ColliderOf(contact->GetFixtureB());
-    if (a.FindTouch(b)) return;  // another part of the same two already touches
+    if (a.FindTouch(b)) return;  // Other parts of the two already touch.
     Event event{&a, &b, true, {}, {}, 0};
     if (contact->GetManifold()->pointCount > 0) {
         b2WorldManifold manifold;
@@ -185,7 +185,7 @@ void World::Tell() {
     for (auto& event : std::exchange(m_events, {})) {
         if (!event.a || !event.b) continue;
         if (!event.begins && event.a->FindTouch(*event.b) && !AreTouching(*event.a, *event.b)) End(*event.a, *event.b);
-        if (event.begins && event.a->m_body && event.b->m_body) TellBegin(event);  // unless one has left meanwhile
+        if (event.begins && event.a->m_body && event.b->m_body) TellBegin(event);  // One may have left meanwhile.
     }
 }
 
@@ -198,7 +198,7 @@ void World::TellBegin(const Event& event) {
     for (bool first : {true, false}) {
         Collider &own = first ? a : b, &other = first ? b : a;
         auto* touch = own.FindTouch(other);
-        if (!touch) return;  // the first one's listener has parted them
+        if (!touch) return;  // The first one's listener has parted them.
         touch->told = true;
         if (trigger)
             Hear<ITriggerListener>(own, "OnTriggerEnter", [&](auto& l) { l.OnTriggerEnter(&other); });
@@ -299,7 +299,7 @@ b2Fixture* Shapes::Make(const b2Shape& shape) {
     def.shape = &shape;
     def.isSensor = m_owner.m_trigger;
     def.userData.pointer = reinterpret_cast<uintptr_t>(&m_owner);
-    return m_owner.m_body->CreateFixture(&def);  // without density: the Body knows its mass
+    return m_owner.m_body->CreateFixture(&def);  // It has no density, since the Body knows its mass.
 }
 
 template <class S> void Shapes::Put(const S& shape) {
@@ -307,7 +307,7 @@ template <class S> void Shapes::Put(const S& shape) {
     if (m_next == all.size()) {
         all.push_back(Make(shape));
     } else if (all[m_next]->GetType() == shape.m_type) {
-        *static_cast<S*>(all[m_next]->GetShape()) = shape;  // keeps its contacts
+        *static_cast<S*>(all[m_next]->GetShape()) = shape;  // This keeps its contacts.
     } else {
         m_owner.m_body->DestroyFixture(all[m_next]);
         all[m_next] = Make(shape);
@@ -393,7 +393,7 @@ void Shapes::Line(std::span<const Vec2> points, bool closed, bool bothSides) {
         } else {
             m_owner.m_fixtures.push_back(Make(shape));
         }
-        m_owner.m_fixtures[m_next++]->GetShape()->m_radius = SKIN;  // the copy has forgotten it
+        m_owner.m_fixtures[m_next++]->GetShape()->m_radius = SKIN;  // The copy has lost it.
         std::reverse(line.begin(), line.end());
     }
 }

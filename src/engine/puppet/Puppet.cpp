@@ -6,7 +6,7 @@
 
 namespace game {
 
-static Random s_random(1);  // of its own: what is seen must not change how a recorded level plays
+static Random s_random(1);  // Puppets have their own, so that they never change how a recorded level plays.
 
 STATIC_RESET(ForgetPuppets) { s_random.Seed(1); }
 
@@ -151,7 +151,7 @@ void Puppet::Restart() {
 }
 
 void Puppet::Step(float seconds) {
-    std::vector<Notice> notices;  // told at the end: a handler may change all of this
+    std::vector<Notice> notices;  // They are told last, since a handler may change all of this.
     m_changed = true;
     m_mixLeft = std::max(0.0f, m_mixLeft - seconds);
     for (auto& track : m_tracks)
@@ -160,7 +160,7 @@ void Puppet::Step(float seconds) {
 }
 
 void Puppet::Advance(Track& track, float seconds, std::vector<Notice>& notices) {
-    constexpr int MOST_ENDS = 100;  // of a very short loop in a very long step
+    constexpr int MOST_ENDS = 100;  // A very short loop may end often in a long step.
     for (int ends = 0; ends < MOST_ENDS; ++ends) {
         auto& e = *track.current;
         if (!e.IsOver()) {
@@ -185,7 +185,7 @@ void Puppet::Advance(Track& track, float seconds, std::vector<Notice>& notices) 
             track.queue.erase(track.queue.begin());
             notices.push_back({track.current, Notice::Start, {}});
         } else if (e.IsOver()) {
-            return;  // it stays in its last pose
+            return;  // It keeps its last pose.
         }
     }
 }
@@ -310,7 +310,7 @@ void Puppet::PlaceBones() const {
         m_drawn.push_back(i);
         m_bounds = m_bounds.Joined(PictureOf(i).Bounds(placed.sprite->Local()));
     }
-    auto nearness = [&](std::size_t i) {  // one that is moved by n stands before the n-th next
+    auto nearness = [&](std::size_t i) {  // One that is moved by n comes before the n-th next.
         int order = m_pose[i].order;
         return 2 * (static_cast<int>(i) + order) + (order > 0) - (order < 0);
     };
@@ -321,7 +321,7 @@ void Puppet::PlaceBones() const {
 Affine Puppet::PictureOf(std::size_t i) const {
     auto& placed = m_placed[i];
     float size = placed.sprite->pixelsPerUnit;
-    bool part = placed.sprite->name.find('#') != std::string::npos;  // drawn where it belongs, from the drawing's pivot
+    bool part = placed.sprite->name.find('#') != std::string::npos;  // A part is drawn at its place in the drawing.
     return placed.place * Affine{size, 0, 0, size, part ? -m_data->Bones()[i].at : Vec2()};
 }
 
@@ -346,7 +346,7 @@ void Puppet::Draw(Painter& painter) {
         Affine picture = PictureOf(i);
         Area area = placed.sprite->Local();
         auto* v = batch.Quad(placed.sprite->texture, world * picture, area, placed.sprite->uv, light, dark);
-        for (int corner = 0; corner < 4; ++corner) {  // where in the whole puppet
+        for (int corner = 0; corner < 4; ++corner) {  // This is the corner's place in the whole puppet.
             Vec2 at = picture * (area.min + v[corner].spot * area.Size()) - m_bounds.min;
             v[corner].spot = {at.x / m_bounds.Size().x, at.y / m_bounds.Size().y};
         }

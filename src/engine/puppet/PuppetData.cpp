@@ -19,7 +19,7 @@ void PuppetData::Problem(const std::string& what) const { Assets::Report(Path() 
 
 void PuppetData::OnEnabled() {
     m_pictures.clear();
-    if (m_bones.empty()) return;  // only lends its animations
+    if (m_bones.empty()) return;  // It only lends its animations.
     LinkBones();
     Borrow();
     FollowLikes();
@@ -68,7 +68,7 @@ void PuppetData::Borrow() {
 void PuppetData::FollowLikes() {
     for (auto& [name, animation] : m_animations) {
         std::string next = animation.like;
-        for (std::size_t steps = 0; !next.empty() && steps < m_animations.size(); ++steps) {  // circles end, too
+        for (std::size_t steps = 0; !next.empty() && steps < m_animations.size(); ++steps) {  // Circles end, too.
             auto model = m_animations.find(next);
             if (model == m_animations.end()) {
                 Problem(name + " is like \"" + next + "\", which is not there");

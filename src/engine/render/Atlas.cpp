@@ -25,10 +25,10 @@ struct Entry {
 };
 
 struct Index {
-    std::string name, folder;  // the folder's path begins the names of its sprites; "" for the game's own atlases
+    std::string name, folder;  // Sprites' names begin with the folder. The game's own has none.
     std::vector<std::string> pages;
     OrderedMap<std::string, Entry> sprites;
-    std::vector<Ref<Texture>> textures;  // loaded when one of their sprites is first asked for
+    std::vector<Ref<Texture>> textures;  // A texture is loaded when one of its sprites is first used.
 
     void Describe(Fields& f) { f("pages", pages)("sprites", sprites); }
 

@@ -40,7 +40,7 @@ void Covers::Make(const Surroundings& masked, GlPainter::Clip& clip) {
                    IsUpright(m_view.toClip * masked.owner->World());
     if (clip.IsEmpty() || onlyBox) return;
 
-    auto view = m_view.Part(clip.box);  // whole pixels, so that the cover is as sharp as what it covers
+    auto view = m_view.Part(clip.box);  // With whole pixels, the cover is as sharp as what it covers.
     auto cover = m_painter.Spare(view.width, view.height);
     m_painter.ToTexture(cover);
     m_painter.Clear({0, 0, 0, 0});
@@ -73,7 +73,7 @@ void Covers::DrawShape(const Surroundings& masked) {
     }
     Area area = mask.Local();
     Vec2 size = area.Size(), scale = masked.owner->WorldScale();
-    float pixel = m_view.pixelSize / std::max(1e-6f, std::abs(scale.x));  // the least: turned edges are smooth
+    float pixel = m_view.pixelSize / std::max(1e-6f, std::abs(scale.x));  // Turned edges are smooth with the least one.
     float soft = std::max(mask.Soft(), pixel);
     MaterialValues values;
     values.vectors["_soft"] = {soft / size.x, soft / size.y};

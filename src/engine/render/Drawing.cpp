@@ -13,13 +13,13 @@ namespace {
 
 // All renderers in drawing order. Little changes from frame to frame, so the order is kept and only checked.
 struct Item {
-    Renderer* renderer;  // null: gone
+    Renderer* renderer;  // It is null if the renderer has gone.
     const Surroundings* around = nullptr;
     Surroundings::Key key{};
 };
 
 std::vector<Item> s_items;
-uint32_t s_surroundings = 0;  // their version when the items were last checked
+uint32_t s_surroundings = 0;  // Their version when the items were last checked.
 
 void (*s_makeCurrent)() = nullptr;
 
@@ -99,8 +99,8 @@ private:
         Renderer* renderer;
         const GlPainter::Clip* clip;
         float alpha;
-        Ref<Texture> whole{};  // what it drew, where it is faded as one
-        Affine place{};        // of the whole, from -1..1 to the world
+        Ref<Texture> whole{};  // This holds its drawing if it fades as a whole.
+        Affine place{};        // Leads from -1..1 to the world.
         Area uv{};
     };
 

@@ -6,7 +6,7 @@
 namespace game {
 
 GlPainter& GlPainter::Get() {
-    static auto& s_painter = *new GlPainter;  // never ends: other code's textures may outlive main
+    static auto& s_painter = *new GlPainter;  // It never ends, since textures may outlive main.
     return s_painter;
 }
 
@@ -109,7 +109,7 @@ void GlPainter::SetBox() const {
 }
 
 Ref<Texture> GlPainter::Spare(int width, int height) {
-    constexpr int STEP = 64, KEPT = 1000;  // draws
+    constexpr int STEP = 64, KEPT = 1000;  // Both count draws.
     auto rounded = [](int size) { return (size + STEP - 1) / STEP * STEP; };
     std::erase_if(m_spare, [&](auto& s) { return s.texture.GetCell()->refs == 1 && m_draws - s.used > KEPT; });
     for (auto& s : m_spare)
@@ -139,10 +139,10 @@ static uint32_t Faded(uint32_t color, float fade) {
 void GlPainter::Triangles(const Ref<Texture>& texture, std::span<const Vertex> vertices,
                           std::span<const uint16_t> indices, const Material* material,
                           const MaterialValues* overrides) {
-    constexpr std::size_t MOST = 65536;  // what an index reaches
+    constexpr std::size_t MOST = 65536;  // An index cannot count further.
     if (vertices.size() > MOST) throw ArgumentError("more than 65536 vertices were drawn at once");
     static const std::string PLAIN = "plain";
-    if (texture && texture->IsDirty()) Flush();  // what waits was made for its old pixels
+    if (texture && texture->IsDirty()) Flush();  // The waiting triangles need its old pixels.
     State state;
     state.shader = &GlShader::Get(material ? material->shader : PLAIN, m_clip.cover != nullptr);
     state.texture = GlTextures::Get(texture);

@@ -132,7 +132,7 @@ bool GlShader::Build(const std::string& body, bool masked, GlShader& shader, std
 GlShader& GlShader::Get(const std::string& name, bool masked) {
     // For as long as the device, which is to the end of the program: recompiling for each test would take longer than
     // the tests.
-    static auto* s_all = new std::map<std::string, GlShader>[2];  // plain, masked
+    static auto* s_all = new std::map<std::string, GlShader>[2];  // The second one is for masked drawing.
     auto [it, fresh] = s_all[masked].try_emplace(name);
     if (!fresh) return it->second;
     auto body = name == "plain" ? PLAIN : Content::Read("shaders/" + name + ".glsl");

@@ -7,7 +7,7 @@
 namespace game {
 namespace {
 
-constexpr int SMALLER_COPIES = 2;  // art is drawn at a quarter of its size at least
+constexpr int SMALLER_COPIES = 2;  // Art is never drawn below a quarter of its size.
 
 bool s_hasUploadedPage = false;
 

@@ -17,7 +17,7 @@ public:
 
     void Triangles(const Ref<Texture>& texture, std::span<const Vertex> vertices, std::span<const uint16_t> indices,
                    const Material* material, const MaterialValues*) override {
-        if (material && material->blend != Blend::Normal) return;  // light and shade have no edge
+        if (material && material->blend != Blend::Normal) return;  // Light and shade have no edge.
         m_vertices.assign(vertices.begin(), vertices.end());
         for (auto& v : m_vertices) v.light = v.dark = (m_color & 0xFFFFFF) | Alpha(v.light) << 24;
         for (auto move : m_moves) {

@@ -25,7 +25,7 @@ Area SpriteRenderer::Bounds() const { return OwnerPtr()->World().Bounds(Local())
 void SpriteRenderer::Draw(Painter& painter) {
     Affine place = OwnerPtr()->World();
     Area area = Local();
-    if (m_flipX || m_flipY) {  // the picture is drawn unflipped in a mirrored place
+    if (m_flipX || m_flipY) {  // The place is mirrored instead of the picture.
         Vec2 mirror(m_flipX ? -1.0f : 1.0f, m_flipY ? -1.0f : 1.0f), a = area.min * mirror, b = area.max * mirror;
         place = place * Affine{mirror.x, 0, 0, mirror.y, {}};
         area = Area(a, a).With(b);

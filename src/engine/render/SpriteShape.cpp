@@ -7,18 +7,18 @@ namespace {
 
 // One axis of an area, cut where the picture is stretched or repeated differently.
 struct Strip {
-    float from, to;      // in the area
-    float uvFrom, uvTo;  // in the texture
+    float from, to;      // In the area.
+    float uvFrom, uvTo;  // In the texture.
     bool middle;
 };
 
-constexpr std::size_t MOST_TILES = 100;  // along an axis; a finer pattern is stretched instead
+constexpr std::size_t MOST_TILES = 100;  // This counts along an axis. A finer pattern is stretched.
 
 struct Axis {
-    float from, to;               // of the area
-    float uvFrom, uvTo;           // of the sprite
-    float pixels;                 // the sprite's size
-    float lowBorder, highBorder;  // in its pixels
+    float from, to;               // In the area.
+    float uvFrom, uvTo;           // In the sprite.
+    float pixels;                 // The sprite's size.
+    float lowBorder, highBorder;  // In the sprite's pixels.
 };
 
 void Cut(const Axis& a, float pixel, bool tiled, std::vector<Strip>& strips) {
@@ -116,7 +116,7 @@ private:
     const Area& m_area;
     uint32_t m_light, m_dark;
     Area m_uv{{0, 0}, {1, 1}};
-    static inline std::vector<Vertex> s_vertices;  // kept between calls, for their memory alone
+    static inline std::vector<Vertex> s_vertices;  // They keep their memory between calls.
     static inline std::vector<uint16_t> s_indices;
 };
 }  // namespace

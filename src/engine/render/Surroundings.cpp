@@ -13,10 +13,10 @@ struct Member {
 };
 
 std::vector<Member> s_members;
-std::vector<std::unique_ptr<Surroundings>> s_all;  // outer ones first
+std::vector<std::unique_ptr<Surroundings>> s_all;  // Outer ones come first.
 std::unordered_map<const Entity*, const Surroundings*> s_byOwner;
-const Surroundings s_open;   // of objects without any group above them
-uint32_t s_treeVersion = 0;  // when they were found; 0: never
+const Surroundings s_open;   // They serve objects without any group above them.
+uint32_t s_treeVersion = 0;  // The tree's version when they were found, or 0.
 uint32_t s_version = 0;
 
 const Surroundings& Find(const Entity* e) {

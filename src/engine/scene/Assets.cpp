@@ -8,7 +8,7 @@
 
 namespace game {
 
-Ref<Entity> CopyTemplate(const Ref<Entity>& original, const Scene* scene);  // null: into another template
+Ref<Entity> CopyTemplate(const Ref<Entity>& original, const Scene* scene);  // A null scene makes another template.
 Ref<Component> Supersede(Entity& entity, std::size_t component, const ComponentClass& type);
 
 namespace {
@@ -218,7 +218,7 @@ private:
     }
 
     void Children(Entity& e, const Json& list, const std::string& where) {
-        std::vector<Ref<Entity>> there(e.Children().begin(), e.Children().end());  // not those of this list
+        std::vector<Ref<Entity>> there(e.Children().begin(), e.Children().end());  // The list itself adds others.
         for (auto& json : list.Items()) {
             std::string name(json["name"].AsText());
             if (name.empty()) {
@@ -256,7 +256,7 @@ private:
     std::string m_file;
     Ref<Entity> m_root, m_current;
     std::vector<Pending> m_pending;
-    std::unordered_map<const Entity*, std::size_t> m_used;  // how many of an object's components a template has given
+    std::unordered_map<const Entity*, std::size_t> m_used;  // Counts used components of each object.
 };
 
 std::optional<Json> ReadFile(const std::string& path) {
@@ -329,11 +329,11 @@ void EndAsset(const Ref<Object>& asset) {
 }
 
 void Assets::UnloadUnused() {
-    std::erase_if(Cache(), [](auto& entry) {  // templates and configuration stay: they may have been changed
+    std::erase_if(Cache(), [](auto& entry) {  // Templates and configuration stay, since they may have been changed.
         auto& asset = entry.second;
         if (!asset || asset.GetCell()->refs > 1 || asset.template As<Entity>() || asset.template As<ConfigAsset>())
             return false;
-        MarkDestroyed(asset.GetCell());  // it is owned: dropping the reference alone would leave it in memory
+        MarkDestroyed(asset.GetCell());  // It is owned, so dropping the reference is not enough.
         return true;
     });
 }
@@ -354,7 +354,7 @@ AnyRef Assets::Find(const std::string& path, const RefType& type) {
     auto asset = it != Cache().end() ? it->second : Load(path);
     if (!asset) return {};
     if (void* p = type.cast(asset.Ptr())) return AnyRef(p, asset.GetCell());
-    if (auto tree = asset.As<Entity>())  // a template may be named where one of its components is meant
+    if (auto tree = asset.As<Entity>())  // The path may name a template instead of its component.
         for (auto& c : tree->Components())
             if (void* p = type.cast(c.Ptr())) return AnyRef(p, c.GetCell());
     return {};

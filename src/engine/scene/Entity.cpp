@@ -7,7 +7,7 @@
 namespace game {
 
 static int s_lastId = 0;
-static std::vector<Ref<Entity>> s_moved;  // of those that are followed
+static std::vector<Ref<Entity>> s_moved;  // Only followed objects are listed.
 
 STATIC_RESET(ForgetMoved) { s_moved.clear(); }
 
@@ -60,7 +60,7 @@ void Entity::Attach(Entity* parent, std::size_t index) {
     m_parent = parent;
     parent->m_children.insert(parent->m_children.begin() + static_cast<std::ptrdiff_t>(index), Ref<Entity>(this));
     SetScene(parent->m_scene);
-    m_worldKnown = true;  // so that Moved reaches everything below
+    m_worldKnown = true;  // With this, Moved reaches everything below.
     Moved();
     if (m_rect) m_rect->Changed(true);
     Scenes::TreeChanged();
@@ -158,7 +158,7 @@ void Entity::RefreshActive() {
     CollectChanged(m_parent && m_parent->m_activeInTree, changed);
     if (changed.empty()) return;
     if (m_parent) m_parent->ChildrenChanged();
-    std::vector<Component*> components;  // their memory stays to the end of the frame, whatever the hooks do
+    std::vector<Component*> components;  // Whatever the hooks do, their memory stays until the frame ends.
     bool ordered = false;
     for (auto* e : changed)
         for (auto& c : e->m_components) {
@@ -170,7 +170,7 @@ void Entity::RefreshActive() {
                          [](auto* a, auto* b) { return a->m_class->Order() < b->m_class->Order(); });
     bool active = changed.front()->m_activeInTree;
     for (auto* c : components) {
-        if (c->m_owner->m_activeInTree != active) continue;  // an earlier hook turned it back
+        if (c->m_owner->m_activeInTree != active) continue;  // An earlier hook has turned it back.
         if (active)
             Enable(*c);
         else
@@ -271,7 +271,7 @@ const Affine& Entity::World() const {
 }
 
 void Entity::Moved() {
-    if (!m_worldKnown) return;  // nothing has been read since the last move, here or below
+    if (!m_worldKnown) return;  // Nobody has read it or an object below since the last move.
     m_worldKnown = false;
     ++m_moves;
     if (m_followers) s_moved.push_back(this);
@@ -288,7 +288,7 @@ void Entity::TakeMoved(std::vector<Ref<Entity>>& moved) {
     moved.clear();
     moved.swap(s_moved);
     for (auto& e : moved)
-        if (e) e->World();  // an object that nobody has read since its last move is not listed again
+        if (e) e->World();  // An object that nobody reads after a move is not listed again.
 }
 
 uint32_t Entity::Moves() const {
@@ -330,7 +330,7 @@ static bool IsMirrored(const Entity* e) {
     return e && Cross({e->World().a, e->World().b}, {e->World().c, e->World().d}) < 0;
 }
 
-float Entity::Angle() const {  // of the turns alone: an object mirrored by its scale is not turned
+float Entity::Angle() const {  // Only turns count. Mirroring by the scale is no turn.
     float parent = m_parent ? m_parent->Angle() : 0;
     return std::remainder(IsMirrored(m_parent) ? parent - m_angle : parent + m_angle, 360.0f);
 }
@@ -385,7 +385,7 @@ public:
             for (auto& c : each.m_components) Fields::Remap(*c);
             return false;
         });
-        MarkDestroyed(old->GetCell());  // it was never awake
+        MarkDestroyed(old->GetCell());  // It was never awake.
         return made;
     }
 

@@ -17,7 +17,7 @@ public:
         if (c.Class().Has(m_hook)) m_all.push_back(&c);
     }
 
-    void Remove(Component& c) {  // the place stays, so that a pass under way keeps its own
+    void Remove(Component& c) {  // The place stays, so that a running pass keeps its index.
         if (!c.Class().Has(m_hook)) return;
         auto it = std::find(m_all.rbegin(), m_all.rend(), &c);
         if (it == m_all.rend()) return;
@@ -26,7 +26,7 @@ public:
     }
 
     template <class F> void Run(const char* name, F&& call) {
-        for (std::size_t i = 0, count = m_all.size(); i < count; ++i) {  // newcomers begin with the next frame
+        for (std::size_t i = 0, count = m_all.size(); i < count; ++i) {  // New ones begin with the next frame.
             Component* c = m_all[i];
             if (!c) continue;
             try {
@@ -75,7 +75,7 @@ std::vector<Step>& Steps(Phase phase) {
 }
 
 Actions<> s_updates, s_lateUpdates;
-double s_physicsTime = 0;  // scaled time not simulated yet
+double s_physicsTime = 0;  // The scaled time that is not simulated yet.
 }  // namespace
 
 void Frame::Reset() {
@@ -111,7 +111,7 @@ void Frame::Remove(Component& c) {
 }
 
 void Frame::Start() {
-    for (std::size_t i = 0; i < s_toStart.size(); ++i) {  // one may create others: they start in the same pass
+    for (std::size_t i = 0; i < s_toStart.size(); ++i) {  // One may create others, which start in the same pass.
         auto c = s_toStart[i];
         if (!c || !c->m_running || std::exchange(c->m_started, true)) continue;
         try {
@@ -150,7 +150,7 @@ void Frame::Run(double seconds) {
         RunPhase(Phase::Tweens);
         StepRoutines();
         StepTasks();
-        Start();  // what was made in this frame is complete before anybody sees it
+        Start();  // What this frame has made is complete before anybody sees it.
         Guarded("late updates", [] { s_lateUpdates(); });
         s_lateFrame.Run("OnLateFrame", [](Component& c) {
             if (c.m_started) c.OnLateFrame();
@@ -180,7 +180,7 @@ void Frame::RemoveLater(const Ref<Component>& component) { s_doomed.push_back({{
 
 void Frame::RemoveDestroyed() {
     std::vector<Doomed> later;
-    for (std::size_t i = 0; i < s_doomed.size(); ++i) {  // a hook may doom others
+    for (std::size_t i = 0; i < s_doomed.size(); ++i) {  // A hook may doom others.
         auto doomed = s_doomed[i];
         if (doomed.at > Time::Now() + 1e-6) {
             later.push_back(doomed);

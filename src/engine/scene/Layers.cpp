@@ -8,7 +8,7 @@ namespace {
 struct LayerSettings {
     std::vector<std::string> layers{"Default"};
     std::vector<std::string> sortingLayers{"Default"};
-    std::vector<std::vector<std::string>> apart;  // groups of two: these never touch
+    std::vector<std::vector<std::string>> apart;  // These pairs of groups never touch.
 
     void Describe(Fields& f) { f("layers", layers)("sortingLayers", sortingLayers)("apart", apart); }
 

@@ -9,7 +9,7 @@ STATIC_RESET(ForgetChangedRects) { s_changed.clear(); }
 }  // namespace
 
 void RectTransform::Note(uint8_t what) {
-    if (!m_owner.m_scene) return;  // a template, or a copy on its way into a scene
+    if (!m_owner.m_scene) return;  // It is a template, or a copy that is not yet in a scene.
     if (!m_noted) s_changed.push_back(&m_owner);
     m_noted |= what;
 }

@@ -7,7 +7,7 @@
 
 namespace game {
 namespace {
-std::vector<Ref<Scene>> s_scenes;  // the first one holds what survives loads
+std::vector<Ref<Scene>> s_scenes;  // The first one holds what survives loads.
 Ref<Scene> s_active;
 Ref<Container> s_services;
 std::vector<Ref<SceneLoad>> s_loads;

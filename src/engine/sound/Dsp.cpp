@@ -118,7 +118,7 @@ private:
         float gain = 0, bright = 1, low = 0;
     };
 
-    struct Diffuser {  // smears a click into a murmur and leaves the colour as it is
+    struct Diffuser {  // It smears a click into a murmur and keeps the colour.
         DelayLine line;
 
         Stereo Next(Stereo in, float smear) {
@@ -205,7 +205,7 @@ public:
             m_turn += v[FilterValue::Rate] / SAMPLE_RATE;
             m_turn -= std::floor(m_turn);
             Stereo out = s * v[FilterValue::Dry];
-            for (int i = 0; i < 3; ++i) {  // each a quarter turn behind the one before
+            for (int i = 0; i < 3; ++i) {  // Each is a quarter turn behind the last one.
                 float turn = (m_turn - 0.25f * static_cast<float>(i)) * TURN;
                 out.left += wet[i] * m_line.Read(delay + depth * std::sin(turn)).left;
                 out.right += wet[i] * m_line.Read(delay + depth * std::cos(turn)).right;

@@ -11,13 +11,13 @@ namespace game {
 void MixerChanges::Post(Change change) {
     std::lock_guard lock(m_lock);
     if (m_closed) return;
-    if (!m_new) m_posted.clear();  // these were run
+    if (!m_new) m_posted.clear();  // They have all been run.
     m_new = true;
     m_posted.push_back(std::move(change));
 }
 
 void MixerChanges::Run() {
-    if (!m_lock.try_lock()) return;  // then with the next block
+    if (!m_lock.try_lock()) return;  // The next block tries again.
     bool taken = m_holds == 0 && std::exchange(m_new, false);
     if (taken) m_posted.swap(m_taken);
     m_lock.unlock();
@@ -82,7 +82,7 @@ void Filter::Process(Block block) {
 // --- channels
 
 Channel::Channel(std::shared_ptr<MixerChanges> changes, int age) : m_changes(std::move(changes)), m_age(age) {
-    m_sending.reserve(4);  // so that the audio thread hardly ever asks for memory
+    m_sending.reserve(4);  // With this, the audio thread hardly ever asks for memory.
 }
 
 void Channel::SetVolume(float volume, float seconds) {
@@ -121,7 +121,7 @@ void Channel::SetSend(const Ref<Bus>& bus, float share, float seconds) {
 }
 
 void Channel::Measure(float peak, float power) {
-    m_peak = std::max(peak, 0.99f * m_peak);  // falls by 33 dB a second, so that the game misses nothing
+    m_peak = std::max(peak, 0.99f * m_peak);  // It falls by 33 dB a second, so the game misses no peak.
     m_loudness = std::sqrt(Lerp(m_loudness * m_loudness, power, 0.02f));
 }
 
@@ -185,7 +185,7 @@ void Bus::Mix() {
     if (!m_fed && IsQuiet()) return Measure(0, 0);
     m_fed = false;
     Deliver(m_sum, {volume, volume}, {to, to});
-    if (m_into) m_sum.fill({});  // the mixer takes the master's
+    if (m_into) m_sum.fill({});  // The mixer takes the master's sum.
 }
 
 // --- voices
@@ -411,7 +411,7 @@ void Mixer::MixBlock() {
     std::erase_if(m_playing, [&](Voice* v) {
         if (v->Mix(m_frames, isHeard)) return false;
         v->m_ended = true;
-        v->m_finished = true;  // from here on the voice may be gone
+        v->m_finished = true;  // From now on, the voice may be gone.
         return true;
     });
     if (isHeard) {

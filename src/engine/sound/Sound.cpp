@@ -13,7 +13,7 @@
 namespace game {
 namespace {
 
-constexpr double LONGEST_IN_MEMORY = 8;  // seconds
+constexpr double LONGEST_IN_MEMORY = 8;  // In seconds.
 
 int64_t FrameAt(double seconds, int rate) { return static_cast<int64_t>(std::llround(seconds * rate)); }
 
@@ -24,7 +24,7 @@ void KeepInRange(std::span<float> samples) {
         if (!(std::fabs(sample) <= LOUDEST)) sample = 0;
 }
 
-struct Span {  // a loop in frames
+struct Span {  // The frames of a loop.
     int64_t from = 0, to = 0;
     bool on = false;
     Span() = default;
@@ -107,7 +107,7 @@ public:
     std::size_t Read(Block to, bool wait) {
         std::size_t done = 0;
         do {
-            bool ended = m_ended;  // asked before what it has written is counted
+            bool ended = m_ended;  // This is read before the written frames are counted.
             auto read = m_read.load(std::memory_order_relaxed);
             auto count = std::min(to.size() - done, m_written.load(std::memory_order_acquire) - read);
             for (std::size_t i = 0; i < count; ++i) to[done++] = m_ring[(read + i) % CAPACITY];
@@ -117,7 +117,7 @@ public:
             if (ended && count == 0) return done;
             if (wait && done < to.size()) Fill(CAPACITY / 8);
         } while (wait && done < to.size());
-        std::fill(to.begin() + static_cast<std::ptrdiff_t>(done), to.end(), Stereo());  // the disk was too slow
+        std::fill(to.begin() + static_cast<std::ptrdiff_t>(done), to.end(), Stereo());  // The disk was too slow.
         return to.size();
     }
 
@@ -127,7 +127,7 @@ public:
         Span span(loop, m_info.samplerate, m_info.frames);
         m_loopFrom = span.from;
         m_loopTo = span.on ? span.to : 0;
-        m_ended = false;  // it may have read to the end and go on now
+        m_ended = false;  // It may have read to the end and go on now.
     }
 
     int Rate() const { return m_info.samplerate; }
@@ -150,8 +150,8 @@ private:
     std::atomic<std::size_t> m_written = 0, m_read = 0;
     std::atomic<int64_t> m_loopFrom = 0, m_loopTo = 0;
     std::atomic<bool> m_ended = false;
-    int64_t m_at = 0;     // in the file
-    int64_t m_heard = 0;  // by the voice
+    int64_t m_at = 0;     // The place in the file.
+    int64_t m_heard = 0;  // The voice has played this many frames.
 };
 
 class ReadingThread {
@@ -210,7 +210,7 @@ private:
 };
 
 ReadingThread& Reading() {
-    static auto* thread = new ReadingThread;  // the device is closed later than such objects are destroyed
+    static auto* thread = new ReadingThread;  // It never ends, since the device closes very late.
     return *thread;
 }
 

@@ -7,7 +7,7 @@
 
 namespace game {
 namespace {
-constexpr char32_t AS_PICTURE = 0xFE0F;  // asks for the picture where a letter exists as well; not part of any name
+constexpr char32_t AS_PICTURE = 0xFE0F;  // It asks for the picture of a letter and is part of no name.
 std::map<std::u32string, Ref<Sprite>> s_all;
 std::size_t s_longest = 0;
 

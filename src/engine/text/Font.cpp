@@ -142,7 +142,7 @@ std::vector<Ref<Font>> Font::Chain(const std::string& language) const {
     std::vector<Ref<Font>> all;
     auto add = [&](auto& self, const Font& font) -> void {
         for (auto& other : all)
-            if (other.Ptr() == &font) return;  // a circle, or named twice
+            if (other.Ptr() == &font) return;  // It is a circle, or named twice.
         all.push_back(const_cast<Font*>(&font));
         for (auto& fallback : font.m_fallbacks)
             if (fallback) self(self, *fallback);

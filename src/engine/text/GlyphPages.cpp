@@ -10,14 +10,14 @@
 namespace game {
 namespace {
 
-struct Shelf {  // a row of pictures of about the same height
+struct Shelf {  // A row of pictures with about the same height.
     int y, height, x = 0;
 };
 
 struct Page {
     Ref<Texture> texture;
     std::vector<Shelf> shelves;
-    int bottom = 0;  // below the last shelf
+    int bottom = 0;  // The space below the last shelf.
 
     bool Place(int width, int height, int& x, int& y) {
         Shelf* best = nullptr;
@@ -68,7 +68,7 @@ void FindPlace(GlyphPicture& p) {
             if (s_pages[i].Place(p.width, p.height, p.x, p.y)) return;
         }
     }
-    if (s_pages.size() == GlyphPages::MOST) Forget();  // what is on the screen comes back with the next drawing
+    if (s_pages.size() == GlyphPages::MOST) Forget();  // The next drawing adds again what is on the screen.
     s_pages.push_back({New<Texture>(GlyphPages::SMALLEST, GlyphPages::SMALLEST), {}});
     FindPlace(p);
 }
@@ -89,7 +89,7 @@ GlyphPicture Store(const uint8_t* coverage, int width, int height, int pitch) {
 }
 
 struct Measures {
-    float area = 0, length = 0;  // the area is negative where the contour runs the other way
+    float area = 0, length = 0;  // A contour in the other direction has a negative area.
 };
 
 Measures Measure(const FT_Outline& outline, int contour) {
@@ -109,7 +109,7 @@ Measures Measure(const FT_Outline& outline, int contour) {
 // A widened letter has lost its small holes. The stroker turns them inside out instead, which leaves specks.
 void CloseHoles(const FT_Outline& letter, FT_Outline& widened, int stroke) {
     if (letter.n_contours != widened.n_contours) return;
-    float whole = 0, wholeWidened = 0;  // their signs tell which way outer contours run; the stroker may turn them
+    float whole = 0, wholeWidened = 0;  // Their signs tell the direction of outer contours, which the stroker may turn.
     for (int c = 0; c < letter.n_contours; ++c) {
         whole += Measure(letter, c).area;
         wholeWidened += Measure(widened, c).area;
@@ -139,7 +139,7 @@ void Widen(FT_Glyph& glyph, int stroke) {
 }
 
 GlyphPicture Draw(FT_Face face, uint32_t glyph, int size, int stroke) {
-    constexpr int UNITS = 64 * GlyphPages::STEP;  // the library counts in 64ths of a pixel
+    constexpr int UNITS = 64 * GlyphPages::STEP;  // The library counts in 64ths of a pixel.
     FT_Glyph outline = nullptr;
     if (FT_Set_Char_Size(face, 0, size * UNITS, 72, 72) ||
         FT_Load_Glyph(face, glyph, FT_LOAD_NO_HINTING | FT_LOAD_NO_BITMAP) || FT_Get_Glyph(face->glyph, &outline))

@@ -106,7 +106,7 @@ public:
 private:
     struct Open {
         Tag tag;
-        TextStyle style;  // with all that is open around it
+        TextStyle style;  // It includes all open tags around it.
     };
 
     void Add(char32_t c, const TextStyle& style) {
@@ -115,7 +115,7 @@ private:
         m_result.style.push_back(static_cast<uint16_t>(m_result.styles.size() - 1));
     }
 
-    bool Close(std::string_view name) {  // tags may end in another order than they began
+    bool Close(std::string_view name) {  // Tags may end in another order than they began.
         auto last = std::find_if(m_open.rbegin(), m_open.rend() - 1, [&](auto& o) { return o.tag.name == name; });
         if (last == m_open.rend() - 1) return false;
         auto at = m_open.erase(last.base() - 1);
@@ -152,7 +152,7 @@ MarkedText MarkedText::Plain(std::string_view text) {
 }
 
 std::string MarkedText::Escape(std::string_view text) {
-    static constexpr char JOINER[] = "\u2060";  // seen by nobody; a tag has a letter after its '<'
+    static constexpr char JOINER[] = "\u2060";  // It is invisible and parts the '<' from the letter of a tag.
     std::string escaped;
     for (char c : text) {
         escaped += c == '\n' ? ' ' : c;

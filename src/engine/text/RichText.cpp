@@ -12,15 +12,15 @@
 namespace game {
 namespace {
 
-constexpr float LINE = 1.2f;        // ems from one line to the next
-constexpr float SLANT = 0.2f;       // of italics
-constexpr float BAR = 0.07f;        // ems; the thickness of lines under and through letters
-constexpr float FINGER = 0.3f;      // ems around a link that belong to it
-constexpr float MOST_PIXELS = 320;  // of an em; larger letters are stretched
-constexpr float FINE = 80;          // pixels of an em; smaller letters have finer pictures, as they lie between pixels
-constexpr float CLOSE_ENOUGH = 1.0005f;  // a text fits the box that was made for it
+constexpr float LINE = 1.2f;        // The distance of two lines in ems.
+constexpr float SLANT = 0.2f;       // The slant of italics.
+constexpr float BAR = 0.07f;        // The thickness in ems of lines under and through letters.
+constexpr float FINGER = 0.3f;      // A link's touch area reaches this far, in ems.
+constexpr float MOST_PIXELS = 320;  // The largest em in pixels. Larger letters are stretched.
+constexpr float FINE = 80;          // Letters with a smaller em have finer pictures, since they rest between pixels.
+constexpr float CLOSE_ENOUGH = 1.0005f;  // A text fits the box that was made for it.
 
-std::vector<RichText*> s_labels;  // active ones
+std::vector<RichText*> s_labels;  // Only active ones are listed.
 bool s_toldNoFont = false;
 
 STATIC_RESET(ForgetFontTold) { s_toldNoFont = false; }
@@ -45,9 +45,9 @@ struct RichText::State {
     TextMesh mesh;
 
     bool built = false, reachKnown = false;
-    uint32_t moves = 0;  // of the object, when the triangles were made
+    uint32_t moves = 0;  // Counts the object's moves until the triangles were made.
     int visible = -1;
-    float wanted = 0, drawn = 0;  // pixels of an em
+    float wanted = 0, drawn = 0;  // Both are an em in pixels.
     Area reach;
 
     const ShapedText& Shown() const { return isCut ? cut : text; }
@@ -107,7 +107,7 @@ void RichText::SetLanguage(std::string language) {
 
 void RichText::SetSize(float size) {
     m_size = size;
-    Changed(true);  // sizes in the markup compare to it
+    Changed(true);  // Sizes in the markup depend on it.
 }
 
 void RichText::SetWrap(bool wrap) {
@@ -174,14 +174,14 @@ static void MarkTexts() {
 FRAME_STEP_ORDERED(Phase::Layout, MarkTexts, -100);
 
 static void UpdateTexts() {
-    std::vector<Ref<RichText>> stale;  // a handler may end some of them
+    std::vector<Ref<RichText>> stale;  // A handler may end some of them.
     for (auto* label : s_labels)
         if (label->IsStale()) stale.push_back(label);
     for (auto& label : stale)
         if (label) Guarded("text", [&] { label->Update(); });
 }
 
-FRAME_STEP_ORDERED(Phase::Layout, UpdateTexts, 100);  // when all rectangles have their size
+FRAME_STEP_ORDERED(Phase::Layout, UpdateTexts, 100);  // By then, all rectangles have their size.
 
 // --- the layout
 
@@ -253,7 +253,7 @@ void RichText::CutToFit(TextLines& lines, Vec2 box) const {
         sum += s.text.Characters()[static_cast<std::size_t>(end)].advance;
     auto font = m_font ? m_font : UsualFont();
     s.isCut = true;
-    for (;; --end) {  // some letters make room for the dots
+    for (;; --end) {  // Some letters make room for the dots.
         s.cut = ShapedText(s.text.CutAt(end), *font, Language(), m_letterSpacing);
         lines = s.cut.Wrap(m_wrap ? room.x : 0);
         if (end == 0 || (!Exceeds(lines.width, room.x) && !tooHigh(lines))) return;

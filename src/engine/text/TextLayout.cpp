@@ -10,8 +10,8 @@
 namespace game {
 namespace {
 
-constexpr float SPRITE_HEIGHT = 1.15f;  // of a sprite in a text; wider than high or not
-constexpr float SPRITE_GAP = 0.06f;     // on both sides
+constexpr float SPRITE_HEIGHT = 1.15f;  // A sprite in a text has this height, however wide it is.
+constexpr float SPRITE_GAP = 0.06f;     // The gap is on both sides.
 constexpr char32_t ELLIPSIS = 0x2026;
 
 hb_script_t ScriptOf(char32_t c) { return hb_unicode_script(hb_unicode_funcs_get_default(), c); }
@@ -29,7 +29,7 @@ bool Follows(char32_t c) {
 
 bool IsBlank(char32_t c) { return c == ' ' || c == '\n' || c == 0xA0 || c == 0x3000 || c == 0x200B || c == 0x2060; }
 
-std::set<char32_t> s_missing;  // told once each
+std::set<char32_t> s_missing;  // Each is told once.
 
 STATIC_RESET(ForgetMissing) { s_missing.clear(); }
 
@@ -43,7 +43,7 @@ void TellMissing(char32_t c) {
 }
 }  // namespace
 
-struct ShapedText::Run {  // characters that are shaped together
+struct ShapedText::Run {  // These characters are shaped together.
     std::size_t first, end;
     int face;
     hb_script_t script;
@@ -100,7 +100,7 @@ std::vector<int> ShapedText::ChooseFaces(const Font& font, const std::string& la
     auto chain = font.Chain(language);
     m_faces.resize(chain.size());
     auto has = [&](std::size_t i, char32_t c) {
-        if (!m_faces[i]) m_faces[i] = chain[i]->Face();  // files that no character needs are never read
+        if (!m_faces[i]) m_faces[i] = chain[i]->Face();  // A file that no character needs is never read.
         return m_faces[i] && m_faces[i]->Glyph(c) != 0;
     };
     if (has(0, 'H')) m_capHeight = m_faces[0]->CapHeight() * m_faces[0]->scale;
@@ -121,7 +121,7 @@ std::vector<int> ShapedText::ChooseFaces(const Font& font, const std::string& la
                 chain.push_back(ofSystem);
                 m_faces.push_back(ofSystem->Face());
             }
-            last = face < chain.size() ? face : 0;  // the first one shows its sign for a missing letter
+            last = face < chain.size() ? face : 0;  // The first one shows its sign for a missing letter.
             if (face == chain.size()) TellMissing(c);
         }
         if (m_faces[last]) chosen[i] = static_cast<int>(last);
@@ -149,7 +149,7 @@ void ShapedText::ShapeRuns(const std::vector<int>& faces, const std::string& lan
 }
 
 void ShapedText::Shape(const Run& run, const std::string& language, float spacing) {
-    if (run.face < 0) return;  // a sprite or the end of a line
+    if (run.face < 0) return;  // It is a sprite or the end of a line.
     static hb_buffer_t* buffer = hb_buffer_create();
     auto& face = Face(run.face);
     hb_buffer_clear_contents(buffer);
@@ -206,7 +206,7 @@ TextLines ShapedText::Wrap(float width) const {
         lines.all.push_back(line);
     };
     TextLine line;
-    int mayEnd = 0;  // where the line may end at the latest, so far
+    int mayEnd = 0;  // The latest place, so far, at which the line may end.
     float sum = 0;
     for (int i = 0; i < count; ++i) {
         if (i > line.first && at(i).mayStart) mayEnd = i;

@@ -90,7 +90,7 @@ void TextMesh::AddLayer(const Layer& layer, const Affine& world, float pixels) {
             AddPart(texture, i, part, scaled, layer, world);
         }
     }
-    if (layer.color) return;  // sprites have no outline
+    if (layer.color) return;  // Sprites have no outline.
     for (std::size_t i = 0; i < quads.size(); ++i)
         if (quads[i].kind == TextQuad::Picture && IsShown(i))
             AddPart(quads[i].sprite->texture, i, {{0, 0}, {1, 1}}, quads[i].sprite->uv, layer, world);

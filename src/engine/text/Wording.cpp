@@ -14,7 +14,7 @@ namespace {
 // The library counts in units of UTF-16.
 struct Utf16 {
     std::u16string text;
-    std::vector<int> character;  // of each unit
+    std::vector<int> character;  // The character of each unit.
 
     explicit Utf16(std::u32string_view source) {
         for (std::size_t i = 0; i < source.size(); ++i) {

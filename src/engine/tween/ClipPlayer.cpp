@@ -95,7 +95,7 @@ void ClipPlayer::SetTime(float seconds) {
 }
 
 void ClipPlayer::OnFrame() {
-    std::vector<Notice> notices;  // told at the end: a call may play another clip
+    std::vector<Notice> notices;  // They are told last, since a call may play another clip.
     float seconds = (m_unscaled ? Time::UnscaledDelta() : Time::Delta()) * m_speed;
     for (auto& playing : m_playing) Advance(playing, seconds, notices);
     for (auto& [clip, call] : notices)
@@ -108,7 +108,7 @@ void ClipPlayer::OnFrame() {
 }
 
 void ClipPlayer::Advance(Playing& p, float seconds, std::vector<Notice>& notices) {
-    constexpr int MOST_ENDS = 100;  // of a very short loop in a very long frame
+    constexpr int MOST_ENDS = 100;  // A very short loop may end often in a long frame.
     for (int ends = 0; !p.ended && ends < MOST_ENDS; ++ends) {
         auto& clip = m_clips.At(p.name);
         float length = clip.Length(), from = std::exchange(p.begun, true) ? p.time : -1,
@@ -175,7 +175,7 @@ void ClipPlayer::Show(const Playing& p) {
 
 void ClipPlayer::Move(Entity& target, const std::string& path, Vec2 offset) {
     auto& moved = m_moved[path];
-    if (target.LocalPosition() != moved.shown) moved.place = target.LocalPosition() - moved.offset;  // others moved it
+    if (target.LocalPosition() != moved.shown) moved.place = target.LocalPosition() - moved.offset;  // Others moved it.
     moved.offset = offset;
     target.SetLocalPosition(moved.place + offset);
     moved.shown = target.LocalPosition();

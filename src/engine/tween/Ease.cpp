@@ -3,7 +3,7 @@
 namespace game {
 namespace {
 
-float Bounce(float t) {  // out
+float Bounce(float t) {  // This is the form for "out".
     constexpr float N = 7.5625f, D = 2.75f;
 
     static constexpr struct {
@@ -17,7 +17,7 @@ float Bounce(float t) {  // out
     return 1;
 }
 
-float Elastic(float t) {  // out
+float Elastic(float t) {  // This is the form for "out".
     if (t <= 0 || t >= 1) return Clamp01(t);
     return std::pow(2.0f, -10 * t) * std::sin((t * 10 - 0.75f) * (2 * PI / 3)) + 1;
 }
@@ -48,7 +48,7 @@ struct Kind {
 };
 
 Kind KindOf(Ease e) {
-    switch (e) {  // the quadratic ones stand in another order than the rest
+    switch (e) {  // The quadratic ones have another order.
         case Ease::OutQuad: return {Ease::InQuad, Out};
         case Ease::InQuad: return {Ease::InQuad, In};
         case Ease::InOutQuad: return {Ease::InQuad, InOut};

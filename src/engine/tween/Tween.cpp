@@ -6,8 +6,8 @@
 
 namespace game {
 
-static constexpr float ROUNDING = 1e-6f;  // ten steps of 0.1 s make a second
-static std::vector<Ref<Tween>> s_tweens;  // in the order of their making
+static constexpr float ROUNDING = 1e-6f;  // Ten steps of 0.1 s must make a second.
+static std::vector<Ref<Tween>> s_tweens;  // They are in the order of their making.
 
 Tween* Tween::SetEase(game::Ease ease) {
     m_ease = ease;
@@ -71,7 +71,7 @@ void Tween::Seek(float time) {
     bool last = m_loops >= 0 && loop >= m_loops;
     if (last) loop = std::max(0, m_loops - 1);
     float progress = last || m_duration <= 0 ? 1 : Clamp01(time / m_duration - static_cast<float>(loop));
-    while (m_loop < loop) {  // every loop reaches its own end, however long the frame was
+    while (m_loop < loop) {  // Every loop reaches its own end, even in a long frame.
         bool back = m_loopKind == Loop::BackAndForth;
         Apply(Eased(back && m_loop % 2 ? 0.0f : 1.0f));
         ++m_loop;
@@ -127,7 +127,7 @@ Task<> Tween::Done() {
 void Tween::Launch(const Ref<Tween>& tween) { s_tweens.push_back(tween); }
 
 void StepTweens() {
-    for (std::size_t i = 0, count = s_tweens.size(); i < count; ++i) {  // those begun meanwhile wait for the next frame
+    for (std::size_t i = 0, count = s_tweens.size(); i < count; ++i) {  // New ones wait for the next frame.
         auto tween = s_tweens[i];
         if (tween->m_byHand || tween->m_inSequence) continue;
         if (!Guarded("tween", [&] { tween->Step(tween->m_unscaled ? Time::UnscaledDelta() : Time::Delta()); }))

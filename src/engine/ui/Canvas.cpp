@@ -108,7 +108,7 @@ void Canvas::FitAll() {
     for (auto& canvas : std::vector<Ref<Canvas>>(s_canvases.begin(), s_canvases.end())) canvas->Fit();
 }
 
-COMPONENT_ORDERED(Canvas, -100);  // what awakes below it finds its final size
+COMPONENT_ORDERED(Canvas, -100);  // Whatever awakes below it finds its final size.
 COMPONENT(Raycaster);
 
 void SafeArea::OnEnabled() {

@@ -7,7 +7,7 @@
 namespace game {
 namespace {
 // Popups lock their buttons while they come and go. That must not flicker, so a lock is shown only when it lasts.
-constexpr float LOCK_SHOWN_AFTER = 0.4f;  // real seconds
+constexpr float LOCK_SHOWN_AFTER = 0.4f;  // In real seconds.
 }  // namespace
 
 void Control::Describe(Fields& f) {

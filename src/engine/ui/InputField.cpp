@@ -7,11 +7,11 @@
 
 namespace game {
 namespace {
-constexpr double REPEAT_AFTER = 0.4, REPEAT_EVERY = 0.05, BLINK = 0.5;  // seconds
+constexpr double REPEAT_AFTER = 0.4, REPEAT_EVERY = 0.05, BLINK = 0.5;  // In seconds.
 
 STATIC_RESET(ForgetSelectedField) { InputField::Reset(); }
 
-bool Continues(char c) { return (c & 0xC0) == 0x80; }  // within a character of several bytes
+bool Continues(char c) { return (c & 0xC0) == 0x80; }  // The byte continues a character.
 
 int Count(std::string_view text) {
     return static_cast<int>(std::count_if(text.begin(), text.end(), [](char c) { return !Continues(c); }));

@@ -9,7 +9,7 @@
 namespace game {
 namespace {
 
-constexpr int MOST_PASSES = 10;  // a listener that changes sizes again each time it is told must not hold the frame
+constexpr int MOST_PASSES = 10;  // A listener that changes sizes each time must not stop the frame.
 std::vector<Ref<Entity>> s_marked;
 
 STATIC_RESET(ForgetMarked) { s_marked.clear(); }
@@ -54,7 +54,7 @@ float TextSize(const RichText& text, Axis axis) {
 }
 
 void LayOut(const Entity& e) {
-    for (auto axis : {Axis::X, Axis::Y}) {  // heights may depend on widths
+    for (auto axis : {Axis::X, Axis::Y}) {  // Heights may depend on widths.
         Measure(e, axis);
         Place(e, axis);
     }

@@ -156,7 +156,7 @@ void LineLayout::ArrangeAlong(const std::vector<Entity*>& children) {
         float length = Lerp(size.least, size.preferred, towards) + size.flexible * share;
         if (m_control[Index(m_along)]) {
             PlaceChild(*child, m_along, at, length);
-        } else {  // its own size, aligned within its part
+        } else {  // It keeps its own size, aligned within its part.
             float own = size.preferred, shift = Start(m_along, own) - Start(m_along, length);
             PlaceChild(*child, m_along, at + shift);
         }
@@ -207,7 +207,7 @@ void GridLayout::Measure(Axis axis) {
     } else {
         auto fitting = Fitting(n);
         int cells = axis == Axis::X ? fitting.columns : fitting.rows;
-        if (s.limit == Limit::None) cells = (n + fitting.columns - 1) / fitting.columns;  // rows in the width it has
+        if (s.limit == Limit::None) cells = (n + fitting.columns - 1) / fitting.columns;  // The width limits them.
         size.least = size.preferred = length(std::max(1, cells));
     }
     SetWanted(axis, size);
@@ -217,7 +217,7 @@ void GridLayout::Arrange(Axis axis) {
     Arranged();
     auto children = Children();
     auto& s = m_settings;
-    if (axis == Axis::X || children.empty()) return;  // both at once, when the height is known
+    if (axis == Axis::X || children.empty()) return;  // The height's pass arranges both.
     int n = static_cast<int>(children.size());
     auto fitting = ArrangedCounts(n);
     int line = std::clamp(s.columnsFirst ? fitting.rows : fitting.columns, 1, n), lines = (n + line - 1) / line;

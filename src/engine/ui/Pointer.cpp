@@ -14,9 +14,9 @@
 namespace game {
 namespace {
 
-constexpr float DRAG_START = 20;  // design pixels a finger moves before that is a drag
+constexpr float DRAG_START = 20;  // In design pixels. A finger that moves further drags.
 
-std::vector<std::unique_ptr<Pointer>> s_pointers;  // fingers that are down
+std::vector<std::unique_ptr<Pointer>> s_pointers;  // The fingers that are down.
 
 STATIC_RESET(ForgetPointers) { s_pointers.clear(); }
 
@@ -132,7 +132,7 @@ void Hold(Pointer& p, const Touch& touch) {
 }
 
 void End(Pointer& p, bool cancelled) {
-    if (!cancelled) {  // something may have come between since the last frame
+    if (!cancelled) {  // Something may have covered it since the last frame.
         FindHit(p);
         Enter(p);
     }

@@ -6,8 +6,8 @@
 namespace game {
 namespace {
 
-constexpr float WHEEL_STEP = 100;  // canvas units for one notch of the wheel
-constexpr float AT_REST = 0.5f;    // units, and units a second, that nobody sees
+constexpr float WHEEL_STEP = 100;  // In canvas units for one notch of the wheel.
+constexpr float AT_REST = 0.5f;    // In units, and in units a second. Nobody sees less.
 
 // A critically damped spring that pulls an excess to zero, exact for any step.
 void Spring(float& excess, float& velocity, float seconds, float elasticity) {
@@ -24,7 +24,7 @@ float Resist(float excess, float view) {
 
 float ExcessAlong(float low, float high, float viewLow, float viewHigh) {
     float excess = high < viewHigh ? high - viewHigh : low > viewLow ? low - viewLow : 0;
-    return std::abs(excess) > 0.01f ? excess : 0;  // rounding must not keep it moving
+    return std::abs(excess) > 0.01f ? excess : 0;  // Rounding must not keep it moving.
 }
 }  // namespace
 
@@ -50,7 +50,7 @@ void ScrollView::SetDirections(bool horizontal, bool vertical) {
 Area ScrollView::InView(const Ref<Entity>& item) const {
     auto& e = *item;
     Affine place = e.Parent() == Viewport() ? Affine::Of(e.LocalPosition(), e.LocalAngle(), e.LocalScale())
-                                            : Viewport()->World().Inverse() * e.World();  // less exact
+                                            : Viewport()->World().Inverse() * e.World();  // This is less exact.
     return place.Bounds(e.Rect().Local());
 }
 
@@ -92,7 +92,7 @@ void ScrollView::OnPotentialDrag(Pointer&) { Stop(); }
 void ScrollView::OnDragBegin(Pointer& pointer) {
     Vec2 way = pointer.position - pointer.pressPosition;
     bool sideways = std::abs(way.x) > std::abs(way.y), upright = std::abs(way.x) < std::abs(way.y);
-    if ((sideways && !m_horizontal) || (upright && !m_vertical)) {  // not for this view: for one around it, if any
+    if ((sideways && !m_horizontal) || (upright && !m_vertical)) {  // The drag is for a view around this one.
         if (auto outer = Pointers::FindListener<IDrag>(Owner()->Parent())) {
             Pointers::HandDrag(pointer, outer);
             return;

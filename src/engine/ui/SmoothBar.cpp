@@ -18,7 +18,7 @@ void SmoothBar::SetAtOnce(float value) {
 
 void SmoothBar::SetValue(float value) {
     if (std::exchange(m_value, Clamp01(value)) == m_value) return;
-    if (!IsActiveAndEnabled()) return;  // shown when it is
+    if (!IsActiveAndEnabled()) return;  // It shows the value once it is active.
     if (m_running) m_running->Kill();
     auto run = TweenFloat(m_shown, m_value, m_seconds, Action<float>(this, &SmoothBar::Show), Owner());
     run->SetEase(Ease::OutCubic)->SetUnscaled();
