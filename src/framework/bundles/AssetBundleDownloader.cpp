@@ -191,7 +191,7 @@ Task<> AssetBundleDownloader::Prepare(std::string assetBundle, bool initializeBu
     } catch (const CancelledError&) {
     } catch (...) {
         LogException("AssetBundleDownloader", std::current_exception());
-        answer->Give(BundleState::Failed);  // or the one who asked would wait for ever
+        answer->Give(BundleState::Failed);  // Otherwise, whoever asked would wait for ever.
     }
 }
 
@@ -253,7 +253,7 @@ void AssetBundleDownloader::StartDownloadingOperation(const Ref<DownloadingOpera
     try {
         m_osprinServices->OsprinAssets()->Load(operation->fileNames, onSuccess, onError, onProgress);
     } catch (...) {
-        m_operations.Remove(operation->operationId);  // the next one who asks tries again
+        m_operations.Remove(operation->operationId);  // The next request tries again.
         throw;
     }
 }

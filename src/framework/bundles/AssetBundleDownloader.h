@@ -27,12 +27,12 @@ public:
     void SetDependencies(Ref<contracts::IOsprinServices> osprinServices,
                          Ref<contracts::IAssetBundleLocalRepository> assetBundleLocalRepository,
                          Ref<IAssetBundleDownloaderSafetySystem> safetySystem,
-                         Ref<IAssetBundleDownloadsLogger> downloadsLogger);  // the last two may be null
+                         Ref<IAssetBundleDownloadsLogger> downloadsLogger);  // The last two may be null.
 
     void Init(const Ref<AssetBundleManager>& assetBundleManager,
               const Ref<contracts::IAssetBundleLocalRepository>& assetBundleLocalRepository) override;
-    void BeforeReset();  // whoever still waits for a bundle gets no answer
-    void Reset();        // running downloads go on
+    void BeforeReset();  // Whoever still waits for a bundle gets no answer.
+    void Reset();        // Running downloads go on.
     void OnDisabled() override;
 
     // onDone gets Ready, Initialized or Failed, once; nothing when a reset comes first, or before Init.
@@ -61,7 +61,8 @@ private:
     Task<> Prepare(std::string assetBundle, bool initializeBundle, Ref<Answer> answer, CancelToken ct);
     Task<> LoadMetaDataFromAssets(CancelToken ct);
     void CheckForUpdatedAssetBundles();
-    const BundleFileInfo* FindUpdatedBundleFileInfo(const std::string& bundleName) const;  // null: nothing newer
+    // Returns null if nothing is newer.
+    const BundleFileInfo* FindUpdatedBundleFileInfo(const std::string& bundleName) const;
     bool IsAllowed(const BundleFileInfo& file) const;
     bool IsRecorded(const std::string& fileName) const;
     void AnswerFromDevice(const std::string& assetBundle, bool initializeBundle, const Ref<Answer>& answer);
@@ -84,10 +85,10 @@ private:
     Ref<IAssetBundleDownloadsLogger> m_downloadsLogger;
     Ref<Font> m_defaultFont;
     OrderedMap<std::string, Ref<DownloadingOperation>> m_operations;
-    std::vector<std::string> m_osprinAssets;           // all that is published; empty: to be listed by the next request
-    std::vector<BundleFileInfo> m_osprinAssetBundles;  // for this platform, the newest first
-    std::vector<std::string> m_bundlesToForceUnload;   // newer files of them have come
-    std::optional<CancelSource> m_tokenSource;         // of the time from Init to the reset
+    std::vector<std::string> m_osprinAssets;  // All that is published. If it is empty, the next request lists it.
+    std::vector<BundleFileInfo> m_osprinAssetBundles;  // For this platform, with the newest first.
+    std::vector<std::string> m_bundlesToForceUnload;   // Newer files of these have come.
+    std::optional<CancelSource> m_tokenSource;         // It lasts from Init to the reset.
     bool m_isInit = false;
 };
 

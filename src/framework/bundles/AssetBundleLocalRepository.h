@@ -13,7 +13,7 @@ namespace game::bundles {
 
 class AssetBundleManager;
 
-class IncludedAssetBundles : public ConfigAsset {  // the names of the bundles that ship with the game
+class IncludedAssetBundles : public ConfigAsset {  // The names of the bundles that ship with the game.
 public:
     void Describe(Fields& f) override { f("included", included); }
 
@@ -36,7 +36,7 @@ public:
     void HandleBrokenFilePath(const std::string& assetBundleName) override;
     void DeleteDownloadedFiles() override;
     void DeleteDownloadedFilesThatStartWith(const std::string& startsWithFilter) override;
-    void DeleteDownloadedBundle(const std::string& assetBundleName);  // stays listed when its file cannot be removed
+    void DeleteDownloadedBundle(const std::string& assetBundleName);  // It stays listed if its file remains.
     void Save() override;
     void LoadIncludedBundles() override;
     void LoadDownloadedBundlesData() override;
@@ -55,7 +55,7 @@ public:
     }
 
 private:
-    Ref<ContentBundle> TakeOut(const std::string& bundleName);  // closed; null when it is not loaded
+    Ref<ContentBundle> TakeOut(const std::string& bundleName);  // Closes the bundle. Returns null if it is not loaded.
     void SortByDate();
 
     Inject<contracts::IOsprinServices> m_osprinServices;

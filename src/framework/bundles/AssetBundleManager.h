@@ -17,7 +17,7 @@ class AssetBundleDownloader;
 class AssetBundleManager;
 class SpriteAtlasBundleLoader;
 
-class IAssetHandler {  // set up together with the manager
+class IAssetHandler {  // It is set up together with the manager.
 public:
     virtual ~IAssetHandler() = default;
     virtual void Init(const Ref<AssetBundleManager>& assetBundleManager,
@@ -27,7 +27,7 @@ public:
 class AssetBundleManager : public ConfigAsset, public runtime::IInitializableWithInitCallback {
 public:
     using Callback = Action<BundleState>;
-    static inline const std::vector<std::string> SystemBundles{"fonts"};  // loaded from the start
+    static inline const std::vector<std::string> SystemBundles{"fonts"};  // They are loaded from the start.
     static std::string GetManifestAssetBundleName();
 
     void Describe(Fields& f) override;
@@ -40,7 +40,7 @@ public:
     bool IsInit() const override { return m_isInit; }
 
     void BeforeReset() override;
-    void Reset() override;  // built-in bundles stay loaded
+    void Reset() override;  // Built-in bundles stay loaded.
     Task<> WaitForInitialization(CancelToken ct = {});
 
     // Null while it still has to be downloaded, and when it cannot be had. onDone is called once, perhaps before the

@@ -17,7 +17,7 @@ public:
     static std::vector<std::string> GetHatchlingsRequiredAssetBundles(const std::string& roomId);
     static std::string GetRemoteFileName(const std::string& fileName,
                                          const OrderedMap<std::string, std::string>& hashes);
-    static int GetRemoteRevisionNumber(const std::string& remoteFileName);  // throws when the name is no number
+    static int GetRemoteRevisionNumber(const std::string& remoteFileName);  // Throws if there is no number.
 };
 
 }  // namespace game::bundles

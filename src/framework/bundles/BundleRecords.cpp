@@ -22,7 +22,7 @@ std::optional<BundleFileInfo> ParseBundleFilename(const std::string& filename, B
 std::string BundleFileInfo::ShortDesc() const { return BundleName + ' ' + Date + ' ' + game::ToString(State); }
 
 std::string BundleFileInfo::GetBuildDataString() const {
-    auto created = Created.Text().substr(0, 19);  // to the second
+    auto created = Created.Text().substr(0, 19);  // This is exact to the second.
     std::replace(created.begin(), created.end(), 'T', ' ');
     return fmt::format("{} ({:.1f}MB), Created: {}Z", BundleName, std::ldexp(static_cast<double>(Size), -20), created);
 }

@@ -15,9 +15,9 @@ ENUM(BundleState, None, Loading, Ready, Initialized, Failed)
 
 struct BundleFileInfo {
     std::string FileName, BundleName;
-    int64_t Size = 0;  // bytes
+    int64_t Size = 0;  // In bytes.
     data::DateTime Created;
-    std::string Date;  // compared as text: the greatest is the newest
+    std::string Date;  // It is compared as text. The greatest is the newest.
     std::string Platform;
     BundleState State = BundleState::None;
     bool Selected = false;
@@ -33,9 +33,9 @@ struct BundleFileInfo {
 std::optional<BundleFileInfo> ParseBundleFilename(const std::string& filename, BundleState initialState);
 
 struct DownloadedBundle {
-    std::string Name;       // of the published file
-    std::string LocalPath;  // where the platform stored it
-    bool Loaded = false;    // opened and set up since the last reset
+    std::string Name;       // The name of the published file.
+    std::string LocalPath;  // The platform has stored it there.
+    bool Loaded = false;    // It was opened and set up since the last reset.
     std::optional<BundleFileInfo> Info;
     Ref<ContentBundle> AssetBundle;
 
@@ -48,7 +48,7 @@ struct DownloadedBundle {
 
     bool IsOf(const std::string& bundleName) const { return Info && Info->BundleName == bundleName; }
 
-    bool IsUsable() const;  // its file is there
+    bool IsUsable() const;  // Returns true if its file exists.
 };
 
 struct LoadedAssetBundle {
@@ -56,9 +56,9 @@ struct LoadedAssetBundle {
         : AssetBundleRef(std::move(bundle)), m_filePath(std::move(filePath)), m_internalBundle(internalBundle) {}
 
     BundleState State = BundleState::None;
-    Ref<game::Font> Font;  // that which got the default font to fall back on
+    Ref<game::Font> Font;  // This font has got the default font as a fallback.
     Ref<ContentBundle> AssetBundleRef;
-    Ref<ContentBundle> AssetBundle() const;  // null when its file was deleted meanwhile
+    Ref<ContentBundle> AssetBundle() const;  // Returns null if its file was deleted meanwhile.
 
 private:
     std::string m_filePath;

@@ -37,7 +37,7 @@ static Ref<AssetBundleDownloaderSafetySystem> MakeSafetySystem(Container& c) {
 class BundlesForTexts : public Object, public ui::IContentBundles {
 public:
     Task<Ref<Object>> LoadAsset(std::string bundle, std::string asset) override {
-        co_await m_manager->WaitForInitialization();  // texts come before the bundles at the start of the game
+        co_await m_manager->WaitForInitialization();  // When the game starts, texts come before the bundles.
         CompletionSource<BundleState> loaded;
         m_manager->LoadAssetBundle(bundle, [loaded](BundleState state) { loaded.TrySetResult(state); });
         co_await loaded.Task();

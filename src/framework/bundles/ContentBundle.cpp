@@ -13,8 +13,8 @@ CONFIG_ASSET(BundleContents);
 CONFIG_ASSET(AssetBundleManifest);
 
 static int s_unpacked = 0;
-static std::vector<std::string> s_folders;     // of unpacked bundles, open or with assets that still live
-static std::vector<Ref<Object>> s_leftBehind;  // assets of bundles that went without them
+static std::vector<std::string> s_folders;     // Unpacked bundles that are open or have living assets.
+static std::vector<Ref<Object>> s_leftBehind;  // These assets have outlived their bundles.
 
 static void ForgetFolder(const std::string& folder) {
     auto folders = Content::Folders();
@@ -33,7 +33,7 @@ STATIC_RESET(ForgetBundles) {
 // whose next release is open already.
 static std::string Unpack(const std::string& name, const std::string& path) {
     const std::string all = Files::CacheFolder() + "/bundles";
-    if (s_unpacked == 0) Files::Delete(all);  // left by a run that was killed
+    if (s_unpacked == 0) Files::Delete(all);  // A run that was killed has left them.
     auto file = Files::Read(path);
     if (!file) {
         LogWarning(file.message);
@@ -72,7 +72,7 @@ Ref<ContentBundle> ContentBundle::OpenFile(const std::string& name, const std::s
     if (folder.empty()) return nullptr;
     s_folders.push_back(folder);
     auto folders = Content::Folders();
-    folders.insert(folders.begin(), folder);  // its files stand in for those of a built-in bundle of that name
+    folders.insert(folders.begin(), folder);  // Its files replace those of a built-in bundle with the same name.
     Content::SetFolders(folders);
     return Open(name, folder);
 }
@@ -101,7 +101,7 @@ void ContentBundle::Close() {
     m_taken = TakeLoadedAssets(m_start);
     SpriteAtlas::RemoveAll(m_start);
     if (m_folder.empty()) return;
-    auto folders = Content::Folders();  // last from now on: what still lives may read from it, nobody else does
+    auto folders = Content::Folders();  // From now on, it is the last one, so that only its living assets read from it.
     if (!std::erase(folders, m_folder)) return;
     folders.push_back(m_folder);
     Content::SetFolders(folders);

@@ -26,13 +26,14 @@ public:
 
     const std::string& Name() const { return m_name; }
 
-    std::vector<std::string> AssetNames(std::string_view type) const;  // none when it is closed
+    std::vector<std::string> AssetNames(std::string_view type) const;  // A closed one has none.
 
     template <class T> Ref<T> LoadAsset(const std::string& name) const {
         return m_contents ? Assets::TryGet<T>(m_start + name) : nullptr;
     }
 
-    template <class T> std::vector<Ref<T>> LoadAllAssets() const {  // those that it lists for exactly this class
+    // Loads those that are listed for exactly this class.
+    template <class T> std::vector<Ref<T>> LoadAllAssets() const {
         std::vector<Ref<T>> all;
         for (auto& name : AssetNames(TypeName<T>()))
             if (auto asset = LoadAsset<T>(name)) all.push_back(asset);
@@ -44,17 +45,17 @@ public:
 
     bool IsClosed() const { return !m_contents; }
 
-    void DestroyAssets();  // also what was taken from it
+    void DestroyAssets();  // This includes assets that others have taken.
 
 private:
     ContentBundle(std::string name, std::string folder);
     template <class T, class... A> friend Ref<T> game::New(A&&... args);
     static Ref<ContentBundle> Open(const std::string& name, const std::string& folder);
 
-    std::string m_name, m_start;  // of its assets' paths
-    std::string m_folder;         // where a downloaded one was unpacked
+    std::string m_name, m_start;  // The start is that of its assets' paths.
+    std::string m_folder;         // A downloaded one was unpacked there.
     Ref<BundleContents> m_contents;
-    std::vector<Ref<Object>> m_taken;  // loaded before it was closed
+    std::vector<Ref<Object>> m_taken;  // These were loaded before it was closed.
 };
 
 // Which bundles need which others. Stands in the built-in bundle that is named after the platform.

@@ -7,7 +7,7 @@
 
 namespace game::bundles {
 
-class IAssetBundleDownloadsLogger {  // counts since the last reset
+class IAssetBundleDownloadsLogger {  // It counts since the last reset.
 public:
     virtual ~IAssetBundleDownloadsLogger() = default;
     virtual void LogBundleLoad(const std::string& bundleName, const std::string& bundlePath) = 0;

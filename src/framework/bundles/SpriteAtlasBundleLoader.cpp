@@ -62,7 +62,7 @@ void SpriteAtlasBundleLoader::OnAtlasRequested(const std::string& tag, const Lat
 Routine SpriteAtlasBundleLoader::ProcessAtlasRequestQueue() {
     if (std::exchange(m_isProcessingAtlasRequestQueue, true)) co_return;
     while (!m_assetBundleManager) co_await Frames();
-    while (!m_atlasesRequestedQueue.Empty()) {  // it may grow while one is served
+    while (!m_atlasesRequestedQueue.Empty()) {  // The queue may grow meanwhile.
         auto tag = m_atlasesRequestedQueue.begin()->first;
         Guarded("sprite atlas", [&] { Serve(tag); });
         m_atlasesRequestedQueue.Remove(tag);

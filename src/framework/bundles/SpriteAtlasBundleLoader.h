@@ -14,7 +14,7 @@ namespace game::bundles {
 struct SpriteAtlasContainer {
     SpriteAtlasContainer(std::string name, Ref<game::SpriteAtlas> atlas);
     std::string Name;
-    Ref<Texture> SpriteAtlasTexture;  // of its first sprite; null when it has none
+    Ref<Texture> SpriteAtlasTexture;  // The texture of its first sprite, or null.
     Ref<game::SpriteAtlas> SpriteAtlas;
 };
 
@@ -32,19 +32,19 @@ public:
 
     void Init(const Ref<AssetBundleManager>& assetBundleManager,
               const Ref<contracts::IAssetBundleLocalRepository>& assetBundleLocalRepository) override;
-    void Reset();  // the next Init asks again for all atlases that were held
+    void Reset();  // The next Init asks again for all atlases that were held.
 
     void OnDisabled() override { Reset(); }
 
     void OnAtlasRequested(const std::string& tag, const LateAtlas::Callback& action);
-    Ref<SpriteAtlasContainer> GetSpriteAtlasContainer(const std::string& tag) const;  // null: none
+    Ref<SpriteAtlasContainer> GetSpriteAtlasContainer(const std::string& tag) const;  // It may be null.
 
     bool IsSpriteAtlasLoaded(const std::string& atlasName) const {
         return static_cast<bool>(GetSpriteAtlasContainer(atlasName));
     }
 
     void AddSpriteAtlas(const std::string& tag, const Ref<SpriteAtlas>& atlas);
-    void RemoveSpriteAtlas(const std::string& tag);  // its pictures leave memory with the last who shows one
+    void RemoveSpriteAtlas(const std::string& tag);  // Its pictures leave memory with their last user.
 
 private:
     Routine ProcessAtlasRequestQueue();

@@ -33,7 +33,7 @@ public:
                                                         const std::string& popupLocation = "",
                                                         bool autoTriggered = false, const std::string& trigger = "",
                                                         const std::string& triggerValue = "");
-    using Trigger = std::pair<std::string, std::string>;  // what it was, and its value
+    using Trigger = std::pair<std::string, std::string>;  // Its name and its value.
     static contracts::Parameters GetBannerAnalytics(const std::string& bannerName = "",
                                                     const std::string& bannerType = "",
                                                     const std::string& bannerLocation = "",

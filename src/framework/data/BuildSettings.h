@@ -10,19 +10,19 @@ class Fields;
 namespace game::data {
 
 struct BuildSettings {
-    struct Client {  // how the platform's servers know the game
+    struct Client {  // The platform's servers know the game by these.
         std::string id, secret;
         void Describe(Fields& f);
     };
 
     std::string version, buildNumber;
-    std::string commit;                                     // of the source, 11 digits
-    std::string bundleIdentifier, paymentBundleIdentifier;  // how the system and the store know the game
+    std::string commit;                                     // 11 digits of the source's commit.
+    std::string bundleIdentifier, paymentBundleIdentifier;  // The system and the store know the game by them.
     // Part of the key of every file that players have saved: a build with others cannot read them.
     std::string saveFileSalt, saveFileKey;
     Client development, staging, production;
 
-    static const BuildSettings& Current();  // throws when the file is missing or incomplete
+    static const BuildSettings& Current();  // Throws if the file is missing or incomplete.
     void Describe(Fields& f);
 };
 

@@ -43,7 +43,7 @@ static std::size_t QuotedLength(std::string_view line) {
     return end;
 }
 
-static std::vector<std::string_view> FieldsOf(std::string_view line) {  // with their quotes
+static std::vector<std::string_view> FieldsOf(std::string_view line) {  // The fields keep their quotes.
     std::vector<std::string_view> fields;
     while (!line.empty()) {
         auto length = QuotedLength(line);
@@ -77,7 +77,7 @@ static std::vector<std::string_view> Lines(std::string_view text) {
 CsvTable CsvReader::ReadCsv(std::string_view csvText) {
     CsvTable table;
     std::size_t row = 0, column = 0;
-    bool open = false;  // a field in quotes goes on
+    bool open = false;  // A field in quotes goes on.
     for (auto line : Lines(csvText)) {
         if (!open) column = 0;
         for (auto field : FieldsOf(line)) {

@@ -13,7 +13,7 @@ namespace {
 
 using Kind = DateTime::Kind;
 constexpr int64_t SECOND = DateTime::SECOND, MINUTE = 60 * SECOND, DAY = 24 * 60 * MINUTE;
-constexpr int64_t EPOCH = DateTimeUtils::EPOCH.ticks, END = 3'155'378'975'999'999'999;  // the last of 9999
+constexpr int64_t EPOCH = DateTimeUtils::EPOCH.ticks, END = 3'155'378'975'999'999'999;  // The end of 9999.
 
 int64_t Within(int64_t ticks) { return std::clamp<int64_t>(ticks, 0, END); }
 
@@ -28,7 +28,7 @@ int64_t ToUnits(DateTime time, int64_t unit) {
     return away ? whole + (ticks < 0 ? -1 : 1) : whole;
 }
 
-int64_t ZoneAt(int64_t utc) {  // the device's distance from UTC at that moment, in ticks
+int64_t ZoneAt(int64_t utc) {  // Returns the device's distance from UTC at that moment, in ticks.
     auto seconds = static_cast<std::time_t>((utc - EPOCH) / SECOND);
     std::tm parts{};
     return localtime_r(&seconds, &parts) ? parts.tm_gmtoff * SECOND : 0;
@@ -45,7 +45,7 @@ public:
         return true;
     }
 
-    int Digits(std::size_t count, int least, int most) {  // of a part that must be there
+    int Digits(std::size_t count, int least, int most) {  // Reads a part that must be there.
         int value = -1;
         if (m_rest.size() < count) return Fail();
         auto end = m_rest.data() + count;
@@ -54,7 +54,7 @@ public:
         return value;
     }
 
-    int64_t Fraction() {  // in ticks; finer digits are cut off
+    int64_t Fraction() {  // Returns ticks. Finer digits are cut off.
         int64_t ticks = 0, place = SECOND / 10;
         if (m_rest.empty() || !IsDigit(m_rest[0])) return Fail();
         for (; !m_rest.empty() && IsDigit(m_rest[0]); m_rest.remove_prefix(1), place /= 10)
@@ -111,7 +111,7 @@ DateTime DateTime::ToLocal() const {
 
 DateTime DateTime::ToUtc() const {
     if (kind == Kind::Utc) return *this;
-    int64_t near = ticks - ZoneAt(ticks);  // but for the hours around a change of the clocks
+    int64_t near = ticks - ZoneAt(ticks);  // It may be wrong for some hours when the clocks change.
     return {Within(ticks - ZoneAt(near)), Kind::Utc};
 }
 

@@ -12,18 +12,18 @@ namespace game::data {
 struct DateTime {
     enum class Kind : uint8_t { Unspecified, Utc, Local };
     static constexpr int64_t SECOND = 10'000'000;
-    int64_t ticks = 0;  // since the start of the year 1, which stands for "never"
+    int64_t ticks = 0;  // They count from the start of the year 1, which means "never".
     Kind kind = Kind::Unspecified;
 
     static DateTime UtcNow();
-    static DateTime Now();                                          // in the device's zone
+    static DateTime Now();                                          // It is in the device's zone.
     static bool TryParse(std::string_view text, DateTime& result);  // ISO 8601; another zone's time becomes local
     std::string Text() const;
     std::string Date() const;
-    DateTime ToUtc() const;    // one of no kind counts as local
-    DateTime ToLocal() const;  // one of no kind counts as UTC
+    DateTime ToUtc() const;    // A time of no kind counts as local.
+    DateTime ToLocal() const;  // A time of no kind counts as UTC.
 
-    friend DateTime operator+(DateTime time, double seconds);  // stays within the calendar
+    friend DateTime operator+(DateTime time, double seconds);  // The result stays within the calendar.
 
     friend double operator-(DateTime a, DateTime b) {
         return static_cast<double>(a.ticks - b.ticks) / static_cast<double>(SECOND);
@@ -37,12 +37,12 @@ struct DateTime {
 // Times as servers and stored files count them. Halves are rounded to the even number.
 class DateTimeUtils {
 public:
-    static constexpr DateTime EPOCH{621'355'968'000'000'000, DateTime::Kind::Utc};  // the start of 1970
+    static constexpr DateTime EPOCH{621'355'968'000'000'000, DateTime::Kind::Utc};  // The start of 1970.
     static DateTime FromMillisSinceEpoch(int64_t timeStamp);
     static int64_t ToMillisSinceEpoch(DateTime dateTime);
     static DateTime FromSecondsSinceEpoch(int64_t timeStamp);
     static int64_t ToSecondsSinceEpoch(DateTime dateTime);
-    static int64_t EpochTime();  // whole seconds up to now
+    static int64_t EpochTime();  // Returns the whole seconds until now.
 };
 
 }  // namespace game::data

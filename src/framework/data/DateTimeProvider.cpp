@@ -6,6 +6,6 @@ namespace game::data {
 
 static void InstallClock(Container& c) { c.Single<DefaultDateTimeProvider, IDateTimeProvider>(); }
 
-INSTALLER("App", InstallClock, -1000);  // before all others: a clock that is bound later wins over it
+INSTALLER("App", InstallClock, -1000);  // It comes first, so that any other clock replaces it.
 
 }  // namespace game::data

@@ -17,7 +17,7 @@ public:
     DateTime CurrentDateTime() override { return DateTime::UtcNow(); }
 };
 
-class CustomDateTimeProvider : public Object, public IDateTimeProvider {  // stands still until it is told
+class CustomDateTimeProvider : public Object, public IDateTimeProvider {  // Its time changes only when it is set.
 public:
     explicit CustomDateTimeProvider(DateTime dateTime) : m_customDateTime(dateTime) {}
 

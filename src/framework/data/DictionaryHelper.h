@@ -6,7 +6,7 @@ namespace game::data {
 
 class DictionaryHelper {
 public:
-    template <class Map> static void MergeDictionary(Map& mine, const Map& theirs) {  // theirs wins
+    template <class Map> static void MergeDictionary(Map& mine, const Map& theirs) {  // Their values win.
         for (auto& [key, value] : theirs) mine[key] = value;
     }
 

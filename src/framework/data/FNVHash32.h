@@ -24,7 +24,7 @@ public:
     void InputLong(int64_t input) { InputNumber(static_cast<uint64_t>(input), 8); }
 
 private:
-    void InputNumber(uint64_t number, int bytes) {  // the lowest byte first, on every device
+    void InputNumber(uint64_t number, int bytes) {  // The lowest byte comes first on every device.
         for (int i = 0; i < bytes; ++i, number >>= 8) Value = (Value ^ static_cast<uint8_t>(number)) * FnvPrime;
     }
 };

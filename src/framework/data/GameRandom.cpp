@@ -9,7 +9,7 @@ GameRandom::GameRandom(int64_t seed) : m_state(seed) {
 }
 
 void GameRandom::Advance() {
-    m_state ^= m_state >> 12;  // of a signed number, with copies of its sign: the known sequences rely on it
+    m_state ^= m_state >> 12;  // This copies the sign of a negative number, as the known sequences do.
     m_state ^= static_cast<int64_t>(static_cast<uint64_t>(m_state) << 25);
     m_state ^= m_state >> 27;
 }

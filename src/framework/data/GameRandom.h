@@ -8,10 +8,10 @@ namespace game::data {
 
 class GameRandom final {
 public:
-    explicit GameRandom(int64_t seed);  // not 0, from where the sequence never gets away
+    explicit GameRandom(int64_t seed);  // With 0, the sequence would never change.
     void Advance();
     int NextInt();         // 0 to 2147483647
-    int NextInt(int max);  // below max; 0 for 0, which takes no step
+    int NextInt(int max);  // The result is below max. For 0, it is 0 and takes no step.
     int64_t NextLong();    // 0 to 9223372036854775807
     int64_t NextLong(int64_t max);
 

@@ -16,7 +16,7 @@ public:
 
     static bool AnyKeyOrTouchHeld() { return Input::AnyHeld(); }
 
-    static bool EscapeKeyUp() { return Input::WasBackReleased(); }  // also that of a phone or a gamepad
+    static bool EscapeKeyUp() { return Input::WasBackReleased(); }  // This includes phones and gamepads.
 
     static bool KeyPressedThisFrame(const std::string& key) { return Input::WasKeyPressed(key); }  // "Space", "T"
 

@@ -27,7 +27,7 @@ public:
     }
 
     template <class T> static std::string SerializeInLevelPackStyle(const T& obj, Formatting formatting) {
-        return Serialize(obj, formatting);  // level packs keep to the common style
+        return Serialize(obj, formatting);  // Level packs keep the common style.
     }
 
     template <class T> static T Deserialize(std::string_view value) { return FromJson<T>(value); }

@@ -33,7 +33,7 @@ public:
         for (; n > 1; --n) std::swap(list[Draw(random, static_cast<int>(n))], list[n - 1]);
     }
 
-    template <class T> static std::vector<T> Shuffled(std::vector<T> list) {  // by a random source of its own
+    template <class T> static std::vector<T> Shuffled(std::vector<T> list) {  // It has its own random source.
         Random random = NewRandom();
         Shuffle(list, random);
         return list;
@@ -76,7 +76,8 @@ private:
 
 class ArrayExt {
 public:
-    template <class T> static std::vector<T> RemoveAt(std::vector<T> source, std::size_t index) {  // a new list
+    // Returns a new list.
+    template <class T> static std::vector<T> RemoveAt(std::vector<T> source, std::size_t index) {
         if (index >= source.size()) throw ArgumentError("there is no element to remove at this index");
         source.erase(source.begin() + static_cast<std::ptrdiff_t>(index));
         return source;

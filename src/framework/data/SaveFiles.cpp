@@ -11,7 +11,7 @@ namespace game::data {
 namespace {
 
 constexpr std::size_t KEY_BYTES = 16;
-constexpr std::string_view ENCRYPTED = "EN";  // the first two bytes of an encrypted file; no JSON begins so
+constexpr std::string_view ENCRYPTED = "EN";  // An encrypted file begins with these bytes, and no JSON does.
 
 // Earlier versions wrote in steps: the new content beside the file, the old one moved out of its way, the new one in
 // its place. Where such a write was cut off, these still lie there.
@@ -43,14 +43,14 @@ std::string FindCompanion(const std::string& filePath, const char* kind, const s
 
 // Ends what an interrupted write began, and gives the path to read from.
 std::string Repair(const std::string& filePath, const std::vector<FileInfo>& files) {
-    if (Files::Exists(filePath)) {  // that write is over
+    if (Files::Exists(filePath)) {  // That write has ended.
         for (auto& file : files)
             for (auto kind : {FRESH, PARKED})
                 if (file.name.starts_with(NameOf(filePath) + kind)) Files::Delete(FolderOf(filePath) + "/" + file.name);
         return filePath;
     }
     auto fresh = FindCompanion(filePath, FRESH, files), parked = FindCompanion(filePath, PARKED, files);
-    if (parked.empty()) return filePath;  // the new content alone may be an unfinished first write
+    if (parked.empty()) return filePath;  // Without an old file, the new one may be an unfinished first write.
     auto whole = fresh.empty() ? parked : fresh;
     if (!Files::Rename(whole, filePath)) return whole;
     if (!fresh.empty()) Files::Delete(parked);

@@ -14,9 +14,11 @@ namespace game::data {
 
 class CryptoUtility {
 public:
-    explicit CryptoUtility(std::string_view key);  // a password; slow on purpose, so keep the object
+    // The key is a password. This is slow on purpose, so keep the object.
+    explicit CryptoUtility(std::string_view key);
     std::string Encrypt(std::string_view clearTextBytes) const;
-    std::optional<std::string> Decrypt(std::string_view encryptedBytes, std::size_t offset) const;  // none: damaged
+    // Damaged bytes give nothing.
+    std::optional<std::string> Decrypt(std::string_view encryptedBytes, std::size_t offset) const;
 
 private:
     std::string m_keyBytes, m_ivBytes;
@@ -25,14 +27,14 @@ private:
 struct SaveFile {
     enum State : uint8_t {
         Read,
-        Missing,  // there is an empty document now
-        Locked,   // encrypted, and no key was given
-        Broken    // empty, damaged, of another key or not to be read; it still lies there
+        Missing,  // There is an empty document now.
+        Locked,   // It is encrypted, and no key was given.
+        Broken    // It is empty, damaged or has another key. The file stays.
     };
 
     State state = Read;
     std::string text{};
-    std::string problem{};  // for the log
+    std::string problem{};  // This text is for the log.
 };
 
 class FileUtils {
@@ -43,7 +45,7 @@ public:
     // Empty when it cannot be read, nothing when it is locked.
     static std::optional<std::string> ReadAllText(const std::string& filePath, const CryptoUtility* cryptoUtility);
     static SaveFile ReadSaveFile(const std::string& filePath, const CryptoUtility* cryptoUtility);
-    static void EnsureFile(const std::string& filePath);  // an empty document, "{}", if there is no file
+    static void EnsureFile(const std::string& filePath);  // Without a file, it writes "{}".
     static void CleanUpTempFiles(const std::string& fromDirectory, const std::string& fileNameContains);
 
     // From the disk, or from the server when the path is an address. Nothing when that cannot be reached or refuses.
@@ -52,7 +54,7 @@ public:
 
     static bool UseWebRequest(std::string_view filePath) { return filePath.find("://") != filePath.npos; }
 
-    static Task<Ref<Zip>> LoadZipFile(std::string filePath, CancelToken ct = {});  // null when it is none, too
+    static Task<Ref<Zip>> LoadZipFile(std::string filePath, CancelToken ct = {});  // Returns null if it is no zip file.
 
     template <class T> static T ReadFromZipFile(Zip& zipArchive, std::string_view fileName) {
         auto text = ConvertFromUtf8(zipArchive.Read(fileName).value_or(""));
@@ -68,7 +70,7 @@ public:
 
 class FileSystem {
 public:
-    static bool CopyDirectory(const std::string& from, const std::string& to);  // with all below it, over what is there
+    static bool CopyDirectory(const std::string& from, const std::string& to);  // Replaces what is there.
 };
 
 }  // namespace game::data

@@ -5,10 +5,10 @@ namespace game::data {
 
 class ScreenUtils {
 public:
-    static constexpr int ReferenceWidth = 1334, ReferenceHeight = 750;  // pixels
-    static int CorrectedHeight();                 // of a layout 1334 wide on this screen; never below 750
-    static float AspectRatioCorrectionX();        // how much wider than the reference this screen is
-    static float ExpandAspectRatioCorrectionX();  // the same, never below 1
+    static constexpr int ReferenceWidth = 1334, ReferenceHeight = 750;  // In pixels.
+    static int CorrectedHeight();                 // The height of a layout that is 1334 wide, but at least 750.
+    static float AspectRatioCorrectionX();        // Compares this screen's width with the reference.
+    static float ExpandAspectRatioCorrectionX();  // The same, but at least 1.
 
 private:
     static constexpr float REFERENCE_ASPECT = 1.7786666f;

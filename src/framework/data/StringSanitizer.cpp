@@ -26,7 +26,7 @@ static std::string WithoutArguments(std::string_view text) {
 
 static bool IsSymbol(char32_t c) { return u_charType(static_cast<UChar32>(c)) == U_OTHER_SYMBOL; }
 
-static bool IsUnseen(char32_t c) {  // controls, joiners, unknown ones; beyond U+FFFF all count as pictures
+static bool IsUnseen(char32_t c) {  // Controls, joiners and unknown ones are. Beyond U+FFFF, all count as pictures.
     return c > 0xFFFF || U_GET_GC_MASK(static_cast<UChar32>(c)) & U_GC_C_MASK;
 }
 

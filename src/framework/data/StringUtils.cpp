@@ -32,7 +32,7 @@ static bool IsShown(char32_t c, const Font& font) {
 
 std::string StringUtils::FilterString(std::string_view input, const Ref<Font>& fontAsset,
                                       std::string_view unknownCharacter) {
-    constexpr std::u32string_view JOINERS = U"\uFE0E\uFE0F\u200D";  // they make one picture of several
+    constexpr std::u32string_view JOINERS = U"\uFE0E\uFE0F\u200D";  // They join several pictures into one.
     if (!fontAsset) return std::string(input);
     std::string result;
     for (std::size_t at = 0; at < input.size();) {
@@ -49,7 +49,7 @@ std::string StringUtils::FilterString(std::string_view input, const Ref<Font>& f
 std::string StringUtils::ValidateString(std::string_view input) {
     constexpr char32_t ZERO_WIDTH_SPACE = U'\u200B';
     std::string result;
-    std::size_t end = 0;  // behind the last character that is no blank
+    std::size_t end = 0;  // The place after the last character that is no blank.
     for (std::size_t at = 0; at < input.size();) {
         char32_t c = NextCodePoint(input, at);
         if (c == ZERO_WIDTH_SPACE) continue;

@@ -10,7 +10,7 @@ public:
 
     void OnFrame() override;
     void SetSleepTimeout(int sleepMs, float variation);
-    static void Sleep(int milliseconds);  // of the calling thread
+    static void Sleep(int milliseconds);  // Stops the calling thread.
 
 private:
     int sleepTimeMs = 200;

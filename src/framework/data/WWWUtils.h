@@ -40,7 +40,7 @@ public:
 
     // Completes when the exchange is done, however it went. Cancelling aborts the request.
     static Task<HttpAnswer> SendAsync(HttpRequest request, CancelToken ct = {});
-    static Task<Ref<Texture>> GetTexture(std::string url, CancelToken ct = {});  // null when no picture arrives
+    static Task<Ref<Texture>> GetTexture(std::string url, CancelToken ct = {});  // Returns null without a picture.
     // For tools: nothing else happens until it is done. onProgress hears the part of both ways, 0 to 1.
     static HttpAnswer SendSync(HttpRequest request, const std::function<void(double)>& onProgress = {});
 

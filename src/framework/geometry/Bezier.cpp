@@ -6,7 +6,7 @@ namespace game::geometry {
 
 void BezierNode::Describe(Fields& f) {
     f("position", Position)("tangent0", Tangent0)("tangent1", Tangent1);
-    f("tangetType0", TangentType0)("tangetType1", TangentType1);  // as stored levels spell it
+    f("tangetType0", TangentType0)("tangetType1", TangentType1);  // Stored levels spell it like this.
 }
 
 void BezierNode::SetForwardTangent(Vec3 tangent) {
@@ -73,7 +73,7 @@ Vec3 Bezier::GetPoint(float ct, bool loop, Vec3 root) const {
     if (Count() < 2) return {};
     int segments = loop ? Count() : Count() - 1;
     float along = Clamp01(ct) * static_cast<float>(segments);
-    int i = std::min(static_cast<int>(along), segments - 1);  // the end belongs to the last segment
+    int i = std::min(static_cast<int>(along), segments - 1);  // The end belongs to the last segment.
     return GetPointBetweenNodes(i, (i + 1) % Count(), along - static_cast<float>(i), root);
 }
 
@@ -108,7 +108,7 @@ float Bezier::GetArcLength(float start, float end, int numIntervals) const {
 }
 
 float Bezier::FindParameterByArcLength(float s, float tolerance) const {
-    constexpr int INTERVALS = 100, MOST_HALVINGS = 64;  // a length beyond the end is never met
+    constexpr int INTERVALS = 100, MOST_HALVINGS = 64;  // A length beyond the end is never reached.
     if (std::abs(s) <= tolerance) return 0;
     float low = 0, high = 1, middle = 0.5f;
     for (int i = 0; i < MOST_HALVINGS; ++i) {

@@ -8,7 +8,8 @@ namespace game::geometry {
 
 struct BezierNode {
     ENUM_MEMBER(TangentType, None, Free, Mirrored)
-    Vec3 Position, Tangent0, Tangent1;  // from the position: towards the next node, and towards the previous one
+    // The tangents start at the position and lead to the next and the previous node.
+    Vec3 Position, Tangent0, Tangent1;
     TangentType TangentType0 = TangentType::Free, TangentType1 = TangentType::Free;
     void Describe(Fields& f);
 
@@ -16,7 +17,7 @@ struct BezierNode {
 
     Vec3 BackwardTangent() const { return Tangent1; }
 
-    void SetForwardTangent(Vec3 tangent);  // a mirrored one turns the other one, too
+    void SetForwardTangent(Vec3 tangent);  // If mirrored, the other one turns as well.
     void SetBackwardTangent(Vec3 tangent);
     void Set(Vec3 position, Vec3 tangent0, Vec3 tangent1);
     void SetTangentType(int index, TangentType type);  // 0: of the forward one, 1: of the backward one
@@ -29,7 +30,7 @@ struct Bezier {
 
     int Count() const { return static_cast<int>(Nodes.size()); }
 
-    BezierNode* Item(int index);  // null when there is none
+    BezierNode* Item(int index);  // Returns null if there is none.
 
     const BezierNode* Item(int index) const { return const_cast<Bezier*>(this)->Item(index); }
 
@@ -38,12 +39,12 @@ struct Bezier {
     BezierNode& AddNode(Vec3 pos, Vec3 dir0, Vec3 dir1);
     void RemoveNode(int index);
     void SwapNodes(int node1, int node2);
-    void SetNodeIndex(int from, int to);  // step by step, past the last one to the first
+    void SetNodeIndex(int from, int to);  // Moves it step by step. After the last place comes the first.
     void ConfineToAxisSpace(data::Math::AxisSpace space);
 
-    Vec3 GetPoint(float ct, bool loop, Vec3 root = {}) const;  // zero for less than two nodes
+    Vec3 GetPoint(float ct, bool loop, Vec3 root = {}) const;  // Returns zero for less than two nodes.
     Vec3 GetPointBetweenNodes(int node1index, int node2index, float t, Vec3 root = {}) const;
-    Area GetBounds(Vec3 center) const;  // of the center, all nodes and the ends of their tangents
+    Area GetBounds(Vec3 center) const;  // They hold the center, all nodes and the ends of their tangents.
 
     // Of the open line, measured in straight pieces.
     float GetArcLength(float start, float end, int numIntervals) const;

@@ -12,11 +12,11 @@ public:
         f("bezierPrecision", m_bezierPrecision)("loop", m_loop)("bezierCurve", m_bezierCurve);
     }
 
-    int BezierPrecision() const { return std::clamp(m_bezierPrecision, 1, 15); }  // samples for each node
+    int BezierPrecision() const { return std::clamp(m_bezierPrecision, 1, 15); }  // In samples for each node.
 
     void SetBezierPrecision(int precision) { m_bezierPrecision = precision; }
 
-    bool Loop() const { return m_loop; }  // closed
+    bool Loop() const { return m_loop; }  // A loop is closed.
 
     void SetLoop(bool loop) { m_loop = loop; }
 
@@ -24,7 +24,7 @@ public:
 
     Ref<Entity> CachedTf() const { return Owner(); }
 
-    void Init();  // gives one without nodes a rounded square to start from
+    void Init();  // A curve without nodes becomes a rounded square.
 
     int SampleCount() const { return m_bezierCurve.Count() * BezierPrecision(); }
 

@@ -61,7 +61,7 @@ void BezierMesh::DeleteMesh() {
 // --- the collider
 
 void BezierMesh::RefreshCollider() {
-    auto own = Find<PolygonCollider>();  // one that was placed by hand wins
+    auto own = Find<PolygonCollider>();  // A collider that was placed by hand wins.
     if (!m_enableCollider && own) Destroy(own);
     if (!m_enableCollider || own) return;
     if (m_filledCollider)

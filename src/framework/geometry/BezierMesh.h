@@ -23,29 +23,29 @@ public:
 
     void OnStart() override { CreateMesh(); }
 
-    void CreateMesh();  // anew, after changes of the curve
+    void CreateMesh();  // It is called again after changes of the curve.
     void DeleteMesh();
     void CreateFillerCollider();
-    void CreateColliderStrip();  // a band along the curve, on its right
+    void CreateColliderStrip();  // Makes a band along the curve, on its right.
 
     const Ref<Material>& MainMaterialInstance() const { return m_mainMaterialInstance; }
 
     void SetMainMaterial(const Ref<Material>& material);
-    static void Dress(const Ref<MeshRenderer>& mesh, const Ref<Material>& material);  // with the material's picture
+    static void Dress(const Ref<MeshRenderer>& mesh, const Ref<Material>& material);  // It gets the material's picture.
 
 private:
     void CreateBorder();
     void RefreshCollider();
     void MakeCollider(std::vector<Vec2> path);
 
-    Ref<Material> m_mainMaterial, m_secondMaterial;  // of the filling and of the border; either may be missing
-    float m_borderWidth = 0;                         // from the curve to either side
+    Ref<Material> m_mainMaterial, m_secondMaterial;  // They fill the shape and its border. Either may be missing.
+    float m_borderWidth = 0;                         // The distance from the curve to either side.
     float m_borderUVScale = 0.1f, m_borderColliderWidth = 0.05f;
     std::string m_colliderLayerName;
     bool m_enableCollider = true, m_filledCollider = false;
 
     Ref<BezierCurve> m_bezierCurve;
-    Ref<Entity> m_polygon;  // the filling, with the border below it
+    Ref<Entity> m_polygon;  // The filling, with the border below it.
     Ref<Material> m_mainMaterialInstance;
 };
 

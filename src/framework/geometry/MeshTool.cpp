@@ -45,7 +45,7 @@ std::vector<uint16_t> MeshTool::CreateTrianglesFromPolygonVertices(const Points&
             int a = corners[i], b = corners[i + 1], c = corners[i + 2];
             auto at = [&](int corner) { return vertices[static_cast<std::size_t>(corner)]; };
             filled += std::abs(Cross(at(b) - at(a), at(c) - at(a))) / 2;
-            for (int corner : {a, c, b}) triangles.push_back(static_cast<uint16_t>(corner));  // clockwise, too
+            for (int corner : {a, c, b}) triangles.push_back(static_cast<uint16_t>(corner));  // All turn clockwise.
         }
     }
     // Where an outline crosses itself the triangles lie over each other.
@@ -56,7 +56,7 @@ std::vector<uint16_t> MeshTool::CreateTrianglesFromPolygonVertices(const Points&
 
 Ref<Entity> MeshTool::CreateMeshFromPolygon(const Points& vertices, const Ref<Entity>& transform) {
     std::vector<Vertex> all;
-    for (auto& p : vertices) all.push_back({p, {p.x, -p.y}});  // the picture repeats with every unit
+    for (auto& p : vertices) all.push_back({p, {p.x, -p.y}});  // The picture repeats with every unit.
     return Show(InitTransformForMesh(transform), std::move(all), CreateTrianglesFromPolygonVertices(vertices));
 }
 

@@ -24,7 +24,7 @@ public:
     static MeshObject InitTransformForMesh(const Ref<Entity>& transform);
 
     static Ref<Entity> CreateMeshFromBezier(const Ref<BezierCurve>& bezierCurve, const Ref<Entity>& transform);
-    static Points CreateVerticesFromBezier(const Ref<BezierCurve>& bezierCurve);  // always closed
+    static Points CreateVerticesFromBezier(const Ref<BezierCurve>& bezierCurve);  // The result is always closed.
     static Ref<Entity> CreateMeshFromPolygon(const Points& vertices, const Ref<Entity>& transform);
     // Three indices a triangle, of an outline that runs clockwise.
     static std::vector<uint16_t> CreateTrianglesFromPolygonVertices(const Points& vertices);

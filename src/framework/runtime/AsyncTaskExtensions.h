@@ -17,7 +17,7 @@ namespace game::runtime {
 
 class AsyncTaskExtensions {
 public:
-    static void CancelAndDispose(std::optional<CancelSource>& source);  // empty afterwards
+    static void CancelAndDispose(std::optional<CancelSource>& source);  // The source is empty afterwards.
     static void ClearAndDispose(const Ref<signals::CompositeDisposable>& disposables);
     // Ends with the next click, or when the button's screen is destroyed; cancelled when ct is.
     static Task<> WaitForClickOrDestroyAsync(Ref<Button> button, CancelToken destroyToken, CancelToken ct = {});

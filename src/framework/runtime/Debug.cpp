@@ -5,7 +5,7 @@
 
 namespace game::runtime {
 
-static std::map<std::string, double> s_started;  // timers by name
+static std::map<std::string, double> s_started;  // The keys are the timers' names.
 
 STATIC_RESET(ResetDebug) {
     Debug::EnableLogging = false;

@@ -20,7 +20,7 @@ namespace game::runtime {
 
 class Debug {
 public:
-    static inline bool EnableLogging = false;  // timers run without it, too
+    static inline bool EnableLogging = false;  // Timers run without it, too.
 
     static void Log(const std::string& message, const char* memberName = __builtin_FUNCTION(),
                     const char* sourceFilePath = __builtin_FILE(), int sourceLineNumber = __builtin_LINE());
@@ -29,7 +29,7 @@ public:
                            const char* sourceFilePath = __builtin_FILE(), int sourceLineNumber = __builtin_LINE());
     static void LogWarning(const std::string& message, const Ref<Entity>& context);
 
-    static void StartTimer(const std::string& timerName);  // from zero
+    static void StartTimer(const std::string& timerName);  // It starts at zero.
     // What went by since the timer was started or last told; nothing for one that was never started.
     static void LogTiming(const std::string& timerName, const std::string& operation,
                           const char* memberName = __builtin_FUNCTION(), const char* sourceFilePath = __builtin_FILE(),

@@ -9,7 +9,7 @@ namespace game::runtime {
 class DeviceInfo {
 public:
     ENUM_MEMBER(DeviceFamily, Ios, Android, Pc, Osx, BlackBerry)
-    static constexpr bool UsesTouchInput = true;  // a mouse is one finger
+    static constexpr bool UsesTouchInput = true;  // A mouse counts as one finger.
     static constexpr DeviceFamily ActiveDeviceFamily = DeviceFamily::Pc;
     static constexpr bool IsDesktop = true;
     static std::string PersistentDataPath();

@@ -5,7 +5,7 @@
 
 namespace game::runtime {
 
-constexpr float SLOWEST_STEP = 0.002f;  // seconds: short steps keep slow movement smooth
+constexpr float SLOWEST_STEP = 0.002f;  // In seconds. Short steps keep slow movement smooth.
 
 void GameSpeedManager::OnEnabled() {
     m_state = SpeedState::Running;

@@ -22,14 +22,14 @@ public:
 
     void SetState(SpeedState state) { m_state = state; }
 
-    Ref<AnimationCurveVariable> SlowDown, SpeedUp;  // time scale over real seconds; none: at once
+    Ref<AnimationCurveVariable> SlowDown, SpeedUp;  // The time scale over real seconds. Without one, it jumps.
 
 private:
     void Wish(bool paused);
     Routine FollowWish();
     Routine LerpTime(Ref<AnimationCurveVariable> curve);
     SpeedState m_state = SpeedState::Running;
-    float m_fixedDeltaTime = 0;  // seconds of a physics step at full speed
+    float m_fixedDeltaTime = 0;  // The seconds of a physics step at full speed.
     bool m_wantsPause = false;
     RoutineHandle m_change;
 };

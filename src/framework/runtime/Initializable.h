@@ -8,13 +8,13 @@ class IInitializable {
 public:
     virtual ~IInitializable() = default;
     virtual bool IsInit() const = 0;
-    virtual void BeforeReset() = 0;  // on every service before any service's Reset
-    virtual void Reset() = 0;        // back to the state before Init; may come before Init and twice in a row
+    virtual void BeforeReset() = 0;  // All services get this call before the first Reset.
+    virtual void Reset() = 0;        // Restores the state before Init. It may come before Init, and twice in a row.
 };
 
 class IInitializableWithInit : public virtual IInitializable {
 public:
-    virtual void Init() = 0;  // completes inside the call
+    virtual void Init() = 0;  // It is complete when the call returns.
 };
 
 class IInitializableWithInitCallback : public virtual IInitializable {

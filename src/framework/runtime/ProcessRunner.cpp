@@ -30,7 +30,7 @@ std::vector<std::string> SplitArguments(std::string_view text) {
     return all;
 }
 
-class Output {  // what a program writes to one of its streams
+class Output {  // It holds what a program writes to one of its streams.
 public:
     Output() : m_file(std::tmpfile(), &std::fclose) {
         if (!m_file) throw Error("there is no place for a program's output");
@@ -38,7 +38,7 @@ public:
 
     int File() const { return fileno(m_file.get()); }
 
-    std::string Read(std::string text) const {  // one line each, without the empty ones
+    std::string Read(std::string text) const {  // Every line but the empty ones is an entry.
         std::rewind(m_file.get());
         char part[4096];
         std::string all;

@@ -5,7 +5,7 @@
 namespace game::runtime {
 namespace {
 
-constexpr double ROUNDING = 1e-6;  // fifty frames of 0.02 s make a second
+constexpr double ROUNDING = 1e-6;  // Fifty frames of 0.02 s must make a second.
 
 const TimeManager::Clock& CurrentClock() {
     auto runner = RoutineRunner::Instance();

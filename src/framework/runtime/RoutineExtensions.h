@@ -8,7 +8,7 @@
 
 namespace game::runtime {
 
-struct YieldWaitSeconds : Wait {  // of the clock of the routine that waits
+struct YieldWaitSeconds : Wait {  // They pass on the clock of the waiting routine.
     float delay;
 
     explicit YieldWaitSeconds(float seconds) : delay(seconds) {}
@@ -19,9 +19,9 @@ struct YieldWaitSeconds : Wait {  // of the clock of the routine that waits
 
 struct YieldWaitUntil : Wait {
     Func<bool> ready;
-    std::optional<double> timeout;  // real seconds
+    std::optional<double> timeout;  // In real seconds.
     Action<> onTimeout;
-    bool waitOn = false;  // after the time has passed onTimeout comes with every step, until it is ready
+    bool waitOn = false;  // After the time has passed, onTimeout then comes with every step until it is ready.
 
     explicit YieldWaitUntil(Func<bool> f, std::optional<double> t = {}) : ready(std::move(f)), timeout(t) {}
 
@@ -43,7 +43,7 @@ public:
         return YieldWaitUntil([routine] { return routine->IsFinished(); });
     }
 
-    template <class T> static YieldWaitUntil Wait(const Task<T>& operation) {  // to its end, whatever the end is
+    template <class T> static YieldWaitUntil Wait(const Task<T>& operation) {  // It ends in any case.
         return YieldWaitUntil([operation] { return operation.IsDone(); });
     }
 
@@ -61,7 +61,7 @@ public:
 class RoutineExtensions {
 public:
     using Host = const Ref<Entity>&;
-    using Clock = Ref<TimeManager::Clock>;  // null: the default one
+    using Clock = Ref<TimeManager::Clock>;  // Null means the default one.
 
     static Ref<ClockRoutine> RunRoutine(Host host, Routine body, const Clock& clock, const std::string& id = "");
 

@@ -43,7 +43,7 @@ void RoutineRunner::OnAwake() {
 
 void RoutineRunner::OnUpdate() {
     std::vector<Ref<ClockRoutine>> finished;
-    for (std::size_t i = 0; i < m_routines.size(); ++i)  // steps start and stop others
+    for (std::size_t i = 0; i < m_routines.size(); ++i)  // A step may start and stop others.
         if (auto routine = m_routines[i]; UpdateRoutine(routine)) finished.push_back(routine);
     for (auto& routine : finished) std::erase(m_routines, routine);
 }

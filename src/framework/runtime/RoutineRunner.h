@@ -9,15 +9,15 @@ class ClockRoutine {
 public:
     ClockRoutine(Ref<Entity> host, Routine body, Ref<TimeManager::Clock> clock, std::string id);
 
-    const Ref<Entity>& Host() const { return m_host; }  // the routine ends when it is destroyed
+    const Ref<Entity>& Host() const { return m_host; }  // The routine ends with this object.
 
-    const std::string& Id() const { return m_id; }  // for stopping it by name; "": none
+    const std::string& Id() const { return m_id; }  // It can be stopped by this name, if it has one.
 
     const Ref<TimeManager::Clock>& Clock() const { return m_clock; }
 
-    Ref<ClockRoutine> Parent() const { return m_parent.Lock(); }  // whose step started it, while that one is there
+    Ref<ClockRoutine> Parent() const { return m_parent.Lock(); }  // The routine that started it, if it exists.
 
-    int YieldCount() const { return m_yieldCount; }  // frames in which it was asked to go on
+    int YieldCount() const { return m_yieldCount; }  // Counts the frames in which it was resumed.
 
     bool IsFinished() const { return m_isFinished; }
 
@@ -41,23 +41,24 @@ public:
     void OnAwake() override;
     void OnUpdate() override;
 
-    const std::vector<Ref<ClockRoutine>>& Routines() const { return m_routines; }  // in start order
+    // They are in the order of their start.
+    const std::vector<Ref<ClockRoutine>>& Routines() const { return m_routines; }
 
-    const Ref<ClockRoutine>& Current() const { return m_currentRoutine; }  // that is taking a step now
+    const Ref<ClockRoutine>& Current() const { return m_currentRoutine; }  // It is taking a step now.
 
-    void Run(const Ref<ClockRoutine>& routine);  // its first step is taken in the call
+    void Run(const Ref<ClockRoutine>& routine);  // Its first step is taken in the call.
     bool Stop(const Ref<ClockRoutine>& routine);
-    bool Stop(const Ref<Entity>& host, const std::string& id);     // the first of that name
+    bool Stop(const Ref<Entity>& host, const std::string& id);     // Stops the first one with that name.
     void StopAll(const Ref<Entity>& host, const std::string& id);  // "": all of the host
 
     Actions<const Ref<ClockRoutine>&> RoutineStarted, RoutineFinished, RoutineStopped;
 
     static std::string GetStack(const Ref<ClockRoutine>& routine);
-    void PrintState() const;  // to the developers' log
+    void PrintState() const;  // Writes to the developers' log.
     void PrintStack() const;
 
 private:
-    bool UpdateRoutine(const Ref<ClockRoutine>& routine);  // whether it has finished
+    bool UpdateRoutine(const Ref<ClockRoutine>& routine);  // Returns true if it has finished.
     std::vector<Ref<ClockRoutine>> m_routines;
     Ref<ClockRoutine> m_currentRoutine;
 };

@@ -13,7 +13,7 @@ public:
 
     static void StopRoutine(const RoutineHandle& handle) { handle.Stop(); }
 
-    static void StopAll();  // with all others that the RoutineRunner hosts; later ones run
+    static void StopAll();  // Stops whatever the RoutineRunner hosts. Later ones run.
 };
 
 }  // namespace game::runtime

@@ -7,14 +7,14 @@ namespace game::runtime {
 
 class SceneBehaviour : public Component {
 public:
-    void OnDestroyed() override;  // overrides call it: it ends both registrations
+    void OnDestroyed() override;  // Overrides call it, since it ends both registrations.
 
     virtual void OnUpdate() {}
 
     virtual void OnLateUpdate() {}
 
-    void RegisterUpdate();              // once; repeated calls do nothing
-    void RegisterHighPriorityUpdate();  // before all others
+    void RegisterUpdate();              // Repeated calls do nothing.
+    void RegisterHighPriorityUpdate();  // It is then updated before all others.
     void UnregisterUpdate();
     void RegisterLateUpdate();
     void RegisterHighPriorityLateUpdate();

@@ -8,7 +8,8 @@ namespace game::runtime {
 // runs on RoutineRunner::Instance().
 class SceneBehaviourExt {
 public:
-    static RoutineHandle DoAfterDelay(const Ref<Component>& component, float delay, Action<> action);  // scaled seconds
+    // In scaled seconds.
+    static RoutineHandle DoAfterDelay(const Ref<Component>& component, float delay, Action<> action);
     static RoutineHandle DoNextFrame(const Ref<Component>& component, Action<> action);
 };
 

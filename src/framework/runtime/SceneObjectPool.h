@@ -18,9 +18,9 @@ public:
 
     void OnAwake() override;
 
-    static Ref<Entity> New(const Ref<Entity>& sceneTemplate);  // active
+    static Ref<Entity> New(const Ref<Entity>& sceneTemplate);  // The object is active.
     static Ref<Entity> NewWithPhysicalPositionUpdate(const Ref<Entity>& sceneTemplate, Vec2 position);
-    static void Dispose(const Ref<Entity>& instance);  // destroys one that no pool knows
+    static void Dispose(const Ref<Entity>& instance);  // If no pool knows it, it is destroyed.
 
 private:
     std::vector<PreloadConfig> m_preloadConfigs;

@@ -14,7 +14,7 @@ public:
 
     void Describe(Fields& f) { f("SceneObjectPathInScene", "m_sceneObjectPathInScene", SceneObjectPathInScene); }
 
-    Ref<Entity> SceneObject() const;  // an active object at that path, looked for until there is one; else null
+    Ref<Entity> SceneObject() const;  // Searches for an active object at that path until there is one.
     void SetSceneObject(const Ref<Entity>& object);
 
 private:

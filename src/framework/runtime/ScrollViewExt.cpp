@@ -16,7 +16,7 @@ Vec2 ScrollViewExt::CalculateFocusedScrollPosition(const Ref<ScrollView>& scroll
 }
 
 Vec2 ScrollViewExt::CalculateFocusedScrollPosition(const Ref<ScrollView>& scrollView, const Ref<Entity>& item) {
-    Layout::Update();  // items added in this frame have no place before
+    Layout::Update();  // Before this, items of this frame have no place.
     auto& content = *scrollView->Content();
     Vec2 center = content.ToLocal(item->ToWorld(item->Rect().Local().Center()));
     return CalculateFocusedScrollPosition(scrollView, center - content.Rect().Local().min);

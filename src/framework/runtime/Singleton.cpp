@@ -38,7 +38,7 @@ Ref<Component> FindOrMake(const ComponentClass& type, bool (*is)(Component&), Si
         if (found) throw Error("Detected multiple instances of singleton type " + type.Name());
         found = c;
     }
-    if (found) return found;  // one placed in a scene ends with it
+    if (found) return found;  // One that is part of a scene ends with it.
     auto made = Make(type, is);
     scope.OnAwake(made);
     return made;

@@ -16,7 +16,7 @@ public:
 
 class SingletonScopeGame : public SingletonScope {
 public:
-    void OnAwake(const Ref<Component>& target) override;  // survives scene loads
+    void OnAwake(const Ref<Component>& target) override;  // It survives scene loads.
 
     bool IsGameScope() const override { return true; }
 };
@@ -83,7 +83,7 @@ public:
         SceneBehaviour::OnDestroyed();
     }
 
-    virtual void OnShutdown() {}  // the application ends
+    virtual void OnShutdown() {}  // The application ends.
 
 private:
     static detail::SingletonState& State() { return detail::StateOf(ComponentClass::Of<T>()); }

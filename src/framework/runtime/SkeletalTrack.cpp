@@ -6,7 +6,7 @@
 
 namespace game::runtime {
 
-constexpr double ROUNDING = 0.0001;  // seconds
+constexpr double ROUNDING = 0.0001;  // In seconds.
 
 void SkeletalTrack::OnLateFrame() {
     if (!m_timeline) return;
@@ -24,7 +24,7 @@ void SkeletalTrack::Show(const SkeletalClip* clip, double time) {
         m_skeleton->Step(static_cast<float>(time - last));
     } else if (clip) {
         m_skeleton->Set(clip->animationName, clip->loop);
-        m_skeleton->SetPaused(true);  // from now on it moves with the timeline alone
+        m_skeleton->SetPaused(true);  // From now on, it only moves with the timeline.
         m_skeleton->Step(clip->offset + static_cast<float>(time - clip->start));
     } else if (before) {
         m_skeleton->SetPaused(false);

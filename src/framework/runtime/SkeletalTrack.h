@@ -13,10 +13,10 @@ class Puppet;
 namespace game::runtime {
 
 struct SkeletalClip {
-    double start = 0, end = 0;  // seconds of the timeline
+    double start = 0, end = 0;  // In seconds of the timeline.
     std::string animationName;
     bool loop = false;
-    float offset = 0;  // seconds of the animation that are left out
+    float offset = 0;  // These seconds of the animation are left out.
 
     void Describe(Fields& f) {
         f("start", start)("end", end)("animationName", animationName)("loop", loop)("offset", offset);
@@ -37,7 +37,7 @@ private:
     Ref<Puppet> m_skeleton;
     std::vector<SkeletalClip> m_clips;
     const SkeletalClip* m_shown = nullptr;
-    double m_time = 0;  // of the timeline, when it was last shown
+    double m_time = 0;  // The timeline's time when it was last shown.
 };
 
 }  // namespace game::runtime

@@ -6,13 +6,13 @@
 namespace game::runtime {
 namespace {
 
-struct Sampler {  // between the middles of the four nearest pixels
+struct Sampler {  // It mixes the four nearest pixels.
     const Texture& texture;
     const Texture::Bytes& pixels = texture.Pixels();
 
     struct Along {
         int first, second;
-        float part;  // of the second
+        float part;  // The share of the second one.
     };
 
     static Along Find(float u, int length) {

@@ -30,7 +30,7 @@ std::string TimeManager::Clock::StateText() const {
 void TimeManager::OnAwake() {
     SingletonSceneBehaviour::OnAwake();
     m_defaultClock = NewClock("Default");
-    RegisterHighPriorityUpdate();  // before all that live by these clocks
+    RegisterHighPriorityUpdate();  // It comes before all that need these clocks.
 }
 
 void TimeManager::OnUpdate() {

@@ -17,21 +17,21 @@ public:
 
         const Ref<Clock>& Parent() const { return m_parent; }
 
-        float Dt() const { return m_dt; }  // seconds of this frame
+        float Dt() const { return m_dt; }  // The seconds of this frame.
 
-        double Time() const { return m_time; }  // since it was made
+        double Time() const { return m_time; }  // In seconds since it was made.
 
         // From the next frame on.
         float TimeScale() const { return m_timeScale; }
 
         void SetTimeScale(float scale) { m_timeScale = scale; }
 
-        bool IsPaused() const { return m_isPaused; }  // itself, whatever those above it do
+        bool IsPaused() const { return m_isPaused; }  // Its parents may be paused even if it is not.
 
         void SetIsPaused(bool paused) { m_isPaused = paused; }
 
         void Update(float dt);
-        float GetCumulativeTimeScale(bool& isPaused) const;  // with all above it; 0 while one is paused
+        float GetCumulativeTimeScale(bool& isPaused) const;  // Includes its parents. It is 0 if one of them is paused.
         std::string StateText() const;
 
     private:
@@ -47,10 +47,10 @@ public:
 
     const Ref<Clock>& DefaultClock() const { return m_defaultClock; }
 
-    const std::vector<Ref<Clock>>& Clocks() const { return m_clocks; }  // in the order they were made
+    const std::vector<Ref<Clock>>& Clocks() const { return m_clocks; }  // They are in the order of their making.
 
-    Ref<Clock> NewClock(const std::string& name, const Ref<Clock>& parent = nullptr);  // stays for the whole run
-    void PrintState() const;                                                           // to the developers' log
+    Ref<Clock> NewClock(const std::string& name, const Ref<Clock>& parent = nullptr);  // It exists until the game ends.
+    void PrintState() const;                                                           // Writes to the developers' log.
 
 private:
     std::vector<Ref<Clock>> m_clocks;

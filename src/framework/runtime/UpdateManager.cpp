@@ -33,7 +33,7 @@ void UpdateManager::RegisterHighPriority(UpdatePhase phase, SceneBehaviour* beha
 }
 
 void UpdateManager::Unregister(UpdatePhase phase, SceneBehaviour* behaviour) {
-    auto* list = HasInstance() ? Find(phase) : nullptr;  // the end of the game makes no new manager
+    auto* list = HasInstance() ? Find(phase) : nullptr;  // The end of the game makes no new manager.
     if (!list) return;
     auto it = std::find_if(list->begin(), list->end(), [&](auto& b) { return b.Raw() == behaviour; });
     if (it != list->end()) list->erase(it);

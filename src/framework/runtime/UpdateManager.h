@@ -19,7 +19,7 @@ public:
     void OnDestroyed() override;
 
 private:
-    using List = std::vector<Ref<SceneBehaviour>>;  // may hold destroyed ones until the next pass
+    using List = std::vector<Ref<SceneBehaviour>>;  // Destroyed ones may remain until the next pass.
     static List* Find(UpdatePhase phase);
 
     void RunUpdate() { UpdateBehaviours(UpdatePhase::Update); }

@@ -14,7 +14,7 @@ public:
 
     static Color WithA(Color c, float a) { return {c.r, c.g, c.b, a}; }
 
-    static float Distance(Color a, Color b) {  // in the channel where they differ most
+    static float Distance(Color a, Color b) {  // Compares the channel with the largest difference.
         Color d = a - b;
         return std::max({std::abs(d.r), std::abs(d.g), std::abs(d.b), std::abs(d.a)});
     }
@@ -41,7 +41,7 @@ public:
 
 class RectExt {
 public:
-    static bool OverlapsCircle(const Area& rect, Vec2 center, float radius) {  // touching is not enough
+    static bool OverlapsCircle(const Area& rect, Vec2 center, float radius) {  // Touching is not enough.
         Vec2 nearest(Clamp(center.x, rect.min.x, rect.max.x), Clamp(center.y, rect.min.y, rect.max.y));
         return (center - nearest).LengthSquared() < radius * radius;
     }

@@ -9,15 +9,15 @@ class Sprite;
 
 namespace game::ui {
 
-class IContentBundles {  // as far as texts need them
+class IContentBundles {  // It offers only what texts need.
 public:
     virtual ~IContentBundles() = default;
     // Downloads the bundle when it is not there. Null when it cannot be had, or has no such asset.
     virtual Task<Ref<Object>> LoadAsset(std::string bundle, std::string asset) = 0;
 };
 
-struct FontData {             // of one language
-    Ref<Font> fontReference;  // null until it is loaded
+struct FontData {             // The fonts of one language.
+    Ref<Font> fontReference;  // It is null until it is loaded.
     std::string fontReferenceAssetBundleName, fontReferenceName;
     void Describe(Fields& f);
 
@@ -31,7 +31,7 @@ struct FontData {             // of one language
 class EmojiSheet : public ConfigAsset {
 public:
     void Describe(Fields& f) override;
-    OrderedMap<std::string, Ref<Sprite>> sprites;  // by their codes: "1f44d-1f3fd"
+    OrderedMap<std::string, Ref<Sprite>> sprites;  // The keys are codes, such as "1f44d-1f3fd".
 };
 
 }  // namespace game::ui

@@ -10,13 +10,13 @@ namespace game::ui {
 class Localization {
 public:
     std::string name, timestamp;
-    Json strings;  // texts, and groups of them
+    Json strings;  // It holds texts and groups of them.
 
     void Describe(Fields& f) { f("name", name)("timestamp", timestamp)("strings", strings); }
 
-    std::optional<std::string> GetString(std::string_view id) const;  // none also for a group
-    std::string AllStrings() const;                                   // every text, one after another
-    OrderedMap<std::string, std::string> FlatStrings() const;         // by their whole keys
+    std::optional<std::string> GetString(std::string_view id) const;  // A group gives nothing, either.
+    std::string AllStrings() const;                                   // Returns every text, one after another.
+    OrderedMap<std::string, std::string> FlatStrings() const;         // The keys are whole paths.
     const Json* FindGroup(std::string_view id) const;                 // "": all; null for what is no group
     // Copies what another table has in a group; nested groups as a whole. Throws where a text is in the way.
     void AddStringsFromGroup(const std::string& sourceGroup, const Localization& from);

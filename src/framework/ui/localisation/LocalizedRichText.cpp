@@ -11,7 +11,7 @@ static std::string TextOf(const AnyValue& value) { return value ? value.Text() :
 static std::string Fill(const std::string& key, const Localizer::Arguments& arguments) {
     try {
         return Localizer::Localize(key, arguments);
-    } catch (const Error&) { return key; }  // a value without a text
+    } catch (const Error&) { return key; }  // The value has no text.
 }
 
 static void AddTo(Localizer::Arguments& all, const std::vector<LocalizedRichText::Argument>& authored) {

@@ -22,7 +22,7 @@ public:
 
     const std::string& LocalizationKey() const { return m_key; }
 
-    void SetText(const std::string& key);  // as SetKey, for a new one only; "": no text at all
+    void SetText(const std::string& key);  // Like SetKey, but only for a new key. "" shows no text.
     void SetKey(const std::string& key);
     void SetArgument(const std::string& name, const contracts::AnyValue& value);
     void SetArguments(const Localizer::Arguments& arguments);
@@ -35,11 +35,11 @@ public:
 private:
     void SetSingleArgument(const std::string& name, const contracts::AnyValue& value);
     std::string m_key;
-    std::vector<Argument> m_arguments;        // authored; a name is here or below, never in both
-    Localizer::Arguments m_dynamicArguments;  // from code
+    std::vector<Argument> m_arguments;        // They are authored. A name is here or below, never in both.
+    Localizer::Arguments m_dynamicArguments;  // They come from code.
 };
 
-class LocalizedText : public RichText {  // without markup; its authored text is the key
+class LocalizedText : public RichText {  // It has no markup, and its authored text is the key.
 public:
     using Argument = LocalizedRichText::Argument;
     void Describe(Fields& f) override;
@@ -47,7 +47,7 @@ public:
     void OnDestroyed() override;
 
     void SetText(const std::string& key);
-    void SetArgument(const std::string& name, const contracts::AnyValue& value);  // shown by the next Localize
+    void SetArgument(const std::string& name, const contracts::AnyValue& value);  // The next Localize shows it.
     Localizer::Arguments GetArguments() const;
 
     Localizer::LocaleParameters GetLocalization() const { return Localizer::GetLocalization(m_key.value_or(Text())); }
@@ -62,7 +62,7 @@ private:
     std::vector<Argument> m_arguments;
 };
 
-class LocalizedLabelTag : public ContentTag {  // a key, for either of them
+class LocalizedLabelTag : public ContentTag {  // It takes a key for either of them.
 public:
     void SetContent(const AnyValue& value) override;
 };

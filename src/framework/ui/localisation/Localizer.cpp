@@ -15,7 +15,7 @@
 namespace game::ui {
 
 static Ref<Localizer> s_instance;
-static bool s_localeCheckDone = false;       // the device was asked since the last reset
+static bool s_localeCheckDone = false;       // The device was asked since the last reset.
 static std::set<std::string> s_missingKeys;  // Each is logged once.
 
 STATIC_RESET(ForgetTexts) {
@@ -110,7 +110,8 @@ std::string Localizer::DetectLocale() const {
 }
 
 const Localizer::LocalizationData* Localizer::Find(const std::string& localeId) const {
-    for (auto it = m_localizations.rbegin(); it != m_localizations.rend(); ++it)  // a later one replaces an earlier one
+    // A later one replaces an earlier one.
+    for (auto it = m_localizations.rbegin(); it != m_localizations.rend(); ++it)
         if (it->locale.ToString() == localeId) return &*it;
     return nullptr;
 }
@@ -182,7 +183,8 @@ void Localizer::SetActiveLocalization(const std::string& localeId, bool checkGly
     SetCurrentLanguage(localeId);
     if (checkGlyphs && m_currentLanguage) {
         auto& fonts = m_currentLanguage->fontData;
-        if (fonts && fonts->IsFontReferenceMissing()) return LoadFont(m_currentLanguage).Forget();  // and tells then
+        // It tells the listeners when it has loaded.
+        if (fonts && fonts->IsFontReferenceMissing()) return LoadFont(m_currentLanguage).Forget();
         if (m_currentLanguage->CheckMissingCharacters()) ProcessMissingCharacters(*m_currentLanguage);
     }
     m_onLocalizationChanged();
@@ -249,7 +251,7 @@ std::string Localizer::GetLocalizedTimeSpan(double seconds) {
     arguments["s"] = s;
     if (d >= 3) return Localize("GENERIC/daysWhole", arguments);
 
-    bool isShort = d <= 0 && h <= 0, hasTwo = d != 0 && h != 0;  // two parts are shown, never more
+    bool isShort = d <= 0 && h <= 0, hasTwo = d != 0 && h != 0;  // At most two parts are shown.
     std::string text;
     auto add = [&](bool shown, const char* key) {
         if (shown) text += (text.empty() ? "" : " ") + Localize(key, arguments);
@@ -300,7 +302,7 @@ void Localizer::LoadCachedRemoteLocalization() {
 }
 
 void Localizer::MergeRemoteLocalization(const std::string& localeId, const std::string& path) {
-    if (!m_currentLanguage || m_currentLanguage->localeId != localeId) return;  // another was chosen meanwhile
+    if (!m_currentLanguage || m_currentLanguage->localeId != localeId) return;  // Another was chosen meanwhile.
     Localization remote;
     try {
         auto file = Files::Read(path);

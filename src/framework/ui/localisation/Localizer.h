@@ -24,12 +24,12 @@ public:
         std::string languageCode = "en", localeCode = "EN", isoLocaleCode = "en";
         void Describe(Fields& f);
 
-        std::string ToString() const { return languageCode + "-" + localeCode; }  // its id
+        std::string ToString() const { return languageCode + "-" + localeCode; }  // This is its id.
     };
 
     struct LocalizationData {
         Localizer::Locale locale;
-        std::string localizationFileName;  // in content/texts
+        std::string localizationFileName;  // The file is in content/texts.
         Ref<FontData> fontData;
         void Describe(Fields& f);
     };
@@ -37,14 +37,14 @@ public:
     struct LoadedLocalization {
         std::string localeId;
         Localization localization;
-        Ref<FontData> fontData;  // null: the game's own fonts serve it
+        Ref<FontData> fontData;  // If it is null, the game's own fonts serve it.
 
         bool CheckMissingCharacters() const { return fontData && fontData->fontReference; }
     };
 
     struct LocaleParameters {
         std::string translation;
-        std::string localeId = ENGLISH_LOCALE_ID;  // the language that it is in
+        std::string localeId = ENGLISH_LOCALE_ID;  // The id of its language.
         // Each "{name}" becomes the argument of that name. "{name|move|moves}" becomes the word that follows this
         // number in the text's language; Russian and Polish have three forms.
         std::string InsertArguments(const Arguments& arguments) const;
@@ -63,41 +63,42 @@ public:
     static LocaleParameters GetLocalization(std::string_view key) { return Instance()->Resolve(key); }
 
     LocaleParameters Resolve(std::string_view key);
-    static bool HasLocalization(std::string_view key);           // in the current language itself
+    static bool HasLocalization(std::string_view key);           // Searches only the current language.
     static std::string GetLocalizedTimeSpan(double seconds);     // "2d 5h"
     static std::string GetLocalizedMinutesOrHours(int minutes);  // "3h"
 
     // --- languages, by their ids: "de-DE"
     const std::string& CurrentLocale() const { return m_currentLocale; }
 
-    std::vector<std::string> Locales() const;  // in the order of the settings
+    std::vector<std::string> Locales() const;  // They have the order of the settings.
     // The player's choice, kept on the device. language: as it calls itself, "Deutsch". Throws for an unknown id.
     void SetLocale(const std::string& localeId, const std::string& language);
     void NextLocale();
-    void ForceCurrentLocale(const std::string& localeId);  // for this run, and nobody is told
-    std::string DetectLocale() const;                      // one that there is
+    void ForceCurrentLocale(const std::string& localeId);  // Lasts for this run, and tells nobody.
+    std::string DetectLocale() const;                      // Returns one that exists.
     // By the stored choice, else by the device; latinSpainVariants: countries that get "es-419".
     static std::string DetectUnlocalizedLocale(const std::vector<std::string>& latinSpainVariants = {});
     std::string GetCurrentLocaleForCorvaneAccount() const;
 
     Ref<LoadedLocalization> ActiveLocalization() const { return m_currentLanguage; }
 
-    Actions<>& OnLocalizationChanged() { return m_onLocalizationChanged; }  // texts on the screen may have changed
+    // It is sent when texts on the screen may have changed.
+    Actions<>& OnLocalizationChanged() { return m_onLocalizationChanged; }
 
     // --- letters (Glyphs.cpp)
     // Before texts are shown that others wrote: finds fonts for what the game's own lack. True when all of it was
     // found.
     bool EnsureFontAtlas(std::string_view text);
     bool EnsureFontAtlas(std::string_view text, const LoadedLocalization& localization);
-    bool ProcessMissingCharacters(const LoadedLocalization& localization);  // in all of its texts
+    bool ProcessMissingCharacters(const LoadedLocalization& localization);  // Looks through all of its texts.
     std::u32string GetMissingChars(std::string_view text) const;
 
 private:
     const LocalizationData* Find(const std::string& localeId) const;
-    Ref<LoadedLocalization> LoadLanguageOnDemand(const std::string& localeId);  // null when it cannot be read
-    void SetCurrentLanguage(const std::string& localeId);  // what cannot be read leaves the former one
+    Ref<LoadedLocalization> LoadLanguageOnDemand(const std::string& localeId);  // It is null if it cannot be read.
+    void SetCurrentLanguage(const std::string& localeId);  // If it cannot be read, the former one stays.
     void SetActiveLocalization(const std::string& localeId, bool checkGlyphs);
-    void ResolveActiveLocalization();  // the current locale may have changed, or never been used
+    void ResolveActiveLocalization();  // The current locale may have changed or may be new.
     void OnOsprinLogin();
     void LoadRemoteLocalization();
     void LoadCachedRemoteLocalization();
@@ -109,17 +110,17 @@ private:
     void DetachSupportFonts();
 
     std::vector<LocalizationData> m_localizations;
-    std::vector<Ref<Font>> m_usedFontAssets;  // the first heads the chain of all texts
-    Ref<Font> m_defaultFont;                  // for what no other has; null: the device's own
+    std::vector<Ref<Font>> m_usedFontAssets;  // All texts ask the first one first.
+    Ref<Font> m_defaultFont;                  // It has what the others lack. If null, the device's own does.
     Ref<LoadedLocalization> m_currentLanguage, m_english;
-    std::vector<Ref<Font>> m_supportFonts;  // fallbacks that were added while the game ran
+    std::vector<Ref<Font>> m_supportFonts;  // These fallbacks were added while the game ran.
     std::string m_currentLocale = ENGLISH_LOCALE_ID;
     Actions<> m_onLocalizationChanged;
     Ref<contracts::IOsprinServices> m_osprinServices;
     Ref<IContentBundles> m_bundles;
 };
 
-class LocalizerStart : public Object, public runtime::IInitializableWithInit {  // its place in the start-up list
+class LocalizerStart : public Object, public runtime::IInitializableWithInit {  // It has a place in the start-up list.
 public:
     void Init() override;
 

@@ -5,7 +5,7 @@
 
 namespace game::ui {
 
-static std::optional<Ref<Font>> s_font;  // none: not yet looked for
+static std::optional<Ref<Font>> s_font;  // Without a value, nobody has looked for it.
 
 STATIC_RESET(ForgetSystemFont) { s_font.reset(); }
 

@@ -5,13 +5,13 @@
 
 namespace game::ui {
 
-class SystemFont : public runtime::SceneBehaviour {  // beside a label, which it gives that font
+class SystemFont : public runtime::SceneBehaviour {  // It gives that font to the label beside it.
 public:
-    static Ref<Font> Shared();  // null when the device has none
+    static Ref<Font> Shared();  // Returns null if the device has none.
     void OnAwake() override;
 };
 
-class FallbackFontText : public RichText {  // uses it only for texts beyond the Latin letters of Europe
+class FallbackFontText : public RichText {  // Only texts with letters from outside Europe's Latin ones use it.
 public:
     void Describe(Fields& f) override;
     void SetText(const std::string& text);

@@ -26,7 +26,7 @@ public:
 
     void ButtonClicked() { m_callback(); }
 
-    void SetButtonAction(Action<> action);  // of its first button, beside what that does already
+    void SetButtonAction(Action<> action);  // The first button runs it besides its own action.
 
 private:
     Actions<> m_callback;
@@ -68,7 +68,7 @@ private:
     Actions<> m_callback1, m_callback2, m_callback3;
 };
 
-class GenericCallbackPopup : public SortedPopup {  // tells once that it begins to close, also by the back key
+class GenericCallbackPopup : public SortedPopup {  // It tells once that it begins to close, also by the back key.
 public:
     void Close() override;
 

@@ -6,14 +6,14 @@
 
 namespace game::ui {
 
-class LabelTag : public ContentTag {  // any value, as its text
+class LabelTag : public ContentTag {  // It shows any value as its text.
 public:
     void SetContent(const AnyValue& value) override { SetText(value.Text()); }
 
     void SetText(const std::string& text);
 };
 
-class AlphaTag : public ContentTag {  // a number
+class AlphaTag : public ContentTag {  // It takes a number.
 public:
     void Describe(Fields& f) override;
     void OnAwake() override;
@@ -28,7 +28,7 @@ private:
     float m_initialAlpha = 1;
 };
 
-class AlphaToggleTag : public AlphaTag {  // yes or no
+class AlphaToggleTag : public AlphaTag {  // It takes yes or no.
 public:
     void Describe(Fields& f) override;
 
@@ -38,12 +38,12 @@ private:
     float m_trueAlpha = 1, m_falseAlpha = 1;
 };
 
-class CanvasGroupAlphaTag : public ContentTag {  // a number
+class CanvasGroupAlphaTag : public ContentTag {  // It takes a number.
 public:
     void SetContent(const AnyValue& value) override;
 };
 
-class ColorTag : public ContentTag {  // a colour
+class ColorTag : public ContentTag {  // It takes a colour.
 public:
     void SetContent(const AnyValue& value) override { SetColor(value.Get<Color>()); }
 
@@ -51,7 +51,7 @@ protected:
     void SetColor(Color color);
 };
 
-class ColorToggleTag : public ColorTag {  // yes or no
+class ColorToggleTag : public ColorTag {  // It takes yes or no.
 public:
     void Describe(Fields& f) override;
 
@@ -61,22 +61,22 @@ private:
     Color m_trueColor, m_falseColor;
 };
 
-class FillTag : public ContentTag {  // a number, the part of the image that is filled
+class FillTag : public ContentTag {  // It takes the filled part of the image as a number.
 public:
     void SetContent(const AnyValue& value) override;
 };
 
-class InteractableTag : public ContentTag {  // yes or no, for the button and the canvas group
+class InteractableTag : public ContentTag {  // It takes yes or no, for the button and the canvas group.
 public:
     void SetContent(const AnyValue& value) override;
 };
 
-class MaterialTag : public ContentTag {  // a material; anything else gives the usual one back
+class MaterialTag : public ContentTag {  // It takes a material. Anything else restores the usual one.
 public:
     void SetContent(const AnyValue& value) override;
 };
 
-class ProgressBarTag : public ContentTag {  // a number, the part of the authored length
+class ProgressBarTag : public ContentTag {  // It takes a number, the part of the authored length.
 public:
     ENUM_MEMBER(Direction, Horizontal, Vertical)
     void Describe(Fields& f) override;
@@ -88,12 +88,12 @@ private:
     Vec2 m_fullSize;
 };
 
-class ScaleTag : public ContentTag {  // a Vec2
+class ScaleTag : public ContentTag {  // It takes a Vec2.
 public:
     void SetContent(const AnyValue& value) override;
 };
 
-class SpriteTag : public ContentTag {  // a sprite
+class SpriteTag : public ContentTag {  // It takes a sprite.
 public:
     void Describe(Fields& f) override;
     void SetContent(const AnyValue& value) override;
@@ -102,7 +102,7 @@ private:
     bool m_setNativeSize = false;
 };
 
-class VisibilityTag : public ContentTag {  // yes or no
+class VisibilityTag : public ContentTag {  // It takes yes or no.
 public:
     void Describe(Fields& f) override;
     void SetContent(const AnyValue& value) override;
@@ -111,7 +111,7 @@ private:
     bool m_isInverted = false;
 };
 
-struct TagObjectList {  // objects that a screen groups under a name
+struct TagObjectList {  // A screen groups objects under a name.
     std::string Tag;
     std::vector<Ref<Entity>> ObjectList;
 

@@ -32,7 +32,7 @@ void Popup::Init(const Ref<PopupHost>& host, const Content& content) {
 
 void Popup::OnDestroyed() {
     UIView::OnDestroyed();
-    if (m_host && !IsClosed()) m_host->PopupClosed(this);  // somebody destroyed it without closing it
+    if (m_host && !IsClosed()) m_host->PopupClosed(this);  // Somebody has destroyed it without closing it.
     m_closed.TrySetCancelled();
     m_onPopupDestroy.Invoke();
 }
@@ -93,7 +93,7 @@ void Popup::CloseImmediate() {
 }
 
 void Popup::OnDisappearing() {
-    m_appearing.Stop();  // it would switch the buttons on again
+    m_appearing.Stop();  // It would enable the buttons again.
     m_state = State::Disappearing;
     SetButtonsInteractable(false);
     m_raiseDisappeared();
@@ -114,10 +114,10 @@ Routine Popup::CoDisappear() {
 }
 
 void Popup::OnDisappeared() {
-    Destroy(Owner());  // at the end of the frame: what follows still has a living popup
+    Destroy(Owner());  // The object lives until the frame ends, so the lines below can use it.
     if (m_host) m_host->PopupClosed(this);
     m_closed.TrySetResult();
-    for (std::size_t i = 0; i < m_onClose.size(); ++i)  // one of them may add another
+    for (std::size_t i = 0; i < m_onClose.size(); ++i)  // One of them may add another.
         if (auto action = m_onClose[i]) Guarded("close action", action);
     m_onClose.clear();
     m_state = State::Closed;
@@ -140,7 +140,7 @@ void Popup::SetOutsideTapClose(bool value) {
         overlay = Entity::Make("Overlay", Owner());
         overlay->SetFirstSibling();
         overlay->Rect().SetAnchors({0, 0}, {1, 1});
-        overlay->Rect().SetSizeDelta({0, 400});  // beyond the upper and lower edge
+        overlay->Rect().SetSizeDelta({0, 400});  // It reaches beyond the upper and lower edge.
         overlay->Add<Graphic>();
     }
     auto button = overlay->FindOrAdd<Button>();

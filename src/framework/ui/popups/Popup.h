@@ -24,24 +24,24 @@ class Popup : public UIView, public virtual contracts::IPopup {
 public:
     ENUM_MEMBER(State, Appearing, Idle, Disappearing, Closed)
 
-    void Describe(Fields& f) override;  // the settings below, and the operations Close and CloseImmediate
+    void Describe(Fields& f) override;  // Adds the operations Close and CloseImmediate, too.
     void OnDestroyed() override;
 
     // --- for the host
     void Init(const Ref<PopupHost>& host, const Content& content) override;
     void PlayAppearAnimation() override;
 
-    virtual void BackButtonPress() { Close(); }  // overrides refuse the back key or send it elsewhere
+    virtual void BackButtonPress() { Close(); }  // An override may refuse the back key or send it elsewhere.
 
-    virtual bool DismissesToolTips() const { return true; }  // when it opens and when it closes
+    virtual bool DismissesToolTips() const { return true; }  // It is asked at the opening and the closing.
 
-    virtual bool ShowPopupPreview(int /*state*/) { return false; }  // shows one of its looks, for pictures of it
+    virtual bool ShowPopupPreview(int /*state*/) { return false; }  // Shows one of its looks for a picture.
 
     // --- for everybody
-    void Close() override;          // with its animation; nothing while it closes, or while its object is inactive
-    virtual void CloseImmediate();  // within the call
+    void Close() override;          // Plays the animation. It does nothing for an inactive object.
+    virtual void CloseImmediate();  // The popup is closed when the call returns.
 
-    std::vector<Action<>>& OnCloseActions() override { return m_onClose; }  // run once it has closed, in order
+    std::vector<Action<>>& OnCloseActions() override { return m_onClose; }  // They run in order once it has closed.
 
     Task<> OnClosed() const { return m_closed.Task(); }
 
@@ -49,7 +49,7 @@ public:
 
     Actions<>& RaiseAppeared() { return m_raiseAppeared; }
 
-    Actions<>& RaiseDisappeared() { return m_raiseDisappeared; }  // when it begins to disappear
+    Actions<>& RaiseDisappeared() { return m_raiseDisappeared; }  // It is sent when it begins to disappear.
 
     void ReAppear();
 
@@ -61,7 +61,7 @@ public:
 
     bool IncludeInScreenshots() const { return m_includeInScreenshots; }
 
-    bool ShowShade() const { return m_showShade; }  // darkens what lies behind it
+    bool ShowShade() const { return m_showShade; }  // A shade darkens what is behind the popup.
 
     bool Blocking() const { return m_blocking; }
 
@@ -70,7 +70,7 @@ public:
     virtual void SetAudioSkin(const std::string& skin) { m_audioSkin = skin; }
 
     void SetOutsideTapClose(bool value);
-    void OverrideSorting(const std::string& sortingLayer, int order);  // draws it above or below the other popups
+    void OverrideSorting(const std::string& sortingLayer, int order);  // Draws it above or below the other popups.
 
 protected:
     virtual Routine CoAppear();
@@ -92,14 +92,14 @@ protected:
     std::string AppearAnimName() const;
     std::string DisappearAnimName() const;
 
-    Inject<Container> m_diContainer;  // made the popup; for objects that it makes itself
+    Inject<Container> m_diContainer;  // It has made the popup and can make further objects.
 
 private:
     Ref<audio::UIRadioPacket> m_openRadioPacket, m_closeRadioPacket;  // Without them, the default sounds play.
     bool m_includeInScreenshots = true, m_showShade = true, m_blocking = true;
     bool m_closeOnOutsideTap = false;
     std::string m_overrideAppearAnimName, m_overrideDisappearAnimName;  // "": the host's
-    float m_enableButtonsDelay = 0.2f;  // real seconds from the start of the appear animation
+    float m_enableButtonsDelay = 0.2f;  // In real seconds from the start of the appear animation.
 
     State m_state = State::Appearing;
     Ref<PopupHost> m_host;
@@ -119,6 +119,6 @@ public:
     void OnEnabled() override;
 };
 
-class CheatsPopup : public Popup {};  // a panel for developers; closing all popups leaves it open
+class CheatsPopup : public Popup {};  // A panel for developers. Closing all popups leaves it open.
 
 }  // namespace game::ui

@@ -16,7 +16,7 @@ namespace game::ui {
 namespace {
 
 constexpr Color SHADE{0, 0, 0, 0.7f}, NO_SHADE{0, 0, 0, 0};
-constexpr float SHADE_SPEED = 15;  // how many times a second it would get there at its present pace
+constexpr float SHADE_SPEED = 15;  // The share of the way that it would cover in a second.
 constexpr float SHADE_MARGIN = 250;
 const std::string POPUPS = "popups", BANNERS = "banners", TOOLTIPS = "tooltips", TIMED_EFFECTS = "timedEffects";
 
@@ -35,7 +35,7 @@ template <class V> Ref<V> First(const std::vector<Ref<V>>& all, ViewType type, b
     return nullptr;
 }
 
-template <class V> Ref<V> Best(const std::vector<Ref<V>>& all, ViewType type) {  // of that very class before others
+template <class V> Ref<V> Best(const std::vector<Ref<V>>& all, ViewType type) {  // Prefers exactly that class.
     auto exact = First(all, type, /*allowSubclass=*/false);
     return exact ? exact : First(all, type, /*allowSubclass=*/true);
 }
@@ -54,7 +54,7 @@ template <class V> Ref<V> FindExact(std::vector<Ref<V>>& templates, const std::s
     return Load(templates, PathOf(folder, name.substr(name.rfind(':') + 1)), type);
 }
 
-bool Serves(const ComponentClass& named, ViewType type) {  // without reading the template
+bool Serves(const ComponentClass& named, ViewType type) {  // Answers without reading the template.
     auto sample = named.New(nullptr);
     bool serves = type.is(*sample);
     MarkDestroyed(sample.GetCell());
@@ -164,12 +164,12 @@ void PopupHost::Open(const Ref<Popup>& popup, const PopupContent& content, const
     runtime::TransformExtensions::SetUIParent(popup->Owner(), m_popupRoot, /*fillParent=*/true);
     try {
         popup->Init(this, content);
-    } catch (...) {  // half filled it could not be closed
+    } catch (...) {  // A popup that is half filled could not be closed.
         Destroy(popup->Owner());
         throw;
     }
     m_onPopupOpened(popup);
-    if (popup->IsClosed()) return;  // by a listener
+    if (popup->IsClosed()) return;  // A listener has closed it.
     AddVisiblePopup(popup);
     if (m_animatePopups) popup->PlayAppearAnimation();
     if (analytics) SendPopupAnalytics(popup->Owner()->Name(), *analytics);
@@ -208,7 +208,7 @@ void PopupHost::PlaceShade() {
     for (auto& popup : m_visiblePopups)
         if (popup->ShowShade() && (!topmost || place(popup) > place(topmost))) topmost = popup;
     if (!topmost) return;
-    m_shade->SetLastSibling();  // so that the others' places do not move when it takes its own
+    m_shade->SetLastSibling();  // The others keep their places when it takes its own.
     m_shade->SetSiblingIndex(place(topmost));
 }
 
@@ -229,7 +229,7 @@ void PopupHost::PopupClosed(const Ref<Popup>& popup) {
     m_onPopupClosed(popup);
     auto shaded = [](auto& other) { return other->ShowShade(); };
     if (std::none_of(m_visiblePopups.begin(), m_visiblePopups.end(), shaded)) {
-        m_shadeImage->SetTouchable(false);  // what lies below can be tapped again at once
+        m_shadeImage->SetTouchable(false);  // What is below can be tapped again at once.
         return FadeOutShade();
     }
     for (auto& other : std::vector(m_visiblePopups)) MoveToFront(other);

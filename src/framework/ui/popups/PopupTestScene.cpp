@@ -21,7 +21,7 @@ void PopupTestScene::ClearAllPopups() { runtime::TransformExtensions::DestroyChi
 COMPONENT(PopupTestScene);
 
 void PopupCollectionValidator::ValidatePopupCollection(const std::vector<Ref<Popup>>& popups) {
-    std::map<std::string, std::set<std::string>> templates;  // by class
+    std::map<std::string, std::set<std::string>> templates;  // The keys are classes.
     for (std::size_t i = 0; i < popups.size(); ++i)
         if (popups[i])
             templates[popups[i]->Class().Name()].insert(popups[i]->OwnerPtr()->Name());

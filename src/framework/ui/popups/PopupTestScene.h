@@ -10,8 +10,8 @@ public:
 
     const Ref<PopupHost>& Host() const { return m_popupHost; }
 
-    Ref<Entity> GetChildTransform(const std::string& name) const;  // a direct child of its popup root, or null
-    void ClearAllPopups();                                         // at once
+    Ref<Entity> GetChildTransform(const std::string& name) const;  // Finds a direct child of its popup root.
+    void ClearAllPopups();                                         // They close without animation.
 
 private:
     Ref<PopupHost> m_popupHost;

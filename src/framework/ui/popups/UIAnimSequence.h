@@ -13,7 +13,7 @@ namespace game::ui {
 class UIAnimSequence : public ConfigAsset {
 public:
     ENUM_MEMBER(ActionType, Move, RotateZ, Scale, Fly, Fade, Show, Hide, Event, Shake)
-    ENUM_MEMBER(Direction, From, To)  // from the given value to the present one, or the other way
+    ENUM_MEMBER(Direction, From, To)  // It leads from the given value to the present one, or back.
     ENUM_MEMBER(TravelDirection, Left, Right, Up, Down)
 
     struct SequenceAction {
@@ -22,15 +22,16 @@ public:
         Vec2 Vector;      // Move: how far away it begins; Scale: the scale; Shake: how far it goes
         float Float = 0;  // RotateZ: degrees; Fly: the distance; Fade: alpha; Shake: how fast
         UIAnimSequence::Direction Direction = UIAnimSequence::Direction::From;
-        UIAnimSequence::TravelDirection TravelDirection = UIAnimSequence::TravelDirection::Left;  // of Fly
+        // The Fly action uses it.
+        UIAnimSequence::TravelDirection TravelDirection = UIAnimSequence::TravelDirection::Left;
         std::vector<std::string> Event;  // "Popup.Close": operations of the target or the nearest object above it
-        game::Curve Curve;               // the easing, when that is Curve
+        game::Curve Curve;               // It serves if the easing is Curve.
         void Describe(Fields& f);
     };
 
     struct SequenceStep {
-        bool LinkToPrevious = false;  // counts from the start of the last step that is not linked, not from its end
-        std::string TargetPath;       // below the player; its own name stands for itself
+        bool LinkToPrevious = false;  // It then starts with the last step that is not linked, not after it.
+        std::string TargetPath;       // It is below the player. The player's own name means itself.
         float Delay = 0, Duration = 0;
         std::vector<SequenceAction> Actions;
         void Describe(Fields& f);
@@ -38,7 +39,7 @@ public:
 
     void Describe(Fields& f) override { f("Elements", Elements); }
 
-    std::string Name() const;  // the last part of its path
+    std::string Name() const;  // Returns the last part of its path.
 
     std::vector<SequenceStep> Elements;
 };

@@ -159,7 +159,7 @@ void UIAnimSequencePlayer::Saved::Restore() const {
 
 bool UIAnimSequencePlayer::Build() {
     auto sequence = CurrentAnimSequence();
-    if (!sequence || !SaveAll(*sequence)) return false;  // all is read before the first action changes anything
+    if (!sequence || !SaveAll(*sequence)) return false;  // It reads all before it changes anything.
     m_timeline = TweenSequence::Make(Owner());
     m_timeline->SetPaused(true)->OnComplete(this, &UIAnimSequencePlayer::OnCompleteTheWholeThing);
     float unlinked = 0;
@@ -208,7 +208,7 @@ void UIAnimSequencePlayer::Add(const SequenceAction& action, const Saved& rest, 
 
 void UIAnimSequencePlayer::OnCompleteTheWholeThing() {
     m_animating = false;
-    m_timeline->Kill();  // one that was prepared and not played
+    m_timeline->Kill();  // It was prepared, but not played.
     if (m_resetAfterPlay)
         for (auto& saved : std::exchange(m_saved, {}))
             if (saved.target) saved.Restore();

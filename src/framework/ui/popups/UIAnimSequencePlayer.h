@@ -15,13 +15,13 @@ public:
     void Describe(Fields& f) override;
     void OnAwake() override;
 
-    void Play();                                                       // the current one; nothing while one runs
-    void Play(const std::string& animationName, bool resetAfterPlay);  // nothing when no sequence has the name
-    void Prepare();  // shows how the current one begins. Play sets it going, else it is undone after its length
+    void Play();                                                       // Plays the current one, unless one is running.
+    void Play(const std::string& animationName, bool resetAfterPlay);  // An unknown name does nothing.
+    void Prepare();  // Shows how the current one begins. Without Play, this is undone after its length.
 
     bool Animating() const { return m_animating; }
 
-    bool HasDefaultState() const { return !m_saved.empty(); }  // what was there before can be put back
+    bool HasDefaultState() const { return !m_saved.empty(); }  // The old state can be restored.
 
     Actions<>& OnAnimationCompleted() { return m_onAnimationCompleted; }
 
@@ -36,7 +36,7 @@ public:
 private:
     using SequenceAction = UIAnimSequence::SequenceAction;
 
-    struct Saved {  // what one action changes, as it was before the sequence
+    struct Saved {  // What one action changes, as it was before the sequence.
         Saved(const Ref<Entity>& target, UIAnimSequence::ActionType type);
         void Restore() const;
         Ref<Entity> target;
@@ -45,8 +45,8 @@ private:
         float number = 0;
     };
 
-    bool Build();  // the timeline, not yet going; false when there is nothing to play
-    Ref<Entity> FindTarget(const UIAnimSequence::SequenceStep& step) const;  // null when it is no rectangle
+    bool Build();  // Makes the timeline. Returns false if there is nothing to play.
+    Ref<Entity> FindTarget(const UIAnimSequence::SequenceStep& step) const;  // Returns null for no rectangle.
     bool SaveAll(const UIAnimSequence& sequence);
     void Add(const SequenceAction& action, const Saved& rest, float start, float duration);
     void OnCompleteTheWholeThing();
@@ -58,7 +58,7 @@ private:
     bool m_animating = false;
     std::vector<Saved> m_saved;
     Ref<TweenSequence> m_timeline;
-    Ref<Tween> m_undo;  // of a sequence that was prepared and is not played
+    Ref<Tween> m_undo;  // It undoes a prepared sequence that nobody plays.
     Actions<> m_onAnimationCompleted;
 };
 

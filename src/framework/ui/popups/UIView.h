@@ -15,7 +15,7 @@ public:
 
     const std::string& Tag() const { return m_tag; }
 
-    virtual void SetContent(const AnyValue& value) = 0;  // a value of another kind than the tag shows throws
+    virtual void SetContent(const AnyValue& value) = 0;  // Throws for a value of another kind.
 
 private:
     std::string m_tag;
@@ -26,10 +26,10 @@ public:
     using Content = contracts::Values;
 
     void OnAwake() override;
-    virtual void SetContent(const Content& content);  // shown by the tags there are; kept for whoever reads it
-    virtual void AddContent(const std::string& key, AnyValue value);  // kept, not shown
+    virtual void SetContent(const Content& content);  // The tags show it, and it is kept for other readers.
+    virtual void AddContent(const std::string& key, AnyValue value);  // Keeps the value without showing it.
 
-    void ReloadTags();  // for tags that were inactive or not there when the view awoke
+    void ReloadTags();  // It finds tags that were inactive or missing when the view awoke.
     Ref<ContentTag> FindTag(const std::string& name) const;
     std::vector<Ref<ContentTag>> FindTags(const std::string& name) const;
     void SetTagContent(const std::string& name, const AnyValue& value);

@@ -36,7 +36,7 @@ void FloatingTextManager::Float(const std::string& key, const contracts::Values&
 Routine FloatingTextManager::CoFloat(Ref<RichText> text) {
     auto object = text->Owner();
     auto rise = [object](float by) { object->SetLocalPosition(object->LocalPosition() + Vec2(0, by)); };
-    rise(m_offset * static_cast<float>(++m_textCounter % 3));  // so that those in a row do not cover each other
+    rise(m_offset * static_cast<float>(++m_textCounter % 3));  // Texts in a row must not cover each other.
     for (float time = 0; object && time < m_scaleInDuration; co_await Frames()) {
         time += Time::Delta();
         object->SetLocalScale(std::min(time / m_scaleInDuration, 1.0f));

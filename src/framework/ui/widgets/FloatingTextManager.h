@@ -12,13 +12,12 @@ namespace game::ui {
 
 struct FloatingTextEvent {
     std::string messageKey;
-    Ref<Entity> parent;  // none: the manager's layer
+    Ref<Entity> parent;  // Without one, it is the manager's layer.
 };
 
 class FloatingTextManager : public runtime::SceneBehaviour {
 public:
-    void Describe(
-        Fields& f) override;  // m_textExample, m_offset, m_floatDuration, m_scaleInDuration, m_fadeOutDuration
+    void Describe(Fields& f) override;  // It names the fields below.
     void OnAwake() override;
     void OnDestroyed() override;
     void ShowFloatingText(const std::string& floatingText, const contracts::Values& arguments);
@@ -29,8 +28,9 @@ private:
     Routine CoFloat(Ref<RichText> text);
 
     Ref<RichText> m_textExample;
-    float m_offset = 60;  // how far a text rises, and how far apart those begin that come in a row
-    float m_floatDuration = 1.2f, m_scaleInDuration = 0.15f, m_fadeOutDuration = 0.4f;  // the last within the first
+    float m_offset = 60;  // A text rises by this much, and texts in a row begin this far apart.
+    float m_floatDuration = 1.2f, m_scaleInDuration = 0.15f,
+          m_fadeOutDuration = 0.4f;  // The last is part of the first.
     uint32_t m_textCounter = 0;
 };
 

@@ -39,7 +39,7 @@ void IPhoneDuoInset::Adjust() {
     float inset = IsLandscape() ? LANDSCAPE_SIDE_INSET : PORTRAIT_SIDE_INSET;
     float left = ApplySideInset(m_unfoldedAnchorMinX, inset), right = ApplySideInset(m_unfoldedAnchorMaxX, inset);
     if (IsFolded()) right = std::min(right, m_foldedAnchorMaxX);
-    if (Vec2(left, right) == Vec2(rect.AnchorMin().x, rect.AnchorMax().x)) return;  // a change calls this again
+    if (Vec2(left, right) == Vec2(rect.AnchorMin().x, rect.AnchorMax().x)) return;  // A change calls this again.
     rect.SetAnchors({left, rect.AnchorMin().y}, {right, rect.AnchorMax().y});
 }
 

@@ -13,10 +13,10 @@ public:
     static constexpr float LANDSCAPE_SIDE_INSET = 0.04f, PORTRAIT_SIDE_INSET = 0.02f;
     static constexpr float FOLDED_MAX_PORTRAIT_WIDTH_PIXELS = 1600;
 
-    static void AddTo(const Ref<Entity>& target);  // a bar
+    static void AddTo(const Ref<Entity>& target);  // The target is a bar.
     static void AddToPopupArea(const Ref<Entity>& popupArea);
     static void AddSideInsetOnly(const Ref<Entity>& target);
-    static void Add(const Ref<Entity>& target, float foldedAnchorMaxX);  // on any device
+    static void Add(const Ref<Entity>& target, float foldedAnchorMaxX);  // It works on any device.
     static bool IsIPhoneDuo();
     static bool IsLandscape();
     static bool IsFolded();

@@ -10,14 +10,14 @@ class Puppet;
 
 namespace game::ui {
 
-class SkeletonGraphicUI : public runtime::SceneBehaviour {  // beside a puppet
+class SkeletonGraphicUI : public runtime::SceneBehaviour {  // It belongs to the puppet beside it.
 public:
     Ref<Puppet> Animator() const;
-    void AddOverlay(const Ref<Entity>& rect, const std::string& boneName);  // an unknown bone is an error
+    void AddOverlay(const Ref<Entity>& rect, const std::string& boneName);  // Logs an unknown bone.
     void RemoveOverlay(const Ref<Entity>& rect);
 };
 
-using SkeletonAnimationUI = SkeletonGraphicUI;  // puppets are drawn alike in the world and in the UI
+using SkeletonAnimationUI = SkeletonGraphicUI;  // Puppets are drawn alike in the world and in the UI.
 
 // Keeps the puppet beside it at its usual speed while the game is slowed or stands still.
 class CustomSkeletonAnimation : public Component {

@@ -85,7 +85,7 @@ template <class Kind> std::vector<StateContainerBase*> SpecificStateComponentBas
 // --- how it is drawn
 
 struct ColorData {
-    using Target = Renderer;  // pictures and texts
+    using Target = Renderer;  // This covers pictures and texts.
     std::string ShaderProperty;
     game::Color Color;
 
@@ -178,7 +178,7 @@ struct OffsetRectTransformData {
     void Describe(Fields& f) { f("LeftBottom", LeftBottom)("RightTop", RightTop)("Pivot", Pivot); }
 
     void Apply(Target& target) {
-        target.Rect().SetPivot(Pivot);  // first: it would move the edges
+        target.Rect().SetPivot(Pivot);  // It comes first, since it would move the edges.
         target.Rect().SetOffsets(LeftBottom, {-RightTop.x, -RightTop.y});
     }
 };
@@ -187,7 +187,7 @@ struct GridLayoutData {
     using Target = GridLayout;
     ENUM_MEMBER(Constraints, Flexible, FixedColumnCount, FixedRowCount)
     Vec2 CellSize, Spacing;
-    Area Padding;  // left, bottom, right, top
+    Area Padding;  // The order is left, bottom, right, top.
     Constraints Constraint = Constraints::Flexible;
     int ConstraintCount = 0;
 

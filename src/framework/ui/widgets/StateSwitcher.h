@@ -10,27 +10,27 @@
 
 namespace game::ui {
 
-class StateContainerBase {  // the states of one target
+class StateContainerBase {  // It holds the states of one target.
 public:
     virtual ~StateContainerBase() = default;
-    virtual bool ChangeState(const std::string& newStateName) = 0;  // false: it has none of that name
+    virtual bool ChangeState(const std::string& newStateName) = 0;  // Returns false for an unknown name.
     virtual std::vector<std::string> GetStateNames() const = 0;
     virtual std::string GetTargetName() const = 0;  // "null" without one
     virtual Ref<Object> GetTarget() const = 0;
 };
 
-class StateBaseSceneComponent : public Component {  // the targets of which one kind of property is changed
+class StateBaseSceneComponent : public Component {  // It changes one kind of property of its targets.
 public:
-    virtual bool ChangeState(const std::string& newState) = 0;  // true when all targets have it
+    virtual bool ChangeState(const std::string& newState) = 0;  // Returns true if all targets have it.
     virtual std::vector<StateContainerBase*> StateContainers() = 0;
 };
 
 class CompositeStateSwitcher : public runtime::SceneBehaviour {
 public:
-    void Describe(Fields& f) override;  // also the operation ChangeState(name)
+    void Describe(Fields& f) override;  // It adds the operation ChangeState(name).
     // Again only after another one, or when something was missing.
     void ChangeState(const std::string& state);
-    const std::vector<std::string>& States();  // found once; UpdateStates looks again
+    const std::vector<std::string>& States();  // They are found once. UpdateStates looks again.
 
     void UpdateStates() { m_statesCache = GetStates(); }
 
@@ -41,7 +41,7 @@ public:
 private:
     std::vector<Ref<StateBaseSceneComponent>> m_stateChangers;
     std::vector<std::string> m_statesCache;
-    std::optional<std::string> m_currentState;  // none yet
+    std::optional<std::string> m_currentState;  // It has no value at first.
 };
 
 }  // namespace game::ui

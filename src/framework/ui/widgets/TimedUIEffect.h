@@ -12,7 +12,7 @@ public:
     float Lifespan() const { return m_timeBeforeDestroy; }
 
 private:
-    float m_timeBeforeDestroy = 3;  // seconds
+    float m_timeBeforeDestroy = 3;  // In seconds.
 };
 
 class TimedUIEffectContainer : public runtime::SceneBehaviour {
