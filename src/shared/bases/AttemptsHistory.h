@@ -9,7 +9,7 @@ class IPlayerStatistics;
 
 namespace game::bases {
 
-struct AttemptsHistory {  // oldest first
+struct AttemptsHistory {  // The oldest one is first.
     std::vector<records::LevelAttemptData> LevelAttempts;
     int LevelsCompletedLastSession = 0, LevelsCompletedConsecutive = 0;
 
@@ -25,10 +25,10 @@ struct AttemptsHistory {  // oldest first
 
     void RegisterAttempt(records::LevelAttemptData attemptData) { LevelAttempts.push_back(std::move(attemptData)); }
 
-    void CleanUpAttemptsHistory(int maxAttempts);  // drops the oldest beyond that number
+    void CleanUpAttemptsHistory(int maxAttempts);  // Drops the oldest ones.
 
     int GetAttemptsAmount(int level);
-    int GetAnalyticsAttemptsAmount(int level);  // at least 1
+    int GetAnalyticsAttemptsAmount(int level);  // Returns at least 1.
     int GetOutOfMovesSeen(int level);
     int GetLevelMovesSpend(int level);
     int GetLastCompletedLevelAttemptCount() const;
@@ -39,9 +39,9 @@ public:
     explicit ExtraMovesScreenStatistics(Weak<contracts::IPlayerStatistics> playerStats)
         : m_playerStats(std::move(playerStats)) {}
 
-    void Reset();  // at every level start
+    void Reset();  // It is called at every level start.
     void OnExtraMovesShown(int screenNumber);
-    void OnExtraMovesAdsShown(int screenNumber);  // the first counts
+    void OnExtraMovesAdsShown(int screenNumber);  // The first one counts.
     contracts::Parameters GetLevelEndAnalytics() const;
 
 private:

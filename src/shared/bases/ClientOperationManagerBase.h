@@ -7,15 +7,15 @@
 namespace game::bases {
 
 struct ServerClock {
-    int64_t ServerUtcOffset = 0;               // milliseconds by which the device was ahead at the last answer
+    int64_t ServerUtcOffset = 0;               // The device was ahead by these milliseconds at the last answer.
     int64_t LastSyncedServerTime = 0;          // 0 before the first answer of this run
     double LastSyncRealtimeStartup = 0;        // Time::Real() at that answer
-    bool UseTimeSinceStartupTracking = false;  // from an answer on, the device's clock is not asked again
+    bool UseTimeSinceStartupTracking = false;  // After an answer, the device's clock is then not asked again.
 };
 
 class ClientOperationManagerBase : public ConfigAsset, public contracts::ITrustedTimeProvider {
 public:
-    static int64_t ServerUtcTime();  // milliseconds since 1970
+    static int64_t ServerUtcTime();  // In milliseconds since 1970.
 
     static int64_t ServerUtcTimeSeconds() { return ServerUtcTime() / 1000; }
 
@@ -28,9 +28,9 @@ public:
     int64_t GetTimeMinutes() override { return ServerUtcTimeMinutes(); }
 
 protected:
-    static inline ServerClock s_clock;  // kept by the client of the game server
+    static inline ServerClock s_clock;  // The client of the game server sets it.
 };
 
-class TrustedTimeProvider : public ClientOperationManagerBase {};  // for those who only read the time
+class TrustedTimeProvider : public ClientOperationManagerBase {};  // It is for those who only read the time.
 
 }  // namespace game::bases

@@ -16,13 +16,13 @@ namespace game::bases {
 
 class CoreManagerBase : public Object {
 public:
-    int CurrentLevelNumber();  // of the active game mode
+    int CurrentLevelNumber();  // The number belongs to the active game mode.
     int GetLastCompletedLevelAttemptCount();
     virtual records::PreLevelBoosterID GetAdButtonBoosterType() = 0;
-    virtual void OnLevelStartMoveLimitReached() = 0;  // so many moves were made that the attempt counts
+    virtual void OnLevelStartMoveLimitReached() = 0;  // After so many moves, the attempt counts.
 
     int ExpertModeLevelNumber = 0;
-    bool IsAdButtonBoosterActivated = false;  // earned for the next level
+    bool IsAdButtonBoosterActivated = false;  // It was earned for the next level.
     bool IsSuperBombActive = false;
 
 protected:
@@ -33,7 +33,7 @@ protected:
     Inject<contracts::IGameModeService> m_gameModeService;
 };
 
-struct LoadCoreLevel {  // asks for a level: by number, by name, or with its document
+struct LoadCoreLevel {  // It asks for a level by its number, its name or with its document.
     std::string levelJson;
     int overrideNumber = -1;  // -1: by name or document
     std::string levelName;

@@ -17,7 +17,7 @@ Task<bool> CustomIapBundleHandler::HandleIapBundleAsync(Ref<records::InventoryIt
     for (auto& [id, handler] : m_bundleHandlers) {
         if (!handler.BundleHandler || std::ranges::find(handler.ProductIds, product) == handler.ProductIds.end())
             continue;
-        auto handle = handler.BundleHandler;  // its feature may disconnect meanwhile
+        auto handle = handler.BundleHandler;  // Its feature may disconnect meanwhile.
         co_await handle(itemBundle, ct);
         co_return true;
     }

@@ -9,7 +9,7 @@ class DeeplinkManagerBase : public Object, public runtime::IInitializableWithIni
 public:
     // Facts about the player that a link may ask for.
     virtual void AddCustomCriteria(Json& fields) = 0;
-    virtual Task<> HandleDeferredDeeplinkAsync() = 0;  // the link that led to the installation
+    virtual Task<> HandleDeferredDeeplinkAsync() = 0;  // This link has led to the installation.
 };
 
 class PushNotificationsManagerBase : public Object, public runtime::IInitializableWithInit {
@@ -17,7 +17,7 @@ public:
     virtual void Register(bool enabled) = 0;
 };
 
-class HelpshiftManagerBase : public Object, public runtime::IInitializableWithInit {  // the support desk
+class HelpshiftManagerBase : public Object, public runtime::IInitializableWithInit {  // It opens the support desk.
 public:
     virtual void ShowFAQs() = 0;
     virtual void ShowFAQSection(const std::string& sectionId) = 0;

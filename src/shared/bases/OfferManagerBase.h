@@ -8,13 +8,13 @@ namespace game::bases {
 
 class OfferManagerBase : public ConfigAsset, public contracts::IOfferManagerBase {
 public:
-    struct OfferTiming {  // as it is stored: times like "03/05/2024 13:07:09", the month first
+    struct OfferTiming {  // It is stored with times like "03/05/2024 13:07:09", the month first.
         std::string OfferID, Time, PurchaseTime;
         bool Sold = false;
 
         void Describe(Fields& f) { f("OfferID", OfferID)("Time", Time)("PurchaseTime", PurchaseTime)("Sold", Sold); }
 
-        data::DateTime ShowTime() const { return Read(Time); }  // the year 1 when there is none to read
+        data::DateTime ShowTime() const { return Read(Time); }  // The default is the year 1.
 
         void SetShowTime(data::DateTime time) { Time = Written(time); }
 

@@ -10,12 +10,12 @@ namespace game::bases {
 
 class CustomIapBundleHandler;
 
-class OsprinProductWrapper : public Object {  // one product of the store
+class OsprinProductWrapper : public Object {  // A product of the store.
 public:
     virtual std::string GetId() const = 0;
     virtual std::string GetName() const = 0;
-    virtual std::string GetPriceString() const = 0;  // as the player reads it
-    virtual float GetReferencePrice() const = 0;     // in one currency for all, for analytics
+    virtual std::string GetPriceString() const = 0;  // Players read this price.
+    virtual float GetReferencePrice() const = 0;     // Analytics compare it, so all use one currency.
     virtual std::string GetProductStoreName() const = 0;
     virtual Ref<osprin::CatalogPrice> GetCatalogPrice() const = 0;
 };
@@ -27,8 +27,8 @@ public:
     virtual void SetCustomIapHandler(const Ref<CustomIapBundleHandler>& handler) = 0;
     virtual PaymentStatus CurrentPaymentStatus() = 0;
     virtual void SetCurrentPaymentStatus(PaymentStatus status) = 0;
-    virtual Ref<OsprinProductWrapper> GetProduct(const std::string& productId) = 0;  // null: none
-    virtual bool IsFastSpringProduct(const std::string& productId) = 0;              // sold on the web
+    virtual Ref<OsprinProductWrapper> GetProduct(const std::string& productId) = 0;  // Returns null for an unknown id.
+    virtual bool IsFastSpringProduct(const std::string& productId) = 0;              // These are sold on the web.
 
     // With the previous and the present status.
     Actions<PaymentStatus, PaymentStatus>& RaisePaymentStatusChanged() { return m_raisePaymentStatusChanged; }

@@ -28,7 +28,7 @@ public:
         void Describe(Fields& f) { f("UnlockStates", UnlockStates); }
     };
 
-    struct NameList {  // random names are one of each, with a blank between
+    struct NameList {  // A random name has one of each, with a blank between.
         std::vector<std::string> prefix, suffix;
 
         void Describe(Fields& f) { f("prefix", prefix)("suffix", suffix); }
@@ -41,7 +41,7 @@ public:
     void Reset() override { m_isInit = false; }
 
     bool IsUnlocked(UnlockType unlockType, int id) override;
-    bool IsUnlocked(UnlockType unlockType, const std::string& stringId);  // false when the text is no number
+    bool IsUnlocked(UnlockType unlockType, const std::string& stringId);  // A text without a number gives false.
     void Unlock(UnlockType unlockType, int id);
 
     const records::PlayerMedalContainer& GetEventMedals() override { return m_playerMedalContainer; }
@@ -71,7 +71,7 @@ protected:
     records::ExpertModePlayerData m_playerExpertModeData;
 
 private:
-    UnlockState* FindState(UnlockType unlockType, int id);  // null: none
+    UnlockState* FindState(UnlockType unlockType, int id);  // Returns null if there is none.
 };
 
 }  // namespace game::bases

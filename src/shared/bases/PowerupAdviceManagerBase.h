@@ -7,13 +7,13 @@ namespace game::bases {
 class PowerupAdviceManagerBase : public Object {
 public:
     virtual bool ShownInCurrentLevel() const = 0;
-    virtual float HighlightDuration() const = 0;  // seconds
+    virtual float HighlightDuration() const = 0;  // In seconds.
     virtual bool IsSoundEnabled() const = 0;
     // highestPowerupCount: how many there are of the power-up of which the player has most.
     virtual bool ShouldShowPowerupAdvice(int highestPowerupCount, bool isDynamicCamera) = 0;
     virtual void ResetStats() = 0;
 };
 
-struct PowerupAdviceShown {};  // signal
+struct PowerupAdviceShown {};  // A signal.
 
 }  // namespace game::bases

@@ -13,16 +13,16 @@ public:
           TimeLeft(timeLeft),
           m_onConfirmationEvent(std::move(onConfirmationEvent)) {}
 
-    const std::string TriggerPlace;  // for analytics
-    double TimeLeft;                 // seconds of the offer; 0: it does not end
+    const std::string TriggerPlace;  // It is for analytics.
+    double TimeLeft;                 // In seconds. An offer with 0 does not end.
 
     void OnConfirmation(bool isConfirmed) const {
         if (m_onConfirmationEvent) m_onConfirmationEvent(isConfirmed);
     }
 
-    virtual std::string PriceUIState() const = 0;  // named looks of the popup's two areas
+    virtual std::string PriceUIState() const = 0;  // They name the looks of the popup's two areas.
     virtual std::string RewardUIState() const = 0;
-    virtual std::string PopupName() const = 0;  // for analytics
+    virtual std::string PopupName() const = 0;  // It is for analytics.
     virtual std::string HeaderText() const = 0;
 
 private:

@@ -10,9 +10,9 @@ public:
     // The callback runs when the shop closes. Null when there is no shop: nothing runs.
     static Ref<ShopPopupBase> Open(const std::string& landingScreen, Action<> callback);
     void Setup(const std::string& landingScreen, Action<> callback);
-    virtual void SetLandingScreen(const std::string& landingScreen) = 0;  // where it opens
+    virtual void SetLandingScreen(const std::string& landingScreen) = 0;  // The shop opens there.
 };
 
-class ResourceBarBase : public ui::Banner {};  // the player's coins and lives along the top
+class ResourceBarBase : public ui::Banner {};  // The bar at the top with the player's coins and lives.
 
 }  // namespace game::bases

@@ -9,7 +9,7 @@ class SyncManager : public Object {
 public:
     // The player's progress moves on with it.
     virtual void CompleteLevel(int level, records::LevelType levelType, records::DifficultyLabelType difficulty) = 0;
-    virtual void Flush() = 0;  // sends at once what waits to be sent
+    virtual void Flush() = 0;  // Sends at once whatever is waiting.
 };
 
 }  // namespace game::bases

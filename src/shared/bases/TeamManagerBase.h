@@ -8,11 +8,11 @@ namespace game::bases {
 
 class TeamManagerBase : public ConfigAsset, public contracts::ITeamManager {
 public:
-    Ref<records::Team> OwnTeam;  // null: none
+    Ref<records::Team> OwnTeam;  // It is null without a team.
 
-    Actions<>& RaiseTeamUpdated() override { return m_raiseTeamUpdated; }  // its data changed
+    Actions<>& RaiseTeamUpdated() override { return m_raiseTeamUpdated; }  // The team's data changed.
 
-    Actions<>& RaiseTeamChanged() override { return m_raiseTeamChanged; }  // the player joined or left one
+    Actions<>& RaiseTeamChanged() override { return m_raiseTeamChanged; }  // The player joined or left a team.
 
     std::string OwnTag() override;
 

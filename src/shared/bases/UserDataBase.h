@@ -9,7 +9,7 @@ namespace game::bases {
 
 class UserDataBase : public Object, public virtual runtime::IInitializable, public contracts::IUserData {
 public:
-    struct UserDataUpdated {};  // signal: the server has sent all of them anew
+    struct UserDataUpdated {};  // This signal says that the server has sent all of them anew.
 
     bool IsInit() const override { return m_isInit; }
 
@@ -24,7 +24,7 @@ public:
 
     int64_t GetLong(const std::string& key);  // 0 when there is no number
 
-    int GetInt(const std::string& key) { return static_cast<int>(GetLong(key)); }  // its low 32 bits
+    int GetInt(const std::string& key) { return static_cast<int>(GetLong(key)); }  // Returns its low 32 bits.
 
     using contracts::IUserData::Set;
 

@@ -14,7 +14,7 @@ void Expect(bool fits, const char* otherwise) {
     if (!fits) throw ArgumentError(otherwise);
 }
 
-State WithoutEvent(const Data& data) {  // a new player has no old leaderboard to look at
+State WithoutEvent(const Data& data) {  // A new player has no old leaderboard to look at.
     return data.IsNewPlayer ? State::MaintenanceWithoutTimer : State::OldLeaderboardState;
 }
 

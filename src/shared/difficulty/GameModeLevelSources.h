@@ -9,8 +9,8 @@ namespace game::difficulty {
 class GameModeLevelSources {
 public:
     using Source = Ref<contracts::IGameModeLevelSource>;
-    explicit GameModeLevelSources(std::vector<Source> sources);  // throws when a mode has two
-    Source For(records::LevelType mode) const;                   // null when it has none
+    explicit GameModeLevelSources(std::vector<Source> sources);  // Throws if a mode has two.
+    Source For(records::LevelType mode) const;                   // Returns null if there is none.
 
 private:
     std::vector<Source> m_sources;

@@ -18,7 +18,7 @@ public:
 
     LevelType ActiveMode() override;
     LevelType DefaultLaunchMode() override;
-    LevelType AnalyticsMode() override;  // also the one touched last, though none of its levels runs
+    LevelType AnalyticsMode() override;  // A mode that was touched last counts even if none of its levels runs.
 
     std::optional<LevelType> LastLaunchedMode() override { return m_lastLaunchedMode; }
 
@@ -33,7 +33,7 @@ public:
     void MarkModeInteraction(LevelType mode) override { m_lastInteractedMode = mode; }
 
     void SetRulesOverride(const records::GameModeRules& rules) override;
-    std::string DescribeActiveMode() const;  // for logs
+    std::string DescribeActiveMode() const;  // It is for logs.
 
 private:
     void TellActiveMode();

@@ -31,7 +31,7 @@ private:
     std::vector<Ref<skins::LevelDifficultySkin>> m_difficultySkins;
     Inject<parameters::GameParametersBase> m_gameParameters;
     Inject<contracts::IGameModeService> m_gameModeService;
-    Inject<Container> m_services;  // for the level sources, which may need this handler themselves
+    Inject<Container> m_services;  // It finds the level sources late, since they may need this handler.
 };
 
 }  // namespace game::difficulty

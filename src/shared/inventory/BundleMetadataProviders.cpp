@@ -7,7 +7,7 @@
 
 namespace game::inventory {
 
-using Metadata = MetadataProvider::Metadata;  // action, first sub-action, source id, second sub-action
+using Metadata = MetadataProvider::Metadata;  // The order is: action, first sub-action, source id, second sub-action.
 
 std::string MetadataProvider::EventOrBundleId(const Bundle& bundle) {
     std::string eventId;

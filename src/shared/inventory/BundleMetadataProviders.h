@@ -25,7 +25,7 @@ public:
     Source SourceType() const override { return m_sourceType; }
 
 protected:
-    static std::string EventOrBundleId(const Bundle& bundle);  // the event's where the bundle's id holds one
+    static std::string EventOrBundleId(const Bundle& bundle);  // Prefers the event's id if the bundle's holds one.
 
 private:
     Source m_sourceType;
@@ -60,7 +60,7 @@ private:
     Ref<contracts::IEventQuery> m_eventQuery;
 };
 
-class SpecialEventMetadataProvider : public MetadataProvider {  // the configuration of the event is the sub-action
+class SpecialEventMetadataProvider : public MetadataProvider {  // The sub-action is the event's configuration.
 public:
     SpecialEventMetadataProvider(Source sourceType, Ref<contracts::IEventQuery> eventQuery,
                                  std::string defaultSubAction)

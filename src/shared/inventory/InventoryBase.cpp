@@ -99,7 +99,7 @@ bool InventoryBase::ConsumeCount(ItemType itemType, const std::string& itemID, i
     SetInventoryDirty();
     bool consumed = InventoryItems()->ConsumeCount(ToString(itemType), itemID, count);
     SendItemChangedEvent(itemType, "");
-    SendItemConsumedEvent(itemType, itemID, count);  // also when there were too few
+    SendItemConsumedEvent(itemType, itemID, count);  // It is sent even if there were too few.
     return consumed;
 }
 
@@ -138,7 +138,7 @@ void InventoryBase::SendItemChangedEvent(ItemType itemType, const std::string& i
         case ItemType::Progress: Signals::Send<InventoryProgressChangedEvent>(); break;
         case ItemType::ChestToken: Signals::Send<InventoryChestTokenChangedEvent>(); break;
         case ItemType::Timed: Signals::Send(InventoryTimedChangedEvent{itemId}); break;
-        default: break;  // nobody waits for the others
+        default: break;  // Nobody waits for the others.
     }
 }
 

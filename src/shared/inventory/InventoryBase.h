@@ -39,7 +39,7 @@ public:
 
     void BeforeReset() override {}
 
-    void Reset() override { m_isInit = false; }  // the store stays
+    void Reset() override { m_isInit = false; }  // The store keeps its items.
 
     Ref<InventoryItemList> InventoryItems();
 
@@ -49,7 +49,7 @@ public:
     virtual void UnlockPowerUpsFromPastLevels() = 0;
     virtual void UnlockAllPowerUps() = 0;
     virtual bool IsAnyPowerUpUnlocked() = 0;
-    virtual void SetInventoryDirty() = 0;  // the store changes: save it when the call is over
+    virtual void SetInventoryDirty() = 0;  // The store has changed and must be saved after the call.
     virtual records::ClientOperationResult ApplyInventoryPurchaseOperation(const std::string& productID) = 0;
     virtual records::ClientOperationResult ApplyClaimBundleOperation(const std::string& id, bool flagEventClaimed) = 0;
     virtual records::ClientOperationResult ApplyRemoveBundleOperation(const std::string& id) = 0;
@@ -84,7 +84,7 @@ public:
     // --- changes
     void SetItemCount(records::ItemType itemType, const std::string& itemID, int value) override;
     int AddItem(records::ItemType itemType, const std::string& itemID, int count, int64_t claimTimeStampInMs) override;
-    bool ConsumeCount(records::ItemType itemType, const std::string& itemID, int count);  // all of it or nothing
+    bool ConsumeCount(records::ItemType itemType, const std::string& itemID, int count);  // Takes all of it or nothing.
     bool ConsumeEventItem(const std::string& itemId, int count) override;
     void ReplaceInventory(std::vector<Item> itemList, std::vector<Item> timedList, const std::vector<Bundle>& bundles);
 
@@ -103,14 +103,14 @@ public:
 
     std::optional<Item> GetTimedItem(TimedItemID id) override { return GetLongestTimedItem(ToString(id)); }
 
-    template <class T> bool IsRunningTimedItem(const T& id) {  // also when its time has passed
+    template <class T> bool IsRunningTimedItem(const T& id) {  // An item whose time has passed counts, too.
         auto item = GetLongestTimedItem(Text(id));
         return item && item->count > 0;
     }
 
     template <class T> int64_t GetRemainingSecForTimedItem(const T& id) { return RemainingSeconds(Text(id)); }
 
-    template <class T> double GetTimeSpanLeftForUnlimited(const T& id) {  // seconds, 0 when none are left
+    template <class T> double GetTimeSpanLeftForUnlimited(const T& id) {  // Returns seconds, or 0.
         return static_cast<double>(std::max<int64_t>(0, RemainingSeconds(Text(id))));
     }
 
@@ -120,9 +120,10 @@ public:
     Bundle GetBundle(Source bundleType);
     Bundle GetBundle(Source bundleType, const std::string& id);
     Bundle GetBundle(const std::string& bundleId);
-    Bundle GetBundleWithSourceData(Source bundleType, const std::string& sourceData);  // that contains this text
+    // Looks for this text within the data.
+    Bundle GetBundleWithSourceData(Source bundleType, const std::string& sourceData);
     std::vector<Bundle> GetBundles(Source bundleType);
-    virtual bool ClaimBundle(const std::string& id, int64_t opTimestampInMs);  // false when there is none
+    virtual bool ClaimBundle(const std::string& id, int64_t opTimestampInMs);  // Returns false if there is none.
     void AddRewardBundle(const records::RewardBundle& bundle) override;
     bool ContainsRewardBundle(const std::string& bundleId) override;
     bool ContainsRewardBundleForEvent(records::EventType eventType) override;
@@ -138,7 +139,7 @@ public:
 
 protected:
     bool m_isInit = false;
-    Ref<InventoryItemList> m_inventory;  // made when it is first needed
+    Ref<InventoryItemList> m_inventory;  // It is made when it is first needed.
     bool m_useLevelEditorBot = false;
     Inject<contracts::IRewardManager> m_rewardManager;
     Inject<contracts::IAnalyticsManager> m_analyticsManager;

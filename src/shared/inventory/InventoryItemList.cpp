@@ -17,7 +17,7 @@ static const std::string TIMED = ToString(ItemType::Timed);
 
 void InventoryItemList::Describe(Fields& f) {
     f("stackedItems", StackedItems)("timedItems", TimedItems)("bundlesList", m_bundles);
-    SetBundles(std::exchange(m_bundles, {}));  // a stored list may name one twice
+    SetBundles(std::exchange(m_bundles, {}));  // A stored list may name one twice.
 }
 
 // --- items
@@ -54,7 +54,7 @@ int InventoryItemList::AddItem(const std::string& itemType, const std::string& i
     } else if (count > 0) {
         item->count = Limited(int64_t{item->count} + count);
     }
-    Item added = *item;  // who hears of it may change the list
+    Item added = *item;  // A listener may change the list.
     m_onItemAdded.Invoke(added);
     Signals::Send(InventoryItemAdded{added.itemID});
     return added.count;

@@ -14,8 +14,8 @@ public:
     void Describe(Fields& f);
 
     std::vector<Item> StackedItems;
-    std::vector<Item> TimedItems;      // the count is the end, in seconds since 1970 by the server's clock
-    Weak<InventoryBase> InventoryRef;  // the owner; without one, what the store does not keep is lost
+    std::vector<Item> TimedItems;      // Their count is the end, in seconds since 1970 by the server's clock.
+    Weak<InventoryBase> InventoryRef;  // The owner. Without one, whatever the store does not keep is lost.
 
     // Timed items have a list of their own. The result is null, or valid until the next change of that list.
     Item* GetItem(const std::string& itemType, const std::string& itemID, bool forceCreate = false);
@@ -24,16 +24,17 @@ public:
     // The count of a timed item is in minutes, which begin now or lengthen those that run. Gives the new count; 0 for
     // what is not kept here: avatars are unlocked and tokens go to their event.
     int AddItem(const std::string& itemType, const std::string& itemID, int count, int64_t opTimestampInMs);
-    bool ConsumeCount(const std::string& itemType, const std::string& itemID, int count);  // all of it or nothing
+    // Takes all of it or nothing.
+    bool ConsumeCount(const std::string& itemType, const std::string& itemID, int count);
 
     Ref<signals::IObservableFromEvent<Item>> OnItemAdded() const { return m_onItemAdded.AsObservable(); }
 
     const std::vector<Bundle>& Bundles() const { return m_bundles; }
 
-    void SetBundles(const std::vector<Bundle>& bundles);  // of those with the same id the first stays
-    void AddBundle(const Bundle& bundle);                 // nothing when one with its id is there
+    void SetBundles(const std::vector<Bundle>& bundles);  // Of those with the same id, the first one stays.
+    void AddBundle(const Bundle& bundle);                 // Does nothing if one with its id is there.
     void RemoveBundle(const Bundle& bundle);
-    bool ConsumeBundle(const std::string& id, int64_t opTimestampInMs);  // its items become the player's
+    bool ConsumeBundle(const std::string& id, int64_t opTimestampInMs);  // Its items become the player's.
 
     void SendItemGainAnalytics(records::ItemType itemType, const std::string& itemID, int amount, const Bundle& bundle);
     void SendCurrencyGainAnalytics(int totalAmount, int paidAmount, const Bundle& bundle);
@@ -42,7 +43,7 @@ private:
     struct Gains;
     bool AddElsewhere(const std::string& itemType, const std::string& itemID, int count);
     void Claim(const Item& item, const Bundle& bundle, int64_t opTimestampInMs, Gains& gains);
-    std::vector<Bundle> m_bundles;  // one for each id, in the order they came
+    std::vector<Bundle> m_bundles;  // Each id appears once. They are in the order of their arrival.
     signals::ReactiveActionEvent<Item> m_onItemAdded;
 };
 

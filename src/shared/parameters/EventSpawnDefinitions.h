@@ -10,11 +10,11 @@ public:
     struct SpawnableDefinition {
         Ref<Entity> Template;
         int SpawnIndex = 0;
-        std::string SpawnGuid;  // of the template
-        int MinTotalCount = 0;  // that a level gets
-        int MaxTotalCount = 0;  // none is added while so many are there
+        std::string SpawnGuid;  // The template's guid.
+        int MinTotalCount = 0;  // A level gets at least this many.
+        int MaxTotalCount = 0;  // None is added while there are this many.
         int MaxBatchCount = 0;
-        int CappedTotalCount = 0;  // the most that a level gets
+        int CappedTotalCount = 0;  // A level gets at most this many.
         int SpawnWeight = 0;
         int AdditionalIndex = 0;
         void Describe(Fields& f);

@@ -16,9 +16,9 @@ struct GameParameterData : runtime::IConfigurable {
     // Boosters. Sizes are 0 small, 1 medium, 2 big.
     int boosterMinimumSize = 0;
     bool boosterMergeSizeIncrease = false;
-    float boosterTriggerRadius = 0.2f;                // within it two boosters merge
-    bool boosterGuskMediumSizeSupport = false;        // else medium ones become big
-    bool boosterGuskAllowSmallSizeFromMerge = false;  // else small ones become medium
+    float boosterTriggerRadius = 0.2f;                // Two boosters merge within it.
+    bool boosterGuskMediumSizeSupport = false;        // Without it, medium ones become big.
+    bool boosterGuskAllowSmallSizeFromMerge = false;  // Without it, small ones become medium.
     float boosterBeamThicknessBase = 0;
     std::vector<float> AddedThicknessByBoosterSize;
     float boosterGuskSizeBase = 1.2f;
@@ -33,7 +33,8 @@ struct GameParameterData : runtime::IConfigurable {
 
     // Win streaks, and what levels count.
     int AdsCrashProtectionDurationMins = 0, GeneralWinStreakProtectionDurationMins = 0;
-    int GeneralWinStreakProtectionLevelRangeMin = 0, GeneralWinStreakProtectionLevelRangeMax = 0;  // both included
+    // Both ends are included.
+    int GeneralWinStreakProtectionLevelRangeMin = 0, GeneralWinStreakProtectionLevelRangeMax = 0;
     int MovesQualityMinMovesThreshold = 10, MovesQualityMaxBadMovesThreshold = 5;
     bool PurchaseProtectionEnabled = false;
     int CoinShopConfirmPurchase = 0;  // 0: never asks, 1: at an event's first purchase, 2: at each
@@ -53,18 +54,18 @@ struct GameParameterData : runtime::IConfigurable {
     int DirectIAPRequiredSagaLevel = 0, FastSpringDirectIAPPopupBonusAmount = 0;
     bool nimbraPeakCrownEnabled = false, nimbraPeakSpecialLevels = false;
     int nimbraPeakRandomLevelStartLimit = -1;    // -1: levels are never picked at random
-    std::vector<int> specialItemBasePercentage;  // by difficulty; a missing one is 0
+    std::vector<int> specialItemBasePercentage;  // The index is the difficulty. A missing one counts as 0.
     std::string HelpShiftKeyTowerOfFortune;
     int TowerOfFortuneAutoPopupMaxPerSession = 3;
     Ref<PassLevelRewards> passLevelRewards;
     Ref<PassDiscount> passDiscount;
     bool firstTryBonusEnabled = false;
     std::vector<TokenConversionValues> passTokenConversionsValues;
-    std::vector<int> tokenRewardsIconThresholds;  // amounts from which the larger icons are used
+    std::vector<int> tokenRewardsIconThresholds;  // From these amounts on, the larger icons are used.
     bool ShowLevelLockedBadge = false, ShowMetaBackgroundLockedState = false, ShowMetaBackgroundTooltips = false;
     Ref<EventBadgeReminderSettings> KiteFestivalReminderSettings;
     int FacebookPromptFirstLevel = 0, FacebookPromptLevelCooldown = 0, FacebookPromptMaxTimes = 0;
-    std::string FacebookUrl;  // the number of the page only
+    std::string FacebookUrl;  // Only the number of the page.
     std::string FacebookUrliOS, FacebookUrlAndroid, FacebookUrlBrowser;
     bool FirebaseServiceEnabled = true;
     std::string FlashRaceRerunVideoRewardPlacement;
@@ -77,7 +78,8 @@ struct GameParameterData : runtime::IConfigurable {
     bool RespectFEVs = false, TcfConsentDialogEnabled = false;
     bool GooglePlayGameStatsEnabled = false;
     bool PlayerSafetyEnabled = true;
-    int64_t MaxTotalDownloadSizeMb = 1024;  // these two protect the player's data plan: no configuration changes them
+    // This and the next one protect the player's data plan, so no configuration changes them.
+    int64_t MaxTotalDownloadSizeMb = 1024;
     int MaxTotalDownloadAttempts = 5;
     Ref<HapticFeedbackParameters> HapticFeedback;
     bool HelpshiftNewPlayer = false, HelpshiftEarlySpender = false, HelpshiftBigSpender = false;
@@ -85,13 +87,13 @@ struct GameParameterData : runtime::IConfigurable {
 
     // Levels and lives.
     bool ShowNewTutorialFlow = true;
-    int showInterstitialAfterLevel = 5;  // advertisements follow later ones
-    int IntroCutsceneSagaLevel = 0;      // shown after it; 0: never, -1: at the first start
+    int showInterstitialAfterLevel = 5;  // Advertisements follow later ones.
+    int IntroCutsceneSagaLevel = 0;      // It is shown after this level, with 0 never, with -1 at the first start.
     std::vector<records::InventoryItemStacked> startingInventoryItems;
     std::string leaderboardServerUrl;
     bool paintSpinnerUpdateEnabled = false, magicSpinnerUpdateEnabled = false;
     bool enableLevelCompletionMetrics = false;
-    int LevelSummaryCacheThrottleMoves = -1;  // moves between two writes; -1: never written
+    int LevelSummaryCacheThrottleMoves = -1;  // The moves between two writes. With -1, nothing is written.
     parameters::LevelStuckPreventionConfig LevelStuckPreventionConfig;
     RescuableHelperForceConfig levelRescuableHelperForce;
     bool leaguesEventForceDisable = false;
@@ -102,17 +104,17 @@ struct GameParameterData : runtime::IConfigurable {
     int levelHistoryStart = 0, levelHistoryEnd = 0, levelRecommendationStart = 0, levelRecommendationEnd = 0;
     std::string levelRecommendationLabel;
     bool MemoryManagerEnabled = true;
-    std::string MinVersionNumber = "1.0.0", MinVersionNumberSoft = "1.0.0";  // the second may be put off
+    std::string MinVersionNumber = "1.0.0", MinVersionNumberSoft = "1.0.0";  // The second one may be put off.
     int SoftUpdateShowCountMax = 0;
     float OfferWiggleChance = 0;  // 1: always
 
     // No moves left.
-    std::vector<float> safetyNetAdChances;  // percent, by attempt; the last one stays
+    std::vector<float> safetyNetAdChances;  // In percent, by attempt. The last one stays.
     std::string outOfMovesPlacement;
-    int extraMovesAmount = 3;          // for a video
-    int extraMovesPurchaseAmount = 5;  // for coins
+    int extraMovesAmount = 3;          // A video gives them.
+    int extraMovesPurchaseAmount = 5;  // Coins buy them.
     int extraMovesPrice = 10;
-    int extraMovesAdMaxCount = 1;  // in one attempt; negative: no limit
+    int extraMovesAdMaxCount = 1;  // The limit for an attempt. A negative one means none.
     int clearEventStateScoreOnQuitMoveLimit = 3;
     int levelEndEventPopupPriorityTimeLeftMinutes = 1440;
     bool MultiTokenLossAversionEnabled = false;
@@ -127,14 +129,14 @@ struct GameParameterData : runtime::IConfigurable {
     std::vector<PlayerXpThreshold> playerXpThresholds;
     bool sendPopupAnalytics = false;
     int portfolioPromoMinSagaLevel = 0, portfolioPromoNewPlayerFlowMinSagaLevel = 0;
-    bool PositiveMessagingEnabled = false;  // praise for large groups; thresholds of 0 keep the scene's own
+    bool PositiveMessagingEnabled = false;  // It praises large groups. Thresholds of 0 keep the scene's own.
     int PositiveMessagingSmallThreshold = 0, PositiveMessagingMediumThreshold = 0, PositiveMessagingBigThreshold = 0;
-    std::vector<int> PowerUpsUnlockLevels;  // in the order of the buttons
+    std::vector<int> PowerUpsUnlockLevels;  // They have the order of the buttons.
     std::vector<int> PowerUpsOrder;         // 1 comet, 2 hammer, 3 shuffle, 4 charged booster
     Ref<PowerupAdviceParameters> PowerupAdvice;
     bool EnablePreLevelBoosterPurchasing = false;
     int UnlockPreLevelBoosterAtSagaLevel = 0;
-    std::vector<int> PreLevelBoosterLevels, WinStreakBoosterLevels;  // the sizes of the three
+    std::vector<int> PreLevelBoosterLevels, WinStreakBoosterLevels;  // The sizes of the three.
     Ref<PreLevelBoosterAdviceParameters> PreLevelBoosterAdvice;
     int PreLevelBoosterAdButton = 0;  // 0: none, 1: a booster that is shown, 2: a surprise
     int PreLevelBoosterAdButtonSagaUnlock = 0;
@@ -142,7 +144,7 @@ struct GameParameterData : runtime::IConfigurable {
     std::string PreLevelVideoRewardPlacement;
     std::vector<IngameProduct> ingameProducts;
     bool PushNotificationsEnabled = false, UseNewSeasonPassVIPFlow = false;
-    std::string RatingPromptSagaLevel = "[]";  // a list of levels as JSON
+    std::string RatingPromptSagaLevel = "[]";  // A JSON list of levels.
 
     // The loyalty club.
     bool HalvexEnabled = false;
@@ -153,13 +155,14 @@ struct GameParameterData : runtime::IConfigurable {
 
     int ReloginAfterPausedForSeconds = 600;
     int levelHistorySize = 20;
-    int spawnBatchSingleObjectCoolDownSizeLimit = 40;  // a pause after so many pieces; 0: after each, -1: never
-    float spawnBatchSingleObjectCoolDown = 0.015f;     // seconds, as the next two
+    // A pause comes after so many pieces. With 0, it comes after each, with -1 never.
+    int spawnBatchSingleObjectCoolDownSizeLimit = 40;
+    float spawnBatchSingleObjectCoolDown = 0.015f;  // In seconds, like the next two.
     float spawnOutOfBoundsObjectCoolDown = 0.015f, spawnSingleObjectOutOfBoundsCoolDown = 0.15f;
     std::string SeasonalSkinActive, SeasonalSkinDownload, SeasonalCoreSkinActive, SeasonalCoreSkinDownload;
     bool ServicesPaymentActForced = false, ServicesPaymentActForcedDisabled = false;
     std::string serverUrl;
-    std::string SignInPromptSagaLevel = "[]";  // a list of levels as JSON
+    std::string SignInPromptSagaLevel = "[]";  // A JSON list of levels.
     bool SingularServiceEnabled = false;
     Ref<SingularServiceParameters> SingularParameters;
     std::string storeUrlApple, storeUrlGoogle, storeUrlAmazon;
@@ -171,8 +174,8 @@ struct GameParameterData : runtime::IConfigurable {
     int teamJoinCooldownMinutes = 1440, teamLivesRequestIntervalMins = 1440, teamLivesDonateReward = 1;
     int MaxInboxMessages = 10, MaxTeamRaceJoins = 2;
     std::string teamChatServerUrl;
-    int teamChatMessageLimit = 3, teamChatMessageLimitTimeout = 5;  // so many messages in so many seconds
-    int teamChatMessageSpamTimeout = 5;                             // seconds of silence for whoever sends more
+    int teamChatMessageLimit = 3, teamChatMessageLimitTimeout = 5;  // So many messages are allowed in so many seconds.
+    int teamChatMessageSpamTimeout = 5;  // Whoever sends more must be silent for these seconds.
     bool tapToContinue = false;
     std::string OrbRoomAssetBundle = "nimbrapass-orbroom";
     bool NimbraPassPopupUsePartnershipTitle = false, NimbraPassBannerUsePartnershipTitle = false;
@@ -188,7 +191,7 @@ struct GameParameterData : runtime::IConfigurable {
     std::string videoRewardChestPlacement;
     int videoRewardChestMinSagaLevel = 5;
     bool useWinStreakCounter = false;
-    float winStreakHatchlingsOverrideExplosionSize = -1;  // only when positive
+    float winStreakHatchlingsOverrideExplosionSize = -1;  // It counts only if it is positive.
     int winStreakHatchlingsExplosionParticleIndex = 0;
     Ref<StreakBasedDifficulty> WinStreakBasedDifficulty;
     Ref<WinStreakV2Config> WinStreakVersion2Config;

@@ -15,7 +15,7 @@ public:
 
     void Describe(Fields& f) override { f("m_data", m_data); }
 
-    Ref<const GameParameterData> Data() const { return m_data; }  // there always is one
+    Ref<const GameParameterData> Data() const { return m_data; }  // It is never null.
 
     void SetData(const Ref<GameParameterData>& data) { m_data = data ? data : New<GameParameterData>(); }
 
@@ -35,10 +35,10 @@ public:
 
     bool UseGridInShop() const { return m_data->UseGridInShop; }
 
-    int ExtraMovesPurchasePrice(int extraMovesPurchasesThisAttempt) const;  // coins
+    int ExtraMovesPurchasePrice(int extraMovesPurchasesThisAttempt) const;  // In coins.
     parameters::OutOfMovesProgressionParameters GetOutofMovesProgressionParameters() const;
     std::optional<parameters::IngameProduct> GetIngameProduct(const std::string& id) const;
-    int GetPlayerXpRequiredForNextLevelUp(int currentPlayerLevel) const;  // in all, since the first level
+    int GetPlayerXpRequiredForNextLevelUp(int currentPlayerLevel) const;  // The sum since the first level.
 
     // The size of the group that forms such a booster.
     int GetPreLevelBoosterSizeAsMatchSize(records::PreLevelBoosterID boosterId) const;
@@ -47,7 +47,8 @@ public:
 
     // For designers.
     [[nodiscard]] FileResult SaveAsJson(const std::string& filePath) const;
-    [[nodiscard]] bool LoadFromJson(const std::string& filePath);  // false: the log says why, and nothing has changed
+    // If it fails, the log says why, and nothing changes.
+    [[nodiscard]] bool LoadFromJson(const std::string& filePath);
 
 private:
     Ref<GameParameterData> m_data = New<GameParameterData>();

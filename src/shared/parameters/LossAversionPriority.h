@@ -7,7 +7,7 @@
 namespace game::records {
 
 struct LossAversionPriorityData {
-    std::string stateName;  // of an EventType or a LossAversionState
+    std::string stateName;  // The name of an EventType or a LossAversionState.
 
     void Describe(Fields& f) { f("stateName", stateName); }
 
@@ -32,7 +32,7 @@ class LossAversionPriorityConfig : public runtime::ConfigContainerBase<LossAvers
 public:
     runtime::IConfigurable& Configurable() override { return m_data; }
 
-    int GetPriorityForEvent(EventType eventType) override;  // without any list all are alike: 0
+    int GetPriorityForEvent(EventType eventType) override;  // Without any list, all have 0.
     std::vector<std::string> GetEventPriorityList() override;
 };
 

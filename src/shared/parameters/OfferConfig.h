@@ -14,21 +14,22 @@ ENUM(Trigger, GameStart, LevelComplete, LevelFailsInSession, OutOfLives, CoinBal
 struct Offer {
     std::string OfferID, Title;
     Trigger TriggerType = Trigger::GameStart;
-    int TriggerValue = 0;               // what the trigger needs; mostly 0 means any
-    std::string IapID, ReferenceIapID;  // the product, and the one whose price shows what is saved
+    int TriggerValue = 0;               // Its meaning depends on the trigger. Mostly 0 means any.
+    std::string IapID, ReferenceIapID;  // The product, and the one whose price shows the saving.
     int DiscountPercentage = 0;
     int DurationSeconds = 0, CooldownSeconds = 0;
-    int CooldownSecondsIfExpired = 0;  // instead, when nobody bought it
+    int CooldownSecondsIfExpired = 0;  // It applies instead if nobody bought the offer.
     bool Shown = false, MetaPopupPending = false;
     std::string SkinName, AssetBundle;
     bool UseRecommendationId = false, HideFromMeta = false, HideFromOOM = false;
     int ExtraMovesAmount = 0;  // 0: what is usual, negative: none
     bool HideSaleText = false;
-    std::string OfferGroup;        // one offer of a group is active at a time
-    bool CanReplaceOffer = false;  // one of its group with a lower priority
+    std::string OfferGroup;        // Only one offer of a group is active at a time.
+    bool CanReplaceOffer = false;  // It may replace one of its group with a lower priority.
     int Priority = 0;
     std::vector<std::string> Tags;
-    Ref<contracts::IOfferPopup> CachedOfferPopup, CachedOfferBanner;  // kept by the offer manager, not stored
+    // The offer manager keeps them. They are not stored.
+    Ref<contracts::IOfferPopup> CachedOfferPopup, CachedOfferBanner;
 
     void Describe(Fields& f);
     int GetExtraMovesBase(bool grantsMovesByDefault, int defaultBaseMoves) const;
@@ -39,7 +40,8 @@ struct Offer {
 struct OfferConfigData : runtime::IConfigurable {
     std::string ID;
     std::vector<Ref<Offer>> Offers;
-    std::optional<OrderedMap<std::string, Ref<Offer>>> OffersPool;  // by name; where there is one, Offers lists it
+    // The keys are names. If it exists, Offers lists it.
+    std::optional<OrderedMap<std::string, Ref<Offer>>> OffersPool;
     int MaxActiveOffers = 0;
     void Describe(Fields& f);
 

@@ -12,7 +12,7 @@ namespace game::parameters {
 
 // --- the level
 
-struct BoosterExplodeTargetAmount {  // whether an explosion has enough in its reach to be worth a wait
+struct BoosterExplodeTargetAmount {  // It tells whether an explosion reaches enough to be worth a wait.
     bool enabled = true, loggingEnabled = true;
     int maxCheckAmount = 4, maxTargetAmount = 90;
     int delayInMillis = 450;
@@ -23,18 +23,18 @@ ENUM(ChargedBoosterCollectingMethods, BoosterExplosion, Matching, MatchingAndBoo
 
 struct ChargedBoosterConfig {
     bool enabled = false;
-    bool useEventConfig = false;  // the live event says all that follows
+    bool useEventConfig = false;  // The live event then sets all that follows.
     ChargedBoosterCollectingMethods collectingMethod = ChargedBoosterCollectingMethods::BoosterExplosion;
     bool persistBetweenLevels = false, launchWhenCharged = false;
     int maxCharges = 0;
     std::vector<int> chargesPerBoosterType, chargesPerPowerUpType, chargesPerMatchSize;
-    std::vector<records::BoosterType> spawnedBoosters;  // by using it
+    std::vector<records::BoosterType> spawnedBoosters;  // Its use makes these.
     void Describe(Fields& f);
 };
 
-struct SelfNudgerSetup {  // pieces that free themselves
+struct SelfNudgerSetup {  // Its pieces free themselves.
     bool Enabled = true;
-    float SelfNudgeInterval = 1;  // seconds
+    float SelfNudgeInterval = 1;  // In seconds.
     float SelfNudgeStrength = 5, MoveBasedNudgeStrength = 10;
     void Describe(Fields& f);
 };
@@ -42,22 +42,23 @@ struct SelfNudgerSetup {  // pieces that free themselves
 struct LevelStuckPreventionConfig {
     bool Enabled = true, Logging = false;
     float PushForce = 0.75f, PushForceMassFactor = 0.75f;
-    float ReCheckOffScreenTime = 4;          // seconds
-    int TotalStuckCheckSequenceCounter = 3;  // checks until a piece inside a wall enters anew
+    float ReCheckOffScreenTime = 4;          // In seconds.
+    int TotalStuckCheckSequenceCounter = 3;  // After so many checks, a piece inside a wall enters anew.
     bool ReSpawnIfStuckInWall = true;
     bool EnableTrappedHoleCheck = true;
     float TrappedHoleCheckDistance = 0.7f;
     bool SwapToNoFriction = true;
-    int SwapToNoFrictionCounter = 3;  // pushes before
+    int SwapToNoFrictionCounter = 3;  // So many pushes come before it.
     bool TopScreenStuckCheck = true, PufferFishStuckPrevention = true;
     float HorizontalViewThreshold = 0, VerticalViewThreshold = -0.15f;
-    float RespawnSlippedNonMatchableTime = 10;  // seconds
+    float RespawnSlippedNonMatchableTime = 10;  // In seconds.
     float RespawnSlippedNonMatchableVerticalThreshold = 3;
-    Ref<SelfNudgerSetup> SelfNudgerEgg, SelfNudgerDuck, SelfNudgerKey;  // null: these do not nudge themselves
+    // A piece whose setup is null does not nudge itself.
+    Ref<SelfNudgerSetup> SelfNudgerEgg, SelfNudgerDuck, SelfNudgerKey;
     void Describe(Fields& f);
 };
 
-struct RescuableHelperForceConfig {  // what helps rescuables to their exit
+struct RescuableHelperForceConfig {  // It helps rescuables to their exit.
     bool Enabled = true, ForceOnFall = true, VacuumForce = true, ForceOnWall = true;
     float VacuumForceRadius = 0.4f, VacuumForceSpeedMax = 0.04f;
     void Describe(Fields& f);
@@ -72,7 +73,7 @@ struct MoveCountChangeByStreak {
 struct StreakBasedDifficultySetup {
     bool Enabled = false;
     OrderedMap<std::string, std::vector<MoveCountChangeByStreak>> CategoryOverrideMoveCountChanges;
-    std::vector<MoveCountChangeByStreak> DefaultMoveCountChanges;  // of categories without their own
+    std::vector<MoveCountChangeByStreak> DefaultMoveCountChanges;  // They serve categories without their own.
     OrderedMap<std::string, float> DifficultyBasedDecreaseMultipliers;
     void Describe(Fields& f);
 };
@@ -82,14 +83,14 @@ struct StreakBasedDifficultyRangeSetup : StreakBasedDifficultySetup {
     void Describe(Fields& f);
 };
 
-struct StreakBasedDifficulty {  // the more wins in a row, the fewer moves
+struct StreakBasedDifficulty {  // More wins in a row mean fewer moves.
     bool Enabled = false;
-    int MinMoves = 0;  // no level is left with fewer
+    int MinMoves = 0;  // No level gets fewer.
     int MaxMoveCountDecrease = 0, MaxMoveCountIncrease = 0;
     int MoveCountCooldownSeconds = 0;
     bool CanResetMoveCountDuringSession = false;
     Ref<StreakBasedDifficultySetup> NimbraPeakSetup;
-    std::vector<StreakBasedDifficultyRangeSetup> RangeSetups;  // of the saga
+    std::vector<StreakBasedDifficultyRangeSetup> RangeSetups;  // They are for the saga.
     void Describe(Fields& f);
 };
 
@@ -101,19 +102,20 @@ struct WinStreakV2Config {
 // --- no moves left
 
 struct OfferModifier {
-    int priceIncrease = 0;  // coins
+    int priceIncrease = 0;  // In coins.
     std::vector<records::BoosterType> extraBoosters;
     void Describe(Fields& f);
 };
 
-struct ConsecutiveAttemptsProgressionConfig {  // more extra moves for those who fail a level again and again
+struct ConsecutiveAttemptsProgressionConfig {  // Whoever fails a level again and again gets more extra moves.
     bool Enabled = false;
     int RequiredPlayerLevel = 0, RequiredSagaLevel = 0, RequiredFailureCount = 0;
     int IncreaseInExtraMovesPerAttempt = 0, MaximumExtraMoves = 0;
     void Describe(Fields& f);
 };
 
-struct ConsecutiveOomsProgressionConfig {  // a dearer and better offer each time that an attempt runs out of moves
+// Each time an attempt runs out of moves, the offer becomes dearer and better.
+struct ConsecutiveOomsProgressionConfig {
     bool Enabled = false;
     std::vector<OfferModifier> ModifiersByOomCount;
     void Describe(Fields& f);
@@ -157,26 +159,26 @@ struct PreLevelBoosterAdviceParameters {
 
 struct DailyRewardSettings {
     bool dailyRewardSwitch = true;
-    int dailyRewardsSagaLevel = 0;  // the first with them
+    int dailyRewardsSagaLevel = 0;  // The first level with daily rewards.
     bool showReward = true;
     void Describe(Fields& f);
 };
 
-struct PassLevelRewards {  // tokens, by the level's difficulty
+struct PassLevelRewards {  // These are tokens, by the level's difficulty.
     int normal = 0, hard = 0, extreme = 0;
     void Describe(Fields& f);
 };
 
 struct PassDiscount {
-    int eligibleForDiscountAfterStartTime = 0;  // since the pass began
-    int discountAmount = 0;                     // percent
+    int eligibleForDiscountAfterStartTime = 0;  // It counts from the pass's start.
+    int discountAmount = 0;                     // In percent.
     bool oneTimeOnlyLabelEnabled = false;
     void Describe(Fields& f);
 
     bool IsFree() const { return discountAmount == 100; }
 };
 
-struct TokenConversionValues {  // how tokens left over become others
+struct TokenConversionValues {  // They tell how leftover tokens become others.
     std::string convertFromItemId, convertToItemId;
     int minConvertedAmount = 0, maxConvertedAmount = 0;
     float conversionRate = 0;
@@ -188,7 +190,7 @@ struct PlayerXpThreshold {
     void Describe(Fields& f);
 };
 
-struct IngameProduct {  // bought with what the player owns
+struct IngameProduct {  // Players buy it with what they own.
     std::string productID;
     records::ItemType itemType = records::ItemType::Currency;
     std::string itemID;
@@ -206,7 +208,7 @@ struct EventBadgeReminderSettings {
     void Describe(Fields& f);
 };
 
-struct TransitionScreenTutorial {  // the texts over the clouds, by the way that led into them
+struct TransitionScreenTutorial {  // The texts over the clouds, by the way that led into them.
     int LevelNumber = 0;
     std::string EnterFromMeta, QuitLevel, RetryLevel, CompleteLevel;
     void Describe(Fields& f);
@@ -220,8 +222,8 @@ struct HapticFeedbackParameters {
 };
 
 struct DevicePerformanceConfig {
-    bool LowTierEnabled = false;  // else weak devices count as medium ones
-    bool ParticleOptimizationsEnabled = false, PhysicsOptimizationsEnabled = false;  // on weak devices
+    bool LowTierEnabled = false;  // Otherwise, weak devices count as medium ones.
+    bool ParticleOptimizationsEnabled = false, PhysicsOptimizationsEnabled = false;  // Weak devices use them.
     void Describe(Fields& f);
 };
 
@@ -231,11 +233,11 @@ struct LimiterSettings {
 };
 
 struct LimiterParameters {
-    std::vector<int> timeoutInSeconds;  // by the number of failures; empty: 30, 45, 60
+    std::vector<int> timeoutInSeconds;  // They count by the number of failures. An empty list means 30, 45, 60.
     OrderedMap<std::string, LimiterSettings> limiterSettings;
     void Describe(Fields& f);
     void ApplySettingsTo(const Ref<contracts::ILimiter>& limiter) const;
-    int GetCurrentTimeout(int failCount) const;  // seconds
+    int GetCurrentTimeout(int failCount) const;  // Returns seconds.
 };
 
 struct ThrottlingParameters {
@@ -260,7 +262,7 @@ struct SingularServiceParameters {
     std::vector<EventTrigger> EventTriggers;
     void Describe(Fields& f);
     int GetTriggerValue(const std::string& eventName) const;             // -1: there is none
-    std::string GetEventReportName(const std::string& eventName) const;  // else the event's own
+    std::string GetEventReportName(const std::string& eventName) const;  // The default is the event's own name.
 };
 ENUM(PermissionRequestPlacement, AfterVideoChestAd, AfterLevelComplete)
 

@@ -24,7 +24,7 @@ private:
     Ref<GameParametersBase> m_gameParameters;
 };
 
-class WinStreakVersion2SettingProvider : public Object {  // how strong the boosters for a win streak are
+class WinStreakVersion2SettingProvider : public Object {  // It sets the strength of the boosters for a win streak.
 public:
     float BeamThickness() const;
     float GuskExplosionSize() const;
@@ -36,7 +36,7 @@ private:
     Inject<records::WinStreakVersion2Cheats> m_cheats{Optional};
 };
 
-class GenericAmount : public ConfigAsset {  // an asset that holds one number
+class GenericAmount : public ConfigAsset {  // It holds one number.
 public:
     int amount = 0;
 

@@ -24,7 +24,7 @@ constexpr const char *RESCUABLE_EGG = "e4e77622365c3894ab8d9effc4791cad",
                      *BIRDS_IN_BUSH[] = {"141e5897c4c686145ae0c23f63d9379d", "a4059a1d79739a74688cb028708b3b86"};
 
 struct Unlockable {
-    const char *key, *achievementId;  // the preference that remembers it
+    const char *key, *achievementId;  // The key is that of the preference that remembers it.
 };
 
 static constexpr Unlockable MORNING_COFFEE{"Achievements_MorningCoffeeUnlocked", Ids::MorningCoffee},
@@ -82,7 +82,7 @@ void AchievementManager::TryUnlock(const Unlockable& achievement) {
     m_userPrefs->SetBool(achievement.key, true);
 }
 
-void AchievementManager::ReportUnlocked() {  // again: reports are lost while nobody is signed in
+void AchievementManager::ReportUnlocked() {  // It repeats reports, which are lost while nobody is signed in.
     for (auto& achievement : {MORNING_COFFEE, SATISFYING_POP, EXPLOSIONS_TRAINEE, UNCHAIN_MY_FLOCK, WINNING_SEASON,
                               EVENTFUL, BETTER_TOGETHER})
         if (m_userPrefs->GetBool(achievement.key)) m_platform->UnlockAchievement(achievement.achievementId);

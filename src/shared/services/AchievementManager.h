@@ -48,11 +48,11 @@ private:
     void OnBoosterSequence(const contracts::BoosterExplosionSequenceEnded& sequence);
     void OnGoalProgress(const contracts::GoalCollectorProgressedEvent& goal);
     void OnPowerUpUsed(const contracts::PowerUpUsedEvent& powerUp);
-    void TryUnlockBetterTogether(const char* key);  // of the half that was done
+    void TryUnlockBetterTogether(const char* key);  // The key names the half that was done.
 
-    void TryUnlock(const Unlockable& achievement);                // once for each player
-    int Count(const char* key);                                   // one more; gives the new count
-    void CountSteps(const char* key, const char* achievementId);  // and reports them
+    void TryUnlock(const Unlockable& achievement);                // Each player gets it once.
+    int Count(const char* key);                                   // Adds one and returns the new count.
+    void CountSteps(const char* key, const char* achievementId);  // It also reports them.
     void ReportUnlocked();
 
     Inject<IAchievementPlatformService> m_platform;

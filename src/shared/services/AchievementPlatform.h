@@ -15,7 +15,8 @@ class IAchievementPlatformService {
 public:
     virtual ~IAchievementPlatformService() = default;
     virtual void UnlockAchievement(const std::string& achievementId) = 0;
-    virtual void SetStepsAtLeast(const std::string& achievementId, int steps) = 0;  // steps: all that were made so far
+    // The steps include all earlier ones.
+    virtual void SetStepsAtLeast(const std::string& achievementId, int steps) = 0;
     virtual void ShowAchievementsUI() = 0;
 };
 
@@ -32,7 +33,7 @@ private:
     Inject<contracts::IGooglePlayGames> m_client;
 };
 
-class StubAchievementService : public Object, public IAchievementPlatformService {  // for platforms without any
+class StubAchievementService : public Object, public IAchievementPlatformService {  // It serves platforms without any.
 public:
     void UnlockAchievement(const std::string&) override {}
 

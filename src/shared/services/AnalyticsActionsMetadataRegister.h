@@ -21,7 +21,7 @@ class AnalyticsActionsMetadataRegister : public Object, public IInitialize {
 public:
     using Source = records::InventoryItemBundleSourceType;
     void Initialize() override;
-    Ref<contracts::IAnalyticsMetadataProvider> GetProvider(Source sourceType) const;  // null when nobody does
+    Ref<contracts::IAnalyticsMetadataProvider> GetProvider(Source sourceType) const;  // It may be null.
 
 private:
     void Add(const Ref<contracts::IAnalyticsMetadataProvider>& provider);

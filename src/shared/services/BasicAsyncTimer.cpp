@@ -22,7 +22,7 @@ Task<> BasicAsyncTimer::Run(Action<const TimerData&> onTick, CancelToken ct) {
     } subscription{m_hardwareEvents->OnAppPause()->Subscribe({this, &BasicAsyncTimer::OnPause})};
 
     ct.ThrowIfCancelled();
-    double due = Time::Now();  // each wait ends a little late: counted from the start, that does not add up
+    double due = Time::Now();  // Each wait ends a little late. Counting from the start keeps this from adding up.
     while (m_totalTime > 0) {
         onTick({false, m_totalTime});
         due += m_updateTimeStep;

@@ -14,7 +14,7 @@ class BasicAsyncTimer : public Object {
 public:
     struct TimerData {
         bool Completed = false;
-        double TimeLeft = 0;  // seconds; 0 or less at the end
+        double TimeLeft = 0;  // In seconds. At the end, it is 0 or less.
     };
 
     BasicAsyncTimer(double totalTime, Ref<contracts::IHardwareEventsObservable> hardwareEvents,
@@ -23,12 +23,12 @@ public:
     // Tells the time left at once, after each step and at the end. One timer serves one countdown.
     Task<> Run(Action<const TimerData&> onTick, CancelToken ct = {});
 
-    double TotalTime() const { return m_totalTime; }  // seconds that remain
+    double TotalTime() const { return m_totalTime; }  // The seconds that remain.
 
 private:
     void OnPause(bool isPaused);
     double m_totalTime, m_updateTimeStep;
-    int64_t m_timeBeforePause = 0;  // milliseconds by the server's clock; 0 before the first pause
+    int64_t m_timeBeforePause = 0;  // In milliseconds by the server's clock. It is 0 before the first pause.
     Ref<contracts::IHardwareEventsObservable> m_hardwareEvents;
     Action<> m_onExpired;
 };

@@ -87,7 +87,7 @@ public:
         return items;
     }
 
-    class Iterator {  // front to back; ends where the buffer ends by then
+    class Iterator {  // It goes from front to back and ends at the buffer's current end.
     public:
         explicit Iterator(const CircularBuffer& buffer) : m_buffer(buffer) {}
 
@@ -117,7 +117,7 @@ private:
     }
 
     std::vector<T> m_slots;
-    std::size_t m_start = 0;  // the slot of the front item
+    std::size_t m_start = 0;  // The slot of the front item.
     int m_count = 0;
 };
 

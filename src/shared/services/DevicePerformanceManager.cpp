@@ -14,8 +14,8 @@
 
 namespace game::services {
 
-constexpr int LOW_TIER_MEMORY_THRESHOLD = 1536, MEDIUM_TIER_MEMORY_THRESHOLD = 3072;  // megabytes
-constexpr int LOW_TIER_SCREEN_THRESHOLD = 800, MEDIUM_TIER_SCREEN_THRESHOLD = 1200;   // pixels
+constexpr int LOW_TIER_MEMORY_THRESHOLD = 1536, MEDIUM_TIER_MEMORY_THRESHOLD = 3072;  // In megabytes.
+constexpr int LOW_TIER_SCREEN_THRESHOLD = 800, MEDIUM_TIER_SCREEN_THRESHOLD = 1200;   // In pixels.
 
 void DevicePerformanceManager::Init() {
     if (m_isInit) return;

@@ -28,13 +28,14 @@ public:
 
     void Reset() override;
 
-    DeviceTier CurrentDeviceTier() override { return m_currentDeviceTier; }  // unknown before the first configuration
+    // It is unknown before the first configuration.
+    DeviceTier CurrentDeviceTier() override { return m_currentDeviceTier; }
 
-    DeviceTier DetectedDeviceTier() const { return m_detectedDeviceTier; }  // by its memory and screen alone
+    DeviceTier DetectedDeviceTier() const { return m_detectedDeviceTier; }  // Only memory and screen decide.
 
     int SystemMemoryMb() const { return m_systemMemoryMb; }
 
-    int SmallestScreenDimension() const { return m_smallestScreenDimension; }  // pixels
+    int SmallestScreenDimension() const { return m_smallestScreenDimension; }  // In pixels.
 
     bool ShouldOptimizeParticles() override;
     bool LowTierEnabled() const;
@@ -44,7 +45,7 @@ public:
     static DeviceTier Classify(int memoryMb, int smallestScreenDimension);
     DeviceTier GetEffectiveTier(DeviceTier detectedTier) const;
     void ApplyPerformanceSettings();
-    std::string GetDeviceInfoString();  // for developers
+    std::string GetDeviceInfoString();  // It is for developers.
 
 private:
     void OnAppConfigLoaded();

@@ -6,7 +6,7 @@ namespace game::services {
 
 class FpsTracker : public Component {
 public:
-    Actions<float> OnFrameMeasured;  // seconds
+    Actions<float> OnFrameMeasured;  // In seconds.
 
     void StartTracking() { ResumeTracking(); }
 
@@ -24,7 +24,7 @@ private:
     void Leave();
     void Return();
     bool m_isRunning = false;
-    bool m_wasRunning = false;  // when the player left
+    bool m_wasRunning = false;  // It ran when the player left.
     double m_lastUpdateTime = 0;
 };
 

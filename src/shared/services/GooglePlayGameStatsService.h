@@ -36,7 +36,7 @@ private:
     Inject<contracts::IPlayerStatistics> m_playerStatistics;
     Inject<contracts::IGooglePlayGames> m_client;
     signals::CompositeDisposable m_subscriptions;
-    bool m_sessionProgressionUploadPending = false;  // the game started before the player was signed in
+    bool m_sessionProgressionUploadPending = false;  // The game started before the player was signed in.
     bool m_sessionProgressionUploaded = false;
 };
 

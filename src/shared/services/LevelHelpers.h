@@ -17,7 +17,7 @@ struct MoveCountUtils {
     static int RoundMoveCountChange(float moveCountChange) { return ToInt(moveCountChange); }
 };
 
-class MovesQualityProvider : public Object {  // of the level's services: where its tracker is found, if it has one
+class MovesQualityProvider : public Object {  // It finds the tracker among the level's services, if there is one.
 public:
     void Initialize(const Ref<contracts::IMoveQualityTracker>& moveQualityTracker) {
         m_moveQualityTracker = moveQualityTracker;

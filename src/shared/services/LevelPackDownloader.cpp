@@ -9,7 +9,7 @@ namespace game::services {
 
 using namespace contracts;
 
-constexpr float PAUSE_BEFORE_RETRY = 1, LONGEST_FETCH = 5 * 60;  // real seconds
+constexpr float PAUSE_BEFORE_RETRY = 1, LONGEST_FETCH = 5 * 60;  // In real seconds.
 
 static float Kilobytes(double bytes) { return static_cast<float>(bytes / 1024); }
 
@@ -24,7 +24,7 @@ LevelPackDownloader::LevelPackDownloader(Ref<IOsprinServices> osprinServices, Re
 // --- level tags
 
 struct StoredTag {
-    std::string key, value;  // the tag, and the runs of its packs
+    std::string key, value;  // The tag and the runs of its packs.
 
     void Describe(Fields& f) { f("key", key)("value", value); }
 };
@@ -41,7 +41,7 @@ void LevelPackDownloader::LoadLevelTags() {
     LevelTagEncoder::Texts compressed;
     try {
         for (auto& [tag, runs] : FromJson<StoredTags>(stored).items) compressed.Set(tag, runs);
-    } catch (const JsonError& e) { LogWarning(e.what()); }  // fetched anew with the next list of assets
+    } catch (const JsonError& e) { LogWarning(e.what()); }  // The next list of assets brings it again.
     m_levelTags = LevelTagEncoder::DecompressLevelTags(compressed, m_levelPackPrefix);
 }
 
@@ -75,7 +75,7 @@ bool LevelPackDownloader::TryParseTagFromLevelPackAssetPath(const std::string& a
         LogError("Cannot parse level tag from " + assetPath);
         return false;
     }
-    auto folders = Split(path, '/');  // the first is empty, the last is the file or, after a closing slash, empty
+    auto folders = Split(path, '/');  // The first is empty. The last is the file, or empty after a closing slash.
     if (folders.back().empty()) folders.pop_back();
     tag = folders[folders.size() - 2];
     return true;

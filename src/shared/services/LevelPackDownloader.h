@@ -21,10 +21,10 @@ public:
     struct Order {
         std::vector<int> Packs;
         std::vector<std::string> RequiredAssets;
-        Ref<contracts::IAssetDownloadPopupProvider> PopupProvider;  // null: the player is not asked
-        bool AllLevelAssets = false;                                // whatever the packs
-        bool RemoveUnmatchedAssets = false;                         // packs of older releases, once the new ones came
-        bool RemoveUnusedAssets = false;                            // files that are no longer published
+        Ref<contracts::IAssetDownloadPopupProvider> PopupProvider;  // If it is null, the player is not asked.
+        bool AllLevelAssets = false;                                // This includes those of all packs.
+        bool RemoveUnmatchedAssets = false;  // It removes packs of older releases once the new ones are there.
+        bool RemoveUnusedAssets = false;     // It removes files that are no longer published.
     };
 
     LevelPackDownloader(Ref<contracts::IOsprinServices> osprinServices, Ref<contracts::IUserPrefs> userPrefs,
@@ -44,7 +44,7 @@ private:
 
     struct Selection {
         std::vector<std::string> files;
-        int64_t size = 0;  // bytes
+        int64_t size = 0;  // In bytes.
     };
 
     std::string LevelTagsKey() const { return "CachedCompressedLevelTags-" + m_levelPackPrefix; }
@@ -61,8 +61,8 @@ private:
     Ref<contracts::IOsprinServices> m_osprinServices;
     Ref<contracts::IUserPrefs> m_userPrefs;
     std::string m_levelPackPrefix;
-    LevelTagEncoder::Texts m_levelTags;  // by the pack's name
-    AsyncGate m_downloadGate;            // one attempt at a time
+    LevelTagEncoder::Texts m_levelTags;  // The keys are the packs' names.
+    AsyncGate m_downloadGate;            // It lets one attempt run at a time.
     bool m_disposed = false;
 };
 

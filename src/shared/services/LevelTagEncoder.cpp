@@ -9,7 +9,7 @@ namespace game::services {
 
 using data::StringUtils;
 
-constexpr int MOST_PACKS = 100'000;  // in one run; a stored text must not decide on the memory
+constexpr int MOST_PACKS = 100'000;  // The limit of a run, since a stored text must not fill the memory.
 
 std::vector<int> RunLengthCodec::Encode(std::vector<int> values) {
     std::sort(values.begin(), values.end());
@@ -66,7 +66,8 @@ LevelTagEncoder::Texts LevelTagEncoder::CompressLevelTags(const Texts& levelTags
     return compressed;
 }
 
-static std::vector<int> ReadRuns(const std::string& tag, const std::string& text) {  // empty when it is broken
+// Returns nothing for a broken text.
+static std::vector<int> ReadRuns(const std::string& tag, const std::string& text) {
     std::vector<int> runs;
     for (auto piece : Split(text, ',')) {
         if (piece.empty()) continue;

@@ -10,7 +10,7 @@ namespace game::services {
 
 struct RunLengthCodec {
     static std::vector<int> Encode(std::vector<int> values);
-    static std::vector<int> Decode(const std::vector<int>& runLengthEncodedList);  // throws for a broken list
+    static std::vector<int> Decode(const std::vector<int>& runLengthEncodedList);  // Throws for a broken list.
 };
 
 struct LevelTagEncoder {

@@ -17,7 +17,7 @@ void MetaLoadingTimeTracker::CaptureLoadStartTime(const std::string& loadSource)
 void MetaLoadingTimeTracker::OnApplicationPause(bool paused) {
     if (paused)
         m_applicationPausedTime = Time::Real();
-    else if (m_metaSceneLoadedCount > 1)  // the first load counts with all that happens in it
+    else if (m_metaSceneLoadedCount > 1)  // The first load counts with all that happens in it.
         m_metaLoadStartTime += Time::Real() - m_applicationPausedTime;
 }
 

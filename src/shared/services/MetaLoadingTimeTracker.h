@@ -13,7 +13,7 @@ namespace game::services {
 class MetaLoadingTimeTracker : public Object {
 public:
     void CaptureLoadStartTime(const std::string& loadSource);  // "level", "splash_screen"
-    void SendLandingScreenLoadedAnalytics();                   // once for each load
+    void SendLandingScreenLoadedAnalytics();                   // It is sent once for each load.
     void OnApplicationPause(bool paused);
     void Reset();
 
@@ -21,7 +21,7 @@ private:
     Inject<contracts::IAnalyticsManager> m_analyticsManager;
     bool m_isLoadingTimeAnalyticsSent = false;
     int m_metaSceneLoadedCount = 0;
-    double m_metaLoadStartTime = 0, m_applicationPausedTime = 0;  // of Time::Real
+    double m_metaLoadStartTime = 0, m_applicationPausedTime = 0;  // They are values of Time::Real.
     std::string m_currentLoadSource;
 };
 

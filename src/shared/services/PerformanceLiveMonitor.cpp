@@ -13,7 +13,7 @@ namespace game::services {
 
 using contracts::LevelCompleted, contracts::LevelFailed;
 
-constexpr std::size_t MAX_FRAMETIMES_RECORDED = 65536;  // a quarter of an hour
+constexpr std::size_t MAX_FRAMETIMES_RECORDED = 65536;  // This is enough for a quarter of an hour.
 constexpr float SLOW_FRAME_THRESHOLD_50MS = 0.05f, SLOW_FRAME_THRESHOLD_100MS = 0.1f, SLOW_FRAME_THRESHOLD_200MS = 0.2f;
 
 static float Fps(float frameTime) { return 1 / std::max(frameTime, 1 / 60.0f); }
@@ -53,7 +53,7 @@ void PerformanceLiveMonitor::ResetStats() {
     m_minFrameTime = std::numeric_limits<float>::max();
     m_maxFrameTime = std::numeric_limits<float>::lowest();
     m_frameTimes.clear();
-    m_frameTimes.reserve(MAX_FRAMETIMES_RECORDED);  // so that it does not grow during play
+    m_frameTimes.reserve(MAX_FRAMETIMES_RECORDED);  // The list then does not grow during play.
 }
 
 void PerformanceLiveMonitor::OnFrameMeasured(float frameTime) {

@@ -17,7 +17,7 @@ namespace game::services {
 
 class FpsTracker;
 
-class PerformanceDataStorage : public Object {  // of all levels since the game started
+class PerformanceDataStorage : public Object {  // It covers all levels since the game started.
 public:
     const std::vector<records::LevelPerformanceStats>& SessionLevelStats() const { return m_sessionLevelStats; }
 
@@ -36,7 +36,7 @@ public:
 
     void StartMonitoring() override;
 
-    void StopMonitoring() override { PauseMonitoring(); }  // the figures stay until the next start
+    void StopMonitoring() override { PauseMonitoring(); }  // The figures stay until the next start.
 
     void PauseMonitoring() override;
     void ResumeMonitoring();
@@ -46,7 +46,7 @@ public:
     float MedianFps() override;
     float MinFps() override;
     float MaxFps() override;
-    float FirstAveragePercentile() const;  // of the slowest hundredth of all frames
+    float FirstAveragePercentile() const;  // It covers the slowest hundredth of all frames.
 
     float LastFps() const { return m_lastFps; }
 
@@ -57,9 +57,9 @@ public:
     int SlowFrames200ms() override { return m_slowFrames200ms; }
 
     float TotalSecondsRecorded() override;
-    Ref<signals::IObservableFromEvent<float>> OnFpsDropMeasured() override;  // the rate of each slow frame
+    Ref<signals::IObservableFromEvent<float>> OnFpsDropMeasured() override;  // It sends the rate of each slow frame.
 
-    bool IsTrackingEnabled() override { return m_lowFramesTrackingEnabled; }  // whether slow frames are shown
+    bool IsTrackingEnabled() override { return m_lowFramesTrackingEnabled; }  // Returns true if slow frames are shown.
 
     void EnableLowFramesTracking(bool enable) { m_lowFramesTrackingEnabled = enable; }
 
@@ -75,7 +75,7 @@ private:
     Inject<contracts::ICoreProgress> m_coreProgress;
     signals::ReactiveActionEvent<float> m_onFpsDropMeasured;
     bool m_lowFramesTrackingEnabled = false, m_isMonitoring = false;
-    std::vector<float> m_frameTimes;  // seconds
+    std::vector<float> m_frameTimes;  // In seconds.
     int m_framesRendered = 0;
     double m_timeElapsed = 0;
     float m_minFrameTime = std::numeric_limits<float>::max(), m_maxFrameTime = std::numeric_limits<float>::lowest();

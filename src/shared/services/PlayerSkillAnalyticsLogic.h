@@ -4,7 +4,7 @@
 
 namespace game::services {
 
-ENUM(PlayerSkillResult, None, P90, P75)  // better than so many players in a hundred
+ENUM(PlayerSkillResult, None, P90, P75)  // The player is better than so many in a hundred.
 
 class PlayerSkillAnalyticsLogic {
 public:

@@ -43,14 +43,14 @@ public:
     // For developers, too. Each saves the record.
     void SetFailedAttempts(int count);
     void SetFailedAttemptsSinceLastHighlight(int count);
-    void SetLastHighlightTime();    // now
-    void SetLastUsedPowerupTime();  // now
+    void SetLastHighlightTime();    // Sets the present time.
+    void SetLastUsedPowerupTime();  // Sets the present time.
 
 private:
     struct Stats {
-        int failedAttempts = 0;                                  // since the last level that was won
-        int failedAttemptsSinceLastHighlight = 0;                // and since advice was last shown
-        int64_t lastHighlightTime = 0, lastUsedPowerupTime = 0;  // minutes since 1970, UTC; 0: never
+        int failedAttempts = 0;                                  // They count since the last level that was won.
+        int failedAttemptsSinceLastHighlight = 0;                // They also count since the last advice.
+        int64_t lastHighlightTime = 0, lastUsedPowerupTime = 0;  // In minutes since 1970, UTC. 0 means never.
 
         void Describe(Fields& f) {
             f("failedAttempts", failedAttempts)("failedAttemptsSinceLastHighlight", failedAttemptsSinceLastHighlight)(
@@ -60,9 +60,9 @@ private:
 
     struct LevelState {
         bool shown = false, preLevelScrollCompleted = false, lastCameraWaypointReached = false;
-        double lastActionTime = 0;  // seconds since the scene loaded
+        double lastActionTime = 0;  // In seconds since the scene loaded.
         int movesLeft = INT32_MAX;
-        std::string_view lastReason;  // of a decision: logged once, though the question comes every second
+        std::string_view lastReason;  // A decision's reason is logged once, although the question comes every second.
     };
 
     struct Decision {
@@ -72,7 +72,7 @@ private:
     };
 
     Decision Decide(int highestPowerupCount, bool isDynamicCamera) const;
-    Ref<parameters::PowerupAdviceParameters> Settings() const;  // null: there is no advice
+    Ref<parameters::PowerupAdviceParameters> Settings() const;  // Null means that there is no advice.
     void SaveStats();
 
     void OnAdviceShown();

@@ -24,7 +24,7 @@ public:
 
     std::string CoinPrice() const override { return CoinPurchaseModel::CoinPrice(); }
 
-    std::string PowerUpProductId() const override { return m_powerUpProductId; }  // empty for moves
+    std::string PowerUpProductId() const override { return m_powerUpProductId; }  // It is empty for moves.
 
     int Count() const override { return m_count; }
 

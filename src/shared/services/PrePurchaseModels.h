@@ -11,7 +11,7 @@ namespace game::services {
 
 class CoinPurchaseModel : public bases::PrePurchasePopupModelBase {
 public:
-    using Header = std::optional<std::string>;  // nothing: the usual one
+    using Header = std::optional<std::string>;  // No value means the usual one.
 
     std::string CoinPrice() const { return m_coinPrice; }
 

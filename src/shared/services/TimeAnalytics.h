@@ -14,7 +14,7 @@ public:
     void StartTracking() override;
     void StopTracking() override;
     void PauseTracking() override;
-    void ResumeTracking() override;  // only what a pause interrupted
+    void ResumeTracking() override;  // Resumes only what a pause interrupted.
     void UpdateTracking() override;
 
     void OnApplicationPause(bool paused) { paused ? PauseTracking() : ResumeTracking(); }
@@ -29,7 +29,7 @@ private:
     double m_lastUpdateTime = 0, m_lastTimeSecondTickWasSent = 0;
 };
 
-class TimeAnalytics : public Component {  // drives it from a scene
+class TimeAnalytics : public Component {  // A scene drives the tracker through it.
 public:
     void OnStart() override;
     void OnFrame() override;

@@ -23,12 +23,12 @@ public:
         friend bool operator==(const SavedTutorialStepData&, const SavedTutorialStepData&) = default;
     };
 
-    std::vector<SavedTutorialStepData> SavedData;  // in the order they were reached
-    int Step = 0;                                  // how many there were
+    std::vector<SavedTutorialStepData> SavedData;  // They have the order in which they were reached.
+    int Step = 0;                                  // The number of steps so far.
 
-    bool ProcessTutorialStepSignal(const contracts::TutorialStepEvent& step);  // whether it is new
+    bool ProcessTutorialStepSignal(const contracts::TutorialStepEvent& step);  // Returns true for a new one.
     std::string SerializeSavedDataToJson() const;
-    void DeserializeSavedDataFromJson(const std::string& json);  // what cannot be read leaves an empty list
+    void DeserializeSavedDataFromJson(const std::string& json);  // An unreadable text gives an empty list.
 };
 
 class TutorialStepAnalytics : public Object, public runtime::IInitializableWithInit {

@@ -23,7 +23,8 @@ struct LeagueAvatarFrameData {
     void Describe(Fields& f);
 };
 
-class LeagueAvatarFramesConfig : public ConfigAsset, public contracts::IAvatarFrameProvider {  // earned by league rank
+// League ranks earn the frames.
+class LeagueAvatarFramesConfig : public ConfigAsset, public contracts::IAvatarFrameProvider {
 public:
     void Describe(Fields& f) override;
 

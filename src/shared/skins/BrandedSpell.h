@@ -38,8 +38,8 @@ private:
 };
 
 struct BrandedSpellData {
-    Ref<records::SpellData> SpellData;  // null: no campaign
-    Ref<BrandedSpellSkin> Skin;         // once its bundle is loaded
+    Ref<records::SpellData> SpellData;  // It is null without a campaign.
+    Ref<BrandedSpellSkin> Skin;         // It is null until its bundle is loaded.
 
     void Describe(Fields& f) { f("spell", SpellData); }
 
@@ -57,15 +57,15 @@ struct BrandedSpellData {
 
     bool IsAllowedDifficulty(int difficulty) const;
     bool IsAllowedLevel(int level) const;
-    bool ShouldStartLoading(int level) const;  // one level before the campaign begins
+    bool ShouldStartLoading(int level) const;  // Loading starts one level before the campaign.
     bool RequirementsMeet(int difficulty, int sagaLevel, int completedLevels) const;
 
-    void SetupBrandedAdAssets(const bundles::ContentBundle& bundle);  // takes the look that the bundle has
+    void SetupBrandedAdAssets(const bundles::ContentBundle& bundle);  // Takes the look from the bundle.
 
 private:
     std::optional<std::string> Name() const { return SpellData ? SpellData->campaignName : std::nullopt; }
 
-    const std::vector<int>* Range() const;  // null: all levels
+    const std::vector<int>* Range() const;  // Null means all levels.
 };
 
 // Loads the campaign's bundle, after a download unless it ships with the game, and takes the skin from it.

@@ -19,8 +19,8 @@ public:
 };
 
 struct BackgroundSkyDefault {
-    float Height = 0;                 // of the levels that it serves: they are deeper than that
-    Ref<BackgroundSkyBehaviour> Sky;  // a template
+    float Height = 0;                 // Levels that are deeper than this use it.
+    Ref<BackgroundSkyBehaviour> Sky;  // A template.
     void Describe(Fields& f);
 };
 
@@ -40,8 +40,8 @@ public:
     };
 
     void Describe(Fields& f) override;
-    std::vector<BackgroundSkyDefault> LevelBackgrounds;  // by height
-    Ref<ParticleSystem> LevelBackgroundParticles;        // a template
+    std::vector<BackgroundSkyDefault> LevelBackgrounds;  // They are sorted by height.
+    Ref<ParticleSystem> LevelBackgroundParticles;        // A template.
     std::optional<Skin> LevelDecoration;
     Ref<Material> BackgroundGradient;
     std::vector<BackgroundCloud> CloudSprites;

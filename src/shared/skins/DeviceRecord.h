@@ -7,7 +7,7 @@
 namespace game::skins {
 
 template <class T> struct DeviceRecord {
-    static T Get() {  // an empty one when there is none that can be read
+    static T Get() {  // The default is an empty one.
         return data::JsonHelper::DeserializeNoThrow<T>(DeviceSettings::GetText(T::Key));
     }
 

@@ -26,7 +26,7 @@ class SeasonPassBundlesOverrides;
 class SuperBombConfigs;
 class WinStreakRefreshedTemplates;
 
-struct LossAversion {  // what a player sees who is about to lose the event's tokens
+struct LossAversion {  // It is shown to players who are about to lose the event's tokens.
     Ref<Sprite> TokenSprite;
     float TokenPreferredWidth = 0;  // 0: as wide as usual
     std::string TextArgument;
@@ -56,9 +56,9 @@ public:
     const Ref<Entity>& MatchEffect() const { return m_matchableMadeEffect; }
 
     // --- tokens
-    Skin TrophyFlier;                             // its first two sprites are the token's icons
-    Ref<Sprite> TokenIconSprite() const;          // null: none
-    Ref<Sprite> TokenIconFirstTrySprite() const;  // for levels won at the first try
+    Skin TrophyFlier;                             // Its first two sprites are the token's icons.
+    Ref<Sprite> TokenIconSprite() const;          // It may be null.
+    Ref<Sprite> TokenIconFirstTrySprite() const;  // It is for levels won at the first try.
 
     const Ref<Sprite>& SingleTokenSprite() const { return m_singleTokenSprite; }
 

@@ -27,13 +27,13 @@ public:
 
     void Describe(Fields& f) override { f("m_ranks", m_ranks); }
 
-    const Ranks& GetRanks(int maxRankToShow);  // the last ones; 0, or more than there are: all
+    const Ranks& GetRanks(int maxRankToShow);  // Returns the last ones. With 0, or more than there are, it returns all.
     // Ids out of range give the nearest rank, an id that no rank has the last one.
     Ref<LeagueRank> GetRankByRankId(int rankId, int maxRankToShow) const;
 
 private:
     Ranks m_ranks;
-    Ranks m_ranksTrimmed;  // the last answer that was not all
+    Ranks m_ranksTrimmed;  // The last answer that did not hold all.
 };
 
 struct LeagueScoreIcons {
@@ -46,7 +46,7 @@ class LeagueScoreIconsConfig : public ConfigAsset {
 public:
     void Describe(Fields& f) override { f("m_leagueScoreIcons", m_leagueScoreIcons); }
 
-    std::map<records::ScoreSource, Ref<Sprite>> GetLeagueScoreIcons() const;  // throws for a source with two icons
+    std::map<records::ScoreSource, Ref<Sprite>> GetLeagueScoreIcons() const;  // Throws for a source with two icons.
 
 private:
     std::vector<LeagueScoreIcons> m_leagueScoreIcons;
@@ -59,7 +59,7 @@ public:
     Ref<Entity> m_leagueLevelGroupTemplate, m_leagueRankLevelGroupTemplate, m_leagueRanksPopupTemplate;
     Ref<Entity> m_leagueTutorialPopupTemplate, m_oldLeaderboardTemplate, m_leaguesTokenFlyerTemplate;
     Ref<Entity> m_leaguesEndedPopup, m_leaguesUnlockPlayPopup, m_leaguesAvatarRewardPopup;
-    Json m_fallbackRankRewards;  // for when the server sends none
+    Json m_fallbackRankRewards;  // It serves when the server sends none.
 };
 
 }  // namespace game::skins

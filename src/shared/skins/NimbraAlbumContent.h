@@ -10,7 +10,7 @@ class INimbraAlbumVariantAssetProvider;
 
 namespace game::skins {
 
-class NimbraAlbumCommonContent : public ConfigAsset {  // for all albums
+class NimbraAlbumCommonContent : public ConfigAsset {  // All albums share it.
 public:
     void Describe(Fields& f) override;
     std::string SnapControlTemplateName, NavigationTabMainTemplateName, SetPopupName, EnvelopeRevealPopupName;
@@ -20,13 +20,13 @@ public:
     std::string BigRewardChestOpenParticlesLargeName;
 
     struct ChestVisuals {
-        std::string State, Particles;  // empty for an unknown tier
+        std::string State, Particles;  // They are empty for an unknown tier.
     };
 
     ChestVisuals GetBigRewardChestVisuals(records::NimbraAlbumChestTier tier) const;
 };
 
-class NimbraAlbumContent : public ConfigAsset {  // of one album
+class NimbraAlbumContent : public ConfigAsset {  // It belongs to one album.
 public:
     static constexpr auto EmblemTag = "emblem", TitleTag = "title";
     static constexpr int GrandTierIndex = 1, SuperiorTierStartIndex = 2;
@@ -38,12 +38,12 @@ public:
 
     void Describe(Fields& f) override;
     const records::LocalizationKey& GetTitle(int tierIndex) const;
-    std::string GetEmblemPreviewSpriteName(const std::string& badgeId) const;  // empty: none
+    std::string GetEmblemPreviewSpriteName(const std::string& badgeId) const;  // It may be empty.
     // Fills the tags "emblem" and "title" below the target, inactive ones too.
     void ApplyContent(const Ref<Component>& target, const std::string& badgeId, int tierIndex,
                       const Ref<contracts::INimbraAlbumVariantAssetProvider>& variantAssetProvider) const;
 
-    Ref<ConfigAsset> SnapConfig, ChaptersConfig, AlbumViewConfig;  // of the album's own classes
+    Ref<ConfigAsset> SnapConfig, ChaptersConfig, AlbumViewConfig;  // Their classes are those of the album.
     std::string SpecialChestSkeletonDataName;
     // Empty: the common one.
     std::string SnapControlTemplateNameOverride, NavigationTabMainTemplateNameOverride, SetPopupNameOverride;

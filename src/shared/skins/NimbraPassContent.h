@@ -20,7 +20,7 @@ public:
     Ref<Entity> NimbraPassBanner, NimbraPassBannerLocked;
     Ref<Entity> NimbraPassJoinPopup, NimbraPassChallengeUnlockedPopup, NimbraPassChallengePopup, NimbraPassEndPopup;
     Ref<Entity> NimbraPassPurchasePopup, BookRevealPopup, BookRevealControl, NimbraPassLeaderboardRowTemplate;
-    Ref<Sprite> SplashScreen;  // shown while the game loads
+    Ref<Sprite> SplashScreen;  // It is shown while the game loads.
     Ref<Sprite> IllustrationMain, IllustrationLeaderboard, IllustrationJoin, IllustrationOrb;
     Ref<Entity> StoryBeatProgressBarControlTemplate;
     records::LocalizationKey Title, TitlePartnership, ChallengeTitle, JoinDescription;

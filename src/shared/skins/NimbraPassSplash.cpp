@@ -46,7 +46,7 @@ NimbraPassSplashLoader::Splash NimbraPassSplashLoader::TryLoadSplashFromLocalCac
     if (!Files::Exists(bundlePath)) return {};
     auto bundle = bundles::ContentBundle::OpenFile(bundleName, bundlePath);
     auto picture = TryGetSplash(bundle);
-    if (bundle) bundle->Close();  // the game opens it anew when it is needed
+    if (bundle) bundle->Close();  // The game opens it again when it is needed.
     if (bundle && !picture) bundle->DestroyAssets();
     return {picture, picture ? bundle : nullptr};
 }

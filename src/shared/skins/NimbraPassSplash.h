@@ -21,8 +21,8 @@ namespace game::skins {
 
 struct NimbraPassSplashData : DeviceRecord<NimbraPassSplashData> {
     static constexpr auto Key = "NimbraPassSplashData";
-    std::string BundleName, BundlePath;    // the path may be empty
-    int64_t EventStart = 0, EventEnd = 0;  // milliseconds since 1970, UTC; both included
+    std::string BundleName, BundlePath;    // The path may be empty.
+    int64_t EventStart = 0, EventEnd = 0;  // In milliseconds since 1970, UTC. Both are included.
     bool HasSplash = false;
     void Describe(Fields& f);
 
@@ -39,8 +39,8 @@ struct NimbraPassSplashData : DeviceRecord<NimbraPassSplashData> {
 class NimbraPassSplashLoader {
 public:
     struct Splash {
-        Ref<Sprite> picture;                 // null: none
-        Ref<bundles::ContentBundle> opened;  // for the picture alone: its assets are to be destroyed after use
+        Ref<Sprite> picture;                 // It may be null.
+        Ref<bundles::ContentBundle> opened;  // It is open only for the picture. Its assets must be destroyed after use.
     };
 
     static Ref<Sprite> TryGetSplash(const Ref<bundles::ContentBundle>& bundle);

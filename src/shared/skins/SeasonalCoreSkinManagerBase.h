@@ -8,7 +8,7 @@ class CoreLevelSkin;
 
 class SeasonalCoreSkinManagerBase : public Object, public runtime::IInitializableWithInit {
 public:
-    virtual Ref<CoreLevelSkin> ActiveCoreLevelSkin() = 0;  // null: none
+    virtual Ref<CoreLevelSkin> ActiveCoreLevelSkin() = 0;  // It may be null.
 };
 
 }  // namespace game::skins

@@ -31,7 +31,7 @@ void SeasonalSkinData::SetDownloadInfo(bool isActive, const std::string& skinNam
     auto data = Get();
     auto& name = isActive ? data.ActiveSkinName : data.DownloadedSkinName;
     auto& path = isActive ? data.ActiveSkinPath : data.DownloadedSkinPath;
-    if (name == skinName && path == skinPath) return;  // the disk is slow, and this runs at every start
+    if (name == skinName && path == skinPath) return;  // The disk is slow, and this runs at every start.
     name = skinName;
     path = skinPath;
     Set(data);

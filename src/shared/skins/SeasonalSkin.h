@@ -18,12 +18,12 @@ class SeasonalSkin : public ConfigAsset {
 public:
     static constexpr int CurrentVersion = 1;
     void Describe(Fields& f) override;
-    int Version = CurrentVersion;      // one of another version was made for other builds and is not used
-    Ref<SpriteAtlas> TransitionAtlas;  // where the sprites of the transition are taken from anew; may be missing
+    int Version = CurrentVersion;      // A skin of another version was made for other builds and is not used.
+    Ref<SpriteAtlas> TransitionAtlas;  // The transition's sprites come from here. It may be missing.
     std::vector<Ref<Sprite>> TransitionBirds;
-    std::vector<Ref<Sprite>> TransitionMatchables;  // red, green, blue, purple, orange, pink
+    std::vector<Ref<Sprite>> TransitionMatchables;  // The colours are red, green, blue, purple, orange and pink.
     Ref<records::SkeletalData> BoosterRusk, BoosterQuillo, BoosterGusk;
-    std::string ProgressRuskSkin;  // of the figure on the map
+    std::string ProgressRuskSkin;  // The skin of the figure on the map.
     Ref<records::SkeletalData> ProgressRusk;
     std::string PigLockSkinPrefix;
 };
@@ -50,7 +50,7 @@ public:
     static void SetDebugLog(std::string text) { s_debugLog = std::move(text); }
 
     static void Reset();
-    static std::string Status();  // for developers
+    static std::string Status();  // It is for developers.
 
     using Sprites = std::vector<Ref<Sprite>>;
     using Skeleton = Ref<records::SkeletalData>;
@@ -58,7 +58,7 @@ public:
     static void ApplyBoostersSkins(const Ref<Puppet>& rusk, const Ref<Puppet>& quillo, const Ref<Puppet>& gusk);
     static void ApplyBoosterSkin(const Ref<Puppet>& booster, const Skeleton& skin);
     static void ApplyProgressRuskSkin(const Ref<Puppet>& graphic);
-    static std::string PigLockSkinPrefix();  // empty: none
+    static std::string PigLockSkinPrefix();  // It may be empty.
 
 private:
     static inline Ref<SeasonalSkin> s_loadedSeasonalSkin;

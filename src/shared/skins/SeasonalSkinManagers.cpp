@@ -18,7 +18,7 @@ using contracts::BeforeGameStartEvent;
 void SeasonalSkinManager::Init() {
     if (m_isInit) return;
     m_isInit = true;
-    m_downloads.clear();  // those from before a reset get no answer
+    m_downloads.clear();  // Downloads from before a reset get no answer.
 }
 
 // --- putting it on
@@ -33,13 +33,13 @@ void SeasonalSkinManager::SetupSeasonalSkin() {
 void SeasonalSkinManager::LoadSeasonalSkin(const std::string& name) {
     auto path = SeasonalSkinData::GetSkinPath(name);
     if (path.empty()) return;
-    if (SeasonalSkinHelper::LoadedSkin()) return;  // of this season: others were taken off
+    if (SeasonalSkinHelper::LoadedSkin()) return;  // It is of this season, since others were taken off.
     try {
         PutOn(name, path);
     } catch (const std::exception& problem) {
         SeasonalSkinHelper::SetDebugLog(problem.what());
         LogError(problem.what());
-        SeasonalSkinData::Reset();  // the next start downloads it again
+        SeasonalSkinData::Reset();  // The next start downloads it again.
     }
 }
 

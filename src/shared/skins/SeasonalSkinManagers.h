@@ -15,9 +15,10 @@ class GameParametersBase;
 
 namespace game::skins {
 
-class SeasonalSkinManagerBase : public Object, public runtime::IInitializableWithInit {  // outside levels
+// It serves the game outside levels.
+class SeasonalSkinManagerBase : public Object, public runtime::IInitializableWithInit {
 public:
-    virtual void SetupSeasonalSkin() = 0;  // a season is seen from the first start that finds its bundle here
+    virtual void SetupSeasonalSkin() = 0;  // A season is seen from the first start that finds its bundle here.
     // onComplete: after each bundle that has come. While a download runs, another call does nothing.
     virtual void StartDownloadSeasonalSkins(Action<> onComplete) = 0;
 };
@@ -37,7 +38,7 @@ public:
 
 private:
     void LoadSeasonalSkin(const std::string& name);
-    void PutOn(const std::string& name, const std::string& path);  // throws what is wrong with the bundle
+    void PutOn(const std::string& name, const std::string& path);  // Throws if the bundle is faulty.
     void DownloadNext();
     void OnDownloaded(bundles::BundleState state);
 
@@ -46,10 +47,10 @@ private:
 
     struct Download {
         std::string name;
-        bool isActive;  // of the present season
+        bool isActive;  // It belongs to the present season.
     };
 
-    std::vector<Download> m_downloads;  // the first of them runs
+    std::vector<Download> m_downloads;  // The first of them is running.
     Action<> m_onDownloaded;
     bool m_isInit = false;
 };

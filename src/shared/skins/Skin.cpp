@@ -50,7 +50,7 @@ void Skin::Apply(const Ref<Entity>& root, bool checkChildrenOfImages) const {
 void Skin::ApplySprites(const Ref<Entity>& root, bool checkChildren) const {
     if (Sprites.empty()) return;
     auto sprites = SpritesByName(*this);
-    std::vector<Ref<Entity>> objects{root};  // level by level
+    std::vector<Ref<Entity>> objects{root};  // The objects follow level by level.
     for (std::size_t i = 0; i < objects.size(); ++i) {
         auto object = objects[i];
         if (auto found = sprites.find(object->Name()); found != sprites.end()) {
@@ -123,14 +123,14 @@ private:
 }  // namespace
 
 Routine Skin::ApplyLevelDecorations(Skin skin, Ref<Entity> root) {
-    constexpr std::size_t OBJECTS_A_FRAME = 31;  // one less in the first, which has more to do
+    constexpr std::size_t OBJECTS_A_FRAME = 31;  // The first frame has more to do and gets one less.
     if (skin.Sprites.empty() && skin.SceneObjects.empty()) co_return;
     Decorations decorations(skin);
-    std::vector<Ref<Entity>> objects{root};  // level by level
+    std::vector<Ref<Entity>> objects{root};  // The objects follow level by level.
     for (std::size_t i = 0; i < objects.size(); ++i) {
         if ((i + 1) % OBJECTS_A_FRAME == 0) co_await Frames();
         auto object = objects[i];
-        if (!object) continue;  // destroyed meanwhile
+        if (!object) continue;  // It was destroyed meanwhile.
         decorations.Apply(object);
         for (auto& child : object->Children()) objects.push_back(child);
     }

@@ -13,7 +13,7 @@ class Sprite;
 namespace game::skins {
 
 struct SpriteReplace {
-    std::string Name;  // of the object; in levels, of the sprite that is replaced
+    std::string Name;  // The object's name, or in levels the name of the replaced sprite.
     Ref<game::Sprite> Sprite;
     void Describe(Fields& f);
 };
@@ -25,7 +25,7 @@ struct TextReplace {
 };
 
 struct SceneObjectEnable {
-    std::string Name;  // of the object; in levels, of the sprite that it shows
+    std::string Name;  // The object's name, or in levels the name of its sprite.
     bool Enabled = false;
     void Describe(Fields& f);
 };
@@ -61,8 +61,8 @@ struct Skin {
     void ApplySplineAnimations(const Ref<Entity>& root) const;
 
     // --- levels
-    static Routine ApplyLevelDecorations(Skin skin, Ref<Entity> root);  // some objects in each frame
-    void ApplyLevelDecorationsEditor(const Ref<Entity>& root) const;    // all at once
+    static Routine ApplyLevelDecorations(Skin skin, Ref<Entity> root);  // It changes some objects in each frame.
+    void ApplyLevelDecorationsEditor(const Ref<Entity>& root) const;    // It changes all at once.
     void ApplyLevelTerrainTexture(const Ref<Entity>& root) const;
 };
 

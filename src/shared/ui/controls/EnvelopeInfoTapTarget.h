@@ -11,14 +11,14 @@ namespace game::ui {
 
 class EnvelopeInfoTapHandler : public Component, public IPointerDown, public IPointerClick {
 public:
-    void OnPointerDown(Pointer&) override {}  // so that the click comes here, too
+    void OnPointerDown(Pointer&) override {}  // Without it, the click would not come here.
 
     void OnPointerClick(Pointer& pointer) override;
     void Setup(const Ref<Image>& icon, const std::string& envelopeItemId, bool isEnvelope);
 
 private:
     std::string m_envelopeItemId;
-    bool m_madeTouchable = false;  // the icon was not by itself
+    bool m_madeTouchable = false;  // The icon was not touchable by itself.
 };
 
 class EnvelopeInfoTapTarget {

@@ -5,8 +5,8 @@
 namespace game::ui {
 
 struct Heading {
-    float angle = 0;        // degrees, -90 to 90
-    bool mirrored = false;  // it flies to the right
+    float angle = 0;        // In degrees from -90 to 90.
+    bool mirrored = false;  // It then flies to the right.
 
     static Heading Of(Vec2 way) {
         float angle = (-way).Angle();

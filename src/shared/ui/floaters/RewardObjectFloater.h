@@ -30,7 +30,7 @@ class FrameBadgeBase;
 
 class RewardObjectFloater : public runtime::SceneBehaviour {
 public:
-    static constexpr float WaitTimeBetweenFloaters = 0.1f;  // seconds between those of one reward
+    static constexpr float WaitTimeBetweenFloaters = 0.1f;  // The seconds between those of one reward.
     static constexpr float DefaultSpeedMultiplier = 1, FastSpeedMultiplier = 2, DefaultMaxScale = 4;
 
     void Describe(Fields& f) override;
@@ -38,7 +38,7 @@ public:
 
     void OnUpdate() override { UpdateFunction(); }
 
-    virtual void ResetState();  // after it was taken from a pool, before all else
+    virtual void ResetState();  // It is the first call after a pool gives it out.
 
     // --- what it shows
     void Setup(const records::RewardForm& rewardItem, bool showGoldenFrame, bool showAvatarText);
@@ -49,7 +49,8 @@ public:
 
     const Ref<Image>& ItemImage() const { return m_image; }
 
-    static void RepeatFlights();  // for a level: goals count when they land, so each try must see the same ones
+    // Levels call it, since goals count at the landing, and each try must see the same flights.
+    static void RepeatFlights();
 
     // --- how it flies; before Init
     void SetSpawnAudioEvent(const std::string& name) { m_spawnAudioEvent = name; }
@@ -69,7 +70,7 @@ public:
 
     void SetCallback(Action<> callback) { m_callback = std::move(callback); }
 
-    void SetViewPortPoint(Vec2 point) { m_screenPosition = point; }  // of the start; speeds may differ by it
+    void SetViewPortPoint(Vec2 point) { m_screenPosition = point; }  // The start. Speeds may depend on it.
 
     void SetHapticFeedbackEnabled(bool enabled) { m_isHapticFeedbackEnabled = enabled; }
 
@@ -79,12 +80,12 @@ public:
     void SpawnInAnArea(Vec2 targetPosition, Vec2 areaCenter, float areaRadius, Action<> onComplete,
                        float delayToStartFlying, bool hapticsOnAppear);
     void DoBounceAppearance(float duration, float finalScale);
-    void Replay();  // for designers
+    void Replay();  // It is for designers.
 
 protected:
     using FlierCurve = Curve runtime::FlierCurveConfig::*;
 
-    struct Path {  // from start to target, drawn towards the middle
+    struct Path {  // It leads from start to target and is drawn towards the middle.
         Vec2 start, middle, target;
         Vec2 At(float progress) const;
     };
@@ -94,11 +95,11 @@ protected:
     const Curve& CurveOf(FlierCurve curve) const;
     float Factor(FlierCurve curve, float at) const;  // 1 without a curve
     double Now() const;
-    float DrawnSpeed(float lower, float high) const;  // also by where on the screen it starts
+    float DrawnSpeed(float lower, float high) const;  // The start's place on the screen also counts.
     bool HasArrived(float time) const;
     void TurnTowards(Vec2 next);
     void TellArrival();
-    bool ShowArrival();  // false: there is nothing to show
+    bool ShowArrival();  // Returns false if there is nothing to show.
     void PlayCollectAudio() const;
     void DisposeOrDestroy();
 
@@ -107,7 +108,7 @@ protected:
     float m_delay = 0, m_speed = 1, m_speedUp = DefaultSpeedMultiplier, m_maxScale = DefaultMaxScale;
     bool m_useRealtime = false, m_destroyOnTarget = true, m_inLevelFlyer = false;
     bool m_turnTowardsTarget = false;
-    std::string m_reachMidPointAudioEvent;  // for those that sound once on their way
+    std::string m_reachMidPointAudioEvent;  // Some sound once on their way.
     bool m_hasPlayedPointAudioEvent = false;
 
 private:
@@ -118,17 +119,17 @@ private:
     };
 
     static const std::array<OlderCurve, 6>& OlderCurves();
-    static Random& Dice();  // of their own: what is seen must not change what the level draws
+    static Random& Dice();  // Flights have their own, so that they never change what the level draws.
     void ShowInFlight(const std::string& itemText);
     void Arrive();
     Task<> SpawnInAnAreaAsync(Vec2 targetPosition, Action<> onComplete, float delay);
 
     Ref<runtime::FlierCurveConfig> m_curveConfig;
     Ref<runtime::AnimationCurveVariable> m_position, m_scaling, m_pathRandomization, m_speedRandomization,
-        m_speedMultiplierPerX, m_speedMultiplierPerY;  // of templates without a configuration
+        m_speedMultiplierPerX, m_speedMultiplierPerY;  // They serve templates without a configuration.
     Curve m_fallBackCurve;
     Ref<Entity> m_effectOnReachTarget, m_effectTrail;
-    float m_curveDistanceFromStartPoint = 1;  // where the path bends: 0 at the start, 1 halfway, 2 at the target
+    float m_curveDistanceFromStartPoint = 1;  // The path bends here: 0 is the start, 1 halfway, 2 the target.
     bool m_isHapticFeedbackEnabled = true;
     Ref<Image> m_background, m_image;
     Ref<FrameBadgeBase> m_frameBadge;

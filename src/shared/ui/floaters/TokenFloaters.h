@@ -6,7 +6,7 @@ namespace game::ui {
 
 class OrbTokenFloater : public RewardObjectFloater {};
 
-class LeaguesTokenFloater : public RewardObjectFloater {  // by way of an object
+class LeaguesTokenFloater : public RewardObjectFloater {  // It flies by way of an object.
 public:
     void SetupMidPoint(const Ref<Entity>& midPointOverride) { m_midPoint = midPointOverride; }
 
@@ -17,7 +17,7 @@ private:
     Ref<Entity> m_midPoint;
 };
 
-class UI3DCoinFloater : public RewardObjectFloater {  // takes its time, keeps its size, and is never used again
+class UI3DCoinFloater : public RewardObjectFloater {  // It flies slowly, keeps its size and is never used again.
 public:
     void Describe(Fields& f) override;
 
@@ -30,7 +30,7 @@ protected:
     void UpdateFunction() override;
 
 private:
-    float m_duration = 3;  // seconds
+    float m_duration = 3;  // In seconds.
 };
 
 }  // namespace game::ui
