@@ -110,7 +110,7 @@ bool Booster::DelayActivation() {
 
 bool Booster::Activate(bool initial, Action<> callback) {
     m_activated = true;
-    StartRoutine(ActivationRoutine(initial, std::move(callback)));  // of an inactive one nothing starts
+    StartRoutine(ActivationRoutine(initial, std::move(callback)));  // An inactive one starts nothing.
     return true;
 }
 

@@ -121,7 +121,7 @@ rules::CountResult BoosterBlock::OnCount(const rules::ObjectScope& scope) {
 }
 
 objects::ILevelGoal::OverrideCountResult BoosterBlock::OnOverrideCount(const CountOverrideData& data, int& totalFound) {
-    if (!Level()) SetLevel(Scenes::Find<level::TevikLevel>());  // templates are asked, too
+    if (!Level()) SetLevel(Scenes::Find<level::TevikLevel>());  // Templates are asked, too.
     auto templates = GetTemplateManager(Level());
     auto guid = templates ? templates->GetSpawnableTemplateGuid(Owner()) : "";
     if (objects::Destroyable::CheckOverrideCountGuidValidity(data, Level(), guid)) ++totalFound;

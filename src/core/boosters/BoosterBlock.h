@@ -63,11 +63,11 @@ public:
 
     bool IsCriticalForCamera() override { return IsStatic(); }
 
-    bool IsStatic() const;  // it has no body, or one that stands
+    bool IsStatic() const;  // Returns true if no body moves it.
     using Spawnable::EmitParticles;
     void EmitParticles(const Ref<ParticleSystem>& particles);
 
-    bool Spawned = false;  // by the spawner, not by the level document
+    bool Spawned = false;  // The spawner has made it, not the level document.
     Actions<> onDestroyed;
 
 protected:
@@ -79,8 +79,8 @@ protected:
     std::string m_activationPulseAnimationName, m_activationExplosionAnimationName;
     Ref<Entity> m_visuals;
     Ref<SpriteRenderer> m_sprite;
-    Ref<Entity> m_triggeredParticle;   // seen while it burns
-    float m_initialBlastDelay = 0.7f;  // seconds, after the player's own match
+    Ref<Entity> m_triggeredParticle;   // It is shown while the block burns.
+    float m_initialBlastDelay = 0.7f;  // In seconds after the player's own match.
 };
 
 }  // namespace game::boosters

@@ -47,7 +47,7 @@ void BoosterManager::OnDisabled() {
 }
 
 void BoosterManager::Init(const Ref<level::TevikLevel>& level) {
-    for (auto& booster : std::exchange(m_boosters, {}))  // of a level that was played in the same scene
+    for (auto& booster : std::exchange(m_boosters, {}))  // They are from a level that was played in the same scene.
         if (booster) SceneObjectPool::Dispose(booster->Owner());
     m_tevikLevel = level;
     m_mainCamera = level->LevelCamera() ? level->LevelCamera()->Camera() : nullptr;

@@ -34,27 +34,27 @@ class BoosterHighlightEffect;
 class BoosterPreviewArrow;
 class MatchableParticleWrapper;
 
-class BoosterMergeData : public ConfigAsset {  // how a group becomes a booster
+class BoosterMergeData : public ConfigAsset {  // It tells how a group becomes a booster.
 public:
     void Describe(Fields& f) override {
         f("m_boosterCreationDelay", BoosterCreationDelay)("m_trailRenderMoveTime", TrailRenderMoveTime);
     }
 
-    float BoosterCreationDelay = 0.25f, TrailRenderMoveTime = 0.2f;  // seconds
+    float BoosterCreationDelay = 0.25f, TrailRenderMoveTime = 0.2f;  // In seconds.
 };
 
 class BoosterManager : public runtime::SceneBehaviour, public contracts::IBoosterManagerCheats {
 public:
     struct SuperBombStatus {
         bool SuperBombActive = false;
-        float WaitBeforeExplode = 0;  // seconds
+        float WaitBeforeExplode = 0;  // In seconds.
         float SizeModifier = 1;
     };
 
     void Describe(Fields& f) override;
     void OnEnabled() override;
     void OnDisabled() override;
-    void OnFrame() override;  // starts the next booster of the queue
+    void OnFrame() override;  // It starts the next booster of the queue.
 
     void Init(const Ref<level::TevikLevel>& level);
 
@@ -63,7 +63,7 @@ public:
     // --- making boosters (BoosterManager.cpp)
     Ref<Entity> CreateBooster(records::BlastFlag boosterType, int matched, Vec2 position,
                               records::BoosterFormType createType, bool isBrandedSpell, bool isMergeable) override;
-    void BoosterFormedParticles(int boosterType, Vec2 position);  // of the integer kind
+    void BoosterFormedParticles(int boosterType, Vec2 position);  // The type is a number.
     static const records::PreLevelBoosterDefinition* GetLevelBoosterDefinition(records::BoosterType type);
     void ApplyBoosterModifier(float bonusBoosterWidth, float bonusBombSize);
 
@@ -78,8 +78,8 @@ public:
     bool RemoveActivatedBoosterFromQueue(const Ref<Booster>& booster);
     void AddActivatedBoostersToQueue(const std::vector<Ref<Booster>>& boosters);
     bool ContainsActivatedExplosion(const Ref<Booster>& megaBomb) const;
-    bool HasActiveBoosters() const;                                    // moves, wins and losses wait for them
-    bool ActivateBooster(const Ref<Booster>& booster, bool discount);  // false: it does not go off
+    bool HasActiveBoosters() const;                                    // Moves, wins and losses wait for them.
+    bool ActivateBooster(const Ref<Booster>& booster, bool discount);  // Returns false if it does not go off.
     Routine ActivateQueuedBooster(Ref<Booster> booster);
     bool EnoughObjectsToExplode(const Ref<BoosterBall>& booster);
     Task<> WaitForMoreObjectsToBlast(int millisecondsDelay);
@@ -99,7 +99,7 @@ public:
 
     // --- the level's end, hints, the camera
     Routine LevelEndBlastBoostersRoutine(bool skip, bool skippable, Action<> tapCallback, Action<> completeCallback);
-    bool ShowSuggestion(records::BirdType boosterType, int index);  // of the index-th one of that bird
+    bool ShowSuggestion(records::BirdType boosterType, int index);  // The index counts the birds of that type.
     void SetLayerForBoosters(const std::string& layer);
     float GetLowestBoosterPosition(float referenceWidth);
     std::pair<float, float> GetBoosterPositionMinMax(float referenceWidth);
@@ -112,7 +112,7 @@ public:
 
     const Ref<parameters::GameParametersBase>& GameParameters() const { return m_gameParameters; }
 
-    std::vector<Ref<Booster>>& Boosters() { return m_boosters; }  // in the order in which they were made
+    std::vector<Ref<Booster>>& Boosters() { return m_boosters; }  // They have the order of their making.
 
     int BoosterCount() const { return static_cast<int>(m_boosters.size()); }
 
@@ -152,7 +152,7 @@ private:
     bool IsBusy() const;
     void DropLostTurn();
     void EndTurn();
-    void BringOneBack();  // into the play area
+    void BringOneBack();  // Brings it into the play area.
     void CountInChain(records::BirdType bird, bool isFirst);
     std::vector<Ref<objects::Matchable>> HighlightTargets(const Ref<Booster>& booster);
     static void ClearHighlight(const std::vector<Ref<objects::Matchable>>& lit);
@@ -160,7 +160,7 @@ private:
 
     SuperBombStatus m_superBombStatus;
     Ref<level::TemplateManager> m_templateManager;
-    Ref<ParticleSystem> m_collectedParticle;  // where a booster forms that an event counts
+    Ref<ParticleSystem> m_collectedParticle;  // It shows where a booster forms that an event counts.
     Inject<parameters::GameParametersBase> m_gameParameters;
     Inject<contracts::ICoreEventHooks> m_coreEventHooks;
     Inject<contracts::IEventQuery> m_eventQuery;
@@ -178,18 +178,18 @@ private:
     Ref<BoosterExplosion> m_boosterExplosion;
     Ref<BoosterHighlightEffect> m_boosterHighlightEffect;
     Ref<BoosterPreviewArrow> m_boosterPreviewArrow;
-    Ref<ParticleSystem> m_plusEffect;  // of a live event, where boosters form
+    Ref<ParticleSystem> m_plusEffect;  // A live event shows it where boosters form.
     std::vector<int> m_countCreatedBoosterTypes;
-    std::vector<Ref<Booster>> m_activeBoosterQueue;  // the first is the next
+    std::vector<Ref<Booster>> m_activeBoosterQueue;  // The first one is next.
     RoutineHandle m_queuedBoosterActivationRoutine;
-    float m_boosterChainingDelay = 0.5f;  // seconds
+    float m_boosterChainingDelay = 0.5f;  // In seconds.
     bool m_waitForMoreObjectsToBlast = false;
     int m_pendingSuperBombSpawns = 0;
     std::vector<Ref<Booster>> m_boosters;
     bool m_initDone = false;
     float m_dynamicBonusWidth = 0, m_dynamicBonusBombSize = 0;
-    bool m_waitForPreviousBooster = false;  // one is going off
-    Ref<Booster> m_turn;                    // that one, until its blast begins
+    bool m_waitForPreviousBooster = false;  // One is going off.
+    Ref<Booster> m_turn;                    // It has the turn until its blast begins.
     int m_turnLife = 0;
     bool m_initialBoosterBlockActivationThisTurn = false;
 };

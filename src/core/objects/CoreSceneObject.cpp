@@ -23,7 +23,7 @@ void SceneObjectComponentCache::Initialize() {
     m_interactable = Find<objects::Interactable>();
 }
 
-COMPONENT_ORDERED(SceneObjectComponentCache, -10000);  // before all that ask it
+COMPONENT_ORDERED(SceneObjectComponentCache, -10000);  // It comes before all that ask it.
 
 // --- CoreSceneObject
 
@@ -55,7 +55,7 @@ void CoreSceneObject::RegisterInterfaceTypes() {
     add(ComponentType::IsColorable, Find<IColor>());
     add(ComponentType::HasHealth, Find<IHealth>());
     add(ComponentType::IsPortalAccessible, Find<IPortalAccessible>());
-    auto* critical = dynamic_cast<ICriticalCameraObject*>(this);  // this one alone, not its neighbours
+    auto* critical = dynamic_cast<ICriticalCameraObject*>(this);  // Its neighbours do not count.
     if (critical && critical->IsCriticalForCamera()) types |= ComponentType::IsCriticalForCamera;
     Cache()->AddComponentTypes(types);
 }

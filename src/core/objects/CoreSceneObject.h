@@ -16,7 +16,7 @@ public:
     // Without a cache every question is answered with no.
     ComponentType Types() const { return m_cache ? m_cache->Types() : ComponentType::None; }
 
-    bool HasType(ComponentType mask) const { return HasAny(Types(), mask); }  // any of them
+    bool HasType(ComponentType mask) const { return HasAny(Types(), mask); }  // One of them is enough.
 
     bool HasAnyType(ComponentType mask) const { return HasAny(Types(), mask); }
 
@@ -35,7 +35,7 @@ public:
 protected:
     // Adds the object's kinds: first those of the base class, then the own one.
     virtual void RegisterComponentTypes() = 0;
-    void RegisterInterfaceTypes();  // the abilities
+    void RegisterInterfaceTypes();  // Registers the abilities.
 
 private:
     Ref<SceneObjectComponentCache> m_cache;

@@ -32,7 +32,7 @@ void Destroyable::Describe(Fields& f) {
 
 void Destroyable::OnAwake() {
     Interactable::OnAwake();
-    if (auto body = RigidBody2D()) body->SetSimulated(false);  // until the level's data are there
+    if (auto body = RigidBody2D()) body->SetSimulated(false);  // It waits for the level's data.
     SetTargetable(true);
 }
 
@@ -91,7 +91,7 @@ void Destroyable::LevelDataLoaded(const Ref<level::TevikLevel>&) {
 
 void Destroyable::SetMatchIndex(int index) {
     m_matchIndex = index;
-    OnStart();  // kinds of obstacles choose their look there
+    OnStart();  // Kinds of obstacles choose their look there.
 }
 
 void Destroyable::SetCurrentHealth(int health) {

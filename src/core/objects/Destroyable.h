@@ -10,7 +10,7 @@ namespace game::objects {
 
 struct Health {
     int health = 1;
-    std::vector<Ref<Entity>> damageStates;  // the looks, the first for a health of 1
+    std::vector<Ref<Entity>> damageStates;  // The looks. The first is for a health of 1.
     void Describe(Fields& f);
 };
 
@@ -38,7 +38,7 @@ public:
     void OnDisabled() override;
     void OnCollisionEnter(const Contact& contact) override;
 
-    int MatchIndex() const { return m_matchIndex; }  // the colour that damages it; -1: any
+    int MatchIndex() const { return m_matchIndex; }  // This colour damages it. With -1, any colour does.
 
     void SetMatchIndex(int index);
 
@@ -60,7 +60,7 @@ public:
 
     void SetDestroyParticle(const Ref<ParticleSystem>& particles) { m_destroyParticles = particles; }
 
-    Actions<> onDestroyed;  // called when it goes, then forgotten
+    Actions<> onDestroyed;  // They are called when it leaves, and then forgotten.
 
     // --- what kinds of obstacle override
     Ref<Entity> SeparableVisuals() override;
@@ -71,8 +71,8 @@ public:
 
     int GetMaxHealth() override;
     void DisconnectWhenMovingToGameArea(const Ref<level::TevikLevel>& level) override;
-    void CleanUp() override;  // out of the play area, without a show
-    virtual void OnReset();   // begins a new life
+    void CleanUp() override;  // It leaves the play area without a show.
+    virtual void OnReset();   // It begins a new life.
     void OnBlast(const OnBlastData& data) override;
     void OnMatchInNeighbor(const OnMatchInNeighborData& data) override;
     virtual void TakeDamage(bool blast);
@@ -122,12 +122,12 @@ protected:
     void RegisterComponentTypes() override;
     void Apply(const level::DestroyableData& data) override;
     void PostAudio(records::AudioGameplayTrigger trigger, const std::string& key = "");
-    bool LoseHealth(bool blast);  // false: that was its end
-    void Leave();                 // to the spawner or the pool, then tells those who wait for it
+    bool LoseHealth(bool blast);  // Returns false if it is destroyed.
+    void Leave();                 // It goes to the spawner or the pool, then calls those who wait for it.
     void TellDestroyed(bool cleanUp);
 
     int m_matchIndex = -1;
-    std::optional<Health> m_health;  // none: damage never destroys it
+    std::optional<Health> m_health;  // Without a value, damage never destroys it.
     Ref<ParticleSystem> m_damageParticles, m_destroyParticles;
     Ref<SpriteRenderer> m_renderer;
     int m_matchDamage = 1, m_blastDamage = 2;

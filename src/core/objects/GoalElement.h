@@ -13,7 +13,7 @@ public:
 
     struct CountOverrideData {
         level::GoalTarget GoalTarget = level::GoalTarget::Matchable;
-        Ref<Entity> Targeting;  // the template that is asked
+        Ref<Entity> Targeting;  // The template in question.
         Ref<objects::LevelObject> LevelObject;
         Ref<records::LevelGoalsData::SingleGoal> Goal;
         Ref<level::SpawnDefinitionData> LevelSpawnData;
@@ -21,18 +21,19 @@ public:
     };
 
     virtual ~ILevelGoal() = default;
-    virtual Ref<Entity> GetOverrideCollectableTemplate() = 0;  // flies to the counter in its place; null: itself
+    // It flies to the counter instead of the object. Null means the object.
+    virtual Ref<Entity> GetOverrideCollectableTemplate() = 0;
     // Adds what it is worth to the total.
     virtual OverrideCountResult OnOverrideCount(const CountOverrideData& data, int& totalFound) = 0;
 };
 
-struct QueueItem {  // was collected out of the collector's view, and waits for the camera
+struct QueueItem {  // The collector was out of view, so this waits for the camera.
     float TriggerDepth = 0;
     Vec2 Position;
-    int Index = -1;  // a bubble's colour
+    int Index = -1;  // A bubble's colour.
 };
 
-class IGoalCollector {  // dispensers and locks
+class IGoalCollector {  // Dispensers and locks are such collectors.
 public:
     virtual ~IGoalCollector() = default;
     virtual int InstanceId() = 0;
@@ -49,7 +50,7 @@ public:
     virtual int SpawnLeeway() = 0;
     virtual bool AllowCapSpawns() = 0;
     virtual void OnGoalAmountChanged() = 0;
-    virtual records::LevelGoalsData::SingleGoal GetReferenceGoal();  // what it collects, as a goal says it
+    virtual records::LevelGoalsData::SingleGoal GetReferenceGoal();  // Returns a goal for what it collects.
 };
 
 }  // namespace game::objects

@@ -26,7 +26,7 @@ void Interactable::OnStart() {
     if (m_highlightRenderer) m_highlightRenderer->SetEnabled(false);
 }
 
-void Interactable::OnDisabled() {  // a pulse ends with it, and would leave the highlight shown
+void Interactable::OnDisabled() {  // A pulse ends with it and would leave the highlight on.
     if (m_highlightRenderer) m_highlightRenderer->SetEnabled(false);
 }
 

@@ -11,7 +11,7 @@ namespace game::objects {
 
 class Interactable : public CoreSceneObject, public INeighborMatchListener {
 public:
-    static constexpr float highlightPulseDuration = 0.4f;  // seconds, half of it to fade in
+    static constexpr float highlightPulseDuration = 0.4f;  // In seconds. Half of it is for fading in.
 
     void Describe(Fields& f) override;
     void OnAwake() override;
@@ -27,11 +27,11 @@ public:
 
     void SetHighlightDisabled(bool disabled) { m_highlightDisabled = disabled; }
 
-    static const Ref<Material>& SharedHintMaterial();  // one for all, so that they pulse together
+    static const Ref<Material>& SharedHintMaterial();  // All share it, so that they pulse together.
 
 protected:
     void RegisterComponentTypes() override;
-    Ref<SpriteRenderer> m_highlightRenderer;  // lies over the element
+    Ref<SpriteRenderer> m_highlightRenderer;  // It covers the element.
     Ref<SpriteRenderer> m_visuals;
     Ref<Material> m_baseMaterial, m_hintMaterial;
 

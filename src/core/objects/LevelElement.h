@@ -26,7 +26,7 @@ namespace game::objects {
 class IBlastable {
 public:
     struct OnBlastData {
-        Ref<boosters::Booster> Booster;  // null when no booster did it
+        Ref<boosters::Booster> Booster;  // It is null if no booster did it.
         Vec2 TouchPosition;
         bool HitByMagicMatchable = false;
     };
@@ -34,14 +34,14 @@ public:
     virtual ~IBlastable() = default;
     virtual void OnBlast(const OnBlastData& data) = 0;
 
-    virtual bool IsBlastedLater() { return false; }  // after the others in the same blast: paint, nests, ropes
+    virtual bool IsBlastedLater() { return false; }  // Paint, nests and ropes come after the others in the same blast.
 };
 
 class INeighborMatchListener {
 public:
     struct OnMatchInNeighborData {
-        int MatchIndex = 0;  // the colour of the group that was removed beside it
-        double TimeKey = 0;  // the same for all that one match reaches
+        int MatchIndex = 0;  // The colour of the group that was removed beside it.
+        double TimeKey = 0;  // All that one match reaches have the same key.
         Vec2 TouchPosition;
     };
 
@@ -66,7 +66,7 @@ public:
     virtual bool CanBlockExplosion() = 0;
 };
 
-class IShowsBlockedBlast {  // a barrier at which blasts end
+class IShowsBlockedBlast {  // Blasts end at such a barrier.
 public:
     virtual ~IShowsBlockedBlast() = default;
     virtual void BlastBlockParticles(Vec2 blastPosition) = 0;
@@ -77,7 +77,7 @@ class IBlastTargetable {
 public:
     virtual ~IBlastTargetable() = default;
 
-    bool Selected() const { return m_selected; }  // something will remove it soon
+    bool Selected() const { return m_selected; }  // Something will remove it soon.
 
     void SetSelected(bool selected) { m_selected = selected; }
 
@@ -85,11 +85,11 @@ public:
 
     void SetTargetable(bool targetable) { m_targetable = targetable; }
 
-    virtual bool AllowTargeting() = 0;  // whether one more may aim at it
+    virtual bool AllowTargeting() = 0;  // Returns true if one more may aim at it.
 
     const std::vector<Ref<Entity>>& Targeters() const { return m_targeters; }
 
-    void AddTargeter(const Ref<Entity>& targeter);  // once
+    void AddTargeter(const Ref<Entity>& targeter);  // Repeated calls do nothing.
     void RemoveTargeter(const Ref<Entity>& targeter);
 
     void ClearTargeters() { m_targeters.clear(); }
@@ -104,10 +104,11 @@ private:
 class ICleanable {
 public:
     virtual ~ICleanable() = default;
-    virtual bool HasManualCleanUpRoutine() = 0;  // then nobody else cleans it up
+    virtual bool HasManualCleanUpRoutine() = 0;  // If true, nobody else cleans it up.
     virtual bool DestroyWhenOutOfView() = 0;
     virtual void CleanUp() = 0;
-    virtual void DisconnectWhenMovingToGameArea(const Ref<level::TevikLevel>& level) = 0;  // put back at a spawn point
+    // It is then back at a spawn point.
+    virtual void DisconnectWhenMovingToGameArea(const Ref<level::TevikLevel>& level) = 0;
 };
 
 class IPortalAccessible {
@@ -117,7 +118,7 @@ public:
     virtual void OnExitPortal() = 0;
 };
 
-class ICriticalCameraObject {  // kept well inside the view
+class ICriticalCameraObject {  // The camera keeps it well inside the view.
 public:
     virtual ~ICriticalCameraObject() = default;
     virtual bool IsCriticalForCamera() = 0;
@@ -133,27 +134,27 @@ public:
 
 // --- looks
 
-class IColor {  // of a bubble's colour
+class IColor {  // It has a bubble's colour.
 public:
     virtual ~IColor() = default;
     virtual void SetMatchIndex(int index) = 0;
     virtual int GetMatchIndex() = 0;
 };
 
-class ISeparableVisuals {  // may be shown apart from the object, above a mask
+class ISeparableVisuals {  // These may be shown apart from the object, above a mask.
 public:
     virtual ~ISeparableVisuals() = default;
     virtual Ref<Entity> SeparableVisuals() = 0;
 };
 
-class IMeshedInteractable {  // drawn by something else than sprites
+class IMeshedInteractable {  // Something other than sprites draws it.
 public:
     virtual ~IMeshedInteractable() = default;
     virtual Ref<game::Renderer> Renderer() = 0;
     virtual void SetRenderer(const Ref<game::Renderer>& renderer) = 0;
 };
 
-class IPreWarmable {  // names what its pools should hold before it is needed
+class IPreWarmable {  // It names what its pools should hold before it is needed.
 public:
     virtual ~IPreWarmable() = default;
     virtual std::vector<Ref<Entity>> GetPrewarmedObjects() = 0;
@@ -161,7 +162,7 @@ public:
     virtual std::vector<Ref<ParticleSystem>> GetPrewarmedParticles(int index, int extraIndex) = 0;
 };
 
-class ICollectedElsewhere {  // its icon flies to the goals from another place than the object's own
+class ICollectedElsewhere {  // Its icon flies to the goals from another place than the object's own.
 public:
     virtual ~ICollectedElsewhere() = default;
     virtual Vec2 CollectedAt() = 0;
@@ -181,10 +182,10 @@ private:
     Ref<level::TevikLevel> m_level;
 };
 
-class IWaterSurface {  // of the one water that a level may have
+class IWaterSurface {  // A level has at most one.
 public:
     virtual ~IWaterSurface() = default;
-    virtual float SurfacePosition() = 0;  // its height in the world
+    virtual float SurfacePosition() = 0;  // Returns its height in the world.
 };
 
 class ILevelLoadedListener {
@@ -199,7 +200,8 @@ class IDataBase {
 public:
     virtual ~IDataBase() = default;
 
-    virtual void LevelDataLoaded(const Ref<level::TevikLevel>& /*level*/) {}  // all records of the level are applied
+    // All records of the level are applied by then.
+    virtual void LevelDataLoaded(const Ref<level::TevikLevel>& /*level*/) {}
 };
 
 template <class TData> class IData : public virtual IDataBase {
@@ -213,10 +215,10 @@ public:
         Apply(m_record);
     }
 
-    virtual void SaveTo(TData& /*data*/) const {}  // the way back, for those who write documents
+    virtual void SaveTo(TData& /*data*/) const {}  // Tools that write documents use it.
 
 protected:
-    virtual void Apply(const TData& data) = 0;  // to the component and its object
+    virtual void Apply(const TData& data) = 0;  // Changes the component and its object.
 
 private:
     TData m_record;

@@ -24,7 +24,7 @@ void LevelObject::Describe(Fields& f) { f("data", Data()); }
 void LevelObject::OnEnabled() {
     CoreSceneObject::OnEnabled();
     EnsureOutOfBoundsCooldownHandler();
-    if (std::exchange(m_isFrozen, false)) Rigidbody2D()->SetType(BodyType::Dynamic);  // in its last life
+    if (std::exchange(m_isFrozen, false)) Rigidbody2D()->SetType(BodyType::Dynamic);  // Its last life has frozen it.
 }
 
 void LevelObject::EnsureOutOfBoundsCooldownHandler() {

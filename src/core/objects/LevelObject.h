@@ -24,12 +24,12 @@ ENUM(CameraRangeLimit, Bottom, Top, Both)
 class LevelObject : public CoreSceneObject, public IData<level::LevelObjectData> {
 public:
     enum class LevelObjectFlags { None = 0, InsideLeafPile = 1 };
-    static constexpr float RecentlyRevealedFromLeafPileThreshold = 1;  // seconds
+    static constexpr float RecentlyRevealedFromLeafPileThreshold = 1;  // In seconds.
 
     void Describe(Fields& f) override;
     void OnEnabled() override;
 
-    void Init(const std::string& templateGuid, int instanceId);  // for objects made while the level is played
+    void Init(const std::string& templateGuid, int instanceId);  // It is for objects that are made during play.
 
     void SetInstanceId(int instanceId) { Data().InstanceId = instanceId; }
 
@@ -37,7 +37,7 @@ public:
 
     void SaveTo(level::LevelObjectData& data) const override;
 
-    bool IsChained() const { return m_isChained; }  // held by a chain
+    bool IsChained() const { return m_isChained; }  // A chain holds it.
 
     void SetIsChained(bool chained) { m_isChained = chained; }
 

@@ -73,7 +73,7 @@ void Matchable::OnEnabled() {
 
 void Matchable::OnDisabled() {
     Spawnable::OnDisabled();
-    m_touchStarted = -1;  // it may go under the finger, and is not told then
+    m_touchStarted = -1;  // It may vanish under the finger without a call.
 }
 
 void Matchable::Init(int matchIndex, bool chained, bool magic, bool isPrePlaced) {
@@ -84,7 +84,7 @@ void Matchable::Init(int matchIndex, bool chained, bool magic, bool isPrePlaced)
     m_colorLocked = chained || isPrePlaced;
     SetIndex(matchIndex);
     if (auto collider = Owner()->FindChild("Collider")) m_circleCollider = collider->Find<CircleCollider>();
-    if (m_visualsRoot) m_visualsRoot->SetActive(true);  // its last life may have ended in flight
+    if (m_visualsRoot) m_visualsRoot->SetActive(true);  // Its last life may have ended in flight.
     if (m_blastHighlight) m_blastHighlight->SetEnabled(false);
     UpdateMaterial(MatchableState::Clear);
     ClearTargeters();
@@ -237,7 +237,7 @@ Routine Matchable::HighlightRoutine(Func<bool> condition) {
 void Matchable::ShowHighlight(bool enable) {
     if (!m_highlightRenderer || m_highlightRenderer->IsEnabled() == enable) return;
     Spawnable::ShowHighlight(enable);
-    constexpr int NEARER = 5;  // than the bubbles around it
+    constexpr int NEARER = 5;  // This draws it in front of the bubbles around it.
     for (auto& renderer : m_renderers) renderer->SetOrder(renderer->Order() + (enable ? NEARER : -NEARER));
     m_highlightRoutine.Stop();
     if (enable) m_highlightRoutine = StartRoutine(PulseOverlay());

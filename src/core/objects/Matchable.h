@@ -44,8 +44,8 @@ class Matchable : public Spawnable,
                   public rules::IMatchableCountProvider {
 public:
     static constexpr int LARGE_MATCHABLE_COUNTS_AS = 5;
-    static constexpr float NegativeHighlightDuration = 0.5f;         // seconds
-    static constexpr float DelayBeforeHighlightWhenTouching = 0.5f;  // seconds; a press as long as that is no tap
+    static constexpr float NegativeHighlightDuration = 0.5f;         // In seconds.
+    static constexpr float DelayBeforeHighlightWhenTouching = 0.5f;  // In seconds. A press of this length is no tap.
     static constexpr const char* ShaderWaveColor = "_WaveColor";
     static constexpr const char* ShaderTime = "_time";
 
@@ -59,8 +59,8 @@ public:
 
     int Index() const override { return Spawnable::Index(); }
 
-    void SetIndex(int index);                // and shows it
-    void SetMatchIndex(int index) override;  // without showing it
+    void SetIndex(int index);                // It also shows the colour.
+    void SetMatchIndex(int index) override;  // It does not show the colour.
 
     int GetMatchIndex() override { return m_index; }
 
@@ -76,7 +76,7 @@ public:
 
     void SetIsMagic(bool magic) { m_isMagic = magic; }
 
-    bool ColorLocked() const { return m_colorLocked; }  // never replaced by something else
+    bool ColorLocked() const { return m_colorLocked; }  // Nothing else ever replaces it.
 
     void SetColorLocked(bool locked) { m_colorLocked = locked; }
 
@@ -84,7 +84,7 @@ public:
 
     const Ref<CircleCollider>& Collider() const { return m_circleCollider; }
 
-    float Radius() const;  // in the world
+    float Radius() const;  // Returns its size in the world.
 
     const Ref<boosters::BoosterMergeData>& BoosterMergeData() const { return m_boosterMergeData; }
 
@@ -96,8 +96,9 @@ public:
 
     void PulseHighlight() { ShowHighlight(true); }
 
-    void PulseTouchHighlight();                      // of its whole group
-    Routine HighlightRoutine(Func<bool> condition);  // a wave over all that are highlighted, while the condition holds
+    void PulseTouchHighlight();  // It pulses its whole group.
+    // A wave runs over all that are highlighted while the condition holds.
+    Routine HighlightRoutine(Func<bool> condition);
     void StopNegativeHighlight();
     static void PlayBoosterHintWave(const Ref<runtime::SceneBehaviour>& runner, std::vector<Ref<Matchable>> matchables,
                                     Vec2 center, float stepDelay, float holdTime);
@@ -105,7 +106,8 @@ public:
     void OnBlast(const Ref<boosters::ParticleManager>& particleManager, boosters::ExplodedBy explodedBy);
     Ref<boosters::MatchableParticleWrapper> GetParticleWrapper(int index) const;
     Ref<Sprite> GetMatchableSprite(int matchIndex, bool magic) const;
-    void AnimateFromPosition(Vec2 position, int newMatchIndex, bool isMagic);  // flies in; a negative colour stays
+    // It flies in. A negative colour changes nothing.
+    void AnimateFromPosition(Vec2 position, int newMatchIndex, bool isMagic);
     bool IsVisibleOnPlayArea(const Ref<LevelCamera>& camera) const;
     void SetLayer(const std::string& layerName) override;
     void EmitParticles(const Ref<boosters::ParticleManager>& particleManager) override;
@@ -148,7 +150,7 @@ private:
     Routine PulseOverlay();
 
     Ref<boosters::BoosterMergeData> m_boosterMergeData;
-    std::vector<Ref<boosters::MatchableParticleWrapper>> m_matchableParticleWrappers;  // one for each colour
+    std::vector<Ref<boosters::MatchableParticleWrapper>> m_matchableParticleWrappers;  // The index is the colour.
     UseParticleOnDeath m_particleToUseOnDeathWithoutStreakByBooster = UseParticleOnDeath::Bubbly;
     Ref<Material> m_highlightMaterial, m_hintMaterial, m_matchableMaterial;
     float m_highlightWaveSpeed = 2, m_highlightWaveMaxScale = 5;
@@ -156,17 +158,17 @@ private:
     Ref<SpriteRenderer> m_icon, m_blastHighlight, m_negativeHighlight;
     Ref<SpriteRenderer> m_chain, m_magicChain;
     bool m_isChained = false, m_isMagic = false, m_large = false, m_colorLocked = false;
-    std::vector<Ref<Sprite>> m_ballIcons, m_magicIcons;  // by colour, as the next
+    std::vector<Ref<Sprite>> m_ballIcons, m_magicIcons;  // This and the next list are by colour.
     std::vector<Ref<ParticleSystem>> m_particles, m_magicParticles;
     Ref<ParticleSystem> m_chainBreakParticle;
-    Ref<runtime::AnimationCurveVariable> m_positionCurve;  // how it flies in
+    Ref<runtime::AnimationCurveVariable> m_positionCurve;  // It shapes the flight in.
     Ref<Entity> m_flyerTemplate;
-    std::vector<Ref<SpriteRenderer>> m_renderers;  // its own and those of its children
+    std::vector<Ref<SpriteRenderer>> m_renderers;  // Its own and those of its children.
     Ref<rules::MatchManager> m_matchManager;
-    Ref<CircleCollider> m_circleCollider;  // of the child "Collider"
-    double m_touchStarted = -1;            // real time; below 0: nobody touches it
+    Ref<CircleCollider> m_circleCollider;  // It belongs to the child "Collider".
+    double m_touchStarted = -1;            // In real time. It is negative if nobody touches the bubble.
     RoutineHandle m_highlightRoutine, m_boosterHintRoutine, m_negativeHighRoutine;
-    float m_highlightPulseDuration = 2;  // seconds
+    float m_highlightPulseDuration = 2;  // In seconds.
 };
 
 }  // namespace game::objects

@@ -32,10 +32,10 @@ public:
     void Describe(Fields& f) override;
     void OnStart() override;
     void OnUpdate() override;
-    runtime::FloatReference MaxVelocityRef;  // set before the first frame
+    runtime::FloatReference MaxVelocityRef;  // It is set before the first frame.
 
 private:
-    float m_maxSqrtVelocity = 64;  // the square of the limit
+    float m_maxSqrtVelocity = 64;  // The square of the limit.
     Ref<Body> m_body;
 };
 
@@ -77,9 +77,9 @@ private:
     Vec2 m_offset;
 };
 
-class ExcludeFromSorting : public runtime::SceneBehaviour {};  // keeps its place among its siblings
+class ExcludeFromSorting : public runtime::SceneBehaviour {};  // It keeps its place among its siblings.
 
-class ExcludeFromSpriteOverride : public runtime::SceneBehaviour {  // skins leave its sprite alone
+class ExcludeFromSpriteOverride : public runtime::SceneBehaviour {  // Skins leave its sprite alone.
 public:
     void OnStart() override;
 };

@@ -18,11 +18,11 @@ class Spawnable;
 
 class SceneObjectComponentCache : public Component {
 public:
-    void Initialize();  // once; later calls do nothing
+    void Initialize();  // Later calls do nothing.
 
     ComponentType Types() const { return m_types; }
 
-    bool HasType(ComponentType mask) const { return HasAny(m_types, mask); }  // any of them
+    bool HasType(ComponentType mask) const { return HasAny(m_types, mask); }  // One of them is enough.
 
     bool HasAnyType(ComponentType mask) const { return HasAny(m_types, mask); }
 
@@ -34,7 +34,8 @@ public:
 
     const Ref<game::BoxCollider>& BoxCollider2D() const { return m_boxCollider2D; }
 
-    const Ref<game::SpriteRenderer>& SpriteRenderer() const { return m_spriteRenderer; }  // the first, also of children
+    // The first one, also of its children.
+    const Ref<game::SpriteRenderer>& SpriteRenderer() const { return m_spriteRenderer; }
 
     const Ref<objects::Spawnable>& Spawnable() const { return m_spawnable; }
 

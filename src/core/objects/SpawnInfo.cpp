@@ -64,7 +64,7 @@ CountResult SpawnInfo::OnSpawnerCount(const ObjectScope& scope) {
 CountResult SpawnInfo::CountSpawnerMatchables(const ObjectScope& scope) {
     if (!scope.IsInstantiated()) return {};
     if (m_spawnGuid.empty()) {
-        constexpr int LARGE_FROM = 4;  // the state of a large bubble
+        constexpr int LARGE_FROM = 4;  // From this state on, a bubble is large.
         int worth = m_spawnHealthOrState >= LARGE_FROM ? Matchable::LARGE_MATCHABLE_COUNTS_AS : 1;
         return {.MatchableFound = scope.TargetMatchIndex == m_spawnIndex ? worth * m_amount : 0};
     }

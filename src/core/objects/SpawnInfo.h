@@ -14,9 +14,9 @@ class SpawnInfo : public runtime::SceneBehaviour,
 public:
     void Describe(Fields& f) override;
 
-    const std::string& SpawnGuid() const { return m_spawnGuid; }  // empty: bubbles
+    const std::string& SpawnGuid() const { return m_spawnGuid; }  // It is empty for bubbles.
 
-    int SpawnIndex() const { return m_spawnIndex; }  // their colour
+    int SpawnIndex() const { return m_spawnIndex; }  // Their colour.
 
     int SpawnHealthOrState() const { return m_spawnHealthOrState; }
 

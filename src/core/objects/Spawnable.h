@@ -44,23 +44,23 @@ public:
     virtual void ShowHighlight(bool enable);
     void HighlightFor(float seconds);
 
-    virtual void SetLayer(const std::string& /*layerName*/) {}  // of its picture
+    virtual void SetLayer(const std::string& /*layerName*/) {}  // It is the layer of its picture.
 
     virtual void EmitParticles(const Ref<boosters::ParticleManager>& particleManager);
 
     SpawnableType Type() const { return m_type; }
 
-    int Index() const { return m_index; }  // the colour
+    int Index() const { return m_index; }  // Returns its colour.
 
     void SetIndex(int index) { m_index = index; }
 
     int SpawnIndex = 0;
-    std::string TemplateGuid;     // of the template that it was made from
-    bool IsPrePlaced = false;     // by the level document
-    bool HasBeenRevealed = true;  // a placed one counts only when it was seen
+    std::string TemplateGuid;     // The guid of the template that has made it.
+    bool IsPrePlaced = false;     // It comes from the level document.
+    bool HasBeenRevealed = true;  // A placed one counts only after it was seen.
     int AssignedSpawnScreen = 0, AssignedSpawnPoint = 0;
 
-    int DeltaCount() const { return m_deltaCount; }  // how many goal items it is worth
+    int DeltaCount() const { return m_deltaCount; }  // The number of goal items that it is worth.
 
     void SetDeltaCount(int count) { m_deltaCount = count; }
 
@@ -87,14 +87,15 @@ public:
     void RegisterWithTracker(const Ref<rules::LevelStabilityTracker>& tracker) override;
     void UnregisterFromTracker() override;
     void EnsureOutOfBoundsCooldownHandler();
-    static Ref<level::TemplateManager> GetTemplateManager(const Ref<level::TevikLevel>& level);  // null without a level
+    // Returns null without a level.
+    static Ref<level::TemplateManager> GetTemplateManager(const Ref<level::TevikLevel>& level);
 
 protected:
     void RegisterComponentTypes() override;
     SpawnableType m_type = SpawnableType::Matchable;
     int m_index = 0;
-    Ref<Entity> m_fixedRotation;              // stays upright while the body turns
-    Ref<SpriteRenderer> m_highlightRenderer;  // lies over the object
+    Ref<Entity> m_fixedRotation;              // It stays upright while the body turns.
+    Ref<SpriteRenderer> m_highlightRenderer;  // It covers the object.
     Ref<ParticleSystem> m_destroyParticle;
     int m_deltaCount = 1;
     Ref<ConfigAsset> m_audioData;
@@ -105,7 +106,7 @@ protected:
 private:
     Ref<OutOfBoundsCooldownHandler> m_cooldownHandler;
     Ref<rules::MovementTracker> m_movementTracker;
-    float m_highlightTimeLeft = 0;  // seconds
+    float m_highlightTimeLeft = 0;  // In seconds.
 };
 
 }  // namespace game::objects

@@ -39,7 +39,7 @@ void SpecialSpawnable::GenerateParticles() {
 
 void SpecialSpawnable::OnEnabled() {
     Spawnable::OnEnabled();
-    if (std::exchange(m_notFirstRound, true)) GetSpecial();  // the first one is always normal
+    if (std::exchange(m_notFirstRound, true)) GetSpecial();  // The first one is always normal.
     SetItem(GetSpawnerData());
 }
 

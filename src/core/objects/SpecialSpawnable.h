@@ -25,10 +25,10 @@ public:
     struct SpawnerData {
         Ref<Sprite> sprite;
         int deltaCount = 1;
-        Ref<ParticleSystem> particle;  // while it is there
+        Ref<ParticleSystem> particle;  // It plays while the object is there.
         Ref<ParticleSystem> destroyParticle;
         void Describe(Fields& f);
-        void CheckSanity() const;  // throws for a missing sprite or a count below 1
+        void CheckSanity() const;  // Throws for a missing sprite or a count below 1.
     };
 
     void Describe(Fields& f) override;
@@ -37,13 +37,13 @@ public:
 
     bool IsSpecial() const { return m_isSpecial; }
 
-    bool GetSpecial();  // draws whether it is; harder levels have more of them
+    bool GetSpecial();  // Decides by chance. Harder levels have more special ones.
     const SpawnerData& GetSpawnerData() const;
     void SetItem(const SpawnerData& data);
     void GenerateParticles();
 
 private:
-    std::vector<SpawnerData> m_spawnerData;  // the normal look, then the special one
+    std::vector<SpawnerData> m_spawnerData;  // The normal look comes first, then the special one.
     Ref<SpriteRenderer> m_renderer;
     Inject<parameters::GameParametersBase> m_gameParameters;
     Ref<rules::LevelGoals> m_levelGoals;

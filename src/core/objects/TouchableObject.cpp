@@ -25,12 +25,12 @@ void TouchableObject::OnPointerUp(Pointer&) {
 
 // A finger that rests has not slid off: the piece fell away below it, and is still meant.
 static bool HasFallenAway(const Pointer& pointer) {
-    constexpr float RESTS = 24;  // pixels of a screen 1080 wide
+    constexpr float RESTS = 24;  // In pixels of a screen with a width of 1080.
     bool isCovered = pointer.hit && pointer.hit->HasRect();
     return !isCovered && Distance(pointer.position, pointer.pressPosition) < RESTS * Screen::Size().x / 1080;
 }
 
-void TouchableObject::OnPointerExit(Pointer& pointer) {  // also after each release
+void TouchableObject::OnPointerExit(Pointer& pointer) {  // It is also called after each release.
     if (m_isTouching && HasFallenAway(pointer)) return;
     if (s_touchingEnabled) OnTouchEnded(false);
     m_isTouching = false;

@@ -11,14 +11,14 @@ public:
     void OnPointerDown(Pointer& pointer) override;
     void OnPointerUp(Pointer& pointer) override;
     void OnPointerExit(Pointer& pointer) override;
-    void OnTouch();        // a tap without a finger, whether touching is on or off
-    void ResetPosition();  // back to where it was made
+    void OnTouch();        // Acts like a tap, even if touching is off.
+    void ResetPosition();  // It returns to where it was made.
 
     static bool TouchingEnabled();
     static void SetTouchingEnabled(bool enabled);
 
     Actions<> OnTouchStarted;
-    Actions<bool> OnTouchEnded;  // whether the finger was still on it
+    Actions<bool> OnTouchEnded;  // The value tells whether the finger was still on it.
 
 private:
     Vec2 m_originalPosition;

@@ -12,7 +12,7 @@ public:
 
     void OnMatchInNeighbor(const OnMatchInNeighborData& data) override;
     void LevelDataLoaded(const Ref<level::TevikLevel>& level) override;
-    void SetLevel(const Ref<level::TevikLevel>& level) override;  // whose bubbles it shows
+    void SetLevel(const Ref<level::TevikLevel>& level) override;  // It shows this level's bubbles.
     void UpdateVisuals() override;
     void CleanUp() override;
     void DestroySelf() override;

@@ -11,13 +11,13 @@ namespace game::rules {
 class LevelElementEqualityMapping : public ConfigAsset {
 public:
     struct ObjectGuidPair {
-        Ref<Entity> SceneObject;  // the template
+        Ref<Entity> SceneObject;  // The template.
         std::string Guid;
 
         void Describe(Fields& f) { f("sceneObject", SceneObject)("guid", Guid); }
     };
 
-    struct CombinedObjects {  // the first one stands for all
+    struct CombinedObjects {  // The first one represents all.
         std::vector<ObjectGuidPair> Objects;
 
         void Describe(Fields& f) { f("Objects", Objects); }
@@ -25,11 +25,12 @@ public:
 
     void Describe(Fields& f) override;
 
-    const CombinedObjects* GetEqualsList(const std::string& objectGuid) const;  // null: it is like no other
+    const CombinedObjects* GetEqualsList(const std::string& objectGuid) const;  // Returns null if it is like no other.
     bool CountsAsSameObject(const std::string& wantedObjectGuid, const std::string& otherObjectGuid) const;
-    std::vector<std::string> GetEqualObjectGuids(const std::string& objectGuid) const;  // the others; alone: itself
-    std::string GetEqualObjectsListFirst(const std::string& objectGuid) const;  // the key under which it is counted
-    std::string GetEqualSpawnableGuid(const std::string& objectGuid) const;     // empty when none can be spawned
+    // Returns the others, or itself if it is alone.
+    std::vector<std::string> GetEqualObjectGuids(const std::string& objectGuid) const;
+    std::string GetEqualObjectsListFirst(const std::string& objectGuid) const;  // It is counted under this key.
+    std::string GetEqualSpawnableGuid(const std::string& objectGuid) const;     // It is empty if none can be spawned.
     bool CountsAsMatchable(const std::string& objectGuid) const;
     bool ContainsSpawnInfoComponent(const std::string& objectGuid) const;
 
@@ -39,7 +40,7 @@ public:
 private:
     std::vector<CombinedObjects> m_countAsSame;
     std::vector<ObjectGuidPair> m_countAsMatchables, m_containsSpawnInfo;
-    mutable std::unordered_map<std::string, int> m_equalsCache;  // to the place in m_countAsSame, or -1
+    mutable std::unordered_map<std::string, int> m_equalsCache;  // The values are places in m_countAsSame, or -1.
 };
 
 }  // namespace game::rules

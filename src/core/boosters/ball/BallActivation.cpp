@@ -74,7 +74,7 @@ void BoosterBall::Attack() {
 }
 
 namespace {
-struct HitListener {  // for as long as one attack lasts
+struct HitListener {  // It listens as long as one attack lasts.
     std::shared_ptr<bool> hit = std::make_shared<bool>(false);
     Token token;
 
@@ -90,7 +90,7 @@ struct HitListener {  // for as long as one attack lasts
 
 // The blast comes with the blow of the attack. A camera that moves meanwhile makes the bird begin anew.
 Routine BoosterBall::ActivationRoutine(bool, Action<> callback) {
-    constexpr float LONGEST_WAIT = 1;  // seconds, for an attack without a blow
+    constexpr float LONGEST_WAIT = 1;  // In seconds, for an attack without a blow.
     Attack();
     HitListener listener(GetActiveAnimator());
     Ref<audio::PostResult> fuse;
@@ -126,7 +126,7 @@ Routine BoosterBall::WaitForEndOfAnimationRoutine(bool stopExploding) {
         co_await Frames(1);
     }
     if (stopExploding) m_isExploding = false;
-    Owner()->SetPosition(Owner()->Position() + Vec2(0, 1000));  // out of sight: its animations begin anew
+    Owner()->SetPosition(Owner()->Position() + Vec2(0, 1000));  // It is out of sight, and its animations begin again.
     ResetAllAnimators();
     co_await Frames(1);
 }

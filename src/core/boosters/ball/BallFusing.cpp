@@ -76,7 +76,7 @@ struct BoosterBall::Flight {
         ball->m_mergingWith = nullptr;
     }
 
-    void Lift(int places) const {  // the larger one is seen in front
+    void Lift(int places) const {  // The larger one is drawn in front.
         for (auto& animator : ball->m_animations)
             if (auto renderer = animator->Renderer()) renderer->SetOrder(renderer->Order() + places);
     }

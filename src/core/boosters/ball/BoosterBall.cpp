@@ -133,12 +133,12 @@ Routine BoosterBall::UpdateVisualsFirstTime(bool frozen) {
 }
 
 void BoosterBall::UpdateSprite(bool firstTime, bool frozen) {
-    if (m_spellBooster) return;  // it has a look of its own
+    if (m_spellBooster) return;  // It has its own look.
     ShowActiveAnimator();
     auto animator = GetActiveAnimator();
     if (!animator) return;
     if (IsSuperBomb()) animator->SetupSuperBomb();
-    if (m_isExploding || m_activated) return;  // it trembles or attacks already
+    if (m_isExploding || m_activated) return;  // It already trembles or attacks.
     if (firstTime && m_boosterFormType == BoosterFormType::PreLevel)
         animator->PreLevelBooster();
     else if (firstTime && m_boosterFormType == BoosterFormType::WinStreak)
@@ -224,7 +224,7 @@ float BoosterBall::GetAdditionalBoosterWidth() {
 }
 
 float BoosterBall::GetAdditionalBombRadius() {
-    constexpr float SHARE = 0.6f;  // of the bonus for discs
+    constexpr float SHARE = 0.6f;  // A share of the bonus for discs.
     if (!m_boosterManager) return 0;
     bool isCheated = m_cheats && m_cheats->OverridesEnabled;
     return data::ListExt::At(AdditionalBoosterBombSizes(), m_boosterLevel) +

@@ -25,17 +25,17 @@ class BoosterBallParticleAnimator;
 
 struct BoosterParticles {
     records::BlastFlag type = records::BlastFlag::None;
-    std::vector<Ref<ParticleSystem>> particles;  // by level
+    std::vector<Ref<ParticleSystem>> particles;  // The index is the level.
     void Describe(Fields& f);
 };
 
 class BoosterBall : public Booster, public ITriggerListener {
 public:
-    static constexpr std::array<float, 3> MinimumBoosterWidthValue{0.45f, 0.51f, 0.6f};  // by level
-    static constexpr float MinimumBoosterBombValue = 1;                                  // a disc's radius
+    static constexpr std::array<float, 3> MinimumBoosterWidthValue{0.45f, 0.51f, 0.6f};  // The index is the level.
+    static constexpr float MinimumBoosterBombValue = 1;                                  // The radius of a disc.
     static constexpr float delayBeforeHighlight = 0.5f, highlightPulseTotalDuration = 1;
     static constexpr int MaxBoosterLevel = 2;
-    static constexpr float LongestEndOfAnimation = 3;  // seconds that a blast waits for it
+    static constexpr float LongestEndOfAnimation = 3;  // A blast waits for it at most this many seconds.
 
     void Describe(Fields& f) override;
     void OnAwake() override;
@@ -66,13 +66,13 @@ public:
     void SetMergingFlag(bool merging) { m_isMerging = merging; }
 
     void AttemptMergeWithBooster(const Ref<BoosterBall>& other);
-    void SkeletalResetImmediate();  // the pose, within this frame
+    void SkeletalResetImmediate();  // It resets the pose within this frame.
     void SetupSuperBomb(std::vector<Ref<ParticleSystem>> particles);
     void SetupSuperBomb(float sizeModifier);
     void ResetAllAnimators();
     Ref<audio::PostResult> PlayBoosterAudio(records::BoosterActionType action, float delay);
-    void TweenScaleFrom(float scale, float duration);  // grows in
-    int GetMatchAmount() const;                        // the size of group that its level stands for
+    void TweenScaleFrom(float scale, float duration);  // It grows to its size.
+    int GetMatchAmount() const;                        // Returns the size of group that its level means.
     void ForceBigSizeIfNeeded();
     void PlayMergeAnimation();
     Ref<objects::BoosterAnimator> GetActiveAnimator();
@@ -90,7 +90,7 @@ public:
 
     const Ref<Booster>& MergingWith() const { return m_mergingWith; }
 
-    bool ManuallyTriggered() const { return m_manuallyTriggered; }  // by the player's tap
+    bool ManuallyTriggered() const { return m_manuallyTriggered; }  // The player has tapped it.
 
     void ForgetTap() { m_manuallyTriggered = false; }
 
@@ -121,18 +121,18 @@ private:
     Routine RuskLineParticles(Ref<ParticleManager> particleManager);
     Routine QuilloLineParticles(Ref<ParticleManager> particleManager);
     Routine GuskParticles(Ref<ParticleManager> particleManager);
-    float AppearDelay(records::BoosterFormType type);  // of its voice, in seconds
+    float AppearDelay(records::BoosterFormType type);  // Returns the seconds until its voice sounds.
 
-    std::vector<Ref<objects::BoosterAnimator>> m_animations;  // by bird; one of them is seen
-    std::vector<BoosterParticles> m_particles;                // by blast shape
-    Ref<ParticleSystem> m_appearParticles;                    // where it forms
+    std::vector<Ref<objects::BoosterAnimator>> m_animations;  // The index is the bird. One of them is shown.
+    std::vector<BoosterParticles> m_particles;                // The index is the blast shape.
+    Ref<ParticleSystem> m_appearParticles;                    // They show where it forms.
     bool m_spellBooster = false;
     Ref<objects::TouchableObject> m_touchableObject;
-    Ref<Collider> m_ownBaseCollider, m_ownTriggerCollider;  // in the place of those found by name
+    Ref<Collider> m_ownBaseCollider, m_ownTriggerCollider;  // They replace those that are found by name.
     bool m_canBeDoubleBooster = true, m_canMerge = false, m_isMerging = false, m_manuallyTriggered = false;
     Ref<Booster> m_mergingWith;
     int m_explosionTargetAmountCheckCount = 0;
-    double m_touchStarted = -1;  // real time; below 0: nobody touches it
+    double m_touchStarted = -1;  // In real time. It is negative if nobody touches the ball.
     RoutineHandle m_touchHighlight;
     std::vector<Ref<BoosterBall>> m_mergeQueue;
     std::vector<Ref<ParticleSystem>> m_superParticles;

@@ -29,7 +29,7 @@ void BoosterBallDebugVisualizer::RefreshDebugVisuals() {
     };
     show(m_debugVisualizerHorizontal, BlastFlag::Horizontal, 1);
     show(m_debugVisualizerVertical, BlastFlag::Vertical, 1);
-    show(m_debugVisualizerCircular, BlastFlag::Circle, 2);  // from its radius
+    show(m_debugVisualizerCircular, BlastFlag::Circle, 2);  // The size is twice its radius.
     Vec2 size = ball->GetBlastSize(ball->BlastFlags() & ~BlastFlag::Vertical);
     m_debugText->SetText(WriteJson(std::min(size.x, size.y)).Write());
 }

@@ -23,7 +23,7 @@ public:
 private:
     void RefreshDebugVisuals();
     Ref<Entity> m_debugContainer;
-    Ref<RichText> m_debugText;  // the width of the band, or the radius
+    Ref<RichText> m_debugText;  // It shows the width of the band, or the radius.
     Ref<SpriteRenderer> m_debugVisualizerHorizontal, m_debugVisualizerVertical, m_debugVisualizerCircular;
     Inject<contracts::IUserPrefs> m_userPrefs;
 };

@@ -48,7 +48,7 @@ void BoosterBallEmotionAnimator::OnMoveCount(MoveCountEvent* e) {
     if (e->Type == records::MoveEventType::Add && e->Source == records::MoveEventSource::Purchase)
         Play(EmotionType::CelebrationPlusMoves);
     if (e->Type != records::MoveEventType::Total) return;
-    constexpr int CLOSE = 90;  // percent of the goals
+    constexpr int CLOSE = 90;  // In percent of the goals.
     m_totalMovesState = e->Moves;
     if (m_totalMovesState == 0)
         Play(m_coreManager && m_coreManager->GetObjectiveClearedPercentage() >= CLOSE ? EmotionType::SoClose

@@ -37,8 +37,8 @@ private:
     Ref<objects::BoosterAnimator> m_boosterAnimator;
     Ref<level::CoreManager> m_coreManager;
     signals::CompositeDisposable m_subscriptions;
-    int m_totalMovesState = 0;  // the moves left
-    Random m_dice{1};           // its own: looks do not change how a recorded level plays
+    int m_totalMovesState = 0;  // The moves that are left.
+    Random m_dice{1};           // Looks have their own, so that they never change how a recorded level plays.
 };
 
 }  // namespace game::boosters

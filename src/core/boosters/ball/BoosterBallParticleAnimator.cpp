@@ -47,7 +47,7 @@ float BoosterBallParticleAnimator::DetermineMaxDistance(Vec2 origin, Vec2 direct
 
 Routine BoosterBallParticleAnimator::MoveParticlesOverTime(Vec2 origin, std::vector<ParticleDirection> directions) {
     for (float time = 0; time < ParticleMoveDuration;) {
-        co_await Frames(1);  // the first one shows them where they start, so that their trails reach back to there
+        co_await Frames(1);  // In the first frame they are at their start, so that their trails reach back to it.
         time += Time::UnscaledDelta();
         float progress = Clamp01(time / ParticleMoveDuration);
         for (auto& [particles, direction, distance] : directions)

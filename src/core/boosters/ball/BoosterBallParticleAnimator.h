@@ -13,7 +13,7 @@ class ParticleManager;
 
 class BoosterBallParticleAnimator : public Object {
 public:
-    static constexpr float ParticleMoveDuration = 0.2f;  // seconds
+    static constexpr float ParticleMoveDuration = 0.2f;  // In seconds.
 
     struct ParticleDirection {
         Ref<ParticleSystem> Particle;

@@ -11,17 +11,17 @@ class Tween;
 
 namespace game::boosters {
 
-class MatchableParticleWrapper : public ConfigAsset {  // what belongs to one colour of bubbles
+class MatchableParticleWrapper : public ConfigAsset {  // It holds what belongs to one colour of bubbles.
 public:
     void Describe(Fields& f) override;
     Ref<ParticleSystem> MatchableBoosterMerge, TargetMatchableBoostMerge, BoosterLine;
     Ref<ParticleSystem> Bubbly, MagicJuicy, Electric, TovinStreakBot, Tnt, FireSpiritExplosion, Gem, Hatchling,
         BoomClam, MegaBomb;
     Ref<Sprite> ChainSprite, ChainMagicSprite;
-    int Index = 0;  // the colour
+    int Index = 0;  // The colour.
 };
 
-class ExplosionForceEffect : public runtime::SceneBehaviour {  // the object's picture shrinks from a blast beside it
+class ExplosionForceEffect : public runtime::SceneBehaviour {  // The object's picture shrinks from a blast beside it.
 public:
     void Describe(Fields& f) override;
     void OnAwake() override;
@@ -50,14 +50,14 @@ private:
 class ParticleAdderExtended : public Component {
 public:
     void GenerateParticles(const std::vector<Ref<ParticleSystem>>& particles);
-    void SetParticles(int index);  // shows that one alone
+    void SetParticles(int index);  // Shows only that one.
 
 private:
     std::vector<Ref<ParticleSystem>> m_particles;
     int m_index = -1;
 };
 
-class CausticPosition : public Component {  // keeps the light in the water at its surface
+class CausticPosition : public Component {  // It keeps the light in the water at its surface.
 public:
     void Describe(Fields& f) override;
     void OnFrame() override;

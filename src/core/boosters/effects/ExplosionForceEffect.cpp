@@ -11,7 +11,7 @@ void ExplosionForceEffect::Describe(Fields& f) {
 
 void ExplosionForceEffect::OnAwake() { m_originalScale = m_visuals->LocalScale(); }
 
-void ExplosionForceEffect::OnDisabled() {  // its next life begins at rest
+void ExplosionForceEffect::OnDisabled() {  // Its next life begins at rest.
     for (auto& tween : {m_jiggleTween, m_movementTween})
         if (tween) tween->Kill();
     m_visuals->SetLocalScale(m_originalScale);

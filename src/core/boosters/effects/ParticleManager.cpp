@@ -53,7 +53,7 @@ void ParticleManager::EmitParticles(const Ref<ParticleSystem>& particles, Vec2 w
     if (!m_shared.Get(id)) {
         auto instance = InstantiateParticles(particles, worldPosition, /*pooled=*/true);
         if (!instance) return;
-        instance->Stop();  // what starts by itself would show at once, whatever the delay
+        instance->Stop();  // Whatever starts by itself would show before the delay.
         m_shared.Set(id, instance);
     }
     m_particleEmitQueue.push_back({id, worldPosition, angle, delay});
@@ -72,7 +72,7 @@ void ParticleManager::OnLateUpdate() {
 }
 
 void ParticleManager::EmitBursts(const Ref<ParticleSystem>& particles) {
-    particles->EmitBursts();  // the main one twice: it carries the effect
+    particles->EmitBursts();  // The main one emits twice, since it carries the effect.
     for (auto& system : particles->Owner()->FindAllInChildren<ParticleSystem>()) system->EmitBursts();
 }
 
@@ -80,7 +80,7 @@ void ParticleManager::EmitBursts(const Ref<ParticleSystem>& particles) {
 
 // Blasts run at the same time, each on its own way.
 bool ParticleManager::IsNeverShared(const std::string& name) {
-    for (auto* blast : {"RuskLine", "QuilloLine", "GuskBlast"})  // and their larger forms
+    for (auto* blast : {"RuskLine", "QuilloLine", "GuskBlast"})  // Their larger forms have the same beginning.
         if (name.starts_with(blast)) return true;
     return false;
 }

@@ -37,7 +37,7 @@ private:
         float ParticleRotation = 0, Delay = 0;
     };
 
-    static constexpr float checkFrequency = 1;  // seconds between two looks at what has ended
+    static constexpr float checkFrequency = 1;  // The seconds between two searches for ended effects.
     static bool IsNeverShared(const std::string& name);
     static void EmitBursts(const Ref<ParticleSystem>& particles);
     static void OptimizeParticleSystem(const Ref<ParticleSystem>& particles, const Ref<ParticleSystem>& original);
@@ -45,8 +45,8 @@ private:
 
     Inject<contracts::IDevicePerformanceProvider> m_performanceProvider;
     Ref<Entity> m_particleRoot;
-    int m_boosterPoolCapacity = 5;    // instances of each blast, made with the first
-    OrderedSet<int> m_preparedPools;  // ids of templates
+    int m_boosterPoolCapacity = 5;    // The first use of a blast makes so many instances.
+    OrderedSet<int> m_preparedPools;  // They are ids of templates.
     float m_timer = 0;
     std::vector<Ref<ParticleSystem>> m_liveParticles;
     OrderedMap<int, Ref<ParticleSystem>> m_shared;  // By the id of the template, because names repeat.

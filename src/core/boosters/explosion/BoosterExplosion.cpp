@@ -51,7 +51,7 @@ ExplodingObject BoosterExplosion::Target(const Ref<Collider>& collider, Vec2 cen
 }
 
 std::vector<ExplodingObject> BoosterExplosion::FindBlastAreaColliders(const Ref<Booster>& booster, bool highlight) {
-    constexpr float RING = 2.5f;  // of the blast's size: what lies within is pushed
+    constexpr float RING = 2.5f;  // Whatever is within so many sizes of the blast is pushed.
     Colliders hit, ring;
     FindCollidersForBoosterType(booster, hit, 1);
     CleanColliderResultsBehindBirdProofBarriers(booster->Owner(), highlight, hit);
@@ -251,7 +251,7 @@ Routine BoosterExplosion::HandleBlastedObjects(std::vector<ExplodingObject> expl
     Curve delay = m_explosionDelay ? m_explosionDelay->CurrentValue() : Curve();
 
     double start = Time::Unscaled();
-    for (std::size_t i = 0; i < cache.size(); ++i) {  // the nearest first
+    for (std::size_t i = 0; i < cache.size(); ++i) {  // The nearest one comes first.
         auto& target = explodingObjects[i];
         if (target.Processed) continue;
         if (target.Distance < m_maxDistance)
@@ -306,7 +306,7 @@ std::vector<Ref<Booster>> BoosterExplosion::GetBoosters(std::vector<ExplodingObj
         if (!booster || std::find(boosters.begin(), boosters.end(), booster) != boosters.end()) continue;
         auto block = booster->AsBoosterBlock();
         auto ball = booster.As<BoosterBall>();
-        if (!block) target.Processed = true;  // it goes off in its turn, and is not blasted besides
+        if (!block) target.Processed = true;  // It goes off in its turn, and no blast hits it as well.
         if (booster->Activated() || (ball && ball->IsMerging()) || (block && !block->CanBeActivated())) continue;
         boosters.push_back(booster);
     }

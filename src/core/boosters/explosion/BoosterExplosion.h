@@ -27,28 +27,28 @@ namespace game::boosters {
 class BoosterManager;
 class ExplosionForceEffect;
 
-struct ExplodingObject {  // something near a blast
+struct ExplodingObject {  // An object near a blast.
     Ref<Entity> Object;
-    Ref<Entity> ExplodedBy;  // the booster; null for blasts without one
-    bool Exploded = false;   // in the blast itself, not only in the wider ring that is pushed
+    Ref<Entity> ExplodedBy;  // The booster. It is null for blasts without one.
+    bool Exploded = false;   // The blast itself has hit it, not only the wider ring that pushes.
     bool Processed = false;
-    float Distance = 0;  // from the middle
+    float Distance = 0;  // The distance from the middle.
     Ref<objects::IBlastTargetable> BlastTargetable;
     friend bool operator==(const ExplodingObject&, const ExplodingObject&) = default;
 };
 
-struct CachedObjectData {  // found on the object or its parents
+struct CachedObjectData {  // It was found on the object or its parents.
     Ref<objects::Matchable> Matchable;
     Ref<objects::IBlastable> Blastable;
     Ref<ExplosionForceEffect> ForceEffect;
-    InThisLife Piece;  // what it belongs to
+    InThisLife Piece;  // The piece that it belongs to.
 };
 
 class BoosterExplosion : public runtime::SceneBehaviour {
 public:
     // Colliders in the order in which they were found, each once.
     using Colliders = std::vector<Ref<Collider>>;
-    using BlastedObjects = std::vector<std::vector<Ref<contracts::IMatchable>>>;  // by colour
+    using BlastedObjects = std::vector<std::vector<Ref<contracts::IMatchable>>>;  // The index is the colour.
 
     void Describe(Fields& f) override;
     void Init(const Ref<level::TevikLevel>& level, const Ref<BoosterManager>& boosterManager);
@@ -84,11 +84,11 @@ public:
 
 private:
     Task<> Explode(Ref<Booster> booster, bool activateFoundBoosters, CancelToken ct);
-    void TakeAway(const Ref<Booster>& booster);  // after its blast
+    void TakeAway(const Ref<Booster>& booster);  // It is called after its blast.
 
     Ref<ParticleSystem> m_triggerParticles;
-    Ref<runtime::AnimationCurveVariable> m_explosionForce, m_explosionDelay;  // by distance
-    float m_maxDistance = 10;  // what lies farther away does not wait for its delay
+    Ref<runtime::AnimationCurveVariable> m_explosionForce, m_explosionDelay;  // They depend on the distance.
+    float m_maxDistance = 10;  // Whatever is farther away does not wait for its delay.
     Inject<contracts::IAudioEventSystem> m_audioEventSystem;
     Ref<level::TevikLevel> m_tevikLevel;
     Ref<BoosterManager> m_boosterManager;

@@ -226,9 +226,10 @@ void BoosterManager::ClearHighlight(const std::vector<Ref<Matchable>>& lit) {
 void BoosterManager::Explode(const Ref<Booster>& booster, bool activateFoundBoosters) {
     if (auto several = booster->Find<objects::MultiExplosionBoosterComponent>())
         activateFoundBoosters &= several->CurrentExplosionCanTriggerBoosters();
-    m_turn = nullptr;  // from here on the explosion says when the next one may follow
+    m_turn = nullptr;  // From here on, the explosion decides when the next one may follow.
     auto ball = booster.As<BoosterBall>();
-    bool byPlayer = ball && ball->ManuallyTriggered();  // keeps its place to the end: until then there are no moves
+    // It keeps its place until it ends, and until then there are no moves.
+    bool byPlayer = ball && ball->ManuallyTriggered();
     if (!byPlayer) RemoveActivatedBoosterFromQueue(booster);
     m_boosterExplosion->ExplosionSequenceAsync(booster, activateFoundBoosters).Forget();
 }

@@ -16,7 +16,7 @@ class SuperBombEvent;
 
 namespace game::boosters {
 
-static constexpr double LONGEST_WAIT = 1.4;  // seconds, for the first bird's explosion
+static constexpr double LONGEST_WAIT = 1.4;  // In seconds, for the first bird's explosion.
 
 void BoosterManager::SetupSuperBomb() {
     bool isUsable = m_gameModeService && m_gameModeService->Rules().SuperBombUsable && m_eventQuery;
@@ -28,7 +28,7 @@ void BoosterManager::SetupSuperBomb() {
 }
 
 Task<> BoosterManager::SpawnSuperBombTask(Ref<BoosterBall> previousBooster) {
-    struct Pending {  // however it ends, the queue goes on
+    struct Pending {  // However it ends, the queue goes on.
         int& count;
         bool isCounted = false;
 

@@ -23,7 +23,7 @@ class GameParametersBase;
 
 namespace game::hud {
 
-class FirstTryMoveInfo : public runtime::SceneBehaviour {  // beside the badge's image
+class FirstTryMoveInfo : public runtime::SceneBehaviour {  // It is placed beside the badge's image.
 public:
     void Describe(Fields& f) override;
     void OnAwake() override;
@@ -34,7 +34,8 @@ private:
     int Difficulty() const;
     bool BringsTokens() const;
 
-    std::vector<Ref<Sprite>> m_regularBorder, m_firstTryBorder;  // by difficulty; the last serves all above
+    // The index is the difficulty. The last one serves all above.
+    std::vector<Ref<Sprite>> m_regularBorder, m_firstTryBorder;
     Ref<RichText> m_movesText;
     Inject<level::CoreManager> m_coreManager;
     Inject<parameters::GameParametersBase> m_gameParametersBase;

@@ -21,7 +21,7 @@ void FiveMovesLeftNotificationHandler::OnDisabled() {
 void FiveMovesLeftNotificationHandler::OnFiveMovesLeft() { StartRoutine(ShowBanner()); }
 
 Routine FiveMovesLeftNotificationHandler::ShowBanner() {
-    constexpr float SHOWN_WITHOUT_CLIP = 3;  // seconds
+    constexpr float SHOWN_WITHOUT_CLIP = 3;  // In seconds.
     m_fiveMovesLeftBanner->SetActive(true);
     auto clips = m_fiveMovesLeftBanner->FindInChildren<ClipPlayer>();
     float length = clips ? clips->Length(clips->Current()) : 0;

@@ -14,7 +14,7 @@ public:
 private:
     void OnFiveMovesLeft();
     Routine ShowBanner();
-    Ref<Entity> m_fiveMovesLeftBanner;  // inactive until then
+    Ref<Entity> m_fiveMovesLeftBanner;  // It is inactive until then.
 };
 
 }  // namespace game::hud

@@ -33,8 +33,8 @@ public:
 
     State CurrentState() const { return m_state; }
 
-    void RefreshSkin();   // by the difficulty of the level
-    void EnableGoldUI();  // on bonus levels
+    void RefreshSkin();   // The level's difficulty decides.
+    void EnableGoldUI();  // It is for bonus levels.
     // Offers the tutorial of the level's new mechanic once more. The button works once.
     void ShowMechanicTutorialButton(Action<> runTutorial);
 
@@ -45,9 +45,9 @@ private:
     // One panel comes down while the other leaves; true when it has arrived.
     bool Slide(const Ref<Entity>& coming, const Ref<Entity>& going);
 
-    Ref<Entity> m_objectiveContainer, m_tutorialContainer;  // both stand at 0 while they are shown
-    float m_offset = 300;                                   // how much higher a hidden one stands
-    float m_moveDuration = 0.25f;                           // seconds
+    Ref<Entity> m_objectiveContainer, m_tutorialContainer;  // Both are at 0 while they are shown.
+    float m_offset = 300;                                   // Hidden ones are this much higher.
+    float m_moveDuration = 0.25f;                           // In seconds.
     Ref<TutorialBanner> m_tutorialBanner;
     Ref<Entity> m_mechanicTutorialButtonContainer;
     Ref<Image> m_levelObjectives;

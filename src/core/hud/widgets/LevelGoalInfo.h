@@ -26,15 +26,15 @@ public:
     using Goal = Ref<level::SingleGoalRuntime>;
 
     void Describe(Fields& f) override;
-    void Init(const std::vector<Goal>& goals);  // makes the counters
+    void Init(const std::vector<Goal>& goals);  // Makes the counters.
     void UpdateGoalInfos(const Ref<rules::LevelGoals>& goals);
     void UpdateGoalInfo(const Goal& goal);
     // One item flies to the counter, which shows the goal anew after the callback. When nothing can fly, the callback
     // runs at once: without it the goal would never be met.
     void UpdateGoalFromSource(const Goal& goal, int amount, const Ref<Entity>& source, Action<> callback,
                               bool isFirstOrLastEgg);
-    void AddGoalItemCallback(const Goal& goal, Action<> callback);  // for taps on its counter
-    Ref<LevelGoalItem> GetGoalItems(const Goal& goal) const;        // null: it has none
+    void AddGoalItemCallback(const Goal& goal, Action<> callback);  // A tap on the goal's counter calls it.
+    Ref<LevelGoalItem> GetGoalItems(const Goal& goal) const;        // Returns null if there is none.
     void ManuallySetGoalSprite(const Goal& goal, const Ref<Sprite>& sprite);
 
 private:

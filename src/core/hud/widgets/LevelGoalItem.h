@@ -26,7 +26,7 @@ public:
     using Goal = Ref<level::SingleGoalRuntime>;
     void Describe(Fields& f) override;
     void OnDestroyed() override;
-    void Init(const Goal& goal, float position);  // from the middle of the row
+    void Init(const Goal& goal, float position);  // The position counts from the middle of the row.
     void UpdateGoalInfo(const Goal& newGoal);
     void ManuallySetSprite(const Ref<Sprite>& sprite);
     void AddTouchCallback(Action<> callback);

@@ -42,7 +42,7 @@ void MovesInfo::OnMovesChanged(MoveCountEvent& data) {
 }
 
 void MovesInfo::OnUpdate() {
-    constexpr double STEP = 0.1;  // real seconds
+    constexpr double STEP = 0.1;  // In real seconds.
     if (Time::Real() <= m_lastTimeUpdatedMoves + STEP) return;
     if (m_target < m_shown) {
         UpdateMovesAmount(m_shown - 1);

@@ -19,13 +19,13 @@ class IMovesInfo {
 public:
     virtual ~IMovesInfo() = default;
     virtual int TargetMovesAmount() const = 0;
-    virtual void SetTargetMovesAmount(int moves) = 0;  // the counter walks there
+    virtual void SetTargetMovesAmount(int moves) = 0;  // The counter walks there.
     virtual int ShownMovesAmount() const = 0;
 };
 
 class MovesInfo : public runtime::SceneBehaviour, public IMovesInfo {
 public:
-    bool FirstPlusMovesFlyerSpawned = false;  // in this level; set by the block that gives moves
+    bool FirstPlusMovesFlyerSpawned = false;  // The block that gives moves sets it for this level.
 
     void Describe(Fields& f) override;
     void OnAwake() override;
@@ -52,9 +52,9 @@ private:
     Ref<ClipPlayer> m_clips;  // "Bump" at every step
     Inject<contracts::ICoreManager> m_coreManager;
     Ref<RichText> m_text;
-    std::optional<bool> m_isRewardLevel;  // none: not yet asked
+    std::optional<bool> m_isRewardLevel;  // It has no value until somebody asks.
     int m_target = 0, m_shown = 0;
-    double m_lastTimeUpdatedMoves = 0;  // real time
+    double m_lastTimeUpdatedMoves = 0;  // In real time.
     bool m_firstUpdate = true;
 };
 

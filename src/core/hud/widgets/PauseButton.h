@@ -14,7 +14,7 @@ namespace game::hud {
 
 class PauseButton : public runtime::SceneBehaviour {
 public:
-    void Describe(Fields& f) override;  // and the operation OnClick
+    void Describe(Fields& f) override;  // It adds the operation OnClick, too.
     void OnClick();
     bool CanPause();
 

@@ -4,7 +4,7 @@
 
 namespace game::hud {
 
-struct RadialData {  // degrees
+struct RadialData {  // The values are degrees.
     int startAngle = 0, minAngle = 0, maxAngle = 0;
 
     void Describe(Fields& f) { f("startAngle", startAngle)("minAngle", minAngle)("maxAngle", maxAngle); }
@@ -14,10 +14,10 @@ class RadialSettingsContainer : public Component {
 public:
     void Describe(Fields& f) override { f("perElementRadialSettings", m_perElementRadialSettings); }
 
-    RadialData GetRadialData(int numElements) const;  // zeros for a number that has none
+    RadialData GetRadialData(int numElements) const;  // Returns zeros for an unknown number.
 
 private:
-    std::vector<RadialData> m_perElementRadialSettings;  // the place is the number
+    std::vector<RadialData> m_perElementRadialSettings;  // The index is the number.
 };
 
 }  // namespace game::hud

@@ -24,7 +24,7 @@ public:
 
     void Describe(Fields& f) override;
     void OnAwake() override;
-    void Setup(const std::string& tutorialID);  // an unknown one shows what was there before
+    void Setup(const std::string& tutorialID);  // An unknown one keeps the old content.
 
 private:
     Ref<Image> m_image;

@@ -78,7 +78,7 @@ void CoreManager::RemoveLegacyLevelFiles() {
     auto folder = m_userAccount->GetUserDataPath(m_userPrefs->GetUserId());
     bool removed = true;
     for (auto& name : LEGACY_FILES) removed &= static_cast<bool>(Files::Delete(folder + "/" + name));
-    if (removed) m_userPrefs->SetInt(REMOVED_LEGACY_FILES, 1);  // else again at the next start
+    if (removed) m_userPrefs->SetInt(REMOVED_LEGACY_FILES, 1);  // Otherwise, the next start tries again.
 }
 
 void CoreManager::AddBuiltInLevelContent() {
@@ -132,7 +132,7 @@ Task<bool> CoreManager::TryDownloadLevelsAsync(CancelSource cts, std::vector<int
 
 Task<bool> CoreManager::DownloadLevels(CancelToken ct, std::vector<int> packs, bool allAssets, bool removeUnmatched,
                                        bool removeUnused) {
-    struct Flag {  // levels wait while it is up
+    struct Flag {  // Levels wait while it is set.
         bool& flag;
 
         explicit Flag(bool& f) : flag(f) { flag = true; }

@@ -135,8 +135,8 @@ public:
     Task<> LoadLevelInfoAsync(int loadByLevelNumber, std::vector<int> nextLevels, std::string debugInfo) override;
     void CancelLoadLevelInfo() override;
     bool FindLevelGoalsFromLevelData(const LoadedInfo& levelInfo, const std::string& debugInfo) override;
-    float GetLevelLoadTime() const;                            // seconds since the level was asked for
-    void SetTevikLevelInstance(const Ref<TevikLevel>& level);  // null: its scene is gone
+    float GetLevelLoadTime() const;                            // In seconds since somebody asked for the level.
+    void SetTevikLevelInstance(const Ref<TevikLevel>& level);  // Null means that its scene has gone.
 
     const Ref<TevikLevel>& TevikLevelInstance() const { return m_tevikLevelInstance; }
 
@@ -159,7 +159,7 @@ public:
 
     bool CoreLevelLoaded() override { return static_cast<bool>(LoadedLevelInfo()); }
 
-    int CurrentLoadedLevel();  // its number, or -1
+    int CurrentLoadedLevel();  // Returns its number or -1.
     std::optional<int> CurrentDifficulty() override;
     std::optional<int> TotalDynamicMoves() override;
     int MovesAmount() override;
@@ -189,7 +189,7 @@ public:
 
     // --- won, and out of it (LevelWon.cpp)
     void LevelCompleted();
-    Ref<SingleGoal> GetRewardGoal();  // null on levels without one
+    Ref<SingleGoal> GetRewardGoal();  // It is null on levels without one.
 
     bool IsRewardLevel() override { return static_cast<bool>(GetRewardGoal()); }
 
@@ -277,7 +277,7 @@ public:
 
     const Ref<contracts::ICoreModifiersManagerForCore>& CoreModifiersManager() const { return m_coreModifiersManager; }
 
-    Ref<contracts::IGameModeLevelSource> ActiveLevelSource();  // of the active game mode, else the saga's
+    Ref<contracts::IGameModeLevelSource> ActiveLevelSource();  // The active game mode's, or else the saga's.
 
 private:
     void AddBuiltInLevelContent();
@@ -286,14 +286,14 @@ private:
     void OnOsprinLogin();
     Task<bool> DownloadLevels(CancelToken ct, std::vector<int> packs, bool allAssets, bool removeUnmatchedAssets,
                               bool removeUnusedAssets);
-    Task<bool> AddDownloadedContent(CancelToken ct);  // false: there are no levels in it
-    Ref<contracts::IGameModeLevelSource> LevelSourceOf(records::LevelType mode) const;  // null when it has none
+    Task<bool> AddDownloadedContent(CancelToken ct);  // Returns false if there are no levels in it.
+    Ref<contracts::IGameModeLevelSource> LevelSourceOf(records::LevelType mode) const;  // It may be null.
 
     void LoadSagaLevel(contracts::LoadCoreLevelEvent* e);
     void LoadNimbraPeakLevel();
     void LoadExpertModeLevel(contracts::LoadExpertModeLevelEvent& e);
     void OnLoadMetaScene();
-    bool BeginLoading(const std::string& mode);  // false while another level is loaded
+    bool BeginLoading(const std::string& mode);  // Returns false while another level is loading.
     void LoadCoreLevel(const Ref<bases::LoadCoreLevel>& data, bool isRetry);
     Task<> LoadLevelAsync(Ref<bases::LoadCoreLevel> data, bool isRetry, CancelToken ct);
     Task<> CoverScreen(bool isRetry);
@@ -302,8 +302,8 @@ private:
     Task<Ref<contracts::LoadedLevelInfo>> ReadLevelInfo(int levelNumber, std::vector<int> nextLevels,
                                                         CancelSource source);
     Ref<contracts::LoadedLevelInfo> LoadedLevel() const;
-    Ref<records::LevelGoalsData> GoalData();    // null without a level, as the next
-    Ref<LevelGoalsDataRuntime> GoalProgress();  // also null before the level starts
+    Ref<records::LevelGoalsData> GoalData();    // This and the next one are null without a level.
+    Ref<LevelGoalsDataRuntime> GoalProgress();  // It is also null before the level starts.
 
     Task<> CelebrateInNextFrame(Ref<SingleGoal> goal, contracts::LevelCompleted record, std::string levelText);
     void SendLevelCompleteAnalytics(int collectedCoins);
@@ -354,7 +354,7 @@ private:
     Ref<services::LevelPackDownloader> m_levelPackDownloader;
     Ref<MemoryManager> m_memoryManager;
     Ref<difficulty::GameModeLevelSources> m_levelSources;
-    AsyncGate m_levelDownloadGate;  // one download at a time
+    AsyncGate m_levelDownloadGate;  // It lets one download run at a time.
     int m_lastLoadedLevelNumber = 0;
     Screens m_originScreen = Screens::undefined, m_exitScreen = Screens::undefined;
     OrderedMap<PreLevelBoosterID, records::PreLevelBoosterDefinition> m_selectedPreLevelBoosters;
@@ -364,10 +364,10 @@ private:
     Ref<TevikLevel> m_tevikLevelInstance;
     bool m_isInit = false, m_isLoadingLevel = false, m_isDownloadingLevels = false;
     signals::CompositeDisposable m_subscriptions;
-    CancelSource m_lifeTime;                      // until the next reset
-    std::optional<CancelSource> m_loadLevelInfo;  // while the next level is read ahead
-    double m_lastExtraMovesPurchase = -1000;      // real time
-    double m_metaToLevelLoadStartTime = 0;        // real time
+    CancelSource m_lifeTime;                      // It lasts until the next reset.
+    std::optional<CancelSource> m_loadLevelInfo;  // It has a value while the next level is read ahead.
+    double m_lastExtraMovesPurchase = -1000;      // In real time.
+    double m_metaToLevelLoadStartTime = 0;        // In real time.
     // Of this attempt.
     int m_extraMovesAdShownCount = 0, m_countOOMSeenThisAttempt = 0, m_extraMovesPurchasesThisAttempt = 0;
     int m_countPinchesThisAttempt = 0, m_consecutiveWinsAtLevelStart = 0;

@@ -32,7 +32,7 @@ using namespace contracts;
 using records::LevelType;
 
 static const std::string LEVEL_SCENE = "CoreLevel";
-constexpr float LONGEST_COVERING = 5;  // real seconds; a transition that never reports must not keep the player out
+constexpr float LONGEST_COVERING = 5;  // In real seconds. A transition that never reports must not lock the player out.
 
 // --- a level is asked for
 
@@ -106,7 +106,7 @@ Task<> CoreManager::LoadLevelAsync(Ref<bases::LoadCoreLevel> data, bool isRetry,
         }
         hasScene = true;
     } catch (const CancelledError&) {
-        co_return;  // the game ends
+        co_return;  // The game is ending.
     } catch (...) { LogException("the scene of a level", std::current_exception()); }
     if (ct.IsCancelled()) co_return;
     if (hasScene)
@@ -179,7 +179,8 @@ void CoreManager::SetTevikLevelInstance(const Ref<TevikLevel>& level) {
     if (level.SameAs(m_tevikLevelInstance)) return;
     m_tevikLevelInstance = level;
     if (level) return m_onCoreSceneLoaded();
-    if (!m_isLoadingLevel) m_gameModeWriter->ResetActiveMode();  // else the next scene goes on with the mode
+    // Otherwise, the next scene would continue in this mode.
+    if (!m_isLoadingLevel) m_gameModeWriter->ResetActiveMode();
     m_onCoreSceneDestroyed();
 }
 

@@ -127,7 +127,7 @@ void CoreManager::ShowPlayLevelPopup(Screens exitScreen, bool autoSelectBoosters
     auto source = m_tevikLevelInstance ? LevelSourceOf(CurrentLevelType()) : nullptr;
     if (!source) return LeaveForMeta();
     auto popup = source->OpenPlayPopup().As<IGenericPlayPopup>();
-    if (!popup) return RetryOr(Action<>(this, &CoreManager::ExitLevel));  // nowhere to decide once more
+    if (!popup) return RetryOr(Action<>(this, &CoreManager::ExitLevel));  // There is no place for another choice.
     popup->OnExitButtonPressed().Add(this, &CoreManager::ExitLevel);
     popup->OverridePlayButtonAction().Add([this, popup, exitScreen] {
         RetryLevel(exitScreen);

@@ -144,7 +144,7 @@ void CoreManager::SendLevelCompleteAnalytics(int collectedCoins) {
 
 Ref<ILevelCompletePopup> CoreManager::ShowLevelCompletePopup(const Ref<SingleGoal>& rewardGoal, const Tokens& tokens) {
     auto host = ui::PopupHost::Instance();
-    if (rewardGoal) host->SetAnimatePopups(false);  // it is dressed first
+    if (rewardGoal) host->SetAnimatePopups(false);  // It is dressed first.
     auto popup = m_popups->Show<ILevelCompletePopup>();
     if (rewardGoal) host->SetAnimatePopups(true);
     if (!popup) return nullptr;

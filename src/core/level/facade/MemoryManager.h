@@ -11,7 +11,7 @@ public:
     void Unload();
 
 private:
-    bool m_isEnabled;  // off for good after a failure
+    bool m_isEnabled;  // After a failure, it stays off.
 };
 
 }  // namespace game::level

@@ -28,7 +28,7 @@ using namespace contracts;
 using records::InventoryStrings;
 using records::ItemType;
 
-constexpr double PURCHASE_PAUSE = 2;  // real seconds between two purchases, so that a doubled tap buys once
+constexpr double PURCHASE_PAUSE = 2;  // The real seconds between two purchases, so that a doubled tap buys once.
 
 // --- an attempt counts, and costs a life
 
@@ -183,7 +183,8 @@ void CoreManager::BuyExtraMoves(const Ref<IOutOfMovesPopup>& popup) {
 }
 
 void CoreManager::PurchaseExtraMoves() {
-    if (!TryPurchaseExtraMoves()) OfferExtraMoves(false);  // its popup has closed; without moves nothing else goes on
+    // Its popup has closed, and without moves nothing else happens.
+    if (!TryPurchaseExtraMoves()) OfferExtraMoves(false);
 }
 
 bool CoreManager::TryPurchaseExtraMoves() {
@@ -204,7 +205,7 @@ bool CoreManager::TryPurchaseExtraMoves() {
                              .GetOomOfferModifier(m_extraMovesPurchasesThisAttempt)
                              .extraBoosters;
     if (!extraBoosters.empty()) Signals::Send(boosters::PreLevelBoosters::ExtraBoostersEvent{extraBoosters});
-    ++m_extraMovesPurchasesThisAttempt;  // the next one has another price
+    ++m_extraMovesPurchasesThisAttempt;  // The next one has another price.
     return true;
 }
 

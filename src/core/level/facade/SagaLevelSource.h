@@ -24,7 +24,7 @@ public:
     std::string GetLevelTagForCurrentLevel() override { return ""; }
 
     Ref<contracts::IPopup> OpenPlayPopup() override;
-    void LoadCurrentLevel() override;  // once more
+    void LoadCurrentLevel() override;  // Loads it once more.
 
     bool TryOpenMetaEntryPoint() override { return false; }
 

@@ -116,7 +116,8 @@ static std::map<int, std::string> PacksInFolder(const std::string& folder) {
         if (number < 1 || number > ProjectConstants::MAX_LEVEL_PACKS) continue;
         bool isPlain = file.name == CoreLevelLoader::GetLevelPackName(number) + ".zip";
         auto& path = packs[number];
-        if (path.empty() || isPlain) path = data::PathUtils::Combine(folder, file.name);  // before LevelPack007.zip
+        // The plain name wins over one like LevelPack007.zip.
+        if (path.empty() || isPlain) path = data::PathUtils::Combine(folder, file.name);
     }
     return packs;
 }
@@ -185,7 +186,7 @@ Task<CoreLevelLoader::Info> CoreLevelLoader::LoadLevelInfoByNumberAsync(int leve
 }
 
 Task<CoreLevelLoader::Info> CoreLevelLoader::LoadLevelInfoByNameAsync(std::string fullLevelName, CancelToken ct) {
-    auto parts = Split(fullLevelName, '/');  // the pack, and the level's own name
+    auto parts = Split(fullLevelName, '/');  // They are the pack and the level's own name.
     std::string name(parts.size() > 1 ? parts[1] : parts[0]);
     co_return co_await LoadLevelInfoByNumberAsync(m_currentLevelContent->GetLevelIndex(name) + 1, ct);
 }
@@ -226,7 +227,7 @@ Task<std::string> CoreLevelLoader::FindPackAsync(int packNumber, Content content
 
 // --- in a pack
 
-static Task<Ref<Zip>> OpenPack(std::string path, CancelToken ct) {  // null when it cannot be read
+static Task<Ref<Zip>> OpenPack(std::string path, CancelToken ct) {  // Returns null if it is unreadable.
     try {
         co_return co_await FileUtils::LoadZipFile(path, ct);
     } catch (const CancelledError&) { throw; } catch (const Error& e) {

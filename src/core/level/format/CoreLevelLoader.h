@@ -16,7 +16,7 @@ namespace game::level {
 class ILevelLoaderHost {
 public:
     virtual ~ILevelLoaderHost() = default;
-    virtual bool IsDownloadingLevels() = 0;  // loads wait for the end
+    virtual bool IsDownloadingLevels() = 0;  // Loads wait until it ends.
     virtual std::string GetLevelTag(const std::string& packName) = 0;
     virtual void OnLevelRead(const std::string& levelPath) = 0;  // "Forest/Forest12": what analytics call it
 };
@@ -31,10 +31,10 @@ public:
 
     CoreLevelLoader(Ref<ILevelLoaderHost> host, Ref<contracts::IOsprinServices> osprinServices);
 
-    bool SetCurrentContent(records::LevelContentType type);  // false: there is none of that type
+    bool SetCurrentContent(records::LevelContentType type);  // Returns false if there is none of that type.
     Task<> AddNewContentPathAsync(records::LevelContentType type, std::string contentPath, CancelToken ct,
-                                  bool setAsDefault);  // content that comes first is current in any case
-    static std::string BuiltInContentPath();           // of the levels that ship with the game
+                                  bool setAsDefault);  // The first content becomes current in any case.
+    static std::string BuiltInContentPath();           // These levels ship with the game.
     int TotalLevelCount(records::LevelContentType type) const;
 
     static int GetTotalLevelCount(const Content& content) { return content ? content->TotalLevelCount() : 0; }
@@ -46,13 +46,14 @@ public:
     Task<bool> HasLevelAsync(int levelNumber, CancelToken ct);
     std::string GetKnownLevelName(int levelNumber) const;
 
-    Task<Info> LoadLevelInfoByNumberAsync(int levelNumber, CancelToken ct);  // null: it could not be loaded
+    Task<Info> LoadLevelInfoByNumberAsync(int levelNumber, CancelToken ct);  // Returns null if it fails.
     Task<Info> LoadLevelInfoByNameAsync(std::string fullLevelName, CancelToken ct);
     Task<std::string> GetLevelNameByNumberAsync(int levelNumber,
                                                 CancelToken ct);  // "": there is none, or it is unknown
     Task<bool> LoadLevelListIfExistsAsync(records::LevelContentType type, CancelToken ct);
-    Task<> ProcessLevelPacksAsync(records::LevelContentType type, CancelToken ct);  // learns the levels from the packs
-    Task<std::string> LoadLevelFromPack(std::string packPath, int indexInPack, CancelToken ct);  // its document, or ""
+    Task<> ProcessLevelPacksAsync(records::LevelContentType type, CancelToken ct);  // Reads the levels from the packs.
+    // Returns its document or "".
+    Task<std::string> LoadLevelFromPack(std::string packPath, int indexInPack, CancelToken ct);
 
     // Of files and, where the game's own files have one, of addresses. What cannot be read is empty.
     Task<std::string> ReadTextFile(std::string path, CancelToken ct);
@@ -72,10 +73,10 @@ public:
     static bool TryParsePackNumber(const std::string& packName, int& number);  // 12 for "LevelPack012.zip"
 
 private:
-    Content GetContent(records::LevelContentType type) const;  // null when there is none
+    Content GetContent(records::LevelContentType type) const;  // It may be null.
     Task<std::map<int, std::string>> GetAllLevelPackNames(Content content);
     Task<> LoadLevelPackZipAsync(int packNumber, Content content, CancelToken ct);
-    Task<std::string> FindPackAsync(int packNumber, Content content, CancelToken ct);  // its path, or ""
+    Task<std::string> FindPackAsync(int packNumber, Content content, CancelToken ct);  // Returns its path or "".
     Task<std::string> FindPackOrErrorAsync(int packNumber, Content content, CancelToken ct);
 
     Weak<ILevelLoaderHost> m_host;

@@ -44,7 +44,7 @@ struct LockMechanismData : ObjectLockData {};
 struct ChainData {
     int InstanceId = 0;
     bool NeedsToDestroyBoth = false, UnlinkBoth = false;
-    int AnchorOne = 0, AnchorTwo = 0;  // instance ids of what it holds
+    int AnchorOne = 0, AnchorTwo = 0;  // The instance ids of what it holds.
     int Hp = 0;
     float Slack = 0;
 
@@ -56,9 +56,9 @@ struct ChainData {
 
 struct DestroyableData {
     int InstanceId = 0;
-    int MatchIndex = -1;  // the colour that damages it; -1: any
+    int MatchIndex = -1;  // This colour damages it. With -1, any colour does.
     int Health = 1;
-    uint32_t ExtraData = 0;  // means something else for each kind
+    uint32_t ExtraData = 0;  // Its meaning depends on the kind.
 
     void Describe(Fields& f) {
         f("instanceId", InstanceId)("matchIndex", MatchIndex)("health", Health)("extraData", ExtraData);
@@ -76,8 +76,8 @@ struct RescueAreaData {
 
 struct MatchableData {
     int InstanceId = 0;
-    int MatchableId = 0;    // its colour
-    bool IsChained = true;  // unless the document says otherwise
+    int MatchableId = 0;    // Its colour.
+    bool IsChained = true;  // This is the default for documents without the field.
     bool IsMagic = false;
 
     void Describe(Fields& f) {

@@ -7,7 +7,7 @@
 
 namespace game::level {
 
-constexpr double FARTHEST = 1000, LARGEST = 200;  // world units; a screen is 6 high
+constexpr double FARTHEST = 1000, LARGEST = 200;  // In world units. A screen is 6 high.
 constexpr int MOST_PLACED = 5000, MOST_ON_BOARD = 1000, MOST_MOVES = 1000, MOST_OF_A_GOAL = 100'000;
 constexpr double WIDEST_GROUND = 50, DEEPEST_GROUND = 300, LONGEST_HANDLE = 50;
 constexpr int MOST_GROUND_POINTS = 2000, MOST_IN_ONE_PLACE = 100, MOST_WEIGHT = 1'000'000, MOST_KINDS = 1000;

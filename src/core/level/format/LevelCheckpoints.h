@@ -23,11 +23,12 @@ struct LevelCheckpointData {
 };
 
 struct LevelCheckpoints {
-    std::map<std::string, LevelCheckpointData> CheckpointsData;  // by the name of the level
+    std::map<std::string, LevelCheckpointData> CheckpointsData;  // The keys are names of levels.
 
     void Describe(Fields& f) { f("CheckpointsData", CheckpointsData); }
 
-    const LevelCheckpointData* GetCheckpointData(const std::string& levelName) const {  // null: none
+    // Returns null if there is none.
+    const LevelCheckpointData* GetCheckpointData(const std::string& levelName) const {
         auto it = CheckpointsData.find(levelName);
         return it == CheckpointsData.end() ? nullptr : &it->second;
     }

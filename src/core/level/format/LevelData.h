@@ -14,9 +14,9 @@ namespace game::level {
 
 // InstanceId in the lists leads to the placed object that a record belongs to.
 struct BaseLevelData {
-    static constexpr int CURRENT_DATA_VERSION = 3;  // newer documents are refused
+    static constexpr int CURRENT_DATA_VERSION = 3;  // Newer documents are refused.
     int DataVersion = CURRENT_DATA_VERSION;
-    std::string Version = "0";  // the level's own
+    std::string Version = "0";  // The level's own version.
 
     std::vector<LevelObjectData> LevelObjectDatas;
     std::vector<DynamicPlatformData> DynamicPlatformDatas;
@@ -51,8 +51,8 @@ struct BaseLevelData {
     std::vector<BoomClamData> BoomClamDatas;
     void Describe(Fields& f);
 
-    void AddLevelObject(const Ref<objects::LevelObject>& levelObject);  // with the records of its elements
-    OrderedMap<std::string, int> GetLevelObjectsSummary() const;        // how many of which element, for analytics
+    void AddLevelObject(const Ref<objects::LevelObject>& levelObject);  // It adds the records of the elements, too.
+    OrderedMap<std::string, int> GetLevelObjectsSummary() const;        // It counts each element for analytics.
 };
 
 class LevelData : public BaseLevelData, public contracts::ILevelData {

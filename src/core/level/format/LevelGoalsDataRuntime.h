@@ -18,7 +18,7 @@ public:
 
     int MovesAmount() const { return m_movesAmount; }
 
-    void SetMovesAmount(int moves);  // before the first move also the initial amount, and shown at once
+    void SetMovesAmount(int moves);  // Before the first move, it also sets the initial amount.
 
     int MovesAdded() const { return m_movesAdded; }
 
@@ -28,7 +28,7 @@ public:
 
     int MovesLeft() const { return m_movesAmount + m_movesAdded; }
 
-    int UseMove();  // gives the moves left, which may be negative
+    int UseMove();  // Returns the moves left, which may be negative.
 
 private:
     std::vector<Ref<SingleGoalRuntime>> m_goals;

@@ -125,10 +125,11 @@ static std::string ReplaceQuoted(std::string_view text, const Replacements& repl
         if (close == text.npos) break;
         auto quoted = text.substr(open + 1, close - open - 1);
         auto found = replacements.texts.end();
-        bool isName = !quoted.empty() && quoted.size() <= replacements.longest && quoted[0] >= 'A';  // not ":" or ","
+        // This skips ":" and ",".
+        bool isName = !quoted.empty() && quoted.size() <= replacements.longest && quoted[0] >= 'A';
         if (isName) found = replacements.texts.find(quoted);
         if (found == replacements.texts.end()) {
-            open = close;  // it may open the next one
+            open = close;  // It may open the next one.
             continue;
         }
         result.append(text, copied, open + 1 - copied).append(found->second);
@@ -171,7 +172,7 @@ std::string LevelJson::RoundValues(std::string_view text, std::string_view field
     std::size_t copied = 0;
     for (auto field = text.find(fieldName); field != text.npos; field = text.find(fieldName, field + 1)) {
         auto point = text.find_first_of(".,}]", field + fieldName.size());
-        if (point == text.npos || text[point] != '.') continue;  // a whole number
+        if (point == text.npos || text[point] != '.') continue;  // It is a whole number.
         auto end = point + 1;
         while (isDigit(end)) ++end;
         auto kept = std::min(end, point + 1 + static_cast<std::size_t>(decimalCount));

@@ -11,14 +11,15 @@ class LevelData;
 
 class LevelJson {
 public:
-    static std::string DecompressJson(std::string_view text);  // puts the long keys in the place of the short ones
+    static std::string DecompressJson(std::string_view text);  // It replaces the short keys by the long ones.
     // Both throw a JsonError for a text that is no level document.
     static Ref<LevelData> DeserializeLevelDataFromJson(std::string_view text);
     static Ref<LevelData> DeserializeLevelDataFromUncompressedJson(std::string_view text);
 
     // For those who write documents.
     static std::string CompressJson(std::string_view text);
-    static std::string RoundValues(std::string_view text, std::string_view fieldName, int decimalCount);  // cuts them
+    // Cuts off further decimals.
+    static std::string RoundValues(std::string_view text, std::string_view fieldName, int decimalCount);
 
     struct ShortKey {
         std::string_view longKey, shortKey;

@@ -105,7 +105,7 @@ std::string_view ListCountedFor(std::string_view templateGuid) {
     return element->criterion == OneHit || element->criterion == SeveralHits ? "destroyableDatas" : "boosterTNTDatas";
 }
 
-struct ElementRecord {  // what the document adds to a placed object, as far as it is counted
+struct ElementRecord {  // It holds what the document adds to a placed object, as far as that is counted.
     const DestroyableData* destroyable = nullptr;
     const BoosterTNTData* tnt = nullptr;
 

@@ -8,12 +8,12 @@
 namespace game::level {
 
 struct LevelObjectData {
-    int TemplateIndex = 0;  // of documents before version 1
+    int TemplateIndex = 0;  // Documents before version 1 use it.
     std::string TemplateGuid;
-    int InstanceId = 0;  // unique within the level
+    int InstanceId = 0;  // It is unique within the level.
     int Layer = 0;
-    Vec3 Position;  // below its layer
-    Vec2 Scale;     // of a sprite that has a size: that size
+    Vec3 Position;  // It is relative to its layer.
+    Vec2 Scale;     // For a sprite with a size, it is that size.
     float Rotation = 0;
 
     void Describe(Fields& f) {
@@ -32,11 +32,11 @@ struct LevelObjectData {
 using geometry::Bezier;
 using geometry::BezierNode;
 
-struct BezierCurveData {  // of a plain curve; no list of the document holds one
+struct BezierCurveData {  // A plain curve. No list of the document holds one.
     int InstanceId = 0;
     level::Bezier BezierCurve;
     bool Loop = false;
-    int BezierPrecision = 0;  // pieces between two nodes; its users keep it within 1 and 15
+    int BezierPrecision = 0;  // The pieces between two nodes. Its users keep it within 1 and 15.
 
     void Describe(Fields& f) {
         f("instanceId", InstanceId)("bezierCurve", BezierCurve)("loop", Loop)("bezierPrecision", BezierPrecision);
@@ -55,10 +55,10 @@ struct DynamicPlatformData {
     };
 
     int InstanceId = 0;
-    bool Loop = false;              // after the last waypoint comes the first
-    bool ShortestRotation = false;  // turns the shorter way round
+    bool Loop = false;              // After the last waypoint comes the first.
+    bool ShortestRotation = false;  // It turns the shorter way round.
     int AdvanceTrigger = 0;
-    float AdvanceDuration = 0;  // seconds
+    float AdvanceDuration = 0;  // In seconds.
     std::vector<Waypoint> Waypoints;
 
     void Describe(Fields& f) {
@@ -67,7 +67,7 @@ struct DynamicPlatformData {
     }
 };
 
-struct TerrainPathPoints {  // three lists, with one element for each point
+struct TerrainPathPoints {  // Each of the three lists has one element for each point.
     std::vector<Vec2> PositionList;
     std::vector<PathPointControl> PointControlList;
     std::vector<PathPointData> PointList;

@@ -57,7 +57,7 @@ Task<Ref<contracts::LoadedLevelInfo>> TevikLevel::LoadLevelInfo(Ref<bases::LoadC
         info = co_await loader->LoadLevelInfoByNameAsync(data->levelName, DestroyToken());
     } else if (!data->levelJson.empty()) {
         info->LevelJson = data->levelJson;
-        if (!loader->CurrentLoadedLevel()) loader->SetCurrentLoadedLevel(info);  // nothing is built without one
+        if (!loader->CurrentLoadedLevel()) loader->SetCurrentLoadedLevel(info);  // Without one, nothing is built.
     }
     m_currentLevelName = info ? info->LevelName : "";
     co_return info;
@@ -157,7 +157,7 @@ template <class T> static Ref<T> OrEmpty(const Ref<T>& section) { return section
 void TevikLevel::HandOutSections() {
     auto goals = m_levelData->LevelGoalData();
     auto tutorial = OrEmpty(m_levelData->TutorialData());
-    m_levelGoals->SetData(goals);  // before the camera, which shows no preview of reward levels
+    m_levelGoals->SetData(goals);  // The camera needs it, since it shows no preview of reward levels.
     m_levelCamera->SetData(OrEmpty(m_levelData->LevelCameraData()));
     m_levelData->SpawnDefinition()->SpawnDataVersion = m_levelData->DataVersion;
     m_spawnDefinitions->SetData(m_levelData->SpawnDefinition());
@@ -207,7 +207,7 @@ void TevikLevel::AddTrackers() {
 // --- before the next one
 
 void TevikLevel::ClearLevel() {
-    StopAllRoutines();  // it may still be starting
+    StopAllRoutines();  // It may still be starting.
     UnregisterUpdate();
     Signals::Disconnect<objects::LevelCamera::WaypointReached>(this, &TevikLevel::UpdateBackgroundParticlePosition);
     if (m_levelParticles) DestroyNow(m_levelParticles->Owner());

@@ -17,17 +17,17 @@ struct LevelDataKind {
     const char* behaviour;
     const char* record;
     int connect, records, loaded;
-    void (*connectRecord)(objects::LevelObject& object);  // gives the component's record the object's instance id
+    void (*connectRecord)(objects::LevelObject& object);  // Gives the object's instance id to the component's record.
     // Applies every record of the list to its object. missing is told of records whose object lacks the component.
     void (*applyRecords)(const BaseLevelData& data, const OrderedMap<int, Ref<objects::LevelObject>>& objects,
                          const std::function<void(const LevelDataKind&, const objects::LevelObject&, int id)>& missing,
                          const LevelDataKind& kind);
     void (*tellLoaded)(objects::LevelObject& object, const Ref<TevikLevel>& level);
-    void (*saveRecord)(const objects::LevelObject& object, BaseLevelData& data);  // for those who write documents
+    void (*saveRecord)(const objects::LevelObject& object, BaseLevelData& data);  // Tools that write documents use it.
 
     static bool Register(const LevelDataKind& kind);
     enum class Pass { Connect, Records, Loaded };
-    static std::vector<const LevelDataKind*> In(Pass pass);  // in their order
+    static std::vector<const LevelDataKind*> In(Pass pass);  // Returns them in their order.
 };
 
 template <class T, class TData, auto LIST> struct LevelDataKindOf {

@@ -143,7 +143,7 @@ Routine TevikLevel::LevelEndExplodeTntRoutine(bool skip, Action<> tapCallback) {
 }
 
 Routine TevikLevel::LevelEndBallsAndBoostersPopRoutine(bool skip, Action<> tapCallback) {
-    auto skipAll = New<bool>(skip);  // every stage begins with what a tap in an earlier one has set
+    auto skipAll = New<bool>(skip);  // Every stage begins with what a tap in an earlier one has set.
     Action<> onTap = [skipAll, tapCallback] {
         *skipAll = true;
         if (tapCallback) tapCallback();

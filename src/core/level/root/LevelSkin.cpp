@@ -21,7 +21,7 @@ using skins::CoreLevelSkin;
 Ref<CoreLevelSkin> TevikLevel::GetSkinToUse(const Ref<LevelData>& levelData) {
     m_isWaterLevel = levelData && !levelData->WaterControllerDatas.empty();
     if (m_levelGoals->HasRewardGoal()) {
-        Signals::Send("BonusLevelSkinApplied");  // the HUD follows
+        Signals::Send("BonusLevelSkinApplied");  // The HUD then changes, too.
         return m_bonusLevelSkin;
     }
     if (m_isWaterLevel) return m_waterLevelSkin;
@@ -71,7 +71,7 @@ Ref<skins::BackgroundSkyBehaviour> TevikLevel::BackgroundSky() const {
     return Owner()->FindInChildren<skins::BackgroundSkyBehaviour>();
 }
 
-void TevikLevel::GiveNextId(const Ref<Entity>& object) {  // without registering it
+void TevikLevel::GiveNextId(const Ref<Entity>& object) {  // Does not register it.
     auto levelObject = object->Find<objects::LevelObject>();
     if (!levelObject) return;
     int next = 0;

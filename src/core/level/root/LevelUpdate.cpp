@@ -24,7 +24,7 @@ using records::SummaryTrigger;
 
 void TevikLevel::OnUpdate() {
     if (m_isLevelRunning) {
-        constexpr float LONGEST_FRAME = 1;  // seconds; longer ones passed while the application slept
+        constexpr float LONGEST_FRAME = 1;  // In seconds. During longer ones, the application slept.
         auto frame = static_cast<float>(Time::Real() - std::exchange(m_lastUpdate, Time::Real()));
         m_levelTime += frame;
         if (frame < LONGEST_FRAME) m_timeSpent += frame;
@@ -75,7 +75,7 @@ void TevikLevel::MoveStraysAndFreeze() {
     static const int GROUND = Layers::Find("Ground");
     m_moveLevelObjectsOutOfBoundsCooldown = GetWaitTimeForOutOfBoundsMoveObjects();
     if (!m_levelObjectOnCameraTracker) return;
-    for (auto& [id, object] : LevelObjects(m_levelObjectInstances)) {  // a copy: some leave the level
+    for (auto& [id, object] : LevelObjects(m_levelObjectInstances)) {  // This is a copy, since some leave the level.
         if (!object || !object->Owner()->IsActive() || object->Owner()->Layer() == GROUND) continue;
         if (IsSceneObjectOutOfBounds(object->Owner(), /*allowBelow=*/false)) {
             auto cleanable = CleanableOf(object);
@@ -83,7 +83,7 @@ void TevikLevel::MoveStraysAndFreeze() {
             if (cleanable->DestroyWhenOutOfView())
                 cleanable->CleanUp();
             else if (TryBringBack(object->Owner(), cleanable))
-                return;  // one at a time: the spawner looks for a free place for each
+                return;  // The spawner looks for a free place for each, so only one goes at a time.
         }
         if (m_levelObjectDynamicRigidbodies.Contains(id)) FreezeBeyondScreen(object);
     }
@@ -145,7 +145,7 @@ Vec2 TevikLevel::SpawnDirection() {
         auto node = SpawnNode();
         return node ? node->Tangent0.XY() : Vec2();
     }
-    constexpr float NEARLY = 0.01f;  // at the end of the level the line has no direction of its own
+    constexpr float NEARLY = 0.01f;  // At the end of the level, the line has no direction.
     auto& nodes = m_spawnDefinitions->Data()->SpawnBezier->Nodes;
     if (m_levelCamera->WaypointProgress() + NEARLY < 1)
         return m_spawnDefinitions->GetSpawnDirectionAtHeight(DynamicSpawnHeight());

@@ -35,7 +35,7 @@ public:
 
     Ref<Entity> GetMatchable(bool large) const { return large ? m_largeMatchable : m_baseMatchable; }
 
-    Ref<Entity> GetSceneObjectByGuid(const std::string& guid);  // of either kind
+    Ref<Entity> GetSceneObjectByGuid(const std::string& guid);  // Searches both kinds.
 
     const Ref<rules::LevelElementEqualityMapping>& LevelElementEqualityMapping() const {
         return m_levelElementEqualityMapping;
@@ -45,7 +45,7 @@ public:
     static Ref<TemplateManager> GetTemplateManagerAsset(const Ref<TevikLevel>& level);
 
     // --- for the level editor
-    const OrderedMap<std::string, std::vector<Ref<Entity>>>& SyncLevelEditorTemplates();  // by tag
+    const OrderedMap<std::string, std::vector<Ref<Entity>>>& SyncLevelEditorTemplates();  // The keys are tags.
     data::ValidationResult Validate();
 
 private:
@@ -53,7 +53,7 @@ private:
     std::vector<Ref<TemplateInfo>> m_templates, m_spawnables, m_boosters, m_rescuables;
     Ref<Entity> m_baseMatchable, m_largeMatchable;
     Ref<rules::LevelElementEqualityMapping> m_levelElementEqualityMapping;
-    std::unordered_map<std::string, Ref<Entity>> m_cachedTemplates;  // by guid, of both kinds
+    std::unordered_map<std::string, Ref<Entity>> m_cachedTemplates;  // The keys are guids of both kinds.
     OrderedMap<std::string, std::vector<Ref<Entity>>> m_levelEditorTemplates;
 };
 

@@ -158,12 +158,12 @@ static bool IsAbove(const Entity& a, const Entity& b) { return a.Position().y - 
 
 static bool IsLeftOf(const Entity& a, const Entity& b) { return b.Position().x - a.Position().x >= SORT_TOLERANCE; }
 
-static bool ByName(const Entity& a, const Entity& b) {  // then from top to bottom, from left to right
+static bool ByName(const Entity& a, const Entity& b) {  // Equal names go from top to bottom, then from left to right.
     if (a.Name() != b.Name()) return a.Name() < b.Name();
     return IsAbove(a, b) || (!IsAbove(b, a) && IsLeftOf(a, b));
 }
 
-static bool ByHeight(const Entity& a, const Entity& b) {  // from bottom to top, from left to right
+static bool ByHeight(const Entity& a, const Entity& b) {  // The order is from bottom to top, then from left to right.
     return IsAbove(b, a) || (!IsAbove(a, b) && IsLeftOf(a, b));
 }
 
@@ -241,7 +241,7 @@ std::pair<float, float> TevikLevel::GetActiveLockPositionRange() {
             if (auto lock = object ? object->Find<mechanics::LockBase>() : nullptr) m_levelLocks->push_back(lock);
     }
     constexpr float FARTHEST = std::numeric_limits<float>::max();
-    std::pair<float, float> none{FARTHEST, -FARTHEST}, range{0, 0};  // the start of the level is always in it
+    std::pair<float, float> none{FARTHEST, -FARTHEST}, range{0, 0};  // The level's start is always in it.
     bool anyActive = false;
     for (auto& lock : *m_levelLocks) {
         if (!lock || !lock->IsActive()) continue;
@@ -254,7 +254,7 @@ std::pair<float, float> TevikLevel::GetActiveLockPositionRange() {
 
 void TevikLevel::UnlinkObjectFromChains(const Ref<Entity>& object) {
     if (m_gameParameters && m_gameParameters->Data()->disableChainUnlinkFix) return;
-    for (auto& [id, registered] : LevelObjects(m_levelObjectInstances)) {  // a chain that comes loose may go
+    for (auto& [id, registered] : LevelObjects(m_levelObjectInstances)) {  // A chain that comes loose may leave.
         auto chain = registered ? registered->AsChain() : nullptr;
         if (!chain) continue;
         if (chain->AnchorOne() == object)

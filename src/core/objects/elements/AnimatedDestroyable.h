@@ -26,7 +26,7 @@ public:
 
     int GetMaxHealth() override { return m_maxHealth; }
 
-    void LevelDataLoaded(const Ref<level::TevikLevel>& level) override;  // always with full health
+    void LevelDataLoaded(const Ref<level::TevikLevel>& level) override;  // It always starts with full health.
     void UpdateVisuals() override;
     void TakeDamage(bool blast) override;
     void UpdateMaterial(bool highlight) override;
@@ -36,13 +36,13 @@ public:
     void SetRenderer(const Ref<game::Renderer>& renderer) override { m_meshVisuals = renderer; }
 
 private:
-    Routine DelayedUpdateVisuals();  // as soon as the animator can play
+    Routine DelayedUpdateVisuals();  // It waits until the animator can play.
 
     Ref<SkeletalAnimator> m_animator;
     Animations m_animations;
     int m_maxHealth = 2;
     Ref<game::Renderer> m_meshVisuals;
-    bool m_delayVisualsUpdatingUntilActive = false;  // they changed while it was switched off
+    bool m_delayVisualsUpdatingUntilActive = false;  // They changed while it was inactive.
 };
 
 }  // namespace game::objects

@@ -21,7 +21,7 @@ void BoosterAnimator::Describe(Fields& f) {
     f("m_animations", m_animations)("m_characterName", m_characterName);
 }
 
-void BoosterAnimator::OnDisabled() {  // its next life begins as the first one
+void BoosterAnimator::OnDisabled() {  // Its next life begins like the first one.
     SkeletalAnimator::OnDisabled();
     ClearStack();
     PushAnimation(m_animations.created, 0, /*clearTracks=*/false);

@@ -46,7 +46,7 @@ public:
     void Merge();
     void Attack(int level);  // 0 to 2; none for others
     void PlayEmotion(boosters::EmotionType emotion);
-    void PlayIfAnimationAvailable(const Animation& animation);  // then goes on as before
+    void PlayIfAnimationAvailable(const Animation& animation);  // Afterwards, the old one continues.
     void ChargedBoosterAppear();
     void ResetAnimations();
 

@@ -7,7 +7,7 @@ namespace game::objects {
 class FragileBlock : public Destroyable, public ICriticalCameraObject {
 public:
     static constexpr int EDITOR_MAX_HEALTH = 3;
-    bool IsStatic() const;  // it has no body, or one that stands
+    bool IsStatic() const;  // Returns true if no body moves it.
 
     bool IsCriticalForCamera() override { return IsStatic(); }
 };

@@ -59,7 +59,7 @@ std::string ImmortalDestroyable::TemplateGuid() const {
 void ImmortalDestroyable::TakeDamage(bool) {
     if (m_allCollected) return;
     if (m_callOnDestroyedEvent) RaiseDestroyedEvent(TemplateGuid(), /*cleanUp=*/false);
-    if (!m_allCollected) PlayHit();  // unless that was the last one wanted
+    if (!m_allCollected) PlayHit();  // The last one wanted needs no hit.
     SetSelected(false);
 }
 

@@ -24,22 +24,22 @@ public:
 
     void CleanUp() override;
     bool AllowTargeting() override;
-    rules::CountResult OnCount(const rules::ObjectScope& scope) override;  // without end when there is one
-    Ref<game::Renderer> Renderer() override;                               // the animator's, if none is set
+    rules::CountResult OnCount(const rules::ObjectScope& scope) override;  // A single one counts as endless.
+    Ref<game::Renderer> Renderer() override;                               // The default is the animator's.
 
     void SetRenderer(const Ref<game::Renderer>& renderer) override { m_meshVisuals = renderer; }
 
 private:
     std::string TemplateGuid() const;
-    Routine DelayedUpdateVisuals();  // as soon as the animator can play
+    Routine DelayedUpdateVisuals();  // It waits until the animator can play.
     void PlayHit();
     void OnGoalCollectionStart(const contracts::GoalCollectionStart& start);
     void OnGoalCollectionComplete(const contracts::GoalCollectionComplete& complete);
 
     Ref<SkeletalAnimator> m_animator;
     Animations m_animations;
-    std::vector<int> m_goalCollectingLevelObjectInstances;  // who still collects from it
-    bool m_allCollected = false;                            // it is spent
+    std::vector<int> m_goalCollectingLevelObjectInstances;  // They still collect from it.
+    bool m_allCollected = false;                            // It has nothing more to give.
     Ref<game::Renderer> m_meshVisuals;
 };
 

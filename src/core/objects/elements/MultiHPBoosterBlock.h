@@ -16,7 +16,7 @@ public:
     virtual bool CanExplodeOnMatchNeighbour() { return m_health < 1; }
 
     void OnLevelLoaded(const Ref<level::TevikLevel>& level) override;
-    virtual void OnReset(bool resetHealth);  // to wait for the next hit
+    virtual void OnReset(bool resetHealth);  // Prepares it for the next hit.
 
     virtual bool CanProceedWithExplosion() { return true; }
 

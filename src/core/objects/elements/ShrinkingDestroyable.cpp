@@ -91,7 +91,7 @@ void ShrinkingDestroyable::TakeDamage(bool blast) {
         PostAudio(AudioGameplayTrigger::Custom, "detached");
     }
 
-    constexpr int LAYER = 2;  // hits
+    constexpr int LAYER = 2;  // In hits.
     int left = std::max(0, CurrentHealth());
     if (left % LAYER != 0) return PostAudio(AudioGameplayTrigger::Damaged);
     if (m_disconnectChainOnLayerBreak) onLayerBroken();
@@ -107,7 +107,7 @@ void ShrinkingDestroyable::DisconnectWhenMovingToGameArea(const Ref<level::Tevik
     if (!m_gameParameters || !m_gameParameters->Data()->breakDownBigItemsWhenSceneClearing)
         return Destroyable::DisconnectWhenMovingToGameArea(level);
     for (int hit = 0; hit < EDITOR_MAX_HEALTH && !m_destroyed; ++hit) TakeDamage(false);
-    DestroySelf();  // whatever its health and damage say
+    DestroySelf();  // Its health and damage do not matter.
 }
 
 void ShrinkingDestroyable::SetCollider(int at) {

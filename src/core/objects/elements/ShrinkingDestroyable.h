@@ -22,7 +22,7 @@ public:
     int Count() const { return static_cast<int>(m_childrenColliders2d.size()); }
 
     Ref<CircleCollider> GetAt(int index) const;  // 0: for a health of 1. Null when there is none
-    void SetActiveAt(int index);                 // and no other
+    void SetActiveAt(int index);                 // Turns all others off.
     Ref<SpriteRenderer> GetSpriteRendererAt(int index) const;
 
 private:
@@ -48,18 +48,19 @@ public:
 
     bool CanBlockExplosion() override { return m_isBirdProof; }
 
-    bool IsStatic() const { return m_hingeJoint != nullptr; }  // it hangs
+    bool IsStatic() const { return m_hingeJoint != nullptr; }  // It hangs.
 
     bool IsCriticalForCamera() override { return IsStatic(); }
 
     bool DisconnectChainOnLayerBreak() const { return m_disconnectChainOnLayerBreak; }
 
-    Actions<> onLayerBroken;  // every second hit breaks a layer
+    Actions<> onLayerBroken;  // Every second hit breaks a layer.
 
 private:
     static constexpr float m_highlightScale = 1.2f;
-    static constexpr float m_highlightScaleSpline = 6, m_tutorialHighlightScaleSpline = 2;  // of the radius
-    static constexpr float m_maxAngularVelocity = 0.001f;  // degrees per second, while its children are kept upright
+    // They are shares of the radius.
+    static constexpr float m_highlightScaleSpline = 6, m_tutorialHighlightScaleSpline = 2;
+    static constexpr float m_maxAngularVelocity = 0.001f;  // In degrees a second, while its children stay upright.
 
     void SetCollider(int at);
     std::string GetSkinString() const;
@@ -71,14 +72,15 @@ private:
     Inject<parameters::GameParametersBase> m_gameParameters;
     float m_shakeStrengthBeforeScaling = 0.1f;
     bool m_disconnectChainOnLayerBreak = true;
-    std::vector<Ref<ParticleSystem>> m_damageStateParticles;  // the first for little health
-    std::vector<Ref<Entity>> m_counterRotationObject;         // kept upright
-    Ref<CircleCollider> m_ownCollider;                        // the one that shrinks
+    std::vector<Ref<ParticleSystem>> m_damageStateParticles;  // The first one is for little health.
+    std::vector<Ref<Entity>> m_counterRotationObject;         // They stay upright.
+    Ref<CircleCollider> m_ownCollider;                        // This collider shrinks.
     bool m_isBirdProof = false;
     Ref<Entity> m_tutorialHighlightTransform;
     Ref<HingeJoint> m_hingeJoint;
-    Ref<ShrinkableVisualController> m_shrinkableVisualController;  // also gives the size when a puppet draws it
-    Ref<SkeletalAnimator> m_skeletonAnimation;                     // null: it is drawn by sprites
+    // It also knows the size if a puppet draws the object.
+    Ref<ShrinkableVisualController> m_shrinkableVisualController;
+    Ref<SkeletalAnimator> m_skeletonAnimation;  // If it is null, sprites draw the object.
     int m_originalHealth = 0;
 };
 

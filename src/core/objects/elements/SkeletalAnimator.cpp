@@ -35,7 +35,7 @@ void SkeletalAnimator::OnStart() {
     m_hasInitialized = true;
 }
 
-void SkeletalAnimator::OnEnabled() { PlayNextAnimation(); }  // the puppet forgot what it did when it was switched off
+void SkeletalAnimator::OnEnabled() { PlayNextAnimation(); }  // An inactive puppet forgets what it did.
 
 void SkeletalAnimator::OnDisabled() { m_currentAnimation = nullptr; }
 
@@ -72,7 +72,7 @@ void SkeletalAnimator::PlayNextAnimation() {
     while (!m_animationStack.empty()) {
         auto top = m_animationStack.back();
         if (HasAnimation(PuppetOf(*top), top->name)) return PlayAnimation(top);
-        m_animationStack.pop_back();  // what the art lacks has ended, and the one below plays
+        m_animationStack.pop_back();  // If the art lacks an animation, it has ended, and the one below plays.
     }
     m_currentAnimation = nullptr;
     m_isMissing = true;
@@ -109,7 +109,7 @@ void SkeletalAnimator::HearCompletionsOf(const Ref<Puppet>& puppet) {
 
 void SkeletalAnimator::OnAnimationCompleted(PuppetEntry& entry) {
     if (auto current = m_currentAnimation) {
-        if (m_playing != Ref(&entry)) return;  // on another track
+        if (m_playing != Ref(&entry)) return;  // It is on another track.
         if (current->loop && current->loopClips.empty()) return;
         auto place = std::find(m_animationStack.begin(), m_animationStack.end(), current);
         bool isStacked = place != m_animationStack.end();

@@ -21,8 +21,8 @@ public:
 
         std::string name;
         bool loop;
-        float loopProbability;  // its weight when the next round of a loop is drawn
-        std::string audio;      // a sound event that starts with it
+        float loopProbability;  // Its weight in the choice of a loop's next round.
+        std::string audio;      // This sound event starts with it.
         void Describe(Fields& f);
     };
 
@@ -31,8 +31,8 @@ public:
                   std::vector<SubAnimation> loopClips = {}, std::string audio = "")
             : SubAnimation(std::move(name), loop, loopProbability, std::move(audio)), loopClips(std::move(loopClips)) {}
 
-        std::vector<SubAnimation> loopClips;  // what a loop may play between its rounds
-        Ref<Puppet> animatorOverride;         // plays on this one instead
+        std::vector<SubAnimation> loopClips;  // A loop may play these between its rounds.
+        Ref<Puppet> animatorOverride;         // It is played on this puppet instead.
         void Describe(Fields& f);
     };
 
@@ -42,11 +42,11 @@ public:
     void OnDisabled() override;
     void OnDestroyed() override;
 
-    void PushAnimation(const Animation& animation, int track, bool clearTracks);  // plays nothing yet
+    void PushAnimation(const Animation& animation, int track, bool clearTracks);  // It does not play yet.
     void PlayNextAnimation();
     void SetAnimation(const Animation& animation, int track, bool clearTracks);
     void SetAnimationUnlessAlreadyPlaying(const Animation& animation);
-    void ClearStack();  // what plays goes on
+    void ClearStack();  // The current one continues.
 
     bool HasAnimation(const Animation& animation) { return HasAnimation(Animator(), animation.name); }
 
@@ -56,7 +56,7 @@ public:
 
     bool HasInitialized() const { return m_hasInitialized; }
 
-    const Ref<Puppet>& Animator();  // on the object or below it
+    const Ref<Puppet>& Animator();  // It is on the object or below it.
 
     Token RegisterListenerToOnAnimationStarted(Action<const std::string&> handler);
     Token AddAnimationPlayEventHandler(const std::string& animationName, Action<> handler);
@@ -66,7 +66,7 @@ public:
     std::string GetSkinName();
     float GetCurrentTrackProgress(int track);  // 0 to 1; 1 also when the art lacks what was asked for
     void ForceUpdate(float seconds);
-    void Stop();  // the stack stays
+    void Stop();  // The stack remains.
 
     // These are for looks and sounds alone, which must not change how a recorded level plays.
     static Random& Dice();
@@ -86,14 +86,14 @@ private:
     void SetupAudio();
     void HandleAudio(const std::string& name);
 
-    std::vector<Ref<StackedAnimation>> m_animationStack;  // the last one is on top
+    std::vector<Ref<StackedAnimation>> m_animationStack;  // The last one is on top.
     Ref<StackedAnimation> m_currentAnimation;
-    Ref<PuppetEntry> m_playing;  // the same, as the puppet has it
-    bool m_isMissing = false;    // the art had nothing of what was asked for last
+    Ref<PuppetEntry> m_playing;  // The puppet's entry for the top one.
+    bool m_isMissing = false;    // The art lacks whatever was asked for last.
     Actions<const std::string&> m_onAnimationStarted;
     Ref<Puppet> m_animator;
     bool m_hasInitialized = false;
-    Ref<Component> m_audioComponent;  // whose sounds follow the animations
+    Ref<Component> m_audioComponent;  // Its sounds follow the animations.
     Token m_audioListener;
     Inject<contracts::IAudioGameplaySystem> m_audioGameplaySystem;
 };

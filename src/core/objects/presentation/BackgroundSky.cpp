@@ -12,7 +12,7 @@ namespace game::objects {
 
 using skins::CoreLevelSkin;
 
-static Random s_random(1);  // of its own: what is seen must not change how a recorded level plays
+static Random s_random(1);  // Skies have their own, so that they never change how a recorded level plays.
 
 STATIC_RESET(ForgetSkies) { s_random.Seed(1); }
 
@@ -70,7 +70,7 @@ void BackgroundParallaxLayer::Describe(Fields& f) {
 
 void BackgroundParallaxLayer::Init(const BackgroundSky& sky, LevelCamera& camera) {
     CalculateLevelSize(sky, camera);
-    Owner()->FindOrAdd<Smooth>();  // as the camera
+    Owner()->FindOrAdd<Smooth>();  // The camera is smooth as well.
     if (m_randomPosition) RandomizePositions();
 }
 
@@ -176,7 +176,7 @@ void BackgroundSky::SetPieces(const std::vector<CoreLevelSkin::BackgroundPiece>&
     if (!m_backGroundPieceTemplate || !m_backgroundPiecesParent)
         return LogError("Setup Background pieces failed, missing template or parent");
     m_backgroundPiecesParent->ClearChildren();
-    auto farFirst = pieces;  // as they are drawn
+    auto farFirst = pieces;  // They are drawn in this order.
     std::stable_sort(farFirst.begin(), farFirst.end(), [](auto& a, auto& b) { return a.Depth > b.Depth; });
     for (auto& piece : farFirst) {
         auto object = Instantiate(m_backGroundPieceTemplate, m_backgroundPiecesParent);

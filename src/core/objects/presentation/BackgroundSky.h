@@ -13,7 +13,7 @@ class BackgroundSky;
 class LevelCamera;
 
 struct ParallaxPositionData {
-    ENUM_MEMBER(OffsetType, Absolute, Percentage)  // units; or a share of the level's height, 0 to 1
+    ENUM_MEMBER(OffsetType, Absolute, Percentage)  // It is in units, or a share of the level's height from 0 to 1.
     // AutoSize: it reaches from the one offset to the other. Otherwise it hangs from the top or stands on the bottom,
     // whichever offset is larger.
     bool AutoSize = false;
@@ -24,14 +24,14 @@ struct ParallaxPositionData {
 
 class BackgroundObject : public Component {
 public:
-    static constexpr float BandAspectRatioThreshold = 5;  // wider than that, it keeps its height on wide screens
+    static constexpr float BandAspectRatioThreshold = 5;  // A wider one keeps its height on wide screens.
 
     void Describe(Fields& f) override { f("Position", Position); }
 
     void OnAwake() override;
     virtual void Init(const BackgroundSky& sky, LevelCamera& camera);
 
-    const Area& LevelSize() const { return m_levelSize; }  // what it has to cover, in the world
+    const Area& LevelSize() const { return m_levelSize; }  // It has to cover this area of the world.
 
     ParallaxPositionData Position;
 
@@ -45,7 +45,7 @@ private:
     bool m_isWidthSpanningBand = false;
 };
 
-class BackgroundParallaxLayer : public BackgroundObject {  // its children are equal things, such as clouds
+class BackgroundParallaxLayer : public BackgroundObject {  // Its children are equal things, such as clouds.
 public:
     void Describe(Fields& f) override;
     void Init(const BackgroundSky& sky, LevelCamera& camera) override;
@@ -54,17 +54,18 @@ public:
 
     void Follow(Vec2 camera) { Owner()->SetPosition({camera.x, camera.y * m_depth}); }
 
-    static std::pair<float, bool> WrapPosition(float x, float minX, float maxX);  // and whether it had to
+    // The second value tells whether it wrapped.
+    static std::pair<float, bool> WrapPosition(float x, float minX, float maxX);
 
 private:
     void RandomizePositions();
     float RandomHeight() const;
 
     float m_depth = 0.5f;          // 0: as near as the level, 1: so far that it seems to stand still
-    float m_speed = 0;             // of the drift, in widths of the sky a second
-    bool m_randomPosition = true;  // scattered anew for every level
-    float m_objectDensity = 1;     // of things for 48 square units
-    float m_objectOffsetBottom = 0, m_objectOffsetTop = 0;  // they keep away from the ends of the level
+    float m_speed = 0;             // The drift in widths of the sky a second.
+    bool m_randomPosition = true;  // They are scattered again for every level.
+    float m_objectDensity = 1;     // The number of things in 48 square units.
+    float m_objectOffsetBottom = 0, m_objectOffsetTop = 0;  // They keep this distance from the ends of the level.
 };
 
 class BackgroundSky : public skins::BackgroundSkyBehaviour {

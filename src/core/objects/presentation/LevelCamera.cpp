@@ -121,7 +121,8 @@ void LevelCamera::StartInitialMove() {
     auto camera = m_camera->Owner();
     Vec2 from = camera->Position();
     m_initialMoveSequence = TweenSequence::Make(camera);
-    constexpr float LONGEST_WAIT = 0.4f;  // where there is only one screen, and nothing to look at before it fills
+    // It is for levels with one screen, where there is nothing to look at before it fills.
+    constexpr float LONGEST_WAIT = 0.4f;
     m_initialMoveSequence->AppendWait(Waypoints().empty() ? std::min(m_prelevelScrollDelay, LONGEST_WAIT)
                                                           : m_prelevelScrollDelay);
     auto scroll = MoveTo(camera, {from.x, 0}, std::abs(from.y) / CAMERA_TRANSITION_SPEED);
@@ -274,7 +275,7 @@ bool LevelCamera::MoveToTarget(float step) {
     return true;
 }
 
-constexpr float TRACKED_MARGIN = 2.4f;  // between what it follows and the middle of the screen
+constexpr float TRACKED_MARGIN = 2.4f;  // The distance between what it follows and the middle of the screen.
 
 void LevelCamera::UpdateTargetUp() {
     auto& spawner = m_tevikLevel->Spawner();

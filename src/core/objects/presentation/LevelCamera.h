@@ -14,17 +14,18 @@ namespace game::objects {
 
 class LevelCamera : public runtime::SceneBehaviour {
 public:
-    struct WaypointReached {};  // signals
+    struct WaypointReached {};  // These are signals.
 
-    struct ScreenSizeChanged {};  // sent by the camera itself
+    struct ScreenSizeChanged {};  // The camera itself sends it.
 
-    struct Range {  // world heights
+    struct Range {  // They are heights in the world.
         float min = 0, max = 0;
     };
 
-    static constexpr float FIXED_ASPECT_RATIO = 0.5625f;                                             // 9:16
-    static constexpr float REFERENCE_ORTHOGRAPHIC_WIDTH = 1.6875f, REFERENCE_ORTHOGRAPHIC_SIZE = 3;  // half the view
-    static constexpr float CAMERA_TRANSITION_SPEED = 8;  // of the first look at the level, in units a second
+    static constexpr float FIXED_ASPECT_RATIO = 0.5625f;  // 9:16
+    // They are half the view.
+    static constexpr float REFERENCE_ORTHOGRAPHIC_WIDTH = 1.6875f, REFERENCE_ORTHOGRAPHIC_SIZE = 3;
+    static constexpr float CAMERA_TRANSITION_SPEED = 8;  // The speed of the first look at the level, in units a second.
 
     void Describe(Fields& f) override;
     void OnAwake() override;
@@ -34,7 +35,7 @@ public:
 
     // --- the level's data
     const Ref<records::LevelCameraData>& Data();
-    void SetData(const Ref<records::LevelCameraData>& data);  // null: the level was cleared
+    void SetData(const Ref<records::LevelCameraData>& data);  // Null means that the level was cleared.
 
     std::vector<records::LevelCameraData::Waypoint>& Waypoints() { return Data()->Waypoints; }
 
@@ -50,7 +51,7 @@ public:
     void StartInitialMove();
     void FinishInitialMove();
     void InitializeCameraPosition();
-    bool AdvancePrelevelScroll(float step);  // false once it has ended
+    bool AdvancePrelevelScroll(float step);  // Returns false once it has ended.
 
     bool IsPreviewCompleted() const { return m_prelevelScrollComplete; }
 
@@ -59,11 +60,11 @@ public:
     // --- moving
     bool IsCameraMoving() const { return m_isCameraMoving; }
 
-    void SetIsCameraMoving(bool moving);  // tells when it changes
+    void SetIsCameraMoving(bool moving);  // It tells its listeners about a change.
     void SetCameraPosition(Vec2 position);
     void MoveToWaypoint(int index);
-    bool MoveToNextWaypoint();  // false at the last
-    bool DoWaypointsGoUp();     // whether the level scrolls upwards
+    bool MoveToNextWaypoint();  // Returns false at the last one.
+    bool DoWaypointsGoUp();     // Returns true if the level scrolls upwards.
     bool IsMovingUp();
 
     // --- what it shows: one screen around a height
@@ -71,7 +72,7 @@ public:
 
     Range GetWaypointRange(int index) { return GetDepthRange(WaypointDepth(index)); }
 
-    Range GetTargetPosRange();  // where it rests or will come to rest
+    Range GetTargetPosRange();  // It rests there or will come to rest there.
     float GetCurrentLowestPos();
     float GetCurrentHighestPos();
 
@@ -118,8 +119,8 @@ private:
 
     void OnScreenSizeChanged() { GetGameViewSize(true); }
 
-    bool AdvanceTime();                   // from waypoint to waypoint; whether it moves, as the next two
-    bool AdvanceTimeDynamic(float step);  // after what happens
+    bool AdvanceTime();  // It follows the waypoints. Like the next two, it returns true while it moves.
+    bool AdvanceTimeDynamic(float step);  // It follows what happens.
     bool MoveToTarget(float step);
     void UpdateTargetUp();
     void UpdateTargetDown();
@@ -128,28 +129,28 @@ private:
     Range GetBoosterRange();
     float WaterSurface(float withoutWater) const;
 
-    Vec2 m_baseOffset;  // where it begins
+    Vec2 m_baseOffset;  // It begins there.
     Ref<game::Camera> m_camera, m_highlightCamera;
     Ref<level::TevikLevel> m_tevikLevel;
     Ref<records::LevelCameraData> m_levelCameraData;
     float m_cameraSnapDistance = 0.01f;
-    Curve m_movement = Curve::Smooth(0, 0, 1.2f, 1);  // progress over the seconds of a move to a waypoint
-    float m_dynamicMovementMaxVelocity = 3, m_dynamicMovementMinVelocity = 0.3f;  // units a second
-    float m_dynamicDistanceVelocityScaling = 1;                                   // speed for each unit of the way
+    Curve m_movement = Curve::Smooth(0, 0, 1.2f, 1);  // The progress over the seconds of a move to a waypoint.
+    float m_dynamicMovementMaxVelocity = 3, m_dynamicMovementMinVelocity = 0.3f;  // In units a second.
+    float m_dynamicDistanceVelocityScaling = 1;                                   // The speed for each unit of the way.
     float m_dynamicCameraBottomOffset = 0;
-    float m_dynamicCameraDeadzoneSize = 0.3f;  // at rest it lets the target go so far
+    float m_dynamicCameraDeadzoneSize = 0.3f;  // A resting camera lets the target move this far.
     float m_dynamicCameraLockOffset = 1, m_dynamicCameraMoveDelay = 0.2f;
     bool m_dynamicCameraMoving = false;
     float m_dynamicCameraMoveDelayTimer = 0;
     bool m_isCameraMoving = false;
     int m_currentWaypointIndex = -1, m_targetWaypointIndex = -1;
-    float m_prelevelScrollDelay = 2;  // seconds left
+    float m_prelevelScrollDelay = 2;  // The seconds that are left.
     bool m_prelevelScrollComplete = false;
     Vec2 m_cameraStartPosition;
     double m_movementStartTime = 0;
-    int m_frames = 0;  // that it stood still
+    int m_frames = 0;  // The frames without movement.
     Ref<TweenSequence> m_initialMoveSequence;
-    float m_targetDepth = 0, m_cameraVelocity = 0;  // of the dynamic camera
+    float m_targetDepth = 0, m_cameraVelocity = 0;  // They belong to the dynamic camera.
     Ref<IWaterSurface> m_water;
     Token m_screenChanged;
 };

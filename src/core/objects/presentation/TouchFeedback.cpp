@@ -15,7 +15,7 @@ void TouchFeedback::OnAwake() {
     touchable->OnTouchEnded.Add(this, &TouchFeedback::Release);
 }
 
-void TouchFeedback::OnEnabled() {  // its last life may have ended under the finger
+void TouchFeedback::OnEnabled() {  // Its last life may have ended under the finger.
     m_isPressed = false;
     m_visuals->SetLocalPosition({});
     m_visuals->SetLocalScale(1);
@@ -25,12 +25,12 @@ void TouchFeedback::Press() {
     m_isPressed = true;
     Tween::KillAll(m_visuals);
     m_visuals->SetLocalPosition({});
-    m_visuals->SetLocalScale(0.93f);  // already in this frame
+    m_visuals->SetLocalScale(0.93f);  // It shows in this frame.
     ScaleTo(m_visuals, 0.84f, 0.07f);
 }
 
 void TouchFeedback::Release(bool) {
-    if (!std::exchange(m_isPressed, false)) return;  // an end may be told twice
+    if (!std::exchange(m_isPressed, false)) return;  // An end may be told twice.
     Tween::KillAll(m_visuals);
     ScaleTo(m_visuals, 1, 0.3f)->SetEase(Ease::OutBack);
 }

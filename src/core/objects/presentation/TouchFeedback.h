@@ -16,7 +16,7 @@ public:
 private:
     void Press();
     void Release(bool stillOnObject);
-    Ref<Entity> m_visuals;  // of its own: its place and size belong to this component
+    Ref<Entity> m_visuals;  // It needs its own object, since this component sets place and size.
     bool m_isPressed = false;
 };
 

@@ -25,7 +25,7 @@ void FlyingGoalObjectManager::OnEnabled() {
     ui::RewardObjectFloater::RepeatFlights();
 }
 
-void FlyingGoalObjectManager::FindCameras() {  // the level may come later than its HUD
+void FlyingGoalObjectManager::FindCameras() {  // The level may come later than its HUD.
     if (!m_hudCamera) m_hudCamera = Camera::WithTag("UICamera");
     if (!m_levelCamera) m_levelCamera = Camera::WithTag("MainCamera");
 }
@@ -113,7 +113,7 @@ Ref<ui::RewardObjectFloater> FlyingGoalObjectManager::SpawnFlyingObject(const Re
         egg->Setup(isFirstOrLastEgg, TransformPoint(m_levelCamera, m_hudCamera, m_levelCamera->Owner()->Position()));
     floater->SetViewPortPoint(m_levelCamera->ToViewport(position));
     auto arrive = [this, floater, callback = std::move(callback)] {
-        struct Landed {  // after the callback, which still counts this one; also when it fails
+        struct Landed {  // It runs after the callback, which still counts this one, and after a failure.
             std::vector<Ref<ui::RewardObjectFloater>>& all;
             const Ref<ui::RewardObjectFloater>& one;
             ~Landed() { std::erase(all, one); }

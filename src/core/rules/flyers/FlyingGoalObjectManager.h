@@ -19,10 +19,10 @@ class RewardObjectFloater;
 
 namespace game::rules {
 
-struct FlyingGoalTargetInfo {  // of one kind of goal
-    Ref<Entity> Target;        // its counter
+struct FlyingGoalTargetInfo {  // It serves one kind of goal.
+    Ref<Entity> Target;        // Its counter.
     records::LevelGoalsData::SingleGoal Goal;
-    Ref<Entity> Template;  // the icon that flies, with a RewardObjectFloater
+    Ref<Entity> Template;  // The icon that flies. It has a RewardObjectFloater.
 
     void Describe(Fields& f) { f("Target", Target)("Goal", Goal)("Template", Template); }
 };
@@ -36,7 +36,7 @@ public:
 
     int CurrentFloaterCount() const { return static_cast<int>(m_currentFloaters.size()); }
 
-    FlyingGoalTargetInfo* FindTargetInfo(const SingleGoal& goal);  // null: nothing flies for it
+    FlyingGoalTargetInfo* FindTargetInfo(const SingleGoal& goal);  // Returns null if nothing flies for it.
     FlyingGoalTargetInfo* FindTargetInfo(const Ref<objects::Matchable>& matchable);
     void SetTarget(const SingleGoal& goal, const Ref<Entity>& target);
 
@@ -57,7 +57,7 @@ private:
     bool Fly(const FlyingGoalTargetInfo* info, Vec2 from, const Ref<Entity>& target, bool isWorldPosition,
              Action<> onDone, bool isFirstOrLastEgg);
     std::vector<FlyingGoalTargetInfo> m_targets;
-    Ref<runtime::SceneObjectVariable> m_managerVariable;  // where others find this object
+    Ref<runtime::SceneObjectVariable> m_managerVariable;  // Others find this object there.
     Ref<Camera> m_hudCamera, m_levelCamera;
     std::vector<Ref<ui::RewardObjectFloater>> m_currentFloaters;
 };

@@ -12,7 +12,7 @@ class GoalSpriteMapping : public ConfigAsset {
 public:
     struct GuidSpriteRef {
         std::string guid;
-        int id = -1;  // none
+        int id = -1;  // -1 means none.
         int health = 1;
         Ref<Sprite> sprite;
         void Describe(Fields& f);
@@ -28,7 +28,7 @@ public:
 
 private:
     Ref<Sprite> m_genericMatchableSprite;
-    std::vector<Ref<Sprite>> m_matchableSprites, m_matchableMagicSprites;  // by colour
+    std::vector<Ref<Sprite>> m_matchableSprites, m_matchableMagicSprites;  // The index is the colour.
     std::vector<GuidSpriteRef> m_guidSpriteMapping;
 };
 

@@ -65,7 +65,7 @@ Ref<Entity> InGameFlyerManager::MakeFlyer(const Ref<Entity>& sceneTemplate, cons
         return instance ? instance->Owner() : nullptr;
     }
     auto flyer = Pool::Take(sceneTemplate);
-    flyer->SetLocalScale(sceneTemplate->LocalScale());  // its last flight has left it turned and mirrored
+    flyer->SetLocalScale(sceneTemplate->LocalScale());  // Its last flight has left it turned and mirrored.
     flyer->SetLocalAngle(sceneTemplate->LocalAngle());
     if (m_particleRoot) flyer->SetParent(m_particleRoot);
     flyer->SetPosition(position + Root());

@@ -19,23 +19,23 @@ class TevikLevel;
 namespace game::rules {
 
 struct FlyerSettings {
-    Ref<Entity> target;         // the flight ends when it goes
-    Func<Vec2> targetPosition;  // set by the manager
+    Ref<Entity> target;         // The flight ends with it.
+    Func<Vec2> targetPosition;  // The manager sets it.
     Vec2 startPosition;
-    Curve flightPath;        // progress along the path over the share of time, 0 to 1
-    Ref<Entity> flyerTrans;  // the flyer, once there is one
+    Curve flightPath;        // The progress along the path over the share of time, from 0 to 1.
+    Ref<Entity> flyerTrans;  // It is null until the flyer exists.
     Ref<ParticleSystem> endParticle;
-    float duration = 1;  // seconds
+    float duration = 1;  // In seconds.
     float startScale = 1;
-    bool randomiseDirection = false;  // bends to either side
-    bool allowFlip = true;            // is mirrored when it flies to the right
+    bool randomiseDirection = false;  // The path bends to either side.
+    bool allowFlip = true;            // The flyer is mirrored if it flies to the right.
     bool preventRotation = false;
-    Action<Ref<Entity>, Ref<Entity>> onEnd;  // with the flyer and the target; either may be null by then
+    Action<Ref<Entity>, Ref<Entity>> onEnd;  // It gets the flyer and the target. Either may be null by then.
 };
 
 class InGameFlyerManager : public runtime::SceneBehaviour {
 public:
-    using StartCallback = Action<Ref<Entity>, Ref<Entity>>;  // with the new flyer and the target
+    using StartCallback = Action<Ref<Entity>, Ref<Entity>>;  // It gets the new flyer and the target.
     void Describe(Fields& f) override;
 
     // The start callback is not called when the target is gone or inactive a frame later: there is no flight then.
@@ -46,7 +46,7 @@ public:
                     StartCallback startCallback = {});
     void SpawnFlyer(const Ref<ParticleSystem>& particles, Vec2 targetPosition, const FlyerSettings& flyer,
                     StartCallback startCallback = {});
-    void DisposeAfterDelay(const Ref<Entity>& target, float delay);  // back to its pool
+    void DisposeAfterDelay(const Ref<Entity>& target, float delay);  // It returns to its pool.
 
 private:
     void Launch(const Ref<Entity>& sceneTemplate, const Ref<ParticleSystem>& particles, const FlyerSettings& flyer,

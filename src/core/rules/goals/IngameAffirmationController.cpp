@@ -31,7 +31,7 @@ void IngameAffirmationController::AddToDestroyedMatchableCount(int amount) {
         if (before > threshold || m_destroyedMatchablesThisTurn <= threshold) continue;
         Signals::Send(*message);
         AddMessageToCount(*message);
-        return;  // the highest one says it all
+        return;  // The highest one is enough.
     }
 }
 

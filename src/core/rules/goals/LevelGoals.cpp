@@ -135,7 +135,7 @@ void LevelGoals::OnDestroyableDestroyed(DestroyedEvent* e) {
 }
 
 void LevelGoals::OnRewardCollected(RewardCollectedEvent* e) {
-    constexpr int MOST = 999;  // flyers of one reward
+    constexpr int MOST = 999;  // The limit for the flyers of one reward.
     if (!e || !m_tevikLevel) return;
     auto amount = static_cast<std::size_t>(Clamp(e->Amount, 0, MOST));
     TryToProgressGoals(

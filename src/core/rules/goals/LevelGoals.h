@@ -40,7 +40,7 @@ class FlyingGoalObjectManager;
 class IngameAffirmationController;
 class LevelElementEqualityMapping;
 
-struct RewardCollectedEvent {  // signal of the elements that hold rewards
+struct RewardCollectedEvent {  // Elements that hold rewards send this signal.
     std::string TemplateGuid;
     int Amount = 0;
     Ref<Entity> Object;
@@ -54,13 +54,13 @@ public:
     void OnEnabled() override;
     void OnDisabled() override;
     void OnDestroyed() override;
-    void Init();  // the goals and moves as they run, from the level's data
+    void Init();  // Sets the current goals and moves from the level's data.
 
-    const Ref<records::LevelGoalsData>& Data();  // as the document gives them
+    const Ref<records::LevelGoalsData>& Data();  // Returns them as the document has them.
 
     void SetData(const Ref<records::LevelGoalsData>& data) { m_levelGoalData = data; }
 
-    const Ref<level::LevelGoalsDataRuntime>& Progress() const { return m_currentGoals; }  // null before Init
+    const Ref<level::LevelGoalsDataRuntime>& Progress() const { return m_currentGoals; }  // It is null before Init.
 
     const Ref<hud::LevelGoalInfo>& Info() const { return m_levelGoalInfo; }
 
@@ -70,15 +70,15 @@ public:
         return m_ingameAffirmationController;
     }
 
-    float CurrentMovesThreshold() const;  // the next share of the moves at which completion is measured
+    float CurrentMovesThreshold() const;  // Completion is measured at the next such share of the moves.
 
-    Ref<SingleGoal> GetRewardGoal();  // null on levels without one
+    Ref<SingleGoal> GetRewardGoal();  // It is null on levels without one.
 
     bool HasRewardGoal() { return static_cast<bool>(GetRewardGoal()); }
 
     void AddGoalAmountSafeguard(const Ref<SingleGoal>& goal, int amount);
     int ActiveGoalFlierCount(const SingleGoal& goal) const;
-    Ref<FlyingGoalObjectManager> GetFlyingGoalObjectManager() const;  // of the HUD; null without one
+    Ref<FlyingGoalObjectManager> GetFlyingGoalObjectManager() const;  // It belongs to the HUD and may be null.
     void AddPlusMovesFlyer(int counterIndex, const Ref<ui::RewardObjectFloater>& flyer);
     void RemovePlusMovesFlyer(int counterIndex);
     // A large bubble counts as several: so often it stands in the list.
@@ -88,11 +88,11 @@ public:
 private:
     using Goal = Ref<level::SingleGoalRuntime>;
 
-    struct Collected {  // what one event has brought; several goals may count it
+    struct Collected {  // One event has brought this. Several goals may count it.
         records::GoalType type = records::GoalType::Collect;
-        int targetId = -1;                 // a colour, or negative for any
-        std::string templateGuid;          // empty for bubbles
-        std::vector<Ref<Entity>> sources;  // each flies to the counter; null: from nowhere
+        int targetId = -1;                 // A colour. A negative one means any.
+        std::string templateGuid;          // It is empty for bubbles.
+        std::vector<Ref<Entity>> sources;  // Each one flies to the counter. A null one has no place.
     };
 
     void RescueAreaReached(contracts::RescueAreaReachedEvent* e);
@@ -122,7 +122,7 @@ private:
         int spawned = 0, completed = 0;
     };
 
-    const Fliers* FindFliers(const SingleGoal& goal) const;  // null: none has flown yet
+    const Fliers* FindFliers(const SingleGoal& goal) const;  // Returns null if none has flown yet.
     Fliers& FliersOf(const SingleGoal& goal);
 
     // --- moves
@@ -131,7 +131,7 @@ private:
     void TellWhenAttemptCounts();
     void CheckMovesThreshold();
     void StartCheckForOutOfMoves();
-    void RestartCheckForOutOfMoves();  // if it runs
+    void RestartCheckForOutOfMoves();  // It does nothing if no check is running.
     Routine DelayedCheckForOutOfMoves();
     Routine DelayedCheckpointCompletionCheck();
     bool HasActiveBoosters() const;
@@ -149,8 +149,8 @@ private:
     Inject<contracts::INimbraPeakManager> m_nimbraPeakManager;
     Ref<level::LevelGoalsDataRuntime> m_currentGoals;
     Ref<rules::IngameAffirmationController> m_ingameAffirmationController;
-    std::vector<Fliers> m_goalFliers;                               // one for each kind of goal, by SingleGoal::Equals
-    std::map<int, Ref<ui::RewardObjectFloater>> m_plusMovesFliers;  // by counter
+    std::vector<Fliers> m_goalFliers;  // Each kind of goal has one, as SingleGoal::Equals compares them.
+    std::map<int, Ref<ui::RewardObjectFloater>> m_plusMovesFliers;  // The keys are counters.
     Inject<Factory<level::SingleLevelProgressionStatistics>> m_completionStatisticsFactory;
     Ref<level::SingleLevelProgressionStatistics> m_completionStatistics;
 };

@@ -131,7 +131,7 @@ Ref<FlyingGoalObjectManager> LevelGoals::GetFlyingGoalObjectManager() const {
 }
 
 Routine LevelGoals::DelayedCheckForOutOfMoves() {
-    constexpr float LONGEST_WAIT_FOR_BOOSTERS = 10;  // seconds, in all
+    constexpr float LONGEST_WAIT_FOR_BOOSTERS = 10;  // In seconds, all together.
     bool isRewardLevel = HasRewardGoal();
     auto flyers = isRewardLevel ? GetFlyingGoalObjectManager() : nullptr;
     float waited = 0;
@@ -150,7 +150,7 @@ Routine LevelGoals::DelayedCheckForOutOfMoves() {
 
     CheckForLevelCompletion();
     if (float threshold = CurrentMovesThreshold(); threshold > 0) Signals::Send(MovesThresholdReachedEvent{threshold});
-    std::erase_if(m_plusMovesFliers, [](auto& flyer) { return !flyer.second; });  // one that was lost brings no moves
+    std::erase_if(m_plusMovesFliers, [](auto& flyer) { return !flyer.second; });  // A lost one brings no moves.
     if (!m_completed && m_plusMovesFliers.empty() && m_currentGoals->MovesLeft() <= 0) m_tevikLevel->OutOfMoves();
 }
 

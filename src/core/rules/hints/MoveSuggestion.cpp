@@ -43,7 +43,7 @@ Ref<Matchable> MatchManager::FindMatchNotUnderGlassPane(const std::vector<Matcha
     auto isCovered = [&](Vec2 at) {
         if (std::none_of(panes.begin(), panes.end(), [&](auto& pane) { return pane->Bounds().Contains(at); }))
             return false;
-        Physics::AtPoint(at, m_glassMatchResults, m_glassPaneFilter);  // panes need not fill their bounds
+        Physics::AtPoint(at, m_glassMatchResults, m_glassPaneFilter);  // Panes need not fill their bounds.
         return !m_glassMatchResults.empty();
     };
     for (auto& group : matches) {

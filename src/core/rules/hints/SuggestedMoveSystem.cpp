@@ -75,7 +75,7 @@ void SuggestedMoveSystem::OnLevelStart() {
 
 void SuggestedMoveSystem::OnLevelScrollCompleted() {
     m_levelStartFlowCompleted = true;
-    m_lastMoveTimestamp = 2;  // seconds more than usual, to look around
+    m_lastMoveTimestamp = 2;  // The player gets two more seconds to look around.
 }
 
 void SuggestedMoveSystem::OnMovesChanged(contracts::MoveCountEvent& e) {

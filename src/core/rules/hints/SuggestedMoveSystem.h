@@ -29,7 +29,7 @@ namespace game::rules {
 
 class MatchManager;
 
-struct RegisterGlassPaneEvent {  // signal of every glass pane when it starts
+struct RegisterGlassPaneEvent {  // Every glass pane sends this signal when it starts.
     Ref<Renderer> Mesh;
 };
 
@@ -46,12 +46,12 @@ public:
     void OnDestroyed() override;
 
     void PrepareSuggestedMoveSystem(bool hasTutorial);
-    void UpdateSuggestedMoveSystem(bool wasLevelStable);  // every frame while the level runs
+    void UpdateSuggestedMoveSystem(bool wasLevelStable);  // It is called in every frame while the level runs.
     void DisconnectSuggestedMoveSystem();
 
     bool SuggestionsAllowed() const { return m_levelStartFlowCompleted && m_suggestionsAllowed; }
 
-    const std::vector<Ref<Renderer>>& CachedGlassPanes();  // those that still exist
+    const std::vector<Ref<Renderer>>& CachedGlassPanes();  // Returns those that still exist.
 
 private:
     void OnMovesChanged(contracts::MoveCountEvent& e);
@@ -60,7 +60,7 @@ private:
     void OnLevelScrollCompleted();
     void OnTouchStarted();
     void OnTouchEnded();
-    void BeginAnew();  // with the first kind of hint, after the full delay
+    void BeginAnew();  // The first kind of hint is next, after the full delay.
     bool ShowNextSuggestion();
     void MakeMovePossible();
     float SecondsBeforeSuggestion() const;
@@ -71,7 +71,7 @@ private:
     Ref<MatchManager> m_matchManager;
     Ref<boosters::BoosterManager> m_boosterManager;
     signals::CompositeDisposable m_subscriptions;
-    float m_lastMoveTimestamp = 0;  // in level time
+    float m_lastMoveTimestamp = 0;  // In level time.
     bool m_suggestionsAllowed = false, m_suggestionShowing = false, m_levelStartFlowCompleted = false;
     bool m_hasMovesLeft = true, m_isShuffled = false;
     std::vector<Ref<Renderer>> m_cachedGlassPanes;

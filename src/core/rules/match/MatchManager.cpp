@@ -65,7 +65,7 @@ MatchManager::Listeners MatchManager::FindTouchingMatchables(const Ref<Matchable
     Listeners listeners;
     std::unordered_set<const Cell*> seen{matchable.GetCell()};
     auto isNew = [&](const AnyRef& object) { return seen.insert(object.GetCell()).second; };
-    for (std::size_t i = 0; i < group.size(); ++i) {  // which grows meanwhile: the nearest come first
+    for (std::size_t i = 0; i < group.size(); ++i) {  // The group grows meanwhile, and the nearest come first.
         auto bubble = group[i];
         Physics::InCircle(bubble->Owner()->Position(), bubble->Radius() + m_extraMatchRadius, m_matchResults,
                           m_matchFilter);
@@ -149,7 +149,7 @@ void MatchManager::TellNeighbors(const Listeners& listeners,
 
 void MatchManager::CreateExtraBooster(const Ref<Matchable>& matchable, bool tapped) {
     Vec2 position = matchable->Owner()->Position();
-    if (tapped) position.y += 0.3f;  // beside the one that the whole group forms
+    if (tapped) position.y += 0.3f;  // The whole group forms another booster there.
     TevikLevel()->Boosters()->CreateBooster(records::BlastFlag::Horizontal, 10, position,
                                             records::BoosterFormType::Matched, /*isBrandedSpell=*/false,
                                             /*isMergeable=*/true);
@@ -214,7 +214,7 @@ Routine MatchManager::LevelEndPopMatchablesRoutine(bool skip, Action<> tapCallba
     if (!skip) Signals::Send<HapticsSignals::LevelEndPopMatchablesStart>();
     double start = Time::Real();
     int popped = 0;
-    for (auto left = GetAllMatchables(); !left.empty(); left = GetAllMatchables()) {  // some may still come
+    for (auto left = GetAllMatchables(); !left.empty(); left = GetAllMatchables()) {  // More may still come.
         m_levelEnd = true;
         Dispose(left.back());
         ++popped;

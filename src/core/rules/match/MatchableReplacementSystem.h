@@ -16,23 +16,23 @@ namespace game::rules {
 class MatchableReplacementSystem {
 public:
     using Matchables = std::vector<Ref<objects::Matchable>>;
-    static constexpr int NEIGHBOR_LIMIT = 4;  // so many others are to lie beside it
+    static constexpr int NEIGHBOR_LIMIT = 4;  // So many others should be beside it.
 
     struct ReplacementSpecifications {
         int amount = 0;
-        int unallowedColor = 0;  // negative: every colour
+        int unallowedColor = 0;  // A negative one means every colour.
         Func<bool, const Ref<objects::Matchable>&> additionalCondition;
         std::optional<Vec2> origin;
-        float maxRange = 0;  // from the origin
+        float maxRange = 0;  // The distance from the origin.
         bool checkNeighborCount = false;
         Ref<level::TevikLevel> level;
         int overrideNeighborLimit = 0;  // 0: NEIGHBOR_LIMIT
-        int minVisibleMatchables = 0;   // with fewer to choose from none is chosen
+        int minVisibleMatchables = 0;   // With fewer to choose from, none is chosen.
         bool IsApplicable(const Ref<objects::Matchable>& matchable) const;
     };
 
     static std::pair<Matchables, int> GetMatchables(
-        const ReplacementSpecifications& specs);  // and how many are missing
+        const ReplacementSpecifications& specs);  // The number is how many are missing.
     static Ref<objects::Matchable> GetMatchable(ReplacementSpecifications specs);
     static Matchables GetMatchablesWithNullForAmountNotFound(const ReplacementSpecifications& specs);
     static bool IsPositionInsideGround(Vec2 position);

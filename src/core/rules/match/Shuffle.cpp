@@ -8,7 +8,7 @@ namespace game::rules {
 using objects::Matchable;
 
 namespace {
-struct Coat {  // what a bubble wears, and where it comes from
+struct Coat {  // It tells what a bubble wears and where that comes from.
     Vec2 position;
     int color;
     bool magic;

@@ -13,15 +13,15 @@ namespace game::rules {
 
 class LevelElementEqualityMapping;
 
-class ObjectScope {  // what is looked for, and who is asked
+class ObjectScope {  // It tells what is searched and who is asked.
 public:
     // Instantiated: the one asked is in the level. Potential: it stands for what would be spawned.
     enum class Kind { Instantiated, Potential };
     Kind ScopeKind = Kind::Instantiated;
-    std::optional<std::string> TargetGuid, CheckerGuid;  // none: only the colour counts
-    int TargetMatchIndex = -1;                           // below 0: any
+    std::optional<std::string> TargetGuid, CheckerGuid;  // Without a value, only the colour counts.
+    int TargetMatchIndex = -1;                           // A negative one means any.
     int CheckerMatchIndex = 0;
-    int HpOrState = 0;  // of a potential one
+    int HpOrState = 0;  // It is that of a potential one.
     Ref<level::TemplateManager> TemplateManager;
     Ref<LevelElementEqualityMapping> ElementEqualityMapping;
 
@@ -29,17 +29,17 @@ public:
 
     bool IsPotential() const { return ScopeKind == Kind::Potential; }
 
-    bool IsSameElement() const;  // the one asked and the target
+    bool IsSameElement() const;  // Compares the one that is asked with the target.
 
     bool HasIndex(int index) const { return TargetMatchIndex < 0 || TargetMatchIndex == index; }
 };
 
 struct CountResult {
-    int SpawnableFound = 0;    // may still be produced
-    int PrePlacedFound = 0;    // are in the level
-    int FoundOutOfBounds = 0;  // too far from the collector that waits for them
-    int MatchableFound = 0;    // bubbles of the colour
-    bool IsInfinite = false;   // there is a source without a limit
+    int SpawnableFound = 0;    // These may still be produced.
+    int PrePlacedFound = 0;    // These are in the level.
+    int FoundOutOfBounds = 0;  // They are too far from the collector that waits for them.
+    int MatchableFound = 0;    // The bubbles of the colour.
+    bool IsInfinite = false;   // There is a source without a limit.
 
     int TotalFound() const { return SpawnableFound + PrePlacedFound; }
 
@@ -74,28 +74,28 @@ public:
     virtual CountResult CountMatchables(const ObjectScope& scope) = 0;
 };
 
-class IMatchableSpawnerCountProvider {  // bubbles that it can still produce
+class IMatchableSpawnerCountProvider {  // It counts the bubbles that it can still produce.
 public:
     virtual ~IMatchableSpawnerCountProvider() = default;
     virtual CountResult CountSpawnerMatchables(const ObjectScope& scope) = 0;
 };
 
-class IMechanicCounterProvider {  // whether it is itself what is looked for
+class IMechanicCounterProvider {  // It tells whether it is the target itself.
 public:
     virtual ~IMechanicCounterProvider() = default;
     virtual CountResult OnCount(const ObjectScope& scope) = 0;
 };
 
-class ISpawnerCountProvider {  // other items that it can still produce
+class ISpawnerCountProvider {  // It counts other items that it can still produce.
 public:
     virtual ~ISpawnerCountProvider() = default;
     virtual CountResult OnSpawnerCount(const ObjectScope& scope) = 0;
 };
 
-class INestedTarget {  // breaks into more of what it counts as itself
+class INestedTarget {  // It breaks into more of its own kind.
 public:
     virtual ~INestedTarget() = default;
-    virtual int GetRecursiveTargetAmount() = 0;  // itself and all that come out of it
+    virtual int GetRecursiveTargetAmount() = 0;  // It counts itself and all that come out of it.
 };
 
 class ICoinHolder {

@@ -10,19 +10,19 @@ namespace game::rules {
 
 class SessionSpawnData;
 
-struct SpawnUnit {  // one thing
+struct SpawnUnit {  // One thing that spawns.
     static inline const std::string MATCHABLE_GUID = "96c6a2791a9fa7c49bb1b5b005ea155e",
                                     LARGE_MATCHABLE_GUID = "5e9cf4ccb577fba43904414182afe5bd";
-    bool Matchable = false;  // a bubble; else made from the template with the guid
-    int Index = 0;           // its colour; of other things the variant
+    bool Matchable = false;  // If false, it is made from the template with the guid.
+    int Index = 0;           // A bubble's colour, or the variant of something else.
     std::string Guid;
-    static constexpr int CHAINED_GEM = 10;  // added to the colour in the variant of a gem
-    int AdditionalIndex = 0;                // of a bubble: 1 chained, 2 magic, 3 both; of other things the variant
-    int Health = 1;                         // a large bubble has 2
+    static constexpr int CHAINED_GEM = 10;  // A gem's variant is this plus the colour.
+    int AdditionalIndex = 0;  // For bubbles, 1 is chained, 2 magic, 3 both. For others, it is the variant.
+    int Health = 1;           // A large bubble has 2.
     uint32_t ExtraData = 0;
-    float SpawnOrder = 0;  // lower ones first
+    float SpawnOrder = 0;  // Lower ones come first.
     int SpawnScreen = 0, SpawnPoint = 0;
-    std::optional<level::SpawnInfoData> SpawnInfoData;  // what it holds
+    std::optional<level::SpawnInfoData> SpawnInfoData;  // It describes what the unit holds.
 
     static SpawnUnit ForMatchable(int matchableIndex, bool isChained, bool isMagic, bool large, int spawnOrder,
                                   int spawnScreen, int spawnPoint, uint32_t extraData = 0);
@@ -50,8 +50,8 @@ public:
     void SortSpawnUnitsByPriority();
 
 private:
-    std::vector<int> m_matchableIndeces;        // of all bubbles added by AddMatchUnit
-    std::vector<std::string> m_otherTemplates;  // of all others added by AddSpawnUnit
+    std::vector<int> m_matchableIndeces;        // They belong to all bubbles that AddMatchUnit has added.
+    std::vector<std::string> m_otherTemplates;  // They belong to all others that AddSpawnUnit has added.
 };
 
 // Orders the colours of a batch, when dynamic difficulty asks for it, by adding less than 1 to SpawnOrder.

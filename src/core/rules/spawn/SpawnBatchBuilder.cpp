@@ -17,7 +17,7 @@ using level::MatchableDefinition;
 using level::SpawnableDefinition;
 using objects::Spawnable;
 
-bool IsSeen(const Ref<Spawnable>& spawnable) {  // now or once before
+bool IsSeen(const Ref<Spawnable>& spawnable) {  // It is or was on the screen.
     auto object = spawnable->LevelObject();
     return spawnable->HasBeenRevealed || (object && object->IsVisibleOnPlayArea());
 }
@@ -31,7 +31,8 @@ public:
           m_levelObjects(levelObjects),
           m_spawnables(spawnables),
           m_spawnScreen(screenIndex + 1) {
-        constexpr int64_t MOST = 1000;  // the next batch brings the rest; a broken document must not fill the memory
+        // The next batch brings the rest, so that a broken document cannot fill the memory.
+        constexpr int64_t MOST = 1000;
         int64_t missing =
             int64_t{m_data.GetTotalAmount(screenIndex)} - SpawnDefinitions::CountSpawned(spawnables, m_data);
         m_amount = static_cast<int>(std::min(missing, MOST));
@@ -67,29 +68,29 @@ private:
     bool CanAdd(const SpawnableDefinition& definition) const;
     bool CanAdd(const MatchableDefinition& definition) const;
     void Add(const SpawnableDefinition& definition);
-    bool Add(const MatchableDefinition& definition);  // false: it became magic or large
+    bool Add(const MatchableDefinition& definition);  // Returns false if it became magic or large.
 
     std::optional<std::string> ColorKey(const SpawnableDefinition& definition) const;
     Ref<Spawnable> TemplateOf(const SpawnableDefinition& definition) const;
     int CountOnBoard(const SpawnableDefinition& definition, Spawnable::SpawnableType type) const;
     int CountOnBoard(const MatchableDefinition& definition) const;
     int DrawColorByWeight() const;
-    std::array<int, 3> MostCommonPlace() const;  // order, screen and point
+    std::array<int, 3> MostCommonPlace() const;  // Returns order, screen and point.
 
     static bool Take(int& queued) { return queued > 0 && queued-- > 0; }
 
     SessionSpawnData& m_session;
     const level::SpawnDefinitionData& m_data;
     const SpawnDefinitions::LevelObjects& m_levelObjects;
-    const SpawnDefinitions::Spawnables& m_spawnables;  // in the level
+    const SpawnDefinitions::Spawnables& m_spawnables;  // They are in the level.
     const int m_spawnScreen;
-    int m_amount;  // that the batch should still get
+    int m_amount;  // The batch should still get this many.
     SpawnBatch m_batch;
 };
 
 // --- stages
 
-void BatchBuilder::AddForSafeguards() {  // beyond the amount
+void BatchBuilder::AddForSafeguards() {  // These come on top of the amount.
     int screen = m_session.LevelCamera ? m_session.LevelCamera->CurrentSpawnScreen() : m_spawnScreen;
     auto points = m_session.FindSafePoints(screen);
     int point = points ? points->front().PointId : 0;
@@ -149,7 +150,7 @@ void BatchBuilder::FillByWeight() {
     };
     auto things = candidates(m_data.Spawnables);
     auto bubbles = candidates(m_data.Matchables);
-    auto weigh = [&](auto& all) {  // those that can still come
+    auto weigh = [&](auto& all) {  // Only those that can still come have a weight.
         std::erase_if(all, [&](auto* definition) { return !CanAdd(*definition); });
         int weight = 0;
         for (auto* definition : all) weight += definition->SpawnWeight;
@@ -169,7 +170,7 @@ void BatchBuilder::FillByWeight() {
             }
             return false;
         };
-        if (pick(things)) return;  // at most one a batch, and nothing after it
+        if (pick(things)) return;  // A batch gets at most one, and nothing after it.
         pick(bubbles);
     }
 }
@@ -333,7 +334,7 @@ std::array<int, 3> BatchBuilder::MostCommonPlace() const {
     }
     std::erase_if(places, [&](auto& entry) { return entry.second < most; });
     if (places.empty()) return {};
-    int last = static_cast<int>(places.size()) - 1;  // which is never drawn, unless it is alone
+    int last = static_cast<int>(places.size()) - 1;  // The last one is only drawn if it is alone.
     return places[static_cast<std::size_t>(Random::Shared().Range(0, last))].first;
 }
 

@@ -145,7 +145,7 @@ void Definitions::PrepareSpawnPoints() {
 }
 
 void Definitions::SampleSpawnCurve() {
-    constexpr int MOST_DROP = 1000;  // units from node to node; a broken document must not fill the memory
+    constexpr int MOST_DROP = 1000;  // In units from node to node, so that a broken document cannot fill the memory.
     auto& session = *m_sessionSpawnData;
     auto &points = session.DynamicSpawnerCurvePoints, &directions = session.DynamicSpawnerCurveDirections;
     points.clear();
@@ -202,7 +202,7 @@ void Definitions::QueueSafeguardMatchable(int matchIndex, int amount) {
 void Definitions::QueueSafeguardSpawnable(const level::SpawnableDefinition& spawnDef, int amount) {
     auto& session = *m_sessionSpawnData;
     auto& queue = session.SafeguardSpawnableSpawnQueue;
-    CountResult coming;  // also out of what else is on its way
+    CountResult coming;  // This includes what comes out of other things on their way.
     for (auto& queued : queue) {
         if (queued.SpawnGuid == spawnDef.SpawnGuid) {
             ++coming.SpawnableFound;

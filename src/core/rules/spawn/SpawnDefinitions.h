@@ -25,46 +25,47 @@ namespace game::rules {
 
 class LevelElementEqualityMapping;
 
-class SessionSpawnData {  // of the level that runs
+class SessionSpawnData {  // It belongs to the running level.
 public:
-    using Queue = std::vector<std::pair<int, int>>;  // key and count
+    using Queue = std::vector<std::pair<int, int>>;  // Each pair is a key and a count.
     using Points = std::vector<level::SpawnPoint>;
     Ref<level::SpawnDefinitionData> SpawnData;
     // How many more of a key may come: a template's guid, or a colour as text. A key that is absent has no limit.
     std::optional<OrderedMap<std::string, int>> GoalSpawnLimits;
-    static constexpr int LARGE = 10;     // added to the colour, it is the key of a large bubble
+    static constexpr int LARGE = 10;     // A large bubble's key is this plus the colour.
     Queue MatchableSpawnQueue;           // 0 to 8: a bubble of that colour; others: a large one
-    Queue SafeguardMatchableSpawnQueue;  // by colour
+    Queue SafeguardMatchableSpawnQueue;  // The keys are colours.
     std::vector<level::SpawnableDefinition> SafeguardSpawnableSpawnQueue;
-    std::map<std::pair<int, int>, Points> SpawnPointList;  // by screen and point; point 0 has all of the screen
-    int QueuedMagic = 0, QueuedMagicLarge = 0;             // so many of the next bubbles become magic
+    // The keys are screen and point. Point 0 has all of the screen.
+    std::map<std::pair<int, int>, Points> SpawnPointList;
+    int QueuedMagic = 0, QueuedMagicLarge = 0;  // So many of the next bubbles become magic.
     Ref<rules::LevelElementEqualityMapping> LevelElementEqualityMapping;
-    std::vector<Vec2> DynamicSpawnerCurvePoints, DynamicSpawnerCurveDirections;  // with a dynamic camera only
+    std::vector<Vec2> DynamicSpawnerCurvePoints, DynamicSpawnerCurveDirections;  // Only a dynamic camera has them.
     Ref<objects::LevelCamera> LevelCamera;
     Ref<level::TemplateManager> TemplateManager;
     Ref<level::TevikLevel> Level;
 
     // Where the level does not ask for equality, or has no mapping, each guid is an element of its own.
-    const rules::LevelElementEqualityMapping* Equality() const;  // null: none
+    const rules::LevelElementEqualityMapping* Equality() const;  // It may be null.
     bool IsSameElement(const std::string& wantedGuid, const std::string& otherGuid) const;
-    std::string KeyOf(const std::string& guid) const;  // under which its limit stands
-    int* FindLimit(const std::string& key);            // null: no limit
+    std::string KeyOf(const std::string& guid) const;  // Its limit has this key.
+    int* FindLimit(const std::string& key);            // Returns null if there is no limit.
     const Points* FindPoints(int screenId, int pointId) const;
-    std::optional<Points> FindSafePoints(int screenId) const;  // where ordinary bubbles of the screen appear
+    std::optional<Points> FindSafePoints(int screenId) const;  // Ordinary bubbles of the screen appear there.
 };
 
 class SpawnDefinitions : public runtime::SceneBehaviour {
 public:
     using Points = SessionSpawnData::Points;
     using Spawnables = std::vector<Ref<objects::Spawnable>>;
-    using LevelObjects = OrderedMap<int, Ref<objects::LevelObject>>;  // by instance id
+    using LevelObjects = OrderedMap<int, Ref<objects::LevelObject>>;  // The keys are instance ids.
     static constexpr int MAX_MATCH_DEFINITIONS = 12, MAX_SPAWN_DEFINITIONS = 6;
 
     void Describe(Fields& f) override;
     void OnAwake() override;
     void OnEnabled() override;
     void OnDisabled() override;
-    static const Ref<ISpawnSequenceModifier>& SequenceModifier();  // for all levels, until it is set again
+    static const Ref<ISpawnSequenceModifier>& SequenceModifier();  // It applies to all levels until the next call.
     static void SetSequenceModifier(const Ref<ISpawnSequenceModifier>& modifier);
 
     // --- while the level is built, in this order
@@ -108,7 +109,7 @@ public:
 
     // --- colours
     std::vector<int> GetMatchableIndeces() const;
-    static int GetRandomMatchableColor(const Ref<level::TevikLevel>& level);  // by weight
+    static int GetRandomMatchableColor(const Ref<level::TevikLevel>& level);  // Weights decide.
     static void PrepareSpawnData(SessionSpawnData& data);
 
     // --- the next batch (spawn/SpawnBatchBuilder.cpp)
@@ -143,7 +144,7 @@ private:
 
     Ref<level::TemplateManager> m_templateManager;
     Ref<objects::LevelCamera> m_levelCamera;
-    float m_dynamicCameraSpawnPositionOffset = -3;  // from the view's edge, inwards
+    float m_dynamicCameraSpawnPositionOffset = -3;  // It counts from the view's edge inwards.
     Ref<rules::LevelElementEqualityMapping> m_levelElementEqualityMapping;
     Inject<contracts::IRewardManager> m_rewardManager;
     Inject<contracts::IEventQuery> m_eventQuery;
@@ -151,7 +152,7 @@ private:
     Ref<SessionSpawnData> m_sessionSpawnData = New<SessionSpawnData>();
     bool m_isTutorialLevel = false;
     Ref<level::LevelData> m_currentLevelData;
-    int m_dynamicSpawnerFidelity = 10;  // samples of the curve for each unit of height
+    int m_dynamicSpawnerFidelity = 10;  // The samples of the curve for each unit of height.
 };
 
 }  // namespace game::rules

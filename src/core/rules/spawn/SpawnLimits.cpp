@@ -91,7 +91,7 @@ void Definitions::LimitSpawnableGoal(const records::LevelGoalsData::SingleGoal& 
     }
     int amount = InWholeTargets(goal.Amount, sceneTemplate);
     auto key = m_sessionSpawnData->KeyOf(goal.TargetGuid);
-    if (int* limit = m_sessionSpawnData->FindLimit(key)) {  // what lies there was taken off for the first such goal
+    if (int* limit = m_sessionSpawnData->FindLimit(key)) {  // The first such goal has already taken off what is there.
         *limit += amount;
         return;
     }

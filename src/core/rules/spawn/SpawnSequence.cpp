@@ -31,7 +31,7 @@ float SpawnSequenceBase::RandomPlace() { return Random::Shared().Range(0.0f, 0.9
 // --- grouped
 
 static void AddTopLayer(std::vector<int>& types, SpawnSequenceBase::Spawnables existing) {
-    constexpr std::size_t DEPTH = 8;  // pieces, the highest first
+    constexpr std::size_t DEPTH = 8;  // Only so many pieces from the top count.
     auto inBatch = types;
     std::stable_sort(existing.begin(), existing.end(),
                      [](auto& a, auto& b) { return a->Owner()->Position().y > b->Owner()->Position().y; });
@@ -50,7 +50,7 @@ bool SpawnSequenceGrouped::UpdateSpawnSequence(Units& spawnUnits, const Spawnabl
     std::vector ranking(counts.begin(), counts.end());
     std::stable_sort(ranking.begin(), ranking.end(),
                      [&](auto& a, auto& b) { return Flip ? a.second > b.second : a.second < b.second; });
-    OrderedMap<int, float> places;  // within one spawn order
+    OrderedMap<int, float> places;  // They are within one spawn order.
     for (auto& [type, count] : ranking)
         places.Add(type, static_cast<float>(places.Size()) / static_cast<float>(ranking.size() + 1));
     for (auto& unit : spawnUnits) unit.SpawnOrder += unit.Matchable ? places.At(unit.Index) : RandomPlace();

@@ -7,7 +7,7 @@
 
 namespace game::rules {
 
-Ref<ISpawnSequenceModifier> MakeSpawnSequence(records::SpawnDefinitionsAdjustType type);  // null for Reset
+Ref<ISpawnSequenceModifier> MakeSpawnSequence(records::SpawnDefinitionsAdjustType type);  // Returns null for Reset.
 
 class SpawnSequenceBase : public ISpawnSequenceModifier {
 public:
@@ -15,16 +15,17 @@ public:
     using Spawnables = std::vector<Ref<objects::Spawnable>>;
 
 protected:
-    static std::vector<int> GetTypesOfEveryMatchable(const Units& units);                           // colours, in order
-    static OrderedMap<int, int> CountMatchablesPerType(const std::vector<int>& typesOfMatchables);  // by colour
-    static float RandomPlace();  // for what is no bubble
+    static std::vector<int> GetTypesOfEveryMatchable(const Units& units);  // Returns the colours in order.
+    // The keys are colours.
+    static OrderedMap<int, int> CountMatchablesPerType(const std::vector<int>& typesOfMatchables);
+    static float RandomPlace();  // It is for things other than bubbles.
 };
 
 // Colour by colour, that first of which the batch and the top of the board have most.
 class SpawnSequenceGrouped : public SpawnSequenceBase {
 public:
     bool UpdateSpawnSequence(Units& spawnUnits, const Spawnables& existingSpawnables) override;
-    bool Flip = true;  // false: the rarest first
+    bool Flip = true;  // If false, the rarest come first.
 };
 
 // The same, but for the first batch after it was installed. The older way to fill batches also knows it.

@@ -79,12 +79,12 @@ void Spawner::SpawnNewBatch() {
 }
 
 Routine Spawner::SpawnRoutine() {
-    constexpr double MOST_WAIT = 2;  // seconds, for what a blast is still removing
+    constexpr double MOST_WAIT = 2;  // In seconds. A blast may still be removing things.
     auto explosion = m_tevikLevel->BoosterExplosion();
     double start = Time::Unscaled();
     while (explosion && explosion->BlastingObjectsCount() > 0 && Time::Unscaled() < start + MOST_WAIT)
         co_await Frames(1);
-    if (!m_tevikLevel->SpawnDefinitions()->Data()) co_return;  // the level was cleared meanwhile
+    if (!m_tevikLevel->SpawnDefinitions()->Data()) co_return;  // The level was cleared meanwhile.
     CheckSafeguard();
 
     bool useNewSpawnBatching = !m_gameParameters || m_gameParameters->Data()->UseNewSpawnBatching;
@@ -101,13 +101,13 @@ Routine Spawner::SpawnRoutine() {
         int screen = unit.SpawnScreen < 1 ? CurrentSpawnScreen() : unit.SpawnScreen;
         Vec2 position = GetSpawnPosition(screen, unit.SpawnPoint),
              direction = GetSpawnDirection(screen, unit.SpawnPoint);
-        auto object = SpawnObjectManually(unit, position);  // the next point has its turn
+        auto object = SpawnObjectManually(unit, position);  // The next point has its turn.
         if (!object) continue;
         Push(object, direction);
         if (Time::Now() < lastSpawnTime + SpawnBatchCooldown) {
             lastSpawnTime = Time::Now();
             co_await Seconds(SpawnBatchCooldown);
-        } else {  // after a long frame several come at once
+        } else {  // After a long frame, several come at once.
             lastSpawnTime += SpawnBatchCooldown;
         }
     }
@@ -127,7 +127,7 @@ void Spawner::CheckSafeguard() {
     float interval = isEarly ? SAFEGUARD_LAST_MOVES_INTERVAL : SAFEGUARD_CHECK_INTERVAL;
     if (Time::SinceSceneLoad() - m_safeguardCheckTimestamp < interval) return;
     ResetSafeguardCheckTimestamp();
-    Guarded("LevelSafeguard", [&] { safeguard->CheckSafeguard(); });  // the board fills up whatever it finds
+    Guarded("LevelSafeguard", [&] { safeguard->CheckSafeguard(); });  // The board fills up whatever it finds.
 }
 
 int Spawner::SpawnBatchCooldownSizeInterval() const {
@@ -152,7 +152,7 @@ Ref<Entity> Spawner::CreateMatchable(Vec2 spawnPosition, bool large) {
 Ref<Entity> Spawner::Create(const Ref<Entity>& sceneTemplate, const std::string& guid, Vec2 spawnPosition) {
     if (sceneTemplate && sceneTemplate->Find<Spawnable>())
         return runtime::SceneObjectPool::NewWithPhysicalPositionUpdate(sceneTemplate, spawnPosition);
-    if (m_refusedTemplates.insert(guid).second)  // every batch asks for it again
+    if (m_refusedTemplates.insert(guid).second)  // Every batch asks for it again.
         LogError(
             "Template with " + guid +
             (sceneTemplate ? " ID has no Spawnable: it would not be counted" : " ID is not found in TemplateManager"));
@@ -173,12 +173,12 @@ Ref<Entity> Spawner::SpawnObjectManually(const SpawnUnit& unit, Vec2 spawnPositi
 
     spawnable->TemplateGuid = unit.Guid;
     spawnable->SpawnIndex = unit.Index;
-    spawnable->IsPrePlaced = false;  // a reused one may have been
+    spawnable->IsPrePlaced = false;  // A reused one may have been placed.
     spawnable->HasBeenRevealed = true;
     if (auto matchable = spawnable->AsMatchable(); matchable && unit.Matchable) {
         bool chained = unit.AdditionalIndex > 0 && unit.AdditionalIndex % 2 == 1;
         matchable->Init(unit.Index, chained, unit.AdditionalIndex > 1, false);
-        object->SetFirstSibling();  // behind the others
+        object->SetFirstSibling();  // It is drawn behind the others.
     }
     if (!unit.Matchable) SetUpThing(unit, spawnable);
     m_tevikLevel->TryCallLevelLoaded(object);
@@ -208,7 +208,7 @@ void Spawner::SetUpThing(const SpawnUnit& unit, const Ref<Spawnable>& spawnable)
         info->LevelDataLoaded(m_tevikLevel);
     }
     if (auto destroyable = object->Find<objects::Destroyable>()) {
-        spawnable->SetIndex(unit.AdditionalIndex);  // by which its definition counts it
+        spawnable->SetIndex(unit.AdditionalIndex);  // Its definition counts it by this index.
         destroyable->SetData({.MatchIndex = unit.AdditionalIndex, .Health = unit.Health, .ExtraData = unit.ExtraData});
         destroyable->LevelDataLoaded(m_tevikLevel);
     }

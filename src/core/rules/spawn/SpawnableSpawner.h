@@ -38,10 +38,10 @@ class SpawnableSpawner : public runtime::SceneBehaviour {
 public:
     using Spawnables = std::vector<Ref<objects::Spawnable>>;
     using Matchables = std::vector<Ref<objects::Matchable>>;
-    static constexpr float SpawnBatchCooldown = 0.02f;  // seconds between two things that drop in
-    static constexpr float SAFEGUARD_CHECK_INTERVAL = 3, SAFEGUARD_LAST_MOVES_INTERVAL = 1;  // seconds
+    static constexpr float SpawnBatchCooldown = 0.02f;  // The seconds between two things that drop in.
+    static constexpr float SAFEGUARD_CHECK_INTERVAL = 3, SAFEGUARD_LAST_MOVES_INTERVAL = 1;  // In seconds.
     static constexpr float SAFEGUARD_LAST_MOVES_PERCENTAGE = 0.25f;
-    static const std::vector<MatchableInfo>& MatchableInfos();  // the colours, by index
+    static const std::vector<MatchableInfo>& MatchableInfos();  // The index is the colour.
 
     static int MatchableColorCount() { return static_cast<int>(MatchableInfos().size()); }
 
@@ -59,21 +59,21 @@ public:
 
     void ResetSafeguardCheckTimestamp();
     void SpawnNewBatch();
-    Ref<Entity> SpawnObjectManually(const SpawnUnit& unit, Vec2 spawnPosition);  // null: nothing of that kind
-    Ref<Entity> CreateMatchable(Vec2 spawnPosition, bool large);                 // not yet initialised
+    Ref<Entity> SpawnObjectManually(const SpawnUnit& unit, Vec2 spawnPosition);  // Returns null for an unknown kind.
+    Ref<Entity> CreateMatchable(Vec2 spawnPosition, bool large);                 // It is not yet initialised.
     Ref<Entity> InstantiateTemplateAtSpawnPosition(const Ref<Entity>& sceneTemplate);
 
     // --- places and forces
     Vec2 GetSpawnPosition(int spawnScreen, int spawnPoint);
-    Vec2 GetSpawnPosition();  // of the screen that is seen
+    Vec2 GetSpawnPosition();  // The point belongs to the visible screen.
     Vec2 GetSafeSpawnPosition(int spawnScreen);
     Vec2 GetSafeSpawnPosition();
     Vec2 GetSpawnDirection(int spawnScreen, int spawnPoint);
     void ApplySpawnForce(const Ref<Entity>& object, int spawnScreen, int spawnPoint);
-    Ref<Entity> CreateTempCollider(Vec2 spawnPosition, float destroyAfter);  // keeps a place free
+    Ref<Entity> CreateTempCollider(Vec2 spawnPosition, float destroyAfter);  // It keeps a place free.
 
     // --- what is in the level
-    void AddToSpawnedObjects(const Ref<objects::Spawnable>& spawnable);  // once
+    void AddToSpawnedObjects(const Ref<objects::Spawnable>& spawnable);  // Repeated calls do nothing.
     void AddToPreplacedMatchables(const Ref<objects::Matchable>& matchable);
     void AddToPreplacedBoosterBlocks(const Ref<boosters::BoosterBlock>& block);
     void RemoveFromLists(const Ref<objects::Spawnable>& spawnable);
@@ -81,16 +81,17 @@ public:
 
     const Spawnables& SpawnedObjects() const { return m_spawnedObjects; }
 
-    const Spawnables& GetAllSpawnables();  // valid until the next call: copy it where the walk may spawn or destroy
+    const Spawnables& GetAllSpawnables();  // It is valid until the next call. Copy it if the loop may spawn or destroy.
     Spawnables GetItemsCountedForLevelSpawner() const;
     Matchables GetMatchables() const;
     Matchables GetMatchablesByIndex(int matchableIndex);
-    std::optional<Spawnables> GetSpawnedObjectsWithGuid(const std::vector<std::string>& guids) const;  // none for none
+    // An empty list finds none.
+    std::optional<Spawnables> GetSpawnedObjectsWithGuid(const std::vector<std::string>& guids) const;
 
     // --- picking bubbles; null when there is none
     Ref<objects::Matchable> GetRandomMatchable(Vec2 origin, float radius);
     Ref<objects::Matchable> GetRandomMatchable();
-    Ref<objects::Matchable> GetRandomMatchableFromList(const Matchables& matchables);  // rather one among others
+    Ref<objects::Matchable> GetRandomMatchableFromList(const Matchables& matchables);  // It prefers one among others.
     int GetNeighbourMatchableCount(const Ref<objects::Matchable>& matchable, const Matchables& matchables) const;
     Ref<objects::Matchable> GetCenterMatchable();
     Matchables GetMatchablesToReplace(int amountToGet, Vec2 origin, float radius);
@@ -140,17 +141,18 @@ private:
     Spawnables m_spawnedObjects;
     double m_nextSpawnTime = 0;
     int m_spawningHolds = 0;
-    int m_spawnCounter = 0;  // which of several points is next
+    int m_spawnCounter = 0;  // Chooses the next one of several points.
     Ref<level::TevikLevel> m_tevikLevel;
-    RoutineHandle m_spawning;  // while a batch drops in
+    RoutineHandle m_spawning;  // It runs while a batch drops in.
     bool m_firstBatchSpawned = false;
     std::set<std::string> m_refusedTemplates;
     float m_moveSpawnableCooldown = 0;
     double m_safeguardCheckTimestamp = 0;
     Inject<parameters::GameParametersBase> m_gameParameters;
     Inject<contracts::IPlayerStatistics> m_playerStatistics;
-    float m_nonMatchableSlippageRespawnTimeLimit = 0;            // seconds; 0: no such rule
-    std::unordered_map<int, double> m_recentNonMatchableSpawns;  // by the object's id, in real time
+    float m_nonMatchableSlippageRespawnTimeLimit = 0;  // In seconds. With 0, there is no such rule.
+    // The keys are the objects' ids, the values real times.
+    std::unordered_map<int, double> m_recentNonMatchableSpawns;
     Spawnables m_allSpawnablesBuffer;
     float m_slipPreventionThreshold = 0;
 };

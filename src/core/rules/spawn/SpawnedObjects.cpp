@@ -166,7 +166,7 @@ void Spawner::MoveStraysBack() {
     m_moveSpawnableCooldown = m_tevikLevel->GetWaitTimeForOutOfBoundsMoveObjects();
     auto& all = GetAllSpawnables();
     for (auto i = all.size(); i-- > 0;) {
-        auto spawnable = all[i];  // the walk ends with the first that is touched: the list may change then
+        auto spawnable = all[i];  // The loop ends with the first one that is touched, since the list may change then.
         auto object = spawnable->Owner();
         auto cooldown = object->Find<objects::OutOfBoundsCooldownHandler>();
         if (cooldown && cooldown->IsOnCooldown()) continue;

@@ -70,13 +70,13 @@ bool Tracker::ShouldUseDynamicCameraCheck(const Ref<Entity>& object) {
 }
 
 std::pair<float, float> Tracker::GetWaypointCameraDepthRange() {
-    constexpr float LEAST = 4;  // to either side
+    constexpr float LEAST = 4;  // The distance to either side.
     float camera = m_levelCamera->Owner()->Position().y;
     return {std::min(m_frameData.spawnerBottom, camera - LEAST), std::max(m_frameData.spawnerTop, camera + LEAST)};
 }
 
 std::pair<float, float> Tracker::GetSpawnHeightMinMax() {
-    constexpr float REACH = 9;  // from the far edge of the screen
+    constexpr float REACH = 9;  // The distance from the far edge of the screen.
     if (m_levelCamera && m_levelCamera->Data()->Dynamic)
         return {m_frameData.cameraTopDepth - REACH, m_frameData.cameraBottomDepth + REACH};
     return {m_frameData.spawnerBottom, m_frameData.spawnerTop};

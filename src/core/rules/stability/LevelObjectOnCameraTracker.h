@@ -18,7 +18,7 @@ namespace game::rules {
 
 class LevelObjectOnCameraTracker : public Object {
 public:
-    static constexpr float LEVEL_CAMERA_OFFSET = 5;  // half the height of what counts as the screen
+    static constexpr float LEVEL_CAMERA_OFFSET = 5;  // Half the height of what counts as the screen.
     void Init(const Ref<level::TevikLevel>& level);
     bool IsSceneObjectBelowScreen(const Ref<Entity>& object);
     bool IsSceneObjectAboveScreen(const Ref<Entity>& object);
@@ -34,7 +34,7 @@ private:
         float spawnerTop = 0, spawnerBottom = 0, waypointBottomDepth = 0, cameraTopDepth = 0, cameraBottomDepth = 0;
     };
 
-    void Refresh();  // once in each frame
+    void Refresh();  // It is called once in each frame.
     bool ApplyCriticalObjectOffset(const Ref<Entity>& object, float& bottom, float& top);
     float OutOfScreenDynamicCameraModifier() const;
     float CriticalObjectsDynamicCameraModifier() const;

@@ -6,7 +6,7 @@ namespace game::rules {
 
 class LevelStabilityTracker : public Component {
 public:
-    static constexpr float DefaultStableDelay = 1, DefaultUnstableDelay = 0.1f;  // seconds
+    static constexpr float DefaultStableDelay = 1, DefaultUnstableDelay = 0.1f;  // In seconds.
     void OnFrame() override;
 
     bool IsLevelStable() const { return m_isLevelStable; }
@@ -40,7 +40,7 @@ private:
 
 class MovementTracker : public Component, public objects::IMovementTrackable {
 public:
-    static constexpr float MovementThreshold = 0.02f;  // between two looks at it
+    static constexpr float MovementThreshold = 0.02f;  // The distance between two checks.
     void OnEnabled() override;
     void OnDisabled() override;
     void OnPhysicsStep() override;

@@ -53,7 +53,7 @@ void SelfNudger::OnMoveCount(contracts::MoveCountEvent& e) {
 }
 
 void SelfNudger::Nudge(float strength) {
-    constexpr float RESTING = 0.01f;  // moved at most so far since the last step
+    constexpr float RESTING = 0.01f;  // A piece that has moved less since the last push is at rest.
     m_nextPushCheckTime = Time::Now() + m_nudgerSetup->SelfNudgeInterval;
     if (!m_rigidBody || (Owner()->Position() - m_lastPosition).LengthSquared() >= RESTING * RESTING) return;
     if (m_levelObjectOnCameraTracker && !m_levelObjectOnCameraTracker->IsSceneObjectWithinScreen(Owner())) return;
