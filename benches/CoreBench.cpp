@@ -47,7 +47,7 @@ struct Widget : Component {
     Vec2 size;
 };
 
-Ref<Entity> Tree(int objects) {  // ten to a parent
+Ref<Entity> Tree(int objects) {  // Each parent has ten children.
     std::vector<Ref<Entity>> all{Entity::Make("Popup")};
     all[0]->SetActive(false);
     for (int i = 1; i < objects; ++i) {

@@ -79,7 +79,7 @@ Ref<TevikLevel> OpenFullBoard() {
     return level;
 }
 
-double ProcessorMs() {  // of this thread alone: other work on the machine must not count
+double ProcessorMs() {  // Only this thread counts, not other work on the machine.
     timespec time;
     clock_gettime(CLOCK_THREAD_CPUTIME_ID, &time);
     return static_cast<double>(time.tv_sec) * 1e3 + static_cast<double>(time.tv_nsec) / 1e6;

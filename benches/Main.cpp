@@ -29,7 +29,7 @@ public:
         }
     }
 
-    std::map<std::string, double> times;  // ns
+    std::map<std::string, double> times;  // In nanoseconds.
 };
 
 static std::string Text(double ns) {

@@ -18,7 +18,8 @@ Vec2 Start(int i) { return {static_cast<float>(i % 18) * 0.45f - 3.8f, static_ca
 
 Vec2 Pull(int step) { return Vec2(0, -12).Turned(static_cast<float>(step) * 1.8f); }
 
-const std::vector<Vec2> WALLS = {{-HALF, -HALF}, {-HALF, HALF}, {HALF, HALF}, {HALF, -HALF}};  // solid inwards
+// Its solid side is inside.
+const std::vector<Vec2> WALLS = {{-HALF, -HALF}, {-HALF, HALF}, {HALF, HALF}, {HALF, -HALF}};
 
 struct Picture : Renderer {
     void Draw(Painter&) override {}

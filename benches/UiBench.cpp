@@ -48,7 +48,7 @@ void LayOutList(benchmark::State& s) {
     auto list = List();
     float width = 900;
     for (auto _ : s) {
-        list->Rect().SetSize({width = 1900 - width, list->Rect().Size().y});  // every row and cell changes
+        list->Rect().SetSize({width = 1900 - width, list->Rect().Size().y});  // Every row and cell changes.
         Layout::Update();
     }
 }

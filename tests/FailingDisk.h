@@ -58,7 +58,8 @@ public:
     }
 
     ssize_t Write(int file, const char* bytes, std::size_t count, std::size_t at) override {
-        return Fails() ? -1 : Disk::Write(file, bytes, std::min<std::size_t>(count, 1000), at);  // the rest comes later
+        // The rest comes later.
+        return Fails() ? -1 : Disk::Write(file, bytes, std::min<std::size_t>(count, 1000), at);
     }
 
     int SetLength(int file, std::size_t length) override { return Fails() ? -1 : Disk::SetLength(file, length); }
@@ -72,7 +73,7 @@ public:
     int Rename(const std::string& from, const std::string& to) override {
         if (Fails()) return -1;
         if (m_unflushed.erase(from)) m_unflushed.insert(to);
-        m_unflushed.insert(to.substr(0, to.rfind('/')));  // the folder has a new name in it
+        m_unflushed.insert(to.substr(0, to.rfind('/')));  // The folder has a new name in it.
         return Disk::Rename(from, to);
     }
 

@@ -23,7 +23,7 @@ template <class F> static std::string FilterOf(F&& wanted) {
 }
 
 int main(int argc, char** argv) {
-    setenv("LC_ALL", "C", 1);  // the game begins in English on every machine
+    setenv("LC_ALL", "C", 1);  // The game begins in English on every machine.
     testing::InitGoogleTest(&argc, argv);
     for (int i = 1; i < argc; ++i) {
         std::string option = argv[i], value = option.substr(option.find('=') + 1);
@@ -39,7 +39,7 @@ int main(int argc, char** argv) {
         testing::GTEST_FLAG(filter) = filter;
     }
     int result = RUN_ALL_TESTS();
-    while (game::SweepDestroyed()) {  // what the fixtures themselves held
+    while (game::SweepDestroyed()) {  // The fixtures may have held some.
     }
     return result;
 }

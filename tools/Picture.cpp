@@ -24,7 +24,7 @@ namespace {
 struct Options {
     std::string name, language, out;
     Vec2 size{540, 960};
-    float after = 0.5f;  // most things grow in
+    float after = 0.5f;  // Most things grow to their size at first.
 };
 
 Options Read(int argc, char** argv) {
@@ -56,8 +56,8 @@ Options Read(int argc, char** argv) {
     return o;
 }
 
-constexpr Vec2 DESIGN{1080, 1920};  // pixels of the UI
-constexpr float LARGEST = 0.8f;     // part of the picture that a piece of the world fills
+constexpr Vec2 DESIGN{1080, 1920};  // In pixels of the UI.
+constexpr float LARGEST = 0.8f;     // A piece of the world fills this part of the picture.
 
 // The world is shown as in the game, or nearer when the object is small.
 void Frame(const Ref<Entity>& object, Camera& camera) {

@@ -20,7 +20,7 @@ protected:
         GameTest::SetUp();
         m_before = Content::Folders();
         auto folders = m_before;
-        folders.insert(folders.begin(), m_folder);  // its files hide the game's own
+        folders.insert(folders.begin(), m_folder);  // Its files hide the game's own.
         Content::SetFolders(folders);
     }
 
@@ -62,7 +62,7 @@ TEST_F(BrokenFilesTest, AreNamedAndTheGameGoesOn) {
         auto whole = Content::Read(file).value_or("");
         EXPECT_FALSE(whole.empty()) << file;
         for (auto& broken : {whole.substr(0, whole.size() / 2), std::string(), std::string("[3]"), std::string("3")}) {
-            if (broken.size() > 10 && !file.ends_with(".json")) continue;  // half a picture shows half
+            if (broken.size() > 10 && !file.ends_with(".json")) continue;  // Half a picture shows half.
             SCOPED_TRACE(file + " of " + std::to_string(broken.size()) + " bytes");
             Replace(file, broken);
             StaticReset::RunAll();

@@ -42,7 +42,8 @@ protected:
         services->Start();
     }
 
-    template <class... T> void ExpectAll() { EXPECT_TRUE((services->Resolve<T>() && ...)); }  // throws by name
+    // A missing one throws with its name.
+    template <class... T> void ExpectAll() { EXPECT_TRUE((services->Resolve<T>() && ...)); }
 
     Ref<Container> services;
 };

@@ -124,7 +124,7 @@ TEST_F(AtlasTest, MistakesNameFileAndLine) {
     struct {
         std::string settings, shapes, problem;
     } cases[] = {
-        {size, "<g>\n<path/>\n", "a.svg:5: "},  // the group is still open
+        {size, "<g>\n<path/>\n", "a.svg:5: "},  // The group is still open.
         {size, "<g id='a'/>\n<g id='a'/>", "a.svg:3: the id \"a\" is taken"},
         {size, "\n<rect fill='url(#sky)'/>", "a.svg:3: nothing here has the id \"sky\""},
         {size + "data-part='a'", "<g id='a'/>", "a.svg:1: there is no setting data-part"},

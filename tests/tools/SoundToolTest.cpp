@@ -61,7 +61,7 @@ TEST_F(SoundToolTest, ALoopHearsItsOwnTail) {
         ". . . x\n"
         "  order: A\n");
     EXPECT_EQ(song.size(), static_cast<std::size_t>(4 * SAMPLE_RATE));
-    EXPECT_NEAR(Measure(Part(song, 0, 0.4)).pitch, 261.6, 6);  // struck half a second before the end
+    EXPECT_NEAR(Measure(Part(song, 0, 0.4)).pitch, 261.6, 6);  // It is struck half a second before the end.
     EXPECT_LT(std::fabs(song.front().left - song.back().left), 0.02f);
 }
 

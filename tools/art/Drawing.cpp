@@ -36,7 +36,7 @@ public:
         Handle<GMarkupParseContext, g_markup_parse_context_free> context(
             g_markup_parse_context_new(&parser, GMarkupParseFlags(0), this, nullptr));
         GError* error = nullptr;
-        bool sound = true;  // fed line by line, since the parser itself counts a tag to the line after it
+        bool sound = true;  // It is fed line by line, since the parser itself gives a tag the line after it.
         for (auto line : Split(drawing.text, '\n')) {
             ++m_line;
             auto text = std::string(line) + "\n";

@@ -16,8 +16,8 @@
 namespace game::art {
 
 struct Drawing {
-    std::string name;  // of its sprite: "art/ui/button_green"
-    std::string file;  // for messages
+    std::string name;  // The name of its sprite, such as "art/ui/button_green".
+    std::string file;  // It is for messages.
     std::string text;
 };
 
@@ -31,12 +31,12 @@ struct Picture {
     bool repeats = false;
 };
 
-std::vector<Picture> Render(const Drawing& drawing);  // throws Error with file, line and reason
+std::vector<Picture> Render(const Drawing& drawing);  // Throws an Error with file, line and reason.
 
 // Fills the @placeholders@ of a template FILE.svg.in from its table, one drawing for each row. The table is FILE.json
 // beside it, or the one that the root element names: data-table="kinds". Sprites are called FILE_ROW, or as
 // data-name="large_@row@" says.
 std::vector<Drawing> FillTemplate(const Drawing& form, const std::string& table);
-std::string TableOf(const Drawing& form);  // its file name without folder
+std::string TableOf(const Drawing& form);  // Returns its file name without the folder.
 
 }  // namespace game::art

@@ -19,7 +19,7 @@ constexpr int MOST_PIXELS_ON_A_SHARED_PAGE = 100'000;
 
 struct Page {
     int width = 0, height = 0;
-    std::vector<stbrp_rect> places;  // id: which picture, in the middle of its place
+    std::vector<stbrp_rect> places;  // Each has the picture with its id in the middle.
 };
 
 Page Pack(std::vector<stbrp_rect> places, int width) {

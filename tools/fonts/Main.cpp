@@ -36,11 +36,11 @@ using Face = std::unique_ptr<hb_face_t, Ender<hb_face_destroy>>;
 using Set = std::unique_ptr<hb_set_t, Ender<hb_set_destroy>>;
 
 struct FontFile {
-    std::string name;  // as other fonts name it
+    std::string name;  // Other fonts use this name.
     Json asset;
     Face source;
-    Set all{hb_set_create()};     // what the source has
-    Set wanted{hb_set_create()};  // what the game gets of it
+    Set all{hb_set_create()};     // The source has these.
+    Set wanted{hb_set_create()};  // The game gets these of them.
 };
 
 std::string FindInstalled(const std::string& name) {
@@ -90,7 +90,8 @@ void AddCharacters(const std::string& range, hb_set_t* to) {
     }
 }
 
-using Texts = std::map<std::string, std::set<char32_t>>;  // the characters of each language; "": of none in particular
+// The characters of each language. "" is for none in particular.
+using Texts = std::map<std::string, std::set<char32_t>>;
 
 void Collect(const Json& json, std::string language, Texts& texts) {
     if (auto own = json["language"].AsText(); !own.empty()) language = own;
@@ -167,7 +168,7 @@ private:
 
     static void Write(FontFile& font, const fs::path& path) {
         hb_set_intersect(font.wanted.get(), font.all.get());
-        std::string recipe = font.asset["made"].Write();  // what the file was made of, beside it
+        std::string recipe = font.asset["made"].Write();  // It tells what the file beside it was made of.
         for (hb_codepoint_t c = HB_SET_VALUE_INVALID; hb_set_next(font.wanted.get(), &c);) AppendUtf8(recipe, c);
         auto note = fs::path(path).replace_extension(".made");
         if (fs::exists(path) && Read(note) == recipe) return;
@@ -204,7 +205,7 @@ int main(int argc, char** argv) {
             if (entry.path().extension() == ".json") {
                 try {
                     Collect(Json::Parse(Read(entry.path())), LanguageOf(entry.path()), texts);
-                } catch (const JsonError&) {}  // told by those who use the file
+                } catch (const JsonError&) {}  // Whoever uses the file reports it.
             }
         Fonts fonts(argv[1]);
         fonts.Share(texts);

@@ -10,15 +10,15 @@
 
 class Document {
 public:
-    using Names = std::map<std::string, game::Json, std::less<>>;  // what stands for a name: templates, colours
+    using Names = std::map<std::string, game::Json, std::less<>>;  // A name means a template, a colour or the like.
     static Names ReadNames(const std::string& contentFolder);
     static Names NamesIn(const game::Json& registry);
 
     explicit Document(const Names& names) : m_names(names) {}
 
-    void Add(const std::string& folder, const std::string& name);  // after the file that it uses
+    void Add(const std::string& folder, const std::string& name);  // It comes after the file that it uses.
     void AddContents(const std::string& folder, const game::Json& json);
-    game::Ref<game::level::LevelData> Read() const;  // throws an error that lists all mistakes
+    game::Ref<game::level::LevelData> Read() const;  // Throws an error that lists all mistakes.
 
 private:
     void Place(game::Json object);

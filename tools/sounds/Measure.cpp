@@ -29,7 +29,7 @@ private:
 
 using Spectrum = std::vector<std::complex<double>>;
 
-void Transform(Spectrum& s) {  // in place; the size is a power of two
+void Transform(Spectrum& s) {  // It works in place. The size is a power of two.
     auto size = s.size();
     for (std::size_t i = 1, j = 0; i < size; ++i) {
         auto bit = size / 2;
@@ -53,7 +53,7 @@ void Transform(Spectrum& s) {  // in place; the size is a power of two
 
 float Loudness(const Samples& samples, float window) {
     EarFilter left, right;
-    std::vector<double> sum{0};  // of the power so far
+    std::vector<double> sum{0};  // The sum of the power up to each place.
     for (auto& s : samples) {
         double l = left.Next(s.left), r = right.Next(s.right);
         sum.push_back(sum.back() + l * l + r * r);
@@ -105,7 +105,7 @@ Measures Measure(const Samples& samples) {
     for (std::size_t start = 0; start == 0 || start + SIZE / 2 < samples.size(); start += SIZE / 2) {
         Spectrum s(SIZE);
         for (std::size_t i = 0; i < SIZE && start + i < samples.size(); ++i) {
-            double place = std::numbers::pi * static_cast<double>(i) / SIZE;  // a sound is strongest at its beginning
+            double place = std::numbers::pi * static_cast<double>(i) / SIZE;  // A sound is strongest at its beginning.
             double shape = start == 0 ? 0.5 + 0.5 * std::cos(place) : 0.5 - 0.5 * std::cos(2 * place);
             s[i] = (samples[start + i].left + samples[start + i].right) / 2 * shape;
         }

@@ -10,7 +10,7 @@
 namespace game::synth {
 namespace {
 
-class Words {  // of one line
+class Words {  // The words of one line.
 public:
     explicit Words(std::string_view line) {
         for (auto word : Split(line, ' '))
@@ -106,7 +106,7 @@ Layer ReadLayer(std::string_view line) {
             auto& shake = word == "vibrato" ? l.vibrato : l.tremolo;
             shake.hertz = words.Number("a speed");
             shake.depth = words.Number("a depth");
-        } else if (word == "times") {  // noise has no notes that could say how often
+        } else if (word == "times") {  // Noise has no notes that could tell how often.
             l.notes.resize(static_cast<std::size_t>(std::max(1.0f, words.Number("a count"))), l.notes.front());
         } else if (word == "low") {
             l.filters.push_back(ReadFilter(Layer::Filter::Low, words));
@@ -251,7 +251,7 @@ public:
         } else if (m_song->sections.empty()) {
             throw Error("a song begins with a section");
         } else if (auto& parts = m_song->sections.back().parts; text[0] == '|' && !parts.empty()) {
-            AddBars(parts.back(), text);  // more of the line above
+            AddBars(parts.back(), text);  // These continue the line above.
         } else {
             parts.push_back(ReadPart(head, rest));
         }
@@ -282,7 +282,7 @@ private:
     }
 
     std::set<std::string> m_names;
-    Recipe* m_recipe = nullptr;  // whose layers follow
+    Recipe* m_recipe = nullptr;  // The layers that follow belong to it.
     Song* m_song = nullptr;
 };
 }  // namespace
@@ -319,7 +319,7 @@ void WriteFile(const std::string& path, const Samples& samples) {
     double quality = 0.4;
     sf_command(file.get(), SFC_SET_VBR_ENCODING_QUALITY, &quality, sizeof quality);
     std::vector<float> part;
-    for (std::size_t i = 0; i < samples.size();) {  // the coder takes no long stretch at once
+    for (std::size_t i = 0; i < samples.size();) {  // The coder refuses a long stretch.
         part.clear();
         for (auto end = std::min(i + 4096, samples.size()); i < end; ++i) {
             part.push_back(samples[i].left);

@@ -8,9 +8,9 @@
 namespace game::synth {
 namespace {
 
-constexpr std::array SCALE = {0, 2, 4, 5, 7, 9, 11};        // all music of the game stands in C major
+constexpr std::array SCALE = {0, 2, 4, 5, 7, 9, 11};        // All music of the game is in C major.
 constexpr float SOUND_LOUDNESS = -16, SONG_LOUDNESS = -20;  // LUFS
-constexpr float HIGHEST_PEAK = -1.5f;                       // dB; coding adds a little
+constexpr float HIGHEST_PEAK = -1.5f;                       // In dB. Coding adds a little.
 
 int PitchClass(std::string_view& name) {
     auto letter = name.empty() ? std::string_view::npos : std::string_view("C.D.EF.G.A.B").find(name[0]);
@@ -31,7 +31,7 @@ float PeakOf(const Samples& samples) {
     return peak;
 }
 
-void RemoveOffset(Samples& samples) {  // and what no speaker of a phone can play
+void RemoveOffset(Samples& samples) {  // This includes what no phone's speaker can play.
     auto values = FilterValues::Defaults(FilterKind::HighPass);
     values[FilterValue::Cutoff] = 30;
     Process(samples, FilterKind::HighPass, values);
@@ -46,7 +46,7 @@ void TrimEnd(Samples& samples) {
 }
 
 struct Event {
-    std::vector<float> notes;  // hertz
+    std::vector<float> notes;  // In hertz.
     float start, held, strength;
 };
 
@@ -78,14 +78,14 @@ public:
 private:
     float Bar() const { return static_cast<float>(m_song.beats) * 60 / m_song.tempo; }
 
-    float Swung(float bars) const {  // delays the second half of each beat
+    float Swung(float bars) const {  // It delays the second half of each beat.
         float beats = bars * static_cast<float>(m_song.beats), beat = std::floor(beats + 1e-4f), rest = beats - beat;
         float swing = m_song.swing;
         rest = rest < 0.5f ? rest * 2 * swing : swing + (rest - 0.5f) * 2 * (1 - swing);
         return (beat + rest) * 60 / m_song.tempo;
     }
 
-    static void Fold(Samples& samples, std::size_t length) {  // what rings on at the end is heard at the beginning
+    static void Fold(Samples& samples, std::size_t length) {  // The end continues in the beginning.
         for (std::size_t i = length; i < samples.size(); ++i) samples[i % length] += samples[i];
         samples.resize(length);
     }
@@ -98,7 +98,7 @@ private:
         values[FilterValue::HighDecay] = 0.4f;
         auto wet = m_room;
         if (m_song.loop)
-            wet.insert(wet.end(), m_room.begin(), m_room.end());  // the second round has the first one's tail
+            wet.insert(wet.end(), m_room.begin(), m_room.end());  // The second round has the first one's tail.
         Process(wet, FilterKind::Reverb, values);
         if (m_song.loop) wet.erase(wet.begin(), wet.begin() + static_cast<std::ptrdiff_t>(m_room.size()));
         AddAt(m_dry, 0, wet);
@@ -184,7 +184,7 @@ private:
     float Balance(const Recipe& instrument) {
         auto [it, isNew] = m_balance.try_emplace(instrument.name);
         if (!isNew) return it->second;
-        float held = 0.4f;  // or until it is there
+        float held = 0.4f;  // A slow attack needs longer.
         for (auto& layer : instrument.layers) held = std::max(held, layer.attack + 0.2f);
         it->second = SONG_LOUDNESS + instrument.louder - Loudness(Play(instrument, NoteHertz(64), held), 0.2f);
         return it->second;
@@ -193,7 +193,7 @@ private:
     const Song& m_song;
     const std::map<std::string, Recipe>& m_instruments;
     std::map<std::tuple<std::string, float, int, int>, Samples> m_notes;
-    std::map<std::string, float> m_balance;  // dB
+    std::map<std::string, float> m_balance;  // In dB.
     Samples m_dry, m_room;
     float m_start = 0;
     int m_turn = 0;

@@ -74,7 +74,7 @@ private:
     std::size_t m_at = 0;
 };
 
-float Moved(const std::vector<float>& points, float share) {  // pitches and cutoffs move evenly for the ear
+float Moved(const std::vector<float>& points, float share) {  // For the ear, pitches and cutoffs move evenly.
     if (points.size() == 1) return points[0];
     float place = std::clamp(share, 0.0f, 1.0f) * static_cast<float>(points.size() - 1);
     auto i = std::min(static_cast<std::size_t>(place), points.size() - 2);
@@ -115,7 +115,7 @@ void PlaySide(const Layer& l, std::vector<float> pitches, const Envelope& envelo
         }
         turn += step;
         turn -= std::floor(turn);
-        turns += step;  // goes on, so that a ratio need not be whole
+        turns += step;  // It goes on, so that a ratio need not be whole.
         if (l.drive > 0) wave = std::tanh(wave * (1 + l.drive)) / std::tanh(1 + l.drive);
         for (std::size_t f = 0; f < filters.size(); ++f) {
             auto passed = filters[f].Next(wave);

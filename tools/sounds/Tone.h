@@ -18,25 +18,25 @@ struct Pitch {
     float Of(float note) const { return relative ? value * note : value; }
 };
 
-using Slide = std::vector<Pitch>;  // from one to the next
+using Slide = std::vector<Pitch>;  // It leads from one to the next.
 
 struct Layer {
     Wave wave = Wave::Sine;
-    std::vector<Slide> notes;  // one after the other, or at once where `every` is 0
+    std::vector<Slide> notes;  // They play one after the other, or at once if `every` is 0.
     float every = 0;
-    float at = 0;  // seconds, as all times
+    float at = 0;  // In seconds, like all times.
     float level = 1, pan = 0;
-    float attack = 0.002f, hold = 0, decay = 0.2f;  // decay: until it is 60 dB lower
-    float sustain = 0, release = 0.1f;              // the level an instrument falls to and keeps while its note is held
-    float slide = 0;                                // how long its pitch and filters move; 0: all the time
+    float attack = 0.002f, hold = 0, decay = 0.2f;  // The decay lasts until it is 60 dB lower.
+    float sustain = 0, release = 0.1f;  // An instrument falls to this level and keeps it while its note is held.
+    float slide = 0;                    // Its pitch and filters move for this time, or always for 0.
 
     struct {
         float ratio = 0, depth = 0, decay = 0;
-    } fm;  // a second sine bends the wave's phase by depth radians
+    } fm;  // A second sine bends the wave's phase by depth radians.
 
     struct {
         float hertz = 0, depth = 0;
-    } vibrato, tremolo;  // depth in semitones; 0 to 1
+    } vibrato, tremolo;  // The depth is in semitones, or from 0 to 1.
 
     struct Filter {
         enum Kind { None, Low, High, Band } kind = None;
@@ -46,7 +46,7 @@ struct Layer {
 
     std::vector<Filter> filters;
     float drive = 0;
-    float wide = 0;  // cents between left and right; noise: 1 gives each side its own
+    float wide = 0;  // The cents between left and right. For noise, 1 gives each side its own.
 };
 
 constexpr float ENDLESS = 1e9f;
@@ -55,6 +55,7 @@ constexpr float ENDLESS = 1e9f;
 void Play(const Layer& layer, float note, float held, float strength, std::size_t start, Random& random, Samples& to);
 
 void AddAt(Samples& to, std::size_t start, const Samples& what, float gain = 1, float pan = 0);
-void Process(Samples& samples, FilterKind kind, const FilterValues& values);  // samples are made long enough before
+// The caller has made the samples long enough.
+void Process(Samples& samples, FilterKind kind, const FilterValues& values);
 
 }  // namespace game::synth

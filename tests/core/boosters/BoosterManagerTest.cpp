@@ -64,7 +64,7 @@ TEST_F(BoosterManagerTest, BirdsThatABlastHitsGoOffOneAfterTheOther) {
     auto first = stage.Bird(BlastFlag::Horizontal, {0, 0});
     stage.Bird(BlastFlag::Circle, {1.4f, 0});
     stage.Bird(BlastFlag::FourWay, {-0.7f, 0});
-    stage.Bird(BlastFlag::Horizontal, {0, 2.9f});  // out of reach
+    stage.Bird(BlastFlag::Horizontal, {0, 2.9f});  // It is out of reach.
     stage.SetOff(first);
     for (int i = 0; i < 400; ++i) {
         RunFrames(1);
@@ -72,14 +72,14 @@ TEST_F(BoosterManagerTest, BirdsThatABlastHitsGoOffOneAfterTheOther) {
         EXPECT_LE(std::count_if(boosters.begin(), boosters.end(), [](auto& b) { return b->Activated(); }), 1);
     }
     using enum BirdType;
-    EXPECT_EQ(activated, (std::vector{Rusk, Quillo, Gusk}));  // the nearest first
+    EXPECT_EQ(activated, (std::vector{Rusk, Quillo, Gusk}));  // The nearest one comes first.
     EXPECT_EQ(chains, (std::vector<std::vector<BirdType>>{{Rusk, Quillo, Gusk}}));
     EXPECT_EQ(stage.manager->BoosterCount(), 1);
     ExpectAtRest(stage);
 }
 
 TEST_F(BoosterManagerTest, ABoosterLostBeforeItsBlastHoldsNobodyUp) {
-    for (int frames : {3, 30, 45}) {  // in the queue, waiting for its turn, attacking
+    for (int frames : {3, 30, 45}) {  // By then it is in the queue, waits for its turn, or attacks.
         for (bool isDestroyed : {false, true}) {
             Stage stage;
             activated.clear();
@@ -121,10 +121,10 @@ TEST_F(BoosterManagerTest, AChainedBirdWaitsAWhileForMoreToFallIntoItsReach) {
     auto parameters = New<parameters::GameParameterData>();
     Stage stage(parameters);
     for (int i = 0; i < 17; ++i) stage.Bubble({static_cast<float>(i) * 0.1f - 0.8f, 0});
-    stage.SetOff(stage.Bird(BlastFlag::Horizontal, {0, 0}));  // and its own two colliders make 19: 22, 20, 18
+    stage.SetOff(stage.Bird(BlastFlag::Horizontal, {0, 0}));  // With its own two colliders there are 19: 22, 20, 18.
     RunFrames(44);
     EXPECT_TRUE(activated.empty());
-    RunFrames(4);  // the third look; its turn comes half a second later
+    RunFrames(4);  // This is the third check. Its turn comes half a second later.
     EXPECT_TRUE(activated.empty());
     RunFrames(27);
     EXPECT_EQ(activated.size(), 1u);
@@ -148,7 +148,8 @@ TEST_F(BoosterManagerTest, EqualBirdsFuse) {
         } else {
             ASSERT_EQ(stage.manager->BoosterCount(), 1);
             EXPECT_EQ(a->BlastFlags(), result);
-            EXPECT_EQ(formed, std::vector{result == Circle ? 2 : 1});  // the larger one's; discs have no medium size
+            // The larger one wins. Discs have no medium size.
+            EXPECT_EQ(formed, std::vector{result == Circle ? 2 : 1});
             EXPECT_FALSE(b->Owner()->IsActive());
             EXPECT_FALSE(a->IsMerging());
         }
@@ -186,7 +187,7 @@ TEST_F(BoosterManagerTest, AtTheEndOfTheLevelAllBirdsGoOff) {
 TEST_F(BoosterManagerTest, FindsGapsAmongTheBubblesInView) {
     Stage stage;
     std::vector<Vec2> places;
-    stage.Bubble({1.6f, 0});  // too near to the edge
+    stage.Bubble({1.6f, 0});  // It is too near to the edge.
     EXPECT_FALSE(stage.manager->FindSpawnPositions(2, places));
     for (int x = -3; x <= 3; ++x)
         for (int y = -3; y <= 3; ++y)

@@ -60,7 +60,7 @@ TEST_F(BubbleTest, ATouchOfABubbleIsHeard) {
         RunFrames(2);
     };
     tap({0.5f, 1});
-    EXPECT_EQ(told, "");  // touching is off until the level runs
+    EXPECT_EQ(told, "");  // Touching is off until the level runs.
     TouchableObject::SetTouchingEnabled(true);
     tap({0.65f, 1.1f});
     EXPECT_EQ(told, "down up off ");

@@ -76,7 +76,7 @@ TEST_F(DestroyableTest, HealthOfTheDocumentFitsItsLooks) {
 }
 
 TEST_F(DestroyableTest, ASpawnedOneIsWorthWhatItSays) {
-    auto block = Make("", R"(, "Spawnable": {"type": "Destroyable"})");  // without health damage never ends it
+    auto block = Make("", R"(, "Spawnable": {"type": "Destroyable"})");  // Without health, damage never destroys it.
     for (int i = 0; i < 5; ++i) block->OnBlast({});
     EXPECT_TRUE(ended.empty());
     auto spawnable = block->Find<Spawnable>();
@@ -103,7 +103,7 @@ TEST_F(DestroyableTest, AHighlightShowsForOnePulse) {
 
     block->PulseHighlight();
     RunFrames(2);
-    block->Owner()->SetActive(false);  // back to its pool, in the middle of a pulse
+    block->Owner()->SetActive(false);  // It returns to its pool in the middle of a pulse.
     block->Owner()->SetActive(true);
     EXPECT_FALSE(isShown());
 }

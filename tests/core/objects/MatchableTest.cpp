@@ -70,7 +70,7 @@ TEST_F(MatchableTest, CountsByColourAndSize) {
     EXPECT_EQ(Make(1)->CountMatchables(placed).MatchableFound, 1);
     EXPECT_EQ(Make(1, false, false, true)->CountMatchables(placed).MatchableFound, 5);
     EXPECT_EQ(Make(2)->CountMatchables(placed).MatchableFound, 0);
-    EXPECT_EQ(Make(2)->CountMatchables(potential).MatchableFound, 1);  // asked for what it would be
+    EXPECT_EQ(Make(2)->CountMatchables(potential).MatchableFound, 1);  // It counts what it would become.
 }
 
 TEST_F(MatchableTest, AHintRunsOutwardsFromTheBooster) {
@@ -111,7 +111,7 @@ TEST_F(MatchableTest, OnlyAShortPressThatEndsOnItIsATap) {
     struct Case {
         const char* what;
         std::size_t x;
-        int frames;  // of 0.02 s
+        int frames;  // Each takes 0.02 s.
         float slide;
         const char* left;
         int refused;

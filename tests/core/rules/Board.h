@@ -19,7 +19,7 @@ namespace game::rules {
 
 class Board {
 public:
-    static constexpr float GAP = 0.42f;  // between the centres of two bubbles
+    static constexpr float GAP = 0.42f;  // The distance between the centres of two bubbles.
     using Rows = std::vector<std::string>;
 
     explicit Board(Rows rows) : m_rows(std::move(rows)) {
@@ -34,7 +34,7 @@ public:
         Frame::Run(0.02);
     }
 
-    Vec2 At(std::size_t x, std::size_t y) const {  // the first row lies in the middle of the view
+    Vec2 At(std::size_t x, std::size_t y) const {  // The first row is in the middle of the view.
         float left = static_cast<float>(m_rows[0].size() - 1) / 2;
         return Vec2(static_cast<float>(x) - left, -static_cast<float>(y)) * GAP;
     }

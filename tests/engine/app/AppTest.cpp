@@ -10,7 +10,7 @@
 namespace game {
 namespace {
 
-struct Witness : Component {  // writes down what the player and the system do
+struct Witness : Component {  // It writes down what the player and the system do.
 
     void OnFrame() override {
         for (auto& t : Input::Touches())
@@ -57,7 +57,7 @@ TEST_F(AppTest, TheWindowTellsTheGameWhatHappens) {
     auto finger = [&](Uint32 type, SDL_FingerID id, float x, float y) {
         push(type, [&](SDL_Event& e) { e.tfinger = {type, 0, 1, id, x, y, 0, 0, 1, 0}; });
     };
-    for (int run = 0; run < 2; ++run) {  // a second game in the same program
+    for (int run = 0; run < 2; ++run) {  // This is a second game in the same program.
         App app({.size = {360, 640}, .window = true});
         Entity::Make("Camera")->Add<Camera>();
         auto witness = Entity::Make("Witness")->Add<Witness>();

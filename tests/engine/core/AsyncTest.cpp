@@ -27,7 +27,7 @@ TEST_F(AsyncTest, TasksRunAtOnceAndEndInThreeWays) {
     source.Cancel();
     RunFrames(1);
     EXPECT_EQ(late.Status(), TaskStatus::Cancelled);
-    late.Forget();  // silent
+    late.Forget();  // This logs nothing.
     Double(-1, 0).Forget();
     ExpectError("ArgumentError: negative");
 }
@@ -78,7 +78,7 @@ struct Blinker : Component {
 
     Routine Inner() {
         log += "i";
-        co_await Seconds(0);  // still gives up the frame
+        co_await Seconds(0);  // It still waits for the next frame.
         throw Error("inner");
     }
 
@@ -110,7 +110,7 @@ TEST_F(AsyncTest, ARoutineStepsOnceAFrameAndEndsWithItsObject) {
     EXPECT_TRUE(handle);
     blinker->Owner()->SetActive(false);
     EXPECT_FALSE(handle);
-    EXPECT_FALSE(blinker->StartRoutine(blinker->Inner()));  // nothing runs on an inactive object
+    EXPECT_FALSE(blinker->StartRoutine(blinker->Inner()));  // Nothing runs on an inactive object.
     EXPECT_EQ(blinker->log, "oiinner2e");
 }
 

@@ -16,7 +16,7 @@ struct IStore {
 
 class Store : public Object, public IStore, public IInitialize, public IDisposable {
 public:
-    Inject<IShop> shop;  // the two need each other
+    Inject<IShop> shop;  // The two need each other.
 
     void Initialize() override { s_log += shop ? "store " : "too early "; }
 

@@ -85,7 +85,7 @@ TEST_F(FieldsTest, TextsKeepEveryCharacter) {
     for (auto c : points) AppendUtf8(again, c);
     EXPECT_EQ(again, text);
     at = 0;
-    EXPECT_EQ(NextCodePoint("\xE2\x82", at), U'\xFFFD');  // cut in the middle
+    EXPECT_EQ(NextCodePoint("\xE2\x82", at), U'\xFFFD');  // It is cut in the middle.
 }
 
 TEST_F(FieldsTest, CurvesAndRandomNumbersKeepTheirEnds) {

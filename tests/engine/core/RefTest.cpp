@@ -50,13 +50,13 @@ TEST_F(RefTest, PlainObjectsAreSharedAndOwnedOnesEndWithTheirOwner) {
     MarkDestroyed(owned.GetCell());
     EXPECT_FALSE(shape);
     EXPECT_TRUE(shape == nullptr);
-    EXPECT_EQ(shape->Sides(), 4);  // to the end of the frame
+    EXPECT_EQ(shape->Sides(), 4);  // It lives until the frame ends.
     SweepDestroyed();
     EXPECT_EQ(ended, 2);
     EXPECT_THROW(shape->Sides(), NullReferenceError);
     EXPECT_THROW(Ref<Shape>()->Sides(), NullReferenceError);
 
-    plain = New<Square>(&ended);  // nobody's own, yet ended by hand
+    plain = New<Square>(&ended);  // Nobody owns it, yet it can be destroyed.
     MarkDestroyed(plain.GetCell());
     plain = nullptr;
     SweepDestroyed();
@@ -105,7 +105,7 @@ TEST_F(RefTest, SignalsRunDataHandlersFirstAndNeverSeeAChangedList) {
     Signals::Connect<Moved>([&](Moved& m) {
         order += "d";
         m.steps++;
-        Signals::Connect<Moved>([&](Moved*) { order += "x"; });  // heard from the next send on
+        Signals::Connect<Moved>([&](Moved*) { order += "x"; });  // It receives the next signal.
     });
     Signals::Connect<Moved>(square.Ptr(), &Square::Once);
     Moved moved{1};
@@ -115,7 +115,7 @@ TEST_F(RefTest, SignalsRunDataHandlersFirstAndNeverSeeAChangedList) {
     EXPECT_EQ(square->sum, 1);
     EXPECT_TRUE(Signals::CheckConnected<Moved>(square.Ptr(), &Square::Once));
     Signals::Disconnect<Moved>(square.Ptr(), &Square::Once);
-    EXPECT_THROW(Signals::Send<Moved>(), NullReferenceError);  // a handler wants the data
+    EXPECT_THROW(Signals::Send<Moved>(), NullReferenceError);  // A handler wants the data.
     EXPECT_EQ(square->sum, 1);
 }
 

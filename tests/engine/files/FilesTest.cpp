@@ -109,7 +109,7 @@ TEST_F(FilesTest, ListsRenamesAndDeletes) {
 TEST_F(FilesTest, DeviceSettingsSurviveARestartOnceSaved) {
     DeviceSettings::SetInt("Music", 3);
     DeviceSettings::SetFloat("Volume", 2);
-    DeviceSettings::SetText("Name", "Zo\xC3\xAB \xFF");  // cut in the middle of a letter
+    DeviceSettings::SetText("Name", "Zo\xC3\xAB \xFF");  // It is cut in the middle of a letter.
     ASSERT_TRUE(DeviceSettings::SaveNow());
     DeviceSettings::SetInt("Lost", 1);
     StaticReset::RunAll();

@@ -113,8 +113,8 @@ TEST_F(PackingTest, TextsAreReadWhateverTheirBytes) {
                                 {"\xEF\xBB", "\xEF\xBF\xBD"},
                                 {"", ""},
                                 {"a\xFFz\xC3\xA9\xF0\x9F\x90\xA6", "a\xEF\xBF\xBDz\xC3\xA9\xF0\x9F\x90\xA6"},
-                                {"\xED\xA0\x80", "\xEF\xBF\xBD"},             // half of a pair
-                                {"\xC0\xAF/", "\xEF\xBF\xBD\xEF\xBF\xBD/"}})  // a slash in disguise
+                                {"\xED\xA0\x80", "\xEF\xBF\xBD"},             // This is half of a pair.
+                                {"\xC0\xAF/", "\xEF\xBF\xBD\xEF\xBF\xBD/"}})  // This is a slash in disguise.
         EXPECT_EQ(TextOf(bytes), text);
 }
 

@@ -150,14 +150,14 @@ TEST_F(HttpTest, ADownloadGoesOnWhereItBrokeOff) {
     EXPECT_EQ(ranges, (std::vector<std::string>{"", "bytes=100000-"}));
     EXPECT_TRUE(Files::Read(path).text == file);
 
-    cutAfter = 100000;  // another version meanwhile: nothing of the old one may stay
+    cutAfter = 100000;  // The version has changed, so nothing of the old one may stay.
     EXPECT_FALSE(download());
     file[0] = 'X';
     version = "\"2\"";
     EXPECT_TRUE(download());
     EXPECT_TRUE(Files::Read(path).text == file);
 
-    file += '!';  // the last byte never comes, and then there is none: nothing is left to send
+    file += '!';  // The last byte never comes, and afterwards nothing is left to send.
     cutAfter = static_cast<int64_t>(file.size()) - 1;
     EXPECT_FALSE(download());
     file.pop_back();

@@ -62,7 +62,7 @@ struct TestServer::Server {
             from.method, from.path, from.target.substr(std::min(from.target.size(), from.path.size() + 1)),
             from.body,   {},        from.remote_port};
         for (auto& [name, value] : from.headers) request.headers.push_back({name, value});
-        const_cast<httplib::Request&>(from).ranges.clear();  // else the library cuts the body on its own
+        const_cast<httplib::Request&>(from).ranges.clear();  // Otherwise, the library cuts the body itself.
 
         std::unique_lock lock(mutex);
         auto it = answers.find(from.path);
@@ -87,7 +87,7 @@ TestServer::TestServer(Security security) : m_server(new Server) {
     httplib::Server::Handler serve = [this](auto& from, auto& to) { m_server->Serve(from, to); };
     http->Get(".*", serve).Post(".*", serve).Put(".*", serve).Delete(".*", serve);
     http->set_keep_alive_timeout(1);
-    http->new_task_queue = [] { return new httplib::ThreadPool(32); };  // each holds one connection
+    http->new_task_queue = [] { return new httplib::ThreadPool(32); };  // Each one holds one connection.
     int port = http->bind_to_any_port("127.0.0.1");
     m_server->address = (security == SelfSigned ? "https://127.0.0.1:" : "http://127.0.0.1:") + std::to_string(port);
     m_server->thread = std::thread([&http] { http->listen_after_bind(); });
@@ -134,7 +134,7 @@ RawServer::RawServer(std::string text) : m_listener(socket(AF_INET, SOCK_STREAM 
 }
 
 RawServer::~RawServer() {
-    shutdown(m_listener, SHUT_RDWR);  // ends the wait for a client
+    shutdown(m_listener, SHUT_RDWR);  // This ends the wait for a client.
     m_thread.join();
     close(m_listener);
 }

@@ -17,7 +17,7 @@ namespace game {
 struct TestRequest {
     std::string method, path, query, body;
     std::vector<HttpHeader> headers;
-    int connection = 0;                               // the client's port: the same one while a connection is kept
+    int connection = 0;  // The client's port. It stays the same while a connection is kept.
     std::string Header(std::string_view name) const;  // "" when it is missing
 };
 
@@ -25,8 +25,8 @@ struct TestAnswer {
     int status = 200;
     std::string body{};
     std::vector<HttpHeader> headers{};
-    double delay = 0;       // seconds; an end of the server ends the wait
-    int64_t cutAfter = -1;  // bytes of the body, of which the client is told the whole length
+    double delay = 0;       // In seconds. The server's end also ends the wait.
+    int64_t cutAfter = -1;  // In bytes of the body. The client is told the whole length.
 };
 
 // The answer of a server that keeps versions and sends the rest of a file to who has its beginning.
@@ -40,9 +40,9 @@ public:
     ~TestServer();
 
     using Answer = std::function<TestAnswer(const TestRequest&)>;
-    void On(const std::string& path, Answer answer);  // any other path: 404
+    void On(const std::string& path, Answer answer);  // Any other path gives 404.
     std::string Url(const std::string& path = "/") const;
-    void Stop();  // from here on it refuses connections
+    void Stop();  // From now on, it refuses connections.
 
 private:
     struct Server;

@@ -18,11 +18,11 @@ struct lws_context;
 
 namespace game {
 
-class TestPeer {  // one client
+class TestPeer {  // One client.
 public:
     void Send(SocketMessage message);
-    void Close(int code, const std::string& reason);  // after what was sent before
-    std::string Header(std::string name) const;       // inside onConnect
+    void Close(int code, const std::string& reason);  // It comes after what was sent before.
+    std::string Header(std::string name) const;       // It can be called inside onConnect.
 
 private:
     friend class TestSocketServer;
@@ -37,16 +37,16 @@ private:
 class TestSocketServer {
 public:
     ~TestSocketServer();
-    std::function<bool(TestPeer&)> onConnect = [](auto&) { return true; };  // false: refuses the handshake
+    std::function<bool(TestPeer&)> onConnect = [](auto&) { return true; };  // False refuses the handshake.
     std::function<void(TestPeer&, const SocketMessage&)> onMessage = [](auto&, auto&) {};
-    std::function<void(int code, std::string reason)> onClose = [](int, auto) {};  // the client closes
+    std::function<void(int code, std::string reason)> onClose = [](int, auto) {};  // The client closes.
     void Start();
     std::string Url() const;
 
     int PeerCount() const { return m_peerCount; }
 
-    void ForEach(std::function<void(TestPeer&)> order);  // soon, on its thread
-    void Freeze();                                       // keeps its connections, but reads and says nothing more
+    void ForEach(std::function<void(TestPeer&)> order);  // The order runs soon, on its thread.
+    void Freeze();                                       // It keeps its connections, but no longer reads or sends.
 
 private:
     int OnEvent(lws* socket, int event, void* in, std::size_t length);

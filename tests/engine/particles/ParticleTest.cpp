@@ -94,7 +94,7 @@ TEST_F(ParticleTest, ParticlesStayInTheWorldOrMoveWithTheObject) {
     for (bool local : {false, true}) {
         auto p = Make(R"({"speed": 0, "life": 9, "rateOverDistance": 10})");
         if (local) p->Settings().space = ParticleSpace::Local;
-        p->Owner()->SetPosition({-5, 0});  // where it was before it began leaves nothing
+        p->Owner()->SetPosition({-5, 0});  // The place before its start leaves nothing.
         RunFrames(1);
         EXPECT_EQ(p->Count(), 0);
         for (int i = 1; i <= 10; ++i) {
@@ -127,7 +127,7 @@ TEST_F(ParticleTest, OneDrawShowsSheetsColoursAndCurves) {
     EXPECT_EQ(q[0].uv, Vec2(0.5f, 0));
     EXPECT_EQ(q[3].uv, Vec2(0.75f, 1));
     EXPECT_EQ(q[0].light, 0x400040FFu);
-    EXPECT_NEAR(Distance(q[0].at, q[2].at), 1.5f, 0.01f);  // of a frame 16 wide and 32 high
+    EXPECT_NEAR(Distance(q[0].at, q[2].at), 1.5f, 0.01f);  // The frame has a size of 16 by 32.
     EXPECT_NEAR(Distance(q[0].at, q[1].at), 0.75f, 0.01f);
 }
 

@@ -35,14 +35,14 @@ protected:
 TEST_F(GroundTest, AnyOutlineFallsIntoConvexPartsOfTheSameArea) {
     std::vector<Outline::Points> outlines;
     Random random(5);
-    for (int corners = 3; corners < 60; corners += 7) {  // stars, every other one clockwise
+    for (int corners = 3; corners < 60; corners += 7) {  // These are stars. Every other one runs clockwise.
         auto& star = outlines.emplace_back();
         for (int i = 0; i < corners; ++i)
             star.push_back(
                 Vec2(random.Range(0.5f, 3.0f), 0).Turned(static_cast<float>(i) * 360 / static_cast<float>(corners)));
         if (corners % 2) std::reverse(star.begin(), star.end());
     }
-    auto& band = outlines.emplace_back();  // a ring whose ends meet, with doubled points
+    auto& band = outlines.emplace_back();  // This is a ring whose ends meet, with doubled points.
     for (int i = 0; i <= 40; ++i) band.push_back(Vec2(2, 0).Turned(static_cast<float>(i) * 9));
     for (int i = 40; i >= 0; --i) band.push_back(Vec2(1.95f, 0).Turned(static_cast<float>(i) * 9));
     for (auto& outline : outlines) {
@@ -84,7 +84,7 @@ TEST_F(GroundTest, PointsBendTheLineAsTheySay) {
         EXPECT_EQ(line.back().at, Vec2(1, 1));
     }
     EXPECT_GT(distance(sample(PathPointType::Locked), {0.9f, 0}),
-              0.05f);  // the mirrored handle bends the first side, too
+              0.05f);  // The mirrored handle bends the first side, too.
     auto ring = SamplePath(
         {At({0, 0}, PathPointType::Auto), At({1, 0}, PathPointType::Auto), At({0, 1}, PathPointType::Auto)}, true);
     EXPECT_NE(ring.front().at, ring.back().at);

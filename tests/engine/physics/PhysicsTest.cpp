@@ -85,7 +85,7 @@ TEST_F(PhysicsTest, ABowlOfBubblesComesToRestAlwaysInTheSameWay) {
             end.push_back({b->LocalAngle(), 0});
         }
         EXPECT_LT(moving, 8);
-        for (auto b = bubbles.rbegin(); b != bubbles.rend(); ++b) Pool::Return(*b);  // the next run takes others
+        for (auto b = bubbles.rbegin(); b != bubbles.rend(); ++b) Pool::Return(*b);  // The next run takes others.
         DestroyNow(bowl);
     }
     EXPECT_EQ(ends[0], ends[1]);
@@ -156,12 +156,12 @@ TEST_F(PhysicsTest, TouchesAreToldOncePerPair) {
     ball->Find<Body>()->Contacts(contacts);
     ASSERT_FALSE(contacts.empty());
     EXPECT_GT(contacts[0].normal.y, 0.9f);
-    for (int i = 0; i < 150; ++i) {  // rolls over all parts of the ground, and grows meanwhile
+    for (int i = 0; i < 150; ++i) {  // It rolls over all parts of the ground and grows meanwhile.
         ball->Find<Body>()->SetVelocity({3, ball->Find<Body>()->Velocity().y});
         ball->SetLocalScale(1 + 0.002f * static_cast<float>(i));
         RunFrames(1);
     }
-    EXPECT_LE(ear->hits, 3);  // the crest in the middle may throw it up
+    EXPECT_LE(ear->hits, 3);  // The crest in the middle may throw it up.
     EXPECT_EQ(ear->heard, "+zone-zone");
     EXPECT_EQ(zoneEar->heard, "+ball-ball");
 }

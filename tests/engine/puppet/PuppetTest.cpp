@@ -78,7 +78,7 @@ TEST_F(PuppetTest, OnesAreFollowedByTheQueueAndLoopsTellEachEnd) {
     EXPECT_NEAR(idle->Time(), 0.7f, 1e-5);
     puppet->ClearTracks();
     EXPECT_FALSE(idle->IsPlaying());
-    EXPECT_NEAR(puppet->Bone("Body").at.y, 70 / PIXELS_PER_UNIT, 1e-5);  // it stays where it was
+    EXPECT_NEAR(puppet->Bone("Body").at.y, 70 / PIXELS_PER_UNIT, 1e-5);  // It stays where it was.
     puppet->Rest();
     EXPECT_EQ(puppet->Bone("Body").at.y, 0);
 }
@@ -97,7 +97,7 @@ TEST_F(PuppetTest, WhatTheArtLacksHasEnded) {
 
     auto idle = puppet->Set("Idle");
     idle->OnEvent("Hit", [&] { told += "late "; });
-    puppet->Set("Attack");  // in between
+    puppet->Set("Attack");  // This comes in between.
     EXPECT_EQ(told, "hit complete late ");
     idle->OnEvent("Hit", [&] { told += "too late"; });
     EXPECT_EQ(told, "hit complete late too late");
@@ -135,16 +135,16 @@ TEST_F(PuppetTest, PartsFitTogetherTurnAndChange) {
     auto rest = quads();
     ASSERT_EQ(rest.size(), 2u);
     EXPECT_EQ(rest[0].first, texture("bird#wing"));
-    EXPECT_EQ(rest[0].second, rest[1].second);  // as drawn
+    EXPECT_EQ(rest[0].second, rest[1].second);  // Both are as drawn.
 
     puppet->Set("Attack")->SetTime(0.4f);
     auto attack = quads();
-    EXPECT_EQ(attack[1].first, texture("bird#wing_up"));  // now in front
-    EXPECT_NEAR(attack[1].second.min.y, -100, 1e-3);      // turned about its joint at (50, 0)
+    EXPECT_EQ(attack[1].first, texture("bird#wing_up"));  // It is now in front.
+    EXPECT_NEAR(attack[1].second.min.y, -100, 1e-3);      // It has turned about its joint at (50, 0).
     EXPECT_NEAR(attack[1].second.Center().x, 50, 1e-3);
     EXPECT_EQ(RecordingPainter::Of(*puppet)[1].vertices[0].light, 0xFF0000FFu);
 
-    puppet->Set("Wave", true, 1);  // a higher track covers what it moves
+    puppet->Set("Wave", true, 1);  // A higher track covers what it moves.
     EXPECT_NEAR(quads()[1].second.max.y, 100, 1e-3);
 
     EXPECT_FALSE(puppet->SetSkin("Fire"));
@@ -162,12 +162,12 @@ TEST_F(PuppetTest, OneAnimationPassesSoftlyIntoTheNext) {
     EXPECT_NEAR(height(), 100, 1e-3);
     puppet->Step(0.1f);
     EXPECT_NEAR(height(), 50, 1e-3);
-    puppet->Set("Idle")->SetTime(1);  // from where it is, not from an end
+    puppet->Set("Idle")->SetTime(1);  // It starts from its place, not from an end.
     EXPECT_NEAR(height(), 50, 1e-3);
     puppet->Step(0.2f);
     puppet->ClearTracks();
     puppet->Rest();
-    puppet->Set("Wave");  // after a rest at once
+    puppet->Set("Wave");  // After a rest, it starts at once.
     EXPECT_EQ(height(), 0);
 }
 

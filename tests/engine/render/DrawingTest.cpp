@@ -35,7 +35,7 @@ TEST_F(DrawingTest, LayersThenOrdersThenTheTreeDecide) {
 
     auto group = Entity::Make("Group")->Add<SortingGroup>();
     green->Owner()->SetParent(group->Owner());
-    EXPECT_EQ(Middle(), "#ff0000");  // within the group the layer says nothing to the others
+    EXPECT_EQ(Middle(), "#ff0000");  // Within the group, the layer does not matter to the others.
     group->SetOrder(2);
     EXPECT_EQ(Middle(), "#00ff00");
     group->SetEnabled(false);
@@ -62,7 +62,7 @@ TEST_F(DrawingTest, CamerasDrawOverEachOtherOnlyTheirLayers) {
     EXPECT_EQ(Middle(), "#ff0000");
     second->Owner()->SetPosition({3, 0});
     EXPECT_EQ(Middle(), "#000000");
-    second->SetLeastWidth(7.2f);  // the screen is narrow: twice the width takes twice the height
+    second->SetLeastWidth(7.2f);  // The screen is narrow, so twice the width takes twice the height.
     EXPECT_EQ(At({-1.5f, 0}), "#ff0000");
     EXPECT_NEAR(second->ViewSize().y, 12.8f, 0.001f);
 }
@@ -82,7 +82,7 @@ TEST_F(DrawingTest, ColoursAddMultiplyAndRecolour) {
 
     under->SetSprite(Sprite::Of(Filled(4, 4, GREY)));
     under->SetTint(RED);
-    under->SetDark(BLUE);  // grey lies half way between the two
+    under->SetDark(BLUE);  // Grey is the middle between the two.
     EXPECT_EQ(Middle(), "#80007f");
 }
 
@@ -119,7 +119,7 @@ vec4 Shade() { return vec4(step(0.3, spot), _everywhere, 1.0); }
     left->Overrides().floats["_red"] = 1;
     left->Overrides().textures["_blue"] = Filled(1, 1, GREY);
     EXPECT_EQ(At({-1, 0}), "#ff6680");
-    EXPECT_EQ(Middle(), "#3366ff");  // a texture that nobody gives is white
+    EXPECT_EQ(Middle(), "#3366ff");  // Without a texture, it is white.
     right->OwnMaterial()->values.colors["_tint"] = GREEN;
     Material::SetGlobal("_everywhere", 0.6f);
     left->ClearOverrides();
@@ -180,7 +180,7 @@ TEST_F(DrawingTest, ACameraDrawsIntoATexture) {
     auto own = Drawing::Picture(*m_camera, 64, 32);
     auto pixel = [&](int x, int y) { return own->Pixels()[static_cast<std::size_t>(y * 64 + x) * 4]; };
     EXPECT_EQ(pixel(32, 16), 255);
-    EXPECT_EQ(pixel(36, 16), 0);  // ten pixels are 2 units here: the view is as high as ever, and wider
+    EXPECT_EQ(pixel(36, 16), 0);  // Ten pixels are 2 units here. The view keeps its height and is wider.
 
     // What one camera sees hangs as a picture before another.
     m_camera->SetTarget(Texture::ForDrawing(100, 100));

@@ -34,7 +34,7 @@ TEST_F(MaskTest, AreasClipWhatLiesBelowThemAndNarrowEachOther) {
     Fill(inner);
     std::initializer_list<Vec2> places{{0.1f, 0}, {0.9f, 0}, {1.1f, 0}, {0.5f, 0.4f}, {0.5f, 0.6f}, {-0.1f, 0}};
     EXPECT_EQ(Red(places), "990900");
-    outer->Owner()->SetAngle(45);  // its corners reach farther, the inner one turns with it
+    outer->Owner()->SetAngle(45);  // Its corners reach farther, and the inner one turns with it.
     inner->Owner()->SetPositionAndAngle({1, 0}, 0);
     EXPECT_EQ(Red({{0.1f, 0}, {1.3f, 0}, {1.5f, 0}, {0.1f, 0.45f}, {1.2f, 0.4f}}), "99090");
     inner->SetEnabled(false);

@@ -9,7 +9,7 @@ namespace game {
 
 class PictureTest : public GameTest {
 protected:
-    static constexpr float PIXELS = 100;  // for one unit
+    static constexpr float PIXELS = 100;  // They make one unit.
 
     void SetUp() override {
         GameTest::SetUp();

@@ -100,9 +100,10 @@ TEST_F(SpriteTest, BordersKeepTheirSizeAndTilesRepeat) {
     auto flag = Flag({3, 1});
     auto sprite = flag->GetSprite();
     flag->Shape().mode = SpriteMode::Sliced;
-    sprite->border = {{20, 0}, {10, 0}};  // the left half of the picture keeps its width, and a quarter at the right
+    // The left half of the picture keeps its width, and so does a quarter at the right.
+    sprite->border = {{20, 0}, {10, 0}};
     EXPECT_EQ(Look({{-1.45f, 0.2f}, {-1.05f, 0.2f}, {-0.6f, 0.2f}, {1.45f, 0.2f}, {-1.45f, -0.2f}}), "rrggb");
-    flag->SetSize({0.5f, 1});  // narrower than its borders: they share it
+    flag->SetSize({0.5f, 1});  // It is narrower than its borders, so they share it.
     EXPECT_EQ(Look({{-0.2f, 0.2f}, {0.04f, 0.2f}, {0.12f, 0.2f}, {0.3f, 0.2f}}), "rrg.");
     flag->SetSize({2.5f, 1});
     sprite->border = {};

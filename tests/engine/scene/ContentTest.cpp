@@ -42,7 +42,7 @@ struct Picture : Object {
 
     ~Picture() override { --s_left; }
 
-    static inline int s_left = 0;  // how many there are
+    static inline int s_left = 0;  // It counts the living ones.
 };
 
 struct Current : Object {};
@@ -109,7 +109,7 @@ TEST_F(ContentTest, ATemplateBuildsOnAnotherAndRefersByName) {
     EXPECT_EQ(front->handle->open, 5);
     EXPECT_EQ(front->handle->Owner()->LocalScale().x, 2);
     EXPECT_EQ(front->Owner()->ChildCount(), 4u);
-    EXPECT_EQ(front->Owner()->Child(1)->Tag(), "bent");  // names match what was there, not each other
+    EXPECT_EQ(front->Owner()->Child(1)->Tag(), "bent");  // Names match what was there, not each other.
     EXPECT_EQ(front->spare, Assets::Get<Entity>("kit/Door"));
     EXPECT_EQ(front->rules->other->other, front->rules);
     EXPECT_EQ(front->Owner()->Child(3)->Find<Door>()->rules, front->rules->other);

@@ -53,7 +53,7 @@ TEST_F(MixerTest, AVoiceBeginsAndEndsOnItsFrame) {
     auto voice = mixer.Play(Of(frames), {.delay = 0.01f});
     auto later = mixer.Play(Of(frames), {.at = 0.05});
     auto out = Render(0.1);
-    constexpr std::size_t LATE = BLOCK;  // the limiter looks ahead
+    constexpr std::size_t LATE = BLOCK;  // The limiter delays by one block.
     EXPECT_EQ(Peak(Block(out).first(480 + LATE)), 0);
     EXPECT_GT(out[480 + LATE].left, 0);
     EXPECT_FLOAT_EQ(out[480 + LATE + 100].left, 0.5f);
@@ -106,7 +106,7 @@ TEST_F(MixerTest, NothingThatChangesClicks) {
         change.make(*voice);
         auto after = Render(0.2);
         out.insert(out.end(), after.begin(), after.end());
-        float sharpest = 0;  // a step in the curve or in its slope
+        float sharpest = 0;  // It is a step in the curve or in its slope.
         for (std::size_t i = 2; i < out.size(); ++i)
             sharpest = std::max(sharpest, std::fabs(out[i].left - 2 * out[i - 1].left + out[i - 2].left));
         EXPECT_LT(sharpest, 0.0025f) << change.name;
@@ -130,7 +130,7 @@ TEST_F(MixerTest, PauseSeekAndPitchMoveThePlaceInTheSound) {
     EXPECT_NEAR(voice->Position(), 5.5, 0.02);
     voice->Stop(0.2f);
     Render(0.1);
-    voice->Resume();  // it was only on its way out
+    voice->Resume();  // It was only fading out.
     Render(0.5);
     EXPECT_TRUE(voice->IsPlaying());
     mixer.SetPaused(true);
@@ -157,7 +157,7 @@ TEST_F(MixerTest, BusesAddUpAndSend) {
     voice->SetBus(mixer.Master());
     Render(0.1);
     EXPECT_NEAR(Strength(Render(0.2), 1000), 0.2f, 0.002f);
-    EXPECT_THROW(hall->SetSend(music, 1), ArgumentError);  // they would hear each other for ever
+    EXPECT_THROW(hall->SetSend(music, 1), ArgumentError);  // They would hear each other for ever.
     EXPECT_THROW(mixer.AddBus("Hall"), ArgumentError);
     EXPECT_EQ(mixer.FindBus("Drums")->Into(), music);
     Render(2);
@@ -185,7 +185,7 @@ TEST_F(MixerTest, FiltersDoWhatTheirNamesSay) {
     struct Case {
         FilterKind kind;
         std::map<FilterValue, float> values;
-        float hertz, least, most;  // what is left of a tone of that height
+        float hertz, least, most;  // The last two limit what is left of a tone of that height.
     };
     using enum FilterValue;
     const Case cases[] = {
@@ -194,8 +194,8 @@ TEST_F(MixerTest, FiltersDoWhatTheirNamesSay) {
         {FilterKind::LowPass, {{Cutoff, 1000}, {Resonance, 4}}, 1000, 3.9f, 4.1f},
         {FilterKind::HighPass, {{Cutoff, 1000}}, 100, 0, 0.02f},
         {FilterKind::HighPass, {{Cutoff, 1000}}, 8000, 0.98f, 1.02f},
-        {FilterKind::Echo, {{Delay, 0.1f}, {Decay, 0}, {Wet, 0.5f}}, 100, 1.49f, 1.51f},    // in step with itself
-        {FilterKind::Echo, {{Delay, 0.105f}, {Decay, 0}, {Wet, 0.5f}}, 100, 0.49f, 0.51f},  // against itself
+        {FilterKind::Echo, {{Delay, 0.1f}, {Decay, 0}, {Wet, 0.5f}}, 100, 1.49f, 1.51f},  // It is in step with itself.
+        {FilterKind::Echo, {{Delay, 0.105f}, {Decay, 0}, {Wet, 0.5f}}, 100, 0.49f, 0.51f},  // It is against itself.
         {FilterKind::Distortion, {{Level, 0.8f}}, 100, 3, 8},
         {FilterKind::Chorus, {{Dry, 1}, {Wet, 0}, {Wet2, 0}, {Wet3, 0}}, 100, 0.99f, 1.01f},
     };
@@ -308,7 +308,7 @@ protected:
 };
 
 TEST_F(SoundFileTest, LongAndShortSoundsLoopAndSeekAlike) {
-    for (double length : {5.0, 20.0}) {  // the second one is streamed
+    for (double length : {5.0, 20.0}) {  // The second one is streamed.
         auto sound = Write(length, 24000);
         EXPECT_NEAR(sound->Length(), length, 1e-3);
         auto voice = mixer.Play(sound, {.from = length - 1, .loop = {true, 1, length - 0.5}});
@@ -326,7 +326,7 @@ TEST_F(SoundFileTest, LongAndShortSoundsLoopAndSeekAlike) {
         EXPECT_FALSE(voice->IsPlaying()) << length;
     }
     auto sound = Write(10);
-    std::filesystem::resize_file(m_path, 1'000'000);  // half of it is gone
+    std::filesystem::resize_file(m_path, 1'000'000);  // Half of it is gone.
     auto cut = mixer.Play(sound, {.from = 4, .loop = {true, 8}});
     Render(5);
     EXPECT_FALSE(cut->IsPlaying());

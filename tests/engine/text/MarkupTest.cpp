@@ -56,7 +56,7 @@ TEST(MarkupTest, LinesEndWhereReadersExpectIt) {
     } cases[] = {
         {"Tap |the |well-|known |bubble", "en"},
         {"C’est |fini !", "fr"},
-        {"新しい|レベル|「２つ」！", "ja"},  // between phrases
+        {"新しい|レベル|「２つ」！", "ja"},  // It breaks between phrases.
         {"거품을 |눌러 |보세요", "ko"},
         {"ยินดี|ต้อนรับ|สู่|เกม", "th"},
         {"😀|😀", "en"},

@@ -11,7 +11,7 @@
 namespace game {
 namespace {
 
-struct Sheet : Painter {  // keeps what was drawn last
+struct Sheet : Painter {  // It keeps what was drawn last.
 
     struct Call {
         Ref<Texture> texture;
@@ -75,7 +75,7 @@ TEST_F(RichTextTest, WrapsShrinksAndCutsToItsBox) {
     EXPECT_EQ(Lines(*label), "Free the /chick in /twelve /moves");
     float width = label->PreferredSize(220).x;
     EXPECT_LT(width, 220);
-    label->SetBox({width, 0});  // the width it asks for serves it
+    label->SetBox({width, 0});  // The width that it asks for is enough.
     EXPECT_EQ(label->LineCount(), 4);
 
     label->SetBox({220, 100});
@@ -86,7 +86,7 @@ TEST_F(RichTextTest, WrapsShrinksAndCutsToItsBox) {
     EXPECT_LT(size, 30);
     label->SetText("9");
     EXPECT_EQ(label->ShownSize(), 40);
-    label->SetText("Bubbletastic");  // a word is never cut to stay large
+    label->SetText("Bubbletastic");  // A word is never cut to stay large.
     EXPECT_EQ(Lines(*label), "Bubbletastic");
     EXPECT_LT(label->ShownSize(), 40);
     EXPECT_LE(label->TextBounds().Size().x, 220);
@@ -102,7 +102,7 @@ TEST_F(RichTextTest, ATextThatIsTooLongEndsWithDots) {
     label->Owner()->Rect().SetSize({110, 50});
     label->SetText("<sprite=\"art/icons/coin\"> 1234567");
     EXPECT_EQ(Lines(*label), "\uFFFC…");
-    EXPECT_LT(label->Characters().back().ink.Size().y, 12);  // dots, not another coin
+    EXPECT_LT(label->Characters().back().ink.Size().y, 12);  // These are dots, not another coin.
 }
 
 TEST_F(RichTextTest, DigitsStandInTheMiddleAndLinksAreFound) {
@@ -122,7 +122,7 @@ TEST_F(RichTextTest, MovedVerticesStayUntilTheTextChanges) {
     Signals::Connect<TextChanged>([&](TextChanged& e) {
         told += e.label->Text() + ";";
         if (e.label != label) return;
-        for (auto& c : e.label->Characters())  // a handler may bend the text at once, before it is seen
+        for (auto& c : e.label->Characters())  // A handler may bend the text before it is shown.
             if (c.visible) e.label->Vertices()[c.firstVertex].at.y = 500;
     });
     RunFrames(2);
@@ -133,7 +133,7 @@ TEST_F(RichTextTest, MovedVerticesStayUntilTheTextChanges) {
     EXPECT_EQ(sheet.calls[0].vertices.size(), 12u);
     EXPECT_GT(sheet.calls[0].vertices[0].at.y, 400);
     label->Vertices()[0].at.y = 0;
-    label->SetTint({1, 0, 0});  // a colour is no new layout
+    label->SetTint({1, 0, 0});  // A colour needs no new layout.
     RunFrames(1);
     sheet.Show(*label);
     EXPECT_LT(sheet.calls[0].vertices[0].at.y, 100);
@@ -158,12 +158,12 @@ TEST_F(RichTextTest, LettersKeepTheirPicturesWhilePagesGrow) {
             for (char32_t c = 'A'; c <= 'z'; ++c) GlyphPages::Get(face, face.Glyph(c), size, 0);
     };
     fill(1);
-    EXPECT_EQ(sheet.Ink(), ink);  // drawn, but not yet on the screen
+    EXPECT_EQ(sheet.Ink(), ink);  // It is drawn, but not yet on the screen.
     sheet.Show(*label);
     EXPECT_NE(sheet.calls[0].texture, before[0].texture);
     EXPECT_EQ(sheet.Ink(), ink);
     fill(GlyphPages::MOST);
-    fill(1);  // all were thrown away
+    fill(1);  // All were thrown away.
     sheet.Show(*label);
     EXPECT_EQ(sheet.Ink(), ink);
 }

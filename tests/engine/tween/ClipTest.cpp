@@ -65,7 +65,7 @@ TEST_F(ClipTest, TheStartingClipShowsAtOnceCallsAndPassesOn) {
 TEST_F(ClipTest, ObjectsMoveFromWhereTheyStandAndComeBack) {
     EXPECT_TRUE(player->Play("Hide"));
     RunFrames(2);
-    star->SetLocalPosition(star->LocalPosition() + Vec2(3, 0));  // a layout
+    star->SetLocalPosition(star->LocalPosition() + Vec2(3, 0));  // A layout could do this.
     RunFrames(10);
     EXPECT_FALSE(player->IsPlaying());
     EXPECT_LT(Distance(star->LocalPosition(), Vec2(4, 6)), 1e-5f);

@@ -102,7 +102,7 @@ TEST_F(TweenTest, ASequenceIsOneTimeline) {
     RunFrames(6);
     EXPECT_EQ(log, "ac");
     RunFrames(1);
-    EXPECT_LT(X(), 1);  // the second loop starts from the first one's beginning
+    EXPECT_LT(X(), 1);  // The second loop starts where the first one began.
     RunFrames(20);
     EXPECT_EQ(log, "acac!");
     EXPECT_EQ(X(), 3);

@@ -48,7 +48,7 @@ TEST_F(ControlTest, APressIsFeltWhileTheGameStandsStill) {
     auto& e = *button->OwnerPtr();
     e.SetLocalScale(2);
     Time::SetScale(0);
-    Press({190, 0});  // near the edge: the shrinking button must not slip from under the finger
+    Press({190, 0});  // It is near the edge. The shrinking button must not slip from under the finger.
     RunFrames(10);
     EXPECT_EQ(e.LocalScale(), Vec2(1, 1));
     EXPECT_NEAR(button->Target()->Shade().r, 0.5f, 0.01f);
@@ -69,7 +69,7 @@ TEST_F(ControlTest, APressIsFeltWhileTheGameStandsStill) {
 TEST_F(ControlTest, OnlyALockThatLastsIsShown) {
     auto button = Make<Button>({}, R"({"colors": {"disabled": "#000000"}})");
     button->SetInteractable(false);
-    RunFrames(10);  // a popup that opens locks its buttons this long
+    RunFrames(10);  // A popup that opens locks its buttons for this time.
     EXPECT_EQ(button->Target()->Shade(), Color());
     button->SetInteractable(true);
     RunFrames(30);
@@ -99,7 +99,7 @@ TEST_F(ControlTest, AuthoredClicksStayWhenListenersGo) {
     button->OnClick().Clear();
     button->Click();
     EXPECT_EQ(made->Find<Counter>()->count, 3);
-    made->FindInChildren<Slider>()->SetValue(4);  // its operation gets the value
+    made->FindInChildren<Slider>()->SetValue(4);  // Its operation gets the value.
     EXPECT_EQ(made->Find<Counter>()->count, 7);
 }
 
@@ -120,7 +120,7 @@ TEST_F(ControlTest, OneToggleOfAGroupIsOn) {
     RunFrames(1);
     Tap({0, 0});
     Tap({0, 200});
-    Tap({0, 200});  // one stays on
+    Tap({0, 200});  // One stays on.
     EXPECT_EQ(log, "1+ 1- 2+ ");
     EXPECT_EQ(group->Chosen(), toggles[2]);
     toggles[0]->SetSilently(true);
@@ -133,8 +133,8 @@ TEST_F(ControlTest, ASliderFollowsTheFingerWithinItsRange) {
     std::vector<float> told;
     slider->OnChanged().Add([&](float v) { told.push_back(v); });
     Press({-50, 0});
-    EXPECT_EQ(slider->Value(), 13);  // a quarter of the way, rounded
-    Move({-44, 0});                  // without the way that a drag elsewhere needs
+    EXPECT_EQ(slider->Value(), 13);  // This is a quarter of the way, rounded.
+    Move({-44, 0});                  // A drag elsewhere would need a longer way.
     Move({500, 0});
     Release();
     slider->SetSilently(11);
@@ -177,14 +177,14 @@ TEST_F(ControlTest, AnInputFieldTakesWhatIsTypedWhileSelected) {
     RunFrames(1);
     EXPECT_EQ(field->Text(), "");
     Tap({});
-    Input::TypeText("Zoë\n<b>!");  // cut to its length, and no markup
+    Input::TypeText("Zoë\n<b>!");  // It is cut to its length and is no markup.
     RunFrames(1);
     EXPECT_EQ(field->Text(), "Zoë<b");
     EXPECT_EQ(label->Characters().size(), 5u);
     for (auto* name : {"Left", "Left", "Backspace"}) key(name);
     EXPECT_EQ(field->Text(), "Zo<b");
     Input::PressKey("Delete");
-    RunFrames(30);  // held
+    RunFrames(30);  // The key is held.
     Input::ReleaseKey("Delete");
     RunFrames(1);
     EXPECT_EQ(field->Text(), "Zo");

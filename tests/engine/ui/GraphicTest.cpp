@@ -38,7 +38,7 @@ TEST_F(GraphicTest, AnImageKeepsItsProportionsWithinItsRectangle) {
     EXPECT_EQ(Drawn(*image), Area({0, -50}, {200, 50}));
     image->SetKeepAspect(true);
     EXPECT_EQ(Drawn(*image), Area({75, -50}, {125, 50}));
-    image->OwnerPtr()->Rect().SetPivot({0, 0});  // its corner is now where the middle was
+    image->OwnerPtr()->Rect().SetPivot({0, 0});  // Its corner is now where the middle was.
     EXPECT_EQ(Drawn(*image), Area({100, 0}, {150, 100}));
     image->SetNativeSize();
     EXPECT_EQ(image->OwnerPtr()->Rect().Size(), Vec2(50, 100));

@@ -99,7 +99,7 @@ TEST_F(LayoutTest, AListGrowsWithItsRowsAndLeavesOutTheHidden) {
     EXPECT_EQ(y, 240);
     rows[1]->SetActive(false);
     rows[2]->Add<LayoutElement>()->SetIgnored(true);
-    Layout::Update();  // within the frame, for code that goes on with the new places
+    Layout::Update();  // Code that needs the new places calls it within the frame.
     EXPECT_EQ(list->Owner()->Rect().Size().y, 120);
     EXPECT_EQ(Place(rows[3]), "0 65 100 115");
     Destroy(rows[0]);
@@ -114,7 +114,7 @@ TEST_F(LayoutTest, GroupsWithinGroupsSettleInOneFrame) {
     auto row = Box("Row", {}, {}, outer->Owner());
     Read(*row->Add<HorizontalLayout>(), R"({"spacing": 10})");
     Box("A", {}, {30, 80}, row);
-    auto frame = Box("Frame", {}, {100, 100}, row);  // no group itself, but one that stretches with it below
+    auto frame = Box("Frame", {}, {100, 100}, row);  // It is no group itself, but a group that stretches is below it.
     auto inner = Box("Inner", {}, {}, frame);
     inner->Rect().Stretch();
     Read(*inner->Add<VerticalLayout>(), R"({"align": "BottomRight"})");
@@ -147,7 +147,7 @@ TEST_F(LayoutTest, TellsWhoWasResizedAndRestsWhenNothingChanges) {
     struct Counter : Component, IResized {
         void OnResized() override {
             ++times;
-            OwnerPtr()->Rect().SetPivot({0.5f, times % 2 ? 0.4f : 0.6f});  // no new size: not told again
+            OwnerPtr()->Rect().SetPivot({0.5f, times % 2 ? 0.4f : 0.6f});  // This is no new size, so nobody is told.
         }
 
         int times = 0;

@@ -73,7 +73,7 @@ TEST_F(PointerTest, SlidingOffEndsTheClickAndTheUpStaysWithTheOneThatGotTheDown)
     auto other = Box("Other", {0, 200}, {200, 100});
     other->Add<PressListener>();
     Press({0, 0});
-    Move({0, 40});  // still on the button, off its icon
+    Move({0, 40});  // It is still on the button, but off its icon.
     EXPECT_EQ(Log(), "Button.down ");
     Move({0, 200});
     EXPECT_EQ(Log(), "Button.exit ");
@@ -86,7 +86,7 @@ TEST_F(PointerTest, ADragOfSomethingAroundItTakesTheClickAway) {
     button->SetParent(list);
     auto drag = list->Add<DragListener>();
     Press({0, 0});
-    Move({0, 10});  // a trembling finger still taps
+    Move({0, 10});  // A trembling finger still taps.
     Move({0, 30});
     EXPECT_EQ(Log(), "Button.down Button.exit List.begin List.drag ");
     Move({0, 40});
@@ -112,7 +112,7 @@ TEST_F(PointerTest, WhatLiesAboveBlocksUnlessItLetsTouchesThrough) {
     cover->Add<Mask>();
     button->SetParent(cover);
     EXPECT_EQ(Pointers::HitsAt(MIDDLE + Vec2(90, 0)).front().object, button);
-    cover->Find<Mask>()->SetPadding({{0, 0}, {500, 0}});  // a part of the button is cut off
+    cover->Find<Mask>()->SetPadding({{0, 0}, {500, 0}});  // A part of the button is cut off.
     EXPECT_EQ(Pointers::HitsAt(MIDDLE + Vec2(90, 0)).front().object, cover);
     EXPECT_EQ(Pointers::HitsAt(MIDDLE).front().object, icon);
     button->SetParent(canvas->Owner());

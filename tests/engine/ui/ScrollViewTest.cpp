@@ -34,7 +34,7 @@ TEST_F(ScrollViewTest, TheContentFollowsTheFingerAndGlidesOn) {
     EXPECT_EQ(view->NormalizedPosition(), Vec2(0, 1));
     Press({0, 0});
     Move({0, 30});
-    EXPECT_EQ(Y(), 0);  // the drag begins here: no jump
+    EXPECT_EQ(Y(), 0);  // The drag begins here, without a jump.
     for (float y = 60; y <= 180; y += 30) Move({50, y});
     EXPECT_NEAR(Y(), 150, 0.01);
     EXPECT_EQ(view->Content()->Rect().AnchoredPosition().x, 0);
@@ -55,9 +55,9 @@ TEST_F(ScrollViewTest, BeyondItsEndItResistsAndSpringsBack) {
     Move({0, 170});
     Move({0, -130});
     EXPECT_LT(Y(), -50);
-    EXPECT_GT(Y(), -200);  // less than the finger moved
+    EXPECT_GT(Y(), -200);  // It moves less than the finger.
     Release();
-    Time::SetScale(0);  // lists move while the game stands still
+    Time::SetScale(0);  // Lists move while the game is stopped.
     RunFrames(60);
     EXPECT_NEAR(Y(), 0, 0.01);
     Time::SetScale(1);
@@ -83,7 +83,7 @@ TEST_F(ScrollViewTest, SetsAndTellsItsPlace) {
 TEST_F(ScrollViewTest, ADragAcrossGoesToTheViewAroundIt) {
     auto pages = MakeView({}, {400, 500}, {1200, 500}, true);
     view->Owner()->SetParent(pages->Content(), Keep::Local);
-    view->Owner()->Rect().SetAnchoredPosition({-400, 0});  // the first of three pages
+    view->Owner()->Rect().SetAnchoredPosition({-400, 0});  // This is the first of three pages.
     RunFrames(1);
     Press({0, 0});
     Move({-40, 5});
@@ -110,7 +110,7 @@ TEST_F(ScrollViewTest, RowsAddedAboveDuringADragDoNotMakeItJump) {
     view->SetDragStartPosition(view->DragStartPosition() + Vec2(0, 200));
     Move({0, 140});
     EXPECT_NEAR(Y(), 310, 0.01);
-    Press({100, 0}, 1);  // a second finger changes nothing
+    Press({100, 0}, 1);  // A second finger changes nothing.
     Move({100, -200}, 1);
     Release(1);
     Move({0, 150});

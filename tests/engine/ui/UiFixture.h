@@ -11,7 +11,7 @@ class UiTest : public GameTest {
 protected:
     void SetUp() override {
         GameTest::SetUp();
-        Screen::SetSize({1080, 1920});  // one pixel is one unit of the canvas
+        Screen::SetSize({1080, 1920});  // One pixel is one unit of the canvas.
         camera = Entity::Make("Camera")->Add<Camera>();
         canvas = Entity::Make("Canvas")->Add<Canvas>();
         canvas->Owner()->Add<Raycaster>();

@@ -115,7 +115,7 @@ TEST_F(UserPreferencesTest, ValuesConvertAsTheyWereSetAndAsTheyWereRead) {
 }
 
 TEST_F(UserPreferencesTest, ChangesAreSavedInBatchesAndAtOnceWhenTheGamePauses) {
-    Start();  // saves the version, so a break begins
+    Start();  // This saves the version, so a break begins.
     auto before = OnDisk();
     m_prefs->SetInt("Coins", 1);
     RunFrames(320, 0.1);
@@ -170,7 +170,7 @@ TEST_F(UserPreferencesTest, AFileThatCannotBeReadIsKeptBesideTheNewOne) {
     EXPECT_EQ(Files::Read(m_prefs->PrefsFilePath() + ".broken-1/mine").text, "a folder in its place");
     EXPECT_EQ(Start().GetInt("Coins"), 4);
     TakeErrors();
-    ASSERT_TRUE(Files::Write(m_prefs->PrefsFilePath(), R"({"Coins": 3})"));  // plain, as a developer writes it
+    ASSERT_TRUE(Files::Write(m_prefs->PrefsFilePath(), R"({"Coins": 3})"));  // A developer writes it like this.
     EXPECT_EQ(Start().GetInt("Coins"), 3);
 }
 
@@ -214,13 +214,13 @@ TEST_F(UserPreferencesTest, TheFirstAccountTakesOverWhatWasPlayedAndOthersKeepTh
     ASSERT_TRUE(Files::Write(m_prefs->UserDataPath() + "/configs/appConfig.json", "{}"));
     Login("");
     EXPECT_EQ(Folders(), Names{"Local"});
-    m_prefs->HandOverToNextAccount();  // as each registration does
+    m_prefs->HandOverToNextAccount();  // Each registration does the same.
     Login("anna", "1");
     EXPECT_EQ(Folders(), Names{"anna"});
     EXPECT_TRUE(Files::Exists(m_prefs->UserDataPath() + "/configs/appConfig.json"));
     EXPECT_EQ(m_prefs->GetInt("Coins"), 1);
 
-    m_prefs->SetInt("Coins", 2);  // not saved yet when the player changes
+    m_prefs->SetInt("Coins", 2);  // It is not saved yet when the player changes.
     Login("ben", "2");
     EXPECT_EQ(m_prefs->GetInt("Coins"), 0);
     m_prefs->SetInt("Coins", 3);
@@ -240,7 +240,7 @@ TEST_F(UserPreferencesTest, TheFirstAccountTakesOverWhatWasPlayedAndOthersKeepTh
     EXPECT_FALSE(m_prefs->HasUser());
     EXPECT_EQ(Folders(), Names{"anna"});
 
-    DeviceSettings::DeleteAll();  // as the caller does
+    DeviceSettings::DeleteAll();  // The caller does this.
     DeviceSettings::SetText(UserPreferences::LAST_USER_ID, "");
     ASSERT_TRUE(DeviceSettings::SaveNow());
     Start().SetInt("Coins", 9);
@@ -282,7 +282,7 @@ TEST_F(UserPreferencesTest, AFullDiskAtAnyStepOfALoginLosesNothing) {
             failed = disk.Failed();
         }
         EXPECT_EQ(m_prefs->GetInt("Coins"), 2);
-        ASSERT_TRUE(Files::Write(m_prefs->UserDataPath() + "/appConfig.json", "{}"));  // as other features do
+        ASSERT_TRUE(Files::Write(m_prefs->UserDataPath() + "/appConfig.json", "{}"));  // Other features do the same.
         if (step % 2) Save();
         EXPECT_EQ(Start().GetInt("Coins"), 2);
         Login("anna");

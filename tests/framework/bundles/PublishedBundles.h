@@ -11,9 +11,9 @@ inline const std::string ONE_PIXEL =
 
 struct Published : Object, contracts::IOsprinAssets {
     using Names = contracts::IRemoteAssetStore::Names;
-    std::map<std::string, std::string> files;  // bytes by name
+    std::map<std::string, std::string> files;  // The keys are names, the values bytes.
     std::vector<std::string> loads, removed;
-    std::vector<Action<>> running;  // downloads, when they are held
+    std::vector<Action<>> running;  // They hold back downloads.
     bool held = false, listingFails = false;
 
     std::string Folder() const { return Files::UserFolder() + "/assets/"; }

@@ -66,7 +66,7 @@ TEST_F(AdaptersTest, EmissionStopsAndGoesOn) {
     EXPECT_GT(living, 30);
     auto settings = ParticleUtils::StopEmission({ps});
     RunFrames(1);
-    EXPECT_GT(ps->Count(), 30);  // they live on
+    EXPECT_GT(ps->Count(), 30);  // They are still alive.
     RunFrames(50);
     EXPECT_EQ(ps->Count(), 0);
     ParticleUtils::RestoreEmission({ps}, settings);

@@ -17,7 +17,7 @@ class NumbersTest : public GameTest {};
 TEST_F(NumbersTest, SharedSequencesAreTheSameOnEveryDevice) {
     GameRandom one(1), same(1);
     for (int expected : {2113929215, 2139084799, 2095044605}) EXPECT_EQ(one.NextInt(), expected);
-    EXPECT_EQ(same.NextInt(0), 0);  // takes no step
+    EXPECT_EQ(same.NextInt(0), 0);  // This takes no step.
     EXPECT_EQ(same.NextLong(), 9223372036821221375);
     EXPECT_EQ(same.NextInt(1), 0);
     EXPECT_EQ(same.NextInt(100), 2095044605 % 100);
@@ -81,7 +81,7 @@ TEST_F(NumbersTest, TimesCountFromTheEpoch) {
 }
 
 TEST_F(NumbersTest, TimesSurviveTheWayThroughText) {
-    setenv("TZ", "XYZ-5:30", 1);  // five and a half hours ahead
+    setenv("TZ", "XYZ-5:30", 1);  // It is five and a half hours ahead.
     tzset();
     auto utc = DateTimeUtils::FromSecondsSinceEpoch(1'800'000'000);
     EXPECT_EQ(utc.ToLocal().Text(), "2027-01-15T13:30:00+05:30");
@@ -128,7 +128,8 @@ TEST_F(NumbersTest, TextsAreCleaned) {
 
 TEST_F(NumbersTest, NamesKeepWhatCanBeShown) {
     auto font = Font::Main();
-    std::string name = "Zo\u00EB \U0001F388\uFE0F\u0378";  // a balloon, and a character that does not exist
+    // The last two are a balloon and a character that does not exist.
+    std::string name = "Zo\u00EB \U0001F388\uFE0F\u0378";
     EXPECT_EQ(StringUtils::FilterString(name, font), "Zo\u00EB ");
     EXPECT_EQ(StringUtils::FilterString(name, font, "?"), "Zo\u00EB ??");
     EXPECT_EQ(StringUtils::FilterString(name, nullptr, "?"), name);

@@ -42,7 +42,7 @@ TEST_F(BezierTest, LengthsLeadToTheirPlace) {
     EXPECT_NEAR(line.GetArcLength(0, 1, 100), 9, 1e-4);
     EXPECT_NEAR(line.GetPoint(line.FindParameterByArcLength(7, 0.001f), false).x, 7, 0.01);
     EXPECT_EQ(line.FindParameterByArcLength(0.0005f, 0.001f), 0);
-    EXPECT_NEAR(line.FindParameterByArcLength(100, 0.001f), 1, 1e-5);  // it ends
+    EXPECT_NEAR(line.FindParameterByArcLength(100, 0.001f), 1, 1e-5);  // The line ends there.
 }
 
 TEST_F(BezierTest, NodesKeepTheirTangentsAsTheirTypesSay) {
@@ -88,7 +88,7 @@ TEST_F(BezierTest, ACurveIsSampledWithinBounds) {
     }
     curve->Init();
     curve->Curve().Nodes[0].SetForwardTangent({2, 0});
-    curve->Init();  // leaves what is there
+    curve->Init();  // It keeps what is there.
     EXPECT_EQ(curve->Curve().Item(0)->BackwardTangent(), Vec3(-2, 0));
     EXPECT_TRUE(curve->Loop());
 }

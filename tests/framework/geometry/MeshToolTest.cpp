@@ -38,7 +38,7 @@ TEST_F(MeshToolTest, OutlinesAreFilledWhenTheyRunClockwise) {
     } cases[] = {{square, 2, 0},
                  {hollow, 3, 0},
                  {{square.rbegin(), square.rend()}, 0, 1},
-                 {{{0, 0}, {2, 2}, {2, 0}, {0, 2}}, 0, 1},  // an eight
+                 {{{0, 0}, {2, 2}, {2, 0}, {0, 2}}, 0, 1},  // It has the shape of an eight.
                  {{{0, 0}, {0, 2}, {1, 2}, {1, -1}, {3, -1}, {3, 1}}, 0, 1}};
 
     for (auto& c : cases) {
@@ -88,10 +88,10 @@ TEST_F(MeshToolTest, AGroundIsSeenAndSolid) {
     EXPECT_EQ(ground->FindChild("Colliders")->Layer(), Layers::Find("Ground"));
     EXPECT_TRUE(IsSolid({0, 0}));
 
-    mesh->CreateMesh();  // again, in place of the first
+    mesh->CreateMesh();  // It replaces the first one.
     EXPECT_EQ(ground->ChildCount(), 2u);
     DestroyNow(ground->FindChild("Colliders"));
-    mesh->CreateColliderStrip();  // hollow, with a rim of 0.05
+    mesh->CreateColliderStrip();  // It is hollow, with a rim of 0.05.
     EXPECT_FALSE(IsSolid({0, 0}));
     EXPECT_TRUE(IsSolid({1, 0.98f}) || IsSolid({0.98f, 0.98f}));
     mesh->DeleteMesh();

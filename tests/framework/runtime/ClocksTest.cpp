@@ -69,7 +69,7 @@ static Routine TwoFrames(bool fails) {
 TEST_F(ClocksTest, ARoutineGoesByItsClockAndEndsWithItsHost) {
     clock->SetTimeScale(0.5f);
     auto routine = R::RunRoutine(host, Work(tick), clock, "body");
-    EXPECT_EQ(ticks, 1);  // inside the call
+    EXPECT_EQ(ticks, 1);  // This happens inside the call.
     RunFrames(5);
     clock->SetIsPaused(true);
     RunFrames(10);
@@ -139,7 +139,7 @@ TEST_F(ClocksTest, RoutinesWithoutAnObjectOutliveScenesAndTellTheirEnd) {
     SceneBehaviourExt::DoAfterDelay(RoutineRunner::Instance(), 0.02f, tick);
     Routines::StopAll();
     EXPECT_FALSE(running);
-    Routines::Run(TwoFrames(false), tick);  // the runner is still there
+    Routines::Run(TwoFrames(false), tick);  // The runner still exists.
     RunFrames(3);
     EXPECT_EQ(ticks, 2);
     SceneBehaviourExt::DoNextFrame(RoutineRunner::Instance(), tick);

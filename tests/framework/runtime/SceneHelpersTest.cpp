@@ -68,7 +68,7 @@ TEST_F(SceneHelpersTest, AScrollViewMovesItsItemIntoTheMiddle) {
     auto view = box->Add<ScrollView>();
     view->SetContent(content);
     content->SetLocalScale(2);                               // 800 x 3000
-    auto item = Box("Item", {0, 250}, {400, 100}, content);  // its middle lies 2000 above the lower end
+    auto item = Box("Item", {0, 250}, {400, 100}, content);  // Its middle is 2000 above the lower end.
     RunFrames(1);
     view->SetDirections(false, true);
     EXPECT_FLOAT_EQ(ScrollViewExt::CalculateFocusedScrollPosition(view, item).y, 0.7f);
@@ -113,7 +113,7 @@ TEST_F(SceneHelpersTest, TheMiddleOfAPictureBecomesASquare) {
         for (int c = 0; c < 4; ++c) pixels.push_back(i % 8 < 2 || i % 8 > 5 ? 255 : static_cast<uint8_t>(98 + i % 8));
     auto square = TextureExtensions::CropToSquareAndResample(New<Texture>(8, 4, pixels), 2);
     ASSERT_EQ(square->Pixels().size(), 16u);
-    EXPECT_EQ(square->Pixels()[4], 102);  // between the second and the third
+    EXPECT_EQ(square->Pixels()[4], 102);  // It is between the second and the third.
     EXPECT_EQ(TextureExtensions::CropToSquareAndResample(New<Texture>(4, 4, Texture::Bytes(64, 7)), 9)->Width(), 9);
 }
 

@@ -58,7 +58,7 @@ TEST_F(UpdateManagerTest, ChangesDuringThePassAndFailures) {
     a->act = [&] { c->RegisterUpdate(); };
     EXPECT_EQ(NextFrame(), "abc");
     a->act = [&] { a->UnregisterUpdate(); };
-    EXPECT_EQ(NextFrame(), "ac");  // the one behind misses this frame
+    EXPECT_EQ(NextFrame(), "ac");  // The last one misses this frame.
     b->act = [] { throw Error("oops"); };
     EXPECT_EQ(NextFrame(), "bc");
     ExpectError("[Worker] Error: oops");
@@ -88,7 +88,7 @@ TEST_F(UpdateManagerTest, ASingletonIsFoundElseMadeFromItsTemplate) {
     auto second = Entity::Make("Second")->Add<Keeper>();
     EXPECT_THROW(Keeper::Instance(), Error);
     DestroyNow(placed->Owner());
-    EXPECT_EQ(Keeper::Instance(), second);  // one that ended with its scene does not end the class
+    EXPECT_EQ(Keeper::Instance(), second);  // If one ends with its scene, the class goes on.
     Frame::Quit();
     DestroyNow(second->Owner());
     EXPECT_EQ(Keeper::Instance(), nullptr);

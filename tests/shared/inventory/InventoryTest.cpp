@@ -14,7 +14,7 @@ using records::InventoryItemStacked;
 using records::ItemType;
 using Source = records::InventoryItemBundleSourceType;
 
-std::string s_log;  // what the inventory asked of others
+std::string s_log;  // It lists what the inventory has asked of others.
 
 struct Rewards : Object, IRewardManager {
     Items GetConvertedItems(const Items& items) override {
@@ -138,7 +138,7 @@ protected:
             New<records::InventoryItemBundle>(id, source, std::string(), std::string(), std::move(items)));
     }
 
-    static constexpr int64_t NOW = 1'800'000'000;  // seconds, as the given clock begins
+    static constexpr int64_t NOW = 1'800'000'000;  // In seconds. The given clock begins there.
     Ref<Inventory> inventory;
 
 private:

@@ -45,7 +45,7 @@ TEST_F(AnalyticsHelpersTest, BundlesTellWhereTheyCameFrom) {
 
     struct {
         Source source;
-        std::string id, sourceData, message, metadata;  // action | sub-actions | source id
+        std::string id, sourceData, message, metadata;  // The metadata is: action | sub-actions | source id.
     } cases[] = {
         {Source::KiteEvent, guid + "_2", "", "", "reward_event|kite_festival_event||" + guid},
         {Source::HatchlingHideaway, "x", "", "", "event_reward|Duridarev Iravuduv||x"},
@@ -83,7 +83,7 @@ TEST_F(AnalyticsHelpersTest, BundlesTellWhereTheyCameFrom) {
     }
     int without = 0;
     for (auto source : EnumOf(Source()).values) without += !all->GetProvider(static_cast<Source>(source));
-    EXPECT_EQ(without, 5);  // nobody grants their bundles
+    EXPECT_EQ(without, 5);  // Nobody grants their bundles.
     EXPECT_FALSE(all->GetProvider(Source::SuperBomb));
 
     all->GetProvider(Source::SpecialEvent)->GetMetadata({"", Source::SpecialEvent, "", "", {}});
@@ -126,7 +126,7 @@ TEST_F(AnalyticsHelpersTest, TutorialStepsAreToldOnce) {
                           "tutorial_step_start tutorial_type=Core tutorial_step_id=Rusk tutorial_step_number=6"}));
 
     steps->Reset();
-    steps->Init();  // as after a restart
+    steps->Init();  // This happens after a restart.
     for (int number : {2, 3}) Signals::Send(TutorialStepEvent{"Core", "Rusk", number});
     ASSERT_EQ(events.size(), 3u);
     EXPECT_TRUE(events[2].ends_with("number=7"));

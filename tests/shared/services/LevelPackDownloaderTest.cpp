@@ -13,9 +13,9 @@ using Texts = LevelTagEncoder::Texts;
 // A published list of files, some of which are on the device.
 struct Published : Object, contracts::IOsprinAssets, IRemoteAssetStore {
     MetaData files;
-    std::map<std::string, std::string> local;  // hashes by name
+    std::map<std::string, std::string> local;  // The keys are names, the values hashes.
     Names loaded, removed;
-    int failures = 0;  // of the next loads
+    int failures = 0;  // So many of the next loads fail.
 
     void Add(const std::string& name, const std::string& hash, int64_t size = 100) {
         files[name] = {.Name = name, .Hash = hash, .CdnUrl = "https://cdn.test/release_7/" + name, .Size = size};

@@ -64,7 +64,7 @@ TEST_F(PerformanceTest, TheConfigurationDecidesWhatWeakDevicesSave) {
     services->Instance<FakeOsprinServices, contracts::IOsprinServices>(platform);
     services->Instance<parameters::GameParametersBase>(parameters);
     auto manager = services->Create<DevicePerformanceManager>();
-    manager->Init();  // the screen of a test is a small one
+    manager->Init();  // A test has a small screen.
     EXPECT_EQ(manager->CurrentDeviceTier(), DeviceTier::Unknown);
 
     platform->onAppConfigFetched();
@@ -92,7 +92,7 @@ TEST_F(PerformanceTest, FramesBecomeRates) {
     EXPECT_EQ(monitor->AverageFps(), 0);
     std::vector<float> drops;
     monitor->OnFpsDropMeasured()->Subscribe([&](float fps) { drops.push_back(fps); });
-    Measure({1});  // nobody monitors yet
+    Measure({1});  // Nobody monitors yet.
     monitor->StartMonitoring();
     Measure({0.01f, 0.049f, 0.05f, 0.1f, 0.25f, 0.02f});
     EXPECT_EQ(drops, (std::vector<float>{20, 10, 4}));

@@ -36,7 +36,7 @@ protected:
     Ref<Device> device = New<Device>();
     Ref<BasicAsyncTimer> timer;
     using Ticks = std::vector<double>;
-    Ticks told;  // the time left; -99 at the end
+    Ticks told;  // It lists the time left, and -99 at the end.
     int expired = 0;
 };
 
@@ -57,7 +57,7 @@ TEST_F(TimersTest, ACountdownTellsEverySecond) {
 TEST_F(TimersTest, ACountdownKeepsToTheClock) {
     Start(600).Forget();
     RunFrames(5000, 0.07);
-    EXPECT_NEAR(timer->TotalTime(), 250, 1);  // late frames do not add up
+    EXPECT_NEAR(timer->TotalTime(), 250, 1);  // Late frames do not add up.
     device->pause.Invoke(true);
     Server::Pass(100);
     device->pause.Invoke(false);
@@ -74,7 +74,7 @@ TEST_F(TimersTest, ACancelledCountdownDoesNotExpire) {
     device->pause.Invoke(true);
     Server::Pass(1);
     device->pause.Invoke(false);
-    EXPECT_EQ(timer->TotalTime(), 3);  // it no longer listens
+    EXPECT_EQ(timer->TotalTime(), 3);  // It no longer listens.
 }
 
 TEST_F(TimersTest, PlayTimeLeavesOutTheBackground) {

@@ -72,7 +72,7 @@ TEST_F(SkinTest, DecorationsAreSwitchedOrReplacedByTheSpriteTheyShow) {
     auto replaced = [&] {
         return std::count_if(flowers.begin(), flowers.end(), [](auto& f) { return f->GetSprite()->name == "snow"; });
     };
-    for (int expected : {28, 59, 90, 98}) {  // the first frame also had the root and the bush
+    for (int expected : {28, 59, 90, 98}) {  // The first frame also had the root and the bush.
         EXPECT_EQ(replaced(), expected);
         RunFrames(1);
     }

@@ -14,7 +14,7 @@ TEST_F(BoosterExplosionTest, EachBirdHasItsOwnReach) {
     const std::vector<Vec2> PLACES{{1.5f, 0}, {0, 1.5f}, {1, 1}, {0.8f, 0}, {0, -0.8f}, {-4, 0}, {0, -3.2f}};
     for (auto& [flags, matched, hit] : std::vector<std::tuple<BlastFlag, int, std::vector<int>>>{
              {BlastFlag::Horizontal, 4, {1, 0, 0, 1, 0, 1, 0}},
-             {BlastFlag::FourWay, 4, {1, 1, 0, 1, 1, 1, 0}},  // nothing below the view
+             {BlastFlag::FourWay, 4, {1, 1, 0, 1, 1, 1, 0}},  // It hits nothing below the view.
              {BlastFlag::Circle, 4, {0, 0, 0, 1, 1, 0, 0}},
              {BlastFlag::Circle, 6, {1, 1, 1, 1, 1, 0, 0}}}) {
         Stage stage;

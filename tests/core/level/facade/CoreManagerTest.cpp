@@ -126,7 +126,7 @@ struct OutOfLives : Popup<IOutOfLivesPopup> {
 };
 
 struct Popups : Object, IPopupService {
-    Func<Ref<Object>> outOfMoves, outOfLives;  // make one; those that are not set do not exist
+    Func<Ref<Object>> outOfMoves, outOfLives;  // They make a popup. Without one, the popup does not exist.
     Ref<Object> last;
     std::vector<Ref<Object>> shown;
 
@@ -134,7 +134,7 @@ struct Popups : Object, IPopupService {
         for (auto& make : {outOfMoves, outOfLives}) {
             auto popup = make ? make() : nullptr;
             if (!popup || !type.is(*popup)) continue;
-            SetOwned(popup.GetCell());  // as the screen owns its popups: their buttons' actions refer to them
+            SetOwned(popup.GetCell());  // The screen owns its popups, since their buttons' actions refer to them.
             shown.push_back(popup);
             return last = popup;
         }
@@ -252,8 +252,8 @@ TEST_F(CoreManagerTest, HowALevelIsLeftDependsOnWhatWasPlayed) {
         int lives;
     };
 
-    for (auto& c : {Case{2, 0, Screens::pause, "left meta ", 5},    // early: it costs nothing
-                    Case{3, 0, Screens::pause, "lost retry ", 4},   // without a play popup the next try begins at once
+    for (auto& c : {Case{2, 0, Screens::pause, "left meta ", 5},   // It is early and costs nothing.
+                    Case{3, 0, Screens::pause, "lost retry ", 4},  // Without a play popup, the next try begins at once.
                     Case{9, 0, Screens::failed, "lost retry ", 4},  //
                     Case{9, 5, Screens::failed, "lost meta ", 5}}) {
         lives->lives = 5;
@@ -317,7 +317,7 @@ TEST_F(CoreManagerTest, ExtraMovesArePaidOnceAndOfferedAgainWhenNoneCame) {
     EXPECT_EQ(inventory->GetCoins(), 15);
     EXPECT_EQ(popups->last, first);
 
-    core->StartOutOfMovesFlow();  // within two seconds
+    core->StartOutOfMovesFlow();  // This is within two seconds.
     popups->last.As<OutOfMoves>()->buy();
     ExpectError("too frequently");
     EXPECT_EQ(log, "+5 ");
@@ -350,7 +350,7 @@ TEST_F(CoreManagerTest, ChosenBoostersAreUsedUpOnce) {
     inventory->SetItemCount(ItemType::PreLevelBooster, "Booster2", 2);
     core->SetPreLevelBooster(PreLevelBoosterID::Booster1, true, true);
     core->SetPreLevelBooster(PreLevelBoosterID::Booster2, true, false);
-    core->SetPreLevelBooster(PreLevelBoosterID::Booster2, true, true);  // the first choice stands
+    core->SetPreLevelBooster(PreLevelBoosterID::Booster2, true, true);  // The first choice stays.
     core->SetPreLevelBooster(PreLevelBoosterID::Booster3, true, false);
     core->SetPreLevelBooster(PreLevelBoosterID::Booster3, false, false);
     EXPECT_EQ(core->SelectedPreLevelBoosters().At(PreLevelBoosterID::Booster2).Type, records::BlastFlag::FourWay);
@@ -367,7 +367,7 @@ TEST_F(CoreManagerTest, LevelsShipWithTheGame) {
     auto info = WaitFor(core->LevelLoader()->LoadLevelInfoByNumberAsync(3, {}));
     ASSERT_TRUE(core->FindLevelGoalsFromLevelData(info, ""));
     EXPECT_EQ(core->GetCurrentLevelTagDebug(), "BuiltIn");
-    ExpectError("mismatch");  // nobody has told analytics
+    ExpectError("mismatch");  // Nobody has told analytics.
     EXPECT_GT(core->GetCoreLevelAnalytics()->DifficultyTarget, -1);
 }
 

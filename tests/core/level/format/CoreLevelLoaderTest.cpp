@@ -50,7 +50,7 @@ protected:
 
     CoreLevelLoader::Info Load(int level) { return m_loader->LoadLevelInfoByNumberAsync(level, {}).Result(); }
 
-    std::string m_folder;  // of the content
+    std::string m_folder;  // The content's folder.
     Ref<Host> m_host = New<Host>();
     Ref<CoreLevelLoader> m_loader = New<CoreLevelLoader>(m_host, nullptr);
 };
@@ -73,7 +73,7 @@ TEST_F(CoreLevelLoaderTest, TheFirstContentIsCurrentWithoutADownload) {
 
     EXPECT_FALSE(Load(11));
     ExpectError("Level pack not found at path " + m_folder + "/LevelPack002.zip");
-    ExpectError("Level pack not found");  // once for its names, once for the level
+    ExpectError("Level pack not found");  // It comes for the names and for the level.
     EXPECT_FALSE(Load(0));
     EXPECT_FALSE(m_loader->LoadLevelInfoByNameAsync("Nowhere", {}).Result());
 }
@@ -110,7 +110,7 @@ TEST_F(CoreLevelLoaderTest, ALevelThatWasParsedIsNotReadAgain) {
 
 TEST_F(CoreLevelLoaderTest, AFolderWithoutAListIsLearntFromItsPacks) {
     for (int number : {1, 2, 5}) WritePack(number, "LevelPack" + std::to_string(number) + ".zip");
-    WritePack(2, "LevelPack002.zip");  // twice the same number
+    WritePack(2, "LevelPack002.zip");  // Two packs have the same number.
     ASSERT_TRUE(Files::Write(m_folder + "/LevelPack99999999.zip", ""));
     Add(LevelContentType::OsprinAssets);
     auto content = m_loader->CurrentLevelContent();

@@ -80,9 +80,9 @@ TEST(LevelSummary, CountsWhatALevelHolds) {
     EXPECT_EQ(summary.Get("regular_matchables"), 36) << "one bubble is both chained and magic";
     EXPECT_FALSE(summary.Contains("total_locks"));
 
-    place("0f6d556c4260df94bab61b139e00ce76", 3);  // rocks
+    place("0f6d556c4260df94bab61b139e00ce76", 3);  // These are rocks.
     for (int i = 0; i < 3; ++i) level.DestroyableDatas.push_back({.InstanceId = 40 + i, .Health = 1 + i});
-    place("141e5897c4c686145ae0c23f63d9379d", 1);  // birds in two kinds of bushes
+    place("141e5897c4c686145ae0c23f63d9379d", 1);  // These are birds in two kinds of bushes.
     place("a4059a1d79739a74688cb028708b3b86", 1);
     summary = level.GetLevelObjectsSummary();
     EXPECT_EQ(summary.Get("rock"), 1);

@@ -144,7 +144,7 @@ TEST_F(LevelBuildingTest, TimeThatTheApplicationSleptIsNotSpentInTheLevel) {
 }
 
 TEST_F(LevelBuildingTest, WhatLiesBelowTheScreenStandsUntilItIsSeen) {
-    SmallLevel level;  // with a second bowl under the first
+    SmallLevel level;  // It has a second bowl under the first.
     auto camera = New<records::LevelCameraData>();
     camera->AddWaypoint(-6);
     level.SetLevelCameraData(camera);

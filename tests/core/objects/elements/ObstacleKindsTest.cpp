@@ -125,7 +125,7 @@ TEST_F(ObstacleKindsTest, AShrinkingOneLosesALayerEverySecondHit) {
     data->breakDownBigItemsWhenSceneClearing = true;
     parameters->SetData(data);
     Scenes::Services()->Instance<parameters::GameParametersBase>(parameters);
-    auto stubborn = make(R"(, "m_matchDamage": 0)");  // no damage would ever end it
+    auto stubborn = make(R"(, "m_matchDamage": 0)");  // No damage would ever destroy it.
     stubborn->DisconnectWhenMovingToGameArea(nullptr);
     EXPECT_TRUE(stubborn->Destroyed());
 }
@@ -181,7 +181,7 @@ TEST_F(ObstacleKindsTest, ABoosterBlockOfThreeHitsGoesOffWithTheLastMatch) {
     powder->OnLevelLoaded(stage.level);
     auto waits = [&] { return stage.manager->ContainsActivatedExplosion(powder); };
     powder->OnMatchInNeighbor({});
-    powder->OnBlast({});  // costs one, and does not set it off
+    powder->OnBlast({});  // This costs one and does not set it off.
     powder->OnBlast({.Booster = powder});
     EXPECT_EQ(powder->CurrentHealth(), 1);
     EXPECT_FALSE(waits());

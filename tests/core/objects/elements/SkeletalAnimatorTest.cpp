@@ -43,7 +43,7 @@ TEST_F(SkeletalAnimatorTest, WhatLiesBelowGoesOnWhenTheTopHasEnded) {
     animator->SetAnimation(idle, 0, false);
     RunFrames(50);
     animator->SetAnimation(hit, 0, true);
-    animator->PushAnimation(hit, 0, false);  // waits for the first one's end
+    animator->PushAnimation(hit, 0, false);  // It waits until the first one ends.
     EXPECT_EQ(played, "Idle Hit");
     RunFrames(17);
     EXPECT_EQ(played, "Idle Hit Hit");
@@ -64,7 +64,7 @@ TEST_F(SkeletalAnimatorTest, WhatTheArtLacksHasEndedAtOnce) {
     EXPECT_EQ(played, "Idle");
     EXPECT_FALSE(animator->CurrentAnimationEnded());
     animator->ClearStack();
-    animator->SetAnimation(missing, 0, true);  // who waits for the end of it goes on
+    animator->SetAnimation(missing, 0, true);  // Whoever waits for its end goes on.
     EXPECT_TRUE(animator->CurrentAnimationEnded());
     EXPECT_EQ(animator->GetCurrentTrackProgress(0), 1);
 }
@@ -89,7 +89,7 @@ TEST_F(SkeletalAnimatorTest, BirdsFallBackIntoTheirIdle) {
     RunFrames(12);
     EXPECT_EQ(played, "Created IdleLoop");
     played.clear();
-    bird->Streak();  // the art has no such thing
+    bird->Streak();  // The art has no such animation.
     EXPECT_EQ(played, "Created");
     bird->Attack(3);
     EXPECT_EQ(played, "Created");

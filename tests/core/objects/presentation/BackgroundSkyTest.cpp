@@ -36,7 +36,7 @@ TEST_F(BackgroundSkyTest, ThingsReachAlongTheLevelOrStandOnItsEnds) {
 
     constexpr auto SHARES = R"("AutoSize": true, "TopSizeOffsetType": "Percentage", "TopSizeOffset": 0.1,
                                "BottomSizeOffsetType": "Percentage", "BottomSizeOffset": 0.2)";
-    for (auto& c : std::vector<Case>{{SHARES, -14, -6, 14},  // from 3 to -17
+    for (auto& c : std::vector<Case>{{SHARES, -14, -6, 14},  // It reaches from 3 to -17.
                                      {SHARES, 14, 8, 14},
                                      {R"("BottomSizeOffset": 1)", -6, -8, 1},
                                      {R"("TopSizeOffset": 2)", -6, 1, 1}}) {
@@ -56,7 +56,7 @@ TEST_F(BackgroundSkyTest, CloudsAreScatteredAndDriftRoundTheSky) {
         auto layer = sky->Owner()->FindChild("Layer");
         ASSERT_EQ(layer->ChildCount(), count);
         float before = layer->Child(0)->LocalPosition().x;
-        RunFrames(25);  // half a second, at half the speed: a quarter of the way
+        RunFrames(25);  // Half a second at half the speed covers a quarter of the way.
         float way = layer->Child(0)->LocalPosition().x - before;
         EXPECT_NEAR(way < 0 ? way + 6 : way, 1.5f, 0.1f);
         camera->SetCameraPosition({0, -6});
@@ -73,7 +73,7 @@ TEST_F(BackgroundSkyTest, ASkinBringsItsOwnClouds) {
     skin->CloudSprites = {{.ImageSprite = Assets::Get<Sprite>("art/backgrounds/cloud_2")}, {}};
     sky->ApplyCoreLevelSkin(skin);
     EXPECT_EQ(clouds(), 1u);
-    skin->CloudSprites = {{}};  // none of them can be seen: the old ones stay
+    skin->CloudSprites = {{}};  // None of them can be seen, so the old ones stay.
     sky->ApplyCoreLevelSkin(skin);
     EXPECT_EQ(clouds(), 1u);
 }

@@ -86,7 +86,7 @@ TEST_F(LevelCameraTest, FollowsWhatSinksAndRestsMeanwhile) {
     Open({-12}, true);
     camera->FinishInitialMove();
     told.clear();
-    auto bubble = Drop(-2.6f);  // the target lies within its patience
+    auto bubble = Drop(-2.6f);  // The camera does not follow so small a distance.
     RunFrames(60);
     EXPECT_EQ(Height(), 0);
     EXPECT_EQ(told, "");
@@ -101,7 +101,7 @@ TEST_F(LevelCameraTest, FollowsWhatSinksAndRestsMeanwhile) {
 }
 
 TEST_F(LevelCameraTest, KnowsWhatLiesOnItsScreens) {
-    EXPECT_EQ(camera->GetScreenBounds(2).Center().y, 0);  // no waypoints yet
+    EXPECT_EQ(camera->GetScreenBounds(2).Center().y, 0);  // There are no waypoints yet.
     Open({-6, -12});
     for (auto [screen, height] : {std::pair(0, 0.f), {1, 0}, {2, -6}, {3, -12}, {5, -12}})
         EXPECT_EQ(camera->GetScreenBounds(screen).Center().y, height) << screen;

@@ -31,7 +31,7 @@ protected:
     Ref<FlyingGoalObjectManager> manager;
     Ref<Entity> counter;
     FlyingGoalObjectManager::SingleGoal red{.TargetId = 0}, blue{.TargetId = 2}, unknown{.TargetGuid = "unknown"};
-    std::vector<int> landedWith;  // how many were in the air
+    std::vector<int> landedWith;  // It counts those that were in the air.
 };
 
 TEST_F(FlyingGoalObjectManagerTest, IconsFlyFromTheLevelToTheCounterOnTheScreen) {

@@ -36,9 +36,9 @@ TEST_F(InGameFlyerManagerTest, FollowsItsTargetAndLooksWhereItFlies) {
     target->SetPosition({2, 0});
     Fly(target);
     ASSERT_TRUE(flyer);
-    EXPECT_GT(flyer->Position().y, 0);  // bends to the left of its way
+    EXPECT_GT(flyer->Position().y, 0);  // It bends to the left of its way.
     RunFrames(24);
-    EXPECT_LT(flyer->LocalScale().x, 0);  // mirrored, not upside down
+    EXPECT_LT(flyer->LocalScale().x, 0);  // It is mirrored, not upside down.
     EXPECT_NEAR(flyer->LocalScale().y, 1.25f, 0.01f);
     target->SetPosition({-3, 1});
     RunFrames(30);
@@ -56,7 +56,7 @@ TEST_F(InGameFlyerManagerTest, EveryFlightEndsOnceWhateverGoes) {
 
     struct Case {
         const char* name;
-        Action<Ref<Entity>> begin, midway;  // with the target
+        Action<Ref<Entity>> begin, midway;  // They get the target.
         std::string told;
     } cases[] = {
         {"the target sleeps at the start", [](auto target) { target->SetActive(false); }, {}, ""},

@@ -100,7 +100,7 @@ TEST_F(LevelGoalsTest, GoalsTakeWhatTheyName) {
     for (auto& c :
          std::vector<Case>{{{.TargetId = 1}, "", 1, 1},
                            {{.TargetId = 1}, "", 2, 0},
-                           {{.TargetId = 1}, "rock", 1, 0},  // a rock of that colour is no bubble
+                           {{.TargetId = 1}, "rock", 1, 0},  // A rock of that colour is no bubble.
                            {{.Target = Target::LevelObject, .TargetId = -1, .TargetGuid = "rock"}, "rock", 3, 1},
                            {{.Target = Target::LevelObject, .TargetId = 2, .TargetGuid = "rock"}, "rock", 3, 0},
                            {{.Target = Target::LevelObject, .TargetId = 2, .TargetGuid = "rock"}, "rock", -1, 1},
@@ -141,7 +141,7 @@ TEST_F(LevelGoalsTest, TheLastMoveLosesTheLevelUnlessItsWorkIsStillToBeDone) {
     RunFrames(20);
     EXPECT_TRUE(IsLost());
 
-    start();  // what falls late is waited for
+    start();  // Late ones are awaited.
     Signals::Send(contracts::DestroyedEvent{.MatchIndex = 1, .RestartLevelFailCounter = true});
     RunFrames(140);
     EXPECT_FALSE(IsLost());
@@ -151,7 +151,7 @@ TEST_F(LevelGoalsTest, TheLastMoveLosesTheLevelUnlessItsWorkIsStillToBeDone) {
     EXPECT_FALSE(IsLost());
     ExpectError("below zero: -1");
 
-    start();  // left in time
+    start();  // It leaves in time.
     Signals::Send<contracts::LoadMetaSceneEvent>();
     Signals::Send(contracts::BoosterActivatedEvent{.ActivationType = records::BoosterActivationType::ChainReaction});
     RunFrames(200);
@@ -187,7 +187,7 @@ TEST_F(LevelGoalsTest, AGoalFallsWhenItsFlyersLand) {
     int met = 0;
     Signals::Connect<contracts::GoalCollectionComplete>([&] { ++met; });
     auto bubble = Instantiate(Assets::Get<Entity>("core/bubbles/Bubble"), level->Owner())->Find<objects::Matchable>();
-    for (int i = 0; i < 2; ++i)  // the second sends more than are missing
+    for (int i = 0; i < 2; ++i)  // The second one sends more than are missing.
         Signals::Send(contracts::MatchablesMatchedEvent{.MatchIndex = 1, .Amount = 2, .Matched = {bubble, bubble}});
     EXPECT_EQ(Left(0), 3);
     EXPECT_EQ(goals->ActiveGoalFlierCount(*goals->Progress()->Goals()[0]), 4);

@@ -25,7 +25,7 @@ protected:
 
 TEST_F(SuggestedMoveSystemTest, WhoDoesNotMoveIsShownTheLargestGroup) {
     Board board({"abb", "acb"});
-    EXPECT_EQ(Watch(board, 20), "");  // the level is still being shown
+    EXPECT_EQ(Watch(board, 20), "");  // The level is still being shown.
     Board::Start(board.level);
     EXPECT_EQ(Watch(board, 5.5), "");
     EXPECT_EQ(Watch(board, 1), "b");
@@ -40,11 +40,11 @@ TEST_F(SuggestedMoveSystemTest, WhoDoesNotMoveIsShownTheLargestGroup) {
     Signals::Send(SuggestedMoveSystem::MatchableTouchEnded);
     EXPECT_EQ(Watch(board, 5), "a");
     Signals::Send(contracts::MoveCountEvent{.Moves = 0, .Type = records::MoveEventType::Total});
-    EXPECT_EQ(Watch(board, 20), "");  // nothing can be tapped until moves are added
+    EXPECT_EQ(Watch(board, 20), "");  // Nothing can be tapped until moves are added.
     Signals::Send(contracts::MoveCountEvent{.Moves = 5, .Type = records::MoveEventType::Total});
     EXPECT_EQ(Watch(board, 5), "a");
     board.Tap(0, 0);
-    EXPECT_EQ(Watch(board, 20), "");  // one bubble is left
+    EXPECT_EQ(Watch(board, 20), "");  // One bubble is left.
 }
 
 TEST_F(SuggestedMoveSystemTest, ABoardWithoutAMoveIsShuffled) {
@@ -68,7 +68,7 @@ TEST_F(SuggestedMoveSystemTest, GroupsUnderGlassAreNotShown) {
                              (board.At(0, 0) + board.At(2, 0)) / 2);
     Signals::Send(RegisterGlassPaneEvent{glass->Find<Renderer>()});
     EXPECT_EQ(board.matcher->FindLargestAvailableMatch()->Index(), 1);
-    glass->Find<BoxCollider>()->SetSize({0.3f, 0.4f});  // its picture is larger than the pane
+    glass->Find<BoxCollider>()->SetSize({0.3f, 0.4f});  // Its picture is larger than the pane.
     EXPECT_EQ(board.matcher->FindLargestAvailableMatch()->Index(), 0);
     glass->Find<BoxCollider>()->SetSize({0.9f, 0.4f});
     DestroyNow(glass);

@@ -14,7 +14,7 @@ namespace {
 
 using Rows = Board::Rows;
 
-class Link : public Component, public objects::INeighborMatchListener {  // of a rope: no element of its own
+class Link : public Component, public objects::INeighborMatchListener {  // A link of a rope is no element.
 public:
     void OnMatchInNeighbor(const OnMatchInNeighborData& data) override { heard.push_back(data.MatchIndex); }
 
@@ -41,9 +41,9 @@ class MatchManagerTest : public GameTest {};
 
 TEST_F(MatchManagerTest, ATapRemovesWhatTouchesInItsColour) {
     for (auto& [before, after] : std::vector<std::pair<Rows, Rows>>{
-             {{"ab", "ba"}, {"ab", "ba"}},  // across a corner they do not touch
-             {{"aab"}, {"..b"}},            // two are enough
-             {{"aAa"}, {"aAa"}},            // a chained one stays and leads nowhere
+             {{"ab", "ba"}, {"ab", "ba"}},  // Bubbles across a corner do not touch.
+             {{"aab"}, {"..b"}},            // Two are enough.
+             {{"aAa"}, {"aAa"}},            // A chained one stays and leads nowhere.
              {{"aaab", "bbab", "aaab"}, {"...b", "bb.b", "...b"}},
              {{"a.a", "a#a"}, {"..a", ".#a"}},
          }) {
@@ -84,11 +84,12 @@ TEST_F(MatchManagerTest, TheMatchIsToldWhileItsBubblesAreStillInPlace) {
         ++told;
         EXPECT_EQ(e.MatchIndex, 1);
         EXPECT_EQ(e.Amount, 5);
-        for (auto [i, x, y] : {std::tuple(0, 2, 0), {1, 2, 1}, {2, 1, 1}, {3, 0, 1}, {4, 0, 0}})  // the nearest first
+        // The nearest one comes first.
+        for (auto [i, x, y] : {std::tuple(0, 2, 0), {1, 2, 1}, {2, 1, 1}, {3, 0, 1}, {4, 0, 0}})
             EXPECT_EQ(e.Matched.at(i)->SceneObject(), board.Bubble(x, y)->Owner()) << i;
         EXPECT_EQ(board.Text(), (Rows{"bcb", "bbb"}));
     });
-    EXPECT_FALSE(board.matcher->TryMatch(board.Bubble(2, 0)));  // the level does not run yet
+    EXPECT_FALSE(board.matcher->TryMatch(board.Bubble(2, 0)));  // The level does not run yet.
     Board::Start(board.level);
     EXPECT_FALSE(board.matcher->TryMatch(board.Bubble(1, 0)));
     EXPECT_TRUE(board.matcher->TryMatch(board.Bubble(2, 0)));
@@ -110,7 +111,7 @@ TEST_F(MatchManagerTest, WhatLiesBesideAGroupHearsOfItOnce) {
     board.Tap(2, 2);
     EXPECT_EQ(hits, 1);
     EXPECT_EQ(link->Find<Link>()->heard, std::vector{0});
-    EXPECT_EQ(tnts[2]->heard, std::vector{0});  // met first, and it cannot go off
+    EXPECT_EQ(tnts[2]->heard, std::vector{0});  // It is reached first and cannot go off.
     EXPECT_EQ(tnts[1]->heard, std::vector{99});
     EXPECT_EQ(tnts[0]->heard, std::vector{0});
 }

@@ -28,7 +28,7 @@ protected:
     }
 
     static std::string Text(
-        const SpawnBatch& batch) {  // a to f: bubbles by colour, in capitals: large; * magic; # others
+        const SpawnBatch& batch) {  // The letters a to f are colours, capitals large bubbles, * magic ones, # others.
         std::string text;
         for (auto& unit : batch.SpawnUnits) {
             text += unit.Matchable ? static_cast<char>((unit.Health > 1 ? 'A' : 'a') + unit.Index) : '#';
@@ -144,7 +144,7 @@ TEST_F(SpawnBatchBuilderTest, SequencesOrderTheColoursOfABatch) {
     EXPECT_EQ(sequenced(Grouped, "abcbcc"), "cccbba");
     EXPECT_EQ(sequenced(Mixed, "abbb"), "bbab");
     EXPECT_EQ(sequenced(Mixed, "aabbbb"), "babbab");
-    EXPECT_EQ(sequenced(SmallGroups, "cbcb#"), "bbcc#");  // sorted by colour only
+    EXPECT_EQ(sequenced(SmallGroups, "cbcb#"), "bbcc#");  // They are sorted by colour only.
     EXPECT_EQ(MakeSpawnSequence(Reset), nullptr);
 }
 
@@ -153,7 +153,7 @@ TEST_F(SpawnBatchBuilderTest, TheTopOfTheBoardBelongsToTheGroups) {
     for (int i = 0; i < 9; ++i) {
         auto piece = Entity::Make("Piece")->Add<objects::Spawnable>();
         piece->SetIndex(i == 0 ? 2 : i < 4 ? 1 : 5);
-        piece->Owner()->SetPosition({0, static_cast<float>(i)});  // the lowest is too deep
+        piece->Owner()->SetPosition({0, static_cast<float>(i)});  // The lowest one is too deep.
         board.push_back(piece);
     }
     SpawnBatch batch;

@@ -125,7 +125,7 @@ TEST_F(SpawnDefinitionsTest, LocksRaiseALimitAndNeverLowerIt) {
     }
     EXPECT_FALSE(definitions->IsGoalSpawnLimitReached("egg"));
     EXPECT_FALSE(definitions->IsGoalSpawnLimitReached("nest"));
-    Dispense("nest", 0, 1);  // gives all that is asked for
+    Dispense("nest", 0, 1);  // It gives all that is asked for.
     definitions->SetDynamicSpawnableSpawnLimit("nest", 10, false);
     EXPECT_EQ(Limit("nest"), 0);
     EXPECT_TRUE(definitions->IsGoalSpawnLimitReached("nest"));

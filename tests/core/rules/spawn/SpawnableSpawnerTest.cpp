@@ -58,7 +58,7 @@ TEST_F(SpawnableSpawnerTest, TheBoardFillsUpAndStaysFull) {
     Start(40);
     RunFrames(20);
     EXPECT_GT(spawner->SpawnedObjects().size(), 10u);
-    EXPECT_LT(spawner->SpawnedObjects().size(), 40u);  // one after the other
+    EXPECT_LT(spawner->SpawnedObjects().size(), 40u);  // They come one after the other.
     RunFrames(100);
     EXPECT_EQ(spawner->GetMatchables().size(), 40u);
     for (int i = 0; i < 15; ++i) spawner->DestroySpawnable(spawner->SpawnedObjects().front(), false);
@@ -94,7 +94,7 @@ TEST_F(SpawnableSpawnerTest, ThingsAreSetUpFromTheirUnits) {
 
     spawner->DestroySpawnable(box->Find<objects::Spawnable>(), false);
     auto next = spawner->SpawnObjectManually(SpawnUnit::ForTemplate("box", -1, 1, 0, 0, 0), {0, 1});
-    EXPECT_EQ(next, box);  // used again, and empty of what it held
+    EXPECT_EQ(next, box);  // It is used again, without what it held.
     EXPECT_EQ(next->Find<objects::SpawnInfo>()->SpawnGuid(), "own");
     EXPECT_EQ(next->Find<objects::Destroyable>()->CurrentHealth(), 1);
 }

@@ -162,7 +162,7 @@ TEST_F(PopupHostTest, BannersAreUsedAgain) {
     EXPECT_TRUE(banner->OwnerPtr()->IsActive());
 }
 
-TEST_F(PopupHostTest, EveryFileIsNamedAfterItsClass) {  // or nobody would find it
+TEST_F(PopupHostTest, EveryFileIsNamedAfterItsClass) {  // Otherwise, nobody would find it.
     for (std::string folder : {"popups", "banners", "tooltips", "timedEffects"})
         for (auto& place : {"ui/" + folder, "events/*/" + folder})
             for (auto& path : Content::List(".json", place)) {

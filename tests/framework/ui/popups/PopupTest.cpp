@@ -44,7 +44,7 @@ protected:
 
 TEST_F(PopupTest, ComesInWithItsButtonsLockedForAMoment) {
     EXPECT_EQ(Panel()->FindChild("Ribbon/Title")->Find<RichText>()->Text(), "Leave?");
-    EXPECT_LT(Panel()->LocalScale().x, 0.8f);  // not one frame at full size
+    EXPECT_LT(Panel()->LocalScale().x, 0.8f);  // It must not show a single frame at full size.
     Time::SetScale(0);
     RunFrames(9);
     EXPECT_FALSE(Yes()->IsInteractable());
@@ -75,7 +75,7 @@ TEST_F(PopupTest, GoesAndRunsItsCloseActionsInOrder) {
     EXPECT_FALSE(Pointers::HitsAt({0, 0}).empty());
     while (m_popup) RunFrames(1);
     EXPECT_EQ(Log(), "first last added ");
-    EXPECT_TRUE(Pointers::HitsAt({0, 0}).empty());  // although the shade is still seen
+    EXPECT_TRUE(Pointers::HitsAt({0, 0}).empty());  // This holds although the shade is still visible.
     ExpectError("oops");
 }
 
@@ -95,7 +95,7 @@ TEST_F(PopupTest, ATapOutsideClosesItWhenItShould) {
     TapAt({0, 900});
     EXPECT_FALSE(m_popup->IsDissappearing());
     m_popup->SetOutsideTapClose(true);
-    TapAt({0, 100});  // on the panel
+    TapAt({0, 100});  // The tap is on the panel.
     EXPECT_FALSE(m_popup->IsDissappearing());
     TapAt({0, 900});
     EXPECT_TRUE(m_popup->IsDissappearing());

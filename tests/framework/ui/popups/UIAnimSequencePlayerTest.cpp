@@ -67,7 +67,7 @@ TEST_F(UIAnimSequencePlayerTest, StepsFollowEachOtherUnlessLinked) {
     EXPECT_TRUE(player->Animating());
     RunFrames(1);
     EXPECT_FALSE(player->Animating());
-    EXPECT_EQ(A(), Vec2(10, 20));  // all is as it was
+    EXPECT_EQ(A(), Vec2(10, 20));  // Everything is as before.
     EXPECT_TRUE(m_b->IsActive());
     EXPECT_EQ(ended, 1);
 }
@@ -94,7 +94,7 @@ TEST_F(UIAnimSequencePlayerTest, APreparedOneWaitsAtItsStart) {
     EXPECT_EQ(A().x, 40);
     player->Play();
     RunFrames(9);
-    EXPECT_TRUE(player->Animating());  // all of it, not what is left since the preparation
+    EXPECT_TRUE(player->Animating());  // It plays all of it, not only the rest since the preparation.
     RunFrames(1);
     EXPECT_FALSE(player->Animating());
     EXPECT_EQ(A().x, 10);
@@ -102,7 +102,7 @@ TEST_F(UIAnimSequencePlayerTest, APreparedOneWaitsAtItsStart) {
     player->Prepare();
     RunFrames(9);
     EXPECT_EQ(A().x, 40);
-    RunFrames(2);  // nobody played it
+    RunFrames(2);  // Nobody has played it.
     EXPECT_EQ(A().x, 10);
 }
 

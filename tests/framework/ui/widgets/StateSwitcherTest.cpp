@@ -51,7 +51,7 @@ TEST_F(StateSwitcherTest, OneNameChangesAllKindsOfProperties) {
 }
 
 TEST_F(StateSwitcherTest, WhatAStateLacksIsToldAndTheRestChanges) {
-    for (int times : {1, 2}) {  // it is tried again each time
+    for (int times : {1, 2}) {  // Each call tries it again.
         looks->ChangeState("Half");
         EXPECT_EQ(icon->Find<Image>()->Tint(), Color(0, 0, 1, 1));
         auto errors = TakeErrors();

@@ -35,7 +35,7 @@ protected:
         auto canvas = Entity::Make("Hud");
         canvas->Add<Canvas>();
         canvas->Add<Raycaster>();
-        for (float x : {-300.0f, 300.0f}) {  // two buttons that open a tooltip
+        for (float x : {-300.0f, 300.0f}) {  // Each of the two buttons opens a tooltip.
             auto object = Entity::Make(x < 0 ? "Left" : "Right", canvas);
             object->Rect().SetAnchoredPosition({x, 0});
             object->Add<Image>();
@@ -61,7 +61,7 @@ protected:
 TEST_F(ToolTipTest, TheClosingTapAlsoPressesWhatLiesBeneath) {
     Tap({-300, 0});
     EXPECT_EQ(Open(), "Left ");
-    Tap({-300, 0});  // the same button closes it only
+    Tap({-300, 0});  // The same button only closes it.
     EXPECT_EQ(Open(), "");
     Tap({-300, 0});
     Tap({300, 0});

@@ -21,7 +21,7 @@ TEST_F(EnvelopeInfoTapTargetTest, OnlyEnvelopesTellWhatIsInThem) {
         EnvelopeInfoTapTarget::Apply(icon, "Rare", true);
         Tap({});
         EXPECT_EQ(std::exchange(told, {}), std::vector<std::string>{"Rare"});
-        EnvelopeInfoTapTarget::Apply(icon, "Coin", false);  // the icon is used again
+        EnvelopeInfoTapTarget::Apply(icon, "Coin", false);  // The icon is used again.
         EXPECT_EQ(icon->IsTouchable(), touchable);
         Tap({});
         EXPECT_TRUE(told.empty());
