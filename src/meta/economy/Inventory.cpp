@@ -118,9 +118,7 @@ void Inventory::Save() {
 Task<> Inventory::ReloadForUserSwitchAsync() {
     m_inventory = nullptr;
     InventoryItems();
-    CompletionSource<> flushed;
-    m_clientOperationManager->Flush([flushed](bool) { flushed.TrySetResult(); }, RequestType::Mandatory);
-    return flushed.Task();
+    co_await m_clientOperationManager->FlushAsync(RequestType::Mandatory);
 }
 
 // --- Operations

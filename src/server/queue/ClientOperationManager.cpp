@@ -132,6 +132,12 @@ void ClientOperationManager::Flush(Action<bool> onComplete, RequestType requestT
     runtime::Routines::Run(Send(onComplete ? onComplete : [](bool) {}, requestType));
 }
 
+Task<bool> ClientOperationManager::FlushAsync(RequestType requestType) {
+    CompletionSource<bool> answer;
+    Flush([answer](bool succeeded) { answer.TrySetResult(succeeded); }, requestType);
+    return answer.Task();
+}
+
 Routine ClientOperationManager::SendOperationQueueToServer(Action<bool> onComplete, RequestType type) {
     auto ended = New<bool>(false);
     Flush(

@@ -66,6 +66,7 @@ public:
     // One send runs at a time, and the others wait for it. The callback learns whether a valid state was applied. An
     // empty queue is sent too, which refreshes the state.
     virtual void Flush(Action<bool> onComplete = {}, RequestType requestType = RequestType::Optional);
+    Task<bool> FlushAsync(RequestType requestType = RequestType::Optional);  // Its result is what the callback learns.
 
     // These end after the send. The send goes on if the routine is stopped.
     Routine SendOperationQueueToServer(Action<bool> onComplete, RequestType type);

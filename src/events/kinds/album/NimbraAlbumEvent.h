@@ -166,8 +166,6 @@ protected:
 
     std::string EventStateKey() const override { return "NimbraAlbumState"; }
 
-    bool IsEventJoined(const Event& evt) override { return IsEventOnTime(evt); }
-
     std::string IsEventRequirePlayerInteraction(const Event&) override { return "active"; }
 
 private:

@@ -108,7 +108,7 @@ void FlowerCoopEventPopup::Setup(const Ref<Event>& ev, Action<> onCloseCallback)
 
 // Somebody may have become a partner since the last answer of the server.
 Task<> FlowerCoopEventPopup::FindNewPartnersAsync() {
-    co_await FlowerCoopInviteManager::Sync(m_clientOperationManager);
+    co_await m_clientOperationManager->FlushAsync();
     DestroyToken().ThrowIfCancelled();
     m_isWaitingForServer = false;
     if (m_state == UIState::MainScreen) RefreshUI();
@@ -251,7 +251,7 @@ void FlowerCoopEventPopup::Close() {
 // garden stays and is shown again.
 Task<> FlowerCoopEventPopup::LeaveEndedEventAsync() {
     auto spinner = ui::PopupHost::Show<ui::SpinnerPopup>();
-    auto sync = FlowerCoopInviteManager::Sync(m_clientOperationManager);
+    auto sync = m_clientOperationManager->FlushAsync();
     co_await Settled(sync);
     if (spinner) spinner->CloseImmediate();
     DestroyToken().ThrowIfCancelled();

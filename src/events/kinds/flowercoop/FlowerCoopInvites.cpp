@@ -2,7 +2,6 @@
 
 #include "engine/net/UrlText.h"
 #include "server/http/ServerRequestHandler.h"
-#include "server/queue/ClientOperationManager.h"
 
 namespace game::events::flowercoop {
 namespace {
@@ -46,12 +45,6 @@ Task<std::optional<bool>> FlowerCoopInviteManager::Post(const std::string& event
     request->Post(PathOf(eventId, rest), "");
     m_caches.erase(eventId);
     return Send(request, m_serverRequestHandler);
-}
-
-Task<bool> FlowerCoopInviteManager::Sync(const Ref<server::ClientOperationManager>& queue) {
-    CompletionSource<bool> answered;
-    queue->Flush([answered](bool isSuccess) { answered.TrySetResult(isSuccess); });
-    return answered.Task();
 }
 
 Task<std::optional<bool>> FlowerCoopInviteManager::AcceptInviteFromPlayer(std::string eventId, std::string playerTag) {

@@ -6,9 +6,8 @@
 #include "server/state/ProfileRequests.h"
 
 namespace game::server {
-class ClientOperationManager;
 class ServerRequestHandler;
-}  // namespace game::server
+}
 
 namespace game::events::flowercoop {
 
@@ -41,9 +40,6 @@ public:
     Task<std::optional<bool>> AcceptInviteFromPlayer(std::string eventId, std::string playerTag);
     Task<std::optional<bool>> InvitePlayer(std::string eventId, std::string playerTag);
     Task<std::optional<bool>> InviteAllPlayers(std::string eventId);
-
-    // Sends what waits in the queue, and returns whether the server has answered. The new record holds new partners.
-    static Task<bool> Sync(const Ref<server::ClientOperationManager>& queue);
 
     void Forget() { m_caches.clear(); }  // Another player is about to log in.
 

@@ -224,7 +224,7 @@ Task<> FlowerCoopInvitesPopup::AcceptAsync(Row row) {
         m_flowerCoopEventManager->GetTagForFlower(*ev, m_flowerIndex).empty())
         m_flowerCoopEventManager->SetPlayerInviteAccepted(*ev, invite.PlayerTag, m_flowerIndex).Forget();
     Report(invite.Bot ? "bot_invitation_accepted" : "player_invitation_accepted");
-    m_isAccepted = co_await FlowerCoopInviteManager::Sync(m_clientOperationManager);
+    m_isAccepted = co_await m_clientOperationManager->FlushAsync();
     DestroyToken().ThrowIfCancelled();
     m_garden->RefreshUI();
     Close();

@@ -94,9 +94,7 @@ PlayerTutorialType LeaguesController::GetPlayerTutorialType() {
 
 Task<> LeaguesController::ForceJoinEvent(std::string eventId, CancelToken ct) {
     m_clientOperationManager->ApplyOperation(New<JoinEventLeaderboard>(eventId));
-    CompletionSource<> sent;
-    m_clientOperationManager->Flush([sent](bool) { sent.TrySetResult(); });
-    co_await sent.Task();
+    co_await m_clientOperationManager->FlushAsync();
     co_await Delay(1, ct);
     auto evt = m_leaguesEventManager->FindEvent(eventId);
     if (evt && evt->leaderboard)

@@ -109,9 +109,7 @@ Task<bool> NimbraPassEndCoordinator::RunEndSequenceAsync(Ref<Event> event, Cance
 
 Task<bool> NimbraPassEndCoordinator::RunAsync(std::string eventId, CancelToken ct) {
     // Only the server knows the final places, so the end waits for a connection.
-    CompletionSource<bool> synced;
-    m_clientOperationManager->Flush([synced](bool hasSucceeded) { synced.TrySetResult(hasSucceeded); });
-    if (!co_await synced.Task()) co_return false;
+    if (!co_await m_clientOperationManager->FlushAsync()) co_return false;
     ct.ThrowIfCancelled();
     auto pass = m_dataProvider->Find(eventId);
     if (!pass || pass->RewardsClaimed() || !m_eventManager->HasEventEnded(pass)) co_return false;

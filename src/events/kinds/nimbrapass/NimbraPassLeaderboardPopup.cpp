@@ -46,7 +46,6 @@ private:
 
     Task<> RefreshAsync();
     bool IsFresh(const NimbraPassEvent& pass);
-    Task<bool> FlushAsync();
     void ShowOnline();
     void ShowOffline();
     records::Player LocalPlayer(int score);
@@ -114,7 +113,7 @@ Task<> NimbraPassLeaderboardPopup::RefreshAsync() {
     auto ct = DestroyToken();
     auto pass = Pass();
     Show(m_loadingSpinner, true);
-    bool isOnline = (pass && IsFresh(*pass)) || co_await FlushAsync();
+    bool isOnline = (pass && IsFresh(*pass)) || co_await m_clientOperationManager->FlushAsync();
     ct.ThrowIfCancelled();
     Show(m_loadingSpinner, false);
     m_eventReference = Pass();
@@ -127,12 +126,6 @@ bool NimbraPassLeaderboardPopup::IsFresh(const NimbraPassEvent& pass) {
     constexpr int64_t COOLDOWN_MS = 5000;
     bool isRecent = m_timeProvider->GetTimeMs() - m_dataProvider->Container.LastOnlineTime() < COOLDOWN_MS;
     return isRecent && pass.IsChallengeActive() && !m_eventManager->HasEventEnded(Pass());
-}
-
-Task<bool> NimbraPassLeaderboardPopup::FlushAsync() {
-    CompletionSource<bool> synced;
-    m_clientOperationManager->Flush([synced](bool hasSucceeded) { synced.TrySetResult(hasSucceeded); });
-    return synced.Task();
 }
 
 void NimbraPassLeaderboardPopup::ShowOnline() {
