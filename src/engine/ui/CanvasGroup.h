@@ -12,6 +12,8 @@ public:
 
     void SetInteractable(bool interactable);  // When off, the controls below are drawn disabled and do nothing.
 
+    bool BlocksTouches() const { return m_blocksTouches; }
+
     // When off, touches pass through to what is behind.
     void SetBlocksTouches(bool blocks) { m_blocksTouches = blocks; }
 

@@ -211,6 +211,10 @@ public:
 
     Ref<TEvent> FindEvent(const std::string& eventId) { return TryGetEvent(eventId).template As<TEvent>(); }
 
+    Ref<TEvent> FindEventWithStatus(records::EventStatus status) {
+        return TryGetEventWithStatus(status).template As<TEvent>();
+    }
+
     Ref<TState> GetEventState(const Event& evt) { return ReadEventState(evt).template As<TState>(); }
 
     // Lets the function edit the state, and saves the result if it differs.
