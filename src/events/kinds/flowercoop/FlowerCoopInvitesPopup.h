@@ -14,6 +14,10 @@ namespace game::contracts {
 class IFlowerCoopCoreEvent;
 }
 
+namespace game::server {
+class ClientOperationManager;
+}
+
 namespace game::ui {
 class LocalizedRichText;
 }
