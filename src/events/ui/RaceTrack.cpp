@@ -140,17 +140,22 @@ void RacerController::SetWaiting(bool isWaiting) {
     Show(m_raceContainer, !isWaiting);
 }
 
-void RacerController::InitRacers(const RaceSetup& setup) {
+bool RacerController::Prepare(RaceSetup setup, int targetScore) {
     bool isWaiting = !setup.racers || setup.racers->empty();
     SetWaiting(isWaiting);
-    if (isWaiting) return;
-    m_setup = setup;
-    SetLeaderItems(*setup.racers, /*targetScore=*/-1);
-    m_racerCollection = ReorderRacers(*setup.racers);
-    PopulateCurrentWithPrevious(m_racerCollection);
-    SetRacers(m_racerCollection, setup, /*showTargetScore=*/false);
+    if (isWaiting) return false;
+    m_setup = std::move(setup);
+    SetLeaderItems(targetScore);
+    m_racerCollection = ReorderRacers(*m_setup.racers);
+    return true;
+}
+
+void RacerController::InitRacers(RaceSetup setup) {
+    if (!Prepare(std::move(setup), /*targetScore=*/-1)) return;
+    PopulateCurrentWithPrevious();
+    SetRacers(/*showTargetScore=*/false);
     InitRacerMovements();
-    SaveCurrentData(m_racerCollection);
+    SaveCurrentData();
 }
 
 RacerList RacerController::ReorderRacers(RacerList racers) const {
@@ -164,47 +169,46 @@ RacerList RacerController::ReorderRacers(RacerList racers) const {
     return racers;
 }
 
-void RacerController::SetRacers(const RacerList& racers, const RaceSetup& setup, bool showTargetScore) {
+void RacerController::SetRacers(bool showTargetScore) {
     for (auto& slot : m_racers) Show(slot, false);
-    for (std::size_t i = 0; i < std::min(racers.size(), m_racers.size()); ++i)
-        m_racers[i]->Init(racers[i], setup.badgeCallback, setup.scoreMargin,
-                          showTargetScore && OwnRacerPredicate(racers[i]));
+    for (std::size_t i = 0; i < std::min(m_racerCollection.size(), m_racers.size()); ++i)
+        m_racers[i]->Init(m_racerCollection[i], m_setup.badgeCallback, m_setup.scoreMargin,
+                          showTargetScore && OwnRacerPredicate(m_racerCollection[i]));
 }
 
-void RacerController::SetLeaderItems(const RacerList& racers, int targetScore) {
+void RacerController::SetLeaderItems(int targetScore) {
     auto item = m_items.begin();
     for (auto& row : m_items) row.SetActive(false);
-    for (auto& racer : racers)
+    for (auto& racer : *m_setup.racers)
         if (racer.IsShown() && item != m_items.end())
             (item++)->SetLeaderItem(racer, *m_badgeSpriteMapping, targetScore,
                                     OwnRacerPredicate(racer) ? m_ownLeaderColor : Color());
 }
 
+Racer::Climb RacerController::MakeClimb() const {
+    auto [lowest, highest] = std::ranges::minmax_element(*m_setup.racers, {}, &RacerData::score);
+    return {.lowScore = lowest->score, .topScore = highest->score, .seconds = m_setup.seconds, .curve = m_setup.curve};
+}
+
 void RacerController::InitRacerMovements() {
     if (m_racerCollection.empty()) return;
-    auto [lowest, highest] = std::ranges::minmax_element(m_racerCollection, {}, &RacerData::score);
+    auto climb = MakeClimb();
     for (auto& slot : m_racers)
-        if (slot->Owner()->IsActive())
-            slot->InitMovement({.lowScore = lowest->score,
-                                .topScore = highest->score,
-                                .seconds = m_setup.seconds,
-                                .curve = m_setup.curve});
+        if (slot->Owner()->IsActive()) slot->InitMovement(climb);
     if (!m_setup.sound.empty()) audio::Core::PostEvent(m_setup.sound);
 }
 
-void RacerController::PopulateCurrentWithPrevious(RacerList& racers) {
-    if (racers.empty()) return;
-    auto stored = m_userPrefs->GetString(KeyOf(racers.front().type));
+void RacerController::PopulateCurrentWithPrevious() {
+    auto stored = m_userPrefs->GetString(KeyOf(m_setup.racers->front().type));
     auto shown = data::JsonHelper::DeserializeNoThrow<ScoreCollection>(stored).scores;
-    for (std::size_t i = 0; i < racers.size(); ++i)
-        racers[i].previousScore = data::ListExt::At(shown, static_cast<int>(i));
+    for (std::size_t i = 0; i < m_racerCollection.size(); ++i)
+        m_racerCollection[i].previousScore = data::ListExt::At(shown, static_cast<int>(i));
 }
 
-void RacerController::SaveCurrentData(const RacerList& racers) {
-    if (racers.empty()) return;
+void RacerController::SaveCurrentData() {
     ScoreCollection current;
-    for (auto& racer : racers) current.scores.push_back(racer.score);
-    m_userPrefs->SetString(KeyOf(racers.front().type), ToJson(current));
+    for (auto& racer : m_racerCollection) current.scores.push_back(racer.score);
+    m_userPrefs->SetString(KeyOf(m_setup.racers->front().type), ToJson(current));
 }
 
 void RacerController::ForgetScores(contracts::IUserPrefs& prefs, RaceType type) { prefs.DeleteKey(KeyOf(type)); }

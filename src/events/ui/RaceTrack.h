@@ -108,7 +108,7 @@ public:
     void Describe(Fields& f) override;
 
     // The previous scores are those that this device showed last.
-    virtual void InitRacers(const RaceSetup& setup);
+    void InitRacers(RaceSetup setup);
     virtual void SetWaiting(bool isWaiting);
 
     int MaxRacers() const { return static_cast<int>(m_racers.size()); }
@@ -120,17 +120,20 @@ public:
 protected:
     virtual bool OwnRacerPredicate(const RacerData& racer) const = 0;
 
-    void SetRacers(const RacerList& racers, const RaceSetup& setup, bool showTargetScore);
-    void SetLeaderItems(const RacerList& racers, int targetScore);
-    void InitRacerMovements();  // All climb at once.
+    // Shows the leaders and puts the racers in order. Returns false if the track waits for racers.
+    bool Prepare(RaceSetup setup, int targetScore);
+    void SetRacers(bool showTargetScore);
+    Racer::Climb MakeClimb() const;  // The same one serves all racers.
+    void InitRacerMovements();       // All climb at once.
 
     std::vector<Ref<Racer>> m_racers;
     RacerList m_racerCollection;
     RaceSetup m_setup;
 
 private:
-    void PopulateCurrentWithPrevious(RacerList& racers);
-    void SaveCurrentData(const RacerList& racers);
+    void SetLeaderItems(int targetScore);
+    void PopulateCurrentWithPrevious();
+    void SaveCurrentData();
 
     Ref<Entity> m_serverProcess, m_raceContainer;
     std::vector<LeaderItem> m_items;

@@ -71,7 +71,9 @@ void FlashRaceEndRacePopup::Setup(const Ref<Event>& ev, Action<> onCloseCallback
     EventPopup::Setup(ev, std::move(onCloseCallback));
     auto race = ev.As<FlashRaceEvent>();
     if (!race) return Close();
-    m_rankTxt->SetText(std::to_string(race->score) + "/" + std::to_string(race->targetScore));
+    // The record keeps the score of a claimed round until the next one brings its first win.
+    int score = m_manager->IsNextRoundEventStartedByPlayer(*race) ? 0 : race->score;
+    m_rankTxt->SetText(std::to_string(score) + "/" + std::to_string(race->targetScore));
     int round = m_manager->RoundNumber(*race);
     m_skeleton->Set(round > 1 ? "idle up" : "idle too bad", /*loop=*/true);
     if (round == 1) return;

@@ -4,6 +4,7 @@
 #include "engine/text/RichText.h"
 #include "engine/ui/Button.h"
 #include "events/hub/EventManager.h"
+#include "events/hub/EventPopupService.h"
 #include "events/kinds/flashrace/FlashRaceEndPopups.h"
 #include "events/kinds/flashrace/FlashRaceEvent.h"
 #include "events/kinds/flashrace/FlashRaceTrack.h"
@@ -68,20 +69,11 @@ public:
         Show(m_rerunRoundTag, round > 1);
         m_rerunRoundText->SetArgument("RoundNumber", round);
         m_messageText->SetArgument("n", race->targetScore);
-        for (auto& text : {m_rerunRoundText, m_messageText}) text->Localize();
         m_track->TargetScore = race->targetScore;
         m_track->SetWaiting(true);
         m_chestPressed = m_track->Podium()->OnChestPressed.Add(this, &FlashRacePopup::ShowChestContents);
         if (race->leaderboard && (!race->HasPrize() || FindBundle())) return BeginRace();
-        m_eventManager->RefreshData([self = Weak<FlashRacePopup>(Ref(this))] {
-            auto popup = self.Lock();
-            if (!popup || !popup->Owner()) return;
-            popup->RefreshEventData();
-            if (popup->Race())
-                popup->BeginRace();
-            else
-                popup->Close();
-        });
+        m_eventManager->RefreshData({this, &FlashRacePopup::OnRefreshed});
     }
 
     void ShowInfoTooltip() override {
@@ -99,19 +91,18 @@ protected:
     // A race that is over ends with a popup of its own, whenever the player leaves this one.
     void OnDisappearing() override {
         auto race = Race();
-        if (race && !m_isClaiming && m_eventManager->HasEventEnded(race)) {
+        if (race && !m_next && m_eventManager->HasEventEnded(race)) {
             if (m_manager->WasOverBeforeThisSession(*race))
                 m_eventManager->ClaimAndEndEvent(race, {}, /*forceRefresh=*/true, /*sendAnalytics=*/true);
             else if (!race->HasPrize())
-                m_onCloseCallback = [popups = Ref<contracts::IPopupService>(m_popupService), race,
-                                     original = m_flashRaceEndPopup, onClose = m_onCloseCallback] {
-                    if (auto end = popups->ShowFromBundle<EventPopup>(original))
-                        end->Setup(race, onClose);
-                    else if (onClose)
-                        onClose();
+                m_next = [popups = Ref(m_popupService), race, original = m_flashRaceEndPopup](auto& goOn) {
+                    auto end = popups->ShowFromBundle<EventPopup>(original);
+                    if (!end) return goOn(false);
+                    end->Setup(race, [goOn] { goOn(true); });
                 };
         }
         EventPopup::OnDisappearing();
+        if (m_next) LeadOn(*this, std::exchange(m_next, {}));
     }
 
 private:
@@ -119,6 +110,15 @@ private:
 
     Ref<records::InventoryItemBundle> FindBundle() {
         return m_rewardManager->GetExistingRewardBundle(m_eventManager->GetEventExtraBundleId(*m_eventReference));
+    }
+
+    void OnRefreshed() {
+        if (IsDissappearing()) return;
+        RefreshEventData();
+        if (Race())
+            BeginRace();
+        else
+            Close();
     }
 
     void BeginRace() {
@@ -178,7 +178,6 @@ private:
 
     // --- the prize
     void ShowPodium() {
-        m_isClaiming = true;
         auto prize = FindBundle();
         if (!prize) {  // The server has not answered yet, so the prize waits.
             m_preventClose = false;
@@ -208,20 +207,12 @@ private:
         auto current = m_eventManager->GetEventById(id);
         m_eventManager->ClaimAndEndEvent(current ? current : m_eventReference, {}, /*forceRefresh=*/true,
                                          /*sendAnalytics=*/true);
-        m_onCloseCallback = [hub = Ref<EventManager>(m_eventManager), rounds = Ref<FlashRaceEventManager>(m_manager),
-                             popups = Ref<contracts::IEventPopupService>(m_eventPopupService), id,
-                             onClose = m_onCloseCallback] {
-            auto next = hub->GetEventById(id).As<FlashRaceEvent>();
-            if (next && rounds->CanEventBeRestarted(*next))
-                popups->ShowEventPopup(
-                    next,
-                    [onClose](bool) {
-                        if (onClose) onClose();
-                    },
-                    data::AnalyticsUtils::GeneratePopupAnalytics("main_screen", "Event", "", /*autoTriggered=*/true,
-                                                                 "round_completed"));
-            else if (onClose)
-                onClose();
+        m_next = [rounds = Ref(m_manager), popups = Ref(m_eventPopupService), id](auto& goOn) {
+            auto race = rounds->FindEvent(id);
+            if (!race || !rounds->CanEventBeRestarted(*race)) return goOn(false);
+            popups->ShowEventPopup(race, goOn,
+                                   data::AnalyticsUtils::GeneratePopupAnalytics(
+                                       "main_screen", "Event", "", /*autoTriggered=*/true, "round_completed"));
         };
         m_preventClose = false;
         Close();
@@ -234,7 +225,7 @@ private:
     float m_movementPeriod = 1;  // In seconds.
     Curve m_itemCurve;
     std::string m_audioItemMovement;
-    bool m_isClaiming = false;
+    Action<const Action<bool>&> m_next;  // Shows what follows this popup.
     Token m_chestPressed;
     Inject<FlashRaceEventManager> m_manager;
     Inject<contracts::IEventPopupService> m_eventPopupService;

@@ -80,13 +80,8 @@ bool PlayerRacerController::OwnRacerPredicate(const RacerData& racer) const {
 }
 
 void PlayerRacerController::InitRace(RaceSetup setup, Action<> onComplete) {
-    bool isWaiting = !setup.racers || setup.racers->empty();
-    SetWaiting(isWaiting);
-    if (isWaiting) return onComplete();
-    m_setup = std::move(setup);
-    SetLeaderItems(*m_setup.racers, TargetScore);
-    m_racerCollection = ReorderRacers(*m_setup.racers);
-    SetRacers(m_racerCollection, m_setup, /*showTargetScore=*/true);
+    if (!Prepare(std::move(setup), TargetScore)) return onComplete();
+    SetRacers(/*showTargetScore=*/true);
     SetTopRankPanels();
     if (!m_setup.sound.empty()) audio::Core::PostEvent(m_setup.sound);
     StartRoutine(RunRacers(std::move(onComplete)));
@@ -105,21 +100,17 @@ void PlayerRacerController::SetTopRankPanels() {
 }
 
 Routine PlayerRacerController::RunRacers(Action<> onComplete) {
-    auto [lowest, highest] = std::ranges::minmax_element(*m_setup.racers, {}, &RacerData::score);
-    int low = lowest->score, high = highest->score;
     auto running = std::make_shared<int>(0);
     for (auto racers = *m_setup.racers; auto& racer : racers) {
         int lane = LaneOf(racer.id);
         if (lane < 0) continue;
         ++*running;
-        m_racers[lane]->InitMovement({.lowScore = low,
-                                      .topScore = high,
-                                      .seconds = m_setup.seconds,
-                                      .curve = m_setup.curve,
-                                      .onComplete = [running, slot = m_racers[lane], target = TargetScore](auto& data) {
-                                          if (data.score == target) slot->SetFinal();
-                                          --*running;
-                                      }});
+        auto climb = MakeClimb();
+        climb.onComplete = [running, slot = m_racers[lane], target = TargetScore](auto& data) {
+            if (data.score == target) slot->SetFinal();
+            --*running;
+        };
+        m_racers[lane]->InitMovement(std::move(climb));
         co_await Seconds(1 / static_cast<float>(MaxRacers()));
     }
     co_await Until([running] { return *running == 0; });

@@ -9,7 +9,6 @@
 #include "meta/economy/ItemViews.h"
 #include "meta/rankings/LeaderboardBlocks.h"
 #include "meta/teams/TeamManager.h"
-#include "server/queue/ClientOperationManager.h"
 #include "shared/contracts/IRewardManager.h"
 #include "shared/parameters/StoredFields.h"
 #include "shared/ui/timers/EventTimer.h"
@@ -61,9 +60,7 @@ public:
         runtime::Show(m_leaderboard, hasMembers);
         m_errorMessage->SetActive(!hasMembers);
         if (!race->leaderboard.teams.empty()) return StartRace();
-        m_clientOperationManager->Flush([self = Weak<TeamRaceEventHubPopup>(Ref(this))](bool) {
-            if (auto popup = self.Lock(); popup && popup->Owner()) popup->OnRefreshed();
-        });
+        m_eventManager->RefreshData({this, &TeamRaceEventHubPopup::OnRefreshed});
     }
 
 private:
@@ -100,7 +97,6 @@ private:
     float m_movementPeriod = 1;                   // In seconds.
     Curve m_itemCurve;
     std::string m_audioItemMovement;
-    Inject<server::ClientOperationManager> m_clientOperationManager;
     Inject<teams::TeamManager> m_teams;
 };
 

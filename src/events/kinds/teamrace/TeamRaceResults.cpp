@@ -4,6 +4,7 @@
 #include "engine/tween/ClipPlayer.h"
 #include "engine/ui/Button.h"
 #include "events/hub/EventManager.h"
+#include "events/hub/EventPopupService.h"
 #include "events/kinds/teamrace/TeamRaceBoard.h"
 #include "events/ui/EventPopup.h"
 #include "events/ui/RaceTrack.h"
@@ -121,15 +122,13 @@ public:
 protected:
     // Whoever waits for this popup waits for the ranking of the members as well.
     void OnDisappearing() override {
-        if (m_race)
-            m_onCloseCallback = [popups = Ref<contracts::IPopupService>(m_popupService), ev = m_eventReference,
-                                 original = m_contributionPopup, onClose = m_onCloseCallback] {
-                if (auto ranking = popups->ShowFromBundle<EventPopup>(original))
-                    ranking->Setup(ev, onClose);
-                else if (onClose)
-                    onClose();
-            };
         EventPopup::OnDisappearing();
+        if (!m_race) return;
+        LeadOn(*this, [popups = Ref(m_popupService), race = m_race, original = m_contributionPopup](auto& goOn) {
+            auto ranking = popups->ShowFromBundle<EventPopup>(original);
+            if (!ranking) return goOn(false);
+            ranking->Setup(race, [goOn] { goOn(true); });
+        });
     }
 
 private:
