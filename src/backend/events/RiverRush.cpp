@@ -22,6 +22,7 @@ struct Crosser {
     Json profile;
     int stones = 0;
     int64_t arrival = INT64_MAX;
+    bool isMe = false;
 };
 
 class River {
@@ -59,7 +60,7 @@ public:
     void End(int64_t time) {
         attempt.isOpen = false;
         attempt.arrival = 0;
-        if (!NeedsOptIn()) Begin(time);
+        if (!NeedsOptIn()) return Begin(time);
         Save();
     }
 
@@ -73,20 +74,23 @@ public:
         auto& pace = m_event.schedule["opponents"]["minutesForLevel"];
         for (int i = 0; std::cmp_less(i, pace.Size()); ++i)
             crossers.push_back(Follow(RivalTag(People(m_event.call), group, i), group, pace[i].AsNumber()));
-        crossers.push_back({PublicProfile(m_event.call.Me()), m_event.score, IsAtTop() ? attempt.arrival : INT64_MAX});
+        crossers.push_back({.profile = PublicProfile(m_event.call.Me()),
+                            .stones = m_event.score,
+                            .arrival = IsAtTop() ? attempt.arrival : INT64_MAX,
+                            .isMe = true});
         std::ranges::stable_sort(crossers, {},
                                  [](const Crosser& each) { return std::pair(each.arrival, -each.stones); });
         return crossers;
     }
 
     // Each opponent at the top has taken one. They are listed in the order in which they went.
-    std::vector<int> TakenGifts() const {
+    std::vector<int> TakenGifts(const std::vector<Crosser>& crossers) const {
         std::vector<int> left, taken;
         for (int i = 0; std::cmp_less(i, Gifts().Size()); ++i) left.push_back(i);
-        for (auto& crosser : Crossers()) {
-            auto tag = crosser.profile["playerTag"].AsText();
-            if (crosser.arrival == INT64_MAX || left.empty() || tag == m_event.call.Me().tag) break;
-            auto chosen = left.begin() + Seeded(m_event.id + std::string(tag)).NextInt(static_cast<int>(left.size()));
+        for (auto& crosser : crossers) {
+            if (crosser.arrival == INT64_MAX || left.empty() || crosser.isMe) break;
+            auto random = Seeded(m_event.id + TextIn(crosser.profile, "playerTag"));
+            auto chosen = left.begin() + random.NextInt(static_cast<int>(left.size()));
             taken.push_back(*chosen);
             left.erase(chosen);
         }
@@ -101,7 +105,7 @@ private:
         int64_t now = std::min(attempt.arrival > 0 ? attempt.arrival : m_event.call.now, m_event.end);
         int chance = CountIn(m_event.schedule["opponents"], "percentWon");
         int64_t time = attempt.start;
-        while (crosser.stones < Stones()) {
+        for (int top = Stones(); crosser.stones < top;) {
             time += std::llround((50 + random.NextInt(101)) / 100.0 * std::max(minutes, 1.0) * 60'000);
             if (time > now) return crosser;
             crosser.stones = random.NextInt(100) < chance ? crosser.stones + 1 : 0;
@@ -126,7 +130,7 @@ public:
     void Conclude(PlayerEvent& event) const override {
         River river(event);
         Json gift;
-        auto taken = river.TakenGifts();
+        auto taken = river.TakenGifts(river.Crossers());
         for (int i = 0; river.IsAtTop() && !gift && std::cmp_less(i, river.Gifts().Size()); ++i)
             if (std::ranges::count(taken, i) == 0) gift = river.Gifts()[i];
         event.AddBundle(names.endSuffix, gift);
@@ -137,18 +141,17 @@ public:
         record.Set("round", event.round);
         record.Set("effectiveRound", river.Index());
         record.Set("optedIn", river.attempt.isOpen);
-        auto& claimed = record.Set("claimedAlready", Json().MakeArray());
-        for (int gift : river.TakenGifts()) claimed.Add(gift);
         auto crossers = river.Crossers();
+        auto& claimed = record.Set("claimedAlready", Json().MakeArray());
+        for (int gift : river.TakenGifts(crossers)) claimed.Add(gift);
         if (crossers.empty()) return;
         auto& players = record.Set("leaderboard", {}).Set("players", Json().MakeArray());
         for (auto& crosser : crossers) {
-            bool isMe = crosser.profile["playerTag"].AsText() == event.call.Me().tag;
             crosser.profile.Set("tag", crosser.profile["playerTag"]);
             crosser.profile.Set("score", crosser.stones);
-            crosser.profile.Set("bot", !isMe);
+            crosser.profile.Set("bot", !crosser.isMe);
             players.Add(std::move(crosser.profile));
-            if (isMe) record.Set("position", static_cast<int>(players.Size()));
+            if (crosser.isMe) record.Set("position", static_cast<int>(players.Size()));
         }
     }
 };
@@ -194,7 +197,7 @@ void Claim(Call& call, const Json& operation) {
         auto gift = operation["rewardIndex"].AsInt(-1);
         if (!river.IsAtTop() || !std::in_range<std::size_t>(gift) || std::cmp_greater_equal(gift, river.Gifts().Size()))
             return;
-        if (std::ranges::count(river.TakenGifts(), gift) > 0) return;
+        if (std::ranges::count(river.TakenGifts(river.Crossers()), gift) > 0) return;
         event.AddBundle(fmt::format("_round{}", event.round), river.Gifts()[static_cast<int>(gift)]);
         event.StartRound();
         river.attempt.start = 0;  // Nobody is on the new river yet.

@@ -25,6 +25,17 @@ void WinLoseTokensLossAversionBaseInfo::OnModelUpdate(const Ref<WinLoseTokensLos
         skin->Apply(Owner(), /*checkChildrenOfImages=*/true);
 }
 
+void WinLoseTokensLossAversionBaseInfo::ShowLossOf(int tokens, const Ref<Event>& ev,
+                                                   const std::string& descriptionKey) {
+    auto config = m_eventConfigurationProvider->GetConfiguration(ev);
+    auto model = New<WinLoseTokensLossAversionModel>();
+    *model = {.AmountToWin = tokens,
+              .Event = ev,
+              .EventNameKey = config ? config->GetEventNameLocalization().Value : "",
+              .EventLoseDescription = ui::Localizer::Localize(descriptionKey)};
+    SetModel(model);
+}
+
 void MultiplierLosingLossAversion::Describe(Fields& f) {
     WinLoseTokensLossAversionBaseInfo::Describe(f);
     STORED(m_multiplierBar, m_eventIcon);
@@ -32,16 +43,11 @@ void MultiplierLosingLossAversion::Describe(Fields& f) {
 
 void MultiplierLosingLossAversion::Show(const Ref<Event>& ev, int amountToWin, const std::string& descriptionKey,
                                         int winStreak, const std::vector<int>& multipliers) {
-    auto config = m_eventConfigurationProvider->GetConfiguration(ev);
-    auto skin = config ? config->Skin() : nullptr;
-    auto model = New<WinLoseTokensLossAversionModel>();
-    *model = {.AmountToWin = amountToWin,
-              .Event = ev,
-              .EventNameKey = skin ? skin->EventNameLocalizationKey.Value : "",
-              .EventLoseDescription = ui::Localizer::Localize(descriptionKey)};
-    SetModel(model);
+    ShowLossOf(amountToWin, ev, descriptionKey);
     m_multiplierBar->AnimateLossAversion(winStreak, multipliers);
     m_eventIcon->Owner()->SetActive(false);
+    auto config = m_eventConfigurationProvider->GetConfiguration(ev);
+    auto skin = config ? config->Skin() : nullptr;
     if (!skin) return LogError("Event skin not found for event " + ev->ToString());
     auto icon = std::ranges::find(skin->Badge.Sprites, "BadgeIcon", &skins::SpriteReplace::Name);
     if (icon == skin->Badge.Sprites.end()) return;

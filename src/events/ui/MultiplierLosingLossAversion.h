@@ -37,6 +37,9 @@ public:
 
 protected:
     void OnModelUpdate(const Ref<WinLoseTokensLossAversionModel>& model) override;
+    void ShowLossOf(int tokens, const Ref<Event>& ev, const std::string& descriptionKey);  // All of them are lost.
+
+    Inject<contracts::IEventConfigurationProvider> m_eventConfigurationProvider;
 
 private:
     Ref<skins::LossAversionAssetDataBase> m_assetDataManager;
@@ -54,7 +57,6 @@ public:
 private:
     Ref<MultiplierBar> m_multiplierBar;
     Ref<Image> m_eventIcon;
-    Inject<contracts::IEventConfigurationProvider> m_eventConfigurationProvider;
 };
 
 }  // namespace game::events

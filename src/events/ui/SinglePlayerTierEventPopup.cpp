@@ -3,6 +3,8 @@
 #include "audio/Core.h"
 #include "engine/core/Game.h"
 #include "engine/ui/Button.h"
+#include "events/framework/EventKindManager.h"
+#include "events/framework/EventManagerMapping.h"
 #include "events/hub/EventManager.h"
 #include "events/hub/EventRewardService.h"
 #include "events/ui/ImageReveal.h"
@@ -54,6 +56,12 @@ void SinglePlayerTierEventPopup::Setup(const Ref<Event>& ev, Action<> onCloseCal
 void SinglePlayerTierEventPopup::SetBonusIcon(const Ref<Event>& ev) {
     if (auto skin = m_progressContainer ? m_eventManager->GetEventSkin(ev) : nullptr)
         m_progressContainer->SetupProgressContainer(ev->movesLeftMax, skin->TokenIconSprite());
+}
+
+bool SinglePlayerTierEventPopup::NeedsIntroduction() {
+    auto manager = m_managerMapping->TryGetEventManagerByEventId(m_eventReference->Id());
+    return manager && !manager->StatusMatches(m_eventReference->Id(), records::EventStatus::InfoSeen) &&
+           !m_eventManager->HasEventEnded(m_eventReference);
 }
 
 void SinglePlayerTierEventPopup::ShowTooltip() {

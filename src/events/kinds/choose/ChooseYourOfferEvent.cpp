@@ -1,14 +1,13 @@
 #include "events/kinds/choose/ChooseYourOfferEvent.h"
 
 #include "events/framework/EventClass.h"
+#include "events/framework/PayAtOnce.h"
 #include "events/hub/EventManager.h"
 #include "events/hub/LevelFreeRules.h"
 #include "foundation/records/ShopConfig.h"
 #include "framework/data/StringUtils.h"
 #include "platform/payments/OsprinPayments.h"
 #include "server/state/PlayerStateResponse.h"
-#include "shared/bases/RewardManagerBase.h"
-#include "shared/inventory/InventoryBase.h"
 #include "shared/parameters/StoredFields.h"
 
 namespace game::events::choose {
@@ -110,10 +109,8 @@ bool ChooseYourOfferEventManager::ApplyOperation(Event& evt, const std::string& 
 server::OperationBase::Result ClaimFreeOfferChooseYourBundle::Apply(server::IPlayerDataProvider& data) {
     auto product = data.Service<records::ShopConfig>()->GetProduct(m_productId, /*isFree=*/true);
     if (!product || product->bundleItems.empty() || EventOperation::Apply(data) != Result::Succeed) return Result::Fail;
-    auto bundleId = "choose_free_" + m_productId;
-    data.RewardManager()->CreateItemBundle(records::InventoryItemBundleSourceType::ChooseBundle, bundleId,
-                                           /*sourceData=*/"", /*message=*/"", product->Items());
-    data.Inventory()->ClaimBundle(bundleId, timestamp);
+    PayAtOnce(data, *this, records::InventoryItemBundleSourceType::ChooseBundle, "choose_free_" + m_productId,
+              product->Items());
     return Result::Succeed;
 }
 

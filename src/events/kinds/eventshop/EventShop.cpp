@@ -4,16 +4,15 @@
 
 #include "engine/core/Game.h"
 #include "events/framework/EventClass.h"
+#include "events/framework/PayAtOnce.h"
 #include "events/hub/EventManager.h"
 #include "events/hub/EventOperations.h"
 #include "events/hub/EventRules.h"
 #include "framework/ui/popups/PopupHost.h"
 #include "server/operations/LevelCompleteOperations.h"
 #include "server/state/PlayerStateResponse.h"
-#include "shared/bases/RewardManagerBase.h"
 #include "shared/bases/UserDataBase.h"
 #include "shared/contracts/IEventQuery.h"
-#include "shared/inventory/InventoryBase.h"
 #include "shared/inventory/InventoryHelper.h"
 #include "shared/ui/popups/TutorialButtonHighlightPopup.h"
 
@@ -105,9 +104,7 @@ server::OperationBase::Result SinglePlayerEventRewardOperation::Apply(server::IP
     if (EventOperation::Apply(data) != Result::Succeed) return Result::Fail;
     auto shop = data.EventManager()->GetEventById<Event>(eventId).As<SinglePlayerShopEvent>();
     auto bundleId = EventManager::GetEventRewardBundleId(*shop, index, /*premium=*/false);
-    data.RewardManager()->CreateItemBundle(records::InventoryItemBundleSourceType::ShopEvent, bundleId,
-                                           /*sourceData=*/"", /*message=*/"", shop->Rewards()[index].items);
-    data.Inventory()->ClaimBundle(bundleId, timestamp);
+    PayAtOnce(data, *this, records::InventoryItemBundleSourceType::ShopEvent, bundleId, shop->Rewards()[index].items);
     return Result::Succeed;
 }
 

@@ -125,12 +125,12 @@ public:
         if (isNew && !m_eventManager->HasEventEnded(ev)) ShowCustomInfoPopup();
         if (m_state == FlockRushEventState::CompletedWithoutBundle) ShowEndAsync(/*closesWithoutIt=*/false).Forget();
         if (m_eventManager->HasEventEnded(ev)) return;
-        m_finished = RaiseFinishedEvent.Add([this] { ShowEndAsync(/*closesWithoutIt=*/true).Forget(); });
+        RaiseFinishedEvent.Add([this] { ShowEndAsync(/*closesWithoutIt=*/true).Forget(); });
         RegisterUpdate();
     }
 
     void UpdateTimer(bool animateClock) override {
-        Current();
+        Current();  // The server's answer to a join may have moved the end.
         EventPopup::UpdateTimer(animateClock);
     }
 
@@ -145,8 +145,6 @@ public:
     }
 
 private:
-    static constexpr int MOST_REQUESTS = 4;
-
     Ref<FlockRushEvent> Current() {  // The last known record stays if the event has gone.
         auto latest = m_eventReference ? m_manager->FindEvent(m_eventReference->Id()) : nullptr;
         if (latest) m_eventReference = latest;
@@ -192,6 +190,7 @@ private:
 
     // The countdown may run out a moment before the server's clock does, so the server is asked more than once.
     Task<> ShowEndAsync(bool closesWithoutIt) {
+        constexpr int MOST_REQUESTS = 4;
         constexpr float PAUSE_SECONDS = 2;
         for (int requests = 0; requests < MOST_REQUESTS && !m_controller->FinalBundle(*m_eventReference); ++requests) {
             m_eventManager->RefreshData({});
@@ -208,7 +207,6 @@ private:
     Ref<RichText> m_positionText;
     FlockRushEventState m_state = FlockRushEventState::JoinedStarted;
     bool m_isClaiming = false;
-    Token m_finished;
     Inject<FlockRushEventManager> m_manager;
     Inject<FlockRushEventController> m_controller;
     Inject<player::PlayerProfile> m_playerProfile;

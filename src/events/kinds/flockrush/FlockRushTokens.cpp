@@ -4,12 +4,10 @@
 #include "events/hub/EventManager.h"
 #include "events/kinds/flockrush/FlockRushEvent.h"
 #include "events/ui/MultiplierLosingLossAversion.h"
-#include "framework/ui/localisation/Localizer.h"
 #include "framework/ui/widgets/StateSwitcher.h"
 #include "server/operations/LevelCompleteOperations.h"
 #include "shared/contracts/ILossAversionPanel.h"
 #include "shared/parameters/StoredFields.h"
-#include "shared/skins/EventSkin.h"
 #include "shared/ui/effects/ScoreChangeAnimation.h"
 #include "shared/ui/tokens/EventTokenIcon.h"
 
@@ -74,16 +72,9 @@ public:
     }
 
     void Setup(const Flow& flow) override {
-        auto rush = m_manager->GetEvent();
         int amount = PointsAtStake(*m_manager, *m_hub, flow.playerStats);
-        auto skin = m_hub->GetEventSkin(rush);
-        if (amount == 0 || !skin) return;
-        auto model = New<WinLoseTokensLossAversionModel>();
-        *model = {.AmountToWin = amount,
-                  .Event = rush,
-                  .EventNameKey = skin->EventNameLocalizationKey.Value,
-                  .EventLoseDescription = ui::Localizer::Localize("EVENTS/FLOCK_RUSH_EVENT/FlockRushLossAversionText")};
-        SetModel(model);
+        if (amount == 0) return;
+        ShowLossOf(amount, m_manager->GetEvent(), "EVENTS/FLOCK_RUSH_EVENT/FlockRushLossAversionText");
         m_scoreChangeAnimation->StartScoreChangeAnimation(amount, /*newScore=*/0).Forget();
     }
 

@@ -58,16 +58,12 @@ void MusicBoxesAnimationControl::ShowStickerUnlockedAnimation(int stickerID, Act
     m_skeletonGraphic->Set(BY_STICKER[stickerID], /*loop=*/true);
 }
 
-void MusicBoxesAnimationControl::AnimateRewards(const Ref<GusksBalletChestPopup>& chest,
-                                                const Ref<Entity>& stickerPlace, Action<> onClose) {
+Routine MusicBoxesAnimationControl::AnimateRewards(Ref<GusksBalletChestPopup> chest, Ref<Entity> stickerPlace) {
     chest->OnRewardsClaim.push_back([self = Ref(this), icon = chest->StickerIcon()->Owner(), stickerPlace] {
         if (self) self->AnimateStickerFlying(icon, stickerPlace);
     });
-    chest->OnCloseActions().push_back([self = Ref(this), onClose] {
-        if (!self) return;
-        self->CloseBox();
-        onClose();
-    });
+    co_await chest->OnClosed();
+    CloseBox();
 }
 
 void MusicBoxesAnimationControl::AnimateStickerFlying(const Ref<Entity>& icon, const Ref<Entity>& place) {

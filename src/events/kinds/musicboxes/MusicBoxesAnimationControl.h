@@ -27,7 +27,7 @@ public:
     // A sticker without an animation of its own calls back at once.
     void ShowStickerUnlockedAnimation(int stickerID, Action<> onAnimationComplete);
     // The view closes with the popup that shows the prizes over the open box. The sticker flies to its place.
-    void AnimateRewards(const Ref<GusksBalletChestPopup>& chest, const Ref<Entity>& stickerPlace, Action<> onClose);
+    Routine AnimateRewards(Ref<GusksBalletChestPopup> chest, Ref<Entity> stickerPlace);
     Routine DanceForMeGusk();  // It ends behind closed curtains.
 
 private:

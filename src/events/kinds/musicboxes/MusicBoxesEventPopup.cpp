@@ -27,7 +27,6 @@
 namespace game::events::musicboxes {
 namespace {
 
-using records::EventStatus;
 using runtime::Show;
 
 constexpr int NONE = -1;
@@ -98,7 +97,6 @@ private:
     int m_rewardIndex = NONE;    // The tier whose prize is on the screen, and not claimed yet.
     std::optional<contracts::InventoryRewardClaimEvent> m_claim;
 
-    Inject<GusksBalletEventManager> m_gusksBalletEventManager;
     Inject<GusksBalletDataProvider> m_guskEventDataProvider;
     Inject<MusicBoxesAudioHandler> m_audioHandler;
     Inject<landing::LandingScreenManager> m_landingScreenManagement;
@@ -122,9 +120,7 @@ void MusicBoxesEventPopup::Setup(const Ref<Event>& ev, Action<> onCloseCallback)
         Show(m_buttonContinue, !m_eventManager->HasEventEnded(TierEvent()) && !m_eventComplete);
         SetTiersDefault();
     });
-    bool isKnown = m_gusksBalletEventManager->StatusMatches(ev->Id(), EventStatus::InfoSeen) ||
-                   m_gusksBalletEventManager->StatusMatches(ev->Id(), EventStatus::Ended);
-    if (!isKnown) StartRoutine(ShowInfogram());
+    if (NeedsIntroduction()) StartRoutine(ShowInfogram());
     SinglePlayerTierEventPopup::Setup(ev, std::move(onCloseCallback));
 }
 
@@ -275,10 +271,8 @@ Routine MusicBoxesEventPopup::PayTier(int index, Action<> callback) {
                         : nullptr;
     if (auto chest = original ? ui::PopupHost::Show<GusksBalletChestPopup>(original->Find<ui::Popup>()) : nullptr) {
         chest->Setup(items, StickerSprite(sticker, /*isRevealed=*/true));
-        auto place = sticker < std::ssize(m_stickers) ? m_stickers[sticker]->Owner() : m_chest;
-        auto isClosed = std::make_shared<bool>();
-        m_animationControl->AnimateRewards(chest, place, [isClosed] { *isClosed = true; });
-        while (!*isClosed) co_await Frames();
+        co_await m_animationControl->AnimateRewards(
+            chest, sticker < std::ssize(m_stickers) ? m_stickers[sticker]->Owner() : m_chest);
     } else if (auto effect = ui::PopupHost::ShowTimedEffect<ui::RewardCollectedTimedEffect>()) {
         effect->Setup(items, m_tiers[m_selectedIndex]->Owner()->Position());
         co_await Seconds(0.65f * static_cast<float>(items.size()));

@@ -4,10 +4,8 @@
 #include "events/hub/EventManager.h"
 #include "events/kinds/musicboxes/GusksBalletEvent.h"
 #include "events/ui/MultiplierLosingLossAversion.h"
-#include "framework/ui/localisation/Localizer.h"
 #include "shared/contracts/ILossAversionPanel.h"
 #include "shared/parameters/EventSpawnDefinitions.h"
-#include "shared/skins/EventSkin.h"
 
 namespace game::events::musicboxes {
 namespace {
@@ -32,13 +30,11 @@ private:
 class MusicBoxesLossAversion : public WinLoseTokensLossAversionBaseInfo, public contracts::ILossAversionPanel {
 public:
     void Setup(const Flow&) override {
-        auto config = m_eventManager->GetConfiguration(m_eventManager->GetEndedOrCurrentEvent<GusksBalletEvent>());
+        auto ballet = m_eventManager->GetEndedOrCurrentEvent<GusksBalletEvent>().As<GusksBalletEvent>();
+        auto config = m_eventManager->GetConfiguration(ballet);
         if (!config || !config->SpawnDefinitions || config->SpawnDefinitions->Spawnables().empty()) return;
-        auto model = New<WinLoseTokensLossAversionModel>();
-        *model = {.AmountToWin = config->SpawnDefinitions->Spawnables().front().CappedTotalCount,
-                  .EventNameKey = config->Skin()->EventNameLocalizationKey.Value,
-                  .EventLoseDescription = ui::Localizer::Localize("EVENTS/MUSICBOXES/EventLossAversion")};
-        SetModel(model);
+        ShowLossOf(config->SpawnDefinitions->Spawnables().front().CappedTotalCount, ballet,
+                   "EVENTS/MUSICBOXES/EventLossAversion");
     }
 
     std::string ShownEventConfiguration() const override { return CONFIGURATION; }

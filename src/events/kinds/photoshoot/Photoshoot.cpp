@@ -4,16 +4,15 @@
 #include <fmt/ranges.h>
 
 #include "events/framework/EventClass.h"
+#include "events/framework/PayAtOnce.h"
 #include "events/hub/EventOperations.h"
 #include "events/hub/EventRules.h"
 #include "foundation/records/Tokens.h"
 #include "server/operations/LevelCompleteOperations.h"
 #include "server/state/PlayerStateResponse.h"
-#include "shared/bases/RewardManagerBase.h"
 #include "shared/contracts/ICoreManager.h"
 #include "shared/contracts/IEventQuery.h"
 #include "shared/contracts/IPlayerStatistics.h"
-#include "shared/inventory/InventoryBase.h"
 #include "shared/parameters/StoredFields.h"
 
 namespace game::events {
@@ -250,11 +249,8 @@ server::OperationBase::Result PhotoshootPurchaseItemOperation::Apply(server::IPl
     auto result = EventOperation::Apply(data);
     if (result != Result::Succeed || !endless) return result;
     auto shoot = data.EventManager()->GetEventById<Event>(eventId).As<PhotoshootEvent>();
-    auto bundleId = fmt::format("{}_endless{}", eventId, endlessSlot);
-    data.RewardManager()->CreateItemBundle(records::InventoryItemBundleSourceType::Photoshoot, bundleId,
-                                           /*sourceData=*/"", /*message=*/"",
-                                           shoot->EndlessReward(endlessSlot, itemIndex)->items);
-    data.Inventory()->ClaimBundle(bundleId, timestamp);
+    PayAtOnce(data, *this, records::InventoryItemBundleSourceType::Photoshoot,
+              fmt::format("{}_endless{}", eventId, endlessSlot), shoot->EndlessReward(endlessSlot, itemIndex)->items);
     return result;
 }
 

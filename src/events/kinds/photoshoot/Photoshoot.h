@@ -49,9 +49,11 @@ public:
 
     bool HasEndlessMode() const { return !endlessRewards.empty(); }
 
-    bool EndlessModeActivated() const { return HasEndlessMode() && BoughtCount() >= PROPS; }
+    bool HasAllProps() const { return BoughtCount() >= PROPS; }
 
-    bool IsAllItemsBought() const { return !HasEndlessMode() && BoughtCount() >= PROPS; }
+    bool EndlessModeActivated() const { return HasEndlessMode() && HasAllProps(); }
+
+    bool IsAllItemsBought() const { return !HasEndlessMode() && HasAllProps(); }  // Tokens have no use any more.
 
     const SinglePlayerEventReward* EndlessReward(int track, int index) const;  // Returns null if there is none.
 

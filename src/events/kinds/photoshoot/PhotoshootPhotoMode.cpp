@@ -31,7 +31,7 @@ void PhotoshootPhotoModeControl::OnAwake() {
 }
 
 void PhotoshootPhotoModeControl::OnModelUpdate(const Ref<PhotoshootEvent>& shoot) {
-    m_isPhotoModeUnlocked = shoot && shoot->BoughtCount() >= PhotoshootEvent::PROPS;
+    m_isPhotoModeUnlocked = shoot && shoot->HasAllProps();
     m_stateSwitcher->ChangeState(m_isPhotoModeUnlocked ? DefaultMode : PhotoModeLocked);
 }
 

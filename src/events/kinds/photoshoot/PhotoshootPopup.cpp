@@ -17,7 +17,6 @@
 
 namespace game::events::photoshoot {
 
-using records::EventStatus;
 using VisibilityEvent = shell::LandingScreen::LandingScreenVisibilityEvent;
 
 void PhotoshootPopup::Describe(Fields& f) {
@@ -53,9 +52,7 @@ void PhotoshootPopup::Setup(const Ref<Event>& ev, Action<> onCloseCallback) {
     m_state->MostExpensiveItemSeen = std::max(m_state->MostExpensiveItemSeen, shoot->score);
     m_eventManager->SetLastScore(*shoot, shoot->score);
     Signals::Send(VisibilityEvent{.Visible = false});
-    bool isKnown = m_photoshootEventManager->StatusMatches(shoot->Id(), EventStatus::InfoSeen) ||
-                   m_photoshootEventManager->StatusMatches(shoot->Id(), EventStatus::Ended);
-    if (!isKnown)
+    if (NeedsIntroduction())
         StartRoutine(ShowFirstTimeInfogram());
     else if (hasNewItems)
         StartRoutine(PreviewReward());
@@ -126,9 +123,10 @@ bool PhotoshootPopup::IsNew(int set, int item) {
     return !m_state->BoughtItems.Has(set, item) && price <= Shoot()->score && price > m_state->MostExpensiveItemSeen;
 }
 
+int PhotoshootPopup::PageCount() { return SetCount() + (Shoot()->EndlessModeActivated() ? 1 : 0); }
+
 void PhotoshootPopup::RefreshSetInfo() {
-    int pages = SetCount() + (Shoot()->EndlessModeActivated() ? 1 : 0);
-    m_setNumberText->SetText(std::to_string(m_currentSet + 1) + "/" + std::to_string(pages));
+    m_setNumberText->SetText(std::to_string(m_currentSet + 1) + "/" + std::to_string(PageCount()));
     m_tokenAmountText->SetText(std::to_string(Shoot()->score));
     if (ShowsEndlessPage())
         RefreshSetInfoEndless();
@@ -193,8 +191,7 @@ void PhotoshootPopup::TurnPage(int step) {
         m_newEndlessTrack = -1;
     else
         m_showNewItemsInSet[m_currentSet] = false;
-    int pages = SetCount() + (Shoot()->EndlessModeActivated() ? 1 : 0);
-    m_currentSet = (m_currentSet + step + pages) % pages;
+    m_currentSet = (m_currentSet + step + PageCount()) % PageCount();
     audio::Core::PostEvent("ui/ui_select");
     RefreshSetInfo();
 }

@@ -75,6 +75,7 @@ private:
     bool ShowsEndlessPage() const { return m_currentSet == SetCount(); }
 
     // --- the pages
+    int PageCount();
     int FirstPage(bool hasNewItems);
     void RefreshSetInfo();
     void RefreshSetInfoBasic();
@@ -94,10 +95,10 @@ private:
     void MarkItem(int setIndex, int itemIndex, bool activate);
     void SetItemActivation(int setIndex, int itemIndex, bool activate);
     void PurchaseEndlessItem(int track);
-    Routine FinishEndlessPurchase(Saving request, std::vector<records::InventoryItemStacked> prize);
+    Routine FinishEndlessPurchase(int track, Saving request, std::vector<records::InventoryItemStacked> prize);
     int GetLastUnlockedSet();
     bool OpensEnvelopes(const std::vector<records::InventoryItemStacked>& prize);
-    void FlyIcon(int place, Action<> onArrival);
+    void FlyIcon(int place);  // Clears m_waitForFlier when it arrives.
     void Report(const std::string& action);
 
     // --- chests (PhotoshootPurchases.cpp)

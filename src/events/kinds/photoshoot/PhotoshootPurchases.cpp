@@ -36,9 +36,7 @@ void PhotoshootPopup::PurchaseItem(int setIndex, int itemIndex) {
     saving->Forget();
     m_state = Shoot()->GetPhotoshootEventState();
     m_unlockedSet = GetLastUnlockedSet();
-    FlyIcon(itemIndex, [self = Ref(this)] {
-        if (self) self->m_waitForFlier = false;
-    });
+    FlyIcon(itemIndex);
     m_visualization->SetupSet(setIndex, m_state->ActivatedItems.Items[setIndex], before);
     m_photoModeControl->WelcomeProp();
     if (Shoot()->EndlessModeActivated()) m_currentSet = SetCount();  // That was the last prop.
@@ -61,9 +59,11 @@ int PhotoshootPopup::GetLastUnlockedSet() {
     return -1;
 }
 
-void PhotoshootPopup::FlyIcon(int place, Action<> onArrival) {
+void PhotoshootPopup::FlyIcon(int place) {
     m_waitForFlier = true;
-    m_setItems[place]->ShowPurchasingFlyer(m_progressContainer->Owner()->Position(), std::move(onArrival));
+    m_setItems[place]->ShowPurchasingFlyer(m_progressContainer->Owner()->Position(), [self = Ref(this)] {
+        if (self) self->m_waitForFlier = false;
+    });
 }
 
 // All sets but the last one show a single prop at a time.
@@ -99,15 +99,7 @@ void PhotoshootPopup::PurchaseEndlessItem(int track) {
     m_isPurchasingEndlessItem = true;
     m_newEndlessTrack = track;
     m_tokenAmountText->SetText(std::to_string(Shoot()->score));
-    auto finish = [self = Ref(this), saving = *saving, prize] {
-        if (!self) return;
-        self->m_waitForFlier = false;
-        self->StartRoutine(self->FinishEndlessPurchase(saving, prize));
-    };
-    if (OpensEnvelopes(prize))
-        finish();
-    else
-        FlyIcon(track, finish);
+    StartRoutine(FinishEndlessPurchase(track, *saving, std::move(prize)));
     Report("endless_item_purchased");
 }
 
@@ -121,13 +113,17 @@ bool PhotoshootPopup::OpensEnvelopes(const std::vector<records::InventoryItemSta
 
 // The envelopes open once the server knows of the purchase. Without its answer they stay in the player's stock, and the
 // album offers them later.
-Routine PhotoshootPopup::FinishEndlessPurchase(Saving request, std::vector<records::InventoryItemStacked> prize) {
+Routine PhotoshootPopup::FinishEndlessPurchase(int track, Saving request,
+                                               std::vector<records::InventoryItemStacked> prize) {
     constexpr double TIMEOUT = 15;  // In real seconds.
     if (OpensEnvelopes(prize)) {
         for (double began = Time::Real(); !request.IsDone() && Time::Real() - began < TIMEOUT;) co_await Frames();
         bool isKnown = request.Status() == TaskStatus::Succeeded && request.Result() == EventRequestResponse::NoError;
         auto opening = isKnown ? m_envelopeBundleOpener->OpenFromItems(prize, DestroyToken()) : std::nullopt;
         if (opening) co_await opening->WaitForCompletionAsync(DestroyToken());
+    } else {
+        FlyIcon(track);
+        while (m_waitForFlier) co_await Frames();
     }
     m_isPurchasingEndlessItem = false;
     if (Shoot() && !IsDissappearing()) RefreshSetInfo();

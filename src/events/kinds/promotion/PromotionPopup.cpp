@@ -26,8 +26,6 @@
 namespace game::events::promotion {
 namespace {
 
-using records::EventStatus;
-
 bool OpenLink(const std::string& url) {  // The address comes from outside.
     bool isSafe = url.starts_with("https://");
     if (isSafe)
@@ -85,9 +83,7 @@ public:
         m_promoCodeText->SetText(promotion->code);
         m_infoDescription->SetArgument("LevelNumber", promotion->levelsToPass);
         SinglePlayerTierEventPopup::Setup(ev, std::move(onCloseCallback));
-        bool isKnown = m_promotionalEventManager->StatusMatches(ev->Id(), EventStatus::InfoSeen) ||
-                       m_promotionalEventManager->StatusMatches(ev->Id(), EventStatus::Ended);
-        if (!isKnown) OnInfoButtonClicked();
+        if (NeedsIntroduction()) OnInfoButtonClicked();
     }
 
     void OnInfoButtonClicked() override {

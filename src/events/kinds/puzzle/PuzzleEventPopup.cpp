@@ -5,7 +5,6 @@
 #include "engine/ui/Image.h"
 #include "events/hub/EventManager.h"
 #include "events/hub/EventRewardService.h"
-#include "events/kinds/puzzle/Puzzle.h"
 #include "events/ui/BirdFeedback.h"
 #include "events/ui/ImageReveal.h"
 #include "events/ui/SinglePlayerTierEventPopup.h"
@@ -22,8 +21,6 @@
 
 namespace game::events::puzzle {
 namespace {
-
-using records::EventStatus;
 
 class PuzzleTier : public ImageReveal {
 public:
@@ -92,9 +89,7 @@ protected:
             m_multiplierIcon->Owner()->SetActive(ev->scoreDoubler);
             m_multiplierIcon->Setup(std::max(ev->tokenMultiplier, 2));
         }
-        bool isKnown = m_puzzleEventManager->StatusMatches(ev->Id(), EventStatus::InfoSeen) ||
-                       m_puzzleEventManager->StatusMatches(ev->Id(), EventStatus::Ended);
-        if (!isKnown) StartRoutine(InfogramLogic());
+        if (NeedsIntroduction()) StartRoutine(InfogramLogic());
         ChestPopupOverlayColor = m_rewardOverlayColor;
         PopulateRewardItemContainer();
     }
@@ -220,7 +215,6 @@ private:
     std::string m_characterCelebrationSound;
     Ref<ui::MultiplierIcon> m_multiplierIcon;
     Color m_rewardOverlayColor{0, 0, 0, 0.75f};
-    Inject<SpecialEventManager> m_puzzleEventManager;
     Inject<economy::ShopSpriteMapping> m_shopSpriteMapping;
 };
 

@@ -4,14 +4,13 @@
 #include "engine/core/Game.h"
 #include "engine/text/RichText.h"
 #include "events/hub/EventManager.h"
-#include "events/hub/EventPopupService.h"
 #include "events/kinds/riverrush/ReverOzuzEvent.h"
 #include "foundation/records/GameModes.h"
 #include "framework/data/AnalyticsUtils.h"
-#include "framework/data/DictionaryHelper.h"
 #include "framework/runtime/StartUp.h"
 #include "shared/assets/BadgeSpriteMapping.h"
 #include "shared/contracts/IAnalyticsManager.h"
+#include "shared/contracts/IEventScreens.h"
 #include "shared/contracts/ILossAversionPanel.h"
 #include "shared/contracts/IPlayerProfile.h"
 #include "shared/contracts/signals/LevelSignals.h"
@@ -91,11 +90,11 @@ void ReverOzuzCoreEvent::SendEventActionAnalytics(const std::string& eventId, co
                                                   int itemId) {
     auto evt = m_manager->FindEvent(eventId);
     if (!evt) return;
-    contracts::Parameters report{{"event_id", eventId},
-                                 {"action", actionName},
-                                 {"leaderboard_position", std::to_string(evt->position)},
-                                 {"item", std::to_string(itemId)}};
-    data::DictionaryHelper::MergeDictionary<contracts::Parameters>(report, evt->GetCommonAnalyticsParameters());
+    auto report = evt->GetCommonAnalyticsParameters();
+    report.Set("event_id", eventId);
+    report.Set("action", actionName);
+    report.Set("leaderboard_position", std::to_string(evt->position));
+    report.Set("item", std::to_string(itemId));
     m_analyticsManager->SendAnalyticsEvent("event_action", report);
 }
 
@@ -113,7 +112,7 @@ public:
 
 private:
     std::optional<int> AtStake() {
-        if (!m_eventManager->IsConfigurationParticipating("ReverOzuz")) return {};
+        if (!m_eventManager->IsConfigurationParticipating(CONFIGURATION)) return {};
         return m_lossAversionChecker->CheckForReverOzuzLossAversion(m_playerStatistics);
     }
 
@@ -131,7 +130,7 @@ public:
         m_frameBadge->SetBadge(badge);
     }
 
-    std::string ShownEventConfiguration() const override { return "ReverOzuz"; }
+    std::string ShownEventConfiguration() const override { return CONFIGURATION; }
 
 private:
     Ref<RichText> m_amountText;

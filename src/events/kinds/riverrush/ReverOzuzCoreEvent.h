@@ -5,14 +5,14 @@
 
 namespace game::contracts {
 class IAnalyticsManager;
+class IEventPopupService;
 struct LevelCompleted;
 struct LevelFailed;
 }  // namespace game::contracts
 
 namespace game::events {
 class EventManager;
-class EventPopupService;
-}  // namespace game::events
+}
 
 namespace game::events::riverrush {
 
@@ -43,7 +43,7 @@ private:
     bool m_hasFallen = false;  // The last level cost the player the attempt.
     Inject<ReverOzuzEventManager> m_manager;
     Inject<EventManager> m_hub;
-    Inject<EventPopupService> m_eventPopupService;
+    Inject<contracts::IEventPopupService> m_eventPopupService;
     Inject<contracts::IAnalyticsManager> m_analyticsManager;
 };
 

@@ -79,9 +79,9 @@ BadgeCTA ReverOzuzEvent::CallToAction() const {
 }
 
 bool ReverOzuzEvent::RequiresToShowPopup(bool& handled) const {
-    handled = true;
-    if (OwnManager()->IsStartPopupDue(*this) || StatusMatches(EventStatus::Ended) || IsAtTop()) return true;
-    return handled = Event::RequiresToShowPopup(handled);  // Otherwise a gift that still waits opens it.
+    handled = OwnManager()->IsStartPopupDue(*this) || !StatusMatches(EventStatus::InfoSeen) ||
+              StatusMatches(EventStatus::Ended) || IsAtTop();
+    return handled;  // If it is false, the hub still opens the popup for a gift that waits.
 }
 
 Parameters ReverOzuzEvent::GetCommonAnalyticsParameters() const {

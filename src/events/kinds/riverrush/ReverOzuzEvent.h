@@ -8,6 +8,8 @@
 
 namespace game::events::riverrush {
 
+constexpr const char* CONFIGURATION = "ReverOzuz";
+
 class ReverOzuzEventManager;
 
 using Items = std::vector<records::InventoryItemStacked>;

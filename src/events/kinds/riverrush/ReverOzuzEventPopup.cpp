@@ -6,7 +6,7 @@
 #include "engine/scene/Scene.h"
 #include "engine/text/RichText.h"
 #include "engine/tween/ClipPlayer.h"
-#include "engine/tween/Tween.h"
+#include "engine/tween/Fade.h"
 #include "engine/ui/Button.h"
 #include "engine/ui/CanvasGroup.h"
 #include "engine/ui/Image.h"
@@ -69,8 +69,8 @@ void ReverOzuzEventPopup::Describe(Fields& f) {
 }
 
 Ref<ReverOzuzEvent> ReverOzuzEventPopup::River() {
-    if (auto evt = m_manager->FindEvent(m_eventId)) m_record = evt;
-    return m_record;
+    if (auto latest = m_manager->FindEvent(m_eventId)) m_eventReference = latest;
+    return m_eventReference.As<ReverOzuzEvent>();
 }
 
 void ReverOzuzEventPopup::Setup(const Ref<Event>& ev, Action<> onCloseCallback) {
@@ -266,7 +266,6 @@ Routine ReverOzuzEventPopup::TakeGift(std::string bundleId) {
 }
 
 Routine ReverOzuzEventPopup::CrossToNextRiver(bool isOnOldRiver) {
-    constexpr float FADE_SECONDS = 0.5f;
     ShowNewRound("EVENTS/RIVERRUSH/NextRiver");
     co_await Seconds(m_newRoundAnimationDuration);
     if (!River()->IsOptedIn()) co_await AskToCross();
@@ -275,12 +274,12 @@ Routine ReverOzuzEventPopup::CrossToNextRiver(bool isOnOldRiver) {
         PlaySound("round_win_rescue_grab");
         co_await m_stones->PlayerBadge()->Carry(Carrier::Balloon, "Win_pick_up");
         m_stones->PlayerBadge()->SetVisible(false);
-        co_await Fade(0, 1, FADE_SECONDS);
+        co_await Fade(0, 1);
     }
     BuildRiver();
     runtime::ScrollViewExt::FocusOnItem(m_scrollRect, m_stones->StartingStone());
     m_stones->PlayerBadge()->SetVisible(false);
-    if (isOnOldRiver) co_await Fade(1, 0, FADE_SECONDS);
+    if (isOnOldRiver) co_await Fade(1, 0);
     PlaySound("round_win_rescue_drop");
     co_await m_stones->PlayerBadge()->Carry(Carrier::Balloon, "Win_put_down");
     Rest();
@@ -293,13 +292,11 @@ void ReverOzuzEventPopup::ShowNewRound(const std::string& text) {
     m_newRoundAnimation->Play("Show");
 }
 
-Routine ReverOzuzEventPopup::Fade(float from, float to, float seconds) {
+Routine ReverOzuzEventPopup::Fade(float from, float to) {
     m_fadeImage->Owner()->SetActive(true);
-    for (float time = 0; time < seconds; time += Time::Delta()) {
-        m_fadeImage->SetTint(m_fadeImage->Tint().WithAlpha(Lerp(from, to, time / seconds)));
-        co_await Frames(1);
-    }
-    m_fadeImage->SetTint(m_fadeImage->Tint().WithAlpha(to));
+    auto fading = AlphaTo(m_fadeImage->Owner(), to, /*duration=*/0.5f);
+    fading->SetFrom(from)->SetEase(Ease::Linear);
+    co_await fading->Done();
     m_fadeImage->Owner()->SetActive(to > 0);
 }
 
@@ -350,7 +347,7 @@ Routine ReverOzuzEventPopup::Scroll(Ref<Entity> place) {
 
 void ReverOzuzEventPopup::ClickPlayButton() {
     Close();
-    m_landingScreenManagement->AutoOpenPlayPopup(/*fromLandingScreen=*/false, "ReverOzuz");
+    m_landingScreenManagement->AutoOpenPlayPopup(/*fromLandingScreen=*/false, CONFIGURATION);
 }
 
 // --- closing
@@ -363,8 +360,8 @@ void ReverOzuzEventPopup::BackButtonPress() {
 void ReverOzuzEventPopup::OnDisappearing() {
     int former = m_manager->GetBadgeFakePosition();
     m_manager->SetBadgeFakePosition(m_newPositionAfterProgress);
-    if (former > 0 && m_record)
-        m_memory->SetLastShownValues(m_eventId, m_record->BadgeProgress(), m_record->BadgePosition());
+    if (former > 0 && River())
+        m_memory->SetLastShownValues(m_eventId, River()->BadgeProgress(), River()->BadgePosition());
     Signals::Send(VisibilityEvent{.Visible = true});
     EventPopup::OnDisappearing();
 }

@@ -71,7 +71,7 @@ private:
     Routine TakeGift(std::string bundleId);
     Routine CrossToNextRiver(bool isOnOldRiver);
     void ShowNewRound(const std::string& text);
-    Routine Fade(float from, float to, float seconds);
+    Routine Fade(float from, float to);
     void ShowLostRound();
     void Rest();  // The player may look around, or the popup closes by itself after a level.
 
@@ -105,7 +105,6 @@ private:
     float m_autoCloseDelay = 2.5f, m_newRoundAnimationDuration = 1.8f;  // In seconds.
 
     std::string m_eventId;
-    Ref<ReverOzuzEvent> m_record;
     bool m_isOpenedFromLevelEnd = false, m_isFalling = false, m_skipsLoss = false;
     bool m_isAtGifts = false;  // From the celebration on, until the next river.
     int m_newPositionAfterProgress = 0;

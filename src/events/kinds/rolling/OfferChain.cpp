@@ -1,15 +1,14 @@
 #include "events/kinds/rolling/OfferChain.h"
 
 #include "events/framework/EventClass.h"
+#include "events/framework/PayAtOnce.h"
 #include "events/hub/EventOperations.h"
 #include "events/hub/LevelFreeRules.h"
 #include "events/kinds/rolling/ClaimFreeOfferOperation.h"
 #include "foundation/records/ShopConfig.h"
 #include "platform/payments/OsprinPayments.h"
 #include "server/state/PlayerStateResponse.h"
-#include "shared/bases/RewardManagerBase.h"
 #include "shared/contracts/IEventQuery.h"
-#include "shared/inventory/InventoryBase.h"
 #include "shared/parameters/StoredFields.h"
 
 namespace game::events {
@@ -126,9 +125,7 @@ server::OperationBase::Result ClaimFreeOfferOperation::Apply(server::IPlayerData
 
     auto source =
         chain->eventType == records::EventType::QuestOffer ? Source::QuestOfferEvent : Source::RollingOfferEvent;
-    auto bundleId = "rolling_offer_free_" + std::to_string(offerIndex);
-    data.RewardManager()->CreateItemBundle(source, bundleId, /*sourceData=*/"", /*message=*/"", product->Items());
-    data.Inventory()->ClaimBundle(bundleId, timestamp);
+    PayAtOnce(data, *this, source, "rolling_offer_free_" + std::to_string(offerIndex), product->Items());
     return Result::Succeed;
 }
 

@@ -22,9 +22,7 @@ protected:
 // Starts the competition of a player who joins, and moves the player up on the leaderboard.
 class FlockRushCheatOperationProcessor : public Object, public ICheatOperationProcessor {
 public:
-    bool CanProcess(const Event& evt) override {
-        return dynamic_cast<const FlockRushEvent*>(&evt) && m_manager->TryGetEvent(evt.Id());
-    }
+    bool CanProcess(const Event& evt) override { return bool(m_manager->FindEvent(evt.Id())); }
 
     Ref<Event> ProcessScore(const Ref<Event>& evt, int score) override {
         auto copy = CopyOf<FlockRushEvent>(evt);

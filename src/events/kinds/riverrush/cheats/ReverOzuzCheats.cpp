@@ -58,5 +58,4 @@ INSTALLER("App", InstallProcessor);
 CHEAT_EVENT(AddReverOzuzEventStrategyCheats, Source::ReverOzuz);
 
 }  // namespace
-
 }  // namespace game::events::riverrush
