@@ -93,7 +93,7 @@ public:
     // --- what an event asks about its badge
     virtual std::optional<int> BundleCount(const Event&) {
         return {};
-    }  // The rewards that wait, if the badge counts them.
+    }  // The waiting rewards, if the badge counts them.
 
     virtual int BadgeScore(const Event& evt) { return evt.score; }
 

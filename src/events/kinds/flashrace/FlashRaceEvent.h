@@ -85,6 +85,9 @@ public:
 
     bool HasRewardBundle();
 
+    // A new round begins without the score and the place of the last one.
+    int BadgeScore(const Event& evt) override { return IsNextRoundEventStartedByPlayer(Typed(evt)) ? 0 : evt.score; }
+
     // --- analytics
     std::string GetOpponentType(const Event&) override { return "player"; }
 
