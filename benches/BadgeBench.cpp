@@ -74,6 +74,7 @@ template <std::size_t BADGES> void IdleFrame(benchmark::State& s) {
         application.Play();
         while (Scenes::Active()->Name() != "DezeroRava") Frame::Run(STEP);
         app.Run(2);
+        std::size_t others = Scenes::FindAll<EventBadge>().size();
         Json events = Json().MakeArray();
         for (std::size_t i = 0; i < BADGES; ++i) events.Add(MakeEvent(NAMES[i], LOOKS[i % LOOKS.size()]));
         EditPlayerStates([events](Json& state) { state.Set("badgedEvents", events); });
@@ -82,7 +83,7 @@ template <std::size_t BADGES> void IdleFrame(benchmark::State& s) {
             ui::PopupHost::CloseAll();
             app.Run(1);
         }
-        if (Scenes::FindAll<EventBadge>().size() != BADGES) s.SkipWithError("Badges are missing.");
+        if (Scenes::FindAll<EventBadge>().size() != others + BADGES) s.SkipWithError("Badges are missing.");
         if (ui::PopupHost::AnyPopupVisible()) s.SkipWithError("A popup is open.");
         for (auto _ : s) Frame::Run(STEP);
     }

@@ -49,25 +49,7 @@ void ScrollLeaderboard(benchmark::State& s, int players) {
 
 // --- The intake
 
-class ContestManager : public EventManagerBase<LevelCollectionEvent, CoreEventState> {
-public:
-    ContestManager() : EventManagerBase("BenchContestManager", records::EventType::Level) {}
-
-protected:
-    bool Accepts(const Event& evt) const override { return evt.eventType == records::EventType::Level; }
-
-    bool IsEventJoined(const Event& evt) override { return evt.score > 0; }
-
-    std::string IsEventRequirePlayerInteraction(const Event&) override { return "passive"; }
-};
-
-bool s_hasContests = false;
-
-void InstallContests(Container& c) {
-    if (s_hasContests) c.Single<ContestManager, EventKindManager>();
-}
-
-INSTALLER("App", InstallContests, 1099);
+// The manager of the level race takes them in.
 EVENT_LIST(99, "benchContestEvents", LevelCollectionEvent);
 
 // It holds 40 events in the server's form, which leaves out empty members. Every fourth has a board of 30 players.
@@ -101,7 +83,6 @@ std::string StateText(int round) {
 
 // The measure includes the parsing. Two texts take turns, so that every intake brings a change.
 void TakeInState(benchmark::State& s) {
-    s_hasContests = true;
     AtHome([&] {
         auto config = New<EventConfiguration>();
         Json json = Json::Parse(R"({"Name":"Contest"})");
@@ -116,7 +97,6 @@ void TakeInState(benchmark::State& s) {
         for (auto _ : s) takeIn();
         if (hub->GetAllEvents().size() != 40) s.SkipWithError("Not all events were taken in.");
     });
-    s_hasContests = false;
 }
 
 void ParseState(benchmark::State& s) {
