@@ -112,6 +112,8 @@ public:
 
     void OnLevelGoalsInit(const Ref<level::LevelGoalsDataRuntime>& currentGoals);
 
+    const Result& LastResult() const { return m_result; }
+
     static int CalculateMoves(int baseMoves, float modification);
 
 private:
