@@ -168,7 +168,7 @@ private:
 
     static void Write(FontFile& font, const fs::path& path) {
         hb_set_intersect(font.wanted.get(), font.all.get());
-        std::string recipe = font.asset["made"].Write();  // It tells what the file beside it was made of.
+        std::string recipe = font.asset["made"].Write();  // A change of these settings makes the font file again.
         for (hb_codepoint_t c = HB_SET_VALUE_INVALID; hb_set_next(font.wanted.get(), &c);) AppendUtf8(recipe, c);
         auto note = fs::path(path).replace_extension(".made");
         if (fs::exists(path) && Read(note) == recipe) return;

@@ -106,7 +106,7 @@ Layer ReadLayer(std::string_view line) {
             auto& shake = word == "vibrato" ? l.vibrato : l.tremolo;
             shake.hertz = words.Number("a speed");
             shake.depth = words.Number("a depth");
-        } else if (word == "times") {  // Noise has no notes that could tell how often.
+        } else if (word == "times") {  // Noise has no notes, so the number of repeats is given here.
             l.notes.resize(static_cast<std::size_t>(std::max(1.0f, words.Number("a count"))), l.notes.front());
         } else if (word == "low") {
             l.filters.push_back(ReadFilter(Layer::Filter::Low, words));

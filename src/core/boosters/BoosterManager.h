@@ -34,7 +34,7 @@ class BoosterHighlightEffect;
 class BoosterPreviewArrow;
 class MatchableParticleWrapper;
 
-class BoosterMergeData : public ConfigAsset {  // It tells how a group becomes a booster.
+class BoosterMergeData : public ConfigAsset {  // These settings decide how a group of bubbles becomes a booster.
 public:
     void Describe(Fields& f) override {
         f("m_boosterCreationDelay", BoosterCreationDelay)("m_trailRenderMoveTime", TrailRenderMoveTime);

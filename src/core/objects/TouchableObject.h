@@ -18,7 +18,7 @@ public:
     static void SetTouchingEnabled(bool enabled);
 
     Actions<> OnTouchStarted;
-    Actions<bool> OnTouchEnded;  // The value tells whether the finger was still on it.
+    Actions<bool> OnTouchEnded;  // The value is true if the finger was still on the object.
 
 private:
     Vec2 m_originalPosition;

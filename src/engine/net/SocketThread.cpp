@@ -29,7 +29,7 @@ struct SocketThread::Connection {
 SocketThread::SocketThread(SocketNotices notices) : m_notices(notices) {
     static const lws_protocols PROTOCOLS[] = {
         {"game", reinterpret_cast<lws_callback_function*>(&OnLibraryEvent), 0, 0, 0, nullptr, 0}, {}};
-    lws_set_log_level(0, nullptr);  // The notices tell what matters.
+    lws_set_log_level(0, nullptr);  // Errors are reported by the callbacks, so the library logs nothing.
     lws_context_creation_info info{};
     info.port = CONTEXT_PORT_NO_LISTEN;
     info.protocols = PROTOCOLS;
@@ -115,7 +115,7 @@ void SocketThread::Open(Connection& connection) {
     info.opaque_user_data = &connection;
     int id = connection.id;
     auto* socket = lws_client_connect_via_info(&info);
-    if (!m_connections.count(id)) return;  // It failed at once and has told so.
+    if (!m_connections.count(id)) return;  // The connection failed at once, and the failure has been reported.
     connection.socket = socket;
     if (!socket) End(connection, "no connection");
 }

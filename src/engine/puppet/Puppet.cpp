@@ -151,7 +151,7 @@ void Puppet::Restart() {
 }
 
 void Puppet::Step(float seconds) {
-    std::vector<Notice> notices;  // They are told last, since a handler may change all of this.
+    std::vector<Notice> notices;  // The listeners are called last, since they may change the puppet.
     m_changed = true;
     m_mixLeft = std::max(0.0f, m_mixLeft - seconds);
     for (auto& track : m_tracks)

@@ -109,7 +109,8 @@ Measures Measure(const FT_Outline& outline, int contour) {
 // A widened letter has lost its small holes. The stroker turns them inside out instead, which leaves specks.
 void CloseHoles(const FT_Outline& letter, FT_Outline& widened, int stroke) {
     if (letter.n_contours != widened.n_contours) return;
-    float whole = 0, wholeWidened = 0;  // Their signs tell the direction of outer contours, which the stroker may turn.
+    // Their signs give the direction of the outer contours. The stroker may reverse it.
+    float whole = 0, wholeWidened = 0;
     for (int c = 0; c < letter.n_contours; ++c) {
         whole += Measure(letter, c).area;
         wholeWidened += Measure(widened, c).area;

@@ -29,7 +29,7 @@ bool Follows(char32_t c) {
 
 bool IsBlank(char32_t c) { return c == ' ' || c == '\n' || c == 0xA0 || c == 0x3000 || c == 0x200B || c == 0x2060; }
 
-std::set<char32_t> s_missing;  // Each is told once.
+std::set<char32_t> s_missing;  // Each missing character is logged once.
 
 STATIC_RESET(ForgetMissing) { s_missing.clear(); }
 

@@ -95,7 +95,7 @@ void ClipPlayer::SetTime(float seconds) {
 }
 
 void ClipPlayer::OnFrame() {
-    std::vector<Notice> notices;  // They are told last, since a call may play another clip.
+    std::vector<Notice> notices;  // The listeners are called last, since they may play another clip.
     float seconds = (m_unscaled ? Time::UnscaledDelta() : Time::Delta()) * m_speed;
     for (auto& playing : m_playing) Advance(playing, seconds, notices);
     for (auto& [clip, call] : notices)

@@ -71,7 +71,7 @@ using FloatReference = ValueReference<float, FloatVariable>;
 using IntReference = ValueReference<int, IntVariable>;
 using StringReference = ValueReference<std::string, StringVariable>;
 
-class FlierCurveConfig : public ConfigAsset {  // It tells how a flying reward moves.
+class FlierCurveConfig : public ConfigAsset {  // Its curves define the path and speed of a flying reward.
 public:
     ENUM_MEMBER(CurveDirection, Default, Upwards, Downwards)
     void Describe(Fields& f) override;

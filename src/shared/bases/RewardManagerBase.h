@@ -54,7 +54,7 @@ public:
     bool IsMilestoneCelebrationRewardAvailable() { return HasSagaBundleWith("\"milestoneLevel\""); }
 
     Bundle CreateItemBundle(Source source, const std::string& bundleId, const std::string& sourceData,
-                            const std::string& message, const Items& items) override;  // It does not tell the server.
+                            const std::string& message, const Items& items) override;  // Nothing is sent to the server.
     void RemoveExistingRewardBundles(const std::vector<Bundle>& bundles);
     std::optional<contracts::InventoryRewardClaimEvent> ClaimReward(const std::string& bundleId,
                                                                     bool flagEventClaimed) override;

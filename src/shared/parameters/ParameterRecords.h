@@ -12,7 +12,8 @@ namespace game::parameters {
 
 // --- the level
 
-struct BoosterExplodeTargetAmount {  // It tells whether an explosion reaches enough to be worth a wait.
+// A booster that another one has set off waits while its blast would hit few objects.
+struct BoosterExplodeTargetAmount {
     bool enabled = true, loggingEnabled = true;
     int maxCheckAmount = 4, maxTargetAmount = 90;
     int delayInMillis = 450;
@@ -178,7 +179,7 @@ struct PassDiscount {
     bool IsFree() const { return discountAmount == 100; }
 };
 
-struct TokenConversionValues {  // They tell how leftover tokens become others.
+struct TokenConversionValues {  // Leftover tokens are exchanged for others by these values.
     std::string convertFromItemId, convertToItemId;
     int minConvertedAmount = 0, maxConvertedAmount = 0;
     float conversionRate = 0;

@@ -26,7 +26,7 @@ struct TestAnswer {
     std::string body{};
     std::vector<HttpHeader> headers{};
     double delay = 0;       // In seconds. The server's end also ends the wait.
-    int64_t cutAfter = -1;  // In bytes of the body. The client is told the whole length.
+    int64_t cutAfter = -1;  // In bytes of the body. The header still has the whole length.
 };
 
 // The answer of a server that keeps versions and sends the rest of a file to who has its beginning.

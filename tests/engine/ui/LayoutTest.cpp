@@ -147,7 +147,8 @@ TEST_F(LayoutTest, TellsWhoWasResizedAndRestsWhenNothingChanges) {
     struct Counter : Component, IResized {
         void OnResized() override {
             ++times;
-            OwnerPtr()->Rect().SetPivot({0.5f, times % 2 ? 0.4f : 0.6f});  // This is no new size, so nobody is told.
+            // The size stays the same, so no listener is called.
+            OwnerPtr()->Rect().SetPivot({0.5f, times % 2 ? 0.4f : 0.6f});
         }
 
         int times = 0;

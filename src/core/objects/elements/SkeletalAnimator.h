@@ -89,7 +89,7 @@ private:
     std::vector<Ref<StackedAnimation>> m_animationStack;  // The last one is on top.
     Ref<StackedAnimation> m_currentAnimation;
     Ref<PuppetEntry> m_playing;  // The puppet's entry for the top one.
-    bool m_isMissing = false;    // The art lacks whatever was asked for last.
+    bool m_isMissing = false;    // The puppet lacks the last requested animation.
     Actions<const std::string&> m_onAnimationStarted;
     Ref<Puppet> m_animator;
     bool m_hasInitialized = false;

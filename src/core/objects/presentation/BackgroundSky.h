@@ -54,7 +54,7 @@ public:
 
     void Follow(Vec2 camera) { Owner()->SetPosition({camera.x, camera.y * m_depth}); }
 
-    // The second value tells whether it wrapped.
+    // Moves x by whole widths until it is within the limits. The second value is true if x changed.
     static std::pair<float, bool> WrapPosition(float x, float minX, float maxX);
 
 private:

@@ -60,7 +60,7 @@ public:
     // --- moving
     bool IsCameraMoving() const { return m_isCameraMoving; }
 
-    void SetIsCameraMoving(bool moving);  // It tells its listeners about a change.
+    void SetIsCameraMoving(bool moving);  // Sends a signal if the value changes.
     void SetCameraPosition(Vec2 position);
     void MoveToWaypoint(int index);
     bool MoveToNextWaypoint();  // Returns false at the last one.

@@ -30,7 +30,7 @@ void TouchFeedback::Press() {
 }
 
 void TouchFeedback::Release(bool) {
-    if (!std::exchange(m_isPressed, false)) return;  // An end may be told twice.
+    if (!std::exchange(m_isPressed, false)) return;  // Some touches end with two calls.
     Tween::KillAll(m_visuals);
     ScaleTo(m_visuals, 1, 0.3f)->SetEase(Ease::OutBack);
 }

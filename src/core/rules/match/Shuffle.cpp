@@ -8,7 +8,7 @@ namespace game::rules {
 using objects::Matchable;
 
 namespace {
-struct Coat {  // It tells what a bubble wears and where that comes from.
+struct Coat {  // The look and place of a bubble before the shuffle. Another bubble takes over the look.
     Vec2 position;
     int color;
     bool magic;

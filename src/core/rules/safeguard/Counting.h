@@ -13,7 +13,7 @@ namespace game::rules {
 
 class LevelElementEqualityMapping;
 
-class ObjectScope {  // It tells what is searched and who is asked.
+class ObjectScope {  // It names the element to count and the object that must count it.
 public:
     // Instantiated: the one asked is in the level. Potential: it stands for what would be spawned.
     enum class Kind { Instantiated, Potential };
@@ -80,7 +80,7 @@ public:
     virtual CountResult CountSpawnerMatchables(const ObjectScope& scope) = 0;
 };
 
-class IMechanicCounterProvider {  // It tells whether it is the target itself.
+class IMechanicCounterProvider {  // Objects that may themselves be the element to count implement this.
 public:
     virtual ~IMechanicCounterProvider() = default;
     virtual CountResult OnCount(const ObjectScope& scope) = 0;

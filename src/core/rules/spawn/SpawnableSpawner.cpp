@@ -127,7 +127,7 @@ void Spawner::CheckSafeguard() {
     float interval = isEarly ? SAFEGUARD_LAST_MOVES_INTERVAL : SAFEGUARD_CHECK_INTERVAL;
     if (Time::SinceSceneLoad() - m_safeguardCheckTimestamp < interval) return;
     ResetSafeguardCheckTimestamp();
-    Guarded("LevelSafeguard", [&] { safeguard->CheckSafeguard(); });  // The board fills up whatever it finds.
+    Guarded("LevelSafeguard", [&] { safeguard->CheckSafeguard(); });  // Spawning goes on even if the check fails.
 }
 
 int Spawner::SpawnBatchCooldownSizeInterval() const {

@@ -19,7 +19,7 @@ public:
     void OnAwake() override;
     void OnFrame() override;
 
-    // Shows it closed. A tap tells how many tokens are missing, if that is more than 0.
+    // Shows it closed. A tap shows how many tokens are missing, if that is more than 0.
     void SetTier(int neededTokens);
     void Offer(OnMusicalBoxPress onBoxPress);  // Shows it closed and swinging.
     void Reveal(OnMusicalBoxPress callback);

@@ -183,7 +183,7 @@ void Localizer::SetActiveLocalization(const std::string& localeId, bool checkGly
     SetCurrentLanguage(localeId);
     if (checkGlyphs && m_currentLanguage) {
         auto& fonts = m_currentLanguage->fontData;
-        // It tells the listeners when it has loaded.
+        // The listeners are called when the font has loaded.
         if (fonts && fonts->IsFontReferenceMissing()) return LoadFont(m_currentLanguage).Forget();
         if (m_currentLanguage->CheckMissingCharacters()) ProcessMissingCharacters(*m_currentLanguage);
     }

@@ -74,7 +74,7 @@ public:
     // The player's choice, kept on the device. language: as it calls itself, "Deutsch". Throws for an unknown id.
     void SetLocale(const std::string& localeId, const std::string& language);
     void NextLocale();
-    void ForceCurrentLocale(const std::string& localeId);  // Lasts for this run, and tells nobody.
+    void ForceCurrentLocale(const std::string& localeId);  // Lasts until the game ends, and sends no signal.
     std::string DetectLocale() const;                      // Returns one that exists.
     // By the stored choice, else by the device; latinSpainVariants: countries that get "es-419".
     static std::string DetectUnlocalizedLocale(const std::vector<std::string>& latinSpainVariants = {});

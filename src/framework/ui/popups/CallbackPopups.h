@@ -68,7 +68,7 @@ private:
     Actions<> m_callback1, m_callback2, m_callback3;
 };
 
-class GenericCallbackPopup : public SortedPopup {  // It tells once that it begins to close, also by the back key.
+class GenericCallbackPopup : public SortedPopup {  // It calls back once when it begins to close, also by the back key.
 public:
     void Close() override;
 

@@ -29,8 +29,8 @@ private:
 
     Ref<RichText> m_textExample;
     float m_offset = 60;  // A text rises by this much, and texts in a row begin this far apart.
-    float m_floatDuration = 1.2f, m_scaleInDuration = 0.15f,
-          m_fadeOutDuration = 0.4f;  // The last is part of the first.
+    // The text fades out in the last part of m_floatDuration.
+    float m_floatDuration = 1.2f, m_scaleInDuration = 0.15f, m_fadeOutDuration = 0.4f;
     uint32_t m_textCounter = 0;
 };
 

@@ -367,7 +367,7 @@ TEST_F(CoreManagerTest, LevelsShipWithTheGame) {
     auto info = WaitFor(core->LevelLoader()->LoadLevelInfoByNumberAsync(3, {}));
     ASSERT_TRUE(core->FindLevelGoalsFromLevelData(info, ""));
     EXPECT_EQ(core->GetCurrentLevelTagDebug(), "BuiltIn");
-    ExpectError("mismatch");  // Nobody has told analytics.
+    ExpectError("mismatch");  // The tag cached for analytics does not match the level's.
     EXPECT_GT(core->GetCoreLevelAnalytics()->DifficultyTarget, -1);
 }
 
