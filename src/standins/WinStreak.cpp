@@ -63,13 +63,13 @@ public:
     int GetFlagIndex(records::BoosterType) override { return 0; }
 };
 
-void Install(Container& c) {
+void InstallWinStreak(Container& c) {
     using Templates = skins::WinStreakRefreshedTemplates;
     c.Single<WinStreak, IWinStreakForCore, IWinStreakEventManager>();
     c.Instance(Factory<Templates>::Make([]() -> Ref<Templates> { return nullptr; }));
 }
 
-STAND_IN(Install);
+STAND_IN(InstallWinStreak);
 
 }  // namespace
 }  // namespace game::standins
