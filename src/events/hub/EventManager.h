@@ -9,6 +9,7 @@
 #include "shared/contracts/IEventLevelResults.h"
 #include "shared/contracts/IEventQuery.h"
 #include "shared/contracts/ILandingScreen.h"
+#include "shared/contracts/signals/EventBannerSignals.h"
 #include "shared/contracts/signals/InventorySignals.h"
 #include "shared/events/Event.h"
 #include "shared/events/EventForwarding.h"
@@ -54,8 +55,6 @@ class ICheatEvents;
 class OperationConverter;
 class SinglePlayerEvent;
 struct EventCollectionState;
-
-struct RefreshEventBadgesEvent {};  // Send this signal when the set of badges may have changed.
 
 class IWinStreakProtection {  // Decides whether a level that was left unfinished costs the streak.
 public:

@@ -2,7 +2,8 @@
 
 #include "engine/core/Game.h"
 #include "engine/ui/Button.h"
-#include "events/hub/EventManager.h"
+#include "shared/contracts/signals/EventBannerSignals.h"
+#include "shared/contracts/IEventQuery.h"
 #include "foundation/signals/Payloads.h"
 #include "framework/ui/localisation/LocalizedRichText.h"
 #include "framework/ui/popups/PopupHost.h"
