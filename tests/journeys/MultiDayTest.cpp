@@ -21,7 +21,8 @@ protected:
         Tap("ShopTab");
         Tap("event-xday-offer/Button");
         WaitForText(price);
-        Tap("Buy[3]");
+        Tap("Choose[3]");
+        Tap("Buy");
         Tap("BoughtPopup/Continue");
         Wait(2);
         Tap("BoughtPopup/Claim");
