@@ -22,10 +22,8 @@
 
 namespace game::objects {
 
-using Detector = LevelObjectStuckDetector;
-
-void Detector::Setup(const parameters::LevelStuckPreventionConfig& config, const Ref<Body>& body,
-                     const Ref<Collider>& collider, const Ref<LevelCamera>& levelCamera) {
+void LevelObjectStuckDetector::Setup(const parameters::LevelStuckPreventionConfig& config, const Ref<Body>& body,
+                                     const Ref<Collider>& collider, const Ref<LevelCamera>& levelCamera) {
     m_config = config;
     m_rigidBody = body;
     m_objectCollider = collider;
@@ -38,14 +36,14 @@ void Detector::Setup(const parameters::LevelStuckPreventionConfig& config, const
     SetEnabled(config.Enabled && m_levelCamera && m_tevikLevel);
 }
 
-void Detector::StartSpawnedWallCheck() {
+void LevelObjectStuckDetector::StartSpawnedWallCheck() {
     if (!IsEnabled()) return;
     m_reCheckOffScreenTimer = Random::Shared().Range(1.5f, 2.5f);
     m_spawnObjectWallCheck = true;
 }
 
-bool Detector::IsConsideredBeingInValidArea(Vec2 viewport, bool goingUp, float horizontalThreshold,
-                                            float verticalThreshold) {
+bool LevelObjectStuckDetector::IsConsideredBeingInValidArea(Vec2 viewport, bool goingUp, float horizontalThreshold,
+                                                            float verticalThreshold) {
     auto within = [](float share, float threshold) { return share > -threshold && share < 1 + threshold; };
     bool isAhead = goingUp ? viewport.y > 1 + verticalThreshold : viewport.y < -verticalThreshold;
     return isAhead || (within(viewport.x, horizontalThreshold) && within(viewport.y, verticalThreshold));
@@ -53,7 +51,7 @@ bool Detector::IsConsideredBeingInValidArea(Vec2 viewport, bool goingUp, float h
 
 // --- Watching
 
-void Detector::OnPhysicsStep() {
+void LevelObjectStuckDetector::OnPhysicsStep() {
     constexpr float CHECK_SECONDS = 0.33f, MIN_MOVEMENT = 0.1f, MIN_SPEED = 0.001f;
     constexpr std::size_t HISTORY_SIZE = 4;
     if (!m_enablePositionStuckCheck || (m_positionCheckTimer += Time::FixedStep()) < CHECK_SECONDS) return;
@@ -65,13 +63,13 @@ void Detector::OnPhysicsStep() {
     m_positionHistory.pop_front();
 }
 
-void Detector::OnLateFrame() {
+void LevelObjectStuckDetector::OnLateFrame() {
     if (!m_levelCamera || !m_tevikLevel || CountDownTimers()) return;
     if (m_levelCamera->PrelevelScrollComplete() && !m_levelCamera->IsCameraMoving()) HelpIfStuck();
 }
 
 // Returns whether helping pauses in this frame.
-bool Detector::CountDownTimers() {
+bool LevelObjectStuckDetector::CountDownTimers() {
     if (m_swapMaterialTimer > 0 && (m_swapMaterialTimer -= Time::Delta()) <= 0)
         m_objectCollider->SetMaterial(m_defaultMaterial);
     if (m_reCheckOffScreenTimer <= 0) return false;
@@ -82,7 +80,7 @@ bool Detector::CountDownTimers() {
     return true;
 }
 
-void Detector::HelpIfStuck() {
+void LevelObjectStuckDetector::HelpIfStuck() {
     constexpr float TOP_OF_SCREEN = 0.92f, PUFFERFISH_BOTTOM = 0.2f;
     Vec2 view = m_levelCamera->Camera()->ToViewport(Owner()->Position());
     bool goingUp = m_levelCamera->DoWaypointsGoUp();
@@ -101,7 +99,7 @@ void Detector::HelpIfStuck() {
 
 // --- Helping
 
-void Detector::ApplyPushForce(bool goingUp) {
+void LevelObjectStuckDetector::ApplyPushForce(bool goingUp) {
     constexpr float WIDER_PER_RETRY = 0.1f, FRICTIONLESS_SECONDS = 3;
     float aside = Random::Shared().Range(-0.5f, 0.5f), back = Random::Shared().Range(0.5f, 1.0f);
     aside += std::copysign(WIDER_PER_RETRY * static_cast<float>(m_reCheckOffScreenCounter), aside);
@@ -122,7 +120,7 @@ void Detector::ApplyPushForce(bool goingUp) {
 }
 
 // The two checks take turns among the retries.
-bool Detector::IsStuckInsideWallOrHoleInTheWall(bool forceWallCheck) const {
+bool LevelObjectStuckDetector::IsStuckInsideWallOrHoleInTheWall(bool forceWallCheck) const {
     auto isTurn = [&, every = m_config.TotalStuckCheckSequenceCounter](int retry) {
         return forceWallCheck || (every == 0 ? retry == 0 : retry % every == 0);
     };
@@ -130,7 +128,7 @@ bool Detector::IsStuckInsideWallOrHoleInTheWall(bool forceWallCheck) const {
     return m_config.EnableTrappedHoleCheck && isTurn(m_reCheckOffScreenCounter + 1) && IsTrappedInsideHole();
 }
 
-bool Detector::IsInsideWall() const {
+bool LevelObjectStuckDetector::IsInsideWall() const {
     constexpr std::array SAMPLES{0.0f, 0.25f, 0.5f, 0.75f, 1.0f};
     std::vector<Contact> contacts;
     m_rigidBody->Contacts(contacts);
@@ -142,7 +140,7 @@ bool Detector::IsInsideWall() const {
     return true;
 }
 
-bool Detector::IsTrappedInsideHole() const {
+bool LevelObjectStuckDetector::IsTrappedInsideHole() const {
     PhysicsFilter ground{.layers = Layers::Mask({"Ground"}), .triggers = false};
     for (float angle = 0; angle < 360; angle += 45)
         if (!Physics::Ray(Owner()->Position(), Vec2(1, 0).Turned(angle), m_config.TrappedHoleCheckDistance, ground))
@@ -150,7 +148,7 @@ bool Detector::IsTrappedInsideHole() const {
     return true;
 }
 
-void Detector::HandleStuckInWallObject() {
+void LevelObjectStuckDetector::HandleStuckInWallObject() {
     constexpr float PAUSE_SECONDS = 20;
     if (auto& tracker = m_tevikLevel->StuckObjectTracker()) tracker->RecordWallStuck(m_objectId);
     m_enablePositionStuckCheck = m_isStuck = false;

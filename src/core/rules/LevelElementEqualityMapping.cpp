@@ -8,10 +8,9 @@
 
 namespace game::rules {
 
-using Mapping = LevelElementEqualityMapping;
-using Pairs = std::vector<Mapping::ObjectGuidPair>;
+using Pairs = std::vector<LevelElementEqualityMapping::ObjectGuidPair>;
 
-static Ref<Mapping> s_equalityAsset;
+static Ref<LevelElementEqualityMapping> s_equalityAsset;
 
 STATIC_RESET(ForgetEquality) { s_equalityAsset = nullptr; }
 
@@ -19,12 +18,13 @@ static bool Holds(const Pairs& pairs, const std::string& guid) {
     return std::any_of(pairs.begin(), pairs.end(), [&](auto& pair) { return pair.Guid == guid; });
 }
 
-void Mapping::Describe(Fields& f) {
+void LevelElementEqualityMapping::Describe(Fields& f) {
     f("m_countAsSame", m_countAsSame)("m_countAsMatchables", m_countAsMatchables);
     f("m_containsSpawnInfo", m_containsSpawnInfo);
 }
 
-const Mapping::CombinedObjects* Mapping::GetEqualsList(const std::string& objectGuid) const {
+const LevelElementEqualityMapping::CombinedObjects* LevelElementEqualityMapping::GetEqualsList(
+    const std::string& objectGuid) const {
     auto [known, isNew] = m_equalsCache.try_emplace(objectGuid, -1);
     if (isNew) {
         auto group = std::find_if(m_countAsSame.begin(), m_countAsSame.end(),
@@ -34,14 +34,15 @@ const Mapping::CombinedObjects* Mapping::GetEqualsList(const std::string& object
     return known->second < 0 ? nullptr : &m_countAsSame[static_cast<std::size_t>(known->second)];
 }
 
-bool Mapping::CountsAsSameObject(const std::string& wantedObjectGuid, const std::string& otherObjectGuid) const {
+bool LevelElementEqualityMapping::CountsAsSameObject(const std::string& wantedObjectGuid,
+                                                     const std::string& otherObjectGuid) const {
     if (wantedObjectGuid == otherObjectGuid) return true;
     if (wantedObjectGuid.empty() || otherObjectGuid.empty()) return false;
     auto* group = GetEqualsList(wantedObjectGuid);
     return group && Holds(group->Objects, otherObjectGuid);
 }
 
-std::vector<std::string> Mapping::GetEqualObjectGuids(const std::string& objectGuid) const {
+std::vector<std::string> LevelElementEqualityMapping::GetEqualObjectGuids(const std::string& objectGuid) const {
     auto* group = GetEqualsList(objectGuid);
     if (!group) return {objectGuid};
     std::vector<std::string> others;
@@ -50,25 +51,28 @@ std::vector<std::string> Mapping::GetEqualObjectGuids(const std::string& objectG
     return others;
 }
 
-std::string Mapping::GetEqualObjectsListFirst(const std::string& objectGuid) const {
+std::string LevelElementEqualityMapping::GetEqualObjectsListFirst(const std::string& objectGuid) const {
     auto* group = GetEqualsList(objectGuid);
     return group ? group->Objects.front().Guid : objectGuid;
 }
 
-std::string Mapping::GetEqualSpawnableGuid(const std::string& objectGuid) const {
+std::string LevelElementEqualityMapping::GetEqualSpawnableGuid(const std::string& objectGuid) const {
     if (auto* group = GetEqualsList(objectGuid))
         for (auto& pair : group->Objects)
             if (pair.SceneObject && pair.SceneObject->Find<objects::Spawnable>()) return pair.Guid;
     return "";
 }
 
-bool Mapping::CountsAsMatchable(const std::string& objectGuid) const { return Holds(m_countAsMatchables, objectGuid); }
+bool LevelElementEqualityMapping::CountsAsMatchable(const std::string& objectGuid) const {
+    return Holds(m_countAsMatchables, objectGuid);
+}
 
-bool Mapping::ContainsSpawnInfoComponent(const std::string& objectGuid) const {
+bool LevelElementEqualityMapping::ContainsSpawnInfoComponent(const std::string& objectGuid) const {
     return Holds(m_containsSpawnInfo, objectGuid);
 }
 
-Ref<Mapping> Mapping::GetElementEqualityMappingAsset(const Ref<level::TevikLevel>& level) {
+Ref<LevelElementEqualityMapping> LevelElementEqualityMapping::GetElementEqualityMappingAsset(
+    const Ref<level::TevikLevel>& level) {
     auto take = [](const Ref<level::TevikLevel>& from) {
         if (from && from->SpawnDefinitions()) s_equalityAsset = from->SpawnDefinitions()->LevelElementEqualityMapping();
     };

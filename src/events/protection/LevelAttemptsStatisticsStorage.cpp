@@ -8,31 +8,33 @@
 
 namespace game::events {
 
-using Storage = LevelAttemptsStatisticsStorage;
-
 constexpr auto HISTORY_KEY = "AttemptsHistory", SESSION_PROGRESS_KEY = "last_session_progress";
 constexpr auto LAST_ATTEMPT_KEY = "last_attempt", LAST_RESET_ATTEMPT_KEY = "last_reset_attempt";
 
-static void InstallAttemptsStorage(Container& c) { c.Single<Storage, contracts::ILevelAttemptsStatisticsStorage>(); }
+static void InstallAttemptsStorage(Container& c) {
+    c.Single<LevelAttemptsStatisticsStorage, contracts::ILevelAttemptsStatisticsStorage>();
+}
 
 INSTALLER("App", InstallAttemptsStorage);
 
-void Storage::Initialize() {
-    m_modeChanged = Signals::Connect<contracts::ActiveGameModeChangedSignal>(this, &Storage::OnActiveGameModeChanged);
-    m_beforeReset = m_userPrefs->OnBeforeResetObservable()->Subscribe({this, &Storage::SaveLoadedAttemptsHistories});
+void LevelAttemptsStatisticsStorage::Initialize() {
+    m_modeChanged = Signals::Connect<contracts::ActiveGameModeChangedSignal>(
+        this, &LevelAttemptsStatisticsStorage::OnActiveGameModeChanged);
+    m_beforeReset = m_userPrefs->OnBeforeResetObservable()->Subscribe(
+        {this, &LevelAttemptsStatisticsStorage::SaveLoadedAttemptsHistories});
 }
 
-void Storage::Dispose() {
+void LevelAttemptsStatisticsStorage::Dispose() {
     m_modeChanged.Dispose();
     if (auto subscription = std::exchange(m_beforeReset, nullptr)) subscription->Dispose();
 }
 
-void Storage::OnActiveGameModeChanged(contracts::ActiveGameModeChangedSignal& signal) {
+void LevelAttemptsStatisticsStorage::OnActiveGameModeChanged(contracts::ActiveGameModeChangedSignal& signal) {
     m_activeMode = signal.Mode;
     m_activeScope = signal.Rules.LevelHistoryScope;
 }
 
-Storage::PlayerRecords& Storage::Records() {
+LevelAttemptsStatisticsStorage::PlayerRecords& LevelAttemptsStatisticsStorage::Records() {
     auto userId = m_userPrefs->IsInit() ? m_userPrefs->GetUserId() : "";
     if (userId != m_records.userId) m_records = {userId, {}, {}};
     return m_records;
@@ -40,11 +42,11 @@ Storage::PlayerRecords& Storage::Records() {
 
 // --- the histories
 
-std::string Storage::KeyOf(Scope scope) const {
+std::string LevelAttemptsStatisticsStorage::KeyOf(Scope scope) const {
     return scope == Scope::Shared ? HISTORY_KEY : HISTORY_KEY + std::string("_") + ToString(m_activeMode);
 }
 
-Storage::History Storage::GetAttemptsHistory(Scope scope) {
+LevelAttemptsStatisticsStorage::History LevelAttemptsStatisticsStorage::GetAttemptsHistory(Scope scope) {
     auto key = KeyOf(scope);
     auto& history = Records().histories[key];
     if (history) return history;
@@ -55,14 +57,15 @@ Storage::History Storage::GetAttemptsHistory(Scope scope) {
 }
 
 // The counters for analytics decide nothing. They also change during start-up, when no operation can be signed yet.
-static bool IsNews(Storage::Attempt attempt, const std::optional<Storage::Attempt>& mirrored) {
+static bool IsNews(LevelAttemptsStatisticsStorage::Attempt attempt,
+                   const std::optional<LevelAttemptsStatisticsStorage::Attempt>& mirrored) {
     if (!mirrored) return true;
     attempt.AttempsAnalytics = mirrored->AttempsAnalytics;
     attempt.NeedToIncreaseAttemptsAnalytics = mirrored->NeedToIncreaseAttemptsAnalytics;
     return ToJson(attempt) != ToJson(*mirrored);
 }
 
-void Storage::SaveAttemptsHistory(Scope scope) {
+void LevelAttemptsStatisticsStorage::SaveAttemptsHistory(Scope scope) {
     if (!m_userPrefs->IsInit()) return;
     Guarded("[Level attempts logger] Could not save attempts History stats to user prefs", [&] {
         auto history = GetAttemptsHistory(scope);
@@ -74,18 +77,18 @@ void Storage::SaveAttemptsHistory(Scope scope) {
 }
 
 // The preferences are about to be saved and closed, so nothing that was read from them stays valid.
-void Storage::SaveLoadedAttemptsHistories() {
+void LevelAttemptsStatisticsStorage::SaveLoadedAttemptsHistories() {
     for (auto& [key, history] : Records().histories)
         if (history) m_userPrefs->SetString(key, ToJson(*history));
     m_records = {};
 }
 
-void Storage::ResetConsecutiveLevelsCompleted() {
+void LevelAttemptsStatisticsStorage::ResetConsecutiveLevelsCompleted() {
     if (std::exchange(GetAttemptsHistory(Scope::Shared)->LevelsCompletedConsecutive, 0) != 0)
         SaveAttemptsHistory(Scope::Shared);
 }
 
-void Storage::UpdateSessionCompletedLevels() {
+void LevelAttemptsStatisticsStorage::UpdateSessionCompletedLevels() {
     int completed = std::exchange(GetAttemptsHistory(Scope::Shared)->LevelsCompletedLastSession, 0);
     m_userPrefs->SetInt(SESSION_PROGRESS_KEY, completed);
     // The newest attempt is unchanged, and mirroring it could hide a later one that another device made.
@@ -94,7 +97,8 @@ void Storage::UpdateSessionCompletedLevels() {
 
 // --- the server's copies
 
-std::optional<Storage::Attempt> Storage::ReadRemote(const std::string& key) {
+std::optional<LevelAttemptsStatisticsStorage::Attempt> LevelAttemptsStatisticsStorage::ReadRemote(
+    const std::string& key) {
     // An absent one is looked for again, because a new device gets the player's data only with the first answer.
     auto& attempt = Records().remoteAttempts[key];
     if (!attempt)
@@ -103,20 +107,24 @@ std::optional<Storage::Attempt> Storage::ReadRemote(const std::string& key) {
     return attempt;
 }
 
-void Storage::WriteRemote(const std::string& key, const Attempt& attempt) {
+void LevelAttemptsStatisticsStorage::WriteRemote(const std::string& key, const Attempt& attempt) {
     Records().remoteAttempts[key] = attempt;
     m_userData->Set(key, ToJson(attempt));
 }
 
-std::optional<Storage::Attempt> Storage::LastAttemptRemote() { return ReadRemote(LAST_ATTEMPT_KEY); }
+std::optional<LevelAttemptsStatisticsStorage::Attempt> LevelAttemptsStatisticsStorage::LastAttemptRemote() {
+    return ReadRemote(LAST_ATTEMPT_KEY);
+}
 
-std::optional<Storage::Attempt> Storage::LastResetRemoteAttempt() { return ReadRemote(LAST_RESET_ATTEMPT_KEY); }
+std::optional<LevelAttemptsStatisticsStorage::Attempt> LevelAttemptsStatisticsStorage::LastResetRemoteAttempt() {
+    return ReadRemote(LAST_RESET_ATTEMPT_KEY);
+}
 
-void Storage::UpdateLastResetRemoteAttempt(const Attempt& lastResetAttempt) {
+void LevelAttemptsStatisticsStorage::UpdateLastResetRemoteAttempt(const Attempt& lastResetAttempt) {
     WriteRemote(LAST_RESET_ATTEMPT_KEY, lastResetAttempt);
 }
 
-std::optional<Storage::Attempt> Storage::GetMostRecentAttempt() {
+std::optional<LevelAttemptsStatisticsStorage::Attempt> LevelAttemptsStatisticsStorage::GetMostRecentAttempt() {
     auto history = GetAttemptsHistory(Scope::Shared);
     auto remote = LastAttemptRemote();
     auto* local = history->Last();

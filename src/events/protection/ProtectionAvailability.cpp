@@ -10,8 +10,6 @@
 namespace game::events {
 
 using Attempt = records::LevelAttemptData;
-using General = GeneralWinStreakProtectionAvailabilityHandler;
-using Purchase = PurchaseWSProtectionAvailabilityHandler;
 using records::LevelHistoryScope;
 
 constexpr auto LEVEL_RANGE_KEY = "generalWinstreakProtectionLevelRange";
@@ -20,8 +18,8 @@ constexpr int64_t MINUTE = 60'000;
 static void InstallProtections(Container& c) {
     c.Single<AdsCrashProtectionAvailabilityHandler, contracts::IAdsCrashProtectionAvailabilityHandler,
              contracts::IProtectedAttempts>();
-    c.Single<General, contracts::IProtectedAttempts>();
-    c.Single<Purchase>();
+    c.Single<GeneralWinStreakProtectionAvailabilityHandler, contracts::IProtectedAttempts>();
+    c.Single<PurchaseWSProtectionAvailabilityHandler>();
 }
 
 INSTALLER("App", InstallProtections);
@@ -76,9 +74,11 @@ bool AdsCrashProtectionAvailabilityHandler::IsProtectionAvailable(int64_t nowMs,
 
 // --- any other crash
 
-int General::CoolDownMinutes() { return m_gameParameters->Data()->GeneralWinStreakProtectionDurationMins; }
+int GeneralWinStreakProtectionAvailabilityHandler::CoolDownMinutes() {
+    return m_gameParameters->Data()->GeneralWinStreakProtectionDurationMins;
+}
 
-bool General::IsAvailable(int64_t now, const Attempt& attempt) {
+bool GeneralWinStreakProtectionAvailabilityHandler::IsAvailable(int64_t now, const Attempt& attempt) {
     int range = LevelRange();
     bool hasCoolDown = CoolDownMinutes() > 0;
     if (!hasCoolDown && range < 1) return false;
@@ -88,18 +88,18 @@ bool General::IsAvailable(int64_t now, const Attempt& attempt) {
            (range > 0 && IsLevelRangeRequirementMet(record->LastProtectedAttempt, range));
 }
 
-bool General::TryTriggerProtection(int64_t now, const Attempt& attempt) {
+bool GeneralWinStreakProtectionAvailabilityHandler::TryTriggerProtection(int64_t now, const Attempt& attempt) {
     if (!CrashProtectionAvailabilityHandler::TryTriggerProtection(now, attempt)) return false;
     DrawLevelRange();
     return true;
 }
 
-int General::LevelRange() {
+int GeneralWinStreakProtectionAvailabilityHandler::LevelRange() {
     int stored = m_userPrefs->GetInt(LEVEL_RANGE_KEY, -1);
     return stored == -1 ? DrawLevelRange() : stored;
 }
 
-int General::DrawLevelRange() {
+int GeneralWinStreakProtectionAvailabilityHandler::DrawLevelRange() {
     auto& parameters = *m_gameParameters->Data();
     auto last = LastProtectedAttempt();
     Random random(static_cast<uint32_t>(last ? last->Level : INT32_MAX));
@@ -110,7 +110,8 @@ int General::DrawLevelRange() {
     return range;
 }
 
-bool General::IsLevelRangeRequirementMet(const Attempt& protectedAttempt, int range) {
+bool GeneralWinStreakProtectionAvailabilityHandler::IsLevelRangeRequirementMet(const Attempt& protectedAttempt,
+                                                                               int range) {
     if (m_gameParameters->Data()->levelHistorySize < range) {
         LogWarning("[General WS protection] Level range is greater than the history size");
         return false;
@@ -125,7 +126,7 @@ bool General::IsLevelRangeRequirementMet(const Attempt& protectedAttempt, int ra
 
 // --- a purchase
 
-bool Purchase::IsAvailable(int64_t, const Attempt& attempt) {
+bool PurchaseWSProtectionAvailabilityHandler::IsAvailable(int64_t, const Attempt& attempt) {
     if (!m_gameParameters->Data()->PurchaseProtectionEnabled) return false;
     if (auto record = LocalProtectionData(); record && attempt.Equals(record->LastProtectedAttempt)) return true;
     if (attempt.LevelQuitNormally || attempt.Completed) return false;
@@ -136,13 +137,13 @@ bool Purchase::IsAvailable(int64_t, const Attempt& attempt) {
            (previous->Level != attempt.Level || attempt.Attempts - previous->MetaPurchaseCompletedAttemptNumber == 1);
 }
 
-bool Purchase::TryTriggerProtection(int64_t, const Attempt& attempt) {
+bool PurchaseWSProtectionAvailabilityHandler::TryTriggerProtection(int64_t, const Attempt& attempt) {
     if (auto record = LocalProtectionData(); !record || !attempt.Equals(record->LastProtectedAttempt))
         Record(/*availabilityTime=*/0, attempt);
     return true;
 }
 
-std::optional<Attempt> Purchase::GetPreviousAttempt() {
+std::optional<Attempt> PurchaseWSProtectionAvailabilityHandler::GetPreviousAttempt() {
     auto recent = m_statisticsStorage->GetMostRecentAttempt();
     if (recent && recent->Attempts > 1 && !recent->Completed) return recent;
     auto history = m_statisticsStorage->GetAttemptsHistory(LevelHistoryScope::Shared);

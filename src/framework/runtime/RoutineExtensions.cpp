@@ -35,9 +35,7 @@ bool YieldWaitUntil::Done(WaitState& s) {
     return !waitOn;
 }
 
-using R = RoutineExtensions;
-
-Ref<ClockRoutine> R::RunRoutine(Host host, Routine body, const Clock& clock, const std::string& id) {
+Ref<ClockRoutine> RoutineExtensions::RunRoutine(Host host, Routine body, const Clock& clock, const std::string& id) {
     auto runner = RoutineRunner::Instance();
     auto times = TimeManager::Instance();
     if (!runner || !times) return nullptr;
@@ -46,35 +44,35 @@ Ref<ClockRoutine> R::RunRoutine(Host host, Routine body, const Clock& clock, con
     return routine;
 }
 
-bool R::StopRoutine(Host, const Ref<ClockRoutine>& routine) {
+bool RoutineExtensions::StopRoutine(Host, const Ref<ClockRoutine>& routine) {
     auto runner = RoutineRunner::Instance();
     return runner && runner->Stop(routine);
 }
 
-bool R::StopRoutine(Host host, const std::string& id) {
+bool RoutineExtensions::StopRoutine(Host host, const std::string& id) {
     auto runner = RoutineRunner::Instance();
     return runner && runner->Stop(host, id);
 }
 
-void R::StopAllRoutines(Host host, const std::string& id) {
+void RoutineExtensions::StopAllRoutines(Host host, const std::string& id) {
     if (auto runner = RoutineRunner::Instance()) runner->StopAll(host, id);
 }
 
-Ref<ClockRoutine> R::Invoke(Host host, Action<> callback, float delaySeconds, const Clock& clock) {
+Ref<ClockRoutine> RoutineExtensions::Invoke(Host host, Action<> callback, float delaySeconds, const Clock& clock) {
     return RunRoutine(host, CoInvoke<YieldWaitSeconds>(std::move(callback), delaySeconds, {}), clock);
 }
 
-Ref<ClockRoutine> R::InvokeRepeating(Host host, Action<> callback, float delaySeconds, float repeatDelaySeconds,
-                                     const Clock& clock) {
+Ref<ClockRoutine> RoutineExtensions::InvokeRepeating(Host host, Action<> callback, float delaySeconds,
+                                                     float repeatDelaySeconds, const Clock& clock) {
     return RunRoutine(host, CoInvoke<YieldWaitSeconds>(std::move(callback), delaySeconds, repeatDelaySeconds), clock);
 }
 
-Ref<ClockRoutine> R::InvokeRealtime(Host host, Action<> callback, float delaySeconds) {
+Ref<ClockRoutine> RoutineExtensions::InvokeRealtime(Host host, Action<> callback, float delaySeconds) {
     return RunRoutine(host, CoInvoke<RealSeconds>(std::move(callback), delaySeconds, {}));
 }
 
-Ref<ClockRoutine> R::InvokeRepeatingRealtime(Host host, Action<> callback, float delaySeconds,
-                                             float repeatDelaySeconds) {
+Ref<ClockRoutine> RoutineExtensions::InvokeRepeatingRealtime(Host host, Action<> callback, float delaySeconds,
+                                                             float repeatDelaySeconds) {
     return RunRoutine(host, CoInvoke<RealSeconds>(std::move(callback), delaySeconds, repeatDelaySeconds));
 }
 

@@ -23,7 +23,6 @@ namespace game::club {
 
 using records::InventoryItemBundle;
 using server::RequestType;
-using Controller = CorvaneAccountController;
 using Source = records::InventoryItemBundleSourceType;
 
 static constexpr int DEFAULT_REWARD_AMOUNT = 100;
@@ -35,24 +34,25 @@ static InventoryItemBundle Combine(const std::vector<InventoryItemBundle>& bundl
     return combined;
 }
 
-void Controller::Initialize() {
-    m_focusSubscription = m_hardwareEvents->OnAppFocus()->Subscribe({this, &Controller::OnApplicationFocus});
+void CorvaneAccountController::Initialize() {
+    m_focusSubscription =
+        m_hardwareEvents->OnAppFocus()->Subscribe({this, &CorvaneAccountController::OnApplicationFocus});
 }
 
 // --- What is offered
 
-bool Controller::HasLoggedInBeforeOnThisDeviceWithThisPlayer() {
+bool CorvaneAccountController::HasLoggedInBeforeOnThisDeviceWithThisPlayer() {
     return m_userPrefs->GetBool(LoggedInBeforeStorageItem);
 }
 
-bool Controller::IsLoggedIn() {
+bool CorvaneAccountController::IsLoggedIn() {
     return m_osprinServices->IsCorvaneAccountConnected() &&
            (m_osprinServices->IsCorvaneAccountLoggedIn() || HasLoggedInBeforeOnThisDeviceWithThisPlayer());
 }
 
-bool Controller::IsHalvexEnabled() { return m_gameParameters->Data()->HalvexEnabled; }
+bool CorvaneAccountController::IsHalvexEnabled() { return m_gameParameters->Data()->HalvexEnabled; }
 
-bool Controller::IsHalvexEnabledInMeta() {
+bool CorvaneAccountController::IsHalvexEnabledInMeta() {
     if (!IsHalvexEnabled()) return false;
     auto parameters = m_gameParameters->Data();
     int waiting = m_inventory->GetItemCountInBundles(Source::IAP, records::ItemType::Currency,
@@ -61,25 +61,25 @@ bool Controller::IsHalvexEnabledInMeta() {
            m_coreProgress->CurrentSagaLevel() >= parameters->HalvexEnabledSagaLevel;
 }
 
-bool Controller::IsHalvexShopButtonEnabled() {
+bool CorvaneAccountController::IsHalvexShopButtonEnabled() {
     auto parameters = m_gameParameters->Data();
     return Scenes::Active()->Name() != "CoreLevel" && IsLoggedIn() && parameters->HalvexEnabled &&
            parameters->HalvexInShopEnabled;
 }
 
-int Controller::GetRewardAmount() {
+int CorvaneAccountController::GetRewardAmount() {
     auto items = m_rewardManager->GetCorvaneAccountRewardFromRewardConfig();
     return items.empty() ? DEFAULT_REWARD_AMOUNT : items.front().count;
 }
 
-void Controller::ConnectToCorvaneAccount() {
+void CorvaneAccountController::ConnectToCorvaneAccount() {
     m_loginNetworks->LoginToNetwork(contracts::NetworkProvider::ProviderCorvaneAccount);
     m_userPrefs->SetBool("login_location", true);
 }
 
 // --- The club's page
 
-void Controller::OpenHalvex(const std::string& landingScreen, const std::string& buttonAction) {
+void CorvaneAccountController::OpenHalvex(const std::string& landingScreen, const std::string& buttonAction) {
     auto target = m_gameParameters->Data()->HalvexUrl;
     if (target.empty())  // This club has no page, so the player gets at once what would wait after a visit.
         RefreshRewards();
@@ -89,15 +89,16 @@ void Controller::OpenHalvex(const std::string& landingScreen, const std::string&
         OpenUrl(target, landingScreen, buttonAction);
 }
 
-Task<> Controller::OpenWithLoginSupportedAsync(std::string target, std::string landingScreen,
-                                               std::string buttonAction) {
+Task<> CorvaneAccountController::OpenWithLoginSupportedAsync(std::string target, std::string landingScreen,
+                                                             std::string buttonAction) {
     try {
         target = co_await m_redirects->GenerateRedirectionUrlWithLoginAsync(m_osprinServices->Session(), target);
     } catch (...) { LogException("The club's address with a sign-in", std::current_exception()); }
     if (Ref(this)) OpenUrl(target, landingScreen, buttonAction);
 }
 
-void Controller::OpenUrl(const std::string& target, const std::string& landingScreen, const std::string& buttonAction) {
+void CorvaneAccountController::OpenUrl(const std::string& target, const std::string& landingScreen,
+                                       const std::string& buttonAction) {
     m_storeOpenLandingScreen = landingScreen;
     m_storeOpenButton = buttonAction;
     SendFocusAnalytics(/*focusReturn=*/false);
@@ -105,7 +106,7 @@ void Controller::OpenUrl(const std::string& target, const std::string& landingSc
     Machine::OpenUrl(target);
 }
 
-void Controller::SendFocusAnalytics(bool focusReturn) {
+void CorvaneAccountController::SendFocusAnalytics(bool focusReturn) {
     m_analyticsManager->SendAnalyticsEvent("app_focus_change", {{"type", focusReturn ? "recover" : "redirect"},
                                                                 {"landing_screen", m_storeOpenLandingScreen},
                                                                 {"external_url", m_gameParameters->Data()->HalvexUrl},
@@ -113,7 +114,7 @@ void Controller::SendFocusAnalytics(bool focusReturn) {
                                                                 {"action", m_storeOpenButton}});
 }
 
-void Controller::OnApplicationFocus(bool focused) {
+void CorvaneAccountController::OnApplicationFocus(bool focused) {
     if (!focused || !m_shouldRefreshBilling) return;
     SendFocusAnalytics(/*focusReturn=*/true);
     RefreshRewards();
@@ -121,32 +122,32 @@ void Controller::OnApplicationFocus(bool focused) {
 
 // --- Rewards
 
-void Controller::RefreshRewards() {
+void CorvaneAccountController::RefreshRewards() {
     if (IsHalvexEnabled() && m_osprinServices->IsCorvaneAccountConnected()) TryClaimHalvexRewards();
 }
 
 // A failed flush does not stop the chain. The inventory is then searched as it is.
-void Controller::TryClaimHalvexRewards() {
+void CorvaneAccountController::TryClaimHalvexRewards() {
     if (HasLoggedInBeforeOnThisDeviceWithThisPlayer()) return OnLoginRewardSent(true);
     m_clientOperationManager->ApplyOperation(New<server::CorvaneAccountConnectReward>());
-    m_clientOperationManager->Flush({this, &Controller::OnLoginRewardSent}, RequestType::Mandatory);
+    m_clientOperationManager->Flush({this, &CorvaneAccountController::OnLoginRewardSent}, RequestType::Mandatory);
 }
 
-void Controller::OnLoginRewardSent(bool) {
-    m_clientOperationManager->Flush({this, &Controller::OnWalletReceived}, RequestType::Wallet);
+void CorvaneAccountController::OnLoginRewardSent(bool) {
+    m_clientOperationManager->Flush({this, &CorvaneAccountController::OnWalletReceived}, RequestType::Wallet);
 }
 
-void Controller::OnWalletReceived(bool) {
+void CorvaneAccountController::OnWalletReceived(bool) {
     CheckInventoryAndShowRewards([hasPage = !m_gameParameters->Data()->HalvexUrl.empty()](bool wasShown) {
         if (!wasShown && !hasPage) ui::PopupHost::ShowFloatingText("LOYALTY_CLUB/nothingNew");
     });
 }
 
-void Controller::StartLandingScreenEvent(const Ref<contracts::LandingScreenEvent>& evt) {
+void CorvaneAccountController::StartLandingScreenEvent(const Ref<contracts::LandingScreenEvent>& evt) {
     CheckInventoryAndShowRewards([evt](bool wasShown) { evt->Complete(wasShown); });
 }
 
-std::vector<InventoryItemBundle> Controller::CollectBundles() {
+std::vector<InventoryItemBundle> CorvaneAccountController::CollectBundles() {
     std::vector<InventoryItemBundle> found;
     for (auto& bundle : m_inventory->InventoryItems()->Bundles()) {
         bool isLoginReward = bundle->Source == Source::OneTimeReward &&
@@ -159,7 +160,7 @@ std::vector<InventoryItemBundle> Controller::CollectBundles() {
     return found;
 }
 
-void Controller::CheckInventoryAndShowRewards(Action<bool> onComplete) {
+void CorvaneAccountController::CheckInventoryAndShowRewards(Action<bool> onComplete) {
     if (!onComplete) onComplete = [](bool) {};
     auto bundles = CollectBundles();
     if (bundles.empty()) return onComplete(false);
@@ -178,8 +179,8 @@ void Controller::CheckInventoryAndShowRewards(Action<bool> onComplete) {
 }
 
 static void InstallCorvaneAccountController(Container& c) {
-    c.Single<Controller, contracts::ICorvaneAccountController>();
-    landing::BindDirectRule<Controller>(c, contracts::LandingScreenEventTypes::HalvexIAPCheck);
+    c.Single<CorvaneAccountController, contracts::ICorvaneAccountController>();
+    landing::BindDirectRule<CorvaneAccountController>(c, contracts::LandingScreenEventTypes::HalvexIAPCheck);
 }
 
 INSTALLER("App", InstallCorvaneAccountController);

@@ -16,7 +16,6 @@ namespace game::landing {
 
 using bases::GameLoaderBase;
 using records::SyncStatus;
-using Lifecycle = LandingScreenLifecycleHandler;
 
 static bool HasUnsentOperations(SyncStatus status) {
     return status == SyncStatus::Pending || status == SyncStatus::Failed;
@@ -58,33 +57,36 @@ float LandingScreenIdleFlushHandler::SecondsToNextCheck() {
 
 // --- when the player leaves and comes back
 
-bool Lifecycle::ShouldFlushOnPause(bool isInit, SyncStatus syncStatus) {
+bool LandingScreenLifecycleHandler::ShouldFlushOnPause(bool isInit, SyncStatus syncStatus) {
     return isInit && HasUnsentOperations(syncStatus);
 }
 
-bool Lifecycle::ShouldReloginOnResume(bool suspendedTooLong, bool isLoggedIn, bool isLoginInProgress,
-                                      bool isPurchaseInProgress) {
+bool LandingScreenLifecycleHandler::ShouldReloginOnResume(bool suspendedTooLong, bool isLoggedIn,
+                                                          bool isLoginInProgress, bool isPurchaseInProgress) {
     return suspendedTooLong && !isPurchaseInProgress && !(isLoggedIn && isLoginInProgress);
 }
 
-bool Lifecycle::EvaluateFlushOnResume(bool isReloggingIn, bool isPurchaseInProgress, bool isInit,
-                                      int pendingWalletRequests, SyncStatus syncStatus, double secondsSincePause) {
+bool LandingScreenLifecycleHandler::EvaluateFlushOnResume(bool isReloggingIn, bool isPurchaseInProgress, bool isInit,
+                                                          int pendingWalletRequests, SyncStatus syncStatus,
+                                                          double secondsSincePause) {
     constexpr double SHORT_PAUSE = 5;  // Seconds.
     if (isReloggingIn || isPurchaseInProgress || !isInit) return false;
     return secondsSincePause > SHORT_PAUSE || pendingWalletRequests > 0 || syncStatus != SyncStatus::Ok;
 }
 
-void Lifecycle::Start(CancelToken ct) {
+void LandingScreenLifecycleHandler::Start(CancelToken ct) {
     m_isPaused = false;
-    auto pause = m_hardwareEventsObservable->OnAppPause()->Subscribe({this, &Lifecycle::OnAppPause});
-    auto focus = m_hardwareEventsObservable->OnAppFocus()->Subscribe({this, &Lifecycle::OnAppFocus});
+    auto pause =
+        m_hardwareEventsObservable->OnAppPause()->Subscribe({this, &LandingScreenLifecycleHandler::OnAppPause});
+    auto focus =
+        m_hardwareEventsObservable->OnAppFocus()->Subscribe({this, &LandingScreenLifecycleHandler::OnAppFocus});
     ct.OnCancel([pause, focus] {
         pause->Dispose();
         focus->Dispose();
     });
 }
 
-void Lifecycle::OnAppPause(bool pause) {
+void LandingScreenLifecycleHandler::OnAppPause(bool pause) {
     auto& queue = *m_clientOperationManager;
     m_isPaused = pause;
     if (pause) {
@@ -99,18 +101,18 @@ void Lifecycle::OnAppPause(bool pause) {
     }
 }
 
-void Lifecycle::OnAppFocus(bool hasFocus) {
+void LandingScreenLifecycleHandler::OnAppFocus(bool hasFocus) {
     if (!hasFocus || m_isPaused) return;
     m_osprinServices->RetryLogin(/*force=*/false);
     if (FlushOnResume()) m_clientOperationManager->Flush();
 }
 
-bool Lifecycle::WasSuspendedTooLong() {
+bool LandingScreenLifecycleHandler::WasSuspendedTooLong() {
     return Time::Utc() - m_pausedTime > m_parameters->Data()->ReloginAfterPausedForSeconds &&
            !m_osprinServices->OsprinAds()->IsAnyAdVisible() && m_serverRequestHandler->ActiveRequests() < 1;
 }
 
-bool Lifecycle::FlushOnResume() {
+bool LandingScreenLifecycleHandler::FlushOnResume() {
     auto loader = GameLoaderBase::LoaderInstance();
     auto& queue = *m_clientOperationManager;
     return EvaluateFlushOnResume(loader && loader->IsReloggingIn(), m_paymentsHandler->IsPurchaseInProgress(),

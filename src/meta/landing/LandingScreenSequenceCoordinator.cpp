@@ -13,7 +13,6 @@ namespace game::landing {
 
 using namespace contracts;
 using ui::MetaNavigationState;
-using Coordinator = LandingScreenSequenceCoordinator;
 
 static const std::string TAG = "LandingScreenSequenceCoordinator";
 
@@ -43,21 +42,21 @@ private:
 
 }  // namespace
 
-Coordinator::LandingScreenSequenceCoordinator() {
+LandingScreenSequenceCoordinator::LandingScreenSequenceCoordinator() {
     for (auto& rule : m_container->ResolveAll<ILandingScreenEventRule>()) m_rulesByType[ToString(rule->Type())] = rule;
 }
 
-Ref<ILandingScreenEventRule> Coordinator::RuleOf(const RuleData& data) const {
+Ref<ILandingScreenEventRule> LandingScreenSequenceCoordinator::RuleOf(const RuleData& data) const {
     auto found = m_rulesByType.find(data->SignalType);
     return found == m_rulesByType.end() ? nullptr : found->second;
 }
 
-bool Coordinator::IsScreenIdle() {
+bool LandingScreenSequenceCoordinator::IsScreenIdle() {
     return MetaNavigationState::IsOnPlayScreen() && m_popupCountSource->VisiblePopupCount() == 0 &&
            m_operationManager->CurrentSyncStatus() != records::SyncStatus::Syncing;
 }
 
-Task<> Coordinator::RunSequenceAsync(CancelToken ct) {
+Task<> LandingScreenSequenceCoordinator::RunSequenceAsync(CancelToken ct) {
     if (m_sequenceRunning) co_return;
     m_sequenceRunning = true;
     m_sequenceCompleteTime.reset();
@@ -76,7 +75,7 @@ Task<> Coordinator::RunSequenceAsync(CancelToken ct) {
     Signals::Send<LandingSequenceExit>();
 }
 
-Task<> Coordinator::RunStepsAsync(CancelToken ct) {
+Task<> LandingScreenSequenceCoordinator::RunStepsAsync(CancelToken ct) {
     m_manager->ResetPendingFallbackEvents();
     co_await WaitUntil([this] { return IsScreenIdle(); }, ct);
     co_await m_bootstrapper->WaitForStartupListenersAsync(ct);
@@ -85,7 +84,7 @@ Task<> Coordinator::RunStepsAsync(CancelToken ct) {
     ct.ThrowIfCancelled();
 }
 
-Task<int> Coordinator::SendLandingScreenActionsAsync(CancelToken ct) {
+Task<int> LandingScreenSequenceCoordinator::SendLandingScreenActionsAsync(CancelToken ct) {
     auto interested = co_await CollectInterestedRulesAsync(m_manager->EffectiveRules(), /*counter=*/0, ct);
     ct.ThrowIfCancelled();
     int counter = co_await ShowSelectedRulesAsync(SelectToShow(interested, m_clock->Now()), ct, /*counter=*/0);
@@ -98,7 +97,8 @@ Task<int> Coordinator::SendLandingScreenActionsAsync(CancelToken ct) {
     co_return co_await ShowSelectedRulesAsync(SelectToShow(interested, m_clock->Now()), ct, counter);
 }
 
-Task<Coordinator::Rules> Coordinator::CollectInterestedRulesAsync(Rules candidates, int counter, CancelToken ct) {
+Task<LandingScreenSequenceCoordinator::Rules> LandingScreenSequenceCoordinator::CollectInterestedRulesAsync(
+    Rules candidates, int counter, CancelToken ct) {
     Rules interested;
     for (auto& data : candidates) {
         auto rule = RuleOf(data);
@@ -109,14 +109,15 @@ Task<Coordinator::Rules> Coordinator::CollectInterestedRulesAsync(Rules candidat
     co_return interested;
 }
 
-Coordinator::Rules Coordinator::SelectToShow(Rules interested, double clockNow) const {
+LandingScreenSequenceCoordinator::Rules LandingScreenSequenceCoordinator::SelectToShow(Rules interested,
+                                                                                       double clockNow) const {
     if (m_sequenceCompleteTime && clockNow - *m_sequenceCompleteTime < m_config->Data().RetriggerPopupsDelaySec)
         std::erase_if(interested, [](auto& data) { return data->ShowOnlyWhenAlone; });
     std::ranges::stable_sort(interested, {}, [](auto& data) { return data->Priority; });
     return interested;
 }
 
-Task<int> Coordinator::ShowSelectedRulesAsync(Rules showList, CancelToken ct, int counter) {
+Task<int> LandingScreenSequenceCoordinator::ShowSelectedRulesAsync(Rules showList, CancelToken ct, int counter) {
     for (auto& data : showList) {
         ct.ThrowIfCancelled();
         auto rule = RuleOf(data);
@@ -137,12 +138,13 @@ Task<int> Coordinator::ShowSelectedRulesAsync(Rules showList, CancelToken ct, in
     co_return counter;
 }
 
-Task<int> Coordinator::ShowAsync(RuleData data, int counter, CancelToken ct) {
+Task<int> LandingScreenSequenceCoordinator::ShowAsync(RuleData data, int counter, CancelToken ct) {
     int timeoutMs = data->ResolveShowTimeoutMs(m_config->Data().RuleShowTimeoutMs);
     return m_stallGuard->ShowUnderStallGuardAsync(RuleOf(data), {counter}, std::move(ct), timeoutMs);
 }
 
-void Coordinator::ReportOpenPopups(LandingScreenEventTypes type, int settledBefore, int openedPopups) {
+void LandingScreenSequenceCoordinator::ReportOpenPopups(LandingScreenEventTypes type, int settledBefore,
+                                                        int openedPopups) {
     std::string names;
     for (auto& popup : ui::PopupHost::GetVisiblePopups())
         if (popup) names += (names.empty() ? "" : ", ") + popup->Class().Name();
@@ -152,7 +154,7 @@ void Coordinator::ReportOpenPopups(LandingScreenEventTypes type, int settledBefo
                ", reported openedPopups=" + std::to_string(openedPopups) + ", stillOpen=[" + names + "])");
 }
 
-Task<> Coordinator::RunSingleEventIfIdleAsync(LandingScreenEventTypes type, CancelToken ct) {
+Task<> LandingScreenSequenceCoordinator::RunSingleEventIfIdleAsync(LandingScreenEventTypes type, CancelToken ct) {
     auto data = m_manager->TryGetRule(type);
     if (m_sequenceRunning || !IsScreenIdle() || !data || !data->Enabled) co_return;
     m_sequenceRunning = true;
@@ -162,7 +164,7 @@ Task<> Coordinator::RunSingleEventIfIdleAsync(LandingScreenEventTypes type, Canc
     co_await show;
 }
 
-Task<> Coordinator::RunPendingFallbackEventsAsync(CancelToken ct) {
+Task<> LandingScreenSequenceCoordinator::RunPendingFallbackEventsAsync(CancelToken ct) {
     for (auto type : std::exchange(m_manager->PendingFallbackEvents(), {})) {
         ct.ThrowIfCancelled();
         if (auto data = m_manager->TryGetRule(type); data && RuleOf(data)) co_await ShowAsync(data, /*counter=*/0, ct);

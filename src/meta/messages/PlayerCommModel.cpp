@@ -15,7 +15,6 @@
 
 namespace game::messages {
 
-using Repository = PlayerCommMessageDataRepository;
 using Sdk = osprin::PlayerComm;
 
 namespace {
@@ -46,24 +45,26 @@ void FetchCreditedItems(const Ref<server::ClientOperationManager>& queue, Action
 
 // --- PlayerCommMessageDataRepository
 
-void Repository::Initialize() { m_osprinServices->OnLogin().Add(this, &Repository::OnLogin); }
+void PlayerCommMessageDataRepository::Initialize() {
+    m_osprinServices->OnLogin().Add(this, &PlayerCommMessageDataRepository::OnLogin);
+}
 
-void Repository::OnLogin() {
+void PlayerCommMessageDataRepository::OnLogin() {
     if (HasOsprinAndConnection()) FetchPlayerCommMessages();
 }
 
-bool Repository::HasOsprinAndConnection() {
+bool PlayerCommMessageDataRepository::HasOsprinAndConnection() {
     return m_osprinServices->IsLoggedIn() && m_osprinServices->InternetReachability() != Reachability::None;
 }
 
-std::vector<std::string> Repository::NamesByPriority(std::vector<Sdk::FeedInfo> feeds) {
+std::vector<std::string> PlayerCommMessageDataRepository::NamesByPriority(std::vector<Sdk::FeedInfo> feeds) {
     std::ranges::stable_sort(feeds, {}, PriorityOf);
     std::vector<std::string> names;
     for (auto& feed : feeds) names.push_back(feed.Name);
     return names;
 }
 
-void Repository::FetchPlayerCommMessages() {
+void PlayerCommMessageDataRepository::FetchPlayerCommMessages() {
     if (m_playerComm) m_playerComm->Dispose();
     m_playerComm = New<Sdk>(m_osprinServices->Session());
     m_playerComm->FetchAvailableFeeds(
@@ -75,7 +76,7 @@ void Repository::FetchPlayerCommMessages() {
         OnError());
 }
 
-void Repository::SyncFeeds() {
+void PlayerCommMessageDataRepository::SyncFeeds() {
     if (!m_osprinServices->IsLoggedIn()) return;
     m_playerComm->Sync(
         [self = Ref(this), sdk = m_playerComm] {
@@ -86,20 +87,21 @@ void Repository::SyncFeeds() {
         OnError());
 }
 
-void Repository::FetchFeedMessages() {
+void PlayerCommMessageDataRepository::FetchFeedMessages() {
     m_feedMessagesNames.clear();
     for (auto& feed : m_playerComm->FeedNames)
         for (auto& message : m_playerComm->GetFeedMessages(feed))
             if (!message->IsFeedIndexRead) m_feedMessagesNames.emplace_back(message, feed);
 }
 
-void Repository::FetchDirectMessages() {
+void PlayerCommMessageDataRepository::FetchDirectMessages() {
     m_directMessages.clear();
     for (auto& message : m_playerComm->GetDirectMessages())
         if (!message->MarkedAsRead) m_directMessages.push_back(message);
 }
 
-void Repository::MarkMessageAsRead(const Ref<Message>& message, Action<> onSuccess, Action<> onFail) {
+void PlayerCommMessageDataRepository::MarkMessageAsRead(const Ref<Message>& message, Action<> onSuccess,
+                                                        Action<> onFail) {
     if (!m_osprinServices->IsLoggedIn()) return onFail ? onFail() : void();
     auto onMarked = [self = Ref(this), onSuccess] {
         if (onSuccess) onSuccess();
@@ -108,7 +110,8 @@ void Repository::MarkMessageAsRead(const Ref<Message>& message, Action<> onSucce
     m_playerComm->MarkMessageAsRead(message, onMarked, OnError(onFail));
 }
 
-void Repository::ReportViewEvent(const Ref<Message>& message, Action<> onSuccess, Action<> onFail) {
+void PlayerCommMessageDataRepository::ReportViewEvent(const Ref<Message>& message, Action<> onSuccess,
+                                                      Action<> onFail) {
     if (!m_osprinServices->IsLoggedIn()) return onFail ? onFail() : void();
     m_playerComm->ReportViewEvent(message, onSuccess ? onSuccess : Action<>([] {}), OnError(onFail));
 }
@@ -187,7 +190,7 @@ bool PlayerCommModel::HasOsprinAndConnection() { return m_playerCommMessageRepos
 COMPONENT(PlayerCommModel);
 
 static void InstallMessages(Container& c) {
-    c.Single<Repository, playercomm::IPlayerCommMessageRepository>();
+    c.Single<PlayerCommMessageDataRepository, playercomm::IPlayerCommMessageRepository>();
     c.Single<PlayerCommPopups>();
     landing::BindSceneLocatorRule<PlayerCommModel>(c, contracts::LandingScreenEventTypes::PlayerComm);
 }

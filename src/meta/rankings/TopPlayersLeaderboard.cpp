@@ -13,32 +13,30 @@
 
 namespace game::rankings {
 
-using TopList = TopPlayersLeaderboard;
-
-void TopList::Describe(Fields& f) {
+void TopPlayersLeaderboard::Describe(Fields& f) {
     STORED(m_global, m_players, m_block, m_localBlock, m_contents, m_spinner, m_couldNotFetchLeaderboard, m_eventTimer,
            m_refreshSpinner, MockupResults);
 }
 
-void TopList::OnEnabled() {
+void TopPlayersLeaderboard::OnEnabled() {
     constexpr double FRESH_SECONDS = 10;
     if (!m_dynamicScrollRect) SetUp();
     if (!m_lastResponse || Time::Now() - *m_lastResponse > FRESH_SECONDS) StartRoutine(RefreshSoon());
 }
 
 // The frame that enables the list has already built the page, and perhaps its neighbour.
-Routine TopList::RefreshSoon() {
+Routine TopPlayersLeaderboard::RefreshSoon() {
     co_await Frames(2);
     if (!m_refreshing) Refresh();
 }
 
-void TopList::SetUp() {
+void TopPlayersLeaderboard::SetUp() {
     if (auto pull = Find<ui::ScrollRectDragRefresh>()) {
-        pull->Setup({this, &TopList::RefreshAndWait}, m_refreshSpinner);
+        pull->Setup({this, &TopPlayersLeaderboard::RefreshAndWait}, m_refreshSpinner);
         pull->Active(true);
     }
     m_dynamicScrollRect = Find<ui::DynamicScrollRect>();
-    m_dynamicScrollRect->DisposeCallback = {this, &TopList::DisposeMessage};
+    m_dynamicScrollRect->DisposeCallback = {this, &TopPlayersLeaderboard::DisposeMessage};
     m_dynamicScrollRect->ScrollRect()->OnScrolled().Add([this](Vec2) { OnLeaderboardScrolled(); });
     m_contents->ClearChildren();
     m_eventTimer->Owner()->SetActive(false);
@@ -47,24 +45,25 @@ void TopList::SetUp() {
 
 // --- Asking the server
 
-void TopList::Refresh() {
+void TopPlayersLeaderboard::Refresh() {
     if (MockupResults && m_players)
         UpdateLeaderboardContents(PlayerLeaderboardResponse::Mockup(m_playerProfile->GetPlayerTag()));
     else if (MockupResults)
         UpdateTeamLeaderboardContents(TeamLeaderboardResponse::Mockup());
     else if (m_players)
-        Request("players/top", &TopList::UpdateLeaderboardContents);
+        Request("players/top", &TopPlayersLeaderboard::UpdateLeaderboardContents);
     else
-        Request("teams/top", &TopList::UpdateTeamLeaderboardContents);
+        Request("teams/top", &TopPlayersLeaderboard::UpdateTeamLeaderboardContents);
 }
 
-Task<> TopList::RefreshAndWait() {
+Task<> TopPlayersLeaderboard::RefreshAndWait() {
     constexpr float POLL_SECONDS = 0.1f;
     if (!m_refreshing) Refresh();
     while (m_refreshing) co_await Delay(POLL_SECONDS, DestroyToken());
 }
 
-template <class Response> void TopList::Request(const char* path, void (TopList::*fill)(const Response&)) {
+template <class Response>
+void TopPlayersLeaderboard::Request(const char* path, void (TopPlayersLeaderboard::*fill)(const Response&)) {
     m_spinner->SetActive(true);
     m_refreshing = true;
     contracts::Parameters query;
@@ -78,7 +77,7 @@ template <class Response> void TopList::Request(const char* path, void (TopList:
 }
 
 // Returns whether the answer is to be shown.
-bool TopList::TakeAnswer(bool success) {
+bool TopPlayersLeaderboard::TakeAnswer(bool success) {
     m_spinner->SetActive(false);
     m_refreshing = false;
     if (!Owner()->IsActive()) return false;
@@ -93,15 +92,15 @@ bool TopList::TakeAnswer(bool success) {
 
 // --- The rows
 
-void TopList::UpdateLeaderboardContents(const PlayerLeaderboardResponse& response) {
+void TopPlayersLeaderboard::UpdateLeaderboardContents(const PlayerLeaderboardResponse& response) {
     Fill(response.Players, response.PlayerScore, response.PlayerPosition, response.SeasonEnd);
 }
 
-void TopList::UpdateTeamLeaderboardContents(const TeamLeaderboardResponse& response) {
+void TopPlayersLeaderboard::UpdateTeamLeaderboardContents(const TeamLeaderboardResponse& response) {
     Fill(response.Teams, response.TeamScore, response.TeamPosition, response.SeasonEnd);
 }
 
-bool TopList::IsLocal(const LeaderboardEntry& entry) {
+bool TopPlayersLeaderboard::IsLocal(const LeaderboardEntry& entry) {
     if (auto* team = std::get_if<LeaderboardTeamScore>(&entry))
         return m_teamManager->HasTeam() && team->TeamId == m_teamManager->OwnTeam->teamId;
     auto& tag = std::get<LeaderboardPlayerScore>(entry).Tag;
@@ -109,8 +108,8 @@ bool TopList::IsLocal(const LeaderboardEntry& entry) {
 }
 
 template <class Score>
-void TopList::Fill(const std::optional<std::vector<Score>>& scores, const std::optional<Score>& own, int ownPosition,
-                   int64_t seasonEnd) {
+void TopPlayersLeaderboard::Fill(const std::optional<std::vector<Score>>& scores, const std::optional<Score>& own,
+                                 int ownPosition, int64_t seasonEnd) {
     if (!scores) return ui::PopupHost::ShowFloatingText(m_couldNotFetchLeaderboard.Value);
     m_dynamicScrollRect->RequestMessageCallback = nullptr;
     m_dynamicScrollRect->Reset();
@@ -128,7 +127,8 @@ void TopList::Fill(const std::optional<std::vector<Score>>& scores, const std::o
 }
 
 // All rows at once would take longer than a frame may, so they come in from the top, a few in each frame.
-Task<> TopList::CreateFirstRowsAsync(std::optional<LeaderboardEntry> own, int ownPosition, CancelToken ct) {
+Task<> TopPlayersLeaderboard::CreateFirstRowsAsync(std::optional<LeaderboardEntry> own, int ownPosition,
+                                                   CancelToken ct) {
     constexpr int FIRST_ROWS = 16, ROWS_PER_FRAME = 2;
     for (int index = 0; index < FIRST_ROWS; ++index) {
         if (index % ROWS_PER_FRAME == 0) co_await NextFrame(ct);
@@ -139,17 +139,17 @@ Task<> TopList::CreateFirstRowsAsync(std::optional<LeaderboardEntry> own, int ow
         m_localBlock->SetEntry(*own, ownPosition, /*local=*/true);
     }
     OnLeaderboardScrolled();
-    m_dynamicScrollRect->RequestMessageCallback = {this, &TopList::OnRowRequested};
+    m_dynamicScrollRect->RequestMessageCallback = {this, &TopPlayersLeaderboard::OnRowRequested};
     m_dynamicScrollRect->OnScroll();
 }
 
-bool TopList::OnRowRequested(const Ref<Object>& neighbour, Side side) {
+bool TopPlayersLeaderboard::OnRowRequested(const Ref<Object>& neighbour, Side side) {
     int step = side == Side::Bottom ? 1 : -1;
     return CreateRow(neighbour ? neighbour.As<RowIndex>()->value + step : static_cast<int>(m_entries.size()) - 1, side);
 }
 
 // Returns false if the list has no such entry.
-bool TopList::CreateRow(int index, Side side) {
+bool TopPlayersLeaderboard::CreateRow(int index, Side side) {
     if (index < 0 || index >= std::ssize(m_entries)) return false;
     auto& entry = m_entries[static_cast<std::size_t>(index)];
     bool local = IsLocal(entry);
@@ -163,7 +163,7 @@ bool TopList::CreateRow(int index, Side side) {
     return true;
 }
 
-void TopList::DisposeMessage(const Ref<Entity>& row) {
+void TopPlayersLeaderboard::DisposeMessage(const Ref<Entity>& row) {
     if (row == m_generatedLocalBlockTransform) {
         OnLeaderboardScrolled();  // A fast scroll can pass the row within one frame.
         m_generatedLocalBlockTransform = nullptr;
@@ -171,7 +171,7 @@ void TopList::DisposeMessage(const Ref<Entity>& row) {
     Destroy(row);
 }
 
-void TopList::OnLeaderboardScrolled() {
+void TopPlayersLeaderboard::OnLeaderboardScrolled() {
     if (!m_generatedLocalBlockTransform) return;
     auto pinned = m_localBlock->Owner();
     pinned->SetActive(m_generatedLocalBlockTransform->Rect().World().min.y < pinned->Rect().World().min.y);

@@ -11,7 +11,6 @@
 namespace game::account {
 
 using osprin::Consents;
-using Handler = AuthenticationRequestHandler;
 
 static Json ObjectOf(std::initializer_list<std::pair<const char*, Json>> members) {
     Json object;
@@ -47,7 +46,8 @@ void VerificationResponse::Describe(Fields& f) {
     STORED(authorizationCode, externalLink, buttonLabel, isExistingAccount);
 }
 
-HttpRequest Handler::RequestFor(AuthenticationType type, const char* step, const Json& body) const {
+HttpRequest AuthenticationRequestHandler::RequestFor(AuthenticationType type, const char* step,
+                                                     const Json& body) const {
     return {.method = HttpMethod::Post,
             .url = UrlProvider::GetPasscodeUrl(m_data.ServerUrl, m_data.AppId, type, step),
             .headers = {{"CORVANE-ACCESS-TOKEN", m_data.AccessToken},
@@ -57,33 +57,29 @@ HttpRequest Handler::RequestFor(AuthenticationType type, const char* step, const
             .body = body.Write()};
 }
 
-Task<AuthenticationResponseWrapper> Handler::SendRegistrationAuthenticationRequestAsync(const std::string& email,
-                                                                                        bool isMarketingAllowed,
-                                                                                        bool isUaTargetingAllowed,
-                                                                                        CancelToken ct) {
+Task<AuthenticationResponseWrapper> AuthenticationRequestHandler::SendRegistrationAuthenticationRequestAsync(
+    const std::string& email, bool isMarketingAllowed, bool isUaTargetingAllowed, CancelToken ct) {
     auto body = ObjectOf(
         {{"email", email}, {"isMarketingAllowed", isMarketingAllowed}, {"isUaTargetingAllowed", isUaTargetingAllowed}});
     return m_requestHandler->Ask<AuthenticationResponse>(RequestFor(AuthenticationType::Registration, "start", body),
                                                          ct);
 }
 
-Task<AuthenticationResponseWrapper> Handler::SendLoginAuthenticationRequestAsync(const std::string& email,
-                                                                                 CancelToken ct) {
+Task<AuthenticationResponseWrapper> AuthenticationRequestHandler::SendLoginAuthenticationRequestAsync(
+    const std::string& email, CancelToken ct) {
     auto body = ObjectOf({{"email", email}});
     return m_requestHandler->Ask<AuthenticationResponse>(RequestFor(AuthenticationType::Login, "start", body), ct);
 }
 
-Task<PasscodeVerifyResponseWrapper> Handler::VerifyPasscodeRequestAsync(AuthenticationType type,
-                                                                        const std::string& email,
-                                                                        const std::string& passCode,
-                                                                        const std::string& authenticationId,
-                                                                        CancelToken ct) {
+Task<PasscodeVerifyResponseWrapper> AuthenticationRequestHandler::VerifyPasscodeRequestAsync(
+    AuthenticationType type, const std::string& email, const std::string& passCode, const std::string& authenticationId,
+    CancelToken ct) {
     auto body = ObjectOf({{"id", authenticationId}, {"email", email}, {"passcode", passCode}, {"noRedirect", true}});
     return m_requestHandler->Ask<VerificationResponse>(RequestFor(type, "verify", body), ct);
 }
 
-Task<AuthenticationResponseWrapper> Handler::ResendPassCodeAsync(AuthenticationType type, const std::string& email,
-                                                                 const std::string& authenticationId, CancelToken ct) {
+Task<AuthenticationResponseWrapper> AuthenticationRequestHandler::ResendPassCodeAsync(
+    AuthenticationType type, const std::string& email, const std::string& authenticationId, CancelToken ct) {
     auto body = ObjectOf({{"id", authenticationId}, {"email", email}});
     return m_requestHandler->Ask<AuthenticationResponse>(RequestFor(type, "resend", body), ct);
 }

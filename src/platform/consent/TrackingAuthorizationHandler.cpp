@@ -19,7 +19,6 @@
 namespace game::consent {
 
 using osprin::TrackingAuthorization;
-using Handler = TrackingAuthorizationHandler;
 using Status = TrackingAuthorization::Status;
 
 void TrackingState::Describe(Fields& f) {
@@ -27,17 +26,17 @@ void TrackingState::Describe(Fields& f) {
                                                                                         requestedTimes);
 }
 
-void Handler::Init() {
+void TrackingAuthorizationHandler::Init() {
     m_trackingAuthorization = New<TrackingAuthorization>();
     m_cts = {};
 }
 
-void Handler::Dispose() {
+void TrackingAuthorizationHandler::Dispose() {
     m_cts.Cancel();
     if (auto authorization = std::exchange(m_trackingAuthorization, nullptr)) authorization->Dispose();
 }
 
-Task<bool> Handler::TrackingAuthorizationCheckAsync(Placement placement, CancelToken ct) {
+Task<bool> TrackingAuthorizationHandler::TrackingAuthorizationCheckAsync(Placement placement, CancelToken ct) {
     auto rules = m_gameParameters->Data()->trackingAuthorizationParameters;
     if (!TrackingAuthorization::IsAvailable() || !rules || !IsRequestDue(placement, *rules)) co_return false;
     auto state = LoadTrackingState();
@@ -54,7 +53,8 @@ Task<bool> Handler::TrackingAuthorizationCheckAsync(Placement placement, CancelT
     co_return true;
 }
 
-bool Handler::IsRequestDue(Placement placement, const parameters::TrackingAuthorizationParameters& rules) {
+bool TrackingAuthorizationHandler::IsRequestDue(Placement placement,
+                                                const parameters::TrackingAuthorizationParameters& rules) {
     auto state = LoadTrackingState();
     if (state.allowTracking || state.requestedTimes >= rules.maximumRequestTimes) return false;
     if (placement != rules.requestPlacement) return false;
@@ -65,14 +65,14 @@ bool Handler::IsRequestDue(Placement placement, const parameters::TrackingAuthor
     return TrackingAuthorization::GetStatus() == Status::NotDetermined;
 }
 
-Task<bool> Handler::AskPlayerAsync(bool showCloseButton) {
+Task<bool> TrackingAuthorizationHandler::AskPlayerAsync(bool showCloseButton) {
     CompletionSource<bool> answer;
     ShowTrackingPermissionPopup(showCloseButton, [answer](bool agrees) { answer.TrySetResult(agrees); });
     return answer.Task();
 }
 
 // The system may call back before its prompt has been answered.
-Task<> Handler::AskSystemAsync(CancelToken ct) {
+Task<> TrackingAuthorizationHandler::AskSystemAsync(CancelToken ct) {
     CompletionSource<> asked;
     m_trackingAuthorization->RequestAuthorization([asked](Status) { asked.TrySetResult(); });
     auto linked = CancelSource::Linked({ct, m_cts.Token()});
@@ -80,7 +80,7 @@ Task<> Handler::AskSystemAsync(CancelToken ct) {
     co_await WaitUntil([] { return TrackingAuthorization::GetStatus() != Status::NotDetermined; }, linked.Token());
 }
 
-void Handler::ShowTrackingPermissionPopup(bool showCloseButton, Action<bool> responseAction) {
+void TrackingAuthorizationHandler::ShowTrackingPermissionPopup(bool showCloseButton, Action<bool> responseAction) {
     auto analytics = data::AnalyticsUtils::GeneratePopupAnalytics("main_screen", "Meta", "", /*autoTriggered=*/true,
                                                                   "ask_tracking_permission");
     auto popup = ui::PopupHost::GetOpenedPopup<ui::TrackingPermissionPopup>(/*showIfNotOpen=*/true, analytics);
@@ -96,24 +96,26 @@ void Handler::ShowTrackingPermissionPopup(bool showCloseButton, Action<bool> res
     });
 }
 
-void Handler::SendTrackingAnalytics(bool ingameResponse, bool nativeResponse) {
+void TrackingAuthorizationHandler::SendTrackingAnalytics(bool ingameResponse, bool nativeResponse) {
     m_analyticsManager->SendAnalyticsEvent(
         "idfa_permission_request",
         {{"idfa_response", analytics::Text(ingameResponse)}, {"idfa_permission", analytics::Text(nativeResponse)}});
     Signals::Send(contracts::TutorialStepEvent{"Other", "ATT"});
 }
 
-TrackingState Handler::LoadTrackingState() const {
+TrackingState TrackingAuthorizationHandler::LoadTrackingState() const {
     return data::JsonHelper::DeserializeNoThrow<TrackingState>(m_userPrefs->GetString(TRACKING_STATE, "{}"));
 }
 
-void Handler::SaveTrackingState(const TrackingState& state) { m_userPrefs->SetString(TRACKING_STATE, ToJson(state)); }
+void TrackingAuthorizationHandler::SaveTrackingState(const TrackingState& state) {
+    m_userPrefs->SetString(TRACKING_STATE, ToJson(state));
+}
 
-void Handler::StartLandingScreenEvent(const Ref<contracts::LandingScreenEvent>& evt) {
+void TrackingAuthorizationHandler::StartLandingScreenEvent(const Ref<contracts::LandingScreenEvent>& evt) {
     OnLandingScreenEventAsync(evt).Forget();
 }
 
-Task<> Handler::OnLandingScreenEventAsync(Ref<contracts::LandingScreenEvent> evt) {
+Task<> TrackingAuthorizationHandler::OnLandingScreenEventAsync(Ref<contracts::LandingScreenEvent> evt) {
     bool wasShown = false;
     try {
         if (sdk::FeatureEligibilityHelper::IsEligible(sdk::FeatureEligibilityValue::ATT))
@@ -128,8 +130,9 @@ Task<> Handler::OnLandingScreenEventAsync(Ref<contracts::LandingScreenEvent> evt
 }
 
 static void InstallTrackingAuthorization(Container& c) {
-    c.Single<Handler>();
-    landing::BindDirectRule<Handler>(c, contracts::LandingScreenEventTypes::TrackingPermissionCheck);
+    c.Single<TrackingAuthorizationHandler>();
+    landing::BindDirectRule<TrackingAuthorizationHandler>(c,
+                                                          contracts::LandingScreenEventTypes::TrackingPermissionCheck);
 }
 
 INSTALLER("App", InstallTrackingAuthorization);

@@ -8,20 +8,19 @@
 
 namespace game::playercomm {
 
-using Logic = PlayerCommControllerLogic;
-
 STATIC_RESET(ForgetMessageSettings) {
-    Logic::CheatDoNotClaim = false;
-    Logic::RaiseTextureReady = {};
+    PlayerCommControllerLogic::CheatDoNotClaim = false;
+    PlayerCommControllerLogic::RaiseTextureReady = {};
 }
 
-void Logic::Setup(const Ref<IPlayerCommModel>& model, const Ref<IPlayerCommMessageRepository>& repository) {
+void PlayerCommControllerLogic::Setup(const Ref<IPlayerCommModel>& model,
+                                      const Ref<IPlayerCommMessageRepository>& repository) {
     m_model = model;
     m_playerCommMessageRepository = repository;
     SyncFeeds();
 }
 
-void Logic::SyncFeeds() {
+void PlayerCommControllerLogic::SyncFeeds() {
     m_messageData.clear();
     for (auto& [message, feed] : m_playerCommMessageRepository->FeedMessagesNames()) AddMessage(message, feed);
     for (auto& message : m_playerCommMessageRepository->DirectMessages()) AddMessage(message, "DirectMessage");
@@ -30,7 +29,7 @@ void Logic::SyncFeeds() {
     m_syncDone = true;
 }
 
-void Logic::AddMessage(const Ref<Message>& message, const std::string& feed) {
+void PlayerCommControllerLogic::AddMessage(const Ref<Message>& message, const std::string& feed) {
     auto data = New<MessageData>(message, feed, Ref(this));
     if (!data->IsValid()) return;
     m_messageData.push_back(data);
@@ -39,7 +38,7 @@ void Logic::AddMessage(const Ref<Message>& message, const std::string& feed) {
 }
 
 // The font must hold every character before a popup shows it.
-void Logic::CheckForAtlas() const {
+void PlayerCommControllerLogic::CheckForAtlas() const {
     auto localizer = ui::Localizer::Instance();
     if (!localizer || m_messageData.empty()) return;
     std::string texts;
@@ -49,18 +48,18 @@ void Logic::CheckForAtlas() const {
     localizer->EnsureFontAtlas(texts);
 }
 
-bool Logic::MessageIsSeamlessSurvey(const Ref<Message>& message) {
+bool PlayerCommControllerLogic::MessageIsSeamlessSurvey(const Ref<Message>& message) {
     return static_cast<bool>(PlayerCommSeamlessSurveyDataProvider::TryDeserializeSurveyFromMessage(message));
 }
 
-Ref<MessageData> Logic::GetNextMessageToshow(bool onlyForced) const {
+Ref<MessageData> PlayerCommControllerLogic::GetNextMessageToshow(bool onlyForced) const {
     auto found = std::find_if(m_messageData.rbegin(), m_messageData.rend(), [=](auto& data) {
         return (data->isForced || !onlyForced) && !MessageIsSeamlessSurvey(data->message);
     });
     return found == m_messageData.rend() ? nullptr : *found;
 }
 
-void Logic::ShowMessage(bool onlyForced, Action<bool> callback) {
+void PlayerCommControllerLogic::ShowMessage(bool onlyForced, Action<bool> callback) {
     auto report = [callback](bool wasShown) {
         if (callback) callback(wasShown);
     };
@@ -71,7 +70,7 @@ void Logic::ShowMessage(bool onlyForced, Action<bool> callback) {
     if (!data->HasSurvey()) m_model->SetBadge(/*visible=*/false, /*notificationVisible=*/false);
 }
 
-Routine Logic::ProcessMessagesSequence(std::string activeSurveyMessageId, Action<bool> callback) {
+Routine PlayerCommControllerLogic::ProcessMessagesSequence(std::string activeSurveyMessageId, Action<bool> callback) {
     while (!m_syncDone) co_await Frames();
     auto next = GetNextMessageToshow(/*onlyForced=*/false);
     bool wasPassedOn = next && !activeSurveyMessageId.empty() && next->message->Id == activeSurveyMessageId;
@@ -85,7 +84,7 @@ Routine Logic::ProcessMessagesSequence(std::string activeSurveyMessageId, Action
 
 void PlayerCommController::Init(const Ref<IPlayerCommModel>& model,
                                 const Ref<IPlayerCommMessageRepository>& repository) {
-    if (!m_logic) m_logic = New<Logic>();
+    if (!m_logic) m_logic = New<PlayerCommControllerLogic>();
     m_logic->Setup(model, repository);
 }
 

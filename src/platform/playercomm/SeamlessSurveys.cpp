@@ -8,8 +8,6 @@
 
 namespace game::playercomm {
 
-using Provider = PlayerCommSeamlessSurveyDataProvider;
-
 template <class Element> static Ref<Element> FindNamed(const std::vector<Ref<Element>>& elements, const char* name) {
     auto found = std::ranges::find_if(elements, [=](auto& element) { return element->Name == name; });
     return found == elements.end() ? nullptr : *found;
@@ -23,20 +21,22 @@ void SurveyQuestion::Describe(Fields& f) {
 
 void SeamlessSurvey::Describe(Fields& f) { STORED(HeaderText, RewardsHeaderText, SurveyQuestions); }
 
-std::optional<std::string> Provider::TryToFetchLocalization(const Ref<Message>& message, const std::string& key,
-                                                            const std::string& locale) {
+std::optional<std::string> PlayerCommSeamlessSurveyDataProvider::TryToFetchLocalization(const Ref<Message>& message,
+                                                                                        const std::string& key,
+                                                                                        const std::string& locale) {
     auto text = message ? MessageData::GetText(*message, key, locale) : "";
     return text.empty() ? std::nullopt : std::optional(text);
 }
 
-Ref<SeamlessSurvey> Provider::TryDeserializeSurveyFromMessage(const Ref<Message>& message) {
+Ref<SeamlessSurvey> PlayerCommSeamlessSurveyDataProvider::TryDeserializeSurveyFromMessage(const Ref<Message>& message) {
     auto json = message ? FindNamed(message->GetTextContentElements(), "SurveyData") : nullptr;
     auto survey = json ? data::JsonHelper::DeserializeNoThrow<Ref<SeamlessSurvey>>(json->Value) : nullptr;
     if (survey) FetchSurveyAdditionalData(message, *survey);
     return survey;
 }
 
-void Provider::FetchSurveyAdditionalData(const Ref<Message>& message, SeamlessSurvey& survey) {
+void PlayerCommSeamlessSurveyDataProvider::FetchSurveyAdditionalData(const Ref<Message>& message,
+                                                                     SeamlessSurvey& survey) {
     survey.Message = message;
     auto placement = FindNamed(message->ContentElements, "SurveyPlacement");
     if (!placement || placement->Properties.empty()) {
@@ -49,15 +49,16 @@ void Provider::FetchSurveyAdditionalData(const Ref<Message>& message, SeamlessSu
         survey.PlayerCommRewards.push_back({reward->ProductName, reward->ProductQuantity});
 }
 
-std::vector<Ref<SeamlessSurvey>> Provider::TryGetSurveysFromMessages(const Messages& messages) {
+std::vector<Ref<SeamlessSurvey>> PlayerCommSeamlessSurveyDataProvider::TryGetSurveysFromMessages(
+    const Messages& messages) {
     std::vector<Ref<SeamlessSurvey>> surveys;
     for (auto& message : messages)
         if (auto survey = TryDeserializeSurveyFromMessage(message)) surveys.push_back(survey);
     return surveys;
 }
 
-Ref<SeamlessSurvey> Provider::IsSurveyAvailableForPlacement(const Messages& messages,
-                                                            const std::string& placement) const {
+Ref<SeamlessSurvey> PlayerCommSeamlessSurveyDataProvider::IsSurveyAvailableForPlacement(
+    const Messages& messages, const std::string& placement) const {
     for (auto& survey : TryGetSurveysFromMessages(messages)) {
         auto inFeed = survey->Message.As<osprin::PlayerComm::FeedMessage>();
         if (inFeed && !inFeed->IsFeedIndexRead && survey->Placement == placement && !SurveyWasShown(*survey))
@@ -66,24 +67,25 @@ Ref<SeamlessSurvey> Provider::IsSurveyAvailableForPlacement(const Messages& mess
     return nullptr;
 }
 
-int Provider::GetPlayerSurveyProgress(const Message& message) const {
+int PlayerCommSeamlessSurveyDataProvider::GetPlayerSurveyProgress(const Message& message) const {
     return std::max(0, m_userPrefs->GetInt(ProgressKey(message)));
 }
 
-bool Provider::SurveyWasShown(const SeamlessSurvey& survey) const {
+bool PlayerCommSeamlessSurveyDataProvider::SurveyWasShown(const SeamlessSurvey& survey) const {
     return GetPlayerSurveyProgress(*survey.Message) >= std::ssize(survey.SurveyQuestions);
 }
 
-std::optional<SurveyQuestion> Provider::GetNextSurveyQuestion(const SeamlessSurvey& survey) const {
+std::optional<SurveyQuestion> PlayerCommSeamlessSurveyDataProvider::GetNextSurveyQuestion(
+    const SeamlessSurvey& survey) const {
     if (SurveyWasShown(survey)) return {};
     return survey.SurveyQuestions[static_cast<std::size_t>(GetPlayerSurveyProgress(*survey.Message))];
 }
 
-void Provider::IncrementSurveyProgress(const SeamlessSurvey& survey) {
+void PlayerCommSeamlessSurveyDataProvider::IncrementSurveyProgress(const SeamlessSurvey& survey) {
     m_userPrefs->SetInt(ProgressKey(*survey.Message), GetPlayerSurveyProgress(*survey.Message) + 1);
 }
 
-static void InstallSeamlessSurveys(Container& c) { c.Single<Provider>(); }
+static void InstallSeamlessSurveys(Container& c) { c.Single<PlayerCommSeamlessSurveyDataProvider>(); }
 
 INSTALLER("App", InstallSeamlessSurveys);
 

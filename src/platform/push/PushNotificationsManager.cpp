@@ -12,8 +12,6 @@
 
 namespace game::push {
 
-using Self = PushNotificationsManager;
-
 static osprin::PushNotifications::ErrorCallback LogFailureOf(const char* request) {
     return [request](int code, const std::string& message) {
         LogError(fmt::format("[PushNotifications] {} error, code={}, message={}", request, code, message));
@@ -28,13 +26,15 @@ static contracts::Values ToValues(const Json& message) {
     return values;
 }
 
-void Self::Register(bool enabled) {
+void PushNotificationsManager::Register(bool enabled) {
     if (!enabled || !m_notifications->IsAvailable() || !m_gameNotificationsManager->NotificationsAllowed()) return;
     if (!sdk::FeatureEligibilityHelper::IsEligible(sdk::FeatureEligibilityValue::PushMessages)) return;
-    m_notifications->Register({this, &Self::OnTokenReceived}, {this, &Self::OnNotification}, {this, &Self::OnError});
+    m_notifications->Register({this, &PushNotificationsManager::OnTokenReceived},
+                              {this, &PushNotificationsManager::OnNotification},
+                              {this, &PushNotificationsManager::OnError});
 }
 
-void Self::OnTokenReceived(const std::string& deviceToken, bool isEnabled) {
+void PushNotificationsManager::OnTokenReceived(const std::string& deviceToken, bool isEnabled) {
     auto session = m_osprinServices->Session();
     if (!session) return LogError("[PushNotifications] Session is null");
     m_push = New<osprin::PushNotifications>(session, deviceToken);
@@ -43,7 +43,7 @@ void Self::OnTokenReceived(const std::string& deviceToken, bool isEnabled) {
     m_helpshiftManager->RegisterPushToken(deviceToken);
 }
 
-void Self::OnNotification(const std::string& payload) {
+void PushNotificationsManager::OnNotification(const std::string& payload) {
     auto message = data::JsonHelper::DeserializeNoThrow<Json>(payload);
     if (message.GetKind() != Json::Object) return LogWarning("[PushNotifications] A message is not a JSON object.");
     if (message["origin"].AsText() == "helpshift") return m_helpshiftManager->HandlePushNotification(ToValues(message));
@@ -53,11 +53,13 @@ void Self::OnNotification(const std::string& payload) {
         std::string(message["campaignId"].AsText()), [] {}, LogFailureOf("NotificationClicked"));
 }
 
-void Self::OnError(Notifications::ErrorType errorType, const std::string& errorMessage) {
+void PushNotificationsManager::OnError(Notifications::ErrorType errorType, const std::string& errorMessage) {
     LogError(fmt::format("[PushNotifications] Error, type={}, message={}", ToString(errorType), errorMessage));
 }
 
-static void InstallPushNotifications(Container& c) { c.Single<Self, bases::PushNotificationsManagerBase>(); }
+static void InstallPushNotifications(Container& c) {
+    c.Single<PushNotificationsManager, bases::PushNotificationsManagerBase>();
+}
 
 INSTALLER("App", InstallPushNotifications);
 START_UP(21, bases::PushNotificationsManagerBase);

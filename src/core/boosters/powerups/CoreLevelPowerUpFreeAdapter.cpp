@@ -5,34 +5,40 @@
 
 namespace game::boosters {
 
-using Adapter = CoreLevelPowerUpFreeAdapter;
+void CoreLevelPowerUpFreeAdapter::Initialize() {
+    Signals::Connect<SceneLoaded>(this, &CoreLevelPowerUpFreeAdapter::OnSceneLoaded);
+}
 
-void Adapter::Initialize() { Signals::Connect<SceneLoaded>(this, &Adapter::OnSceneLoaded); }
+void CoreLevelPowerUpFreeAdapter::Dispose() {
+    Signals::Disconnect<SceneLoaded>(this, &CoreLevelPowerUpFreeAdapter::OnSceneLoaded);
+}
 
-void Adapter::Dispose() { Signals::Disconnect<SceneLoaded>(this, &Adapter::OnSceneLoaded); }
-
-void Adapter::OnSceneLoaded(const SceneLoaded& loaded) {
+void CoreLevelPowerUpFreeAdapter::OnSceneLoaded(const SceneLoaded& loaded) {
     if (loaded.scene->Name() == "CoreLevel" && m_xDayOfferEventDataProvider)
         m_specialFeaturesList = m_xDayOfferEventDataProvider->GetAvailableFreePowerUps();
 }
 
-std::vector<Adapter::PowerUp> Adapter::GetAvailableFreePowerUps() {
+std::vector<CoreLevelPowerUpFreeAdapter::PowerUp> CoreLevelPowerUpFreeAdapter::GetAvailableFreePowerUps() {
     bool hasOffer = m_xDayOfferEventDataProvider && m_xDayOfferEventDataProvider->PlimvaleEvent();
     return hasOffer ? m_specialFeaturesList : std::vector<PowerUp>();
 }
 
-bool Adapter::IsPowerUpFree(PowerUp powerUp) { return std::ranges::count(m_specialFeaturesList, powerUp) > 0; }
+bool CoreLevelPowerUpFreeAdapter::IsPowerUpFree(PowerUp powerUp) {
+    return std::ranges::count(m_specialFeaturesList, powerUp) > 0;
+}
 
-void Adapter::SetPowerUpFreeStatus(PowerUp powerUp, bool isAvailable) {
+void CoreLevelPowerUpFreeAdapter::SetPowerUpFreeStatus(PowerUp powerUp, bool isAvailable) {
     if (!isAvailable) std::erase(m_specialFeaturesList, powerUp);
     m_xDayOfferEventDataProvider->SetPowerUpFreeStatus(powerUp, isAvailable);
 }
 
-Ref<signals::IObservableFromEvent<bool>> Adapter::OnPowerUpStatusChange() {
+Ref<signals::IObservableFromEvent<bool>> CoreLevelPowerUpFreeAdapter::OnPowerUpStatusChange() {
     return m_xDayOfferEventDataProvider->OnPowerUpStatusChange();
 }
 
-static void InstallFreePowerUps(Container& c) { c.Single<Adapter, contracts::IPowerUpFreeProvider>(); }
+static void InstallFreePowerUps(Container& c) {
+    c.Single<CoreLevelPowerUpFreeAdapter, contracts::IPowerUpFreeProvider>();
+}
 
 INSTALLER("CoreLevel", InstallFreePowerUps);
 

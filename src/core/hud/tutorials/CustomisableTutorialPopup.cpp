@@ -16,27 +16,27 @@ using records::TutorialStepType;
 
 // --- The character.
 
-using Characters = CustomisableTutorialPopupCharacters;
-
 static const char* GestureFor(const TutorialStep& step) {
     if (step.StepType != TutorialStepType::SelectPowerUp && step.PointerType == PointerType::None)
-        return Characters::DefaultAnimation;
+        return CustomisableTutorialPopupCharacters::DefaultAnimation;
     bool pointsUp = step.PointerType == PointerType::Arrow && step.PointerRotation == records::PointerRotation::Up;
-    if (pointsUp || step.StepType == TutorialStepType::TargetLevelObject) return Characters::GoalsAnimation;
-    return step.StepType <= TutorialStepType::SelectPowerUp ? Characters::UserInteractionAnimation
-                                                            : Characters::DefaultAnimation;
+    if (pointsUp || step.StepType == TutorialStepType::TargetLevelObject)
+        return CustomisableTutorialPopupCharacters::GoalsAnimation;
+    return step.StepType <= TutorialStepType::SelectPowerUp
+               ? CustomisableTutorialPopupCharacters::UserInteractionAnimation
+               : CustomisableTutorialPopupCharacters::DefaultAnimation;
 }
 
-void Characters::Describe(Fields& f) {
+void CustomisableTutorialPopupCharacters::Describe(Fields& f) {
     f("m_popupContent", m_popupContent)("m_offset", m_offset)("m_currentCharacter", m_currentCharacter);
 }
 
-void Characters::OnAwake() {
+void CustomisableTutorialPopupCharacters::OnAwake() {
     m_skeletal = m_currentCharacter->Find<Puppet>();
     m_currentCharacter->SetActive(false);
 }
 
-void Characters::OnFrame() {
+void CustomisableTutorialPopupCharacters::OnFrame() {
     Owner()->Rect().SetAnchoredPosition(m_popupContent->Rect().AnchoredPosition() + m_offset);
     if (m_activationCheck > 0) {
         m_activationCheck -= Time::Delta();
@@ -47,9 +47,11 @@ void Characters::OnFrame() {
     m_currentCharacter->SetActive(isHintShown);
 }
 
-void Characters::SetupAnimation(const TutorialStep& step) { TryPlayAnimation(GestureFor(step)); }
+void CustomisableTutorialPopupCharacters::SetupAnimation(const TutorialStep& step) {
+    TryPlayAnimation(GestureFor(step));
+}
 
-void Characters::TryPlayAnimation(const std::string& animationName) {
+void CustomisableTutorialPopupCharacters::TryPlayAnimation(const std::string& animationName) {
     if (m_skeletal && m_skeletal->HasAnimation(animationName)) m_skeletal->Set(animationName, /*loop=*/true);
 }
 

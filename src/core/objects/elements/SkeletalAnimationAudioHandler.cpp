@@ -7,23 +7,21 @@
 
 namespace game::objects {
 
-using Handler = SkeletalAnimationAudioHandler;
-
 void AnimationAudioAction::Describe(Fields& f) {
     f("Tracks", Tracks)("Events", Events)("Random", Random)("Delay", Delay)("Probability", Probability);
 }
 
-void Handler::Describe(Fields& f) {
+void SkeletalAnimationAudioHandler::Describe(Fields& f) {
     f("m_skeletalAnimations", m_skeletalAnimations)("m_animationAudioActions", m_animationAudioActions);
 }
 
-void Handler::OnEnabled() {
+void SkeletalAnimationAudioHandler::OnEnabled() {
     if (m_skeletalAnimations)
-        m_registeredAction =
-            m_skeletalAnimations->RegisterListenerToOnAnimationStarted({this, &Handler::OnAnimationStarted});
+        m_registeredAction = m_skeletalAnimations->RegisterListenerToOnAnimationStarted(
+            {this, &SkeletalAnimationAudioHandler::OnAnimationStarted});
 }
 
-void Handler::OnAnimationStarted(const std::string& name) {
+void SkeletalAnimationAudioHandler::OnAnimationStarted(const std::string& name) {
     auto& dice = SkeletalAnimator::Dice();
     auto action =
         std::ranges::find_if(m_animationAudioActions, [&](auto& a) { return std::ranges::count(a.Tracks, name) > 0; });

@@ -29,7 +29,6 @@ using level::LevelGoalsDataRuntime;
 using parameters::MoveCountChangeByStreak;
 using parameters::StreakBasedDifficulty;
 using parameters::StreakBasedDifficultySetup;
-using WinStreakAssistant = LevelGoalsWinStreakMoveCountAssistant;
 
 // --- The remembered attempt
 
@@ -107,7 +106,7 @@ void LevelGoalsSuperBombMoveCountAssistant::OnLevelGoalsInit(const Ref<LevelGoal
 
 // --- Streaks of wins and losses
 
-void WinStreakAssistant::OnLevelGoalsInit(const Ref<LevelGoalsDataRuntime>& currentGoals) {
+void LevelGoalsWinStreakMoveCountAssistant::OnLevelGoalsInit(const Ref<LevelGoalsDataRuntime>& currentGoals) {
     ResetAnalyticsValues();
     auto config = m_gameParameters->Data()->WinStreakBasedDifficulty;
     if (!config || !config->Enabled || IsEditorLevel() || !m_gameModeService->Rules().WinStreakUsable) return;
@@ -121,7 +120,8 @@ void WinStreakAssistant::OnLevelGoalsInit(const Ref<LevelGoalsDataRuntime>& curr
     m_moveCountChangeActual = currentGoals->MovesAmount() - before;
 }
 
-const StreakBasedDifficultySetup* WinStreakAssistant::GetApplicableSetup(const StreakBasedDifficulty& config) const {
+const StreakBasedDifficultySetup* LevelGoalsWinStreakMoveCountAssistant::GetApplicableSetup(
+    const StreakBasedDifficulty& config) const {
     if (IsPeakMode())
         return config.NimbraPeakSetup && config.NimbraPeakSetup->Enabled ? config.NimbraPeakSetup.Get() : nullptr;
     int level = std::max(m_inventory->GetCurrentLevel(), 0);
@@ -131,13 +131,13 @@ const StreakBasedDifficultySetup* WinStreakAssistant::GetApplicableSetup(const S
     return nullptr;
 }
 
-bool WinStreakAssistant::ShouldUsePastStreak(const StreakBasedDifficulty& config) const {
+bool LevelGoalsWinStreakMoveCountAssistant::ShouldUsePastStreak(const StreakBasedDifficulty& config) const {
     return !IsNewLevel() && ((!config.CanResetMoveCountDuringSession && IsSameSession()) ||
                              IsCooldownActive(config.MoveCountCooldownSeconds));
 }
 
 // A negative streak counts failed attempts.
-int WinStreakAssistant::ChooseStreak(const StreakBasedDifficulty& config) {
+int LevelGoalsWinStreakMoveCountAssistant::ChooseStreak(const StreakBasedDifficulty& config) {
     auto history = m_playerStatistics->GetAttemptsHistory(records::LevelHistoryScope::Shared);
     int streak = std::max(m_winStreakManager->GetStreak(/*limitToEventBoosterAmount=*/false),
                           history->LevelsCompletedConsecutive);
@@ -167,7 +167,8 @@ static int NoChange(const std::string& reason) {
     return 0;
 }
 
-int WinStreakAssistant::GetRawChangeForStreak(const StreakBasedDifficultySetup& setup, int streak, int moves) const {
+int LevelGoalsWinStreakMoveCountAssistant::GetRawChangeForStreak(const StreakBasedDifficultySetup& setup, int streak,
+                                                                 int moves) const {
     static const std::vector<std::string> NAMES{"veryEasy", "easy",    "average",  "tough",
                                                 "hard",     "extreme", "tutorial", "flextreme"};
     auto difficulty = m_coreManager->CurrentDifficulty();
@@ -190,21 +191,21 @@ int WinStreakAssistant::GetRawChangeForStreak(const StreakBasedDifficultySetup& 
     return services::MoveCountUtils::RoundMoveCountChange(raw);
 }
 
-bool WinStreakAssistant::HasLastStreakData() const {
+bool LevelGoalsWinStreakMoveCountAssistant::HasLastStreakData() const {
     return HasAttempt() && !m_userData->GetString(LastStreakKey).empty();
 }
 
-void WinStreakAssistant::ClearLastWinStreakMoveCountData() {
+void LevelGoalsWinStreakMoveCountAssistant::ClearLastWinStreakMoveCountData() {
     ClearAttempt();
     m_userData->Delete(LastStreakKey);
 }
 
-void WinStreakAssistant::ResetAnalyticsValues() {
+void LevelGoalsWinStreakMoveCountAssistant::ResetAnalyticsValues() {
     m_moveCountChangeRaw = m_moveCountChangeActual = 0;
     m_cooldownActive = false;
 }
 
-void WinStreakAssistant::AppendWinStreakMoveCountInfo(contracts::Parameters& parameters) const {
+void LevelGoalsWinStreakMoveCountAssistant::AppendWinStreakMoveCountInfo(contracts::Parameters& parameters) const {
     auto flag = [](bool on) { return on ? "True" : "False"; };
     auto config = m_gameParameters->Data()->WinStreakBasedDifficulty;
     parameters.TryAdd("streak_based_difficulty_enabled", config ? flag(config->Enabled) : "false");

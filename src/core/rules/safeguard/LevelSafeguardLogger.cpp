@@ -11,42 +11,42 @@
 
 namespace game::rules {
 
-using Logger = LevelSafeguardLogger;
+bool LevelSafeguardLogger::DebugLogMissing() { return DeviceSettings::GetInt(DebugLogMissingPrefsKey, 1) == 1; }
 
-bool Logger::DebugLogMissing() { return DeviceSettings::GetInt(DebugLogMissingPrefsKey, 1) == 1; }
+void LevelSafeguardLogger::SetDebugLogMissing(bool on) { DeviceSettings::SetInt(DebugLogMissingPrefsKey, on); }
 
-void Logger::SetDebugLogMissing(bool on) { DeviceSettings::SetInt(DebugLogMissingPrefsKey, on); }
+bool LevelSafeguardLogger::DebugLogAwaken() { return DeviceSettings::GetInt(DebugLogAwakenPrefsKey, 0) == 1; }
 
-bool Logger::DebugLogAwaken() { return DeviceSettings::GetInt(DebugLogAwakenPrefsKey, 0) == 1; }
-
-void Logger::SetDebugLogAwaken(bool on) { DeviceSettings::SetInt(DebugLogAwakenPrefsKey, on); }
+void LevelSafeguardLogger::SetDebugLogAwaken(bool on) { DeviceSettings::SetInt(DebugLogAwakenPrefsKey, on); }
 
 static std::string NameOf(const Ref<Entity>& original, const char* otherwise = "UNKNOWN") {
     return original ? original->Name() : otherwise;
 }
 
-std::string Logger::CollectorName(const std::string& guid) const {
+std::string LevelSafeguardLogger::CollectorName(const std::string& guid) const {
     return NameOf(guid.empty() ? nullptr : m_templates->GetTemplateSceneObjectByGuid(guid), "Level Goal");
 }
 
-void Logger::Append(const std::string& entry, bool send) {
+void LevelSafeguardLogger::Append(const std::string& entry, bool send) {
     m_logging += entry + "\n";
     if (send) Signals::Send(contracts::LevelSafeguardIssueLoggedEvent{"[Safeguard] " + entry});
 }
 
-void Logger::LogSafeguardMatchableIssue(int matchableIndex, const std::string& collectorGuid, int amount) {
+void LevelSafeguardLogger::LogSafeguardMatchableIssue(int matchableIndex, const std::string& collectorGuid,
+                                                      int amount) {
     auto color = data::ListExt::At(SpawnableSpawner::MatchableInfos(), matchableIndex).name;
     LogSafeGuardMissingObjectIssue(color.empty() ? "RAINBOW" : color, collectorGuid, amount, /*outOfReach=*/-1);
 }
 
-void Logger::LogSafeguardObjectIssue(const std::string& objectGuid, const std::string& collectorGuid, int amount,
-                                     int outOfReach) {
+void LevelSafeguardLogger::LogSafeguardObjectIssue(const std::string& objectGuid, const std::string& collectorGuid,
+                                                   int amount, int outOfReach) {
     LogSafeGuardMissingObjectIssue(NameOf(m_templates->GetSpawnableTemplateSceneObjectByGuid(objectGuid)),
                                    collectorGuid, amount, outOfReach);
 }
 
-void Logger::LogSafeGuardMissingObjectIssue(const std::string& targetName, const std::string& collectorGuid, int amount,
-                                            int outOfReach) {
+void LevelSafeguardLogger::LogSafeGuardMissingObjectIssue(const std::string& targetName,
+                                                          const std::string& collectorGuid, int amount,
+                                                          int outOfReach) {
     auto collector = CollectorName(collectorGuid);
     auto entry = fmt::format("{} for {} missing {}.", targetName, collector, amount);
     if (outOfReach >= 0) entry += fmt::format(" Found {} out of reach.", outOfReach);
@@ -54,19 +54,20 @@ void Logger::LogSafeGuardMissingObjectIssue(const std::string& targetName, const
     m_collectorSummary.Add(collector + " missing " + targetName + ".");
 }
 
-void Logger::LogSafeguardMissingSpawnable(const std::string& objectGuid, const std::string& collectorGuid) {
+void LevelSafeguardLogger::LogSafeguardMissingSpawnable(const std::string& objectGuid,
+                                                        const std::string& collectorGuid) {
     auto name = NameOf(m_templates->GetTemplateSceneObjectByGuid(objectGuid)), collector = CollectorName(collectorGuid);
     Append("Cannot add spawnable version of " + name + " for " + collector + ".", DebugLogMissing());
     m_issueSummary.Add(collector + " missing " + name + " but it could not be added.");
 }
 
-void Logger::LogSafeguardObjectAsleepIssue(const std::string& objectGuid) {
+void LevelSafeguardLogger::LogSafeguardObjectAsleepIssue(const std::string& objectGuid) {
     auto name = NameOf(m_templates->GetSpawnableTemplateSceneObjectByGuid(objectGuid));
     Append("Woke up " + name + " from sleeping.", DebugLogAwaken());
     m_nudgeSummary.Add(name + " was woken up.");
 }
 
-std::string Logger::GetSafeguardIssueLogSummary() const {
+std::string LevelSafeguardLogger::GetSafeguardIssueLogSummary() const {
     std::string text;
     for (auto* summary : {&m_collectorSummary, &m_issueSummary, &m_nudgeSummary})
         for (auto& line : summary->Items()) text += line + "\n";

@@ -10,9 +10,7 @@
 
 namespace game::rules {
 
-using Counter = LevelSafeguardMissingCounter;
-
-int Counter::CheckForMissingMatchables(int index, int required, int collectorId) {
+int LevelSafeguardMissingCounter::CheckForMissingMatchables(int index, int required, int collectorId) {
     QueryTarget target{m_level, {}, index, collectorId};
     auto found = m_queryCountSystem.AddNewQuery(New<QuerySpawnedAndPreplacedMatchables>(target))
                      .AddNewQuery(New<QueryPrePlacedMatchableSpawners>(target))
@@ -23,8 +21,8 @@ int Counter::CheckForMissingMatchables(int index, int required, int collectorId)
     return found.IsInfinite ? 0 : required - found.MatchableFound;
 }
 
-Counter::LevelSafeguardCounterResult Counter::CheckForMissingMechanics(const records::LevelGoalsData::SingleGoal& goal,
-                                                                       int required, int collectorId) {
+LevelSafeguardMissingCounter::LevelSafeguardCounterResult LevelSafeguardMissingCounter::CheckForMissingMechanics(
+    const records::LevelGoalsData::SingleGoal& goal, int required, int collectorId) {
     QueryTarget target{m_level, goal.TargetGuid, goal.Type == records::GoalType::Rescue ? -1 : goal.TargetId,
                        collectorId};
     auto found = m_queryCountSystem.AddNewQuery(New<QueryPrePlaced>(target))

@@ -11,11 +11,10 @@
 namespace game::rules {
 
 using objects::Matchable;
-using Spawner = SpawnableSpawner;
 
 // --- picks
 
-Spawner::Matchables Spawner::MatchablesInView() {
+SpawnableSpawner::Matchables SpawnableSpawner::MatchablesInView() {
     float lowest = m_levelCamera ? m_levelCamera->GetCurrentLowestPos() : std::numeric_limits<float>::lowest();
     Matchables candidates;
     for (auto& spawnable : GetAllSpawnables())
@@ -24,7 +23,7 @@ Spawner::Matchables Spawner::MatchablesInView() {
     return candidates;
 }
 
-Ref<Matchable> Spawner::GetRandomMatchable(Vec2 origin, float radius) {
+Ref<Matchable> SpawnableSpawner::GetRandomMatchable(Vec2 origin, float radius) {
     auto candidates = MatchablesInView();
     std::erase_if(candidates, [&](auto& matchable) {
         return !matchable->IsActiveAndEnabled() || matchable->Selected() ||
@@ -33,10 +32,10 @@ Ref<Matchable> Spawner::GetRandomMatchable(Vec2 origin, float radius) {
     return GetRandomMatchableFromList(candidates);
 }
 
-Ref<Matchable> Spawner::GetRandomMatchable() { return GetRandomMatchableFromList(MatchablesInView()); }
+Ref<Matchable> SpawnableSpawner::GetRandomMatchable() { return GetRandomMatchableFromList(MatchablesInView()); }
 
 // Each round is content with fewer neighbours; the one that is drawn to begin with is left out.
-Ref<Matchable> Spawner::GetRandomMatchableFromList(const Matchables& matchables) {
+Ref<Matchable> SpawnableSpawner::GetRandomMatchableFromList(const Matchables& matchables) {
     if (matchables.empty()) return nullptr;
     for (int neighbours = 4; neighbours >= 0; --neighbours) {
         auto start = static_cast<std::size_t>(Random::Shared().Range(0, static_cast<int>(matchables.size())));
@@ -50,11 +49,11 @@ Ref<Matchable> Spawner::GetRandomMatchableFromList(const Matchables& matchables)
     return nullptr;
 }
 
-int Spawner::GetNeighbourMatchableCount(const Ref<Matchable>& matchable, const Matchables& matchables) const {
+int SpawnableSpawner::GetNeighbourMatchableCount(const Ref<Matchable>& matchable, const Matchables& matchables) const {
     return MatchableReplacementSystem::GetNeighbourMatchableCount(matchable, matchables, /*ignoreChained=*/true);
 }
 
-Ref<Matchable> Spawner::GetCenterMatchable() {
+Ref<Matchable> SpawnableSpawner::GetCenterMatchable() {
     auto candidates = MatchablesInView();
     Vec2 center;
     for (auto& matchable : candidates) center += matchable->Owner()->Position() / static_cast<float>(candidates.size());
@@ -80,12 +79,13 @@ static MatchableReplacementSystem::ReplacementSpecifications Specify(const Ref<l
     return specs;
 }
 
-Spawner::Matchables Spawner::GetMatchablesToReplace(int amountToGet, Vec2 origin, float radius) {
+SpawnableSpawner::Matchables SpawnableSpawner::GetMatchablesToReplace(int amountToGet, Vec2 origin, float radius) {
     return MatchableReplacementSystem::GetMatchablesWithNullForAmountNotFound(
         Specify(m_tevikLevel, amountToGet, origin, radius));
 }
 
-Ref<Entity> Spawner::ReplaceRandomMatchableWithTemplate(const Ref<Entity>& sceneTemplate, Vec2 origin, float radius) {
+Ref<Entity> SpawnableSpawner::ReplaceRandomMatchableWithTemplate(const Ref<Entity>& sceneTemplate, Vec2 origin,
+                                                                 float radius) {
     if (auto matchable = MatchableReplacementSystem::GetMatchable(Specify(m_tevikLevel, 1, origin, radius))) {
         Vec2 position = matchable->Owner()->Position();
         SendSingleMatchableMatchEventForCollection(matchable);
@@ -98,7 +98,7 @@ Ref<Entity> Spawner::ReplaceRandomMatchableWithTemplate(const Ref<Entity>& scene
     return InstantiateTemplateAtSpawnPosition(sceneTemplate);
 }
 
-Ref<Entity> Spawner::Replace(const Ref<Matchable>& replaced, const Ref<Entity>& sceneTemplate) {
+Ref<Entity> SpawnableSpawner::Replace(const Ref<Matchable>& replaced, const Ref<Entity>& sceneTemplate) {
     Vec2 position = replaced ? replaced->Owner()->Position() : GetSafeSpawnPosition();
     if (replaced) {
         SendSingleMatchableMatchEventForCollection(replaced);
@@ -108,8 +108,8 @@ Ref<Entity> Spawner::Replace(const Ref<Matchable>& replaced, const Ref<Entity>& 
     return SpawnObjectManually(SpawnUnit::ForTemplate(guid, -1, 1, 0, 0, 0), position);
 }
 
-void Spawner::SendSingleMatchableMatchEventForCollection(const Ref<Matchable>& matchable,
-                                                         std::optional<int> overrideIndex) {
+void SpawnableSpawner::SendSingleMatchableMatchEventForCollection(const Ref<Matchable>& matchable,
+                                                                  std::optional<int> overrideIndex) {
     auto color = static_cast<std::size_t>(overrideIndex.value_or(matchable->Index()));
     auto colors = static_cast<std::size_t>(MatchableColorCount());
     if (color >= colors) return;

@@ -16,8 +16,6 @@
 
 namespace game::rules {
 
-using Definitions = SpawnDefinitions;
-
 // --- SessionSpawnData
 
 const LevelElementEqualityMapping* SessionSpawnData::Equality() const {
@@ -38,12 +36,12 @@ int* SessionSpawnData::FindLimit(const std::string& key) {
     return GoalSpawnLimits ? GoalSpawnLimits->Find(key) : nullptr;
 }
 
-const Definitions::Points* SessionSpawnData::FindPoints(int screenId, int pointId) const {
+const SpawnDefinitions::Points* SessionSpawnData::FindPoints(int screenId, int pointId) const {
     auto found = SpawnPointList.find({std::max(screenId, 0), std::max(pointId, 0)});
     return found == SpawnPointList.end() ? nullptr : &found->second;
 }
 
-std::optional<Definitions::Points> SessionSpawnData::FindSafePoints(int screenId) const {
+std::optional<SpawnDefinitions::Points> SessionSpawnData::FindSafePoints(int screenId) const {
     if (!SpawnData) return {};
     auto pointsOf = [&](int spawnScreen) {
         std::vector<int> seen;
@@ -64,32 +62,32 @@ std::optional<Definitions::Points> SessionSpawnData::FindSafePoints(int screenId
 
 // --- set-up
 
-void Definitions::Describe(Fields& f) {
+void SpawnDefinitions::Describe(Fields& f) {
     f("templateManager", m_templateManager)("m_levelElementEqualityMapping", m_levelElementEqualityMapping);
     f("m_dynamicCameraSpawnPositionOffset", m_dynamicCameraSpawnPositionOffset);
     f("m_dynamicSpawnerFidelity", m_dynamicSpawnerFidelity);
 }
 
-void Definitions::OnAwake() {
+void SpawnDefinitions::OnAwake() {
     m_sessionSpawnData->Level = Owner()->FindInParents<level::TevikLevel>();
     m_sessionSpawnData->LevelElementEqualityMapping = m_levelElementEqualityMapping;
     m_sessionSpawnData->TemplateManager = m_templateManager;
 }
 
-void Definitions::OnEnabled() {
-    Signals::Connect<contracts::BeforeStartLevelEvent>(this, &Definitions::BeforeStartLevel);
+void SpawnDefinitions::OnEnabled() {
+    Signals::Connect<contracts::BeforeStartLevelEvent>(this, &SpawnDefinitions::BeforeStartLevel);
 }
 
-void Definitions::OnDisabled() {
-    Signals::Disconnect<contracts::BeforeStartLevelEvent>(this, &Definitions::BeforeStartLevel);
+void SpawnDefinitions::OnDisabled() {
+    Signals::Disconnect<contracts::BeforeStartLevelEvent>(this, &SpawnDefinitions::BeforeStartLevel);
 }
 
-const Ref<objects::LevelCamera>& Definitions::LevelCamera() {
+const Ref<objects::LevelCamera>& SpawnDefinitions::LevelCamera() {
     if (!m_levelCamera) m_levelCamera = Scenes::Find<objects::LevelCamera>();
     return m_levelCamera;
 }
 
-void Definitions::BeforeStartLevel() {
+void SpawnDefinitions::BeforeStartLevel() {
     auto& session = *m_sessionSpawnData;
     session.MatchableSpawnQueue.clear();
     session.SafeguardMatchableSpawnQueue.clear();
@@ -104,7 +102,7 @@ void Definitions::BeforeStartLevel() {
 }
 
 // Its things may come until the event's greatest score is in reach, shared out in their order.
-void Definitions::AddEventSpawnables() {
+void SpawnDefinitions::AddEventSpawnables() {
     auto event = m_eventQuery && !m_isTutorialLevel ? m_eventQuery->GetNimbraPeakEventWithSpawnables() : nullptr;
     auto config =
         event && m_eventConfigurationProvider ? m_eventConfigurationProvider->GetConfiguration(event) : nullptr;
@@ -133,7 +131,7 @@ void Definitions::AddEventSpawnables() {
     }
 }
 
-void Definitions::PrepareSpawnPoints() {
+void SpawnDefinitions::PrepareSpawnPoints() {
     auto& session = *m_sessionSpawnData;
     session.SpawnPointList.clear();
     for (auto& set : session.SpawnData->SpawnPointSets)
@@ -144,7 +142,7 @@ void Definitions::PrepareSpawnPoints() {
     SampleSpawnCurve();
 }
 
-void Definitions::SampleSpawnCurve() {
+void SpawnDefinitions::SampleSpawnCurve() {
     constexpr int MOST_DROP = 1000;  // In units from node to node, so that a broken document cannot fill the memory.
     auto& session = *m_sessionSpawnData;
     auto &points = session.DynamicSpawnerCurvePoints, &directions = session.DynamicSpawnerCurveDirections;
@@ -166,7 +164,7 @@ void Definitions::SampleSpawnCurve() {
     if (!points.empty()) directions.push_back(bezier->Nodes.back().Tangent0.XY());
 }
 
-void Definitions::PrepareSpawnData(SessionSpawnData& data) {
+void SpawnDefinitions::PrepareSpawnData(SessionSpawnData& data) {
     if (!data.SpawnData) return;
     int colors = SpawnableSpawner::MatchableColorCount(), cursor = 0;
     std::set<int> taken;
@@ -181,7 +179,7 @@ void Definitions::PrepareSpawnData(SessionSpawnData& data) {
 
 // --- asked for by others
 
-void Definitions::QueueMatchableMagic(bool large) {
+void SpawnDefinitions::QueueMatchableMagic(bool large) {
     ++(large ? m_sessionSpawnData->QueuedMagicLarge : m_sessionSpawnData->QueuedMagic);
 }
 
@@ -190,16 +188,16 @@ static int& CountOf(int key, SessionSpawnData::Queue& queue) {
     return found == queue.end() ? queue.emplace_back(key, 0).second : found->second;
 }
 
-void Definitions::QueueMatchable(int matchIndex, bool large) {
+void SpawnDefinitions::QueueMatchable(int matchIndex, bool large) {
     ++CountOf(large ? matchIndex + SessionSpawnData::LARGE : matchIndex, m_sessionSpawnData->MatchableSpawnQueue);
 }
 
-void Definitions::QueueSafeguardMatchable(int matchIndex, int amount) {
+void SpawnDefinitions::QueueSafeguardMatchable(int matchIndex, int amount) {
     int& count = CountOf(matchIndex, m_sessionSpawnData->SafeguardMatchableSpawnQueue);
     count = std::max(count, amount);
 }
 
-void Definitions::QueueSafeguardSpawnable(const level::SpawnableDefinition& spawnDef, int amount) {
+void SpawnDefinitions::QueueSafeguardSpawnable(const level::SpawnableDefinition& spawnDef, int amount) {
     auto& session = *m_sessionSpawnData;
     auto& queue = session.SafeguardSpawnableSpawnQueue;
     CountResult coming;  // This includes what comes out of other things on their way.
@@ -227,7 +225,7 @@ void Definitions::QueueSafeguardSpawnable(const level::SpawnableDefinition& spaw
 
 // --- places
 
-int Definitions::GetSpawnPointIndexAtHeight(float height) const {
+int SpawnDefinitions::GetSpawnPointIndexAtHeight(float height) const {
     auto& points = m_sessionSpawnData->DynamicSpawnerCurvePoints;
     int last = static_cast<int>(points.size()) - 1;
     for (int i = last; i >= 0; --i)
@@ -239,15 +237,15 @@ static Vec2 At(const std::vector<Vec2>& curve, int index) {
     return curve.empty() ? Vec2() : curve[std::min(static_cast<std::size_t>(index), curve.size() - 1)];
 }
 
-Vec2 Definitions::GetSpawnPointAtHeight(float height) const {
+Vec2 SpawnDefinitions::GetSpawnPointAtHeight(float height) const {
     return At(m_sessionSpawnData->DynamicSpawnerCurvePoints, GetSpawnPointIndexAtHeight(height));
 }
 
-Vec2 Definitions::GetSpawnDirectionAtHeight(float height) const {
+Vec2 SpawnDefinitions::GetSpawnDirectionAtHeight(float height) const {
     return At(m_sessionSpawnData->DynamicSpawnerCurveDirections, GetSpawnPointIndexAtHeight(height));
 }
 
-std::pair<float, float> Definitions::GetSpawnerHeightRangeFromScreen(int spawnScreen, float fallbackHeight) {
+std::pair<float, float> SpawnDefinitions::GetSpawnerHeightRangeFromScreen(int spawnScreen, float fallbackHeight) {
     auto& camera = LevelCamera();
     if (camera && camera->Data() && camera->Data()->Dynamic) {
         float at = camera->Owner()->Position().y, offset = m_dynamicCameraSpawnPositionOffset;
@@ -266,14 +264,14 @@ std::pair<float, float> Definitions::GetSpawnerHeightRangeFromScreen(int spawnSc
 
 // --- colours
 
-std::vector<int> Definitions::GetMatchableIndeces() const {
+std::vector<int> SpawnDefinitions::GetMatchableIndeces() const {
     std::vector<int> colors;
     if (Data())
         for (auto& definition : Data()->Matchables) colors.push_back(definition.MatchIndex);
     return colors;
 }
 
-int Definitions::GetRandomMatchableColor(const Ref<level::TevikLevel>& level) {
+int SpawnDefinitions::GetRandomMatchableColor(const Ref<level::TevikLevel>& level) {
     auto definitions = level ? level->SpawnDefinitions() : nullptr;
     auto data = definitions ? definitions->Data() : nullptr;
     int total = data ? data->GetTotalMatchableWeight() : 0;

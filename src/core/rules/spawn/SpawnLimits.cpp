@@ -14,7 +14,6 @@
 
 namespace game::rules {
 
-using Definitions = SpawnDefinitions;
 using Dispenser = objects::IData<level::ObjectDispenserData>;
 
 // What the dispensers of the level will give of a kind: a template's guid, or a colour as text. One without a limit is
@@ -46,7 +45,7 @@ template <class T, class F> static int CountActive(const Ref<level::TevikLevel>&
 }
 
 // What was placed of an element, and what ground that can break holds of it.
-int Definitions::CountInLevel(const std::string& guid, bool coins) const {
+int SpawnDefinitions::CountInLevel(const std::string& guid, bool coins) const {
     auto& session = *m_sessionSpawnData;
     if (!session.Level) return 0;
     int count = 0;
@@ -66,7 +65,7 @@ int Definitions::CountInLevel(const std::string& guid, bool coins) const {
 
 // --- goals
 
-void Definitions::SetGoalSpawnLimits(const Ref<records::LevelGoalsData>& goals) {
+void SpawnDefinitions::SetGoalSpawnLimits(const Ref<records::LevelGoalsData>& goals) {
     if (!goals || !Data()) {
         auto text = [](bool missing) { return missing ? "True" : "False"; };
         LogError(std::string("[SpawnDefinitions] Goal spawn limits were not initialised. ") +
@@ -82,7 +81,7 @@ void Definitions::SetGoalSpawnLimits(const Ref<records::LevelGoalsData>& goals) 
     SetCoinLimitIfNecessary(goals);
 }
 
-void Definitions::LimitSpawnableGoal(const records::LevelGoalsData::SingleGoal& goal) {
+void SpawnDefinitions::LimitSpawnableGoal(const records::LevelGoalsData::SingleGoal& goal) {
     if (!m_templateManager) return;
     auto sceneTemplate = m_templateManager->GetSpawnableTemplateSceneObjectByGuid(goal.TargetGuid);
     if (!sceneTemplate) {
@@ -99,7 +98,7 @@ void Definitions::LimitSpawnableGoal(const records::LevelGoalsData::SingleGoal& 
     m_sessionSpawnData->GoalSpawnLimits->Add(key, amount - Dispensed(goal.TargetGuid, amount));
 }
 
-void Definitions::LimitMatchableGoal(const records::LevelGoalsData::SingleGoal& goal) {
+void SpawnDefinitions::LimitMatchableGoal(const records::LevelGoalsData::SingleGoal& goal) {
     auto& session = *m_sessionSpawnData;
     auto key = std::to_string(goal.TargetId);
     if (int* limit = session.FindLimit(key)) {
@@ -117,7 +116,7 @@ void Definitions::LimitMatchableGoal(const records::LevelGoalsData::SingleGoal& 
     session.GoalSpawnLimits->Add(key, goal.Amount - present);
 }
 
-void Definitions::SetCoinLimitIfNecessary(const Ref<records::LevelGoalsData>& goals) {
+void SpawnDefinitions::SetCoinLimitIfNecessary(const Ref<records::LevelGoalsData>& goals) {
     int most = m_rewardManager ? m_rewardManager->GetMaxCoinsPerLevel() : 0;
     if (!goals || most < 1) return;
     auto& limits = m_sessionSpawnData->GoalSpawnLimits;
@@ -132,7 +131,7 @@ void Definitions::SetCoinLimitIfNecessary(const Ref<records::LevelGoalsData>& go
 
 // --- locks and dispensers that cap what they wait for
 
-void Definitions::SetLockSpawnLimit(const std::string& id, int amount) {
+void SpawnDefinitions::SetLockSpawnLimit(const std::string& id, int amount) {
     if (amount < 1 || id.empty()) return;
     float lowest = LevelCamera() ? LevelCamera()->GetTargetWaypointLowestPos() : std::numeric_limits<float>::lowest();
     auto& limits = m_sessionSpawnData->GoalSpawnLimits;
@@ -141,7 +140,7 @@ void Definitions::SetLockSpawnLimit(const std::string& id, int amount) {
     limit = std::max(limit, amount - Dispensed(id, amount, lowest));
 }
 
-void Definitions::SetLockMatchableSpawnLimit(int matchIndex, int amount, bool includePreplaced) {
+void SpawnDefinitions::SetLockMatchableSpawnLimit(int matchIndex, int amount, bool includePreplaced) {
     if (includePreplaced)
         amount -= CountActive<objects::Matchable>(m_sessionSpawnData->Level, [&](auto& bubble) {
             return bubble->IsPrePlaced && bubble->Index() == matchIndex;
@@ -149,7 +148,7 @@ void Definitions::SetLockMatchableSpawnLimit(int matchIndex, int amount, bool in
     SetLockSpawnLimit(std::to_string(matchIndex), amount);
 }
 
-void Definitions::SetDynamicSpawnableSpawnLimit(const std::string& guid, int amount, bool includePreplaced) {
+void SpawnDefinitions::SetDynamicSpawnableSpawnLimit(const std::string& guid, int amount, bool includePreplaced) {
     if (amount < 1 || guid.empty()) return;
     if (m_templateManager)
         amount = InWholeTargets(amount, m_templateManager->GetSpawnableTemplateSceneObjectByGuid(guid));
@@ -164,12 +163,12 @@ void Definitions::SetDynamicSpawnableSpawnLimit(const std::string& guid, int amo
     SetLockSpawnLimit(guid, amount);
 }
 
-bool Definitions::IsGoalSpawnLimitReached(const std::string& guid) const {
+bool SpawnDefinitions::IsGoalSpawnLimitReached(const std::string& guid) const {
     int* limit = m_sessionSpawnData->FindLimit(m_sessionSpawnData->KeyOf(guid));
     return limit && *limit <= 0;
 }
 
-bool Definitions::IsLimitedToGoalAmount(SessionSpawnData& data, const std::string& key) {
+bool SpawnDefinitions::IsLimitedToGoalAmount(SessionSpawnData& data, const std::string& key) {
     return data.FindLimit(data.KeyOf(key)) != nullptr;
 }
 

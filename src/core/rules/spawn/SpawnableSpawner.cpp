@@ -24,18 +24,19 @@ namespace game::rules {
 
 using objects::ComponentType;
 using objects::Spawnable;
-using Spawner = SpawnableSpawner;
 
-const std::vector<MatchableInfo>& Spawner::MatchableInfos() {
+const std::vector<MatchableInfo>& SpawnableSpawner::MatchableInfos() {
     static const std::vector<MatchableInfo> infos{{"RED", {1, 0, 0}},       {"GREEN", {0, 1, 0}},
                                                   {"BLUE", {0, 0, 1}},      {"ORANGE", {1, 0.65f, 0}},
                                                   {"PURPLE", {0.7f, 0, 1}}, {"PINK", {1, 0.5f, 1}}};
     return infos;
 }
 
-void Spawner::Describe(Fields& f) { f("m_templateManager", m_templateManager)("m_levelCamera", m_levelCamera); }
+void SpawnableSpawner::Describe(Fields& f) {
+    f("m_templateManager", m_templateManager)("m_levelCamera", m_levelCamera);
+}
 
-void Spawner::OnAwake() {
+void SpawnableSpawner::OnAwake() {
     m_tevikLevel = Owner()->FindInParents<level::TevikLevel>();
     if (!m_tevikLevel) m_tevikLevel = Scenes::Find<level::TevikLevel>();
     m_spawnedObjects.clear();
@@ -46,7 +47,7 @@ void Spawner::OnAwake() {
     m_slipPreventionThreshold = config.RespawnSlippedNonMatchableVerticalThreshold;
 }
 
-void Spawner::SetAutoSpawning(bool enableAutoSpawning) {
+void SpawnableSpawner::SetAutoSpawning(bool enableAutoSpawning) {
     if (enableAutoSpawning)
         RegisterUpdate();
     else
@@ -55,7 +56,7 @@ void Spawner::SetAutoSpawning(bool enableAutoSpawning) {
 
 // --- every frame
 
-void Spawner::OnUpdate() {
+void SpawnableSpawner::OnUpdate() {
     auto definitions = m_tevikLevel ? m_tevikLevel->SpawnDefinitions() : nullptr;
     if (m_spawningHolds > 0 || !definitions || !definitions->Data()) return;
     auto& data = *definitions->Data();
@@ -73,12 +74,12 @@ void Spawner::OnUpdate() {
         MoveStraysBack();
 }
 
-void Spawner::SpawnNewBatch() {
+void SpawnableSpawner::SpawnNewBatch() {
     m_nextSpawnTime = Time::Now() + SpawnBatchCooldown;
     m_spawning = StartRoutine(SpawnRoutine());
 }
 
-Routine Spawner::SpawnRoutine() {
+Routine SpawnableSpawner::SpawnRoutine() {
     constexpr double MOST_WAIT = 2;  // In seconds. A blast may still be removing things.
     auto explosion = m_tevikLevel->BoosterExplosion();
     double start = Time::Unscaled();
@@ -114,9 +115,9 @@ Routine Spawner::SpawnRoutine() {
     m_firstBatchSpawned = true;
 }
 
-void Spawner::ResetSafeguardCheckTimestamp() { m_safeguardCheckTimestamp = Time::SinceSceneLoad(); }
+void SpawnableSpawner::ResetSafeguardCheckTimestamp() { m_safeguardCheckTimestamp = Time::SinceSceneLoad(); }
 
-void Spawner::CheckSafeguard() {
+void SpawnableSpawner::CheckSafeguard() {
     auto& safeguard = m_tevikLevel->Safeguard();
     auto& goals = m_tevikLevel->LevelGoals();
     if (!safeguard || !goals || !goals->Progress() || !m_tevikLevel->SpawnDefinitions()->Data()->UseElementEquality)
@@ -130,26 +131,26 @@ void Spawner::CheckSafeguard() {
     Guarded("LevelSafeguard", [&] { safeguard->CheckSafeguard(); });  // Spawning goes on even if the check fails.
 }
 
-int Spawner::SpawnBatchCooldownSizeInterval() const {
+int SpawnableSpawner::SpawnBatchCooldownSizeInterval() const {
     return m_gameParameters ? m_gameParameters->Data()->spawnBatchSingleObjectCoolDownSizeLimit : 40;
 }
 
-float Spawner::GetExtraWaitTimeForSpawnBatch() const {
+float SpawnableSpawner::GetExtraWaitTimeForSpawnBatch() const {
     return m_firstBatchSpawned && m_gameParameters ? m_gameParameters->Data()->spawnBatchSingleObjectCoolDown : 0;
 }
 
 // --- making things
 
-Ref<Entity> Spawner::FindTemplate(const std::string& guid) const {
+Ref<Entity> SpawnableSpawner::FindTemplate(const std::string& guid) const {
     return m_templateManager ? m_templateManager->GetSpawnableTemplateSceneObjectByGuid(guid) : nullptr;
 }
 
-Ref<Entity> Spawner::CreateMatchable(Vec2 spawnPosition, bool large) {
+Ref<Entity> SpawnableSpawner::CreateMatchable(Vec2 spawnPosition, bool large) {
     auto sceneTemplate = m_templateManager ? m_templateManager->GetMatchable(large) : nullptr;
     return Create(sceneTemplate, large ? SpawnUnit::LARGE_MATCHABLE_GUID : SpawnUnit::MATCHABLE_GUID, spawnPosition);
 }
 
-Ref<Entity> Spawner::Create(const Ref<Entity>& sceneTemplate, const std::string& guid, Vec2 spawnPosition) {
+Ref<Entity> SpawnableSpawner::Create(const Ref<Entity>& sceneTemplate, const std::string& guid, Vec2 spawnPosition) {
     if (sceneTemplate && sceneTemplate->Find<Spawnable>())
         return runtime::SceneObjectPool::NewWithPhysicalPositionUpdate(sceneTemplate, spawnPosition);
     if (m_refusedTemplates.insert(guid).second)  // Every batch asks for it again.
@@ -159,7 +160,7 @@ Ref<Entity> Spawner::Create(const Ref<Entity>& sceneTemplate, const std::string&
     return nullptr;
 }
 
-Ref<Entity> Spawner::SpawnObjectManually(const SpawnUnit& unit, Vec2 spawnPosition) {
+Ref<Entity> SpawnableSpawner::SpawnObjectManually(const SpawnUnit& unit, Vec2 spawnPosition) {
     auto object = unit.Matchable ? CreateMatchable(spawnPosition, unit.Health > 1)
                                  : Create(FindTemplate(unit.Guid), unit.Guid, spawnPosition);
     if (!object) return nullptr;
@@ -190,13 +191,13 @@ Ref<Entity> Spawner::SpawnObjectManually(const SpawnUnit& unit, Vec2 spawnPositi
 }
 
 // A reused one would hold what it held before.
-level::SpawnInfoData Spawner::HeldByTemplate(const std::string& guid) {
+level::SpawnInfoData SpawnableSpawner::HeldByTemplate(const std::string& guid) {
     level::SpawnInfoData held;
     FindTemplate(guid)->Find<objects::SpawnInfo>()->SaveTo(held);
     return held;
 }
 
-void Spawner::SetUpThing(const SpawnUnit& unit, const Ref<Spawnable>& spawnable) {
+void SpawnableSpawner::SetUpThing(const SpawnUnit& unit, const Ref<Spawnable>& spawnable) {
     auto object = spawnable->Owner();
     if (auto target = object->Find<objects::IBlastTargetable>()) {
         target->SetSelected(false);
@@ -223,7 +224,7 @@ void Spawner::SetUpThing(const SpawnUnit& unit, const Ref<Spawnable>& spawnable)
     spawnable->Init(this);
 }
 
-void Spawner::SetUpBoosterBlock(const SpawnUnit& unit, const Ref<boosters::BoosterBlock>& block) {
+void SpawnableSpawner::SetUpBoosterBlock(const SpawnUnit& unit, const Ref<boosters::BoosterBlock>& block) {
     int index = unit.AdditionalIndex % SpawnUnit::CHAINED_GEM;
     block->Spawned = true;
     if (auto tnt = block->Find<objects::IData<level::BoosterTNTData>>()) tnt->SetData({.State = unit.AdditionalIndex});
@@ -233,7 +234,7 @@ void Spawner::SetUpBoosterBlock(const SpawnUnit& unit, const Ref<boosters::Boost
     block->LevelDataLoaded(m_tevikLevel);
 }
 
-Ref<Entity> Spawner::InstantiateTemplateAtSpawnPosition(const Ref<Entity>& sceneTemplate) {
+Ref<Entity> SpawnableSpawner::InstantiateTemplateAtSpawnPosition(const Ref<Entity>& sceneTemplate) {
     auto object = runtime::SceneObjectPool::NewWithPhysicalPositionUpdate(sceneTemplate, GetSafeSpawnPosition());
     m_tevikLevel->AddVelocityLimiter(object);
     m_tevikLevel->AddStuckDetector(object);
@@ -244,7 +245,7 @@ Ref<Entity> Spawner::InstantiateTemplateAtSpawnPosition(const Ref<Entity>& scene
     return object;
 }
 
-Ref<Entity> Spawner::CreateTempCollider(Vec2 spawnPosition, float destroyAfter) {
+Ref<Entity> SpawnableSpawner::CreateTempCollider(Vec2 spawnPosition, float destroyAfter) {
     auto object = Entity::Make("TempCollider", Owner()->Parent());
     object->SetPositionAndAngle(spawnPosition, Owner()->Angle());
     object->Add<CircleCollider>()->SetRadius(0.15f);
@@ -254,41 +255,41 @@ Ref<Entity> Spawner::CreateTempCollider(Vec2 spawnPosition, float destroyAfter) 
 
 // --- places and forces
 
-int Spawner::CurrentSpawnScreen() const { return m_levelCamera ? m_levelCamera->CurrentSpawnScreen() : 1; }
+int SpawnableSpawner::CurrentSpawnScreen() const { return m_levelCamera ? m_levelCamera->CurrentSpawnScreen() : 1; }
 
 // Several points take turns.
 static const level::SpawnPoint* Turn(const std::vector<level::SpawnPoint>* points, int counter) {
     return points && !points->empty() ? &(*points)[static_cast<std::size_t>(counter) % points->size()] : nullptr;
 }
 
-Vec2 Spawner::GetSpawnPosition(int spawnScreen, int spawnPoint) {
+Vec2 SpawnableSpawner::GetSpawnPosition(int spawnScreen, int spawnPoint) {
     auto* points = spawnScreen >= 1 ? m_tevikLevel->GetSpawnPoints(spawnScreen, spawnPoint) : nullptr;
     auto* point = Turn(points, m_spawnCounter);
     return point ? point->Node.Position.XY() : m_tevikLevel->SpawnPosition();
 }
 
-Vec2 Spawner::GetSpawnPosition() { return GetSpawnPosition(CurrentSpawnScreen(), 0); }
+Vec2 SpawnableSpawner::GetSpawnPosition() { return GetSpawnPosition(CurrentSpawnScreen(), 0); }
 
-Vec2 Spawner::GetSafeSpawnPosition(int spawnScreen) {
+Vec2 SpawnableSpawner::GetSafeSpawnPosition(int spawnScreen) {
     auto points = spawnScreen >= 1 ? m_tevikLevel->GetSafeSpawnPoints(spawnScreen) : std::nullopt;
     auto* point = points ? Turn(&*points, m_spawnCounter) : nullptr;
     return point ? point->Node.Position.XY() : m_tevikLevel->SpawnPosition();
 }
 
-Vec2 Spawner::GetSafeSpawnPosition() { return GetSafeSpawnPosition(CurrentSpawnScreen()); }
+Vec2 SpawnableSpawner::GetSafeSpawnPosition() { return GetSafeSpawnPosition(CurrentSpawnScreen()); }
 
-Vec2 Spawner::GetSpawnDirection(int spawnScreen, int spawnPoint) {
+Vec2 SpawnableSpawner::GetSpawnDirection(int spawnScreen, int spawnPoint) {
     float aside = Random::Shared().Range(-0.01f, 0.01f), down = Random::Shared().Range(0.0f, 0.01f);
     auto* points = spawnScreen >= 1 ? m_tevikLevel->GetSpawnPoints(spawnScreen, spawnPoint) : nullptr;
     auto* point = Turn(points, m_spawnCounter);
     return (point ? point->Node.Tangent0.XY() : m_tevikLevel->SpawnDirection()) + Vec2(aside, -down);
 }
 
-void Spawner::ApplySpawnForce(const Ref<Entity>& object, int spawnScreen, int spawnPoint) {
+void SpawnableSpawner::ApplySpawnForce(const Ref<Entity>& object, int spawnScreen, int spawnPoint) {
     Push(object, GetSpawnDirection(spawnScreen, spawnPoint));
 }
 
-void Spawner::Push(const Ref<Entity>& object, Vec2 direction) {
+void SpawnableSpawner::Push(const Ref<Entity>& object, Vec2 direction) {
     auto body = object ? object->Find<Body>() : nullptr;
     if (!body) return;
     body->SetVelocity({});

@@ -15,11 +15,10 @@ namespace game::rules {
 
 using objects::ComponentType;
 using objects::Spawnable;
-using Spawner = SpawnableSpawner;
 
 // --- the lists
 
-void Spawner::AddToSpawnedObjects(const Ref<Spawnable>& spawnable) {
+void SpawnableSpawner::AddToSpawnedObjects(const Ref<Spawnable>& spawnable) {
     if (std::find(m_spawnedObjects.begin(), m_spawnedObjects.end(), spawnable) != m_spawnedObjects.end()) return;
     m_spawnedObjects.push_back(spawnable);
     if (m_tevikLevel) m_tevikLevel->RegisterObjectWithStabilityTracker(spawnable->Owner());
@@ -27,22 +26,22 @@ void Spawner::AddToSpawnedObjects(const Ref<Spawnable>& spawnable) {
         m_recentNonMatchableSpawns[spawnable->Owner()->Id()] = Time::Unscaled();
 }
 
-void Spawner::AddToPreplacedMatchables(const Ref<objects::Matchable>& matchable) {
+void SpawnableSpawner::AddToPreplacedMatchables(const Ref<objects::Matchable>& matchable) {
     m_preplacedMatchables.push_back(matchable);
 }
 
-void Spawner::AddToPreplacedBoosterBlocks(const Ref<boosters::BoosterBlock>& block) {
+void SpawnableSpawner::AddToPreplacedBoosterBlocks(const Ref<boosters::BoosterBlock>& block) {
     m_preplacedBoosterBlocks.push_back(block);
 }
 
-void Spawner::RemoveFromLists(const Ref<Spawnable>& spawnable) {
+void SpawnableSpawner::RemoveFromLists(const Ref<Spawnable>& spawnable) {
     std::erase(m_spawnedObjects, spawnable);
     std::erase(m_preplacedMatchables, spawnable);
     std::erase(m_preplacedBoosterBlocks, spawnable);
     if (spawnable) m_recentNonMatchableSpawns.erase(spawnable->Owner()->Id());
 }
 
-void Spawner::DestroySpawnable(const Ref<Spawnable>& spawnable, bool predisposed) {
+void SpawnableSpawner::DestroySpawnable(const Ref<Spawnable>& spawnable, bool predisposed) {
     if (!predisposed) runtime::SceneObjectPool::Dispose(spawnable->Owner());
     RemoveFromLists(spawnable);
     if (auto destroyable = spawnable->GetDestroyable()) destroyable->SetTargetable(false);
@@ -53,7 +52,7 @@ template <class From, class To> static void AddLiving(const From& from, To& to) 
         if (spawnable) to.push_back(spawnable);
 }
 
-const Spawner::Spawnables& Spawner::GetAllSpawnables() {
+const SpawnableSpawner::Spawnables& SpawnableSpawner::GetAllSpawnables() {
     m_allSpawnablesBuffer.clear();
     AddLiving(m_spawnedObjects, m_allSpawnablesBuffer);
     AddLiving(m_preplacedMatchables, m_allSpawnablesBuffer);
@@ -61,14 +60,14 @@ const Spawner::Spawnables& Spawner::GetAllSpawnables() {
     return m_allSpawnablesBuffer;
 }
 
-Spawner::Spawnables Spawner::GetItemsCountedForLevelSpawner() const {
+SpawnableSpawner::Spawnables SpawnableSpawner::GetItemsCountedForLevelSpawner() const {
     Spawnables counted;
     AddLiving(m_spawnedObjects, counted);
     AddLiving(m_preplacedMatchables, counted);
     return counted;
 }
 
-Spawner::Matchables Spawner::GetMatchables() const {
+SpawnableSpawner::Matchables SpawnableSpawner::GetMatchables() const {
     Matchables matchables;
     for (auto& spawnable : m_spawnedObjects)
         if (auto matchable = spawnable ? spawnable->AsMatchable() : nullptr) matchables.push_back(matchable);
@@ -77,7 +76,7 @@ Spawner::Matchables Spawner::GetMatchables() const {
     return matchables;
 }
 
-Spawner::Matchables Spawner::GetMatchablesByIndex(int matchableIndex) {
+SpawnableSpawner::Matchables SpawnableSpawner::GetMatchablesByIndex(int matchableIndex) {
     Matchables matchables;
     for (auto& spawnable : GetAllSpawnables())
         if (auto matchable = spawnable->AsMatchable(); matchable && matchable->Index() == matchableIndex)
@@ -85,7 +84,8 @@ Spawner::Matchables Spawner::GetMatchablesByIndex(int matchableIndex) {
     return matchables;
 }
 
-std::optional<Spawner::Spawnables> Spawner::GetSpawnedObjectsWithGuid(const std::vector<std::string>& guids) const {
+std::optional<SpawnableSpawner::Spawnables> SpawnableSpawner::GetSpawnedObjectsWithGuid(
+    const std::vector<std::string>& guids) const {
     if (guids.empty()) return {};
     Spawnables found;
     for (auto& spawnable : m_spawnedObjects)
@@ -96,12 +96,12 @@ std::optional<Spawner::Spawnables> Spawner::GetSpawnedObjectsWithGuid(const std:
 
 // --- the camera
 
-bool Spawner::UseNonMatchableSlipPreventionRespawning() const {
+bool SpawnableSpawner::UseNonMatchableSlipPreventionRespawning() const {
     return m_nonMatchableSlippageRespawnTimeLimit > 0 && m_levelCamera && m_levelCamera->Data() &&
            m_levelCamera->Data()->Dynamic;
 }
 
-bool Spawner::IsAllowedToTriggerDynamicCameraMovement(const Ref<Spawnable>& spawnable) const {
+bool SpawnableSpawner::IsAllowedToTriggerDynamicCameraMovement(const Ref<Spawnable>& spawnable) const {
     if (!UseNonMatchableSlipPreventionRespawning() || spawnable->AsMatchable()) return true;
     auto since = m_recentNonMatchableSpawns.find(spawnable->Owner()->Id());
     return since == m_recentNonMatchableSpawns.end() ||
@@ -113,7 +113,7 @@ static void RevealWhenSeen(Spawnable& spawnable) {
     if (object && object->IsVisibleOnPlayArea()) spawnable.HasBeenRevealed = true;
 }
 
-float Spawner::GetLowestSpawnablePosition(float referenceWidth, Ref<Spawnable>& lowestUnacceptable) {
+float SpawnableSpawner::GetLowestSpawnablePosition(float referenceWidth, Ref<Spawnable>& lowestUnacceptable) {
     lowestUnacceptable = nullptr;
     float lowest = 0, lowestRefused = 0;
     for (auto& spawnable : GetAllSpawnables()) {
@@ -135,8 +135,10 @@ float Spawner::GetLowestSpawnablePosition(float referenceWidth, Ref<Spawnable>& 
 }
 
 // The refused one is the same for both ends, the highest: the camera relies on it.
-std::pair<float, float> Spawner::GetSpawnablePositionMinMax(float referenceWidth, Ref<Spawnable>& lowestUnacceptable,
-                                                            Ref<Spawnable>& highestUnacceptable, bool ignorePreplaced) {
+std::pair<float, float> SpawnableSpawner::GetSpawnablePositionMinMax(float referenceWidth,
+                                                                     Ref<Spawnable>& lowestUnacceptable,
+                                                                     Ref<Spawnable>& highestUnacceptable,
+                                                                     bool ignorePreplaced) {
     Ref<Spawnable> refused;
     float lowest = 0, highest = -999;
     for (auto& spawnable : GetAllSpawnables()) {
@@ -162,7 +164,7 @@ std::pair<float, float> Spawner::GetSpawnablePositionMinMax(float referenceWidth
 // --- back into the play area
 
 // One at a time, the latest first.
-void Spawner::MoveStraysBack() {
+void SpawnableSpawner::MoveStraysBack() {
     m_moveSpawnableCooldown = m_tevikLevel->GetWaitTimeForOutOfBoundsMoveObjects();
     auto& all = GetAllSpawnables();
     for (auto i = all.size(); i-- > 0;) {
@@ -191,18 +193,18 @@ void Spawner::MoveStraysBack() {
     }
 }
 
-bool Spawner::TryMoveSceneObjectToPlayArea(const Ref<Spawnable>& spawnable, bool force) {
+bool SpawnableSpawner::TryMoveSceneObjectToPlayArea(const Ref<Spawnable>& spawnable, bool force) {
     if (m_levelCamera && !m_levelCamera->PrelevelScrollComplete()) return false;
     if (!force && !m_tevikLevel->IsSceneObjectOutOfBounds(spawnable->Owner(), /*allowBelow=*/false)) return false;
     return TryMoveObjectToSpawnPosition(spawnable->Owner(), spawnable);
 }
 
-bool Spawner::TryMoveSceneObjectToPlayArea(const Ref<Entity>& object) {
+bool SpawnableSpawner::TryMoveSceneObjectToPlayArea(const Ref<Entity>& object) {
     if (m_levelCamera && !m_levelCamera->PrelevelScrollComplete()) return false;
     return TryMoveObjectToSpawnPosition(object);
 }
 
-bool Spawner::TryMoveObjectToSpawnPosition(const Ref<Entity>& object, const Ref<Spawnable>& spawnable) {
+bool SpawnableSpawner::TryMoveObjectToSpawnPosition(const Ref<Entity>& object, const Ref<Spawnable>& spawnable) {
     int screen = CurrentSpawnScreen(), point = 0;
     if (spawnable) {
         if (auto cooldown = object->Find<objects::OutOfBoundsCooldownHandler>()) {

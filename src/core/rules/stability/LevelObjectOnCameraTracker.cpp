@@ -10,15 +10,13 @@
 
 namespace game::rules {
 
-using Tracker = LevelObjectOnCameraTracker;
-
-void Tracker::Init(const Ref<level::TevikLevel>& level) {
+void LevelObjectOnCameraTracker::Init(const Ref<level::TevikLevel>& level) {
     m_tevikLevel = level;
     m_levelCamera = level->LevelCamera();
     m_frameData = {};
 }
 
-void Tracker::Refresh() {
+void LevelObjectOnCameraTracker::Refresh() {
     if (m_frameData.currentFrame >= Time::Frame() || !m_levelCamera) return;
     int screen = m_levelCamera->CurrentSpawnScreen();
     float camera = m_levelCamera->Owner()->Position().y;
@@ -34,23 +32,23 @@ void Tracker::Refresh() {
 
 // --- the screen
 
-bool Tracker::IsSceneObjectBelowScreen(const Ref<Entity>& object) {
+bool LevelObjectOnCameraTracker::IsSceneObjectBelowScreen(const Ref<Entity>& object) {
     Refresh();
     return object && object->Position().y < m_frameData.cameraBottomDepth;
 }
 
-bool Tracker::IsSceneObjectAboveScreen(const Ref<Entity>& object) {
+bool LevelObjectOnCameraTracker::IsSceneObjectAboveScreen(const Ref<Entity>& object) {
     Refresh();
     return object && object->Position().y > m_frameData.cameraTopDepth;
 }
 
-bool Tracker::IsSceneObjectWithinScreen(const Ref<Entity>& object) {
+bool LevelObjectOnCameraTracker::IsSceneObjectWithinScreen(const Ref<Entity>& object) {
     return object && !IsSceneObjectBelowScreen(object) && !IsSceneObjectAboveScreen(object);
 }
 
 // --- the play area
 
-bool Tracker::IsSceneObjectOutOfBounds(const Ref<Entity>& object, bool allowBelow) {
+bool LevelObjectOnCameraTracker::IsSceneObjectOutOfBounds(const Ref<Entity>& object, bool allowBelow) {
     if (!object || !object->IsActive() || !m_levelCamera) return false;
     Refresh();
     auto [bottom, top] = GetWaypointCameraDepthRange();
@@ -64,25 +62,25 @@ bool Tracker::IsSceneObjectOutOfBounds(const Ref<Entity>& object, bool allowBelo
     return height > top || (!allowBelow && height < m_frameData.waypointBottomDepth);
 }
 
-bool Tracker::ShouldUseDynamicCameraCheck(const Ref<Entity>& object) {
+bool LevelObjectOnCameraTracker::ShouldUseDynamicCameraCheck(const Ref<Entity>& object) {
     return m_levelCamera && m_levelCamera->Data()->Dynamic && OutOfScreenDynamicCameraModifier() != 0 &&
            !object->Find<objects::Matchable>();
 }
 
-std::pair<float, float> Tracker::GetWaypointCameraDepthRange() {
+std::pair<float, float> LevelObjectOnCameraTracker::GetWaypointCameraDepthRange() {
     constexpr float LEAST = 4;  // The distance to either side.
     float camera = m_levelCamera->Owner()->Position().y;
     return {std::min(m_frameData.spawnerBottom, camera - LEAST), std::max(m_frameData.spawnerTop, camera + LEAST)};
 }
 
-std::pair<float, float> Tracker::GetSpawnHeightMinMax() {
+std::pair<float, float> LevelObjectOnCameraTracker::GetSpawnHeightMinMax() {
     constexpr float REACH = 9;  // The distance from the far edge of the screen.
     if (m_levelCamera && m_levelCamera->Data()->Dynamic)
         return {m_frameData.cameraTopDepth - REACH, m_frameData.cameraBottomDepth + REACH};
     return {m_frameData.spawnerBottom, m_frameData.spawnerTop};
 }
 
-bool Tracker::ApplyCriticalObjectOffset(const Ref<Entity>& object, float& bottom, float& top) {
+bool LevelObjectOnCameraTracker::ApplyCriticalObjectOffset(const Ref<Entity>& object, float& bottom, float& top) {
     float offset = CriticalObjectsDynamicCameraModifier();
     auto critical = offset != 0 ? object->Find<objects::ICriticalCameraObject>() : nullptr;
     if (!critical || !critical->IsCriticalForCamera()) return false;
@@ -91,16 +89,16 @@ bool Tracker::ApplyCriticalObjectOffset(const Ref<Entity>& object, float& bottom
     return true;
 }
 
-float Tracker::OutOfScreenDynamicCameraModifier() const {
+float LevelObjectOnCameraTracker::OutOfScreenDynamicCameraModifier() const {
     return m_gameParameters ? m_gameParameters->Data()->DynamicCameraSpawnOutOffScreenModifier : 0;
 }
 
-float Tracker::CriticalObjectsDynamicCameraModifier() const {
+float LevelObjectOnCameraTracker::CriticalObjectsDynamicCameraModifier() const {
     if (OutOfScreenDynamicCameraModifier() == 0) return 0;
     return m_gameParameters->Data()->DynamicCameraSpawnOutOffScreenCriticalObjectModifer;
 }
 
-static void InstallCameraTracker(Container& c) { c.Single<Tracker>(); }
+static void InstallCameraTracker(Container& c) { c.Single<LevelObjectOnCameraTracker>(); }
 
 INSTALLER("CoreLevel", InstallCameraTracker);
 

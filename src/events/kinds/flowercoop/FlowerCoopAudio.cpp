@@ -5,57 +5,55 @@
 
 namespace game::events::flowercoop {
 
-using Sounds = FlowerCoopAudioStatics;
-
 static void Post(const std::string& name, std::optional<float> delay = {}) {
     audio::Core::PostEvent("event/bloomtogether/" + name, /*trackedSceneObject=*/nullptr, delay);
 }
 
 static std::string Variant(const std::string& name, bool isSuper) { return isSuper ? name + "_super" : name; }
 
-void Sounds::OnSpinButtonClicked() { audio::Core::PostEvent("ui/ui_select"); }
+void FlowerCoopAudioStatics::OnSpinButtonClicked() { audio::Core::PostEvent("ui/ui_select"); }
 
-void Sounds::OnSpinButtonSwitched() { Post("popup_wheel_button_switch"); }
+void FlowerCoopAudioStatics::OnSpinButtonSwitched() { Post("popup_wheel_button_switch"); }
 
-void Sounds::OnWheelSpin() { Post("popup_wheel_spin"); }
+void FlowerCoopAudioStatics::OnWheelSpin() { Post("popup_wheel_spin"); }
 
-void Sounds::OnWheelStop() {
+void FlowerCoopAudioStatics::OnWheelStop() {
     Post("popup_wheel_score_fly");
     Post("popup_wheel_stop");
 }
 
-void Sounds::OnFlapperTick(bool isSuper) { Post(Variant("popup_wheel_tick", isSuper)); }
+void FlowerCoopAudioStatics::OnFlapperTick(bool isSuper) { Post(Variant("popup_wheel_tick", isSuper)); }
 
-void Sounds::OnWheelTransition(bool isSuper) { Post(Variant("popup_wheel_transition", isSuper)); }
+void FlowerCoopAudioStatics::OnWheelTransition(bool isSuper) { Post(Variant("popup_wheel_transition", isSuper)); }
 
 // There is no sound for the factor 1, to which the button returns after the largest one.
-void Sounds::OnMultiplierButtonClicked(int multiplier) {
+void FlowerCoopAudioStatics::OnMultiplierButtonClicked(int multiplier) {
     Post("popup_multiplier_" + std::to_string(multiplier == 1 ? 3 : multiplier) + "x");
 }
 
-void Sounds::OnFlowerGrow(int stage) {
+void FlowerCoopAudioStatics::OnFlowerGrow(int stage) {
     Post(std::string("popup_flower_grow_") + (stage == 1 ? "one" : stage == 2 ? "two" : "three"));
 }
 
-void Sounds::OnHatchlingTapped() { Post("popup_hatchling_tapped"); }
+void FlowerCoopAudioStatics::OnHatchlingTapped() { Post("popup_hatchling_tapped"); }
 
-void Sounds::OnFlowerTapped() { Post("popup_flower_tapped"); }
+void FlowerCoopAudioStatics::OnFlowerTapped() { Post("popup_flower_tapped"); }
 
-void Sounds::OnHatchlingWaterPlant() { Post("popup_hatchling_water"); }
+void FlowerCoopAudioStatics::OnHatchlingWaterPlant() { Post("popup_hatchling_water"); }
 
-void Sounds::OnHatchlingJump() { Post("popup_hatchling_jump"); }
+void FlowerCoopAudioStatics::OnHatchlingJump() { Post("popup_hatchling_jump"); }
 
-void Sounds::OnSeedFlyBegin() { Post("popup_seed_fly", 0.25f); }
+void FlowerCoopAudioStatics::OnSeedFlyBegin() { Post("popup_seed_fly", 0.25f); }
 
-void Sounds::OnSeedDestinationReached() {
+void FlowerCoopAudioStatics::OnSeedDestinationReached() {
     Post("popup_seed_place");
     Post("popup_seed_activate", 0.1f);
 }
 
-void Sounds::OnMilestoneUnlocked(int rewardIndex) {
+void FlowerCoopAudioStatics::OnMilestoneUnlocked(int rewardIndex) {
     Post("popup_milestone_unlocked_" + std::to_string(rewardIndex + 1));
 }
 
-void Sounds::OnFinalFlowerOpen() { Post("popup_lotus_open"); }
+void FlowerCoopAudioStatics::OnFinalFlowerOpen() { Post("popup_lotus_open"); }
 
 }  // namespace game::events::flowercoop

@@ -25,22 +25,20 @@
 
 namespace game::events::flowercoop {
 
-using Plant = FlowerCoopEventMainScreenPlant;
-using FinalReward = FlowerCoopEventMainScreenFinalReward;
-
 // --- A flower
 
-void Plant::Describe(Fields& f) {
+void FlowerCoopEventMainScreenPlant::Describe(Fields& f) {
     STORED(m_flowerIndex, m_invitePopup, m_inviteButton, m_spinner, m_redNotificationIcon, m_greenNotificationIcon);
     STORED(m_milestoneBar, m_flowerSkeletonGraphic, m_stateSwitcher, m_flowerTapAnimatorController);
     STORED(m_inviteButtonAnimator, m_playerBadge, m_playerName, m_offlineNotificationKey,
            m_offlineNotificationCooldown);
     STORED(m_seed, m_seedAnimationDuration, m_seedAnimationEndVibrationAmplitude, m_seedAnimationEndVibrationDuration);
-    f.Operation("OnPlantClicked", this, &Plant::OnPlantClicked);
-    f.Operation("OnInviteButtonClicked", this, &Plant::OnInviteButtonClicked);
+    f.Operation("OnPlantClicked", this, &FlowerCoopEventMainScreenPlant::OnPlantClicked);
+    f.Operation("OnInviteButtonClicked", this, &FlowerCoopEventMainScreenPlant::OnInviteButtonClicked);
 }
 
-void Plant::Setup(const Ref<IFlowerCoopPopup>& popup, bool showInviteAnimation, bool waitingForServer) {
+void FlowerCoopEventMainScreenPlant::Setup(const Ref<IFlowerCoopPopup>& popup, bool showInviteAnimation,
+                                           bool waitingForServer) {
     m_popup = popup;
     auto ev = popup->CurrentEvent();
     int slot = m_flowerCoopEventManager->GetSlotForFlower(*ev, m_flowerIndex);
@@ -50,7 +48,7 @@ void Plant::Setup(const Ref<IFlowerCoopPopup>& popup, bool showInviteAnimation, 
     ShowFreeFlower(showInviteAnimation, waitingForServer || isPlanted);
 }
 
-void Plant::ShowFreeFlower(bool showInviteAnimation, bool waitingForServer) {
+void FlowerCoopEventMainScreenPlant::ShowFreeFlower(bool showInviteAnimation, bool waitingForServer) {
     m_stateSwitcher->ChangeState("FriendNotJoined");
     m_flowerTapAnimatorController->ShowFlower(0);
     bool hasEnded = m_eventManager->HasEventEnded(m_popup->CurrentEvent());
@@ -59,12 +57,12 @@ void Plant::ShowFreeFlower(bool showInviteAnimation, bool waitingForServer) {
     RefreshInviteButtonAnimation(showInviteAnimation);
 }
 
-void Plant::RefreshInviteButtonAnimation(bool showInviteAnimation) {
+void FlowerCoopEventMainScreenPlant::RefreshInviteButtonAnimation(bool showInviteAnimation) {
     auto clip = showInviteAnimation ? "Bounce" : "Idle";
     if (m_inviteButtonAnimator->Current() != clip) m_inviteButtonAnimator->Play(clip);
 }
 
-void Plant::ShowProgress(int slotIndex) {
+void FlowerCoopEventMainScreenPlant::ShowProgress(int slotIndex) {
     auto ev = m_popup->CurrentEvent();
     auto seen = m_flowerCoopEventManager->GetLastSeenFlowerSlot(*ev, slotIndex);
     if (!seen) {  // The partner's points are news, so they are left out of the first record.
@@ -88,7 +86,7 @@ void Plant::ShowProgress(int slotIndex) {
     m_redNotificationIcon->SetActive(!isCompleted && hasProgress && !hasMilestone);
 }
 
-void Plant::OnPlantClicked() {
+void FlowerCoopEventMainScreenPlant::OnPlantClicked() {
     if (m_flowerCoopEventManager->GetSlotForFlower(*m_popup->CurrentEvent(), m_flowerIndex) >= 0)
         m_popup->SwitchUIState(FlowerCoopEventUIState::PlayArea, m_flowerIndex);
     else
@@ -101,14 +99,14 @@ void OfflineNotice::Show(const std::string& messageKey, float cooldown) {
     Signals::Send(ui::FloatingTextEvent{.messageKey = messageKey});
 }
 
-void Plant::OnInviteButtonClicked() {
+void FlowerCoopEventMainScreenPlant::OnInviteButtonClicked() {
     if (m_eventManager->IsOffline(m_popup->CurrentEvent()))
         return m_offlineNotice.Show(m_offlineNotificationKey, m_offlineNotificationCooldown);
     if (auto invites = m_popupService->ShowFromBundle<FlowerCoopInvitesPopup>(m_invitePopup))
         invites->Setup(m_popup, m_flowerIndex);
 }
 
-Task<> Plant::PlaySeedAnimationAsync(Vec2 target) {
+Task<> FlowerCoopEventMainScreenPlant::PlaySeedAnimationAsync(Vec2 target) {
     auto from = m_flowerSkeletonGraphic->Owner()->ToWorld({0, 300});
     m_seed->SetActive(true);
     m_seed->SetPosition(from);
@@ -128,13 +126,13 @@ Task<> Plant::PlaySeedAnimationAsync(Vec2 target) {
 
 // --- The lotus
 
-void FinalReward::Describe(Fields& f) {
+void FlowerCoopEventMainScreenFinalReward::Describe(Fields& f) {
     STORED(m_toolTipButton, m_seeds, m_seedsCompletedImages, m_seedIncompleteImage, m_incompleteSeedColor);
     STORED(m_flowerSkeletonGraphic, m_flowerCompletedParticles, m_seedAnimationEndParticle, m_tooltipAutoCloseTime);
-    f.Operation("ShowTooltip", this, &FinalReward::ShowTooltip);
+    f.Operation("ShowTooltip", this, &FlowerCoopEventMainScreenFinalReward::ShowTooltip);
 }
 
-void FinalReward::Setup(const Ref<FlowerCoopEvent>& ev) {
+void FlowerCoopEventMainScreenFinalReward::Setup(const Ref<FlowerCoopEvent>& ev) {
     m_event = ev;
     for (int flower = 0; flower < FLOWERS; ++flower) {
         int slot = m_flowerCoopEventManager->GetSlotForFlower(*ev, flower);
@@ -143,18 +141,18 @@ void FinalReward::Setup(const Ref<FlowerCoopEvent>& ev) {
     }
 }
 
-void FinalReward::ShowSeed(int flowerIndex, bool isComplete) {
+void FlowerCoopEventMainScreenFinalReward::ShowSeed(int flowerIndex, bool isComplete) {
     auto& seed = m_seeds.at(flowerIndex);
     seed->SetSprite(isComplete ? m_seedsCompletedImages.at(flowerIndex) : m_seedIncompleteImage);
     seed->SetTint(isComplete ? Color() : m_incompleteSeedColor);
 }
 
-void FinalReward::SetSeedAsIncomplete(int flowerIndex) {
+void FlowerCoopEventMainScreenFinalReward::SetSeedAsIncomplete(int flowerIndex) {
     m_animatingFlower = flowerIndex;
     ShowSeed(flowerIndex, /*isComplete=*/false);
 }
 
-void FinalReward::SetSeedAsComplete(int flowerIndex) {
+void FlowerCoopEventMainScreenFinalReward::SetSeedAsComplete(int flowerIndex) {
     m_animatingFlower = -1;
     ShowSeed(flowerIndex, /*isComplete=*/true);
     PunchScale(m_seeds.at(flowerIndex)->Owner(), {0.4f, 0.4f}, /*duration=*/0.5f, /*swings=*/3);
@@ -162,9 +160,11 @@ void FinalReward::SetSeedAsComplete(int flowerIndex) {
     m_seedAnimationEndParticle->Play();
 }
 
-Vec2 FinalReward::SeedPosition(int flowerIndex) const { return m_seeds.at(flowerIndex)->Owner()->Position(); }
+Vec2 FlowerCoopEventMainScreenFinalReward::SeedPosition(int flowerIndex) const {
+    return m_seeds.at(flowerIndex)->Owner()->Position();
+}
 
-void FinalReward::ShowTooltip() {
+void FlowerCoopEventMainScreenFinalReward::ShowTooltip() {
     auto tooltip = ui::PopupHost::ShowToolTip<popups::RewardPreviewToolTip>(Owner()->Name());
     if (!tooltip) return;
     tooltip->Setup(m_event->completionReward);
@@ -172,7 +172,7 @@ void FinalReward::ShowTooltip() {
     tooltip->CloseAfterAsync(m_tooltipAutoCloseTime, DestroyToken());
 }
 
-void FinalReward::OpenFinalFlower() {
+void FlowerCoopEventMainScreenFinalReward::OpenFinalFlower() {
     m_toolTipButton->SetInteractable(false);
     m_flowerSkeletonGraphic->Set("Closed_To_Open")->OnEvent("Open", [particles = m_flowerCompletedParticles] {
         particles->SetActive(true);

@@ -22,10 +22,9 @@
 
 namespace game::events::flowercoop {
 
-using PlayArea = FlowerCoopEventPlayArea;
 using Answer = server::ClientOperationManager::OperationQueueSuccessEvent;
 
-void PlayArea::Describe(Fields& f) {
+void FlowerCoopEventPlayArea::Describe(Fields& f) {
     STORED(m_closeButton, m_timerAsync, m_friendName, m_playerScore, m_friendScore, m_playerScoreToastText);
     STORED(m_friendScoreToastText, m_playerBadge, m_friendBadge, m_milestoneBar, m_playerScoreToast);
     STORED(m_friendScoreToast, m_flowerSkins, m_completedDrewDrops, m_flowerSkeletonGraphic);
@@ -34,23 +33,23 @@ void PlayArea::Describe(Fields& f) {
     STORED(m_wheel, m_wheelAnimator, m_timeToAutoCloseOnComplete, m_vibrationOnFlowerGrow);
 }
 
-void PlayArea::OnEnabled() { Signals::Connect<Answer>(this, &PlayArea::OnServerAnswer); }
+void FlowerCoopEventPlayArea::OnEnabled() { Signals::Connect<Answer>(this, &FlowerCoopEventPlayArea::OnServerAnswer); }
 
-void PlayArea::OnDisabled() {
-    Signals::Disconnect<Answer>(this, &PlayArea::OnServerAnswer);
+void FlowerCoopEventPlayArea::OnDisabled() {
+    Signals::Disconnect<Answer>(this, &FlowerCoopEventPlayArea::OnServerAnswer);
     std::exchange(m_cts, {}).Cancel();
     if (auto subscription = std::exchange(m_timerSubscription, nullptr)) subscription->Dispose();
 }
 
-FlowerSlot PlayArea::Slot() const { return EventReference()->slots.at(m_slotIndex); }
+FlowerSlot FlowerCoopEventPlayArea::Slot() const { return EventReference()->slots.at(m_slotIndex); }
 
-int PlayArea::FlowerState(const FlowerSlot& slot) const {
+int FlowerCoopEventPlayArea::FlowerState(const FlowerSlot& slot) const {
     return FlowerCoopEventManager::GetFlowerState(*EventReference(), m_slotIndex, slot.GetTotalScore());
 }
 
 // --- Entering and leaving
 
-void PlayArea::Setup(const Ref<IFlowerCoopPopup>& popup, int flowerIndex) {
+void FlowerCoopEventPlayArea::Setup(const Ref<IFlowerCoopPopup>& popup, int flowerIndex) {
     m_popup = popup;
     m_flowerIndex = flowerIndex;
     auto ev = EventReference();
@@ -74,7 +73,7 @@ void PlayArea::Setup(const Ref<IFlowerCoopPopup>& popup, int flowerIndex) {
     CheckForMilestoneRewards();
 }
 
-bool PlayArea::SaveData() {
+bool FlowerCoopEventPlayArea::SaveData() {
     m_wheel->SaveLocalMultiplier();
     auto ev = EventReference();
     bool wasCompleted = m_flowerCoopEventManager->IsSlotCompletedShown(*ev, m_slotIndex);
@@ -82,27 +81,27 @@ bool PlayArea::SaveData() {
     return !wasCompleted && m_flowerCoopEventManager->IsSlotCompletedShown(*ev, m_slotIndex);
 }
 
-void PlayArea::SaveMultiplierIndex() {
+void FlowerCoopEventPlayArea::SaveMultiplierIndex() {
     if (!m_popup) return;  // The player has opened no flower.
     auto ev = EventReference();
     m_flowerCoopEventManager->SetMultiplierIndex(*ev, m_wheel->MultiplierIndex()).Forget();
     m_flowerCoopEventManager->SaveSuperSpinMultiplierIndex(*ev, m_slotIndex, m_wheel->MultiplierIndex()).Forget();
 }
 
-bool PlayArea::CanLeave() const { return m_closeButton->Owner()->IsActiveSelf(); }
+bool FlowerCoopEventPlayArea::CanLeave() const { return m_closeButton->Owner()->IsActiveSelf(); }
 
-void PlayArea::SetCloseButtonState(bool enabled) { m_closeButton->Owner()->SetActive(enabled); }
+void FlowerCoopEventPlayArea::SetCloseButtonState(bool enabled) { m_closeButton->Owner()->SetActive(enabled); }
 
 // --- The players
 
-void PlayArea::UpdateUI() {
+void FlowerCoopEventPlayArea::UpdateUI() {
     ShowScores();
     m_milestoneBar->RefreshUI(*EventReference(), m_slotIndex);
     CheckForMilestoneRewards();
 }
 
 // The partner may have scored, and the server may have granted a milestone. A spin shows its own result when it ends.
-void PlayArea::OnServerAnswer() {
+void FlowerCoopEventPlayArea::OnServerAnswer() {
     if (!m_popup || m_wheel->IsSpinning() || !m_flowerCoopEventManager->FindEvent(EventReference()->Id())) return;
     auto slot = Slot();
     if (slot.GetTotalScore() != m_shownSlot.GetTotalScore())
@@ -112,7 +111,7 @@ void PlayArea::OnServerAnswer() {
     if (FlowerState(slot) != m_shownFlowerState) AnimateFlowerReactionAsync().Forget();
 }
 
-void PlayArea::ShowPlayers() {
+void FlowerCoopEventPlayArea::ShowPlayers() {
     auto own = m_badgeSpriteMapping->GetPlayerBadge(m_playerProfile->GetPlayerAvatar());
     m_playerBadge->SetBadge(own, m_playerProfile->GetBadgeDataExtra(own));
     auto partner = Slot().partner;
@@ -121,7 +120,7 @@ void PlayArea::ShowPlayers() {
     m_friendName->SetText(partner.name);
 }
 
-void PlayArea::ShowScores() {
+void FlowerCoopEventPlayArea::ShowScores() {
     auto slot = Slot(), before = std::exchange(m_shownSlot, slot);
     m_playerScore->SetText(std::to_string(slot.score));
     m_friendScore->SetText(std::to_string(slot.partner.score));
@@ -129,7 +128,7 @@ void PlayArea::ShowScores() {
     ShowToastAsync(m_friendScoreToast, m_friendScoreToastText, slot.partner.score - before.partner.score).Forget();
 }
 
-Task<> PlayArea::ShowToastAsync(Ref<ClipPlayer> toast, Ref<RichText> text, int gained) {
+Task<> FlowerCoopEventPlayArea::ShowToastAsync(Ref<ClipPlayer> toast, Ref<RichText> text, int gained) {
     if (gained <= 0) co_return;
     text->SetText("+" + std::to_string(gained));
     toast->Owner()->SetActive(true);
@@ -140,7 +139,7 @@ Task<> PlayArea::ShowToastAsync(Ref<ClipPlayer> toast, Ref<RichText> text, int g
 
 // --- The flower
 
-void PlayArea::SetupFlower() {
+void FlowerCoopEventPlayArea::SetupFlower() {
     m_flowerSkeletonGraphic->SetSkin(m_flowerSkins.at(m_flowerIndex));
     m_shownFlowerState = FlowerState(
         m_flowerCoopEventManager->GetLastSeenFlowerSlot(*EventReference(), m_slotIndex).value_or(FlowerSlot()));
@@ -149,16 +148,16 @@ void PlayArea::SetupFlower() {
     if (FlowerState(Slot()) != m_shownFlowerState) AnimateFlowerReactionAsync().Forget();
 }
 
-void PlayArea::ShowSeed(bool isCompleted) {
+void FlowerCoopEventPlayArea::ShowSeed(bool isCompleted) {
     m_drewDrop->SetSprite(isCompleted ? m_completedDrewDrops.at(m_flowerIndex) : m_regularDrewDrop);
 }
 
-Task<> PlayArea::PlayAsync(Ref<Puppet> puppet, std::string animation) {
+Task<> FlowerCoopEventPlayArea::PlayAsync(Ref<Puppet> puppet, std::string animation) {
     auto playing = puppet->Set(animation);
     return WaitUntil([playing] { return !playing->IsPlaying(); }, m_cts.Token());
 }
 
-Task<> PlayArea::AnimateFlowerReactionAsync() {
+Task<> FlowerCoopEventPlayArea::AnimateFlowerReactionAsync() {
     if (std::exchange(m_animatingFlower, true)) co_return;
     auto token = m_cts.Token();
     auto reaction = ReactAsync();
@@ -168,7 +167,7 @@ Task<> PlayArea::AnimateFlowerReactionAsync() {
     co_await reaction;
 }
 
-Task<> PlayArea::ReactAsync() {
+Task<> FlowerCoopEventPlayArea::ReactAsync() {
     auto token = m_cts.Token();
     bool grows = FlowerState(Slot()) != m_shownFlowerState;
     if (grows || !m_flowerCoopEventManager->IsSuperSpinEnabled(*EventReference(), m_slotIndex)) {
@@ -184,7 +183,7 @@ Task<> PlayArea::ReactAsync() {
     m_flowerTapAnimatorController->ShowFlower(m_shownFlowerState);
 }
 
-Task<> PlayArea::GrowAsync() {
+Task<> FlowerCoopEventPlayArea::GrowAsync() {
     int from = m_shownFlowerState;
     bool isLast = from == MILESTONES - 1;
     FlowerCoopAudioStatics::OnFlowerGrow(from);
@@ -198,7 +197,7 @@ Task<> PlayArea::GrowAsync() {
     if (isLast) CompleteAsync().Forget();
 }
 
-Task<> PlayArea::CompleteAsync() {
+Task<> FlowerCoopEventPlayArea::CompleteAsync() {
     ShowSeed(/*isCompleted=*/true);
     co_await Delay(m_timeToAutoCloseOnComplete, m_cts.Token());
     m_popup->ReturnFromPlayArea();
@@ -206,14 +205,14 @@ Task<> PlayArea::CompleteAsync() {
 
 // --- The hatchling
 
-Task<> PlayArea::WaterFlowerAsync() {
+Task<> FlowerCoopEventPlayArea::WaterFlowerAsync() {
     FlowerCoopAudioStatics::OnHatchlingWaterPlant();
     m_waterParticles->Play();
     co_await PlayAsync(m_hatchlingSkeletonGraphic, "Water");
     if (!m_hatchlingCelebrating) ResetHatchlingToIdle(/*flowerCompleted=*/false);
 }
 
-Task<> PlayArea::CelebrateAsync(bool isFinalCelebration) {
+Task<> FlowerCoopEventPlayArea::CelebrateAsync(bool isFinalCelebration) {
     m_hatchlingCelebrating = true;
     FlowerCoopAudioStatics::OnHatchlingJump();
     co_await PlayAsync(m_hatchlingSkeletonGraphic, "Celebration");
@@ -222,7 +221,7 @@ Task<> PlayArea::CelebrateAsync(bool isFinalCelebration) {
     if (isFinalCelebration) m_wheelAnimator->Play("AnimateOut");
 }
 
-void PlayArea::ResetHatchlingToIdle(bool flowerCompleted) {
+void FlowerCoopEventPlayArea::ResetHatchlingToIdle(bool flowerCompleted) {
     std::string idle = flowerCompleted ? "Idle_02" : "Idle";
     m_hatchlingSkeletonGraphic->Set(idle, /*loop=*/true);
     m_hatchlingTapAnimatorController->SetUp(idle);
@@ -232,7 +231,7 @@ void PlayArea::ResetHatchlingToIdle(bool flowerCompleted) {
 // --- Milestones
 
 // The server grants a milestone with one of its next answers, so this is called after each of them.
-void PlayArea::CheckForMilestoneRewards() {
+void FlowerCoopEventPlayArea::CheckForMilestoneRewards() {
     auto ev = EventReference();
     for (int index = 0; index < MILESTONES; ++index) {
         auto bundleId = ev->Id() + "_" + std::to_string(m_slotIndex) + "_" + std::to_string(index);
@@ -253,7 +252,7 @@ void PlayArea::CheckForMilestoneRewards() {
     }
 }
 
-void PlayArea::OnMilestoneClaimed(const std::string& eventId, int slotIndex, int rewardIndex) {
+void FlowerCoopEventPlayArea::OnMilestoneClaimed(const std::string& eventId, int slotIndex, int rewardIndex) {
     auto ev = m_flowerCoopEventManager->FindEvent(eventId);
     if (!ev) return;
     auto& reward = ev->milestoneRewards.at(slotIndex).at(rewardIndex);
@@ -265,14 +264,14 @@ void PlayArea::OnMilestoneClaimed(const std::string& eventId, int slotIndex, int
 
 // --- Analytics
 
-void PlayArea::Report(const char* name, contracts::Parameters parameters) {
+void FlowerCoopEventPlayArea::Report(const char* name, contracts::Parameters parameters) {
     auto ev = EventReference();
     parameters.Set("event_start_time", std::to_string(ev->start));
     parameters.Set("current_path", std::to_string(m_flowerIndex + 1));
     m_eventManager->SendEventReport(name, *ev, std::move(parameters));
 }
 
-void PlayArea::SendSpinAnalytics() {
+void FlowerCoopEventPlayArea::SendSpinAnalytics() {
     if (!m_popup || m_wheel->Visit.SpinsUsed == 0) return;
     auto ev = EventReference();
     auto slot = Slot();

@@ -70,27 +70,27 @@ private:
     Inject<contracts::IUserPrefs> m_userPrefs;
 };
 
-using Tutorial = FlowerCoopEventTutorialHandler;
-
-void Tutorial::Describe(Fields& f) {
+void FlowerCoopEventTutorialHandler::Describe(Fields& f) {
     STORED(m_stateSwitcher, m_mainPopup, m_invitePopup, m_wheel, m_autoSpinTutorialButton, m_playAreaAutoSpinButton);
-    f.Operation("OnInviteClicked", this, &Tutorial::OnInviteClicked);
-    f.Operation("OnFlowerClicked", this, &Tutorial::OnFlowerClicked);
-    f.Operation("OnSpinClicked", this, &Tutorial::OnSpinClicked);
-    f.Operation("OnMultiplierClicked", this, &Tutorial::OnMultiplierClicked);
-    f.Operation("OnEndClicked", this, &Tutorial::OnEndClicked);
+    f.Operation("OnInviteClicked", this, &FlowerCoopEventTutorialHandler::OnInviteClicked);
+    f.Operation("OnFlowerClicked", this, &FlowerCoopEventTutorialHandler::OnFlowerClicked);
+    f.Operation("OnSpinClicked", this, &FlowerCoopEventTutorialHandler::OnSpinClicked);
+    f.Operation("OnMultiplierClicked", this, &FlowerCoopEventTutorialHandler::OnMultiplierClicked);
+    f.Operation("OnEndClicked", this, &FlowerCoopEventTutorialHandler::OnEndClicked);
 }
 
-void Tutorial::OnAwake() { m_autoSpinTutorialButton->OnTutorialComplete = {this, &Tutorial::OnAutoSpinLearned}; }
+void FlowerCoopEventTutorialHandler::OnAwake() {
+    m_autoSpinTutorialButton->OnTutorialComplete = {this, &FlowerCoopEventTutorialHandler::OnAutoSpinLearned};
+}
 
-void Tutorial::ShowStep(const std::string& step) {
+void FlowerCoopEventTutorialHandler::ShowStep(const std::string& step) {
     m_step = step;
     m_stateSwitcher->ChangeState(step);
 }
 
 // --- The first partner, the first spin and the first super spin
 
-void Tutorial::CheckForTutorial() {
+void FlowerCoopEventTutorialHandler::CheckForTutorial() {
     auto ev = CurrentEvent();
     if (m_eventManager->HasEventEnded(ev) || !ev->slots.empty() ||
         m_userPrefs->GetInt(FlowerCoopEvent::TutorialStartedPrefsKey) != 0)
@@ -100,7 +100,7 @@ void Tutorial::CheckForTutorial() {
     FirstClickStepAsync().Forget();
 }
 
-Task<> Tutorial::FirstClickStepAsync() {
+Task<> FlowerCoopEventTutorialHandler::FirstClickStepAsync() {
     auto blocker = ui::PopupHost::Show<ui::InputBlockerPopup>();
     auto pause = Delay(1, DestroyToken());
     co_await Settled(pause);
@@ -109,24 +109,24 @@ Task<> Tutorial::FirstClickStepAsync() {
     ShowStep("FirstClickStep");
 }
 
-void Tutorial::OnInviteClicked() {
+void FlowerCoopEventTutorialHandler::OnInviteClicked() {
     ShowStep("TutorialEnd");
     if (auto invites = m_popupService->ShowFromBundle<FlowerCoopInvitesPopup>(m_invitePopup))
         invites->SetupWithTutorial(m_mainPopup, TUTORIAL_FLOWER, Ref(this));
 }
 
-void Tutorial::SecondClickStep() {
+void FlowerCoopEventTutorialHandler::SecondClickStep() {
     m_userPrefs->SetInt(FlowerCoopEvent::TutorialStartedPrefsKey, 1);
     ShowStep("SecondClickStep");
 }
 
-void Tutorial::OnFlowerClicked() {
+void FlowerCoopEventTutorialHandler::OnFlowerClicked() {
     ShowStep("ThirdClickStep");
     int flower = m_flowerCoopEventManager->GetFlowerForSlot(*CurrentEvent(), 0);
     m_mainPopup->SwitchUIState(FlowerCoopEventUIState::PlayArea, flower);
 }
 
-void Tutorial::OnSpinClicked() {
+void FlowerCoopEventTutorialHandler::OnSpinClicked() {
     ShowStep("TutorialEnd");
     m_wheel->SpinButtonClicked([self = Ref(this)] {
         if (self) self->ShowStep("FourthClickStep");
@@ -134,7 +134,7 @@ void Tutorial::OnSpinClicked() {
     m_blocksSpins = m_wheel->IsSpinning();  // A second spin starts only after the next step.
 }
 
-void Tutorial::OnMultiplierClicked() {
+void FlowerCoopEventTutorialHandler::OnMultiplierClicked() {
     m_blocksSpins = false;
     ShowStep("TutorialEnd");
     m_wheel->NextMultiplierClicked();
@@ -142,12 +142,12 @@ void Tutorial::OnMultiplierClicked() {
     m_isActive = false;
 }
 
-void Tutorial::OnEndClicked() {
+void FlowerCoopEventTutorialHandler::OnEndClicked() {
     m_blocksSpins = m_isAutoSpinActive = false;
     ShowStep("TutorialEnd");
 }
 
-bool Tutorial::SkipStep() {
+bool FlowerCoopEventTutorialHandler::SkipStep() {
     if (m_step == "TutorialEnd") return false;
     OnEndClicked();
     return true;
@@ -155,7 +155,7 @@ bool Tutorial::SkipStep() {
 
 // --- Automatic spins
 
-void Tutorial::CheckForAutoSpinTutorial(int slotIndex) {
+void FlowerCoopEventTutorialHandler::CheckForAutoSpinTutorial(int slotIndex) {
     auto ev = CurrentEvent();
     bool isRegular = m_flowerCoopEventManager->GetTimesPlayAreaOpened(*ev) >= ev->autoSpinTutorialPopupOpens;
     bool isDue = (isRegular && ev->score >= 2) || ev->score >= ev->autoSpinTutorialTokens;
@@ -168,7 +168,7 @@ void Tutorial::CheckForAutoSpinTutorial(int slotIndex) {
     ShowStep("AutoSpinTutorial");
 }
 
-void Tutorial::OnAutoSpinLearned() {
+void FlowerCoopEventTutorialHandler::OnAutoSpinLearned() {
     OnEndClicked();
     m_playAreaAutoSpinButton->ForceAutoSpin();
 }

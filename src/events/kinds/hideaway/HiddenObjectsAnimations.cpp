@@ -8,15 +8,13 @@
 
 namespace game::events::hideaway {
 
-using Animations = InteractiveEventAnimations;
-
-void Animations::Describe(Fields& f) {
+void InteractiveEventAnimations::Describe(Fields& f) {
     STORED(m_hammer, m_stoneBurst, m_chips, m_effects, m_doors, m_doorParent, m_bigChest, m_chestMark, m_bigChestImage);
 }
 
 // --- The wall
 
-Task<> Animations::HitAsync(Vec2 place, float size, bool breaksStone) {
+Task<> InteractiveEventAnimations::HitAsync(Vec2 place, float size, bool breaksStone) {
     constexpr float STRIKE = 0.18f, LENGTH = 0.5f;
     auto hammer = Instantiate(m_hammer, m_effects);
     hammer->SetPosition(place);
@@ -32,14 +30,14 @@ Task<> Animations::HitAsync(Vec2 place, float size, bool breaksStone) {
     Destroy(chips, /*delay=*/2);
 }
 
-void Animations::PlayStoneBurst(Vec2 place, float size) {
+void InteractiveEventAnimations::PlayStoneBurst(Vec2 place, float size) {
     auto burst = Instantiate(m_stoneBurst, m_effects);
     burst->SetPosition(place);
     burst->SetLocalScale(burst->LocalScale() * size);
     Destroy(burst, /*delay=*/2);
 }
 
-Task<> Animations::FlyGemAsync(Ref<HiddenObjectsGem> gem) {
+Task<> InteractiveEventAnimations::FlyGemAsync(Ref<HiddenObjectsGem> gem) {
     constexpr float POP = 1.3f, REST = 1.15f, POP_SECONDS = 0.08f, REST_SECONDS = 0.2f, HOLD = 0.3f, FLIGHT = 0.4f;
     auto socket = m_door ? m_door->ReserveSocket(gem->Shape()) : nullptr;
     auto object = gem->Owner();
@@ -66,7 +64,7 @@ Task<> Animations::FlyGemAsync(Ref<HiddenObjectsGem> gem) {
 
 // --- The gates
 
-Ref<HiddenObjectsDoor> Animations::MakeDoor(int gate, const std::vector<Gem>& gems) {
+Ref<HiddenObjectsDoor> InteractiveEventAnimations::MakeDoor(int gate, const std::vector<Gem>& gems) {
     auto door = Instantiate(m_doors.at(gate), m_doorParent);
     std::vector<GemShape> shapes;
     for (auto& gem : gems) shapes.push_back(gem.shape);
@@ -74,7 +72,8 @@ Ref<HiddenObjectsDoor> Animations::MakeDoor(int gate, const std::vector<Gem>& ge
     return door;
 }
 
-void Animations::ShowDoor(int gate, const std::vector<Gem>& gems, const HiddenObjectsEventState& state) {
+void InteractiveEventAnimations::ShowDoor(int gate, const std::vector<Gem>& gems,
+                                          const HiddenObjectsEventState& state) {
     m_door = MakeDoor(gate, gems);
     m_door->Clips()->Play("Idle");
     for (auto& gem : gems)
@@ -82,8 +81,8 @@ void Animations::ShowDoor(int gate, const std::vector<Gem>& gems, const HiddenOb
             if (auto socket = m_door->ReserveSocket(gem.shape)) socket->Fill(/*isAnimated=*/false);
 }
 
-Task<> Animations::PassGateAsync(int newGate, std::vector<Gem> gems, std::vector<Ref<HiddenObjectsChest>> chests,
-                                 Action<> onChestLanded) {
+Task<> InteractiveEventAnimations::PassGateAsync(int newGate, std::vector<Gem> gems,
+                                                 std::vector<Ref<HiddenObjectsChest>> chests, Action<> onChestLanded) {
     constexpr float SECONDS = 7.4f, LAST_SECONDS = 12;
     auto former = m_door;
     m_door = MakeDoor(newGate, gems);
@@ -96,7 +95,8 @@ Task<> Animations::PassGateAsync(int newGate, std::vector<Gem> gems, std::vector
     Destroy(former->Owner());
 }
 
-Task<> Animations::LandChestAsync(int newGate, std::vector<Ref<HiddenObjectsChest>> chests, Action<> onChestLanded) {
+Task<> InteractiveEventAnimations::LandChestAsync(int newGate, std::vector<Ref<HiddenObjectsChest>> chests,
+                                                  Action<> onChestLanded) {
     constexpr float WAIT = 4.88f, LAST_WAIT = 10.5f;
     bool isLast = newGate >= GATES;
     auto chest = chests.at(newGate - 1);
@@ -110,7 +110,7 @@ Task<> Animations::LandChestAsync(int newGate, std::vector<Ref<HiddenObjectsChes
 }
 
 // The chest appears in the open gate, looks around, and jumps to its place in the row.
-Task<> Animations::JumpAsync(Ref<HiddenObjectsChest> target) {
+Task<> InteractiveEventAnimations::JumpAsync(Ref<HiddenObjectsChest> target) {
     constexpr float APPEAR = 0.4f, JUMP = 0.95f, HEIGHT = 260;
     m_bigChestImage->SetSprite(target->Picture());
     m_bigChest->Rect().SetAnchoredPosition({});
@@ -137,7 +137,7 @@ Task<> Animations::JumpAsync(Ref<HiddenObjectsChest> target) {
     m_bigChest->SetActive(false);
 }
 
-void Animations::MarkChest(const Ref<HiddenObjectsChest>& chest, bool isAnimated) {
+void InteractiveEventAnimations::MarkChest(const Ref<HiddenObjectsChest>& chest, bool isAnimated) {
     Vec2 place{chest->Owner()->Rect().AnchoredPosition().x, m_chestMark->Rect().AnchoredPosition().y};
     if (!isAnimated) return m_chestMark->Rect().SetAnchoredPosition(place);
     m_audio->OnChestSlide();

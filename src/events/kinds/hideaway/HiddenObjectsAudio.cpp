@@ -7,16 +7,15 @@
 namespace game::events::hideaway {
 
 using audio::Core;
-using Sounds = HiddenObjectsAudioHandler;
 
-struct Sounds::Layer {
+struct HiddenObjectsAudioHandler::Layer {
     std::string name;
     Trigger trigger = Trigger::Door;
     bool startsQuickly = true;  // Otherwise most of the volume comes at the end.
     float seconds = 3;
 };
 
-const std::vector<Sounds::Layer>& Sounds::LayersOf(int gate) {
+const std::vector<HiddenObjectsAudioHandler::Layer>& HiddenObjectsAudioHandler::LayersOf(int gate) {
     static const Layer shimmer{"amb_hatchlinghideaway_shimmer", Trigger::Chest, false};
     static const Layer water{"amb_hatchlinghideaway_water", Trigger::Chest, false};
     static const Layer fire{"amb_hatchlinghideaway_fire", Trigger::Chest, false};
@@ -32,7 +31,7 @@ const std::vector<Sounds::Layer>& Sounds::LayersOf(int gate) {
     return all.at(std::clamp(gate, 0, GATES));
 }
 
-void Sounds::PostEffect(const std::string& name) {
+void HiddenObjectsAudioHandler::PostEffect(const std::string& name) {
     std::erase_if(m_effects, [](auto& effect) { return !effect->HasPlayback(); });
     auto effect = Core::PostEvent(name);
     if (IsFastForwarding()) effect->SetPitch(m_speed);
@@ -41,7 +40,7 @@ void Sounds::PostEffect(const std::string& name) {
 
 // --- The ambience
 
-void Sounds::OpenPopup(int gate, bool isFreshStart) {
+void HiddenObjectsAudioHandler::OpenPopup(int gate, bool isFreshStart) {
     m_gate = gate;
     if (isFreshStart) {
         PostEffect("ui_hatchlinghideaway_windthrows");
@@ -51,31 +50,31 @@ void Sounds::OpenPopup(int gate, bool isFreshStart) {
     }
 }
 
-void Sounds::OnGateTransition(int gate) {
+void HiddenObjectsAudioHandler::OnGateTransition(int gate) {
     m_gate = gate;
     if (!IsFastForwarding()) ChangeAmbienceAsync(gate, m_fades.Token()).Forget();
 }
 
-Task<> Sounds::ChangeAmbienceAsync(int gate, CancelToken ct) {
+Task<> HiddenObjectsAudioHandler::ChangeAmbienceAsync(int gate, CancelToken ct) {
     constexpr float OPENING_SECONDS = 2;
     co_await Delay(OPENING_SECONDS, ct);
     StopAll();
     StartLayers(gate, Trigger::Door);
 }
 
-void Sounds::ResumeGateTransition(int gate) {
+void HiddenObjectsAudioHandler::ResumeGateTransition(int gate) {
     m_gate = gate;
     if (IsFastForwarding()) return;
     Core::PostEvent("ui_hatchlinghideaway_camera_move");
     StartLayers(gate, Trigger::Chest);
 }
 
-void Sounds::StartLayers(int gate, Trigger trigger) {
+void HiddenObjectsAudioHandler::StartLayers(int gate, Trigger trigger) {
     for (auto& layer : LayersOf(gate))
         if (layer.trigger == trigger) FadeInAsync(layer, m_fades.Token()).Forget();
 }
 
-Task<> Sounds::FadeInAsync(Layer layer, CancelToken ct) {
+Task<> HiddenObjectsAudioHandler::FadeInAsync(Layer layer, CancelToken ct) {
     auto sound = Core::PostEvent(layer.name);
     m_layers.push_back(sound);
     sound->SetVolume(0);
@@ -87,12 +86,12 @@ Task<> Sounds::FadeInAsync(Layer layer, CancelToken ct) {
     }
 }
 
-void Sounds::OpenGate() {
+void HiddenObjectsAudioHandler::OpenGate() {
     Core::PostEvent(IsFastForwarding() ? "ui_hatchlinghideaway_fastforward_gate_open"
                                        : "ui_hatchlinghideaway_gate_open");
 }
 
-void Sounds::StopAll() {
+void HiddenObjectsAudioHandler::StopAll() {
     constexpr float FADE_SECONDS = 1.5f;
     if (auto rumble = std::exchange(m_rumble, nullptr)) rumble->StopAllPlayback();
     m_speed = 1;
@@ -105,7 +104,7 @@ void Sounds::StopAll() {
 
 // --- The wall
 
-void Sounds::OnTileHit(bool isBroken) {
+void HiddenObjectsAudioHandler::OnTileHit(bool isBroken) {
     PostEffect(isBroken ? "ui_hatchlinghideaway_tile_stone_destroyed" : "ui_hatchlinghideaway_tile_stone_damaged");
 }
 
@@ -115,22 +114,22 @@ static std::string GemSound(GemShape shape, const char* moment) {
     return std::string("ui_hatchlinghideaway_gem_") + size + moment;
 }
 
-void Sounds::OnGemMove(GemShape shape) { PostEffect(GemSound(shape, "_move")); }
+void HiddenObjectsAudioHandler::OnGemMove(GemShape shape) { PostEffect(GemSound(shape, "_move")); }
 
-void Sounds::OnGemStop(GemShape shape) { PostEffect(GemSound(shape, "_gain")); }
+void HiddenObjectsAudioHandler::OnGemStop(GemShape shape) { PostEffect(GemSound(shape, "_gain")); }
 
-void Sounds::OnGridClear(int stones) {
+void HiddenObjectsAudioHandler::OnGridClear(int stones) {
     constexpr int MANY = 50;
     PostEffect(stones > MANY ? "ui_hatchlinghideaway_grid_clear_lg" : "ui_hatchlinghideaway_grid_clear_md");
 }
 
-void Sounds::OnChestGain() {
+void HiddenObjectsAudioHandler::OnChestGain() {
     if (!IsFastForwarding()) PostEffect("ui_hatchlinghideaway_chest_gain");
 }
 
 // --- The fast forward
 
-void Sounds::SetSpeed(float speed) {
+void HiddenObjectsAudioHandler::SetSpeed(float speed) {
     if (speed > 1 && !(m_rumble && m_rumble->HasPlayback())) {
         StopAll();
         m_rumble = Core::PostEvent("ui_hatchlinghideaway_fastforward_start");
@@ -140,7 +139,7 @@ void Sounds::SetSpeed(float speed) {
     for (auto& effect : m_effects) effect->SetPitch(speed);
 }
 
-void Sounds::OnFastForwardEnd() {
+void HiddenObjectsAudioHandler::OnFastForwardEnd() {
     if (!IsFastForwarding()) return;
     StopAll();
     for (auto trigger : {Trigger::Door, Trigger::Chest}) StartLayers(m_gate, trigger);

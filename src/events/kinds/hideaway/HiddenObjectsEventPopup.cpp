@@ -126,22 +126,20 @@ private:
     Inject<IHiddenObjectsControls> m_controls{Optional};
 };
 
-using Treasure = HiddenObjectsEventPopup;
-
-void Treasure::Describe(Fields& f) {
+void HiddenObjectsEventPopup::Describe(Fields& f) {
     EventPopup::Describe(f);
     STORED(m_gridView, m_animations, m_tutorialHandler, m_quitPopup, m_revealAllButton, m_speedUpHint);
     STORED(m_lastChanceTarget, m_progressBar, m_hammerAmountText, m_chests, m_fastForwardMultipliers);
-    f.Operation("OnRevealAllClicked", this, &Treasure::OnRevealAllClicked);
+    f.Operation("OnRevealAllClicked", this, &HiddenObjectsEventPopup::OnRevealAllClicked);
 }
 
-Ref<HiddenObjectsEvent> Treasure::CurrentEvent() const {
+Ref<HiddenObjectsEvent> HiddenObjectsEventPopup::CurrentEvent() const {
     auto shown = m_eventReference.As<HiddenObjectsEvent>();
     auto newest = shown ? m_manager->FindEvent(shown->Id()) : nullptr;
     return newest ? newest : shown;
 }
 
-void Treasure::Setup(const Ref<Event>& ev, Action<> onCloseCallback) {
+void HiddenObjectsEventPopup::Setup(const Ref<Event>& ev, Action<> onCloseCallback) {
     EventPopup::Setup(ev, std::move(onCloseCallback));
     auto hideaway = CurrentEvent();
     if (!hideaway) {
@@ -155,51 +153,51 @@ void Treasure::Setup(const Ref<Event>& ev, Action<> onCloseCallback) {
 
     int gate = m_state->CurrentRound;
     m_gridView->Setup(hideaway, m_state);
-    m_gridView->HammersChanged.Add(this, &Treasure::ShowHammers);
-    m_gridView->GateCompleted.Add(this, &Treasure::OnGateCompleted);
+    m_gridView->HammersChanged.Add(this, &HiddenObjectsEventPopup::ShowHammers);
+    m_gridView->GateCompleted.Add(this, &HiddenObjectsEventPopup::OnGateCompleted);
     m_animations->ShowDoor(gate, m_gridView->HideGems(), *m_state);
     if (m_state->HasPassedAllGates())
         m_gridView->ShowAllCompleted();
     else
         m_gridView->BuildWall();
-    for (auto& chest : m_chests) chest->Claimed.Add(this, &Treasure::ClaimChest);
+    for (auto& chest : m_chests) chest->Claimed.Add(this, &HiddenObjectsEventPopup::ClaimChest);
     m_animations->MarkChest(m_chests.at(std::min(gate, GATES - 1)), /*isAnimated=*/false);
     ShowChests();
     ShowHammers();
     m_audio->OpenPopup(gate, /*isFreshStart=*/gate == 0 && m_state->RevealedPieces.empty());
     RegisterUpdate();
     ReportRoundStart();
-    m_tutorialHandler->Ended.Add(this, &Treasure::OnTutorialEnded);
+    m_tutorialHandler->Ended.Add(this, &HiddenObjectsEventPopup::OnTutorialEnded);
     if (!HasEnded() && !m_manager->StatusMatches(hideaway->Id(), records::EventStatus::InfoSeen))
         ShowInfoAsync().Forget();
     else
         StartTutorialIfNeeded();
     ShowRevealAllButton();
     Save();
-    if (m_controls) m_controls->Setup(Owner(), m_state, {this, &Treasure::OnHammersAdded});
+    if (m_controls) m_controls->Setup(Owner(), m_state, {this, &HiddenObjectsEventPopup::OnHammersAdded});
 }
 
-void Treasure::OnHammersAdded() {
+void HiddenObjectsEventPopup::OnHammersAdded() {
     ShowHammers();
     ShowRevealAllButton();
     Save();
 }
 
 // From now on the state alone tells whether the first wall is the tutorial's.
-void Treasure::BeginVisit() {
+void HiddenObjectsEventPopup::BeginVisit() {
     if (m_state->PlayerStartedTime != 0) return;
     m_state->TutorialFinished = !m_manager->IsTutorialRound(*m_state, 0);
     m_state->PlayerStartedTime = m_time->GetTimeMs();
 }
 
-Task<> Treasure::ShowInfoAsync() {
+Task<> HiddenObjectsEventPopup::ShowInfoAsync() {
     co_await Delay(0.1f, DestroyToken());
     OnInfoButtonClicked();
 }
 
-void Treasure::OnInfoButtonClicked() {
+void HiddenObjectsEventPopup::OnInfoButtonClicked() {
     auto info = ShowCustomInfoPopup();
-    Action<> closed{this, &Treasure::StartTutorialIfNeeded};
+    Action<> closed{this, &HiddenObjectsEventPopup::StartTutorialIfNeeded};
     if (info)
         info->OnCloseActions().push_back(closed);
     else
@@ -208,7 +206,7 @@ void Treasure::OnInfoButtonClicked() {
 
 // A player who leaves in the middle goes on from there at the next visit. The free hammers and their mark are saved
 // together, so they are given once.
-void Treasure::StartTutorialIfNeeded() {
+void HiddenObjectsEventPopup::StartTutorialIfNeeded() {
     bool isNeeded = m_manager->IsTutorialRound(*m_state, m_state->CurrentRound) && !HasEnded() &&
                     m_prefs->GetInt(HiddenObjectsEventManager::TutorialStartedPrefsKey) == 0 &&
                     !m_tutorialHandler->TutorialActive() && m_tutorialHandler->CanStart(*m_state);
@@ -224,21 +222,21 @@ void Treasure::StartTutorialIfNeeded() {
     ShowRevealAllButton();
 }
 
-void Treasure::OnTutorialEnded() {
+void HiddenObjectsEventPopup::OnTutorialEnded() {
     m_prefs->SetInt(HiddenObjectsEventManager::TutorialStartedPrefsKey, 1);
     ShowRevealAllButton();
 }
 
 // --- What is shown
 
-void Treasure::ShowHammers() {
+void HiddenObjectsEventPopup::ShowHammers() {
     m_shownValues->SetLastShownValues(CurrentEvent()->Id(), m_state->CurrentScore, /*position=*/0);
     bool isEnough = !m_state->HasPassedAllGates() && m_manager->CanClearAll(*CurrentEvent(), *m_state);
     m_hammerAmountText->SetText(isEnough ? ui::Localizer::Localize("EVENTS/HATCHLING_HIDEAWAY/Max")
                                          : std::to_string(m_state->CurrentScore));
 }
 
-void Treasure::ShowChests() {
+void HiddenObjectsEventPopup::ShowChests() {
     constexpr float LEAST = 0.04f;  // A shorter piece would not show.
     float passed = static_cast<float>(m_state->CurrentRound) / (GATES - 1);
     m_progressBar->SetFillAmount(std::clamp(passed, passed > 0 ? LEAST : 0, 1.0f));
@@ -247,13 +245,13 @@ void Treasure::ShowChests() {
         m_chests.at(gate)->Setup(gate, m_eventRewardService->GetFilteredRewardItems(ev->rewards[gate]), *m_state);
 }
 
-void Treasure::ShowRevealAllButton() {
+void HiddenObjectsEventPopup::ShowRevealAllButton() {
     m_revealAllButton->SetActive(!m_state->HasPassedAllGates() && !m_isRevealingAll && !m_isPassingGate &&
                                  !m_tutorialHandler->TutorialActive() &&
                                  m_manager->CanClearAll(*CurrentEvent(), *m_state));
 }
 
-void Treasure::ReportRoundStart() {
+void HiddenObjectsEventPopup::ReportRoundStart() {
     if (m_state->HasPassedAllGates() || m_state->RoundStartTrackedRound >= m_state->CurrentRound ||
         !m_state->RevealedPieces.empty() || HasEnded())
         return;
@@ -262,12 +260,12 @@ void Treasure::ReportRoundStart() {
     Save();
 }
 
-Task<> Treasure::PassGateAsync() {
+Task<> HiddenObjectsEventPopup::PassGateAsync() {
     m_isPassingGate = true;
     ShowRevealAllButton();
     constexpr float UNTIL_IN_CHAMBER = 4.4f;
     auto passing = m_animations->PassGateAsync(m_state->CurrentRound, m_gridView->HideGems(), m_chests,
-                                               {this, &Treasure::ShowChests});
+                                               {this, &HiddenObjectsEventPopup::ShowChests});
     if (m_state->HasPassedAllGates()) {
         co_await Delay(UNTIL_IN_CHAMBER, DestroyToken());
         m_gridView->ShowAllCompleted();
@@ -280,11 +278,11 @@ Task<> Treasure::PassGateAsync() {
     ShowRevealAllButton();
 }
 
-void Treasure::OnEventTimerExpired() {
+void HiddenObjectsEventPopup::OnEventTimerExpired() {
     if (m_state && m_state->CurrentScore > 0 && !m_state->HasPassedAllGates()) ShowLastChanceAsync().Forget();
 }
 
-Task<> Treasure::ShowLastChanceAsync() {
+Task<> HiddenObjectsEventPopup::ShowLastChanceAsync() {
     co_await Delay(0.5f, DestroyToken());
     auto tip = ui::PopupHost::ShowToolTip<ui::CenteredTextInfoTooltip>("HatchlingHideawayFinalOpportunityTooltip");
     if (!tip) co_return;
@@ -296,7 +294,7 @@ Task<> Treasure::ShowLastChanceAsync() {
 
 // The operation, the mark in the state and the claim are queued in one frame. So no chest is lost or paid twice,
 // whenever the game ends.
-void Treasure::ClaimChest(int gate) {
+void HiddenObjectsEventPopup::ClaimChest(int gate) {
     if (!m_state->IsChestWaiting(gate)) return;
     auto ev = CurrentEvent();
     m_operations->ApplyOperation(New<HatchlingHideawayClaimOperation>(ev->Id(), gate));
@@ -309,7 +307,7 @@ void Treasure::ClaimChest(int gate) {
     ShowRewardsOf(gate);
 }
 
-void Treasure::ShowRewardsOf(int gate) {
+void HiddenObjectsEventPopup::ShowRewardsOf(int gate) {
     ShowChests();
     m_audio->OnRewardClaimed();
     auto items = m_eventRewardService->GetFilteredRewardItems(CurrentEvent()->rewards[gate]);
@@ -317,7 +315,7 @@ void Treasure::ShowRewardsOf(int gate) {
         effect->Setup(items, m_chests.at(gate)->Owner()->Position());
 }
 
-Task<> Treasure::ClaimAllAsync(float secondsBetween) {
+Task<> HiddenObjectsEventPopup::ClaimAllAsync(float secondsBetween) {
     for (int gate = 0; gate < GATES; ++gate) {
         if (!m_state->IsChestWaiting(gate)) continue;
         ClaimChest(gate);
@@ -328,19 +326,19 @@ Task<> Treasure::ClaimAllAsync(float secondsBetween) {
 
 // --- Revealing everything
 
-void Treasure::PreventClosing(bool isPrevented) {
+void HiddenObjectsEventPopup::PreventClosing(bool isPrevented) {
     m_preventClose = isPrevented;
     m_closeButton->Owner()->SetActive(!isPrevented);
 }
 
-void Treasure::OnRevealAllClicked() {
+void HiddenObjectsEventPopup::OnRevealAllClicked() {
     if (m_isRevealingAll || m_gridView->IsGatePassed() || !m_manager->CanClearAll(*CurrentEvent(), *m_state)) return;
     m_manager->ReportAction(*CurrentEvent(), "reveal_all_doors", m_state->CurrentRound + 1, m_state->CurrentScore,
                             m_manager->GetHitsLeft(*CurrentEvent(), *m_state).event, *m_state);
     RevealAllAsync().Forget();
 }
 
-Task<> Treasure::RevealAllAsync() {
+Task<> HiddenObjectsEventPopup::RevealAllAsync() {
     m_isRevealingAll = true;
     m_speedUps = 0;
     m_speedUpHint->SetActive(true);
@@ -357,7 +355,7 @@ Task<> Treasure::RevealAllAsync() {
     co_await revealing;
 }
 
-Task<> Treasure::RevealEachGateAsync() {
+Task<> HiddenObjectsEventPopup::RevealEachGateAsync() {
     constexpr float BETWEEN_CHESTS = 0.5f, BETWEEN_GATES = 1;
     co_await ClaimAllAsync(BETWEEN_CHESTS);
     while (!m_state->HasPassedAllGates()) {
@@ -369,7 +367,7 @@ Task<> Treasure::RevealEachGateAsync() {
 }
 
 // Each tap makes it faster.
-void Treasure::OnUpdate() {
+void HiddenObjectsEventPopup::OnUpdate() {
     if (!m_isRevealingAll || !data::InputBridge::PointerPressedThisFrame()) return;
     if (m_speedUps >= m_fastForwardMultipliers.size()) return;
     float speed = m_fastForwardMultipliers[m_speedUps++];
@@ -378,7 +376,7 @@ void Treasure::OnUpdate() {
     m_speedUpHint->SetActive(m_speedUps < m_fastForwardMultipliers.size());
 }
 
-void Treasure::EndFastForward() {
+void HiddenObjectsEventPopup::EndFastForward() {
     if (!std::exchange(m_isRevealingAll, false)) return;
     Time::SetScale(m_usualTimeScale);
     m_speedUpHint->SetActive(false);
@@ -386,7 +384,7 @@ void Treasure::EndFastForward() {
 
 // --- Leaving
 
-void Treasure::Close() {
+void HiddenObjectsEventPopup::Close() {
     if (m_isLeaving || m_isRevealingAll) return;
     if (!m_state) return EventPopup::Close();
     m_eventManager->SetLastScore(*CurrentEvent(), m_state->CurrentScore);
@@ -399,11 +397,11 @@ void Treasure::Close() {
     });
 }
 
-void Treasure::LeaveEndedEvent() {
+void HiddenObjectsEventPopup::LeaveEndedEvent() {
     if (!std::exchange(m_isLeaving, true)) ClaimAndCloseAsync().Forget();
 }
 
-Task<> Treasure::ClaimAndCloseAsync() {
+Task<> HiddenObjectsEventPopup::ClaimAndCloseAsync() {
     constexpr float BETWEEN_CHESTS = 1.5f;
     auto claiming = ClaimAllAsync(BETWEEN_CHESTS);
     co_await Settled(claiming);
@@ -413,7 +411,7 @@ Task<> Treasure::ClaimAndCloseAsync() {
     co_await claiming;
 }
 
-void Treasure::OnDisabled() {
+void HiddenObjectsEventPopup::OnDisabled() {
     EventPopup::OnDisabled();
     EndFastForward();
     m_audio->StopAll();

@@ -9,34 +9,32 @@
 
 namespace game::events::hideaway {
 
-using View = HiddenObjectsGridView;
-
 constexpr Vec2 TILE = HiddenObjectsGem::TILE;
 
 static Vec2 InWall(float x, float y) { return {x * TILE.x, -y * TILE.y}; }
 
-void View::Describe(Fields& f) {
+void HiddenObjectsGridView::Describe(Fields& f) {
     STORED(m_animations, m_board, m_floor, m_frame, m_gemParent, m_stoneParent, m_stoneTemplate, m_completedText);
     STORED(m_gemTemplate, m_stones, m_hardStones, m_wallClips, m_noHammersClips);
 }
 
-void View::OnDestroyed() {
+void HiddenObjectsGridView::OnDestroyed() {
     if (m_state && !Frame::IsQuitting()) SaveProgress();
 }
 
-void View::OnApplicationQuit() {  // Afterwards nothing is saved any more.
+void HiddenObjectsGridView::OnApplicationQuit() {  // Afterwards nothing is saved any more.
     if (m_state) SaveProgress();
 }
 
 // --- The wall
 
-void View::Setup(const Ref<HiddenObjectsEvent>& ev, const Ref<HiddenObjectsEventState>& state) {
+void HiddenObjectsGridView::Setup(const Ref<HiddenObjectsEvent>& ev, const Ref<HiddenObjectsEventState>& state) {
     m_event = ev;
     m_state = state;
     m_reportedHammers = state->CurrentScore;
 }
 
-const std::vector<Gem>& View::HideGems() {
+const std::vector<Gem>& HiddenObjectsGridView::HideGems() {
     static const std::vector<Gem> none;
     m_wallClips->Play("Leave");
     if (m_state->HasPassedAllGates()) return none;
@@ -51,7 +49,7 @@ const std::vector<Gem>& View::HideGems() {
 }
 
 // Small walls are enlarged.
-void View::FitBoard(WallSize size) {
+void HiddenObjectsGridView::FitBoard(WallSize size) {
     constexpr float LARGEST = 1.6f;
     constexpr Vec2 FRAME{64, 76};
     Vec2 wall{TILE.x * static_cast<float>(size.columns), TILE.y * static_cast<float>(size.rows)};
@@ -63,7 +61,7 @@ void View::FitBoard(WallSize size) {
     for (auto& parent : {m_gemParent, m_stoneParent}) parent->Rect().SetAnchoredPosition(corner);
 }
 
-void View::BuildWall() {
+void HiddenObjectsGridView::BuildWall() {
     for (auto& parent : {m_gemParent, m_stoneParent}) parent->ClearChildren();
     m_shown.clear();
     m_gems.clear();
@@ -86,7 +84,7 @@ void View::BuildWall() {
     m_wallClips->Play("Appear");
 }
 
-void View::MakeStone(Tile tile, const Ref<Entity>& original) {
+void HiddenObjectsGridView::MakeStone(Tile tile, const Ref<Entity>& original) {
     auto object = Instantiate(original, m_stoneParent);
     object->SetName("Stone" + std::to_string(tile.x) + std::to_string(tile.y));
     object->Rect().SetAnchoredPosition(InWall(static_cast<float>(tile.x), static_cast<float>(tile.y)));
@@ -97,26 +95,28 @@ void View::MakeStone(Tile tile, const Ref<Entity>& original) {
     m_shown.push_back(stone);
 }
 
-void View::ShowAllCompleted() {
+void HiddenObjectsGridView::ShowAllCompleted() {
     m_isGatePassed = true;
     m_board->SetActive(false);
     m_completedText->SetActive(true);
 }
 
-View::Stone& View::StoneAt(Tile tile) { return *std::ranges::find(m_shown, tile, &Stone::tile); }
+HiddenObjectsGridView::Stone& HiddenObjectsGridView::StoneAt(Tile tile) {
+    return *std::ranges::find(m_shown, tile, &Stone::tile);
+}
 
-Vec2 View::PlaceOf(Tile tile) const {
+Vec2 HiddenObjectsGridView::PlaceOf(Tile tile) const {
     return m_stoneParent->ToWorld(InWall(static_cast<float>(tile.x), static_cast<float>(tile.y)));
 }
 
-bool View::CanFindAllGems() const {
+bool HiddenObjectsGridView::CanFindAllGems() const {
     return !m_state->HasPassedAllGates() && m_grid && m_state->CurrentScore > 0 &&
            m_state->CurrentScore >= m_grid->CountHitsToFindAll(*m_state);
 }
 
 // --- Breaking stones
 
-void View::OnStoneTapped(Tile tile) {
+void HiddenObjectsGridView::OnStoneTapped(Tile tile) {
     if (m_isGatePassed || !m_areTapsAllowed || (m_onlyAllowed && *m_onlyAllowed != tile)) return;
     if (m_state->CurrentScore < 1) {
         if (!m_noHammersClips->IsPlaying()) m_noHammersClips->Play("Float");
@@ -137,7 +137,7 @@ void View::OnStoneTapped(Tile tile) {
     CountAsync(ShowHitAsync(stone, breaksStone, gem)).Forget();
 }
 
-Ref<HiddenObjectsGem> View::Reveal(Tile tile) {
+Ref<HiddenObjectsGem> HiddenObjectsGridView::Reveal(Tile tile) {
     m_state->RevealedPieces.push_back(tile);
     auto gem = m_grid->FindGemAt(tile);
     if (!gem || !HiddenObjectsGrid::IsFound(*gem, *m_state)) return nullptr;
@@ -147,13 +147,13 @@ Ref<HiddenObjectsGem> View::Reveal(Tile tile) {
 }
 
 // The state passes the gate at once, so that nothing is lost if the game ends while the door opens.
-void View::PassGate() {
+void HiddenObjectsGridView::PassGate() {
     SaveProgress();
     m_isGatePassed = true;
     m_manager->PassGate(*m_event, *m_state);
 }
 
-Task<> View::ShowHitAsync(Stone stone, bool breaksStone, Ref<HiddenObjectsGem> gem) {
+Task<> HiddenObjectsGridView::ShowHitAsync(Stone stone, bool breaksStone, Ref<HiddenObjectsGem> gem) {
     auto object = stone.image->Owner();
     co_await m_animations->HitAsync(object->Position(), m_board->LocalScale().x, breaksStone);
     if (breaksStone)
@@ -163,7 +163,7 @@ Task<> View::ShowHitAsync(Stone stone, bool breaksStone, Ref<HiddenObjectsGem> g
     if (gem) co_await m_animations->FlyGemAsync(gem);
 }
 
-Task<> View::CountAsync(Task<> animation) {
+Task<> HiddenObjectsGridView::CountAsync(Task<> animation) {
     ++m_running;
     co_await Settled(animation);  // The gate must open whatever becomes of the animation.
     DestroyToken().ThrowIfCancelled();
@@ -175,14 +175,14 @@ Task<> View::CountAsync(Task<> animation) {
     co_await animation;
 }
 
-void View::SaveProgress() {
+void HiddenObjectsGridView::SaveProgress() {
     if (int used = m_reportedHammers - m_state->CurrentScore; used > 0)
         m_manager->ReportAction(*m_event, "use_token", m_state->CurrentRound + 1, m_reportedHammers, used, *m_state);
     m_reportedHammers = m_state->CurrentScore;
     m_manager->Store(m_event->Id(), *m_state);
 }
 
-Task<> View::BreakAllAsync() {
+Task<> HiddenObjectsGridView::BreakAllAsync() {
     constexpr float BETWEEN_GEMS = 0.3f, AFTERWARDS = 1.5f;
     co_await WaitUntil([this] { return m_running == 0; }, DestroyToken());
     if (m_isGatePassed) co_return;
@@ -213,14 +213,14 @@ Task<> View::BreakAllAsync() {
 
 // --- For the tutorial
 
-void View::AllowOnly(Tile tile, Action<> onBroken) {
+void HiddenObjectsGridView::AllowOnly(Tile tile, Action<> onBroken) {
     constexpr Color GREY{0.5f, 0.5f, 0.5f, 1};
     m_onlyAllowed = tile;
     m_onOnlyBroken = std::move(onBroken);
     for (auto& stone : m_shown) stone.image->SetTint(stone.tile == tile ? Color() : GREY);
 }
 
-void View::AllowAll() {
+void HiddenObjectsGridView::AllowAll() {
     m_onlyAllowed.reset();
     m_onOnlyBroken = {};
     for (auto& stone : m_shown) stone.image->SetTint({});

@@ -5,40 +5,38 @@
 
 namespace game::events::hideaway {
 
-using Tutorial = InteractiveEventTutorialHandler;
-
-void Tutorial::Describe(Fields& f) {
+void InteractiveEventTutorialHandler::Describe(Fields& f) {
     STORED(m_gridView, m_bubble, m_finger, m_continue, m_text);
-    f.Operation("OnContinueClicked", this, &Tutorial::OnContinueClicked);
+    f.Operation("OnContinueClicked", this, &InteractiveEventTutorialHandler::OnContinueClicked);
 }
 
 // They hide the smallest gem of the tutorial's wall.
 constexpr Tile FIRST_STONE{0, 1}, SECOND_STONE{0, 2};
 
-bool Tutorial::CanStart(const HiddenObjectsEventState& state) {
+bool InteractiveEventTutorialHandler::CanStart(const HiddenObjectsEventState& state) {
     return state.DamagedPieces.empty() && std::ranges::all_of(state.RevealedPieces, [](Tile tile) {
                return tile == FIRST_STONE || tile == SECOND_STONE;
            });
 }
 
-void Tutorial::StartTutorial(const HiddenObjectsEventState& state) {
+void InteractiveEventTutorialHandler::StartTutorial(const HiddenObjectsEventState& state) {
     m_isActive = true;
-    m_gridView->HammersChanged.Add(this, &Tutorial::HideHints);
+    m_gridView->HammersChanged.Add(this, &InteractiveEventTutorialHandler::HideHints);
     if (!state.IsRevealed(FIRST_STONE)) return FirstStep();
     if (!state.IsRevealed(SECOND_STONE)) return SecondStep();
     m_gridView->AllowOnly(SECOND_STONE, {});  // It is broken, so the wall waits for the last texts.
     ThirdStep();
 }
 
-void Tutorial::FirstStep() {
-    PointAt("EVENTS/HATCHLING_HIDEAWAY/Tutorial1", FIRST_STONE, {this, &Tutorial::SecondStep});
+void InteractiveEventTutorialHandler::FirstStep() {
+    PointAt("EVENTS/HATCHLING_HIDEAWAY/Tutorial1", FIRST_STONE, {this, &InteractiveEventTutorialHandler::SecondStep});
 }
 
-void Tutorial::SecondStep() {
-    PointAt("EVENTS/HATCHLING_HIDEAWAY/Tutorial2", SECOND_STONE, {this, &Tutorial::ThirdStep});
+void InteractiveEventTutorialHandler::SecondStep() {
+    PointAt("EVENTS/HATCHLING_HIDEAWAY/Tutorial2", SECOND_STONE, {this, &InteractiveEventTutorialHandler::ThirdStep});
 }
 
-void Tutorial::PointAt(const char* text, Tile tile, Action<> onBroken) {
+void InteractiveEventTutorialHandler::PointAt(const char* text, Tile tile, Action<> onBroken) {
     m_text->SetKey(text);
     m_bubble->SetActive(true);
     m_finger->SetActive(true);
@@ -48,23 +46,23 @@ void Tutorial::PointAt(const char* text, Tile tile, Action<> onBroken) {
     });
 }
 
-void Tutorial::HideHints() {
+void InteractiveEventTutorialHandler::HideHints() {
     m_finger->SetActive(false);
     if (!m_continue->IsActiveSelf()) m_bubble->SetActive(false);
 }
 
-Task<> Tutorial::ContinueAsync(Action<> step) {
+Task<> InteractiveEventTutorialHandler::ContinueAsync(Action<> step) {
     co_await Delay(0.4f, DestroyToken());
     step();
 }
 
-void Tutorial::ThirdStep() {
+void InteractiveEventTutorialHandler::ThirdStep() {
     m_text->SetKey("EVENTS/HATCHLING_HIDEAWAY/Tutorial3");
     m_bubble->SetActive(true);
     m_continue->SetActive(true);
 }
 
-void Tutorial::OnContinueClicked() {
+void InteractiveEventTutorialHandler::OnContinueClicked() {
     if (!std::exchange(m_isLastStep, true)) return m_text->SetKey("EVENTS/HATCHLING_HIDEAWAY/Tutorial4");
     m_continue->SetActive(false);
     m_bubble->SetActive(false);

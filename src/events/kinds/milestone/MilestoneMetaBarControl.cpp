@@ -13,9 +13,6 @@
 
 namespace game::events {
 
-using BadgeBarModel = MilestoneEventBadgeProgressionBarModel;
-using Animator = MilestoneEventBarProgressAnimator;
-
 namespace {
 
 constexpr const char* CHEST = "Chest";
@@ -51,34 +48,38 @@ void PreviewRewardsOnClick(const Ref<Button>& button, const std::vector<records:
 
 // --- The model
 
-BadgeBarModel::MilestoneEventBadgeProgressionBarModel(Ref<MilestoneEvent> event,
-                                                      events::ProgressionBarAnimatorData data, bool animated)
+MilestoneEventBadgeProgressionBarModel::MilestoneEventBadgeProgressionBarModel(Ref<MilestoneEvent> event,
+                                                                               events::ProgressionBarAnimatorData data,
+                                                                               bool animated)
     : MilestoneProgressionBarModel(std::move(data), {}, animated, RewardsOf(event), /*preAnimationDelaySec=*/1),
       Event(event) {}
 
-int BadgeBarModel::GetFinalTierToShow() { return Event->GetMilestoneEventState()->CurrentMilestone; }
+int MilestoneEventBadgeProgressionBarModel::GetFinalTierToShow() {
+    return Event->GetMilestoneEventState()->CurrentMilestone;
+}
 
-int BadgeBarModel::GetInitialTierToShow() { return Event->GetLastSeenMilestone(); }
+int MilestoneEventBadgeProgressionBarModel::GetInitialTierToShow() { return Event->GetLastSeenMilestone(); }
 
-int BadgeBarModel::GetTierMaxProgress() { return Event->GetScoreForNextMilestone(); }
+int MilestoneEventBadgeProgressionBarModel::GetTierMaxProgress() { return Event->GetScoreForNextMilestone(); }
 
-std::string BadgeBarModel::GetText(int current, int total) {
+std::string MilestoneEventBadgeProgressionBarModel::GetText(int current, int total) {
     return std::to_string(current) + " / " + std::to_string(total);
 }
 
-const std::vector<records::InventoryItemStacked>& BadgeBarModel::GetRewardsTier(int tier) const {
+const std::vector<records::InventoryItemStacked>& MilestoneEventBadgeProgressionBarModel::GetRewardsTier(
+    int tier) const {
     return Event->At(tier).reward;
 }
 
 // --- The animator
 
-void Animator::Describe(Fields& f) {
+void MilestoneEventBarProgressAnimator::Describe(Fields& f) {
     TierBarProgressAnimator::Describe(f);
     f("m_finalParticles", m_finalParticles)("m_normalBar", m_normalBar)("m_glowBar", m_glowBar);
     f("m_rewardParticle", m_rewardParticle)("m_delayBetweenTiersAnimation", m_delayBetweenTiersAnimation);
 }
 
-Task<> Animator::CompleteTier(int index, float maxValue, CancelToken ct) {
+Task<> MilestoneEventBarProgressAnimator::CompleteTier(int index, float maxValue, CancelToken ct) {
     if (!CanSwitchToNextTier(index + 1)) {
         co_await WaitForFreeScreen(ct);
         co_return OnAnimationForNewTierEvent.Invoke(index);
@@ -93,18 +94,18 @@ Task<> Animator::CompleteTier(int index, float maxValue, CancelToken ct) {
     co_await Delay(1, ct);
 }
 
-bool Animator::CanSwitchToNextTier(int nextTier) const {
+bool MilestoneEventBarProgressAnimator::CanSwitchToNextTier(int nextTier) const {
     return TiersCap() > static_cast<float>(StartTier() + 1) && !IsInLevel() &&
            TiersCap() >= static_cast<float>(nextTier);
 }
 
-void Animator::ShowProgress(float value, float maxValue) {
+void MilestoneEventBarProgressAnimator::ShowProgress(float value, float maxValue) {
     if (bool glows = FillOf(value, maxValue) >= VALUE_TO_GLOW; glows != m_isGlowing)
         SwitchGlowBar(glows, value, maxValue);
     TierBarProgressAnimator::ShowProgress(value, maxValue);
 }
 
-void Animator::SwitchGlowBar(bool enable, float value, float maxValue) {
+void MilestoneEventBarProgressAnimator::SwitchGlowBar(bool enable, float value, float maxValue) {
     m_isGlowing = enable;
     if (!m_glowBar || !m_glowBar->Find<Image>()) return;
     m_normalBar->SetActive(!enable);
@@ -138,7 +139,7 @@ Task<> MilestoneMetaBarControl::SetupAnimatorAsync(Action<> onFinished) {
 
 void MilestoneMetaBarControl::OnTierChanged(int tier) {
     MilestoneProgressionBarControl::OnTierChanged(tier);
-    auto model = Model().As<BadgeBarModel>();
+    auto model = Model().As<MilestoneEventBadgeProgressionBarModel>();
     if (!model) return;
     if (!m_nextReward || !m_nextReward->Item || m_nextReward->Item->ItemType() != CHEST) {
         m_tooltipButton->OnClick().Clear();

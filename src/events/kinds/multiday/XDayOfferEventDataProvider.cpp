@@ -11,59 +11,60 @@
 
 namespace game::events::multiday {
 
-using Provider = XDayOfferEventDataProvider;
 using enum XDayEventStates;
 
 constexpr std::pair<const char*, PowerUp> FEATURES[] = {
     {"ShootingStar", PowerUp::CherryBomb}, {"SlingShot", PowerUp::Hammer}, {"Shuffle", PowerUp::Shuffle}};
 
-void Provider::Tick() {
+void XDayOfferEventDataProvider::Tick() {
     if (Time::Real() < m_nextLook || !m_userData->IsInit()) return;
     m_nextLook = Time::Real() + 1;
     UpdateState();
 }
 
-void Provider::UpdateState() {
+void XDayOfferEventDataProvider::UpdateState() {
     auto state = GetCurrentEventState();
     if (std::exchange(m_lastState, state) == state) return;
     if (CurrentEvent()) PrefsStateDataContainer().SetLastShownState(state);
     m_onState.Invoke(state);
 }
 
-Ref<signals::IObservableFromEvent<XDayEventStates>> Provider::CreateStateUpdateObservable() {
+Ref<signals::IObservableFromEvent<XDayEventStates>> XDayOfferEventDataProvider::CreateStateUpdateObservable() {
     return m_onState.AsObservable();
 }
 
-Ref<signals::IObservableFromEvent<bool>> Provider::OnPowerUpStatusChange() {
+Ref<signals::IObservableFromEvent<bool>> XDayOfferEventDataProvider::OnPowerUpStatusChange() {
     return m_onPowerUpFreeStatusChange.AsObservable();
 }
 
 // --- The offer
 
 // The services that it needs may still be under construction when this object is made.
-XDayOfferStateDataContainer& Provider::PrefsStateDataContainer() {
+XDayOfferStateDataContainer& XDayOfferEventDataProvider::PrefsStateDataContainer() {
     if (!m_container) m_container.emplace(*this, m_eventManager, m_userData);
     return *m_container;
 }
 
-Provider::Offer Provider::CurrentEvent() { return m_eventManager->GetCurrentEvent<XDayOfferEvent>(); }
+XDayOfferEventDataProvider::Offer XDayOfferEventDataProvider::CurrentEvent() {
+    return m_eventManager->GetCurrentEvent<XDayOfferEvent>();
+}
 
-std::optional<OptionPurchasedData> Provider::Purchase() {
+std::optional<OptionPurchasedData> XDayOfferEventDataProvider::Purchase() {
     auto offer = CurrentEvent();
     return offer ? m_offers->GetPurchase(offer) : std::nullopt;
 }
 
-Provider::Option Provider::GetCurrentPurchasedOption() {
+XDayOfferEventDataProvider::Option XDayOfferEventDataProvider::GetCurrentPurchasedOption() {
     auto offer = CurrentEvent();
     return offer ? m_offers->GetCurrentPurchasedOption(offer) : nullptr;
 }
 
-Provider::Option Provider::GetShopPurchaseOption() {
+XDayOfferEventDataProvider::Option XDayOfferEventDataProvider::GetShopPurchaseOption() {
     auto offer = CurrentEvent();
     return offer ? m_offers->GetShopPurchaseOption(offer) : nullptr;
 }
 
-RewardGroup Provider::GetDailyRewardItems(const XDayPurchaseOption& option) {
+RewardGroup XDayOfferEventDataProvider::GetDailyRewardItems(const XDayPurchaseOption& option) {
     RewardGroup items;
     for (auto& item : m_rewardManager->GetConvertedItems(option.dailyRewards))
         items.push_back(New<records::RewardItem>(item));
@@ -72,7 +73,7 @@ RewardGroup Provider::GetDailyRewardItems(const XDayPurchaseOption& option) {
 
 // --- The state
 
-XDayEventStates Provider::GetCurrentEventState() {
+XDayEventStates XDayOfferEventDataProvider::GetCurrentEventState() {
     auto offer = CurrentEvent();
     if (!offer) return None;
     auto bought = m_offers->GetPurchase(offer);
@@ -84,11 +85,12 @@ XDayEventStates Provider::GetCurrentEventState() {
     return NeedToShowTransition(*bought) ? ReadyToClaimTransition : ReadyToClaim;
 }
 
-bool Provider::IsOver(const Offer& offer) {
+bool XDayOfferEventDataProvider::IsOver(const Offer& offer) {
     return m_eventManager->HasEventEnded(offer) || m_offers->HasEventClaimed(offer);
 }
 
-XDayEventStates Provider::StateWhenOver(const XDayOfferEvent& offer, const OptionPurchasedData& bought) {
+XDayEventStates XDayOfferEventDataProvider::StateWhenOver(const XDayOfferEvent& offer,
+                                                          const OptionPurchasedData& bought) {
     bool isRetained =
         offer.rewardsRetainedTimeMinutes > 0 && PrefsStateDataContainer().TimerStatus() != FlowTimerStatus::Passed;
     if (bought.timesSkippedFromLastClaim > 0) {
@@ -99,14 +101,14 @@ XDayEventStates Provider::StateWhenOver(const XDayOfferEvent& offer, const Optio
     return bought.timesSkipped + bought.timesSkippedFromLastClaim < 1 ? CompletedWithStreak : CompletedNoStreak;
 }
 
-bool Provider::NeedToShowTransition(const OptionPurchasedData& bought) {
+bool XDayOfferEventDataProvider::NeedToShowTransition(const OptionPurchasedData& bought) {
     if (PrefsStateDataContainer().TransitionHasBeenShown()) return false;
     auto last = PrefsStateDataContainer().LastShownState();
     if (last == ReadyToClaim) return bought.timesSkippedFromLastClaim > 0;
     return last == ReadyToClaimTransition || last == Available || last == Claimed;
 }
 
-PlantStates Provider::GetPlantState(XDayEventStates state) {
+PlantStates XDayOfferEventDataProvider::GetPlantState(XDayEventStates state) {
     if (state == ReadyToClaim) return PlantStates::IdleWithRewards;
     if (state == Claimed) return PlantStates::IdleNoRewards;
     if (state != ReadyToClaimTransition) return PlantStates::Complete;
@@ -116,14 +118,14 @@ PlantStates Provider::GetPlantState(XDayEventStates state) {
 
 // --- Free power-ups
 
-std::optional<PowerUp> Provider::GetPowerUpTypeByItemId(std::string_view itemId) {
+std::optional<PowerUp> XDayOfferEventDataProvider::GetPowerUpTypeByItemId(std::string_view itemId) {
     for (auto& [id, powerUp] : FEATURES)
         if (itemId == id) return powerUp;
     return {};
 }
 
 // Those that the last claim has brought and that are not used yet. An unknown item in the record is skipped.
-std::vector<PowerUp> Provider::GetFreePowerUps() {
+std::vector<PowerUp> XDayOfferEventDataProvider::GetFreePowerUps() {
     std::vector<PowerUp> free;
     if (auto option = GetCurrentPurchasedOption())
         for (auto& itemId : option->specialDailyFeature)
@@ -133,7 +135,7 @@ std::vector<PowerUp> Provider::GetFreePowerUps() {
     return free;
 }
 
-std::vector<PowerUp> Provider::GetAvailableFreePowerUps() {
+std::vector<PowerUp> XDayOfferEventDataProvider::GetAvailableFreePowerUps() {
     auto free = GetFreePowerUps();
     if (free.empty()) return free;
     auto state = GetCurrentEventState();
@@ -141,45 +143,47 @@ std::vector<PowerUp> Provider::GetAvailableFreePowerUps() {
     return areOffered ? free : std::vector<PowerUp>();
 }
 
-bool Provider::IsPowerUpFree(PowerUp powerUp) { return std::ranges::count(GetAvailableFreePowerUps(), powerUp) > 0; }
+bool XDayOfferEventDataProvider::IsPowerUpFree(PowerUp powerUp) {
+    return std::ranges::count(GetAvailableFreePowerUps(), powerUp) > 0;
+}
 
-void Provider::SetPowerUpFreeStatus(PowerUp powerUp, bool isAvailable) {
+void XDayOfferEventDataProvider::SetPowerUpFreeStatus(PowerUp powerUp, bool isAvailable) {
     PrefsStateDataContainer().SetPowerUpAvailable(powerUp, isAvailable);
     m_onPowerUpFreeStatusChange.Invoke(isAvailable);
 }
 
-void Provider::SetPowerUpFreeStatus(const std::vector<std::string>& itemIds, bool isAvailable) {
+void XDayOfferEventDataProvider::SetPowerUpFreeStatus(const std::vector<std::string>& itemIds, bool isAvailable) {
     for (auto& itemId : itemIds)
         if (auto powerUp = GetPowerUpTypeByItemId(itemId)) SetPowerUpFreeStatus(*powerUp, isAvailable);
 }
 
-void Provider::ConsumeAllPowerUps() {
+void XDayOfferEventDataProvider::ConsumeAllPowerUps() {
     for (auto powerUp : GetFreePowerUps()) SetPowerUpFreeStatus(powerUp, /*isAvailable=*/false);
 }
 
 // --- Times, names and looks
 
-double Provider::GetOptionTimeLeft() {
+double XDayOfferEventDataProvider::GetOptionTimeLeft() {
     auto offer = CurrentEvent();
     return offer ? m_offers->GetOptionTimeLeft(offer) : 0;
 }
 
-int Provider::GetOptionDaysLeft() {
+int XDayOfferEventDataProvider::GetOptionDaysLeft() {
     auto offer = CurrentEvent();
     return offer ? m_offers->GetOptionDaysLeft(offer) : -1;
 }
 
-double Provider::GetXDayOfferOsprinTimeLeft() {
+double XDayOfferEventDataProvider::GetXDayOfferOsprinTimeLeft() {
     auto offer = CurrentEvent();
     return offer ? m_offers->GetEventDurationLeft(offer) : 0;
 }
 
-XDayEventOfferId Provider::GetOfferTier(const std::string& optionId) {
+XDayEventOfferId XDayOfferEventDataProvider::GetOfferTier(const std::string& optionId) {
     auto tier = XDayEventOfferId::None;
     return TryParseEnum(ToLower(optionId), tier) ? tier : XDayEventOfferId::None;
 }
 
-std::string Provider::GetOfferNameLocalized(const Option& option) {
+std::string XDayOfferEventDataProvider::GetOfferNameLocalized(const Option& option) {
     constexpr const char* KEYS[] = {"", "SHOP/X_DAY_OFFER/FirstOffer", "SHOP/X_DAY_OFFER/SecondOffer",
                                     "SHOP/X_DAY_OFFER/ThirdOffer"};
     auto offer = CurrentEvent();
@@ -188,7 +192,7 @@ std::string Provider::GetOfferNameLocalized(const Option& option) {
     return ui::Localizer::Localize(KEYS[Bits(tier)], {{"days", offer->payoutDays}});
 }
 
-std::string Provider::GetPlantStyle(const std::string& optionId) {
+std::string XDayOfferEventDataProvider::GetPlantStyle(const std::string& optionId) {
     auto tier = GetOfferTier(optionId);
     return tier == XDayEventOfferId::noble      ? "NobleOffer"
            : tier == XDayEventOfferId::majestic ? "MajesticOffer"
@@ -197,7 +201,7 @@ std::string Provider::GetPlantStyle(const std::string& optionId) {
 
 // --- Analytics
 
-void Provider::SendPurchaseAnalyticsData(AnalyticsAction action, const std::string& offerPrice) {
+void XDayOfferEventDataProvider::SendPurchaseAnalyticsData(AnalyticsAction action, const std::string& offerPrice) {
     auto offer = CurrentEvent();
     auto option = GetCurrentPurchasedOption();
     if (!offer) return;
@@ -212,7 +216,7 @@ void Provider::SendPurchaseAnalyticsData(AnalyticsAction action, const std::stri
          .AdditionalData = {{"action", ToString(action)}}});
 }
 
-void Provider::SendPowerUpGainAnalytics() {
+void XDayOfferEventDataProvider::SendPowerUpGainAnalytics() {
     using inventory::InventoryHelper;
     auto option = GetCurrentPurchasedOption();
     if (!option) return;

@@ -14,13 +14,13 @@ namespace game::events {
 
 using records::EventStatus;
 using records::EventType;
-using Race = TeamRaceLevelCollectionEvent;
 
 constexpr int REWARDED_PLAYERS = 3, REWARDED_TEAMS = 10;
 
 static bool IsAmongFirst(int count, int position) { return position >= 0 && position < count; }
 
-class TeamRaceLevelCollectionEventManager : public EventManagerBase<Race, NullState>, public ILeaderboardAnalytics {
+class TeamRaceLevelCollectionEventManager : public EventManagerBase<TeamRaceLevelCollectionEvent, NullState>,
+                                            public ILeaderboardAnalytics {
 public:
     Inject<IEventTeamManager> TeamManager;
 
@@ -61,23 +61,25 @@ private:
     Inject<contracts::IEventInventory> m_inventory;
 };
 
-Race::TeamRaceLevelCollectionEvent() {
+TeamRaceLevelCollectionEvent::TeamRaceLevelCollectionEvent() {
     eventType = EventType::TeamVersus;
     configuration = "TeamVsTeamLevelEvent";
 }
 
-void Race::Team::Describe(Fields& f) { STORED(teamId, name, emblem, score, previousScore, spExpiry); }
+void TeamRaceLevelCollectionEvent::Team::Describe(Fields& f) {
+    STORED(teamId, name, emblem, score, previousScore, spExpiry);
+}
 
-void Race::Describe(Fields& f) {
+void TeamRaceLevelCollectionEvent::Describe(Fields& f) {
     Event::Describe(f);
     STORED(totalScore, minTeamSize, rewards, contributionRewards, playerScores, leaderboard);
 }
 
-Ref<TeamRaceLevelCollectionEventManager> Race::RaceManager() const {
+Ref<TeamRaceLevelCollectionEventManager> TeamRaceLevelCollectionEvent::RaceManager() const {
     return Manager().As<TeamRaceLevelCollectionEventManager>();
 }
 
-void Race::Setup(const Ref<IEventManager>& manager) {
+void TeamRaceLevelCollectionEvent::Setup(const Ref<IEventManager>& manager) {
     Event::Setup(manager);
     score = playerScores ? ScoreOfPlayer(*playerScores, RaceManager()->TeamManager->OwnTag()) : 0;
     position = GetOwnPosition() + 1;
@@ -85,66 +87,72 @@ void Race::Setup(const Ref<IEventManager>& manager) {
 
 // --- Positions
 
-bool Race::HasTeam() const { return RaceManager()->TeamManager->HasTeam(); }
+bool TeamRaceLevelCollectionEvent::HasTeam() const { return RaceManager()->TeamManager->HasTeam(); }
 
-int Race::GetPlayerPosition(const std::string& playerTag) const {
+int TeamRaceLevelCollectionEvent::GetPlayerPosition(const std::string& playerTag) const {
     return playerScores ? IndexOfPlayer(*playerScores, playerTag) : -1;
 }
 
-int Race::GetOwnPosition() const { return GetPlayerPosition(RaceManager()->TeamManager->OwnTag()); }
+int TeamRaceLevelCollectionEvent::GetOwnPosition() const {
+    return GetPlayerPosition(RaceManager()->TeamManager->OwnTag());
+}
 
-int Race::GetTeamPosition(const std::string& teamId) const {
+int TeamRaceLevelCollectionEvent::GetTeamPosition(const std::string& teamId) const {
     auto found = std::ranges::find(leaderboard.teams, teamId, &Team::teamId);
     return found == leaderboard.teams.end() ? -1 : static_cast<int>(found - leaderboard.teams.begin());
 }
 
-int Race::GetOwnTeamPosition() const {
+int TeamRaceLevelCollectionEvent::GetOwnTeamPosition() const {
     return HasTeam() ? GetTeamPosition(RaceManager()->TeamManager->EventTeam()->TeamId()) : -1;
 }
 
 // --- Taking part
 
-bool Race::HasStarted() const { return playerScores && !playerScores->empty() && !leaderboard.teams.empty(); }
+bool TeamRaceLevelCollectionEvent::HasStarted() const {
+    return playerScores && !playerScores->empty() && !leaderboard.teams.empty();
+}
 
-bool Race::HasEnoughParticipants(const contracts::ITeam& team) const {
+bool TeamRaceLevelCollectionEvent::HasEnoughParticipants(const contracts::ITeam& team) const {
     return playerScores && (HasStarted() ? std::ssize(*playerScores) : std::ssize(team.Members())) >= minTeamSize;
 }
 
-bool Race::IsPlayerParticipating(const std::string& playerTag) const {
+bool TeamRaceLevelCollectionEvent::IsPlayerParticipating(const std::string& playerTag) const {
     return RaceManager()->CanPlayerParticipate(*this) && (!HasStarted() || GetPlayerPosition(playerTag) >= 0);
 }
 
-bool Race::IsPlayerEligible() const { return StatusMatches(EventStatus::EventEligible); }
+bool TeamRaceLevelCollectionEvent::IsPlayerEligible() const { return StatusMatches(EventStatus::EventEligible); }
 
 // --- The end
 
-bool Race::ShouldGetRewardAtEnd() const {
+bool TeamRaceLevelCollectionEvent::ShouldGetRewardAtEnd() const {
     return IsAmongFirst(REWARDED_PLAYERS, GetOwnPosition()) || IsAmongFirst(REWARDED_TEAMS, GetOwnTeamPosition());
 }
 
-bool Race::HasRewardToClaim() const {
+bool TeamRaceLevelCollectionEvent::HasRewardToClaim() const {
     return StatusMatches(EventStatus::Ended) && (RaceManager()->GetBundlesCount(Id()) > 0 || ShouldGetRewardAtEnd());
 }
 
-NotificationType Race::Notification() const {
+NotificationType TeamRaceLevelCollectionEvent::Notification() const {
     return HasRewardToClaim() ? NotificationType::Exclamation : Event::Notification();
 }
 
-BadgeCTA Race::CallToAction() const { return HasRewardToClaim() ? BadgeCTA::Open : Event::CallToAction(); }
+BadgeCTA TeamRaceLevelCollectionEvent::CallToAction() const {
+    return HasRewardToClaim() ? BadgeCTA::Open : Event::CallToAction();
+}
 
-bool Race::RequiresToShowPopup(bool& handled) const {
+bool TeamRaceLevelCollectionEvent::RequiresToShowPopup(bool& handled) const {
     handled = true;
     if (StatusMatches(EventStatus::Ended) && HasTeam()) return IsAmongFirst(REWARDED_TEAMS, GetOwnTeamPosition());
     return !StatusMatches(EventStatus::InfoSeen);
 }
 
-int Race::GetChestType() const {
+int TeamRaceLevelCollectionEvent::GetChestType() const {
     constexpr int BIG_CHEST = 6;
     int own = GetOwnPosition();
     return !contributionRewards.empty() && IsAmongFirst(REWARDED_PLAYERS, own) ? BIG_CHEST - own : SMALL_CHEST;
 }
 
-contracts::Parameters Race::GetEndAnalyticsParameters(const Ref<ILeaderboardHelper>&) const {
+contracts::Parameters TeamRaceLevelCollectionEvent::GetEndAnalyticsParameters(const Ref<ILeaderboardHelper>&) const {
     contracts::Parameters report;
     if (HasTeam()) report.Set("leaderboard_position_team", std::to_string(GetOwnTeamPosition() + 1));
     report.Set("score_count", std::to_string(score));
@@ -168,7 +176,7 @@ public:
 
     // The result only opens for members of a team that raced, so the common popup pays whoever has left it.
     bool IsOrphanBundle(const Event& ev, const std::string&) override {
-        return static_cast<const Race&>(ev).GetOwnTeamPosition() < 0;
+        return static_cast<const TeamRaceLevelCollectionEvent&>(ev).GetOwnTeamPosition() < 0;
     }
 };
 

@@ -20,7 +20,6 @@
 
 namespace game::events {
 
-using Banner = WinStreakRefreshedBanner;
 using sound::WinstreakRadioSession;
 
 // --- The emblem.
@@ -109,7 +108,7 @@ void WinStreakBannerBase::HandleBannerParticles(int currentStreak, bool playAnim
 
 // --- WinStreakRefreshedBanner: setting it up.
 
-void Banner::Describe(Fields& f) {
+void WinStreakRefreshedBanner::Describe(Fields& f) {
     WinStreakBannerBase::Describe(f);
     STORED(m_winStreakBarControl, m_winStreakIcon, m_timerAsync, m_consecutiveWinsStateSwitcher, m_numberOfWinsText,
            m_winStreakCounter, m_winStreakBannerImage, m_winStreakBannerStateSwitcher, m_winStreakStatusStateSwitcher);
@@ -117,29 +116,31 @@ void Banner::Describe(Fields& f) {
            m_infoButton, m_title, m_currentStreakNumberOnBar, m_openPopupButton);
 }
 
-void Banner::OnAwake() {
+void WinStreakRefreshedBanner::OnAwake() {
     for (auto& button : {m_infoButton, m_openPopupButton})
-        if (button) button->OnClick().Add(this, &Banner::OpenInfoPopup);
+        if (button) button->OnClick().Add(this, &WinStreakRefreshedBanner::OpenInfoPopup);
 }
 
-void Banner::OnEnabled() {
+void WinStreakRefreshedBanner::OnEnabled() {
     WinStreakBannerBase::OnEnabled();
     if (m_ev && m_bannerLocation == Location::LevelComplete) StartRoutine(ScrollToReachedStep());
 }
 
-Routine Banner::ScrollToReachedStep() {
+Routine WinStreakRefreshedBanner::ScrollToReachedStep() {
     co_await Frames(2);
     m_winStreakBarControl->ScrollToLevelGroup(std::max(ProgressTo() - 1, 0));
 }
 
-bool Banner::CanShow(const Ref<events::Event>& ev, EventManager&, Location bannerLocation) {
+bool WinStreakRefreshedBanner::CanShow(const Ref<events::Event>& ev, EventManager&, Location bannerLocation) {
     return ev.As<WinStreakEventRefreshed>() && bannerLocation != Location::LevelGoals &&
            bannerLocation != Location::LossAversion;
 }
 
-void Banner::SetupCore(const Ref<contracts::IEvent>& ev, Location location) { Setup(ev.As<events::Event>(), location); }
+void WinStreakRefreshedBanner::SetupCore(const Ref<contracts::IEvent>& ev, Location location) {
+    Setup(ev.As<events::Event>(), location);
+}
 
-void Banner::Setup(const Ref<events::Event>& ev, Location bannerLocation) {
+void WinStreakRefreshedBanner::Setup(const Ref<events::Event>& ev, Location bannerLocation) {
     constexpr float SECONDS_BEFORE_FILL = 1;
     constexpr double SCROLLING_DELAY_MS = 100;
     if (m_winStreakEventManager->GetWinStreakType() == contracts::WinStreakType::WinStreakRefreshed) SetupSuperBomb();
@@ -163,7 +164,7 @@ void Banner::Setup(const Ref<events::Event>& ev, Location bannerLocation) {
 }
 
 // The handler has already waited for the banner to land.
-Routine Banner::Advance(int tier) {
+Routine WinStreakRefreshedBanner::Advance(int tier) {
     if (m_bannerLocation == Location::LevelComplete && m_winStreakEventManager->WinStreakEventRefreshed()) {
         m_milestoneProgressionData.ProgressTo = static_cast<float>(tier);
         ShowProgress(m_winStreakEventManager->NeedToShowAnimation(Location::LevelComplete, tier), 0, 0);
@@ -175,7 +176,7 @@ Routine Banner::Advance(int tier) {
     }
 }
 
-void Banner::SetupSuperBomb() {
+void WinStreakRefreshedBanner::SetupSuperBomb() {
     auto bomb = m_eventManager->GetActiveEvent(records::EventType::SuperBomb);
     auto charge = bomb.As<contracts::ISuperBombEvent>();
     auto skin = charge && charge->SuperBombActive() ? m_eventManager->GetEventSkin(bomb) : nullptr;
@@ -183,7 +184,7 @@ void Banner::SetupSuperBomb() {
         m_winStreakIcon->SetupAnimator(skin->SuperBombConfigs->WinStreakAnimation());
 }
 
-void Banner::SetupTimer() {
+void WinStreakRefreshedBanner::SetupTimer() {
     if (!m_timerAsync) return;
     m_timerSubscription.Clear();
     m_timerAsync->Owner()->SetActive(m_ev->ShowTimer);
@@ -192,14 +193,14 @@ void Banner::SetupTimer() {
             m_timerAsync->UpdateTimerSubscription(m_eventManager->GetTimeLeft(m_ev), /*showFinished=*/false));
 }
 
-void Banner::OnDestroyed() {
+void WinStreakRefreshedBanner::OnDestroyed() {
     m_timerSubscription.Dispose();
     m_fillSubscriptions.Dispose();
 }
 
 // --- Showing the streak.
 
-void Banner::SetupVisuals(int finalProgress) {
+void WinStreakRefreshedBanner::SetupVisuals(int finalProgress) {
     auto before = std::exchange(m_shownStreak, finalProgress);
     UpdateStreakCounterOnBar(finalProgress);
     if (before == finalProgress) return;
@@ -215,16 +216,16 @@ void Banner::SetupVisuals(int finalProgress) {
     m_backgroundFillImage->SetFillAmount(finalProgress < 1 ? 0 : Lerp(m_backGroundFillAdditionalGap, 1.0f, share));
 }
 
-void Banner::UpdateStreakCounterOnBar(int streakValue) {
+void WinStreakRefreshedBanner::UpdateStreakCounterOnBar(int streakValue) {
     if (!m_currentStreakNumberOnBar) return;
     m_currentStreakNumberOnBar->Owner()->SetActive(true);
     m_currentStreakNumberOnBar->SetText(std::to_string(streakValue) + "/" + std::to_string(m_ev->TiersCount()));
 }
 
-void Banner::ShowProgress(bool animated, float delaySeconds, double scrollingDelayMs) {
+void WinStreakRefreshedBanner::ShowProgress(bool animated, float delaySeconds, double scrollingDelayMs) {
     auto fill = MakeFillModel(m_milestoneProgressionData, animated && ProgressFrom() != ProgressTo(), delaySeconds);
     m_fillSubscriptions.Clear();
-    m_fillSubscriptions.Add(fill->OnAnimationStartedEvent.Subscribe(this, &Banner::OnFillStarted));
+    m_fillSubscriptions.Add(fill->OnAnimationStartedEvent.Subscribe(this, &WinStreakRefreshedBanner::OnFillStarted));
     m_fillSubscriptions.Add(fill->OnAnimationFinishedEvent.Subscribe(Action<bool>([self = Ref(this)](bool) {
         if (self) self->OnFillFinished();
     })));
@@ -232,18 +233,19 @@ void Banner::ShowProgress(bool animated, float delaySeconds, double scrollingDel
     if (m_winStreakEventManager->UseNewWinStreakBanner()) SetBannerData(ProgressTo(), ProgressFrom());
 }
 
-Ref<MilestoneProgressionBarModel> Banner::MakeFillModel(const ProgressionBarAnimatorData& data, bool animated,
-                                                        float delay) {
+Ref<MilestoneProgressionBarModel> WinStreakRefreshedBanner::MakeFillModel(const ProgressionBarAnimatorData& data,
+                                                                          bool animated, float delay) {
     return New<WinStreakRefreshedProgressionBarModel>(data, animated, m_winStreakEventManager, delay);
 }
 
-void Banner::SetWinStreakBarModel(const Ref<MilestoneProgressionBarModel>& fill, double scrollingDelayMs) {
+void WinStreakRefreshedBanner::SetWinStreakBarModel(const Ref<MilestoneProgressionBarModel>& fill,
+                                                    double scrollingDelayMs) {
     constexpr int MIN_TIERS_TO_SHOW = 2;
     m_winStreakBarControl->SetModel(
         New<WinStreakRefreshedBarModel>(WinStreakRefreshedBarModel{m_ev, fill, scrollingDelayMs, MIN_TIERS_TO_SHOW}));
 }
 
-void Banner::OnFillStarted() {
+void WinStreakRefreshedBanner::OnFillStarted() {
     SetupParticles(/*animate=*/true);
     if (ProgressTo() != 0)
         audio::RadioChannel<WinstreakRadioSession::OnMeterIncrease>::Send();
@@ -252,7 +254,7 @@ void Banner::OnFillStarted() {
 }
 
 // A warning shows the loss without recording it.
-void Banner::OnFillFinished() {
+void WinStreakRefreshedBanner::OnFillFinished() {
     int streak = m_winStreakEventManager->CurrentStep();
     if (m_bannerLocation != Location::LossAversion && streak != m_winStreakEventManager->LastShownStreak())
         m_winStreakEventManager->SetLastShownStreak(streak);
@@ -260,7 +262,7 @@ void Banner::OnFillFinished() {
     SetupVisuals(ProgressTo());
 }
 
-void Banner::SetupParticles(bool animate) {
+void WinStreakRefreshedBanner::SetupParticles(bool animate) {
     if (!m_fillParticlesIncrease || !m_fillParticlesDecrease) return;
     bool isRising = ProgressTo() > ProgressFrom();
     m_fillParticlesIncrease->SetActive(animate && isRising);
@@ -269,16 +271,16 @@ void Banner::SetupParticles(bool animate) {
 
 // --- The edition of the banner that counts the wins.
 
-void Banner::SetBannerData(int current, int previous) {
+void WinStreakRefreshedBanner::SetBannerData(int current, int previous) {
     HandleBannerVisuals(previous, /*playAnims=*/false);
     if (m_consecutiveWinsStateSwitcher) m_consecutiveWinsStateSwitcher->ChangeState("ShowWinCount");
     m_numberOfWinsText->SetText(std::to_string(previous));
     UpdateStreakCounterOnBar(previous);
     if (current == previous) return HandleBannerVisuals(current, /*playAnims=*/true);
-    m_winStreakCounter->PlayStreakTextAnimation(current, {this, &Banner::HandleBannerVisuals});
+    m_winStreakCounter->PlayStreakTextAnimation(current, {this, &WinStreakRefreshedBanner::HandleBannerVisuals});
 }
 
-void Banner::HandleBannerVisuals(int currentStreak, bool playAnims) {
+void WinStreakRefreshedBanner::HandleBannerVisuals(int currentStreak, bool playAnims) {
     auto* look = GetBannerData(currentStreak);
     if (!look) return;
     HandleBannerParticles(currentStreak, playAnims, *look);
@@ -287,23 +289,25 @@ void Banner::HandleBannerVisuals(int currentStreak, bool playAnims) {
 
 // --- What the handler asks.
 
-void Banner::OpenInfoPopup() { m_winStreakEventManager->ShowInfoPopup(); }
+void WinStreakRefreshedBanner::OpenInfoPopup() { m_winStreakEventManager->ShowInfoPopup(); }
 
-Routine Banner::ShowEventInfo() {
+Routine WinStreakRefreshedBanner::ShowEventInfo() {
     OpenInfoPopup();
     co_await Frames();
 }
 
-std::optional<int> Banner::TierToAdvanceTo() { return m_winStreakEventManager->CurrentStep(); }
+std::optional<int> WinStreakRefreshedBanner::TierToAdvanceTo() { return m_winStreakEventManager->CurrentStep(); }
 
-bool Banner::NeedsTutorial() {
+bool WinStreakRefreshedBanner::NeedsTutorial() {
     return !m_winStreakEventManager->HasEventTutorialBeenShown(m_ev) && m_winStreakEventManager->CurrentStep() > 0;
 }
 
-void Banner::SetTutorialShown() { m_winStreakEventManager->SetEventTutorialShown(m_ev, /*shown=*/true); }
+void WinStreakRefreshedBanner::SetTutorialShown() {
+    m_winStreakEventManager->SetEventTutorialShown(m_ev, /*shown=*/true);
+}
 
 // A loss is shown once, even if the player retries before the bar has fallen.
-void Banner::OnPopupGone() {
+void WinStreakRefreshedBanner::OnPopupGone() {
     if (m_bannerLocation == Location::LevelFail && m_winStreakEventManager)
         m_winStreakEventManager->SetLastShownStreak(m_winStreakEventManager->CurrentStep());
     m_timerSubscription.Clear();

@@ -79,9 +79,7 @@ private:
     bool m_waitForSkeletalAnimation = false, m_throwStarted = false;
 };
 
-using PreLevelPopup = WinStreakEventPreLevelPopup;
-
-void PreLevelPopup::Describe(Fields& f) {
+void WinStreakEventPreLevelPopup::Describe(Fields& f) {
     Popup::Describe(f);
     STORED(m_eventTitle, m_titleBackDrop, m_titleFrontDrop, m_boostersContainer, m_templateBooster, m_radialLayout,
            m_radialLayoutElementSettings, m_winStreakAnimator, m_eventToWaitForBeforeSpawning);
@@ -89,12 +87,12 @@ void PreLevelPopup::Describe(Fields& f) {
 
 // --- Setting it up.
 
-void PreLevelPopup::CloseWithError(const std::string& message) {
+void WinStreakEventPreLevelPopup::CloseWithError(const std::string& message) {
     LogError(message);
     Close();
 }
 
-void PreLevelPopup::Setup(const Ref<boosters::PreLevelBoosters>& preLevelBoosters) {
+void WinStreakEventPreLevelPopup::Setup(const Ref<boosters::PreLevelBoosters>& preLevelBoosters) {
     m_preLevelBoosters = preLevelBoosters;
     auto ev = m_winStreakEventManager->WinStreakEventRefreshed();
     if (!ev) return CloseWithError("win streak event is null, closing popup");
@@ -111,7 +109,7 @@ void PreLevelPopup::Setup(const Ref<boosters::PreLevelBoosters>& preLevelBooster
     AddBoostersToPopup(boosters);
 }
 
-void PreLevelPopup::CollectPositionBones() {
+void WinStreakEventPreLevelPopup::CollectPositionBones() {
     m_positionBones.clear();
     if (!m_winStreakAnimator) return;
     for (auto& bone : m_winStreakAnimator->Data()->Bones())
@@ -119,7 +117,7 @@ void PreLevelPopup::CollectPositionBones() {
     std::ranges::sort(m_positionBones);
 }
 
-void PreLevelPopup::SetArc() {
+void WinStreakEventPreLevelPopup::SetArc() {
     if (!m_radialLayout) return;
     if (m_radialLayoutElementSettings) {
         auto arc = m_radialLayoutElementSettings->GetRadialData(m_boostersToSpawn);
@@ -131,7 +129,7 @@ void PreLevelPopup::SetArc() {
     }
 }
 
-std::vector<Ref<Sprite>> PreLevelPopup::IconsOf(BoosterType type) {
+std::vector<Ref<Sprite>> WinStreakEventPreLevelPopup::IconsOf(BoosterType type) {
     if (type == BoosterType::Gusk && !m_winStreakEventManager->UseTovinWinStreak())
         if (auto superBomb = m_boosterSkinHandler->GetSuperBombFlyerIcon()) return {superBomb};
     std::vector<Ref<Sprite>> icons;
@@ -140,7 +138,7 @@ std::vector<Ref<Sprite>> PreLevelPopup::IconsOf(BoosterType type) {
     return icons;
 }
 
-void PreLevelPopup::AddBoostersToPopup(const BoosterList& boosters) {
+void WinStreakEventPreLevelPopup::AddBoostersToPopup(const BoosterList& boosters) {
     m_boosterDataRefs.clear();
     SetArc();
     m_templateBooster->SetActive(false);
@@ -157,7 +155,7 @@ void PreLevelPopup::AddBoostersToPopup(const BoosterList& boosters) {
 }
 
 // The birds ride on the animation until they are thrown.
-void PreLevelPopup::OnLateFrame() {
+void WinStreakEventPreLevelPopup::OnLateFrame() {
     if (m_positionBones.empty() || m_throwStarted) return;
     for (std::size_t i = 0; i < m_boosterDataRefs.size(); ++i)
         m_boosterDataRefs[i].icon->Owner()->SetPosition(
@@ -166,7 +164,7 @@ void PreLevelPopup::OnLateFrame() {
 
 // --- Throwing.
 
-Task<> PreLevelPopup::ApplyWinStreakBonuses(CancelToken ct) {
+Task<> WinStreakEventPreLevelPopup::ApplyWinStreakBonuses(CancelToken ct) {
     auto run = CancelSource::Linked({ct, DestroyToken()});
     auto delivery = DeliverAsync(run.Token());
     co_await Settled(delivery);
@@ -177,7 +175,7 @@ Task<> PreLevelPopup::ApplyWinStreakBonuses(CancelToken ct) {
     if (!isCancelled) co_await delivery;  // This passes a failure on.
 }
 
-Task<bool> PreLevelPopup::DeliverAsync(CancelToken ct) {
+Task<bool> WinStreakEventPreLevelPopup::DeliverAsync(CancelToken ct) {
     constexpr float LONGEST_WAIT_FOR_ROOM = 1.5f, BETWEEN_THROWS = 0.05f, ClosePopupTimeout = 7;
     co_await WaitForAnimationEventAsync(ct);
     auto hasRoom = [this] {
@@ -194,7 +192,7 @@ Task<bool> PreLevelPopup::DeliverAsync(CancelToken ct) {
     co_return true;
 }
 
-Task<> PreLevelPopup::WaitForAnimationEventAsync(CancelToken ct) {
+Task<> WinStreakEventPreLevelPopup::WaitForAnimationEventAsync(CancelToken ct) {
     constexpr float SkeletalAnimWaitTimeout = 4;
     auto playing = m_winStreakAnimator ? m_winStreakAnimator->Current() : nullptr;
     if (m_eventToWaitForBeforeSpawning.empty() || !playing) co_return;
@@ -204,7 +202,7 @@ Task<> PreLevelPopup::WaitForAnimationEventAsync(CancelToken ct) {
 }
 
 // A booster without an icon is placed without a flight.
-Task<> PreLevelPopup::ThrowAsync(Passenger passenger, CancelToken ct) {
+Task<> WinStreakEventPreLevelPopup::ThrowAsync(Passenger passenger, CancelToken ct) {
     Vec2 target = m_preLevelBoosters->GetNextSpawnLocation();
     int flag = m_winStreakEventManager->GetFlagIndex(passenger.type);
     if (!passenger.icon->GetSprite()) co_return co_await AddBoosterToLevel(target, flag, ct);
@@ -222,14 +220,14 @@ Task<> PreLevelPopup::ThrowAsync(Passenger passenger, CancelToken ct) {
     co_await m_flyingTrophiesSpawner->SpawnFliersAsync(flight, ct, /*clearPrevious=*/true);
 }
 
-Task<> PreLevelPopup::AddBoosterToLevel(Vec2 target, int flag, CancelToken ct) {
+Task<> WinStreakEventPreLevelPopup::AddBoosterToLevel(Vec2 target, int flag, CancelToken ct) {
     if (ct.IsCancelled()) co_return;
     if (float delay = std::trunc(m_preLevelBoosters->BoosterDelay()) / 2; delay > 0) co_await Delay(delay, ct);
     m_preLevelBoosters->SpawnSingleStreakBoosterAtLocation(target, flag);
     ++m_boostersSpawned;
 }
 
-void PreLevelPopup::FadePopupAndShade() {
+void WinStreakEventPreLevelPopup::FadePopupAndShade() {
     ui::PopupHost::Instance()->FadeOutShade();
     for (auto& part : {m_eventTitle->Owner(), m_titleBackDrop, m_titleFrontDrop})
         if (part) ScaleTo(part, 0, 0.2f)->SetEase(Ease::InBack);

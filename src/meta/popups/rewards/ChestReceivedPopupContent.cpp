@@ -20,7 +20,6 @@ namespace game::popups {
 
 using records::ChestType;
 using runtime::Show;
-using Content = ChestReceivedPopupContent;
 using Moment = ChestReceivedPopup::ChestInteractionType;
 
 constexpr float LEVEL_UP_LEAD = 1.5f;       // Seconds for which the new level is shown before its chest comes.
@@ -32,7 +31,7 @@ static Action<> Shower(const Ref<Entity>& object, bool visible) {
     return [object, visible] { Show(object, visible); };
 }
 
-void Content::Describe(Fields& f) {
+void ChestReceivedPopupContent::Describe(Fields& f) {
     STORED(m_transparentOverlay, m_touchArea, m_postOpen, m_tapToOpenText, m_watchAdButton, m_claimButton,
            m_autoClaimFiller, m_sourceText, m_rewardsPlacement);
     STORED(m_levelUp, m_levelUpAnimator, m_levelText, m_levelUpMessage, m_levelUpParticles, m_gradientParticles,
@@ -41,8 +40,8 @@ void Content::Describe(Fields& f) {
            m_openParticlesSmall, m_openParticlesMedium, m_openParticlesBig);
     STORED(m_autoClaimTime, m_coinFloaterSpawnDuration, m_powerUpSpawnDuration, m_chestStartPosition,
            m_chestAppearScale, m_chestMoveInAnimationDuration, m_chestStartOffset);
-    f.Operation("ClaimPress", this, &Content::ClaimPress);
-    f.Operation("Touch", this, &Content::Touch);
+    f.Operation("ClaimPress", this, &ChestReceivedPopupContent::ClaimPress);
+    f.Operation("Touch", this, &ChestReceivedPopupContent::Touch);
 }
 
 static void ReportChest(ChestType type) {
@@ -53,8 +52,8 @@ static void ReportChest(ChestType type) {
     if (type == ChestType::Saga) Signals::Send<contracts::SagaChestOpenedEvent>();
 }
 
-void Content::Setup(ChestType chestType, int level, const Ref<records::Reward>& reward,
-                    const std::string& rewardSourceText, const Ref<Entity>& sourcePosition) {
+void ChestReceivedPopupContent::Setup(ChestType chestType, int level, const Ref<records::Reward>& reward,
+                                      const std::string& rewardSourceText, const Ref<Entity>& sourcePosition) {
     m_selectedChestType = chestType;
     if (sourcePosition) m_chestStartPosition = sourcePosition;
     if (!reward || reward->items.empty()) return LogError("Unable to set reward popup items!");
@@ -77,7 +76,8 @@ void Content::Setup(ChestType chestType, int level, const Ref<records::Reward>& 
     m_rewardSourceText = rewardSourceText;
 }
 
-void Content::SetupDailyReward(ChestType chestType, const Ref<records::Reward>& reward, Action<> adCallback) {
+void ChestReceivedPopupContent::SetupDailyReward(ChestType chestType, const Ref<records::Reward>& reward,
+                                                 Action<> adCallback) {
     Setup(chestType, /*level=*/-1, reward, "", nullptr);
     m_showAdsButton = static_cast<bool>(adCallback);
     if (!adCallback) return;
@@ -87,20 +87,20 @@ void Content::SetupDailyReward(ChestType chestType, const Ref<records::Reward>& 
     });
 }
 
-void Content::SetOverlayColor(Color color) { m_transparentOverlay->SetTint(color); }
+void ChestReceivedPopupContent::SetOverlayColor(Color color) { m_transparentOverlay->SetTint(color); }
 
-void Content::Touch() {
+void ChestReceivedPopupContent::Touch() {
     if (m_phase == Phase::WaitToOpenChest) m_phase = Phase::ChestPreparation;
 }
 
-void Content::OnFrame() {
+void ChestReceivedPopupContent::OnFrame() {
     if (m_phase != Phase::WaitingToClaim) return;
     m_claimTimer += Time::Delta();
     if (m_autoClaimFiller) m_autoClaimFiller->SetFillAmount(m_claimTimer / m_autoClaimTime);
     if (m_claimTimer >= m_autoClaimTime) m_phase = Phase::End;
 }
 
-void Content::Appear() {
+void ChestReceivedPopupContent::Appear() {
     Show(m_tapToOpenText, false);
     Show(m_touchArea, true);
     HidePostOpen();
@@ -108,7 +108,7 @@ void Content::Appear() {
     StartRoutine(Sequence());
 }
 
-void Content::EndShow() {
+void ChestReceivedPopupContent::EndShow() {
     StopAllRoutines();
     m_phase = Phase::End;
     m_rewardsPlacement->StopAllFloatingAnimaitons();
@@ -117,9 +117,9 @@ void Content::EndShow() {
     AlphaTo(m_transparentOverlay->Owner(), 0, CLEAR_TIME);  // The player must see the counters that the items fly to.
 }
 
-void Content::HidePostOpen() { Show(m_postOpen, false); }
+void ChestReceivedPopupContent::HidePostOpen() { Show(m_postOpen, false); }
 
-void Content::HideTexts() {
+void ChestReceivedPopupContent::HideTexts() {
     Show(m_levelUpMessage, false);
     Show(m_levelText, false);
     Show(m_sourceText, false);
@@ -127,7 +127,7 @@ void Content::HideTexts() {
 
 // --- the show
 
-Routine Content::Sequence() {
+Routine ChestReceivedPopupContent::Sequence() {
     m_phase = Phase::Beginning;
     co_await Frames();  // The caller sets the popup up after it has opened.
     m_chest = SelectChestAndEffects();
@@ -155,7 +155,7 @@ Routine Content::Sequence() {
     HostPopup->Close();
 }
 
-Content::Chest Content::SelectChestAndEffects() {
+ChestReceivedPopupContent::Chest ChestReceivedPopupContent::SelectChestAndEffects() {
     switch (m_selectedChestType) {
         case ChestType::LevelUp:
         case ChestType::BigChest: return {m_bigChest, m_chestParticles, m_openParticlesBig};
@@ -171,7 +171,7 @@ Content::Chest Content::SelectChestAndEffects() {
     }
 }
 
-Ref<Entity> Content::HiddenCopy(const Ref<Entity>& original, const Ref<Entity>& parent) {
+Ref<Entity> ChestReceivedPopupContent::HiddenCopy(const Ref<Entity>& original, const Ref<Entity>& parent) {
     if (!original) return nullptr;
     auto copy = Instantiate(original, parent, m_diContainer);
     copy->SetLayer(parent->Layer(), /*children=*/true);
@@ -179,7 +179,7 @@ Ref<Entity> Content::HiddenCopy(const Ref<Entity>& original, const Ref<Entity>& 
     return copy;
 }
 
-void Content::PrepareChest() {
+void ChestReceivedPopupContent::PrepareChest() {
     auto& animator = *m_chest.animator;
     auto chest = animator.Owner();
     if (CustomSkeletonData) animator.ReinitializeSkeleton(CustomSkeletonData, CustomSkeletonSkinName);
@@ -200,7 +200,7 @@ void Content::PrepareChest() {
     chest->SetActive(true);
 }
 
-void Content::StartLevelUp() {
+void ChestReceivedPopupContent::StartLevelUp() {
     auto& animator = *m_levelUpAnimator;
     auto badge = animator.Owner(), number = m_levelText->Owner(), message = m_levelUpMessage->Owner();
     auto particles = HiddenCopy(m_levelUpParticles, badge), gradient = HiddenCopy(m_gradientParticles, m_levelUp);
@@ -227,14 +227,14 @@ void Content::StartLevelUp() {
     animator.SetAnimation({"Start"});
 }
 
-Vec2 Content::ChestStartPoint() const {
+Vec2 ChestReceivedPopupContent::ChestStartPoint() const {
     auto& start = m_chestStartPosition;
     if (!start) return m_chestStartOffset;  // The caller's object was destroyed meanwhile.
     Vec2 centre = start->HasRect() ? start->ToWorld(start->Rect().Local().Center()) : start->Position();
     return m_chestsParent->ToLocal(centre) + m_chestStartOffset;
 }
 
-Routine Content::ChestArriveSequence(Vec2 target) {
+Routine ChestReceivedPopupContent::ChestArriveSequence(Vec2 target) {
     auto chest = m_chest.animator->Owner();
     float duration = std::max(m_chestMoveInAnimationDuration, 0.1f);
     for (float time = 0; time < duration;) {
@@ -246,7 +246,7 @@ Routine Content::ChestArriveSequence(Vec2 target) {
     }
 }
 
-void Content::ShowSourceText() {
+void ChestReceivedPopupContent::ShowSourceText() {
     if (!m_sourceText || (CustomTitleLocKey.empty() && m_rewardSourceText.empty())) return;
     if (CustomTitleLocKey.empty())
         m_sourceText->SetArgument("source", m_rewardSourceText);
@@ -255,7 +255,7 @@ void Content::ShowSourceText() {
     Show(m_sourceText, true);
 }
 
-Routine Content::ChestOpeningSequence() {
+Routine ChestReceivedPopupContent::ChestOpeningSequence() {
     m_chest.animator->ClearStack();
     m_chest.animator->SetAnimation({"Open"}, /*track=*/0, /*clearTracks=*/true);
     Show(m_chest.openParticles, true);
@@ -276,7 +276,7 @@ Routine Content::ChestOpeningSequence() {
     m_chest.animator->SetAnimation({"Idle", /*loop=*/true});
 }
 
-Routine Content::WaitForClaim() {
+Routine ChestReceivedPopupContent::WaitForClaim() {
     m_phase = Phase::WaitingToClaim;
     m_claimTimer = 0;
     Show(m_touchArea, false);
@@ -286,7 +286,7 @@ Routine Content::WaitForClaim() {
     co_await Until([this] { return m_phase == Phase::End; });
 }
 
-Routine Content::ChestExitSequence() {
+Routine ChestReceivedPopupContent::ChestExitSequence() {
     Show(m_claimButton, false);
     Show(m_watchAdButton, false);
     if (m_autoClaimFiller) Show(m_autoClaimFiller->Owner()->Parent(), false);
@@ -298,11 +298,13 @@ Routine Content::ChestExitSequence() {
     Show(m_chest.animator, false);
 }
 
-Routine Content::ChestAnimationEnd() {
+Routine ChestReceivedPopupContent::ChestAnimationEnd() {
     while (!m_chest.animator->CurrentAnimationEnded()) co_await Frames();
 }
 
-void Content::PlayChestAudio(Moment moment) { m_audioHandler->HandleChestAudio(m_selectedChestType, moment, Owner()); }
+void ChestReceivedPopupContent::PlayChestAudio(Moment moment) {
+    m_audioHandler->HandleChestAudio(m_selectedChestType, moment, Owner());
+}
 
 COMPONENT(ChestReceivedPopupContent);
 

@@ -12,8 +12,6 @@
 namespace game::popups {
 
 using namespace contracts;
-using Controller = PowerUpsTutorialController;
-using Flags = PowerUpsTutorialDataContainer;
 
 constexpr PowerUpItemID POWER_UPS[] = {PowerUpItemID::CherryBomb, PowerUpItemID::Hammer, PowerUpItemID::Shuffle,
                                        PowerUpItemID::ChargedBooster};
@@ -24,58 +22,62 @@ static std::string Key(const char* prefix, int index) { return prefix + ("_" + s
 
 // --- the flags
 
-bool Flags::IsPowerUpIntroductionShown(PowerUpItemID powerUp) {
-    return IsPowerUpIntroductionShown(Controller::GetPowerUpIndex(powerUp));
+bool PowerUpsTutorialDataContainer::IsPowerUpIntroductionShown(PowerUpItemID powerUp) {
+    return IsPowerUpIntroductionShown(PowerUpsTutorialController::GetPowerUpIndex(powerUp));
 }
 
-bool Flags::IsPowerUpIntroductionShown(int index) { return m_userData->HasKey(Key(POWERUP_GIFT_KEY, index)); }
+bool PowerUpsTutorialDataContainer::IsPowerUpIntroductionShown(int index) {
+    return m_userData->HasKey(Key(POWERUP_GIFT_KEY, index));
+}
 
-void Flags::SetPowerIntroductionShown(int index) { m_userData->Set(Key(POWERUP_GIFT_KEY, index), 1); }
+void PowerUpsTutorialDataContainer::SetPowerIntroductionShown(int index) {
+    m_userData->Set(Key(POWERUP_GIFT_KEY, index), 1);
+}
 
-void Flags::UnlockPowerUp(int index) { m_userData->Set(Key(POWERUP_UNLOCK_KEY, index), 1); }
+void PowerUpsTutorialDataContainer::UnlockPowerUp(int index) { m_userData->Set(Key(POWERUP_UNLOCK_KEY, index), 1); }
 
-void Flags::UnlockAllPowerUps() {
+void PowerUpsTutorialDataContainer::UnlockAllPowerUps() {
     for (int i = 0; i < POWER_UP_COUNT; ++i) {
         UnlockPowerUp(i);
         SetPowerIntroductionShown(i);
     }
 }
 
-bool Flags::IsAnyPowerUpUnlocked() {
+bool PowerUpsTutorialDataContainer::IsAnyPowerUpUnlocked() {
     for (int i = 0; i < POWER_UP_COUNT; ++i)
         if (m_userData->HasKey(Key(POWERUP_UNLOCK_KEY, i))) return true;
     return false;
 }
 
-void Flags::CheatLockAllPowerUps() {
+void PowerUpsTutorialDataContainer::CheatLockAllPowerUps() {
     for (int i = 0; i < POWER_UP_COUNT; ++i)
         if (auto key = Key(POWERUP_UNLOCK_KEY, i); m_userData->HasKey(key)) m_userData->Delete(key);
 }
 
 // --- the introduction
 
-int Controller::GetPowerUpIndex(PowerUpItemID powerUp) {
+int PowerUpsTutorialController::GetPowerUpIndex(PowerUpItemID powerUp) {
     auto found = std::ranges::find(POWER_UPS, powerUp);
     return found == std::end(POWER_UPS) ? -1 : static_cast<int>(found - POWER_UPS);
 }
 
-PowerUpItemID Controller::GetPowerUpItemID(int index) {
+PowerUpItemID PowerUpsTutorialController::GetPowerUpItemID(int index) {
     if (index >= 0 && index < POWER_UP_COUNT) return POWER_UPS[index];
     LogError("Invalid power up index");
     return PowerUpItemID::Undefined;
 }
 
-int Controller::GetPowerUpUnlockLevel(PowerUpItemID powerUp) {
+int PowerUpsTutorialController::GetPowerUpUnlockLevel(PowerUpItemID powerUp) {
     auto& levels = m_gameParameters->Data()->PowerUpsUnlockLevels;
     int index = GetPowerUpIndex(powerUp);
     return index >= 0 && index < std::ssize(levels) ? levels[static_cast<std::size_t>(index)] : -1;
 }
 
-bool Controller::IsPowerUpUnlockedByLevel(PowerUpItemID powerUp) {
+bool PowerUpsTutorialController::IsPowerUpUnlockedByLevel(PowerUpItemID powerUp) {
     return m_coreProgress->CurrentSagaLevel() >= GetPowerUpUnlockLevel(powerUp);
 }
 
-std::optional<int> Controller::PowerUpIntroductionRequired() {
+std::optional<int> PowerUpsTutorialController::PowerUpIntroductionRequired() {
     auto& levels = m_gameParameters->Data()->PowerUpsUnlockLevels;
     auto found = std::ranges::find(levels, m_coreProgress->CurrentSagaLevel());
     int index = static_cast<int>(found - levels.begin());
@@ -83,7 +85,7 @@ std::optional<int> Controller::PowerUpIntroductionRequired() {
     return index;
 }
 
-void Controller::StartLandingScreenEvent(const Ref<LandingScreenEvent>& evt) {
+void PowerUpsTutorialController::StartLandingScreenEvent(const Ref<LandingScreenEvent>& evt) {
     Guarded("power-up introduction", [&] {
         if (auto index = PowerUpIntroductionRequired())
             ShowPowerUpIntroductionPopup(*index, [evt](bool) { evt->Complete(/*popupOpened=*/true); });
@@ -91,11 +93,11 @@ void Controller::StartLandingScreenEvent(const Ref<LandingScreenEvent>& evt) {
     evt->Complete(/*popupOpened=*/false);
 }
 
-void Controller::CheatShowPowerUpIntroductionPopup(int index) {
+void PowerUpsTutorialController::CheatShowPowerUpIntroductionPopup(int index) {
     ShowPowerUpIntroductionPopup(index, [](bool) {});
 }
 
-void Controller::ShowPowerUpIntroductionPopup(int giftIndex, Action<bool> onDone) {
+void PowerUpsTutorialController::ShowPowerUpIntroductionPopup(int giftIndex, Action<bool> onDone) {
     if (ui::PopupHost::AnyPopupVisible()) return onDone(false);
     auto& startingItems = m_gameParameters->Data()->startingInventoryItems;
     auto id = ToString(GetPowerUpItemID(giftIndex));

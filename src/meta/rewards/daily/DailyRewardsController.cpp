@@ -20,7 +20,6 @@
 
 namespace game::rewards {
 
-using Controller = DailyRewardsController;
 using records::DailyRewardsSourceData;
 
 constexpr auto SOURCE = records::InventoryItemBundleSourceType::DailyReward;
@@ -28,7 +27,7 @@ constexpr const char *DR_REWARD = "dailyreward-", *DR_STREAK = "DR_Streak";
 
 void DailyRewardsResponse::Describe(Fields& f) { STORED(previousRewardsIndex, previousRewardNumber, weeklyRewards); }
 
-void Controller::ReadPlayerState(const server::PlayerStateResponse& state) {
+void DailyRewardsController::ReadPlayerState(const server::PlayerStateResponse& state) {
     SetData(state.Member<Ref<DailyRewardsResponse>>());
     bool lacksDays = DailyRewards && DailyRewards->weeklyRewards.empty() && IsPlayerEligibleFromGameParameters();
     if (lacksDays && !std::exchange(m_hasReportedEmptyWeek, true))
@@ -37,40 +36,40 @@ void Controller::ReadPlayerState(const server::PlayerStateResponse& state) {
 
 // --- Whether a reward is due
 
-Ref<parameters::DailyRewardSettings> Controller::Settings() const {
+Ref<parameters::DailyRewardSettings> DailyRewardsController::Settings() const {
     auto data = m_gameParameters->Data();
     return data ? data->dailyRewardsSettings : nullptr;
 }
 
-bool Controller::ShowItems() const { return !Settings() || Settings()->showReward; }
+bool DailyRewardsController::ShowItems() const { return !Settings() || Settings()->showReward; }
 
-bool Controller::IsOnlineWithData() {
+bool DailyRewardsController::IsOnlineWithData() {
     return m_osprinServices->InternetReachability() != Reachability::None && DailyRewards;
 }
 
-bool Controller::IsPlayerEligibleFromGameParameters() {
+bool DailyRewardsController::IsPlayerEligibleFromGameParameters() {
     auto settings = Settings();
     return settings && settings->dailyRewardSwitch &&
            m_coreProgress->CurrentSagaLevel() >= settings->dailyRewardsSagaLevel;
 }
 
-bool Controller::IsRewardAvailableFromResponse() {
+bool DailyRewardsController::IsRewardAvailableFromResponse() {
     return DailyRewards && !DailyRewards->weeklyRewards.empty() &&
            GetDailyRewardsSourceData(m_rewardManager->GetExistingRewardBundle(SOURCE));
 }
 
-bool Controller::WouldShowDailyRewards() {
+bool DailyRewardsController::WouldShowDailyRewards() {
     return IsOnlineWithData() && IsRewardAvailableFromResponse() && IsPlayerEligibleFromGameParameters();
 }
 
-std::optional<DailyRewardsResponse::Items> Controller::GetRewardByDay(int index) const {
+std::optional<DailyRewardsResponse::Items> DailyRewardsController::GetRewardByDay(int index) const {
     if (DailyRewards && index >= 0 && index < std::ssize(DailyRewards->weeklyRewards))
         return DailyRewards->weeklyRewards[static_cast<std::size_t>(index)];
     LogError("The server's week of daily rewards has no day with the index " + std::to_string(index) + ".");
     return {};
 }
 
-Ref<DailyRewardsSourceData> Controller::GetDailyRewardsSourceData(const Bundle& bundle) {
+Ref<DailyRewardsSourceData> DailyRewardsController::GetDailyRewardsSourceData(const Bundle& bundle) {
     if (!bundle || bundle->SourceData.empty()) return nullptr;
     try {
         return FromJson<Ref<DailyRewardsSourceData>>(bundle->SourceData);
@@ -82,7 +81,7 @@ Ref<DailyRewardsSourceData> Controller::GetDailyRewardsSourceData(const Bundle& 
 
 // --- Showing and claiming
 
-void Controller::ShowDailyRewards(Action<bool> onComplete) {
+void DailyRewardsController::ShowDailyRewards(Action<bool> onComplete) {
     if (!onComplete) onComplete = [](bool) {};
     if (IsOnlineWithData()) CheckForPendingRewards();
     if (WouldShowDailyRewards())
@@ -92,14 +91,14 @@ void Controller::ShowDailyRewards(Action<bool> onComplete) {
 }
 
 // The rewards of earlier days are claimed without being shown.
-void Controller::CheckForPendingRewards() {
+void DailyRewardsController::CheckForPendingRewards() {
     DailyRewardsSourceData latest{DailyRewards->previousRewardNumber, DailyRewards->previousRewardsIndex};
     for (auto& bundle : m_rewardManager->GetExistingRewardBundles(SOURCE))
         if (auto data = GetDailyRewardsSourceData(bundle); !data || *data != latest)
             m_rewardManager->ClaimReward(bundle->Id, /*flagEventClaimed=*/false);
 }
 
-void Controller::OpenDailyRewardsPopup(Action<bool> callback) {
+void DailyRewardsController::OpenDailyRewardsPopup(Action<bool> callback) {
     auto bundle = m_rewardManager->GetExistingRewardBundle(SOURCE);
     if (ui::PopupHost::IsOpen<DailyRewardsPopup>() || !bundle) return callback(false);
     auto data = GetDailyRewardsSourceData(bundle);
@@ -119,7 +118,7 @@ void Controller::OpenDailyRewardsPopup(Action<bool> callback) {
     });
 }
 
-void Controller::ClaimRewardBundle(int currentDay) {
+void DailyRewardsController::ClaimRewardBundle(int currentDay) {
     if (currentDay < 0) return;
     auto bundle = m_rewardManager->GetExistingRewardBundle(SOURCE, DR_REWARD + std::to_string(currentDay));
     if (!bundle || bundle->Items.empty()) return;
@@ -128,12 +127,12 @@ void Controller::ClaimRewardBundle(int currentDay) {
     SetAnalytics(currentDay);
 }
 
-void Controller::SetAnalytics(int currentDay) {
+void DailyRewardsController::SetAnalytics(int currentDay) {
     if (DailyRewards)
         m_analytics->SendAnalyticsEvent("rewards_configs", {{"daily_reward_position", std::to_string(currentDay)}});
 }
 
-void Controller::MoveLastGrantBack(int days) {
+void DailyRewardsController::MoveLastGrantBack(int days) {
     constexpr double SECONDS_PER_DAY = 24 * 60 * 60;
     auto time = static_cast<int64_t>((Time::Utc() - days * SECONDS_PER_DAY) * 1000);
     m_clientOperationManager->ApplyOperation(New<server::CheatOperation>(time));
@@ -141,11 +140,11 @@ void Controller::MoveLastGrantBack(int days) {
 
 // --- The streak
 
-void Controller::StreakInfo::Describe(Fields& f) {
+void DailyRewardsController::StreakInfo::Describe(Fields& f) {
     STORED(currentStreak, longestStreak, previousRecordedStreak, rewards);
 }
 
-std::string Controller::StreakInfo::SetCurrentStreakToJson(int day) {
+std::string DailyRewardsController::StreakInfo::SetCurrentStreakToJson(int day) {
     constexpr int STREAK_LENGTH = 7;
     bool continues = previousRecordedStreak < day || previousRecordedStreak == STREAK_LENGTH;
     currentStreak = continues ? currentStreak + 1 : 0;
@@ -154,33 +153,33 @@ std::string Controller::StreakInfo::SetCurrentStreakToJson(int day) {
     return ToJson(*this);
 }
 
-Controller::StreakInfo Controller::ReadStreak() {
+DailyRewardsController::StreakInfo DailyRewardsController::ReadStreak() {
     auto stored = m_userData->GetString(DR_STREAK);
     return stored.empty() ? StreakInfo() : data::JsonHelper::DeserializeNoThrow<StreakInfo>(stored);
 }
 
-Controller::UserData Controller::GetUserData() {
+DailyRewardsController::UserData DailyRewardsController::GetUserData() {
     auto streak = ReadStreak();
     return {streak.currentStreak, streak.longestStreak, streak.rewards};
 }
 
-void Controller::SaveCurrentStreakUserData(int currentDay) {
+void DailyRewardsController::SaveCurrentStreakUserData(int currentDay) {
     if (DailyRewards) m_userData->Set(DR_STREAK, ReadStreak().SetCurrentStreakToJson(currentDay));
 }
 
-void Controller::SetWeekUserData(int weekNumber, int day) {
+void DailyRewardsController::SetWeekUserData(int weekNumber, int day) {
     auto stored = ReadStreak().rewards;
     if (day == 1 || !stored || !stored->ValidateDailyRewardWeek()) StoreValues(weekNumber);
 }
 
-void Controller::StoreValues(int weekNumber) {
+void DailyRewardsController::StoreValues(int weekNumber) {
     auto week = m_rewardManager->GetDailyRewardsWeek(weekNumber);
     if (!week) return;
     week->appConfig = m_osprinServices->AppConfigSignature();
     SaveWeekUserData(*week);
 }
 
-void Controller::SaveWeekUserData(const records::DailyRewardWeek& week) {
+void DailyRewardsController::SaveWeekUserData(const records::DailyRewardWeek& week) {
     auto streak = ReadStreak();
     streak.rewards = New<records::DailyRewardWeek>(week);
     m_userData->Set(DR_STREAK, ToJson(streak));

@@ -21,23 +21,20 @@
 namespace game::rewards {
 
 using ui::MetaNavigationState;
-using IntroPopup = FreeLivesLocationIntroPopup;
-using IntroStep = FreeLivesLocationIntroStep;
-using Listener = FreeLivesIntroFlowListener;
 
 // --- The popup
 
-void IntroPopup::Describe(Fields& f) {
+void FreeLivesLocationIntroPopup::Describe(Fields& f) {
     Popup::Describe(f);
     STORED(m_overlay, m_finger, m_tutorialTipBubble, m_tutorialTipBubbleOffset);
 }
 
-void IntroPopup::OnAppeared() {
+void FreeLivesLocationIntroPopup::OnAppeared() {
     Popup::OnAppeared();
     SetupHighlight();
 }
 
-void IntroPopup::SetupHighlight() {
+void FreeLivesLocationIntroPopup::SetupHighlight() {
     if (auto outside = m_overlay->Find<Button>()) outside->OnClick().Add(Ref<Popup>(this), &Popup::Close);
     auto button = Scenes::Find<shell::ReceivedLivesButton>();
     if (!button) return;
@@ -56,7 +53,7 @@ void IntroPopup::SetupHighlight() {
 }
 
 // The catcher covers the lifted buttons, so that a tap opens the inbox and not the offer of lives.
-void IntroPopup::AddTapCatcher() {
+void FreeLivesLocationIntroPopup::AddTapCatcher() {
     constexpr float MARGIN = 20;  // The badge of the inbox reaches over the edge of its parent.
     m_coveredButtons = m_highlightedHud->FindAllInChildren<Button>();
     for (auto& button : m_coveredButtons) button->SetInteractable(false);
@@ -64,16 +61,16 @@ void IntroPopup::AddTapCatcher() {
     m_tapCatcher->Rect().Stretch();
     m_tapCatcher->Rect().SetOffsets({-MARGIN, -MARGIN}, {MARGIN, MARGIN});
     m_tapCatcher->Add<Graphic>();
-    m_tapCatcher->Add<Button>()->OnClick().Add(this, &IntroPopup::OnButtonTapped);
+    m_tapCatcher->Add<Button>()->OnClick().Add(this, &FreeLivesLocationIntroPopup::OnButtonTapped);
 }
 
-void IntroPopup::OnButtonTapped() {
+void FreeLivesLocationIntroPopup::OnButtonTapped() {
     ui::PopupHost::Show<ReceivedLivesPopup>()->SetModel(New<ReceivedLivesPopupModel>());
     Close();
 }
 
 // Every way of closing passes through here, once.
-void IntroPopup::OnDisappearing() {
+void FreeLivesLocationIntroPopup::OnDisappearing() {
     for (auto& pointer : {m_finger, m_tutorialTipBubble})
         if (pointer) pointer->SetActive(false);
     RestoreButton();
@@ -81,12 +78,12 @@ void IntroPopup::OnDisappearing() {
 }
 
 // A popup that is destroyed without closing is disabled first, while its children can still be saved.
-void IntroPopup::OnDisabled() {
+void FreeLivesLocationIntroPopup::OnDisabled() {
     RestoreButton();
     Popup::OnDisabled();
 }
 
-void IntroPopup::RestoreButton() {
+void FreeLivesLocationIntroPopup::RestoreButton() {
     if (auto catcher = std::exchange(m_tapCatcher, nullptr)) {
         catcher->SetActive(false);
         Destroy(catcher);
@@ -101,20 +98,20 @@ void IntroPopup::RestoreButton() {
 
 // --- Whether it is due
 
-bool IntroStep::IsSeen() { return m_userPrefs->GetBool(SeenKey); }
+bool FreeLivesLocationIntroStep::IsSeen() { return m_userPrefs->GetBool(SeenKey); }
 
-void IntroStep::MarkSeen() {
+void FreeLivesLocationIntroStep::MarkSeen() {
     m_userPrefs->SetBool(SeenKey, true);
     m_userPrefs->Save();
 }
 
-bool IntroStep::HasPendingWork() {
+bool FreeLivesLocationIntroStep::HasPendingWork() {
     return !IsSeen() && m_teamManager->HasTeam() && m_inboxManager->LivesCount() > 0 &&
            !shell::ReceivedLivesButton::IsHiddenTab(MetaNavigationState::CurrentScreenIndex()) &&
            !IsAlbumStartPopupDue();
 }
 
-bool IntroStep::IsAlbumStartPopupDue() {
+bool FreeLivesLocationIntroStep::IsAlbumStartPopupDue() {
     Ref<events::Event> album;
     if (!m_albumDataProvider || !m_albumDataProvider->TryGetCurrentEvent(album)) return false;
     if (!album->IsPlayerEligible() || album->HasEventEnded(bases::ClientOperationManagerBase::ServerUtcTime()))
@@ -123,8 +120,8 @@ bool IntroStep::IsAlbumStartPopupDue() {
            !m_albumEventManager->StatusMatches(album->Id(), records::EventStatus::InfoSeen);
 }
 
-Task<> IntroStep::RunAsync(CancelToken ct) {
-    auto popup = HasPendingWork() ? ui::PopupHost::Show<IntroPopup>() : nullptr;
+Task<> FreeLivesLocationIntroStep::RunAsync(CancelToken ct) {
+    auto popup = HasPendingWork() ? ui::PopupHost::Show<FreeLivesLocationIntroPopup>() : nullptr;
     if (!popup) co_return;
     co_await WaitUntil([popup] { return !popup || popup->IsClosed(); }, ct);
     MarkSeen();
@@ -132,24 +129,24 @@ Task<> IntroStep::RunAsync(CancelToken ct) {
 
 // --- When it is tried
 
-void Listener::Initialize() {
-    m_subscriptions.Add(m_inboxManager->OnInboxUpdated().Add(this, &Listener::OnRetrigger));
-    m_subscriptions.Add(MetaNavigationState::OnScreenChanged().Add(this, &Listener::OnScreenChanged));
+void FreeLivesIntroFlowListener::Initialize() {
+    m_subscriptions.Add(m_inboxManager->OnInboxUpdated().Add(this, &FreeLivesIntroFlowListener::OnRetrigger));
+    m_subscriptions.Add(MetaNavigationState::OnScreenChanged().Add(this, &FreeLivesIntroFlowListener::OnScreenChanged));
     OnRetrigger();
 }
 
-void Listener::Dispose() {
+void FreeLivesIntroFlowListener::Dispose() {
     m_subscriptions.Dispose();
     m_cts.Cancel();
 }
 
-void Listener::OnRetrigger() {
+void FreeLivesIntroFlowListener::OnRetrigger() {
     // Without a life there is nothing to wait for. The arrival of one triggers this again.
     if (m_isRunning || m_inboxManager->LivesCount() < 1 || m_step->IsSeen() || m_coreManager->IsOnCoreScene()) return;
     TryRunAsync(m_cts.Token()).Forget();
 }
 
-Task<> Listener::TryRunAsync(CancelToken ct) {
+Task<> FreeLivesIntroFlowListener::TryRunAsync(CancelToken ct) {
     m_isRunning = true;
     auto run = Run([self = Ref(this), ct](Async) -> Task<> {
         // The same sync that brought the lives may start the landing sequence, which goes first.
@@ -163,7 +160,7 @@ Task<> Listener::TryRunAsync(CancelToken ct) {
 }
 
 // The first sync takes place on the splash screen, where there is no button to point at.
-bool Listener::IsScreenFree() {
+bool FreeLivesIntroFlowListener::IsScreenFree() {
     auto settledPage = static_cast<int>(MetaNavigationState::CurrentActiveScreen().Value());
     return Scenes::Find<shell::LandingScreen>() && !m_sequenceCoordinator->IsSequenceRunning() &&
            m_popupCountSource->VisiblePopupCount() == 0 && settledPage == MetaNavigationState::CurrentScreenIndex();

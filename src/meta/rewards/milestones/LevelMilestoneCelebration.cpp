@@ -16,24 +16,23 @@
 
 namespace game::rewards {
 
-using Manager = LevelMilestoneCelebrationManager;
-using Visualisation = LevelMilestoneCelebrationVisualisation;
-
-void Manager::Init() {
-    if (!std::exchange(m_isInit, true)) Signals::Connect<contracts::BeforeGameStartEvent>(this, &Manager::Setup);
+void LevelMilestoneCelebrationManager::Init() {
+    if (!std::exchange(m_isInit, true))
+        Signals::Connect<contracts::BeforeGameStartEvent>(this, &LevelMilestoneCelebrationManager::Setup);
 }
 
-void Manager::Reset() {
-    if (std::exchange(m_isInit, false)) Signals::Disconnect<contracts::BeforeGameStartEvent>(this, &Manager::Setup);
+void LevelMilestoneCelebrationManager::Reset() {
+    if (std::exchange(m_isInit, false))
+        Signals::Disconnect<contracts::BeforeGameStartEvent>(this, &LevelMilestoneCelebrationManager::Setup);
 }
 
-void Manager::Setup() {
+void LevelMilestoneCelebrationManager::Setup() {
     using Data = records::MilestoneCelebrationConfigData;
     if (auto section = m_osprinServices->ConfigSection<Data>("MilestoneCelebrationConfigData"))
         m_milestoneCelebrationConfig->SetData(*section);
 }
 
-void Visualisation::StartLandingScreenEvent(const Ref<contracts::LandingScreenEvent>& evt) {
+void LevelMilestoneCelebrationVisualisation::StartLandingScreenEvent(const Ref<contracts::LandingScreenEvent>& evt) {
     if (Owner()->IsActive() && m_rewardManager->IsMilestoneCelebrationRewardAvailable() &&
         m_config->Data().FeatureEnabled)
         ShowReward([evt](bool shown) { evt->Complete(shown); }).Forget();
@@ -41,7 +40,7 @@ void Visualisation::StartLandingScreenEvent(const Ref<contracts::LandingScreenEv
         evt->Complete(/*popupOpened=*/false);
 }
 
-Task<> Visualisation::ShowReward(Action<bool> callback) {
+Task<> LevelMilestoneCelebrationVisualisation::ShowReward(Action<bool> callback) {
     auto answer = std::make_shared<std::optional<RewardManager::Reward>>();
     bool asksServer = m_rewardManager->GetReward(
         RewardManager::Source::SagaProgress, "\"milestoneLevel\"",
@@ -58,7 +57,7 @@ Task<> Visualisation::ShowReward(Action<bool> callback) {
     popup->Setup(LevelNumberOf(reward->bundleId), reward->items, [callback] { callback(true); });
 }
 
-int Visualisation::LevelNumberOf(const std::string& bundleId) {
+int LevelMilestoneCelebrationVisualisation::LevelNumberOf(const std::string& bundleId) {
     auto parts = Split(bundleId, '_');
     return parts.size() < 2 ? m_progress->CurrentLevelNumber() - 1 : data::StringUtils::ParseInt(parts[1]).value_or(0);
 }
@@ -67,7 +66,8 @@ static void InstallMilestones(Container& c) {
     c.TransientFrom<MilestoneCelebrationConfig>(
         [](Container&) { return Assets::Get<MilestoneCelebrationConfig>("config/MilestoneCelebrationConfig"); });
     c.Single<LevelMilestoneCelebrationManager>();
-    landing::BindSceneLocatorRule<Visualisation>(c, contracts::LandingScreenEventTypes::LevelMilestoneCelebrationCheck);
+    landing::BindSceneLocatorRule<LevelMilestoneCelebrationVisualisation>(
+        c, contracts::LandingScreenEventTypes::LevelMilestoneCelebrationCheck);
 }
 
 INSTALLER("App", InstallMilestones);

@@ -16,16 +16,15 @@
 namespace game::rewards {
 
 using records::ItemType;
-using Milestone = MilestoneCelebrationRewardPopup;
 
-void Milestone::Describe(Fields& f) {
+void MilestoneCelebrationRewardPopup::Describe(Fields& f) {
     Popup::Describe(f);
     STORED(m_levelNumberText, m_celebrationText, m_rewardItem, m_rewardHolder, m_claimButton, m_rewardItemParent,
            m_ruskAnimation, m_idleAnimation, m_coinFloaterSpawnDuration, m_maxCoinFloaters, m_closeRewardsDelay);
-    f.Operation("Claim", this, &Milestone::Claim);
+    f.Operation("Claim", this, &MilestoneCelebrationRewardPopup::Claim);
 }
 
-void Milestone::Setup(int levelNumber, const records::Reward::Items& rewards, Action<> onDone) {
+void MilestoneCelebrationRewardPopup::Setup(int levelNumber, const records::Reward::Items& rewards, Action<> onDone) {
     m_callback = std::move(onDone);
     m_levelNumberText->SetArgument("level", levelNumber);
     m_celebrationText->SetArgument("levels", levelNumber);
@@ -37,7 +36,7 @@ void Milestone::Setup(int levelNumber, const records::Reward::Items& rewards, Ac
 }
 
 // Coins are a pile of icons that share the amount. Only the topmost icon shows a count.
-void Milestone::CreateIcons(const Ref<records::IRewardItem>& item) {
+void MilestoneCelebrationRewardPopup::CreateIcons(const Ref<records::IRewardItem>& item) {
     constexpr float LEAST_BEND = 0.45f, MOST_BEND = 0.55f;
     records::RewardForm form{m_shopSpriteMapping->GetItemSprite(item), item->Amount(), item->ItemType(),
                              item->ItemID()};
@@ -59,7 +58,7 @@ void Milestone::CreateIcons(const Ref<records::IRewardItem>& item) {
     }
 }
 
-void Milestone::Claim() {
+void MilestoneCelebrationRewardPopup::Claim() {
     auto root = ui::PopupHost::Instance()->PopupRoot();
     if (!root) return Close();
     if (std::exchange(m_isClaiming, true)) return;
@@ -70,7 +69,7 @@ void Milestone::Claim() {
     CloseAfterDelayAsync().Forget();
 }
 
-void Milestone::LaunchIcons(const Ref<Entity>& parent) {
+void MilestoneCelebrationRewardPopup::LaunchIcons(const Ref<Entity>& parent) {
     float interval = m_coinFloaterSpawnDuration / static_cast<float>(std::max(m_currencyFloaterCount, 1));
     int coins = 0;
     for (auto& floater : std::exchange(m_floaters, {})) {
@@ -82,26 +81,26 @@ void Milestone::LaunchIcons(const Ref<Entity>& parent) {
     }
 }
 
-Task<> Milestone::CloseAfterDelayAsync() {
+Task<> MilestoneCelebrationRewardPopup::CloseAfterDelayAsync() {
     co_await Delay(static_cast<float>(m_closeRewardsDelay) / 1000, DestroyToken());
     Close();
 }
 
-void Milestone::Close() {
+void MilestoneCelebrationRewardPopup::Close() {
     Popup::Close();
     ReportDone();
 }
 
-void Milestone::OnDestroyed() {
+void MilestoneCelebrationRewardPopup::OnDestroyed() {
     Popup::OnDestroyed();
     ReportDone();
 }
 
-void Milestone::ReportDone() {
+void MilestoneCelebrationRewardPopup::ReportDone() {
     if (auto callback = std::exchange(m_callback, {})) callback();
 }
 
-bool Milestone::ShowPopupPreview(int state) {
+bool MilestoneCelebrationRewardPopup::ShowPopupPreview(int state) {
     constexpr std::pair<int, int> LEVEL_AND_ITEM_COUNT[] = {{5, 1}, {100, 4}};
     if (state < 0 || state >= std::ssize(LEVEL_AND_ITEM_COUNT)) return false;
     auto [level, itemCount] = LEVEL_AND_ITEM_COUNT[state];

@@ -16,16 +16,15 @@
 namespace game::ui {
 
 using records::MessageType;
-using MessageContent = GenericGiftLogic::MessageContent;
 
-void MessageContent::Describe(Fields& f) { STORED(Id, Image, Title, Description); }
+void GenericGiftLogic::MessageContent::Describe(Fields& f) { STORED(Id, Image, Title, Description); }
 
-bool MessageContent::IsValid() const {
+bool GenericGiftLogic::MessageContent::IsValid() const {
     return Id != MessageType::None && Image && !Title.Empty() && !Description.Empty();
 }
 
-const MessageContent* GenericGiftLogic::ChooseVariation(const std::vector<MessageContent>& variations,
-                                                        MessageType type) {
+const GenericGiftLogic::MessageContent* GenericGiftLogic::ChooseVariation(
+    const std::vector<GenericGiftLogic::MessageContent>& variations, MessageType type) {
     if (type == MessageType::None) return nullptr;
     for (auto wanted : {type, MessageType::Generic})
         for (auto& variation : variations)
