@@ -1,6 +1,16 @@
-# For the commands at the root: installs what is missing, then builds.   source tools/build.sh; build play tests
+# For all commands: installs what is missing, then builds.   source tools/build.sh; build play tests
 set -euo pipefail
+STARTED_IN=$PWD
+SCRIPT=$(realpath "$0")
 cd "$(dirname "${BASH_SOURCE[0]}")/.."
+
+# Help never waits for a build. It is the comment at the script's head, and the program's own list once there is one.
+if [[ ${1:-} = --help || ${1:-} = -h ]]; then
+  sed -n '2,/^[^#]/s/^# \?//p' "$SCRIPT"
+  program=build/play/$(sed -n 's/^run \([^ ]*\) .*/\1/p' "$SCRIPT")
+  [ ! -f "$program" ] || { echo; "$program" --help; }
+  exit
+fi
 
 PACKAGES=(clang-19 libclang-rt-19-dev clang-format-19 llvm-19 mold ccache cmake ninja-build pkg-config dpkg-dev file
   libsdl2-dev libgles-dev libegl-dev libegl-mesa0 libgl1-mesa-dri libbox2d-dev libfreetype-dev libharfbuzz-dev
@@ -64,7 +74,7 @@ show_progress() {
         tenth=$((percent / 10))
         echo "${BASH_REMATCH[0]}" >&2
       fi
-    elif [ "$line" != "ninja: no work to do." ]; then
+    elif [[ $line != "ninja: no work to do." && $line != "-- "* ]]; then
       printf '%s%s\n' "$end" "$line" >&2
       end=
     fi
@@ -94,4 +104,12 @@ build() {
     fi
     NINJA_STATUS='[%p, %f of %t] ' in_tree cmake --build "$folder" --parallel "$jobs" --target "$@" |& show_progress
   } 9<"$folder"
+}
+
+# run PROGRAM ARGUMENT...     Builds a program, such as tools/drive, and becomes it.
+run() {
+  local program=$PWD/build/play/$1
+  build play "${1##*/}" </dev/null
+  cd "$STARTED_IN"
+  exec "$program" "${@:2}"
 }
