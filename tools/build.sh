@@ -12,7 +12,7 @@ if [[ ${1:-} = --help || ${1:-} = -h ]]; then
   exit
 fi
 
-PACKAGES=(clang-19 libclang-rt-19-dev clang-format-19 llvm-19 mold ccache cmake ninja-build pkg-config dpkg-dev file
+PACKAGES=(clang-19 libclang-rt-19-dev clang-format-19 llvm-19 mold ccache cmake ninja-build pkg-config dpkg-dev
   libsdl2-dev libgles-dev libegl-dev libegl-mesa0 libgl1-mesa-dri libbox2d-dev libfreetype-dev libharfbuzz-dev
   libicu-dev libfontconfig-dev librsvg2-dev libstb-dev libsndfile1-dev libcurl4-openssl-dev libwebsockets-dev libcpp-httplib-dev
   libssl-dev zlib1g-dev libzip-dev libsimdjson-dev libgtest-dev libbenchmark-dev libfmt-dev libcli11-dev

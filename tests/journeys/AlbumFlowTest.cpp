@@ -121,7 +121,7 @@ TEST_F(AlbumFlow, AFullAlbumBringsAnEmblemAndBeginsAnew) {
     Tap("EmblemAward/Tap");
     WaitForPopup("JoinPopup");
     EXPECT_EQ(Service<contracts::IAlbumEmblemService>()->GetEquippedBadgeId(), "badge_album_regular_generic");
-    EXPECT_TRUE(Shows("Golden wonders"));
+    EXPECT_TRUE(Shows("Golden Wonders"));
     Wait(1);
     Tap("JoinPopup/Open");
     TearPack();
