@@ -96,5 +96,7 @@ BACKEND_EVENT(Heist, .name = "heist", .schedule = "events/heist/Heist.schedule",
               .source = BundleSource::HeistEvent);
 BACKEND_EVENT(Heist, .name = "dive", .schedule = "events/heist/Dive.schedule", .list = "heistEvents",
               .source = BundleSource::HeistEvent);
+BACKEND_EVENT(Heist, .name = "balloon", .schedule = "events/heist/Balloon.schedule", .list = "heistEvents",
+              .source = BundleSource::BalloonEvent);
 
 }  // namespace game::backend
