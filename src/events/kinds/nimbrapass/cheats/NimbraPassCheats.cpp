@@ -9,9 +9,11 @@ public:
     using AddCheatEventStrategyBase::AddCheatEventStrategyBase;
 
 protected:
-    void Prepare(Event& evt, const Arguments&) override {  // Without a group, the last tier leads to no challenge.
-        auto& challenge = dynamic_cast<NimbraPassEvent&>(evt).eoc;
-        if (challenge) challenge->leaderboard = Leaderboard{{LocalPlayer()}};
+    void Prepare(Event& evt, const Arguments&) override {
+        auto& pass = dynamic_cast<NimbraPassEvent&>(evt);
+        pass.orb = "Star";
+        // Without a group, the last tier leads to no challenge.
+        if (pass.eoc) pass.eoc->leaderboard = Leaderboard{{LocalPlayer()}};
     }
 };
 
