@@ -81,7 +81,7 @@ TEST_F(CoinLadder, BoughtAfterALostLevelItBringsItsMovesAlsoIfAllItsCoinsAreTake
     Climb(1, R"({"record":{"rewards":[{"price":1,"items":[{"type":"Currency","id":"HardCoin","amount":30}]}]}})");
     Command({"configure", "OfferConfig", R"({"Offers":[{"OfferID":"ladder","IapID":"coin_ladder_sale",
         "TriggerType":"FailAfterLevel","DurationSeconds":7200,"CooldownSeconds":7200,"ExtraMovesAmount":5,
-        "OfferGroup":"progress_offer_group"}]})"});
+        "OfferGroup":"progress_offer_group","Priority":9}]})"});
     Restart();
     EnterLevel();
     LoseLevel();

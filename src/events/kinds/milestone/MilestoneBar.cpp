@@ -248,9 +248,8 @@ void MilestoneBar::OpenChest(const Milestone& milestone) {
 // After the end, the popup for unclaimed rewards offers the final bundle. It holds what the bar has not shown.
 void MilestoneBar::ClaimPendingBundles() {
     if (!m_eventRewardService || !m_rewardManager) return;  // The game may be ending.
-    auto offered = m_eventManager->HasEventEnded(m_milestoneEvent)
-                       ? m_eventManager->GetEventExtraBundleId(*m_milestoneEvent)
-                       : "";
+    auto offered =
+        m_eventManager->HasEventEnded(m_milestoneEvent) ? m_eventManager->GetEventExtraBundleId(*m_milestoneEvent) : "";
     for (auto& bundle : m_eventRewardService->GetAllRewardsForEvent(m_milestoneEvent, /*includeEmpty=*/true))
         if (bundle->Id != offered) m_rewardManager->ClaimReward(bundle->Id, /*flagEventClaimed=*/false);
 }
@@ -283,6 +282,8 @@ public:
         auto event = ev.As<MilestoneEvent>();
         if (!event) return;
         if (m_milestoneEventManager->StatusMatches(event->Id(), records::EventStatus::Ended)) {
+            // The bar pays nothing from now on, also if the device's clock is set back.
+            if (!event->GetMilestoneEventState()->finalRewardGranted) event->MarkFinalRewardGranted();
             bool hasPrize = m_eventRewardService->HasRewardForEvent(ev, /*includeEmpty=*/false);
             if (!hasPrize && !std::exchange(m_eventEnded, true))
                 m_eventManager->ClaimAndEndEvent(ev, {}, /*forceRefresh=*/true, /*sendAnalytics=*/true);
