@@ -353,7 +353,9 @@ void SeasonPassPopup::Close() {
     if (auto pass = Pass()) {
         SetLastShownScore(pass->score);
         SeasonPassInfo::SetTier(*m_userData, pass->Id(), pass->GetCurrentTier() - 1);
-        if (m_eventManager->HasEventEnded(pass))
+        auto challenge = OpenChallenge();
+        bool hasFinale = challenge && !challenge->RewardsClaimed();  // Its end comes first, and the banner plays it.
+        if (m_eventManager->HasEventEnded(pass) && !hasFinale)
             ShowEnd();
         else
             m_onCloseCallback = [callback = m_onCloseCallback] { StartReveal::Send(callback); };
