@@ -194,6 +194,7 @@ Routine SeasonPassPopup::Advance(int index) {
     int last = isSkipped ? pass->GetCurrentTier() - 1 : index;
     if (isSkipped) m_sequenceInProgress = false;
     SetTierProgress(last);
+    if (isSkipped && last + 1 == std::ssize(m_rows)) SetCompletedState();
     for (int tier = index; tier <= last && !pass->PassPurchased(); ++tier)
         if (std::ranges::count(pass->promoteSeasonPassOnTiers, tier + 1) > 0) m_triggerSeasonPassPromotion = true;
     if (m_rewardChallengeBanner && last + 1 == std::ssize(m_rows))
