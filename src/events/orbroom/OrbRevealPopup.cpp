@@ -51,6 +51,7 @@ void OrbRevealPopup::OnDestroyed() {
     Signals::Send(contracts::UIVisibilityEvent{.Visible = true});
 }
 
+// An impatient tap must not end the reveal.
 void OrbRevealPopup::BackButtonPress() {
     if (m_tapToContinueContainer->IsActive()) PopupModelControlBase::BackButtonPress();
 }
@@ -58,7 +59,7 @@ void OrbRevealPopup::BackButtonPress() {
 void OrbRevealPopup::OnModelUpdate(const Ref<OrbRevealPopupModel>& model) {
     StartRevealFlowAsync(model, OnModelTokenSource.Token()).Forget();
     m_tapToContinueButton->OnClick().Clear();
-    m_tapToContinueButton->OnClick().Add(static_cast<Popup*>(this), &Popup::Close);
+    m_tapToContinueButton->OnClick().Add(this, &OrbRevealPopup::BackButtonPress);
 }
 
 Task<> OrbRevealPopup::StartRevealFlowAsync(Ref<OrbRevealPopupModel> model, CancelToken ct) {
