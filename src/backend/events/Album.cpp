@@ -116,9 +116,11 @@ int RarityOf(const AlbumLayout& layout, int snap) {
     return 0;
 }
 
-bool IsStarter(const EnvelopeDefinition& envelope, const AlbumLayout& layout, int tier) {
-    auto* content = NimbraAlbumTierRules::RewardTier(layout.tiers, tier);
-    return content && envelope.IsNamed(content->startingFreeEnvelopeType);
+bool IsStarter(Call& call, const EnvelopeDefinition& envelope, const AlbumLayout& layout, int tier) {
+    auto& rules = RulesOf(call);
+    auto* starter =
+        rules.FindEnvelope(NimbraAlbumTierRules::StarterEnvelope(layout.tiers, tier, rules.EnvelopeDefinitions));
+    return starter && starter->InventoryItemId() == envelope.InventoryItemId();
 }
 
 void PayFullChapters(PlayerEvent& event, const AlbumLayout& layout, AlbumLedger& ledger) {
@@ -145,7 +147,7 @@ void OpenEnvelope(Call& call, const Json& operation) {
         auto snaps = SnapsIn(operation, layout, NimbraAlbumBundleIds::ResolveTierId(layout.tiers, ledger.tier));
         if (snaps.empty()) return;  // Another device has finished that tier. The envelope stays for the next one.
         bool isFree = !operation["spendsInventory"].AsBool(true) && !ledger.starterIsOpen &&
-                      IsStarter(*envelope, layout, ledger.tier);
+                      IsStarter(call, *envelope, layout, ledger.tier);
         if (isFree)
             ledger.starterIsOpen = true;
         else if (!call.Me().stock.Take("Envelope", envelope->InventoryItemId(), 1))

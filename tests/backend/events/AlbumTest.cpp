@@ -79,6 +79,12 @@ TEST_F(AlbumKind, GivesTheStarterOfATierOnce) {
         << "The starter is of another kind.";
 }
 
+// The game opens the first envelope then, and so its snaps must count.
+TEST_F(AlbumKind, StartsWithItsFirstEnvelopeIfTheTierNamesNoneThatIsKnown) {
+    Command({"schedule", "album", R"({"record":{"tiers":[{"tierId":"first","startingFreeEnvelopeType":"Golden"}]}})"});
+    EXPECT_EQ(CountIn(Album(Open({{1, 0}}, "EnvelopeCommon", /*isFree=*/true))["ownedSnapCounts"], "2"), 1);
+}
+
 TEST_F(AlbumKind, PaysEachFullSetAndTheFullAlbumOnceAndBeginsAnew) {
     GiveEnvelopes(5);
     auto state = Open({{0, 0}, {0, 1}});
