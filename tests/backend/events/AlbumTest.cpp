@@ -10,9 +10,9 @@ protected:
     void SetUp() override {
         BackendTest::SetUp();
         Command({"events", "album"});
-        Command({"schedule", "album", R"({"levelEnvelopes":{"EnvelopeCommon":2,"EnvelopeUncommon":4},"record":{
+        Command({"schedule", "album", R"({"levelEnvelopes":{"EnvelopeCommon":2,"EnvelopeUncommon":4},"emblems":[["emblem"]],"record":{
             "requiredSagaLevel":1,"chapterSnapRarities":[[1,1],[3]],"tiers":[
-            {"tierId":"first","badgeId":"emblem","startingFreeEnvelopeType":"Uncommon",
+            {"tierId":"first","startingFreeEnvelopeType":"Uncommon",
              "completionReward":[{"type":"Currency","id":"HardCoin","amount":90}],
              "chapterRewards":[[{"type":"Currency","id":"HardCoin","amount":7}],
                                [{"type":"Currency","id":"HardCoin","amount":8}]]}]}})"});
