@@ -51,15 +51,15 @@ void OrbRevealPopup::OnDestroyed() {
     Signals::Send(contracts::UIVisibilityEvent{.Visible = true});
 }
 
-// An impatient tap must not end the reveal.
 void OrbRevealPopup::BackButtonPress() {
     if (m_tapToContinueContainer->IsActive()) PopupModelControlBase::BackButtonPress();
 }
 
 void OrbRevealPopup::OnModelUpdate(const Ref<OrbRevealPopupModel>& model) {
-    StartRevealFlowAsync(model, OnModelTokenSource.Token()).Forget();
     m_tapToContinueButton->OnClick().Clear();
-    m_tapToContinueButton->OnClick().Add(this, &OrbRevealPopup::BackButtonPress);
+    m_tapToContinueButton->OnClick().Add(static_cast<Popup*>(this), &Popup::Close);
+    m_tapToContinueButton->SetInteractable(false);  // An impatient tap must not end the reveal.
+    StartRevealFlowAsync(model, OnModelTokenSource.Token()).Forget();
 }
 
 Task<> OrbRevealPopup::StartRevealFlowAsync(Ref<OrbRevealPopupModel> model, CancelToken ct) {
@@ -90,6 +90,7 @@ Task<> OrbRevealPopup::StartRevealFlowAsync(Ref<OrbRevealPopupModel> model, Canc
     m_orbControl->Owner()->SetActive(true);
     m_orbControl->EnableOrbButton({static_cast<Popup*>(this), &Popup::Close});
     m_tapToContinueContainer->SetActive(true);
+    m_tapToContinueButton->SetInteractable(true);
 }
 
 COMPONENT(OrbRevealPopup);
