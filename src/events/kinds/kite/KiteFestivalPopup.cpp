@@ -175,6 +175,7 @@ void KiteFestivalPopup::RefreshView() {
     Show(m_leaderboardContainer, isUnlocked);
     Show(m_leaderboardUnlockReminder, !isUnlocked);
     Show(m_scoreBarContainer, !isUnlocked || manager.GetRewardLevel(*evt) < std::ssize(evt->milestoneRewards));
+    Show(m_headerDesriptionText->Owner()->Parent(), !HasEnded(evt));  // It asks for more wins.
     ShowHeader(*evt, manager.CanUnlockLeaderboard(*evt));
     ShowLaunchButton();
 }
