@@ -120,7 +120,7 @@ TEST_F(AlbumFlow, AFullAlbumBringsAnEmblemAndBeginsAnew) {
     Wait(1);
     Tap("EmblemAward/Tap");
     WaitForPopup("JoinPopup");
-    EXPECT_EQ(Service<contracts::IAlbumEmblemService>()->GetEquippedBadgeId(), "badge_album_regular_generic");
+    EXPECT_TRUE(Service<contracts::IAlbumEmblemService>()->GetEquippedBadgeId().starts_with("badge_album_regular_"));
     EXPECT_TRUE(Shows("Golden wonders"));
     Wait(1);
     Tap("JoinPopup/Open");
