@@ -143,8 +143,11 @@ TEST_F(AlbumFlow, AnAlbumThatIsReadWhenItEndsSaysFarewellLaterAndTheNextOneBegin
     Tap("AlbumTab");
     Wait(180);
     EXPECT_FALSE(IsOpen("EndPopup"));
+    GivePacks(1);  // It comes too late.
+    Sync();
     Tap("HomeTab");
     WaitForPopup("EndPopup");
+    EXPECT_EQ(Packs(), 1);
     Wait(1);
     Tap("EndPopup/Goodbye");
     Wait(3);
