@@ -47,10 +47,17 @@ protected:
         Settle();
     }
 
+    // After the last tier, the banner leads to the finale, and that to the track.
+    void OpenTrack() {
+        Tap("Banner/Plate");
+        WaitUntil("the track or the finale", [&] { return CanTap("Finale/Swap") || CanTap("Track/Close"); });
+        if (IsOpen("Finale")) Tap("Finale/Swap");
+        WaitForPopup("Track");
+    }
+
     // Opens the track, if it is closed, and takes every gift that it offers.
     void TakeGifts() {
-        if (!IsOpen("Track")) Tap("Banner/Plate");
-        WaitForPopup("Track");
+        if (!IsOpen("Track")) OpenTrack();
         for (double calm = 0; calm < 8; calm += 1, Wait(1)) {
             for (auto* control : {"PurchasePopup/Close", "Cheer/Shade", "Free/Claim", "Golden/Claim"}) {
                 if (!CanTap(control)) continue;
@@ -74,7 +81,7 @@ TEST_F(SeasonPassJourney, AKillWhileTheLocksOpenLeavesEachGiftToBeTakenOnce) {
     GoHome();
     TakeGifts();
     int coins = ItemCount("HardCoin");
-    Tap("Banner/Plate");
+    OpenTrack();
     Tap("Track/GetPass");
     BuyPass();
     Wait(1);
@@ -137,7 +144,7 @@ TEST_F(SeasonPassJourney, AnOwnerGetsTheBankAlthoughTheFinaleBringsNoPrize) {
     BeginSeason("seasonpass,finale");
     Win();
     GoHome();
-    Tap("Banner/Plate");
+    OpenTrack();
     Tap("Track/GetPass");
     BuyPass();
     TakeGifts();

@@ -24,9 +24,16 @@ public:
         orb.Set("orbId", Story(event)["orb"]);
         orb.Set("unlockTimestamp", event.call.now / 1000);
         orb.Set("purchased", IsBought(event));
-        auto& orbs = event.call.Me().features[ORBS];
-        auto isSame = [&](auto& owned) { return owned["orbId"] == orb["orbId"]; };
-        if (std::ranges::none_of(orbs.Items(), isSame)) orbs.Add(std::move(orb));
+        if (OwnedOrb(event)["purchased"].AsBool()) orb.Set("purchased", true);  // A golden stand stays golden.
+        StoreOrb(event, orb);
+    }
+
+    // Who buys the pass after its orb was won gets the golden stand too.
+    void OnUnlocked(PlayerEvent& event) const override {
+        Json orb = OwnedOrb(event);
+        if (!orb || orb["unlockTimestamp"].AsInt() * 1000 < event.start) return;
+        orb.Set("purchased", true);
+        StoreOrb(event, orb);
     }
 
     void Conclude(PlayerEvent& event) const override { event.AddBundle(names.endSuffix, Prize(event)); }
@@ -56,6 +63,20 @@ protected:
 
 private:
     static const Json& Story(const PlayerEvent& event) { return event.EditionIn("stories"); }
+
+    static Json OwnedOrb(PlayerEvent& event) {  // The orb of this pass's story, or null.
+        auto orbs = event.call.Me().features[ORBS].Items();
+        auto owned = std::ranges::find_if(orbs, [&](auto& orb) { return orb["orbId"] == Story(event)["orb"]; });
+        return owned == orbs.end() ? Json() : *owned;
+    }
+
+    static void StoreOrb(PlayerEvent& event, const Json& orb) {
+        Json orbs;
+        for (auto& owned : event.call.Me().features[ORBS].Items())
+            if (owned["orbId"] != orb["orbId"]) orbs.Add(owned);
+        orbs.Add(orb);
+        event.call.Me().features[ORBS] = std::move(orbs);
+    }
 
     static bool HasChallenge(const PlayerEvent& event) { return event.record["eoc"]["enabled"].AsBool(); }
 

@@ -171,6 +171,7 @@ TEST_F(SeasonFinaleKind, OpensWithTheLastTierAndFillsABankForOwners) {
     auto open = Earn(30);
     EXPECT_TRUE(Challenge(open)["requiredEventPassed"].AsBool());
     EXPECT_EQ(Challenge(open)["score"].AsInt(), 50);
+    EXPECT_EQ(Challenge(open)["leaderboard"]["players"].Size(), 5u) << "It needs no further level.";
 
     auto state = Compete(open, 45);
     EXPECT_EQ(Challenge(state)["score"].AsInt(), 95);
