@@ -139,6 +139,7 @@ protected:
 
 private:
     void LoadQueue();
+    void NameDevice();
     void OnUserSwitched();
     parameters::ThrottlingParameters Throttling() const;
 
