@@ -13,7 +13,6 @@
 namespace game::backend {
 namespace {
 
-constexpr std::size_t MOST_STATE_BYTES = 64'000;  // For one event.
 constexpr auto OPERATOR_FILE = "backend/Calendar";
 
 // Here each event is stored under its kind's name, so a player has one event of each.
@@ -280,13 +279,6 @@ void DeliverItems(Call& call) {
     }
 }
 
-void StoreState(Call& call, const Json& operation) {
-    if (operation["isLate"].AsBool()) return;
-    auto& state = operation["state"];
-    if (state.GetKind() != Json::Object || state.Write().size() > MOST_STATE_BYTES) return;
-    WithEventOrPast(call, TextIn(operation, "eventId"), [&](PlayerEvent& event) { event.state = state; });
-}
-
 void JoinLeaderboard(Call& call, const Json& operation) {
     WithEvent(call, TextIn(operation, "eventId"), [&](PlayerEvent& event) {
         if (event.IsRunningAt(operation["timestamp"].AsInt())) event.JoinGroup();
@@ -383,7 +375,7 @@ std::string ChangeSchedule(Call& call, const Words& arguments) {
 void EventEntry::Describe(Fields& f) {
     f("id", id)("start", start)("end", end)("score", score)("round", round);
     f("groupId", groupId)("groupStart", groupStart);
-    f("state", state)("notes", notes)("finalBoard", finalBoard);
+    f("state", state)("versions", versions)("notes", notes)("finalBoard", finalBoard);
     f("concluded", concluded)("rewardsClaimed", rewardsClaimed);
 }
 
@@ -393,12 +385,6 @@ PlayerEvent::PlayerEvent(Call& call, const EventKind& kind, EventEntry entry)
       kind(kind),
       schedule(call.shipped.File(kind.names.schedule)),
       record(schedule["record"]) {}
-
-Json PlayerEvent::StateAt(const char* key) const {
-    try {
-        return state[key] ? Json::Parse(state[key].AsText()) : Json();
-    } catch (const JsonError&) { return {}; }
-}
 
 const Json& PlayerEvent::EditionIn(const char* list) const {
     static const Json NONE;
@@ -492,7 +478,6 @@ Items ItemsIn(const Json& list) {
 }
 
 BACKEND_STATE(INVENTORY_ORDER - 100, WriteEvents);
-BACKEND_OPERATION("EventState", StoreState);
 BACKEND_OPERATION("JoinEventLeaderboard", JoinLeaderboard);
 BACKEND_AFTER_OPERATION(-1, "ClaimBundle", NoteClaim);
 BACKEND_LEVEL_WON(400, AddScores);

@@ -33,6 +33,7 @@ struct EventEntry {  // What is kept of one event for one player.
     std::string groupId;
     int64_t groupStart = 0;
     Json state;       // The game's own texts, which are returned unchanged.
+    Json versions;    // Who has written the state; see States.cpp.
     Json notes;       // The kind may keep anything here. It is not sent.
     Json finalBoard;  // The rows of the leaderboard, fixed at the end, or earlier by the kind.
     bool concluded = false, rewardsClaimed = false;
@@ -59,6 +60,8 @@ public:
     const Json& EditionIn(const char* list) const;
 
     Json StateAt(const char* key) const;  // Parses one text of the state. A missing or broken one gives null.
+    // The same for each device that has played on without knowing what the others did. A claim may belong to any.
+    std::vector<Json> StatesAt(const char* key) const;
 
     // Adds points as a won level does: TakesScore is asked, the player joins a group, and OnScore runs.
     void AddPoints(int points);
@@ -119,6 +122,14 @@ public:
 
     // Runs when the player has received the kind's item while the event ran.
     virtual void OnItem(PlayerEvent& event, const Item& item) const { event.AddPoints(item.count); }
+
+    // --- States. If two devices have played on without each other's, what was reached on either counts.
+    // The state that is further by the first of these members that differs is kept, or else the newer one. A list
+    // counts by its length.
+    virtual std::vector<const char*> ProgressMembers() const { return {"TotalScore"}; }
+
+    // Adds to that state what only the other one has reached.
+    virtual void AddReached(Json& /*state*/, const Json& /*other*/) const {}
 
     // --- Leaderboards
     // The settings of the made-up rivals, which must be the same for all of a group. Without any there are no groups.
@@ -197,6 +208,10 @@ bool WithEventAt(Call& call, const std::string& kind, int64_t time, const std::f
 bool WithCurrentEvent(Call& call, const std::string& kind, const std::function<void(PlayerEvent&)>& work);
 
 Items ItemsIn(const Json& list);
+
+// For EventKind::AddReached.
+void KeepHigher(Json& state, const Json& other, std::initializer_list<const char*> counts);
+void AddMissing(Json& state, const Json& other, const char* list);  // Adds the items that only the other list has.
 
 struct RegisteredKind {
     std::string order;
