@@ -173,6 +173,46 @@ TEST_F(Calendar, AClockThatIsSetBackPaysNoPrizeAgain) {
     EXPECT_FALSE(BundleIn(state, "contest-20270104_final"));
 }
 
+TEST_F(Calendar, AClockThatWasAheadEndsNoEventBeforeItsTime) {
+    Win(m_me, 1);
+    Score(m_me, 2, 7);
+    for (int days : {3, 10, 24}) {
+        auto state = After(days * DAY);
+        EXPECT_TRUE(BundleIn(state, "contest-20270104_final")) << days;
+        state = After(-days * DAY);
+        ASSERT_EQ(IdIn(state), "contest-20270104") << days;
+        EXPECT_FALSE(BundleIn(state, "contest-20270104_final"));
+        EXPECT_EQ(state["contests"][0]["score"].AsInt(), 7);
+    }
+    EXPECT_EQ(Score(m_me, 3, 4)["contests"][0]["score"].AsInt(), 11);
+    EXPECT_TRUE(BundleIn(After(2 * DAY), "contest-20270104_final"));
+}
+
+TEST_F(Calendar, AFutureEventGivesWayWhenTheClockIsRightAgain) {
+    Win(m_me, 1);
+    After(7 * DAY);
+    Score(m_me, 2, 30, "contest-20270111");
+    auto state = After(-7 * DAY);
+    EXPECT_EQ(IdIn(state), "contest-20270104");
+    EXPECT_EQ(Score(m_me, 3, 4)["contests"][0]["score"].AsInt(), 4);
+    After(3 * DAY);
+    Claim("contest-20270104_final");
+    EXPECT_EQ(After(4 * DAY)["contests"][0]["score"].AsInt(), 30);
+}
+
+// A tablet has won a level before the end, and a phone has seen the end since.
+TEST_F(Calendar, ATierThatWasReachedBeforeTheEndIsPaidAfterwards) {
+    Win(m_me, 1);
+    Score(m_me, 2, 7);
+    auto win = Json::Parse(WinText(3, 5, "contest-20270104"));
+    win.Set("timestamp", m_now);
+    win.Set("id", 1);
+    auto final = BundleIn(After(3 * DAY), "contest-20270104_final");
+    auto state = Post(m_me, "operation/apply", R"({"deviceId":"tablet","operations":[)" + win.Write() + "]}");
+    EXPECT_TRUE(BundleIn(state, "contest-20270104_0"));
+    EXPECT_EQ(BundleIn(state, "contest-20270104_final"), final);
+}
+
 TEST_F(Calendar, AnEventThatTheGameHasPlayedOnAfterItWentComesBackAndPays) {
     Win(m_me, 1);
     auto win = Json::Parse(WinText(2, 500, "contest-20270104"));

@@ -121,18 +121,37 @@ Json RecordOf(PlayerEvent& event) {
     return record;
 }
 
+void Conclude(PlayerEvent& event) {
+    auto& bundles = event.call.Me().stock.bundles;
+    std::size_t before = bundles.size();
+    event.finalBoard = event.Board();
+    event.kind.Conclude(event);
+    for (std::size_t i = std::min(before, bundles.size()); i < bundles.size(); ++i)
+        event.endBundles.Set(bundles[i].Id, /*pays=*/!bundles[i].Items.empty());
+}
+
+// The server's clock was ahead when the event was concluded. The event goes on, unless its prize has been taken.
+void Reopen(PlayerEvent& event) {
+    bool isOpen = event.start <= event.call.now && event.call.now < event.end;
+    if (!event.concluded || !isOpen) return;
+    auto& stock = event.call.Me().stock;
+    auto isTaken = [&](auto& bundle) { return bundle.value.AsBool() && !stock.FindBundle(bundle.name); };
+    if (std::ranges::any_of(event.endBundles.Members(), isTaken)) return;
+    if (event.endBundles) event.rewardsClaimed = false;
+    for (auto& bundle : event.endBundles.Members()) stock.TakeBundle(bundle.name);
+    event.kind.Reopen(event);
+    event.endBundles = event.finalBoard = {};
+    event.concluded = false;
+}
+
 // Concludes the event if its time is up. Returns whether it still keeps the next one of its kind waiting.
 bool Advance(PlayerEvent& event) {
     auto& extra = event.schedule["extra"];
     int64_t cut = extra["start"].AsInt();
     if (event.start < cut) event.end = std::min(event.end, cut);
-    // It follows the schedule until it starts. A clock that was set back must not cost the player a score, though.
-    if (event.call.now < event.start) return event.kind.WasPlayed(event);
+    if (event.call.now < event.start) return false;  // It follows the schedule until it starts.
     if (event.call.now < event.end && !event.concluded) return true;
-    if (!event.concluded && !event.rewardsClaimed && event.kind.WasPlayed(event)) {
-        event.finalBoard = event.Board();
-        event.kind.Conclude(event);
-    }
+    if (!event.concluded && !event.rewardsClaimed && event.kind.WasPlayed(event)) Conclude(event);
     event.concluded = true;
     return event.HasBundles();
 }
@@ -154,30 +173,36 @@ void KeepAsPast(PlayerEvent& event) {
     event.call.Me().Write(PAST_EVENTS, past);
 }
 
+// If a clock was set back, an event can come again. Nothing that the player has in it may be lost or paid twice then.
 std::optional<PlayerEvent> TakePast(Call& call, const std::string& id, const EventKind& kind) {
     auto event = Load(call, PAST_EVENTS, id, kind);
-    if (!event || !(event->rewardsClaimed || kind.WasPlayed(*event))) return {};
+    if (!event || !(event->rewardsClaimed || event->score > 0 || event->state || event->notes)) return {};
     auto past = call.Me().Read<Entries>(PAST_EVENTS);
     past.erase(id);
     call.Me().Write(PAST_EVENTS, past);
     return event;
 }
 
-// A game that had not heard of an event's end may have played it on. Then the event comes back, until it is paid.
+// A game that had not heard of an event's end may have played it on. Then the event comes back, until it is paid. So
+// does one that ended too early, because the clock was ahead.
 void BringBackPlayed(Call& call) {
     auto past = call.Me().features.find(PAST_EVENTS);
     if (past == call.Me().features.end()) return;
     std::vector<std::string> played;
-    for (auto& [id, entry] : past->second.Members())
-        if (!entry["concluded"].AsBool() && !entry["rewardsClaimed"].AsBool() &&
-            (entry["state"] || entry["score"].AsInt() > 0))
-            played.emplace_back(id);
+    for (auto& [id, entry] : past->second.Members()) {
+        bool isOver = entry["concluded"].AsBool() ? entry["end"].AsInt() <= call.now : entry["rewardsClaimed"].AsBool();
+        bool isPlayed = entry["state"] || entry["score"].AsInt() > 0 || entry["notes"];
+        if (!isOver && isPlayed && entry["start"].AsInt() <= call.now) played.emplace_back(id);
+    }
     for (auto& id : played) {
         auto* kind = KindOf(id);
-        auto current = kind ? Load(call, EVENTS, kind->names.name, *kind) : std::nullopt;
-        if (!kind || (current && kind->WasPlayed(*current))) continue;
-        auto event = TakePast(call, id, *kind);
+        auto event = kind ? Load(call, PAST_EVENTS, id, *kind) : std::nullopt;
         if (!event) continue;
+        Reopen(*event);
+        if (event->concluded || !kind->WasPlayed(*event)) continue;
+        auto current = Load(call, EVENTS, kind->names.name, *kind);
+        if (current && current->start <= call.now && kind->WasPlayed(*current)) continue;
+        TakePast(call, id, *kind);
         if (current) KeepAsPast(*current);
         Save(EVENTS, kind->names.name, *event);
     }
@@ -195,6 +220,7 @@ void RaiseMaxLives(const PlayerEvent& event, Json& state) {
 
 void WriteKind(Call& call, const EventKind& kind, Json& list, Json& state) {
     auto event = Load(call, EVENTS, kind.names.name, kind);
+    if (event) Reopen(*event);
     if (event) kind.OnRequest(*event);
     bool isShown = IsShown(call, kind);
     if (event && !Advance(*event)) {
@@ -208,9 +234,9 @@ void WriteKind(Call& call, const EventKind& kind, Json& list, Json& state) {
     if (!event && isShown) {
         auto next = Upcoming(call, kind);
         if (!next) return;
-        // If a clock was set back, an event can come again after its end. It must not pay its prizes twice then.
         auto earlier = TakePast(call, next->id, kind);
         event.emplace(call, kind, earlier ? std::move(*earlier) : *std::move(next));
+        Reopen(*event);
         kind.OnRequest(*event);
     }
     if (!event) return;
@@ -376,7 +402,7 @@ void EventEntry::Describe(Fields& f) {
     f("id", id)("start", start)("end", end)("score", score)("round", round);
     f("groupId", groupId)("groupStart", groupStart);
     f("state", state)("versions", versions)("notes", notes)("finalBoard", finalBoard);
-    f("concluded", concluded)("rewardsClaimed", rewardsClaimed);
+    f("endBundles", endBundles)("concluded", concluded)("rewardsClaimed", rewardsClaimed);
 }
 
 PlayerEvent::PlayerEvent(Call& call, const EventKind& kind, EventEntry entry)
@@ -421,6 +447,11 @@ bool PlayerEvent::HasBundles() const {
 bool PlayerEvent::HasSuccessor() const {
     auto next = Upcoming(call, kind);
     return next && next->start >= end && next->start <= call.now;
+}
+
+// A win from before the end may arrive after it, and another device may have seen the end already.
+bool PlayerEvent::IsRunningAt(int64_t time) const {
+    return start <= time && time < end && !IsLocked() && (!concluded || call.now >= end);
 }
 
 bool PlayerEvent::IsLocked() const { return !HasLevelsFor(call, record); }

@@ -36,6 +36,7 @@ struct EventEntry {  // What is kept of one event for one player.
     Json versions;    // Who has written the state; see States.cpp.
     Json notes;       // The kind may keep anything here. It is not sent.
     Json finalBoard;  // The rows of the leaderboard, fixed at the end, or earlier by the kind.
+    Json endBundles;  // Those that the end has added, by their ids, and whether each holds anything.
     bool concluded = false, rewardsClaimed = false;
 
     void Describe(Fields& f);
@@ -52,7 +53,7 @@ public:
 
     bool IsLocked() const;  // Whether the player's level is too low to take part.
 
-    bool IsRunningAt(int64_t time) const { return !concluded && start <= time && time < end && !IsLocked(); }
+    bool IsRunningAt(int64_t time) const;
 
     bool HasSuccessor() const;  // Whether the next event of the kind has begun since this one's end.
 
@@ -167,6 +168,10 @@ public:
     // Runs once, at the first request after the end. It adds the end bundle, which may be empty, and by default fills
     // it from the record's "rewards", which has one list for each place.
     virtual void Conclude(PlayerEvent& event) const;
+
+    // Runs if the end came too early, because the server's clock was ahead. It takes back what Conclude has changed,
+    // but for the bundles.
+    virtual void Reopen(PlayerEvent&) const {}
 
     // Changes the record just before it is sent.
     virtual void Decorate(PlayerEvent&, Json& /*record*/) const {}

@@ -9,7 +9,8 @@ namespace {
 
 constexpr const char* RANK = "rank";  // The rank in which the event is played is fixed in its notes.
 constexpr const char* NEXT_RANK = "nextRank";
-constexpr int LEAGUES_FRAME = 1;  // The AvatarFrameType "Leagues".
+constexpr const char* BEFORE_END = "beforeEnd";  // The standing before it.
+constexpr int LEAGUES_FRAME = 1;                 // The AvatarFrameType "Leagues".
 
 struct Standing {  // What is kept of the player between two leagues.
     int rank = 1;
@@ -91,6 +92,7 @@ public:
 
         auto& me = event.call.Me();
         auto standing = Standing::Of(me);
+        event.notes.Set(BEFORE_END, WriteJson(standing));
         standing.rank = next;
         standing.lastEnd = event.end;
         if (next == HighestRank(event) && next > rank && !std::exchange(standing.hasTopGift, true))
@@ -110,6 +112,15 @@ public:
         }
         // The game shows the first bundle of the league's own source as the prize, so this one has no source.
         event.AddBundle(names.endSuffix, Bundle{.Source = BundleSource::None});
+    }
+
+    void Reopen(PlayerEvent& event) const override {
+        if (!event.notes[BEFORE_END]) return;
+        Standing before;
+        ReadJson(event.notes[BEFORE_END], before);
+        event.call.Me().Write("league", before);
+        Distinguish(event.call.Me(), "rankId", before.rank);
+        for (auto note : {BEFORE_END, NEXT_RANK}) event.notes.Set(note, {});
     }
 
     void Decorate(PlayerEvent& event, Json& record) const override {

@@ -66,6 +66,8 @@ void TeamEventKind::Conclude(PlayerEvent& event) const {
     GrantRewards(event, event.notes.Set("standings", Standings(event)));
 }
 
+void TeamEventKind::Reopen(PlayerEvent& event) const { event.notes.Set("standings", {}); }
+
 void TeamEventKind::Decorate(PlayerEvent& event, Json& record) const {
     Json standings = event.notes["standings"] ? event.notes["standings"] : Standings(event);
     for (auto& [name, value] : standings.Members()) record.Set(name, value);

@@ -12,6 +12,7 @@ public:
     void OnScore(PlayerEvent& event, int points) const override;
     bool WasPlayed(PlayerEvent& event) const override;
     void Conclude(PlayerEvent& event) const final;
+    void Reopen(PlayerEvent& event) const final;
     void Decorate(PlayerEvent& event, Json& record) const override;
 
 protected:
