@@ -89,6 +89,31 @@ TEST_F(SeasonPassJourney, AKillWhileTheLocksOpenLeavesEachGiftToBeTakenOnce) {
     Audit();
 }
 
+TEST_F(SeasonPassJourney, AStartWithTheClockAMonthAheadEndsNoPassThatWasPaidFor) {
+    BeginSeason("seasonpass,album");
+    Settle();
+    TakeGifts();
+    auto id = Pass()->Id();
+    Tap("Banner/Plate");
+    Tap("Track/GetPass");
+    BuyPass();
+    Wait(1);
+    Settle();
+    TakeGifts();
+    JumpClock(31 * 24);
+    RestartAndSettle();
+    EXPECT_NE(Pass() ? Pass()->Id() : "", id);
+    JumpClock(-31 * 24);
+    RestartAndSettle();
+    ASSERT_EQ(Pass()->Id(), id);
+    EXPECT_TRUE(Pass()->PassPurchased());
+    int coins = ItemCount("HardCoin");
+    Win();
+    GoHome();
+    TakeGifts();
+    EXPECT_EQ(ItemCount("HardCoin"), coins + 20 + 40 + 200 + 400);
+}
+
 TEST_F(SeasonPassJourney, ASeasonThatEndsUnderItsTrackPaysOnceAndTheNextOneBeginsAnew) {
     BeginSeason("seasonpass");
     int coins = ItemCount("HardCoin");
