@@ -103,6 +103,9 @@ struct StorePurchase {
 using NewPlayerHooks = Hooks<struct NewPlayerTag, Player&>;
 using StateHooks = Hooks<struct StateTag, Json&>;
 using PurchaseHooks = Hooks<struct PurchaseTag, StorePurchase&>;
+// Adds the bytes of a player's record that others have written, such as their names in a leaderboard. They do not count
+// against the size that the record may have.
+using SharedBytesHooks = Hooks<struct SharedBytesTag, const Player&, std::size_t&>;
 // These get the id of a socket. The call holds the handshake of an opening, and a message as its body.
 using SocketOpenedHooks = Hooks<struct SocketOpenedTag, int64_t>;
 using SocketMessageHooks = Hooks<struct SocketMessageTag, int64_t>;

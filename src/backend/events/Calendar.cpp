@@ -269,6 +269,14 @@ void WriteEvents(Call& call, Json& state) {
     stored = std::move(kept);
 }
 
+// The rows of leaderboards and teams hold what others call themselves.
+void CountSharedBytes(Call&, const Player& player, std::size_t& bytes) {
+    for (auto record : {EVENTS, PAST_EVENTS})
+        if (auto stored = player.features.find(record); stored != player.features.end())
+            for (auto& [key, entry] : stored->second.Members())
+                bytes += entry["finalBoard"].Write().size() + entry["notes"]["standings"].Write().size();
+}
+
 // --- Operations
 
 bool WithEvents(Call& call, const char* record, const std::function<bool(const std::string& id)>& areWanted,
@@ -513,6 +521,7 @@ BACKEND_OPERATION("JoinEventLeaderboard", JoinLeaderboard);
 BACKEND_AFTER_OPERATION(-1, "ClaimBundle", NoteClaim);
 BACKEND_LEVEL_WON(400, AddScores);
 BACKEND_PURCHASE(0, OfferPurchase);
+BACKEND_REGISTER(SharedBytesHooks, 0, &CountSharedBytes);
 BACKEND_COMMAND("events", "KINDS", "Chooses which events run: all, none, or kinds such as streak,arena.", ChooseKinds);
 BACKEND_COMMAND("event", "KIND HOURS",
                 "Ends the event of a kind, or all, and starts one of this length unless it is 0.", StartExtraEvent);

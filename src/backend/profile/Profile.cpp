@@ -118,9 +118,16 @@ void AddDistinctions(const Player& player, Json& profile) {
             if (value) profile.Set(name, value);
 }
 
+Json KnownMedals(const Json& counts) {
+    Json medals;
+    for (auto* name : MEDAL_NAMES)
+        if (int count = CountIn(counts, name); count > 0) medals.Set(name, count);
+    return medals;
+}
+
 Json MedalsOf(const Player& player) {
     auto stored = player.features.find("medals");
-    return stored == player.features.end() ? Json() : stored->second;
+    return stored == player.features.end() ? Json() : KnownMedals(stored->second);
 }
 
 void AwardMedal(Player& player, int place) {

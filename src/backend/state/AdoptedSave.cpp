@@ -1,5 +1,6 @@
 // A new account can take over a save whose account is lost. It then gets what the save holds beyond the start stock.
 #include "backend/core/Feature.h"
+#include "backend/profile/Profile.h"
 
 namespace game::backend {
 namespace {
@@ -30,7 +31,8 @@ void Adopt(Call& call, const Json& operation) {
     for (auto& bundle : save.bundles) me.stock.AddBundle(bundle);
     me.userData.merge(save.userData);
     if (me.avatar <= 1 && save.avatar > 1) me.avatar = save.avatar;
-    if (!save.medals.empty() && !me.features.contains("medals")) me.Write("medals", save.medals);
+    Json medals = KnownMedals(WriteJson(save.medals));
+    if (medals && !me.features.contains("medals")) me.features["medals"] = std::move(medals);
 }
 
 }  // namespace
