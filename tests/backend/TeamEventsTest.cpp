@@ -71,6 +71,19 @@ TEST_F(TeamEvents, PointsStayWithTheTeamThatTheyWereWonFor) {
     EXPECT_FALSE(BundleIn(StateAfterTheEnd(m_bob), id + "_final"));
 }
 
+TEST_F(TeamEvents, WhoeverIsThrownOutBeforeTheEndStillGetsThePrizes) {
+    Score(m_ada, CHEST, 60);
+    Score(m_ada, RACE, 3000);
+    auto chest = TextIn(Score(m_bob, CHEST, 45), "id"), race = TextIn(Score(m_bob, RACE, 20), "id");
+    EXPECT_EQ(TextIn(Post(m_ada, "teams/" + m_team + "/players/" + m_bob.tag + "/kick"), "result"), "Success");
+    EXPECT_EQ(Apply(m_bob)[CHEST].Size(), 0u);
+    auto state = StateAfterTheEnd(m_bob);
+    EXPECT_EQ(BundleIn(state, chest + "_final")["items"][0]["amount"].AsInt(), 30);
+    EXPECT_EQ(BundleIn(state, race + "_team")["items"][0]["amount"].AsInt(), 60);
+    EXPECT_EQ(BundleIn(state, race + "_contrib")["items"][0]["amount"].AsInt(), 20);
+    EXPECT_EQ(TextIn(state[CHEST][0], "id"), chest) << "The game finds the event whose prize it shows.";
+}
+
 TEST_F(TeamEvents, TheRaceRanksRealAndMadeUpTeamsAndPaysOnlyTeamsThatAreLargeEnough) {
     Found(m_eve, "Alone");
     EXPECT_EQ(Apply(m_ada)[RACE][0]["leaderboard"]["teams"].Size(), 0u);

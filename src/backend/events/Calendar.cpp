@@ -222,7 +222,6 @@ void WriteKind(Call& call, const EventKind& kind, Json& list, Json& state) {
     auto event = Load(call, EVENTS, kind.names.name, kind);
     if (event) Reopen(*event);
     if (event) kind.OnRequest(*event);
-    bool isShown = IsShown(call, kind);
     if (event && !Advance(*event)) {
         auto next = Upcoming(call, kind);
         if (!next || next->id != event->id) {
@@ -231,6 +230,7 @@ void WriteKind(Call& call, const EventKind& kind, Json& list, Json& state) {
             call.Me().features[EVENTS].Set(kind.names.name, {});
         }
     }
+    bool isShown = IsShown(call, kind);
     if (!event && isShown) {
         auto next = Upcoming(call, kind);
         if (!next) return;
