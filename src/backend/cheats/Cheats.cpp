@@ -12,7 +12,8 @@ void Cheat(Call& call, const Json& operation) {
     for (auto& bundle : bundles) call.Me().stock.AddBundle(bundle);
     for (auto& earned : operation["eventScores"].Items())
         WithEvent(call, TextIn(earned, "eventId"), [&](PlayerEvent& event) {
-            if (event.IsRunningAt(call.now)) event.AddPoints(CountIn(earned, "score"));
+            if (event.IsRunningAt(call.now))
+                event.AddPoints(PossiblePoints(event, operation, CountIn(earned, "score")));
         });
 }
 

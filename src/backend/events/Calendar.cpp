@@ -323,7 +323,8 @@ void JoinLeaderboard(Call& call, const Json& operation) {
 void AddScores(Call& call, const Json& operation, int) {
     for (auto& earned : operation["eventScores"].Items())
         WithEventOrPast(call, TextIn(earned, "eventId"), [&](PlayerEvent& event) {
-            if (event.IsRunningAt(operation["timestamp"].AsInt())) event.AddPoints(CountIn(earned, "score"));
+            if (event.IsRunningAt(operation["timestamp"].AsInt()))
+                event.AddPoints(PossiblePoints(event, operation, CountIn(earned, "score")));
         });
 }
 
@@ -508,6 +509,18 @@ bool WithEventAt(Call& call, const std::string& kind, int64_t time, const std::f
 
 bool WithCurrentEvent(Call& call, const std::string& kind, const std::function<void(PlayerEvent&)>& work) {
     return WithEvents(call, EVENTS, [&](auto& id) { return KindOf(id) == FindKind(kind); }, work);
+}
+
+// Others see the points of these kinds, so they must be possible. The owner of the server plays alone.
+int PossiblePoints(const PlayerEvent& event, const Json& operation, int points, int levels) {
+    int64_t most = CountIn(event.schedule, "mostPointsOfLevel");
+    if (most == 0 || event.call.IsFromOwner()) return points;
+    if (operation["isTooFast"].AsBool()) return 0;
+    most *= levels;
+    if (points <= most) return points;
+    LogWarning(fmt::format("The player {} reports {} points for {} levels of the event {}. {} are counted.",
+                           event.call.Me().tag, points, levels, event.id, most));
+    return static_cast<int>(most);
 }
 
 Items ItemsIn(const Json& list) {

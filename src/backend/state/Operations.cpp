@@ -18,15 +18,21 @@ struct Device {
     std::string id;
     int64_t lastOperationId = 0, newestTime = 0;  // The highest timestamp of its operations.
     int64_t lostOperationId = 0;                  // See HasLostOperations.
+    int64_t firstSeen = 0, playedUntil = 0;       // The time since then has not been spent on levels yet.
 
     void Describe(Fields& f) {
         f("id", id)("lastOperationId", lastOperationId)("newestTime", newestTime)("lostOperationId", lostOperationId);
+        f("firstSeen", firstSeen)("playedUntil", playedUntil);
     }
 
     bool HasSent(int64_t operationId, int64_t time) const {
         return operationId <= lastOperationId && time <= newestTime;
     }
 };
+
+// Nobody wins levels faster than this, but a few may follow each other more closely.
+constexpr int64_t LEVEL_TIME = 30'000, SPARE_TIME = 10 * LEVEL_TIME, DAY = 24 * 60 * 60'000;  // In milliseconds.
+constexpr int MOST_NEW_DEVICES = 3;  // In a day. What others have won before their first request brings no points.
 
 // Games that send no device's id all count together, in the player's own record. Their latest timestamps tell a repeat
 // from the operation of a second device that uses an id again. So do they for what such a game has left in its queue.
@@ -73,7 +79,8 @@ public:
           m_before(m_me.Read<std::vector<Device>>(DEVICES)),
           m_devices(m_before),
           m_others(m_me),
-          m_sender(IdIn(call.Body())) {}
+          m_sender(IdIn(call.Body())),
+          m_mostLevels((call.now - PlayedUntil()) / LEVEL_TIME) {}
 
     void Apply(Json operation) {
         int64_t id = operation["id"].AsInt(), time = operation["timestamp"].AsInt();
@@ -88,6 +95,7 @@ public:
         operation.Set("device", Count(origin, id, time));
         // Nobody has played in the future, so the device's clock was ahead.
         if (time > m_call.now) operation.Set("timestamp", m_call.now);
+        if (operation["eventScores"] && ++m_levels > m_mostLevels) operation.Set("isTooFast", true);
         for (auto& handler : Registered<OperationHandler>::All())
             if (handler.type == operation["type"].AsText()) handler.run(m_call, operation);
     }
@@ -116,6 +124,7 @@ public:
 
     // Returns the id up to which the sender's operations are done.
     int64_t End() {
+        SpendTime();
         m_others.Add(m_me, std::move(m_times));
         int64_t last = m_me.lastOperationId;
         if (!m_sender.empty()) {
@@ -143,6 +152,26 @@ private:
     Device& FindOrAdd(const std::string& id) {
         auto* known = Find(m_devices, id);
         return known ? *known : m_devices.emplace_back(Device{.id = id});
+    }
+
+    int64_t PlayedUntil() {
+        auto* known = Find(m_before, m_sender);
+        if (known && known->playedUntil <= m_call.now) return known->playedUntil;
+        auto isNew = [&](const Device& device) { return device.firstSeen > m_call.now - DAY; };
+        bool hasMany = std::ranges::count_if(m_before, isNew) >= MOST_NEW_DEVICES;
+        return m_call.now - (hasMany ? 0 : 2 * SPARE_TIME);
+    }
+
+    // The record changes only now and then if no levels were won, because each change must reach the disk.
+    void SpendTime() {
+        if (m_levels > m_mostLevels && !m_call.IsFromOwner())
+            LogWarning("The player " + m_me.tag + " reports " + std::to_string(m_levels) +
+                       " won levels, but had time for " + std::to_string(m_mostLevels) + ".");
+        int64_t until = PlayedUntil() + std::min(m_levels, m_mostLevels) * LEVEL_TIME;
+        if (until < m_call.now - 2 * SPARE_TIME) until = m_call.now - SPARE_TIME;
+        auto& device = FindOrAdd(m_sender);
+        device.playedUntil = until;
+        if (device.firstSeen == 0) device.firstSeen = m_call.now;
     }
 
     // Returns the device's number from 1 on, or 0 for a game without an id.
@@ -174,7 +203,7 @@ private:
     std::vector<Device> m_before, m_devices;
     TimesWithoutDevice m_others;
     std::string m_sender;
-    int64_t m_last = 0;
+    int64_t m_last = 0, m_levels = 0, m_mostLevels;
     std::vector<int64_t> m_times;  // Those of the new operations that belong to no device.
 };
 
