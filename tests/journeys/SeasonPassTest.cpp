@@ -1,6 +1,7 @@
 // Journeys of a season: its track, its golden pass, its finale and its end.
 #include <fmt/format.h>
 
+#include "engine/files/Files.h"
 #include "events/hub/EventManager.h"
 #include "events/kinds/seasonpass/SeasonPassEvent.h"
 #include "journeys/Journey.h"
@@ -112,6 +113,26 @@ TEST_F(SeasonPassJourney, AStartWithTheClockAMonthAheadEndsNoPassThatWasPaidFor)
     GoHome();
     TakeGifts();
     EXPECT_EQ(ItemCount("HardCoin"), coins + 20 + 40 + 200 + 400);
+}
+
+TEST_F(SeasonPassJourney, APassThatWasPaidForOutlivesTheServersDatabase) {
+    BeginSeason("seasonpass");
+    Settle();
+    TakeGifts();
+    Tap("Banner/Plate");
+    Tap("Track/GetPass");
+    BuyPass();
+    Wait(1);
+    Settle();
+    TakeGifts();
+    int coins = ItemCount("HardCoin");
+    auto server = Files::UserFolder() + "/server";
+    End();
+    Files::Delete(server);
+    RestartAndSettle();
+    EXPECT_TRUE(Pass()->PassPurchased());
+    EXPECT_EQ(ItemCount("HardCoin"), coins) << "No daily reward and no gift comes again.";
+    ExpectFinding("ErrorPlayerNotFound");
 }
 
 TEST_F(SeasonPassJourney, ASeasonThatEndsUnderItsTrackPaysOnceAndTheNextOneBeginsAnew) {

@@ -83,6 +83,27 @@ struct OperatorCommand {
     std::string file{};
 };
 
+// What the game keeps a copy of, and gives back if the database was damaged or is older than the game. The copy comes
+// from outside: if it cannot be read, a JsonError leaves it out.
+struct Kept {
+    std::string order;  // The feature's name.
+    Json (*copy)(Call&, const std::string& name);
+    void (*restore)(Call&, const std::string& name, const Json& copy);
+    std::string file{};
+};
+
+inline Json CopyFeature(Call& call, const std::string& name) {
+    auto& features = call.Me().features;
+    auto stored = features.find(name);
+    return stored == features.end() ? Json() : stored->second;
+}
+
+template <class T> void RestoreFeature(Call& call, const std::string& name, const Json& copy) {
+    T record{};
+    ReadJson(copy, record);
+    call.Me().Write(name, record);
+}
+
 // Rewards for a won level. XP, coins and the scores of events come with levels of the main road and of the peak, chests
 // and milestones with the main road alone. A level of the expert mode brings none of them.
 struct LevelWonHook {
@@ -136,6 +157,8 @@ constexpr int INVENTORY_ORDER = 1000;
 #define BACKEND_OPERATION(type, run) BACKEND_REGISTER(OperationHandler, 0, type, &run)
 #define BACKEND_AFTER_OPERATION(order, type, run) BACKEND_REGISTER(OperationHandler, order, type, &run)
 #define BACKEND_COMMAND(name, usage, help, run) BACKEND_REGISTER(OperatorCommand, name, usage, help, &run)
+// A copy of the player's feature of this name, which is a record of the given type.
+#define BACKEND_KEPT(name, ...) BACKEND_REGISTER(Kept, name, &CopyFeature, &RestoreFeature<__VA_ARGS__>)
 #define BACKEND_NEW_PLAYER(order, run) BACKEND_REGISTER(NewPlayerHooks, order, &run)
 #define BACKEND_STATE(order, run) BACKEND_REGISTER(StateHooks, order, &run)
 // Runs with the operation when a level of the main road or of the peak is won for the first time.

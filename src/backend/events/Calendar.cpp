@@ -105,6 +105,10 @@ void Save(const char* record, const std::string& key, const PlayerEvent& event) 
     event.call.Me().features[record].Set(key, WriteJson<EventEntry>(event));
 }
 
+bool IsTouched(const EventEntry& entry) {
+    return entry.score > 0 || entry.state || entry.notes || entry.rewardsClaimed;
+}
+
 Json RecordOf(PlayerEvent& event) {
     Json record = event.record;
     record.Set("id", event.id);
@@ -176,7 +180,7 @@ void KeepAsPast(PlayerEvent& event) {
 // If a clock was set back, an event can come again. Nothing that the player has in it may be lost or paid twice then.
 std::optional<PlayerEvent> TakePast(Call& call, const std::string& id, const EventKind& kind) {
     auto event = Load(call, PAST_EVENTS, id, kind);
-    if (!event || !(event->rewardsClaimed || event->score > 0 || event->state || event->notes)) return {};
+    if (!event || !IsTouched(*event)) return {};
     auto past = call.Me().Read<Entries>(PAST_EVENTS);
     past.erase(id);
     call.Me().Write(PAST_EVENTS, past);
@@ -275,6 +279,48 @@ void CountSharedBytes(Call&, const Player& player, std::size_t& bytes) {
         if (auto stored = player.features.find(record); stored != player.features.end())
             for (auto& [key, entry] : stored->second.Members())
                 bytes += entry["finalBoard"].Write().size() + entry["notes"]["standings"].Write().size();
+}
+
+// --- The game's copy
+
+// The rows of others stay here.
+Json CopyEvents(Call& call, const std::string&) {
+    Json copy;
+    for (auto& [name, entry] : call.Me().Read<Entries>(EVENTS)) {
+        if (!IsTouched(entry)) continue;
+        EventEntry own = entry;
+        own.finalBoard = {};
+        own.notes.Set("standings", {});
+        copy.Set(name, WriteJson(own));
+    }
+    return copy;
+}
+
+// The groups are lost with the database, so the player meets new rivals. They see the score, so it must be possible.
+void RestoreEvent(Call& call, const EventKind& kind, EventEntry entry) {
+    constexpr int64_t LONGEST_EVENT = 100 * DAY, LEVEL_TIME = 30'000;
+    auto current = Load(call, EVENTS, kind.names.name, kind);
+    bool isPlausible = KindOf(entry.id) == &kind && entry.start <= call.now && entry.end - entry.start < LONGEST_EVENT;
+    if (!isPlausible || (current && current->start > entry.start && IsTouched(*current))) return;
+    if (current && current->id == entry.id && current->score > entry.score) return;
+    bool hadGroup = !entry.groupId.empty();
+    entry.groupId = current && current->id == entry.id ? current->groupId : "";
+    entry.groupStart = entry.groupId.empty() ? 0 : current->groupStart;
+    PlayerEvent event(call, kind, std::move(entry));
+    int64_t levels = (std::min(call.now, event.end) - event.start) / LEVEL_TIME + 1;
+    event.SetScore(PossiblePoints(event, {}, event.score, static_cast<int>(std::min<int64_t>(levels, INT32_MAX))));
+    if (hadGroup && !event.concluded) event.JoinGroup();
+    Save(EVENTS, kind.names.name, event);
+}
+
+void RestoreEvents(Call& call, const std::string&, const Json& copy) {
+    for (auto& [name, stored] : copy.Members())
+        if (auto* kind = FindKind(name))
+            TryWork(call, "The copy of the event " + TextIn(stored, "id"), [&] {
+                EventEntry entry;
+                ReadJson(stored, entry);
+                RestoreEvent(call, *kind, std::move(entry));
+            });
 }
 
 // --- Operations
@@ -534,6 +580,7 @@ BACKEND_OPERATION("JoinEventLeaderboard", JoinLeaderboard);
 BACKEND_AFTER_OPERATION(-1, "ClaimBundle", NoteClaim);
 BACKEND_LEVEL_WON(400, AddScores);
 BACKEND_PURCHASE(0, OfferPurchase);
+BACKEND_REGISTER(Kept, EVENTS, &CopyEvents, &RestoreEvents);
 BACKEND_REGISTER(SharedBytesHooks, 0, &CountSharedBytes);
 BACKEND_COMMAND("events", "KINDS", "Chooses which events run: all, none, or kinds such as streak,arena.", ChooseKinds);
 BACKEND_COMMAND("event", "KIND HOURS",

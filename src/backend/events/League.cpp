@@ -1,4 +1,5 @@
 // The league. Each week a player meets others of the same rank, and the place at the end decides the next rank.
+#include "backend/core/Shipped.h"
 #include "backend/events/Calendar.h"
 #include "backend/profile/Profile.h"
 #include "engine/files/Crypto.h"
@@ -148,6 +149,15 @@ private:
     }
 };
 
+void RestoreStanding(Call& call, const std::string&, const Json& copy) {
+    Standing standing;
+    ReadJson(copy, standing);
+    int highest = static_cast<int>(call.shipped.File("events/league/Leagues.schedule")["ranks"].Size());
+    standing.rank = std::clamp(standing.rank, 1, std::max(highest, 1));
+    call.Me().Write("league", standing);
+    if (standing.lastEnd > 0) Distinguish(call.Me(), "rankId", standing.rank);
+}
+
 Answer EventRewards(Call& call) {
     Json answer;
     WithCurrentEvent(call, "league", [&](PlayerEvent& event) {
@@ -159,6 +169,7 @@ Answer EventRewards(Call& call) {
 
 }  // namespace
 
+BACKEND_REGISTER(Kept, "league", &CopyFeature, &RestoreStanding);
 BACKEND_PATH(Get, "player/eventrewards", EventRewards);
 BACKEND_EVENT(League, .name = "league", .schedule = "events/league/Leagues.schedule", .list = "rankedLeagueEvents",
               .source = BundleSource::RankedLeague, .endSuffix = "_conclusion", .awardsMedals = false);

@@ -36,6 +36,7 @@ constexpr const char* UNREADABLE_QUEUE_KEY = "UnreadableOperations";
 constexpr const char* ACKNOWLEDGED_KEY = "OperationsAcknowledged";  // The last id in the server's last answer.
 constexpr const char *DEVICE_KEY = "OperationsDevice", *DEVICE_SEED_KEY = "OperationsDeviceSeed";
 constexpr const char* STATE_TIME_KEY = "OperationsStateTime";  // The server's time in its last answer.
+constexpr const char* BACKUP_KEY = "ServerBackup";
 constexpr int DEFAULT_MAX_OPERATIONS_PER_FLUSH = 500, DEFAULT_MAX_PARTIAL_REJECTS = 3;
 constexpr float DEFAULT_FLUSH_WAIT_SECONDS = 10;
 constexpr int HIGHEST_ID = INT32_MAX / 2;  // A higher id in an answer is damage, and counting on from it may overflow.
@@ -278,7 +279,8 @@ void ClientOperationManager::UpdatePlayerState(const PlayerStateResponse& respon
     Acknowledge(response.Operation);
     constexpr auto ADOPTED = contracts::IUserAccount::ADOPTED_KEY;
     bool giveSave = m_userPrefs->GetBool(ADOPTED) || response.HasLostOperations;
-    auto save = giveSave ? New<AdoptSaveOperation>(*this) : nullptr;
+    auto save = giveSave ? New<AdoptSaveOperation>(*this, StoredBackup()) : nullptr;
+    if (response.Backup) m_userPrefs->SetString(BACKUP_KEY, response.Backup.Write());
     HandOut(response);
     ReApplyOperations();
     m_userPrefs->SetInt(ACKNOWLEDGED_KEY, response.Operation);
@@ -292,6 +294,12 @@ void ClientOperationManager::UpdatePlayerState(const PlayerStateResponse& respon
     Save();
     m_lastSuccessfulSync = Time::Real();
     Guarded("The arrival of a player state", [this] { m_playerStateFetched.Invoke(); });
+}
+
+Json ClientOperationManager::StoredBackup() const {
+    try {
+        return m_userPrefs->HasString(BACKUP_KEY) ? Json::Parse(m_userPrefs->GetString(BACKUP_KEY)) : Json();
+    } catch (const JsonError&) { return {}; }
 }
 
 void ClientOperationManager::UpdateServerOffset(const PlayerStateResponse& response) {
