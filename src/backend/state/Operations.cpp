@@ -97,7 +97,7 @@ public:
         if (time > m_call.now) operation.Set("timestamp", m_call.now);
         if (operation["eventScores"] && ++m_levels > m_mostLevels) operation.Set("isTooFast", true);
         for (auto& handler : Registered<OperationHandler>::All())
-            if (handler.type == operation["type"].AsText()) handler.run(m_call, operation);
+            if (handler.type == operation["type"].AsText()) Run(handler, operation);
     }
 
     // After a crash the database can be older than the save, which then gives back what is missing. The game may miss
@@ -136,6 +136,16 @@ public:
     }
 
 private:
+    // An operation that cannot be read must not cost the player the others.
+    void Run(const OperationHandler& handler, const Json& operation) {
+        try {
+            handler.run(m_call, operation);
+        } catch (const JsonError& problem) {
+            LogWarning("An operation " + handler.type + " of the player " + m_me.tag +
+                       " is skipped: " + problem.what());
+        }
+    }
+
     static constexpr const char *DEVICES = "devices", *LOST = "lostOperation";
 
     static std::string IdIn(const Json& json) {

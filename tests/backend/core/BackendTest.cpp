@@ -147,6 +147,17 @@ TEST_F(BackendTest, UserDataKeepsAnEmptyValueAndForgetsANullOne) {
     EXPECT_EQ(Apply(me, {R"({"type":"SetUserValue","data":{"gone":null}})"})["userData"].Write(), R"({"empty":""})");
 }
 
+TEST_F(BackendTest, AnOperationThatCannotBeReadCostsNoOther) {
+    auto me = Register();
+    auto coins = Count(Apply(me), "HardCoin");
+    auto state =
+        Apply(me, {TEN_COINS, R"({"type":"ExpertModeLevel","eventId":"x","result":"Draw"})",
+                   R"({"type":"Cheat","Items":[{"type":"Currency","id":"HardCoin","amount":5}],"Bundles":[{"Id":[]}]})",
+                   R"({"type":"Cheat","Items":7,"Bundles":"x"})", TEN_COINS});
+    EXPECT_EQ(Count(state, "HardCoin"), coins + 20);
+    EXPECT_EQ(state["lastOperationId"].AsInt(), 5);
+}
+
 TEST_F(BackendTest, ARefusedBatchChangesNothing) {
     auto me = Register();
     auto before = Apply(me);
