@@ -1,6 +1,7 @@
 // Journeys of a season: its track, its golden pass, its finale and its end.
 #include <fmt/format.h>
 
+#include "engine/files/Files.h"
 #include "events/hub/EventManager.h"
 #include "events/kinds/seasonpass/SeasonPassEvent.h"
 #include "journeys/Journey.h"
@@ -94,6 +95,51 @@ TEST_F(SeasonPassJourney, AKillWhileTheLocksOpenLeavesEachGiftToBeTakenOnce) {
     TakeGifts();
     EXPECT_EQ(ItemCount("HardCoin"), coins + 700);
     Audit();
+}
+
+TEST_F(SeasonPassJourney, AStartWithTheClockAMonthAheadEndsNoPassThatWasPaidFor) {
+    BeginSeason("seasonpass,album");
+    Settle();
+    TakeGifts();
+    auto id = Pass()->Id();
+    Tap("Banner/Plate");
+    Tap("Track/GetPass");
+    BuyPass();
+    Wait(1);
+    Settle();
+    TakeGifts();
+    JumpClock(31 * 24);
+    RestartAndSettle();
+    EXPECT_NE(Pass() ? Pass()->Id() : "", id);
+    JumpClock(-31 * 24);
+    RestartAndSettle();
+    ASSERT_EQ(Pass()->Id(), id);
+    EXPECT_TRUE(Pass()->PassPurchased());
+    int coins = ItemCount("HardCoin");
+    Win();
+    GoHome();
+    TakeGifts();
+    EXPECT_EQ(ItemCount("HardCoin"), coins + 20 + 40 + 200 + 400);
+}
+
+TEST_F(SeasonPassJourney, APassThatWasPaidForOutlivesTheServersDatabase) {
+    BeginSeason("seasonpass");
+    Settle();
+    TakeGifts();
+    Tap("Banner/Plate");
+    Tap("Track/GetPass");
+    BuyPass();
+    Wait(1);
+    Settle();
+    TakeGifts();
+    int coins = ItemCount("HardCoin");
+    auto server = Files::UserFolder() + "/server";
+    End();
+    Files::Delete(server);
+    RestartAndSettle();
+    EXPECT_TRUE(Pass()->PassPurchased());
+    EXPECT_EQ(ItemCount("HardCoin"), coins) << "No daily reward and no gift comes again.";
+    ExpectFinding("ErrorPlayerNotFound");
 }
 
 TEST_F(SeasonPassJourney, ASeasonThatEndsUnderItsTrackPaysOnceAndTheNextOneBeginsAnew) {

@@ -1,6 +1,7 @@
 // The Nimbra pass. Its score goes on after the last tier, where it counts in a challenge. The schedule's "stories" take
 // turns. Each has an orb, and a bundle with the look of the pass.
 #include "backend/events/PassTrack.h"
+#include "foundation/records/Display.h"
 
 namespace game::backend {
 namespace {
@@ -95,6 +96,7 @@ void WriteOrbs(Call& call, Json& state) {
 
 }  // namespace
 
+BACKEND_KEPT(ORBS, std::vector<records::OrbUnlockData>);
 BACKEND_STATE(INVENTORY_ORDER + 10, WriteOrbs);
 BACKEND_EVENT(NimbraPass, .name = "nimbrapass", .schedule = "events/nimbrapass/NimbraPass.schedule",
               .list = "nimbraPassEvents", .source = BundleSource::NimbraPassEvent, .item = "NimbraPassToken");

@@ -202,5 +202,24 @@ TEST_F(SeasonFinaleKind, PaysTheBankOfAnOwnerWhoseGameHasNotAskedForIt) {
     EXPECT_EQ(Count(Claim("_bank"), "Hammer"), hammers + 1);
 }
 
+TEST_F(SeasonPassKind, IsStillOwnedAfterAClockThatWasAhead) {
+    Begin();
+    Earn(20);
+    Buy("a");
+    m_now += 33 * DAY;
+    Renew(m_me);
+    Apply(m_me);
+    // The game takes all gifts and ends the pass.
+    for (auto suffix : {"_0", "_1", "_0_premium", "_1_premium", "_final"}) Claim(suffix);
+    EXPECT_NE(TextIn(Pass(Apply(m_me)), "id"), m_id);
+    m_now -= 33 * DAY;
+    auto state = Apply(m_me);
+    ASSERT_EQ(TextIn(Pass(state), "id"), m_id);
+    EXPECT_TRUE(Pass(state)["seasonPassPurchased"].AsBool());
+    EXPECT_FALSE(Pass(state)["rewardsClaimed"].AsBool());
+    EXPECT_EQ(Waiting(state), "");
+    EXPECT_EQ(Waiting(Earn(30)), "_2 _2_premium ");
+}
+
 }  // namespace
 }  // namespace game::backend
