@@ -114,6 +114,15 @@ TEST_F(Peak, GivesWayToTheLevelsThatAnUpdateBrings) {
         GoHome();
     }
     EXPECT_EQ(NextLevel(), 83);
+    LetHoursPass(150);
+    Restart();
+    Meet("NimbraPeakCelebrationPopup");  // The place reached before the update still gets its prize.
+    Tap("NimbraPeakCelebrationPopup/Continue");
+    int coins = ItemCount("HardCoin");
+    Tap("PeakLeaderboard/Claim");
+    GoHome();
+    EXPECT_EQ(ItemCount("HardCoin"), coins + 150);
+    EXPECT_EQ(TextOf("LevelButton/Play/Label"), "Level 83");
     Audit();
 }
 
