@@ -172,6 +172,14 @@ void PrintChoices(const std::vector<int>& needed, const Band& band) {
     fmt::print("       with moves {}\n       % won      {}\n       moves left {}\n", moves, won, left);
 }
 
+// A level must be winnable from any board that a player can get to. The seeds show the boards again, with --picture.
+bool PrintStuck(const std::vector<LevelRun>& runs) {
+    for (auto& run : runs)
+        if (!IsWon(run) && !run.isReward)
+            fmt::print("       not won with seed {} after {} moves: misses {}\n", run.seed, run.moves, run.missing);
+    return std::ranges::all_of(runs, [](auto& run) { return IsWon(run) || run.isReward; });
+}
+
 bool PrintMovesNeeded(const Entry& level, const std::vector<LevelRun>& runs) {
     std::vector<int> needed;
     for (auto& run : runs) needed.push_back(IsWon(run) ? run.moves - run.movesLeft : UNLIMITED_MOVES + 1);
@@ -196,9 +204,10 @@ bool PrintTable(const Request& request) {
     auto play = [&](int job) {
         try {
             WithGame(request, levelOf(job), /*mixesSound=*/false, [&](Driver& game) {
-                SendLine(ToJson(RunLevel(
-                    game, seedOf(job),
-                    {.moves = request.movesNeeded ? UNLIMITED_MOVES : 0, .tapsAtRandom = request.run.tapsAtRandom})));
+                SendLine(ToJson(RunLevel(game, seedOf(job),
+                                         {.moves = request.movesNeeded ? UNLIMITED_MOVES : 0,
+                                          .tapsAtRandom = request.run.tapsAtRandom,
+                                          .isCareless = request.run.isCareless})));
             });
         } catch (const Error& e) { SendLine(std::string("!") + e.what()); }
     };
@@ -225,8 +234,10 @@ bool PrintTable(const Request& request) {
                     auto& first = runs.front();
                     fmt::print("{:>5}  {:24} {:9} {:5} ", level.draft.empty() ? level.Title() : "file", first.name,
                                first.isReward ? "Reward" : ToString(first.label), first.ownMoves);
-                    isGood &= request.movesNeeded ? PrintMovesNeeded(level, runs)
-                                                  : PrintShareWon(level, runs, !request.run.tapsAtRandom);
+                    isGood &= request.movesNeeded
+                                  ? PrintMovesNeeded(level, runs)
+                                  : PrintShareWon(level, runs, !request.run.tapsAtRandom && !request.run.isCareless);
+                    if (request.run.isCareless) isGood &= PrintStuck(runs);
                 }
                 for (auto& [fault, seeds] : faults)
                     fmt::print("Level {} fails with seed {}: {}\n", level.Title(), fmt::join(seeds, ", "), fault);
@@ -296,6 +307,10 @@ int main(int argc, char** argv) {
     line.Add("--taps", &taps, "A file of places to tap instead of the bot's: \"x y\" in the level, one a line.",
              {.check = game::CommandLine::ExistingFile});
     line.Add("--random", &request.run.tapsAtRandom, "Tap at random, also during blasts. A table then checks no bands.");
+    line.Add("--careless", &request.run.isCareless,
+             "Waste 10 to 40 % of the moves, but have three times as many. A table then lists the attempts that still "
+             "fail, because their boards may offer no way to win.",
+             {.excludes = "--moves-needed"});
     line.Add("--picture", &request.run.picture, "Write NAME-00.png at the start, and a picture after each tap.");
     if (auto end = line.Read(argc, argv)) return *end;
     try {
