@@ -18,10 +18,13 @@ int LastLevel(Call& call) { return static_cast<int>(call.shipped.File("LevelPack
 
 class Peak : public EventKind {
 public:
-    // The game learns the last level from the event, so it must know one before the player gets there.
+    // The game learns the last level from the event, so it must know one before the player gets there. Who has climbed
+    // when an update brings more levels keeps this event to its end.
     bool IsOffered(Call& call) const override {
         constexpr int LEVELS_AHEAD = 20;
-        return call.Me().SagaLevel() > LastLevel(call) - LEVELS_AHEAD;
+        bool isOffered = call.Me().SagaLevel() > LastLevel(call) - LEVELS_AHEAD;
+        if (!isOffered) WithCurrentEvent(call, "peak", [&](PlayerEvent& event) { isOffered = WasPlayed(event); });
+        return isOffered;
     }
 
     void Conclude(PlayerEvent& event) const override {
