@@ -44,7 +44,8 @@ void MetaEventBadgeListener::OnRefreshBadges() {
 }
 
 void MetaEventBadgeListener::OnRefreshActiveBadges() {
-    StartLandingScreenEvent(New<LandingScreenEvent>(0, EventsProgress));  // Nobody waits for this step.
+    // Nobody waits for this step. It counts the popup that has just closed, so that no other opens in its place.
+    StartLandingScreenEvent(New<LandingScreenEvent>(/*totalOpenedPopupCount=*/1, EventsProgress));
 }
 
 void MetaEventBadgeListener::OnLevelTransition() { StopAllRoutines(); }
