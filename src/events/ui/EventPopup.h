@@ -2,9 +2,9 @@
 // that leads to the next level.
 // A derived popup calls Setup first from its own, and then RegisterUpdate if it wants the refresh of each second.
 #pragma once
-#include "shared/contracts/signals/EventBannerSignals.h"
 #include "framework/ui/controls/ControlBase.h"
 #include "framework/ui/popups/Popup.h"
+#include "shared/contracts/signals/EventBannerSignals.h"
 
 namespace game::assets {
 class BadgeSpriteMapping;

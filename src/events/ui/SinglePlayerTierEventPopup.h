@@ -91,7 +91,6 @@ private:
     Routine ReplayTier(TierProgressState progress, Step onBeforeRewards, Step onBeforeCompletionReward);
     Routine ClaimCompletionReward();
     void RewardCollectWithoutChest(int rewardIndex);
-
 };
 
 }  // namespace game::events

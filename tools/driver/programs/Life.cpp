@@ -43,12 +43,18 @@ public:
 
     void End() {
         if (m_onWay) m_ways.push_back(static_cast<int>(m_onWay->size()));
+        if (m_onWay && m_onWay->size() >= CROWD) m_crowds.push_back(fmt::format("{}", fmt::join(m_names, " ")));
         m_onWay.reset();
+        m_names.clear();
     }
 
     void Note(const std::string& screen) {
-        if (!m_onWay || !screen.ends_with("Popup") || PASSING.contains(screen) || screen == "LevelCompletePopup") return;
-        if (auto popup = View::TopPopup(); popup && m_onWay->insert(popup->Owner()->Id()).second) ++m_met[screen];
+        if (!m_onWay || !screen.ends_with("Popup") || PASSING.contains(screen) || screen == "LevelCompletePopup")
+            return;
+        if (auto popup = View::TopPopup(); popup && m_onWay->insert(popup->Owner()->Id()).second) {
+            ++m_met[screen];
+            m_names.push_back(screen);
+        }
     }
 
     std::string OfDay() {
@@ -58,22 +64,24 @@ public:
 
     void Print(const std::string& ways) const {
         if (m_ways.empty()) return;
-        auto share = [this](int windows) {
-            return 100 * std::ranges::count(m_ways, windows) / std::ssize(m_ways);
-        };
+        auto share = [this](int windows) { return 100 * std::ranges::count(m_ways, windows) / std::ssize(m_ways); };
         double sum = std::accumulate(m_ways.begin(), m_ways.end(), 0.0);
         fmt::print("{}: {:.2f} windows on average, none {} %, one {} %, two {} %, at most {}.\n", ways,
                    sum / static_cast<double>(m_ways.size()), share(0), share(1), share(2), std::ranges::max(m_ways));
         std::vector<std::pair<std::string, int>> met(m_met.begin(), m_met.end());
         std::ranges::stable_sort(met, std::greater(), &std::pair<std::string, int>::second);
         for (auto& [name, times] : met) fmt::print("  {} {}\n", times, name);
+        for (auto& crowd : m_crowds) fmt::print("  In a row: {}\n", crowd);
     }
 
 private:
+    static constexpr std::size_t CROWD = 3;
+
     std::optional<std::set<int>> m_onWay;  // The ids of the popups so far.
     std::vector<int> m_ways;
     std::size_t m_reported = 0;
     std::map<std::string, int> m_met;
+    std::vector<std::string> m_names, m_crowds;  // The popups of this way, and those of each crowded one.
 };
 
 struct Request {
@@ -281,7 +289,8 @@ private:
         auto state = m_game.StateOnServer();
         fmt::print("{}\t{}\t{}\t{}\t{}\t{}\t{}\t{}\t{}\t{}\t{}\t{}\t{}\n", number, m_game.NextLevel(),
                    m_game.ItemCount("HardCoin"), Lives()->GetLives(/*updateLives=*/true), today.won, today.lost,
-                   today.bought, today.waits, m_atStart.OfDay(), m_afterWin.OfDay(), SaveBytes(), state.Write().size(), fmt::join(NoteEvents(state), " "));
+                   today.bought, today.waits, m_atStart.OfDay(), m_afterWin.OfDay(), SaveBytes(), state.Write().size(),
+                   fmt::join(NoteEvents(state), " "));
         int popups = m_game.Service<landing::LandingScreenSequenceCoordinator>()->MostCountedPopups();
         m_mostPopups = std::max(m_mostPopups, popups);
         if (popups > MOST_COUNTED_POPUPS) Report(fmt::format("{} counted popups came in a row.", popups));
