@@ -153,7 +153,6 @@ Task<> EventPopup::ExplainBrieflyAsync() {
     co_await Delay(SECONDS_TO_LOOK, ct);
     auto step = m_customInfoPopup ? m_customInfoPopup->FindChild("Panel/Step1/Text") : nullptr;
     auto target = m_firstTap ? m_firstTap : m_playNext;
-    if (!target || !target->IsActive()) target = m_infoButton ? m_infoButton->Owner() : nullptr;
     if (!step || !target || !target->IsActive() || IsDissappearing()) co_return;
     if (!ui::PopupHost::GetVisiblePopups().empty() && ui::PopupHost::GetVisiblePopups().back() != Ref(this)) co_return;
     auto bubble = ui::PopupHost::ShowToolTip<EventIntroduction>("introduction");

@@ -85,7 +85,7 @@ protected:
     Ref<ui::FrameBadgeBase> m_avatarRewardContainer;
     Ref<Entity> m_completedContainer, m_endedContainer, m_customInfoPopup, InfoTooltipTransform;
     Ref<Entity> m_playNext;  // Shown at home while the event runs.
-    Ref<Entity> m_firstTap;  // By default, it is the button above, or else the info button.
+    Ref<Entity> m_firstTap;  // By default, it is the button above.
     Ref<Button> m_closeButton, m_infoButton;
     Ref<ui::EventTimer> m_timer;
     Ref<ui::TimerAsync> m_timerAsync;
