@@ -17,8 +17,7 @@ protected:
         Command({"schedule", "kite", schedule});
         Command({"event", "kite", "72"});
         Restart();
-        Meet("KiteInfogram");
-        Tap("KiteInfogram/Continue");
+        Meet("KitePopup");
         GoHome();
     }
 
