@@ -154,7 +154,7 @@ TEST_F(SeasonPassJourney, ASeasonThatEndsUnderItsTrackPaysOnceAndTheNextOneBegin
 
     Command({"event", "seasonpass", "600"});
     Restart();
-    Meet("Infogram");
+    Meet("Track");
     EXPECT_FALSE(Pass()->PassPurchased());
     Settle();
     TakeGifts();

@@ -225,12 +225,7 @@ void KiteFestivalPopup::ToggleLeaderboard() {
 // --- opening
 
 Task<> KiteFestivalPopup::OpenAsync() {
-    if (!m_kiteFestivalEventManager->StatusMatches(EventId, EventStatus::InfoSeen)) {
-        co_await Delay(0.8f, DestroyToken());
-        if (!IsDissappearing()) OnInfoButtonClicked();
-        co_await WaitUntil([this] { return !m_openedCustomInfoPopup || m_openedCustomInfoPopup->IsClosed(); },
-                           DestroyToken());
-    }
+    Introduce();
     co_await OpenChestsAsync();
     co_await ShowLeaderboardAsync(/*oldPosition=*/-1, /*oldScore=*/-1);
 }

@@ -61,18 +61,8 @@ void SeasonPassPopup::Setup(const Ref<Event>& ev, Action<> onCloseCallback) {
     }
     BuildTrack();
     if (SeasonPassInfo::GetTutorial(*m_userData, pass->Id())) return Begin();
-
-    auto info = m_customInfoPopup ? ShowCustomInfoPopup() : nullptr;
-    Show(m_mainPopup, !info);
-    auto showTrack = [self = Ref(this)] {
-        if (!self || self->IsClosed()) return;
-        Show(self->m_mainPopup, true);
-        self->StartRoutine(self->ShowNewPass());
-    };
-    if (info)
-        info->OnCloseActions().push_back(showTrack);
-    else
-        showTrack();
+    m_eventManager->SetInfoSeen(*pass);  // The tutorial below explains enough.
+    StartRoutine(ShowNewPass());
 }
 
 // The whole track passes by once, and then the tutorial points at the first gift.
