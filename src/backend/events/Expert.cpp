@@ -84,6 +84,7 @@ void EndLevel(Call& call, const Json& operation) {
     });
 }
 
+BACKEND_KEPT(STREAK, ExpertModePlayerData);
 BACKEND_OPERATION("ExpertModeLevel", EndLevel);
 
 }  // namespace

@@ -146,7 +146,7 @@ bool GameNotificationsManager::NeedsPermissionAsking() {
     auto& config = m_config->Data();
     if (m_allowed && m_prefs->GetLong(TIMESTAMP_KEY) != config.ForceRepromptTimestampUTC) return true;
     return config.NotificationsEnabled && m_prefs->GetInt(ASKED_TIMES_KEY) < config.MaxAskingTimes &&
-           m_progress->CurrentLevelNumber() >= GetNextPermissionAskingLevel();
+           m_progress->CurrentLevelNumber() >= GetNextPermissionAskingLevel() && m_platform->CanShow();
 }
 
 int GameNotificationsManager::GetNextPermissionAskingLevel() {
