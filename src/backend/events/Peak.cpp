@@ -30,17 +30,31 @@ public:
     void Conclude(PlayerEvent& event) const override {
         EventKind::Conclude(event);
         if (event.Position() != 1) return;
-        auto& me = event.call.Me();
-        auto crowns = me.Read<NimbraPeakPlayerData>(CROWNS);
-        crowns.crownExpiryTimes.insert(crowns.crownExpiryTimes.begin(), event.end + (event.end - event.start));
-        crowns.crownExpiryTimes.resize(std::min(crowns.crownExpiryTimes.size(), MOST_CROWNS));
-        ++crowns.crownTotalWins;
-        me.Write(CROWNS, crowns);
-        Distinguish(me, CROWNS, WriteJson(crowns));
+        ChangeCrowns(event.call.Me(), [&](NimbraPeakPlayerData& crowns) {
+            crowns.crownExpiryTimes.insert(crowns.crownExpiryTimes.begin(), CrownExpiry(event));
+            crowns.crownExpiryTimes.resize(std::min(crowns.crownExpiryTimes.size(), MOST_CROWNS));
+            ++crowns.crownTotalWins;
+        });
+    }
+
+    void Reopen(PlayerEvent& event) const override {
+        ChangeCrowns(event.call.Me(), [&](NimbraPeakPlayerData& crowns) {
+            if (std::erase(crowns.crownExpiryTimes, CrownExpiry(event)) > 0) --crowns.crownTotalWins;
+        });
     }
 
     void Decorate(PlayerEvent& event, Json& record) const override {
         record.Set("maxSagaLevel", LastLevel(event.call));
+    }
+
+private:
+    static int64_t CrownExpiry(const PlayerEvent& event) { return event.end + (event.end - event.start); }
+
+    static void ChangeCrowns(Player& player, const std::function<void(NimbraPeakPlayerData&)>& change) {
+        auto crowns = player.Read<NimbraPeakPlayerData>(CROWNS);
+        change(crowns);
+        player.Write(CROWNS, crowns);
+        Distinguish(player, CROWNS, WriteJson(crowns));
     }
 };
 

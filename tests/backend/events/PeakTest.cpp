@@ -10,6 +10,7 @@ protected:
     void SetUp() override {
         BackendTest::SetUp();
         Command({"events", "peak"});
+        Command({"schedule", "peak", R"({"mostPointsOfLevel":0})"});
         m_me = Register();
     }
 

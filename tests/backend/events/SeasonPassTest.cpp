@@ -171,6 +171,7 @@ TEST_F(SeasonFinaleKind, OpensWithTheLastTierAndFillsABankForOwners) {
     auto open = Earn(30);
     EXPECT_TRUE(Challenge(open)["requiredEventPassed"].AsBool());
     EXPECT_EQ(Challenge(open)["score"].AsInt(), 50);
+    EXPECT_EQ(Challenge(open)["leaderboard"]["players"].Size(), 5u) << "It needs no further level.";
 
     auto state = Compete(open, 45);
     EXPECT_EQ(Challenge(state)["score"].AsInt(), 95);
@@ -199,6 +200,25 @@ TEST_F(SeasonFinaleKind, PaysTheBankOfAnOwnerWhoseGameHasNotAskedForIt) {
     Apply(m_me);
     Claim("_final");
     EXPECT_EQ(Count(Claim("_bank"), "Hammer"), hammers + 1);
+}
+
+TEST_F(SeasonPassKind, IsStillOwnedAfterAClockThatWasAhead) {
+    Begin();
+    Earn(20);
+    Buy("a");
+    m_now += 33 * DAY;
+    Renew(m_me);
+    Apply(m_me);
+    // The game takes all gifts and ends the pass.
+    for (auto suffix : {"_0", "_1", "_0_premium", "_1_premium", "_final"}) Claim(suffix);
+    EXPECT_NE(TextIn(Pass(Apply(m_me)), "id"), m_id);
+    m_now -= 33 * DAY;
+    auto state = Apply(m_me);
+    ASSERT_EQ(TextIn(Pass(state), "id"), m_id);
+    EXPECT_TRUE(Pass(state)["seasonPassPurchased"].AsBool());
+    EXPECT_FALSE(Pass(state)["rewardsClaimed"].AsBool());
+    EXPECT_EQ(Waiting(state), "");
+    EXPECT_EQ(Waiting(Earn(30)), "_2 _2_premium ");
 }
 
 }  // namespace

@@ -173,8 +173,8 @@ public:
     // A level that was won just as the peak ended counts too, though no event takes its score.
     Result Apply(server::IPlayerDataProvider& data) override {
         if (levelNumber < 1) return Result::Fail;
+        GrantGains(data);
         if (!IsReApply()) {
-            GrantExperience(data);
             auto peak = data.Service<NimbraPeakManager>();
             peak->SetCurrentEventLevelCount(peak->CurrentEventLevelCount() + 1);
             if (auto ev = peak->GetParticipatingEvent(); ev && ev->Id() == seasonId) ++ev->nextLevelIndex;
