@@ -155,6 +155,7 @@ void ProgressVisualisation::StartLandingScreenEvent(const Ref<contracts::Landing
 }
 
 Task<> ProgressVisualisation::RunStep(Ref<contracts::LandingScreenEvent> evt) {
+    bool hasChest = m_rewards->IsSagaProgressRewardAvailable();
     auto sequence = LevelRewardProgressSequence();
     sequence.Forget();
     co_await Settled(sequence);
@@ -162,7 +163,7 @@ Task<> ProgressVisualisation::RunStep(Ref<contracts::LandingScreenEvent> evt) {
     UnblockInput();
     if (m_playScreen && sequence.Status() == TaskStatus::Succeeded)
         m_playScreen->SetLevelScreen(LaunchesPeak(), /*isFromCreation=*/false);
-    evt->Complete(/*popupOpened=*/false);
+    evt->Complete(/*popupOpened=*/hasChest);
 }
 
 Task<> ProgressVisualisation::LevelRewardProgressSequence() {

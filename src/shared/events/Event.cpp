@@ -66,8 +66,7 @@ bool Event::RequiresToShowPopup(bool& handled) const {
 
 NotificationType Event::Notification() const {
     if (HasLeaderboard() && Manager()->IsOffline()) return NotificationType::Offline;
-    bool isNew = !StatusMatches(EventStatus::StartSeen) || (Score() == 0 && !StatusMatches(EventStatus::InfoSeen));
-    return isNew ? NotificationType::Exclamation : NotificationType::None;
+    return StatusMatches(EventStatus::StartSeen) ? NotificationType::None : NotificationType::Exclamation;
 }
 
 BadgeCTA Event::CallToAction() const {
