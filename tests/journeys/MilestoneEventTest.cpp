@@ -92,7 +92,9 @@ TEST_F(MilestoneEventJourney, MilestonesThatWereReachedButNeverShownArePaidAtThe
     Current()->AddScore(35);
     Sync();
     Command({"event", "milestone", "0"});
-    RestartAndSettle();
+    Restart();
+    Meet("UnclaimedRewardsPopup");
+    GoHome();
     RestartAndSettle();
     EXPECT_EQ(ItemCount("HardCoin"), coins + 30);
     EXPECT_FALSE(CanTap("Milestone_EventBadge/Badge"));

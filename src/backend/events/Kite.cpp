@@ -31,6 +31,7 @@ protected:
 };
 
 void CountWin(Call& call, const Json& operation, int) {
+    if (operation["isTooFast"].AsBool() && !call.IsFromOwner()) return;
     WithEventAt(call, "kite", operation["timestamp"].AsInt(),
                 [](PlayerEvent& event) { event.notes.Set(WINS, CountIn(event.notes, WINS) + 1); });
 }

@@ -121,6 +121,9 @@ void Window::Open(Vec2 size, bool hidden) {
         SDL_SetHint(SDL_HINT_VIDEODRIVER, "offscreen");
     }
     if (SDL_InitSubSystem(SDL_INIT_VIDEO)) Fail("there is no screen");
+    // Without a display, SDL draws where nobody can see it. Only tests want that, and ask for it by this variable.
+    if (!hidden && !SDL_getenv("SDL_VIDEODRIVER") && std::string_view(SDL_GetCurrentVideoDriver()) == "offscreen")
+        throw Error("There is no display, so the game cannot open its window.");
     if (!hidden) {
         SDL_SetHint(SDL_HINT_GAMECONTROLLER_USE_BUTTON_LABELS, "0");  // B is the one on the right, whatever is on it
         SDL_InitSubSystem(SDL_INIT_GAMECONTROLLER);                   // The game can be played without a gamepad, too.

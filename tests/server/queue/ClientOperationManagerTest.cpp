@@ -118,6 +118,24 @@ TEST_F(QueueTest, AServerThatHasLostItsLatestDataGetsThemBack) {
     EXPECT_EQ(SentBody()["operations"][0]["type"].AsText(), "AdoptSave");
 }
 
+TEST_F(QueueTest, WhatACopiedSaveHasInItsQueueStillBelongsToTheFirstDevice) {
+    AddCoins(1);
+    Flush();
+    auto device = SentBody()["deviceId"];
+    EXPECT_EQ(device.AsText().size(), 32u);
+    EXPECT_FALSE(SentBody()["operations"][0]["deviceId"]);
+    for (auto former : {"phone", ""}) {  // A game of before had no id.
+        LogInAgain([&] { prefs->SetString("OperationsDevice", former); });
+        AddCoins(1);
+        Flush();
+        while (pending.size() > 1) pending.pop_front();
+        EXPECT_EQ(SentBody()["deviceId"], device);
+        EXPECT_EQ(SentBody()["operations"][0]["deviceId"], Json("phone"));
+    }
+    EXPECT_EQ(SentBody()["operations"][1]["deviceId"], Json(""));
+    EXPECT_FALSE(SentBody()["operations"][2]["deviceId"]);
+}
+
 TEST_F(QueueTest, AGapInTheIdsIsNoReject) {
     queue->ApplyOperation(New<CheatOperation>(1));
     AddCoins(1);

@@ -110,7 +110,6 @@ void NimbraPassPopup::ShowChallenge() {
     auto content = m_dataProvider->Content();
     if (!pass) return;
     bool isOpen = pass->IsInChallenge() && !m_isPlaying;
-    m_popupSwapButton->Owner()->SetActive(isOpen);
     m_popupSwapButton->Setup(isOpen ? pass : nullptr, content ? content->NimbraPassChallengePopup : nullptr);
     m_challenge->Setup(*pass, m_popupSwapButton);
 }

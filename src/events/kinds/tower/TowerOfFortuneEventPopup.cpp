@@ -9,7 +9,6 @@
 #include "framework/runtime/Showing.h"
 #include "framework/ui/localisation/LocalizedRichText.h"
 #include "framework/ui/popups/PopupHost.h"
-#include "meta/shell/screen/LandingScreen.h"
 #include "shared/bases/NotificationBases.h"
 #include "shared/contracts/IPopupService.h"
 #include "shared/contracts/IRewardManager.h"
@@ -54,6 +53,14 @@ void TowerOfFortuneEventPopup::ShowRunAsItIs() {
     auto evt = m_eventReference.As<TowerOfFortuneEvent>();
     if (!evt || !evt->runActive) return Close();
     ShowRun(*evt);
+}
+
+void TowerOfFortuneEventPopup::GoOnAfterError() {
+    if (IsDissappearing() || IsClosed()) return;
+    if (m_manager->IsOffline())
+        Close();
+    else
+        ShowRunAsItIs();
 }
 
 void TowerOfFortuneEventPopup::ShowRun(const TowerOfFortuneEvent& evt) {
@@ -237,15 +244,12 @@ void TowerOfFortuneEventPopup::OnLootInfoButtonPressed() {
 
 void TowerOfFortuneEventPopup::OnAppeared() {
     EventPopup::OnAppeared();
-    Signals::Send(shell::LandingScreen::LandingScreenVisibilityEvent{.Visible = false});
     m_audio->OnPopupOpen();
 }
 
-void TowerOfFortuneEventPopup::Close() {
-    if (IsDissappearing() || IsClosed()) return;
+void TowerOfFortuneEventPopup::OnDisappearing() {
     m_audio->OnPopupClose();
-    Signals::Send(shell::LandingScreen::LandingScreenVisibilityEvent{.Visible = true});
-    EventPopup::Close();
+    EventPopup::OnDisappearing();
 }
 
 // --- looks
