@@ -24,7 +24,7 @@ const std::set<std::string> WITHOUT_A_BADGE{
 
 struct Schedule {
     std::string file, kind, side;  // The side is empty without a badge.
-    int64_t period, length, offset, level;
+    int64_t period, length, offset, level, required;
     bool bringsTokensIntoLevels;
 
     // It may be registered twice, for even and for odd days.
@@ -58,7 +58,7 @@ std::vector<Schedule> AllSchedules() {
         all.push_back({file, kind, SideOf(json["record"]["configuration"].AsText()), json["periodHours"].AsInt(),
                        json["lengthHours"].AsInt(), json["offsetHours"].AsInt(),
                        shownFrom > 0 ? shownFrom : json["record"]["requiredSagaLevel"].AsInt(),
-                       HasSpawnDefinitions(kind)});
+                       json["record"]["requiredSagaLevel"].AsInt(), HasSpawnDefinitions(kind)});
         EXPECT_GT(all.back().period, 0) << file;
     }
     return all;
@@ -122,7 +122,7 @@ TEST(NewKinds, ANewPlayerMeetsTwoADayAndSeldomMore) {
         for (int day = 0; day < FIRST_DAYS; ++day, ++days) {
             Names met;
             for (auto& schedule : all)
-                if (schedule.level <= (day + 1) * LEVELS_A_DAY && schedule.RunsAt(start + day * DAY) &&
+                if (schedule.required <= (day + 1) * LEVELS_A_DAY && schedule.RunsAt(start + day * DAY) &&
                     known.insert(schedule.file).second)
                     met.push_back(schedule.file);
             EXPECT_LE(std::ssize(met), MOST_NEW) << "on day " << day + 1 << ": " << testing::PrintToString(met);
