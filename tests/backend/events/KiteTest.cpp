@@ -11,7 +11,7 @@ protected:
         Command({"events", "kite"});
         Command({"event", "kite", "72"});
         m_me = Register();
-        Command({"set", m_me.tag, "Progress", "SagaLevel", "30"});
+        Command({"set", m_me.tag, "Progress", "SagaLevel", "50"});
         m_id = TextIn(EventIn(Apply(m_me)), "id");
     }
 
