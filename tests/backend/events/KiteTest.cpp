@@ -60,7 +60,7 @@ TEST_F(Kite, ALaunchDuringTheEventCountsWhenItArrivesLater) {
     Renew(m_me);
     Apply(m_me);
     Json body = Json::Parse(R"({"operations":[
-        {"type":"SagaLevel","level":30,"id":1,"timestamp":)" +
+        {"type":"SagaLevel","level":50,"id":1,"timestamp":)" +
                             during + R"(},
         {"type":"KiteScoreSubmit","score":10,"id":2,"timestamp":)" +
                             during + R"(,"eventId":")" + m_id + "\"}]}");
