@@ -1,10 +1,10 @@
 #include "backend/BackendTest.h"
-#include "backend/core/Feature.h"
+#include "backend/events/Calendar.h"
 
 namespace game::backend {
 namespace {
 
-constexpr int64_t HOUR = 60 * 60'000, MONDAY = 1'799'020'800'000;  // 4 January 2027.
+constexpr int64_t MONDAY = 1'799'020'800'000;  // 4 January 2027.
 
 class PromotionKind : public BackendTest {
 protected:
