@@ -1,10 +1,8 @@
 #include "backend/BackendTest.h"
-#include "backend/events/Calendar.h"
+#include "backend/core/Feature.h"
 
 namespace game::backend {
 namespace {
-
-constexpr int64_t MONDAY = 1'799'020'800'000;  // 4 January 2027.
 
 class PromotionKind : public BackendTest {
 protected:
