@@ -289,15 +289,22 @@ void CountSharedBytes(Call&, const Player& player, std::size_t& bytes) {
 
 // --- The game's copy
 
-// The rows of others stay here.
+// Every answer holds the copy, so what is empty is left out. The rows of others stay here.
 Json CopyEvents(Call& call, const std::string&) {
+    const Json EMPTY[] = {{}, 0, false, ""};
     Json copy;
-    for (auto& [name, entry] : call.Me().Read<Entries>(EVENTS)) {
-        if (!IsTouched(entry)) continue;
-        EventEntry own = entry;
-        own.finalBoard = {};
-        own.notes.Set("standings", {});
-        copy.Set(name, WriteJson(own));
+    for (auto& [name, entry] : call.Me().features[EVENTS].Members()) {
+        if (!(entry["score"].AsInt() > 0 || entry["state"] || entry["notes"] || entry["rewardsClaimed"].AsBool()))
+            continue;
+        Json own;
+        for (auto& [member, value] : entry.Members())
+            if (member != "finalBoard" && std::ranges::count(EMPTY, value) == 0) own.Append(member, value);
+        if (entry["notes"]["standings"]) {
+            Json notes = entry["notes"];
+            notes.Set("standings", {});
+            own.Set("notes", std::move(notes));
+        }
+        copy.Append(name, std::move(own));
     }
     return copy;
 }
