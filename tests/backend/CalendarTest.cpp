@@ -6,8 +6,6 @@
 namespace game::backend {
 namespace {
 
-constexpr int64_t MONDAY = 1'799'020'800'000;  // 4 January 2027.
-
 // It has no schedule in the content, so it runs only where a test gives it one.
 class Contest : public EventKind {
     void OnScore(PlayerEvent& event, int points) const override {

@@ -121,7 +121,7 @@ TEST_F(AlbumFlow, AFullAlbumBringsAnEmblemAndBeginsAnew) {
     Tap("EmblemAward/Tap");
     WaitForPopup("JoinPopup");
     EXPECT_TRUE(Service<contracts::IAlbumEmblemService>()->GetEquippedBadgeId().starts_with("badge_album_regular_"));
-    EXPECT_TRUE(Shows("Golden wonders"));
+    EXPECT_TRUE(Shows("Golden Wonders"));
     Wait(1);
     Tap("JoinPopup/Open");
     TearPack();

@@ -1,8 +1,78 @@
-// The team chest for a player whose team is made up.
-#include "journeys/Journey.h"
+// The prizes of teams: two copies of the game play a team chest and a team race together, and one player changes the
+// team.
+#include "journeys/Processes.h"
 
 namespace game {
 namespace {
+
+class TeamEventPlayers : public TwoPlayers {
+protected:
+    TeamEventPlayers() { Settings().mixesSound = false; }
+
+    // A game may reach its home screen before a real server has answered, so both hear of the end before they restart.
+    void EndEvent(const std::string& kind) {
+        server.Command({"event", kind, "0"});
+        Sync();
+        other.Do("sync");
+    }
+
+    void WinOneLevel() {
+        EnterLevel();
+        WinLevel();
+        GoHome();
+    }
+};
+
+TEST_F(TeamEventPlayers, TheTotalsAddUpAndEachPlayerClaimsThePrizesOnce) {
+    server.Command({"schedule", "teamchest", R"({"record":{"rewards":[
+        {"score":3,"rewards":[{"type":"PowerUp","id":"Shuffle","amount":7}]},
+        {"score":9,"rewards":[{"type":"PowerUp","id":"Shuffle","amount":100}]}]}})"});
+    FormTeam("teamchest,teamrace");
+    other.Do({"restart", "enter-level", "win", "go-home", "sync"});
+    Restart();
+    WinOneLevel();
+    WinOneLevel();
+    Sync();
+    Tap("Navigation/TeamTab");
+    WaitForText("3/9");
+    auto race = StateOnServer()["teamVersusLevelEvents"][0];
+    EXPECT_EQ(race["totalScore"].AsInt(), 3);
+
+    int shuffles = ItemCount("Shuffle"), otherShuffles = other.ItemCount("Shuffle");
+    int owls = ItemCount("Booster3"), otherParrots = other.ItemCount("Booster2");
+    EndEvent("teamchest");
+    Restart();
+    Meet("EventLeaderboardPopup");
+    GoHome();
+    Tap("Navigation/TeamTab");
+    Wait(1);
+    EXPECT_EQ(TextOf("TeamEventBanner/Total"), "3");
+
+    EndEvent("teamrace");
+    Restart();
+    Meet("TeamRaceTeamResultPopup");
+    Wait(3);
+    Tap("TeamRaceTeamResultPopup/Confirm");
+    Meet("TeamRaceLeaderboardResultPopup");
+    for (int start = 0; start < 2; ++start) {  // The first start interrupts the end between its two popups.
+        Restart();
+        other.Do("restart");
+        if (start == 0) {
+            Meet("TeamRaceTeamResultPopup");
+            other.Do("meet TeamRaceTeamResultPopup");
+        }
+        GoHome();
+        other.Do("go-home");
+        EXPECT_EQ(ItemCount("Shuffle"), shuffles + 7);
+        EXPECT_EQ(other.ItemCount("Shuffle"), otherShuffles + 7);
+        EXPECT_EQ(ItemCount("Booster3"), owls + 1) << "This is the prize of the best contributor.";
+        EXPECT_EQ(other.ItemCount("Booster2"), otherParrots + 1);
+    }
+    Audit();
+    other.Do("audit");
+}
+
+// --- A player whose team is made up
 
 class TeamChest : public Journey {
 protected:

@@ -163,7 +163,7 @@ HttpServer::HttpServer(backend::Backend& backend, int port, Clock clock)
     });
     if (port == 0) m_port = m_server->bind_to_any_port(LOOPBACK);
     if (m_port < 0 || (port != 0 && !m_server->bind_to_port(LOOPBACK, port)))
-        throw Error("The port " + std::to_string(port) + " is not free.");
+        throw Error("The port " + std::to_string(port) + " is not free. Choose another with --port.");
     m_server->AllowManyToWait();
     m_thread = std::thread([this] { m_server->listen_after_bind(); });
     while (!m_server->is_running()) std::this_thread::yield();  // Before that, a stop would be ignored.

@@ -5,7 +5,7 @@ namespace game::backend {
 namespace {
 
 // Three tiers, at 0, 20 and 50 points. The free ones pay 1, 2 and 3 coins, and the golden ones 10, 20 and 30.
-constexpr const char* RECORD = R"({"record":{
+constexpr const char* SEASON = R"({"record":{
     "eventType":"Level","configuration":"SeasonPass","requiredSagaLevel":1,"seasonPassProduct":"season_event_pass",
     "seasonPassMaxLives":8,
     "rewards":[{"price":0,"items":[{"type":"Currency","id":"HardCoin","amount":1}]},
@@ -19,7 +19,7 @@ class SeasonPassKind : public BackendTest {
 protected:
     void Begin(const std::string& members = "") {
         Command({"events", "seasonpass"});
-        Command({"schedule", "seasonpass", RECORD + members + "}}"});
+        Command({"schedule", "seasonpass", SEASON + members + "}}"});
         Command({"event", "seasonpass", "48"});
         m_me = Register();
         m_id = TextIn(Pass(Apply(m_me)), "id");
@@ -98,7 +98,6 @@ TEST_F(SeasonPassKind, StillPaysALatePurchaseAndEndsWithTheClaimOfItsLastBundle)
 
 // The game makes the first gift by itself when the season begins, also offline.
 TEST_F(SeasonPassKind, PaysItsFirstGiftToAPlayerWhoWasOfflineDuringTheWholeSeason) {
-    constexpr int64_t HOUR = DAY / 24;
     Begin();
     Command({"event", "seasonpass", "0"});
     auto offset = std::to_string((m_now - FIRST_MONDAY) / HOUR % 1344 + 2);

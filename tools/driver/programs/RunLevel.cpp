@@ -51,17 +51,29 @@ std::vector<Entry> LevelsOfRow(const std::string& row) {
     return levels;
 }
 
+int LevelCount() {
+    std::size_t count = 0;
+    for (auto& pack : FindPacks(Content::Folders().front())) count += pack.levels.size();
+    return static_cast<int>(count);
+}
+
 std::vector<Entry> ParseLevels(const std::vector<std::string>& words, int packOfDrafts) {
     std::vector<Entry> levels;
+    const int COUNT = LevelCount();
     for (auto& word : words) {
         if (word == PEAK_ROW || word == EXPERT_ROW)
             std::ranges::copy(LevelsOfRow(word), std::back_inserter(levels));
-        else if (std::isalpha(static_cast<unsigned char>(word[0])))
+        else if (std::isalpha(static_cast<unsigned char>(word[0]))) {
+            if (Content::Find("levels/" + word + ".json").empty())
+                throw ArgumentError("There is no level content/levels/" + word + ".json.");
             levels.push_back({.number = NumberOfDraft(word, packOfDrafts), .draft = word});
-        else
-            for (int number : ParseNumbers(word)) levels.push_back({.number = number});
+        } else
+            for (int number : ParseNumbers(word)) {
+                if (number < 1 || number > COUNT)
+                    throw ArgumentError(fmt::format("There is no level {}. The last one is {}.", number, COUNT));
+                levels.push_back({.number = number});
+            }
     }
-    if (std::ranges::count(levels, 0, &Entry::number)) throw ArgumentError("The first level is 1.");
     return levels;
 }
 
