@@ -114,7 +114,7 @@ TEST_F(NimbraPassBannerJourney, TheDoublerIsExplainedOnce) {
 
 TEST_F(NimbraPassBannerJourney, BelowItsLevelAPassIsLocked) {
     BeginPass(/*level=*/16, SHORT_TRACK);
-    WaitForText("A new story begins at level 20");
+    WaitForText("A new story begins at level 21");
 }
 
 TEST(NimbraPassBannerProgressBarTest, AScoreBelongsToTheTierThatItIsFilling) {

@@ -9,7 +9,7 @@ namespace {
 using progression::MultiDayRules;
 using progression::OptionPurchasedData;
 
-constexpr const char *PURCHASE = "purchase", *BEFORE_END = "beforeEnd";
+constexpr const char *PURCHASE = "purchase", *EARLIER_PURCHASE = "beforeEnd";
 
 MultiDayRules RulesOf(const PlayerEvent& event) {
     return {CountIn(event.record, "payoutDays"), event.record["perishableCoins"].AsBool()};
@@ -75,9 +75,9 @@ public:
         stock.TakeBundle(event.id + event.kind.names.endSuffix);
         event.rewardsClaimed = false;
         // The coins of all days may have been paid together. They come day by day again, unless they were taken.
-        if (event.notes[BEFORE_END] && stock.TakeBundle(DayBundle(event, *bought)))
-            event.notes.Set(PURCHASE, event.notes[BEFORE_END]);
-        event.notes.Set(BEFORE_END, {});
+        if (event.notes[EARLIER_PURCHASE] && stock.TakeBundle(DayBundle(event, *bought)))
+            event.notes.Set(PURCHASE, event.notes[EARLIER_PURCHASE]);
+        event.notes.Set(EARLIER_PURCHASE, {});
     }
 
     void Decorate(PlayerEvent& event, Json& record) const override {
@@ -106,7 +106,7 @@ private:
     // last coins now, so that the next offer can come.
     static void MakeRoom(PlayerEvent& event) {
         if (event.rewardsClaimed) return;
-        event.notes.Set(BEFORE_END, event.notes[PURCHASE]);
+        event.notes.Set(EARLIER_PURCHASE, event.notes[PURCHASE]);
         ClaimDay(event, event.call.now);
         event.call.Me().stock.TakeBundle(event.id + event.kind.names.endSuffix);
         event.rewardsClaimed = true;

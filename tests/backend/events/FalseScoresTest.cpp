@@ -1,5 +1,5 @@
 #include "backend/BackendTest.h"
-#include "backend/events/Calendar.h"
+#include "backend/core/Feature.h"
 
 namespace game::backend {
 namespace {
@@ -62,7 +62,7 @@ TEST_P(FalseScores, ALevelBringsNoMoreThanItCan) {
 }
 
 TEST_P(FalseScores, NobodyWinsHundredsOfLevelsInAMinute) {
-    m_now += 20 * HOUR;
+    m_now += 20 * 60 * MINUTE;
     Renew(m_me);
     Apply(m_me);
     m_now += MINUTE;
@@ -72,7 +72,7 @@ TEST_P(FalseScores, NobodyWinsHundredsOfLevelsInAMinute) {
 }
 
 TEST_P(FalseScores, WhoWasOfflineForHoursKeepsAllWins) {
-    m_now += 20 * HOUR;
+    m_now += 20 * 60 * MINUTE;
     Renew(m_me);
     EXPECT_EQ(ScoreAfter(300, GetParam().mostOfLevel), 300 * GetParam().mostOfLevel);
 }

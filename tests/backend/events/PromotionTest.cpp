@@ -4,8 +4,6 @@
 namespace game::backend {
 namespace {
 
-constexpr int64_t HOUR = 60 * 60'000, MONDAY = 1'799'020'800'000;  // 4 January 2027.
-
 class PromotionKind : public BackendTest {
 protected:
     void SetUp() override {

@@ -1,5 +1,5 @@
 #include "backend/BackendTest.h"
-#include "backend/events/Calendar.h"
+#include "backend/core/Feature.h"
 
 namespace game::backend {
 namespace {

@@ -212,7 +212,7 @@ TEST_F(QueueTest, OneUnreadableOperationCostsNoOtherAndItsTextIsKept) {
     EXPECT_EQ(prefs->GetString("UnreadableOperations"), damaged);
 }
 
-TEST_F(QueueTest, AWinGivesItsExperienceOnlyTheFirstTimeItIsApplied) {
+TEST_F(QueueTest, AWinGivesItsExperienceAgainOnlyAfterAnAnswerThatLacksIt) {
     auto statistics = Service<contracts::IPlayerStatistics>();
     statistics->IncreaseStat(records::StatType::Booster1BlownS, 2, /*isTotalStat=*/false);
     statistics->IncreaseStat(records::StatType::Booster1BlownL, 1, /*isTotalStat=*/false);
@@ -224,9 +224,10 @@ TEST_F(QueueTest, AWinGivesItsExperienceOnlyTheFirstTimeItIsApplied) {
     EXPECT_EQ(queue->Operations()[0].As<SagaLevelCompleteOperation>()->stats.Get("ruskBoosters"), 3);
     EXPECT_EQ(inventory->GetPlayerXp(), 100);
 
-    queue->Operations()[0]->ReApply(*queue);
-    inventory->SetItemCount(records::ItemType::Progress, "SagaLevel", 1);
-    queue->Operations()[0]->ReApply(*queue);
+    Service<bases::SyncManager>()->CompleteLevel(1, records::LevelType::Saga, {});
+    EXPECT_EQ(inventory->GetPlayerXp(), 100) << "The level was won before.";
+    inventory->SetItemCount(records::ItemType::Progress, records::InventoryStrings::PlayerXP, 0);
+    for (auto& operation : queue->Operations()) operation->ReApply(*queue);
     EXPECT_EQ(inventory->GetSagaLevel(), 2);
     EXPECT_EQ(inventory->GetPlayerXp(), 100);
 }

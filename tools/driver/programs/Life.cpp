@@ -31,7 +31,8 @@ constexpr int64_t DAY = 24 * 3'600'000;
 // Popups that go by themselves.
 const std::set<std::string> PASSING{"CloudTransitionPopup", "ClassicCloudTransitionPopup", "InputBlockerPopup",
                                     "SpinnerPopup",         "JourneyInsertCloudPopup",     "MetaRevealOverlayPopup",
-                                    "BannerHighlightPopup", "WinStreakEventPreLevelPopup"};
+                                    "BannerHighlightPopup", "WinStreakEventPreLevelPopup", "CloudsPopup",
+                                    "BubblesPopup",         "JourneyInsertVortexPopup"};
 
 // Counts the windows that the player has to get past on a way, such as that from a won level to the next one's window.
 class Windows {
