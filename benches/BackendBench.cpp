@@ -105,3 +105,41 @@ template <int ROWS> static void LookIntoLeagueAmong(benchmark::State& state) {
 
 static const Compare s_league("looking into a league of 100,000 players", &LookIntoLeagueAmong<100'000>, "one of 100",
                               &LookIntoLeagueAmong<100>, /*rounds=*/100);
+
+// A member of a team looks into the team race, which so many players have entered, fifty for each team.
+template <int PLAYERS> static void LookIntoTeamRaceAmong(benchmark::State& state) {
+    constexpr int64_t MONDAY = 1'799'020'800'000, DAY = 24 * 60 * 60'000;
+    ScratchFolder scratch;
+    Backend backend(Files::UserFolder());
+    auto command = [&](const std::vector<std::string>& words) { backend.Command(words, MONDAY); };
+    command({"events", "teamrace"});
+    command({"configure", "GameParameters", R"({"TeamCreateCost":0})"});
+    command({"schedule", "teamrace",
+             R"({"periodHours":168,"lengthHours":160,"offsetHours":0,"record":{"requiredSagaLevel":0}})"});
+    Database db(Files::UserFolder() + "/backend.db");
+    db.Run(R"(WITH RECURSIVE n(i) AS (SELECT 1 UNION ALL SELECT i + 1 FROM n WHERE i < ?1)
+              INSERT INTO teamScores SELECT 'teamrace-20270104', 'other' || (i / 50), 'player' || i, 5, ?2 FROM n)",
+           {PLAYERS, MONDAY + 7 * DAY});
+    db.Run(R"(INSERT INTO raceTeams
+              SELECT event, team, row_number() OVER (ORDER BY min(rowid)) - 1, ends FROM teamScores GROUP BY team)");
+    Request request{HttpMethod::Post, "identity/register"};
+    request.now = MONDAY + DAY;
+    auto ask = [&](const char* target, const std::string& body) {
+        request.target = target;
+        request.body = body;
+        return backend.Handle(request).body;
+    };
+    auto session = Json::Parse(backend.Handle(request).body);
+    request.headers = {{"Corvane-Access-Token", std::string(session["accessToken"].AsText())}};
+    ask("teams", R"({"name":"Archers","type":"open"})");
+    ask("operation/apply", "{}");
+    ask("operation/apply", R"({"operations":[{"type":"SagaLevel","id":1,"level":1,"timestamp":)" +
+                               std::to_string(request.now) +
+                               R"(,"eventScores":[{"eventId":"teamrace-20270104","score":1}]}]})");
+    for (auto _ : state)
+        if (ask("operation/apply", "{}").find(R"("name":"Archers","emblem":0,"score":1)") == std::string::npos)
+            state.SkipWithError("The team has not entered the race.");
+}
+
+static const Compare s_teamRace("looking into a team race of 100,000 players", &LookIntoTeamRaceAmong<100'000>,
+                                "one of 100", &LookIntoTeamRaceAmong<100>, /*rounds=*/100);

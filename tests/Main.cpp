@@ -1,11 +1,12 @@
-// Runs all tests; with --folder=engine/core those whose files lie there; with --only=Ref those with it in path or name.
-// It fails if there are none.
+// Runs all tests; with --folder=engine/core those whose files lie there; with --only=ref those with it in path or name,
+// whatever the case of the letters. It fails if there are none.
 #include <gtest/gtest.h>
 
 #include <cstdio>
 #include <string>
 
 #include "engine/core/Ref.h"
+#include "engine/core/Text.h"
 
 template <class F> static std::string FilterOf(F&& wanted) {
     std::string filter;
@@ -30,7 +31,7 @@ int main(int argc, char** argv) {
         bool isFolder = option.starts_with("--folder=");
         if (!isFolder && !option.starts_with("--only=")) continue;
         auto filter = FilterOf([&](const std::string& folder, const std::string& full) {
-            return isFolder ? folder == value : full.find(value) != std::string::npos;
+            return isFolder ? folder == value : game::ToLower(full).find(game::ToLower(value)) != std::string::npos;
         });
         if (filter.empty()) {
             std::fprintf(stderr, "No test has \"%s\" in its folder or name.\n", value.c_str());

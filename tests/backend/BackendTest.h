@@ -7,11 +7,27 @@ namespace game::backend {
 
 class BackendTest : public GameTest {
 protected:
-    static constexpr int64_t MINUTE = 60'000, DAY = 24 * 60 * MINUTE;
+    static constexpr int64_t MINUTE = 60'000, HOUR = 60 * MINUTE, DAY = 24 * HOUR;
+    static constexpr int64_t MONDAY = 1'799'020'800'000;  // 4 January 2027.
+
+    struct Device {  // A copy is another device.
+        Device() = default;
+
+        Device(const Device&) {}
+
+        Device& operator=(const Device&) { return *this = Device(); }
+
+        Device& operator=(Device&&) = default;
+
+        static inline int s_last = 0;
+        std::string id = "device" + std::to_string(++s_last);
+    };
 
     struct Client {
         std::string token{}, refreshToken{}, tag{};
         int lastOperationId = 0;
+        int64_t stateTime = 0;  // The server's time in its last answer.
+        Device device{};
     };
 
     Answer Send(const Client& from, HttpMethod method, std::string target, std::string body = "") {
@@ -44,7 +60,11 @@ protected:
             operation.Set("id", ++from.lastOperationId);
             operation.Set("timestamp", m_now);
         }
-        return Post(from, "operation/apply", body.Write());
+        body.Set("deviceId", from.device.id);
+        body.Set("stateTime", from.stateTime);
+        auto state = Post(from, "operation/apply", body.Write());
+        from.stateTime = state["serverTime"].AsInt();
+        return state;
     }
 
     Json Win(Client& from, int level) {

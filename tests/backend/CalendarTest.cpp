@@ -1,11 +1,10 @@
 #include "backend/events/Calendar.h"
 
 #include "backend/BackendTest.h"
+#include "backend/core/Database.h"
 
 namespace game::backend {
 namespace {
-
-constexpr int64_t MONDAY = 1'799'020'800'000;  // 4 January 2027.
 
 // It has no schedule in the content, so it runs only where a test gives it one.
 class Contest : public EventKind {
@@ -22,6 +21,10 @@ class Calendar : public BackendTest {
 protected:
     void SetUp() override {
         BackendTest::SetUp();
+        SetUpContest();
+    }
+
+    void SetUpContest() {
         m_now = MONDAY + HOUR;
         Command({"events", "contest"});
         Command({"schedule", "contest", R"({"periodHours":168, "lengthHours":48,
@@ -171,6 +174,79 @@ TEST_F(Calendar, AClockThatIsSetBackPaysNoPrizeAgain) {
     auto state = After(2 * DAY);
     EXPECT_EQ(IdIn(state), "contest-20270111");
     EXPECT_FALSE(BundleIn(state, "contest-20270104_final"));
+}
+
+TEST_F(Calendar, AClockThatWasAheadEndsNoEventBeforeItsTime) {
+    Win(m_me, 1);
+    Score(m_me, 2, 7);
+    for (int days : {3, 10, 24}) {
+        auto state = After(days * DAY);
+        EXPECT_TRUE(BundleIn(state, "contest-20270104_final")) << days;
+        state = After(-days * DAY);
+        ASSERT_EQ(IdIn(state), "contest-20270104") << days;
+        EXPECT_FALSE(BundleIn(state, "contest-20270104_final"));
+        EXPECT_EQ(state["contests"][0]["score"].AsInt(), 7);
+    }
+    EXPECT_EQ(Score(m_me, 3, 4)["contests"][0]["score"].AsInt(), 11);
+    EXPECT_TRUE(BundleIn(After(2 * DAY), "contest-20270104_final"));
+}
+
+TEST_F(Calendar, AFutureEventGivesWayWhenTheClockIsRightAgain) {
+    Win(m_me, 1);
+    After(7 * DAY);
+    Score(m_me, 2, 30, "contest-20270111");
+    auto state = After(-7 * DAY);
+    EXPECT_EQ(IdIn(state), "contest-20270104");
+    EXPECT_EQ(Score(m_me, 3, 4)["contests"][0]["score"].AsInt(), 4);
+    After(3 * DAY);
+    Claim("contest-20270104_final");
+    EXPECT_EQ(After(4 * DAY)["contests"][0]["score"].AsInt(), 30);
+}
+
+TEST_F(Calendar, NobodyCanFillTheRecordOfARival) {
+    auto attacker = Register();
+    Win(m_me, 1);
+    Json medals, save;
+    medals.Set("gold", 3);
+    for (int i = 0; i < 20'000; ++i) medals.Set("medal" + std::to_string(i), 1);
+    save.Set("type", "AdoptSave");
+    save.Set("medals", std::move(medals));
+    Apply(attacker, {save.Write()});
+    Win(attacker, 1);
+    Score(attacker, 2, 50);
+    Json rows = Score(m_me, 2, 60)["contests"][0]["leaderboard"]["players"];
+    EXPECT_EQ(rows[1]["medals"].Write(), R"({"gold":3})");
+}
+
+TEST_F(Calendar, ARecordThatOthersHaveFilledStillWorks) {
+    std::string folder = Files::UserFolder() + "/server";
+    m_backend = std::make_unique<Backend>(folder);
+    SetUpContest();
+    Win(m_me, 1);
+    Score(m_me, 2, 60);
+    After(3 * DAY);
+    Json board;
+    board.Add({}).Set("name", std::string(600'000, 'x'));
+    Database(folder + "/backend.db")
+        .Run("UPDATE players SET record = json_set(record, '$.features.events.contest.finalBoard', json(?))",
+             {board.Write()});
+    EXPECT_EQ(Count(Win(m_me, 3), "SagaLevel"), 4);
+    auto own = R"({"deviceId":"own","operations":[{"id":99,"timestamp":)" + std::to_string(m_now) +
+               R"(,"type":"SetUserValue","data":{"x":")" + std::string(600'000, 'x') + "\"}}]}";
+    EXPECT_EQ(Send(m_me, HttpMethod::Post, "operation/apply", own).status, 413);
+}
+
+// A tablet has won a level before the end, and a phone has seen the end since.
+TEST_F(Calendar, ATierThatWasReachedBeforeTheEndIsPaidAfterwards) {
+    Win(m_me, 1);
+    Score(m_me, 2, 7);
+    auto win = Json::Parse(WinText(3, 5, "contest-20270104"));
+    win.Set("timestamp", m_now);
+    win.Set("id", 1);
+    auto final = BundleIn(After(3 * DAY), "contest-20270104_final");
+    auto state = Post(m_me, "operation/apply", R"({"deviceId":"tablet","operations":[)" + win.Write() + "]}");
+    EXPECT_TRUE(BundleIn(state, "contest-20270104_0"));
+    EXPECT_EQ(BundleIn(state, "contest-20270104_final"), final);
 }
 
 TEST_F(Calendar, AnEventThatTheGameHasPlayedOnAfterItWentComesBackAndPays) {

@@ -9,8 +9,6 @@
 namespace game::backend {
 namespace {
 
-constexpr int64_t MONDAY = 1'799'020'800'000;  // 4 January 2027.
-
 // Tiers to climb, a golden track to buy, and after the last tier a contest among players of one rank.
 class Fair : public TierEventKind {
     void OnRequest(PlayerEvent& event) const override {

@@ -12,7 +12,9 @@ protected:
         Command({"events", "teamchest,teamrace"});
         Command({"configure", "GameParameters", R"({"TeamCreateCost":0})"});
         for (auto kind : {"teamchest", "teamrace"})
-            Command({"schedule", kind, R"({"periodHours":168, "offsetHours":72, "record":{"requiredSagaLevel":0}})"});
+            Command(
+                {"schedule", kind,
+                 R"({"periodHours":168, "offsetHours":72, "mostPointsOfLevel":0, "record":{"requiredSagaLevel":0}})"});
         m_team = Found(m_ada, "Archers");
         Join(m_bob, m_team);
     }
@@ -69,6 +71,19 @@ TEST_F(TeamEvents, PointsStayWithTheTeamThatTheyWereWonFor) {
     EXPECT_EQ(Apply(m_ada)[CHEST][0]["totalScore"].AsInt(), 50);
     EXPECT_EQ(Apply(m_bob)[CHEST][0]["totalScore"].AsInt(), 0);
     EXPECT_FALSE(BundleIn(StateAfterTheEnd(m_bob), id + "_final"));
+}
+
+TEST_F(TeamEvents, WhoeverIsThrownOutBeforeTheEndStillGetsThePrizes) {
+    Score(m_ada, CHEST, 60);
+    Score(m_ada, RACE, 3000);
+    auto chest = TextIn(Score(m_bob, CHEST, 45), "id"), race = TextIn(Score(m_bob, RACE, 20), "id");
+    EXPECT_EQ(TextIn(Post(m_ada, "teams/" + m_team + "/players/" + m_bob.tag + "/kick"), "result"), "Success");
+    EXPECT_EQ(Apply(m_bob)[CHEST].Size(), 0u);
+    auto state = StateAfterTheEnd(m_bob);
+    EXPECT_EQ(BundleIn(state, chest + "_final")["items"][0]["amount"].AsInt(), 30);
+    EXPECT_EQ(BundleIn(state, race + "_team")["items"][0]["amount"].AsInt(), 60);
+    EXPECT_EQ(BundleIn(state, race + "_contrib")["items"][0]["amount"].AsInt(), 20);
+    EXPECT_EQ(TextIn(state[CHEST][0], "id"), chest) << "The game finds the event whose prize it shows.";
 }
 
 TEST_F(TeamEvents, TheRaceRanksRealAndMadeUpTeamsAndPaysOnlyTeamsThatAreLargeEnough) {

@@ -83,6 +83,33 @@ TEST_F(TwoPlayers, AFreshCopySignsInAndGetsTheProgressOfTheAccount) {
                     << "A secret can be read in " << name << ".";
 }
 
+TEST_F(Journey, WhoSignsOutMaySignInWithAnotherAddress) {
+    auto signIn = [&](const std::string& email) {
+        SendAddress(*this, email);
+        Tap("Verification/Code");
+        Type(driver::MailedCode(email));
+        Tap("Verify");
+        WaitForText("Thank you!");
+        Tap("Done");
+    };
+    Begin({.level = 3, .atHome = true});
+    Wait(3);
+    Tap("Settings");
+    Tap("SettingsPopup/Club");
+    signIn(EMAIL);
+    Tap("HalvexDirectRewardsPopup/Claim");
+    WaitForNoPopup();
+
+    Tap("Settings");
+    Tap("SettingsPopup/Connect");
+    Tap("SignInConnectPopup/Account");
+    Tap("FacebookDisconnectPopup/Yes");
+    WaitUntil("the player is signed out", [] { return !CorvaneAccountController::IsLoggedIn(); });
+    Tap("SignInConnectPopup/Account");
+    signIn("bo@example.com");
+    WaitUntil("the player is signed in", [] { return CorvaneAccountController::IsLoggedIn(); });
+}
+
 class AccountJourney : public PhoneJourney {
 protected:
     Ref<CorvaneAccountController> Account() const { return Service<CorvaneAccountController>(); }

@@ -120,14 +120,11 @@ TEST_F(AlbumFlow, AFullAlbumBringsAnEmblemAndBeginsAnew) {
     Wait(1);
     Tap("EmblemAward/Tap");
     WaitForPopup("JoinPopup");
-    EXPECT_EQ(Service<contracts::IAlbumEmblemService>()->GetEquippedBadgeId(), "badge_album_regular_generic");
-    EXPECT_TRUE(Shows("Golden wonders"));
+    EXPECT_TRUE(Service<contracts::IAlbumEmblemService>()->GetEquippedBadgeId().starts_with("badge_album_regular_"));
+    EXPECT_TRUE(Shows("Golden Wonders"));
     Wait(1);
     Tap("JoinPopup/Open");
     TearPack();
-    WaitForPopup("Infogram");
-    Wait(1);
-    Tap("Infogram/Continue");
     Wait(2);
     EXPECT_EQ(SnapsOwned(), 10);
     Sync();
@@ -143,8 +140,11 @@ TEST_F(AlbumFlow, AnAlbumThatIsReadWhenItEndsSaysFarewellLaterAndTheNextOneBegin
     Tap("AlbumTab");
     Wait(180);
     EXPECT_FALSE(IsOpen("EndPopup"));
+    GivePacks(1);  // It comes too late.
+    Sync();
     Tap("HomeTab");
     WaitForPopup("EndPopup");
+    EXPECT_EQ(Packs(), 1);
     Wait(1);
     Tap("EndPopup/Goodbye");
     Wait(3);

@@ -32,9 +32,9 @@ TEST_F(Journey, TheCoinShopSellsEachGoodAFewTimesAlsoAcrossARestart) {
     WaitForText("0 left");
     EXPECT_FALSE(CanTap("Product/Buy[6]")) << "A button that cannot be tapped counts last.";
     EXPECT_EQ(ItemCount("CherryBomb"), 9);
-    Tap("Product/Buy[5]");
+    Tap("Product/Buy[1]");
     Wait(3);
-    EXPECT_EQ(ItemCount("HardCoin"), 30);
+    EXPECT_EQ(ItemCount("HardCoin"), 26);
     Audit();
 }
 

@@ -15,8 +15,8 @@ protected:
             {"price":2,"items":[{"type":"PowerUp","id":"Shuffle","amount":1}]}]}})"});
         Command({"event", "eventshop", "100"});
         Restart();
-        Meet("ShopPopup");
-        Tap("ShopPopup/Close");
+        GoHome();
+        EXPECT_FALSE(PopupsMet().contains("ShopPopup")) << "The shop waits until something can be bought.";
     }
 
     int Tokens() { return static_cast<int>(StateOnServer()["shopEvents"][0]["score"].AsInt()); }

@@ -156,7 +156,9 @@ TEST_P(ForeignText, BreaksNoScreenOfALeaderOrOfAnEvent) {
 
     EnterLevel();
     WinLevel();
-    Meet("ArenaPopup");
+    GoHome();
+    Tap("ZodidozUvovo_EventBadge/Badge");
+    WaitForPopup("ArenaPopup");
     Look("the arena");
     GoHome();
     LookAtPopup("TeamLevel_EventBadge/Badge", "EventLeaderboardPopup");

@@ -27,10 +27,8 @@ protected:
         Command({"event", "heist", "48"});
         Restart();
         GoHome();
-        if (!IsOpen("Infogram")) Tap("Heist_EventBadge/Badge");
-        WaitForPopup("Infogram");
-        Tap("Infogram/Continue");
-        Wait(1);
+        Tap("Heist_EventBadge/Badge");
+        Wait(4);
         Tap("HeistPopup/Close");
     }
 

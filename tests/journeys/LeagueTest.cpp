@@ -31,14 +31,11 @@ protected:
     Json OnServer() { return StateOnServer()["rankedLeagueEvents"][0]; }
 };
 
-TEST_F(LeagueWeek, BelowTheLevelThePageShowsALock) {
+TEST_F(LeagueWeek, TheTopListsStayUntilTheLeagueOpens) {
     BeginAtLevel(22);
     Tap("LeaderboardTab");
-    WaitForText("Leagues open at level 28!");
-    Command({"event", "league", "0"});
-    Sync();
-    WaitUntil("the top lists to come back",
-              [] { return Scenes::Find<shell::ScrollNavigationHandler>()->OldLeaderboardTab()->IsActive(); });
+    Wait(2);
+    EXPECT_TRUE(Scenes::Find<shell::ScrollNavigationHandler>()->OldLeaderboardTab()->IsActive());
 }
 
 TEST_F(LeagueWeek, AWonLevelAddsThePointsThatItsPopupCounted) {

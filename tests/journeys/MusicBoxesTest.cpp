@@ -22,9 +22,6 @@ protected:
         Command({"event", "musicboxes", "100"});
         Restart();
         Meet("BoxesPopup");
-        WaitForPopup("Infogram");
-        Wait(1);
-        Tap("Infogram/Continue");
         Wait(1);
         Tap("BoxesPopup/Close");
         for (int levels = 0; levels < 12 && Notes() < 3; ++levels) {

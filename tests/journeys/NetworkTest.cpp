@@ -277,10 +277,10 @@ TEST_F(NetworkJourney, AFolderWithoutWriteRightsIsReportedOnce) {
         }
     };
 
-    Begin({.level = 5});
+    Begin({.level = 8});
     EnterLevel();
     ReadOnlyDisk disk;
-    Win(5);
+    Win(8);
     WaitForPopup("DiskErrorPopup");
     EXPECT_TRUE(Shows("may not write"));
     Tap("DiskErrorPopup/Confirm");

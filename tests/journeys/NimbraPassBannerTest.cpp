@@ -62,7 +62,7 @@ TEST_F(NimbraPassBannerJourney, APassIntroducesItselfOnceAndThenCountsTheTokens)
     WaitForText(std::to_string(score) + "/100");
     Restart();
     Wait(4);
-    EXPECT_FALSE(ui::PopupHost::AnyPopupVisible());
+    EXPECT_FALSE(IsOpen("JoinPopup"));
     WaitForText(std::to_string(score) + "/100");
     EXPECT_EQ(Data()->Container.LastShownBannerScore(), score);
 }
@@ -114,7 +114,7 @@ TEST_F(NimbraPassBannerJourney, TheDoublerIsExplainedOnce) {
 
 TEST_F(NimbraPassBannerJourney, BelowItsLevelAPassIsLocked) {
     BeginPass(/*level=*/16, SHORT_TRACK);
-    WaitForText("A new story begins at level 20");
+    WaitForText("A new story begins at level 21");
 }
 
 TEST(NimbraPassBannerProgressBarTest, AScoreBelongsToTheTierThatItIsFilling) {

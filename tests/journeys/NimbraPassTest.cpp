@@ -35,7 +35,6 @@ protected:
         Command({"event", "nimbrapass", "100"});
         Restart();
         Tap("JoinPopup/Join");
-        Tap("Infogram/Continue");
         Tap("Track/Close");
         GoHome();
     }

@@ -19,7 +19,6 @@ protected:
         Core()->ExitLevel();
         WaitForScene("DezeroRava");
         Tap("Play");
-        Tap("PlayLevelPopup/Accept");
         Tap("PlayLevelPopup/Booster1");
         Tap("PlayLevelPopup/Booster3");
         Tap("PlayLevelPopup/Play");

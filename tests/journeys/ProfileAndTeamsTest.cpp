@@ -99,6 +99,27 @@ TEST_F(SocialJourney, TwoNewAvatarsAreUnlockedTogetherAndShownOnce) {
     EXPECT_FALSE(IsOpen("UnlockPopup"));
 }
 
+TEST_F(SocialJourney, ABlockThatIsMadeDuringARequestDropsNoEarlierOne) {
+    ComeHome();
+    ASSERT_EQ(Join("Tea and"), TeamStatus::Success);
+    auto mates = Teams()->OwnTeam->members;
+    auto blocks = Teams()->ChatBlockHandler();
+    blocks->BlockMember(*mates.at(0));
+    Sync();
+    Network().SetFault(driver::Fault::Slow);
+    bool isAnswered = false;
+    Service<server::ClientOperationManager>()->Flush([&](bool) { isAnswered = true; });
+    Wait(1);
+    blocks->BlockMember(*mates.at(1));
+    WaitUntil("the answer", [&] { return isAnswered; }, 60);
+    Network().SetFault(driver::Fault::None);
+    blocks->BlockMember(*mates.at(2));
+    Sync();
+    Restart();
+    WaitForScene("DezeroRava");
+    for (int i : {0, 1, 2}) EXPECT_TRUE(Teams()->ChatBlockHandler()->IsBlocked(*mates.at(i))) << i;
+}
+
 TEST_F(SocialJourney, ATeamIsJoinedAndIsStillKnownAfterARestartWithoutAConnection) {
     ComeHome();
     int changes = 0;

@@ -14,8 +14,6 @@ TEST_F(Journey, APromotionPaysOnceAndKeepsItsCodeUntilTheEnd) {
     Command({"event", "promotion", "150"});
     Restart();
     Meet("PromotionPopup");
-    WaitForPopup("Info");
-    Tap("Info/Close");
     Tap("PromotionPopup/Close");
     EnterLevel();
     WinLevel();

@@ -17,9 +17,6 @@ protected:
         Command({"event", "puzzle", "100"});
         Restart();
         Meet("PuzzlePopup");
-        WaitForPopup("Infogram");
-        Wait(1);
-        Tap("Infogram/Continue");
         Wait(1);
         Tap("PuzzlePopup/Close");
     }

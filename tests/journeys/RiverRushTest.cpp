@@ -113,6 +113,24 @@ TEST_F(RiverRushJourney, AnUnansweredClaimPaysOneGiftAndTheNextRiverBegins) {
     EXPECT_EQ(ItemCount("Hammer"), hammers + 2);
 }
 
+TEST_F(RiverRushJourney, ALostLevelDoesNotCostTheGiftAtTheTop) {
+    BeginRiver(/*stones=*/1);
+    Tap("RiverPopup/Close");
+    EnterLevel();
+    WinLevel();
+    WaitUntil("the celebration", [&] { return CanTap("RiverPopup/Claim"); });
+    Sync();
+    SetOnline(false);  // The gift cannot be chosen now.
+    Kill();
+    EnterLevel();
+    LoseLevel();
+    GoHome();
+    SetOnline(true);
+    Sync();
+    EXPECT_TRUE(River()->IsAtTop());
+    Audit();
+}
+
 TEST_F(RiverRushJourney, AGiftThatIsChosenTooLateComesWithTheEnd) {
     BeginRiver(/*stones=*/1);
     Tap("RiverPopup/Close");

@@ -1,3 +1,5 @@
+#include <filesystem>
+
 #include "engine/files/Encoding.h"
 #include "engine/files/Files.h"
 #include "journeys/Processes.h"
@@ -72,6 +74,30 @@ TEST_F(Accounts, AnotherServerGivesAPlayerWithoutATokenANewAccountWithTheSave) {
     BeginRich();
     RestartWithout({"secrets", "secrets.good"});
     ExpectNothingLost();
+}
+
+TEST_F(Accounts, ARunningGameGoesOnWhenTheServerIsSetBackToAnOlderBackup) {
+    namespace fs = std::filesystem;
+    constexpr auto ALL = fs::copy_options::recursive | fs::copy_options::overwrite_existing;
+    ServerProgram server;
+    ScratchFolder backup;
+    Settings().serverUrl = server.Url();
+    Settings().serverFolder = server.Folder();
+    BeginRich();
+    server.Stop();
+    fs::copy(server.Folder(), backup.Path(), ALL);
+    server.Start();
+    Restart();  // It gets a token that the backup does not know.
+    WaitForScene("DezeroRava");
+    EnterLevel();
+    WinLevel();
+    GoHome();
+    Sync();
+    server.Stop();
+    fs::copy(backup.Path(), server.Folder(), ALL);
+    server.Start();
+    Sync();
+    EXPECT_EQ(driver::Ledger::CountsIn(StateOnServer())["SagaLevel"], 13);
 }
 
 // The game wrote this file before it had a server, for a player who had reached level 7.

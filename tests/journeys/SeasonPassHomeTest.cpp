@@ -103,7 +103,7 @@ TEST_F(SeasonPassHome, ANewLoginDuringTheFilmLeavesTheGameAtItsUsualSpeedWithIts
 
 TEST_F(SeasonPassHome, APlayerBelowItsLevelSeesWhenItOpens) {
     BeginPass(/*level=*/16);
-    WaitForText("The concert opens at level 20");
+    WaitForText("The concert opens at level 21");
     EXPECT_EQ(View::Named("Concert").size(), 0u);
 }
 

@@ -1,6 +1,7 @@
 // Journeys of a season: its track, its golden pass, its finale and its end.
 #include <fmt/format.h>
 
+#include "engine/files/Files.h"
 #include "events/hub/EventManager.h"
 #include "events/kinds/seasonpass/SeasonPassEvent.h"
 #include "journeys/Journey.h"
@@ -47,10 +48,17 @@ protected:
         Settle();
     }
 
+    // After the last tier, the banner leads to the finale, and that to the track.
+    void OpenTrack() {
+        Tap("Banner/Plate");
+        WaitUntil("the track or the finale", [&] { return CanTap("Finale/Swap") || CanTap("Track/Close"); });
+        if (IsOpen("Finale")) Tap("Finale/Swap");
+        WaitForPopup("Track");
+    }
+
     // Opens the track, if it is closed, and takes every gift that it offers.
     void TakeGifts() {
-        if (!IsOpen("Track")) Tap("Banner/Plate");
-        WaitForPopup("Track");
+        if (!IsOpen("Track")) OpenTrack();
         for (double calm = 0; calm < 8; calm += 1, Wait(1)) {
             for (auto* control : {"PurchasePopup/Close", "Cheer/Shade", "Free/Claim", "Golden/Claim"}) {
                 if (!CanTap(control)) continue;
@@ -74,7 +82,7 @@ TEST_F(SeasonPassJourney, AKillWhileTheLocksOpenLeavesEachGiftToBeTakenOnce) {
     GoHome();
     TakeGifts();
     int coins = ItemCount("HardCoin");
-    Tap("Banner/Plate");
+    OpenTrack();
     Tap("Track/GetPass");
     BuyPass();
     Wait(1);
@@ -89,6 +97,51 @@ TEST_F(SeasonPassJourney, AKillWhileTheLocksOpenLeavesEachGiftToBeTakenOnce) {
     Audit();
 }
 
+TEST_F(SeasonPassJourney, AStartWithTheClockAMonthAheadEndsNoPassThatWasPaidFor) {
+    BeginSeason("seasonpass,album");
+    Settle();
+    TakeGifts();
+    auto id = Pass()->Id();
+    Tap("Banner/Plate");
+    Tap("Track/GetPass");
+    BuyPass();
+    Wait(1);
+    Settle();
+    TakeGifts();
+    JumpClock(31 * 24);
+    RestartAndSettle();
+    EXPECT_NE(Pass() ? Pass()->Id() : "", id);
+    JumpClock(-31 * 24);
+    RestartAndSettle();
+    ASSERT_EQ(Pass()->Id(), id);
+    EXPECT_TRUE(Pass()->PassPurchased());
+    int coins = ItemCount("HardCoin");
+    Win();
+    GoHome();
+    TakeGifts();
+    EXPECT_EQ(ItemCount("HardCoin"), coins + 20 + 40 + 200 + 400);
+}
+
+TEST_F(SeasonPassJourney, APassThatWasPaidForOutlivesTheServersDatabase) {
+    BeginSeason("seasonpass");
+    Settle();
+    TakeGifts();
+    Tap("Banner/Plate");
+    Tap("Track/GetPass");
+    BuyPass();
+    Wait(1);
+    Settle();
+    TakeGifts();
+    int coins = ItemCount("HardCoin");
+    auto server = Files::UserFolder() + "/server";
+    End();
+    Files::Delete(server);
+    RestartAndSettle();
+    EXPECT_TRUE(Pass()->PassPurchased());
+    EXPECT_EQ(ItemCount("HardCoin"), coins) << "No daily reward and no gift comes again.";
+    ExpectFinding("ErrorPlayerNotFound");
+}
+
 TEST_F(SeasonPassJourney, ASeasonThatEndsUnderItsTrackPaysOnceAndTheNextOneBeginsAnew) {
     BeginSeason("seasonpass");
     int coins = ItemCount("HardCoin");
@@ -101,7 +154,7 @@ TEST_F(SeasonPassJourney, ASeasonThatEndsUnderItsTrackPaysOnceAndTheNextOneBegin
 
     Command({"event", "seasonpass", "600"});
     Restart();
-    Meet("Infogram");
+    Meet("Track");
     EXPECT_FALSE(Pass()->PassPurchased());
     Settle();
     TakeGifts();
@@ -137,7 +190,7 @@ TEST_F(SeasonPassJourney, AnOwnerGetsTheBankAlthoughTheFinaleBringsNoPrize) {
     BeginSeason("seasonpass,finale");
     Win();
     GoHome();
-    Tap("Banner/Plate");
+    OpenTrack();
     Tap("Track/GetPass");
     BuyPass();
     TakeGifts();

@@ -256,7 +256,7 @@ TEST_F(ShopJourney, APageThatIsHiddenWhileItsTilesAreBuiltGetsEachOfThemOnce) {
     view->Owner()->SetActive(false);
     view->Owner()->SetActive(true);
     Tap("MoreOffers");
-    EXPECT_EQ(Scenes::FindAll<shop::ShopObject>().size(), 10u);
+    EXPECT_EQ(Scenes::FindAll<shop::ShopObject>().size(), 9u) << "Sticker packs need an album.";
 }
 
 TEST_F(ShopJourney, CoinsBoughtInALevelPayForMoreMoves) {

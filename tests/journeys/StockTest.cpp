@@ -88,5 +88,26 @@ TEST_F(StockJourney, BothSidesAgreeOnEveryChestAndItsClaim) {
     ClaimAll();
 }
 
+TEST_F(StockJourney, AnAnswerThatDoesNotKnowOfAWinTakesNothingAway) {
+    for (int level = 3; level <= 9; ++level)
+        Apply<SagaLevelCompleteOperation>(level, LevelCompletionResult::Success, Ref<contracts::IPlayerStatistics>(),
+                                          std::vector<contracts::EventScore>(), /*difficulty=*/0);
+    Network().SetFault(driver::Fault::Slow);
+    auto queue = Service<ClientOperationManager>();
+    bool isAnswered = false;
+    queue->Flush([&](bool) { isAnswered = true; });
+    Wait(1);
+    auto win = New<SagaLevelCompleteOperation>(10, LevelCompletionResult::Success);
+    win->stats["rewardCoins"] = 30;
+    int coins = ItemCount("HardCoin");
+    queue->ApplyOperation(win);
+    EXPECT_EQ(ItemCount("HardCoin"), coins + 30);
+    auto predicted = Stock();
+    WaitUntil("the answer", [&] { return isAnswered; }, 60);
+    EXPECT_EQ(Stock(), predicted);
+    Network().SetFault(driver::Fault::None);
+    ExpectAgreement("The win");
+}
+
 }  // namespace
 }  // namespace game

@@ -76,6 +76,8 @@ TEST_F(TeamScreens, ThePlayerFindsJoinsAndLeavesATeam) {
     EXPECT_FALSE(CanTap("TeamInfoPopup/Edit"));
     Tap("TeamInfoPopup/Leave");
     Tap("ConfirmationPopup/Yes");
+    WaitForText("You won't be able to join another team for 60 min.");
+    Tap("ConfirmationPopup/Yes");
     WaitForText("Better together!");
     EXPECT_FALSE(OwnTeam());
 

@@ -33,8 +33,6 @@ protected:
         WinLevel();
         WaitForPopup("WagerPopup");
         Wait(1.5);
-        if (CanTap("WagerInfogram/Continue")) Tap("WagerInfogram/Continue");
-        Wait(1);
         Tap("WagerPopup/" + choice);
     }
 };

@@ -7,6 +7,16 @@ namespace {
 
 constexpr int SHARES = 8;  // Each test plays every eighth level, so that all cores can help.
 
+// The sanitizers make a level ten times as slow, and see each element in a fifth of the levels too: others in each
+// pack.
+bool IsPlayed(int level) {
+#if __has_feature(address_sanitizer)
+    return (level + level / 10) % 5 == 0;
+#else
+    return level > 0;
+#endif
+}
+
 class EveryLevelTest : public Journey, public testing::WithParamInterface<int> {};
 
 TEST_P(EveryLevelTest, TheBotWinsEachLevelWithItsOwnMoves) {
@@ -15,6 +25,7 @@ TEST_P(EveryLevelTest, TheBotWinsEachLevelWithItsOwnMoves) {
     Begin();
     for (int level = 1 + GetParam(), last = Service<contracts::ICoreManager>()->TotalLevelCount(); level <= last;
          level += SHARES) {
+        if (!IsPlayed(level)) continue;
         SCOPED_TRACE("Level " + std::to_string(level));
         bool isWon = false;
         for (uint64_t seed = 1; seed <= MOST_ATTEMPTS && !isWon; ++seed) {

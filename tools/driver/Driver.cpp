@@ -75,14 +75,22 @@ std::pair<std::string, int> SplitIndex(const std::string& control) {
     return {control.substr(0, bracket), std::atoi(control.c_str() + bracket + 1) - 1};
 }
 
-// Kinds that are named began a day ago, whatever the calendar says, and come again each week.
-void ChooseEvents(Driver& game, const std::string& kinds) {
+// Kinds that are named began a day ago, whatever the calendar says, and come again each week. They are open to the
+// player, unless the level is too low for any event, or the kind is one that shows itself locked.
+void ChooseEvents(Driver& game, const std::string& kinds, int level) {
     constexpr int64_t HOUR = 3'600'000, WEEK = 168, HOURS_AGO = 24;
+    constexpr int FIRST_LEVEL_WITH_EVENTS = 14;
+    constexpr std::array SHOWN_LOCKED = {"league", "nimbrapass", "seasonpass", "superbomb"};
     game.Command({"events", kinds});
     if (kinds == "all" || kinds == "none") return;
     int64_t hour = (std::llround(Time::Utc() * 1000) - backend::FIRST_MONDAY) / HOUR;
     auto dates = fmt::format(R"({{"periodHours":{},"offsetHours":{}}})", WEEK, (hour - HOURS_AGO) % WEEK);
-    for (auto kind : Split(kinds, ',')) game.Command({"schedule", std::string(kind), dates});
+    for (auto kind : Split(kinds, ',')) {
+        game.Command({"schedule", std::string(kind), dates});
+        if (level >= FIRST_LEVEL_WITH_EVENTS && std::ranges::count(SHOWN_LOCKED, kind) == 0)
+            game.Command(
+                {"schedule", std::string(kind), fmt::format(R"({{"record":{{"requiredSagaLevel":{}}}}})", level)});
+    }
 }
 
 }  // namespace
@@ -152,7 +160,7 @@ void Driver::Begin(const Player& player) {
     m_starts = 0;
     Start();
     bool isOperator = m_options.serverUrl.empty() || !m_options.serverFolder.empty();
-    if (isOperator && !m_options.events.empty()) ChooseEvents(*this, m_options.events);
+    if (isOperator && !m_options.events.empty()) ChooseEvents(*this, m_options.events, player.level);
     if (player.level > 1 || !player.items.empty()) {
         WaitUntil("the first login", [this] { return m_launch->HasSettled(); }, LONGEST_LOGIN);
         m_launch->Become(player);

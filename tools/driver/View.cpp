@@ -6,9 +6,11 @@
 #include "engine/render/Surroundings.h"
 #include "engine/scene/Scene.h"
 #include "engine/text/RichText.h"
+#include "engine/ui/Button.h"
 #include "engine/ui/Canvas.h"
 #include "engine/ui/Control.h"
 #include "framework/ui/popups/PopupHost.h"
+#include "framework/ui/widgets/ToolTip.h"
 
 namespace game::driver {
 namespace {
@@ -115,7 +117,11 @@ bool View::IsVisible(const Entity& object) {
 
 Ref<Entity> View::HitAt(Vec2 pixel) {
     auto hits = Pointers::HitsAt(pixel);
-    return hits.empty() ? nullptr : hits.front().object;
+    if (hits.empty()) return nullptr;
+    // The layer of the tooltips passes a tap on to a button.
+    bool isButtonBelowLayer = hits.size() > 1 && hits[0].object->FindInParents<ui::ToolTipContainer>() &&
+                              !hits[0].object->FindInParents<ui::ToolTip>() && hits[1].object->FindInParents<Button>();
+    return hits[isButtonBelowLayer ? 1 : 0].object;
 }
 
 std::vector<Ref<Entity>> View::Controls() {

@@ -15,7 +15,7 @@ using level::CoreLevelLoader;
 using level::LevelJson;
 namespace fs = std::filesystem;
 
-constexpr std::size_t LEVELS_PER_PACK = 10;
+constexpr int LEVELS_PER_PACK = 10;
 
 static void Write(const std::string& path, std::string_view bytes) {
     if (auto written = Files::Write(path, bytes); !written) throw Error(written.message);
@@ -33,7 +33,7 @@ std::vector<PackSource> FindPacks(const std::string& content, const std::string&
             throw Error(path.string() + ": the pack before it is missing");
         auto name = path.stem().string();
         packs.push_back({name.substr(name.find('-') + 1), FromJson<std::vector<std::string>>(Files::Read(path).text)});
-        if (packs.back().levels.size() != LEVELS_PER_PACK) throw Error(path.string() + ": a pack has ten levels");
+        if (std::ssize(packs.back().levels) != LEVELS_PER_PACK) throw Error(path.string() + ": a pack has ten levels");
     }
     return packs;
 }
@@ -122,7 +122,7 @@ void WriteRows(const std::string& content, const std::string& generated) {
     ExpertLevels expert;
     for (int number = FIRST_EXPERT_PACK; auto& pack : FindPacks(content, EXPERT_ROW)) {
         for (std::size_t i = 1; i <= pack.levels.size(); ++i)
-            expert.levels.push_back((number - 1) * static_cast<int>(LEVELS_PER_PACK) + static_cast<int>(i));
+            expert.levels.push_back((number - 1) * LEVELS_PER_PACK + static_cast<int>(i));
         Write(generated + "/LevelPack/" + CoreLevelLoader::GetLevelPackName(number++) + ".zip", packer.Pack(pack));
     }
     records::LevelDifficultyGroups groups;
@@ -141,11 +141,24 @@ void WriteRows(const std::string& content, const std::string& generated) {
     Write(published + "NPLevelPackMeta.json", ToJson(records::LevelsMetaFile{.ID = "peak", .tag = "shipped"}));
 }
 
-void UseDraft(const std::string& level, const std::string& scratch) {
+int NumberOfDraft(const std::string& level, int pack) {
+    int place = LEVELS_PER_PACK / 2;
+    for (auto& entry : fs::directory_iterator(fs::path(Content::Folders().front()) / "levels/packs")) {
+        if (entry.is_directory()) continue;
+        auto levels = FromJson<std::vector<std::string>>(Files::Read(entry.path()).text);
+        auto found = std::ranges::find(levels, level);
+        if (found == levels.end()) continue;
+        pack = std::atoi(entry.path().filename().c_str());
+        place = static_cast<int>(found - levels.begin()) + 1;
+    }
+    return (pack - 1) * LEVELS_PER_PACK + place;
+}
+
+void UseDraft(const std::string& level, int number, const std::string& scratch) {
     auto folders = Content::Folders();
     Write(scratch + "/core/Templates.json", Content::Read("core/Templates.json").value());
     PackSource pack{"Drafts", std::vector(LEVELS_PER_PACK, level)};
-    WritePacks(std::vector(DRAFT_LEVEL / LEVELS_PER_PACK + 1, pack), folders.front(), scratch);
+    WritePacks(std::vector((number - 1) / LEVELS_PER_PACK + 1, pack), folders.front(), scratch);
     folders.insert(folders.begin(), scratch);
     Content::SetFolders(folders);
 }

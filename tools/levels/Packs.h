@@ -20,7 +20,10 @@ std::vector<PackSource> FindPacks(const std::string& content, const std::string&
 void WritePacks(const std::vector<PackSource>& packs, const std::string& content, const std::string& generated);
 void WriteRows(const std::string& content, const std::string& generated);  // Those of the game modes.
 
-// Makes the game load the given file as DRAFT_LEVEL, by which every feature is unlocked. The packs for this are
-// written to the scratch folder.
-constexpr int DRAFT_LEVEL = 115;
-void UseDraft(const std::string& level, const std::string& scratch);
+// Where a level file is played before it is built: at its own place if a pack of the main road names it already, else
+// in the middle of the given pack. Such a pack may still be incomplete.
+constexpr int DRAFT_PACK = 12;  // By its levels every feature is unlocked.
+int NumberOfDraft(const std::string& level, int pack = DRAFT_PACK);
+
+// Makes the game load the given file as the level of that number. The packs for this are written to the scratch folder.
+void UseDraft(const std::string& level, int number, const std::string& scratch);

@@ -11,13 +11,16 @@ namespace {
 constexpr const char* LOOPBACK = "127.0.0.1";
 constexpr std::size_t MOST_CONNECTIONS = 400;  // Each has a thread, so that a slow one keeps no other waiting.
 constexpr std::size_t MOST_HEADER_BYTES = 1 << 16;
-constexpr auto LONGEST_EXCHANGE = std::chrono::seconds(10);
+constexpr std::chrono::milliseconds LONGEST_EXCHANGE(10'000);
+// While hardly a thread is left, those who send little or nothing must not keep others waiting.
+constexpr std::size_t CROWD = MOST_CONNECTIONS * 3 / 4;
+constexpr std::chrono::milliseconds LONGEST_IN_CROWD(500), CROWD_CHECK(100);
 
 // One request and its answer. The library would read headers without end, and wait for a peer that sends a byte now and
 // then.
 class Exchange : public httplib::Stream {
 public:
-    explicit Exchange(int socket) : m_socket(socket) {}
+    Exchange(int socket, const std::atomic<std::size_t>& connections) : m_socket(socket), m_connections(connections) {}
 
     bool is_readable() const override { return m_next < m_buffer.size() || WaitFor(POLLIN); }
 
@@ -48,9 +51,14 @@ public:
 
 private:
     bool WaitFor(short event) const {
-        auto left = std::chrono::duration_cast<std::chrono::milliseconds>(m_end - std::chrono::steady_clock::now());
         pollfd wanted{m_socket, event, 0};
-        return left.count() > 0 && ::poll(&wanted, 1, static_cast<int>(left.count())) > 0;
+        while (true) {
+            auto spent =
+                std::chrono::duration_cast<std::chrono::milliseconds>(std::chrono::steady_clock::now() - m_start);
+            auto left = (m_connections > CROWD ? LONGEST_IN_CROWD : LONGEST_EXCHANGE) - spent;
+            if (left.count() <= 0) return false;
+            if (::poll(&wanted, 1, static_cast<int>(std::min(left, CROWD_CHECK).count())) != 0) return true;
+        }
     }
 
     bool Fill() {
@@ -66,7 +74,8 @@ private:
     }
 
     const int m_socket;
-    const std::chrono::steady_clock::time_point m_end = std::chrono::steady_clock::now() + LONGEST_EXCHANGE;
+    const std::atomic<std::size_t>& m_connections;
+    const std::chrono::steady_clock::time_point m_start = std::chrono::steady_clock::now();
     std::string m_buffer;
     std::size_t m_next = 0, m_received = 0;
 };
@@ -90,14 +99,16 @@ private:
         {
             std::lock_guard lock(m_mutex);
             m_sockets.insert(socket);
+            m_connections = m_sockets.size();
             if (!m_isReading) ::shutdown(socket, SHUT_RD);
         }
-        Exchange exchange(socket);
+        Exchange exchange(socket, m_connections);
         bool isClosed = false;
         bool isDone = process_request(exchange, /*close_connection=*/true, isClosed, nullptr);
         exchange.FinishReading();
         std::lock_guard lock(m_mutex);
         m_sockets.erase(socket);
+        m_connections = m_sockets.size();
         ::shutdown(socket, SHUT_RDWR);
         ::close(socket);
         return isDone;
@@ -105,6 +116,7 @@ private:
 
     std::mutex m_mutex;
     std::set<int> m_sockets;
+    std::atomic<std::size_t> m_connections = 0;
     bool m_isReading = true;
 };
 
@@ -151,7 +163,7 @@ HttpServer::HttpServer(backend::Backend& backend, int port, Clock clock)
     });
     if (port == 0) m_port = m_server->bind_to_any_port(LOOPBACK);
     if (m_port < 0 || (port != 0 && !m_server->bind_to_port(LOOPBACK, port)))
-        throw Error("The port " + std::to_string(port) + " is not free.");
+        throw Error("The port " + std::to_string(port) + " is not free. Choose another with --port.");
     m_server->AllowManyToWait();
     m_thread = std::thread([this] { m_server->listen_after_bind(); });
     while (!m_server->is_running()) std::this_thread::yield();  // Before that, a stop would be ignored.

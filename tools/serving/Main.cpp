@@ -6,11 +6,14 @@
 #include "backend/core/Backend.h"
 #include "engine/app/CommandLine.h"
 #include "engine/files/Files.h"
+#include "engine/files/FolderLock.h"
 #include "serving/SocketServer.h"
 
 using namespace game;
 
-static void Serve(backend::Backend& backend, int port, int socketPort, const serving::HttpServer::Clock& clock) {
+static void Serve(backend::Backend& backend, const std::string& folder, int port, int socketPort,
+                  const serving::HttpServer::Clock& clock) {
+    FolderLock lock(folder);  // Two servers would each miss what the other one changes.
     sigset_t ends;
     sigemptyset(&ends);
     sigaddset(&ends, SIGINT);
@@ -46,7 +49,7 @@ int main(int argc, char** argv) {
         backend::Backend backend(std::filesystem::absolute(folder));
         auto clock = [clockOffset] { return serving::HttpServer::SystemClock() + clockOffset; };
         if (words.empty())
-            Serve(backend, port, socketPort.value_or(port == 0 ? 0 : port + 1), clock);
+            Serve(backend, folder, port, socketPort.value_or(port == 0 ? 0 : port + 1), clock);
         else
             std::puts(backend.Command(words, clock()).c_str());
         return 0;

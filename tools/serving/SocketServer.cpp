@@ -53,7 +53,7 @@ SocketServer::SocketServer(backend::Backend& backend, int port, HttpServer::Cloc
     auto* host = m_context ? lws_create_vhost(m_context, &info) : nullptr;
     if (!host) {
         lws_context_destroy(m_context);
-        throw Error("The port " + std::to_string(port) + " is not free.");
+        throw Error("The chat's port " + std::to_string(port) + " is not free. Choose another with --socket-port.");
     }
     m_port = lws_get_vhost_listen_port(host);
     m_backend.SetSocketUrl(Url());

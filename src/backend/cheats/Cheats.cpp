@@ -5,14 +5,16 @@ namespace game::backend {
 namespace {
 
 void Cheat(Call& call, const Json& operation) {
-    for (auto* list : {"Items", "TimedItems"})
-        for (auto& item : ItemsIn(operation[list])) call.Me().Give(item, call.now);
-    std::vector<Bundle> bundles;
+    std::vector<Bundle> bundles;  // All is read first, so that what cannot be read changes nothing.
     if (operation["Bundles"]) ReadJson(operation["Bundles"], bundles);
+    auto items = ItemsIn(operation["Items"]), timedItems = ItemsIn(operation["TimedItems"]);
+    items.insert(items.end(), timedItems.begin(), timedItems.end());
+    for (auto& item : items) call.Me().Give(item, call.now);
     for (auto& bundle : bundles) call.Me().stock.AddBundle(bundle);
     for (auto& earned : operation["eventScores"].Items())
         WithEvent(call, TextIn(earned, "eventId"), [&](PlayerEvent& event) {
-            if (event.IsRunningAt(call.now)) event.AddPoints(CountIn(earned, "score"));
+            if (event.IsRunningAt(call.now))
+                event.AddPoints(PossiblePoints(event, operation, CountIn(earned, "score")));
         });
 }
 

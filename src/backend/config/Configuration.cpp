@@ -1,15 +1,35 @@
 // Serves the game's configuration assets, with an operator's changes, as one signed document.
+#include <fmt/format.h>
+
+#include <chrono>
+
 #include "backend/core/Feature.h"
 #include "backend/core/Shipped.h"
 #include "foundation/records/AppConfig.h"
 
 namespace game::backend {
 
+// The skin of the season of the caller's date, or "". The dates are written as "12-15".
+static std::string Season(Call& call) {
+    std::chrono::year_month_day date{std::chrono::floor<std::chrono::days>(
+        std::chrono::sys_time<std::chrono::milliseconds>(std::chrono::milliseconds(call.now)))};
+    auto today = fmt::format("{:02}-{:02}", unsigned(date.month()), unsigned(date.day()));
+    for (auto& season : call.shipped.File("backend/Seasons")["seasons"].Items()) {
+        auto from = TextIn(season, "from"), until = TextIn(season, "until");
+        bool hasBegun = today >= from, isBeforeEnd = today <= until;
+        // A season may last beyond the turn of the year.
+        if (from <= until ? hasBegun && isBeforeEnd : hasBegun || isBeforeEnd) return TextIn(season, "skin");
+    }
+    return "";
+}
+
 // Only the running server knows where its chat is. An address in the configuration wins.
 static Json SectionOf(Call& call, const std::string& asset) {
     Json section = call.Config(asset);
     if (asset == "GameParameters" && section["teamChatServerUrl"].AsText().empty() && !call.socketUrl.empty())
         section.Set("teamChatServerUrl", std::string(call.socketUrl) + "/chat");
+    for (auto skin : {"SeasonalSkinActive", "SeasonalCoreSkinActive"})
+        if (asset == "GameParameters" && section[skin].AsText().empty()) section.Set(skin, Season(call));
     return section;
 }
 

@@ -119,8 +119,11 @@ void Call::SavePlayers() {
     for (auto& [id, loaded] : m_players) {
         std::string record = ToJson(loaded.player);
         if (record == loaded.stored) continue;
-        if (&loaded.player == m_me && record.size() > std::max(MOST_RECORD_BYTES, loaded.stored.size()))
-            throw Refusal(413, "The player's data is too large.");
+        if (&loaded.player == m_me && record.size() > std::max(MOST_RECORD_BYTES, loaded.stored.size())) {
+            std::size_t shared = 0;
+            SharedBytesHooks::Run(*this, loaded.player, shared);
+            if (record.size() > MOST_RECORD_BYTES + shared) throw Refusal(413, "The player's data is too large.");
+        }
         db.Run("UPDATE players SET sagaLevel = ?, record = ? WHERE id = ?", {loaded.player.SagaLevel(), record, id});
         loaded.stored = std::move(record);
     }

@@ -83,6 +83,27 @@ struct OperatorCommand {
     std::string file{};
 };
 
+// What the game keeps a copy of, and gives back if the database was damaged or is older than the game. The copy comes
+// from outside: if it cannot be read, a JsonError leaves it out.
+struct Kept {
+    std::string order;  // The feature's name.
+    Json (*copy)(Call&, const std::string& name);
+    void (*restore)(Call&, const std::string& name, const Json& copy);
+    std::string file{};
+};
+
+inline Json CopyFeature(Call& call, const std::string& name) {
+    auto& features = call.Me().features;
+    auto stored = features.find(name);
+    return stored == features.end() ? Json() : stored->second;
+}
+
+template <class T> void RestoreFeature(Call& call, const std::string& name, const Json& copy) {
+    T record{};
+    ReadJson(copy, record);
+    call.Me().Write(name, record);
+}
+
 // Rewards for a won level. XP, coins and the scores of events come with levels of the main road and of the peak, chests
 // and milestones with the main road alone. A level of the expert mode brings none of them.
 struct LevelWonHook {
@@ -103,6 +124,9 @@ struct StorePurchase {
 using NewPlayerHooks = Hooks<struct NewPlayerTag, Player&>;
 using StateHooks = Hooks<struct StateTag, Json&>;
 using PurchaseHooks = Hooks<struct PurchaseTag, StorePurchase&>;
+// Adds the bytes of a player's record that others have written, such as their names in a leaderboard. They do not count
+// against the size that the record may have.
+using SharedBytesHooks = Hooks<struct SharedBytesTag, const Player&, std::size_t&>;
 // These get the id of a socket. The call holds the handshake of an opening, and a message as its body.
 using SocketOpenedHooks = Hooks<struct SocketOpenedTag, int64_t>;
 using SocketMessageHooks = Hooks<struct SocketMessageTag, int64_t>;
@@ -133,6 +157,8 @@ constexpr int INVENTORY_ORDER = 1000;
 #define BACKEND_OPERATION(type, run) BACKEND_REGISTER(OperationHandler, 0, type, &run)
 #define BACKEND_AFTER_OPERATION(order, type, run) BACKEND_REGISTER(OperationHandler, order, type, &run)
 #define BACKEND_COMMAND(name, usage, help, run) BACKEND_REGISTER(OperatorCommand, name, usage, help, &run)
+// A copy of the player's feature of this name, which is a record of the given type.
+#define BACKEND_KEPT(name, ...) BACKEND_REGISTER(Kept, name, &CopyFeature, &RestoreFeature<__VA_ARGS__>)
 #define BACKEND_NEW_PLAYER(order, run) BACKEND_REGISTER(NewPlayerHooks, order, &run)
 #define BACKEND_STATE(order, run) BACKEND_REGISTER(StateHooks, order, &run)
 // Runs with the operation when a level of the main road or of the peak is won for the first time.

@@ -98,6 +98,15 @@ std::string SkipToday(Call& call, const Words& arguments) {
     return "The next daily reward comes tomorrow.";
 }
 
+// The server may have given a later one since.
+void Restore(Call& call, const std::string&, const Json& copy) {
+    LastGrant last;
+    ReadJson(copy, last);
+    if (last.time > LastGrant::Of(call.Me()).time) last.Store(call.Me());
+}
+
+BACKEND_REGISTER(Kept, "daily", &CopyFeature, &Restore);
+BACKEND_KEPT("dailyCredited", Stock);
 BACKEND_STATE(INVENTORY_ORDER - 100, WriteDailyRewards);
 BACKEND_AFTER_OPERATION(100, "Cheat", Cheat);
 BACKEND_COMMAND("skip-daily", "TAG", "Counts today's daily reward as given.", SkipToday);

@@ -11,11 +11,28 @@ using namespace progression;
 
 const NimbraAlbumRulesData& RulesOf(Call& call) { return call.Config<NimbraAlbumRulesData>("NimbraAlbumRulesConfig"); }
 
+// The schedule's "emblems" take turns. Each entry has those of the first tiers.
+Json TiersOf(const PlayerEvent& event) {
+    auto& emblems = event.EditionIn("emblems");
+    Json tiers;
+    for (auto& content : event.record["tiers"].Items()) {
+        Json tier = content;
+        if (auto& emblem = emblems[tiers.Size()]) tier.Set("badgeId", emblem);
+        tiers.Add(std::move(tier));
+    }
+    return tiers;
+}
+
 struct AlbumLayout {  // The members of the record that the server needs.
     ChapterRarities chapterSnapRarities;
     std::vector<NimbraAlbumTier> tiers;
 
-    explicit AlbumLayout(const PlayerEvent& event) { ReadJson(event.record, *this); }
+    explicit AlbumLayout(const PlayerEvent& event) {
+        Json record;
+        record.Set("chapterSnapRarities", event.record["chapterSnapRarities"]);
+        record.Set("tiers", TiersOf(event));
+        ReadJson(record, *this);
+    }
 
     void Describe(Fields& f) { f("chapterSnapRarities", chapterSnapRarities)("tiers", tiers); }
 };
@@ -75,6 +92,7 @@ public:
 
     void Decorate(PlayerEvent& event, Json& record) const override {
         auto ledger = AlbumLedger::Of(event);
+        record.Set("tiers", TiersOf(event));
         record.Set("ownedSnapCounts", WriteJson(ledger.snaps));
         record.Set("claimedChapters", WriteJson(ledger.claimedChapters));
         record.Set("stars", ledger.stars);
@@ -116,9 +134,11 @@ int RarityOf(const AlbumLayout& layout, int snap) {
     return 0;
 }
 
-bool IsStarter(const EnvelopeDefinition& envelope, const AlbumLayout& layout, int tier) {
-    auto* content = NimbraAlbumTierRules::RewardTier(layout.tiers, tier);
-    return content && envelope.IsNamed(content->startingFreeEnvelopeType);
+bool IsStarter(Call& call, const EnvelopeDefinition& envelope, const AlbumLayout& layout, int tier) {
+    auto& rules = RulesOf(call);
+    auto* starter =
+        rules.FindEnvelope(NimbraAlbumTierRules::StarterEnvelope(layout.tiers, tier, rules.EnvelopeDefinitions));
+    return starter && starter->InventoryItemId() == envelope.InventoryItemId();
 }
 
 void PayFullChapters(PlayerEvent& event, const AlbumLayout& layout, AlbumLedger& ledger) {
@@ -145,7 +165,7 @@ void OpenEnvelope(Call& call, const Json& operation) {
         auto snaps = SnapsIn(operation, layout, NimbraAlbumBundleIds::ResolveTierId(layout.tiers, ledger.tier));
         if (snaps.empty()) return;  // Another device has finished that tier. The envelope stays for the next one.
         bool isFree = !operation["spendsInventory"].AsBool(true) && !ledger.starterIsOpen &&
-                      IsStarter(*envelope, layout, ledger.tier);
+                      IsStarter(call, *envelope, layout, ledger.tier);
         if (isFree)
             ledger.starterIsOpen = true;
         else if (!call.Me().stock.Take("Envelope", envelope->InventoryItemId(), 1))

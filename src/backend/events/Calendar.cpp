@@ -13,7 +13,6 @@
 namespace game::backend {
 namespace {
 
-constexpr std::size_t MOST_STATE_BYTES = 64'000;  // For one event.
 constexpr auto OPERATOR_FILE = "backend/Calendar";
 
 // Here each event is stored under its kind's name, so a player has one event of each.
@@ -106,6 +105,10 @@ void Save(const char* record, const std::string& key, const PlayerEvent& event) 
     event.call.Me().features[record].Set(key, WriteJson<EventEntry>(event));
 }
 
+bool IsTouched(const EventEntry& entry) {
+    return entry.score > 0 || entry.state || entry.notes || entry.rewardsClaimed;
+}
+
 Json RecordOf(PlayerEvent& event) {
     Json record = event.record;
     record.Set("id", event.id);
@@ -122,18 +125,37 @@ Json RecordOf(PlayerEvent& event) {
     return record;
 }
 
+void Conclude(PlayerEvent& event) {
+    auto& bundles = event.call.Me().stock.bundles;
+    std::size_t before = bundles.size();
+    event.finalBoard = event.Board();
+    event.kind.Conclude(event);
+    for (std::size_t i = std::min(before, bundles.size()); i < bundles.size(); ++i)
+        event.endBundles.Set(bundles[i].Id, /*pays=*/!bundles[i].Items.empty());
+}
+
+// The server's clock was ahead when the event was concluded. The event goes on, unless its prize has been taken.
+void Reopen(PlayerEvent& event) {
+    bool isOpen = event.start <= event.call.now && event.call.now < event.end;
+    if (!event.concluded || !isOpen) return;
+    auto& stock = event.call.Me().stock;
+    auto isTaken = [&](auto& bundle) { return bundle.value.AsBool() && !stock.FindBundle(bundle.name); };
+    if (std::ranges::any_of(event.endBundles.Members(), isTaken)) return;
+    if (event.endBundles) event.rewardsClaimed = false;
+    for (auto& bundle : event.endBundles.Members()) stock.TakeBundle(bundle.name);
+    event.kind.Reopen(event);
+    event.endBundles = event.finalBoard = {};
+    event.concluded = false;
+}
+
 // Concludes the event if its time is up. Returns whether it still keeps the next one of its kind waiting.
 bool Advance(PlayerEvent& event) {
     auto& extra = event.schedule["extra"];
     int64_t cut = extra["start"].AsInt();
     if (event.start < cut) event.end = std::min(event.end, cut);
-    // It follows the schedule until it starts. A clock that was set back must not cost the player a score, though.
-    if (event.call.now < event.start) return event.kind.WasPlayed(event);
+    if (event.call.now < event.start) return false;  // It follows the schedule until it starts.
     if (event.call.now < event.end && !event.concluded) return true;
-    if (!event.concluded && !event.rewardsClaimed && event.kind.WasPlayed(event)) {
-        event.finalBoard = event.Board();
-        event.kind.Conclude(event);
-    }
+    if (!event.concluded && !event.rewardsClaimed && event.kind.WasPlayed(event)) Conclude(event);
     event.concluded = true;
     return event.HasBundles();
 }
@@ -155,30 +177,36 @@ void KeepAsPast(PlayerEvent& event) {
     event.call.Me().Write(PAST_EVENTS, past);
 }
 
+// If a clock was set back, an event can come again. Nothing that the player has in it may be lost or paid twice then.
 std::optional<PlayerEvent> TakePast(Call& call, const std::string& id, const EventKind& kind) {
     auto event = Load(call, PAST_EVENTS, id, kind);
-    if (!event || !(event->rewardsClaimed || kind.WasPlayed(*event))) return {};
+    if (!event || !IsTouched(*event)) return {};
     auto past = call.Me().Read<Entries>(PAST_EVENTS);
     past.erase(id);
     call.Me().Write(PAST_EVENTS, past);
     return event;
 }
 
-// A game that had not heard of an event's end may have played it on. Then the event comes back, until it is paid.
+// A game that had not heard of an event's end may have played it on. Then the event comes back, until it is paid. So
+// does one that ended too early, because the clock was ahead.
 void BringBackPlayed(Call& call) {
     auto past = call.Me().features.find(PAST_EVENTS);
     if (past == call.Me().features.end()) return;
     std::vector<std::string> played;
-    for (auto& [id, entry] : past->second.Members())
-        if (!entry["concluded"].AsBool() && !entry["rewardsClaimed"].AsBool() &&
-            (entry["state"] || entry["score"].AsInt() > 0))
-            played.emplace_back(id);
+    for (auto& [id, entry] : past->second.Members()) {
+        bool isOver = entry["concluded"].AsBool() ? entry["end"].AsInt() <= call.now : entry["rewardsClaimed"].AsBool();
+        bool isPlayed = entry["state"] || entry["score"].AsInt() > 0 || entry["notes"];
+        if (!isOver && isPlayed && entry["start"].AsInt() <= call.now) played.emplace_back(id);
+    }
     for (auto& id : played) {
         auto* kind = KindOf(id);
-        auto current = kind ? Load(call, EVENTS, kind->names.name, *kind) : std::nullopt;
-        if (!kind || (current && kind->WasPlayed(*current))) continue;
-        auto event = TakePast(call, id, *kind);
+        auto event = kind ? Load(call, PAST_EVENTS, id, *kind) : std::nullopt;
         if (!event) continue;
+        Reopen(*event);
+        if (event->concluded || !kind->WasPlayed(*event)) continue;
+        auto current = Load(call, EVENTS, kind->names.name, *kind);
+        if (current && current->start <= call.now && kind->WasPlayed(*current)) continue;
+        TakePast(call, id, *kind);
         if (current) KeepAsPast(*current);
         Save(EVENTS, kind->names.name, *event);
     }
@@ -196,8 +224,8 @@ void RaiseMaxLives(const PlayerEvent& event, Json& state) {
 
 void WriteKind(Call& call, const EventKind& kind, Json& list, Json& state) {
     auto event = Load(call, EVENTS, kind.names.name, kind);
+    if (event) Reopen(*event);
     if (event) kind.OnRequest(*event);
-    bool isShown = IsShown(call, kind);
     if (event && !Advance(*event)) {
         auto next = Upcoming(call, kind);
         if (!next || next->id != event->id) {
@@ -206,12 +234,13 @@ void WriteKind(Call& call, const EventKind& kind, Json& list, Json& state) {
             call.Me().features[EVENTS].Set(kind.names.name, {});
         }
     }
+    bool isShown = IsShown(call, kind);
     if (!event && isShown) {
         auto next = Upcoming(call, kind);
         if (!next) return;
-        // If a clock was set back, an event can come again after its end. It must not pay its prizes twice then.
         auto earlier = TakePast(call, next->id, kind);
         event.emplace(call, kind, earlier ? std::move(*earlier) : *std::move(next));
+        Reopen(*event);
         kind.OnRequest(*event);
     }
     if (!event) return;
@@ -242,6 +271,56 @@ void WriteEvents(Call& call, Json& state) {
     Json kept;
     for (auto& member : stored.Members() | std::views::filter(isOfKind)) kept.Append(member.name, member.value);
     stored = std::move(kept);
+}
+
+// The rows of leaderboards and teams hold what others call themselves.
+void CountSharedBytes(Call&, const Player& player, std::size_t& bytes) {
+    for (auto record : {EVENTS, PAST_EVENTS})
+        if (auto stored = player.features.find(record); stored != player.features.end())
+            for (auto& [key, entry] : stored->second.Members())
+                bytes += entry["finalBoard"].Write().size() + entry["notes"]["standings"].Write().size();
+}
+
+// --- The game's copy
+
+// The rows of others stay here.
+Json CopyEvents(Call& call, const std::string&) {
+    Json copy;
+    for (auto& [name, entry] : call.Me().Read<Entries>(EVENTS)) {
+        if (!IsTouched(entry)) continue;
+        EventEntry own = entry;
+        own.finalBoard = {};
+        own.notes.Set("standings", {});
+        copy.Set(name, WriteJson(own));
+    }
+    return copy;
+}
+
+// The groups are lost with the database, so the player meets new rivals. They see the score, so it must be possible.
+void RestoreEvent(Call& call, const EventKind& kind, EventEntry entry) {
+    constexpr int64_t LONGEST_EVENT = 100 * DAY, LEVEL_TIME = 30'000;
+    auto current = Load(call, EVENTS, kind.names.name, kind);
+    bool isPlausible = KindOf(entry.id) == &kind && entry.start <= call.now && entry.end - entry.start < LONGEST_EVENT;
+    if (!isPlausible || (current && current->start > entry.start && IsTouched(*current))) return;
+    if (current && current->id == entry.id && current->score > entry.score) return;
+    bool hadGroup = !entry.groupId.empty();
+    entry.groupId = current && current->id == entry.id ? current->groupId : "";
+    entry.groupStart = entry.groupId.empty() ? 0 : current->groupStart;
+    PlayerEvent event(call, kind, std::move(entry));
+    int64_t levels = (std::min(call.now, event.end) - event.start) / LEVEL_TIME + 1;
+    event.SetScore(PossiblePoints(event, {}, event.score, static_cast<int>(std::min<int64_t>(levels, INT32_MAX))));
+    if (hadGroup && !event.concluded) event.JoinGroup();
+    Save(EVENTS, kind.names.name, event);
+}
+
+void RestoreEvents(Call& call, const std::string&, const Json& copy) {
+    for (auto& [name, stored] : copy.Members())
+        if (auto* kind = FindKind(name))
+            TryWork(call, "The copy of the event " + TextIn(stored, "id"), [&] {
+                EventEntry entry;
+                ReadJson(stored, entry);
+                RestoreEvent(call, *kind, std::move(entry));
+            });
 }
 
 // --- Operations
@@ -280,13 +359,6 @@ void DeliverItems(Call& call) {
     }
 }
 
-void StoreState(Call& call, const Json& operation) {
-    if (operation["isLate"].AsBool()) return;
-    auto& state = operation["state"];
-    if (state.GetKind() != Json::Object || state.Write().size() > MOST_STATE_BYTES) return;
-    WithEventOrPast(call, TextIn(operation, "eventId"), [&](PlayerEvent& event) { event.state = state; });
-}
-
 void JoinLeaderboard(Call& call, const Json& operation) {
     WithEvent(call, TextIn(operation, "eventId"), [&](PlayerEvent& event) {
         if (event.IsRunningAt(operation["timestamp"].AsInt())) event.JoinGroup();
@@ -297,7 +369,8 @@ void JoinLeaderboard(Call& call, const Json& operation) {
 void AddScores(Call& call, const Json& operation, int) {
     for (auto& earned : operation["eventScores"].Items())
         WithEventOrPast(call, TextIn(earned, "eventId"), [&](PlayerEvent& event) {
-            if (event.IsRunningAt(operation["timestamp"].AsInt())) event.AddPoints(CountIn(earned, "score"));
+            if (event.IsRunningAt(operation["timestamp"].AsInt()))
+                event.AddPoints(PossiblePoints(event, operation, CountIn(earned, "score")));
         });
 }
 
@@ -383,8 +456,8 @@ std::string ChangeSchedule(Call& call, const Words& arguments) {
 void EventEntry::Describe(Fields& f) {
     f("id", id)("start", start)("end", end)("score", score)("round", round);
     f("groupId", groupId)("groupStart", groupStart);
-    f("state", state)("notes", notes)("finalBoard", finalBoard);
-    f("concluded", concluded)("rewardsClaimed", rewardsClaimed);
+    f("state", state)("versions", versions)("notes", notes)("finalBoard", finalBoard);
+    f("endBundles", endBundles)("concluded", concluded)("rewardsClaimed", rewardsClaimed);
 }
 
 PlayerEvent::PlayerEvent(Call& call, const EventKind& kind, EventEntry entry)
@@ -393,12 +466,6 @@ PlayerEvent::PlayerEvent(Call& call, const EventKind& kind, EventEntry entry)
       kind(kind),
       schedule(call.shipped.File(kind.names.schedule)),
       record(schedule["record"]) {}
-
-Json PlayerEvent::StateAt(const char* key) const {
-    try {
-        return state[key] ? Json::Parse(state[key].AsText()) : Json();
-    } catch (const JsonError&) { return {}; }
-}
 
 const Json& PlayerEvent::EditionIn(const char* list) const {
     static const Json NONE;
@@ -435,6 +502,11 @@ bool PlayerEvent::HasBundles() const {
 bool PlayerEvent::HasSuccessor() const {
     auto next = Upcoming(call, kind);
     return next && next->start >= end && next->start <= call.now;
+}
+
+// A win from before the end may arrive after it, and another device may have seen the end already.
+bool PlayerEvent::IsRunningAt(int64_t time) const {
+    return start <= time && time < end && !IsLocked() && (!concluded || call.now >= end);
 }
 
 bool PlayerEvent::IsLocked() const { return !HasLevelsFor(call, record); }
@@ -485,6 +557,18 @@ bool WithCurrentEvent(Call& call, const std::string& kind, const std::function<v
     return WithEvents(call, EVENTS, [&](auto& id) { return KindOf(id) == FindKind(kind); }, work);
 }
 
+// Others see the points of these kinds, so they must be possible. The owner of the server plays alone.
+int PossiblePoints(const PlayerEvent& event, const Json& operation, int points, int levels) {
+    int64_t most = CountIn(event.schedule, "mostPointsOfLevel");
+    if (most == 0 || event.call.IsFromOwner()) return points;
+    if (operation["isTooFast"].AsBool()) return 0;
+    most *= levels;
+    if (points <= most) return points;
+    LogWarning(fmt::format("The player {} reports {} points for {} levels of the event {}. {} are counted.",
+                           event.call.Me().tag, points, levels, event.id, most));
+    return static_cast<int>(most);
+}
+
 Items ItemsIn(const Json& list) {
     Items items;
     if (list) ReadJson(list, items);
@@ -492,11 +576,12 @@ Items ItemsIn(const Json& list) {
 }
 
 BACKEND_STATE(INVENTORY_ORDER - 100, WriteEvents);
-BACKEND_OPERATION("EventState", StoreState);
 BACKEND_OPERATION("JoinEventLeaderboard", JoinLeaderboard);
 BACKEND_AFTER_OPERATION(-1, "ClaimBundle", NoteClaim);
 BACKEND_LEVEL_WON(400, AddScores);
 BACKEND_PURCHASE(0, OfferPurchase);
+BACKEND_REGISTER(Kept, EVENTS, &CopyEvents, &RestoreEvents);
+BACKEND_REGISTER(SharedBytesHooks, 0, &CountSharedBytes);
 BACKEND_COMMAND("events", "KINDS", "Chooses which events run: all, none, or kinds such as streak,arena.", ChooseKinds);
 BACKEND_COMMAND("event", "KIND HOURS",
                 "Ends the event of a kind, or all, and starts one of this length unless it is 0.", StartExtraEvent);

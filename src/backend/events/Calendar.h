@@ -8,6 +8,7 @@
 //     "record": { "eventType": "...", "configuration": "...", "requiredSagaLevel": 30, and the kind's own members },
 //     "rivals": { "groupSize": 20, "firstScore": 3, "lowestScore": 5, "highestScore": 120 } }
 // A kind that is not ready for players has the length 0. Then only the operator's command "event KIND HOURS" starts it.
+// "mostPointsOfLevel" is the most that a level can bring. A kind whose points others see needs it.
 // With "shownFromLevel", players below the required level see the event as a locked one, without points or a group.
 // Only a kind with "rivals" has a leaderboard; Rivals.h lists their settings. TierEvents.h and TeamScores.h are bases
 // for kinds with tiers, and for kinds that teams play.
@@ -33,8 +34,10 @@ struct EventEntry {  // What is kept of one event for one player.
     std::string groupId;
     int64_t groupStart = 0;
     Json state;       // The game's own texts, which are returned unchanged.
+    Json versions;    // Who has written the state; see States.cpp.
     Json notes;       // The kind may keep anything here. It is not sent.
     Json finalBoard;  // The rows of the leaderboard, fixed at the end, or earlier by the kind.
+    Json endBundles;  // Those that the end has added, by their ids, and whether each holds anything.
     bool concluded = false, rewardsClaimed = false;
 
     void Describe(Fields& f);
@@ -51,7 +54,7 @@ public:
 
     bool IsLocked() const;  // Whether the player's level is too low to take part.
 
-    bool IsRunningAt(int64_t time) const { return !concluded && start <= time && time < end && !IsLocked(); }
+    bool IsRunningAt(int64_t time) const;
 
     bool HasSuccessor() const;  // Whether the next event of the kind has begun since this one's end.
 
@@ -59,6 +62,8 @@ public:
     const Json& EditionIn(const char* list) const;
 
     Json StateAt(const char* key) const;  // Parses one text of the state. A missing or broken one gives null.
+    // The same for each device that has played on without knowing what the others did. A claim may belong to any.
+    std::vector<Json> StatesAt(const char* key) const;
 
     // Adds points as a won level does: TakesScore is asked, the player joins a group, and OnScore runs.
     void AddPoints(int points);
@@ -120,6 +125,14 @@ public:
     // Runs when the player has received the kind's item while the event ran.
     virtual void OnItem(PlayerEvent& event, const Item& item) const { event.AddPoints(item.count); }
 
+    // --- States. If two devices have played on without each other's, what was reached on either counts.
+    // The state that is further by the first of these members that differs is kept, or else the newer one. A list
+    // counts by its length.
+    virtual std::vector<const char*> ProgressMembers() const { return {"TotalScore"}; }
+
+    // Adds to that state what only the other one has reached.
+    virtual void AddReached(Json& /*state*/, const Json& /*other*/) const {}
+
     // --- Leaderboards
     // The settings of the made-up rivals, which must be the same for all of a group. Without any there are no groups.
     virtual Json Rivals(const PlayerEvent& event) const { return event.schedule["rivals"]; }
@@ -156,6 +169,10 @@ public:
     // Runs once, at the first request after the end. It adds the end bundle, which may be empty, and by default fills
     // it from the record's "rewards", which has one list for each place.
     virtual void Conclude(PlayerEvent& event) const;
+
+    // Runs if the end came too early, because the server's clock was ahead. It takes back what Conclude has changed,
+    // but for the bundles.
+    virtual void Reopen(PlayerEvent&) const {}
 
     // Changes the record just before it is sent.
     virtual void Decorate(PlayerEvent&, Json& /*record*/) const {}
@@ -196,7 +213,14 @@ bool WithEventAt(Call& call, const std::string& kind, int64_t time, const std::f
 // Finds the kind's only event by the kind's name. It may be locked, not yet started, or ended and not yet claimed.
 bool WithCurrentEvent(Call& call, const std::string& kind, const std::function<void(PlayerEvent&)>& work);
 
+// Cuts what no level can bring, if others see the points.
+int PossiblePoints(const PlayerEvent& event, const Json& operation, int points, int levels = 1);
+
 Items ItemsIn(const Json& list);
+
+// For EventKind::AddReached.
+void KeepHigher(Json& state, const Json& other, std::initializer_list<const char*> counts);
+void AddMissing(Json& state, const Json& other, const char* list);  // Adds the items that only the other list has.
 
 struct RegisteredKind {
     std::string order;

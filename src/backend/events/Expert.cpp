@@ -46,13 +46,15 @@ public:
     }
 
     static void OnLevel(PlayerEvent& event, int index, bool isWon, int64_t time) {
-        if (!event.IsRunningAt(time) || event.score >= LEVELS_A_DAY || index > event.score) return;
+        // A level that was begun in time may be finished after the end.
+        bool isLate = time >= event.end && event.StateAt(EXPERT)["LevelInProgress"].AsInt() > 0;
+        if (!(event.IsRunningAt(time) || isLate) || event.score >= LEVELS_A_DAY || index > event.score) return;
         if (!isWon) {
             event.score = 0;
         } else if (index == event.score) {
             ++event.score;
             event.kind.OnScore(event, 1);
-            if (event.score == LEVELS_A_DAY) CountChallenge(event, time);
+            if (event.score == LEVELS_A_DAY) CountChallenge(event, std::min(time, event.end - 1));
         }
     }
 
@@ -82,6 +84,7 @@ void EndLevel(Call& call, const Json& operation) {
     });
 }
 
+BACKEND_KEPT(STREAK, ExpertModePlayerData);
 BACKEND_OPERATION("ExpertModeLevel", EndLevel);
 
 }  // namespace

@@ -4,7 +4,7 @@
 namespace game::backend {
 namespace {
 
-constexpr const char* WINS = "wins";  // The notes count the levels that were won since the last launch.
+constexpr const char* FLIGHT_WINS = "wins";  // The notes count the levels that were won since the last launch.
 
 int FlightScore(const Json& record, int wins) {
     auto& scores = record["scorePerLevel"];
@@ -30,19 +30,20 @@ protected:
     }
 };
 
-void CountWin(Call& call, const Json& operation, int) {
+void CountFlightWin(Call& call, const Json& operation, int) {
+    if (operation["isTooFast"].AsBool() && !call.IsFromOwner()) return;
     WithEventAt(call, "kite", operation["timestamp"].AsInt(),
-                [](PlayerEvent& event) { event.notes.Set(WINS, CountIn(event.notes, WINS) + 1); });
+                [](PlayerEvent& event) { event.notes.Set(FLIGHT_WINS, CountIn(event.notes, FLIGHT_WINS) + 1); });
 }
 
 // A flight cannot be worth more than all the wins since the last launch.
 void Submit(Call& call, const Json& operation) {
     WithEventOrPast<Kite>(call, operation, [&](PlayerEvent& event) {
         if (!event.IsRunningAt(operation["timestamp"].AsInt())) return;
-        int score = std::min(CountIn(operation, "score"), FlightScore(event.record, CountIn(event.notes, WINS)));
+        int score = std::min(CountIn(operation, "score"), FlightScore(event.record, CountIn(event.notes, FLIGHT_WINS)));
         score = std::min(score, INT32_MAX - event.score);
         if (score <= 0) return;
-        event.notes.Set(WINS, 0);
+        event.notes.Set(FLIGHT_WINS, 0);
         event.SetScore(event.score + score);
         event.kind.OnScore(event, score);
     });
@@ -50,7 +51,7 @@ void Submit(Call& call, const Json& operation) {
 
 }  // namespace
 
-BACKEND_LEVEL_WON(400, CountWin);
+BACKEND_LEVEL_WON(400, CountFlightWin);
 BACKEND_OPERATION("KiteScoreSubmit", Submit);
 BACKEND_EVENT(Kite, .name = "kite", .schedule = "events/kite/KiteFestival.schedule", .list = "kiteEvents",
               .source = BundleSource::KiteEvent);

@@ -11,6 +11,7 @@
 namespace game::backend {
 namespace {
 
+constexpr int MOST_PROFILE_BYTES = 4000;       // Honest ones stay far below. A longer one is not shown to others.
 constexpr int64_t GROUPS_ARE_KEPT = 90 * DAY;  // After the end. A player who returns later meets only rivals.
 
 Json RowOf(Json profile, int score, bool isBot) {
@@ -77,8 +78,9 @@ Json PlayerEvent::Board() const {
     auto profile = PublicProfile(call.Me());
     std::vector<Json> rows{RowOf(profile, score, /*isBot=*/false)};
     bool isUpToDate = false;  // Others learn of a new name or level as soon as the player makes any request.
-    for (auto& member : call.db.Rows(
-             "SELECT player, score, profile FROM eventGroups WHERE groupId = ? AND profile IS NOT NULL", {groupId})) {
+    for (auto& member :
+         call.db.Rows("SELECT player, score, profile FROM eventGroups WHERE groupId = ? AND length(profile) <= ?",
+                      {groupId, MOST_PROFILE_BYTES})) {
         auto shown = member["profile"].AsText();
         if (member["player"].AsText() == call.Me().id)
             isUpToDate = shown == profile.Write();

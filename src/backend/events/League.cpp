@@ -1,4 +1,5 @@
 // The league. Each week a player meets others of the same rank, and the place at the end decides the next rank.
+#include "backend/core/Shipped.h"
 #include "backend/events/Calendar.h"
 #include "backend/profile/Profile.h"
 #include "engine/files/Crypto.h"
@@ -9,7 +10,8 @@ namespace {
 
 constexpr const char* RANK = "rank";  // The rank in which the event is played is fixed in its notes.
 constexpr const char* NEXT_RANK = "nextRank";
-constexpr int LEAGUES_FRAME = 1;  // The AvatarFrameType "Leagues".
+constexpr const char* BEFORE_END = "beforeEnd";  // The standing before it.
+constexpr int LEAGUES_FRAME = 1;                 // The AvatarFrameType "Leagues".
 
 struct Standing {  // What is kept of the player between two leagues.
     int rank = 1;
@@ -91,6 +93,7 @@ public:
 
         auto& me = event.call.Me();
         auto standing = Standing::Of(me);
+        event.notes.Set(BEFORE_END, WriteJson(standing));
         standing.rank = next;
         standing.lastEnd = event.end;
         if (next == HighestRank(event) && next > rank && !std::exchange(standing.hasTopGift, true))
@@ -110,6 +113,15 @@ public:
         }
         // The game shows the first bundle of the league's own source as the prize, so this one has no source.
         event.AddBundle(names.endSuffix, Bundle{.Source = BundleSource::None});
+    }
+
+    void Reopen(PlayerEvent& event) const override {
+        if (!event.notes[BEFORE_END]) return;
+        Standing before;
+        ReadJson(event.notes[BEFORE_END], before);
+        event.call.Me().Write("league", before);
+        Distinguish(event.call.Me(), "rankId", before.rank);
+        for (auto note : {BEFORE_END, NEXT_RANK}) event.notes.Set(note, {});
     }
 
     void Decorate(PlayerEvent& event, Json& record) const override {
@@ -137,6 +149,15 @@ private:
     }
 };
 
+void RestoreStanding(Call& call, const std::string&, const Json& copy) {
+    Standing standing;
+    ReadJson(copy, standing);
+    int highest = static_cast<int>(call.shipped.File("events/league/Leagues.schedule")["ranks"].Size());
+    standing.rank = std::clamp(standing.rank, 1, std::max(highest, 1));
+    call.Me().Write("league", standing);
+    if (standing.lastEnd > 0) Distinguish(call.Me(), "rankId", standing.rank);
+}
+
 Answer EventRewards(Call& call) {
     Json answer;
     WithCurrentEvent(call, "league", [&](PlayerEvent& event) {
@@ -148,6 +169,7 @@ Answer EventRewards(Call& call) {
 
 }  // namespace
 
+BACKEND_REGISTER(Kept, "league", &CopyFeature, &RestoreStanding);
 BACKEND_PATH(Get, "player/eventrewards", EventRewards);
 BACKEND_EVENT(League, .name = "league", .schedule = "events/league/Leagues.schedule", .list = "rankedLeagueEvents",
               .source = BundleSource::RankedLeague, .endSuffix = "_conclusion", .awardsMedals = false);

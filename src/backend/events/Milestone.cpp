@@ -23,6 +23,11 @@ Items RewardOf(const PlayerEvent& event, int index) { return ItemsIn(event.recor
 
 class Milestone : public UnscoredKind {
 public:
+    // What one device has shown is not shown again on the other.
+    void AddReached(Json& state, const Json& other) const override {
+        KeepHigher(state, other, {"LastShownMilestone", "ChestsOpened"});
+    }
+
     bool WasPlayed(PlayerEvent& event) const override { return TotalScore(event) > 0; }
 
     void Conclude(PlayerEvent& event) const override {

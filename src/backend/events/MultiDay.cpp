@@ -9,7 +9,7 @@ namespace {
 using progression::MultiDayRules;
 using progression::OptionPurchasedData;
 
-constexpr const char* PURCHASE = "purchase";
+constexpr const char *PURCHASE = "purchase", *EARLIER_PURCHASE = "beforeEnd";
 
 MultiDayRules RulesOf(const PlayerEvent& event) {
     return {CountIn(event.record, "payoutDays"), event.record["perishableCoins"].AsBool()};
@@ -68,6 +68,18 @@ public:
 
     void Conclude(PlayerEvent& event) const override { AddEnd(event); }
 
+    void Reopen(PlayerEvent& event) const override {
+        auto bought = PurchaseOf(event);
+        if (!bought || event.call.now >= bought->endTime) return;
+        auto& stock = event.call.Me().stock;
+        stock.TakeBundle(event.id + event.kind.names.endSuffix);
+        event.rewardsClaimed = false;
+        // The coins of all days may have been paid together. They come day by day again, unless they were taken.
+        if (event.notes[EARLIER_PURCHASE] && stock.TakeBundle(DayBundle(event, *bought)))
+            event.notes.Set(PURCHASE, event.notes[EARLIER_PURCHASE]);
+        event.notes.Set(EARLIER_PURCHASE, {});
+    }
+
     void Decorate(PlayerEvent& event, Json& record) const override {
         if (event.notes[PURCHASE]) record.Set("optionPurchasedData", event.notes[PURCHASE]);
     }
@@ -79,17 +91,22 @@ public:
         if (days == 0) return;
         auto items = ItemsIn(OptionOf(event, bought->productId)["dailyRewards"]);
         event.notes.Set(PURCHASE, WriteJson(*bought));
-        event.call.Me().stock.AddBundle({.Id = event.id + "_day_" + std::to_string(bought->DayCount()),
+        event.call.Me().stock.AddBundle({.Id = DayBundle(event, *bought),
                                          .Source = BundleSource::IAP,
                                          .SourceData = "subscription_offer_claim",
                                          .Items = MultiDayRules::ItemsOf(std::move(items), days)});
     }
 
 private:
+    static std::string DayBundle(const PlayerEvent& event, const OptionPurchasedData& bought) {
+        return event.id + "_day_" + std::to_string(bought.DayCount());
+    }
+
     // The game ends the offer once the player has seen its end in the shop. Whoever has not been there since gets the
     // last coins now, so that the next offer can come.
     static void MakeRoom(PlayerEvent& event) {
         if (event.rewardsClaimed) return;
+        event.notes.Set(EARLIER_PURCHASE, event.notes[PURCHASE]);
         ClaimDay(event, event.call.now);
         event.call.Me().stock.TakeBundle(event.id + event.kind.names.endSuffix);
         event.rewardsClaimed = true;

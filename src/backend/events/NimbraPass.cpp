@@ -1,6 +1,7 @@
 // The Nimbra pass. Its score goes on after the last tier, where it counts in a challenge. The schedule's "stories" take
 // turns. Each has an orb, and a bundle with the look of the pass.
 #include "backend/events/PassTrack.h"
+#include "foundation/records/Display.h"
 
 namespace game::backend {
 namespace {
@@ -24,9 +25,16 @@ public:
         orb.Set("orbId", Story(event)["orb"]);
         orb.Set("unlockTimestamp", event.call.now / 1000);
         orb.Set("purchased", IsBought(event));
-        auto& orbs = event.call.Me().features[ORBS];
-        auto isSame = [&](auto& owned) { return owned["orbId"] == orb["orbId"]; };
-        if (std::ranges::none_of(orbs.Items(), isSame)) orbs.Add(std::move(orb));
+        if (OwnedOrb(event)["purchased"].AsBool()) orb.Set("purchased", true);  // A golden stand stays golden.
+        StoreOrb(event, orb);
+    }
+
+    // Who buys the pass after its orb was won gets the golden stand too.
+    void OnUnlocked(PlayerEvent& event) const override {
+        Json orb = OwnedOrb(event);
+        if (!orb || orb["unlockTimestamp"].AsInt() * 1000 < event.start) return;
+        orb.Set("purchased", true);
+        StoreOrb(event, orb);
     }
 
     void Conclude(PlayerEvent& event) const override { event.AddBundle(names.endSuffix, Prize(event)); }
@@ -57,6 +65,20 @@ protected:
 private:
     static const Json& Story(const PlayerEvent& event) { return event.EditionIn("stories"); }
 
+    static Json OwnedOrb(PlayerEvent& event) {  // The orb of this pass's story, or null.
+        auto orbs = event.call.Me().features[ORBS].Items();
+        auto owned = std::ranges::find_if(orbs, [&](auto& orb) { return orb["orbId"] == Story(event)["orb"]; });
+        return owned == orbs.end() ? Json() : *owned;
+    }
+
+    static void StoreOrb(PlayerEvent& event, const Json& orb) {
+        Json orbs;
+        for (auto& owned : event.call.Me().features[ORBS].Items())
+            if (owned["orbId"] != orb["orbId"]) orbs.Add(owned);
+        orbs.Add(orb);
+        event.call.Me().features[ORBS] = std::move(orbs);
+    }
+
     static bool HasChallenge(const PlayerEvent& event) { return event.record["eoc"]["enabled"].AsBool(); }
 
     static Json Prize(const PlayerEvent& event) {
@@ -74,6 +96,7 @@ void WriteOrbs(Call& call, Json& state) {
 
 }  // namespace
 
+BACKEND_KEPT(ORBS, std::vector<records::OrbUnlockData>);
 BACKEND_STATE(INVENTORY_ORDER + 10, WriteOrbs);
 BACKEND_EVENT(NimbraPass, .name = "nimbrapass", .schedule = "events/nimbrapass/NimbraPass.schedule",
               .list = "nimbraPassEvents", .source = BundleSource::NimbraPassEvent, .item = "NimbraPassToken");

@@ -18,26 +18,43 @@ int LastLevel(Call& call) { return static_cast<int>(call.shipped.File("LevelPack
 
 class Peak : public EventKind {
 public:
-    // The game learns the last level from the event, so it must know one before the player gets there.
+    // The game learns the last level from the event, so it must know one before the player gets there. Who has climbed
+    // when an update brings more levels keeps this event to its end.
     bool IsOffered(Call& call) const override {
         constexpr int LEVELS_AHEAD = 20;
-        return call.Me().SagaLevel() > LastLevel(call) - LEVELS_AHEAD;
+        bool isOffered = call.Me().SagaLevel() > LastLevel(call) - LEVELS_AHEAD;
+        if (!isOffered) WithCurrentEvent(call, "peak", [&](PlayerEvent& event) { isOffered = WasPlayed(event); });
+        return isOffered;
     }
 
     void Conclude(PlayerEvent& event) const override {
         EventKind::Conclude(event);
         if (event.Position() != 1) return;
-        auto& me = event.call.Me();
-        auto crowns = me.Read<NimbraPeakPlayerData>(CROWNS);
-        crowns.crownExpiryTimes.insert(crowns.crownExpiryTimes.begin(), event.end + (event.end - event.start));
-        crowns.crownExpiryTimes.resize(std::min(crowns.crownExpiryTimes.size(), MOST_CROWNS));
-        ++crowns.crownTotalWins;
-        me.Write(CROWNS, crowns);
-        Distinguish(me, CROWNS, WriteJson(crowns));
+        ChangeCrowns(event.call.Me(), [&](NimbraPeakPlayerData& crowns) {
+            crowns.crownExpiryTimes.insert(crowns.crownExpiryTimes.begin(), CrownExpiry(event));
+            crowns.crownExpiryTimes.resize(std::min(crowns.crownExpiryTimes.size(), MOST_CROWNS));
+            ++crowns.crownTotalWins;
+        });
+    }
+
+    void Reopen(PlayerEvent& event) const override {
+        ChangeCrowns(event.call.Me(), [&](NimbraPeakPlayerData& crowns) {
+            if (std::erase(crowns.crownExpiryTimes, CrownExpiry(event)) > 0) --crowns.crownTotalWins;
+        });
     }
 
     void Decorate(PlayerEvent& event, Json& record) const override {
         record.Set("maxSagaLevel", LastLevel(event.call));
+    }
+
+private:
+    static int64_t CrownExpiry(const PlayerEvent& event) { return event.end + (event.end - event.start); }
+
+    static void ChangeCrowns(Player& player, const std::function<void(NimbraPeakPlayerData&)>& change) {
+        auto crowns = player.Read<NimbraPeakPlayerData>(CROWNS);
+        change(crowns);
+        player.Write(CROWNS, crowns);
+        Distinguish(player, CROWNS, WriteJson(crowns));
     }
 };
 

@@ -90,6 +90,11 @@ private:
 // The challenge after the last tier. It begins with the score of that tier.
 class Finale : public EventKind {
 public:
+    // Who completes the pass takes part at once, also without winning another level.
+    void OnRequest(PlayerEvent& event) const override {
+        if (event.groupId.empty() && event.IsRunningAt(event.call.now) && TakesScore(event)) event.JoinGroup();
+    }
+
     bool TakesScore(PlayerEvent& event) const override {
         int start = OpeningScore(event);
         if (start > 0 && event.score == 0) event.SetScore(start);

@@ -6,6 +6,7 @@ namespace game::backend {
 namespace {
 
 constexpr int DEFAULT_MAX_JOINS = 2;
+constexpr int64_t ENTRIES_ARE_KEPT = 90 * DAY;  // After the end.
 
 // Remembers each time that the player has joined a team since the start, and returns how often that was.
 int CountJoins(PlayerEvent& event) {
@@ -17,17 +18,29 @@ int CountJoins(PlayerEvent& event) {
     return CountIn(event.notes, "joins");
 }
 
-// A team enters with the first points of a real player. Such teams fill half of a race in the order in which they
-// entered, and made-up teams fill the rest. The list is empty for a team that has not entered.
+// A team enters with the first points of a real player, and gets the next number.
+void Enter(PlayerEvent& event, const std::string& team) {
+    auto& db = event.call.db;
+    db.Run("DELETE FROM raceTeams WHERE rowid IN (SELECT rowid FROM raceTeams WHERE ends < ? ORDER BY ends LIMIT 2)",
+           {event.call.now - ENTRIES_ARE_KEPT});
+    db.Run(R"(
+        INSERT OR IGNORE INTO raceTeams
+        VALUES (?1, ?2, (SELECT coalesce(max(number), -1) + 1 FROM raceTeams WHERE event = ?1), ?3))",
+           {event.id, team, event.end});
+}
+
+// The real teams fill half of a race in the order in which they entered, and made-up teams fill the rest. The list is
+// empty for a team that has not entered.
 std::vector<std::string> CompetingTeams(PlayerEvent& event, const std::string& team) {
     auto& db = event.call.db;
     auto size = static_cast<std::size_t>(std::max(CountIn(event.schedule, "teams"), 2));
-    auto entered = db.Rows("SELECT team FROM teamScores WHERE event = ? GROUP BY team ORDER BY min(rowid)", {event.id});
-    auto own = std::ranges::find(entered, team, [](const Json& row) { return row["team"].AsText(); });
-    if (own == entered.end()) return {};
+    auto own = db.Row("SELECT number FROM raceTeams WHERE event = ? AND team = ?", {event.id, team});
+    if (!own) return {};
     std::vector<std::string> teams;
-    auto half = size / 2, first = static_cast<std::size_t>(own - entered.begin()) / half * half;
-    for (auto i = first; i < std::min(first + half, entered.size()); ++i) teams.push_back(TextIn(entered[i], "team"));
+    auto half = static_cast<int64_t>(size / 2), first = own["number"].AsInt() / half * half;
+    for (auto& row : db.Rows("SELECT team FROM raceTeams WHERE event = ? AND number BETWEEN ? AND ? ORDER BY number",
+                             {event.id, first, first + half - 1}))
+        teams.push_back(TextIn(row, "team"));
 
     SeedTeams(event.call);
     auto madeUp = db.Rows("SELECT id FROM teams WHERE madeUp ORDER BY id");
@@ -42,6 +55,11 @@ class TeamRace : public TeamEventKind {
     bool TakesScore(PlayerEvent& event) const override {
         auto mostJoins = event.call.Config("GameParameters")["MaxTeamRaceJoins"].AsInt(DEFAULT_MAX_JOINS);
         return TeamEventKind::TakesScore(event) && CountJoins(event) <= mostJoins;
+    }
+
+    void OnScore(PlayerEvent& event, int points) const override {
+        TeamEventKind::OnScore(event, points);
+        Enter(event, TeamOf(event));
     }
 
     void Decorate(PlayerEvent& event, Json& record) const override {
@@ -81,6 +99,14 @@ class TeamRace : public TeamEventKind {
 
 }  // namespace
 
+// A database of before has only the scores.
+BACKEND_TABLES("teamRace", R"(
+    CREATE TABLE raceTeams (event TEXT, team TEXT, number INTEGER, ends INTEGER, PRIMARY KEY (event, team));
+    CREATE UNIQUE INDEX raceTeamsByNumber ON raceTeams (event, number);
+    CREATE INDEX raceTeamsByEnd ON raceTeams (ends);
+    INSERT INTO raceTeams
+    SELECT event, team, row_number() OVER (PARTITION BY event ORDER BY min(rowid)) - 1, max(ends)
+    FROM teamScores WHERE event LIKE 'teamrace-%' GROUP BY event, team)");
 BACKEND_EVENT(TeamRace, .name = "teamrace", .schedule = "events/teamrace/TeamRace.schedule",
               .list = "teamVersusLevelEvents", .source = BundleSource::TeamLevelVersusEvent, .endSuffix = "_contrib");
 

@@ -12,10 +12,11 @@ public:
     void OnScore(PlayerEvent& event, int points) const override;
     bool WasPlayed(PlayerEvent& event) const override;
     void Conclude(PlayerEvent& event) const final;
+    void Reopen(PlayerEvent& event) const final;
     void Decorate(PlayerEvent& event, Json& record) const override;
 
 protected:
-    static std::string TeamOf(PlayerEvent& event);                       // It is empty without a team.
+    static std::string TeamOf(PlayerEvent& event);  // The team for which the caller counts, or an empty text.
     static Json ScoresOf(PlayerEvent& event, const std::string& team);   // It has "totalScore" and "playerScores".
     static int RankOfCaller(PlayerEvent& event, const Json& standings);  // It counts from 0, and is -1 without points.
 

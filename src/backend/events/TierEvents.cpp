@@ -21,8 +21,10 @@ void TierEventKind::OnScore(PlayerEvent& event, int points) const {
     int before = ReachedTiers(event, event.score - points), reached = ReachedTiers(event, event.score);
     for (int tier = before; tier < reached; ++tier) OnTier(event, tier);
     bool isComplete = reached > before && std::cmp_equal(reached, event.record[TrackOf(event).member].Size());
-    if (isComplete && event.record["completionReward"])
-        event.AddBundle(names.endSuffix, event.record["completionReward"]);
+    if (!isComplete || !event.record["completionReward"]) return;
+    // A score that arrives after the event's end finds an empty bundle there.
+    if (event.concluded) event.call.Me().stock.TakeBundle(event.id + names.endSuffix);
+    event.AddBundle(names.endSuffix, event.record["completionReward"]);
 }
 
 void TierEventKind::OnTier(PlayerEvent& event, int tier) const {

@@ -107,6 +107,7 @@ std::string Set(Call& call, const Words& arguments) {
 
 }  // namespace
 
+BACKEND_KEPT("oneTimeRewards", std::vector<std::string>);
 BACKEND_NEW_PLAYER(0, GiveStartStock);
 BACKEND_STATE(INVENTORY_ORDER, WriteInventory);
 BACKEND_OPERATION("InventoryDeposit", Deposit);

@@ -119,6 +119,7 @@ Answer Claim(Call& call) {
 
 }  // namespace
 
+BACKEND_KEPT("messages", AllMarks);
 BACKEND_PATH(Post, "messages/feeds", GetFeeds);
 BACKEND_PATH(Post, "messages/sync", Sync);
 BACKEND_PATH(Post, "messages/get", GetMarks);

@@ -81,6 +81,15 @@ void GrantFirstAvatars(Call& call, Player& player) {
         if (reward.UnlockRequirement <= 1) player.Give({"Avatar", std::to_string(reward.BadgeID), 1}, call.now);
 }
 
+Json CopyAvatars(Call& call, const std::string&) { return WriteJson(call.Me().unlockedAvatars); }
+
+void RestoreAvatars(Call& call, const std::string&, const Json& copy) {
+    std::vector<int> avatars;
+    ReadJson(copy, avatars);
+    for (int avatar : avatars)
+        if (avatar >= 0 && avatar <= LAST_AVATAR) call.Me().Give({"Avatar", std::to_string(avatar), 1}, call.now);
+}
+
 }  // namespace
 
 bool IsFitText(Call& call, std::string_view text, int mostCharacters) {
@@ -118,9 +127,16 @@ void AddDistinctions(const Player& player, Json& profile) {
             if (value) profile.Set(name, value);
 }
 
+Json KnownMedals(const Json& counts) {
+    Json medals;
+    for (auto* name : MEDAL_NAMES)
+        if (int count = CountIn(counts, name); count > 0) medals.Set(name, count);
+    return medals;
+}
+
 Json MedalsOf(const Player& player) {
     auto stored = player.features.find("medals");
-    return stored == player.features.end() ? Json() : stored->second;
+    return stored == player.features.end() ? Json() : KnownMedals(stored->second);
 }
 
 void AwardMedal(Player& player, int place) {
@@ -142,5 +158,6 @@ void AddMadeUpMedals(Json& profile) {
 BACKEND_PATH(Post, "player/profile", Update);
 BACKEND_PATH(Get, "player/profile/public", GetPublicProfile);
 BACKEND_NEW_PLAYER(200, GrantFirstAvatars);
+BACKEND_REGISTER(Kept, "avatars", &CopyAvatars, &RestoreAvatars);
 
 }  // namespace game::backend

@@ -10,25 +10,53 @@ constexpr int64_t LAST_OPERATION_ID = INT32_MAX - 1;
 // All other players wait while a batch is applied. The game sends a quarter of this at most.
 constexpr std::size_t MOST_OPERATIONS = 2000;
 
-// A second device, or one that could not store its count, gives a new operation an id that was used before. A repeat
-// keeps its timestamp, so the timestamps of the latest operations tell the two apart.
-class OperationTimes {
+constexpr std::size_t LONGEST_DEVICE_ID = 64;
+
+// A device numbers its own operations, so the last one tells new ones from repeats, however long it was offline. A
+// device that could not store its count gives some ids again, but then with later times.
+struct Device {
+    std::string id;
+    int64_t lastOperationId = 0, newestTime = 0;  // The highest timestamp of its operations.
+    int64_t lostOperationId = 0;                  // See HasLostOperations.
+    int64_t firstSeen = 0, playedUntil = 0;       // The time since then has not been spent on levels yet.
+
+    void Describe(Fields& f) {
+        f("id", id)("lastOperationId", lastOperationId)("newestTime", newestTime)("lostOperationId", lostOperationId);
+        f("firstSeen", firstSeen)("playedUntil", playedUntil);
+    }
+
+    bool HasSent(int64_t operationId, int64_t time) const {
+        return operationId <= lastOperationId && time <= newestTime;
+    }
+};
+
+// Nobody wins levels faster than this, but a few may follow each other more closely.
+constexpr int64_t LEVEL_TIME = 30'000, SPARE_TIME = 10 * LEVEL_TIME, DAY = 24 * 60 * 60'000;  // In milliseconds.
+constexpr int MOST_NEW_DEVICES = 3;  // In a day. What others have won before their first request brings no points.
+
+// Games that send no device's id all count together, in the player's own record. Their latest timestamps tell a repeat
+// from the operation of a second device that uses an id again. So do they for what such a game has left in its queue.
+class TimesWithoutDevice {
 public:
-    explicit OperationTimes(const Player& me) : m_times(me.Read<std::vector<int64_t>>(FEATURE)) {
+    explicit TimesWithoutDevice(const Player& me)
+        : m_last(me.lastOperationId), m_times(me.Read<std::vector<int64_t>>(FEATURE)) {
         if (m_times.empty() && me.newestOperationTime > 0) m_times.push_back(me.newestOperationTime);
     }
 
     // What is older than all of them may have been forgotten, so it counts as a repeat.
-    bool IsNew(int64_t time) const {
-        return !m_times.empty() && time > m_times.front() && !std::ranges::binary_search(m_times, time);
+    bool HasSent(int64_t operationId, int64_t time) const {
+        bool isKnown = m_times.empty() || time <= m_times.front() || std::ranges::binary_search(m_times, time);
+        return HasUsed(operationId) && isKnown;
     }
 
-    bool IsLate(int64_t time) const { return !m_times.empty() && time < m_times.back(); }
+    bool HasUsed(int64_t operationId) const { return operationId <= m_last; }
 
-    void Add(Player& me, const Json& operations) {
+    int64_t Newest() const { return m_times.empty() ? 0 : m_times.back(); }
+
+    void Add(Player& me, std::vector<int64_t> added) {
+        if (added.empty()) return;
         int64_t oldest = m_times.empty() ? 0 : m_times.front();  // Older ones would let forgotten repeats count.
-        for (auto& operation : operations.Items())
-            if (auto time = operation["timestamp"].AsInt(); time > oldest) m_times.push_back(time);
+        std::ranges::copy_if(added, std::back_inserter(m_times), [=](int64_t time) { return time > oldest; });
         std::ranges::sort(m_times);
         m_times.erase(std::ranges::unique(m_times).begin(), m_times.end());
         if (m_times.size() > MOST) m_times.erase(m_times.begin(), m_times.end() - MOST);
@@ -39,38 +67,155 @@ private:
     static constexpr const char* FEATURE = "operationTimes";
     static constexpr std::ptrdiff_t MOST = 300;
 
+    int64_t m_last;
     std::vector<int64_t> m_times;  // In their order, without those of the present batch.
 };
 
-void Apply(Call& call, Json operation, const OperationTimes& times) {
-    auto& me = call.Me();
-    int64_t id = operation["id"].AsInt(), time = operation["timestamp"].AsInt();
-    if (id < 1 || id > LAST_OPERATION_ID) throw Refusal(400, "An operation has no valid id.");
-    if (id <= me.lastOperationId) {
-        if (!times.IsNew(time)) return;
-        // Another device has played on since then. What was earned counts, but no value may replace a newer one.
-        if (times.IsLate(time)) operation.Set("isLate", true);
-    }
-    me.lastOperationId = std::max(me.lastOperationId, id);
-    me.newestOperationTime = std::max(me.newestOperationTime, time);
-    for (auto& handler : Registered<OperationHandler>::All())
-        if (handler.type == operation["type"].AsText()) handler.run(call, operation);
-}
+class Batch {
+public:
+    explicit Batch(Call& call)
+        : m_call(call),
+          m_me(call.Me()),
+          m_before(m_me.Read<std::vector<Device>>(DEVICES)),
+          m_devices(m_before),
+          m_others(m_me),
+          m_sender(IdIn(call.Body())),
+          m_mostLevels((call.now - PlayedUntil()) / LEVEL_TIME) {}
 
-// After a crash the database can be older than the save, which then gives back what is missing. The game may miss the
-// answer, so it is told again until it acknowledges another operation.
-bool HasLostOperations(Call& call) {
-    constexpr const char* LOST = "lostOperation";
-    auto& me = call.Me();
-    int64_t acknowledged = call.Body()["acknowledgedOperationId"].AsInt();
-    bool isToldAgain = me.features.contains(LOST) && me.features[LOST].AsInt() == acknowledged;
-    bool hasLost = acknowledged > me.lastOperationId || isToldAgain;
-    if (hasLost)
-        me.features[LOST] = acknowledged;
-    else
-        me.features.erase(LOST);
-    return hasLost;
-}
+    void Apply(Json operation) {
+        int64_t id = operation["id"].AsInt(), time = operation["timestamp"].AsInt();
+        if (id < 1 || id > LAST_OPERATION_ID) throw Refusal(400, "An operation has no valid id.");
+        m_last = std::max(m_last, id);
+        // A queue that was copied to another device, or comes from before this one had an id, names its origin.
+        auto origin = operation["deviceId"] ? IdIn(operation) : m_sender;
+        auto* known = Find(m_before, origin);
+        if (origin.empty() ? m_others.HasSent(id, time) : known && known->HasSent(id, time)) return;
+        // Another device has played on since then. What was earned counts, but no value may replace a newer one.
+        operation.Set("isLate", time < NewestTimeBeside(origin, id));
+        operation.Set("device", Count(origin, id, time));
+        // Nobody has played in the future, so the device's clock was ahead.
+        if (time > m_call.now) operation.Set("timestamp", m_call.now);
+        if (operation["eventScores"] && ++m_levels > m_mostLevels) operation.Set("isTooFast", true);
+        for (auto& handler : Registered<OperationHandler>::All())
+            if (handler.type == operation["type"].AsText()) Run(handler, operation);
+    }
+
+    // After a crash the database can be older than the save, which then gives back what is missing. The game may miss
+    // the answer, so it is told again until it acknowledges another operation.
+    bool HasLostOperations() {
+        int64_t acknowledged = m_call.Body()["acknowledgedOperationId"].AsInt();
+        auto isLost = [=](int64_t last, int64_t& told) {
+            bool hasLost = acknowledged > last || (acknowledged > 0 && acknowledged == told);
+            told = hasLost ? acknowledged : 0;
+            return hasLost;
+        };
+        if (!m_sender.empty()) {
+            auto& device = FindOrAdd(m_sender);
+            return isLost(device.lastOperationId, device.lostOperationId);
+        }
+        int64_t told = m_me.features.contains(LOST) ? m_me.features[LOST].AsInt() : 0;
+        bool hasLost = isLost(m_me.lastOperationId, told);
+        if (told > 0)
+            m_me.features[LOST] = told;
+        else
+            m_me.features.erase(LOST);
+        return hasLost;
+    }
+
+    // Returns the id up to which the sender's operations are done.
+    int64_t End() {
+        SpendTime();
+        m_others.Add(m_me, std::move(m_times));
+        int64_t last = m_me.lastOperationId;
+        if (!m_sender.empty()) {
+            auto& device = FindOrAdd(m_sender);
+            last = device.lastOperationId = std::max(device.lastOperationId, m_last);
+        }
+        if (!m_devices.empty()) m_me.Write(DEVICES, m_devices);
+        return last;
+    }
+
+private:
+    // An operation that cannot be read must not cost the player the others.
+    void Run(const OperationHandler& handler, const Json& operation) {
+        try {
+            handler.run(m_call, operation);
+        } catch (const JsonError& problem) {
+            LogWarning("An operation " + handler.type + " of the player " + m_me.tag +
+                       " is skipped: " + problem.what());
+        }
+    }
+
+    static constexpr const char *DEVICES = "devices", *LOST = "lostOperation";
+
+    static std::string IdIn(const Json& json) {
+        auto id = TextIn(json, "deviceId");
+        if (id.size() > LONGEST_DEVICE_ID) throw Refusal(400, "The device's id is too long.");
+        return id;
+    }
+
+    static Device* Find(std::vector<Device>& devices, const std::string& id) {
+        auto device = std::ranges::find(devices, id, &Device::id);
+        return device == devices.end() ? nullptr : &*device;
+    }
+
+    Device& FindOrAdd(const std::string& id) {
+        auto* known = Find(m_devices, id);
+        return known ? *known : m_devices.emplace_back(Device{.id = id});
+    }
+
+    int64_t PlayedUntil() {
+        auto* known = Find(m_before, m_sender);
+        if (known && known->playedUntil <= m_call.now) return known->playedUntil;
+        auto isNew = [&](const Device& device) { return device.firstSeen > m_call.now - DAY; };
+        bool hasMany = std::ranges::count_if(m_before, isNew) >= MOST_NEW_DEVICES;
+        return m_call.now - (hasMany ? 0 : 2 * SPARE_TIME);
+    }
+
+    // The record changes only now and then if no levels were won, because each change must reach the disk.
+    void SpendTime() {
+        if (m_levels > m_mostLevels && !m_call.IsFromOwner())
+            LogWarning("The player " + m_me.tag + " reports " + std::to_string(m_levels) +
+                       " won levels, but had time for " + std::to_string(m_mostLevels) + ".");
+        int64_t until = PlayedUntil() + std::min(m_levels, m_mostLevels) * LEVEL_TIME;
+        if (until < m_call.now - 2 * SPARE_TIME) until = m_call.now - SPARE_TIME;
+        auto& device = FindOrAdd(m_sender);
+        device.playedUntil = until;
+        if (device.firstSeen == 0) device.firstSeen = m_call.now;
+    }
+
+    // Returns the device's number from 1 on, or 0 for a game without an id.
+    int Count(const std::string& origin, int64_t id, int64_t time) {
+        if (origin.empty()) {
+            m_times.push_back(time);
+            m_me.lastOperationId = std::max(m_me.lastOperationId, id);
+            m_me.newestOperationTime = std::max(m_me.newestOperationTime, time);
+            return 0;
+        }
+        auto& device = FindOrAdd(origin);
+        device.lastOperationId = std::max(device.lastOperationId, id);
+        device.newestTime = std::max(device.newestTime, time);
+        return static_cast<int>(&device - m_devices.data()) + 1;
+    }
+
+    // Times that still lie ahead come from a wrong clock, and would make all others late.
+    int64_t NewestTimeBeside(const std::string& origin, int64_t id) const {
+        int64_t newest = 0;
+        auto take = [&](int64_t time) { newest = time > m_call.now ? newest : std::max(newest, time); };
+        if (!origin.empty() || m_others.HasUsed(id)) take(m_others.Newest());
+        for (auto& device : m_before)
+            if (device.id != origin) take(device.newestTime);
+        return newest;
+    }
+
+    Call& m_call;
+    Player& m_me;
+    std::vector<Device> m_before, m_devices;
+    TimesWithoutDevice m_others;
+    std::string m_sender;
+    int64_t m_last = 0, m_levels = 0, m_mostLevels;
+    std::vector<int64_t> m_times;  // Those of the new operations that belong to no device.
+};
 
 Answer ApplyBatch(Call& call) {
     auto& operations = call.Body()["operations"];
@@ -79,11 +224,12 @@ Answer ApplyBatch(Call& call) {
     // The game makes up a name for a new player. Later changes go through the profile.
     auto nickname = call.Body()["nickname"].AsText();
     if (call.Me().nickname.empty() && IsFitName(call, nickname)) call.Me().nickname = nickname;
-    bool hasLostOperations = HasLostOperations(call);
-    OperationTimes times(call.Me());
-    for (auto& operation : operations.Items()) Apply(call, operation, times);
-    if (operations.Size() > 0) times.Add(call.Me(), operations);
+    Batch batch(call);
+    bool hasLostOperations = batch.HasLostOperations();
+    for (auto& operation : operations.Items()) batch.Apply(operation);
+    int64_t last = batch.End();
     Json state = PlayerState(call);
+    state.Set("lastOperationId", last);
     if (hasLostOperations) state.Set("hasLostOperations", true);
     return state;
 }

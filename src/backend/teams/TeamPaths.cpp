@@ -127,10 +127,12 @@ Status Update(Call& call) {
 
 // --- Coming and going
 
-void StartJoinCooldown(Call& call) {
-    auto history = TeamHistory::Of(call, call.Me());
-    history.joinBanExpiry = call.now + JOIN_BAN_AFTER_LEAVING;
-    history.Store(call.Me());
+// Whoever leaves soon after joining must wait for the next team, and the game warns of it.
+void AddNewMember(Call& call, Player& player) {
+    AddMember(call, call.Argument("id"), player, /*leads=*/false);
+    auto history = TeamHistory::Of(call, player);
+    history.joinBanExpiry = call.now + JOIN_BAN;
+    history.Store(player);
 }
 
 bool WasRejectedLately(Call& call) {
@@ -160,15 +162,13 @@ Status Join(Call& call) {
                     {id, me.tag, call.now});
         return Status::JoinRequestPending;
     }
-    if (!MembershipOf(call, me.tag).team.empty()) StartJoinCooldown(call);
-    AddMember(call, id, me, /*leads=*/false);
+    AddNewMember(call, me);
     return Status::Success;
 }
 
 Status Leave(Call& call) {
     if (!IsMember(call, call.Me().tag) || !IsFreeToGo(call)) return Status::UpdateTeamFailed;
     RemoveMember(call, call.Me().tag);
-    StartJoinCooldown(call);
     return Status::Success;
 }
 
@@ -188,7 +188,7 @@ bool HasAsked(Call& call, const Player& player) {
 Status Accept(Call& call, Player& player) {
     if (!HasAsked(call, player)) return Status::UpdateTeamFailed;
     if (IsFull(FindTeam(call, call.Argument("id")))) return Status::JoinFailedTeamFull;
-    AddMember(call, call.Argument("id"), player, /*leads=*/false);
+    AddNewMember(call, player);
     return Status::Success;
 }
 
@@ -205,6 +205,7 @@ Status Kick(Call& call, Player& player) {
     auto history = TeamHistory::Of(call, player);
     std::erase_if(history.kickedUntil, [&](auto& kick) { return kick.second <= call.now; });
     history.kickedUntil[call.Argument("id")] = call.now + JoinCooldown(call);
+    history.joinBanExpiry = 0;  // Other teams are open to whoever did not leave by choice.
     history.Store(player);
     return Status::Success;
 }

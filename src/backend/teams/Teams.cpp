@@ -90,7 +90,7 @@ void CountLevel(Call& call, const Json&, int level) {
 
 TeamHistory TeamHistory::Of(Call& call, const Player& player) {
     auto history = player.Read<TeamHistory>("teams");
-    if (history.joinBanExpiry > call.now + JOIN_BAN_AFTER_LEAVING) history.joinBanExpiry = 0;
+    if (history.joinBanExpiry > call.now + JOIN_BAN) history.joinBanExpiry = 0;
     if (history.lastLivesRequest > call.now + LivesRequestInterval(call)) history.lastLivesRequest = 0;
     std::erase_if(history.kickedUntil, [&](auto& kick) { return kick.second > call.now + JoinCooldown(call); });
     return history;

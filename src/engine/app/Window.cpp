@@ -111,6 +111,15 @@ void OnGamepadButton(const SDL_ControllerButtonEvent& e) {
     else
         Input::ReleaseKey("Back");
 }
+
+// Shrinks a window that would be larger than the screen without its bars. The game keeps its proportions.
+Vec2 FitOntoScreen(Vec2 size) {
+    constexpr float TITLE_BAR = 40;  // In pixels.
+    SDL_Rect room;
+    if (SDL_GetDisplayUsableBounds(0, &room)) return size;
+    float width = static_cast<float>(room.w), height = static_cast<float>(room.h) - TITLE_BAR;
+    return size * std::clamp(std::min(width / size.x, height / size.y), 0.1f, 1.0f);
+}
 }  // namespace
 
 void Window::Open(Vec2 size, bool hidden) {
@@ -121,10 +130,14 @@ void Window::Open(Vec2 size, bool hidden) {
         SDL_SetHint(SDL_HINT_VIDEODRIVER, "offscreen");
     }
     if (SDL_InitSubSystem(SDL_INIT_VIDEO)) Fail("there is no screen");
+    // Without a display, SDL draws where nobody can see it. Only tests want that, and ask for it by this variable.
+    if (!hidden && !SDL_getenv("SDL_VIDEODRIVER") && std::string_view(SDL_GetCurrentVideoDriver()) == "offscreen")
+        throw Error("There is no display, so the game cannot open its window.");
     if (!hidden) {
         SDL_SetHint(SDL_HINT_GAMECONTROLLER_USE_BUTTON_LABELS, "0");  // B is the one on the right, whatever is on it
         SDL_InitSubSystem(SDL_INIT_GAMECONTROLLER);                   // The game can be played without a gamepad, too.
     }
+    if (!hidden) size = FitOntoScreen(size);
     SDL_GL_SetAttribute(SDL_GL_CONTEXT_PROFILE_MASK, SDL_GL_CONTEXT_PROFILE_ES);
     SDL_GL_SetAttribute(SDL_GL_CONTEXT_MAJOR_VERSION, 3);
     SDL_GL_SetAttribute(SDL_GL_CONTEXT_MINOR_VERSION, 0);

@@ -3,6 +3,7 @@
 #include "events/badges/EventBadgeDecorators.h"
 #include "events/badges/EventBadgeHandler.h"
 #include "events/hub/EventManager.h"
+#include "meta/landing/LandingScreenManager.h"
 #include "server/state/UserData.h"
 #include "shared/contracts/signals/LevelSignals.h"
 #include "shared/landing/LandingScreenRules.h"
@@ -44,7 +45,8 @@ void MetaEventBadgeListener::OnRefreshBadges() {
 }
 
 void MetaEventBadgeListener::OnRefreshActiveBadges() {
-    StartLandingScreenEvent(New<LandingScreenEvent>(0, EventsProgress));  // Nobody waits for this step.
+    // Nobody waits for this step. It counts the popup that has just closed, so that no other opens in its place.
+    StartLandingScreenEvent(New<LandingScreenEvent>(/*totalOpenedPopupCount=*/1, EventsProgress));
 }
 
 void MetaEventBadgeListener::OnLevelTransition() { StopAllRoutines(); }
@@ -65,15 +67,16 @@ void MetaEventBadgeListener::ForgetRanksOfPastEvents() {
 
 Routine MetaEventBadgeListener::RunFlow(Ref<LandingScreenEvent> step) {
     Action<int> count = [step](int popups) { step->AddPopupCount += popups; };
+    auto earlier = [step] { return step->TotalOpenedPopupCount + step->AddPopupCount; };
     auto banners = Scenes::FindAll<IEventMetaBanner>();
     for (auto& banner : banners)
-        if (banner) co_await banner->CoUpdateEvents(count);
+        if (banner) co_await banner->CoUpdateEvents(!m_landingScreenManager->MaxPopupLimitReached(earlier()), count);
     auto handlers = HandlersFromLeft();
     for (auto& handler : handlers) {
         if (step->Type == EndedEventsProgress)
-            co_await handler->CoUpdateEndedEvents(step->TotalOpenedPopupCount, count);
+            co_await handler->CoUpdateEndedEvents(earlier(), count);
         else
-            co_await handler->CoUpdateEvents(step->Type == EventsProgressPriority, step->TotalOpenedPopupCount, count);
+            co_await handler->CoUpdateEvents(step->Type == EventsProgressPriority, earlier(), count);
     }
     step->CompleteWithCount(step->AddPopupCount);
 }

@@ -7,6 +7,10 @@ namespace game::server {
 class UserData;
 }
 
+namespace game::landing {
+class LandingScreenManager;
+}
+
 namespace game::events {
 
 class EventManager;
@@ -16,7 +20,8 @@ struct RefreshActiveEventBadgesEvent {};  // Send this signal to play the badges
 class IEventMetaBanner {  // A banner of the home screen, such as that of a pass. It plays before the columns do.
 public:
     virtual ~IEventMetaBanner() = default;
-    virtual Routine CoUpdateEvents(Action<int> onComplete) = 0;  // It reports the number of popups that it opened.
+    // It reports the number of popups that it opened. Those that may not open now are due at the next visit.
+    virtual Routine CoUpdateEvents(bool mayOpenPopups, Action<int> onComplete) = 0;
 };
 
 class MetaEventBadgeListener : public Component, public contracts::ILandingScreenEventSource {
@@ -37,6 +42,7 @@ private:
 
     std::vector<Token> m_connections;
     Inject<EventManager> m_eventManager;
+    Inject<landing::LandingScreenManager> m_landingScreenManager;
     Inject<server::UserData> m_userData;
 };
 

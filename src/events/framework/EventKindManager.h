@@ -101,7 +101,7 @@ public:
 
     virtual bool ShowsFliers() const { return true; }
 
-    virtual bool MarksUnseenTiers() const { return false; }  // If true, a badge tells new tiers from seen ones.
+    virtual bool ShowsReachedEnd() const { return false; }  // If true, the popup opens once the last tier is reached.
 
     // --- analytics
     virtual contracts::Parameters GetEventStartAnalytics(const Event& evt);

@@ -158,25 +158,13 @@ NotificationType SinglePlayerEvent::Notification() const {
     bool hasBundles = NotificationCount() > 0;
     if (!HasTier(GetCurrentTier()) && (hasBundles || StatusMatches(EventStatus::Ended)))
         return NotificationType::Exclamation;
-    if (!hasBundles) return Event::Notification();
-    bool isUnseen = KindOf(Manager())->MarksUnseenTiers() && Manager()->GetLastScore(*this) != m_scoreCache;
-    return isUnseen ? NotificationType::Exclamation : NotificationType::Number;
+    return hasBundles ? NotificationType::Number : Event::Notification();
 }
 
 BadgeCTA SinglePlayerEvent::CallToAction() const {
     if (NotificationCount() == 0) return AllEventRewardsClaimed() ? BadgeCTA::Completed : Event::CallToAction();
-    bool hasEnded = StatusMatches(EventStatus::Ended);
-    if (!hasEnded && KindOf(Manager())->MarksUnseenTiers()) return CallToActionForUnseenTiers();
     if (Manager()->GetLastScore(*this) != GetCurrentTier()) return BadgeCTA::Open;
-    return hasEnded ? BadgeCTA::Finished : BadgeCTA::Timer;
-}
-
-BadgeCTA SinglePlayerEvent::CallToActionForUnseenTiers() const {
-    int lastScore = Manager()->GetLastScore(*this);
-    if (m_scoreCache != 0) return lastScore == m_scoreCache ? BadgeCTA::Timer : BadgeCTA::Open;
-    m_scoreCache = lastScore;
-    Manager()->EventViewStats()->SetLastScore(*this, GetCurrentTier());
-    return lastScore == GetCurrentTier() ? BadgeCTA::Timer : BadgeCTA::Open;
+    return StatusMatches(EventStatus::Ended) ? BadgeCTA::Finished : BadgeCTA::Timer;
 }
 
 bool SinglePlayerEvent::RequiresToShowPopup(bool& handled) const {
@@ -186,7 +174,7 @@ bool SinglePlayerEvent::RequiresToShowPopup(bool& handled) const {
 
 bool SinglePlayerEvent::RequiresToShowPopupForLastSeenScore(int lastSeenScore) const {
     auto kind = KindOf(Manager());
-    return kind && kind->MarksUnseenTiers() && !Rewards().empty() && lastSeenScore >= Rewards().back().price;
+    return kind && kind->ShowsReachedEnd() && !Rewards().empty() && lastSeenScore >= Rewards().back().price;
 }
 
 contracts::Parameters SinglePlayerEvent::GetEndAnalyticsParameters(const Ref<ILeaderboardHelper>&) const {

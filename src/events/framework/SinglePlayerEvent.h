@@ -52,11 +52,6 @@ public:
     bool RequiresToShowPopup(bool& handled) const override;
     bool RequiresToShowPopupForLastSeenScore(int lastSeenScore) const override;
     contracts::Parameters GetEndAnalyticsParameters(const Ref<ILeaderboardHelper>&) const override;
-
-private:
-    BadgeCTA CallToActionForUnseenTiers() const;
-
-    mutable int m_scoreCache = 0;  // The last score that the call to action has seen.
 };
 
 class SinglePlayerTierEvent : public SinglePlayerEvent {  // It adds a second track for those who buy the pass.
@@ -86,6 +81,8 @@ public:
     virtual std::string DiscountProduct(int /*minutesAfterStart*/) const { return ""; }
 
     virtual void CountDiscountPurchase() {}
+
+    virtual bool CanBeFree() const { return false; }  // Whether a discount may be the whole price.
 
     virtual bool UnlockPassForFree() { return false; }  // Queues the operation, if the discount is the whole price.
 

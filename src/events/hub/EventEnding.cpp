@@ -5,6 +5,7 @@
 #include "events/framework/EventReports.h"
 #include "events/framework/LeaderboardEvent.h"
 #include "events/framework/SinglePlayerEvent.h"
+#include "events/hub/EndedEventsPopup.h"
 #include "events/hub/EventConfiguration.h"
 #include "events/hub/EventEndStrategy.h"
 #include "events/hub/EventManager.h"
@@ -178,9 +179,11 @@ void EventManager::StartLandingScreenEvent(const Ref<LandingScreenEvent>& evt) {
     auto bundles = GetUnclaimedBundles();
     auto analytics = data::AnalyticsUtils::GeneratePopupAnalytics("main_screen", "Event", "", /*autoTriggered=*/true,
                                                                   "unclaimed_event_reward");
-    auto popup = bundles.empty()
-                     ? nullptr
-                     : m_diContainer->Resolve<IPopupService>()->Show<popups::UnclaimedRewardsPopup>({}, analytics);
+    auto popups = m_diContainer->Resolve<IPopupService>();
+    if (auto ended = EndedEventsPopup::FindEvents(*this, *m_eventRewardService); !ended.empty())
+        if (auto popup = popups->Show<EndedEventsPopup>({}, analytics))
+            return popup->Setup(ended, std::move(bundles), [evt](bool wasShown) { evt->Complete(wasShown); });
+    auto popup = bundles.empty() ? nullptr : popups->Show<popups::UnclaimedRewardsPopup>({}, analytics);
     if (!popup) return evt->Complete(/*popupOpened=*/false);
     popup->Setup(std::move(bundles), [evt](bool wasShown) { evt->Complete(wasShown); });
 }

@@ -333,6 +333,8 @@ bool EventManager::HasEventInfoBeenShown(const AnyEvent& ev) {
 
 bool EventManager::HasEventStartBeenSeen(const Ref<Event>& ev) { return HasStatus(ev, EventStatus::StartSeen); }
 
+bool EventManager::HasInfoBeenSeen(const Ref<Event>& ev) { return HasStatus(ev, EventStatus::InfoSeen); }
+
 int EventManager::GetViewCount(const Ref<Event>& ev) {
     auto config = GetConfiguration(ev);
     return config ? m_userData->GetInt(config->EventViewCountPrefsKey()) : 0;

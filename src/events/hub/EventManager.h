@@ -135,6 +135,7 @@ public:
     // --- what the player has seen
     bool HasEventInfoBeenShown(const AnyEvent& ev) override;
     bool HasEventStartBeenSeen(const Ref<Event>& ev);
+    bool HasInfoBeenSeen(const Ref<Event>& ev);  // The player has met its explanation.
     int GetViewCount(const Ref<Event>& ev);
     void IncreaseViewCount(const Ref<Event>& ev);
     void ResetViewCount(const Ref<Event>& ev);

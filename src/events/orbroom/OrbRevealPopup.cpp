@@ -56,9 +56,10 @@ void OrbRevealPopup::BackButtonPress() {
 }
 
 void OrbRevealPopup::OnModelUpdate(const Ref<OrbRevealPopupModel>& model) {
-    StartRevealFlowAsync(model, OnModelTokenSource.Token()).Forget();
     m_tapToContinueButton->OnClick().Clear();
     m_tapToContinueButton->OnClick().Add(static_cast<Popup*>(this), &Popup::Close);
+    m_tapToContinueButton->SetInteractable(false);  // An impatient tap must not end the reveal.
+    StartRevealFlowAsync(model, OnModelTokenSource.Token()).Forget();
 }
 
 Task<> OrbRevealPopup::StartRevealFlowAsync(Ref<OrbRevealPopupModel> model, CancelToken ct) {
@@ -89,6 +90,7 @@ Task<> OrbRevealPopup::StartRevealFlowAsync(Ref<OrbRevealPopupModel> model, Canc
     m_orbControl->Owner()->SetActive(true);
     m_orbControl->EnableOrbButton({static_cast<Popup*>(this), &Popup::Close});
     m_tapToContinueContainer->SetActive(true);
+    m_tapToContinueButton->SetInteractable(true);
 }
 
 COMPONENT(OrbRevealPopup);

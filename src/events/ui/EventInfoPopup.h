@@ -1,8 +1,8 @@
 // Popups that introduce an event before the player takes part, and that explain why a locked event cannot be joined.
 #pragma once
-#include "shared/contracts/signals/EventBannerSignals.h"
 #include "foundation/records/LocalizationKey.h"
 #include "framework/ui/popups/Popup.h"
+#include "shared/contracts/signals/EventBannerSignals.h"
 
 namespace game::assets {
 class BadgeSpriteMapping;

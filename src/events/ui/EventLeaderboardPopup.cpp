@@ -289,7 +289,7 @@ Task<> EventLeaderboardPopup::ClaimRewardsAsync() {
     if (auto button = ClaimButton->Find<Button>()) button->SetInteractable(false);
     auto bundle = FindPrize(ev);
     auto reward = bundle ? m_rewardManager->CreateRewardFromBundle(*bundle) : nullptr;
-    if (!reward || !RowOf(ev->position - 1)) {
+    if (!reward) {
         m_preventClose = false;
         Close();
         Signals::Send(bases::ErrorHandlerBase::NetworkError());
@@ -342,7 +342,7 @@ void EventLeaderboardPopup::ClaimTeamChest(const Ref<Event>& ev, const Ref<recor
 }
 
 void EventLeaderboardPopup::FloatRewardsAndClose() {
-    if (auto row = RowOf(m_shownEvent->position - 1)) row->FloatRewards(Owner()->Parent());
+    if (auto row = m_shownEvent ? RowOf(m_shownEvent->position - 1) : nullptr) row->FloatRewards(Owner()->Parent());
     Close();
 }
 

@@ -1,12 +1,15 @@
 #include "events/ui/EventPopup.h"
 
 #include "engine/core/Game.h"
+#include "engine/scene/Scene.h"
 #include "engine/ui/Button.h"
 #include "events/hub/EventConfiguration.h"
 #include "events/hub/EventManager.h"
 #include "events/hub/EventRewardService.h"
+#include "framework/ui/localisation/LocalizedRichText.h"
 #include "framework/ui/popups/PopupHost.h"
 #include "framework/ui/widgets/ToolTipKinds.h"
+#include "meta/landing/LandingScreenManager.h"
 #include "meta/shell/screen/LandingScreen.h"
 #include "server/queue/ClientOperationManager.h"
 #include "shared/assets/BadgeSpriteMapping.h"
@@ -25,10 +28,15 @@ namespace game::events {
 using HomeVisibility = shell::LandingScreen::LandingScreenVisibilityEvent;
 using ServerAnswer = server::ClientOperationManager::OperationQueueSuccessEvent;
 
+// The bubble of Introduce, with a hand below its tip.
+class EventIntroduction : public ui::EventInfoTooltip {};
+
+COMPONENT(EventIntroduction);
+
 void EventPopup::Describe(Fields& f) {
     Popup::Describe(f);
     STORED(m_avatarRewardContainer, m_completedContainer, m_endedContainer, m_closeButton, m_infoButton,
-           m_customInfoPopup, m_timer, m_timerAsync, InfoTooltipTransform);
+           m_customInfoPopup, m_timer, m_timerAsync, InfoTooltipTransform, m_playNext, m_firstTap);
 }
 
 void EventPopup::Init(const Ref<ui::PopupHost>& host, const Content& content) {
@@ -41,6 +49,7 @@ void EventPopup::Init(const Ref<ui::PopupHost>& host, const Content& content) {
         m_infoButton->OnClick().Clear();
         m_infoButton->OnClick().Add(this, &EventPopup::OnInfoButtonClicked);
     }
+    if (m_playNext) m_playNext->Find<Button>()->OnClick().Add(this, &EventPopup::PlayNextLevel);
 }
 
 void EventPopup::Setup(const Ref<Event>& ev, Action<> onCloseCallback) {
@@ -50,6 +59,7 @@ void EventPopup::Setup(const Ref<Event>& ev, Action<> onCloseCallback) {
     m_showTimer = !config || !config->HideEventTimer();
     if (m_completedContainer) m_completedContainer->SetActive(false);
     if (m_endedContainer) m_endedContainer->SetActive(false);
+    ShowPlayNext();
 }
 
 void EventPopup::RefreshEventData() {
@@ -79,6 +89,7 @@ void EventPopup::OnUpdate() {
     UpdateTimer(/*animateClock=*/true);
     if (m_eventEnded || !m_eventReference || !m_eventManager->HasEventEnded(m_eventReference)) return;
     m_eventEnded = true;
+    ShowPlayNext();
     RaiseFinishedEvent();
 }
 
@@ -111,10 +122,8 @@ void EventPopup::OnInfoButtonClicked() {
 }
 
 Ref<ui::Popup> EventPopup::ShowCustomInfoPopup() {
-    m_openedCustomInfoPopup =
-        m_popupService->ShowFromBundle<ui::Popup>(m_customInfoPopup, GetPopupContent(), {}, m_gameParameters);
     if (m_eventReference) m_eventManager->SetInfoSeen(*m_eventReference);
-    return m_openedCustomInfoPopup;
+    return m_popupService->ShowFromBundle<ui::Popup>(m_customInfoPopup, GetPopupContent(), {}, m_gameParameters);
 }
 
 void EventPopup::ShowInfoTooltip() {
@@ -127,6 +136,47 @@ void EventPopup::ShowInfoTooltip() {
     if (InfoTooltipTransform) tooltip->Owner()->SetPosition(InfoTooltipTransform->Position());
 }
 
+// --- The first visit, and the way to a level
+
+bool EventPopup::Introduce() {
+    auto ev = m_eventReference;
+    if (!ev || m_eventManager->HasInfoBeenSeen(ev) || m_eventManager->HasEventEnded(ev)) return false;
+    m_eventManager->SetInfoSeen(*ev);
+    ExplainBrieflyAsync().Forget();
+    return true;
+}
+
+Task<> EventPopup::ExplainBrieflyAsync() {
+    constexpr float SECONDS_TO_LOOK = 0.6f;
+    auto ct = DestroyToken();
+    co_await WaitUntil([this] { return !IsAppearing(); }, ct);
+    co_await Delay(SECONDS_TO_LOOK, ct);
+    auto step = m_customInfoPopup ? m_customInfoPopup->FindChild("Panel/Step1/Text") : nullptr;
+    auto target = m_firstTap ? m_firstTap : m_playNext;
+    if (!step || !target || !target->IsActive() || IsDissappearing()) co_return;
+    if (!ui::PopupHost::GetVisiblePopups().empty() && ui::PopupHost::GetVisiblePopups().back() != Ref(this)) co_return;
+    auto bubble = ui::PopupHost::ShowToolTip<EventIntroduction>("introduction");
+    if (!bubble) co_return;
+    bubble->SetLocalizationKey(step->Find<ui::LocalizedRichText>()->LocalizationKey());
+    Area place = target->Rect().World();
+    bubble->Owner()->SetPosition({place.Center().x, place.max.y});
+}
+
+void EventPopup::ShowPlayNext() {
+    if (!m_playNext) return;
+    bool isAtHome = static_cast<bool>(Scenes::Find<contracts::IAutoPlayButton>());
+    m_playNext->SetActive(isAtHome && m_eventReference && !m_eventManager->HasEventEnded(m_eventReference));
+}
+
+void EventPopup::PlayNextLevel() {
+    if (IsDissappearing()) return;
+    OnCloseActions().push_back([landing = Ref<landing::LandingScreenManager>(m_landing),
+                                name = m_eventReference ? m_eventReference->configuration : ""] {
+        if (landing) landing->AutoOpenPlayPopup(/*fromLandingScreen=*/false, name);
+    });
+    Close();
+}
+
 // --- States
 
 void EventPopup::SetCompletedState() {
@@ -135,6 +185,7 @@ void EventPopup::SetCompletedState() {
 
 void EventPopup::SetEndedState() {
     if (m_endedContainer) m_endedContainer->SetActive(true);
+    if (m_playNext) m_playNext->SetActive(false);
     m_seenEventEnd = true;
 }
 

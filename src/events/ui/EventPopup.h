@@ -1,9 +1,10 @@
-// EventPopup is the base of every popup that shows one live event. It adds the countdown and the info button.
+// EventPopup is the base of every popup that shows one live event. It adds the countdown, the info button, and a button
+// that leads to the next level.
 // A derived popup calls Setup first from its own, and then RegisterUpdate if it wants the refresh of each second.
 #pragma once
-#include "shared/contracts/signals/EventBannerSignals.h"
 #include "framework/ui/controls/ControlBase.h"
 #include "framework/ui/popups/Popup.h"
+#include "shared/contracts/signals/EventBannerSignals.h"
 
 namespace game::assets {
 class BadgeSpriteMapping;
@@ -14,6 +15,10 @@ class IPopupContent;
 class IPopupService;
 class IRewardManager;
 }  // namespace game::contracts
+
+namespace game::landing {
+class LandingScreenManager;
+}
 
 namespace game::parameters {
 class GameParametersBase;
@@ -59,6 +64,8 @@ public:
 
     void SetupAvatarReward();
     Ref<ui::Popup> ShowCustomInfoPopup();
+    bool Introduce();  // Explains the event briefly at its first visit. Returns whether this is the first.
+    void PlayNextLevel();
     void RefreshEventData();  // The reference becomes null if the event is gone.
 
     Actions<> RaiseFinishedEvent;  // It is raised once, when the refresh finds that the event has ended.
@@ -71,15 +78,20 @@ protected:
     void OnAppeared() override;
     void OnDisappearing() override;
 
+    // A hand points at the first tap, and a bubble says the first sentence of the explanation, whose rest stays behind
+    // the info button.
+    Task<> ExplainBrieflyAsync();
+
     Ref<ui::FrameBadgeBase> m_avatarRewardContainer;
     Ref<Entity> m_completedContainer, m_endedContainer, m_customInfoPopup, InfoTooltipTransform;
+    Ref<Entity> m_playNext;  // Shown at home while the event runs.
+    Ref<Entity> m_firstTap;  // By default, it is the button above.
     Ref<Button> m_closeButton, m_infoButton;
     Ref<ui::EventTimer> m_timer;
     Ref<ui::TimerAsync> m_timerAsync;
 
     Ref<Event> m_eventReference;
     Action<> m_onCloseCallback;
-    Ref<ui::Popup> m_openedCustomInfoPopup;
     bool m_preventClose = false;  // While it is set, the back key does nothing.
     bool m_seenEventEnd = false, m_showTimer = true, m_eventEnded = false;
 
@@ -94,9 +106,11 @@ protected:
 private:
     void NoteServerAnswer();
     void DisposeTimerSubscription();
+    void ShowPlayNext();
 
     Ref<IDisposable> m_timerSubscription;
     float m_updateTimer = 0;  // Scaled seconds since the last refresh.
+    Inject<landing::LandingScreenManager> m_landing;
 };
 
 template <class TModel> class IEventPopupView {

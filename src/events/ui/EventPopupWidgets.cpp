@@ -92,7 +92,8 @@ void EventPopupSwapButton::Setup(const Ref<Event>& targetEvent, const Ref<Entity
 }
 
 void EventPopupSwapButton::SetTarget(const Ref<Event>& targetEvent) {
-    if (!targetEvent) return Owner()->SetActive(false);
+    Owner()->SetActive(bool(targetEvent));
+    if (!targetEvent) return;
     m_targetEventId = targetEvent->Id();
     UpdateOfflineStatus();
 }

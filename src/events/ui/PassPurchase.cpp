@@ -81,7 +81,7 @@ const Ref<parameters::PassDiscount>& PassPurchaseButton::Discount() const {
 }
 
 bool PassPurchaseButton::IsFree(const SinglePlayerTierEvent& pass) const {
-    return pass.PassDiscounted() && Discount() && Discount()->IsFree();
+    return pass.CanBeFree() && pass.PassDiscounted() && Discount() && Discount()->IsFree();
 }
 
 PassPurchaseButton::Product PassPurchaseButton::ShowPrice(const SinglePlayerTierEvent& pass, const Product& product) {
@@ -89,10 +89,8 @@ PassPurchaseButton::Product PassPurchaseButton::ShowPrice(const SinglePlayerTier
     m_priceTxt->SetText(product->GetPriceString());
     SetDiscountLayout(false);
     if (!pass.PassDiscounted() || !Discount()) return product;
-    if (Discount()->IsFree()) {
-        ShowDiscount(product->GetPriceString(), ui::Localizer::Localize("EVENTS/SEASONPASS/EventFree"));
-        return product;
-    }
+    if (IsFree(pass)) ShowDiscount(product->GetPriceString(), ui::Localizer::Localize("EVENTS/SEASONPASS/EventFree"));
+    if (Discount()->IsFree()) return product;
     auto discountId = pass.DiscountProduct(Discount()->eligibleForDiscountAfterStartTime);
     if (discountId.empty()) return product;
     auto discounted = m_payments->GetProduct(discountId);

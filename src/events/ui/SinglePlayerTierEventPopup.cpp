@@ -58,12 +58,6 @@ void SinglePlayerTierEventPopup::SetBonusIcon(const Ref<Event>& ev) {
         m_progressContainer->SetupProgressContainer(ev->movesLeftMax, skin->TokenIconSprite());
 }
 
-bool SinglePlayerTierEventPopup::NeedsIntroduction() {
-    auto manager = m_managerMapping->TryGetEventManagerByEventId(m_eventReference->Id());
-    return manager && !manager->StatusMatches(m_eventReference->Id(), records::EventStatus::InfoSeen) &&
-           !m_eventManager->HasEventEnded(m_eventReference);
-}
-
 void SinglePlayerTierEventPopup::ShowTooltip() {
     if (!m_progressContainer || TierEvent()->movesLeftMax <= 0 || m_userData->GetInt(MOVES_LEFT_TOOLTIP_SHOW) >= 1)
         return;

@@ -65,7 +65,6 @@ protected:
     virtual void SetTierProgress(int index);  // Reveals the pictures up to this one at once.
 
     Ref<SinglePlayerEvent> TierEvent();  // It is the server's latest record, or the last one once the event is gone.
-    bool NeedsIntroduction();            // The event runs, and the player has not seen its rules yet.
     void ShowTooltip();
     void SetClosable(bool isClosable);  // A sequence that locks the popup must release it however it ends.
     void ClaimAllPendingRewards();
@@ -92,8 +91,6 @@ private:
     Routine ReplayTier(TierProgressState progress, Step onBeforeRewards, Step onBeforeCompletionReward);
     Routine ClaimCompletionReward();
     void RewardCollectWithoutChest(int rewardIndex);
-
-    Inject<EventManagerMapping> m_managerMapping;
 };
 
 }  // namespace game::events

@@ -127,10 +127,13 @@ Ref<LoadedAssetBundle> AssetBundleManager::LoadDownloaded(const std::string& nam
     return nullptr;
 }
 
-Ref<LoadedAssetBundle> AssetBundleManager::LoadBuiltIn(const std::string& name) {
+bool AssetBundleManager::IsBuiltIn(const std::string& name) const {
     auto names = m_assetBundleLocalRepository->IncludedBundles().Items();
-    if (std::none_of(names.begin(), names.end(), [&](auto& other) { return EqualsIgnoreCase(other, name); }))
-        return nullptr;
+    return std::any_of(names.begin(), names.end(), [&](auto& other) { return EqualsIgnoreCase(other, name); });
+}
+
+Ref<LoadedAssetBundle> AssetBundleManager::LoadBuiltIn(const std::string& name) {
+    if (!IsBuiltIn(name)) return nullptr;
     auto bundle = ContentBundle::OpenBuiltIn(name);
     return bundle ? New<LoadedAssetBundle>(bundle, BUILT_IN_FOLDER + name, true) : nullptr;
 }

@@ -49,6 +49,7 @@ public:
     Ref<LoadedAssetBundle> LoadAssetBundle(const std::string& assetBundleName, Callback onDone = {},
                                            bool forceUpdate = false, bool initializeBundle = false);
     bool IsAssetBundleReady(const std::string& assetBundle);
+    bool IsBuiltIn(const std::string& name) const;  // It ships with the game.
     void DownloadAssetBundle(const std::string& assetBundleName, Action<bool> onDone, bool initializeBundle);
     void DebugUnloadAllAssetBundles();
 

@@ -43,7 +43,9 @@ void HalvexBadge::UpdateBadge() {
 
 void HalvexBadge::SetBadgeVisible(bool show) {
     ShowBadge(show);
-    if (show) m_notification->SetActive(!m_userPrefs->GetBool(HalvexBadgeClicked));
+    // The gift for joining waits only for those who have not joined.
+    bool hasGift = !m_corvaneAccountController->IsLoggedIn() && !m_userPrefs->GetBool(HalvexBadgeClicked);
+    if (show) m_notification->SetActive(hasGift);
 }
 
 void HalvexBadge::CheckForTooManyBadges() {

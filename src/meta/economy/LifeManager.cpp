@@ -72,6 +72,7 @@ void LifeManager::OnLoginSuccess() {
         m_userPrefs->SetInt(BASE_MAX_KEY, maxLives);
     }
     UpdateLivesCount();
+    UpdateNotification();
 }
 
 // --- The count

@@ -8,6 +8,7 @@
 #include "meta/journey/DifficultyGlow.h"
 #include "meta/journey/IJourneyMapUnlocks.h"
 #include "meta/journey/JourneyManager.h"
+#include "meta/popups/rewards/RewardPreviewToolTip.h"
 #include "meta/rewards/RewardManager.h"
 #include "meta/shell/screen/PlayButton.h"
 #include "meta/shell/screen/PlayScreen.h"
@@ -60,6 +61,7 @@ void ProgressVisualisation::ResetCache() { ForgetShownProgress(); }
 
 void ProgressVisualisation::Describe(Fields& f) {
     STORED(m_dots, m_rusk, m_chest, m_rewardChestImage, m_trail, m_ruskAnimation);
+    f.Operation("ShowGifts", this, &ProgressVisualisation::ShowGifts);
     STORED(m_scrollDuration, m_treasureDuration, m_moveLerpCurve);
 }
 
@@ -148,6 +150,16 @@ void ProgressVisualisation::UpdateChestImage() {
     if (auto icon = m_sprites->GetRewardIcon(chapter.RewardId)) m_rewardChestImage->SetSprite(icon);
 }
 
+// What the chapter's chest holds.
+void ProgressVisualisation::ShowGifts() {
+    auto gifts = m_rewards->GetConvertedItems(m_journey->GetCurrentChapter().Rewards);
+    auto tip = gifts.empty() ? nullptr : ui::PopupHost::ShowToolTip<popups::RewardPreviewToolTip>(Owner()->Name());
+    if (!tip) return;
+    audio::Core::PostEvent("ui/ui_select");
+    tip->Setup(gifts);
+    tip->Owner()->SetPosition(m_chest->Position());
+}
+
 // --- The hop
 
 void ProgressVisualisation::StartLandingScreenEvent(const Ref<contracts::LandingScreenEvent>& evt) {
@@ -155,6 +167,7 @@ void ProgressVisualisation::StartLandingScreenEvent(const Ref<contracts::Landing
 }
 
 Task<> ProgressVisualisation::RunStep(Ref<contracts::LandingScreenEvent> evt) {
+    bool hasChest = m_rewards->IsSagaProgressRewardAvailable();
     auto sequence = LevelRewardProgressSequence();
     sequence.Forget();
     co_await Settled(sequence);
@@ -162,7 +175,7 @@ Task<> ProgressVisualisation::RunStep(Ref<contracts::LandingScreenEvent> evt) {
     UnblockInput();
     if (m_playScreen && sequence.Status() == TaskStatus::Succeeded)
         m_playScreen->SetLevelScreen(LaunchesPeak(), /*isFromCreation=*/false);
-    evt->Complete(/*popupOpened=*/false);
+    evt->Complete(/*popupOpened=*/hasChest);
 }
 
 Task<> ProgressVisualisation::LevelRewardProgressSequence() {

@@ -64,6 +64,7 @@ public:
     Task<> ShowJourneyRewards(bool endOfDots);
 
 private:
+    void ShowGifts();
     Task<> RunStep(Ref<contracts::LandingScreenEvent> evt);
     void OnProgressChanged();
     Routine Init();

@@ -63,7 +63,10 @@ Task<> LandingScreenSequenceCoordinator::RunSequenceAsync(CancelToken ct) {
     try {
         co_await RunStepsAsync(ct);
         m_sequenceRunning = false;
-        if (m_popupCountSource->VisiblePopupCount() == 0) m_manager->AutoOpenPlayPopup(/*fromLandingScreen=*/true, "");
+        if (m_popupCountSource->SettledPopupCount() == 0)
+            m_manager->AutoOpenPlayPopup(/*fromLandingScreen=*/true, "");
+        else  // The player has opened something else, whose own button may lead to the next level.
+            Signals::Send<LandingScreenManager::SkipAutoPopup>();
     } catch (const CancelledError&) { m_sequenceRunning = false; } catch (const std::exception& error) {
         LogError(TAG + " Sequence failed with exception " + error.what());
         m_sequenceRunning = false;

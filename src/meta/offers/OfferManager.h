@@ -118,7 +118,7 @@ public:
     Ref<contracts::IEventOfferHandler> FindHandler(const Offer& offer);  // Returns null unless it belongs to an event.
     std::string GetOfferIapId(const Offer& offer);
     bool CheckOfferProduct(const Offer& offer);
-    bool IsEnvelopeOfferAllowed(const records::ShopProduct& product);
+    bool IsEnvelopeOfferAllowed(const records::ShopProduct& product) override;
     bool IsOfferBundleReady(const Offer& offer);
     bool ConnectedToServer();
     bool IsReadyToShowTriggeredOffer(const Offer& offer);

@@ -16,6 +16,7 @@
 #include "shared/analytics/AnalyticsManager.h"
 #include "shared/contracts/IInventory.h"
 #include "shared/contracts/IRewardPopups.h"
+#include "shared/contracts/IShop.h"
 #include "shared/contracts/ISocial.h"
 #include "shared/contracts/signals/MetaSignals.h"
 #include "shared/parameters/GameParametersBase.h"
@@ -78,10 +79,16 @@ const ShopView::SpecialButtonSet& ShopView::SpecialButtons() const {
     return m_gameParameters->UseNewShop() ? m_newSpecialButtons : m_oldSpecialButtons;
 }
 
-const std::vector<std::string>& ShopView::KeysOf(ShopSortingType type) const {
+// The tiles stay when an album begins or ends, so this decides each time anew which of them are shown.
+std::vector<std::string> ShopView::KeysOf(ShopSortingType type) const {
     auto order = m_manager->ShopOrderConfig();
     bool isShortened = type == Truncated && !order->HighlightedBundles().empty();
-    return isShortened ? order->HighlightedBundles() : order->VisibleBundles();
+    auto keys = isShortened ? order->HighlightedBundles() : order->VisibleBundles();
+    std::erase_if(keys, [this](const std::string& key) {
+        auto product = m_manager->GetProduct(key);
+        return product && !m_offerManager->IsEnvelopeOfferAllowed(*product);
+    });
+    return keys;
 }
 
 bool ShopView::IsGridInUse() const {
@@ -182,8 +189,9 @@ void ShopView::OnMoreOffers() {
 // --- Showing and ordering
 
 void ShopView::ShowShopItems(ShopSortingType type) {
+    auto keys = KeysOf(type);
     for (auto& [key, item] : m_items)
-        if (item) item->SetActive(std::ranges::count(KeysOf(type), key) > 0);
+        if (item) item->SetActive(std::ranges::count(keys, key) > 0);
     UpdateItemsOrder(type);
     SetMoreOffersVisible(type == Truncated && !m_items.Empty());
 }

@@ -6,6 +6,7 @@
 namespace game::contracts {
 class ICoreProgress;
 class ICorvaneAccountController;
+class IOfferManager;
 struct MetaScreenChangedSignal;
 }  // namespace game::contracts
 
@@ -65,7 +66,7 @@ private:
 
     const ShopTemplateSet& Templates() const;
     const SpecialButtonSet& SpecialButtons() const;
-    const std::vector<std::string>& KeysOf(ShopSortingType type) const;
+    std::vector<std::string> KeysOf(ShopSortingType type) const;
     Ref<Entity> BannerOf(const std::string& key) const;
     bool IsGridInUse() const;
     bool IsDirectIAPEnabled() const;
@@ -103,6 +104,7 @@ private:
     Inject<contracts::ICorvaneAccountController> m_corvaneAccountController;
     Inject<parameters::GameParametersBase> m_gameParameters;
     Inject<contracts::ICoreProgress> m_coreProgress;
+    Inject<contracts::IOfferManager> m_offerManager;
     Inject<analytics::AnalyticsManager> m_analyticsManager;
 };
 

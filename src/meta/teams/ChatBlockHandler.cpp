@@ -5,6 +5,7 @@
 #include "meta/safety/DailyReports.h"
 #include "meta/teams/TeamManager.h"
 #include "meta/teams/chat/ChatSignals.h"
+#include "server/queue/ClientOperationManager.h"
 #include "shared/bases/UserDataBase.h"
 #include "shared/contracts/IUserPrefs.h"
 
@@ -12,6 +13,7 @@ namespace game::teams {
 namespace {
 
 using data::JsonHelper;
+using ServerAnswer = server::ClientOperationManager::OperationQueueSuccessEvent;
 
 constexpr const char* BLOCK_LIST_KEY = "Blocked";
 constexpr const char* REPORTED_USERS_KEY = "ReportedUsers";
@@ -21,19 +23,31 @@ constexpr const char* REPORTED_USERS_KEY = "ReportedUsers";
 ChatBlockHandler::ChatBlockHandler(Ref<TeamManager> manager, Ref<bases::UserDataBase> userData,
                                    Ref<contracts::IUserPrefs> userPrefs)
     : m_manager(std::move(manager)), m_userData(std::move(userData)), m_userPrefs(std::move(userPrefs)) {
-    if (m_userData->IsInit()) UserDataUpdated();
-    Signals::Connect<bases::UserDataBase::UserDataUpdated>(this, &ChatBlockHandler::UserDataUpdated);
+    if (m_userData->IsInit()) ReadBlockList();
+    Signals::Connect<bases::UserDataBase::UserDataUpdated>(this, &ChatBlockHandler::OnUserData);
+    Signals::Connect<ServerAnswer>(this, &ChatBlockHandler::OnServerAnswer);
 }
 
 void ChatBlockHandler::Dispose() {
-    Signals::Disconnect<bases::UserDataBase::UserDataUpdated>(this, &ChatBlockHandler::UserDataUpdated);
+    Signals::Disconnect<bases::UserDataBase::UserDataUpdated>(this, &ChatBlockHandler::OnUserData);
+    Signals::Disconnect<ServerAnswer>(this, &ChatBlockHandler::OnServerAnswer);
 }
 
-void ChatBlockHandler::UserDataUpdated() {
+// During an answer, the user data lacks what the player has just blocked.
+void ChatBlockHandler::OnUserData() {
+    if (!m_isRead) ReadBlockList();
+}
+
+// Only now are both the team and the user data up to date.
+void ChatBlockHandler::OnServerAnswer() {
+    ReadBlockList();
+    if (m_manager->HasTeam() && m_manager->OwnTeam->teamId != m_blockedUsers.TeamId) ResetBlockList();
+}
+
+void ChatBlockHandler::ReadBlockList() {
+    m_isRead = true;
     auto stored = m_userData->GetString(BLOCK_LIST_KEY);
     m_blockedUsers = stored.empty() ? BlockedUsers() : JsonHelper::DeserializeNoThrow<BlockedUsers>(stored);
-    if (m_manager->IsInit() && m_manager->HasTeam() && m_manager->OwnTeam->teamId != m_blockedUsers.TeamId)
-        ResetBlockList();
 }
 
 bool ChatBlockHandler::IsBlocked(const std::string& playerTag) const {

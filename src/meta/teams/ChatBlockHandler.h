@@ -37,7 +37,9 @@ private:
         void Describe(Fields& f) { f("TeamId", TeamId)("Users", Users); }
     };
 
-    void UserDataUpdated();
+    void OnUserData();
+    void OnServerAnswer();
+    void ReadBlockList();
     void ResetBlockList();
     void Save();
 
@@ -45,6 +47,7 @@ private:
     Ref<bases::UserDataBase> m_userData;
     Ref<contracts::IUserPrefs> m_userPrefs;
     BlockedUsers m_blockedUsers;
+    bool m_isRead = false;
 };
 
 }  // namespace game::teams

@@ -40,7 +40,9 @@ public:
     void DismissAllDisplayedNotifications() override;
     void OnQuit() override;
 
-    bool Authorized() override { return m_service->Answers(); }
+    bool CanShow() override { return m_service->Answers(); }
+
+    bool Authorized() override { return CanShow(); }
 
     void AskForAuthorization(Action<bool> callback) override { AskAsync(std::move(callback)).Forget(); }
 

@@ -127,10 +127,12 @@ void GameNotificationsManager::OnAppQuit() {
 void GameNotificationsManager::ScheduleAllPendingNotifications() {
     if (!m_allowed) return;
     std::vector<GameNotification> due;
-    for (auto& [id, notification] : std::exchange(m_pending, {}))
+    for (auto& [id, notification] : m_pending)
         if (notification.DeliveryTime >= Time::Utc() + MinimumNotificationTime) due.push_back(notification);
+    m_pending.Clear();
     std::ranges::stable_sort(due, {}, &GameNotification::DeliveryTime);
     for (int badge = 0; auto& notification : due) {
+        m_pending.Set(*notification.InternalId, notification);
         notification.BadgeNumber = ++badge;
         m_platform->ScheduleNotification(notification);
     }
@@ -144,7 +146,7 @@ bool GameNotificationsManager::NeedsPermissionAsking() {
     auto& config = m_config->Data();
     if (m_allowed && m_prefs->GetLong(TIMESTAMP_KEY) != config.ForceRepromptTimestampUTC) return true;
     return config.NotificationsEnabled && m_prefs->GetInt(ASKED_TIMES_KEY) < config.MaxAskingTimes &&
-           m_progress->CurrentLevelNumber() >= GetNextPermissionAskingLevel();
+           m_progress->CurrentLevelNumber() >= GetNextPermissionAskingLevel() && m_platform->CanShow();
 }
 
 int GameNotificationsManager::GetNextPermissionAskingLevel() {

@@ -1,5 +1,6 @@
 // Collects the reminders that features request by signal, and hands them to the device when the game leaves the front.
-// Coming back removes them all from the device, so a feature requests its reminders again after each return.
+// Coming back removes them all from the device. Those that are still ahead wait here for the next departure, but only
+// until the game ends or another player logs in.
 #pragma once
 #include "foundation/signals/Disposables.h"
 #include "framework/runtime/Initializable.h"

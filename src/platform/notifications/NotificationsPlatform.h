@@ -50,6 +50,8 @@ public:
 
     virtual void OnQuit() {}  // What is scheduled now must outlive the process.
 
+    virtual bool CanShow() { return true; }  // Whether this device has a place for notifications at all.
+
     virtual bool Authorized() = 0;
     virtual void AskForAuthorization(Action<bool> callback) = 0;
 

@@ -101,22 +101,27 @@ void LoginNetworks::StopLogin() {
 Task<> LoginNetworks::DoLoginToNetwork(NetworkProvider provider, CancelToken ct) {
     OpenSpinner();
     co_await SignIn(provider, ct);
+    bool hasFailed = false;
     if (m_sessionManager->HasNetworkInfo(provider)) {
         OpenSpinner();
-        co_await ConnectNetwork(provider, ct);
-        if (m_sessionManager->CurrentUserLoginStatus == UserLoginStatus::Unknown) co_return;
+        auto outcome = co_await ConnectNetwork(provider, ct);
+        if (outcome == Outcome::Switched) co_return;
+        // Otherwise the next sign-in would link this account, even if the player gave that one up.
+        if (outcome != Outcome::Linked) m_sessionManager->SaveCachedNetworkInfo({});
+        if (outcome == Outcome::ClosedByPlayer) co_return;
+        hasFailed = outcome == Outcome::Failed;
     }
     CloseSpinner();
-    ShowOutcome(provider);
+    ShowOutcome(provider, hasFailed);
 }
 
-void LoginNetworks::ShowOutcome(NetworkProvider provider) {
+void LoginNetworks::ShowOutcome(NetworkProvider provider, bool hasFailed) {
     auto show = [key = TextKeyPrefix(provider)](const char* title, const char* message, Action<> onClosed) {
         auto popup = PopupHost::Show<ui::MessagePopup>(key + title, key + message);
         if (popup && onClosed) popup->OnCloseActions().push_back(onClosed);
     };
     bool isMakersAccount = provider == ProviderCorvaneAccount;
-    if (!m_sessionManager->IsNetworkConnected(provider)) {
+    if (hasFailed || !m_sessionManager->IsNetworkConnected(provider)) {
         bool needsLogin = !isMakersAccount && m_sessionManager->HasNetworkInfo(ProviderFacebook);
         return show("ConnectFailureTitle", "ConnectFailure", needsLogin ? &ReLogin : nullptr);
     }
@@ -131,32 +136,40 @@ void LoginNetworks::ShowOutcome(NetworkProvider provider) {
     });
 }
 
-Task<> LoginNetworks::ConnectNetwork(NetworkProvider provider, CancelToken ct) {
+Task<LoginNetworks::Outcome> LoginNetworks::ConnectNetwork(NetworkProvider provider, CancelToken ct) {
     auto record = *m_sessionManager->LoadCachedNetworkInfo();
     auto player = CurrentPlayer();
-    if (!player)
-        co_return LogError("Trying to connect with " + ToString(provider) + " but could not retrieve player networks.");
+    if (!player) {
+        LogError("Trying to connect with " + ToString(provider) + " but could not retrieve player networks.");
+        co_return Outcome::Failed;
+    }
+    auto choice = Choice::DeviceProgress;
     auto& status = m_sessionManager->CurrentUserLoginStatus;
     status = UserLoginStatus::Unknown;
     if (!player->Networks.contains(provider))
-        co_await LinkOrSwitch(record, ct);
+        choice = co_await LinkOrSwitch(record, ct);
     else if (player->Networks.at(provider) == record.id)
         status = UserLoginStatus::SameUser;
     else
         co_await SwitchUser(record, ct);
 
-    if (status != UserLoginStatus::SwitchedUser && status != UserLoginStatus::NotRegistered) co_return;
+    if (choice == Choice::ClosedByPlayer) co_return Outcome::ClosedByPlayer;
+    if (status == UserLoginStatus::Unknown) co_return Outcome::Failed;
+    if (status != UserLoginStatus::SwitchedUser && status != UserLoginStatus::NotRegistered) co_return Outcome::Linked;
     status = UserLoginStatus::Unknown;
     m_sessionManager->SetIsLoggedIn(false);
     m_sessionManager->SetIsReloadingFromCloudSave(true);
     Signals::Send<contracts::ResetPlayScreen>();
     ReLogin();
+    co_return Outcome::Switched;
 }
 
-Task<> LoginNetworks::LinkOrSwitch(NetworkInfo record, CancelToken ct) {
+Task<LoginNetworks::Choice> LoginNetworks::LinkOrSwitch(NetworkInfo record, CancelToken ct) {
     auto search = co_await CheckForExistingProgress(record, ct);
-    if (search.error != SessionError::None)
-        co_return LogError("No progress selected with error " + ToString(search.error));
+    if (search.error != SessionError::None) {
+        LogError("No progress selected with error " + ToString(search.error));
+        co_return Choice::DeviceProgress;
+    }
     auto choice = co_await AttachExternalCancellation(ChooseProgress(search.profile), ct);
     if (choice == Choice::DeviceProgress) {
         OpenSpinner();
@@ -164,6 +177,7 @@ Task<> LoginNetworks::LinkOrSwitch(NetworkInfo record, CancelToken ct) {
     } else if (choice == Choice::AccountProgress) {
         UseAtNextLogin(record);
     }
+    co_return choice;
 }
 
 // Without the mark on the record, the next login would restore the former player from the stored token.

@@ -66,6 +66,7 @@ public:
 
 private:
     enum class Choice { DeviceProgress, AccountProgress, ClosedByPlayer };
+    enum class Outcome { Linked, Switched, ClosedByPlayer, Failed };
     using SessionError = osprin::Session::ErrorCode;
     using Profile = Ref<server::PlayerPublicProfileResponse>;
 
@@ -76,9 +77,9 @@ private:
 
     // These are in LoginNetworks.cpp.
     Task<> DoLoginToNetwork(NetworkProvider provider, CancelToken ct);
-    void ShowOutcome(NetworkProvider provider);
-    Task<> ConnectNetwork(NetworkProvider provider, CancelToken ct);
-    Task<> LinkOrSwitch(NetworkInfo record, CancelToken ct);
+    void ShowOutcome(NetworkProvider provider, bool hasFailed);
+    Task<Outcome> ConnectNetwork(NetworkProvider provider, CancelToken ct);
+    Task<Choice> LinkOrSwitch(NetworkInfo record, CancelToken ct);
     void UseAtNextLogin(NetworkInfo record);
     Task<> Link(NetworkInfo record, CancelToken ct);
     Task<> SwitchUser(NetworkInfo record, CancelToken ct);

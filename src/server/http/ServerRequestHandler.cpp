@@ -24,6 +24,7 @@ constexpr const char* LIMITER_STATES_KEY = "ServerRequestHandlerLimiterStates";
 constexpr parameters::LimiterSettings DEFAULT_LIMITS{.failThreshold = 3, .resetTimeInSeconds = 240};
 
 // These times are in seconds.
+constexpr int UNAUTHORIZED = 401;
 constexpr int DEFAULT_TIMEOUT = 30;
 constexpr double CLOCK_TOLERANCE = 0.001;
 constexpr float FIRST_RETRY_PAUSE = 0.25f, LONGEST_RETRY_PAUSE = 8;
@@ -154,6 +155,10 @@ Routine ServerRequestHandler::RunWithLoginFlow(Ref<Request> request, int timeout
     ++m_activeRequests;
     co_await StartRequest(request, timeout, login);
     if (login == m_login) --m_activeRequests;
+    // A server that was set back to an older backup does not know the player's token. The next request begins with a
+    // new login.
+    bool isUnknown = login == m_login && m_lastHttpCode == UNAUTHORIZED && request->OverrideServerUrl.empty();
+    if (isUnknown && request->ErrorCode == ServerError && !sdk->IsLoginInProgress()) sdk->RetryLogin(/*force=*/true);
 }
 
 Routine ServerRequestHandler::StartRequest(Ref<Request> request, int timeout, int login) {

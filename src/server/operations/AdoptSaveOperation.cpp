@@ -23,7 +23,8 @@ bool HasMore(const Items& items, const Items& than) {
 
 }  // namespace
 
-AdoptSaveOperation::AdoptSaveOperation(IPlayerDataProvider& data) : AdoptSaveOperation() {
+AdoptSaveOperation::AdoptSaveOperation(IPlayerDataProvider& data, Json backup) : AdoptSaveOperation() {
+    this->backup = std::move(backup);
     auto owned = data.Inventory()->InventoryItems();
     items = owned->StackedItems;
     timedItems = owned->TimedItems;
@@ -38,14 +39,14 @@ bool AdoptSaveOperation::HoldsMoreThan(const InventoryResponse& stock) const {
     auto isMissing = [&](auto& bundle) {
         return std::ranges::none_of(stock.Bundles, [&](auto& other) { return other->Id == bundle.Id; });
     };
-    return HasMore(items, stock.Items) || HasMore(timedItems, stock.TimedItems) ||
+    return backup || HasMore(items, stock.Items) || HasMore(timedItems, stock.TimedItems) ||
            std::ranges::any_of(itemBundles, isMissing);
 }
 
 void AdoptSaveOperation::Describe(Fields& f) {
     OperationBase::Describe(f);
     f("items", items)("timedItems", timedItems)("itemBundles", itemBundles);
-    f("userData", userData)("medals", medals)("avatar", avatar);
+    f("userData", userData)("medals", medals)("avatar", avatar)("backup", backup);
 }
 
 // The profile follows with the server's next answer.

@@ -14,10 +14,12 @@ public:
     std::map<std::string, std::string> userData;
     std::map<std::string, int> medals;
     int avatar = 1;
+    Json backup;  // The server's own, from its last answer.
 
     AdoptSaveOperation() : OperationBase("AdoptSave") {}
 
-    explicit AdoptSaveOperation(IPlayerDataProvider& data);  // Holds all that the player has now.
+    // Holds all that the player has now.
+    AdoptSaveOperation(IPlayerDataProvider& data, Json backup);
 
     bool HoldsMoreThan(const InventoryResponse& stock) const;
 

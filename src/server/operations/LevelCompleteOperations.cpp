@@ -66,10 +66,12 @@ bool LevelCompleteOperationBase::IsEqualTo(const OperationBase& other) const {
     return completion && OperationBase::IsEqualTo(other) && result == completion->result;
 }
 
-void LevelCompleteOperationBase::GrantExperience(IPlayerDataProvider& data) const {
+void LevelCompleteOperationBase::GrantGains(IPlayerDataProvider& data) const {
     int gain = data.GameParameters()->PlayerXpFromLevelComplete();
     int xp = data.Inventory()->AddItem(ItemType::Progress, InventoryStrings::PlayerXP, gain, timestamp);
     data.RewardManager()->GrantLevelUpReward(xp, timestamp);
+    if (int coins = stats.Get(RewardCoins); coins > 0)
+        data.Inventory()->AddItem(ItemType::Currency, InventoryStrings::CurrencyHardCoin, coins, timestamp);
 }
 
 void LevelCompleteOperationBase::CountWinForEvents(IPlayerDataProvider& data) {
@@ -84,17 +86,18 @@ SagaLevelCompleteOperation::SagaLevelCompleteOperation(int levelIndex, LevelComp
 
 void SagaLevelCompleteOperation::Describe(Fields& f) {
     LevelCompleteOperationBase::Describe(f);
-    f("level", level);
+    f("level", level)("hasRaisedLevel", m_hasRaisedLevel);
 }
 
 OperationBase::Result SagaLevelCompleteOperation::Apply(IPlayerDataProvider& data) {
-    if (level < data.Inventory()->GetSagaLevel()) return Result::Succeed;
-    data.Inventory()->SetItemCount(ItemType::Progress, InventoryStrings::SagaLevel, level + 1);
-    if (!IsReApply()) {
-        GrantExperience(data);
-        data.RewardManager()->GrantSagaRewardsForLevel(level, timestamp);
-        CountWinForEvents(data);
-    }
+    int reached = data.Inventory()->GetSagaLevel();
+    // An answer of the server replaces all but the level, which it never moves back.
+    if (!IsReApply()) m_hasRaisedLevel = level >= reached;
+    if (!m_hasRaisedLevel) return Result::Succeed;
+    data.Inventory()->SetItemCount(ItemType::Progress, InventoryStrings::SagaLevel, std::max(level + 1, reached));
+    GrantGains(data);
+    data.RewardManager()->GrantSagaRewardsForLevel(level, timestamp);
+    if (!IsReApply()) CountWinForEvents(data);
     data.EventLevelResults()->LevelCompleted(eventScores, IsReApply());
     return Result::Succeed;
 }

@@ -40,9 +40,8 @@ protected:
                                const Ref<contracts::IPlayerStatistics>& statistics,
                                std::vector<contracts::EventScore> scores, int difficulty);
 
-    // The effects of a win that must not be repeated when the operation is applied again.
-    void GrantExperience(IPlayerDataProvider& data) const;
-    static void CountWinForEvents(IPlayerDataProvider& data);
+    void GrantGains(IPlayerDataProvider& data) const;          // The experience, and the coins of a reward level.
+    static void CountWinForEvents(IPlayerDataProvider& data);  // Not again when the operation is applied again.
 };
 
 class SagaLevelCompleteOperation : public LevelCompleteOperationBase {
@@ -55,6 +54,9 @@ public:
     void Describe(Fields& f) override;
     Result Apply(IPlayerDataProvider& data) override;
     bool IsEqualTo(const OperationBase& other) const override;
+
+private:
+    bool m_hasRaisedLevel = false;
 };
 
 class IPeakLevelOperations {  // The peak mode binds this to report its own levels.

@@ -1,7 +1,10 @@
 #include "server/queue/ClientOperationManager.h"
 
 #include "engine/core/Game.h"
+#include "engine/files/Crypto.h"
+#include "engine/files/Encoding.h"
 #include "engine/files/FileWriter.h"
+#include "engine/files/Files.h"
 #include "engine/scene/ReadAhead.h"
 #include "framework/runtime/Routines.h"
 #include "framework/runtime/StartUp.h"
@@ -31,6 +34,9 @@ using records::SyncStatus;
 constexpr const char *QUEUE_KEY = "Operations", *INDEX_KEY = "OperationsIndex";
 constexpr const char* UNREADABLE_QUEUE_KEY = "UnreadableOperations";
 constexpr const char* ACKNOWLEDGED_KEY = "OperationsAcknowledged";  // The last id in the server's last answer.
+constexpr const char *DEVICE_KEY = "OperationsDevice", *DEVICE_SEED_KEY = "OperationsDeviceSeed";
+constexpr const char* STATE_TIME_KEY = "OperationsStateTime";  // The server's time in its last answer.
+constexpr const char* BACKUP_KEY = "ServerBackup";
 constexpr int DEFAULT_MAX_OPERATIONS_PER_FLUSH = 500, DEFAULT_MAX_PARTIAL_REJECTS = 3;
 constexpr float DEFAULT_FLUSH_WAIT_SECONDS = 10;
 constexpr int HIGHEST_ID = INT32_MAX / 2;  // A higher id in an answer is damage, and counting on from it may overflow.
@@ -45,6 +51,7 @@ void ClientOperationManager::Init() {
     s_clock.ServerUtcOffset = m_userPrefs->GetLong(CachedServerUtcOffsetKey);
     s_clock.UseTimeSinceStartupTracking = m_gameParameters->Data()->UseTimeSinceStartupTimeTracking;
     LoadQueue();
+    NameDevice();
     m_onSave = m_userPrefs->OnBeforeSave().Add([this] { m_savedOperationIndex = m_currentOperationIndex; });
     Signals::Connect<contracts::UserSwitchedEvent>(this, &ClientOperationManager::OnUserSwitched);
 }
@@ -58,6 +65,22 @@ void ClientOperationManager::LoadQueue() {
         m_userPrefs->SetString(UNREADABLE_QUEUE_KEY, text);
     }
     if (QueueSize() > 0) m_currentOperationIndex = std::max(m_currentOperationIndex, Operations().back()->opID + 1);
+}
+
+// Each device counts for itself. A save that was copied to another machine or folder is another device from then on,
+// and what waits in its queue still belongs to the first one, which may send it too.
+void ClientOperationManager::NameDevice() {
+    if (!m_userPrefs->HasString(DEVICE_SEED_KEY))
+        m_userPrefs->SetString(DEVICE_SEED_KEY, ToHex(Crypto::RandomBytes(16)));
+    auto place = Files::Read("/etc/machine-id").text + Files::UserFolder();
+    auto device = ToHex(Crypto::HmacSha256(m_userPrefs->GetString(DEVICE_SEED_KEY), place)).substr(0, 32);
+    auto former = m_userPrefs->GetString(DEVICE_KEY);
+    if (former == device) return;
+    for (auto& operation : Operations())
+        if (!operation->device) operation->device = former;
+    m_userPrefs->SetString(DEVICE_KEY, device);
+    m_userPrefs->DeleteKey(ACKNOWLEDGED_KEY);
+    if (QueueSize() > 0) Save();
 }
 
 void ClientOperationManager::Reset() {
@@ -194,6 +217,8 @@ Ref<RequestBase<Ref<PlayerStateResponse>>> ClientOperationManager::TakeBatch(Req
     bool isWallet = type == RequestType::Wallet || type == RequestType::WalletOptional || PendingWalletRequests > 0;
     auto request = New<OperationRequest>(std::move(batch), isWallet, m_requestHandler->IsLoggedIn(), m_osprinServices);
     request->AcknowledgedOperation = m_userPrefs->GetInt(ACKNOWLEDGED_KEY);
+    request->Device = m_userPrefs->GetString(DEVICE_KEY);
+    request->StateTime = m_userPrefs->GetLong(STATE_TIME_KEY);
     return request;
 }
 
@@ -254,10 +279,12 @@ void ClientOperationManager::UpdatePlayerState(const PlayerStateResponse& respon
     Acknowledge(response.Operation);
     constexpr auto ADOPTED = contracts::IUserAccount::ADOPTED_KEY;
     bool giveSave = m_userPrefs->GetBool(ADOPTED) || response.HasLostOperations;
-    auto save = giveSave ? New<AdoptSaveOperation>(*this) : nullptr;
+    auto save = giveSave ? New<AdoptSaveOperation>(*this, StoredBackup()) : nullptr;
+    if (response.Backup) m_userPrefs->SetString(BACKUP_KEY, response.Backup.Write());
     HandOut(response);
     ReApplyOperations();
     m_userPrefs->SetInt(ACKNOWLEDGED_KEY, response.Operation);
+    m_userPrefs->SetLong(STATE_TIME_KEY, response.serverTime);
     if (save) {
         m_userPrefs->DeleteKey(ADOPTED);
         if (save->HoldsMoreThan(*response.Inventory) && ApplyOperation(save) == ClientOperationResult::Succeed) Flush();
@@ -267,6 +294,12 @@ void ClientOperationManager::UpdatePlayerState(const PlayerStateResponse& respon
     Save();
     m_lastSuccessfulSync = Time::Real();
     Guarded("The arrival of a player state", [this] { m_playerStateFetched.Invoke(); });
+}
+
+Json ClientOperationManager::StoredBackup() const {
+    try {
+        return m_userPrefs->HasString(BACKUP_KEY) ? Json::Parse(m_userPrefs->GetString(BACKUP_KEY)) : Json();
+    } catch (const JsonError&) { return {}; }
 }
 
 void ClientOperationManager::UpdateServerOffset(const PlayerStateResponse& response) {

@@ -139,6 +139,7 @@ protected:
 
 private:
     void LoadQueue();
+    void NameDevice();
     void OnUserSwitched();
     parameters::ThrottlingParameters Throttling() const;
 
@@ -150,6 +151,7 @@ private:
 
     std::vector<std::string> AssetsFor(const Ref<PlayerStateResponse>& response);
     void UpdatePlayerState(const PlayerStateResponse& response);
+    Json StoredBackup() const;
     void UpdateServerOffset(const PlayerStateResponse& response);
     void Acknowledge(int lastApplied);
     void RenumberUnsentOperations(int lastApplied);

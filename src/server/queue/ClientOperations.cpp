@@ -49,7 +49,7 @@ constexpr const char* STORED_LISTS[] = {
     "m_nimbraAlbumEquipBadgeOperations",
 };
 
-constexpr const char* LOGIN_PATH = "login";
+constexpr const char *LOGIN_PATH = "login", *DEVICE = "deviceId";
 
 std::vector<OperationClass>& Classes() {
     static std::vector<OperationClass> classes;
@@ -61,6 +61,12 @@ const OperationClass* ClassOf(const OperationBase& operation) {
     return found == Classes().end() ? nullptr : &*found;
 }
 
+Json Written(const OperationBase& operation) {
+    Json written = WriteJson(operation);
+    if (operation.device) written.Set(DEVICE, *operation.device);
+    return written;
+}
+
 // Two lists may hold the same type, and one list may hold several types, so both decide the class.
 Ref<OperationBase> ReadOperation(const std::string& list, const Json& stored) {
     for (auto& type : Classes()) {
@@ -68,6 +74,7 @@ Ref<OperationBase> ReadOperation(const std::string& list, const Json& stored) {
         auto operation = type.make();
         if (operation->action != stored["type"].AsText()) continue;
         ReadJson(stored, *operation);
+        if (auto& device = stored[DEVICE]) operation->device = device.AsText();
         if (operation->opID < 1) throw JsonError("An operation in " + list + " has no id.");
         return operation;
     }
@@ -114,7 +121,7 @@ std::string ClientOperations::Serialize() const {
         if (!type || std::string_view(type->storedList) == OperationClass::NOT_STORED) continue;
         auto list = std::ranges::find(lists, type->storedList, [](auto& each) { return each.first; });
         if (list == lists.end()) list = lists.insert(list, {type->storedList, {}});
-        list->second.Add(WriteJson(itself));
+        list->second.Add(Written(itself));
     }
     Json stored;
     stored.MakeObject(lists.size());
@@ -162,12 +169,14 @@ void OperationRequest::PreparePostData(const std::string& nickname) {
             LogError("operation.configSignature is null");
             LogError("operation.configSignature is null for operation: " + operation->ToString());
         }
-        operations.Add(WriteJson(*operation));
+        operations.Add(Written(*operation));
     }
     Json body;
     body.Set("configSignature", signature);
     body.Set("profileFields", Url == LOGIN_PATH ? m_osprinServices->GetProfileFields() : Json());
     body.Set("nickname", nickname);
+    body.Set(DEVICE, Device);
+    body.Set("stateTime", StateTime);
     body.Set("acknowledgedOperationId", AcknowledgedOperation);
     body.Set("operations", std::move(operations));
     PostData = body.Write();

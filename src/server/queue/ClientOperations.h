@@ -30,6 +30,8 @@ public:
     void PreparePostData(const std::string& nickname) override;
 
     int AcknowledgedOperation = 0;  // It shows the server whether its database has lost something.
+    std::string Device;             // Each device numbers its own operations.
+    int64_t StateTime = 0;          // The server's time in its last answer, which tells what this device knows.
 
 private:
     std::vector<Ref<OperationBase>> m_operations;

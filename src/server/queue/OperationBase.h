@@ -72,6 +72,8 @@ public:
     std::optional<ConfigurationIdData> configs;
     std::string configSignature;
     int64_t timestamp = 0;  // Milliseconds since 1970 by the server's clock.
+    // Only an operation that comes from another device, in a copied save, names it. It is empty if that had no id.
+    std::optional<std::string> device;
 
     virtual ~OperationBase() = default;
     virtual void Describe(Fields& f);  // An override calls this first.

@@ -48,7 +48,7 @@ void PlayerStateResponse::Describe(Fields& f) {
                                                                                                       Inventory);
     f("maxLivesOverride", OverrideMaxLives)("userData", UserData)("timedItems", TimedItems)("serverTime", serverTime);
     f("team", Team)("teamRequests", TeamRequests)("livesRequests", LivesRequests);
-    f("joinTeamBanExpiryTime", JoinTeamBanExpiryTime)("error", Error);
+    f("joinTeamBanExpiryTime", JoinTeamBanExpiryTime)("error", Error)("backup", Backup);
     for (auto& [position, member] : MembersByPosition()) member.read(f, member.wireName, *this);
 }
 

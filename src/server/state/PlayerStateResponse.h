@@ -78,6 +78,7 @@ struct PlayerStateResponse {
     std::vector<Ref<records::LifeRequest>> LivesRequests;
     int64_t JoinTeamBanExpiryTime = 0;
     std::optional<OperationError> Error;
+    Json Backup;  // The game gives it back if the server loses its data.
 
     void Describe(Fields& f);  // The state can only be read.
     bool IsPlayerBanned() const;

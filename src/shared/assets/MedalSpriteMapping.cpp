@@ -29,7 +29,6 @@ Ref<Sprite> MedalSpriteMapping::GetMedalSprite(int position) const {
     return GetMedalSprite(BY_POSITION[position], /*largeVersion=*/true);
 }
 
-
 CONFIG_ASSET(MedalSpriteMapping);
 
 }  // namespace game::events

@@ -23,7 +23,7 @@ public:
     virtual bool IsCurrentEventActive(int levelNumber) = 0;
     virtual std::vector<int> GetNextLevelsList() = 0;
     virtual Ref<IPopup> OpenNimbraPeakPlayPopup() = 0;
-    virtual int CachedMaxSagaLevel() = 0;  // The last level of the saga when the event was last seen.
+    virtual int CachedMaxSagaLevel() = 0;  // The last level of the saga.
     virtual int CurrentEventLevelCount() = 0;
     virtual void SetCurrentEventLevelCount(int count) = 0;
     virtual bool UseNewNimbraPeak() = 0;

@@ -19,6 +19,7 @@ struct Offer;
 namespace game::records {
 class IRewardItem;
 struct InventoryItemStacked;
+struct ShopProduct;
 }  // namespace game::records
 
 namespace game::contracts {
@@ -37,6 +38,9 @@ public:
     virtual void CloseAllOfferPopups() = 0;
     virtual void BlockOfferInput() = 0;
     virtual void UnblockOfferInput() = 0;
+
+    // Sticker packs are only sold while the player has an album.
+    virtual bool IsEnvelopeOfferAllowed(const records::ShopProduct& product) = 0;
 };
 
 class IEventOfferHandler {  // Handles the offers that belong to a live event.

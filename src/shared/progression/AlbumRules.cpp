@@ -131,6 +131,14 @@ std::string NimbraAlbumTierRules::EmblemIdFor(const Tiers& tiers, int tierIndex)
     return hasOne ? tiers[static_cast<std::size_t>(tierIndex)].badgeId : "";
 }
 
+int NimbraAlbumTierRules::StarterEnvelope(const Tiers& tiers, int tierIndex,
+                                          const std::vector<EnvelopeDefinition>& envelopes) {
+    auto* tier = RewardTier(tiers, tierIndex);
+    auto isNamed = [&](auto& envelope) { return tier && envelope.IsNamed(tier->startingFreeEnvelopeType); };
+    auto named = std::ranges::find_if(envelopes, isNamed);
+    return named == envelopes.end() ? 0 : static_cast<int>(named - envelopes.begin());
+}
+
 // --- bundles
 
 std::string NimbraAlbumBundleIds::ResolveTierId(const NimbraAlbumTierRules::Tiers& tiers, int tierIndex) {

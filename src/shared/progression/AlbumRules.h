@@ -103,6 +103,8 @@ struct NimbraAlbumTierRules {
     static const NimbraAlbumTier* RewardTier(const Tiers& tiers, int tierIndex);           // Null if the list is empty.
     static AlbumItems ChapterReward(const Tiers& tiers, int tierIndex, int chapterIndex);  // Empty without one.
     static std::string EmblemIdFor(const Tiers& tiers, int tierIndex);  // Only the first two rounds have an emblem.
+    // The free envelope with which a round starts. It is the first one if the round names none that is known.
+    static int StarterEnvelope(const Tiers& tiers, int tierIndex, const std::vector<EnvelopeDefinition>& envelopes);
 };
 
 struct NimbraAlbumBundleIds {  // The rewards of an album reach the player in bundles of these names.

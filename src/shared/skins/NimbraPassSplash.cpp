@@ -43,8 +43,9 @@ NimbraPassSplashLoader::Splash NimbraPassSplashLoader::TryLoadSplashFromLocalCac
     if (auto repository = Scenes::Services()->TryResolve<contracts::IAssetBundleLocalRepository>())
         for (auto& [name, loaded] : repository->LoadedAssetBundlesByName())
             if (EqualsIgnoreCase(name, bundleName)) return {TryGetSplash(loaded->AssetBundle()), nullptr};
-    if (!Files::Exists(bundlePath)) return {};
-    auto bundle = bundles::ContentBundle::OpenFile(bundleName, bundlePath);
+    if (!bundlePath.empty() && !Files::Exists(bundlePath)) return {};
+    auto bundle = bundlePath.empty() ? bundles::ContentBundle::OpenBuiltIn(bundleName)
+                                     : bundles::ContentBundle::OpenFile(bundleName, bundlePath);
     auto picture = TryGetSplash(bundle);
     if (bundle) bundle->Close();  // The game opens it again when it is needed.
     if (bundle && !picture) bundle->DestroyAssets();

@@ -21,7 +21,7 @@ namespace game::skins {
 
 struct NimbraPassSplashData : DeviceRecord<NimbraPassSplashData> {
     static constexpr auto Key = "NimbraPassSplashData";
-    std::string BundleName, BundlePath;    // The path may be empty.
+    std::string BundleName, BundlePath;    // A bundle that ships with the game has no path.
     int64_t EventStart = 0, EventEnd = 0;  // In milliseconds since 1970, UTC. Both are included.
     bool HasSplash = false;
     void Describe(Fields& f);
@@ -44,7 +44,7 @@ public:
     };
 
     static Ref<Sprite> TryGetSplash(const Ref<bundles::ContentBundle>& bundle);
-    // From the bundle when it is loaded, else from its file.
+    // From the bundle when it is loaded, else from its file, or from the game's own content if it has no path.
     static Splash TryLoadSplashFromLocalCache(const std::string& bundleName, const std::string& bundlePath);
 };
 

@@ -32,7 +32,7 @@ void SeasonalSkinManager::SetupSeasonalSkin() {
 
 void SeasonalSkinManager::LoadSeasonalSkin(const std::string& name) {
     auto path = SeasonalSkinData::GetSkinPath(name);
-    if (path.empty()) return;
+    if (path.empty() && !m_assetBundleManager->IsBuiltIn(name)) return;
     if (SeasonalSkinHelper::LoadedSkin()) return;  // It is of this season, since others were taken off.
     try {
         PutOn(name, path);
@@ -88,6 +88,7 @@ void SeasonalSkinManager::DownloadNext() {
 }
 
 void SeasonalSkinManager::OnDownloaded(BundleState state) {
+    if (m_downloads.empty()) return;  // Another login has begun.
     auto [name, isActive] = m_downloads.front();
     auto file = state != BundleState::Failed ? m_assetBundleManager->Downloader()->GetDownloadedBundle(name) : nullptr;
     if (file) {

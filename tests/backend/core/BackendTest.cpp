@@ -64,39 +64,98 @@ TEST_F(BackendTest, ARepeatedBatchCountsOnce) {
     EXPECT_EQ(Apply(me)["lastOperationId"].AsInt(), 4);
 }
 
-TEST_F(BackendTest, WinsThatASecondDeviceNumbersWithUsedIdsCountOnce) {
-    auto first = Register(), second = first;
-    Apply(first, {TEN_COINS, TEN_COINS, TEN_COINS});
-    m_now += MINUTE;
+// Sends the operations with the ids and times that they had at their first sending.
+struct Repeated {
+    std::vector<std::string> operations;
+    int firstId = 1;
+    int64_t time = 0;
+};
+
+class TwoDevices : public BackendTest {
+protected:
+    Json Send(Client& from, const Repeated& batch, bool namesDevice = true) {
+        Json body;
+        int id = batch.firstId;
+        for (auto& text : batch.operations) {
+            auto operation = Json::Parse(text);
+            operation.Set("id", id++);
+            operation.Set("timestamp", batch.time);
+            body.Set("operations", body["operations"]).Add(std::move(operation));
+        }
+        if (namesDevice) body.Set("deviceId", from.device.id);
+        return Post(from, "operation/apply", body.Write());
+    }
+
+    Client m_phone = Register(), m_tablet = m_phone;
+};
+
+TEST_F(TwoDevices, WhatOneDidOfflineCountsOnceHoweverMuchTheOtherHasPlayedSince) {
+    const Repeated offline{
+        {R"({"type":"SagaLevel","level":1})", R"({"type":"SagaLevel","level":2})", TEN_COINS}, 1, m_now};
+    for (int i = 0; i < 7; ++i) {
+        m_now += MINUTE;
+        Apply(m_phone, std::vector(100, TEN_COINS));
+    }
+    auto coins = Count(Apply(m_phone), "HardCoin");
     for (int attempt = 0; attempt < 2; ++attempt) {
-        second.lastOperationId = 0;
-        auto state = Apply(second, {R"({"type":"SagaLevel","level":1})", TEN_COINS});
-        EXPECT_EQ(Count(state, "PlayerXP"), 100);
-        EXPECT_EQ(Count(state, "HardCoin"), 240);
+        auto state = Send(m_tablet, offline);
+        EXPECT_EQ(Count(state, "SagaLevel"), 3);
+        EXPECT_EQ(Count(state, "PlayerXP"), 200);
+        EXPECT_EQ(Count(state, "HardCoin"), coins + 10);
         EXPECT_EQ(state["lastOperationId"].AsInt(), 3);
+        EXPECT_EQ(Apply(m_phone)["lastOperationId"].AsInt(), 700);
     }
 }
 
-TEST_F(BackendTest, WhatASecondDeviceDidOfflineCountsOnceAndReplacesNothingNewer) {
-    auto first = Register(), second = first;
-    Apply(first, {TEN_COINS});
+TEST_F(TwoDevices, ALateValueReplacesNothingNewer) {
     auto set = [](const std::string& value) { return R"({"type":"SetUserValue","data":{"mark":")" + value + "\"}}"; };
-    m_now += 2 * MINUTE;
-    auto coins = Count(Apply(first, {TEN_COINS, set("new"), TEN_COINS}), "HardCoin");
-    m_now -= MINUTE;
+    const Repeated offline{{set("old"), TEN_COINS}, 1, m_now};
+    m_now += MINUTE;
+    auto coins = Count(Apply(m_phone, {set("new")}), "HardCoin");
+    auto state = Send(m_tablet, offline);
+    EXPECT_EQ(Count(state, "HardCoin"), coins + 10);
+    EXPECT_EQ(state["userData"]["mark"].AsText(), "new");
+}
+
+TEST_F(TwoDevices, AWrongClockMakesNothingOfTheOtherLate) {
+    auto set = [](const std::string& value) { return R"({"type":"SetUserValue","data":{"mark":")" + value + "\"}}"; };
+    Send(m_tablet, {{set("ahead")}, 1, m_now + 30 * DAY});
+    m_now += MINUTE;
+    EXPECT_EQ(Apply(m_phone, {set("right")})["userData"]["mark"].AsText(), "right");
+}
+
+// A game that sends no id may be followed by a version that does, with a queue that the server has seen.
+TEST_F(TwoDevices, GamesWithoutAnIdStillCountOnce) {
+    const Repeated first{{TEN_COINS, TEN_COINS}, 1, m_now};
+    auto coins = Count(Send(m_phone, first, /*namesDevice=*/false), "HardCoin");
+    m_now += MINUTE;
+    const Repeated second{{TEN_COINS}, 1, m_now};
     for (int attempt = 0; attempt < 2; ++attempt) {
-        second.lastOperationId = 1;
-        auto state = Apply(second, {set("old"), TEN_COINS});
-        EXPECT_EQ(Count(state, "HardCoin"), coins + 10);
-        EXPECT_EQ(state["userData"]["mark"].AsText(), "new");
-        EXPECT_EQ(state["lastOperationId"].AsInt(), 4);
+        EXPECT_EQ(Count(Send(m_phone, first, /*namesDevice=*/false), "HardCoin"), coins + 10 * attempt);
+        EXPECT_EQ(Count(Send(m_tablet, second, /*namesDevice=*/false), "HardCoin"), coins + 10);
     }
+    auto waiting = TEN_COINS;
+    waiting.insert(1, R"("deviceId":"",)");
+    auto state = Send(m_phone, {{waiting, waiting, TEN_COINS}, 1, first.time});
+    EXPECT_EQ(Count(state, "HardCoin"), coins + 20);
+    EXPECT_EQ(state["lastOperationId"].AsInt(), 3);
 }
 
 TEST_F(BackendTest, UserDataKeepsAnEmptyValueAndForgetsANullOne) {
     auto me = Register();
     Apply(me, {R"({"type":"SetUserValue","data":{"gone":"1","empty":""}})"});
     EXPECT_EQ(Apply(me, {R"({"type":"SetUserValue","data":{"gone":null}})"})["userData"].Write(), R"({"empty":""})");
+}
+
+TEST_F(BackendTest, AnOperationThatCannotBeReadCostsNoOther) {
+    auto me = Register();
+    auto coins = Count(Apply(me), "HardCoin");
+    auto state =
+        Apply(me, {TEN_COINS, R"({"type":"ExpertModeLevel","eventId":"x","result":"Draw"})",
+                   R"({"type":"Cheat","Items":[{"type":"Currency","id":"HardCoin","amount":5}],"Bundles":[{"Id":[]}]})",
+                   R"({"type":"Cheat","Items":7,"Bundles":"x"})", TEN_COINS});
+    EXPECT_EQ(Count(state, "HardCoin"), coins + 20);
+    EXPECT_EQ(state["lastOperationId"].AsInt(), 5);
 }
 
 TEST_F(BackendTest, ARefusedBatchChangesNothing) {

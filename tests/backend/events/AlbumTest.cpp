@@ -10,9 +10,10 @@ protected:
     void SetUp() override {
         BackendTest::SetUp();
         Command({"events", "album"});
-        Command({"schedule", "album", R"({"levelEnvelopes":{"EnvelopeCommon":2,"EnvelopeUncommon":4},"record":{
+        Command({"schedule", "album",
+                 R"({"levelEnvelopes":{"EnvelopeCommon":2,"EnvelopeUncommon":4},"emblems":[["emblem"]],"record":{
             "requiredSagaLevel":1,"chapterSnapRarities":[[1,1],[3]],"tiers":[
-            {"tierId":"first","badgeId":"emblem","startingFreeEnvelopeType":"Uncommon",
+            {"tierId":"first","startingFreeEnvelopeType":"Uncommon",
              "completionReward":[{"type":"Currency","id":"HardCoin","amount":90}],
              "chapterRewards":[[{"type":"Currency","id":"HardCoin","amount":7}],
                                [{"type":"Currency","id":"HardCoin","amount":8}]]}]}})"});
@@ -77,6 +78,12 @@ TEST_F(AlbumKind, GivesTheStarterOfATierOnce) {
     }
     EXPECT_EQ(CountIn(Album(Open({{0, 0}}, "EnvelopeCommon", /*isFree=*/true))["ownedSnapCounts"], "0"), 0)
         << "The starter is of another kind.";
+}
+
+// The game opens the first envelope then, and so its snaps must count.
+TEST_F(AlbumKind, StartsWithItsFirstEnvelopeIfTheTierNamesNoneThatIsKnown) {
+    Command({"schedule", "album", R"({"record":{"tiers":[{"tierId":"first","startingFreeEnvelopeType":"Golden"}]}})"});
+    EXPECT_EQ(CountIn(Album(Open({{1, 0}}, "EnvelopeCommon", /*isFree=*/true))["ownedSnapCounts"], "2"), 1);
 }
 
 TEST_F(AlbumKind, PaysEachFullSetAndTheFullAlbumOnceAndBeginsAnew) {

@@ -4,8 +4,6 @@
 namespace game::backend {
 namespace {
 
-constexpr int64_t HOUR = 60 * 60'000, MONDAY = 1'799'020'800'000;  // 4 January 2027.
-
 class ExpertKind : public BackendTest {
 protected:
     void SetUp() override {
@@ -80,6 +78,21 @@ TEST_F(ExpertKind, EachDayHasTheNextLevelsAndADayWithoutAChestEndsTheStreak) {
     WinChest();
     EXPECT_EQ(Streak(), 1);
     EXPECT_EQ(CountIn(Apply(m_me)["profile"]["expertModeData"], "bestStreak"), 2);
+}
+
+TEST_F(ExpertKind, ALevelThatWasBegunInTimeCountsAfterTheEnd) {
+    auto id = TextIn(Today(), "id");
+    for (int level = 0; level < 4; ++level) End(level, true);
+    auto win = R"({"type":"ExpertModeLevel","result":"Success","levelIndex":4,"eventId":")" + id + "\"}";
+    auto state = [&](const char* inProgress) {
+        return R"({"type":"EventState","eventId":")" + id +
+               R"(","state":{"ExpertMode":"{\"PlayerJoinedTime\":1,\"LevelInProgress\":)" + inProgress + "}\"}}";
+    };
+    Apply(m_me, {state("1")});
+    Sleep(DAY);
+    Apply(m_me);  // It ends the challenge.
+    EXPECT_TRUE(BundleIn(Apply(m_me, {win, state("0")}), id + "_0"));
+    EXPECT_EQ(Streak(), 1);
 }
 
 TEST_F(ExpertKind, ALostRunThatThePlayerGivesUpEndsTheChallenge) {

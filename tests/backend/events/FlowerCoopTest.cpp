@@ -113,6 +113,8 @@ TEST_F(GardenForTwo, AMadeUpPartnerGrowsTheFlowerWithTheTime) {
 }
 
 TEST_F(GardenForTwo, MadeUpMatesAcceptALittleLater) {
+    m_now += 61 * MINUTE;  // A new member cannot join another team at once.
+    Renew(m_eve);
     auto teams = Get(m_eve, "teams/recommend")["teams"];
     std::string madeUp;
     for (auto& team : teams.Items())

@@ -4,7 +4,6 @@
 namespace game::backend {
 namespace {
 
-constexpr int64_t HOUR = 60 * 60'000, MONDAY = 1'799'020'800'000;  // 4 January 2027.
 constexpr int HIGHEST_RANK = 9;
 
 class League : public BackendTest {
@@ -13,7 +12,7 @@ protected:
         BackendTest::SetUp();
         m_now = MONDAY + 9 * HOUR;
         Command({"events", "league"});
-        Command({"schedule", "league", R"({"lengthHours":160})"});
+        Command({"schedule", "league", R"({"lengthHours":160,"mostPointsOfLevel":0})"});
     }
 
     Client Newcomer(int level = 30) {

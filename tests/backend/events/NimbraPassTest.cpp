@@ -35,6 +35,12 @@ protected:
                    m_id + R"(","score":)" + std::to_string(points) + "}]}"});
     }
 
+    Json Buy() {
+        Post(m_me, "store/purchase",
+             R"({"purchaseId":"a","product":"nimbra_pass","properties":{"event_id":")" + m_id + "\"}}");
+        return Apply(m_me);
+    }
+
     Json Claim(const std::string& suffix) {
         return Apply(m_me, {R"({"type":"ClaimBundle","bundleId":")" + m_id + suffix + "\"}"});
     }
@@ -54,9 +60,7 @@ protected:
 
 TEST_F(NimbraPassKind, PaysBothTracksAndBringsTheOrbWithTheLastTier) {
     EXPECT_EQ(Waiting(Earn(25)), "_0 ");
-    Post(m_me, "store/purchase",
-         R"({"purchaseId":"a","product":"nimbra_pass","properties":{"event_id":")" + m_id + "\"}}");
-    auto bought = Apply(m_me);
+    auto bought = Buy();
     EXPECT_TRUE(Pass(bought)["nimbraPassPurchased"].AsBool());
     EXPECT_EQ(Waiting(bought), "_0 _0_premium ");
     EXPECT_EQ(Waiting(Earn(25)), "_0 _0_premium _1 _1_premium _orb ");
@@ -66,6 +70,14 @@ TEST_F(NimbraPassKind, PaysBothTracksAndBringsTheOrbWithTheLastTier) {
     EXPECT_EQ(TextIn(orbs[0], "orbId"), "Star");
     EXPECT_TRUE(orbs[0]["purchased"].AsBool());
     EXPECT_GT(Pass(Claim("_1_premium"))["paidRewards"][1]["claimTime"].AsInt(), 0);
+}
+
+TEST_F(NimbraPassKind, GildsAnOrbThatWasWonBeforeThePurchase) {
+    Earn(50);
+    EXPECT_FALSE(Claim("_orb")["profile"]["UnlockedOrbs"][0]["purchased"].AsBool());
+    auto orbs = Buy()["profile"]["UnlockedOrbs"];
+    ASSERT_EQ(orbs.Size(), 1);
+    EXPECT_TRUE(orbs[0]["purchased"].AsBool());
 }
 
 TEST_F(NimbraPassKind, BeginsItsChallengeAtTheLastTierAndPaysItsWinner) {

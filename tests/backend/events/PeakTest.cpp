@@ -1,5 +1,6 @@
 #include "backend/BackendTest.h"
 #include "backend/core/Feature.h"
+#include "engine/scene/Content.h"
 
 namespace game::backend {
 namespace {
@@ -9,6 +10,7 @@ protected:
     void SetUp() override {
         BackendTest::SetUp();
         Command({"events", "peak"});
+        Command({"schedule", "peak", R"({"mostPointsOfLevel":0})"});
         m_me = Register();
     }
 
@@ -21,26 +23,28 @@ protected:
                       R"(","eventScores":[{"eventId":")" + id + R"(","score":)" + std::to_string(points) + "}]}"});
     }
 
+    const int m_lastLevel =
+        static_cast<int>(Json::Parse(Content::Read("LevelPack/LevelList.json").value())["levelList"].Size());
     Client m_me;
 };
 
 TEST_F(PeakKind, IsKnownBeforeThePlayerHasWonTheLastLevel) {
-    EXPECT_FALSE(Peak(BackendTest::Win(m_me, 60)));
-    auto peak = Peak(BackendTest::Win(m_me, 110));
-    EXPECT_EQ(peak["maxSagaLevel"].AsInt(), 120);
+    EXPECT_FALSE(Peak(BackendTest::Win(m_me, m_lastLevel - 60)));
+    auto peak = Peak(BackendTest::Win(m_me, m_lastLevel - 10));
+    EXPECT_EQ(peak["maxSagaLevel"].AsInt(), m_lastLevel);
 }
 
 TEST_F(PeakKind, ItsLevelsGiveExperienceAndNoChestsOfTheSaga) {
-    auto before = BackendTest::Win(m_me, 120);
+    auto before = BackendTest::Win(m_me, m_lastLevel);
     auto after = Win();
-    EXPECT_EQ(Count(after, "SagaLevel"), 121);
+    EXPECT_EQ(Count(after, "SagaLevel"), m_lastLevel + 1);
     EXPECT_NE(Count(after, "PlayerXP"), Count(before, "PlayerXP"));
     EXPECT_EQ(Peak(after)["score"].AsInt(), 1);
     EXPECT_EQ(after["profile"]["nimbraPeakScore"].AsInt(), 1);
 }
 
 TEST_F(PeakKind, TheFirstPlaceWearsTheCrownUntilTheNextPeakEnds) {
-    BackendTest::Win(m_me, 120);
+    BackendTest::Win(m_me, m_lastLevel);
     auto end = Peak(Win(/*points=*/1000))["end"].AsInt();
     m_now = end + MINUTE;
     Renew(m_me);
@@ -54,7 +58,7 @@ TEST_F(PeakKind, TheFirstPlaceWearsTheCrownUntilTheNextPeakEnds) {
 }
 
 TEST_F(PeakKind, GoesOnRightAfterAnOperatorsPeak) {
-    auto regular = Peak(BackendTest::Win(m_me, 120));
+    auto regular = Peak(BackendTest::Win(m_me, m_lastLevel));
     Command({"event", "peak", "1"});
     Apply(m_me);
     m_now += 2 * 60 * MINUTE;

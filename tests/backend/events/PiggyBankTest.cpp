@@ -82,5 +82,17 @@ TEST_F(PiggyBankKind, StaysAfterItsEndOnlyIfItCanBeBought) {
     EXPECT_EQ(Buy("late"), 60) << "The store has credited it after the event has gone.";
 }
 
+TEST_F(PiggyBankKind, ThatIsTooLightKeepsItsCoinsWhenTheClockWasAhead) {
+    Begin("");
+    Drop(40);
+    for (int days : {5, 40}) {
+        m_now += days * DAY;
+        Renew(m_me);
+        Apply(m_me);
+        m_now -= days * DAY;
+        EXPECT_EQ(Balance(Apply(m_me)), 40) << days;
+    }
+}
+
 }  // namespace
 }  // namespace game::backend

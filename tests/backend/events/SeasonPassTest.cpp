@@ -5,7 +5,7 @@ namespace game::backend {
 namespace {
 
 // Three tiers, at 0, 20 and 50 points. The free ones pay 1, 2 and 3 coins, and the golden ones 10, 20 and 30.
-constexpr const char* RECORD = R"({"record":{
+constexpr const char* SEASON = R"({"record":{
     "eventType":"Level","configuration":"SeasonPass","requiredSagaLevel":1,"seasonPassProduct":"season_event_pass",
     "seasonPassMaxLives":8,
     "rewards":[{"price":0,"items":[{"type":"Currency","id":"HardCoin","amount":1}]},
@@ -19,7 +19,7 @@ class SeasonPassKind : public BackendTest {
 protected:
     void Begin(const std::string& members = "") {
         Command({"events", "seasonpass"});
-        Command({"schedule", "seasonpass", RECORD + members + "}}"});
+        Command({"schedule", "seasonpass", SEASON + members + "}}"});
         Command({"event", "seasonpass", "48"});
         m_me = Register();
         m_id = TextIn(Pass(Apply(m_me)), "id");
@@ -98,7 +98,6 @@ TEST_F(SeasonPassKind, StillPaysALatePurchaseAndEndsWithTheClaimOfItsLastBundle)
 
 // The game makes the first gift by itself when the season begins, also offline.
 TEST_F(SeasonPassKind, PaysItsFirstGiftToAPlayerWhoWasOfflineDuringTheWholeSeason) {
-    constexpr int64_t HOUR = DAY / 24;
     Begin();
     Command({"event", "seasonpass", "0"});
     auto offset = std::to_string((m_now - FIRST_MONDAY) / HOUR % 1344 + 2);
@@ -171,6 +170,7 @@ TEST_F(SeasonFinaleKind, OpensWithTheLastTierAndFillsABankForOwners) {
     auto open = Earn(30);
     EXPECT_TRUE(Challenge(open)["requiredEventPassed"].AsBool());
     EXPECT_EQ(Challenge(open)["score"].AsInt(), 50);
+    EXPECT_EQ(Challenge(open)["leaderboard"]["players"].Size(), 5u) << "It needs no further level.";
 
     auto state = Compete(open, 45);
     EXPECT_EQ(Challenge(state)["score"].AsInt(), 95);
@@ -199,6 +199,25 @@ TEST_F(SeasonFinaleKind, PaysTheBankOfAnOwnerWhoseGameHasNotAskedForIt) {
     Apply(m_me);
     Claim("_final");
     EXPECT_EQ(Count(Claim("_bank"), "Hammer"), hammers + 1);
+}
+
+TEST_F(SeasonPassKind, IsStillOwnedAfterAClockThatWasAhead) {
+    Begin();
+    Earn(20);
+    Buy("a");
+    m_now += 33 * DAY;
+    Renew(m_me);
+    Apply(m_me);
+    // The game takes all gifts and ends the pass.
+    for (auto suffix : {"_0", "_1", "_0_premium", "_1_premium", "_final"}) Claim(suffix);
+    EXPECT_NE(TextIn(Pass(Apply(m_me)), "id"), m_id);
+    m_now -= 33 * DAY;
+    auto state = Apply(m_me);
+    ASSERT_EQ(TextIn(Pass(state), "id"), m_id);
+    EXPECT_TRUE(Pass(state)["seasonPassPurchased"].AsBool());
+    EXPECT_FALSE(Pass(state)["rewardsClaimed"].AsBool());
+    EXPECT_EQ(Waiting(state), "");
+    EXPECT_EQ(Waiting(Earn(30)), "_2 _2_premium ");
 }
 
 }  // namespace

@@ -54,8 +54,10 @@ TEST_F(TransportTest, NobodyElseWaitsForSlowConnections) {
     LocalBackend local("");
     serving::HttpServer server(local.Get(), /*port=*/0);
     auto url = server.Url();
-    StalledConnections stalled(std::stoi(url.substr(url.rfind(':') + 1)), 50);
-    EXPECT_EQ(WaitFor(Transport::Send({.url = url + "/ping", .timeout = 3})).body, "ok");
+    for (int count : {50, 450, 900}) {
+        StalledConnections stalled(std::stoi(url.substr(url.rfind(':') + 1)), count);
+        EXPECT_EQ(WaitFor(Transport::Send({.url = url + "/ping", .timeout = 5})).body, "ok") << count;
+    }
 }
 
 TEST_F(TransportTest, ABodyThatCouldGrowWithoutLimitIsRefused) {

@@ -160,7 +160,11 @@ TEST_F(BackendTeams, FoundingCostsCoinsOnlyWhenItSucceeds) {
     std::string own = "teams/" + Text(state["team"]["teamId"]);
     EXPECT_FALSE(Post(founder, own + "/leave")["team"]);
     EXPECT_FALSE(Get(founder, own));
-    EXPECT_EQ(Result(founder, Find(founder, "Happy") + "/join"), "JoinFailedCooldownActive");
+    std::string next = Find(founder, "Happy");
+    EXPECT_EQ(Result(founder, next + "/join"), "Success");
+    EXPECT_EQ(Result(founder, next + "/leave"), "Success");
+    EXPECT_GT(Apply(founder)["joinTeamBanExpiryTime"].AsInt(), m_now);
+    EXPECT_EQ(Result(founder, next + "/join"), "JoinFailedCooldownActive");
 }
 
 TEST_F(BackendTeams, ALifeIsGivenOnceAndPaysTheGiver) {

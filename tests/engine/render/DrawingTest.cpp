@@ -11,8 +11,7 @@
 namespace game {
 namespace {
 
-const Color RED = Color::FromHex(0xff0000), GREEN = Color::FromHex(0x00ff00), BLUE = Color::FromHex(0x0000ff),
-            GREY = Color::FromHex(0x808080);
+const Color GREY = Color::FromHex(0x808080);
 
 class DrawingTest : public PictureTest {
 protected:

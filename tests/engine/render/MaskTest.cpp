@@ -4,8 +4,6 @@
 namespace game {
 namespace {
 
-const Color RED = Color::FromHex(0xff0000), GREEN = Color::FromHex(0x00ff00);
-
 class MaskTest : public PictureTest {
 protected:
     // An object with a red child that fills the screen.

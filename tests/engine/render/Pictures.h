@@ -7,6 +7,8 @@
 
 namespace game {
 
+inline const Color RED = Color::FromHex(0xff0000), GREEN = Color::FromHex(0x00ff00), BLUE = Color::FromHex(0x0000ff);
+
 class PictureTest : public GameTest {
 protected:
     static constexpr float PIXELS = 100;  // They make one unit.

@@ -3,8 +3,6 @@
 namespace game {
 namespace {
 
-const Color RED = Color::FromHex(0xff0000), GREEN = Color::FromHex(0x00ff00), BLUE = Color::FromHex(0x0000ff);
-
 // Four squares of 20 pixels: red and green above, blue and white below.
 Ref<Sprite> Flag() {
     auto t = New<Texture>(40, 40);

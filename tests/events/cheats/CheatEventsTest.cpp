@@ -128,7 +128,6 @@ TEST_F(CheatEvents, ADeveloperAddsHammersInTheTreasuresPopup) {
     GoHome();
     Tap("HatchlingHideaway_EventBadge/Badge");
     Tap("JoinPopup/Go");
-    Tap("Infogram/Continue");
     Tap("Controls/Show");
     Tap("Controls/Add100");
     WaitForText("110");

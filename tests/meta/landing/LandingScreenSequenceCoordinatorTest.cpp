@@ -6,6 +6,7 @@
 #include "meta/landing/LandingScreenStallGuard.h"
 #include "platform/payments/OsprinPayments.h"
 #include "server/queue/ClientOperationManager.h"
+#include "shared/FakeOsprinServices.h"
 #include "shared/contracts/signals/LevelSignals.h"
 #include "shared/landing/LandingScreenRules.h"
 #include "shared/ui/controls/MetaNavigationState.h"
@@ -42,6 +43,12 @@ struct Popups : Object, ILandingScreenPopupCountSource {
     int SettledPopupCount() override { return count; }
 };
 
+struct PlayButton : Component, IAutoPlayButton {
+    std::vector<std::string> triggers;
+
+    void AutoOpenPlayPopup(const std::string& trigger) override { triggers.push_back(trigger); }
+};
+
 class LandingSequenceTest : public GameTest {
 protected:
     void SetUp() override {
@@ -49,6 +56,7 @@ protected:
         auto& c = *Scenes::Services();
         c.Instance<LandingScreenManagementConfig>(config);
         c.Instance<Popups, ILandingScreenPopupCountSource>(popups);
+        c.Instance<FakeOsprinServices, IOsprinServices>(New<FakeOsprinServices>());
         c.Single<server::ClientOperationManager>();
         c.Single<payments::OsprinPayments>();
         c.Single<level::CoreManager, ICoreManager>();
@@ -133,6 +141,20 @@ TEST_F(LandingSequenceTest, ThePlayPopupShowsTheFallbackStepOnceIfTheRunDidNot) 
     RunSequence();
     coordinator->RunPendingFallbackEventsAsync().Forget();
     EXPECT_TRUE(steps->started.empty());
+}
+
+TEST_F(LandingSequenceTest, AnEventsPlayButtonWorksAfterTheRunHasEndedUnderAnotherPopup) {
+    Configure(R"({"AutoPlayPopupEnabled": true})");
+    manager->Init();
+    auto button = Entity::Make("Play")->Add<PlayButton>();
+    Signals::Send<BeforeLoadLevelScene>();
+    steps->popups = {{RatingPromptCheck, 0}};
+    steps->onStart = [&](LandingScreenEventTypes) { popups->count = 1; };
+    RunSequence();
+    EXPECT_TRUE(button->triggers.empty());
+    popups->count = 0;
+    manager->AutoOpenPlayPopup(/*fromLandingScreen=*/false, "levelrace");
+    EXPECT_EQ(button->triggers, std::vector<std::string>{"levelrace"});
 }
 
 TEST_F(LandingSequenceTest, AStepThatNeverAnswersIsDroppedUnlessItHasOpenedAPopup) {

@@ -154,7 +154,7 @@ TEST_F(LoginNetworksTest, ASecondAccountOfANetworkSwitchesThePlayerOnlyIfTheSdkA
     auto own = AccountId(), other = LinkToAnotherPlayer();
     LinkToAnotherAccount();
     Networks()->LoginToNetwork(ProviderFacebook);
-    WaitForNoPopup();
+    Acknowledge("Not connected");
     EXPECT_EQ(AccountId(), own);
     EXPECT_EQ(NextLevel(), 3);
 
@@ -218,10 +218,7 @@ TEST_F(LoginNetworksTest, AFailedStepLinksNothingAndLeavesNoWaitingPopup) {
     google->signsIn = true;
     Sdk().Fail("identity/find", osprin::Session::ErrorCode::ErrorNetworkFailure);
     Sdk().Fail("identity/link", osprin::Player::ErrorCode::ErrorConflict);
-    for (int attempt = 0; attempt < 2; ++attempt) {
-        Networks()->LoginToNetwork(ProviderGooglePlayGames);
-        WaitForNoPopup();
-    }
+    for (int attempt = 0; attempt < 2; ++attempt) SignIn(ProviderGooglePlayGames, "Not connected");
     ExpectFinding("Error while searching for player: ErrorNetworkFailure");
     ExpectFinding("No progress selected with error ErrorNetworkFailure");
     ExpectFinding("Player tried to steal ProviderGooglePlayGames and failed with ErrorConflict");

@@ -118,6 +118,24 @@ TEST_F(QueueTest, AServerThatHasLostItsLatestDataGetsThemBack) {
     EXPECT_EQ(SentBody()["operations"][0]["type"].AsText(), "AdoptSave");
 }
 
+TEST_F(QueueTest, WhatACopiedSaveHasInItsQueueStillBelongsToTheFirstDevice) {
+    AddCoins(1);
+    Flush();
+    auto device = SentBody()["deviceId"];
+    EXPECT_EQ(device.AsText().size(), 32u);
+    EXPECT_FALSE(SentBody()["operations"][0]["deviceId"]);
+    for (auto former : {"phone", ""}) {  // A game of before had no id.
+        LogInAgain([&] { prefs->SetString("OperationsDevice", former); });
+        AddCoins(1);
+        Flush();
+        while (pending.size() > 1) pending.pop_front();
+        EXPECT_EQ(SentBody()["deviceId"], device);
+        EXPECT_EQ(SentBody()["operations"][0]["deviceId"], Json("phone"));
+    }
+    EXPECT_EQ(SentBody()["operations"][1]["deviceId"], Json(""));
+    EXPECT_FALSE(SentBody()["operations"][2]["deviceId"]);
+}
+
 TEST_F(QueueTest, AGapInTheIdsIsNoReject) {
     queue->ApplyOperation(New<CheatOperation>(1));
     AddCoins(1);
@@ -194,7 +212,7 @@ TEST_F(QueueTest, OneUnreadableOperationCostsNoOtherAndItsTextIsKept) {
     EXPECT_EQ(prefs->GetString("UnreadableOperations"), damaged);
 }
 
-TEST_F(QueueTest, AWinGivesItsExperienceOnlyTheFirstTimeItIsApplied) {
+TEST_F(QueueTest, AWinGivesItsExperienceAgainOnlyAfterAnAnswerThatLacksIt) {
     auto statistics = Service<contracts::IPlayerStatistics>();
     statistics->IncreaseStat(records::StatType::Booster1BlownS, 2, /*isTotalStat=*/false);
     statistics->IncreaseStat(records::StatType::Booster1BlownL, 1, /*isTotalStat=*/false);
@@ -206,9 +224,10 @@ TEST_F(QueueTest, AWinGivesItsExperienceOnlyTheFirstTimeItIsApplied) {
     EXPECT_EQ(queue->Operations()[0].As<SagaLevelCompleteOperation>()->stats.Get("ruskBoosters"), 3);
     EXPECT_EQ(inventory->GetPlayerXp(), 100);
 
-    queue->Operations()[0]->ReApply(*queue);
-    inventory->SetItemCount(records::ItemType::Progress, "SagaLevel", 1);
-    queue->Operations()[0]->ReApply(*queue);
+    Service<bases::SyncManager>()->CompleteLevel(1, records::LevelType::Saga, {});
+    EXPECT_EQ(inventory->GetPlayerXp(), 100) << "The level was won before.";
+    inventory->SetItemCount(records::ItemType::Progress, records::InventoryStrings::PlayerXP, 0);
+    for (auto& operation : queue->Operations()) operation->ReApply(*queue);
     EXPECT_EQ(inventory->GetSagaLevel(), 2);
     EXPECT_EQ(inventory->GetPlayerXp(), 100);
 }

@@ -10,7 +10,7 @@ namespace {
 
 using namespace contracts;
 
-struct Client : Object, IGooglePlayGames {
+struct StatisticsClient : Object, IGooglePlayGames {
     bool authenticated = false;
     std::vector<std::string> events;
 
@@ -35,14 +35,14 @@ struct Client : Object, IGooglePlayGames {
 using GooglePlayGameStatsServiceTest = GameTest;
 
 TEST_F(GooglePlayGameStatsServiceTest, TellsHowFarThePlayerIs) {
-    auto client = New<Client>();
+    auto client = New<StatisticsClient>();
     auto data = New<parameters::GameParameterData>();
     data->GooglePlayGameStatsEnabled = true;
     auto parameters = New<parameters::GameParametersBase>();
     parameters->SetData(data);
     auto services = Scenes::Services();
     Installer::Run("App", *services);
-    services->Instance<Client, IGooglePlayGames>(client);
+    services->Instance<StatisticsClient, IGooglePlayGames>(client);
     services->Instance<parameters::GameParametersBase>(parameters);
     services->Start();
     services->Resolve<ICoreProgress>()->SetCurrentLevelNumber(7);

@@ -56,7 +56,7 @@ struct Published : Object, contracts::IOsprinAssets, IRemoteAssetStore {
     bool Remove(const std::string&) override { return false; }
 };
 
-struct Platform : FakeOsprinServices {
+struct PublishingPlatform : FakeOsprinServices {
     Ref<Published> published = New<Published>();
 
     Ref<contracts::IOsprinAssets> OsprinAssets() override { return published; }
@@ -106,7 +106,7 @@ protected:
         return WaitFor(downloader->DownloadLevelPacksAsync(std::move(order), {}, attempts));
     }
 
-    Ref<Platform> platform = New<Platform>();
+    Ref<PublishingPlatform> platform = New<PublishingPlatform>();
     Ref<Published> store = platform->published;
     Ref<MemoryPrefs> prefs = New<MemoryPrefs>();
     Ref<LevelPackDownloader> downloader = New<LevelPackDownloader>(platform, prefs, "LevelPack");

@@ -13,7 +13,7 @@ namespace {
 
 using contracts::DeviceTier;
 
-struct Progress : Object, contracts::ICoreProgress {
+struct CurrentLevel : Object, contracts::ICoreProgress {
     int PlayerLevel() override { return 0; }
 
     int CurrentSagaLevel() override { return 0; }
@@ -31,7 +31,7 @@ protected:
         GameTest::SetUp();
         services->Instance<FpsTracker>(tracker = Entity::Make("FpsTracker")->Add<FpsTracker>());
         services->Single<PerformanceDataStorage>();
-        services->Single<Progress, contracts::ICoreProgress>();
+        services->Single<CurrentLevel, contracts::ICoreProgress>();
         services->Single<PerformanceLiveMonitor>();
         services->Start();
         monitor = services->Resolve<PerformanceLiveMonitor>();

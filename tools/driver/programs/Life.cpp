@@ -2,6 +2,7 @@
 #include <fmt/format.h>
 
 #include <filesystem>
+#include <numeric>
 
 #include "driver/Driver.h"
 #include "engine/app/CommandLine.h"
@@ -12,6 +13,7 @@
 #include "shared/contracts/ICoreManager.h"
 #include "shared/contracts/INimbraPeakManager.h"
 #include "shared/contracts/ISkins.h"
+#include "shared/ui/popups/GenericPlayPopup.h"
 
 using namespace game;
 using namespace game::driver;
@@ -29,7 +31,59 @@ constexpr int64_t DAY = 24 * 3'600'000;
 // Popups that go by themselves.
 const std::set<std::string> PASSING{"CloudTransitionPopup", "ClassicCloudTransitionPopup", "InputBlockerPopup",
                                     "SpinnerPopup",         "JourneyInsertCloudPopup",     "MetaRevealOverlayPopup",
-                                    "BannerHighlightPopup", "WinStreakEventPreLevelPopup"};
+                                    "BannerHighlightPopup", "WinStreakEventPreLevelPopup", "CloudsPopup",
+                                    "BubblesPopup",         "JourneyInsertVortexPopup"};
+
+// Counts the windows that the player has to get past on a way, such as that from a won level to the next one's window.
+class Windows {
+public:
+    void Begin() {
+        End();
+        m_onWay.emplace();
+    }
+
+    void End() {
+        if (m_onWay) m_ways.push_back(static_cast<int>(m_onWay->size()));
+        if (m_onWay && m_onWay->size() >= CROWD) m_crowds.push_back(fmt::format("{}", fmt::join(m_names, " ")));
+        m_onWay.reset();
+        m_names.clear();
+    }
+
+    void Note(const std::string& screen) {
+        if (!m_onWay || !screen.ends_with("Popup") || PASSING.contains(screen) || screen == "LevelCompletePopup")
+            return;
+        if (auto popup = View::TopPopup(); popup && m_onWay->insert(popup->Owner()->Id()).second) {
+            ++m_met[screen];
+            m_names.push_back(screen);
+        }
+    }
+
+    std::string OfDay() {
+        auto today = std::span(m_ways).subspan(std::exchange(m_reported, m_ways.size()));
+        return fmt::format("{}", fmt::join(today, ""));
+    }
+
+    void Print(const std::string& ways) const {
+        if (m_ways.empty()) return;
+        auto share = [this](int windows) { return 100 * std::ranges::count(m_ways, windows) / std::ssize(m_ways); };
+        double sum = std::accumulate(m_ways.begin(), m_ways.end(), 0.0);
+        fmt::print("{}: {:.2f} windows on average, none {} %, one {} %, two {} %, at most {}.\n", ways,
+                   sum / static_cast<double>(m_ways.size()), share(0), share(1), share(2), std::ranges::max(m_ways));
+        std::vector<std::pair<std::string, int>> met(m_met.begin(), m_met.end());
+        std::ranges::stable_sort(met, std::greater(), &std::pair<std::string, int>::second);
+        for (auto& [name, times] : met) fmt::print("  {} {}\n", times, name);
+        for (auto& crowd : m_crowds) fmt::print("  In a row: {}\n", crowd);
+    }
+
+private:
+    static constexpr std::size_t CROWD = 3;
+
+    std::optional<std::set<int>> m_onWay;  // The ids of the popups so far.
+    std::vector<int> m_ways;
+    std::size_t m_reported = 0;
+    std::map<std::string, int> m_met;
+    std::vector<std::string> m_names, m_crowds;  // The popups of this way, and those of each crowded one.
+};
 
 struct Request {
     int days = 30, levels = 10, level = 1, stops = 0;
@@ -48,11 +102,16 @@ public:
             if (operation["type"].AsText() == "ClaimBundle")
                 m_claims[std::string(operation["bundleId"].AsText())].insert(operation["id"].AsInt());
         });
+        m_game.onScreenAtRest.Add([this](const std::string& screen) {
+            if (View::TopPopup().As<ui::GenericPlayPopup>()) m_afterWin.End();
+            m_afterWin.Note(screen);
+            m_atStart.Note(screen);
+        });
     }
 
     bool Run() {
         m_game.Begin({.level = m_request.level, .atHome = true});
-        fmt::print("day\tlevel\tcoins\tlives\twon\tlost\tbought\twaits\tsave\tstate\tevents\n");
+        fmt::print("day\tlevel\tcoins\tlives\twon\tlost\tbought\twaits\tstart\twindows\tsave\tstate\tevents\n");
         for (int day = 1; day <= m_request.days; ++day) {
             double started = Time::Utc();
             PlayDay(day);
@@ -60,8 +119,10 @@ public:
                 m_request.gaps && m_random.Range(0, DAYS_BETWEEN_GAPS) == 0 ? m_random.Range(1, LONGEST_GAP + 1) : 0;
             day += gap;
             m_game.LetHoursPass(std::max(24 * (1 + gap) - (Time::Utc() - started) / 3600, 1.0));
+            m_atStart.Begin();
             m_game.Restart();
             m_game.GoHome();
+            m_atStart.End();
         }
         return Summarise();
     }
@@ -145,6 +206,7 @@ private:
         }
         if (!m_request.thrifty && m_game.NextLevel() >= FIRST_LEVEL_WITH_BOOSTERS) ChooseBoosters(today);
         m_game.EnterLevel();
+        m_afterWin.End();
         auto outcome = Play();
         while (outcome == Outcome::Lost && m_game.IsOpen("OutOfMovesPopup") && CanSpend()) {
             m_game.Tap("OutOfMovesPopup/PlayOn");
@@ -153,6 +215,7 @@ private:
             outcome = Play();
         }
         ++(outcome == Outcome::Won ? today.won : today.lost);
+        if (outcome == Outcome::Won) m_afterWin.Begin();
         if (outcome == Outcome::Lost) m_game.GoHome();
     }
 
@@ -217,6 +280,7 @@ private:
             Attempt(today);
         }
         m_game.GoHome();
+        m_afterWin.End();
         JoinTeam();
         bool isPaying = m_request.pays && number % 7 == 0;
         bool hasPaid = m_request.pays && LookAtPlant(isPaying);
@@ -224,9 +288,10 @@ private:
         if (isPaying && !hasPaid) BuyInShop();
         m_game.Audit();
         auto state = m_game.StateOnServer();
-        fmt::print("{}\t{}\t{}\t{}\t{}\t{}\t{}\t{}\t{}\t{}\t{}\n", number, m_game.NextLevel(),
+        fmt::print("{}\t{}\t{}\t{}\t{}\t{}\t{}\t{}\t{}\t{}\t{}\t{}\t{}\n", number, m_game.NextLevel(),
                    m_game.ItemCount("HardCoin"), Lives()->GetLives(/*updateLives=*/true), today.won, today.lost,
-                   today.bought, today.waits, SaveBytes(), state.Write().size(), fmt::join(NoteEvents(state), " "));
+                   today.bought, today.waits, m_atStart.OfDay(), m_afterWin.OfDay(), SaveBytes(), state.Write().size(),
+                   fmt::join(NoteEvents(state), " "));
         int popups = m_game.Service<landing::LandingScreenSequenceCoordinator>()->MostCountedPopups();
         m_mostPopups = std::max(m_mostPopups, popups);
         if (popups > MOST_COUNTED_POPUPS) Report(fmt::format("{} counted popups came in a row.", popups));
@@ -270,6 +335,8 @@ private:
             ++prizes;
             if (operations.size() > 1) Report(fmt::format("{} was claimed {} times.", bundle, operations.size()));
         }
+        m_afterWin.Print("After a win");
+        m_atStart.Print("At the start of a day");
         fmt::print("{} events, {} of their prizes, {} payments, at most {} counted popups in a row, {} problems.\n",
                    m_events.size(), prizes, m_payments, m_mostPopups, m_problems.size());
         return m_problems.empty();
@@ -278,6 +345,7 @@ private:
     Request m_request;
     Driver m_game;
     Random m_random;
+    Windows m_afterWin, m_atStart;
     std::map<std::string, std::set<int64_t>> m_claims;  // The ids of the operations that claimed each bundle.
     std::set<std::string> m_events, m_problems, m_endedPlants;
     int m_mostPopups = 0, m_payments = 0, m_pictures = 0;

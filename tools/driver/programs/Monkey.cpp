@@ -53,7 +53,6 @@ void RunSeed(const Request& request, int seed) {
         std::erase_if(situations, [&](const std::filesystem::path& file) {
             return !file.filename().string().starts_with(request.situation);
         });
-        if (situations.empty()) throw Error("No situation starts with " + request.situation + ".");
     } else {
         monkey.Begin(request.level);
         if (request.level > 0) situations.clear();
@@ -152,6 +151,12 @@ bool Run(const Request& request) {
     return report.Finish(request.seeds.size());
 }
 
+std::string CheckSituation(const std::string& start) {
+    for (const std::filesystem::path file : Monkey::Situations())
+        if (file.filename().string().starts_with(start)) return "";
+    return "No file in tools/driver/situations starts with " + start + ".";
+}
+
 }  // namespace
 
 int main(int argc, char** argv) {
@@ -165,7 +170,8 @@ int main(int argc, char** argv) {
     line.Add("--seeds", &seeds, "A number or a range, such as 1-20.");
     line.Add("--minutes", &request.minutes, "The game time for each seed.",
              {.check = game::CommandLine::Within(0.01, 1e6)});
-    line.Add("--situation", &request.situation, "Visit only the situations whose names start with this.");
+    line.Add("--situation", &request.situation, "Visit only the situations whose names start with this.",
+             {.check = CheckSituation});
     line.Add("--level", &request.level, "Begin as a player of this level instead of a random one.", POSITIVE);
     line.Add("--size", &size, "The screen in pixels, such as 540x960.",
              {.check = game::CommandLine::Within(100, 8000), .shownAs = "WIDTHxHEIGHT"});

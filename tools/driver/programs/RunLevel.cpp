@@ -3,6 +3,7 @@
 #include <unistd.h>
 
 #include <fstream>
+#include <numeric>
 
 #include "core/level/root/TevikLevel.h"
 #include "driver/ContactSheet.h"
@@ -46,21 +47,33 @@ std::vector<Entry> LevelsOfRow(const std::string& row) {
     std::vector<Entry> levels;
     for (auto& pack : FindPacks(Content::Folders().front(), row))
         for (auto& level : pack.levels)
-            levels.push_back({DRAFT_LEVEL, level, shares[levels.size() % LEVELS_PER_ROUND]});
+            levels.push_back({NumberOfDraft(level), level, shares[levels.size() % LEVELS_PER_ROUND]});
     return levels;
 }
 
-std::vector<Entry> ParseLevels(const std::vector<std::string>& words) {
+int LevelCount() {
+    std::size_t count = 0;
+    for (auto& pack : FindPacks(Content::Folders().front())) count += pack.levels.size();
+    return static_cast<int>(count);
+}
+
+std::vector<Entry> ParseLevels(const std::vector<std::string>& words, int packOfDrafts) {
     std::vector<Entry> levels;
+    const int COUNT = LevelCount();
     for (auto& word : words) {
         if (word == PEAK_ROW || word == EXPERT_ROW)
             std::ranges::copy(LevelsOfRow(word), std::back_inserter(levels));
-        else if (std::isalpha(static_cast<unsigned char>(word[0])))
-            levels.push_back({.number = DRAFT_LEVEL, .draft = word});
-        else
-            for (int number : ParseNumbers(word)) levels.push_back({.number = number});
+        else if (std::isalpha(static_cast<unsigned char>(word[0]))) {
+            if (Content::Find("levels/" + word + ".json").empty())
+                throw ArgumentError("There is no level content/levels/" + word + ".json.");
+            levels.push_back({.number = NumberOfDraft(word, packOfDrafts), .draft = word});
+        } else
+            for (int number : ParseNumbers(word)) {
+                if (number < 1 || number > COUNT)
+                    throw ArgumentError(fmt::format("There is no level {}. The last one is {}.", number, COUNT));
+                levels.push_back({.number = number});
+            }
     }
-    if (std::ranges::count(levels, 0, &Entry::number)) throw ArgumentError("The first level is 1.");
     return levels;
 }
 
@@ -74,7 +87,7 @@ std::vector<Vec2> ReadTaps(const std::string& path) {
 // Calls `play` with a game that has begun at the level. Throws if the game logs an error.
 template <class F> void WithGame(const Request& request, const Entry& level, bool mixesSound, F play) {
     ScratchFolder drafts;
-    if (!level.draft.empty()) UseDraft(level.draft, drafts.Path());
+    if (!level.draft.empty()) UseDraft(level.draft, level.number, drafts.Path());
     Driver game({.size = request.size, .mixesSound = mixesSound, .checkScreens = false, .checkSoundsAndTexts = false});
     game.Begin({.level = level.number});
     play(game);
@@ -151,6 +164,34 @@ bool PrintShareWon(const Entry& level, const std::vector<LevelRun>& runs, bool c
     return problems.empty();
 }
 
+// What a designer may choose from: each number of moves that wins some attempts, but not all.
+void PrintChoices(const std::vector<int>& needed, const Band& band) {
+    constexpr int MOST_SHOWN = 24;
+    std::string moves, won, left;
+    int first = needed[needed.size() / 10];
+    for (int choice = first; choice <= std::min(needed.back(), UNLIMITED_MOVES) && choice < first + MOST_SHOWN;
+         ++choice) {
+        auto end = std::ranges::upper_bound(needed, choice);
+        double wins = static_cast<double>(end - needed.begin());
+        double percent = 100 * wins / static_cast<double>(needed.size());
+        double movesLeft = choice - std::accumulate(needed.begin(), end, 0.0) / wins;
+        bool isGood = percent >= band.least && percent <= band.most && movesLeft >= band.leastMovesLeft &&
+                      movesLeft <= band.mostMovesLeft;
+        moves += fmt::format("{:>5}", fmt::format("{}{}", isGood ? "*" : "", choice));
+        won += fmt::format("{:5.0f}", percent);
+        left += fmt::format("{:5.1f}", movesLeft);
+    }
+    fmt::print("       with moves {}\n       % won      {}\n       moves left {}\n", moves, won, left);
+}
+
+// A level must be winnable from any board that a player can get to. The seeds show the boards again, with --picture.
+bool PrintStuck(const std::vector<LevelRun>& runs) {
+    for (auto& run : runs)
+        if (!IsWon(run) && !run.isReward)
+            fmt::print("       not won with seed {} after {} moves: misses {}\n", run.seed, run.moves, run.missing);
+    return std::ranges::all_of(runs, [](auto& run) { return IsWon(run) || run.isReward; });
+}
+
 bool PrintMovesNeeded(const Entry& level, const std::vector<LevelRun>& runs) {
     std::vector<int> needed;
     for (auto& run : runs) needed.push_back(IsWon(run) ? run.moves - run.movesLeft : UNLIMITED_MOVES + 1);
@@ -160,8 +201,9 @@ bool PrintMovesNeeded(const Entry& level, const std::vector<LevelRun>& runs) {
         return moves > UNLIMITED_MOVES ? std::string("never") : std::to_string(moves);
     };
     for (int percent : {10, 25, 50, 75, 90, 100}) fmt::print("{:>6}", enoughFor(percent));
-    int aim = BandOf(level, runs.front()).aim;
-    fmt::print("  {} for {} %\n", enoughFor(aim), aim);
+    auto band = BandOf(level, runs.front());
+    fmt::print("  {} for {} %\n", enoughFor(band.aim), band.aim);
+    if (!runs.front().isReward) PrintChoices(needed, band);
     return needed.back() <= UNLIMITED_MOVES;
 }
 
@@ -174,9 +216,10 @@ bool PrintTable(const Request& request) {
     auto play = [&](int job) {
         try {
             WithGame(request, levelOf(job), /*mixesSound=*/false, [&](Driver& game) {
-                SendLine(ToJson(RunLevel(
-                    game, seedOf(job),
-                    {.moves = request.movesNeeded ? UNLIMITED_MOVES : 0, .tapsAtRandom = request.run.tapsAtRandom})));
+                SendLine(ToJson(RunLevel(game, seedOf(job),
+                                         {.moves = request.movesNeeded ? UNLIMITED_MOVES : 0,
+                                          .tapsAtRandom = request.run.tapsAtRandom,
+                                          .isCareless = request.run.isCareless})));
             });
         } catch (const Error& e) { SendLine(std::string("!") + e.what()); }
     };
@@ -203,8 +246,10 @@ bool PrintTable(const Request& request) {
                     auto& first = runs.front();
                     fmt::print("{:>5}  {:24} {:9} {:5} ", level.draft.empty() ? level.Title() : "file", first.name,
                                first.isReward ? "Reward" : ToString(first.label), first.ownMoves);
-                    isGood &= request.movesNeeded ? PrintMovesNeeded(level, runs)
-                                                  : PrintShareWon(level, runs, !request.run.tapsAtRandom);
+                    isGood &= request.movesNeeded
+                                  ? PrintMovesNeeded(level, runs)
+                                  : PrintShareWon(level, runs, !request.run.tapsAtRandom && !request.run.isCareless);
+                    if (request.run.isCareless) isGood &= PrintStuck(runs);
                 }
                 for (auto& [fault, seeds] : faults)
                     fmt::print("Level {} fails with seed {}: {}\n", level.Title(), fmt::join(seeds, ", "), fault);
@@ -247,6 +292,7 @@ int main(int argc, char** argv) {
     Request request;
     std::vector<std::string> levels;
     std::string taps;
+    int packOfDrafts = DRAFT_PACK;
     std::pair<int, int> size{request.size.x, request.size.y};
     const game::CommandLine::Details POSITIVE{.check = game::CommandLine::AtLeastOne()};
     line.Add(
@@ -260,7 +306,11 @@ int main(int argc, char** argv) {
     line.Add("--table", &request.table,
              "Print the share won for each level, and fail if it is outside the band of its label.");
     line.Add("--moves-needed", &request.movesNeeded,
-             "Play with unlimited moves, and print how many win each share of the attempts.", {.excludes = "--table"});
+             "Play with unlimited moves, and print the share won and the moves left for each number of moves.",
+             {.excludes = "--table"});
+    line.Add("--pack", &packOfDrafts,
+             "The pack in whose skin a level file is shown. One that a pack lists already needs no such hint.",
+             POSITIVE);
     line.Add("--first-screens", &request.firstScreens,
              "Only write each level's first screen, and contact sheets, to this folder.");
     line.Add("--size", &size, "The screen in pixels, such as 960x540.",
@@ -269,10 +319,14 @@ int main(int argc, char** argv) {
     line.Add("--taps", &taps, "A file of places to tap instead of the bot's: \"x y\" in the level, one a line.",
              {.check = game::CommandLine::ExistingFile});
     line.Add("--random", &request.run.tapsAtRandom, "Tap at random, also during blasts. A table then checks no bands.");
+    line.Add("--careless", &request.run.isCareless,
+             "Waste 10 to 40 % of the moves, but have three times as many. A table then lists the attempts that still "
+             "fail, because their boards may offer no way to win.",
+             {.excludes = "--moves-needed"});
     line.Add("--picture", &request.run.picture, "Write NAME-00.png at the start, and a picture after each tap.");
     if (auto end = line.Read(argc, argv)) return *end;
     try {
-        request.levels = ParseLevels(levels);
+        request.levels = ParseLevels(levels, packOfDrafts);
         request.size = {static_cast<float>(size.first), static_cast<float>(size.second)};
         if (!taps.empty()) request.run.taps = ReadTaps(taps);
         if (auto& name = request.run.picture; name.ends_with(".png")) name.resize(name.size() - 4);

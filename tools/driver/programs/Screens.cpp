@@ -7,6 +7,7 @@
 #include "driver/Driver.h"
 #include "engine/app/CommandLine.h"
 #include "engine/files/Files.h"
+#include "engine/scene/Content.h"
 #include "framework/ui/localisation/Localizer.h"
 
 using namespace game;
@@ -41,6 +42,12 @@ int TakePictures(const Settings& settings) {
     return 0;
 }
 
+std::string CheckPopup(const std::string& name) {
+    for (auto& file : Content::List(".json"))
+        if (std::filesystem::path(file).filename() == name) return "";
+    return "There is no popup " + name + ".";
+}
+
 }  // namespace
 
 int main(int argc, char** argv) {
@@ -48,7 +55,7 @@ int main(int argc, char** argv) {
     CommandLine line("tools/screens", "Pictures every popup in several languages, and lays them side by side.");
     line.Add("folder", &settings.folder, "Where the pictures go.", {.shownAs = "FOLDER", .isRequired = true});
     line.Add("--languages", &settings.languages, "Such as de-DE,ja-JP, or all.");
-    line.Add("--popups", &settings.popups, "The names of some popups, such as ShopPopup.");
+    line.Add("--popups", &settings.popups, "The names of some popups, such as ShopPopup.", {.check = CheckPopup});
     line.Add("--size", &settings.size, "The screen in pixels.");
     line.Add("--level", &settings.level, "The player's level.", {.check = CommandLine::Within(2, 119)});
     if (auto end = line.Read(argc, argv)) return *end;

@@ -56,7 +56,7 @@ void ChargedBoosterPowerUpButton::UpdatePowerUpAmount() {
     m_purchaseIcon->SetActive(false);
     if (m_amount) m_amount->SetText(std::to_string(charge) + "/" + std::to_string(most));
     SetFill(most == 0 ? 1 : std::clamp(static_cast<float>(charge) / static_cast<float>(most), 0.0f, 1.0f));
-    if (charge < most) ShowFullCharge(false);
+    if (charge < most || !m_initialized) ShowFullCharge(charge >= most);
     m_initialized = true;
 }
 

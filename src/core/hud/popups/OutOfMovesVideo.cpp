@@ -56,6 +56,7 @@ Task<> OutOfMovesPopup::ExtraMovesButtonClickedAsync() {
                                                  m_gameModeService->ActiveMode() == records::LevelType::NimbraPeak));
         co_await m_osprinServices->GdprConsentFlowAsync(contracts::GdprConsentPlacement::BeforeRewardVideoAd,
                                                         DestroyToken());
+        audio::RadioChannel<sound::VideoAdRadioSession::OnVideoAdStarted>::Send();
         m_osprinServices->OsprinAds()->ShowVideoForReward(
             m_adPlacement, [callbacks = m_callbackExtraMoves] { OnVideoRewardComplete(callbacks); },
             [self = Ref(this), callbacks = m_callbackExtraMoves] { OnVideoRewardFailed(self, callbacks); });

@@ -132,6 +132,7 @@ private:
     void CheckMovesThreshold();
     void StartCheckForOutOfMoves();
     void RestartCheckForOutOfMoves();  // It does nothing if no check is running.
+    Routine AnnounceLastMove();
     Routine DelayedCheckForOutOfMoves();
     Routine DelayedCheckpointCompletionCheck();
     bool HasActiveBoosters() const;

@@ -58,10 +58,20 @@ void LevelGoals::UseMove() {
         Signals::Send<FiveMovesLeftSignal>();
         audio::Core::PostEvent("ui/ui_5movesleft");
     }
+    if (movesLeft == 1) StartRoutine(AnnounceLastMove());
     if (movesLeft == 0)
         StartCheckForOutOfMoves();
     else
         CheckMovesThreshold();
+}
+
+// It waits for the end of the turn, whose praise would hide it.
+Routine LevelGoals::AnnounceLastMove() {
+    constexpr float PRAISE_SECONDS = 1.5f;
+    while (HasActiveBoosters()) co_await Frames();
+    co_await Seconds(PRAISE_SECONDS);
+    bool isLast = m_currentGoals && m_currentGoals->MovesLeft() == 1 && m_tevikLevel->IsLevelRunning();
+    if (isLast && !m_completed && !IsComplete()) Signals::Send(IngameAffirmationController::AFFIRMATION_KEY_LAST_MOVE);
 }
 
 void LevelGoals::TellWhenAttemptCounts() {

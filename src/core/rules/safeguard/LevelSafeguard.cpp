@@ -37,7 +37,8 @@ LevelSafeguard::LevelSafeguard(const Ref<LevelObjectOnCameraTracker>& tracker, c
     : m_levelObjectOnCameraTracker(tracker),
       m_level(level),
       m_levelSafeguardLogger(level->TemplateManagerRef()),
-      m_safeguardMissingCounter(level) {
+      m_safeguardMissingCounter(level),
+      m_strandedPieces(level) {
     for (auto& [id, object] : level->LevelObjectInstances()) {
         auto collector = object ? object->Find<ICollector>() : nullptr;
         if (collector && !collector->IsPortalExit()) m_collectors.push_back(collector);
@@ -46,6 +47,7 @@ LevelSafeguard::LevelSafeguard(const Ref<LevelObjectOnCameraTracker>& tracker, c
 }
 
 void LevelSafeguard::CheckSafeguard() {
+    m_strandedPieces.FreeAll();
     CheckGoals();
     for (auto& collector : m_collectors)
         if (collector) CheckCollector(collector);

@@ -6,6 +6,7 @@
 
 #include "core/rules/safeguard/LevelSafeguardLogger.h"
 #include "core/rules/safeguard/LevelSafeguardMissingCounter.h"
+#include "core/rules/safeguard/StrandedPieces.h"
 
 namespace game::level {
 class TevikLevel;
@@ -43,6 +44,7 @@ private:
     Ref<level::TevikLevel> m_level;
     LevelSafeguardLogger m_levelSafeguardLogger;
     LevelSafeguardMissingCounter m_safeguardMissingCounter;
+    StrandedPieces m_strandedPieces;
     std::vector<Ref<objects::ICollector>> m_collectors;  // They are sorted by kind.
 };
 

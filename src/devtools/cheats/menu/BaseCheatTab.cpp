@@ -249,6 +249,15 @@ void BaseCheatTab::OpenSetValuePopup(int inputVariable, Action<int> onValueChang
     });
 }
 
+void BaseCheatTab::OpenSetTextPopup(const std::string& title, const std::string& value,
+                                    Action<const std::string&> onClosed) {
+    auto popup = ui::PopupHost::Show<ui::InputValuePopup>();
+    popup->OverrideSorting("Debug", ABOVE_THE_MENU);
+    popup->SetTitle(title);
+    popup->Setup(value);
+    popup->OnCloseActions().push_back([popup, onClosed] { onClosed(popup->GetValue()); });
+}
+
 void BaseCheatTab::ClosePopup() {
     if (auto popup = Scenes::Find<CheatPopup>()) popup->Close();
 }

@@ -68,6 +68,8 @@ public:
     void FilterWidgets(const std::string& text);
 
     void OpenSetValuePopup(int inputVariable, Action<int> onValueChanged);
+    static void OpenSetTextPopup(const std::string& title, const std::string& value,
+                                 Action<const std::string&> onClosed);
     void ClosePopup();
 
     Ref<Entity> WidgetTemplates, ContentRoot;

@@ -1,12 +1,14 @@
 // The tabs about the player, the session and the help that levels give.
 #include <fmt/format.h>
 
+#include "devtools/cheats/log/ConsoleLog.h"
 #include "devtools/cheats/menu/BaseCheatTab.h"
 #include "devtools/cheats/menu/CheatPopups.h"
 #include "devtools/cheats/menu/CheatWidgets.h"
 #include "devtools/cheats/menu/TimeScaleCheats.h"
 #include "engine/app/Machine.h"
 #include "engine/core/Game.h"
+#include "engine/files/DeviceSettings.h"
 #include "engine/scene/Content.h"
 #include "engine/text/RichText.h"
 #include "foundation/prefs/UserPreferences.h"
@@ -80,6 +82,12 @@ public:
         AddButton("Miss a day", [this] {
             m_dailyRewards->MissDay();
             m_clientOperations->Flush();
+        });
+        AddButton("Address for logs", [] {  // The log console sends there.
+            constexpr auto KEY = ConsoleLog::UPLOAD_URL_KEY;
+            OpenSetTextPopup("Address for logs", DeviceSettings::GetText(KEY), [](const std::string& address) {
+                DeviceSettings::SetText(KEY, std::string(Trim(address)));
+            });
         });
         AddButton("Age and features",
                   [] { ui::PopupHost::Show<FeatureEligibilityCheatPopup>()->OverrideSorting("Debug", 1); });

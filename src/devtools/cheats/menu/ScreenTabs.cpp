@@ -19,7 +19,6 @@
 #include "shared/contracts/ILandingScreen.h"
 #include "shared/contracts/IPlayerStatistics.h"
 #include "shared/ui/popups/DeveloperPopups.h"
-#include "shared/ui/popups/InputValuePopup.h"
 
 namespace game::devtools {
 
@@ -54,11 +53,8 @@ public:
 
 private:
     void AskForBundle() {  // It names the template and the pictures of the events that are started from now on.
-        auto popup = ui::PopupHost::Show<ui::InputValuePopup>();
-        popup->OverrideSorting("Debug", 10);
-        popup->Setup(AssetBundleName());
-        popup->OnCloseActions().push_back([self = Ref(this), popup] {
-            SetAssetBundleName(popup->GetValue());
+        OpenSetTextPopup("Bundle", AssetBundleName(), [self = Ref(this)](const std::string& name) {
+            SetAssetBundleName(name);
             if (self) self->RefreshWidgets();
         });
     }

@@ -18,6 +18,7 @@ namespace {
 
 using contracts::LandingScreenEventTypes;
 using ui::MetaNavigationState;
+using Answer = server::ClientOperationManager::OperationQueueSuccessEvent;
 
 constexpr float SHORTEST_WAIT = 1, LONGEST_WAIT = 30;  // In seconds, between two looks at the album's end.
 
@@ -73,7 +74,10 @@ Task<int> NimbraAlbumFlowService::RunStepsAsync(std::string eventId, CancelToken
         if (!m_blocker && step->Order() != NimbraAlbumFlowOrder::TabRefresh)
             m_blocker = m_popupService->Show<ui::InputBlockerPopup>();
         shown += co_await RunStepAsync(step, ct);
-        if (IsPassEndPending()) break;
+        if (!IsPassEndPending()) continue;
+        if (step->Order() != NimbraAlbumFlowOrder::NimbraPassEnded) break;
+        m_hasPassEndFailed = true;
+        Signals::Connect<Answer>(this, &NimbraAlbumFlowService::OnServerAnswer);
     }
     co_return shown;
 }
@@ -85,9 +89,16 @@ NimbraAlbumFlowService::Step NimbraAlbumFlowService::NextStep(const std::string&
     }
     auto album = m_dataProvider->CurrentEvent();
     if (!album || album->Id() != eventId) return nullptr;
-    for (auto& step : m_steps)
-        if (!done.contains(step->Order()) && step->HasPendingWork(album)) return step;
+    for (auto& step : m_steps) {
+        bool isPutOff = m_hasPassEndFailed && step->Order() == NimbraAlbumFlowOrder::NimbraPassEnded;
+        if (!isPutOff && !done.contains(step->Order()) && step->HasPendingWork(album)) return step;
+    }
     return nullptr;
+}
+
+void NimbraAlbumFlowService::OnServerAnswer() {
+    Signals::Disconnect<Answer>(this, &NimbraAlbumFlowService::OnServerAnswer);
+    m_hasPassEndFailed = false;
 }
 
 // A step that fails must not keep the next ones, such as the album's end, from ever being shown.
@@ -100,7 +111,7 @@ Task<int> NimbraAlbumFlowService::RunStepAsync(Step step, CancelToken ct) {
 
 bool NimbraAlbumFlowService::IsPassEndPending() {
     Ref<Event> pass;
-    return m_passEnd && m_passEnd->TryGetPendingEnd(pass);
+    return !m_hasPassEndFailed && m_passEnd && m_passEnd->TryGetPendingEnd(pass);
 }
 
 // --- NimbraAlbumFlowListener

@@ -48,8 +48,10 @@ private:
     Step NextStep(const std::string& eventId, const Orders& done);
     Task<int> RunStepAsync(Step step, CancelToken ct);
     bool IsPassEndPending();
+    void OnServerAnswer();
 
     bool m_isRunning = false;
+    bool m_hasPassEndFailed = false;  // The album goes on without the pass, until the server answers again.
     Ref<ui::InputBlockerPopup> m_blocker;
     std::vector<Step> m_steps;  // In their order. They are looked up when the flow first runs.
     Inject<Container> m_container;

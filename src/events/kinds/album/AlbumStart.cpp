@@ -141,12 +141,9 @@ private:
         }
     }
 
-    int StarterOf(const NimbraAlbumEvent& album) {  // The index of its definition. Without one, it is the first.
-        auto rules = m_dataProvider->GetRulesData();
-        auto* tier = NimbraAlbumTierRules::RewardTier(album.tiers, m_albums->GetAlbumTierIndex(album));
-        for (int i = 0; i < std::ssize(rules->EnvelopeDefinitions); ++i)
-            if (rules->FindEnvelope(i)->IsNamed(tier->startingFreeEnvelopeType)) return i;
-        return 0;
+    int StarterOf(const NimbraAlbumEvent& album) {
+        return NimbraAlbumTierRules::StarterEnvelope(album.tiers, m_albums->GetAlbumTierIndex(album),
+                                                     m_dataProvider->GetRulesData()->EnvelopeDefinitions);
     }
 
     Inject<PendingEnvelopeStep> m_packs;

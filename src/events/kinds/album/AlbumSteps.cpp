@@ -134,7 +134,8 @@ public:
 
     bool HasPendingWork(Album evt) override {
         auto state = m_albums->StateOf(*evt);
-        return state.AlbumTierIndex > 0 && state.InfogramShownTierIndex < state.AlbumTierIndex;
+        return state.AlbumTierIndex > 0 && state.InfogramShownTierIndex < state.AlbumTierIndex &&
+               !m_eventManager->HasEventEnded(evt);
     }
 
     Task<int> RunAsync(CancelToken) override {
@@ -150,6 +151,7 @@ public:
 private:
     Inject<NimbraAlbumDataProvider> m_dataProvider;
     Inject<NimbraAlbumEventManager> m_albums;
+    Inject<EventManager> m_eventManager;
     Inject<INimbraAlbumInfogramOpener> m_infograms;
 };
 

@@ -107,8 +107,8 @@ public:
     bool HasPendingWork(Album evt) override {
         auto state = m_albums->StateOf(*evt);
         int finished = FinishedTier(state);
-        return state.EmblemPopupShownTierIndex < finished &&
-               !NimbraAlbumTierRules::EmblemIdFor(evt->tiers, finished).empty();
+        auto id = NimbraAlbumTierRules::EmblemIdFor(evt->tiers, finished);
+        return state.EmblemPopupShownTierIndex < finished && !id.empty() && !m_emblems->HasEmblem(id);
     }
 
     Task<int> RunAsync(CancelToken) override {
@@ -135,6 +135,7 @@ private:
 
     Inject<NimbraAlbumDataProvider> m_dataProvider;
     Inject<NimbraAlbumEventManager> m_albums;
+    Inject<AlbumEmblemService> m_emblems;
     Inject<NimbraAlbumEmblemSpriteMapping> m_sprites;
     Inject<contracts::IEmblemTierAdvanceSync> m_playerProfile;
     Inject<contracts::IInventory> m_inventory;

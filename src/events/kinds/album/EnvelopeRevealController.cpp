@@ -38,6 +38,8 @@ Task<> EnvelopeRevealController::HandleAsync(Signal signal) {
 Task<> EnvelopeRevealController::OpenAllAsync(Signal signal) {
     for (int index : signal.EnvelopeDefinitionIndices) {
         if (signal.CancellationToken.IsCancelled()) break;
+        if (!m_dataProvider->CanRevealEnvelopeIntoAlbum())
+            break;  // It has ended meanwhile. The rest stays in the stock.
         auto owned = m_inventory->GetItemCount(records::ItemType::Envelope, ItemIdOf(index));
         if (signal.IsInventoryBacked && owned < 1) continue;
         auto drawn = m_opener->OpenEnvelope(index, signal.Header, signal.IsInventoryBacked);

@@ -109,7 +109,8 @@ std::string NimbraAlbumDataProvider::GetPlayerUserId() {
 
 bool NimbraAlbumDataProvider::CanRevealEnvelopeIntoAlbum() {
     auto album = CurrentEvent();
-    return album && album->IsPlayerEligible() && !album->rewardsClaimed && GetSnapConfig(album);
+    return album && album->IsPlayerEligible() && !album->rewardsClaimed && !m_eventManager->HasEventEnded(album) &&
+           GetSnapConfig(album);
 }
 
 bool NimbraAlbumDataProvider::TryGetCurrentEvent(Ref<Event>& event) {

@@ -62,7 +62,6 @@ private:
 
     void TakeLatestEvent();
     Task<> SetupLeaderboardAsync(bool forceRefresh, float timeToWait);
-    Task<> ShowInfoPanelOnOpenAsync();
     Task<> SetupBackgroundAnimationsAsync();
     void SetupTargetAnimations(int winStreak, bool needsNewAnimation);
     void SetupHatchlingAnimation(int winStreak, bool needsNewAnimation);
@@ -124,7 +123,7 @@ void ZodidozUvovoEventPopup::Setup(const Ref<Event>& ev, Action<> onCloseCallbac
     UpdateTimer(/*animateClock=*/false);
     auto state = m_arenaManager->GetEventState(*arena);
     m_zodidozUvovoMultiplierBar->Setup(state->WinStreak, arena->winStreakMultipliers);
-    ShowInfoPanelOnOpenAsync().Forget();
+    Introduce();
     SetupBackgroundAnimationsAsync().Forget();
     StartRoutine(SetupAndAnimateProgressBar(state->ScoreOnLastVisitToMainPopup, state->CurrentScore));
 }
@@ -158,13 +157,6 @@ Task<> ZodidozUvovoEventPopup::SetupLeaderboardAsync(bool forceRefresh, float ti
     }
     m_leaderboardSpinner->SetActive(false);
     m_zodidozUvovoLeaderboard->SetModel(New<LeaderboardControlModel>(*CurrentEvent(), m_isEnding));
-}
-
-Task<> ZodidozUvovoEventPopup::ShowInfoPanelOnOpenAsync() {
-    for (auto status : {records::EventStatus::InfoSeen, records::EventStatus::Ended})
-        if (m_arenaManager->StatusMatches(m_eventReference->Id(), status)) co_return;
-    co_await Delay(0.5f, DestroyToken());
-    if (!IsDissappearing()) OnInfoButtonClicked();
 }
 
 Task<> ZodidozUvovoEventPopup::SetupBackgroundAnimationsAsync() {

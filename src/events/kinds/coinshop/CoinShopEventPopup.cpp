@@ -18,8 +18,10 @@
 #include "shared/bases/LifeManagerBase.h"
 #include "shared/bases/ShopPopupBase.h"
 #include "shared/contracts/ICheckout.h"
+#include "shared/contracts/IEnvelopeBundleOpener.h"
 #include "shared/contracts/ILevelPopups.h"
 #include "shared/contracts/IPlatformServices.h"
+#include "shared/contracts/IPlayerProfile.h"
 #include "shared/contracts/signals/InventorySignals.h"
 #include "shared/inventory/InventoryBase.h"
 #include "shared/inventory/InventoryHelper.h"
@@ -104,7 +106,13 @@ private:
         constexpr int USUAL_LIMIT = 10;
         int limit = m_gameParameters->Data()->CoinShopPurchaseLimit;
         if (limit == 0) limit = USUAL_LIMIT;
+        if (m_product.itemType == records::ItemType::Avatar) limit = IsAvatarOwned() ? 0 : 1;
         return limit - m_coinShopEventManager->GetPurchaseCount(*m_event, m_productIndex);
+    }
+
+    bool IsAvatarOwned() {
+        auto owned = m_profile->GetUnlockedAvatars();
+        return std::ranges::any_of(owned, [&](int id) { return std::to_string(id) == m_product.itemID; });
     }
 
     void RefreshButtonState() {
@@ -175,6 +183,13 @@ private:
         particles->SetActive(true);
         audio::Core::PostEvent("ui/ui_buyitem");
         ScaleTo(m_button->Owner(), 1, 1)->SetFrom({1.25f, 1.25f})->SetEase(Ease::OutQuint);
+        // An avatar and a pack of stickers have screens of their own.
+        if (m_product.itemType == records::ItemType::Avatar) return;
+        if (m_product.itemType == records::ItemType::Envelope) {
+            if (m_envelopeOpener)
+                m_envelopeOpener->OpenFromItems({{ToString(m_product.itemType), m_product.itemID, m_product.amount}});
+            return;
+        }
         if (auto popup = PopupHost::Show<PurchaseHighlightPopup>())
             popup->Setup(m_rewardForm, [self = Ref<CoinShopButton>(this)](Vec2 place) {
                 if (self) self->FlyRewards(place + Vec2{0, RAISED});
@@ -212,6 +227,8 @@ private:
     Inject<EventManager> m_eventManager;
     Inject<Container> m_diContainer;
     Inject<CoinShopEventManager> m_coinShopEventManager;
+    Inject<contracts::IPlayerProfile> m_profile;
+    Inject<contracts::IEnvelopeBundleOpener> m_envelopeOpener{Optional};
 };
 
 // --- The popup

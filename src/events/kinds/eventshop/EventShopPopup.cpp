@@ -126,6 +126,7 @@ private:
         auto shop = Shop();
         if (!shop) return;
         int count = static_cast<int>(m_blocks.size()), bought = shop->BoughtCount();
+        if (shop->HasTier(count) || !shop->HasTier(count - 1)) return EventPopup::Close();  // The operator's new list.
         for (int index = 0; index < count; ++index)
             m_blocks[index]->ShowState(shop->Rewards()[index].Claimed(), shop->CanPurchaseReward(index));
         m_currencyCounter->SetText(std::to_string(shop->GetEventCurrency()));

@@ -80,8 +80,9 @@ private:
 
     void OpenNext() {
         if (IsClosed() || IsDissappearing()) return;
-        if (auto next = m_expertModeEventManager->FindEvent(m_nextEventId))
-            OnCloseActions().push_back(OpenAfterwards(m_eventPopupService, next, std::exchange(m_onCloseCallback, {})));
+        if (m_expertModeEventManager->FindEvent(m_nextEventId))
+            OnCloseActions().push_back(OpenAfterwards(m_eventPopupService, Ref<EventManager>(m_eventManager),
+                                                      m_nextEventId, std::exchange(m_onCloseCallback, {})));
         Close();
     }
 
@@ -115,7 +116,8 @@ private:
     bool IsLeaving() const { return IsClosed() || IsDissappearing() || m_isEnteringRetry; }
 
     void OpenNext(const Ref<ExpertModeEvent>& ev) {
-        OnCloseActions().push_back(OpenAfterwards(m_eventPopupService, ev, std::exchange(m_onCloseCallback, {})));
+        OnCloseActions().push_back(OpenAfterwards(m_eventPopupService, Ref<EventManager>(m_eventManager), ev->Id(),
+                                                  std::exchange(m_onCloseCallback, {})));
     }
 
     void OpenStartPopup(const Ref<ExpertModeEvent>& ev);

@@ -1,6 +1,7 @@
 #include "events/kinds/expert/ExpertModeStartPopup.h"
 
 #include "engine/ui/Button.h"
+#include "events/hub/EventManager.h"
 #include "events/kinds/expert/ExpertModeDataProvider.h"
 #include "events/kinds/expert/ExpertModeEvent.h"
 #include "events/kinds/expert/ExpertModeLevelSource.h"
@@ -30,20 +31,21 @@ void ExpertModeStartPopup::OnAwake() {
 }
 
 void ExpertModeStartPopup::Setup(const Ref<Event>& ev, Action<> onCloseCallback) {
-    m_challenge = ev.As<ExpertModeEvent>();
-    if (!m_challenge) m_challenge = m_dataProvider->CurrentEvent();
-    EventPopup::Setup(m_challenge, std::move(onCloseCallback));
-    if (!m_challenge) {
+    auto challenge = ev.As<ExpertModeEvent>();
+    if (!challenge) challenge = m_dataProvider->CurrentEvent();
+    EventPopup::Setup(challenge, std::move(onCloseCallback));
+    if (!challenge) {
         LogError("ExpertModeStartPopup: no ExpertModeEvent to display");
         return CloseImmediate();
     }
-    m_expertModeEventManager->EventViewStats()->SetEventSeen(*m_challenge, /*hasCustomInfo=*/false);
+    m_challengeId = challenge->Id();
+    m_expertModeEventManager->EventViewStats()->SetEventSeen(*challenge, /*hasCustomInfo=*/false);
     UpdateTimer(/*animateClock=*/true);
-    m_infoLabel->SetArgument("levels", m_expertModeEventManager->GetTotalLevels(*m_challenge));
-    m_dailyAttemptLabel->SetActive(!ExpertModeRetryRules::AllowsMultipleAttempts(*m_challenge));
-    m_chestIntro->Play([this] {
+    m_infoLabel->SetArgument("levels", m_expertModeEventManager->GetTotalLevels(*challenge));
+    m_dailyAttemptLabel->SetActive(!ExpertModeRetryRules::AllowsMultipleAttempts(*challenge));
+    m_chestIntro->Play([this, rewards = challenge->ChestRewards()] {
         RefreshButton();
-        m_chestButton->SetRewards(m_challenge->ChestRewards());
+        m_chestButton->SetRewards(rewards);
     });
     RefreshButton();
 }
@@ -61,23 +63,30 @@ void ExpertModeStartPopup::RefreshButton() {
 Task<> ExpertModeStartPopup::JoinAsync() {
     if (m_isJoining || m_isEventOver) co_return;
     auto self = Ref(this);
+    auto challenge = m_expertModeEventManager->FindEvent(m_challengeId);
+    if (!challenge) co_return Close();
     m_isJoining = true;
     RefreshButton();
-    auto response = co_await m_expertModeEventManager->Join(*m_challenge);
+    auto response = co_await m_expertModeEventManager->Join(*challenge);
     if (!self || IsClosed()) co_return;
     m_isJoining = false;
     if (response != EventRequestResponse::NoError) co_return RefreshButton();
     if (m_chestIntro->HasSettled()) m_levelSource->MarkChestDroppedInIntro();
-    OnCloseActions().push_back(OpenAfterwards(m_eventPopupService, m_challenge, std::exchange(m_onCloseCallback, {})));
+    OnCloseActions().push_back(OpenAfterwards(m_eventPopupService, Ref<EventManager>(m_eventManager), m_challengeId,
+                                              std::exchange(m_onCloseCallback, {})));
     Close();
 }
 
-Action<> OpenAfterwards(const Ref<contracts::IEventPopupService>& service, const Ref<Event>& ev, Action<> onClosed) {
-    return [service, ev, onClosed = std::move(onClosed)] {
+Action<> OpenAfterwards(const Ref<contracts::IEventPopupService>& service, const Ref<EventManager>& events,
+                        const std::string& eventId, Action<> onClosed) {
+    return [service, events, eventId, onClosed = std::move(onClosed)] {
         auto report = [onClosed](bool) {
             if (onClosed) onClosed();
         };
-        service->ShowEventPopup(ev, report, {});
+        if (auto ev = events->GetEventById(eventId))
+            service->ShowEventPopup(ev, report, {});
+        else
+            report({});
     };
 }
 

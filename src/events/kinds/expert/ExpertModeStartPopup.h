@@ -21,7 +21,8 @@ class ExpertModeLevelSource;
 class ExpertModeOfflineButton;
 
 // A close action that opens the event's present popup. Whatever waited for the closed one then waits for that.
-Action<> OpenAfterwards(const Ref<contracts::IEventPopupService>& service, const Ref<Event>& ev, Action<> onClosed);
+Action<> OpenAfterwards(const Ref<contracts::IEventPopupService>& service, const Ref<EventManager>& events,
+                        const std::string& eventId, Action<> onClosed);
 
 class ExpertModeStartPopup : public EventPopup {
 public:
@@ -42,7 +43,7 @@ private:
     Ref<ExpertModeChestIntro> m_chestIntro;
     Ref<ExpertModeChestButton> m_chestButton;
 
-    Ref<ExpertModeEvent> m_challenge;
+    std::string m_challengeId;
     bool m_isJoining = false, m_isEventOver = false;
     Inject<ExpertModeEventManager> m_expertModeEventManager;
     Inject<ExpertModeDataProvider> m_dataProvider;

@@ -121,8 +121,7 @@ public:
         }
         UpdateTimer(/*animateClock=*/false);
         ShowState();
-        bool isNew = !m_manager->StatusMatches(ev->Id(), records::EventStatus::InfoSeen);
-        if (isNew && !m_eventManager->HasEventEnded(ev)) ShowCustomInfoPopup();
+        Introduce();
         if (m_state == FlockRushEventState::CompletedWithoutBundle) ShowEndAsync(/*closesWithoutIt=*/false).Forget();
         if (m_eventManager->HasEventEnded(ev)) return;
         RaiseFinishedEvent.Add([this] { ShowEndAsync(/*closesWithoutIt=*/true).Forget(); });

@@ -238,6 +238,7 @@ int FlowerCoopEventManager::SpinWheel(const FlowerCoopEvent& shown, int slotInde
     auto& sectors = isSuperSpin ? evt->superSpinnerRewards : evt->spinnerRewards;
     int index = GetSectorIndex(sectors, skipSuperSpin, state->ExtraTutorialSuperSpin);
     auto sector = sectors[index];
+    auto multiplierIndex = static_cast<int>(std::ranges::find(evt->multipliers, multiplier) - evt->multipliers.begin());
 
     Json spin;
     spin.Set("pairedPlayerId", evt->slots[slotIndex].partner.playerTag);
@@ -248,7 +249,9 @@ int FlowerCoopEventManager::SpinWheel(const FlowerCoopEvent& shown, int slotInde
         changed.ExtraTutorialSpins -= freeTokens;
         auto& pending = changed.SuperSpinSlots;
         if (isSuperSpin) pending.erase(std::ranges::find(pending, slotIndex));
-        if (sector.IsSuperSpin()) pending.push_back(slotIndex);
+        if (!sector.IsSuperSpin()) return;
+        pending.push_back(slotIndex);
+        changed.SuperSpinMultipliersIndexes[slotIndex] = multiplierIndex;
     }).Forget();
     SendOperation(evt->Id(), SPIN_OPERATION, spin).Forget();
     return index;

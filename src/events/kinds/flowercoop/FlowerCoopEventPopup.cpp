@@ -1,6 +1,7 @@
 // The garden: four flowers, each of which opens its close-up, and the lotus with the great prize.
 #include "engine/text/RichText.h"
 #include "engine/ui/Button.h"
+#include "events/framework/EventInMemoryCache.h"
 #include "events/hub/EventManager.h"
 #include "events/kinds/flowercoop/FlowerCoopEndScreens.h"
 #include "events/kinds/flowercoop/FlowerCoopInvites.h"
@@ -73,6 +74,7 @@ private:
     bool m_isSeedFlying = false, m_isOpeningFinalReward = false, m_isLeaving = false;
 
     Inject<FlowerCoopEventManager> m_flowerCoopEventManager;
+    Inject<EventInMemoryCache> m_eventInMemoryCache;
     Inject<server::ClientOperationManager> m_clientOperationManager;
 };
 
@@ -262,7 +264,11 @@ Task<> FlowerCoopEventPopup::LeaveEndedEventAsync() {
 }
 
 void FlowerCoopEventPopup::OnDisappearing() {
-    if (CurrentEvent()) m_playArea->SaveMultiplierIndex();
+    if (auto ev = CurrentEvent()) {
+        m_playArea->SaveMultiplierIndex();
+        // The spins have spent tokens. Only those of the next levels fly to the badge.
+        m_eventInMemoryCache->SetLastShownValues(ev->Id(), ev->BadgeProgress(), ev->BadgePosition());
+    }
     EventPopup::OnDisappearing();
 }
 

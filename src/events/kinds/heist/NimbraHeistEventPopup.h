@@ -83,6 +83,7 @@ private:
 
     // --- what is played first
     Routine Play();
+    const char* ArrivalSeenKey() const;
     Routine PlayArrival();
     Routine PlayLoss();
     Routine PlayProgress();

@@ -72,7 +72,6 @@ private:
     void Save() { m_manager->Store(CurrentEvent()->Id(), *m_state); }
 
     void BeginVisit();
-    Task<> ShowInfoAsync();
     void StartTutorialIfNeeded();
     void OnTutorialEnded();
     void OnHammersAdded();  // By a developer.
@@ -168,10 +167,8 @@ void HiddenObjectsEventPopup::Setup(const Ref<Event>& ev, Action<> onCloseCallba
     RegisterUpdate();
     ReportRoundStart();
     m_tutorialHandler->Ended.Add(this, &HiddenObjectsEventPopup::OnTutorialEnded);
-    if (!HasEnded() && !m_manager->StatusMatches(hideaway->Id(), records::EventStatus::InfoSeen))
-        ShowInfoAsync().Forget();
-    else
-        StartTutorialIfNeeded();
+    m_eventManager->SetInfoSeen(*hideaway);  // The tutorial explains enough.
+    StartTutorialIfNeeded();
     ShowRevealAllButton();
     Save();
     if (m_controls) m_controls->Setup(Owner(), m_state, {this, &HiddenObjectsEventPopup::OnHammersAdded});
@@ -188,11 +185,6 @@ void HiddenObjectsEventPopup::BeginVisit() {
     if (m_state->PlayerStartedTime != 0) return;
     m_state->TutorialFinished = !m_manager->IsTutorialRound(*m_state, 0);
     m_state->PlayerStartedTime = m_time->GetTimeMs();
-}
-
-Task<> HiddenObjectsEventPopup::ShowInfoAsync() {
-    co_await Delay(0.1f, DestroyToken());
-    OnInfoButtonClicked();
 }
 
 void HiddenObjectsEventPopup::OnInfoButtonClicked() {

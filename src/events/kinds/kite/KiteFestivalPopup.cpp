@@ -134,9 +134,9 @@ void KiteFestivalPopup::OnStart() {
     m_row->SetTokenIcon(token);
     LocalPlayerRow->SetTokenIcon(token);
     ApplySkin(m_eventManager->GetEventSkin(evt));
-    if (HasEnded(evt)) return RunAlone(&KiteFestivalPopup::EndAsync).Forget();
     ShowBars();
     RefreshView();
+    if (HasEnded(evt)) return RunAlone(&KiteFestivalPopup::EndAsync).Forget();
     m_kiteFestivalEventManager->SetLastPopupShown(EventId).Forget();
     RunAlone(&KiteFestivalPopup::OpenAsync).Forget();
     RaiseFinishedEvent.Add([this] { RunAlone(&KiteFestivalPopup::EndAsync).Forget(); });
@@ -163,7 +163,7 @@ Task<> KiteFestivalPopup::RunAlone(Task<> (KiteFestivalPopup::*flow)()) {
 
 void KiteFestivalPopup::RefreshView() {
     auto evt = Kites();
-    if (!evt || HasEnded(evt)) return;
+    if (!evt) return;
     auto& manager = *m_kiteFestivalEventManager;
     auto state = manager.GetEventState(*evt);
     m_unsubmittedScore->SetText("+" + std::to_string(state->UnsubmittedScore));
@@ -175,6 +175,7 @@ void KiteFestivalPopup::RefreshView() {
     Show(m_leaderboardContainer, isUnlocked);
     Show(m_leaderboardUnlockReminder, !isUnlocked);
     Show(m_scoreBarContainer, !isUnlocked || manager.GetRewardLevel(*evt) < std::ssize(evt->milestoneRewards));
+    Show(m_headerDesriptionText->Owner()->Parent(), !HasEnded(evt));  // It asks for more wins.
     ShowHeader(*evt, manager.CanUnlockLeaderboard(*evt));
     ShowLaunchButton();
 }
@@ -224,12 +225,7 @@ void KiteFestivalPopup::ToggleLeaderboard() {
 // --- opening
 
 Task<> KiteFestivalPopup::OpenAsync() {
-    if (!m_kiteFestivalEventManager->StatusMatches(EventId, EventStatus::InfoSeen)) {
-        co_await Delay(0.8f, DestroyToken());
-        if (!IsDissappearing()) OnInfoButtonClicked();
-        co_await WaitUntil([this] { return !m_openedCustomInfoPopup || m_openedCustomInfoPopup->IsClosed(); },
-                           DestroyToken());
-    }
+    Introduce();
     co_await OpenChestsAsync();
     co_await ShowLeaderboardAsync(/*oldPosition=*/-1, /*oldScore=*/-1);
 }

@@ -162,6 +162,7 @@ Task<bool> LeaguesController::HandleEventAsync(std::string eventId) {
             }
             break;
         case State::Ended: {
+            if (!co_await FetchResultAsync()) break;  // The next visit shows it.
             auto showing = ShowResultAsync(eventId);
             showing.Forget();
             co_await Settled(showing);
@@ -179,15 +180,18 @@ Task<bool> LeaguesController::HandleEventAsync(std::string eventId) {
 
 // --- the end
 
-Task<> LeaguesController::ShowResultAsync(std::string eventId) {
+// Only the server knows the new rank.
+Task<bool> LeaguesController::FetchResultAsync() {
     constexpr double FLUSH_SECONDS = 3;
-    auto ct = m_lifetime.Token();
-    auto hasAnswer = std::make_shared<bool>(false);
-    m_clientOperationManager->Flush([hasAnswer](bool) { *hasAnswer = true; });
+    auto answer = std::make_shared<std::optional<bool>>();
+    m_clientOperationManager->Flush([answer](bool succeeded) { *answer = succeeded; });
     double start = Time::Real();
-    co_await WaitUntil([=] { return *hasAnswer || Time::Real() - start > FLUSH_SECONDS; }, ct);
-    if (!*hasAnswer) throw Error("The server did not tell the result of the league in time.");
+    co_await WaitUntil([=] { return *answer || Time::Real() - start > FLUSH_SECONDS; }, m_lifetime.Token());
+    co_return answer->value_or(false);
+}
 
+Task<> LeaguesController::ShowResultAsync(std::string eventId) {
+    auto ct = m_lifetime.Token();
     auto evt = m_leaguesEventManager->FindEvent(eventId);  // The answer may have taken it away.
     if (!evt) co_return;
     m_analyticsManager->SendAnalyticsEvent("event_complete", evt->GetEndAnalyticsParameters(nullptr));

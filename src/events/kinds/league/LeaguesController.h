@@ -84,6 +84,7 @@ private:
     void OnLevelCompleted(contracts::LevelCompleted& level);
     Task<> UpdateAsync(Ref<contracts::LandingScreenEvent> step);
     Task<bool> HandleEventAsync(std::string eventId);
+    Task<bool> FetchResultAsync();  // Returns false if the server does not answer in time.
     Task<> ShowResultAsync(std::string eventId);
     Task<> OpenPageAsync();
     Task<> PlayRankChangeAsync(LeaguesRankEndState change, int nextRankId);

@@ -145,7 +145,6 @@ public:
 
     void Describe(Fields& f) override;
     void Setup(const Ref<Event>& ev, Action<> onCloseCallback) override;
-    void OnInfoButtonClicked() override;
     void OnSwitchViewClicked();
     void ClickPlayButton();
 
@@ -153,9 +152,7 @@ private:
     Ref<MilestoneEventState> StoredState();
     void ShowView(MilestoneMainPopupState view);
     void SetupMainRewardView(const MilestoneEvent& event);
-    Task<> ShowFirstTimeInfogram();
     Task<> ScrollToMilestone(int milestone, bool smooth);
-    void SetFirstTimeAnimation();
 
     Ref<ui::CompositeStateSwitcher> m_stateSwitcher;
     Ref<MilestoneRewardsScrollableBar> m_milestoneBarControl;
@@ -165,7 +162,6 @@ private:
     float m_rewardsScrollDuration = 3;
 
     MilestoneMainPopupState m_popupState = MilestoneMainPopupState::Main;
-    bool m_firstTimeShown = false;
     Inject<MilestoneEventManager> m_milestoneEventManager;
     Inject<contracts::IMilestoneCoreEvent> m_milestoneCoreEvent;
     Inject<landing::LandingScreenManager> m_landingScreenManagement;
@@ -192,11 +188,7 @@ void MilestoneEventPopup::Setup(const Ref<Event>& ev, Action<> onCloseCallback) 
     ShowView(state && state->finalMilestoneCompleted ? MilestoneMainPopupState::Completed
                                                      : MilestoneMainPopupState::Main);
 
-    m_firstTimeShown = m_milestoneEventManager->StatusMatches(ev->Id(), records::EventStatus::InfoSeen);
-    bool needsIntroduction =
-        !m_firstTimeShown && !m_milestoneEventManager->StatusMatches(ev->Id(), records::EventStatus::Ended);
-    if (needsIntroduction) ShowFirstTimeInfogram().Forget();
-    m_closeButton->Owner()->SetActive(!needsIntroduction);
+    Introduce();
 
     SetupMainRewardView(*event);
     if (state) m_milestoneBarControl->SetModel(event);
@@ -235,29 +227,6 @@ Task<> MilestoneEventPopup::ScrollToMilestone(int milestone, bool smooth) {
     m_milestoneBarControl->ScrollToLevelGroup(static_cast<int>(m_milestoneBarControl->LevelGroups.size()));
     co_await Delay(1, DestroyToken());
     m_milestoneBarControl->ScrollToLevelGroupSmooth(milestone, {}, m_rewardsScrollDuration);
-}
-
-Task<> MilestoneEventPopup::ShowFirstTimeInfogram() {
-    auto blocker = ui::PopupHost::Show<ui::InputBlockerPopup>();
-    auto pause = Delay(0.8f, DestroyToken());
-    co_await Settled(pause);
-    if (blocker) blocker->CloseImmediate();  // A blocker that outlived this popup would lock the screen.
-    co_await pause;
-    OnInfoButtonClicked();
-}
-
-void MilestoneEventPopup::OnInfoButtonClicked() {
-    if (!m_customInfoPopup) return ShowInfoTooltip();
-    auto info = ShowCustomInfoPopup();
-    if (info && !std::exchange(m_firstTimeShown, true))
-        info->OnCloseActions().push_back([self = Ref(this)] {
-            if (self) self->SetFirstTimeAnimation();
-        });
-}
-
-void MilestoneEventPopup::SetFirstTimeAnimation() {
-    m_varlaAnimation->Set("reaction");
-    m_varlaAnimation->Queue("idle", /*loop=*/true);
 }
 
 void MilestoneEventPopup::ClickPlayButton() {

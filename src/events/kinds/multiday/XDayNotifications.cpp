@@ -59,7 +59,7 @@ public:
         } else {
             for (auto* id : {REMINDER_CLAIMED, WARNING_CLAIMED}) Cancel(id);
         }
-        if (status == ClaimedStatus::None) {
+        if (status == ClaimedStatus::None || m_dataProvider->GetOptionDaysLeft() < 1) {
             for (auto* id : {WARNING_UNCLAIMED, REMINDER_UNCLAIMED}) Cancel(id);
         } else {
             Schedule(REMINDER_UNCLAIMED, reminder, ClaimedStatus::NotClaimedAnything, "");

@@ -170,9 +170,8 @@ public:
         return stats.stats.Get(server::LevelCompleteOperationBase::SpecialKey);
     }
 
-    std::optional<PreLevelEntry> PreLevelToken(const Event&, bool firstAttempt, int) override {
-        return firstAttempt ? std::optional(PreLevelEntry()) : std::nullopt;
-    }
+    // The notes lie in the level on every try.
+    std::optional<PreLevelEntry> PreLevelToken(const Event&, bool, int) override { return PreLevelEntry(); }
 
     bool UsesDoublerStyle(const Event&, bool) override { return true; }
 

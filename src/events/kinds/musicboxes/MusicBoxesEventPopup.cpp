@@ -75,7 +75,6 @@ private:
     void SetupStickers();
     Ref<Sprite> StickerSprite(int sticker, bool isRevealed);
     void Advise(const std::string& message);
-    Routine ShowInfogram();
 
     void AnimateBoxesSelection();
     void OpenBox(int box);
@@ -120,8 +119,8 @@ void MusicBoxesEventPopup::Setup(const Ref<Event>& ev, Action<> onCloseCallback)
         Show(m_buttonContinue, !m_eventManager->HasEventEnded(TierEvent()) && !m_eventComplete);
         SetTiersDefault();
     });
-    if (NeedsIntroduction()) StartRoutine(ShowInfogram());
     SinglePlayerTierEventPopup::Setup(ev, std::move(onCloseCallback));
+    Introduce();
 }
 
 // The game may have ended after a prize was claimed and before that was noted, here or on another device. Its tier is
@@ -134,11 +133,6 @@ void MusicBoxesEventPopup::OpenPaidBoxes() {
     if (ballet->HasTier(paid - 1)) SetLastShownScore(std::max(LastShownScore(), ballet->Rewards()[paid - 1].price));
     if (paid == std::ssize(ballet->Rewards()))
         State().SetLastStickersUnlockedShowed(static_cast<int>(ballet->iconRevealBoxes.size()));
-}
-
-Routine MusicBoxesEventPopup::ShowInfogram() {
-    co_await Seconds(1);
-    OnInfoButtonClicked();
 }
 
 void MusicBoxesEventPopup::OnDisappearing() {

@@ -38,13 +38,7 @@ void NimbraPassPopup::Setup(const Ref<Event>& ev, Action<> onCloseCallback) {
     m_eventId = ev ? ev->Id() : "";
     auto pass = Pass();
     if (!pass || m_eventManager->HasEventEnded(pass)) return CloseImmediate();  // The home screen plays the end.
-    auto info =
-        m_nimbraPassEventManager->StatusMatches(m_eventId, records::EventStatus::InfoSeen) ? nullptr : ShowInfogram();
-    if (!info) return SetupMainPopup(/*isNew=*/false);
-    m_mainPopup->SetActive(false);
-    info->OnCloseActions().push_back([self = Ref(this)] {
-        if (self && !self->IsClosed()) self->SetupMainPopup(/*isNew=*/true);
-    });
+    SetupMainPopup(/*isNew=*/Introduce());
 }
 
 Ref<ui::Popup> NimbraPassPopup::ShowInfogram() {
@@ -116,7 +110,6 @@ void NimbraPassPopup::ShowChallenge() {
     auto content = m_dataProvider->Content();
     if (!pass) return;
     bool isOpen = pass->IsInChallenge() && !m_isPlaying;
-    m_popupSwapButton->Owner()->SetActive(isOpen);
     m_popupSwapButton->Setup(isOpen ? pass : nullptr, content ? content->NimbraPassChallengePopup : nullptr);
     m_challenge->Setup(*pass, m_popupSwapButton);
 }

@@ -44,7 +44,7 @@ int NimbraPeakEventManager::CachedMaxSagaLevel() {
 }
 
 bool NimbraPeakEventManager::IsSagaLevelEligible(const Event& evt) {
-    return m_playerProgress->GetSagaLevel() > Typed(evt).maxSagaLevel;
+    return m_playerProgress->GetSagaLevel() > Typed(evt).maxSagaLevel || evt.score > 0;
 }
 
 namespace {

@@ -19,6 +19,7 @@
 #include "server/queue/ClientOperationManager.h"
 #include "shared/assets/BadgeSpriteMapping.h"
 #include "shared/bases/PlayerProfileBase.h"
+#include "shared/contracts/ICoreManager.h"
 #include "shared/contracts/ILoadedLevelInfo.h"
 #include "shared/contracts/INimbraPeakManager.h"
 #include "shared/contracts/IOsprinServices.h"
@@ -146,9 +147,9 @@ public:
 
     void OnEnabled() override {
         Signals::Connect<contracts::LoadLevelInfoDoneEvent>(this, &NimbraPeakPlayButton::OnLevelInfo);
-        m_eventAdded = m_eventManager->OnEventAdded(records::EventType::NimbraPeak,
-                                                    [this](const Ref<Event>&) { OnBeforeOpenPlayPopup(); });
-        OnBeforeOpenPlayPopup();
+        m_eventAdded =
+            m_eventManager->OnEventAdded(records::EventType::NimbraPeak, [this](const Ref<Event>&) { ShowLevel(); });
+        ShowLevel();
     }
 
     void OnDisabled() override {
@@ -166,6 +167,25 @@ protected:
     bool HasLevelToPlay() override { return true; }  // The popup says if there is none.
 
 private:
+    void ShowLevel() {
+        OnBeforeOpenPlayPopup();
+        ShowDifficultyAsync().Forget();
+    }
+
+    // The level is read ahead, since its difficulty is not known before.
+    Task<> ShowDifficultyAsync() {
+        auto destroyed = DestroyToken();
+        if (m_nimbraPeakManager->GetCurrentLevelNumber() < 1) {
+            co_await Settled(m_peak->WaitForContentAsync());
+            if (destroyed.IsCancelled() || m_nimbraPeakManager->GetCurrentLevelNumber() < 1) co_return;
+        }
+        auto loaded = m_coreManager->LoadedLevelInfo();
+        if (loaded && loaded->LevelNumber() == m_nimbraPeakManager->GetCurrentLevelNumber())
+            m_glow->UpdateLevelNumber(loaded->LevelNumber());
+        else
+            m_nimbraPeakManager->LoadLevelInfo();
+    }
+
     void OnLevelInfo(contracts::LoadLevelInfoDoneEvent& e) {
         if (e.LoadedLevelInfo) m_glow->UpdateLevelNumber(e.LoadedLevelInfo->LevelNumber());
     }
@@ -175,6 +195,8 @@ private:
     Token m_eventAdded;
     Inject<EventManager> m_eventManager;
     Inject<contracts::INimbraPeakManager> m_nimbraPeakManager;
+    Inject<contracts::ICoreManager> m_coreManager;
+    Inject<shell::IPlayScreenPeak> m_peak;
 };
 
 COMPONENT(NimbraPeakPlayButton);

@@ -52,15 +52,7 @@ void PhotoshootPopup::Setup(const Ref<Event>& ev, Action<> onCloseCallback) {
     m_state->MostExpensiveItemSeen = std::max(m_state->MostExpensiveItemSeen, shoot->score);
     m_eventManager->SetLastScore(*shoot, shoot->score);
     Signals::Send(VisibilityEvent{.Visible = false});
-    if (NeedsIntroduction())
-        StartRoutine(ShowFirstTimeInfogram());
-    else if (hasNewItems)
-        StartRoutine(PreviewReward());
-}
-
-Routine PhotoshootPopup::ShowFirstTimeInfogram() {
-    co_await Seconds(0.8f);
-    if (!IsDissappearing()) OnInfoButtonClicked();
+    if (!Introduce() && hasNewItems) StartRoutine(PreviewReward());
 }
 
 void PhotoshootPopup::Close() {

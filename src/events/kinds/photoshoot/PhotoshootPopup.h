@@ -88,7 +88,6 @@ private:
     void GoToNextSet() { TurnPage(1); }
 
     void TurnPage(int step);
-    Routine ShowFirstTimeInfogram();
 
     // --- buying (PhotoshootPurchases.cpp)
     void PurchaseItem(int setIndex, int itemIndex);

@@ -68,10 +68,9 @@ public:
         if (!popup) return;
         int moves = ExtraMovesToGrant();
         popup->SetExtraMoves(moves);
-        popup->Setup(ladder, [=, id = ladder->Id(), hub = Ref<EventManager>(m_eventManager),
-                              offers = Ref<offers::OfferManager>(m_offerManager), offer = GetActualOffer()] {
-            auto bought = hub->GetEventById(id).As<ProgressOfferEvent>();
-            if (bought && bought->purchased) offers->OfferPurchased(offer, moves);
+        popup->Setup(ladder, [=, wasSold = popup->WasSold(), offers = Ref<offers::OfferManager>(m_offerManager),
+                              offer = GetActualOffer()] {
+            if (*wasSold) offers->OfferPurchased(offer, moves);
             if (strip) strip->RefreshScrollingOffers();
         });
     }

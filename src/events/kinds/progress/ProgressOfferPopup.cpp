@@ -213,6 +213,7 @@ void ProgressOfferPopup::Buy() {
                               .confirmation = shop::ConfirmShopProduct(ladder->GetOfferProductID(), "progress_offer",
                                                                        "EVENTS/PROGRESS_OFFER/EventTitle",
                                                                        m_eventManager->GetTimeLeft(ladder), coins),
+                              .successCallback = [wasSold = m_wasSold] { *wasSold = true; },
                               .closedCallback =
                                   [self = Ref(this)](bool) {
                                       if (self && !self->IsDissappearing()) self->OnServerAnswer();

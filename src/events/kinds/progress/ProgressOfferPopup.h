@@ -65,6 +65,10 @@ public:
 
     void SetExtraMoves(int moves) { m_extraMoves = moves; }  // Those that a purchase on the losing screen also brings.
 
+    // Becomes true with a purchase in this popup. Hold on to it to ask after the popup has closed, since the event may
+    // have ended by then.
+    Ref<bool> WasSold() const { return m_wasSold; }
+
     bool ClaimTier(int tier, const Ref<Entity>& from);  // Returns false, and says why, if it cannot be claimed now.
     void Buy();
 
@@ -88,6 +92,7 @@ private:
 
     std::vector<Ref<ProgressOfferStep>> m_items;
     int m_extraMoves = 0;
+    Ref<bool> m_wasSold = New<bool>(false);
     bool m_isShownPurchased = false;
 
     Inject<ProgressOfferEventManager> m_manager;

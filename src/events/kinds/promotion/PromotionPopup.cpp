@@ -83,7 +83,7 @@ public:
         m_promoCodeText->SetText(promotion->code);
         m_infoDescription->SetArgument("LevelNumber", promotion->levelsToPass);
         SinglePlayerTierEventPopup::Setup(ev, std::move(onCloseCallback));
-        if (NeedsIntroduction()) OnInfoButtonClicked();
+        Introduce();
     }
 
     void OnInfoButtonClicked() override {

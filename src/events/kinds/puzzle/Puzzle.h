@@ -10,7 +10,7 @@ class SpecialEventManager : public LadderManager, public IWinstreakAnalytics {
 public:
     SpecialEventManager() : LadderManager("SpecialEventManager", records::EventType::Special, CONFIGURATION) {}
 
-    bool MarksUnseenTiers() const override { return true; }
+    bool ShowsReachedEnd() const override { return true; }
 
     std::string GetLoseStreakEffect(const Event&) override { return "lose_multiplier"; }
 

@@ -89,7 +89,7 @@ protected:
             m_multiplierIcon->Owner()->SetActive(ev->scoreDoubler);
             m_multiplierIcon->Setup(std::max(ev->tokenMultiplier, 2));
         }
-        if (NeedsIntroduction()) StartRoutine(InfogramLogic());
+        Introduce();
         ChestPopupOverlayColor = m_rewardOverlayColor;
         PopulateRewardItemContainer();
     }
@@ -118,11 +118,6 @@ protected:
 
 private:
     static constexpr float DIM_SECONDS = 0.3f;
-
-    Routine InfogramLogic() {
-        co_await Seconds(0.5f);
-        OnInfoButtonClicked();
-    }
 
     void FadeDimOut() {
         if (!m_puzzleDim || !m_puzzleDim->Owner()->IsActiveSelf()) return;

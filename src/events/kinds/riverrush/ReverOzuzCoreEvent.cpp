@@ -53,7 +53,7 @@ void ReverOzuzCoreEvent::OnLevelCompleted(LevelCompleted& level) {
 void ReverOzuzCoreEvent::OnLevelFailed(LevelFailed& level) {
     m_hasFallen = false;
     auto evt = level.MovesSpend ? CurrentEvent() : nullptr;
-    if (!evt || m_hub->HasEventEnded(evt)) return;
+    if (!evt || m_hub->HasEventEnded(evt) || evt->IsAtTop()) return;
     m_hasFallen = evt->GetReverOzuzEventState()->LastShownPlayerStone > 0 || (evt->optInEnabled && evt->optedIn);
     m_manager->SetLevelFailed(evt->Id(), /*sagaLevel=*/0).Forget();
     m_hub->SendReverOzuzEventProgressAnalytics(evt->Id());
@@ -113,6 +113,8 @@ public:
 private:
     std::optional<int> AtStake() {
         if (!m_eventManager->IsConfigurationParticipating(CONFIGURATION)) return {};
+        auto river = m_eventManager->GetCurrentEvent<ReverOzuzEvent>();
+        if (!river || river->IsAtTop()) return {};
         return m_lossAversionChecker->CheckForReverOzuzLossAversion(m_playerStatistics);
     }
 

@@ -141,6 +141,7 @@ Saving ReverOzuzEventManager::SetLevelFailed(const std::string& eventId, int sag
 Saving ReverOzuzEventManager::ClearState(std::string eventId, CancelToken) {
     auto evt = FindEvent(eventId);
     if (!evt) return Unknown();
+    if (evt->IsAtTop()) return FromResult(EventRequestResponse::NoError);  // The gift at the top is won.
     auto state = GetEventState(*evt);
     if (state->WinStreak < 1 && state->LastShownPlayerStone < 1) return FromResult(EventRequestResponse::NoError);
     state->LastShownPlayerStone = 0;

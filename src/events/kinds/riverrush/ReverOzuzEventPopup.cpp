@@ -93,7 +93,7 @@ void ReverOzuzEventPopup::Setup(const Ref<Event>& ev, Action<> onCloseCallback) 
         if (!m_isOpenedFromLevelEnd && m_scenery->BlocksTouches()) ShowArrows();
     });
     BuildRiver();
-    if (!m_isOpenedFromLevelEnd && !m_manager->StatusMatches(m_eventId, EventStatus::InfoSeen)) OnInfoButtonClicked();
+    if (!m_isOpenedFromLevelEnd) Introduce();
     StartRoutine(Play());
     Signals::Send(VisibilityEvent{.Visible = false});
 }

@@ -80,6 +80,9 @@ public:
 
     std::string DiscountProduct(int minutesAfterStart) const override;  // It never begins with -1.
     void CountDiscountPurchase() override;
+
+    bool CanBeFree() const override { return true; }
+
     bool UnlockPassForFree() override;
 
     // --- tiers

@@ -39,7 +39,7 @@ public:
 
     bool IsBannerVisible() override { return static_cast<bool>(m_banner); }
 
-    Routine CoUpdateEvents(Action<int> onComplete) override;
+    Routine CoUpdateEvents(bool mayOpenPopups, Action<int> onComplete) override;
 
 private:
     using Banner = Ref<ISeasonPassBanner>;
@@ -51,9 +51,9 @@ private:
     void RemoveBanner();
     bool IsBannerOf(const Event& ev);
 
-    Routine RunFlow(int* popups);
+    Routine RunFlow(bool mayOpenPopups, int* popups);
     Routine EndEvent(int* popups);
-    Routine ShowRunning(int* popups);
+    Routine ShowRunning(bool mayOpenPopups, int* popups);
     Routine ShowStart(int* popups);
     Routine WaitFor(Answer answer, int count, int* popups);
     static Action<bool> Into(const Answer& answer);
@@ -145,14 +145,14 @@ void SeasonPassMetaBannerHandler::OnDoublerReached() {
 
 // --- A visit to the home screen
 
-Routine SeasonPassMetaBannerHandler::CoUpdateEvents(Action<int> onComplete) {
+Routine SeasonPassMetaBannerHandler::CoUpdateEvents(bool mayOpenPopups, Action<int> onComplete) {
     if (m_updatingEvents) co_return onComplete(0);
     m_updatingEvents = true;
     SetupBanner();
     int popups = 0;
     if (m_banner) {
         m_banner->RefreshSelectedEvent();
-        co_await RunFlow(&popups);
+        co_await RunFlow(mayOpenPopups, &popups);
     }
     m_updatingEvents = false;
     SetupBanner();
@@ -160,7 +160,7 @@ Routine SeasonPassMetaBannerHandler::CoUpdateEvents(Action<int> onComplete) {
     onComplete(popups);
 }
 
-Routine SeasonPassMetaBannerHandler::RunFlow(int* popups) {
+Routine SeasonPassMetaBannerHandler::RunFlow(bool mayOpenPopups, int* popups) {
     constexpr float LANDED_SECONDS = 0.15f;
     auto ev = m_banner->SelectedEvent();
     if (!ev || !m_banner->MainEvent() || !m_eventManager->GetConfiguration(ev)) co_return;
@@ -168,11 +168,11 @@ Routine SeasonPassMetaBannerHandler::RunFlow(int* popups) {
         while (m_fliers->IsAnyOnItsWay()) co_await Frames(1);
         co_await Seconds(LANDED_SECONDS);
     }
-    if (m_eventManager->HasEventEnded(ev))
+    if (!m_eventManager->HasEventEnded(ev) && m_eventManager->HasEventInfoBeenShown(ev))
+        co_await ShowRunning(mayOpenPopups, popups);
+    else if (mayOpenPopups && m_eventManager->HasEventEnded(ev))
         co_await EndEvent(popups);
-    else if (m_eventManager->HasEventInfoBeenShown(ev))
-        co_await ShowRunning(popups);
-    else
+    else if (mayOpenPopups)
         co_await ShowStart(popups);
 }
 
@@ -208,7 +208,7 @@ Routine SeasonPassMetaBannerHandler::EndEvent(int* popups) {
         m_eventManager->ClaimAndEndEvent(latest, {}, /*forceRefresh=*/true, /*sendAnalytics=*/true);
 }
 
-Routine SeasonPassMetaBannerHandler::ShowRunning(int* popups) {
+Routine SeasonPassMetaBannerHandler::ShowRunning(bool mayOpenPopups, int* popups) {
     auto ev = m_banner->SelectedEvent();
     int shownScore = m_banner->GetLastShownValues().score;
     if (shownScore < ev->Score())
@@ -217,10 +217,12 @@ Routine SeasonPassMetaBannerHandler::ShowRunning(int* popups) {
                                 .from = shownScore,
                                 .to = ev->Score(),
                                 .onLanded = {this, &SeasonPassMetaBannerHandler::ShowScore}});
+    bool isJustComplete = shownScore < ev->GetMaxScore() && ev->Score() >= ev->GetMaxScore();
     if (!m_banner || PopupHost::AnyPopupVisible()) co_return;  // The player has opened something meanwhile.
+    if (!mayOpenPopups && !isJustComplete) co_return;
 
     auto answer = New<std::optional<bool>>();
-    if (shownScore < ev->GetMaxScore() && ev->Score() >= ev->GetMaxScore()) {
+    if (isJustComplete) {
         Signals::Send<contracts::SeasonPassCompletedSignal>();
         m_banner->ShowEventPopup(Into(answer), Analytics("event_completed"));
         co_await WaitFor(answer, 1, popups);

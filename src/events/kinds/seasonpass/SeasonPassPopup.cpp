@@ -61,18 +61,8 @@ void SeasonPassPopup::Setup(const Ref<Event>& ev, Action<> onCloseCallback) {
     }
     BuildTrack();
     if (SeasonPassInfo::GetTutorial(*m_userData, pass->Id())) return Begin();
-
-    auto info = m_customInfoPopup ? ShowCustomInfoPopup() : nullptr;
-    Show(m_mainPopup, !info);
-    auto showTrack = [self = Ref(this)] {
-        if (!self || self->IsClosed()) return;
-        Show(self->m_mainPopup, true);
-        self->StartRoutine(self->ShowNewPass());
-    };
-    if (info)
-        info->OnCloseActions().push_back(showTrack);
-    else
-        showTrack();
+    m_eventManager->SetInfoSeen(*pass);  // The tutorial below explains enough.
+    StartRoutine(ShowNewPass());
 }
 
 // The whole track passes by once, and then the tutorial points at the first gift.
@@ -126,11 +116,20 @@ Ref<skins::SeasonPassBundlesOverrides> SeasonPassPopup::Templates() {
     return skin ? skin->TemplatePaths : nullptr;
 }
 
+Ref<Event> SeasonPassPopup::OpenChallenge() {
+    auto challenge = m_eventManager->GetEventById(Pass()->challengeEventId);
+    return challenge && !challenge->ChallengeLocked() ? challenge : nullptr;
+}
+
+void SeasonPassPopup::SetupSwapButton() {
+    if (m_popupSwapButton) m_popupSwapButton->Setup(OpenChallenge());
+}
+
 // The challenge waits below the last tier.
 void SeasonPassPopup::AddChallenge() {
     auto pass = Pass();
     auto challenge = m_eventManager->GetEventById(pass->challengeEventId);
-    if (m_popupSwapButton) m_popupSwapButton->Setup(challenge && !challenge->ChallengeLocked() ? challenge : nullptr);
+    SetupSwapButton();
     auto templates = challenge ? Templates() : nullptr;
     if (!templates) return;
     auto& original = m_dataProvider->BankEnabled() ? templates->SeasonPassRewardChallengeWithBank
@@ -140,11 +139,11 @@ void SeasonPassPopup::AddChallenge() {
         Instantiate(original, m_rewardContainer, m_diContainer)->Find<SeasonPassRewardChallenge>();
     m_rewardChallengeBanner->Setup(pass, LastShownScore() >= pass->GetMaxScore());
     m_rewardChallengeBanner->SetUnlockedButtonAction([this] {
+        SetupSwapButton();  // The server may have opened the challenge only now.
         if (m_popupSwapButton) m_popupSwapButton->SwitchPopup();
     });
     m_rewardChallengeBanner->SetLockedButtonAction([this] {
-        if (m_customFinaleInfoPopup && m_dataProvider->BankEnabled())
-            m_popupService->ShowFromBundle<ui::Popup>(m_customFinaleInfoPopup);
+        if (m_dataProvider->BankEnabled()) m_rewardChallengeBanner->ShowInfogram(m_customFinaleInfoPopup);
     });
 }
 
@@ -185,6 +184,7 @@ Routine SeasonPassPopup::Advance(int index) {
     int last = isSkipped ? pass->GetCurrentTier() - 1 : index;
     if (isSkipped) m_sequenceInProgress = false;
     SetTierProgress(last);
+    if (isSkipped && last + 1 == std::ssize(m_rows)) SetCompletedState();
     for (int tier = index; tier <= last && !pass->PassPurchased(); ++tier)
         if (std::ranges::count(pass->promoteSeasonPassOnTiers, tier + 1) > 0) m_triggerSeasonPassPromotion = true;
     if (m_rewardChallengeBanner && last + 1 == std::ssize(m_rows))
@@ -344,7 +344,9 @@ void SeasonPassPopup::Close() {
     if (auto pass = Pass()) {
         SetLastShownScore(pass->score);
         SeasonPassInfo::SetTier(*m_userData, pass->Id(), pass->GetCurrentTier() - 1);
-        if (m_eventManager->HasEventEnded(pass))
+        auto challenge = OpenChallenge();
+        bool hasFinale = challenge && !challenge->RewardsClaimed();  // Its end comes first, and the banner plays it.
+        if (m_eventManager->HasEventEnded(pass) && !hasFinale)
             ShowEnd();
         else
             m_onCloseCallback = [callback = m_onCloseCallback] { StartReveal::Send(callback); };

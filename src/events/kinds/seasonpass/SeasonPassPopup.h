@@ -67,6 +67,8 @@ private:
     void Begin();
     Routine ShowNewPass();
     void BuildTrack();
+    Ref<Event> OpenChallenge();  // It is null until the last tier is reached.
+    void SetupSwapButton();
     void AddChallenge();
     void ShowEnd();
     void OnSequenceEnd();

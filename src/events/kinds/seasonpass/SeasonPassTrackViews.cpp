@@ -79,11 +79,11 @@ void SeasonPassRewardChallenge::Setup(const Ref<SeasonPassEvent>& ev, bool chall
     if (!isNew) return;
     auto challenge = m_eventManager->GetEventById<LevelCollectionEvent>(m_challengeEventId);
     if (m_challengeAvatar && challenge) m_challengeAvatar->SetupAvatarsContainer(challenge->rewards);
-    if (m_infogramButton) m_infogramButton->OnClick().Add(this, &SeasonPassRewardChallenge::ShowInfogram);
+    if (m_infogramButton) m_infogramButton->OnClick().Add([this] { ShowInfogram(m_challengeInfogram); });
 }
 
-void SeasonPassRewardChallenge::ShowInfogram() {
-    auto infogram = m_challengeInfogram ? m_popupService->ShowFromBundle<ui::Popup>(m_challengeInfogram) : nullptr;
+void SeasonPassRewardChallenge::ShowInfogram(const Ref<Entity>& infogramTemplate) {
+    auto infogram = infogramTemplate ? m_popupService->ShowFromBundle<ui::Popup>(infogramTemplate) : nullptr;
     auto avatars =
         infogram ? infogram->Owner()->FindInChildren<SeasonPassAvatarsContainer>(Include::Inactive) : nullptr;
     auto challenge = m_eventManager->GetEventById<LevelCollectionEvent>(m_challengeEventId);

@@ -54,10 +54,9 @@ public:
     void Setup(const Ref<SeasonPassEvent>& ev, bool challengeUnlocked);
     void SetUnlockedButtonAction(Action<> action);
     void SetLockedButtonAction(Action<> action);
+    void ShowInfogram(const Ref<Entity>& infogramTemplate);  // With the avatars that can be won.
 
 private:
-    void ShowInfogram();
-
     Ref<Entity> m_challengeLockedContainer, m_challengeUnlockedContainer, m_challengeInfogram;
     Ref<Button> m_unlockedButton, m_lockedButton, m_infogramButton;
     Ref<SeasonPassChallengeModeAvatarsContainer> m_challengeAvatar;

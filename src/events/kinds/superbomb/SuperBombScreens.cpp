@@ -1,6 +1,5 @@
 // Where the super bomb shows itself outside its popup: the step on the way home, its badge on the play popup, and the
 // warning before a full bomb is lost.
-#include "audio/Core.h"
 #include "core/hud/lossaversion/LossAversionStates.h"
 #include "engine/core/Game.h"
 #include "engine/files/DeviceSettings.h"
@@ -145,7 +144,7 @@ private:
 
 class SuperBombLoss : public Component, public contracts::ILossAversionPanel {
 public:
-    void Setup(const Flow&) override { audio::Core::PostEvent("event/2024/superbomb/sfx_popup_lossaversion_open"); }
+    void Setup(const Flow&) override {}
 
     std::string ShownEventConfiguration() const override { return "SuperBomb"; }
 };

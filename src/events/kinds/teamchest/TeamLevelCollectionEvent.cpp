@@ -34,7 +34,7 @@ public:
                 evt.playerScores.push_back({member->PlayerTag(), 0});
     }
 
-    // Players who have left the team keep their share of the total, but have no row.
+    // Players who have left the team keep their share of the total, but have no row and take no place.
     void UpdateLeaderboard(TeamLevelCollectionEvent& evt) {
         if (!TeamManager->HasTeam()) return;
         auto members = Members();
@@ -49,6 +49,7 @@ public:
             }
             evt.leaderboard->players.push_back((*member)->Convert2Player(entry.score));
         }
+        evt.position = evt.leaderboard->GetPlayerPosition(ownTag);
     }
 
     int GetBundlesCount(const std::string& eventId) {
@@ -116,7 +117,6 @@ void TeamLevelCollectionEvent::Setup(const Ref<IEventManager>& manager) {
     if (!teams->HasTeam()) return;
     ChestManager()->FillEmptyMembers(*this);
     score = ScoreOfPlayer(playerScores, teams->OwnTag());
-    position = IndexOfPlayer(playerScores, teams->OwnTag()) + 1;
     RefreshLeaderboard();
 }
 

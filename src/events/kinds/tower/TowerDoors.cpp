@@ -293,9 +293,9 @@ Task<> TowerOfFortuneCardSelector::SelectCardAsync(int localCardIndex, std::opti
     m_audio->OnRevealDrumRollStop();
     evt = m_manager->FindEvent(m_eventId);
     if (answer != EventRequestResponse::NoError || !evt) {
-        // The door may have been opened although no answer came, so the tower is shown as it is now.
-        if (answer != EventRequestResponse::InvalidEventStatus) m_helper->ShowErrorPopup();
-        m_hostPopup->ShowRunAsItIs();
+        if (answer == EventRequestResponse::InvalidEventStatus || !evt) co_return m_hostPopup->ShowRunAsItIs();
+        m_helper->ShowErrorPopup()->OnCloseActions().push_back(
+            {m_hostPopup, &TowerOfFortuneEventPopup::GoOnAfterError});
         co_return;
     }
     bool wasPig = evt->expectingPigResolution;

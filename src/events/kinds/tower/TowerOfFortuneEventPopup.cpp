@@ -9,7 +9,6 @@
 #include "framework/runtime/Showing.h"
 #include "framework/ui/localisation/LocalizedRichText.h"
 #include "framework/ui/popups/PopupHost.h"
-#include "meta/shell/screen/LandingScreen.h"
 #include "shared/bases/NotificationBases.h"
 #include "shared/contracts/IPopupService.h"
 #include "shared/contracts/IRewardManager.h"
@@ -56,6 +55,14 @@ void TowerOfFortuneEventPopup::ShowRunAsItIs() {
     ShowRun(*evt);
 }
 
+void TowerOfFortuneEventPopup::GoOnAfterError() {
+    if (IsDissappearing() || IsClosed()) return;
+    if (m_manager->IsOffline())
+        Close();
+    else
+        ShowRunAsItIs();
+}
+
 void TowerOfFortuneEventPopup::ShowRun(const TowerOfFortuneEvent& evt) {
     auto id = evt.Id();
     m_flowActive = false;
@@ -79,10 +86,7 @@ void TowerOfFortuneEventPopup::ShowRun(const TowerOfFortuneEvent& evt) {
     m_lightController->SetNewStage(evt.GetCurrentStageType());
     m_audio->OnNewRound(!hasPig);
     ResumePig(evt);
-    if (!m_manager->StatusMatches(id, records::EventStatus::InfoSeen)) {
-        OnInfoButtonClicked();
-        m_stageProgressView->BlockAutoTooltipUntilClosed(m_openedCustomInfoPopup);
-    }
+    m_eventManager->SetInfoSeen(evt);  // The host and his first tooltip explain enough.
 }
 
 // If the game was ended before it noted the door, the pig sits behind the first one.
@@ -240,15 +244,12 @@ void TowerOfFortuneEventPopup::OnLootInfoButtonPressed() {
 
 void TowerOfFortuneEventPopup::OnAppeared() {
     EventPopup::OnAppeared();
-    Signals::Send(shell::LandingScreen::LandingScreenVisibilityEvent{.Visible = false});
     m_audio->OnPopupOpen();
 }
 
-void TowerOfFortuneEventPopup::Close() {
-    if (IsDissappearing() || IsClosed()) return;
+void TowerOfFortuneEventPopup::OnDisappearing() {
     m_audio->OnPopupClose();
-    Signals::Send(shell::LandingScreen::LandingScreenVisibilityEvent{.Visible = true});
-    EventPopup::Close();
+    EventPopup::OnDisappearing();
 }
 
 // --- looks

@@ -25,17 +25,21 @@ public:
 class TowerOfFortuneEventPopup : public EventPopup {
 public:
     void Describe(Fields& f) override;
-    void Close() override;
     void BackButtonPress() override;
     void Setup(const Ref<Event>& ev, Action<> onCloseCallback) override;
 
     void ShowRunAsItIs();  // After each floor, and when a choice was refused.
+    // Without an answer, the door may have been opened all the same. While the server stays away, the tower closes.
+    void GoOnAfterError();
     void ShowSelectionOverLay(bool show);
 
     const Ref<TowerOfFortuneCardSelector>& CardSelector() const { return m_cardSelector; }
 
 protected:
     void OnAppeared() override;
+    void OnDisappearing() override;
+
+    bool CoversHomeScreen() const override { return true; }
 
 private:
     void ShowRun(const TowerOfFortuneEvent& evt);

@@ -42,6 +42,7 @@ void TowerOfFortuneIntroPopup::Setup(const Ref<Event>& ev, Action<> onCloseCallb
 
 void TowerOfFortuneIntroPopup::StartRunButtonPressed() {
     if (m_isStarting || !m_eventReference) return;
+    if (m_eventManager->HasEventEnded(m_eventReference)) return Close();
     if (!m_manager->HasEnoughTicketsForNewRun(m_eventReference->Id())) return m_helper->ShowNoTicketsPopup();
     if (!m_helper->IsOnline()) {
         m_helper->ShowNoConnectionPopup()->OnCloseActions().push_back({this, &TowerOfFortuneIntroPopup::Close});
@@ -56,7 +57,7 @@ Task<> TowerOfFortuneIntroPopup::StartRunAsync() {
     bool hasStarted = co_await m_helper->WaitForAnswer(m_manager->StartRunAsync(id, DestroyToken()));
     m_isStarting = false;
     auto evt = m_manager->FindEvent(id);
-    if (!evt) co_return Close();
+    if (!evt || (!evt->runActive && m_eventManager->HasEventEnded(evt))) co_return Close();
     if (hasStarted) {
         m_analytics->SendEventActionAnalytics(id, "start_run");
         m_analyticsManager->SendItemUseAnalytics({.ItemType = records::ItemType::EventItem,

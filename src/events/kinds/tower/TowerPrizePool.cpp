@@ -127,7 +127,7 @@ Ref<ui::Popup> TowerOfFortuneHelper::ShowMessagePopup(const std::string& titleKe
     return m_popupService->Show<ui::MessagePopup>({{"title", TEXTS + titleKey}, {"message", TEXTS + messageKey}});
 }
 
-void TowerOfFortuneHelper::ShowErrorPopup() { ShowMessagePopup("ErrorTitle", "ErrorDescription"); }
+Ref<ui::Popup> TowerOfFortuneHelper::ShowErrorPopup() { return ShowMessagePopup("ErrorTitle", "ErrorDescription"); }
 
 void TowerOfFortuneHelper::ShowNoTicketsPopup() {
     ShowMessagePopup("IntroPopupNoTicketsToastTitle", "IntroPopupNoTicketsToastText");

@@ -61,7 +61,7 @@ public:
 
     bool IsOnline();
     Ref<ui::Popup> ShowMessagePopup(const std::string& titleKey, const std::string& messageKey);
-    void ShowErrorPopup();
+    Ref<ui::Popup> ShowErrorPopup();
     void ShowNoTicketsPopup();
     Ref<ui::Popup> ShowNoConnectionPopup();
     Ref<ui::Popup> ShowRewardsPopup();  // Pays the prizes that wait. Returns null if there are none.

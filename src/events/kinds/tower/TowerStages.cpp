@@ -206,10 +206,6 @@ void TowerOfFortuneStageProgressView::ShowMilestoneTooltipIfApplicable(bool manu
     if (!manualTrigger) {
         bool isNews = evt->stage == 0 || evt->GetStageType(evt->stage - 1) == StageType::Special;
         if (m_hasShownMilestoneTooltipOnce && !isNews) return;
-        if (m_autoTooltipBlocker) {
-            m_hasPendingAutoTooltip = true;
-            return;
-        }
     }
     auto prizes = PrizesOf(*evt, milestone - 1);
     if (prizes.empty()) return;
@@ -219,17 +215,6 @@ void TowerOfFortuneStageProgressView::ShowMilestoneTooltipIfApplicable(bool manu
     m_hasShownMilestoneTooltipOnce = true;
     m_autoClose.Stop();
     if (!manualTrigger) m_autoClose = StartRoutine(CloseTooltipLater());
-}
-
-void TowerOfFortuneStageProgressView::BlockAutoTooltipUntilClosed(const Ref<ui::Popup>& blocker) {
-    if (!blocker || blocker->IsClosed()) return;
-    m_autoTooltipBlocker = blocker;
-    blocker->OnCloseActions().push_back([self = Ref(this)] {
-        if (!self) return;
-        self->m_autoTooltipBlocker = nullptr;
-        if (std::exchange(self->m_hasPendingAutoTooltip, false))
-            self->ShowMilestoneTooltipIfApplicable(/*manualTrigger=*/false);
-    });
 }
 
 static int VisibleCharactersBefore(std::string_view text, std::size_t end) {

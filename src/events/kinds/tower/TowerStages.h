@@ -56,7 +56,6 @@ public:
 
     void Setup(const std::string& eventId);
     void HideTooltipIfOpen();
-    void BlockAutoTooltipUntilClosed(const Ref<ui::Popup>& blocker);
 
 private:
     void CreateStageElements(int currentIndex, const TowerOfFortuneEvent& evt);
@@ -85,8 +84,7 @@ private:
     RoutineHandle m_autoClose;
     float m_timeSinceLastManualScroll = 0, m_lastScrollPosition = 0;
     bool m_isManuallyScrolling = false, m_isScrollingByItself = false;
-    bool m_hasShownMilestoneTooltipOnce = false, m_hasPendingAutoTooltip = false;
-    Ref<ui::Popup> m_autoTooltipBlocker;
+    bool m_hasShownMilestoneTooltipOnce = false;
     Inject<TowerOfFortuneEventManager> m_manager;
 };
 

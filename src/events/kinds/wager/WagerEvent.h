@@ -46,6 +46,8 @@ public:
 
     int BadgePosition(const Event& evt) override { return GetWagerPosition(evt); }
 
+    bool ShowsFliers() const override { return false; }  // The score grows in the popup, where the pile is handed in.
+
     // --- the protection of win streaks
     bool WinStreakResetConditionsAreMet(const std::string& eventId) override;
 

@@ -122,7 +122,10 @@ public:
         m_currentScore->SetText(std::to_string(state->CurrentScore));
         m_pileController->SetupPile(hasEnded, state->LevelsComplete, state->RandomPile,
                                     /*lossAversionAnimation=*/false);
-        if (isAfterLevel && !m_userPrefs->GetBool(TUTORIAL_KEY)) OnInfoButtonClicked();
+        if (isAfterLevel && !m_userPrefs->GetBool(TUTORIAL_KEY)) {
+            m_userPrefs->SetBool(TUTORIAL_KEY, true);
+            ExplainBrieflyAsync().Forget();
+        }
         if (isAfterLevel && !hasEnded) StartRoutine(CountDown());
     }
 

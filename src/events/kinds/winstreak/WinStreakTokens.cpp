@@ -50,13 +50,14 @@ public:
 private:
     Task<> WaitForStreakEventAsync(CancelToken ct);
     void UpdateStreak();
+    int LastShownStep();
     void SetTokenStates(int streak);
     void ShowPreparedTokens(int streak);
     void DisableAllTokens();
     BoosterList GetLastAvailableBoosterData(int currentStreak);
     void SpawnWinStreakRefreshedTokens(int streak);
     Routine RefreshedTokenAppear();
-    Routine RefreshedTokensDisappear(int currentStreak);
+    Routine RefreshedTokensDisappear(int remaining);
 
     int GetActiveTokensCount() const;
     void UpdateTokensSpacing();
@@ -137,17 +138,25 @@ Task<> WinStreakTokens::WaitForStreakEventAsync(CancelToken ct) {
     UpdateTokenStates();
 }
 
-// The stored number is a streak at some times and a number of tokens at others.
+// One step of the streak may bring several birds, and the stored number is that of the birds.
 void WinStreakTokens::UpdateStreak() {
     int streak = m_winStreakEventManager->CurrentStep();
     int count = streak > 0 ? TotalAmount(GetLastAvailableBoosterData(streak)) : 0;
-    if (int shown = m_winStreakEventManager->LastShownTokensPlayButtonCount(); count < shown) {
-        SpawnWinStreakRefreshedTokens(shown);
+    if (count < m_winStreakEventManager->LastShownTokensPlayButtonCount()) {
+        SpawnWinStreakRefreshedTokens(LastShownStep());
         m_disappearing = StartRoutine(RefreshedTokensDisappear(count));
     } else {
         SetTokenStates(count);
     }
-    m_winStreakEventManager->SetLastShownTokensPlayButtonCount(streak);
+    m_winStreakEventManager->SetLastShownTokensPlayButtonCount(count);
+}
+
+int WinStreakTokens::LastShownStep() {
+    int count = m_winStreakEventManager->LastShownTokensPlayButtonCount(), step = std::min(count, 1);
+    auto streak = m_winStreakEventManager->WinStreakEventRefreshed();
+    while (streak && step < std::ssize(streak->BoostersData) && TotalAmount(GetLastAvailableBoosterData(step)) < count)
+        ++step;
+    return step;
 }
 
 void WinStreakTokens::ShowTokens(TokenState show) {
@@ -160,7 +169,7 @@ bool WinStreakTokens::UpdateTokenStates() {
     bool hasEvent = static_cast<bool>(m_winStreakEventManager->WinStreakEventRefreshed());
     if (m_showTokens == TokenState::Hide || (!hasEvent && m_showTokens != TokenState::Show)) return false;
     int streak = m_winStreakEventManager->CurrentStep();
-    int shown = m_winStreakEventManager->LastShownTokensPlayButtonCount();
+    int shown = LastShownStep();
     if (shown < streak && WaitForUpdateCallbacks)
         --streak;
     else if (streak < shown && m_showTokens != TokenState::LossAversion)
@@ -238,9 +247,9 @@ Routine WinStreakTokens::RefreshedTokenAppear() {
     }
 }
 
-Routine WinStreakTokens::RefreshedTokensDisappear(int currentStreak) {
+Routine WinStreakTokens::RefreshedTokensDisappear(int remaining) {
     co_await Seconds(1);
-    for (auto i = m_boosterControls.size(); i > static_cast<std::size_t>(currentStreak); --i) {
+    for (auto i = m_boosterControls.size(); i > static_cast<std::size_t>(remaining); --i) {
         auto token = m_boosterControls[i - 1];
         if (!token->IsActiveSelf()) continue;
         audio::RadioChannel<Sounds::OnTokenRemove>::Send();
@@ -248,7 +257,7 @@ Routine WinStreakTokens::RefreshedTokensDisappear(int currentStreak) {
         token->SetActive(false);
         co_await Seconds(DisappearDelay);
     }
-    m_winStreakEventManager->SetLastShownTokensPlayButtonCount(0);
+    m_winStreakEventManager->SetLastShownTokensPlayButtonCount(remaining);
 }
 
 // --- The row.

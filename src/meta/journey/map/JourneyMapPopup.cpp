@@ -1,7 +1,6 @@
 #include "meta/journey/map/JourneyMapPopup.h"
 
 #include "engine/scene/Scene.h"
-#include "shared/contracts/signals/EventBannerSignals.h"
 #include "framework/ui/popups/PopupHost.h"
 #include "meta/journey/DifficultyGlow.h"
 #include "meta/journey/JourneyManager.h"
@@ -9,6 +8,7 @@
 #include "meta/shell/screen/LandingScreen.h"
 #include "meta/shell/screen/PlayScreen.h"
 #include "shared/contracts/IInventory.h"
+#include "shared/contracts/signals/EventBannerSignals.h"
 #include "shared/contracts/signals/LevelSignals.h"
 #include "shared/contracts/signals/TutorialSignals.h"
 #include "shared/parameters/StoredFields.h"

@@ -86,17 +86,9 @@ Task<> MilestoneCelebrationRewardPopup::CloseAfterDelayAsync() {
     Close();
 }
 
-void MilestoneCelebrationRewardPopup::Close() {
-    Popup::Close();
-    ReportDone();
-}
-
+// The next level's window opens only over a home screen without popups, so it waits until this one is gone.
 void MilestoneCelebrationRewardPopup::OnDestroyed() {
     Popup::OnDestroyed();
-    ReportDone();
-}
-
-void MilestoneCelebrationRewardPopup::ReportDone() {
     if (auto callback = std::exchange(m_callback, {})) callback();
 }
 

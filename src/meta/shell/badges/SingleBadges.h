@@ -25,7 +25,10 @@ class BadgeGroupWithSinglePriorityHandler : public MetaBadgeHandler, public IPri
 public:
     void Describe(Fields& f) override;
 
-    void OnDisabled() override { m_subscriptions.Clear(); }
+    void OnDestroyed() override {
+        m_subscriptions.Clear();
+        MetaBadgeHandler::OnDestroyed();
+    }
 
     int GetActiveBadgesCount() override { return m_isBadgeActive ? 1 : 0; }
 
@@ -35,7 +38,7 @@ protected:
     void ShowBadge(bool show);  // A hidden badge takes no room in its column.
 
     bool m_isBadgeActive = false;
-    signals::CompositeDisposable m_subscriptions;  // They end when the handler is disabled.
+    signals::CompositeDisposable m_subscriptions;  // They also hold while the map covers the home screen.
 
 private:
     std::string m_badgeType;  // Its name in the badge lists of the landing screen's configuration.

@@ -2,8 +2,6 @@
 
 #include "engine/core/Game.h"
 #include "engine/ui/Button.h"
-#include "shared/contracts/signals/EventBannerSignals.h"
-#include "shared/contracts/IEventQuery.h"
 #include "foundation/signals/Payloads.h"
 #include "framework/ui/localisation/LocalizedRichText.h"
 #include "framework/ui/popups/PopupHost.h"
@@ -12,7 +10,9 @@
 #include "meta/teams/chat/ChatWidgets.h"
 #include "server/queue/ClientOperationManager.h"
 #include "shared/contracts/IEventConfiguration.h"
+#include "shared/contracts/IEventQuery.h"
 #include "shared/contracts/IInventory.h"
+#include "shared/contracts/signals/EventBannerSignals.h"
 #include "shared/events/Event.h"
 #include "shared/parameters/GameParametersBase.h"
 #include "shared/parameters/StoredFields.h"

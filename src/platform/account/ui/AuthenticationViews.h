@@ -99,7 +99,10 @@ public:
     void ResetView() override;
 
     void ShowUserEmail(const std::string& email);
-    void DisplayErrorMessage(bool isShowing);
+
+    void HideErrorMessages() { DisplayErrorMessage(/*state=*/false, /*isWrongCode=*/false); }
+
+    void DisplayErrorMessage(bool state, bool isWrongCode);
     void SetButtonLoadingState(bool state);
     void SetResendButtonState(int timeToResend);  // In seconds.
 
@@ -112,7 +115,7 @@ private:
     Ref<PasswordInputManager> passwordInputManager;
     Ref<Button> verifyButton;
     Ref<ButtonStateManager> buttonStateManager;
-    Ref<Entity> errorMsg, resendButton, waitForResend;
+    Ref<Entity> errorMsg, serverErrorMsg, resendButton, waitForResend;
     std::vector<Ref<Entity>> passCodeBoxesOverlays;
     std::string wrongEmailLinkId;
     RoutineHandle m_resendButtonRoutine;

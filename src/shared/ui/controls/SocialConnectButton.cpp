@@ -35,16 +35,17 @@ bool SocialConnectButton::IsNonCorvaneNetworkConnected() const {
 void SocialConnectButton::UpdateNetworkButtonVisuals() {
     auto& manager = m_socialConnectManager;
     bool other = IsNonCorvaneNetworkConnected();
-    if (!manager || (!other && !manager->IsEligible())) return OwnerPtr()->SetActive(false);
+    bool isAnyConnected = manager && manager->IsAnyNetworkConnected();
+    if (!manager || (!isAnyConnected && !manager->IsEligible())) return OwnerPtr()->SetActive(false);
     if (m_corvaneAccountDisconnectIcon)
         m_corvaneAccountDisconnectIcon->SetActive(manager->IsNetworkConnected(ProviderCorvaneAccount));
 
     bool china = manager->IsChinaModeEnabled();
     bool playDisabled = manager->IsNetworkProviderDisabled(ProviderGooglePlayGames);
     bool facebookDisabled = china || manager->IsNetworkProviderDisabled(ProviderFacebook);
-    if (facebookDisabled && !other && playDisabled) return OwnerPtr()->SetActive(false);
+    if (facebookDisabled && !isAnyConnected && playDisabled) return OwnerPtr()->SetActive(false);
 
-    SetupConnectButtonLabel(manager->IsAnyNetworkConnected());
+    SetupConnectButtonLabel(isAnyConnected);
     m_facebookIcon->SetActive(other ? manager->IsNetworkConnected(ProviderFacebook) : !facebookDisabled);
     m_googlePlayIcon->SetActive(other ? manager->IsNetworkConnected(ProviderGooglePlayGames) : !playDisabled);
     m_appleSignInIcon->SetActive(false);

@@ -11,7 +11,12 @@ void HintPlayPanelControl::Describe(Fields& f) {
     f.Operation("Accept", this, &HintPlayPanelControl::Accept);  // A tap beside the button counts too.
 }
 
-void HintPlayPanelControl::OnAwake() { m_AcceptButton->OnClick().Add(this, &HintPlayPanelControl::Accept); }
+void HintPlayPanelControl::OnAwake() {
+    m_AcceptButton->OnClick().Add([this] {
+        m_isButtonTapped = true;
+        Accept();
+    });
+}
 
 void HintPlayPanelControl::OnDestroyed() {
     SceneBehaviour::OnDestroyed();

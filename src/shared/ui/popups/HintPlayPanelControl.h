@@ -19,6 +19,8 @@ public:
 
     Ref<signals::IObservableFromEvent<>> OnButtonClicked() const { return m_onAccept.AsObservable(); }
 
+    bool IsButtonTapped() const { return m_isButtonTapped; }  // Otherwise, the hint was closed by a tap beside it.
+
     void SetLocalization(const std::string& key);
 
 private:
@@ -27,6 +29,7 @@ private:
     Ref<Button> m_AcceptButton;
     Ref<LocalizedRichText> m_Text;
     signals::ReactiveActionEvent<> m_onAccept;
+    bool m_isButtonTapped = false;
 };
 
 }  // namespace game::ui

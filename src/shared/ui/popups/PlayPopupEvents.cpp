@@ -52,8 +52,9 @@ void GenericPlayPopup::ShowSuperBombBadge() {
 // An upcoming event is shown a few levels ahead of time.
 bool GenericPlayPopup::IsForeshadowed(const IEvent& upcoming) const {
     int levelsAhead = m_gameParameters->Data()->superBombForeshadowingThresholdLevels;
-    return m_coreProgress->PlayerLevel() >= upcoming.RequiredPlayerLevel() &&
-           m_coreProgress->CurrentLevelNumber() + levelsAhead >= upcoming.RequiredSagaLevel();
+    int levelsLeft = upcoming.RequiredSagaLevel() - m_coreProgress->CurrentLevelNumber();
+    return m_coreProgress->PlayerLevel() >= upcoming.RequiredPlayerLevel() && levelsLeft > 0 &&
+           levelsLeft <= levelsAhead;
 }
 
 void GenericPlayPopup::ShowWagerLossAversion() {

@@ -35,7 +35,7 @@ TEST_F(BoosterAdviceManagerTest, AdviceNeedsUnlockedBoostersInStockAndEnoughFail
         bool isExitLevel, advises;
     };
 
-    for (auto& c : {Case{8, 1, 2, false, true}, Case{7, 1, 2, false, false}, Case{8, 0, 2, false, false},
+    for (auto& c : {Case{8, 1, 2, false, true}, Case{6, 1, 2, false, false}, Case{8, 0, 2, false, false},
                     Case{8, 1, 1, false, false}, Case{8, 1, 2, true, false}}) {
         BeginAt(c.level, c.boosters);
         FailLevels(c.failures);

@@ -9,6 +9,7 @@
 #include "core/rules/spawn/SpawnDefinitions.h"
 #include "core/rules/spawn/SpawnableSpawner.h"
 #include "core/rules/stability/LevelObjectOnCameraTracker.h"
+#include "engine/physics/Body.h"
 #include "foundation/records/Presentation.h"
 
 namespace game::rules {
@@ -67,6 +68,21 @@ TEST_F(LevelSafeguardTest, WhatCannotBeSpawnedIsCredited) {
     EXPECT_EQ(board.GoalAmount(1), 0);
     ExpectError("There are 2 missing items for goal");
     ExpectError("Adding 2 missing eggs as collected");
+}
+
+TEST_F(LevelSafeguardTest, AGoalPieceThatHangsOutOfReachFallsAfterFiveMovesWithoutProgress) {
+    SmallBoard board({"=.a"}, R"({ "=": { "template": "core/crates/PlacedCrateStatic" } })",
+                     R"({ "levelGoalData": { "movesAmount": 20, "goals": [
+        { "goalTarget": "LevelObject", "targetGuid": "core/crates/PlacedCrate", "amount": 1 }, { "targetId": "Red", "amount": 9 } ] } })");
+    StrandedPieces stranded(board.level);
+    auto& progress = *board.level->LevelGoals()->Progress();
+    auto body = board.Get<Body>(0, 0);
+    for (int move = 0; move < 8; ++move) {
+        if (move == 2) --progress.Goals()[1]->Amount;
+        stranded.FreeAll();
+        EXPECT_EQ(body->Type(), move < 7 ? BodyType::Static : BodyType::Dynamic) << move;
+        progress.SetMovesAmount(progress.MovesAmount() - 1);
+    }
 }
 
 TEST_F(LevelSafeguardTest, LocksAreSuppliedUnlessTheyNeedAKey) {

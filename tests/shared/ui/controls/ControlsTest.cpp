@@ -133,7 +133,8 @@ TEST_F(SharedControlsTest, TheSocialButtonShowsWhatThePlayerCanDo) {
         {{}, false, "Label Friends Games "},
         {{ProviderFacebook}, false, "Disconnect Friends "},
         {{ProviderCorvaneAccount}, false, "Disconnect Friends Games Account "},
-        {{ProviderCorvaneAccount}, true, ""}};
+        {{ProviderCorvaneAccount}, true, "Disconnect Account "},
+        {{}, true, ""}};
     for (auto& [connected, restricted, expected] : cases) {
         auto networks = New<FakeNetworks>();
         networks->connected = connected;

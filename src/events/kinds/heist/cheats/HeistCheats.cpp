@@ -5,5 +5,6 @@ namespace game::events::heist {
 
 CHEAT_EVENT(AddCheatEventStrategyBase<NimbraHeistEvent>, Source::HeistEvent);
 CHEAT_EVENT(AddCheatEventStrategyBase<NimbraHeistEvent>, Source::TreasureDive);
+CHEAT_EVENT(AddCheatEventStrategyBase<NimbraHeistEvent>, Source::BalloonEvent);
 
 }  // namespace game::events::heist

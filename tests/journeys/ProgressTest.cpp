@@ -6,10 +6,11 @@ namespace {
 
 class CoinLadder : public Journey {
 protected:
-    void Climb(int levels) {
+    void Climb(int levels, const std::string& schedule = "{}") {
         Settings().events = "progress";
         Settings().mixesSound = false;
         Begin({.level = 33, .atHome = true});
+        Command({"schedule", "progress", schedule});
         Command({"event", "progress", "100"});
         Restart();
         Meet("LadderPopup");
@@ -73,6 +74,25 @@ TEST_F(CoinLadder, AfterItsEndItCanBeBoughtALastTimeAndPaysAllStepsThatWereReach
     EXPECT_FALSE(CanTap("ProgressOffer_EventBadge/Badge"));
     EXPECT_EQ(ItemCount("HardCoin"), coins + 80);
     Audit();
+}
+
+// The last coins end the event, so that the ladder is gone when its popup closes.
+TEST_F(CoinLadder, BoughtAfterALostLevelItBringsItsMovesAlsoIfAllItsCoinsAreTaken) {
+    Climb(1, R"({"record":{"rewards":[{"price":1,"items":[{"type":"Currency","id":"HardCoin","amount":30}]}]}})");
+    Command({"configure", "OfferConfig", R"({"Offers":[{"OfferID":"ladder","IapID":"coin_ladder_sale",
+        "TriggerType":"FailAfterLevel","DurationSeconds":7200,"CooldownSeconds":7200,"ExtraMovesAmount":5,
+        "OfferGroup":"progress_offer_group","Priority":9}]})"});
+    Restart();
+    EnterLevel();
+    LoseLevel();
+    Tap("OfferBanner/Buy");
+    WaitForPopup("LadderPopup");
+    BuyKey();
+    Tap("Step1/Claim");
+    Wait(2);
+    Tap("LadderPopup/Close");
+    WaitForNoPopup();
+    EXPECT_EQ(MovesLeft(), 5);
 }
 
 }  // namespace

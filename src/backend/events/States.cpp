@@ -1,0 +1,104 @@
+// The states that the game keeps with an event. Two devices may play it without each other's states. Then the last one
+// of each is kept, until a device that has received them all goes on from there.
+#include <ranges>
+
+#include "backend/events/Calendar.h"
+
+namespace game::backend {
+namespace {
+
+constexpr std::size_t MOST_STATE_BYTES = 64'000;  // For one event.
+constexpr int LATE = -1;
+
+struct Version {
+    int device = 0;        // Its number. Games that send none have 0, or LATE for a state that came too late.
+    int64_t made = 0;      // By the device's clock.
+    int64_t received = 0;  // Whoever has a later answer of the server knows this version.
+    Json state;            // It is not stored if it is the only version.
+
+    void Describe(Fields& f) { f("device", device)("made", made)("received", received)("state", state); }
+};
+
+std::vector<Version> VersionsOf(const PlayerEvent& event) {
+    std::vector<Version> versions;
+    if (event.versions) ReadJson(event.versions, versions);
+    if (versions.empty() && event.state) versions.emplace_back();
+    if (versions.size() == 1) versions[0].state = event.state;
+    return versions;
+}
+
+Json Parsed(const Json& text) {
+    try {
+        return text ? Json::Parse(text.AsText()) : Json();
+    } catch (const JsonError&) { return {}; }
+}
+
+int64_t Measure(const Json& value) {
+    return value.GetKind() == Json::Array ? static_cast<int64_t>(value.Size()) : value.AsInt();
+}
+
+bool IsFurther(const EventKind& kind, const Json& state, const Json& other) {
+    if (state.GetKind() != Json::Object || other.GetKind() != Json::Object) return state.AsInt() > other.AsInt();
+    for (auto* member : kind.ProgressMembers())
+        if (int64_t lead = Measure(state[member]) - Measure(other[member]); lead != 0) return lead > 0;
+    return false;
+}
+
+Json Merged(const EventKind& kind, const Json& older, const Json& newer) {
+    Json merged = newer;
+    for (auto& [key, text] : older.Members()) {
+        if (newer[key] == text) continue;
+        Json reached = Parsed(newer[key]), other = Parsed(text);
+        if (!reached || IsFurther(kind, other, reached)) std::swap(reached, other);
+        if (!reached) continue;
+        if (reached.GetKind() == Json::Object && other.GetKind() == Json::Object) kind.AddReached(reached, other);
+        merged.Set(key, reached.Write());
+    }
+    return merged;
+}
+
+void StoreState(Call& call, const Json& operation) {
+    auto& state = operation["state"];
+    if (state.GetKind() != Json::Object || state.Write().size() > MOST_STATE_BYTES) return;
+    int device = CountIn(operation, "device");
+    if (device == 0 && operation["isLate"].AsBool()) device = LATE;
+    int64_t made = operation["timestamp"].AsInt(), known = std::min(call.Body()["stateTime"].AsInt(), made);
+    WithEventOrPast(call, TextIn(operation, "eventId"), [&](PlayerEvent& event) {
+        auto versions = VersionsOf(event);
+        std::erase_if(versions, [&](auto& version) {
+            return version.device == device || device == 0 || (device > 0 && version.received < known);
+        });
+        versions.push_back({.device = device, .made = made, .received = call.now, .state = state});
+        std::ranges::stable_sort(versions, {}, &Version::made);
+        event.state = versions[0].state;
+        for (auto& version : versions | std::views::drop(1))
+            event.state = Merged(event.kind, event.state, version.state);
+        if (versions.size() == 1) versions[0].state = {};
+        event.versions = WriteJson(versions);
+    });
+}
+
+}  // namespace
+
+Json PlayerEvent::StateAt(const char* key) const { return Parsed(state[key]); }
+
+std::vector<Json> PlayerEvent::StatesAt(const char* key) const {
+    std::vector<Json> states;
+    for (auto& version : VersionsOf(*this)) states.push_back(Parsed(version.state[key]));
+    return states.empty() ? std::vector<Json>(1) : states;
+}
+
+void KeepHigher(Json& state, const Json& other, std::initializer_list<const char*> counts) {
+    for (auto* count : counts) state.Set(count, std::max(CountIn(state, count), CountIn(other, count)));
+}
+
+void AddMissing(Json& state, const Json& other, const char* list) {
+    Json all = state[list];
+    for (auto& item : other[list].Items())
+        if (std::ranges::count(all.Items(), item) == 0) all.Add(item);
+    state.Set(list, std::move(all));
+}
+
+BACKEND_OPERATION("EventState", StoreState);
+
+}  // namespace game::backend

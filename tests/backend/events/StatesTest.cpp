@@ -1,0 +1,118 @@
+#include "backend/BackendTest.h"
+#include "backend/core/Feature.h"
+
+namespace game::backend {
+namespace {
+
+// A phone and a tablet of one player, which play an event whose score is in the game's own state.
+class StatesOfTwoDevices : public BackendTest {
+protected:
+    void Begin(const std::string& kind, const std::string& list, const std::string& key, const std::string& record) {
+        Command({"events", kind});
+        Command({"schedule", kind, R"({"record":{"requiredSagaLevel":1,)" + record + "}}"});
+        Command({"event", kind, "48"});
+        m_phone = Register();
+        m_list = list;
+        m_key = key;
+        m_id = TextIn(Apply(m_phone)[list][0], "id");
+        m_tablet = m_phone;
+        Apply(m_tablet);
+        m_now += MINUTE;
+    }
+
+    std::string State(const std::string& members) const {
+        Json state, operation;
+        state.Set(m_key, "{" + members + "}");
+        operation.Set("type", "EventState");
+        operation.Set("eventId", m_id);
+        operation.Set("state", state);
+        return operation.Write();
+    }
+
+    std::string Claim(const std::string& type, const std::string& members) const {
+        return R"({"type":")" + type + R"(","eventId":")" + m_id + "\"," + members + "}";
+    }
+
+    // The tablet sends what it did so long ago.
+    Json SendLate(const std::vector<std::string>& operations, int64_t ago) {
+        Json body;
+        for (auto& text : operations) {
+            auto operation = Json::Parse(text);
+            operation.Set("id", ++m_tablet.lastOperationId);
+            operation.Set("timestamp", m_now - ago);
+            body.Set("operations", body["operations"]).Add(std::move(operation));
+        }
+        body.Set("deviceId", m_tablet.device.id);
+        body.Set("stateTime", m_tablet.stateTime);
+        return Post(m_tablet, "operation/apply", body.Write());
+    }
+
+    Json StateIn(const Json& answer) const { return Json::Parse(answer[m_list][0]["state"][m_key].AsText()); }
+
+    Client m_phone, m_tablet;
+    std::string m_list, m_key, m_id;
+};
+
+TEST_F(StatesOfTwoDevices, MilestonesThatWereReachedOfflineAreKeptAndPaidOnce) {
+    Begin("milestone", "milestoneEvents", "MilestoneState",
+          R"("milestones":[{"targetScore":10,"reward":[{"type":"Currency","id":"HardCoin","amount":7}]},
+                           {"targetScore":20,"reward":[{"type":"Currency","id":"HardCoin","amount":9}]}])");
+    m_now += 10 * MINUTE;
+    auto coins = Count(Apply(m_phone, {State(R"("TotalScore":4)")}), "HardCoin");
+    auto first = Claim("MilestoneClaim", R"("milestoneIndex":0)");
+    auto state = SendLate({State(R"("TotalScore":11,"LastShownMilestone":1)"), first,
+                           R"({"type":"ClaimBundle","bundleId":")" + m_id + "_0\"}"},
+                          5 * MINUTE);
+    EXPECT_EQ(Count(state, "HardCoin"), coins + 7);
+    EXPECT_EQ(StateIn(state)["TotalScore"].AsInt(), 11);
+    m_now += MINUTE;
+    // The phone has not heard of it, goes on from its own score, and shows the same prize.
+    state = Apply(m_phone, {State(R"("TotalScore":10)"), first});
+    EXPECT_FALSE(BundleIn(state, m_id + "_0"));
+    EXPECT_EQ(StateIn(state)["TotalScore"].AsInt(), 11);
+    EXPECT_EQ(StateIn(state)["LastShownMilestone"].AsInt(), 1);
+    m_now += MINUTE;
+    EXPECT_EQ(StateIn(Apply(m_phone, {State(R"("TotalScore":3)")}))["TotalScore"].AsInt(), 3)
+        << "Who knows all states may change them as before.";
+}
+
+TEST_F(StatesOfTwoDevices, HammersAndChestsOfBothAreKept) {
+    Begin("hideaway", "hideawayEvents", "HatchlingHideaway", R"("other":0)");
+    m_now += 10 * MINUTE;
+    Apply(m_phone, {State(R"("CurrentRound":1,"TotalScore":30,"CurrentScore":12)")});
+    auto state = SendLate({State(R"("CurrentRound":2,"TotalScore":25,"CurrentScore":1,"ClaimedChests":[1])"),
+                           Claim("HatchlingHideaway", R"("rewardIndex":1)")},
+                          5 * MINUTE);
+    EXPECT_TRUE(BundleIn(state, "hideaway_" + m_id + "_1"));
+    auto merged = StateIn(state);
+    EXPECT_EQ(merged["CurrentRound"].AsInt(), 2);
+    EXPECT_EQ(merged["TotalScore"].AsInt(), 30);
+    EXPECT_EQ(merged["CurrentScore"].AsInt(), 6);
+    EXPECT_EQ(merged["ClaimedChests"].Write(), "[1]");
+}
+
+TEST_F(StatesOfTwoDevices, AHeistPaysTheNodesOfBothWays) {
+    auto node = [](int level, int coins) {
+        return R"({"nodeType":"RewardInstant","level":)" + std::to_string(level) +
+               R"(,"rewards":[{"type":"Currency","id":"HardCoin","amount":)" + std::to_string(coins) + "}]}";
+    };
+    for (std::string kind : {"heist", "dive"}) {
+        Begin(kind, "heistEvents", "NimbraHeist",
+              R"("rounds":[{"roundEndType":"Recycle","paths":[{"nodes":[)" + node(2, 5) + "," + node(6, 8) + "]}]}]");
+        auto claim = [&](int index) {
+            return Claim("HeistClaim", R"("roundIndex":0,"pathIndex":0,"nodeIndex":)" + std::to_string(index));
+        };
+        m_now += 10 * MINUTE;
+        // The phone has finished the way, and begins it again.
+        Apply(m_phone, {State(R"("TotalScore":7,"CurrentScore":1,"RecycleCount":1)")});
+        auto state = SendLate({State(R"("TotalScore":9,"CurrentScore":6)"), claim(1)}, 5 * MINUTE);
+        EXPECT_EQ(BundleIn(state, m_id + "_0-0-1")["items"][0]["amount"].AsInt(), 8) << kind;
+        EXPECT_EQ(StateIn(state)["TotalScore"].AsInt(), 9);
+        EXPECT_EQ(StateIn(state)["RecycleCount"].AsInt(), 1);
+        Apply(m_phone, {R"({"type":"ClaimBundle","bundleId":")" + m_id + "_0-0-1\"}"});
+        EXPECT_FALSE(BundleIn(SendLate({claim(1)}, 5 * MINUTE), m_id + "_0-0-1"));
+    }
+}
+
+}  // namespace
+}  // namespace game::backend
