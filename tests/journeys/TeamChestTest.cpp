@@ -98,14 +98,15 @@ TEST_F(TeamChest, ItsPrizeIsPaidAlsoAfterAChangeOfTeam) {
     EnterLevel();
     WinLevel();
     GoHome();
+    LetHoursPass(2);  // Until the player may change the team at once.
+    GoHome();
     Command({"event", "teamchest", "0"});
     Tap("Navigation/TeamTab");
     Tap("Summary/TeamInfo");
     Tap("MemberArea/Leave");
     Tap("ConfirmationPopup/Yes");
     Wait(3);
-    LetHoursPass(2);  // Until the next team may be joined.
-    GoHome();
+    Tap("HomeTab");
     JoinTeam("TeamBlock/Join[1]");
     int shuffles = ItemCount("Shuffle");
     Restart();
