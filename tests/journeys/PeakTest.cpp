@@ -84,7 +84,7 @@ TEST_F(Peak, EndsWithACrownAndAPrizeAndTheNextOneBegins) {
     Restart();
     Meet("NimbraPeakCelebrationPopup");
     Tap("NimbraPeakCelebrationPopup");
-    WaitForText("You are the first at the top!");
+    WaitForText("You're first at the top!");
     Tap("NimbraPeakCelebrationPopup/Continue");
     int coins = ItemCount("HardCoin");
     Tap("PeakLeaderboard/Claim");
