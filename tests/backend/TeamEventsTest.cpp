@@ -12,7 +12,9 @@ protected:
         Command({"events", "teamchest,teamrace"});
         Command({"configure", "GameParameters", R"({"TeamCreateCost":0})"});
         for (auto kind : {"teamchest", "teamrace"})
-            Command({"schedule", kind, R"({"periodHours":168, "offsetHours":72, "mostPointsOfLevel":0, "record":{"requiredSagaLevel":0}})"});
+            Command(
+                {"schedule", kind,
+                 R"({"periodHours":168, "offsetHours":72, "mostPointsOfLevel":0, "record":{"requiredSagaLevel":0}})"});
         m_team = Found(m_ada, "Archers");
         Join(m_bob, m_team);
     }

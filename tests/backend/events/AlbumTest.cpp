@@ -10,7 +10,8 @@ protected:
     void SetUp() override {
         BackendTest::SetUp();
         Command({"events", "album"});
-        Command({"schedule", "album", R"({"levelEnvelopes":{"EnvelopeCommon":2,"EnvelopeUncommon":4},"emblems":[["emblem"]],"record":{
+        Command({"schedule", "album",
+                 R"({"levelEnvelopes":{"EnvelopeCommon":2,"EnvelopeUncommon":4},"emblems":[["emblem"]],"record":{
             "requiredSagaLevel":1,"chapterSnapRarities":[[1,1],[3]],"tiers":[
             {"tierId":"first","startingFreeEnvelopeType":"Uncommon",
              "completionReward":[{"type":"Currency","id":"HardCoin","amount":90}],

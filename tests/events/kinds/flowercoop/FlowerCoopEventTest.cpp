@@ -19,7 +19,7 @@ class GardenForTwoJourney : public Journey {
 protected:
     void SetUp() override {
         Settings().events = "flowercoop";
-        Begin({.level = 30, .atHome = true});
+        Begin({.level = 45, .atHome = true});
         GoHome();
     }
 
