@@ -59,7 +59,7 @@ TEST_F(TeamEventPlayers, TheTotalsAddUpAndEachPlayerClaimsThePrizesOnce) {
         other.Do("restart");
         if (start == 0) {
             Meet("TeamRaceTeamResultPopup");
-            other.Do("meet TeamRaceTeamResultPopup");
+            other.Do("meet EndedEventsPopup");  // Both of its events have ended since it last looked.
         }
         GoHome();
         other.Do("go-home");
@@ -105,6 +105,8 @@ TEST_F(TeamChest, ItsPrizeIsPaidAlsoAfterAChangeOfTeam) {
     Tap("Summary/TeamInfo");
     Tap("MemberArea/Leave");
     Tap("ConfirmationPopup/Yes");
+    Wait(2);
+    if (IsOpen("ConfirmationPopup")) Tap("ConfirmationPopup/Yes");  // A new member hears of the hour without a team.
     Wait(3);
     Tap("HomeTab");
     JoinTeam("TeamBlock/Join[1]");
