@@ -1,32 +1,11 @@
-#include <filesystem>
-
 #include "journeys/AlbumJourney.h"
+#include "journeys/TwoDevices.h"
 
 namespace game {
 namespace {
 
-namespace fs = std::filesystem;
-
-// One player with a phone and a tablet, which takes over the phone's login. Only one of them runs at a time. The server
-// lies in the data folder of the game, so it moves along.
-class AlbumOnTwoDevices : public AlbumJourney {
+class AlbumOnTwoDevices : public OnTwoDevices<AlbumJourney> {
 protected:
-    void TakeUp(const std::string& device) {
-        fs::path from = DataFolder(), to = m_devices.Path() + "/" + device;
-        if (from == to) return;
-        auto server = fs::relative(Files::UserFolder() + "/server", from);
-        End();
-        if (fs::exists(to)) {
-            fs::remove_all(to / server);
-            fs::copy(from / server, to / server, fs::copy_options::recursive);
-        } else {
-            fs::copy(from, to, fs::copy_options::recursive);
-        }
-        Settings().dataFolder = to;
-        Restart();
-        WaitForScene("DezeroRava");
-    }
-
     void Give(const std::string& kind, int packs) {
         Command({"set", PlayerTag(), "Envelope", kind, std::to_string(packs)});
     }
@@ -38,9 +17,6 @@ protected:
         ReadJson(AlbumOnServer()["ownedSnapCounts"], owned);
         return owned;
     }
-
-private:
-    ScratchFolder m_devices;
 };
 
 TEST_F(AlbumOnTwoDevices, DifferentPacksThatWereOpenedOfflineAreAllKept) {

@@ -1,7 +1,7 @@
 // The heist, played from level to level.
 #include "events/hub/EventManager.h"
 #include "events/kinds/heist/NimbraHeistEventManager.h"
-#include "journeys/Journey.h"
+#include "journeys/TwoDevices.h"
 
 namespace game {
 namespace {
@@ -59,6 +59,33 @@ protected:
         return *manager->GetEventState(*manager->Events().at(0));
     }
 };
+
+using HeistOnTwoDevices = OnTwoDevices<HeistJourney>;
+
+TEST_F(HeistOnTwoDevices, APrizeThatWasReachedOfflineIsKeptThoughThePhoneHasPlayedSince) {
+    BeginHeist({Node(1, "RewardInstant", 7), Node(2, "RewardInstant", 20), Node(6, "Final", 50)});
+    Sync();
+    TakeUp("tablet");
+    TakeUp("phone");
+    TakeUp("tablet");
+    SetOnline(false);
+    for (int win = 0; win < 3; ++win) Win();
+    GoHome();
+    int coins = ItemCount("HardCoin"), score = State().CurrentScore;
+    EXPECT_EQ(score, 3);
+    TakeUp("phone");
+    SetOnline(true);
+    Win();
+    GoHome();
+    Sync();
+    for (auto device : {"tablet", "phone"}) {
+        TakeUp(device);
+        Sync();
+        GoHome();
+        EXPECT_GE(ItemCount("HardCoin"), coins) << device;
+        EXPECT_EQ(State().CurrentScore, score) << device;
+    }
+}
 
 TEST_F(HeistJourney, WhatThePlayerCarriesIsPaidOnceAlsoIfTheGameIsClosed) {
     BeginHeist({Node(1, "RewardChoice", 7), Node(2, "RewardChoice", 20), Node(3, "Final", 50)});

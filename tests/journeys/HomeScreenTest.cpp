@@ -53,7 +53,7 @@ TEST_F(HomeJourney, TabsSwipesAndTheBackKeyTurnThePages) {
     EXPECT_EQ(TextOf("Play"), "Level 3");
 
     Tap("AlbumTab");
-    WaitForText("Coming soon!");
+    WaitForText("Opens at level 16");
     Wait(0.5);
     EXPECT_FALSE(CanTap("Coins") || CanTap("Profile") || CanTap("Play"));
 

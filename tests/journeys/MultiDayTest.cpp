@@ -102,8 +102,8 @@ TEST_F(MultiDay, TheLastCoinsWaitAndTheNextPlantStartsAfresh) {
         Tap("CompletePopup/Leave");
         GoHome();
         Tap("ShopTab");
-        WaitForText("All days are over");
-        WaitUntil("the tile has gone", [&] { return !Shows("All days are over"); });
+        WaitForText("That was the last day");
+        WaitUntil("the tile has gone", [&] { return !Shows("That was the last day"); });
         GoHome();
         Audit();
         if (plant > 0) break;

@@ -167,9 +167,15 @@ void KeepAsPast(PlayerEvent& event) {
     event.concluded = event.concluded && event.kind.WasPlayed(event);  // Otherwise what the game reports still counts.
     auto past = event.call.Me().Read<Entries>(PAST_EVENTS);
     past[event.id] = event;
+    // Those that were not played go first. After a clock that was ahead, the oldest one may be the present one.
     auto dropOldest = [&](auto isOfThese) {
-        auto endOf = [&](auto& each) { return isOfThese(each) ? each.second.end : INT64_MAX; };
-        past.erase(std::ranges::min_element(past, {}, endOf));
+        auto worthOf = [&](auto& each) {
+            if (!isOfThese(each)) return std::pair(2, each.second.end);
+            auto* kind = KindOf(each.first);
+            PlayerEvent entry(event.call, kind ? *kind : event.kind, each.second);
+            return std::pair(kind && kind->WasPlayed(entry) ? 1 : 0, each.second.end);
+        };
+        past.erase(std::ranges::min_element(past, {}, worthOf));
     };
     auto isOfKind = [&](auto& each) { return KindOf(each.first) == &event.kind; };
     if (std::ranges::count_if(past, isOfKind) > MOST_PAST_EVENTS) dropOldest(isOfKind);
@@ -283,15 +289,22 @@ void CountSharedBytes(Call&, const Player& player, std::size_t& bytes) {
 
 // --- The game's copy
 
-// The rows of others stay here.
+// Every answer holds the copy, so what is empty is left out. The rows of others stay here.
 Json CopyEvents(Call& call, const std::string&) {
+    const Json EMPTY[] = {{}, 0, false, ""};
     Json copy;
-    for (auto& [name, entry] : call.Me().Read<Entries>(EVENTS)) {
-        if (!IsTouched(entry)) continue;
-        EventEntry own = entry;
-        own.finalBoard = {};
-        own.notes.Set("standings", {});
-        copy.Set(name, WriteJson(own));
+    for (auto& [name, entry] : call.Me().features[EVENTS].Members()) {
+        if (!(entry["score"].AsInt() > 0 || entry["state"] || entry["notes"] || entry["rewardsClaimed"].AsBool()))
+            continue;
+        Json own;
+        for (auto& [member, value] : entry.Members())
+            if (member != "finalBoard" && std::ranges::count(EMPTY, value) == 0) own.Append(member, value);
+        if (entry["notes"]["standings"]) {
+            Json notes = entry["notes"];
+            notes.Set("standings", {});
+            own.Set("notes", std::move(notes));
+        }
+        copy.Append(name, std::move(own));
     }
     return copy;
 }
@@ -354,6 +367,8 @@ void DeliverItems(Call& call) {
         for (auto& each : Kinds())
             if (each.kind->names.item == item.itemID)
                 WithCurrentEvent(call, each.order, [&](PlayerEvent& event) {
+                    // A gift may hold the points of some levels.
+                    item.count = PossiblePoints(event, given, item.count, /*levels=*/10);
                     if (event.IsRunningAt(given["time"].AsInt())) event.kind.OnItem(event, item);
                 });
     }

@@ -58,6 +58,11 @@ public:
         }
     }
 
+    static void SaveStreak(Call& call, const ExpertModePlayerData& streak) {
+        call.Me().Write(STREAK, streak);
+        Distinguish(call.Me(), "expertModeData", WriteJson(streak));
+    }
+
 private:
     static void CountChallenge(const PlayerEvent& event, int64_t time) {
         auto streak = event.call.Me().Read<ExpertModePlayerData>(STREAK);
@@ -68,12 +73,13 @@ private:
         streak.lastSuccess = time;
         SaveStreak(event.call, streak);
     }
-
-    static void SaveStreak(Call& call, const ExpertModePlayerData& streak) {
-        call.Me().Write(STREAK, streak);
-        Distinguish(call.Me(), "expertModeData", WriteJson(streak));
-    }
 };
+
+void RestoreStreak(Call& call, const std::string&, const Json& copy) {
+    ExpertModePlayerData streak;
+    ReadJson(copy, streak);
+    Expert::SaveStreak(call, streak);
+}
 
 void EndLevel(Call& call, const Json& operation) {
     auto result = LevelResult::Success;
@@ -84,7 +90,7 @@ void EndLevel(Call& call, const Json& operation) {
     });
 }
 
-BACKEND_KEPT(STREAK, ExpertModePlayerData);
+BACKEND_REGISTER(Kept, STREAK, &CopyFeature, &RestoreStreak);
 BACKEND_OPERATION("ExpertModeLevel", EndLevel);
 
 }  // namespace

@@ -47,16 +47,28 @@ public:
         record.Set("maxSagaLevel", LastLevel(event.call));
     }
 
-private:
-    static int64_t CrownExpiry(const PlayerEvent& event) { return event.end + (event.end - event.start); }
-
     static void ChangeCrowns(Player& player, const std::function<void(NimbraPeakPlayerData&)>& change) {
         auto crowns = player.Read<NimbraPeakPlayerData>(CROWNS);
         change(crowns);
         player.Write(CROWNS, crowns);
         Distinguish(player, CROWNS, WriteJson(crowns));
     }
+
+private:
+    static int64_t CrownExpiry(const PlayerEvent& event) { return event.end + (event.end - event.start); }
 };
+
+void RestoreCrowns(Call& call, const std::string&, const Json& copy) {
+    NimbraPeakPlayerData kept;
+    ReadJson(copy, kept);
+    kept.crownExpiryTimes.resize(std::min(kept.crownExpiryTimes.size(), MOST_CROWNS));
+    Peak::ChangeCrowns(call.Me(), [&](NimbraPeakPlayerData& crowns) { crowns = kept; });
+}
+
+void RestoreLevelsWon(Call& call, const std::string&, const Json& copy) {
+    call.Me().features[LEVELS_WON].Set("count", CountIn(copy, "count"));
+    Distinguish(call.Me(), LEVELS_WON, CountIn(copy, "count"));
+}
 
 void WinLevel(Call& call, const Json& operation) {
     auto season = TextIn(operation, "seasonId");
@@ -68,6 +80,8 @@ void WinLevel(Call& call, const Json& operation) {
 }
 
 BACKEND_OPERATION("NimbraPeakLevel", WinLevel);
+BACKEND_REGISTER(Kept, CROWNS, &CopyFeature, &RestoreCrowns);
+BACKEND_REGISTER(Kept, LEVELS_WON, &CopyFeature, &RestoreLevelsWon);
 
 }  // namespace
 

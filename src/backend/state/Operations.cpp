@@ -250,18 +250,52 @@ void WriteBasics(Call& call, Json& state) {
     AddDistinctions(me, profile);
 }
 
+// Each value belongs to the device that has changed it last. The times are noted once there is a second device, and a
+// change that was made before that yields to all others.
+class ValueTimes {
+public:
+    ValueTimes(Player& me, const Json& operation)
+        : m_me(me), m_time(operation["timestamp"].AsInt()), m_isLate(operation["isLate"].AsBool()) {
+        auto devices = CopyOf("devices");
+        m_notesTimes = devices.Size() > 1;
+        m_isNoted = m_notesTimes && devices[1]["firstSeen"].AsInt() <= m_time;
+    }
+
+    // Returns false if another device has changed the value later.
+    bool MayChange(const std::string& key) {
+        if (m_isLate && !(m_isNoted && CopyOf(TIMES)[key].AsInt() <= m_time)) return false;
+        if (m_notesTimes) m_me.features[TIMES].Set(key, m_time);
+        return true;
+    }
+
+private:
+    static constexpr const char* TIMES = "userDataTimes";
+
+    Json CopyOf(const char* feature) const {
+        auto stored = m_me.features.find(feature);
+        return stored == m_me.features.end() ? Json() : stored->second;
+    }
+
+    Player& m_me;
+    int64_t m_time;
+    bool m_isLate, m_notesTimes = false, m_isNoted = false;
+};
+
 void SetUserValues(Call& call, const Json& operation) {
-    if (operation["isLate"].AsBool()) return;
-    for (auto& [key, value] : operation["data"].Members())
+    ValueTimes times(call.Me(), operation);
+    for (auto& [key, value] : operation["data"].Members()) {
+        if (!times.MayChange(key)) continue;
         if (value.GetKind() == Json::Null)
             call.Me().userData.erase(key);
         else
             call.Me().userData[key] = value.AsText();
+    }
 }
 
 void DeleteUserValues(Call& call, const Json& operation) {
-    if (operation["isLate"].AsBool()) return;
-    for (auto& key : operation["keys"].Items()) call.Me().userData.erase(std::string(key.AsText()));
+    ValueTimes times(call.Me(), operation);
+    for (auto& key : operation["keys"].Items())
+        if (std::string name(key.AsText()); times.MayChange(name)) call.Me().userData.erase(name);
 }
 
 // The player keeps the id and the count of operations, and starts again with everything else.

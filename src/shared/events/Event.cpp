@@ -66,7 +66,8 @@ bool Event::RequiresToShowPopup(bool& handled) const {
 
 NotificationType Event::Notification() const {
     if (HasLeaderboard() && Manager()->IsOffline()) return NotificationType::Offline;
-    return StatusMatches(EventStatus::StartSeen) ? NotificationType::None : NotificationType::Exclamation;
+    bool isNew = !StatusMatches(EventStatus::StartSeen) || (Score() == 0 && !StatusMatches(EventStatus::InfoSeen));
+    return isNew ? NotificationType::Exclamation : NotificationType::None;
 }
 
 BadgeCTA Event::CallToAction() const {

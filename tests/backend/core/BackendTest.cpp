@@ -117,6 +117,21 @@ TEST_F(TwoDevices, ALateValueReplacesNothingNewer) {
     EXPECT_EQ(state["userData"]["mark"].AsText(), "new");
 }
 
+TEST_F(TwoDevices, ALateValueThatNobodyElseHasChangedCounts) {
+    auto set = [](const std::string& key, const std::string& value) {
+        return R"({"type":"SetUserValue","data":{")" + key + R"(":")" + value + "\"}}";
+    };
+    Apply(m_phone, {set("charge", "2"), set("mark", "1")});
+    Apply(m_tablet);
+    m_now += MINUTE;
+    const Repeated offline{{set("charge", "5"), set("mark", "2")}, 1, m_now};
+    m_now += MINUTE;
+    Apply(m_phone, {set("mark", "3")});
+    auto state = Send(m_tablet, offline);
+    EXPECT_EQ(state["userData"]["charge"].AsText(), "5");
+    EXPECT_EQ(state["userData"]["mark"].AsText(), "3");
+}
+
 TEST_F(TwoDevices, AWrongClockMakesNothingOfTheOtherLate) {
     auto set = [](const std::string& value) { return R"({"type":"SetUserValue","data":{"mark":")" + value + "\"}}"; };
     Send(m_tablet, {{set("ahead")}, 1, m_now + 30 * DAY});

@@ -93,13 +93,20 @@ bool StrandedPieces::IsLeftBehind(const Entity& object) const {
     return camera->DoWaypointsGoUp() ? height < screen.min - MARGIN : height > screen.max + MARGIN;
 }
 
+bool StrandedPieces::HasLooseForm(const std::string& guid) const {
+    auto& templates = m_level->TemplateManagerRef();
+    return std::ranges::any_of(templates->LevelElementEqualityMapping()->GetEqualObjectGuids(guid), [&](auto& equal) {
+        auto original = templates->GetSceneObjectByGuid(equal);
+        auto body = original ? original->template Find<Body>() : nullptr;
+        return body && body->Type() == BodyType::Dynamic;
+    });
+}
+
 // What hangs in the air falls. What lies loose comes in again where new pieces do.
 void StrandedPieces::Free(const Ref<CoreSceneObject>& object, const std::string& guid) const {
     auto body = object->GetRigidbody2D();
     bool isLeftBehind = IsLeftBehind(*object->OwnerPtr());
-    bool canFall =
-        body && !m_level->TemplateManagerRef()->LevelElementEqualityMapping()->GetEqualSpawnableGuid(guid).empty();
-    if (canFall && body->Type() == BodyType::Static) {
+    if (body && body->Type() == BodyType::Static && HasLooseForm(guid)) {
         body->SetType(BodyType::Dynamic);
         if (!isLeftBehind) return;
     }

@@ -29,6 +29,7 @@ private:
     int WorkLeft() const;
     bool IsAskedFor(const objects::CoreSceneObject& object, const std::string& guid) const;
     bool IsLeftBehind(const Entity& object) const;
+    bool HasLooseForm(const std::string& guid) const;  // Whether an element that counts as the same can fall.
     void Free(const Ref<objects::CoreSceneObject>& object, const std::string& guid) const;
 
     Ref<level::TevikLevel> m_level;

@@ -5,6 +5,7 @@
 #include "core/objects/LevelObject.h"
 #include "core/objects/MechanicHooks.h"
 #include "core/objects/Spawnable.h"
+#include "core/objects/presentation/LevelCamera.h"
 #include "core/rules/safeguard/LevelSafeguard.h"
 #include "core/rules/spawn/SpawnDefinitions.h"
 #include "core/rules/spawn/SpawnableSpawner.h"
@@ -83,6 +84,21 @@ TEST_F(LevelSafeguardTest, AGoalPieceThatHangsOutOfReachFallsAfterFiveMovesWitho
         EXPECT_EQ(body->Type(), move < 7 ? BodyType::Static : BodyType::Dynamic) << move;
         progress.SetMovesAmount(progress.MovesAmount() - 1);
     }
+}
+
+TEST_F(LevelSafeguardTest, AGoalPieceThatTheCameraHasLeftBehindComesAlong) {
+    SmallBoard board({"=.a"}, R"({ "=": { "template": "core/crates/PlacedCrateStatic" } })",
+                     R"({ "levelCameraData": { "waypoints": [ { "depth": -6 } ] },
+        "levelGoalData": { "goals": [
+        { "goalTarget": "LevelObject", "targetGuid": "core/crates/PlacedCrate", "amount": 1 } ] } })");
+    StrandedPieces stranded(board.level);
+    auto crate = board.Get<objects::LevelObject>(0, 0)->Owner();
+    for (int look = 0; look < 3; ++look) stranded.FreeAll();
+    EXPECT_EQ(crate->Position(), board.At(0, 0)) << "It is still in view.";
+    board.level->LevelCamera()->MoveToNextWaypoint();
+    board.Run(3);
+    for (int look = 0; look < 2; ++look) stranded.FreeAll();
+    EXPECT_EQ(crate->Position(), board.level->Spawner()->GetSpawnPosition());
 }
 
 TEST_F(LevelSafeguardTest, LocksAreSuppliedUnlessTheyNeedAKey) {

@@ -19,7 +19,7 @@ class GardenForTwoJourney : public Journey {
 protected:
     void SetUp() override {
         Settings().events = "flowercoop";
-        Begin({.level = 30, .atHome = true});
+        Begin({.level = 45, .atHome = true});
         GoHome();
     }
 
@@ -137,7 +137,7 @@ TEST_F(GardenForTwoJourney, TheBadgeTellsThatAPartnerHasScoredAndThatAFlowerIsFr
     for (int won = 0; won < FlowerCoopEvent::ShowBadgeInviteRate; ++won)
         Garden()->SetLevelComplete(*Current()).Forget();
     Signals::Send(RefreshActiveEventBadgesEvent{});
-    WaitForText("A flower is free");
+    WaitForText("One flower is waiting");
     EXPECT_EQ(Garden()->StateOf(*Current())->LastTimeBadgeInviteShown, FlowerCoopEvent::ShowBadgeInviteRate);
 }
 
