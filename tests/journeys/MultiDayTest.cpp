@@ -94,7 +94,7 @@ TEST_F(MultiDay, TheLastCoinsWaitAndTheNextPlantStartsAfresh) {
         WaitForText("900");
         Tap("event-xday-offer/Button");
         TakeHarvest(900);
-        WaitForText("free power-ups still wait");
+        WaitForText("free power-ups are still waiting");
         GoHome();
         LetHoursPass(25);
         Restart();
