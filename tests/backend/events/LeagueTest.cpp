@@ -40,7 +40,7 @@ protected:
     }
 };
 
-TEST_F(League, BeginnersDoNotSeeItAndOthersJoinWhenTheyWantTo) {
+TEST_F(League, PlayersJoinFromItsLevelOnWhenTheyWantTo) {
     auto beginner = Newcomer(27), player = Newcomer(28);
     EXPECT_FALSE(EventIn(Apply(beginner)));
     EXPECT_FALSE(EventIn(Apply(player))["leaderboard"]);
