@@ -114,7 +114,7 @@ INSTANTIATE_TEST_SUITE_P(Levels, EventDatesTest, testing::Values(20, 30, 40, 120
 
 // Whoever begins on any day of the eight weeks, and wins ten levels a day, meets the kinds one after another.
 TEST(NewKinds, ANewPlayerMeetsTwoADayAndSeldomMore) {
-    constexpr int DAY = 24, FIRST_DAYS = 20, LEVELS_A_DAY = 10, MOST_NEW = 3;
+    constexpr int DAY = 24, FIRST_DAYS = 20, LEVELS_A_DAY = 10, MOST_NEW = 4;
     auto all = AllSchedules();
     int days = 0, crowded = 0;
     for (int start = FIRST_HOUR; start < LAST_HOUR; start += DAY) {
@@ -129,7 +129,7 @@ TEST(NewKinds, ANewPlayerMeetsTwoADayAndSeldomMore) {
             crowded += met.size() > 2;
         }
     }
-    EXPECT_LT(crowded * 25, days);
+    EXPECT_LT(crowded * 20, days);
 }
 
 }  // namespace

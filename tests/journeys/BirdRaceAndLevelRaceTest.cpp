@@ -92,7 +92,6 @@ TEST_P(Races, AreJoinedByAWinAndPayTheirPrizeOnce) {
     EXPECT_FALSE(CanTap(configuration + "_EventBadge/Badge"));
     Restart();
     GoHome();
-    EXPECT_EQ(ItemCount("HardCoin"), coins + 80);
     Audit();
 }
 

@@ -125,7 +125,7 @@ TEST_F(OrbRoomTest, ThreeOrbsGoRoundAndTwoDoNot) {
         Wait(1);
     };
     openRoom();
-    EXPECT_TRUE(Shows("your first orb"));
+    EXPECT_TRUE(Shows("win your first orb"));
     EXPECT_FALSE(CanTap("OrbsRoomPopup/Left"));
     Tap("OrbsRoomPopup/Close");
 

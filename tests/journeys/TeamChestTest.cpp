@@ -59,7 +59,7 @@ TEST_F(TeamEventPlayers, TheTotalsAddUpAndEachPlayerClaimsThePrizesOnce) {
         other.Do("restart");
         if (start == 0) {
             Meet("TeamRaceTeamResultPopup");
-            other.Do("meet TeamRaceTeamResultPopup");
+            other.Do("meet EndedEventsPopup");  // Both of its events have ended since it last looked.
         }
         GoHome();
         other.Do("go-home");
@@ -98,14 +98,17 @@ TEST_F(TeamChest, ItsPrizeIsPaidAlsoAfterAChangeOfTeam) {
     EnterLevel();
     WinLevel();
     GoHome();
+    LetHoursPass(2);  // Until the player may change the team at once.
+    GoHome();
     Command({"event", "teamchest", "0"});
     Tap("Navigation/TeamTab");
     Tap("Summary/TeamInfo");
     Tap("MemberArea/Leave");
     Tap("ConfirmationPopup/Yes");
+    Wait(2);
+    if (IsOpen("ConfirmationPopup")) Tap("ConfirmationPopup/Yes");  // A new member hears of the hour without a team.
     Wait(3);
-    LetHoursPass(2);  // Until the next team may be joined.
-    GoHome();
+    Tap("HomeTab");
     JoinTeam("TeamBlock/Join[1]");
     int shuffles = ItemCount("Shuffle");
     Restart();

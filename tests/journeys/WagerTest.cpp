@@ -37,6 +37,18 @@ protected:
     }
 };
 
+TEST_F(Wager, ItsClockCanBeReadBesideTheTokensOfOtherEvents) {
+    Settings().events = "wager,seasonpass,rusk,arena,levelrace,streak,piggybank,league";
+    Settings().mixesSound = false;
+    Begin({.level = 60, .atHome = true});
+    Command({"event", "all", "60"});
+    Restart();
+    GoHome();
+    Tap("LevelButton/Play");
+    WaitForText("2d 11h");
+    Wait(2);  // The screen check complains about letters that are too small.
+}
+
 TEST_F(Wager, ALossTopplesThePileAndLeavesTheLeaderboardAlone) {
     BeginWager();
     for (int wins = 1; wins <= 2; ++wins) {

@@ -128,6 +128,8 @@ public:
 
     int ItemCount(const std::string& id) const { return m_launch->ItemCount(id); }
 
+    static int LastLevel();  // Of the main road.
+
     int NextLevel() const { return m_launch->NextLevel(); }
 
     void SetNextLevel(int number);

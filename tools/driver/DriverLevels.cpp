@@ -4,6 +4,8 @@
 #include "core/level/facade/CoreManager.h"
 #include "core/rules/goals/LevelGoals.h"
 #include "driver/Driver.h"
+#include "engine/core/Json.h"
+#include "engine/scene/Content.h"
 #include "engine/ui/Button.h"
 #include "framework/ui/popups/Popup.h"
 #include "shared/contracts/ILandingScreen.h"
@@ -132,6 +134,10 @@ void Driver::GetPastScreen(int attempt, bool intoLevel) {
     if (attempt % 8 == 6 && !controls.empty())
         return TapAt(*View::ReachOf(controls[static_cast<std::size_t>(attempt / 8) % controls.size()]).at);
     PressBack();
+}
+
+int Driver::LastLevel() {
+    return static_cast<int>(Json::Parse(Content::Read("LevelPack/LevelList.json").value())["levelList"].Size());
 }
 
 void Driver::EnterLevel() {

@@ -35,7 +35,12 @@ struct Line {
 };
 
 template <bool atHome> void Begin(Line& line) {
-    Player player{.level = line.rest.empty() ? 1 : line.Next<int>(), .atHome = atHome};
+    Player player{.atHome = atHome};
+    if (!line.rest.empty()) {
+        auto level = line.Next<std::string>();
+        player.level = level == "last" ? Driver::LastLevel() : static_cast<int>(Json(level).AsInt());
+        if (player.level < 1) throw StepError(level + " is no level.");
+    }
     for (std::string item; line.words >> item;) player.items[item] = line.Next<int>();
     line.game.Begin(player);
 }
@@ -113,7 +118,7 @@ const Step STEPS[] = {
     {"silent", "", "Mixes no sound, before begin. On a phone the main thread does not mix either.", [](Line& l) { l.game.Settings().mixesSound = false; }, false},
     {"use-server", "URL [FOLDER]", "Uses tools/server, before begin. A prepared player needs its data folder.", [](Line& l) { l.words >> l.game.Settings().serverUrl >> l.game.Settings().serverFolder; }, false},
     {"data-folder", "FOLDER", "Keeps the save there, before begin.", [](Line& l) { l.game.Settings().dataFolder = l.rest; }, false},
-    {"begin", "[LEVEL [ITEM COUNT]...]", "Starts the game: begin 8 HardCoin 500 Hammer 2", &Begin<false>, false},
+    {"begin", "[LEVEL [ITEM COUNT]...]", "Starts the game: begin 8 HardCoin 500 Hammer 2. The level may be last.", &Begin<false>, false},
     {"begin-at-home", "[LEVEL [ITEM COUNT]...]", "Likewise, through the splash screen to the home screen.", &Begin<true>, false},
     {"restart", "", "Closes the game and starts it again. Instead of begin, it opens the save in data-folder.", [](Line& l) { l.game.Restart(); }, false},
     {"kill", "", "Like restart, but nothing more is saved.", [](Line& l) { l.game.Kill(); }},

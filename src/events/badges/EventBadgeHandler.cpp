@@ -299,7 +299,6 @@ std::vector<std::string> EventBadgeHandler::GetEndedEventIds() {
     std::vector<std::string> ids;
     auto add = [&](const Ref<Event>& ev) {
         if (!ev || !m_eventManager->HasEventEnded(ev) || m_eventManager->RulesOf(*ev).EndsItself(*ev)) return;
-        if (ev->RewardsClaimed() && !m_eventRewardService->HasRewardForEvent(ev, /*includeEmpty=*/true)) return;
         if (std::ranges::count(ids, ev->Id()) == 0) ids.push_back(ev->Id());
     };
     for (auto& [id, badge] : m_cachedBadges)

@@ -45,8 +45,7 @@ void MetaEventBadgeListener::OnRefreshBadges() {
 }
 
 void MetaEventBadgeListener::OnRefreshActiveBadges() {
-    // Nobody waits for this step. It counts the popup that has just closed, so that no other opens in its place.
-    StartLandingScreenEvent(New<LandingScreenEvent>(/*totalOpenedPopupCount=*/1, EventsProgress));
+    StartLandingScreenEvent(New<LandingScreenEvent>(0, EventsProgress));  // Nobody waits for this step.
 }
 
 void MetaEventBadgeListener::OnLevelTransition() { StopAllRoutines(); }

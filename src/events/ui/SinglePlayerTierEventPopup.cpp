@@ -16,6 +16,7 @@
 #include "shared/assets/EventExtensions.h"
 #include "shared/bases/UserDataBase.h"
 #include "shared/contracts/IRewardManager.h"
+#include "shared/contracts/IRewardPopups.h"
 #include "shared/parameters/StoredFields.h"
 #include "shared/skins/EventSkin.h"
 #include "shared/ui/controls/FrameBadgeBase.h"
@@ -265,13 +266,23 @@ void SinglePlayerTierEventPopup::ClaimReward(int rewardIndex, Action<> callback)
 
 void SinglePlayerTierEventPopup::RewardCollectWithoutChest(int rewardIndex) {
     auto ev = TierEvent();
-    auto& items = ev->Rewards()[rewardIndex].items;
+    auto items = ev->Rewards()[rewardIndex].items;
     auto place = rewardIndex < std::ssize(m_tiers) ? m_tiers[rewardIndex]->Owner()
                  : m_progressContainer             ? m_progressContainer->Owner()
                                                    : Owner();
-    if (auto effect = items.empty() ? nullptr : ui::PopupHost::ShowTimedEffect<ui::RewardCollectedTimedEffect>())
-        effect->Setup(items, place->Position());
+    auto fly = [items, from = place->Position()] {
+        if (auto effect = items.empty() ? nullptr : ui::PopupHost::ShowTimedEffect<ui::RewardCollectedTimedEffect>())
+            effect->Setup(items, from);
+    };
+    // A new avatar is presented by a popup, and the other gifts must not fly across its text.
+    bool hasAvatar = std::ranges::any_of(items, &assets::EventFrameworkExtensions::IsAvatar);
+    if (!hasAvatar) fly();
     m_eventRewardService->ClaimReward(ev, rewardIndex, {}, /*premium=*/false);
+    if (!hasAvatar) return;
+    if (auto newAvatar = ui::PopupHost::GetOpenedPopup<contracts::IUnlockPopup>())
+        newAvatar->OnCloseActions().push_back(fly);
+    else
+        fly();
 }
 
 void SinglePlayerTierEventPopup::ShowCompletionChest(const records::InventoryItemBundle& bundle, Action<> callback) {

@@ -11,7 +11,7 @@ protected:
         Command({"events", "kite"});
         Command({"event", "kite", "72"});
         m_me = Register();
-        Command({"set", m_me.tag, "Progress", "SagaLevel", "60"});
+        Command({"set", m_me.tag, "Progress", "SagaLevel", "41"});
         m_id = TextIn(EventIn(Apply(m_me)), "id");
     }
 
@@ -60,7 +60,7 @@ TEST_F(Kite, ALaunchDuringTheEventCountsWhenItArrivesLater) {
     Renew(m_me);
     Apply(m_me);
     Json body = Json::Parse(R"({"operations":[
-        {"type":"SagaLevel","level":60,"id":1,"timestamp":)" +
+        {"type":"SagaLevel","level":41,"id":1,"timestamp":)" +
                             during + R"(},
         {"type":"KiteScoreSubmit","score":10,"id":2,"timestamp":)" +
                             during + R"(,"eventId":")" + m_id + "\"}]}");

@@ -12,7 +12,7 @@ protected:
         Command({"schedule", "riverrush", R"({"opponents":{"minutesForLevel":[10000,10000,10000,10000]}})"});
         Command({"event", "riverrush", "72"});
         m_me = Register();
-        Command({"set", m_me.tag, "Progress", "SagaLevel", "90"});
+        Command({"set", m_me.tag, "Progress", "SagaLevel", "61"});
         m_id = TextIn(EventIn(Apply(m_me)), "id");
     }
 

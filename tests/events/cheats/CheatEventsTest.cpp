@@ -108,7 +108,7 @@ TEST_F(CheatEvents, ARaceIsFilledEndedAndPaysItsPrizeOnce) {
 }
 
 TEST_F(CheatEvents, ALadderThatNobodyBoughtEndsByItself) {
-    BeginWithCheats(40);
+    BeginWithCheats(41);
     auto id = Start(Source::ProgressOffer)->Id();
     GoHome();
     EnterLevel();

@@ -258,13 +258,14 @@ TEST_F(EventPopups, ALongLeaderboardOpensAtThePlayerPinsTheOwnRowAndClosesWhenTi
     WaitUntil("the end", [&] { return !m_results->empty(); }, 25);
 }
 
-TEST_F(EventPopups, ARowShowsItsPlayersMedalsAndOpensTheProfile) {
+TEST_F(EventPopups, ARowShowsItsPlayersBestMedalsAndOpensTheProfile) {
     OfferContest(2);
     Refresh();
     Open("Contest");
     WaitForPopup("EventLeaderboardPopup");
     Look("medals");
-    EXPECT_TRUE(Shows("07") && Shows("33"));
+    EXPECT_TRUE(Shows("07"));
+    EXPECT_FALSE(Shows("33")) << "Only the best medals have room.";
     auto tapRow = [this](int place, const char* child) {
         for (auto& row : Scenes::FindAll<EventLeaderboardRow>())
             if (row->PlayerPosition() == place) row->Owner()->SetName("Place" + std::to_string(place));

@@ -181,6 +181,8 @@ int main(int argc, char** argv) {
     if (auto end = line.Read(argc, argv)) return *end;
     try {
         request.seeds = ParseNumbers(seeds);
+        if (request.level > game::driver::Driver::LastLevel())
+            throw game::Error(fmt::format("The last level is {}.", game::driver::Driver::LastLevel()));
         request.options.size = {static_cast<float>(size.first), static_cast<float>(size.second)};
         return Run(request) ? 0 : 1;
     } catch (const std::exception& e) {

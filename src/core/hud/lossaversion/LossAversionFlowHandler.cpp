@@ -39,7 +39,7 @@ const StateScreen& ScreenOf(State state) {
         {State::EventProgress, {.trigger = "event_progress"}},
         {State::NimbraHeist, {.trigger = "nimbraheist"}},
         {State::KiteFestival, {.sound = "event/kitefestival/loss_aversion"}},
-        {State::Photoshoot, {.sound = "event/photoshoot/lossaversion"}},
+        {State::Photoshoot, {.events = {"Photoshoot"}, .sound = "event/photoshoot/lossaversion"}},
         {State::ReverOzuz, {.trigger = "River Rush", .events = {"ReverOzuz"}}},
         {State::SuperBomb,
          {.trigger = "SuperBomb",

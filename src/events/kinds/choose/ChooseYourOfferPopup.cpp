@@ -54,7 +54,7 @@ class ChooseOfferVariantControl : public ui::ModelControlBase<ChooseOfferBundleV
 public:
     void Describe(Fields& f) override {
         STORED(m_rewards, m_purchaseButton, m_priceFromText, m_coinsCount, m_coinsPile, m_coinsContainer, m_background);
-        STORED(m_shine, m_looks);
+        STORED(m_shine, m_looks, m_freeGlow, m_card, m_bestScale);
     }
 
 protected:
@@ -73,6 +73,8 @@ protected:
         for (auto& look : m_looks)
             if (look.offerType == bundle.offerType) m_background->SetSprite(look.background);
         m_shine->SetActive(model->IsMostValuableItemInOffer);
+        m_freeGlow->SetActive(bundle.IsFree());
+        if (model->IsMostValuableItemInOffer) m_card->SetLocalScale(m_bestScale);
 
         auto price = PriceOf(bundle);
         m_priceFromText->SetText(price);
@@ -109,7 +111,8 @@ private:
     Ref<Button> m_purchaseButton;
     Ref<RichText> m_priceFromText, m_coinsCount;
     Ref<Image> m_coinsPile, m_background;
-    Ref<Entity> m_coinsContainer, m_shine;
+    Ref<Entity> m_coinsContainer, m_shine, m_freeGlow, m_card;
+    float m_bestScale = 1;
     std::vector<Look> m_looks;
     Inject<records::ShopConfig> m_shopConfig;
     Inject<payments::OsprinPayments> m_payments;
@@ -124,6 +127,7 @@ public:
         EventPopup::Describe(f);
         STORED(m_offerVariantsContainer, m_bundleOfferVariantControl, m_purchaseAllButton, m_purchaseAllButtonText);
         STORED(m_priceWithDiscountText, m_discountText, m_discountContainer, m_shopViewBase, m_bundleLayoutGroup);
+        STORED(m_panel, m_heightForAll);
         f.Operation("BuyAll", this, &ChooseYourOfferPopup::BuyAll);
     }
 
@@ -178,6 +182,9 @@ private:
         auto *all = set.OfType(ALL), *separately = set.OfType(ALL_SEPARATELY);
         auto product = all ? m_payments->GetProduct(all->productId) : nullptr;
         m_purchaseAllButton->Owner()->SetActive(bool(product));
+        if (std::exchange(m_hasRoomForAll, bool(product)) != bool(product))
+            m_panel->Rect().SetSizeDelta(m_panel->Rect().SizeDelta() +
+                                         Vec2(0, product ? m_heightForAll : -m_heightForAll));
         if (!product) return;
         m_purchaseAllButton->SetInteractable(!m_payments->IsOnItsWay(all->productId));
         m_priceWithDiscountText->SetText(product->GetPriceString());
@@ -266,7 +273,7 @@ private:
     }
 
     Routine ChangeCards() {
-        constexpr float GIFT_DELAY = 0.3f, SLIDE = 0.35f, BETWEEN_CARDS = 0.15f, FAR = 1400;
+        constexpr float GIFT_DELAY = 0.3f, SLIDE = 0.35f, BETWEEN_CARDS = 0.15f, FAR = 1400, DEALT_TURN = -40;
         do co_await Seconds(GIFT_DELAY);  // The common popup of what was bought opens a moment after the answer.
         while (PopupHost::IsPopupOpen<ShopIAPBoughtPopup>());
         m_purchaseAllButton->Owner()->SetActive(false);
@@ -289,6 +296,7 @@ private:
             card->Rect().SetAnchoredPosition({x + FAR, card->Rect().AnchoredPosition().y});
             audio::Core::PostEvent("event/2024/chooseyourbundle/popup_bundle_transition_enter");
             AnchoredXTo(card, x, SLIDE)->SetEase(Ease::OutBack);
+            TurnTo(card, 0, SLIDE)->SetFrom(DEALT_TURN);  // They are dealt like playing cards.
             co_await Seconds(BETWEEN_CARDS);
         }
         co_await Seconds(SLIDE);
@@ -298,7 +306,8 @@ private:
         m_isChanging = false;
     }
 
-    Ref<Entity> m_offerVariantsContainer, m_bundleOfferVariantControl, m_discountContainer;
+    Ref<Entity> m_offerVariantsContainer, m_bundleOfferVariantControl, m_discountContainer, m_panel;
+    float m_heightForAll = 0;  // The panel is lower by this while there is no button for all cards.
     Ref<Button> m_purchaseAllButton;
     Ref<RichText> m_purchaseAllButtonText, m_priceWithDiscountText;
     Ref<ui::LocalizedRichText> m_discountText;
@@ -307,7 +316,7 @@ private:
 
     std::vector<Ref<Entity>> m_cards;
     std::size_t m_shownClaims = 0;
-    bool m_isChanging = false;
+    bool m_isChanging = false, m_hasRoomForAll = true;
     Inject<ChooseYourOfferEventManager> m_manager;
     Inject<payments::OsprinPayments> m_payments;
     Inject<records::ShopConfig> m_shopConfig;

@@ -34,7 +34,7 @@ using ui::PopupHost;
 
 void ProgressOfferStep::Describe(Fields& f) {
     STORED(m_descriptionText, m_progressText, m_rewardAmount, m_progressFill, m_progress, m_claimButton, m_claimed);
-    STORED(m_lockObject, m_particlesFull, m_lock, m_incompleteKey, m_claimedKey, m_buyNowKey);
+    STORED(m_lockObject, m_particlesFull, m_lock, m_incompleteKey, m_claimedKey, m_buyNowKey, m_climber);
     f.Operation("Press", this, &ProgressOfferStep::Press);
 }
 
@@ -50,6 +50,7 @@ void ProgressOfferStep::Setup(const Ref<ProgressOfferPopup>& popup, const Progre
     float from = ladder.GetProgressToTier(lastSeenScore, tier), to = ladder.GetProgressToTier(ladder.score, tier);
     ShowProgress(from);
     ShowState(step.Claimed(), from >= 1);
+    m_climber->SetActive(to < 1 && (tier == 0 || ladder.GetProgressToTier(ladder.score, tier - 1) >= 1));
     if (from < to) StartRoutine(Fill(from, to, tier));
 }
 
@@ -114,7 +115,7 @@ void ProgressOfferStep::Press() {
 void ProgressOfferPopup::Describe(Fields& f) {
     EventPopup::Describe(f);
     STORED(m_offerView, m_steps, m_buyButton, m_oldPriceHolder, m_discount, m_purchaseParticles, m_stepTemplate);
-    STORED(m_price, m_oldPrice, m_text, m_discountText, m_continueButton, m_extraMovesBadge, m_extraMovesText);
+    STORED(m_price, m_oldPrice, m_text, m_discountText, m_continueButton, m_extraMovesBadge, m_extraMovesText, m_total);
     f.Operation("Buy", this, &ProgressOfferPopup::Buy);
 }
 
@@ -143,7 +144,8 @@ void ProgressOfferPopup::Setup(const Ref<Event>& ev, Action<> onCloseCallback) {
                                            .TriggerType = "event"});
 }
 
-// The list begins with the step on which the player stands, or the first one that waits to be taken.
+// The ladder is climbed from below. The list shows the step on which the player stands, or the first one that waits to
+// be taken.
 void ProgressOfferPopup::BuildSteps() {
     auto ladder = Ladder();
     int lastSeenScore = std::clamp(m_manager->GetLastScore(*ladder), 0, ladder->score);
@@ -151,12 +153,12 @@ void ProgressOfferPopup::BuildSteps() {
     for (int tier = 0; ladder->HasTier(tier); ++tier) {
         auto item = m_items.emplace_back(Instantiate(m_stepTemplate, m_steps));
         item->Owner()->SetName("Step" + std::to_string(tier + 1));
+        item->Owner()->SetFirstSibling();
         item->Setup(Ref(this), *ladder, tier, lastSeenScore);
         if (ladder->Rewards()[tier].Claimed() && shown == tier) ++shown;
     }
     m_eventManager->SetLastScore(*ladder, ladder->score);
-    if (shown > 0 && shown < std::ssize(m_items))
-        m_steps->FindInParents<ScrollView>()->ScrollTo(m_items[shown]->Owner());
+    if (shown < std::ssize(m_items)) m_steps->FindInParents<ScrollView>()->ScrollTo(m_items[shown]->Owner());
 }
 
 void ProgressOfferPopup::ShowTexts() {
@@ -171,6 +173,7 @@ void ProgressOfferPopup::ShowTexts() {
                       : ladder->AllTiersUnlocked()       ? "FullProgress"
                                                          : "Purchased";
     m_text->SetKey("EVENTS/PROGRESS_OFFER/" + key);
+    m_total->SetText(std::to_string(ladder->TotalRewards()));
 }
 
 // Whoever has climbed too little has nothing to buy after the end.
@@ -233,7 +236,7 @@ Routine ProgressOfferPopup::OpenLocks() {
     constexpr float FIRST_LOCK_SECONDS = 0.6f, NEXT_LOCK_SECONDS = 0.3f;
     audio::Core::PostEvent("ui/purchaseflow/success");
     m_purchaseParticles->SetActive(true);
-    m_steps->FindInParents<ScrollView>()->SetNormalizedPosition({0, 1});
+    m_steps->FindInParents<ScrollView>()->SetNormalizedPosition({});
     for (int tier = 0; tier < std::ssize(m_items); ++tier)
         m_items[tier]->StartRoutine(
             m_items[tier]->SpringOpen(FIRST_LOCK_SECONDS + NEXT_LOCK_SECONDS * static_cast<float>(tier)));

@@ -46,7 +46,7 @@ private:
     Ref<ui::LocalizedRichText> m_descriptionText;
     Ref<RichText> m_progressText, m_rewardAmount;
     Ref<Image> m_progressFill;
-    Ref<Entity> m_progress, m_claimButton, m_claimed, m_lockObject, m_particlesFull;
+    Ref<Entity> m_progress, m_claimButton, m_claimed, m_lockObject, m_particlesFull, m_climber;
     Ref<Puppet> m_lock;
     std::string m_incompleteKey, m_claimedKey, m_buyNowKey;
 
@@ -87,7 +87,7 @@ private:
     Ref<Entity> m_steps, m_buyButton, m_continueButton, m_oldPriceHolder, m_discount, m_purchaseParticles,
         m_extraMovesBadge;
     Ref<ProgressOfferStep> m_stepTemplate;
-    Ref<RichText> m_price, m_oldPrice;
+    Ref<RichText> m_price, m_oldPrice, m_total;
     Ref<ui::LocalizedRichText> m_text, m_discountText, m_extraMovesText;
 
     std::vector<Ref<ProgressOfferStep>> m_items;

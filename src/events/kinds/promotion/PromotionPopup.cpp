@@ -16,6 +16,7 @@
 #include "meta/player/PlayerProfile.h"
 #include "meta/popups/rewards/RewardPreviewToolTip.h"
 #include "meta/popups/unlocks/UnlockPopup.h"
+#include "meta/shell/rewards/RewardItemContainer.h"
 #include "shared/assets/BadgeSpriteMapping.h"
 #include "shared/assets/EventExtensions.h"
 #include "shared/contracts/IPopupService.h"
@@ -65,7 +66,7 @@ public:
         SinglePlayerTierEventPopup::Describe(f);
         STORED(m_ongoingContainer, m_completionParticles, m_infoDescription, m_promoCodeText, m_cellTemplate,
                m_endLevelItem, m_tierContainer, m_playButton, m_shareButton, m_redeemButtonText, m_copyTooltip);
-        STORED(m_eventCompletedReveal, m_completedAnimator, m_gridCellSizeSmall, m_gridCellSizeLarge);
+        STORED(m_eventCompletedReveal, m_completedAnimator, m_gridCellSizeSmall, m_gridCellSizeLarge, m_prizes);
         f.Operation("OnPlayButtonClicked", this, &PromotionEventPopup::OnPlayButtonClicked);
         f.Operation("OnRedeemButtonClicked", this, &PromotionEventPopup::OnRedeemButtonClicked);
         f.Operation("OnSendGiftButtonClicked", this, &PromotionEventPopup::OnSendGiftButtonClicked);
@@ -77,6 +78,7 @@ public:
         auto promotion = ev.As<PromotionalEvent>();
         if (!promotion) return CloseImmediate();
         FillGrid(promotion->levelsToPass);
+        ShowPrizes(*promotion);
         m_shareButton->SetActive(promotion->rewardIsSharable);
         m_redeemButtonText->SetKey(promotion->rewardIsSharable ? "EVENTS/PROMOTION/ForMyself"
                                                                : "EVENTS/PROMOTION/Redeem");
@@ -140,16 +142,25 @@ private:
     Ref<PromotionalEvent> Promotion() { return TierEvent().As<PromotionalEvent>(); }
 
     void FillGrid(int levels) {
-        constexpr int FEW = 7;
+        constexpr int VERY_FEW = 8, FEW = 10;
         auto grid = m_tierContainer->Get();
         grid.cell = levels <= FEW ? m_gridCellSizeLarge : m_gridCellSizeSmall;
-        grid.count = levels <= FEW ? 4 : 6;
+        grid.count = levels <= VERY_FEW ? 4 : levels <= FEW ? 5 : 6;
         m_tierContainer->Set(grid);
         for (int level = 1; level <= levels; ++level) {
             auto& look = level < levels ? m_cellTemplate : m_endLevelItem;
             auto cell = m_tiers.emplace_back(Instantiate(look, m_tierContainer->Owner()));
             cell->Owner()->FindInChildren<RichText>(Include::Inactive)->SetText(std::to_string(level));
         }
+    }
+
+    // The avatar has a place of its own.
+    void ShowPrizes(const PromotionalEvent& promotion) {
+        std::vector<Ref<records::RewardItem>> items;
+        for (auto& tier : promotion.Rewards())
+            for (auto& item : tier.items)
+                if (!assets::EventFrameworkExtensions::IsAvatar(item)) items.push_back(New<records::RewardItem>(item));
+        m_prizes->Setup(New<records::Reward>(items, /*bundle=*/""));
     }
 
     void ReportShare(const char* target) {
@@ -205,6 +216,7 @@ private:
 
     Ref<Entity> m_ongoingContainer, m_completionParticles, m_playButton, m_shareButton, m_copyTooltip;
     Ref<ui::GridLayoutGroupAligned> m_tierContainer;
+    Ref<shell::RewardItemContainer> m_prizes;
     Vec2 m_gridCellSizeSmall{112, 112}, m_gridCellSizeLarge{150, 150};
     Ref<ui::LocalizedRichText> m_infoDescription, m_redeemButtonText;
     Ref<RichText> m_promoCodeText;

@@ -6,6 +6,7 @@
 #include "events/hub/EventManager.h"
 #include "events/kinds/wager/WagerEvent.h"
 #include "events/kinds/wager/WagerPile.h"
+#include "events/ui/ChestLeaderboardRow.h"
 #include "events/ui/EventLeaderboardPopup.h"
 #include "framework/runtime/Showing.h"
 #include "framework/ui/popups/PopupHost.h"
@@ -61,23 +62,18 @@ private:
 
 // --- the leaderboard
 
-class WagerEventLeaderboardRow : public EventLeaderboardRow {
+class WagerEventLeaderboardRow : public ChestLeaderboardRow {
 public:
     void Describe(Fields& f) override {
-        EventLeaderboardRow::Describe(f);
+        ChestLeaderboardRow::Describe(f);
         STORED(m_ghostFrontLayer, m_arrow);
     }
 
     void Setup(const records::Player& player, int positionOneBased, bool localPlayer, const Items& rewardItems,
                bool showPositionMedals, bool eventEnded, bool showChestForReward) override {
         Show(m_ghostFrontLayer, false);
-        EventLeaderboardRow::Setup(player, positionOneBased, localPlayer, rewardItems, showPositionMedals, eventEnded,
+        ChestLeaderboardRow::Setup(player, positionOneBased, localPlayer, rewardItems, showPositionMedals, eventEnded,
                                    showChestForReward);
-    }
-
-    void SetObjectVisibility(int position, bool showPositionMedals, bool eventEnded) override {
-        EventLeaderboardRow::SetObjectVisibility(position, showPositionMedals, eventEnded);
-        Show(Score, !Placeholder || !Placeholder->IsActiveSelf());
     }
 
     void SetupGhostDetails() {

@@ -45,7 +45,11 @@ void EventCollectableInfoBase::ArrangeLines() {
     settings.count = std::max(1, (count + lines - 1) / lines);
     grid->Set(settings);
     float largest = lines > 1 ? SCALE_OF_TWO_LINES : 1;
-    m_container->SetLocalScale(std::min(largest, MOST_AT_FULL_SIZE / static_cast<float>(settings.count)));
+    float scale = std::min(largest, MOST_AT_FULL_SIZE / static_cast<float>(settings.count));
+    m_container->SetLocalScale(scale);
+    for (auto& control : m_controls)
+        for (auto& icon : control->Owner()->FindAllInChildren<EventTokenIcon>(Include::Inactive))
+            icon->KeepReadable(scale, /*hasRoomForClock=*/lines == 1);
 }
 
 void EventCollectableInfoBase::CreateTokens(const Tokens& collectables, int levelDifficulty,

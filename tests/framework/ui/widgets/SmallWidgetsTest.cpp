@@ -65,6 +65,16 @@ TEST_F(SmallWidgetsTest, AMultiImageButtonTintsAllItsGraphics) {
     EXPECT_EQ(root->Find<Image>()->Shade(), Color());
 }
 
+TEST_F(SmallWidgetsTest, LabelsThatStandTogetherAreAsLargeAsTheLongestTextAllows) {
+    Make<Image>(R"({"rect": {}, "Image": {}, "EqualTextSizes": {"m_labels": ["#Short", "#Long"]}, "children": [
+        {"name": "Short", "rect": {"size": [300, 60]}, "RichText": {"text": "Yes", "size": 50, "leastSize": 10}},
+        {"name": "Long", "rect": {"size": [300, 60]}, "RichText": {"text": "This needs more room", "size": 50, "leastSize": 10}}]})");
+    RunFrames(1);
+    float size = Part<RichText>("Long")->ShownSize();
+    EXPECT_LT(size, 50);
+    EXPECT_EQ(Part<RichText>("Short")->ShownSize(), size);
+}
+
 TEST_F(SmallWidgetsTest, AMeshImageHasSquareCells) {
     GraphicMesh mesh;
     Make<MeshImage>(R"({"rect": {"size": [200, 100]}, "MeshImage": {"sprite": "art/icons/coin"}})")->BuildMesh(mesh);
