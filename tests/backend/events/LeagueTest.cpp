@@ -40,9 +40,11 @@ protected:
     }
 };
 
-TEST_F(League, BeginnersDoNotSeeItAndOthersJoinWhenTheyWantTo) {
-    auto beginner = Newcomer(27), player = Newcomer(28);
+TEST_F(League, BeginnersSeeItLockedAndOthersJoinWhenTheyWantTo) {
+    auto beginner = Newcomer(19), locked = Newcomer(20), player = Newcomer(28);
     EXPECT_FALSE(EventIn(Apply(beginner)));
+    EXPECT_EQ(TextIn(EventIn(Apply(locked)), "configuration"), "Leagues");
+    EXPECT_FALSE(Join(locked)["leaderboard"]);
     EXPECT_FALSE(EventIn(Apply(player))["leaderboard"]);
     auto league = Join(player);
     EXPECT_EQ(league["leaderboard"]["players"].Size(), 30u);
