@@ -91,7 +91,7 @@ TEST_F(TeamEvents, WhoeverIsThrownOutMayJoinAnotherTeamAndStillGetsThePrizes) {
     auto chest = TextIn(Score(m_bob, CHEST, 45), "id");
     Post(m_ada, "teams/" + m_team + "/players/" + m_bob.tag + "/kick");
     Join(m_bob, Found(m_eve, "Others"));
-    Apply(m_bob);
+    Score(m_bob, CHEST, 5);
     EXPECT_EQ(BundleIn(StateAfterTheEnd(m_bob), chest + "_final")["items"][0]["amount"].AsInt(), 30);
 }
 

@@ -1,7 +1,7 @@
 // The races with a leaderboard, for the boosters of one bird or for won levels. The bird races run side by side here,
 // which they never do by their dates. So each must keep to its own bird.
 #include "events/hub/EventManager.h"
-#include "journeys/Journey.h"
+#include "journeys/TwoDevices.h"
 #include "server/operations/LevelCompleteOperations.h"
 #include "shared/contracts/signals/PlaySignals.h"
 
@@ -27,6 +27,39 @@ protected:
         return {};
     }
 };
+
+using RaceOnTwoDevices = OnTwoDevices<BirdRaces>;
+
+TEST_F(RaceOnTwoDevices, LevelsThatBothHaveWonCountOnEither) {
+    BeginRaces("levelrace", R"({"periodHours":168,"lengthHours":168,"offsetHours":0})");
+    auto win = [&](int levels) {
+        for (int i = 0; i < levels; ++i) {
+            GoHome();
+            EnterLevel();
+            WinLevel();
+        }
+        GoHome();
+    };
+    win(1);
+    Sync();
+    auto score = OnServer("LevelRace")["score"].AsInt();
+    ASSERT_GT(score, 0);
+    TakeUp("tablet");
+    TakeUp("phone");
+    TakeUp("tablet");
+    SetOnline(false);
+    win(1);
+    TakeUp("phone");
+    SetOnline(true);
+    win(2);
+    Sync();
+    auto onPhone = OnServer("LevelRace")["score"].AsInt();
+    ASSERT_GT(onPhone, score);
+    TakeUp("tablet");
+    Sync();
+    EXPECT_GT(OnServer("LevelRace")["score"].AsInt(), onPhone);
+    EXPECT_EQ(NextLevel(), 13);
+}
 
 TEST_F(BirdRaces, EachRaceCountsOnlyItsOwnBird) {
     BeginRaces("rusk,quillo,gusk", "{}");

@@ -166,8 +166,9 @@ void Ledger::BookWin(const Json& operation) {
     int64_t level = operation["level"].AsInt();
     if (!m_unsentWins.extract(level))
         m_problems.push_back(fmt::format("A win of level {} was sent but not shown.", level));
-    if (level < m_expected["SagaLevel"]) return;
-    m_expected["SagaLevel"] = level + 1;
+    // Another device may have won the level too. Then the win still counts, but the level stays.
+    if (level < m_expected["SagaLevel"] && !operation["hasRaisedLevel"].AsBool()) return;
+    m_expected["SagaLevel"] = std::max(m_expected["SagaLevel"], level + 1);
     Add("HardCoin", operation["stats"]["rewardCoins"].AsInt());
 }
 

@@ -254,7 +254,9 @@ void Monkey::Observe() {
     }
 
     // The pause button may still work on a board that is stuck, so the board has a clock of its own.
-    double passed = m_now - std::exchange(m_observedAt, m_now);
+    // One long step, such as a sync while a power-up waits for its target, is no hang.
+    constexpr double LONGEST_STEP = 5;
+    double passed = std::min(m_now - std::exchange(m_observedAt, m_now), LONGEST_STEP);
     auto level = m_game.Level();
     auto* bot = m_game.LevelBot();
     int previousId = std::exchange(m_levelId, level ? level->Owner()->Id() : 0);

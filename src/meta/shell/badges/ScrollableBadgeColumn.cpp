@@ -20,8 +20,9 @@ void ScrollableBadgeColumn::EnsureInitialized() {
     if (std::exchange(m_initialized, true)) return;
     m_viewportDefaultOffsetMin = Owner()->Rect().OffsetMin();
     m_viewportDefaultOffsetMax = Owner()->Rect().OffsetMax();
-    // The soft side edges lie far outside the badges, so only the top and the bottom fade.
-    m_mask->SetPadding({{-HorizontalClipOverflow, 0}, {-HorizontalClipOverflow, 0}});
+    // The soft side edges lie far outside the badges, so only the top and the bottom fade. The first badge may have a
+    // mark that sticks out, so the top fades above it.
+    m_mask->SetPadding({{-HorizontalClipOverflow, 0}, {-HorizontalClipOverflow, -m_edgeSoftness}});
     m_mask->SetSoft(std::nearbyint(m_edgeSoftness));
     m_scrollRect->SetEnabled(false);
 }
