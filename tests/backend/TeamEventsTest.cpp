@@ -86,6 +86,15 @@ TEST_F(TeamEvents, WhoeverIsThrownOutBeforeTheEndStillGetsThePrizes) {
     EXPECT_EQ(TextIn(state[CHEST][0], "id"), chest) << "The game finds the event whose prize it shows.";
 }
 
+TEST_F(TeamEvents, WhoeverIsThrownOutMayJoinAnotherTeamAndStillGetsThePrizes) {
+    Score(m_ada, CHEST, 60);
+    auto chest = TextIn(Score(m_bob, CHEST, 45), "id");
+    Post(m_ada, "teams/" + m_team + "/players/" + m_bob.tag + "/kick");
+    Join(m_bob, Found(m_eve, "Others"));
+    Apply(m_bob);
+    EXPECT_EQ(BundleIn(StateAfterTheEnd(m_bob), chest + "_final")["items"][0]["amount"].AsInt(), 30);
+}
+
 TEST_F(TeamEvents, TheRaceRanksRealAndMadeUpTeamsAndPaysOnlyTeamsThatAreLargeEnough) {
     Found(m_eve, "Alone");
     EXPECT_EQ(Apply(m_ada)[RACE][0]["leaderboard"]["teams"].Size(), 0u);

@@ -74,6 +74,7 @@ TEST_F(BrandedSpell, TheFestivalGoesOnAfterARestartAndUntilItsLastLevel) {
     WaitUntil("the festival is resumed", [this] { return Manager()->IsActive(); });
     EXPECT_FALSE(IsOpen("JoinPopup"));
     EnterLevel();
+    Wait(5);  // The lantern comes once the board is at rest.
     Tap("InfoPopup/Confirm");
     WinLevel();
     EXPECT_TRUE(Manager()->IsActive()) << "Level 38 still belongs to it.";

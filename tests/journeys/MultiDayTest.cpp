@@ -69,6 +69,22 @@ TEST_F(MultiDay, ADayIsPaidOnceAndAUsedPowerUpIsNotFreeAgain) {
     Audit();
 }
 
+TEST_F(MultiDay, ItsLessonWaitsForTheShop) {
+    BuyPlant();
+    Sync();
+    Kill();
+    GoHome();
+    for (auto other : {"AlbumTab", "TeamTab", "LeaderboardTab"}) {
+        Tap(other);
+        Wait(4);
+        EXPECT_FALSE(PopupsMet().contains("TutorialPopup")) << other;
+    }
+    Tap("ShopTab");
+    WaitForPopup("TutorialPopup");
+    Tap("TutorialPopup/Button");
+    TakeHarvest(180);
+}
+
 TEST_F(MultiDay, MissedDaysArePaidOnceWithAClaimThatWasMadeOffline) {
     BuyPlant();
     WaitForPopup("TutorialPopup");

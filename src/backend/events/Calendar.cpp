@@ -311,17 +311,20 @@ Json CopyEvents(Call& call, const std::string&) {
 
 // The groups are lost with the database, so the player meets new rivals. They see the score, so it must be possible.
 void RestoreEvent(Call& call, const EventKind& kind, EventEntry entry) {
-    constexpr int64_t LONGEST_EVENT = 100 * DAY, LEVEL_TIME = 30'000;
+    constexpr int64_t LONGEST_EVENT = 100 * DAY;
     auto current = Load(call, EVENTS, kind.names.name, kind);
-    bool isPlausible = KindOf(entry.id) == &kind && entry.start <= call.now && entry.end - entry.start < LONGEST_EVENT;
+    bool isItsStart =
+        entry.id == IdOf(kind, entry.start, /*byDate=*/true) || entry.id == IdOf(kind, entry.start, /*byDate=*/false);
+    bool isPlausible = isItsStart && entry.start <= call.now && entry.end - entry.start < LONGEST_EVENT;
     if (!isPlausible || (current && current->start > entry.start && IsTouched(*current))) return;
     if (current && current->id == entry.id && current->score > entry.score) return;
     bool hadGroup = !entry.groupId.empty();
     entry.groupId = current && current->id == entry.id ? current->groupId : "";
     entry.groupStart = entry.groupId.empty() ? 0 : current->groupStart;
+    entry.finalBoard = {};
+    if (entry.notes["standings"]) entry.notes.Set("standings", {});
     PlayerEvent event(call, kind, std::move(entry));
-    int64_t levels = (std::min(call.now, event.end) - event.start) / LEVEL_TIME + 1;
-    event.SetScore(PossiblePoints(event, {}, event.score, static_cast<int>(std::min<int64_t>(levels, INT32_MAX))));
+    event.SetScore(PossiblePoints(event, {}, event.score, /*levels=*/INT32_MAX));
     if (hadGroup && !event.concluded) event.JoinGroup();
     Save(EVENTS, kind.names.name, event);
 }
@@ -380,12 +383,16 @@ void JoinLeaderboard(Call& call, const Json& operation) {
     });
 }
 
-// The time of the win decides, so a level that was won offline counts after the event's end too.
+// The time of the win decides, so a level that was won offline counts after the event's end too. What a level brings to
+// an event may come in several parts, which together must be possible.
 void AddScores(Call& call, const Json& operation, int) {
-    for (auto& earned : operation["eventScores"].Items())
-        WithEventOrPast(call, TextIn(earned, "eventId"), [&](PlayerEvent& event) {
+    OrderedMap<std::string, int64_t> earned;
+    for (auto& part : operation["eventScores"].Items()) earned[TextIn(part, "eventId")] += CountIn(part, "score");
+    for (auto& [id, points] : earned)
+        WithEventOrPast(call, id, [&](PlayerEvent& event) {
+            int sum = static_cast<int>(std::min<int64_t>(points, INT32_MAX - 1));
             if (event.IsRunningAt(operation["timestamp"].AsInt()))
-                event.AddPoints(PossiblePoints(event, operation, CountIn(earned, "score")));
+                event.AddPoints(PossiblePoints(event, operation, sum));
         });
 }
 
@@ -577,7 +584,10 @@ int PossiblePoints(const PlayerEvent& event, const Json& operation, int points, 
     int64_t most = CountIn(event.schedule, "mostPointsOfLevel");
     if (most == 0 || event.call.IsFromOwner()) return points;
     if (operation["isTooFast"].AsBool()) return 0;
-    most *= levels;
+    constexpr int64_t LEVEL_TIME = 30'000;  // Nobody wins levels faster for long.
+    constexpr int64_t SPARE_LEVELS = 20;
+    int64_t played = std::min(event.call.now, event.end) - event.start;
+    most *= std::clamp<int64_t>(played / LEVEL_TIME + SPARE_LEVELS, 0, levels);
     if (points <= most) return points;
     LogWarning(fmt::format("The player {} reports {} points for {} levels of the event {}. {} are counted.",
                            event.call.Me().tag, points, levels, event.id, most));

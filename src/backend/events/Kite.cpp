@@ -40,8 +40,9 @@ void CountFlightWin(Call& call, const Json& operation, int) {
 void Submit(Call& call, const Json& operation) {
     WithEventOrPast<Kite>(call, operation, [&](PlayerEvent& event) {
         if (!event.IsRunningAt(operation["timestamp"].AsInt())) return;
-        int score = std::min(CountIn(operation, "score"), FlightScore(event.record, CountIn(event.notes, FLIGHT_WINS)));
-        score = std::min(score, INT32_MAX - event.score);
+        int wins = CountIn(event.notes, FLIGHT_WINS);
+        int score = std::min(CountIn(operation, "score"), FlightScore(event.record, wins));
+        score = std::min(PossiblePoints(event, operation, score, wins), INT32_MAX - event.score);
         if (score <= 0) return;
         event.notes.Set(FLIGHT_WINS, 0);
         event.SetScore(event.score + score);

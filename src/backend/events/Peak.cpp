@@ -14,7 +14,7 @@ constexpr const char* CROWNS = "nimbraPeakData";  // The game reads the profile'
 constexpr const char* LEVELS_WON = "nimbraPeakScore";
 constexpr std::size_t MOST_CROWNS = 10;  // The older ones have long expired.
 
-int LastLevel(Call& call) { return static_cast<int>(call.shipped.File("LevelPack/LevelList")["levelList"].Size()); }
+int LastLevel(Call& call) { return HighestSagaLevel(call) - 1; }
 
 class Peak : public EventKind {
 public:

@@ -77,7 +77,13 @@ void GrantOneTimeReward(Call& call, const Json& operation) {
 // The level is set and not counted up, because a save may be further on than the server.
 void CompleteSagaLevel(Call& call, const Json& operation) {
     int level = CountIn(operation, "level");
-    if (level < call.Me().SagaLevel()) return;
+    if (level < call.Me().SagaLevel()) {
+        // Two devices may win the same level while one of them is offline. Each has shown its points, but the gifts of
+        // the level itself come once.
+        bool isNewThere = operation["hasRaisedLevel"].AsBool() && operation["hasOtherDevices"].AsBool();
+        if (isNewThere) RewardLevel(call, operation, /*level=*/0);
+        return;
+    }
     call.Me().stock.Set("Progress", InventoryStrings::SagaLevel, level + 1);
     RewardLevel(call, operation, level);
 }

@@ -48,7 +48,7 @@ struct ProfileUpdate : Looks {
 
 Answer Update(Call& call) {
     auto update = call.BodyAs<ProfileUpdate>();
-    if (update.avatar < 0 || update.avatar > LAST_AVATAR || update.emblem.value_or("").size() > LONGEST_EMBLEM)
+    if (!IsAvatar(update.avatar) || update.emblem.value_or("").size() > LONGEST_EMBLEM)
         throw Refusal(400, "There is no such avatar or emblem.");
     auto& me = call.Me();
     if (Standing::Of(me).ban) return PlayerState(call);  // That state holds the ban as its error.
@@ -87,7 +87,7 @@ void RestoreAvatars(Call& call, const std::string&, const Json& copy) {
     std::vector<int> avatars;
     ReadJson(copy, avatars);
     for (int avatar : avatars)
-        if (avatar >= 0 && avatar <= LAST_AVATAR) call.Me().Give({"Avatar", std::to_string(avatar), 1}, call.now);
+        if (IsAvatar(avatar)) call.Me().Give({"Avatar", std::to_string(avatar), 1}, call.now);
 }
 
 }  // namespace
@@ -137,6 +137,12 @@ Json KnownMedals(const Json& counts) {
 Json MedalsOf(const Player& player) {
     auto stored = player.features.find("medals");
     return stored == player.features.end() ? Json() : KnownMedals(stored->second);
+}
+
+bool IsAvatar(int number) { return number >= 0 && number <= LAST_AVATAR; }
+
+int HighestSagaLevel(Call& call) {
+    return static_cast<int>(call.shipped.File("LevelPack/LevelList")["levelList"].Size()) + 1;
 }
 
 void AwardMedal(Player& player, int place) {

@@ -21,8 +21,11 @@ Json PublicProfile(const Player& player);
 void Distinguish(Player& player, const std::string& name, Json value);
 void AddDistinctions(const Player& player, Json& profile);
 
-Json KnownMedals(const Json& counts);        // Others see the medals, so no other name may get in.
-Json MedalsOf(const Player& player);         // Returns the counts by name, or null if the player has none.
+Json KnownMedals(const Json& counts);  // Others see the medals, so no other name may get in.
+Json MedalsOf(const Player& player);   // Returns the counts by name, or null if the player has none.
+bool IsAvatar(int number);
+// What the player reaches by winning the last level. Nobody honest is further on.
+int HighestSagaLevel(Call& call);
 void AwardMedal(Player& player, int place);  // Only the first three places of an event win one.
 void AddMadeUpMedals(Json& profile);         // They follow from the level, so a made-up player always has the same.
 

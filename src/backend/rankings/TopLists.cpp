@@ -97,8 +97,8 @@ Answer TopPlayers(Call& call) {
     auto rivals = Rivals(call);
     auto ranking = EntriesOf(call.db.Rows(R"(
         SELECT tag AS id, sagaLevel AS score, sagaLevel AS lastScore FROM players
-        WHERE sagaLevel > 1 ORDER BY sagaLevel DESC LIMIT ?)",
-                                          {LISTED}));
+        WHERE sagaLevel BETWEEN 2 AND ? ORDER BY sagaLevel DESC LIMIT ?)",
+                                          {HighestSagaLevel(call), LISTED}));
     ranking.insert(ranking.end(), rivals.begin(), rivals.end());
     std::ranges::stable_sort(ranking, std::greater(), &Entry::score);
     auto lastRanking = InLastOrder(ranking);

@@ -53,7 +53,7 @@ void Adopt(Call& call, const Json& operation) {
     for (auto& bundle : save.bundles) me.stock.AddBundle(bundle);
     me.userData.merge(save.userData);
     Restore(call, save.backup);
-    if (me.avatar <= 1 && save.avatar > 1) me.avatar = save.avatar;
+    if (me.avatar <= 1 && save.avatar > 1 && IsAvatar(save.avatar)) me.avatar = save.avatar;
     Json medals = KnownMedals(WriteJson(save.medals));
     if (medals && !me.features.contains("medals")) me.features["medals"] = std::move(medals);
 }

@@ -92,10 +92,11 @@ public:
         if (origin.empty() ? m_others.HasSent(id, time) : known && known->HasSent(id, time)) return;
         // Another device has played on since then. What was earned counts, but no value may replace a newer one.
         operation.Set("isLate", time < NewestTimeBeside(origin, id));
+        operation.Set("hasOtherDevices", HasOthersBeside(origin));
         operation.Set("device", Count(origin, id, time));
         // Nobody has played in the future, so the device's clock was ahead.
         if (time > m_call.now) operation.Set("timestamp", m_call.now);
-        if (operation["eventScores"] && ++m_levels > m_mostLevels) operation.Set("isTooFast", true);
+        if (MayWinLevel(operation) && ++m_levels > m_mostLevels) operation.Set("isTooFast", true);
         for (auto& handler : Registered<OperationHandler>::All())
             if (handler.type == operation["type"].AsText()) Run(handler, operation);
     }
@@ -136,6 +137,12 @@ public:
     }
 
 private:
+    // The wager counts won levels, also those that bring no event any points.
+    static bool MayWinLevel(const Json& operation) {
+        auto type = operation["type"].AsText();
+        return operation["eventScores"] || type == "SagaLevel" || type == "NimbraPeakLevel";
+    }
+
     // An operation that cannot be read must not cost the player the others.
     void Run(const OperationHandler& handler, const Json& operation) {
         try {
@@ -166,7 +173,8 @@ private:
 
     int64_t PlayedUntil() {
         auto* known = Find(m_before, m_sender);
-        if (known && known->playedUntil <= m_call.now) return known->playedUntil;
+        bool hasSent = known && known->firstSeen > 0;  // An operation may have named a device that never sent any.
+        if (hasSent && known->playedUntil <= m_call.now) return known->playedUntil;
         auto isNew = [&](const Device& device) { return device.firstSeen > m_call.now - DAY; };
         bool hasMany = std::ranges::count_if(m_before, isNew) >= MOST_NEW_DEVICES;
         return m_call.now - (hasMany ? 0 : 2 * SPARE_TIME);
@@ -196,6 +204,11 @@ private:
         device.lastOperationId = std::max(device.lastOperationId, id);
         device.newestTime = std::max(device.newestTime, time);
         return static_cast<int>(&device - m_devices.data()) + 1;
+    }
+
+    bool HasOthersBeside(const std::string& origin) const {
+        return std::ranges::any_of(m_before,
+                                   [&](auto& device) { return device.id != origin && device.lastOperationId > 0; });
     }
 
     // Times that still lie ahead come from a wrong clock, and would make all others late.

@@ -174,13 +174,14 @@ void ChangeTeam(Call& call, const std::string& id, const Json& settings) {
                  TextIn(settings, "country"), CountIn(settings, "requiredPlayerLevel"), id});
 }
 
-// The game reads a score into 32 bits. One absurd level must not make the list of the best teams unreadable for all.
+// One false level must not make a team the best.
 void UpdateTotals(Call& call, const std::string& team) {
     call.db.Run(R"(
         UPDATE teams SET (memberCount, score) =
-            (SELECT count(*), min(coalesce(sum(sagaLevel), 0), ?) FROM teamMembers WHERE team = teams.id)
+            (SELECT count(*), coalesce(sum(CASE WHEN madeUp THEN sagaLevel ELSE min(sagaLevel, ?) END), 0)
+             FROM teamMembers WHERE team = teams.id)
         WHERE id = ?)",
-                {INT32_MAX, team});
+                {HighestSagaLevel(call), team});
 }
 
 void AddMember(Call& call, const std::string& team, const Player& player, bool leads) {

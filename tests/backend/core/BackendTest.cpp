@@ -107,6 +107,18 @@ TEST_F(TwoDevices, WhatOneDidOfflineCountsOnceHoweverMuchTheOtherHasPlayedSince)
     }
 }
 
+TEST_F(TwoDevices, ALevelThatBothHaveWonBringsItsPointsOnEither) {
+    auto win = [](int level) {
+        return R"({"type":"SagaLevel","hasRaisedLevel":true,"level":)" + std::to_string(level) + "}";
+    };
+    auto before = Count(Apply(m_phone, {win(1), win(2)}), "PlayerXP");
+    m_now += MINUTE;
+    auto state = Apply(m_tablet, {win(1)});
+    EXPECT_EQ(Count(state, "SagaLevel"), 3);
+    EXPECT_EQ(Count(state, "PlayerXP"), before + before / 2);
+    EXPECT_EQ(Count(Apply(m_tablet, {R"({"type":"SagaLevel","level":1})"}), "PlayerXP"), before + before / 2);
+}
+
 TEST_F(TwoDevices, ALateValueReplacesNothingNewer) {
     auto set = [](const std::string& value) { return R"({"type":"SetUserValue","data":{"mark":")" + value + "\"}}"; };
     const Repeated offline{{set("old"), TEN_COINS}, 1, m_now};
@@ -223,7 +235,7 @@ TEST_F(BackendTest, ARecordThatCannotBeReadAgainIsNeitherStoredNorHarmsOthers) {
     std::string folder = Files::UserFolder() + "/server";
     m_backend = std::make_unique<Backend>(folder);
     auto me = Register(), mate = Register();
-    Win(mate, 50'000);
+    Win(mate, 100);
     std::string path =
         "teams/" + std::string(Post(mate, "teams", R"({"name":"Tweeters","country":"XD"})")["team"]["teamId"].AsText());
     Post(me, path + "/join");

@@ -12,7 +12,7 @@ protected:
         BackendTest::SetUp();
         m_now = MONDAY + 9 * HOUR;
         Command({"events", "league"});
-        Command({"schedule", "league", R"({"lengthHours":160,"mostPointsOfLevel":0})"});
+        Command({"schedule", "league", R"({"lengthHours":160,"shownFromLevel":20,"mostPointsOfLevel":0})"});
     }
 
     Client Newcomer(int level = 30) {

@@ -29,6 +29,16 @@ TEST_F(BackendTopLists, ARealPlayerIsRankedAmongAHundredRivalsAndKeepsLastSeason
                                        [](auto& player) { return player["sagaScore"].AsInt(); }));
 }
 
+TEST_F(BackendTopLists, AFalseLevelMakesNobodyTheBest) {
+    auto cheater = Register(), honest = Register();
+    Command({"configure", "GameParameters", R"({"TeamCreateCost":0})"});
+    Post(cheater, "teams", R"({"name":"Rockets"})");
+    Win(cheater, 2'000'000'000);
+    for (auto& player : Get(honest, "players/top?global=true")["players"].Items())
+        EXPECT_NE(player["tag"].AsText(), cheater.tag);
+    EXPECT_NE(Get(honest, "teams/top?global=true")["teams"][0]["name"].AsText(), "Rockets");
+}
+
 TEST_F(BackendTopLists, NoMemberOfATeamIsBetterThanThePlayersWhoAreListed) {
     auto me = Register();
     auto top = Get(me, "players/top?global=true")["players"], teams = Get(me, "teams/top?global=true")["teams"];

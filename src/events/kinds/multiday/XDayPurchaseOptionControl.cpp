@@ -14,6 +14,7 @@
 #include "shared/bases/OsprinBilling.h"
 #include "shared/contracts/IShop.h"
 #include "shared/parameters/StoredFields.h"
+#include "shared/ui/controls/MetaNavigationState.h"
 #include "shared/ui/timers/TimerAsync.h"
 
 namespace game::events::multiday {
@@ -24,8 +25,12 @@ using ui::Localizer;
 using enum XDayEventStates;
 
 bool IsInView(const Ref<Entity>& object) {
+    using Navigation = ui::MetaNavigationState;
     auto popups = ui::PopupHost::GetVisiblePopups();
-    return popups.empty() || popups.back() == object->FindInParents<ui::Popup>();
+    if (auto own = object->FindInParents<ui::Popup>()) return !popups.empty() && popups.back() == own;
+    // Pages beside the shown one stay active. The shop is still the settled one while another page scrolls in.
+    auto settled = Navigation::CurrentActiveScreen().Value();
+    return popups.empty() && Navigation::IsOnShopScreen() && settled == Navigation::ScreenType::Shop;
 }
 
 // --- The plant

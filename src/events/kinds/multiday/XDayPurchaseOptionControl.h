@@ -21,7 +21,7 @@ class TimerAsync;
 
 namespace game::events::multiday {
 
-bool IsInView(const Ref<Entity>& object);  // Whether no popup covers it.
+bool IsInView(const Ref<Entity>& object);  // Whether its popup or the shop is shown, and nothing covers it.
 
 // Shows a plant: which one it is, and how it is doing.
 class PlantView : public Component {

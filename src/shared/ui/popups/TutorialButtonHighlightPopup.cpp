@@ -55,7 +55,7 @@ Task<> TutorialButtonHighlightPopup::HighlightAsync(Ref<Entity> button, CancelTo
     auto layout = button->Parent()->Find<LayoutGroup>();
     if (layout) layout->SetEnabled(false);
     Lift(button, arrowOffset, arrowAngle, std::move(onDone));
-    co_await WaitUntil([self, ct] { return !self || self->m_closing || ct.IsCancelled(); });
+    co_await WaitUntil([self, ct, button] { return !self || self->m_closing || !button || ct.IsCancelled(); });
     if (self) CloseImmediate();
     if (layout) layout->SetEnabled(true);
 }
