@@ -138,7 +138,7 @@ void EventTokenIcon::SetTimers(const EventTokenDetail& detail, double duration) 
 }
 
 void EventTokenIcon::KeepReadable(float scaleOfRow, bool hasRoomForClock) {
-    constexpr float CLOCK = 21, MULTIPLIER = 40, SMALLEST = 22.5f;  // Sizes of letters. A long time has small ones.
+    constexpr float CLOCK = 21, MULTIPLIER = 37, SMALLEST = 22.5f;  // Sizes of letters, which shrink to their box.
     auto enlarge = [=](const Ref<Entity>& object, float size) {
         if (object) object->SetLocalScale(object->LocalScale() * std::max(1.f, SMALLEST / (size * scaleOfRow)));
     };
