@@ -83,39 +83,52 @@ protected:
         Tap(button);
         Wait(2);
     }
+
+    void WinForATeamAndLeaveItAfterTheEnd() {
+        Settings().events = "teamchest";
+        Settings().mixesSound = false;
+        Begin({.level = 30, .atHome = true});
+        Command({"schedule", "teamchest",
+                 R"({"record":{"rewards":[{"score":1,"rewards":[{"type":"PowerUp","id":"Shuffle","amount":7}]}]}})"});
+        GoHome();
+        JoinTeam("TeamBlock/Join");
+        Restart();
+        Meet("TeamEventStartPopup");
+        EnterLevel();
+        WinLevel();
+        GoHome();
+        LetHoursPass(2);  // Until the player may change the team at once.
+        GoHome();
+        Command({"event", "teamchest", "0"});
+        Tap("Navigation/TeamTab");
+        Tap("Summary/TeamInfo");
+        Tap("MemberArea/Leave");
+        Tap("ConfirmationPopup/Yes");
+        Wait(2);
+        if (IsOpen("ConfirmationPopup"))
+            Tap("ConfirmationPopup/Yes");  // A new member hears of the hour without a team.
+        Wait(3);
+    }
+
+    void ExpectThePrizeAtTheNextStart() {
+        int shuffles = ItemCount("Shuffle");
+        Restart();
+        Meet("EventLeaderboardPopup");
+        GoHome();
+        EXPECT_EQ(ItemCount("Shuffle"), shuffles + 7);
+        Audit();
+    }
 };
 
 TEST_F(TeamChest, ItsPrizeIsPaidAlsoAfterAChangeOfTeam) {
-    Settings().events = "teamchest";
-    Settings().mixesSound = false;
-    Begin({.level = 30, .atHome = true});
-    Command({"schedule", "teamchest",
-             R"({"record":{"rewards":[{"score":1,"rewards":[{"type":"PowerUp","id":"Shuffle","amount":7}]}]}})"});
-    GoHome();
-    JoinTeam("TeamBlock/Join");
-    Restart();
-    Meet("TeamEventStartPopup");
-    EnterLevel();
-    WinLevel();
-    GoHome();
-    LetHoursPass(2);  // Until the player may change the team at once.
-    GoHome();
-    Command({"event", "teamchest", "0"});
-    Tap("Navigation/TeamTab");
-    Tap("Summary/TeamInfo");
-    Tap("MemberArea/Leave");
-    Tap("ConfirmationPopup/Yes");
-    Wait(2);
-    if (IsOpen("ConfirmationPopup")) Tap("ConfirmationPopup/Yes");  // A new member hears of the hour without a team.
-    Wait(3);
-    Tap("HomeTab");
+    WinForATeamAndLeaveItAfterTheEnd();
     JoinTeam("TeamBlock/Join[1]");
-    int shuffles = ItemCount("Shuffle");
-    Restart();
-    Meet("EventLeaderboardPopup");
-    GoHome();
-    EXPECT_EQ(ItemCount("Shuffle"), shuffles + 7);
-    Audit();
+    ExpectThePrizeAtTheNextStart();
+}
+
+TEST_F(TeamChest, ItsPrizeIsPaidAlsoWithoutATeam) {
+    WinForATeamAndLeaveItAfterTheEnd();
+    ExpectThePrizeAtTheNextStart();
 }
 
 }  // namespace

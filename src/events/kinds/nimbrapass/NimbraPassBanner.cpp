@@ -129,13 +129,14 @@ void NimbraPassBanner::ShowDoublerIfPossible() {
     // Nobody would see the hint behind a popup. One that closes calls this again.
     auto isOpen = [](auto& popup) { return popup && !popup->IsDissappearing(); };
     if (std::ranges::any_of(ui::PopupHost::GetVisiblePopups(), isOpen)) return;
-    m_dataProvider->Container.SetDoublerTutorialShown(true);
-    StartRoutine(ShowDoublerTutorial());
+    if (!m_doublerTutorial->IsActiveSelf()) StartRoutine(ShowDoublerTutorial());
 }
 
 Routine NimbraPassBanner::ShowDoublerTutorial() {
     m_doublerTutorial->SetActive(true);
-    co_await Until([] { return data::InputBridge::PointerReleasedThisFrame(); });
+    // A tap on a popup that has opened meanwhile says nothing about the hint behind it.
+    co_await Until([] { return data::InputBridge::PointerReleasedThisFrame() && !ui::PopupHost::AnyPopupVisible(); });
+    m_dataProvider->Container.SetDoublerTutorialShown(true);
     m_doublerTutorial->SetActive(false);
 }
 

@@ -93,6 +93,10 @@ public:
         return std::to_string(dynamic_cast<const PromotionalEvent&>(ev).LevelsLeftToComplete());
     }
 
+    std::optional<std::string> LossText(const Event& ev) override {
+        return std::to_string(ev.Score() + 1) + "/" + std::to_string(ev.GetMaxScore());
+    }
+
 private:
     Inject<EventManager> m_eventManager;
 };

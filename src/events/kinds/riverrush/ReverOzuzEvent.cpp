@@ -292,7 +292,8 @@ public:
 
     // --- tokens
     std::optional<bool> ShowsTokens(const Event& ev, TokenList) override {
-        if (River(ev).IsOptedIn()) return {};
+        // Who has crossed the river cannot lose anything any more.
+        if (River(ev).IsOptedIn() && !River(ev).IsAtTop()) return {};
         return false;
     }
 

@@ -175,6 +175,9 @@ public:
 
     bool NeedsTeam() override { return true; }
 
+    // A player who has left the team still claims the prize.
+    bool ShowsEmptyLeaderboard() override { return true; }
+
     // A player who has seen the start and has not scored yet is shown how far the team has come.
     std::optional<Ref<Entity>> JoinTemplate(const Ref<Event>& ev) override {
         if (!m_manager->StatusMatches(ev->Id(), EventStatus::StartSeen)) return {};
