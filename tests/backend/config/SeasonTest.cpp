@@ -8,8 +8,8 @@ TEST_F(BackendTest, WinterLastsFromItsFirstToItsLastDay) {
     for (auto [time, isWinter] :
          {std::pair(FIRST - 1, false), std::pair(FIRST, true), std::pair(AFTER - 1, true), std::pair(AFTER, false)}) {
         m_now = time;
-        auto configuration = Post(Register(), "configuration", "{}")["configuration"].AsText();
-        EXPECT_EQ(configuration.find("season-winter") != std::string::npos, isWinter) << time;
+        auto answer = Post(Register(), "configuration", "{}");
+        EXPECT_EQ(answer["configuration"].AsText().find("season-winter") != std::string_view::npos, isWinter) << time;
     }
 }
 

@@ -34,8 +34,8 @@ TEST_F(BackendTopLists, AFalseLevelMakesNobodyTheBest) {
     Command({"configure", "GameParameters", R"({"TeamCreateCost":0})"});
     Post(cheater, "teams", R"({"name":"Rockets"})");
     Win(cheater, 2'000'000'000);
-    for (auto& player : Get(honest, "players/top?global=true")["players"].Items())
-        EXPECT_NE(player["tag"].AsText(), cheater.tag);
+    auto top = Get(honest, "players/top?global=true");
+    for (auto& player : top["players"].Items()) EXPECT_NE(player["tag"].AsText(), cheater.tag);
     EXPECT_NE(Get(honest, "teams/top?global=true")["teams"][0]["name"].AsText(), "Rockets");
 }
 
