@@ -25,11 +25,12 @@ public:
         orb.Set("orbId", Story(event)["orb"]);
         orb.Set("unlockTimestamp", event.call.now / 1000);
         orb.Set("purchased", IsBought(event));
-        if (OwnedOrb(event)["purchased"].AsBool()) orb.Set("purchased", true);  // A golden stand stays golden.
+        // An orb that was once won with a bought pass keeps its golden stand.
+        if (OwnedOrb(event)["purchased"].AsBool()) orb.Set("purchased", true);
         StoreOrb(event, orb);
     }
 
-    // Who buys the pass after its orb was won gets the golden stand too.
+    // A player who buys the pass after winning its orb gets the golden stand too.
     void OnUnlocked(PlayerEvent& event) const override {
         Json orb = OwnedOrb(event);
         if (!orb || orb["unlockTimestamp"].AsInt() * 1000 < event.start) return;

@@ -1,5 +1,5 @@
-// The states that the game keeps with an event. Two devices may play it without each other's states. Then the last one
-// of each is kept, until a device that has received them all goes on from there.
+// Merges the states that the game keeps with an event. While two devices play without having seen each other's
+// progress, the server keeps the last state of each, until a device that has received them all sends a new one.
 #include <ranges>
 
 #include "backend/events/Calendar.h"

@@ -34,8 +34,8 @@ struct Device {
 constexpr int64_t LEVEL_TIME = 30'000, SPARE_TIME = 10 * LEVEL_TIME, DAY = 24 * 60 * 60'000;  // In milliseconds.
 constexpr int MOST_NEW_DEVICES = 3;  // In a day. What others have won before their first request brings no points.
 
-// Games that send no device's id all count together, in the player's own record. Their latest timestamps tell a repeat
-// from the operation of a second device that uses an id again. So do they for what such a game has left in its queue.
+// Older games send no device id, so all their operations are counted together in the player's record. Two such devices
+// can use the same operation id. Only an operation whose timestamp is known too is a repeat.
 class TimesWithoutDevice {
 public:
     explicit TimesWithoutDevice(const Player& me)

@@ -119,7 +119,7 @@ TEST_F(CheatEvents, ALadderThatNobodyBoughtEndsByItself) {
     Tap("EventDebugTool/Events");
     Wait(8);
     GoHome();
-    if (Find(id)) {  // Another window had its turn at the first visit.
+    if (Find(id)) {  // It ends at the second visit home at the latest.
         EnterLevel();
         WinLevel();
         GoHome();

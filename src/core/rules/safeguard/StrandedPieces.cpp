@@ -102,7 +102,7 @@ bool StrandedPieces::HasLooseForm(const std::string& guid) const {
     });
 }
 
-// What hangs in the air falls. What lies loose comes in again where new pieces do.
+// A fixed piece becomes loose and falls. A loose piece is spawned again where new pieces enter the level.
 void StrandedPieces::Free(const Ref<CoreSceneObject>& object, const std::string& guid) const {
     auto body = object->GetRigidbody2D();
     bool isLeftBehind = IsLeftBehind(*object->OwnerPtr());

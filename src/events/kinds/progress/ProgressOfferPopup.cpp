@@ -144,8 +144,7 @@ void ProgressOfferPopup::Setup(const Ref<Event>& ev, Action<> onCloseCallback) {
                                            .TriggerType = "event"});
 }
 
-// The ladder is climbed from below. The list shows the step on which the player stands, or the first one that waits to
-// be taken.
+// The first step is at the bottom. The list scrolls to the first step whose reward has not been claimed.
 void ProgressOfferPopup::BuildSteps() {
     auto ladder = Ladder();
     int lastSeenScore = std::clamp(m_manager->GetLastScore(*ladder), 0, ladder->score);
