@@ -28,7 +28,7 @@ protected:
         Restart();
         GoHome();
         Tap("Heist_EventBadge/Badge");
-        Wait(4);
+        Tap("Infogram/Continue");
         Tap("HeistPopup/Close");
     }
 

@@ -78,6 +78,7 @@ private:
     NimbraHeistMap Map();
     int ShowCarriedRewards(bool isDeciding);
     void OnRewardsCarriedClicked();  // Tells where they can be taken.
+    void ShowLives(int lives);
     void ShowRound(const NimbraHeistEvent& evt, const NimbraHeistEventState& state);
     Ref<audio::PostResult> PlayAudio(const std::string& name);
 
