@@ -138,9 +138,12 @@ void EventPopup::ShowInfoTooltip() {
 
 // --- The first visit, and the way to a level
 
+static bool IsAtHome() { return static_cast<bool>(Scenes::Find<contracts::IAutoPlayButton>()); }
+
+// Over the screen of a won level it would stand between the player and the next one, so it waits for the home screen.
 bool EventPopup::Introduce() {
     auto ev = m_eventReference;
-    if (!ev || m_eventManager->HasInfoBeenSeen(ev) || m_eventManager->HasEventEnded(ev)) return false;
+    if (!IsAtHome() || !ev || m_eventManager->HasInfoBeenSeen(ev) || m_eventManager->HasEventEnded(ev)) return false;
     m_eventManager->SetInfoSeen(*ev);
     m_isExplaining = true;
     ExplainAsync().Forget();
@@ -181,8 +184,7 @@ Task<> EventPopup::ExplainBrieflyAsync() {
 
 void EventPopup::ShowPlayNext() {
     if (!m_playNext) return;
-    bool isAtHome = static_cast<bool>(Scenes::Find<contracts::IAutoPlayButton>());
-    m_playNext->SetActive(isAtHome && m_eventReference && !m_eventManager->HasEventEnded(m_eventReference));
+    m_playNext->SetActive(IsAtHome() && m_eventReference && !m_eventManager->HasEventEnded(m_eventReference));
 }
 
 void EventPopup::PlayNextLevel() {
