@@ -183,8 +183,9 @@ private:
     // The record changes only now and then if no levels were won, because each change must reach the disk.
     void SpendTime() {
         if (m_levels > m_mostLevels && !m_call.IsFromOwner())
-            LogWarning("The player " + m_me.tag + " reports " + std::to_string(m_levels) +
-                       " won levels, but had time for " + std::to_string(m_mostLevels) + ".");
+            if (int64_t sum = m_me.CountFalse("levels", m_levels - m_mostLevels))
+                LogWarning("The player " + m_me.tag + " has reported " + std::to_string(sum) +
+                           " won levels more than there was time for.");
         int64_t until = PlayedUntil() + std::min(m_levels, m_mostLevels) * LEVEL_TIME;
         if (until < m_call.now - 2 * SPARE_TIME) until = m_call.now - SPARE_TIME;
         auto& device = FindOrAdd(m_sender);
