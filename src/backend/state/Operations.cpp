@@ -94,7 +94,9 @@ public:
         operation.Set("isLate", time < NewestTimeBeside(origin, id));
         operation.Set("hasOtherDevices", HasOthersBeside(origin));
         operation.Set("device", Count(origin, id, time));
-        // Nobody has played in the future, so the device's clock was ahead.
+        // Nobody has played in the future, so the device's clock was ahead. The server inside the game has the same
+        // clock, which has been set back since. So what ran at that time by the server's clock too is known.
+        if (time > m_call.now && m_call.IsFromOwner()) operation.Set("formerTime", time);
         if (time > m_call.now) operation.Set("timestamp", m_call.now);
         if (MayWinLevel(operation) && ++m_levels > m_mostLevels) operation.Set("isTooFast", true);
         for (auto& handler : Registered<OperationHandler>::All())
