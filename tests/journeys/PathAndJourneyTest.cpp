@@ -49,6 +49,23 @@ TEST_P(Ladders, EachStopAndTheChestArePaidOnceAlsoIfTheGameIsKilledOnTheWay) {
     Audit();
 }
 
+TEST_F(Journey, AStepCountsThoughTheClockIsSetBackBeforeTheStartOfThePathUntilTheServerHearsOfIt) {
+    Settings().events = "path";
+    Settings().mixesSound = false;
+    Begin({.level = 60, .atHome = true});
+    Command({"event", "path", "100"});
+    Restart();
+    GoHome();
+    SetOnline(false);
+    EnterLevel();
+    WinLevel();
+    GoHome();
+    JumpClock(-1);
+    SetOnline(true);
+    Sync();
+    EXPECT_EQ(StateOnServer()["singlePlayerEvents"][0]["score"].AsInt(), 1);
+}
+
 INSTANTIATE_TEST_SUITE_P(Kinds, Ladders,
                          testing::Values(Ladder{"path", "SagaPath", "PathPopup", 19},
                                          Ladder{"journey", "January", "JourneyPopup", 27}),

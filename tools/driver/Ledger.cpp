@@ -46,6 +46,11 @@ void Ledger::Open() {
     m_expected = CountsInGame();
 }
 
+void Ledger::Close() {
+    *this = {};
+    m_isClosed = true;
+}
+
 void Ledger::Watch() {
     Signals::Connect<contracts::InventoryRewardClaimEvent>([this](contracts::InventoryRewardClaimEvent* claim) {
         if (claim && claim->Bundle) m_claimed[claim->Bundle->Id] = CountsOf(claim->Bundle->Items);
@@ -61,6 +66,7 @@ void Ledger::Add(std::string_view itemId, int64_t amount) {
 }
 
 void Ledger::Book(const Json& operation) {
+    if (m_isClosed) return;
     std::string type(operation["type"].AsText());
     std::pair stamp(type, operation["timestamp"].AsInt());
     auto [booked, isNew] = m_booked.emplace(operation["id"].AsInt(), stamp);
@@ -174,6 +180,13 @@ void Ledger::BookWin(const Json& operation) {
 
 std::vector<std::string> Ledger::Check(const Counts& inGame, const Counts& onServer) const {
     auto problems = m_problems;
+    if (m_isClosed) {
+        for (auto& [id, count] : inGame)
+            if (onServer.at(id) != count)
+                problems.push_back(
+                    fmt::format("The count of {} is {} in the game and {} on the server.", id, count, onServer.at(id)));
+        return problems;
+    }
     for (auto level : m_unsentWins)
         problems.push_back(fmt::format("The win of level {} never reached the server.", level));
     for (auto& [id, expected] : m_expected)

@@ -15,6 +15,7 @@ public:
     static Counts CountsIn(const Json& playerState);
 
     void Open();                                // Starts a new account with what the player owns now.
+    void Close();                               // From now on, it only checks the game against the server.
     void Watch();                               // Call it at each start of the game.
     void Book(const Json& operation);           // An operation counts once, however often it is sent.
     void BookCredits(const Json& playerState);  // Adds what the server has credited by itself. Call it once, on a copy.
@@ -48,6 +49,7 @@ private:
     std::set<std::string> m_openedBanks;                          // By event id.
     std::multiset<int64_t> m_unsentWins;
     std::vector<std::string> m_problems;
+    bool m_isClosed = false;
 };
 
 }  // namespace game::driver

@@ -1,5 +1,6 @@
 #include "backend/core/Player.h"
 
+#include <bit>
 #include <charconv>
 
 namespace game::backend {
@@ -113,6 +114,13 @@ std::optional<Bundle> Player::Claim(std::string_view bundleId, int64_t at) {
             Give({"Currency", InventoryStrings::CurrencyHardCoinPaid, item.count}, at);
     }
     return bundle;
+}
+
+int64_t Player::CountFalse(const std::string& what, int64_t amount) {
+    auto& known = features["falseReports"];
+    int64_t before = known[what].AsInt(), sum = amount < INT64_MAX - before ? before + amount : INT64_MAX;
+    known.Set(what, sum);
+    return std::bit_width(static_cast<uint64_t>(sum)) > std::bit_width(static_cast<uint64_t>(before)) ? sum : 0;
 }
 
 }  // namespace game::backend

@@ -52,6 +52,10 @@ struct Player {
     // Moves a bundle's items into the stock and returns the bundle, if the player had it.
     std::optional<Bundle> Claim(std::string_view bundleId, int64_t at);
 
+    // Adds to what the player has reported wrongly, and returns the sum. It returns 0 unless the sum has doubled since
+    // the last time, so that one player cannot fill the operator's log.
+    int64_t CountFalse(const std::string& what, int64_t amount);
+
     template <class T> T Read(const std::string& feature) const {
         T record{};
         if (auto stored = features.find(feature); stored != features.end()) ReadJson(stored->second, record);

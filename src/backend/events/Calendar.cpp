@@ -434,7 +434,7 @@ void AddScores(Call& call, const Json& operation, int) {
     for (auto& [id, points] : earned)
         WithEventOrPast(call, id, [&](PlayerEvent& event) {
             int sum = static_cast<int>(std::min<int64_t>(points, INT32_MAX - 1));
-            if (event.IsRunningAt(operation["timestamp"].AsInt()))
+            if (event.IsRunningAt(operation["timestamp"].AsInt()) || event.IsRunningAt(operation["formerTime"].AsInt()))
                 event.AddPoints(PossiblePoints(event, operation, sum));
         });
 }
@@ -632,8 +632,9 @@ int PossiblePoints(const PlayerEvent& event, const Json& operation, int points, 
     int64_t played = std::min(event.call.now, event.end) - event.start;
     most *= std::clamp<int64_t>(played / LEVEL_TIME + SPARE_LEVELS, 0, levels);
     if (points <= most) return points;
-    LogWarning(fmt::format("The player {} reports {} points for {} levels of the event {}. {} are counted.",
-                           event.call.Me().tag, points, levels, event.id, most));
+    if (int64_t sum = event.call.Me().CountFalse("points", points - most))
+        LogWarning(fmt::format("The player {} has reported {} points more than levels can bring, now for the event {}.",
+                               event.call.Me().tag, sum, event.id));
     return static_cast<int>(most);
 }
 

@@ -94,7 +94,9 @@ public:
         operation.Set("isLate", time < NewestTimeBeside(origin, id));
         operation.Set("hasOtherDevices", HasOthersBeside(origin));
         operation.Set("device", Count(origin, id, time));
-        // Nobody has played in the future, so the device's clock was ahead.
+        // Nobody has played in the future, so the device's clock was ahead. The server inside the game has the same
+        // clock, which has been set back since. So what ran at that time by the server's clock too is known.
+        if (time > m_call.now && m_call.IsFromOwner()) operation.Set("formerTime", time);
         if (time > m_call.now) operation.Set("timestamp", m_call.now);
         if (MayWinLevel(operation) && ++m_levels > m_mostLevels) operation.Set("isTooFast", true);
         for (auto& handler : Registered<OperationHandler>::All())
@@ -183,8 +185,9 @@ private:
     // The record changes only now and then if no levels were won, because each change must reach the disk.
     void SpendTime() {
         if (m_levels > m_mostLevels && !m_call.IsFromOwner())
-            LogWarning("The player " + m_me.tag + " reports " + std::to_string(m_levels) +
-                       " won levels, but had time for " + std::to_string(m_mostLevels) + ".");
+            if (int64_t sum = m_me.CountFalse("levels", m_levels - m_mostLevels))
+                LogWarning("The player " + m_me.tag + " has reported " + std::to_string(sum) +
+                           " won levels more than there was time for.");
         int64_t until = PlayedUntil() + std::min(m_levels, m_mostLevels) * LEVEL_TIME;
         if (until < m_call.now - 2 * SPARE_TIME) until = m_call.now - SPARE_TIME;
         auto& device = FindOrAdd(m_sender);

@@ -157,6 +157,10 @@ bool Session::HasRestorableSession() { return OsprinSDK::IsInitialized() && !Sto
 
 Task<Result> Session::RegisterPlayerAsync(CancelToken ct) { return SignIn("identity/register", {}, ct); }
 
+void Session::ForgetPlayer() {
+    if (auto deleted = SecretStore::Delete(RefreshTokenName()); !deleted) LogError(deleted.message);
+}
+
 bool Session::HasSessionElsewhere() {
     auto others = SecretStore::NamesFrom(RefreshTokenNameStart());
     std::erase(others, RefreshTokenName());

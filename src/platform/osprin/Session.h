@@ -117,6 +117,7 @@ public:
     void FindPlayer(const NetworkCredentials& credentials, FindPlayerSuccessCallback onSuccess,
                     FailureCallback onFailure);
     static bool HasRestorableSession();
+    static void ForgetPlayer();         // The next login then registers a new one.
     static bool HasSessionElsewhere();  // Whether this user has signed in to another server.
 
     AccessToken GetAccessToken();  // A token that expires soon is renewed in the background.

@@ -396,5 +396,15 @@ TEST_F(BackendTest, TheInboxIsLimitedAndOnlyItsOwnerEmptiesIt) {
     EXPECT_EQ(Apply(me, {consume})["inboxMessages"].Size(), 9u);
 }
 
+TEST(FalseReports, AreToldOnceAndWheneverTheirSumHasDoubled) {
+    Player player;
+    std::vector<int64_t> told;
+    for (int report = 0; report < 300; ++report)
+        if (int64_t sum = player.CountFalse("levels", 1)) told.push_back(sum);
+    EXPECT_EQ(told, (std::vector<int64_t>{1, 2, 4, 8, 16, 32, 64, 128, 256}));
+    EXPECT_GT(player.CountFalse("points", INT64_MAX), 0);
+    EXPECT_EQ(player.CountFalse("points", INT64_MAX), 0);
+}
+
 }  // namespace
 }  // namespace game::backend

@@ -59,6 +59,20 @@ TEST_F(CheatMenu, WhatItGivesSurvivesTheServersNextAnswer) {
     EXPECT_EQ(NextLevel(), 59);
 }
 
+TEST_F(CheatMenu, ANewPlayerBeginsAtLevelOne) {
+    BeginWithCheats(12);
+    EnterLevel();
+    WinLevel();
+    GoHome();
+    Sync();
+    auto tag = PlayerTag();
+    OpenTab("General");
+    Tap("New player/Control");
+    WaitForLevel(1);
+    EXPECT_NE(PlayerTag(), tag);
+    Audit();
+}
+
 TEST(CheatNumbers, TypedTextBecomesANumberWithinItsBounds) {
     const struct {
         const char* typed;

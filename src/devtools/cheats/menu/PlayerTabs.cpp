@@ -56,6 +56,7 @@ public:
         AddButton("New player", [sessions = Ref(m_sessions)] {
             CheatPopup::CloseAndRun([sessions] {
                 sessions->DeleteCurrentUser();
+                osprin::Session::ForgetPlayer();
                 LogInAgain();
             });
         });
