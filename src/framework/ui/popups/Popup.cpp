@@ -106,7 +106,7 @@ Routine Popup::CoDisappear() {
             m_closeRadioPacket->Send();
         else
             audio::RadioChannel<audio::UIRadioSession::OnDefaultPopupClose>::Send();
-        audio::RadioChannel<audio::UIRadioSession::OnPopupHidden>::Send({this});
+        audio::RadioChannel<audio::UIRadioSession::OnPopupHidden>::Send({this, m_closeRadioPacket});
     }
     do co_await Frames();
     while (m_animSequencePlayer && m_animSequencePlayer->Animating());
