@@ -20,3 +20,9 @@ struct Compare {
     Run ours, peer;
     int rounds;  // A measure with a slow setup fixes the rounds of a run. With 0 a run lasts a tenth of a second.
 };
+
+// A peer for what a player must not feel: this share of the 16 ms between two pictures.
+template <int PERCENT> void ShareOfFrame(benchmark::State& s) {
+    for (auto _ : s) continue;
+    s.counters[Compare::FIGURE] = 1e9 / 60 * PERCENT / 100;
+}

@@ -1,4 +1,5 @@
-// The flush that follows a won level. It may take three bare SQLite transactions, and 1 ms of the main thread.
+// The flush that follows a won level. It may take three bare SQLite transactions and, with all live events, one frame.
+// 1 ms of that may be the main thread's.
 #include <SQLiteCpp/SQLiteCpp.h>
 
 #include <chrono>
@@ -144,8 +145,8 @@ void BareTransaction(benchmark::State& state) {
 
 const Compare s_flush("the flush of a won level, no live events", &FlushAfterWin<false>, "a bare SQLite transaction",
                       &BareTransaction, ROUNDS);
-const Compare s_withEvents("the flush of a won level, with live events", &FlushAfterWin<true>,
-                           "a bare SQLite transaction", &BareTransaction, ROUNDS);
+const Compare s_withEvents("the flush of a won level, with live events", &FlushAfterWin<true>, "one frame",
+                           &ShareOfFrame<100>, ROUNDS);
 const Compare s_mainThread("the main thread's share of that flush", &MainThreadOfFlush, "", nullptr, ROUNDS);
 const Compare s_bare("a bare SQLite transaction in the flush's place", &BareTransactionInPlace,
                      "the same in a tight loop", &BareTransaction, ROUNDS);

@@ -3,6 +3,7 @@
 #include "engine/files/Files.h"
 #include "engine/render/ImageFile.h"
 #include "journeys/Journey.h"
+#include "shared/sound/SoundTest.h"
 
 namespace game {
 namespace {
@@ -61,7 +62,11 @@ protected:
 
 TEST_F(Photoshoot, APropIsPaidOnceAlsoIfTheGameIsKilledAndItsChestWaitsUntilItIsSeen) {
     Begin();
+    bool isHeard = false;
+    onFrame = [&](double) { isHeard |= sound::Playing("event/photoshoot/camera_gain") > 0; };
     WinAndGoHome();
+    onFrame = {};
+    EXPECT_TRUE(isHeard) << "Cameras have a sound of their own.";
     EXPECT_EQ(Streak(), 1);
     EnterLevel();
     LoseLevel();

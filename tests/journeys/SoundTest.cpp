@@ -93,6 +93,40 @@ TEST_F(SoundJourney, TheMusicIsMuffledUntilTheLastPopupHasGoneInAnyWay) {
     EXPECT_FALSE(isMuffled());
 }
 
+TEST_F(SoundJourney, AVideoIsShownInSilenceAndTheMusicReturnsAfterIt) {
+    auto loudness = [&] {
+        Wait(0.6);
+        synth::Samples heard;
+        auto ear = AudioOutput::OnRendered().Add(
+            [&](std::span<const Stereo> block) { heard.insert(heard.end(), block.begin(), block.end()); });
+        Wait(0.6);
+        ear.Dispose();
+        return synth::Loudness(heard, 0);
+    };
+    auto expectSilentVideo = [&](const std::string& button) {
+        Wait(3);  // The tune of a popup that has just opened is over.
+        EXPECT_GT(loudness(), -42) << button;
+        Tap(button);
+        WaitForPopup("TestAdCard");
+        EXPECT_LT(loudness(), -80) << button;
+    };
+    Begin({.level = 6});
+    EnterLevel();
+    LoseLevel();
+    expectSilentVideo("OutOfMovesPopup/Video");
+    WaitUntil("the level goes on", [this] { return IsPlaying(); });
+    Wait(2);
+    EXPECT_GT(loudness(), -42);
+    End();
+
+    Begin({.level = 6, .atHome = true});
+    GoHome();
+    expectSilentVideo("VideoAdChest/Badge");
+    Tap("TestAdCard/Close");
+    WaitForNoPopup();
+    EXPECT_GT(loudness(), -42);
+}
+
 TEST_F(SoundJourney, TheNextLevelHasItsOwnMusicAgain) {
     Begin({.level = 2});
     EnterLevel();

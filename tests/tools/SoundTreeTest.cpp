@@ -38,6 +38,20 @@ TEST(SoundTreeTest, AnEventBuildsOnItsFamilyWhateverTheOrderOfTheFiles) {
     EXPECT_EQ(assets["Master"]["_audioContents"].Size(), 2u);
 }
 
+TEST(SoundTreeTest, AMixOfSoundsTakesTheLongestCooldownOfItsFamilies) {
+    auto assets =
+        CompileTree({{"f",
+                      "family short: a/pop cooldown 0.1\nfamily long: a/hit cooldown 0.2..0.4\n"
+                      "branch S\n  mix: short+long+a/pop\n  choice: long,short\n  own: long+short cooldown 0"}},
+                    CLIPS);
+    auto cooldown = [&](const char* name) {
+        return EntriesOf(NodeNamed(assets["Master"], name))["NodeActionCooldown"];
+    };
+    EXPECT_EQ(cooldown("mix"), "0.2|0.4");
+    EXPECT_EQ(cooldown("choice"), "0.2|0.4");
+    EXPECT_EQ(cooldown("own"), "0|0");
+}
+
 TEST(SoundTreeTest, ABundleFindsItsParentInAnotherReleaseAndOwnsItsClipKeys) {
     auto old = CompileTree({{"f", "branch Sfx"}}, CLIPS);
     auto assets = CompileTree(

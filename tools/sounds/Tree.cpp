@@ -170,6 +170,7 @@ private:
             if (word.find(separator) == word.npos) continue;
             TreeNode group{.playType = playType};
             for (auto part : Split(word, separator)) group.children.push_back(ReadSource(std::string(part)));
+            TakeLongestCooldown(group);
             return group;
         }
         if (word.find('/') == word.npos) return ReadFamily(word);
@@ -179,6 +180,21 @@ private:
         TreeNode choice{.playType = PlayType::RandomAvoidRepeat};
         for (auto& take : takes->second) choice.children.push_back({.clip = take});
         return choice;
+    }
+
+    // The player checks only the cooldown of the node that is posted.
+    static void TakeLongestCooldown(TreeNode& group) {
+        constexpr auto COOLDOWN = "NodeActionCooldown";
+        float longest = 0;
+        for (auto& child : group.children) {
+            auto found = child.entries.find(COOLDOWN);
+            if (found == child.entries.end()) continue;
+            auto& range = found->second;
+            float seconds = std::stof(range.substr(range.find('|') + 1));
+            if (seconds <= longest) continue;
+            longest = seconds;
+            group.entries[COOLDOWN] = range;
+        }
     }
 
     TreeNode ReadFamily(const std::string& name) {

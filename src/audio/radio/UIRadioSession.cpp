@@ -36,8 +36,9 @@ void UIRadioSession::HandlePopupShown(const OnPopupShown& signal) {
 }
 
 void UIRadioSession::HandlePopupHidden(const OnPopupHidden& signal) {
-    std::erase_if(m_shownPopups, [&](auto& shown) { return shown.Popup == signal.Popup; });
-    m_wasPopupHidden = true;
+    bool hadSnapshot = std::erase_if(m_shownPopups, [&](auto& shown) { return shown.Popup == signal.Popup; }) > 0;
+    auto& packet = signal.ClosePacket ? signal.ClosePacket : Mod()->DefaultPackets.PopupClose;
+    if (hadSnapshot || (packet && packet->SnapshotRadioPacket)) m_wasPopupHidden = true;
 }
 
 // A popup that is closed at once, or destroyed, sends no close packet. Its snapshot must end all the same.

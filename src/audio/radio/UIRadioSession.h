@@ -37,6 +37,7 @@ public:
 
     struct OnPopupHidden {
         Ref<Component> Popup;
+        Ref<UIRadioPacket> ClosePacket;  // Null means the default packet.
     };
 
     using RadioSession::RadioSession;

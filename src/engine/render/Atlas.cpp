@@ -69,13 +69,6 @@ std::string Index::FileOf(int page) const {
     return Content::Find(folder + "atlas/" + pages.at(static_cast<std::size_t>(page)));
 }
 
-Texture::Bytes ReadPixels(const std::string& file) {
-    auto data = Content::Read(file);
-    auto pixels = data ? ReadImagePixels(*data) : Texture::Bytes();
-    if (pixels.empty()) LogError(file + " cannot be read as a picture");
-    return pixels;
-}
-
 std::map<std::string, std::shared_ptr<std::future<Texture::Bytes>>> s_readAhead;
 
 Ref<Object> LoadSprite(const std::string& path) { return Atlas::Find(path); }
@@ -97,6 +90,13 @@ std::vector<std::string> PageFiles::Of(const std::string& spriteOrAtlas) {
     return files;
 }
 
+Texture::Bytes PageFiles::Read(const std::string& file) {
+    auto data = Content::Read(file);
+    auto pixels = data ? ReadImagePixels(*data) : Texture::Bytes();
+    if (pixels.empty()) LogError(file + " cannot be read as a picture");
+    return pixels;
+}
+
 Ref<Texture> PageFiles::Open(const std::string& file) {
     std::string header(1024, '\0');
     std::ifstream(file, std::ios::binary).read(header.data(), std::ssize(header));
@@ -104,15 +104,15 @@ Ref<Texture> PageFiles::Open(const std::string& file) {
     if (!ReadImageSize(header, width, height)) throw Error(file + " cannot be read as a picture");
     auto early = s_readAhead.extract(file);
     auto texture = Texture::From(width, height, [file, reading = early ? early.mapped() : nullptr] {
-        return reading && reading->valid() ? reading->get() : ReadPixels(file);
+        return reading && reading->valid() ? reading->get() : Read(file);
     });
     texture->shrinks = true;
+    if (!early) texture->file = file;
     return texture;
 }
 
 void PageFiles::ReadAhead(const std::string& file) {
-    s_readAhead[file] =
-        std::make_shared<std::future<Texture::Bytes>>(std::async(std::launch::async, &ReadPixels, file));
+    s_readAhead[file] = std::make_shared<std::future<Texture::Bytes>>(std::async(std::launch::async, &Read, file));
 }
 
 // Finds a sprite by its full name. Returns null for the entry if there is none.

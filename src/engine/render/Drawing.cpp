@@ -6,6 +6,7 @@
 #include "engine/core/Game.h"
 #include "engine/render/Covers.h"
 #include "engine/render/GlTextures.h"
+#include "engine/render/PageFiles.h"
 #include "engine/scene/Entity.h"
 
 namespace game {
@@ -41,6 +42,8 @@ public:
     }
 
     float PixelSize() const override { return m_pixelSize; }
+
+    const std::vector<Ref<Texture>>& Pages() const { return m_pages; }
 
     void ReadAll() const {
         std::vector<std::future<void>> reading;
@@ -265,7 +268,52 @@ void Drawing::Draw(const Camera& camera, Painter& painter) {
 
 void Drawing::SetDevice(void (*makeCurrent)()) { s_makeCurrent = makeCurrent; }
 
-void Drawing::ToWindow(int width, int height) { DrawWindow(Device(), width, height, nullptr); }
+static constexpr int64_t NEVER = -2;
+static int64_t s_frameInWindow = NEVER;
+
+STATIC_RESET(ForgetWindow) { s_frameInWindow = NEVER; }
+
+void Drawing::ToWindow(int width, int height) {
+    s_frameInWindow = Time::Frame();
+    DrawWindow(Device(), width, height, nullptr);
+}
+
+// Those of an object's atlas pages that the device lacks and that any thread may read.
+static std::vector<Ref<Texture>> MissingPages(const Entity& object) {
+    std::vector<Ref<Texture>> missing;
+    for (auto& camera : Camera::All()) {
+        PageReader reader(camera->ViewSize().y / Screen::Size().y);
+        for (auto* r : Drawing::SeenBy(*camera))
+            if (r->OwnerPtr()->IsChildOf(&object)) Guarded("Draw", [&] { r->Draw(reader); });
+        for (auto& page : reader.Pages())
+            if (!page->file.empty() && !std::ranges::count(missing, page)) missing.push_back(page);
+    }
+    return missing;
+}
+
+Task<> Drawing::ReadPages(Ref<Entity> object) {
+    constexpr double LONGEST = 1;  // Seconds, after which the rest is read when it is drawn.
+    constexpr std::size_t PIXELS_A_FRAME = 1 << 20;
+    if (s_frameInWindow < Time::Frame() - 1) co_return;  // Nobody looks at the game.
+    co_await NextFrame();                                // Its parts are in their places by then.
+    if (!object) co_return;
+    auto pages = MissingPages(*object);
+    std::vector<Task<Texture::Bytes>> reading;
+    for (auto& page : pages) reading.push_back(InBackground([file = page->file] { return PageFiles::Read(file); }));
+    double end = Time::Real() + LONGEST;
+    for (std::size_t i = 0, pixels = 0; i < pages.size(); ++i) {
+        auto& page = pages[i];
+        co_await WaitUntil([&] { return reading[i].IsDone() || Time::Real() > end; });
+        if (!reading[i].IsDone()) co_return;
+        page->GivePixels(co_await reading[i]);
+        Device();
+        GlTextures::Get(page);
+        pixels += static_cast<std::size_t>(page->Width()) * static_cast<std::size_t>(page->Height());
+        if (pixels < PIXELS_A_FRAME) continue;
+        co_await NextFrame();
+        pixels = 0;
+    }
+}
 
 static Ref<Texture> Take(Vec2 size, void (*draw)(GlPainter&, int width, int height, const Ref<Texture>& target)) {
     auto& painter = Device();

@@ -13,6 +13,9 @@ public:
 
     // Draws all cameras, lowest depth first. The size is that of the window in pixels.
     static void ToWindow(int width, int height);
+    // Reads the pictures that an object needs on other threads. Wait for it before the object is shown, so that its
+    // first frame is a short one. Without a window it ends at once.
+    static Task<> ReadPages(Ref<Entity> object);
     // The pixels of a picture are in memory. The first has the size of the screen, the second that of a window.
     static Ref<Texture> Picture();
     static Ref<Texture> Picture(Vec2 window);

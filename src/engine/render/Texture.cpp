@@ -37,6 +37,10 @@ const Texture::Bytes& Texture::Pixels() const {
     return m_pixels;
 }
 
+void Texture::GivePixels(Bytes pixels) {
+    if (m_pixels.empty() && pixels.size() == ByteCount()) m_pixels = std::move(pixels);
+}
+
 void Texture::ForgetPixels() const {
     if (m_source) m_pixels = {};
 }

@@ -20,13 +20,15 @@ public:
     int Height() const { return m_height; }
 
     const Bytes& Pixels() const;
+    void GivePixels(Bytes pixels);  // Saves it from reading them. They must be those of its file.
     // Writes one region, whose rows have no padding.
     void Write(int x, int y, int width, int height, const uint8_t* pixels);
     void Resize(int width, int height);  // Keeps the pixels that still fit.
 
-    // Set the next two before the first use.
+    // Set the next three before the first use.
     bool shrinks = false;  // If true, mipmaps keep it smooth when it is drawn smaller.
     bool repeats = false;  // If true, it repeats beyond its edges instead of clamping.
+    std::string file;      // The path from which any thread may read its pixels. It is empty if there is none.
 
     // On weak devices, textures that shrink are uploaded at half their width and height.
     static void SetHalved(bool halved) { s_halved = halved; }

@@ -122,7 +122,8 @@ void PassTierSide::FlyRewards(Action<> onArrived) {
     OpenChest();
     if (m_chest)
         for (auto& item : *m_chest->RewardItems) fly(item, m_chest->Owner()->Position());
-    arrive();
+    if (*left > 1) return arrive();
+    if (onArrived) onArrived();  // Nothing flies, so nothing is heard to land.
 }
 
 void PassTierSide::SetImageShine(bool value) {

@@ -194,6 +194,21 @@ TEST_F(DrawingTest, ACameraDrawsIntoATexture) {
     EXPECT_EQ(At({0.2f, 0}), "#000000");
 }
 
+TEST_F(DrawingTest, PicturesAreReadBeforeTheFirstFrameThatShowsThemInAWindow) {
+    auto gem = Show("gem", {}, {1, 1}, {});
+    gem->SetSprite(Assets::Get<Sprite>("art/icons/coin"));
+    auto& page = gem->GetSprite()->texture;
+    auto needsFrames = [&] { return !Drawing::ReadPages(gem->Owner()).IsDone(); };
+    EXPECT_FALSE(needsFrames()) << "Nothing is shown.";
+    EXPECT_TRUE(page->IsDirty());
+    Drawing::ToWindow(100, 100);
+    page->MarkDirty();
+    RunFrames(1);
+    WaitFor(Drawing::ReadPages(gem->Owner()));
+    EXPECT_FALSE(page->IsDirty());
+    EXPECT_NE(Middle(), "#000000");
+}
+
 TEST_F(DrawingTest, ChangedPixelsAreSeenAtOnce) {
     auto texture = Filled(64, 64, RED);
     auto r = Square({});

@@ -2,6 +2,7 @@
 
 #include "audio/radio/UIRadioSession.h"
 #include "engine/core/Game.h"
+#include "engine/render/Drawing.h"
 #include "engine/ui/Button.h"
 #include "engine/ui/Canvas.h"
 #include "engine/ui/CanvasGroup.h"
@@ -58,6 +59,9 @@ Routine Popup::CoAppear() {
         else
             audio::RadioChannel<audio::UIRadioSession::OnDefaultPopupOpen>::Send();
         audio::RadioChannel<audio::UIRadioSession::OnPopupShown>::Send({this, m_openRadioPacket});
+        m_animSequencePlayer->SetPaused(true);
+        co_await Drawing::ReadPages(Owner());
+        m_animSequencePlayer->SetPaused(false);
         double started = Time::Real();
         while (Time::Real() - started <= m_enableButtonsDelay) co_await Frames();
         SetButtonsInteractable(true);
@@ -94,6 +98,7 @@ void Popup::CloseImmediate() {
 
 void Popup::OnDisappearing() {
     m_appearing.Stop();  // It would enable the buttons again.
+    if (m_animSequencePlayer) m_animSequencePlayer->SetPaused(false);
     m_state = State::Disappearing;
     SetButtonsInteractable(false);
     m_raiseDisappeared();
@@ -106,7 +111,7 @@ Routine Popup::CoDisappear() {
             m_closeRadioPacket->Send();
         else
             audio::RadioChannel<audio::UIRadioSession::OnDefaultPopupClose>::Send();
-        audio::RadioChannel<audio::UIRadioSession::OnPopupHidden>::Send({this});
+        audio::RadioChannel<audio::UIRadioSession::OnPopupHidden>::Send({this, m_closeRadioPacket});
     }
     do co_await Frames();
     while (m_animSequencePlayer && m_animSequencePlayer->Animating());

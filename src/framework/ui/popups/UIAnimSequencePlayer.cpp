@@ -118,6 +118,10 @@ void UIAnimSequencePlayer::Play() {
     m_timeline->SetPaused(false);
 }
 
+void UIAnimSequencePlayer::SetPaused(bool paused) {
+    if (m_animating) m_timeline->SetPaused(paused);
+}
+
 void UIAnimSequencePlayer::Prepare() {
     if (!m_animating && Build())
         m_undo =

@@ -17,6 +17,7 @@ public:
 
     void Play();                                                       // Plays the current one, unless one is running.
     void Play(const std::string& animationName, bool resetAfterPlay);  // An unknown name does nothing.
+    void SetPaused(bool paused);
     void Prepare();  // Shows how the current one begins. Without Play, this is undone after its length.
 
     bool Animating() const { return m_animating; }

@@ -1,6 +1,7 @@
 #include "shared/ui/effects/ZoomEffect.h"
 
 #include "engine/core/Game.h"
+#include "engine/render/Drawing.h"
 #include "engine/ui/CanvasGroup.h"
 #include "shared/parameters/StoredFields.h"
 
@@ -24,6 +25,10 @@ void ZoomEffect::StartZoomEffect(bool isZoomIn, Action<> onDone,
 Routine ZoomEffect::ZoomEffectCoroutine(bool isZoomIn, Action<> onDone) {
     m_canvasGroup->SetInteractable(false);
     if (!m_restPosition) m_restPosition = Owner()->LocalPosition();
+    if (isZoomIn) {
+        m_canvasGroup->SetAlpha(0);
+        co_await Drawing::ReadPages(Owner());
+    }
     float duration = isZoomIn ? m_parameters.ZoomInDuration : m_parameters.ZoomOutDuration;
     for (float progress = 0; progress < 1; co_await Frames()) {
         progress = duration > 0 ? std::min(1.0f, progress + Time::Delta() / duration) : 1;

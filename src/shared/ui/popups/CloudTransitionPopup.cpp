@@ -158,7 +158,7 @@ Routine CloudTransitionPopup::Move(bool in, Action<> callback) {
         if (in)
             audio::RadioChannel<audio::UIRadioSession::OnPopupShown>::Send({this, sound});
         else
-            audio::RadioChannel<audio::UIRadioSession::OnPopupHidden>::Send({this});
+            audio::RadioChannel<audio::UIRadioSession::OnPopupHidden>::Send({this, sound});
     }
     auto tween = [this, in](float t) { in ? TweenIn(t) : TweenOut(t); };
     m_areCloudsMoving = true;
