@@ -116,9 +116,8 @@ bool ExpertModeEventPopupController::Play() {
 
 Task<> ExpertModeEventPopupController::RestartRunAsync(std::string eventId) {
     if (auto ev = m_expertModeEventManager->FindEvent(eventId)) {
-        auto restart = m_expertModeEventManager->RestartRun(*ev);
-        restart.Forget();
-        co_await Settled(restart);  // Otherwise a failure would leave the popup without a path and a play button.
+        // Its failure must not leave the popup without a path and a play button.
+        co_await Logged(m_expertModeEventManager->RestartRun(*ev));
     }
     m_restartPending = false;
     // Offline too, the new run has begun on this device.

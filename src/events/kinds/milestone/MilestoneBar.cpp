@@ -220,9 +220,7 @@ void MilestoneBar::ClaimReward(int index) {
 
 // The bundle is claimed however the showing ends.
 Task<> MilestoneBar::PayAsync(int milestone) {
-    auto showing = ShowRewardAsync(milestone);
-    showing.Forget();
-    co_await Settled(showing);
+    co_await Logged(ShowRewardAsync(milestone));
     ClaimPendingBundles();
 }
 
