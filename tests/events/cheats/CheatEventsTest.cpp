@@ -73,6 +73,8 @@ TEST_F(CheatEvents, AWonLevelScoresOnceAndThePrizesStayAfterASync) {
     Sync();
     int score = Find(arena)->Score();
     EXPECT_GT(score, 0);
+    auto& rows = Find(arena).As<LeaderboardEvent>()->leaderboard->players;
+    EXPECT_TRUE(std::ranges::any_of(rows, [=](auto& row) { return row.score == score; }));
     GoHome();
     Sync();
     EXPECT_EQ(Find(arena)->Score(), score) << "The server's answers do not add the level again.";

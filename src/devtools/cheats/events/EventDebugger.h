@@ -76,7 +76,6 @@ private:
     // Runs the action once the open popup of an event has closed, or at once.
     void AfterPopup(Action<> action);
     void MirrorScore(const Ref<events::Event>& ev);
-    void SortLeaderboardDescending(events::LeaderboardEvent& competition);
     void CreateEndRewards(const Ref<events::Event>& ev);
     static std::map<std::string, int> GenerateRandomMedals();
 
