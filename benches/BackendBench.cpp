@@ -38,7 +38,7 @@ static const Compare s_players("a request among 100,000 players", &WinAmong<100'
 // A player joins the newest group of the arena and reads its leaderboard, as the first win of an event does. Each join
 // also cleans up: the first rows belong to an event that has long been over.
 template <int ROWS> static void JoinAmong(benchmark::State& state) {
-    constexpr int64_t MONDAY = 1'799'020'800'000, DAY = 24 * 60 * 60'000;
+    constexpr int64_t MONDAY = 1'799'020'800'000;
     constexpr int OLD_ROWS = 300;
     ScratchFolder scratch;
     Backend backend(Files::UserFolder());
@@ -77,7 +77,7 @@ static const Compare s_groups("joining a group among 100,000 rows", &JoinAmong<1
 
 // A member of a league looks in, while so many others are in groups of the same rank.
 template <int ROWS> static void LookIntoLeagueAmong(benchmark::State& state) {
-    constexpr int64_t MONDAY = 1'799'020'800'000, DAY = 24 * 60 * 60'000;
+    constexpr int64_t MONDAY = 1'799'020'800'000;
     ScratchFolder scratch;
     Backend backend(Files::UserFolder());
     auto command = [&](const std::vector<std::string>& words) { backend.Command(words, MONDAY); };
@@ -108,7 +108,7 @@ static const Compare s_league("looking into a league of 100,000 players", &LookI
 
 // A member of a team looks into the team race, which so many players have entered, fifty for each team.
 template <int PLAYERS> static void LookIntoTeamRaceAmong(benchmark::State& state) {
-    constexpr int64_t MONDAY = 1'799'020'800'000, DAY = 24 * 60 * 60'000;
+    constexpr int64_t MONDAY = 1'799'020'800'000;
     ScratchFolder scratch;
     Backend backend(Files::UserFolder());
     auto command = [&](const std::vector<std::string>& words) { backend.Command(words, MONDAY); };

@@ -103,7 +103,7 @@ private:
         int chance = CountIn(m_event.schedule["opponents"], "percentWon");
         int64_t time = attempt.start;
         for (int top = Stones(); crosser.stones < top;) {
-            time += std::llround((50 + random.NextInt(101)) / 100.0 * std::max(minutes, 1.0) * 60'000);
+            time += std::llround((50 + random.NextInt(101)) / 100.0 * std::max(minutes, 1.0) * MINUTE);
             if (time > now) return crosser;
             crosser.stones = random.NextInt(100) < chance ? crosser.stones + 1 : 0;
         }

@@ -19,8 +19,8 @@ namespace game::events {
 namespace {
 
 constexpr const char* CHEAT_EVENTS_KEY = "CheatEventForwarder_CheatEventsCache";
-constexpr int64_t KEPT_AFTER_END = 3'600'000;                // Milliseconds.
-constexpr int SHORTEST_ANSWER = 100, LONGEST_ANSWER = 1000;  // Milliseconds.
+constexpr int64_t KEPT_AFTER_END = HOUR;
+constexpr int SHORTEST_ANSWER = 100, LONGEST_ANSWER = 1000;  // In milliseconds.
 
 Ref<ICheatOperationProcessor> ProcessorOf(const Ref<Event>& evt, Container& services) {
     for (auto& processor : services.ResolveAll<ICheatOperationProcessor>())

@@ -146,7 +146,7 @@ protected:
 
     virtual std::string EventCompetitionType(const Event& evt);
 
-    virtual int64_t GetEventDurationMinutesAnalytics(const Event& evt) { return (evt.end - evt.start) / 60'000; }
+    virtual int64_t GetEventDurationMinutesAnalytics(const Event& evt) { return (evt.end - evt.start) / MINUTE; }
 
     virtual int GetBotsAmount(const Event& evt);
 

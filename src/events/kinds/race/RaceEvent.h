@@ -35,7 +35,7 @@ public:
 
     void Describe(Fields& f) override;
 
-    int64_t AttemptLength() const { return attemptDurationMins * 60'000; }  // In milliseconds.
+    int64_t AttemptLength() const { return attemptDurationMins * MINUTE; }
 };
 
 // The lists hold one entry for each opponent. Positions count from 1, and are -1 for those who still race.

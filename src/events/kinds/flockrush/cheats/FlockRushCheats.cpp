@@ -27,7 +27,7 @@ public:
     Ref<Event> ProcessOperation(const Ref<Event>& evt, const std::string& operationId, const Json&) override {
         auto copy = CopyOf<FlockRushEvent>(evt);
         if (operationId != FlockRushEventManager::JOIN_OPERATION || copy->competitionEndTime > 0) return copy;
-        copy->competitionEndTime = m_time->GetTimeMs() + copy->competitionDurationMinutes * int64_t{60'000};
+        copy->competitionEndTime = m_time->GetTimeMs() + copy->competitionDurationMinutes * MINUTE;
         m_rewards->CreateItemBundle(records::InventoryItemBundleSourceType::FlockRush, evt->Id() + "_flock_lives",
                                     EventManager::CreateEventSourceData(*evt), "",
                                     {{"Progress", "UnlimitedLives", copy->unlimitedLivesDurationMinutes}});

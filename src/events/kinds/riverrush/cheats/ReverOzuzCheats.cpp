@@ -13,10 +13,7 @@ public:
     using AddCheatEventStrategyBase::AddCheatEventStrategyBase;
 
 protected:
-    void Adjust(Event& evt) override {
-        constexpr int64_t LENGTH = 8 * 3'600'000;  // Milliseconds.
-        evt.end = evt.start + LENGTH;
-    }
+    void Adjust(Event& evt) override { evt.end = evt.start + 8 * HOUR; }
 };
 
 class ReverOzuzCheatOperationProcessor : public Object, public ICheatOperationProcessor {
