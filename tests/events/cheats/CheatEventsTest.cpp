@@ -113,9 +113,7 @@ TEST_F(CheatEvents, ALadderThatNobodyBoughtEndsByItself) {
     BeginWithCheats(41);
     auto id = Start(Source::ProgressOffer)->Id();
     GoHome();
-    EnterLevel();
-    WinLevel();
-    GoHome();
+    WinAndGoHome();
     OpenDebugger();
     Tap("Panel/End");
     Tap("EventDebugTool/Events");
