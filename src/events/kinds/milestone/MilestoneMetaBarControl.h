@@ -1,11 +1,7 @@
 // The control of the milestone event's small bar, its model, and the animator that fills it tier by tier.
 #pragma once
+#include "engine/Forward.h"
 #include "events/ui/ProgressAnimators.h"
-
-namespace game {
-class Button;
-class ParticleSystem;
-}  // namespace game
 
 namespace game::economy {
 class ShopSpriteMapping;

@@ -5,10 +5,7 @@
 #include "events/framework/EventRandom.h"
 #include "events/framework/EventStates.h"
 #include "foundation/records/Items.h"
-
-namespace game::contracts {
-class IEventInventory;
-}
+#include "shared/Forward.h"
 
 namespace game::events::race {
 

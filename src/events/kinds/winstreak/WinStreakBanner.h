@@ -3,21 +3,12 @@
 #pragma once
 #include "events/kinds/winstreak/WinStreakBar.h"
 #include "events/ui/EventBanner.h"
+#include "shared/Forward.h"
 #include "shared/contracts/IWinStreak.h"
-
-namespace game {
-class Material;
-class Puppet;
-}  // namespace game
 
 namespace game::records {
 struct SkeletalData;
 }
-
-namespace game::ui {
-class SkeletalGraphicAnimator;
-class TimerAsync;
-}  // namespace game::ui
 
 namespace game::events {
 

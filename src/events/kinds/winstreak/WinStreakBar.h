@@ -3,11 +3,8 @@
 #include "events/kinds/winstreak/WinStreakEvents.h"
 #include "events/ui/MilestoneProgressionBar.h"
 #include "events/ui/ScrollableBarControl.h"
+#include "shared/Forward.h"
 #include "shared/ui/animators/BaseAnimator.h"
-
-namespace game::ui {
-class CompositeStateSwitcher;
-}
 
 namespace game::events {
 

@@ -3,16 +3,7 @@
 #include "events/kinds/winstreak/WinStreakEvents.h"
 #include "foundation/records/enums/BoosterEnums.h"
 #include "framework/ui/controls/ControlBase.h"
-
-namespace game {
-class Image;
-class RichText;
-class Sprite;
-}  // namespace game
-
-namespace game::contracts {
-class IBoosterSkinHandler;
-}
+#include "shared/Forward.h"
 
 namespace game::events {
 

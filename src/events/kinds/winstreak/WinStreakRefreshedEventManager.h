@@ -1,24 +1,14 @@
 // The facade through which the screens and the level see the win streak. It has no state of its own.
 #pragma once
 #include "events/kinds/winstreak/WinStreakEvents.h"
+#include "shared/Forward.h"
 #include "shared/contracts/IEventScreens.h"
 #include "shared/contracts/IWinStreak.h"
 
 namespace game::contracts {
-class IGameModeService;
 class ILandingScreenDataProvider;
-class IPopupService;
 struct BeforeStartLevelEvent;
 }  // namespace game::contracts
-
-namespace game::parameters {
-class GameParametersBase;
-}
-
-namespace game::skins {
-class EventSkin;
-class WinStreakRefreshedTemplates;
-}  // namespace game::skins
 
 namespace game::events {
 
