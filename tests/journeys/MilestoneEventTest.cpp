@@ -8,7 +8,7 @@
 #include "shared/contracts/IRewardManager.h"
 #include "shared/contracts/signals/InventorySignals.h"
 
-namespace game::events {
+namespace game::events::milestone {
 namespace {
 
 class MilestoneEventJourney : public Journey {
@@ -305,4 +305,4 @@ TEST_F(MilestoneEventJourney, ThePopupListsThePrizesAndALossWarnsButKeepsTheProg
 }
 
 }  // namespace
-}  // namespace game::events
+}  // namespace game::events::milestone

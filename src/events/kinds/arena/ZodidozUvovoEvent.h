@@ -7,7 +7,7 @@
 #include "events/framework/SinglePlayerEvent.h"
 #include "shared/Forward.h"
 
-namespace game::events {
+namespace game::events::arena {
 
 class ZodidozUvovoEventManager;
 
@@ -100,4 +100,4 @@ private:
     Inject<contracts::IEventInventory> m_inventory;
 };
 
-}  // namespace game::events
+}  // namespace game::events::arena

@@ -25,7 +25,7 @@
 #include "shared/skins/EventSkin.h"
 #include "shared/skins/EventTemplates.h"
 
-namespace game::events {
+namespace game::events::milestone {
 namespace {
 
 using contracts::IMilestoneBar;
@@ -350,4 +350,4 @@ COMPONENT(MilestoneLossAversion);
 INSTALLER("App", InstallMilestoneBar);
 
 }  // namespace
-}  // namespace game::events
+}  // namespace game::events::milestone

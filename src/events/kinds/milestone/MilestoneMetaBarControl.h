@@ -7,7 +7,7 @@ namespace game::economy {
 class ShopSpriteMapping;
 }
 
-namespace game::events {
+namespace game::events::milestone {
 
 class MilestoneEvent;
 
@@ -67,4 +67,4 @@ private:
     Inject<economy::ShopSpriteMapping> m_shopSpriteMapping;
 };
 
-}  // namespace game::events
+}  // namespace game::events::milestone

@@ -10,7 +10,7 @@ namespace game::records {
 struct SkeletalData;
 }
 
-namespace game::events {
+namespace game::events::winstreak {
 
 // The emblem. It sleeps without a streak, and grows with each of the first three wins.
 class WinStreakAnimatedIcon : public Component {
@@ -129,4 +129,4 @@ private:
     signals::CompositeDisposable m_fillSubscriptions, m_timerSubscription;
 };
 
-}  // namespace game::events
+}  // namespace game::events::winstreak

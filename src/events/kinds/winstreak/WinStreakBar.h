@@ -6,7 +6,7 @@
 #include "shared/Forward.h"
 #include "shared/ui/animators/BaseAnimator.h"
 
-namespace game::events {
+namespace game::events::winstreak {
 
 class WinStreakRefreshedEventManager;
 
@@ -28,7 +28,7 @@ private:
 };
 
 struct WinStreakRefreshedBarModel {
-    Ref<events::WinStreakEventRefreshed> WinStreakEventRefreshed;
+    Ref<winstreak::WinStreakEventRefreshed> WinStreakEventRefreshed;
     Ref<events::MilestoneProgressionBarModel> MilestoneProgressionBarModel;
     double ScrollingDelayMs = 0;
     int MinTiersToShow = -1;  // The steps before the current one that stay in view. At -1 the control decides.
@@ -96,4 +96,4 @@ private:
     std::vector<Ref<Entity>> m_boostersEnabledContainers;
 };
 
-}  // namespace game::events
+}  // namespace game::events::winstreak

@@ -5,7 +5,7 @@
 #include "framework/ui/controls/ControlBase.h"
 #include "shared/Forward.h"
 
-namespace game::events {
+namespace game::events::winstreak {
 
 class WinStreakRefreshedEventManager;
 
@@ -65,4 +65,4 @@ private:
     std::vector<Ref<Sprite>> m_sprites;  // The last one is not used for tokens.
 };
 
-}  // namespace game::events
+}  // namespace game::events::winstreak

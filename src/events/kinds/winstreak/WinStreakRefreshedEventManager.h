@@ -11,9 +11,11 @@ struct BeforeStartLevelEvent;
 }  // namespace game::contracts
 
 namespace game::events {
-
 class EventConfigurationProvider;
 struct ProgressionBarAnimatorData;
+}  // namespace game::events
+
+namespace game::events::winstreak {
 
 class WinStreakRefreshedEventManager : public Object,
                                        public IInitialize,
@@ -28,7 +30,7 @@ public:
     void Initialize() override;
 
     // --- The event. Each of these is null while the player takes part in none.
-    Ref<events::WinStreakEventRefreshed> WinStreakEventRefreshed();
+    Ref<winstreak::WinStreakEventRefreshed> WinStreakEventRefreshed();
 
     AnyEvent GetParticipatingEvent() override { return WinStreakEventRefreshed(); }
 
@@ -88,7 +90,7 @@ private:
     void OnLevelOver();
     void SetLevelStarted(bool started);
 
-    Inject<events::WinStreakEventRefreshedManager> m_winStreakManagerRefreshed;
+    Inject<winstreak::WinStreakEventRefreshedManager> m_winStreakManagerRefreshed;
     Inject<EventConfigurationProvider> m_eventConfigurationProvider;
     Inject<parameters::GameParametersBase> m_gameParametersBase;
     Inject<contracts::ILandingScreenDataProvider> m_landingScreenManagement;
@@ -96,4 +98,4 @@ private:
     Inject<contracts::IGameModeService> m_gameModeService;
 };
 
-}  // namespace game::events
+}  // namespace game::events::winstreak
