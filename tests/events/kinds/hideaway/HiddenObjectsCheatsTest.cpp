@@ -11,6 +11,7 @@ TEST_F(HideawayCheats, ADeveloperAddsHammersInTheTreasuresPopup) {
     GoHome();
     Tap("HatchlingHideaway_EventBadge/Badge");
     Tap("JoinPopup/Go");
+    Tap("Infogram/Continue");
     Tap("Controls/Show");
     Tap("Controls/Add100");
     WaitForText("110");
