@@ -35,38 +35,72 @@ template <int PLAYERS> static void WinAmong(benchmark::State& state) {
 static const Compare s_players("a request among 100,000 players", &WinAmong<100'000>, "one among 100", &WinAmong<100>,
                                /*rounds=*/100);
 
+namespace {
+
+// A server on whose calendar one kind runs, from a Monday on. Its player comes a day later.
+class EventServer {
+public:
+    static constexpr int64_t MONDAY = 1'799'020'800'000;
+
+    explicit EventServer(const std::string& kind) {
+        Command({"events", kind});
+        Command({"schedule", kind,
+                 R"({"periodHours":168,"lengthHours":160,"offsetHours":0,"record":{"requiredSagaLevel":0}})"});
+    }
+
+    void Command(const std::vector<std::string>& words) { m_backend.Command(words, MONDAY); }
+
+    static void Fill(Sql sql, Database::Values values = {}) {
+        Database(Files::UserFolder() + "/backend.db").Run(sql, values);
+    }
+
+    std::string Ask(const char* target, const std::string& body) {
+        m_request.target = target;
+        m_request.body = body;
+        return m_backend.Handle(m_request).body;
+    }
+
+    void Register() {
+        m_request.headers.clear();
+        auto session = Json::Parse(Ask("identity/register", ""));
+        m_request.headers = {{"Corvane-Access-Token", std::string(session["accessToken"].AsText())}};
+        Ask("operation/apply", "{}");
+    }
+
+    std::string Apply(const std::string& type, const std::string& members) {
+        return Ask("operation/apply", R"({"operations":[{"type":")" + type + R"(","id":1,"timestamp":)" +
+                                          std::to_string(m_request.now) + "," + members + "}]}");
+    }
+
+    std::string Join(const std::string& eventId) {
+        return Apply("JoinEventLeaderboard", R"("eventId":")" + eventId + "\"");
+    }
+
+private:
+    ScratchFolder m_scratch;
+    Backend m_backend{Files::UserFolder()};
+    Request m_request{.method = HttpMethod::Post, .now = MONDAY + DAY};
+};
+
+}  // namespace
+
 // A player joins the newest group of the arena and reads its leaderboard, as the first win of an event does. Each join
 // also cleans up: the first rows belong to an event that has long been over.
 template <int ROWS> static void JoinAmong(benchmark::State& state) {
-    constexpr int64_t MONDAY = 1'799'020'800'000, DAY = 24 * 60 * 60'000;
     constexpr int OLD_ROWS = 300;
-    ScratchFolder scratch;
-    Backend backend(Files::UserFolder());
-    auto command = [&](const std::vector<std::string>& words) { backend.Command(words, MONDAY); };
-    command({"events", "arena"});
-    command({"schedule", "arena",
-             R"({"periodHours":168,"lengthHours":160,"offsetHours":0,"record":{"requiredSagaLevel":0}})"});
-    Database(Files::UserFolder() + "/backend.db")
-        .Run(R"(WITH RECURSIVE n(i) AS (SELECT 1 UNION ALL SELECT i + 1 FROM n WHERE i < ?1)
-                INSERT INTO eventGroups
-                SELECT iif(i > ?3, 'arena-20270104', 'arena-20260101'), 'player' || i, 'group' || (i / 10), ?2 + i,
-                       iif(i > ?3, ?2, 0), i, '{"playerTag":"X","name":"X"}' FROM n)",
-             {ROWS + OLD_ROWS, MONDAY, OLD_ROWS});
+    EventServer server("arena");
+    server.Fill(R"(WITH RECURSIVE n(i) AS (SELECT 1 UNION ALL SELECT i + 1 FROM n WHERE i < ?1)
+                   INSERT INTO eventGroups
+                   SELECT iif(i > ?3, 'arena-20270104', 'arena-20260101'), 'player' || i, 'group' || (i / 10), ?2 + i,
+                          iif(i > ?3, ?2, 0), i, '{"playerTag":"X","name":"X"}' FROM n)",
+                {ROWS + OLD_ROWS, EventServer::MONDAY, OLD_ROWS});
     std::vector<double> times;
     for (auto _ : state) {
-        Request request{HttpMethod::Post, "identity/register"};
-        request.now = MONDAY + DAY;
-        auto session = Json::Parse(backend.Handle(request).body);
-        request.target = "operation/apply";
-        request.headers = {{"Corvane-Access-Token", std::string(session["accessToken"].AsText())}};
-        backend.Handle(request);
-        request.body =
-            R"({"operations":[{"type":"JoinEventLeaderboard","id":1,"eventId":"arena-20270104","timestamp":)" +
-            std::to_string(request.now) + "}]}";
+        server.Register();
         auto start = std::chrono::steady_clock::now();
-        auto answer = backend.Handle(request);
+        auto answer = server.Join("arena-20270104");
         times.push_back(std::chrono::duration<double, std::nano>(std::chrono::steady_clock::now() - start).count());
-        if (answer.body.find("leaderboard") == std::string::npos) state.SkipWithError("The player has no group.");
+        if (answer.find("leaderboard") == std::string::npos) state.SkipWithError("The player has no group.");
     }
     std::ranges::nth_element(times, times.begin() + std::ssize(times) / 2);  // A few of them wait for the disk.
     state.counters[Compare::FIGURE] = times[times.size() / 2];
@@ -77,29 +111,15 @@ static const Compare s_groups("joining a group among 100,000 rows", &JoinAmong<1
 
 // A member of a league looks in, while so many others are in groups of the same rank.
 template <int ROWS> static void LookIntoLeagueAmong(benchmark::State& state) {
-    constexpr int64_t MONDAY = 1'799'020'800'000, DAY = 24 * 60 * 60'000;
-    ScratchFolder scratch;
-    Backend backend(Files::UserFolder());
-    auto command = [&](const std::vector<std::string>& words) { backend.Command(words, MONDAY); };
-    command({"events", "league"});
-    command({"schedule", "league", R"({"lengthHours":160,"offsetHours":0,"record":{"requiredSagaLevel":0}})"});
-    Database(Files::UserFolder() + "/backend.db")
-        .Run(R"(WITH RECURSIVE n(i) AS (SELECT 1 UNION ALL SELECT i + 1 FROM n WHERE i < ?1)
-                INSERT INTO eventGroups SELECT 'league-20270104-1', 'player' || i, 'group' || (i / 15), ?2 + i, ?2 + ?3,
-                                               i, '{"playerTag":"X","name":"X"}' FROM n)",
-             {ROWS, MONDAY, 7 * DAY});
-    Request request{HttpMethod::Post, "identity/register"};
-    request.now = MONDAY + DAY;
-    auto session = Json::Parse(backend.Handle(request).body);
-    request.target = "operation/apply";
-    request.headers = {{"Corvane-Access-Token", std::string(session["accessToken"].AsText())}};
-    backend.Handle(request);
-    request.body = R"({"operations":[{"type":"JoinEventLeaderboard","id":1,"eventId":"league-20270104","timestamp":)" +
-                   std::to_string(request.now) + "}]}";
-    backend.Handle(request);
-    request.body = "{}";
+    EventServer server("league");
+    server.Fill(R"(WITH RECURSIVE n(i) AS (SELECT 1 UNION ALL SELECT i + 1 FROM n WHERE i < ?1)
+                   INSERT INTO eventGroups SELECT 'league-20270104-1', 'player' || i, 'group' || (i / 15), ?2 + i,
+                                                  ?2 + ?3, i, '{"playerTag":"X","name":"X"}' FROM n)",
+                {ROWS, EventServer::MONDAY, 7 * DAY});
+    server.Register();
+    server.Join("league-20270104");
     for (auto _ : state)
-        if (backend.Handle(request).body.find("leaderboard") == std::string::npos)
+        if (server.Ask("operation/apply", "{}").find("leaderboard") == std::string::npos)
             state.SkipWithError("The player has no group.");
 }
 
@@ -108,36 +128,19 @@ static const Compare s_league("looking into a league of 100,000 players", &LookI
 
 // A member of a team looks into the team race, which so many players have entered, fifty for each team.
 template <int PLAYERS> static void LookIntoTeamRaceAmong(benchmark::State& state) {
-    constexpr int64_t MONDAY = 1'799'020'800'000, DAY = 24 * 60 * 60'000;
-    ScratchFolder scratch;
-    Backend backend(Files::UserFolder());
-    auto command = [&](const std::vector<std::string>& words) { backend.Command(words, MONDAY); };
-    command({"events", "teamrace"});
-    command({"configure", "GameParameters", R"({"TeamCreateCost":0})"});
-    command({"schedule", "teamrace",
-             R"({"periodHours":168,"lengthHours":160,"offsetHours":0,"record":{"requiredSagaLevel":0}})"});
-    Database db(Files::UserFolder() + "/backend.db");
-    db.Run(R"(WITH RECURSIVE n(i) AS (SELECT 1 UNION ALL SELECT i + 1 FROM n WHERE i < ?1)
-              INSERT INTO teamScores SELECT 'teamrace-20270104', 'other' || (i / 50), 'player' || i, 5, ?2 FROM n)",
-           {PLAYERS, MONDAY + 7 * DAY});
-    db.Run(R"(INSERT INTO raceTeams
-              SELECT event, team, row_number() OVER (ORDER BY min(rowid)) - 1, ends FROM teamScores GROUP BY team)");
-    Request request{HttpMethod::Post, "identity/register"};
-    request.now = MONDAY + DAY;
-    auto ask = [&](const char* target, const std::string& body) {
-        request.target = target;
-        request.body = body;
-        return backend.Handle(request).body;
-    };
-    auto session = Json::Parse(backend.Handle(request).body);
-    request.headers = {{"Corvane-Access-Token", std::string(session["accessToken"].AsText())}};
-    ask("teams", R"({"name":"Archers","type":"open"})");
-    ask("operation/apply", "{}");
-    ask("operation/apply", R"({"operations":[{"type":"SagaLevel","id":1,"level":1,"timestamp":)" +
-                               std::to_string(request.now) +
-                               R"(,"eventScores":[{"eventId":"teamrace-20270104","score":1}]}]})");
+    EventServer server("teamrace");
+    server.Command({"configure", "GameParameters", R"({"TeamCreateCost":0})"});
+    server.Fill(R"(WITH RECURSIVE n(i) AS (SELECT 1 UNION ALL SELECT i + 1 FROM n WHERE i < ?1)
+                   INSERT INTO teamScores SELECT 'teamrace-20270104', 'other' || (i / 50), 'player' || i, 5, ?2 FROM n)",
+                {PLAYERS, EventServer::MONDAY + 7 * DAY});
+    server.Fill(R"(INSERT INTO raceTeams
+                   SELECT event, team, row_number() OVER (ORDER BY min(rowid)) - 1, ends FROM teamScores GROUP BY team)");
+    server.Register();
+    server.Ask("teams", R"({"name":"Archers","type":"open"})");
+    server.Ask("operation/apply", "{}");
+    server.Apply("SagaLevel", R"("level":1,"eventScores":[{"eventId":"teamrace-20270104","score":1}])");
     for (auto _ : state)
-        if (ask("operation/apply", "{}").find(R"("name":"Archers","emblem":0,"score":1)") == std::string::npos)
+        if (server.Ask("operation/apply", "{}").find(R"("name":"Archers","emblem":0,"score":1)") == std::string::npos)
             state.SkipWithError("The team has not entered the race.");
 }
 

@@ -7,7 +7,6 @@ namespace game::backend {
 
 class BackendTest : public GameTest {
 protected:
-    static constexpr int64_t MINUTE = 60'000, HOUR = 60 * MINUTE, DAY = 24 * HOUR;
     static constexpr int64_t MONDAY = 1'799'020'800'000;  // 4 January 2027.
 
     struct Device {  // A copy is another device.

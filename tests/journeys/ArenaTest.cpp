@@ -20,11 +20,6 @@ protected:
         Restart();
     }
 
-    void Win() {
-        EnterLevel();
-        WinLevel();
-    }
-
     void OpenArena() {
         GoHome();
         Tap("ZodidozUvovo_EventBadge/Badge");

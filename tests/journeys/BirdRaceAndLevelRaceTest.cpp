@@ -66,9 +66,7 @@ TEST_F(BirdRaces, EachRaceCountsOnlyItsOwnBird) {
     std::array<int, 3> formed{};
     auto listening =
         Signals::Connect<contracts::BoosterFormedEvent>([&](contracts::BoosterFormedEvent& e) { ++formed.at(e.Type); });
-    EnterLevel();
-    WinLevel();
-    GoHome();
+    WinAndGoHome();
     Sync();
     ASSERT_GT(formed[0], formed[1]) << "The level must tell the birds apart.";
     EXPECT_EQ(OnServer("Rusk")["score"].AsInt(), formed[0]);
@@ -104,11 +102,7 @@ TEST_P(Races, AreJoinedByAWinAndPayTheirPrizeOnce) {
     BeginRaces(kind, R"({"rivals":{"firstScore":0,"lowestScore":0,"highestScore":0}})");
     Meet(joinPopup);
     Tap(joinPopup + "/Confirm");
-    for (int level = 0; level < wins; ++level) {
-        EnterLevel();
-        WinLevel();
-        GoHome();
-    }
+    WinAndGoHome(wins);
     Tap(configuration + "_EventBadge/Badge");
     WaitForPopup(popup);
     EXPECT_EQ(OnServer(configuration)["leaderboard"]["players"].Size(), 20u);

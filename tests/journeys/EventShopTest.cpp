@@ -18,22 +18,11 @@ protected:
         GoHome();
         EXPECT_FALSE(PopupsMet().contains("ShopPopup")) << "The shop waits until something can be bought.";
     }
-
-    int Tokens() { return static_cast<int>(StateOnServer()["shopEvents"][0]["score"].AsInt()); }
-
-    void CollectTokens(int count) {
-        for (int levels = 0; levels < 12 && Tokens() < count; ++levels) {
-            EnterLevel();
-            WinLevel();
-            GoHome();
-        }
-        ASSERT_GE(Tokens(), count) << "Levels hold tokens.";
-    }
 };
 
 TEST_F(EventShop, AGiftIsPaidOnceAlsoIfTheGameIsKilledAndTheLastOneOpensTheChestAfterTheEnd) {
     Begin();
-    CollectTokens(3);
+    CollectTokens("shopEvents", 3);
     Tap("PimsyShop_EventBadge/Badge");
     WaitForPopup("ShopPopup");
     Wait(1);

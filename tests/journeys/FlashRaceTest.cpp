@@ -22,11 +22,6 @@ protected:
         WaitForPopup("FlashRaceInfoPopup");
     }
 
-    void WinOneLevel() {
-        EnterLevel();
-        WinLevel();
-    }
-
     Json OnServer() { return StateOnServer()["flashRaceEvents"][0]; }
 
     Ref<FlashRaceEvent> Race() {
@@ -39,7 +34,7 @@ TEST_F(FlashRace, TheBackKeyPaysThePrizeOnceAndTheNextRoundHasNewRivals) {
     BeginRace(1);
     Tap("FlashRaceInfoPopup/Confirm");
     WaitForPopup("PlayLevelPopup");
-    WinOneLevel();
+    Win();
     Meet("FlashRacePodiumPopup");
     int coins = ItemCount("HardCoin"), position = Race()->position;
     int prize = Race()->roundRewards[0].contents.at(position - 1)[0].count;
@@ -53,7 +48,7 @@ TEST_F(FlashRace, TheBackKeyPaysThePrizeOnceAndTheNextRoundHasNewRivals) {
     EXPECT_FALSE(IsOpen("FlashRaceInfoPopup"));
 
     Kill();
-    WinOneLevel();
+    Win();
     Meet("FlashRacePodiumPopup");
     Sync();
     EXPECT_EQ(OnServer()["roundsComplete"].AsInt(), 1);
@@ -69,7 +64,7 @@ TEST_F(FlashRace, TheBackKeyPaysThePrizeOnceAndTheNextRoundHasNewRivals) {
 TEST_F(FlashRace, TheGiftForAVideoArrivesOnceEvenIfTheGameEndsBeforeTheClaim) {
     BeginRace(1);
     Tap("FlashRaceInfoPopup/Confirm");
-    WinOneLevel();
+    Win();
     Meet("FlashRacePodiumPopup");
     PressBack();
     WaitForPopup("FlashRaceInfoPopup");
@@ -91,7 +86,7 @@ TEST_F(FlashRace, TheGiftForAVideoArrivesOnceEvenIfTheGameEndsBeforeTheClaim) {
 TEST_F(FlashRace, ARaceThatWasNotWonEndsWithItsOwnPopup) {
     BeginRace(3);
     Tap("FlashRaceInfoPopup/Confirm");
-    WinOneLevel();
+    Win();
     GoHome();
     Command({"event", "flashrace", "0"});
     Sync();

@@ -39,9 +39,7 @@ protected:
 TEST_F(FlockRush, JoiningGivesFreeLivesOnceAndOnlyThenLevelsScore) {
     BeginRush();
     Tap("FlockRushJoinPopup/Later");
-    EnterLevel();
-    WinLevel();
-    GoHome();
+    WinAndGoHome();
     EXPECT_EQ(OnServer()["score"].AsInt(), 0);
     EXPECT_FALSE(HasFreeLives());
     Tap("FlockRush_EventBadge/Badge");
@@ -50,9 +48,7 @@ TEST_F(FlockRush, JoiningGivesFreeLivesOnceAndOnlyThenLevelsScore) {
     EXPECT_TRUE(HasFreeLives());
     EXPECT_NEAR(MinutesLeft(), 1440, 2) << "The competition is shorter than the event.";
     EXPECT_EQ(OnServer()["leaderboard"]["players"].Size(), 20u);
-    EnterLevel();
-    WinLevel();
-    GoHome();
+    WinAndGoHome();
     Sync();
     EXPECT_GT(OnServer()["score"].AsInt(), 0);
     EXPECT_EQ(OnServer()["score"].AsInt(), Rush()->score);
@@ -81,9 +77,7 @@ TEST_F(FlockRush, AJoinThatReachesTheServerLaterCountsOnce) {
 TEST_F(FlockRush, TheChestIsPaidOnceAlthoughTheGameDiesWhileItIsOpen) {
     BeginRush(R"({"record":{"competitionDurationMinutes":60}})");
     Join();
-    EnterLevel();
-    WinLevel();
-    GoHome();
+    WinAndGoHome();
     LetHoursPass((MinutesLeft() - 0.5) / 60);
     GoHome();
     int coins = ItemCount("HardCoin");

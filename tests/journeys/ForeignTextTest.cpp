@@ -154,9 +154,7 @@ TEST_P(ForeignText, BreaksNoScreenOfALeaderOrOfAnEvent) {
     Tap("JoinRequestPopup/Close");
     Tap("Navigation/HomeTab");
 
-    EnterLevel();
-    WinLevel();
-    GoHome();
+    WinAndGoHome();
     Tap("ZodidozUvovo_EventBadge/Badge");
     WaitForPopup("ArenaPopup");
     Look("the arena");

@@ -220,9 +220,7 @@ TEST_F(HomeJourney, ANewLoginAfterHoursInTheBackgroundKeepsTheWonLevelOnTheButto
     Begin({.level = 21, .atHome = true});
     Restart();
     GoHome();
-    EnterLevel();
-    WinLevel();
-    GoHome();
+    WinAndGoHome();
     WaitForText("Level 22");
     LetHoursPass(4);
     GoHome();

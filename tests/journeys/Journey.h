@@ -10,6 +10,12 @@
 
 namespace game {
 
+// A tier of an event's schedule that pays coins.
+inline std::string CoinTier(int price, int coins) {
+    return R"({"price":)" + std::to_string(price) + R"(,"items":[{"type":"Currency","id":"HardCoin","amount":)" +
+           std::to_string(coins) + "}]}";
+}
+
 class Journey : public testing::Test, public driver::Driver {
 protected:
     using Outcome = driver::Outcome;
@@ -25,6 +31,35 @@ protected:
         CollectFindings();
         if (!std::erase_if(m_unexpected, [&](auto& finding) { return finding.find(part) != std::string::npos; }))
             ADD_FAILURE() << "No finding contains \"" << part << "\".";
+    }
+
+    void Win(int levels = 1) {
+        for (; levels > 0; --levels) {
+            EnterLevel();
+            WinLevel();
+        }
+    }
+
+    void WinAndGoHome(int levels = 1) {
+        for (; levels > 0; --levels) {
+            Win();
+            GoHome();
+        }
+    }
+
+    // The home screen also shows what the server's answer brings.
+    void Settle() {
+        GoHome();
+        Sync();
+        GoHome();
+    }
+
+    // The event is the first one of that list in the player's state.
+    int ScoreOnServer(const std::string& list) { return static_cast<int>(StateOnServer()[list][0]["score"].AsInt()); }
+
+    void CollectTokens(const std::string& list, int count) {
+        for (int levels = 0; levels < 12 && ScoreOnServer(list) < count; ++levels) WinAndGoHome();
+        ASSERT_GE(ScoreOnServer(list), count) << "Levels hold tokens.";
     }
 
     void Retype(const std::string& field, const std::string& text) {

@@ -28,14 +28,6 @@ protected:
         return manager->GetEventState(*manager->Events().front());
     }
 
-    void Win(int levels) {
-        for (int i = 0; i < levels; ++i) {
-            EnterLevel();
-            WinLevel();
-            GoHome();
-        }
-    }
-
     void OpenFestival() {
         Tap("KiteFestival_EventBadge/Badge");
         WaitForPopup("KitePopup");
@@ -62,7 +54,7 @@ TEST_F(KiteFestival, ALaunchOpensItsChestsOneAfterAnotherAndPaysThemOnce) {
         {"price":20,"visual":0,"items":[{"type":"Currency","id":"HardCoin","amount":10}]},
         {"price":40,"visual":9,"items":[{"type":"Currency","id":"HardCoin","amount":7}]},
         {"price":400,"visual":2,"items":[{"type":"Currency","id":"HardCoin","amount":1}]}]}})");
-    Win(3);
+    WinAndGoHome(3);
     EXPECT_EQ(State()->UnsubmittedScore, 45);
     OpenFestival();
     int coins = ItemCount("HardCoin");
@@ -83,7 +75,7 @@ TEST_F(KiteFestival, ALaunchOpensItsChestsOneAfterAnotherAndPaysThemOnce) {
 
 TEST_F(KiteFestival, AFlightCountsOnceWhenTheGameDiesOrTheServerIsAway) {
     BeginFestival();
-    Win(2);
+    WinAndGoHome(2);
     OpenFestival();
     SetOnline(false);
     Tap("Launch");
@@ -103,7 +95,7 @@ TEST_F(KiteFestival, AFlightCountsOnceWhenTheGameDiesOrTheServerIsAway) {
 TEST_F(KiteFestival, ALossCostsTheFlightButALevelLeftAtOnceDoesNot) {
     BeginFestival();
     LetEachEventWarn(*this);
-    Win(1);
+    WinAndGoHome();
     EnterLevel();
     Tap("Pause");
     Tap("PausePopup/Leave");
@@ -121,7 +113,7 @@ TEST_F(KiteFestival, ALossCostsTheFlightButALevelLeftAtOnceDoesNot) {
 TEST_F(KiteFestival, TheEndUnderTheOpenPopupShowsThePodiumAndPaysOnce) {
     BeginFestival(R"({"rivals":{"firstScore":1,"lowestScore":1,"highestScore":1},
                       "record":{"milestonesRequiredForLeaderboard":1}})");
-    Win(2);
+    WinAndGoHome(2);
     OpenFestival();
     Launch();
     OpenChest();

@@ -109,9 +109,7 @@ TEST_F(LeagueWeek, AResultThatWasCutShortIsShownAgainAndItsPrizePaidOnce) {
     BeginAtLevel(28, THREE_RANKS);
     WaitUntil("the game to join the league", [&] { return bool(OnServer()["leaderboard"]); });
     SkipTutorial();
-    EnterLevel();
-    WinLevel();
-    GoHome();
+    WinAndGoHome();
     Sync();
     auto ended = OnServer()["id"];
     Command({"event", "league", "0"});

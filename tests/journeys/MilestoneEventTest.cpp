@@ -8,7 +8,7 @@
 #include "shared/contracts/IRewardManager.h"
 #include "shared/contracts/signals/InventorySignals.h"
 
-namespace game::events {
+namespace game::events::milestone {
 namespace {
 
 class MilestoneEventJourney : public Journey {
@@ -60,11 +60,7 @@ TEST_F(MilestonesOnTwoDevices, APrizeThatWasShownOfflineIsKeptThoughThePhoneHasP
     TakeUp("phone");
     TakeUp("tablet");
     SetOnline(false);
-    for (int win = 0; win < 2; ++win) {
-        EnterLevel();
-        WinLevel();
-        GoHome();
-    }
+    WinAndGoHome(2);
     int coins = ItemCount("HardCoin"), score = State()->TotalScore;
     EXPECT_GT(State()->LastShownMilestone, 0);
 
@@ -75,9 +71,7 @@ TEST_F(MilestonesOnTwoDevices, APrizeThatWasShownOfflineIsKeptThoughThePhoneHasP
         LoseLevel();
         GoHome();
     }
-    EnterLevel();
-    WinLevel();
-    GoHome();
+    WinAndGoHome();
     Sync();
     EXPECT_LT(State()->TotalScore, score);
 
@@ -195,9 +189,7 @@ TEST_F(MilestoneEventJourney, AMilestoneIsPaidAlthoughTheServerHasDroppedItsEven
     Network().SetFault(driver::Fault::Unanswered, driver::FaultScope::Batches);
     Command({"event", "milestone", "0.01"});
     Restart();
-    EnterLevel();
-    WinLevel();
-    GoHome();
+    WinAndGoHome();
     Audit();
 }
 
@@ -210,9 +202,7 @@ TEST_F(MilestoneEventJourney, AMilestoneIsPaidAlthoughTwoLaterEventsHaveBegunUnh
     GoHome();
     Network().SetFault(driver::Fault::Gone, driver::FaultScope::Batches);
     LetHoursPass(121);
-    EnterLevel();
-    WinLevel();
-    GoHome();
+    WinAndGoHome();
     Audit();
 }
 
@@ -315,4 +305,4 @@ TEST_F(MilestoneEventJourney, ThePopupListsThePrizesAndALossWarnsButKeepsTheProg
 }
 
 }  // namespace
-}  // namespace game::events
+}  // namespace game::events::milestone

@@ -24,11 +24,7 @@ protected:
         Meet("BoxesPopup");
         Tap("Infogram/Continue");
         Tap("BoxesPopup/Close");
-        for (int levels = 0; levels < 12 && Notes() < 3; ++levels) {
-            EnterLevel();
-            WinLevel();
-            GoHome();
-        }
+        for (int levels = 0; levels < 12 && Notes() < 3; ++levels) WinAndGoHome();
         ASSERT_GE(Notes(), 3) << "Levels hold notes.";
         m_hammers = ItemCount("Hammer");
         m_shuffles = ItemCount("Shuffle");

@@ -26,12 +26,6 @@ protected:
         Restart();
     }
 
-    void Win() {
-        EnterLevel();
-        WinLevel();
-        GoHome();
-    }
-
     Ref<NimbraPassDataProvider> Data() { return Service<NimbraPassDataProvider>(); }
 
     static bool Shows(const std::string& name) {
@@ -56,7 +50,7 @@ TEST_F(NimbraPassBannerJourney, APassIntroducesItselfOnceAndThenCountsTheTokens)
     Tap("JoinPopup/Join");
     GoHome();
     WaitForText("0/100");
-    Win();
+    WinAndGoHome();
     int score = Data()->CurrentPass()->score;
     ASSERT_GT(score, 0);
     WaitForText(std::to_string(score) + "/100");
@@ -71,7 +65,7 @@ TEST_F(NimbraPassBannerJourney, TheStoryAndTheOrbComeBeforeTheChallenge) {
     BeginPass(/*level=*/25, SHORT_TRACK);
     Tap("JoinPopup/Join");
     GoHome();
-    Win();
+    WinAndGoHome();
     WaitForText("The story goes on!");
     auto pass = Data()->CurrentPass();
     Service<NimbraPassEventManager>()->MarkStoryBeatsViewed(*pass, {1, 3});
@@ -89,7 +83,7 @@ TEST_F(NimbraPassBannerJourney, TheStoryAndTheOrbComeBeforeTheChallenge) {
     EXPECT_NE(Rank(), "-");
 
     SetOnline(false);
-    Win();
+    WinAndGoHome();
     EXPECT_TRUE(Shows("Plate/Offline"));
     EXPECT_EQ(Rank(), "-");
     SetOnline(true);

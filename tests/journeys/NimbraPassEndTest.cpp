@@ -11,21 +11,17 @@ namespace game::events::nimbrapass {
 namespace {
 
 // A won level reaches all tiers. They pay 1, 2 and 4 coins, and the best of the challenge wins 50.
-std::string Schedule(const std::string& prices, int rivalScore) {
-    auto tier = [](const std::string& price, int coins) {
-        return fmt::format(R"({{"price":{},"items":[{{"type":"Currency","id":"HardCoin","amount":{}}}]}})", price,
-                           coins);
-    };
+std::string Schedule(int lastPrice, int rivalScore) {
     return fmt::format(R"({{"stories":[{{"orb":"Star","assetBundle":"event-nimbrapass-star"}}],
         "rivals":{{"groupSize":5,"firstScore":0,"lowestScore":{0},"highestScore":{0}}},
         "record":{{"backgroundUnlockTiers":[0,2],"promoteNimbraPassOnTiers":[],"rewards":[{1},{2},{3}],
         "eoc":{{"enabled":true,"rewards":[[{{"type":"Currency","id":"HardCoin","amount":50}}]]}}}}}})",
-                       rivalScore, tier("2", 1), tier("4", 2), tier(prices, 4));
+                       rivalScore, CoinTier(2, 1), CoinTier(4, 2), CoinTier(lastPrice, 4));
 }
 
 class NimbraPassEndJourney : public Journey {
 protected:
-    void BeginPass(const std::string& lastPrice, int rivalScore = 1) {
+    void BeginPass(int lastPrice, int rivalScore = 1) {
         Settings().events = "nimbrapass";
         Settings().mixesSound = false;
         Begin({.level = 30, .atHome = true});
@@ -42,15 +38,8 @@ protected:
     }
 
     void Win() {
-        EnterLevel();
-        WinLevel();
+        Journey::Win();
         Settle();
-    }
-
-    void Settle() {
-        GoHome();
-        Sync();
-        GoHome();
     }
 
     void EndPass() {
@@ -61,7 +50,7 @@ protected:
 };
 
 TEST_F(NimbraPassEndJourney, APassThatEndsUnderItsTrackPaysOnceAndTheNextOneBeginsAnew) {
-    BeginPass(/*lastPrice=*/"500");
+    BeginPass(/*lastPrice=*/500);
     Win();
     int coins = ItemCount("HardCoin");
     Tap("Banner/Plate");
@@ -86,7 +75,7 @@ TEST_F(NimbraPassEndJourney, APassThatEndsUnderItsTrackPaysOnceAndTheNextOneBegi
 }
 
 TEST_F(NimbraPassEndJourney, TheWinnerOfTheChallengeGetsThePrizeAndTheMedalOnce) {
-    BeginPass(/*lastPrice=*/"6");
+    BeginPass(/*lastPrice=*/6);
     Win();
     Win();
     int coins = ItemCount("HardCoin"), medals = 0;
@@ -106,7 +95,7 @@ TEST_F(NimbraPassEndJourney, TheWinnerOfTheChallengeGetsThePrizeAndTheMedalOnce)
 }
 
 TEST_F(NimbraPassEndJourney, TheLastOfTheChallengeGetsAFriendlyEnd) {
-    BeginPass(/*lastPrice=*/"6", /*rivalScore=*/5000);
+    BeginPass(/*lastPrice=*/6, /*rivalScore=*/5000);
     Win();
     int coins = ItemCount("HardCoin");
     EndPass();
@@ -118,7 +107,7 @@ TEST_F(NimbraPassEndJourney, TheLastOfTheChallengeGetsAFriendlyEnd) {
 }
 
 TEST_F(NimbraPassEndJourney, AnEndedChallengeCanBeLeftWithoutAConnection) {
-    BeginPass(/*lastPrice=*/"6");
+    BeginPass(/*lastPrice=*/6);
     Win();
     Tap("Banner/Plate");
     Tap("StoryBeatRevealPopup/Close");
@@ -155,7 +144,7 @@ TEST_F(NimbraPassEndJourney, ThePassesAndTheSeasonsTakeTurns) {
 TEST_F(TwoPlayers, TheBannerOfAPassBelongsToThePlayerWhoIsSignedIn) {
     Settings().events = "nimbrapass";
     Begin({.level = 25, .atHome = true});
-    server.Command({"schedule", "nimbrapass", Schedule(/*lastPrice=*/"500", /*rivalScore=*/1)});
+    server.Command({"schedule", "nimbrapass", Schedule(/*lastPrice=*/500, /*rivalScore=*/1)});
     server.Command({"event", "nimbrapass", "100"});
     other.Do({"events nimbrapass", "begin-at-home 30", "meet JoinPopup", "tap JoinPopup/Join", "go-home", "enter-level",
               "win", "go-home", "wait-text /496", "tap Settings", "tap SettingsPopup/Club", "tap Email/Field",

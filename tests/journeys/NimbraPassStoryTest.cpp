@@ -34,12 +34,6 @@ protected:
         GoHome();
     }
 
-    void Win() {
-        EnterLevel();
-        WinLevel();
-        GoHome();
-    }
-
     template <class T> static Ref<T> Service() { return Scenes::Services()->Resolve<T>(); }
 
     static Ref<NimbraPassDataProvider> Data() { return Service<NimbraPassDataProvider>(); }
@@ -50,7 +44,7 @@ TEST_F(NimbraPassStoryJourney, TheNewestPictureOfTheStoryBecomesTheHomeScreen) {
     auto pass = Data()->CurrentPass();
     auto shows = [](int picture) { return Data()->Container.LastStoryBeatImageIndex() == picture; };
     WaitUntil("the first picture is behind the home screen", [&] { return shows(0); });
-    Win();
+    WinAndGoHome();
     EXPECT_TRUE(shows(0)) << "The player has not seen the others yet.";
     Service<contracts::IPopupService>()
         ->ShowFromBundle<NimbraPassInfogram>(Assets::Get<Entity>("events/nimbrapass/Infogram"))
@@ -69,7 +63,7 @@ TEST_F(NimbraPassStoryJourney, TheNewestPictureOfTheStoryBecomesTheHomeScreen) {
 
 TEST_F(NimbraPassStoryJourney, TheEndShowsTheOrbAndPaysEverythingOnce) {
     BeginPass();
-    Win();
+    WinAndGoHome();
     Sync();
     auto coordinator = Service<contracts::INimbraPassEndCoordinator>();
     Ref<Event> ended;
@@ -95,7 +89,7 @@ TEST_F(NimbraPassStoryJourney, TheEndShowsTheOrbAndPaysEverythingOnce) {
 
 TEST_F(NimbraPassStoryJourney, AnEndWaitsForTheServerAndComesAgainIfTheGameDoesNotSurviveIt) {
     BeginPass();
-    Win();
+    WinAndGoHome();
     Sync();
     SetOnline(false);
     LetHoursPass(110);

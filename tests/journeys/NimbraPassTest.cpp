@@ -19,12 +19,9 @@ protected:
         Begin({.level = 30, .atHome = true});
         std::string free, golden;
         for (int coins = 1; int price : prices) {
-            auto tier = [&](int amount) {
-                return fmt::format(R"({}{{"price":{},"items":[{{"type":"Currency","id":"HardCoin","amount":{}}}]}})",
-                                   coins > 1 ? "," : "", price, amount);
-            };
-            free += tier(coins);
-            golden += tier(100 * coins);
+            std::string comma = coins > 1 ? "," : "";
+            free += comma + CoinTier(price, coins);
+            golden += comma + CoinTier(price, 100 * coins);
             coins *= 2;
         }
         Command({"schedule", "nimbrapass",
@@ -40,12 +37,6 @@ protected:
         GoHome();
     }
 
-    void Win() {
-        EnterLevel();
-        WinLevel();
-        GoHome();
-    }
-
     static Ref<NimbraPassDataProvider> Data() { return Scenes::Services()->Resolve<NimbraPassDataProvider>(); }
 
     static Ref<NimbraPassEvent> Pass() { return Data()->CurrentPass(); }
@@ -53,12 +44,6 @@ protected:
     void OpenTrack() {
         Tap("Banner/Plate");
         WaitForPopup("Track");
-    }
-
-    void Settle() {
-        GoHome();
-        Sync();
-        GoHome();
     }
 
     void SeeNewPicture() {
@@ -88,7 +73,7 @@ protected:
 
 TEST_F(NimbraPassTrackJourney, AGiftThatWasTakenBeforeAKillIsPaidOnce) {
     BeginPass({4, 6, 8, 100, 120});
-    Win();
+    WinAndGoHome();
     int coins = ItemCount("HardCoin");
     OpenTrack();
     SeeNewPicture();
@@ -112,7 +97,7 @@ TEST_F(NimbraPassTrackJourney, AGiftThatWasTakenBeforeAKillIsPaidOnce) {
 
 TEST_F(NimbraPassTrackJourney, AKillWhileTheGoldenTicketGrowsLeavesAllGoldenGiftsToBeTaken) {
     BeginPass({4, 6, 8, 100, 120});
-    Win();
+    WinAndGoHome();
     OpenTrack();
     SeeNewPicture();
     Wait(3);
@@ -135,7 +120,7 @@ TEST_F(NimbraPassTrackJourney, AKillWhileTheGoldenTicketGrowsLeavesAllGoldenGift
 
 TEST_F(NimbraPassTrackJourney, ATapSkipsTheTrackButNotTheStory) {
     BeginPass({4, 6, 8, 100, 120});
-    Win();
+    WinAndGoHome();
     OpenTrack();
     Wait(1);
     Tap("Track/Skip");
@@ -150,7 +135,7 @@ TEST_F(NimbraPassTrackJourney, ATapSkipsTheTrackButNotTheStory) {
 
 TEST_F(NimbraPassTrackJourney, AfterTheLastTierTheOrbRisesAndTheTicketsCountAgainstOthers) {
     BeginPass({4, 6, 8});
-    Win();
+    WinAndGoHome();
     OpenTrack();
     SeeNewPicture();
     SeeNewPicture();
@@ -163,7 +148,7 @@ TEST_F(NimbraPassTrackJourney, AfterTheLastTierTheOrbRisesAndTheTicketsCountAgai
     int place = Pass()->position;
     EXPECT_GT(place, 1);
     Tap("ChallengePopup/Close");
-    Win();
+    WinAndGoHome();
     Sync();
     EXPECT_LT(Pass()->position, place);
     SetOnline(false);
@@ -181,7 +166,7 @@ TEST_F(NimbraPassTrackJourney, GiftsThatWereTakenOfflineArePaidOnce) {
     WaitUntil("the locks are open", [] { return Data()->Container.VipBundleProcessed(); });
     Tap("Track/Close");
     SetOnline(false);
-    Win();
+    WinAndGoHome();
     int coins = ItemCount("HardCoin");
     OpenTrack();
     SeeNewPicture();

@@ -24,11 +24,7 @@ TEST_P(Ladders, EachStopAndTheChestArePaidOnceAlsoIfTheGameIsKilledOnTheWay) {
     Restart();
     Meet(popup);
     Tap(popup + "/Close");
-    for (int wins = 0; wins < 2; ++wins) {
-        EnterLevel();
-        WinLevel();
-        GoHome();
-    }
+    WinAndGoHome(2);
     // A chapter's chest may have come on the way.
     int hammers = ItemCount("Hammer"), shuffles = ItemCount("Shuffle"), bombs = ItemCount("CherryBomb");
     Tap(configuration + "_EventBadge/Badge");

@@ -29,7 +29,7 @@ protected:
         Tap("JoinPopup/Play");
     }
 
-    int Tokens() { return static_cast<int>(StateOnServer()["photoshoots"][0]["score"].AsInt()); }
+    int Tokens() { return ScoreOnServer("photoshoots"); }
 
     int64_t Streak() {
         Sync();
@@ -37,15 +37,8 @@ protected:
         return state["ConsecutiveLevelsComplete"].AsInt();
     }
 
-    void WinAndGoHome() {
-        EnterLevel();
-        WinLevel();
-        GoHome();
-    }
-
     void OpenStudio(int tokens) {
-        for (int levels = 0; levels < 12 && Tokens() < tokens; ++levels) WinAndGoHome();
-        ASSERT_GE(Tokens(), tokens) << "Levels hold cameras.";
+        CollectTokens("photoshoots", tokens);
         Tap("Photoshoot_EventBadge/Badge");
         WaitForPopup("PhotoshootPopup");
         Wait(1);

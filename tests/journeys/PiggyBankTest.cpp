@@ -23,13 +23,6 @@ protected:
         WaitForPopup("PlayLevelPopup");
     }
 
-    void Win(int levels) {
-        for (; levels > 0; --levels) {
-            EnterLevel();
-            WinLevel();
-        }
-    }
-
     void Buy() {
         WaitForText("$0.99");
         Tap("PiggyBankEventPopup/Buy");

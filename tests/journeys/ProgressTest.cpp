@@ -42,9 +42,7 @@ TEST_F(CoinLadder, OnePurchaseOpensTheStepsThatAreReachedAndThoseThatFollow) {
     Kill();
     GoHome();
     EXPECT_EQ(ItemCount("HardCoin"), coins + 30);
-    EnterLevel();
-    WinLevel();
-    GoHome();
+    WinAndGoHome();
     coins = ItemCount("HardCoin");
     Tap("ProgressOffer_EventBadge/Badge");
     WaitUntil("the next step is full", [&] { return CanTap("Step2/Claim"); });

@@ -16,9 +16,7 @@ TEST_F(Journey, APromotionPaysOnceAndKeepsItsCodeUntilTheEnd) {
     Meet("PromotionPopup");
     Tap("Info/Go");
     Tap("PromotionPopup/Close");
-    EnterLevel();
-    WinLevel();
-    GoHome();
+    WinAndGoHome();
     int hammers = ItemCount("Hammer");
     Tap("Promotion_EventBadge/Badge");
     WaitForPopup("PromotionPopup");

@@ -20,23 +20,12 @@ protected:
         Tap("Infogram/Continue");
         Tap("PuzzlePopup/Close");
     }
-
-    int Tokens() { return static_cast<int>(StateOnServer()["singlePlayerEvents"][0]["score"].AsInt()); }
-
-    void CollectTokens(int count) {
-        for (int levels = 0; levels < 12 && Tokens() < count; ++levels) {
-            EnterLevel();
-            WinLevel();
-            GoHome();
-        }
-        ASSERT_GE(Tokens(), count) << "Levels hold tokens.";
-    }
 };
 
 TEST_F(Puzzle, EachPieceAndTheChestArePaidOnceAlsoIfTheGameIsKilledWhileAPieceFlies) {
     Begin();
     int hammers = ItemCount("Hammer"), shuffles = ItemCount("Shuffle"), bombs = ItemCount("CherryBomb");
-    CollectTokens(2);
+    CollectTokens("singlePlayerEvents", 2);
     Tap("Jigsaw_EventBadge/Badge");
     WaitForPopup("PuzzlePopup");
     Wait(1);

@@ -89,9 +89,7 @@ TEST_F(Accounts, ARunningGameGoesOnWhenTheServerIsSetBackToAnOlderBackup) {
     server.Start();
     Restart();  // It gets a token that the backup does not know.
     WaitForScene("DezeroRava");
-    EnterLevel();
-    WinLevel();
-    GoHome();
+    WinAndGoHome();
     Sync();
     server.Stop();
     fs::copy(backup.Path(), server.Folder(), ALL);

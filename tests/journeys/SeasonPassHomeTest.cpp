@@ -63,9 +63,7 @@ TEST_F(SeasonPassHome, TheBandWakesUpGiftByGift) {
     Claim(0);
     WakeUp();
     EXPECT_EQ(AwakePieces(), 1);
-    EnterLevel();
-    WinLevel();
-    GoHome();
+    WinAndGoHome();
     EXPECT_EQ(AwakePieces(), 1);
     for (int tier : {1, 2, 4, 5}) Claim(tier);  // The gift between them still waits.
     WakeUp();

@@ -16,31 +16,22 @@ protected:
     void BeginSeason(const std::string& kinds) {
         Settings().events = kinds;
         Begin({.level = 26, .atHome = true});
-        auto tier = [](int price, int coins) {
-            return fmt::format(R"({{"price":{},"items":[{{"type":"Currency","id":"HardCoin","amount":{}}}]}})", price,
-                               coins);
+        auto tiers = [](int unit) {
+            return CoinTier(0, unit) + "," + CoinTier(5, 2 * unit) + "," + CoinTier(10, 4 * unit);
         };
-        auto tiers = [&](int unit) { return tier(0, unit) + "," + tier(5, 2 * unit) + "," + tier(10, 4 * unit); };
         Command({"schedule", "seasonpass",
                  fmt::format(R"({{"rivals":{{"startScore":10,"lowestScore":500,"highestScore":900}},"record":{{
                      "rewards":[{}],"seasonPassRewards":[{}],"backgroundUnlockTiers":[0,2],
                      "bank":{{"rewards":[{}]}}}}}})",
-                             tiers(10), tiers(100), tier(5, 1000))});
+                             tiers(10), tiers(100), CoinTier(5, 1000))});
         Sync();
     }
 
     Ref<SeasonPassEvent> Pass() { return Service<EventManager>()->GetFirstEventOfType<SeasonPassEvent>(); }
 
     void Win() {
-        EnterLevel();
-        WinLevel();
+        Journey::Win();
         Sync();
-    }
-
-    void Settle() {
-        GoHome();
-        Sync();
-        GoHome();
     }
 
     void RestartAndSettle() {
@@ -211,11 +202,7 @@ TEST_F(SeasonPassJourney, WhatIsWonAndTakenOfflineCountsOnceAndTheFinaleWaits) {
     BeginSeason("seasonpass,finale");
     GoHome();
     SetOnline(false);
-    for (int win = 0; win < 2; ++win) {
-        EnterLevel();
-        WinLevel();
-        GoHome();
-    }
+    WinAndGoHome(2);
     TakeGifts();
     int coins = ItemCount("HardCoin");
     Restart();

@@ -15,12 +15,6 @@ protected:
         Sync();
         other.Do("sync");
     }
-
-    void WinOneLevel() {
-        EnterLevel();
-        WinLevel();
-        GoHome();
-    }
 };
 
 TEST_F(TeamEventPlayers, TheTotalsAddUpAndEachPlayerClaimsThePrizesOnce) {
@@ -30,8 +24,7 @@ TEST_F(TeamEventPlayers, TheTotalsAddUpAndEachPlayerClaimsThePrizesOnce) {
     FormTeam("teamchest,teamrace");
     other.Do({"restart", "enter-level", "win", "go-home", "sync"});
     Restart();
-    WinOneLevel();
-    WinOneLevel();
+    WinAndGoHome(2);
     Sync();
     Tap("Navigation/TeamTab");
     WaitForText("3/9");
@@ -94,9 +87,7 @@ protected:
         JoinTeam("TeamBlock/Join");
         Restart();
         Meet("TeamEventStartPopup");
-        EnterLevel();
-        WinLevel();
-        GoHome();
+        WinAndGoHome();
         LetHoursPass(2);  // Until the player may change the team at once.
         GoHome();
         Command({"event", "teamchest", "0"});

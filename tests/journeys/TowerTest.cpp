@@ -29,9 +29,7 @@ protected:
     Json OnServer() { return StateOnServer()["towerEvents"][0]; }
 
     void StartRun() {
-        EnterLevel();
-        WinLevel();
-        GoHome();
+        WinAndGoHome();
         Tap("TowerOfFortune_EventBadge/Badge");
         WaitForPopup("IntroPopup");
         Wait(1);

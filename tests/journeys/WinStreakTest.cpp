@@ -19,7 +19,7 @@
 #include "shared/contracts/IUserPrefs.h"
 #include "shared/parameters/GameParametersBase.h"
 
-namespace game::events {
+namespace game::events::winstreak {
 namespace {
 
 class WinStreakJourney : public Journey {
@@ -279,4 +279,4 @@ TEST_F(WinStreakJourney, AnotherPlayerSeesNothingOfTheFirstOnesEventsOrStreak) {
 }
 
 }  // namespace
-}  // namespace game::events
+}  // namespace game::events::winstreak

@@ -5,9 +5,8 @@
 #include "engine/render/Sprite.h"
 #include "engine/scene/Content.h"
 
-namespace game {
+namespace game::art {
 namespace {
-using namespace art;
 
 std::string Svg(const std::string& settings, const std::string& shapes) {
     return "<svg xmlns='http://www.w3.org/2000/svg' " + settings + ">\n" + shapes + "\n</svg>";
@@ -150,4 +149,4 @@ TEST_F(AtlasTest, MistakesNameFileAndLine) {
 }
 
 }  // namespace
-}  // namespace game
+}  // namespace game::art

@@ -78,7 +78,7 @@ std::pair<std::string, int> SplitIndex(const std::string& control) {
 // Kinds that are named began a day ago, whatever the calendar says, and come again each week. They are open to the
 // player, unless the level is too low for any event, or the kind is one that shows itself locked.
 void ChooseEvents(Driver& game, const std::string& kinds, int level) {
-    constexpr int64_t HOUR = 3'600'000, WEEK = 168, HOURS_AGO = 24;
+    constexpr int64_t WEEK = 168, HOURS_AGO = 24;
     constexpr int FIRST_LEVEL_WITH_EVENTS = 14;
     constexpr std::array SHOWN_LOCKED = {"league", "nimbrapass", "seasonpass", "superbomb"};
     game.Command({"events", kinds});

@@ -35,11 +35,10 @@ public:
 
 private:
     void Add(std::string_view itemId, int64_t amount);
+    void AddAll(const Json& items);
     void BookWin(const Json& operation);
-    void BookBank(const std::string& eventId);
-    void BookFreeGift(const Json& operation);
-    void BookFreeProduct(const std::string& productId);
-    void BookShopGift(const Json& operation);
+    void BookBank(const Json& operation);
+    void BookFreeProduct(std::string_view productId);
     void BookPhotoPrize(const Json& operation);
 
     Counts m_expected;

@@ -2,11 +2,7 @@
 // consents, the first sync, updates and the ban. Every re-login brings a new one.
 #pragma once
 #include "framework/runtime/SceneBehaviour.h"
-
-namespace game {
-class Camera;
-class CanvasGroup;
-}  // namespace game
+#include "shared/Forward.h"
 
 namespace game::bases {
 class DeeplinkManagerBase;
@@ -18,21 +14,8 @@ class PlayerConsents;
 class TrackingAuthorizationHandler;
 }  // namespace game::consent
 
-namespace game::contracts {
-class IAnalyticsManager;
-class ICoreManager;
-class ICoreProgress;
-class IHardwareEventsObservable;
-class IPlayerManager;
-class IUserPrefs;
-}  // namespace game::contracts
-
 namespace game::events {
 class EventAssets;
-}
-
-namespace game::parameters {
-class GameParametersBase;
 }
 
 namespace game::sdk {
@@ -43,16 +26,8 @@ namespace game::server {
 class ClientOperationManager;
 }
 
-namespace game::services {
-class MetaLoadingTimeTracker;
-}
-
 namespace game::skins {
 class SeasonalSkinManagerBase;
-}
-
-namespace game::ui {
-class LocalizedRichText;
 }
 
 namespace game::startup {

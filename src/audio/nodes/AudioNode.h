@@ -3,10 +3,7 @@
 //   instance->InstanceNode()->SetParameterValueAndEnable(FloatParameter::Pitch, 1.5f, /*runtimeOnly=*/true);
 #pragma once
 #include "audio/nodes/AudioNodeBase.h"
-
-namespace game {
-class Entity;
-}
+#include "engine/Forward.h"
 
 namespace game::audio {
 

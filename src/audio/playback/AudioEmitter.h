@@ -3,11 +3,8 @@
 #pragma once
 #include "audio/playback/AudioSource.h"
 #include "audio/playback/FadeEffect.h"
+#include "engine/Forward.h"
 #include "engine/scene/InThisLife.h"
-
-namespace game {
-class Camera;
-}
 
 namespace game::audio {
 

@@ -1,11 +1,8 @@
 // PlaybackInstance: one playing clip of a posted event. Every operation is harmless once the clip has ended.
 #pragma once
 #include "audio/parameters/ParameterKind.h"
+#include "engine/Forward.h"
 #include "engine/core/Game.h"
-
-namespace game {
-class Entity;
-}
 
 namespace game::audio {
 

@@ -1,11 +1,8 @@
 // AudioManager: owns the audio player and the settings it is built from, and drives it once a frame.
 // The player is created, and the master content loaded, on first use. It belongs to no scene.
 #pragma once
+#include "engine/Forward.h"
 #include "engine/core/Game.h"
-
-namespace game {
-class Entity;
-}
 
 namespace game::audio {
 

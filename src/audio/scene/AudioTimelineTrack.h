@@ -3,11 +3,8 @@
 //       { "start": 1, "end": 3, "easeOut": 0.5, "AudioEvent": "cutscene_wind", "Immortal": false } ] }
 #pragma once
 #include "audio/playback/PostResult.h"
+#include "engine/Forward.h"
 #include "engine/scene/Component.h"
-
-namespace game {
-class ClipPlayer;
-}
 
 namespace game::audio {
 

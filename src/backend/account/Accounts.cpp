@@ -10,7 +10,7 @@
 namespace game::backend {
 namespace {
 
-constexpr int64_t SUMMARY_DURATION = Account::MINUTE, SUMMARY_LIFE = 40 * Account::DAY;
+constexpr int64_t SUMMARY_DURATION = MINUTE, SUMMARY_LIFE = 40 * DAY;
 
 // No timer runs here, so every look-up first carries out the erasures that are due.
 void EraseDueAccounts(Call& call) {

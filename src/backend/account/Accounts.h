@@ -6,7 +6,6 @@ namespace game::backend {
 
 struct Account {
     static constexpr const char* NETWORK = "ProviderCorvaneAccount";  // Its name among the sign-in networks.
-    static constexpr int64_t MINUTE = 60'000, DAY = 24 * 60 * MINUTE;
 
     std::string id, email;
     bool isMarketingDisabled = false, isMarketingAllowed = false, isUaTargetingAllowed = false;

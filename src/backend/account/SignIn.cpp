@@ -12,7 +12,6 @@
 namespace game::backend {
 namespace {
 
-constexpr int64_t MINUTE = Account::MINUTE, DAY = Account::DAY;
 constexpr int64_t SESSION_LIFE = DAY, PASSCODE_LIFE = 10 * MINUTE, CODE_LIFE = 5 * MINUTE;
 constexpr int64_t ACCESS_LIFE = DAY, REFRESH_LIFE = 365 * DAY;
 constexpr int RESEND_SECONDS = 30, MOST_TRIES = 5;

@@ -7,7 +7,6 @@ namespace game::backend {
 namespace {
 
 using records::InventoryStrings;
-using Source = records::InventoryItemBundleSourceType;
 
 int Limited(int64_t count) { return static_cast<int>(std::clamp<int64_t>(count, 0, INT32_MAX)); }
 
@@ -25,11 +24,6 @@ std::optional<int> AvatarOf(const Item& item) {
     auto read = std::from_chars(item.itemID.data(), end, number);
     if (item.ItemType() != "Avatar" || read.ec != std::errc() || read.ptr != end) return {};
     return number;
-}
-
-bool WasPaidFor(const Bundle& bundle) {
-    return bundle.Source == Source::IAP ||
-           (bundle.Source == Source::SeasonPassEvent && bundle.Id.find("premium") != std::string::npos);
 }
 
 }  // namespace
@@ -110,7 +104,7 @@ std::optional<Bundle> Player::Claim(std::string_view bundleId, int64_t at) {
             continue;
         }
         Give(item, at);
-        if (item.Is("Currency", InventoryStrings::CurrencyHardCoin) && WasPaidFor(*bundle))
+        if (item.Is("Currency", InventoryStrings::CurrencyHardCoin) && bundle->WasPaidFor())
             Give({"Currency", InventoryStrings::CurrencyHardCoinPaid, item.count}, at);
     }
     return bundle;

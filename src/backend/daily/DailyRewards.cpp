@@ -8,7 +8,6 @@ namespace {
 
 using Weeks = std::vector<records::DailyRewardWeek>;
 
-constexpr int64_t DAY = 24 * 60 * 60'000;  // In milliseconds.
 constexpr int LONGEST_WEEK = 7;
 constexpr const char* CREDITED = "dailyCredited";  // The sum of all that was credited without a claim, for audits.
 

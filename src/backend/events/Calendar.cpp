@@ -109,8 +109,17 @@ void Save(const char* record, const std::string& key, const PlayerEvent& event) 
     event.call.Me().features[record].Set(key, WriteJson<EventEntry>(event));
 }
 
+// Whether the player has done anything in an event. A kind's WasPlayed is stricter: it says whether the end pays.
+bool IsTouched(int64_t score, const Json& state, const Json& notes, bool rewardsClaimed) {
+    return score > 0 || state || notes || rewardsClaimed;
+}
+
 bool IsTouched(const EventEntry& entry) {
-    return entry.score > 0 || entry.state || entry.notes || entry.rewardsClaimed;
+    return IsTouched(entry.score, entry.state, entry.notes, entry.rewardsClaimed);
+}
+
+bool IsTouched(const Json& stored) {
+    return IsTouched(stored["score"].AsInt(), stored["state"], stored["notes"], stored["rewardsClaimed"].AsBool());
 }
 
 Json RecordOf(PlayerEvent& event) {
@@ -243,8 +252,7 @@ void BringBackPlayed(Call& call) {
     std::vector<std::string> played;
     for (auto& [id, entry] : past->second.Members()) {
         bool isOver = entry["concluded"].AsBool() ? entry["end"].AsInt() <= call.now : entry["rewardsClaimed"].AsBool();
-        bool isPlayed = entry["state"] || entry["score"].AsInt() > 0 || entry["notes"];
-        if (!isOver && isPlayed && entry["start"].AsInt() <= call.now) played.emplace_back(id);
+        if (!isOver && IsTouched(entry) && entry["start"].AsInt() <= call.now) played.emplace_back(id);
     }
     for (auto& id : played) {
         auto* kind = KindOf(id);
@@ -337,8 +345,7 @@ Json CopyEvents(Call& call, const std::string&) {
     const Json EMPTY[] = {{}, 0, false, ""};
     Json copy;
     for (auto& [name, entry] : call.Me().features[EVENTS].Members()) {
-        if (!(entry["score"].AsInt() > 0 || entry["state"] || entry["notes"] || entry["rewardsClaimed"].AsBool()))
-            continue;
+        if (!IsTouched(entry)) continue;
         Json own;
         for (auto& [member, value] : entry.Members())
             if (member != "finalBoard" && std::ranges::count(EMPTY, value) == 0) own.Append(member, value);

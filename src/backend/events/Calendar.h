@@ -21,7 +21,6 @@ using BundleSource = records::InventoryItemBundleSourceType;
 using Items = std::vector<Item>;
 
 // All times are in milliseconds.
-constexpr int64_t MINUTE = 60'000, HOUR = 60 * MINUTE, DAY = 24 * HOUR;
 constexpr int64_t FIRST_MONDAY = 1'704'067'200'000;  // Since 1970. All periods count from here.
 
 class EventKind;

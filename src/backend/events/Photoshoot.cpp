@@ -1,7 +1,7 @@
 // The photoshoot. Levels hold tokens, which are the event's score, and the tokens buy props. The tiers are priced in
 // bought props. With all props, three endless tracks sell prizes.
 #include "backend/events/TierEvents.h"
-#include "shared/progression/PhotoProps.h"
+#include "shared/progression/PhotoshootProps.h"
 
 namespace game::backend {
 namespace {

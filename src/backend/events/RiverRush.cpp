@@ -5,6 +5,7 @@
 #include "backend/events/Calendar.h"
 #include "backend/events/Rivals.h"
 #include "backend/profile/Profile.h"
+#include "shared/progression/RiverRushRounds.h"
 
 namespace game::backend {
 namespace {
@@ -36,14 +37,10 @@ public:
 
     bool NeedsOptIn() const { return m_event.record["optInEnabled"].AsBool(); }
 
-    // After the last river, the marked one follows again.
     int Index() const {
         auto& rounds = m_event.record["rounds"];
-        int count = static_cast<int>(rounds.Size()), first = count - 1;
-        for (int i = count - 1; i >= 0; --i)
-            if (rounds[i]["loopbackPoint"].AsBool()) first = i;
-        if (m_event.round < count) return m_event.round;
-        return first + (m_event.round - count) % std::max(count - first, 1);
+        return progression::RiverAfter(m_event.round, static_cast<int>(rounds.Size()),
+                                       [&](int i) { return rounds[i]["loopbackPoint"].AsBool(); });
     }
 
     int Stones() const { return CountIn(m_event.record["rounds"][Index()], "levels"); }
@@ -106,7 +103,7 @@ private:
         int chance = CountIn(m_event.schedule["opponents"], "percentWon");
         int64_t time = attempt.start;
         for (int top = Stones(); crosser.stones < top;) {
-            time += std::llround((50 + random.NextInt(101)) / 100.0 * std::max(minutes, 1.0) * 60'000);
+            time += std::llround((50 + random.NextInt(101)) / 100.0 * std::max(minutes, 1.0) * MINUTE);
             if (time > now) return crosser;
             crosser.stones = random.NextInt(100) < chance ? crosser.stones + 1 : 0;
         }

@@ -2,7 +2,6 @@
 
 namespace game::backend {
 
-constexpr int64_t DAY = 24 * 3600 * 1000;
 constexpr int64_t ACCESS_LIFE = 7 * DAY;
 // A refresh token is the only key to a guest's progress, so it must outlast any pause in playing.
 constexpr int64_t REFRESH_LIFE = 50 * 365 * DAY;

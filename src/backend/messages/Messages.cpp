@@ -17,7 +17,6 @@ using AllMarks = std::map<std::string, Marks>;  // By message id.
 const Json& Authored(Call& call) { return call.shipped.File("backend/Messages"); }
 
 bool IsDue(Call& call, const Json& message) {
-    constexpr int64_t DAY = 24 * 3600 * 1000;
     auto daysPlayed = std::max<int64_t>(0, call.now - call.Me().createdAt) / DAY;
     return call.Me().SagaLevel() >= CountIn(message, "fromLevel") && daysPlayed >= CountIn(message, "fromDay");
 }

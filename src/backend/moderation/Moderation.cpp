@@ -11,7 +11,7 @@ constexpr int PLAYER_BANNED = 600;
 int64_t AfterMinutes(Call& call, const std::string& minutes) {
     int64_t count = Json(minutes).AsInt(-1);
     if (count < 0 || count > INT32_MAX) throw Refusal(400, "The minutes must be a number, 0 or more.");
-    return call.now + count * 60'000;
+    return call.now + count * MINUTE;
 }
 
 std::string Decide(Call& call, const std::string& tag, const std::function<void(Standing&)>& change) {

@@ -6,7 +6,6 @@ namespace game::backend {
 namespace {
 
 constexpr int LISTED = 100;
-constexpr int64_t DAY = 24 * 60 * 60'000;  // In milliseconds.
 
 struct Placing {  // Where a real player stood at the latest look at the list, and in the season before that.
     int64_t season = 0;

@@ -31,7 +31,7 @@ struct Device {
 };
 
 // Nobody wins levels faster than this, but a few may follow each other more closely.
-constexpr int64_t LEVEL_TIME = 30'000, SPARE_TIME = 10 * LEVEL_TIME, DAY = 24 * 60 * 60'000;  // In milliseconds.
+constexpr int64_t LEVEL_TIME = 30 * SECOND, SPARE_TIME = 10 * LEVEL_TIME;
 constexpr int MOST_NEW_DEVICES = 3;  // In a day. What others have won before their first request brings no points.
 
 // Older games send no device id, so all their operations are counted together in the player's record. Two such devices

@@ -16,7 +16,7 @@ constexpr int LONGEST_DESCRIPTION = 150, LONGEST_COUNTRY = 8, LISTED_TEAMS = 25,
 constexpr int SEARCHED_TEAMS = 500;
 constexpr int DEFAULT_CREATE_COST = 150, DEFAULT_DONATE_REWARD = 1;
 // Made-up team mates leave room for the gifts of real ones.
-constexpr int64_t MADE_UP_GIFT_DELAYS[] = {40'000, 4 * 60'000, 15 * 60'000};
+constexpr int64_t MADE_UP_GIFT_DELAYS[] = {40 * SECOND, 4 * MINUTE, 15 * MINUTE};
 
 // Runs an action, and adds the caller's team to the results after which the game takes it.
 template <Status (*action)(Call&)> Answer Act(Call& call) {

@@ -6,7 +6,6 @@
 namespace game::backend {
 namespace {
 
-constexpr int64_t MINUTE = 60'000, DAY = 24 * 60 * MINUTE;
 constexpr int MINUTES_OF_A_DAY = 1440;
 constexpr int64_t MADE_UP_LEADER_DELAY = 2 * MINUTE;
 

@@ -39,7 +39,7 @@ void RemoveMember(Call& call, const std::string& tag);
 void SetLeader(Call& call, const std::string& team, const std::string& tag);
 void UpdateTotals(Call& call, const std::string& team);
 
-constexpr int64_t JOIN_BAN = 60 * 60'000;  // From one joining to the next, in milliseconds.
+constexpr int64_t JOIN_BAN = HOUR;  // From one joining to the next.
 
 struct TeamHistory {  // It stays with the player, so changing the team ends no waiting time.
     int64_t joinBanExpiry = 0, lastLivesRequest = 0;

@@ -2,11 +2,7 @@
 #pragma once
 #include "core/boosters/explosion/ExplodedBy.h"
 #include "core/objects/Spawnable.h"
-
-namespace game {
-class Collider;
-class Renderer;
-}  // namespace game
+#include "engine/Forward.h"
 
 namespace game::parameters {
 struct GameParameterData;

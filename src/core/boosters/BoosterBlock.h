@@ -3,10 +3,7 @@
 #include "core/boosters/Booster.h"
 #include "core/objects/GoalElement.h"
 #include "core/rules/safeguard/Counting.h"
-
-namespace game {
-class ClipPlayer;
-}
+#include "engine/Forward.h"
 
 namespace game::boosters {
 

@@ -5,26 +5,16 @@
 #include "engine/core/Random.h"
 #include "engine/physics/Physics.h"
 #include "foundation/records/Levels.h"
+#include "shared/Forward.h"
 #include "shared/contracts/IBoosters.h"
 #include "shared/contracts/signals/PlaySignals.h"
 
-namespace game {
-class Camera;
-}
-
 namespace game::contracts {
-class ICoreEventHooks;
-class IEventQuery;
-class IGameModeService;
 class ILegacyDifficultyManagerForCore;
 }  // namespace game::contracts
 
 namespace game::level {
 class TemplateManager;
-}
-
-namespace game::parameters {
-class GameParametersBase;
 }
 
 namespace game::boosters {

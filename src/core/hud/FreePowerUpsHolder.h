@@ -2,6 +2,7 @@
 // buttons.
 #pragma once
 #include "framework/ui/controls/ControlBase.h"
+#include "shared/Forward.h"
 #include "shared/contracts/IPowerUps.h"
 
 namespace game::bases {
@@ -10,10 +11,6 @@ class ShopSpriteMappingBase;
 
 namespace game::boosters {
 class PowerUpManager;
-}
-
-namespace game::contracts {
-class IFlyingTrophiesSpawner;
 }
 
 namespace game::hud {

@@ -1,11 +1,8 @@
 // Helpers for the look of animated elements.
 #pragma once
 #include "core/objects/elements/SkeletalAnimator.h"
+#include "engine/Forward.h"
 #include "engine/core/Curve.h"
-
-namespace game {
-class Sprite;
-}
 
 namespace game::level {
 class TevikLevel;

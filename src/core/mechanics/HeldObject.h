@@ -1,10 +1,7 @@
 // HeldObject previews and releases what the SpawnInfo of a clam or a piece of ground describes.
 #pragma once
+#include "engine/Forward.h"
 #include "engine/scene/Entity.h"
-
-namespace game {
-class Sprite;
-}
 
 namespace game::level {
 class TevikLevel;

@@ -1,11 +1,8 @@
 // Helpers for elements that release other objects: making them and sending them on their way.
 #pragma once
 #include "core/objects/GoalElement.h"
+#include "engine/Forward.h"
 #include "engine/scene/Entity.h"
-
-namespace game {
-class ParticleSystem;
-}
 
 namespace game::level {
 class TevikLevel;

@@ -2,12 +2,9 @@
 #pragma once
 #include <optional>
 
+#include "engine/Forward.h"
 #include "engine/scene/Component.h"
 #include "engine/scene/Entity.h"
-
-namespace game {
-class SpriteRenderer;
-}
 
 namespace game::objects {
 

@@ -2,10 +2,7 @@
 #pragma once
 #include "core/objects/CoreSceneObject.h"
 #include "core/objects/LevelElement.h"
-
-namespace game {
-class Material;
-}
+#include "engine/Forward.h"
 
 namespace game::objects {
 

@@ -1,11 +1,7 @@
 // What elements of a level can do, as the rules of play ask it of any component on an object.
 #pragma once
+#include "engine/Forward.h"
 #include "engine/scene/Entity.h"
-
-namespace game {
-class ParticleSystem;
-class Renderer;
-}  // namespace game
 
 namespace game::boosters {
 class Booster;

@@ -3,12 +3,11 @@
 #include <deque>
 #include <string>
 
+#include "engine/Forward.h"
 #include "framework/runtime/SceneBehaviour.h"
 #include "shared/parameters/ParameterRecords.h"
 
 namespace game {
-class Body;
-class Collider;
 class PhysicsMaterial;
 }  // namespace game
 

@@ -3,13 +3,8 @@
 #include "core/objects/GoalElement.h"
 #include "core/objects/Spawnable.h"
 #include "core/rules/safeguard/Counting.h"
+#include "engine/Forward.h"
 #include "shared/contracts/IMatchable.h"
-
-namespace game {
-class CircleCollider;
-class Material;
-class Sprite;
-}  // namespace game
 
 namespace game::boosters {
 class BoosterMergeData;

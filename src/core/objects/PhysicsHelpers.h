@@ -2,15 +2,11 @@
 #pragma once
 #include "framework/runtime/Config.h"
 #include "framework/runtime/SceneBehaviour.h"
+#include "shared/Forward.h"
 
 namespace game {
-class Body;
 class PhysicsMaterial;
 }  // namespace game
-
-namespace game::parameters {
-class GameParametersBase;
-}
 
 namespace game::objects {
 

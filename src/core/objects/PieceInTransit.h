@@ -1,12 +1,8 @@
 // PieceInTransit shrinks a piece that a dispenser or a portal moves, and restores it even if it is popped meanwhile.
 #pragma once
+#include "engine/Forward.h"
 #include "engine/physics/Body.h"
 #include "engine/scene/Component.h"
-
-namespace game {
-class Collider;
-class Tween;
-}  // namespace game
 
 namespace game::objects {
 

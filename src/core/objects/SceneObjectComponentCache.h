@@ -1,12 +1,11 @@
 // What the rules of play ask of an object many times in each frame, looked up once. Every element has one.
 #pragma once
 #include "core/objects/ComponentType.h"
+#include "engine/Forward.h"
 #include "engine/scene/Component.h"
 
 namespace game {
-class Body;
 class BoxCollider;
-class SpriteRenderer;
 }  // namespace game
 
 namespace game::objects {

@@ -1,17 +1,10 @@
 // SpecialSpawnable: an item that now and then comes in a special look and is worth more.
 #pragma once
 #include "core/objects/Spawnable.h"
-
-namespace game {
-class Sprite;
-}
+#include "shared/Forward.h"
 
 namespace game::boosters {
 class ParticleAdderExtended;
-}
-
-namespace game::parameters {
-class GameParametersBase;
 }
 
 namespace game::rules {

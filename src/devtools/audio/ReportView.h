@@ -1,11 +1,8 @@
 // ReportView: lays the rows of a Report out as the content of a scroll view. It reuses its cells from report to report.
 #pragma once
 #include "devtools/audio/Report.h"
+#include "engine/Forward.h"
 #include "engine/scene/Entity.h"
-
-namespace game {
-class RichText;
-}
 
 namespace game::audio {
 

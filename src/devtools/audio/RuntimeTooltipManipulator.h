@@ -1,10 +1,7 @@
 // RuntimeTooltipManipulator: shows an object's tooltip in a shared label while the pointer is over the object.
 #pragma once
+#include "engine/Forward.h"
 #include "engine/ui/Pointer.h"
-
-namespace game {
-class RichText;
-}
 
 namespace game::audio {
 

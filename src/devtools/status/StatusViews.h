@@ -1,23 +1,12 @@
 // Two small views for developers: the problems that a level's safeguards have logged, and the triggered offers.
 #pragma once
 #include "framework/runtime/SceneBehaviour.h"
-
-namespace game {
-class RichText;
-}
-
-namespace game::bundles {
-class AssetBundleDownloader;
-}
+#include "shared/Forward.h"
 
 namespace game::contracts {
 class ITriggeredOffers;
 struct LevelSafeguardIssueLoggedEvent;
 }  // namespace game::contracts
-
-namespace game::parameters {
-struct Offer;
-}
 
 namespace game::status {
 

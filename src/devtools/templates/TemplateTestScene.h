@@ -1,10 +1,7 @@
 // TemplateTestScene: the root of a developer scene whose children are previews of level templates.
 #pragma once
+#include "engine/Forward.h"
 #include "framework/runtime/SceneBehaviour.h"
-
-namespace game {
-class Camera;
-}
 
 namespace game::level {
 class TemplateManager;

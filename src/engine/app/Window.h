@@ -1,10 +1,9 @@
 // Window owns the program's one window and graphics context, and receives the system's events.
 #pragma once
+#include "engine/Forward.h"
 #include "engine/core/Math.h"
 
 namespace game {
-
-class Texture;
 
 class Window {
 public:

@@ -12,14 +12,13 @@
 #include <optional>
 #include <unordered_map>
 
+#include "engine/Forward.h"
 #include "engine/core/Delegate.h"
 #include "engine/core/Enum.h"
 #include "engine/core/Json.h"
 #include "engine/core/OrderedMap.h"
 
 namespace game {
-
-class Fields;
 
 struct RefType {  // The type that an authored reference must lead to.
     const std::type_info& type;

@@ -7,11 +7,10 @@
 #pragma once
 #include <string>
 
+#include "engine/Forward.h"
 #include "engine/core/Delegate.h"
 
 namespace game {
-
-class Component;
 
 namespace detail {
 struct Channel {

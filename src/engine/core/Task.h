@@ -209,6 +209,12 @@ void ForgetTask(Settled, std::source_location);
 
 template <class T> void Task<T>::Forget(std::source_location where) const { ForgetTask(Settled(m_state), where); }
 
+// co_await Logged(task): waits for its end, logs a failure and goes on.
+template <class T> Settled Logged(const Task<T>& task, std::source_location where = std::source_location::current()) {
+    task.Forget(where);
+    return Settled(task);
+}
+
 // Ends a task by hand; the first completion wins. When the last copy is dropped before that, the task is cancelled.
 template <class T = void> class CompletionSource {
 public:

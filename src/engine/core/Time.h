@@ -4,6 +4,11 @@
 
 namespace game {
 
+// Points in time are counted in milliseconds, and so are these lengths of time.
+constexpr int64_t SECOND = 1000, MINUTE = 60 * SECOND, HOUR = 60 * MINUTE, DAY = 24 * HOUR;
+
+constexpr double InSeconds(int64_t milliseconds) { return static_cast<double>(milliseconds) / SECOND; }
+
 class Time {
 public:
     static float Delta() { return s_delta; }  // Scaled seconds of this frame.

@@ -6,6 +6,7 @@
 #pragma once
 #include <span>
 
+#include "engine/Forward.h"
 #include "engine/physics/Contact.h"
 #include "engine/physics/PhysicsMaterial.h"
 
@@ -14,7 +15,6 @@ class b2Fixture;
 
 namespace game {
 
-class Body;
 class Shapes;
 
 class Collider : public Component {

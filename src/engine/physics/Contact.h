@@ -1,11 +1,10 @@
 // Contacts are reported after the physics step, to every component with one of these interfaces on the collider's
 // object or its Body's. A listener may create and destroy anything at once.
 #pragma once
+#include "engine/Forward.h"
 #include "engine/core/Math.h"
 
 namespace game {
-
-class Collider;
 
 struct Contact {
     Ref<Collider> own, other;

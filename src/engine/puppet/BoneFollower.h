@@ -2,11 +2,10 @@
 //   "BoneFollower": { "puppet": "#Bird", "bone": "Wing" }
 //   object->FindOrAdd<BoneFollower>()->Follow(bird, "Wing");
 #pragma once
+#include "engine/Forward.h"
 #include "engine/scene/Component.h"
 
 namespace game {
-
-class Puppet;
 
 class BoneFollower : public Component {
 public:

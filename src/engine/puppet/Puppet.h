@@ -5,12 +5,11 @@
 // What the art lacks counts as ended: an unknown animation completes at once, and an event that an animation does not
 // have comes at its end, at the latest. So nothing waits for ever.
 #pragma once
+#include "engine/Forward.h"
 #include "engine/puppet/PuppetData.h"
 #include "engine/render/Renderer.h"
 
 namespace game {
-
-class Puppet;
 
 // One animation on a track, from Set or Queue.
 class PuppetEntry : public Object {

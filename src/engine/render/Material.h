@@ -1,12 +1,11 @@
 // Material: how a renderer's pixels are made. Shared by name; a renderer may have a copy or override single values.
 //   content/materials/Wave.json:  { "asset": "Material", "shader": "wave", "blend": "Add", "floats": { "_time": 0 } }
 #pragma once
+#include "engine/Forward.h"
 #include "engine/render/Texture.h"
 #include "engine/scene/Assets.h"
 
 namespace game {
-
-class Sprite;
 
 ENUM(Blend, Normal, Add, Multiply)
 

@@ -4,11 +4,10 @@
 #include <string>
 #include <vector>
 
+#include "engine/Forward.h"
 #include "engine/core/Ref.h"
 
 namespace game {
-
-class Sprite;
 
 class SpriteAtlas : public Object {
 public:

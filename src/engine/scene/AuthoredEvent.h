@@ -5,12 +5,10 @@
 // "Class.Operation" means the nearest component of that class on the object or its parents; "#Name." names an object of
 // the file.
 #pragma once
+#include "engine/Forward.h"
 #include "engine/core/Game.h"
 
 namespace game {
-
-class Component;
-class Entity;
 
 struct AuthoredCall {
     Ref<Component> target;

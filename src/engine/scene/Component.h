@@ -10,15 +10,13 @@
 //   COMPONENT(EventBadge);                       // in the source file: makes it known to content files by name
 // The hooks below are overridden as public members. A failure in one is logged and ends only that call.
 #pragma once
+#include "engine/Forward.h"
 #include "engine/core/Container.h"
 #include "engine/core/Fields.h"
 #include "engine/core/Routine.h"
 #include "engine/core/Signals.h"
 
 namespace game {
-
-class Component;
-class Entity;
 
 template <class T> int TypeId();
 

@@ -4,9 +4,9 @@
 #include <string>
 #include <vector>
 
-namespace game {
+#include "engine/Forward.h"
 
-class Json;
+namespace game {
 
 class Content {
 public:

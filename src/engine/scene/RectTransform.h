@@ -1,10 +1,9 @@
 // The rectangle of a UI object, placed by anchors: fractions of the parent's rectangle that its edges hold on to.
 #pragma once
+#include "engine/Forward.h"
 #include "engine/core/Math.h"
 
 namespace game {
-
-class Entity;
 
 class RectTransform {
 public:

@@ -3,11 +3,10 @@
 //   Font::SetLanguage("ko");                       fonts made for the language now come first in every chain
 //   Assets::Get<Font>("fonts/Main")->Has(U'한')
 #pragma once
+#include "engine/Forward.h"
 #include "engine/scene/Assets.h"
 
 namespace game {
-
-class FontFace;
 
 class Font : public ConfigAsset {
 public:

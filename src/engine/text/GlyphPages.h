@@ -1,10 +1,9 @@
 // GlyphPages: pictures of letters, drawn when first asked for and kept in textures that grow.
 #pragma once
+#include "engine/Forward.h"
 #include "engine/render/Texture.h"
 
 namespace game {
-
-class FontFace;
 
 struct GlyphPicture {
     int page = -1;                            // It is -1 for a glyph with nothing to draw.

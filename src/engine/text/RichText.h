@@ -6,12 +6,11 @@
 #pragma once
 #include <span>
 
+#include "engine/Forward.h"
 #include "engine/render/Renderer.h"
 
 namespace game {
 
-class Font;
-class RichText;
 struct TextLines;
 struct TextLook;
 

@@ -1,13 +1,12 @@
 // TextLayout turns marked text into lines in two steps, so that a new width or size repeats only the second. Lengths
 // are in ems.
 #pragma once
+#include "engine/Forward.h"
 #include "engine/text/Font.h"
 #include "engine/text/FontFace.h"
 #include "engine/text/Markup.h"
 
 namespace game {
-
-class Sprite;
 
 constexpr float BOLD = 0.03f;  // Bold letters are wider by this many ems on all sides.
 

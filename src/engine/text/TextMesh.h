@@ -1,12 +1,11 @@
 // TextMesh: the pictures of a label, four vertices each, and the triangles made of them for one place and size.
 #pragma once
+#include "engine/Forward.h"
 #include "engine/render/Painter.h"
 #include "engine/text/GlyphPages.h"
 #include "engine/text/RichText.h"
 
 namespace game {
-
-class FontFace;
 
 struct TextQuad {
     enum Kind : uint8_t { Letter, Picture, Bar } kind = Letter;  // A Bar is an underline or a strikethrough.

@@ -1,10 +1,9 @@
 // Graphic: what is drawn on a rectangle of the UI and catches touches there. By itself it draws nothing: a touch area.
 #pragma once
+#include "engine/Forward.h"
 #include "engine/render/Renderer.h"
 
 namespace game {
-
-class Tween;
 
 struct GraphicMesh {
     Ref<Texture> texture;

@@ -1,12 +1,11 @@
 // InputField: a line or more that the player types.
 //   "InputField": { "label": "#Text", "placeholder": "#Hint", "most": 20 }
 #pragma once
+#include "engine/Forward.h"
 #include "engine/scene/AuthoredEvent.h"
 #include "engine/ui/Control.h"
 
 namespace game {
-
-class RichText;
 
 class InputField : public Control, public IPointerClick {
 public:

@@ -3,12 +3,11 @@
 // An event goes to the nearest object that listens, starting with the one hit and going up its parents. There it
 // reaches every active and enabled component. The topmost UI is hit first, then the colliders of the scene.
 #pragma once
+#include "engine/Forward.h"
 #include "engine/render/Camera.h"
 #include "engine/scene/Entity.h"
 
 namespace game {
-
-class Canvas;
 
 struct Pointer {  // One finger from its press to its release. A pointer simulated by code has the id -1.
     int id = -1;

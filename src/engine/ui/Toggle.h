@@ -1,11 +1,10 @@
 // Toggle: on or off, changed by a tap. Those of one ToggleGroup take turns: one is on at a time.
 #pragma once
+#include "engine/Forward.h"
 #include "engine/scene/AuthoredEvent.h"
 #include "engine/ui/Control.h"
 
 namespace game {
-
-class Toggle;
 
 class ToggleGroup : public Component {
 public:

@@ -1,12 +1,8 @@
 // A badge with an animated character in place of its icon. A configuration asks for it by naming a "BadgeAnimation".
 #pragma once
 #include "events/badges/EventBadge.h"
+#include "shared/Forward.h"
 #include "shared/ui/animators/SkeletalGraphicAnimator.h"
-
-namespace game::ui {
-class LocalizedRichText;
-class Popup;
-}  // namespace game::ui
 
 namespace game::events {
 

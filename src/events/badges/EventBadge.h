@@ -4,18 +4,8 @@
 #include "engine/scene/Entity.h"
 #include "events/framework/EventInMemoryCache.h"
 #include "meta/shell/badges/MetaBadgeGroup.h"
+#include "shared/Forward.h"
 #include "shared/contracts/Parameters.h"
-
-namespace game {
-class Button;
-class Image;
-class RichText;
-class Tween;
-}  // namespace game
-
-namespace game::contracts {
-class IEventPopupService;
-}
 
 namespace game::runtime {
 class FlierCurveConfig;
@@ -26,19 +16,12 @@ class ClientOperationManager;
 class UserData;
 }  // namespace game::server
 
-namespace game::skins {
-class EventSkin;
-}
-
 namespace game::ui {
-class RewardObjectFloater;
-class TimeCounter;
 class TrophyFlierConfig;
 }  // namespace game::ui
 
 namespace game::events {
 
-class Event;
 class EventBadgeHandler;
 class EventConfiguration;
 class EventManager;

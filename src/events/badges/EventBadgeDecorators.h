@@ -1,16 +1,8 @@
 // The add-ons that the badges of many events share: the call to action, the rank, the score and the progress bar.
 #pragma once
 #include "events/badges/EventBadge.h"
+#include "shared/Forward.h"
 #include "shared/events/EventEnums.h"
-
-namespace game {
-class ClipPlayer;
-}
-
-namespace game::ui {
-class CompositeStateSwitcher;
-class TimerAsync;
-}  // namespace game::ui
 
 namespace game::events {
 

@@ -3,11 +3,8 @@
 #pragma once
 #include "engine/core/OrderedMap.h"
 #include "meta/shell/badges/MetaBadgeGroup.h"
+#include "shared/Forward.h"
 #include "shared/events/EventForwarding.h"
-
-namespace game::contracts {
-class IEventPopupService;
-}
 
 namespace game::ui {
 class TrophyFlierConfig;

@@ -6,7 +6,7 @@
 
 namespace game::events {
 
-constexpr int64_t HEAD_START = 100, LENGTH = 365LL * 24 * 3'600'000;  // Milliseconds.
+constexpr int64_t HEAD_START = 100, LENGTH = 365 * DAY;  // In milliseconds.
 
 std::string CheatEventStrategy::FindConfiguration(const Configurations& configurations) const {
     if (!m_bundle.empty()) return m_configuration;

@@ -5,11 +5,11 @@
 #pragma once
 #include "events/cheats/CheatTemplates.h"
 #include "events/hub/EventConfiguration.h"
+#include "shared/Forward.h"
 
 namespace game::events {
 
 class EventManager;
-class IEventPlayerProfile;
 
 class IAddCheatEventStrategyBase {
 public:

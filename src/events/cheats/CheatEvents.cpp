@@ -9,6 +9,7 @@
 #include "events/framework/EventKindManager.h"
 #include "events/framework/EventManagerMapping.h"
 #include "events/framework/EventRandom.h"
+#include "events/framework/LeaderboardEvent.h"
 #include "events/hub/EventOperations.h"
 #include "shared/contracts/IEventServices.h"
 #include "shared/events/Forwarders.h"
@@ -18,8 +19,8 @@ namespace game::events {
 namespace {
 
 constexpr const char* CHEAT_EVENTS_KEY = "CheatEventForwarder_CheatEventsCache";
-constexpr int64_t KEPT_AFTER_END = 3'600'000;                // Milliseconds.
-constexpr int SHORTEST_ANSWER = 100, LONGEST_ANSWER = 1000;  // Milliseconds.
+constexpr int64_t KEPT_AFTER_END = HOUR;
+constexpr int SHORTEST_ANSWER = 100, LONGEST_ANSWER = 1000;  // In milliseconds.
 
 Ref<ICheatOperationProcessor> ProcessorOf(const Ref<Event>& evt, Container& services) {
     for (auto& processor : services.ResolveAll<ICheatOperationProcessor>())
@@ -87,18 +88,10 @@ public:
             m_userPrefs->SetString(CHEAT_EVENTS_KEY, EventClass::WriteWithTypeHints(m_cheatEvents));
     }
 
-    void UpdateEvent(const Ref<Event>& evt) override { UpdateEvents({evt}, /*flushEvents=*/true); }
-
-    void UpdateEvents(const EventList& events, bool flushEvents) override {
-        EventList replacing;
-        for (auto& evt : events)
-            if (std::erase_if(m_cheatEvents, [&](auto& old) { return old->Id() == evt->Id(); }) > 0)
-                replacing.push_back(evt);
-        if (replacing.empty()) return;
-        m_cheatEvents.insert(m_cheatEvents.end(), replacing.begin(), replacing.end());
-        if (flushEvents) return FlushEvents();
-        PruneEnded();
-        ForceResaveEvents();
+    void UpdateEvent(const Ref<Event>& evt) override {
+        if (std::erase_if(m_cheatEvents, [&](auto& old) { return old->Id() == evt->Id(); }) == 0) return;
+        m_cheatEvents.push_back(evt);
+        FlushEvents();
     }
 
     void FlushEvents() override {
@@ -155,7 +148,7 @@ public:
         auto evt = manager->TryGetEvent(eventId);
         for (auto& [operationId, payload] : operationInfos)
             if (auto processor = ProcessorOf(evt, *m_container))
-                evt = processor->ProcessOperation(evt, operationId, payload).first;
+                evt = processor->ProcessOperation(evt, operationId, payload);
         m_cheatEvents->UpdateEvent(evt);
         co_return co_await AnswerAsync(eventId, ct);
     }
@@ -194,33 +187,20 @@ private:
     Inject<IOperationHandler> m_operationHandler;
 };
 
-// A processor changes a copy, so its events are replaced at once: what a level then grants must be marked in the copy.
-// All other events get their score as those of the server do.
+// A test event scores as those of the server do. Nobody else moves the player up on its leaderboard.
 class CheatScoreHandler : public Object, public IEventScoreHandler {
 public:
     void SetEventScores(const EventScores& scores) override {
-        EventScores others;
-        EventList updated;
-        for (auto& [eventId, score] : scores) {
-            auto manager = m_cheatEvents->IsCheatEvent(eventId)
-                               ? m_eventManagerMapping->TryGetEventManagerByEventId(eventId)
-                               : nullptr;
-            auto evt = manager ? manager->TryGetEvent(eventId) : nullptr;
-            auto processor = evt ? ProcessorOf(evt, *m_container) : nullptr;
-            if (processor)
-                updated.push_back(processor->ProcessScore(evt, score));
-            else
-                others.Set(eventId, score);
-        }
-        m_cheatEvents->UpdateEvents(updated, /*flushEvents=*/true);
-        m_realScoreHandler->SetEventScores(others);
+        m_realScoreHandler->SetEventScores(scores);
+        for (auto& evt : m_cheatEvents->GetCheatEvents())
+            if (auto race = evt.As<LevelCollectionEvent>(); race && scores.Contains(evt->Id()))
+                race->ShowOwnScore(m_playerProfile->GetPlayerTag());
     }
 
 private:
-    Inject<Container> m_container;
     Inject<ICheatEvents> m_cheatEvents;
-    Inject<EventManagerMapping> m_eventManagerMapping;
     Inject<ScoreForwarder> m_realScoreHandler;
+    Inject<IEventPlayerProfile> m_playerProfile;
 };
 
 constexpr int AFTER_THE_REAL_ONES = 10;  // The binding of the higher order wins.

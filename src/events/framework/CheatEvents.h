@@ -23,10 +23,8 @@ public:
     }
 
     virtual void ForceResaveEvents() = 0;
-    // These replace the events of the same ids. Those that are not there are left out.
-    virtual void UpdateEvent(const Ref<Event>& evt) = 0;
-    virtual void UpdateEvents(const EventList& events, bool flushEvents) = 0;
-    virtual void FlushEvents() = 0;  // Hands all events to the managers again.
+    virtual void UpdateEvent(const Ref<Event>& evt) = 0;  // Replaces the event of the same id, if it is there.
+    virtual void FlushEvents() = 0;                       // Hands all events to the managers again.
 
 protected:
     virtual void SetUpTemplate(Event& evt, records::EventType eventType, double seconds) = 0;

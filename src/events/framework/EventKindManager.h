@@ -3,6 +3,7 @@
 // Every answer of the server replaces the events: keep an event's id, and look the event up again after each wait.
 #pragma once
 #include "engine/core/Container.h"
+#include "shared/Forward.h"
 #include "shared/events/Event.h"
 #include "shared/events/EventContracts.h"
 #include "shared/events/EventForwarding.h"
@@ -10,9 +11,7 @@
 
 namespace game::contracts {
 class ICoreSceneLifecycle;
-class IEventUserPrefs;
 class IPlayerProgress;
-class ITrustedTimeProvider;
 }  // namespace game::contracts
 
 namespace game::events {
@@ -146,7 +145,7 @@ protected:
 
     virtual std::string EventCompetitionType(const Event& evt);
 
-    virtual int64_t GetEventDurationMinutesAnalytics(const Event& evt) { return (evt.end - evt.start) / 60'000; }
+    virtual int64_t GetEventDurationMinutesAnalytics(const Event& evt) { return (evt.end - evt.start) / MINUTE; }
 
     virtual int GetBotsAmount(const Event& evt);
 

@@ -51,6 +51,14 @@ void LeaderboardEvent::Describe(Fields& f) {
     f("leaderboard", leaderboard)("leagueGroupSize", leagueGroupSize);
 }
 
+void LeaderboardEvent::ShowOwnScore(const std::string& ownTag) {
+    if (!leaderboard) return;
+    for (auto& player : leaderboard->players)
+        if (player.tag == ownTag || player.playerTag == ownTag) player.score = score;
+    leaderboard->Sort();
+    position = std::max(leaderboard->GetPlayerPosition(ownTag), 0);
+}
+
 bool LeaderboardEvent::ShowMetaFlyers() const {
     auto kind = KindOf(Manager());
     return !kind || kind->ShowsFliers();

@@ -3,7 +3,7 @@
 namespace game::events {
 namespace {
 
-constexpr int64_t SENT_TIME_TO_LIVE_MS = 7 * 86'400'000LL;
+constexpr int64_t SENT_TIME_TO_LIVE = 7 * DAY;
 constexpr std::size_t MOST_SENT_EVENTS = 200;
 
 template <class T> T ReadOrEmpty(const std::string& key, const std::string& text) {
@@ -77,7 +77,7 @@ void EntityFrameworkAnalyticsCache::TryCacheEndAnalytics(const std::string& even
 
 void EntityFrameworkAnalyticsCache::TrySendCachedEndAnalytics() {
     int64_t now = m_timeProvider->GetTimeMs();
-    auto removed = std::erase_if(m_sentEvents, [&](auto& sent) { return sent.second < now - SENT_TIME_TO_LIVE_MS; });
+    auto removed = std::erase_if(m_sentEvents, [&](auto& sent) { return sent.second < now - SENT_TIME_TO_LIVE; });
     for (auto& [eventId, data] : std::map(m_eventsEndCache)) {
         auto record = m_eventAnalyticsState->Find(eventId);
         bool isDone = (record && record->eventEnded) || data.EndTime == 0 || m_sentEvents.contains(eventId);

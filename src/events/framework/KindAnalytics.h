@@ -3,9 +3,9 @@
 #pragma once
 #include <string>
 
-namespace game::events {
+#include "shared/Forward.h"
 
-class Event;
+namespace game::events {
 
 struct ILeaderboardAnalytics {
     virtual ~ILeaderboardAnalytics() = default;

@@ -32,6 +32,9 @@ public:
 
     virtual void RefreshLeaderboard() {}
 
+    // Copies the event's score into the player's own row, and moves that to its new place.
+    void ShowOwnScore(const std::string& ownTag);
+
 protected:
     bool HasLeaderboard() const override { return true; }
 };

@@ -40,7 +40,7 @@ public:
         return this->Typed(evt).PassPurchased() ? "Paid" : "Free";
     }
 
-    int64_t GetMinutesSinceStart(const TEvent& evt) { return (this->m_timeProvider->GetTimeMs() - evt.start) / 60'000; }
+    int64_t GetMinutesSinceStart(const TEvent& evt) { return (this->m_timeProvider->GetTimeMs() - evt.start) / MINUTE; }
 };
 
 }  // namespace game::events

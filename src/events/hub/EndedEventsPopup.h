@@ -2,14 +2,10 @@
 // have to go through the end of each.
 #pragma once
 #include "meta/popups/rewards/RewardResultPopups.h"
-
-namespace game {
-class Image;
-}
+#include "shared/Forward.h"
 
 namespace game::events {
 
-class Event;
 class EventManager;
 class EventRewardService;
 

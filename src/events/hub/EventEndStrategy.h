@@ -11,15 +11,8 @@
 //   }
 #pragma once
 #include "engine/core/Container.h"
+#include "shared/Forward.h"
 #include "shared/contracts/Parameters.h"
-
-namespace game::contracts {
-class IPopupService;
-}
-
-namespace game::ui {
-class Popup;
-}
 
 namespace game::events {
 

@@ -5,6 +5,7 @@
 
 #include "framework/runtime/Initializable.h"
 #include "server/state/IPlayerStateReader.h"
+#include "shared/Forward.h"
 #include "shared/contracts/ICoreEventHooks.h"
 #include "shared/contracts/IEventLevelResults.h"
 #include "shared/contracts/IEventQuery.h"
@@ -13,25 +14,6 @@
 #include "shared/contracts/signals/InventorySignals.h"
 #include "shared/events/Event.h"
 #include "shared/events/EventForwarding.h"
-
-namespace game::bases {
-class UserDataBase;
-}
-
-namespace game::contracts {
-class IAnalyticsManager;
-class ICoreManager;
-class IGameModeService;
-class INimbraPeakManager;
-class IRewardManager;
-class ITeamManager;
-class ITrustedTimeProvider;
-class IUserPrefs;
-}  // namespace game::contracts
-
-namespace game::parameters {
-class GameParametersBase;
-}
 
 namespace game::server {
 class ClientOperationManager;

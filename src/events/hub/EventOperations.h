@@ -4,11 +4,8 @@
 #pragma once
 #include "server/queue/OperationBase.h"
 #include "server/state/IPlayerStateReader.h"
+#include "shared/Forward.h"
 #include "shared/events/EventContracts.h"
-
-namespace game::contracts {
-class IEventConfigurationProvider;
-}
 
 namespace game::server {
 class ClientOperationManager;

@@ -1,16 +1,12 @@
 // Opens the popup that fits an event's phase, and records that the player has seen the event.
 #pragma once
 #include "engine/core/Container.h"
+#include "shared/Forward.h"
 #include "shared/contracts/IEventScreens.h"
 
 namespace game::contracts {
 enum class EventPopupType : int;
-class IPopupService;
 }  // namespace game::contracts
-
-namespace game::ui {
-class Popup;
-}
 
 namespace game::events {
 

@@ -148,7 +148,7 @@ void EventNotificationScheduler::UpdateNotifications(const EventList& events) {
 
 void EventNotificationScheduler::UpdateEventEndingNotification(const Ref<Event>& ev) {
     auto& settings = *ev->notificationConfiguration;
-    double left = m_eventManager->GetTimeLeft(ev), delay = left - settings.hoursBeforeEndNotification * 3600.0;
+    double left = m_eventManager->GetTimeLeft(ev), delay = left - settings.hoursBeforeEndNotification * InSeconds(HOUR);
     if (!settings.sendEndNotifications || settings.hoursBeforeEndNotification < 0 || left < 0) return;
     if (!m_eventManager->HasEventInfoBeenShown(ev)) return;
     if (delay <= LEAST_DELAY_OF_END_NOTIFICATION) return Cancel(*ev, EventEndNotificationId);

@@ -6,11 +6,8 @@
 #include "engine/core/Task.h"
 #include "framework/bundles/BundleRecords.h"
 #include "framework/runtime/Initializable.h"
+#include "shared/Forward.h"
 #include "shared/events/EventForwarding.h"
-
-namespace game::bundles {
-class AssetBundleManager;
-}
 
 namespace game::landing {
 class LandingScreenManagementConfig;

@@ -4,15 +4,8 @@
 #pragma once
 #include "engine/core/Container.h"
 #include "foundation/records/Items.h"
+#include "shared/Forward.h"
 #include "shared/contracts/signals/InventorySignals.h"
-
-namespace game::contracts {
-class IRewardManager;
-}
-
-namespace game::inventory {
-class InventoryBase;
-}
 
 namespace game::server {
 class ClientOperationManager;
@@ -20,7 +13,6 @@ class ClientOperationManager;
 
 namespace game::events {
 
-class Event;
 class EventManager;
 class SinglePlayerEvent;
 struct SinglePlayerEventReward;

@@ -2,28 +2,11 @@
 // the hooks that it needs and binds its class as EventRules; the hub never names a kind.
 #pragma once
 #include "engine/core/Container.h"
+#include "shared/Forward.h"
 #include "shared/events/Event.h"
-
-namespace game {
-class Entity;
-class Sprite;
-}  // namespace game
-
-namespace game::records {
-struct Player;
-struct TokenInfo;
-}  // namespace game::records
 
 namespace game::server {
 struct CollectableStats;
-}
-
-namespace game::skins {
-class EventSkin;
-}
-
-namespace game::ui {
-class Popup;
 }
 
 namespace game::events {

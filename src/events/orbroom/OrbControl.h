@@ -6,16 +6,7 @@
 #include "foundation/records/enums/ScreenEnums.h"
 #include "foundation/signals/Reactive.h"
 #include "framework/ui/controls/ControlBase.h"
-
-namespace game {
-class Button;
-class Image;
-}  // namespace game
-
-namespace game::ui {
-class CompositeStateSwitcher;
-class LocalizedRichText;
-}  // namespace game::ui
+#include "shared/Forward.h"
 
 namespace game::orbroom {
 

@@ -3,12 +3,11 @@
 #pragma once
 #include "engine/core/Container.h"
 #include "foundation/records/GameModes.h"
+#include "shared/Forward.h"
 #include "shared/bases/AttemptsHistory.h"
 #include "shared/contracts/IPlayerStatistics.h"
 
 namespace game::contracts {
-class IUserData;
-class IUserPrefs;
 struct ActiveGameModeChangedSignal;
 }  // namespace game::contracts
 

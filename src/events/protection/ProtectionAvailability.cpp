@@ -13,7 +13,6 @@ using Attempt = records::LevelAttemptData;
 using records::LevelHistoryScope;
 
 constexpr auto LEVEL_RANGE_KEY = "generalWinstreakProtectionLevelRange";
-constexpr int64_t MINUTE = 60'000;
 
 static void InstallProtections(Container& c) {
     c.Single<AdsCrashProtectionAvailabilityHandler, contracts::IAdsCrashProtectionAvailabilityHandler,

@@ -3,21 +3,13 @@
 #pragma once
 #include "engine/core/Container.h"
 #include "engine/core/Fields.h"
+#include "shared/Forward.h"
 #include "shared/contracts/IAdsCrashProtection.h"
 #include "shared/contracts/IProtectedAttempts.h"
 
-namespace game::bases {
-class LifeManagerBase;
-}
-
 namespace game::contracts {
 class ILevelAttemptsStatisticsStorage;
-class IUserPrefs;
 }  // namespace game::contracts
-
-namespace game::parameters {
-class GameParametersBase;
-}
 
 namespace game::events {
 

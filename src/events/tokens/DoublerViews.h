@@ -3,20 +3,11 @@
 #pragma once
 #include "events/ui/EventBanner.h"
 #include "framework/ui/controls/ControlBase.h"
-
-namespace game {
-class Sprite;
-}
-
-namespace game::contracts {
-class IPassDoublerService;
-}
+#include "shared/Forward.h"
 
 namespace game::ui {
 class EventTokenIcon;
-class LocalizedRichText;
 class MultiplierIcon;
-class TimerAsync;
 }  // namespace game::ui
 
 namespace game::events {

@@ -108,7 +108,6 @@ private:
 
     // A level that is not complete is one that is about to be given up.
     Ref<TokenInfo> MakeEarned(const Ref<Event>& ev, const Stats& stats, bool isLevelComplete) {
-        constexpr double HOUR = 3600;
         auto& rules = m_eventManager->RulesOf(*ev);
         auto token = MakeToken(ev, m_eventManager->ScoreForLevel(ev, stats, /*endOfLevelSeasonPassTokens=*/true));
         token->HideAmount = m_eventManager->GetEventSkin(ev)->HideTokenAmount();
@@ -117,7 +116,7 @@ private:
             ev, !hasPassDoubler && m_coreManager->GetLastCompletedLevelAttemptCount() < 2);
         if (hasPassDoubler) {
             token->Amount = token->AnalyticsAmount = token->Amount / 2;
-            token->Duration = HOUR;
+            token->Duration = InSeconds(HOUR);
             return token;
         }
         token->HasScoreDoubler = m_eventManager->HasDoubledOrMultipliedScoreAvailable(

@@ -2,15 +2,10 @@
 #pragma once
 #include "engine/core/Container.h"
 #include "engine/core/Signals.h"
+#include "shared/Forward.h"
 #include "shared/contracts/IEventScreens.h"
 
-namespace game::contracts {
-class ICoreManager;
-class IUserPrefs;
-}  // namespace game::contracts
-
 namespace game::inventory {
-class InventoryBase;
 struct InventoryItemAdded;
 }  // namespace game::inventory
 

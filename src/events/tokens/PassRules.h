@@ -2,12 +2,7 @@
 // doubler doubles them, and the play popup shows them first.
 #pragma once
 #include "events/hub/EventRules.h"
-
-namespace game::contracts {
-class ICoreManager;
-class IEventTokenRewardHandler;
-class IPassDoublerService;
-}  // namespace game::contracts
+#include "shared/Forward.h"
 
 namespace game::events {
 

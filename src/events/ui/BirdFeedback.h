@@ -4,17 +4,7 @@
 #include "engine/core/Curve.h"
 #include "engine/scene/Entity.h"
 #include "foundation/records/LocalizationKey.h"
-
-namespace game {
-class Image;
-class Puppet;
-class RichText;
-class Sprite;
-}  // namespace game
-
-namespace game::ui {
-class LocalizedRichText;
-}
+#include "shared/Forward.h"
 
 namespace game::events {
 

@@ -3,23 +3,14 @@
 #pragma once
 #include "foundation/records/enums/LiveEventEnums.h"
 #include "framework/ui/popups/Popup.h"
-
-namespace game {
-class Image;
-}
-
-namespace game::contracts {
-class IPlayerStatistics;
-}
+#include "shared/Forward.h"
 
 namespace game::ui {
-class EventTimer;
 class InputBlockerPopup;
 }  // namespace game::ui
 
 namespace game::events {
 
-class Event;
 class EventConfigurationProvider;
 class EventInMemoryCache;
 class EventManager;

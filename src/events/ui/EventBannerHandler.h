@@ -2,11 +2,8 @@
 // Its template is ui/events/Banners.
 #pragma once
 #include "events/ui/EventBanner.h"
+#include "shared/Forward.h"
 #include "shared/contracts/ILevelCompleteHold.h"
-
-namespace game::contracts {
-class ICoreManager;
-}
 
 namespace game::events {
 

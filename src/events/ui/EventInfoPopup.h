@@ -2,30 +2,11 @@
 #pragma once
 #include "foundation/records/LocalizationKey.h"
 #include "framework/ui/popups/Popup.h"
+#include "shared/Forward.h"
 #include "shared/contracts/signals/EventBannerSignals.h"
-
-namespace game::assets {
-class BadgeSpriteMapping;
-}
-
-namespace game::contracts {
-class ICoreProgress;
-class ITeamManager;
-}  // namespace game::contracts
-
-namespace game::skins {
-class EventSkin;
-}
-
-namespace game::ui {
-class EventTimer;
-class FrameBadgeBase;
-class LocalizedRichText;
-}  // namespace game::ui
 
 namespace game::events {
 
-class Event;
 class EventConfigurationProvider;
 class EventManager;
 

@@ -3,11 +3,8 @@
 #pragma once
 #include "events/ui/EventLeaderboardRow.h"
 #include "events/ui/EventPopup.h"
+#include "shared/Forward.h"
 #include "shared/contracts/signals/InventorySignals.h"
-
-namespace game::skins {
-class EventSkin;
-}
 
 namespace game::events {
 

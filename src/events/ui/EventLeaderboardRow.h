@@ -4,32 +4,11 @@
 #include "foundation/records/LocalizationKey.h"
 #include "foundation/records/Players.h"
 #include "foundation/records/RewardItem.h"
+#include "shared/Forward.h"
 #include "shared/ui/controls/PlayerWidgets.h"
-
-namespace game {
-class Button;
-class Image;
-class ScrollView;
-class Sprite;
-}  // namespace game
-
-namespace game::assets {
-class BadgeSpriteMapping;
-}
-
-namespace game::contracts {
-class IAlbumEmblemService;
-class INimbraAlbumDataProvider;
-class INimbraAlbumEmblemSpriteMapping;
-class ITrustedTimeProvider;
-}  // namespace game::contracts
 
 namespace game::economy {
 class ShopSpriteMapping;
-}
-
-namespace game::parameters {
-class GameParametersBase;
 }
 
 namespace game::player {
@@ -39,11 +18,6 @@ class PlayerProfile;
 namespace game::teams {
 class TeamManager;
 }
-
-namespace game::ui {
-class CompositeStateSwitcher;
-class FrameBadgeBase;
-}  // namespace game::ui
 
 namespace game::events {
 

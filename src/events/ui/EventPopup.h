@@ -4,35 +4,19 @@
 #pragma once
 #include "framework/ui/controls/ControlBase.h"
 #include "framework/ui/popups/Popup.h"
+#include "shared/Forward.h"
 #include "shared/contracts/signals/EventBannerSignals.h"
-
-namespace game::assets {
-class BadgeSpriteMapping;
-}
 
 namespace game::contracts {
 class IPopupContent;
-class IPopupService;
-class IRewardManager;
 }  // namespace game::contracts
 
 namespace game::landing {
 class LandingScreenManager;
 }
 
-namespace game::parameters {
-class GameParametersBase;
-}
-
-namespace game::ui {
-class EventTimer;
-class FrameBadgeBase;
-class TimerAsync;
-}  // namespace game::ui
-
 namespace game::events {
 
-class Event;
 class EventConfigurationProvider;
 class EventManager;
 class EventRewardService;

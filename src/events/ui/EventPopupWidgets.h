@@ -4,29 +4,14 @@
 #include "foundation/records/LocalizationKey.h"
 #include "foundation/signals/Disposables.h"
 #include "meta/shell/widgets/FrameBadge.h"
-
-namespace game {
-class Button;
-class RichText;
-}  // namespace game
-
-namespace game::contracts {
-class IEventPopupService;
-class IPopupService;
-}  // namespace game::contracts
+#include "shared/Forward.h"
 
 namespace game::server {
 class ClientOperationManager;
 }
 
-namespace game::ui {
-class Popup;
-class ToolTip;
-}  // namespace game::ui
-
 namespace game::events {
 
-class Event;
 class EventManager;
 class EventRewardService;
 struct Leaderboard;

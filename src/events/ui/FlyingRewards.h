@@ -4,15 +4,7 @@
 #include "engine/core/Container.h"
 #include "engine/scene/Component.h"
 #include "foundation/records/Items.h"
-
-namespace game::contracts {
-class IRewardManager;
-class IShopSpriteMapping;
-}  // namespace game::contracts
-
-namespace game::records {
-class IBadgeSpriteMapping;
-}
+#include "shared/Forward.h"
 
 namespace game::events {
 

@@ -1,12 +1,7 @@
 // ImageReveal turns a hidden or grey picture into its revealed form. Its plain template is ui/events/TierPicture.
 #pragma once
+#include "engine/Forward.h"
 #include "engine/scene/Entity.h"
-
-namespace game {
-class ClipPlayer;
-class Image;
-class Sprite;
-}  // namespace game
 
 namespace game::events {
 

@@ -2,19 +2,8 @@
 #pragma once
 #include "engine/scene/Entity.h"
 #include "foundation/signals/Reactive.h"
+#include "shared/Forward.h"
 #include "shared/events/EventContracts.h"
-
-namespace game {
-class Button;
-}
-
-namespace game::bases {
-class UserDataBase;
-}
-
-namespace game::contracts {
-class IEvent;
-}
 
 namespace game::player {
 class PlayerProfile;

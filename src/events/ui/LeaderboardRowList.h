@@ -1,11 +1,8 @@
 // The rows of a leaderboard. Only those near the view exist, and they are reused as the list scrolls, so a long list
 // costs no more than a short one. It sits on the content of a vertical scroll view, which must have no layout.
 #pragma once
+#include "engine/Forward.h"
 #include "engine/scene/Entity.h"
-
-namespace game {
-class ScrollView;
-}
 
 namespace game::events {
 

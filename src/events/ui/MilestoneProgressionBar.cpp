@@ -78,8 +78,7 @@ IMilestoneAnimator::ValueCallback MilestoneProgressionBarControl::CreateValueCha
 Task<bool> MilestoneProgressionBarControl::RunAnimatorAsync(Ref<IMilestoneAnimator> animator, CancelToken ct) {
     auto animation = animator->AnimateAsync(Model(), CreateValueChangedCallback(),
                                             {this, &MilestoneProgressionBarControl::OnTierChanged}, ct);
-    animation.Forget();
-    co_await Settled(animation);
+    co_await Logged(animation);
     co_return animation.Status() != TaskStatus::Failed;
 }
 

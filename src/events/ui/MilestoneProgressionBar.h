@@ -6,23 +6,7 @@
 #include "foundation/records/Items.h"
 #include "foundation/signals/Reactive.h"
 #include "framework/ui/controls/ControlBase.h"
-
-namespace game {
-class Image;
-class LayoutGroup;
-class RichText;
-class Slider;
-}  // namespace game
-
-namespace game::assets {
-class BadgeSpriteMapping;
-}
-
-namespace game::contracts {
-class IRewardManager;
-class IShopSpriteMapping;
-class IUserPrefs;
-}  // namespace game::contracts
+#include "shared/Forward.h"
 
 namespace game::ui {
 class BaseAnimator;

@@ -1,11 +1,8 @@
 // The marker of a reward at one tier of a bar with several tiers. The template is ui/events/TierRewardMarker.
 #pragma once
+#include "engine/Forward.h"
 #include "engine/scene/Component.h"
 #include "foundation/records/Items.h"
-
-namespace game {
-class RichText;
-}
 
 namespace game::events {
 

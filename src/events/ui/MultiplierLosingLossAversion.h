@@ -1,27 +1,14 @@
 // Bases for a kind's panel in the loss-aversion flow. They compare the tokens of a win with those of a loss.
 #pragma once
 #include "framework/ui/controls/ControlBase.h"
-
-namespace game {
-class Image;
-class RichText;
-}  // namespace game
-
-namespace game::contracts {
-class IEventConfigurationProvider;
-}
+#include "shared/Forward.h"
 
 namespace game::skins {
 class LossAversionAssetDataBase;
 }
 
-namespace game::ui {
-class LocalizedRichText;
-}
-
 namespace game::events {
 
-class Event;
 class MultiplierBar;
 
 struct WinLoseTokensLossAversionModel {

@@ -32,7 +32,7 @@ void PassBannerBase::OnDestroyed() {
 }
 
 void PassBannerBase::SetAsyncTimer(const Ref<Event>& ev) {
-    constexpr double SHOWN_SECONDS = 3 * 24 * 3600;
+    constexpr double SHOWN_SECONDS = InSeconds(3 * DAY);
     if (!m_asyncTimer || !ev) return;
     if (auto subscription = std::exchange(m_timerSubscription, nullptr)) subscription->Dispose();
     bool hasEnded = m_eventManager->HasEventEnded(ev);

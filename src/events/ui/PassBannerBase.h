@@ -3,23 +3,10 @@
 #pragma once
 #include "foundation/records/LocalizationKey.h"
 #include "framework/runtime/SceneBehaviour.h"
-
-namespace game {
-class ClipPlayer;
-class Image;
-class ParticleSystem;
-class RichText;
-class Sprite;
-}  // namespace game
-
-namespace game::ui {
-class LocalizedRichText;
-class TimerAsync;
-}  // namespace game::ui
+#include "shared/Forward.h"
 
 namespace game::events {
 
-class Event;
 class EventManager;
 class MedalSpriteMapping;
 

@@ -3,33 +3,11 @@
 #include "events/framework/SinglePlayerEvent.h"
 #include "foundation/records/LocalizationKey.h"
 #include "framework/runtime/SceneBehaviour.h"
-
-namespace game {
-class RichText;
-}
-
-namespace game::bases {
-class PlayerProfileBase;
-}
+#include "shared/Forward.h"
 
 namespace game::economy {
 class LifeManager;
 }
-
-namespace game::contracts {
-class IRewardManager;
-class IShopSpriteMapping;
-}  // namespace game::contracts
-
-namespace game::records {
-struct BadgeData;
-class IBadgeSpriteMapping;
-}  // namespace game::records
-
-namespace game::ui {
-class FrameBadgeBase;
-class LocalizedRichText;
-}  // namespace game::ui
 
 namespace game::events {
 

@@ -1,23 +1,11 @@
 // Sells a pass among the offers. A kind derives both classes, and binds its handler as IEventOfferHandler.
 #pragma once
 #include "meta/offers/OfferPopup.h"
+#include "shared/Forward.h"
 #include "shared/contracts/IShop.h"
-
-namespace game::contracts {
-class IPopupService;
-class ITrustedTimeProvider;
-}  // namespace game::contracts
 
 namespace game::payments {
 class OsprinPayments;
-}
-
-namespace game::skins {
-class EventSkin;
-}
-
-namespace game::ui {
-class EventTimer;
 }
 
 namespace game::events {

@@ -6,25 +6,7 @@
 #pragma once
 #include "engine/scene/Entity.h"
 #include "foundation/records/Items.h"
-
-namespace game {
-class Button;
-class Sprite;
-}  // namespace game
-
-namespace game::contracts {
-class INimbraAlbumDataProvider;
-class IRewardManager;
-class IShopSpriteMapping;
-}  // namespace game::contracts
-
-namespace game::records {
-class IBadgeSpriteMapping;
-}
-
-namespace game::ui {
-class RewardObjectFloaterTargeting;
-}
+#include "shared/Forward.h"
 
 namespace game::events {
 

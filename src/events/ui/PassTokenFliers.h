@@ -5,11 +5,7 @@
 #pragma once
 #include "engine/scene/Entity.h"
 #include "foundation/records/RewardDisplay.h"
-
-namespace game::ui {
-class RewardObjectFloater;
-class RewardObjectTargets;
-}  // namespace game::ui
+#include "shared/Forward.h"
 
 namespace game::events {
 

@@ -1,17 +1,7 @@
 // The bar towards an event's next reward, with a counter and a bonus icon. Its template is ui/events/ProgressContainer.
 #pragma once
 #include "engine/scene/Entity.h"
-
-namespace game {
-class Button;
-class Image;
-class RichText;
-class Sprite;
-}  // namespace game
-
-namespace game::ui {
-class LocalizedRichText;
-}
+#include "shared/Forward.h"
 
 namespace game::events {
 

@@ -6,20 +6,7 @@
 #include "engine/core/Math.h"
 #include "engine/scene/Component.h"
 #include "foundation/records/Players.h"
-
-namespace game {
-class ClipPlayer;
-class Image;
-class RichText;
-}  // namespace game
-
-namespace game::assets {
-class BadgeSpriteMapping;
-}
-
-namespace game::contracts {
-class IUserPrefs;
-}
+#include "shared/Forward.h"
 
 namespace game::shell {
 class FrameBadge;

@@ -1,12 +1,8 @@
 // The base of event bars that show a row of equally sized cells in a scroll view and bring one of them into view.
 // A bar derives from ScrollableBarControlBase<Model>, fills LevelGroups in OnModelUpdate and then scrolls to a cell.
 #pragma once
+#include "engine/Forward.h"
 #include "framework/ui/controls/ControlBase.h"
-
-namespace game {
-class ScrollView;
-class Tween;
-}  // namespace game
 
 namespace game::shell {
 class ScrollerBarDragHandler;

@@ -6,14 +6,7 @@
 #include "events/ui/TierEventServices.h"
 #include "foundation/records/LocalizationKey.h"
 #include "foundation/records/RewardItem.h"
-
-namespace game::bases {
-class UserDataBase;
-}
-
-namespace game::ui {
-class LocalizedRichText;
-}
+#include "shared/Forward.h"
 
 namespace game::events {
 

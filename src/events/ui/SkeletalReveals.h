@@ -1,14 +1,7 @@
 // Reveals that are played by puppets. A background uses them for the pieces that wake up.
 #pragma once
 #include "events/ui/ImageReveal.h"
-
-namespace game {
-class Puppet;
-}
-
-namespace game::contracts {
-class IPopupService;
-}
+#include "shared/Forward.h"
 
 namespace game::events {
 

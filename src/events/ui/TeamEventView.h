@@ -1,14 +1,9 @@
 // A team event's standing in one line, for the banner above the team chat and for the leaderboard popup.
 #pragma once
 #include "engine/core/Ref.h"
-
-namespace game {
-class Entity;
-}
+#include "shared/Forward.h"
 
 namespace game::events {
-
-class Event;
 
 class ITeamEventView {
 public:

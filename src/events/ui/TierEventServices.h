@@ -2,15 +2,8 @@
 #pragma once
 #include "events/framework/SinglePlayerEvent.h"
 #include "foundation/records/Display.h"
+#include "shared/Forward.h"
 #include "shared/ui/timers/TimerAsync.h"
-
-namespace game::bases {
-class PlayerProfileBase;
-}
-
-namespace game::ui {
-class CompositeStateSwitcher;
-}
 
 namespace game::events {
 

@@ -3,10 +3,7 @@
 #include <string>
 
 #include "engine/core/Ref.h"
-
-namespace game::contracts {
-class IUserPrefs;
-}
+#include "shared/Forward.h"
 
 namespace game::prefs {
 

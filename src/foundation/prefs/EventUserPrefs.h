@@ -3,11 +3,7 @@
 #pragma once
 #include "engine/core/Container.h"
 #include "engine/core/Fields.h"
-
-namespace game::contracts {
-class IEvent;
-class IUserPrefs;
-}  // namespace game::contracts
+#include "shared/Forward.h"
 
 namespace game::prefs::legacy {
 

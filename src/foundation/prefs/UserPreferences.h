@@ -10,14 +10,9 @@
 #include "foundation/prefs/PrefsFileStore.h"
 #include "foundation/signals/Reactive.h"
 #include "framework/runtime/Initializable.h"
+#include "shared/Forward.h"
 #include "shared/contracts/IEventServices.h"
 #include "shared/contracts/IUserPrefs.h"
-
-namespace game::contracts {
-class IHardwareEventsObservable;
-class IOsprinServices;
-class IPlayerManager;
-}  // namespace game::contracts
 
 namespace game::prefs {
 

@@ -3,15 +3,7 @@
 #pragma once
 #include "engine/core/Math.h"
 #include "foundation/records/LocalizationKey.h"
-
-namespace game {
-class Entity;
-class Sprite;
-}  // namespace game
-
-namespace game::contracts {
-class IEvent;
-}
+#include "shared/Forward.h"
 
 namespace game::records {
 
@@ -41,8 +33,6 @@ struct AudioSnapshotAction {
 };
 
 // --- badges: avatar pictures and their frames
-
-struct BadgeData;
 
 class IBadgeDataExtra {
 public:

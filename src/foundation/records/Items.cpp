@@ -32,6 +32,11 @@ bool InventoryItemBundle::TryGetEventId(std::string& eventId) const {
     return false;
 }
 
+bool InventoryItemBundle::WasPaidFor() const {
+    using enum InventoryItemBundleSourceType;
+    return Source == IAP || (Source == SeasonPassEvent && Id.find("premium") != std::string::npos);
+}
+
 GiftMessage GiftMessage::GetMessages(const InventoryItemBundle& bundle) {
     if (bundle.Message.empty()) return {};
     try {

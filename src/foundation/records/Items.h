@@ -101,6 +101,7 @@ struct InventoryItemBundle {  // The form in which the inventory holds one.
     void Describe(Fields& f);
     int Index() const;  // Returns the number after the last "_" of the id, or -1.
     bool TryGetEventId(std::string& eventId) const;
+    bool WasPaidFor() const;  // The coins of such a bundle count as paid ones.
 
     friend bool operator==(const InventoryItemBundle& a, const InventoryItemBundle& b) { return a.Id == b.Id; }
 };

@@ -1,13 +1,9 @@
 // Small records of single screens: story reveals, offers bought, chests, the orb room, sponsored boosters, templates.
 #pragma once
+#include "engine/Forward.h"
 #include "engine/core/Math.h"
 #include "foundation/records/Display.h"
 #include "foundation/records/enums/LiveEventEnums.h"
-
-namespace game {
-class Material;
-class PuppetData;
-}  // namespace game
 
 namespace game::records {
 

@@ -1,13 +1,9 @@
 // What it takes to show rewards on their way: what is drawn, where it lands, and who is told.
 #pragma once
+#include "engine/Forward.h"
 #include "engine/core/Delegate.h"
 #include "engine/core/Math.h"
 #include "foundation/records/Items.h"
-
-namespace game {
-class Entity;
-class Sprite;
-}  // namespace game
 
 namespace game::records {
 

@@ -1,13 +1,9 @@
 // The event tokens that a level earned or may earn, as they are shown.
 #pragma once
+#include "engine/Forward.h"
 #include "engine/core/Ref.h"
 #include "foundation/records/LocalizationKey.h"
 #include "foundation/records/enums/LiveEventEnums.h"
-
-namespace game {
-class Entity;
-class Sprite;
-}  // namespace game
 
 namespace game::records {
 

@@ -2,16 +2,10 @@
 #pragma once
 #include "engine/core/Container.h"
 #include "framework/bundles/BundleRecords.h"
+#include "shared/Forward.h"
 #include "shared/contracts/IAssetBundleLocalRepository.h"
 
-namespace game::contracts {
-class IOsprinServices;
-class IUserPrefs;
-}  // namespace game::contracts
-
 namespace game::bundles {
-
-class AssetBundleManager;
 
 class IncludedAssetBundles : public ConfigAsset {  // The names of the bundles that ship with the game.
 public:

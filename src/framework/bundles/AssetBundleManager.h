@@ -5,16 +5,11 @@
 #pragma once
 #include "framework/bundles/BundleRecords.h"
 #include "framework/runtime/Initializable.h"
+#include "shared/Forward.h"
 #include "shared/contracts/IAssetBundleLocalRepository.h"
-
-namespace game::contracts {
-class IOsprinServices;
-}
 
 namespace game::bundles {
 
-class AssetBundleDownloader;
-class AssetBundleManager;
 class SpriteAtlasBundleLoader;
 
 class IAssetHandler {  // It is set up together with the manager.

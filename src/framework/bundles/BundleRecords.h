@@ -1,12 +1,9 @@
 // What is known of a single content bundle: its state, its published file, its copy on this device.
 #pragma once
+#include "engine/Forward.h"
 #include "engine/core/Enum.h"
 #include "framework/bundles/ContentBundle.h"
 #include "framework/data/DateTime.h"
-
-namespace game {
-class Font;
-}
 
 namespace game::bundles {
 

@@ -2,11 +2,11 @@
 //   loader->GetSpriteAtlasContainer("Kite")->SpriteAtlas->GetSprite("tail")
 // Who shows a picture of an atlas that may not be here yet asks for it by LateAtlas::Request; BundleSprite does so.
 #pragma once
+#include "engine/Forward.h"
 #include "framework/bundles/AssetBundleManager.h"
 
 namespace game {
 class SpriteAtlas;
-class Texture;
 }  // namespace game
 
 namespace game::bundles {

@@ -3,9 +3,7 @@
 #pragma once
 #include <string>
 
-namespace game {
-class Fields;
-}
+#include "engine/Forward.h"
 
 namespace game::data {
 

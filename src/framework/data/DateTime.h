@@ -11,7 +11,7 @@ namespace game::data {
 
 struct DateTime {
     enum class Kind : uint8_t { Unspecified, Utc, Local };
-    static constexpr int64_t SECOND = 10'000'000;
+    static constexpr int64_t TICKS_A_SECOND = 10'000'000;
     int64_t ticks = 0;  // They count from the start of the year 1, which means "never".
     Kind kind = Kind::Unspecified;
 
@@ -26,7 +26,7 @@ struct DateTime {
     friend DateTime operator+(DateTime time, double seconds);  // The result stays within the calendar.
 
     friend double operator-(DateTime a, DateTime b) {
-        return static_cast<double>(a.ticks - b.ticks) / static_cast<double>(SECOND);
+        return static_cast<double>(a.ticks - b.ticks) / static_cast<double>(TICKS_A_SECOND);
     }
 
     friend constexpr bool operator==(DateTime a, DateTime b) { return a.ticks == b.ticks; }

@@ -4,11 +4,8 @@
 #include <string>
 #include <string_view>
 
+#include "engine/Forward.h"
 #include "engine/core/Ref.h"
-
-namespace game {
-class Font;
-}
 
 namespace game::data {
 

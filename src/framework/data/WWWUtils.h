@@ -1,12 +1,9 @@
 // Web requests in the forms that the game's servers take.
 //   auto answer = co_await WWWUtils::SendAsync(WWWUtils::PostJson(url, record), DestroyToken());
 #pragma once
+#include "engine/Forward.h"
 #include "engine/net/Http.h"
 #include "framework/data/JsonHelper.h"
-
-namespace game {
-class Texture;
-}
 
 namespace game::data {
 

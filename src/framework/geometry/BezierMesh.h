@@ -2,11 +2,11 @@
 //   "BezierCurve": { ... },  "BezierMesh": { "mainMaterial": "materials/Soil", "borderWidth": 0.1 }
 // A material brings its picture as the texture named "picture".
 #pragma once
+#include "engine/Forward.h"
 #include "engine/core/Math.h"
 #include "framework/runtime/SceneBehaviour.h"
 
 namespace game {
-class Material;
 class MeshRenderer;
 class PolygonCollider;
 }  // namespace game

@@ -2,12 +2,8 @@
 #pragma once
 #include <optional>
 
+#include "engine/Forward.h"
 #include "engine/core/Task.h"
-
-namespace game {
-class Button;
-class Tween;
-}  // namespace game
 
 namespace game::signals {
 class CompositeDisposable;

@@ -4,6 +4,7 @@
 #pragma once
 #include <string>
 
+#include "engine/Forward.h"
 #include "engine/core/Ref.h"
 
 #ifdef CHEATS
@@ -11,10 +12,6 @@
 #else
 #define CHEATS_ONLY(call) static_cast<void>(0)
 #endif
-
-namespace game {
-class Entity;
-}
 
 namespace game::runtime {
 

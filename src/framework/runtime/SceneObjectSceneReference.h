@@ -1,10 +1,7 @@
 // Names an object of the loaded scenes by its path, for data that cannot hold the object itself.
 #pragma once
+#include "engine/Forward.h"
 #include "engine/core/Fields.h"
-
-namespace game {
-class Entity;
-}
 
 namespace game::runtime {
 

@@ -1,13 +1,9 @@
 // Brings an item of a scroll view into its middle, as near as the ends of the content allow.
 //   ScrollViewExt::FocusOnItem(m_rows, ownRow);   co_await ScrollViewExt::FocusOnItemRoutine(m_rows, nextRow, 2);
 #pragma once
+#include "engine/Forward.h"
 #include "engine/core/Math.h"
 #include "engine/core/Routine.h"
-
-namespace game {
-class Entity;
-class ScrollView;
-}  // namespace game
 
 namespace game::runtime {
 

@@ -3,12 +3,8 @@
 //       { "start": 1, "end": 3, "animationName": "Attack" } ] }
 // Between its clips the puppet goes on by itself.
 #pragma once
+#include "engine/Forward.h"
 #include "engine/scene/Component.h"
-
-namespace game {
-class ClipPlayer;
-class Puppet;
-}  // namespace game
 
 namespace game::runtime {
 

@@ -2,12 +2,9 @@
 // whose texture "_lightmask" says where the red and the green light fall: in its red and its green parts.
 //   "SpriteLightmaskGroup": { "m_sprites": [ "#Hill", "#Tree" ], "m_ambient": "#8080a0", "m_fog": "#c0d0ff40" }
 #pragma once
+#include "engine/Forward.h"
 #include "engine/core/Math.h"
 #include "engine/scene/Component.h"
-
-namespace game {
-class Renderer;
-}
 
 namespace game::runtime {
 

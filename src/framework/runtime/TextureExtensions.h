@@ -1,10 +1,7 @@
 // Pictures for avatars and frames, made from others.
 #pragma once
+#include "engine/Forward.h"
 #include "engine/core/Ref.h"
-
-namespace game {
-class Texture;
-}
 
 namespace game::runtime {
 

@@ -3,12 +3,8 @@
 #include <optional>
 #include <string>
 
+#include "engine/Forward.h"
 #include "engine/core/Ref.h"
-
-namespace game {
-class Entity;
-class Puppet;
-}  // namespace game
 
 namespace game::runtime {
 

@@ -1,13 +1,10 @@
 // VideoAdChest is the badge of the home screen that gives a random reward for watching a video.
 #pragma once
 #include "meta/shell/badges/SingleBadges.h"
+#include "shared/Forward.h"
 
 namespace game::consent {
 class TrackingAuthorizationHandler;
-}
-
-namespace game::contracts {
-class IRewardManager;
 }
 
 namespace game::server {

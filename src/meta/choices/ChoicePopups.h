@@ -3,21 +3,10 @@
 #include "framework/ui/popups/Popup.h"
 #include "framework/ui/scrolling/DynamicScrollRect.h"
 #include "meta/choices/TeamCountryMapping.h"
-
-namespace game {
-class RichText;
-}
-
-namespace game::contracts {
-class ICoreProgress;
-}
+#include "shared/Forward.h"
 
 namespace game::player {
 class PlayerProfile;
-}
-
-namespace game::records {
-struct BadgeData;
 }
 
 namespace game::choices {

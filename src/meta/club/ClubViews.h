@@ -2,10 +2,7 @@
 #pragma once
 #include "meta/popups/rewards/DirectRewardsPopup.h"
 #include "meta/shell/badges/SingleBadges.h"
-
-namespace game::contracts {
-class ICorvaneAccountController;
-}
+#include "shared/Forward.h"
 
 namespace game::social {
 class LoginNetworks;

@@ -2,30 +2,13 @@
 // and what the player has bought in the club.
 #pragma once
 #include "engine/core/Container.h"
+#include "shared/Forward.h"
 #include "shared/contracts/ILandingScreen.h"
 #include "shared/contracts/ISocial.h"
 
 namespace game::contracts {
-class IAnalyticsManager;
-class ICoreProgress;
 class ICorvaneAccountRedirects;
-class IHardwareEventsObservable;
-class IOsprinServices;
-class IRewardManager;
-class IUserPrefs;
 }  // namespace game::contracts
-
-namespace game::inventory {
-class InventoryBase;
-}
-
-namespace game::parameters {
-class GameParametersBase;
-}
-
-namespace game::records {
-struct InventoryItemBundle;
-}
 
 namespace game::server {
 class ClientOperationManager;

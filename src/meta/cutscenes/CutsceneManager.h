@@ -1,25 +1,8 @@
 // CutsceneManager plays cutscenes: scenes of their own, which signals open and close, and popups from content bundles.
 #pragma once
 #include "framework/runtime/Initializable.h"
+#include "shared/Forward.h"
 #include "shared/contracts/signals/MetaSignals.h"
-
-namespace game::bundles {
-class AssetBundleManager;
-}
-
-namespace game::contracts {
-class IAnalyticsManager;
-class IAssetBundleLocalRepository;
-class IPopupService;
-}  // namespace game::contracts
-
-namespace game::parameters {
-class GameParametersBase;
-}
-
-namespace game::ui {
-class Popup;
-}
 
 namespace game::cutscenes {
 

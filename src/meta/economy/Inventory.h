@@ -1,26 +1,13 @@
 // Inventory is what the player owns. Each change that the game makes is an operation for the game server, whose answers
 // replace the whole store. The copy in the preferences serves until the next answer, and offline.
 #pragma once
+#include "shared/Forward.h"
 #include "shared/contracts/ILandingScreen.h"
 #include "shared/inventory/InventoryBase.h"
 
-namespace game::analytics {
-class AnalyticsManager;
-}
-
-namespace game::bases {
-class PlayerProfileBase;
-}
-
 namespace game::contracts {
-class IOsprinServices;
 class IPowerUpsTutorialDataContainer;
-class IUserPrefs;
 }  // namespace game::contracts
-
-namespace game::parameters {
-class GameParametersBase;
-}
 
 namespace game::server {
 class ClientOperationManager;

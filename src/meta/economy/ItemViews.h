@@ -2,17 +2,8 @@
 #pragma once
 #include "engine/scene/Component.h"
 #include "foundation/records/Items.h"
+#include "shared/Forward.h"
 #include "shared/contracts/IRewardScreens.h"
-
-namespace game {
-class Image;
-class RichText;
-}  // namespace game
-
-namespace game::contracts {
-class IRewardManager;
-class IShopSpriteMapping;
-}  // namespace game::contracts
 
 namespace game::economy {
 

@@ -3,23 +3,8 @@
 #include "framework/data/DateTime.h"
 #include "framework/runtime/Initializable.h"
 #include "server/state/PlayerStateResponse.h"
+#include "shared/Forward.h"
 #include "shared/bases/LifeManagerBase.h"
-
-namespace game::bases {
-class UserDataBase;
-}
-
-namespace game::contracts {
-class IUserPrefs;
-}
-
-namespace game::parameters {
-class GameParametersBase;
-}
-
-namespace game::ui {
-class RewardObjectTargets;
-}
 
 namespace game::economy {
 

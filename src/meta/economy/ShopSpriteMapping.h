@@ -3,10 +3,10 @@
 #pragma once
 #include "engine/core/Container.h"
 #include "foundation/records/RewardItem.h"
+#include "shared/Forward.h"
 #include "shared/bases/ShopSpriteMappingBase.h"
 
 namespace game::contracts {
-class IBoosterSkinHandler;
 class INimbraAlbumCommonAssetProvider;
 class IPassTokenSprites;
 }  // namespace game::contracts

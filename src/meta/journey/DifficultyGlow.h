@@ -4,18 +4,7 @@
 #include "engine/core/Math.h"
 #include "foundation/records/enums/LevelEnums.h"
 #include "framework/runtime/SceneBehaviour.h"
-
-namespace game {
-class Image;
-class RichText;
-class Sprite;
-}  // namespace game
-
-namespace game::contracts {
-class ICoreManager;
-class ILevelDifficultySkinHandlerBase;
-struct LoadLevelInfoDoneEvent;
-}  // namespace game::contracts
+#include "shared/Forward.h"
 
 namespace game::journey {
 

@@ -1,9 +1,9 @@
 // The journey map, as the play screen's progress row uses it.
 #pragma once
+#include "shared/Forward.h"
 #include "shared/contracts/IHomePopups.h"
 
 namespace game::records {
-struct ChapterData;
 struct WorldData;
 }  // namespace game::records
 

@@ -1,12 +1,9 @@
 // The journey's configuration assets: the rules of its chapters, and the icons of their rewards.
 #pragma once
+#include "engine/Forward.h"
 #include "foundation/records/Chapters.h"
 #include "foundation/records/RewardItem.h"
 #include "framework/runtime/Initializable.h"
-
-namespace game {
-class Sprite;
-}
 
 namespace game::journey {
 

@@ -2,15 +2,8 @@
 #pragma once
 #include "meta/journey/JourneyConfigs.h"
 #include "meta/journey/WorldsVisualData.h"
+#include "shared/Forward.h"
 #include "shared/contracts/ISkins.h"
-
-namespace game::contracts {
-class ICoreManager;
-class ICoreProgress;
-class IGameModeService;
-class INimbraPeakManager;
-class IOsprinServices;
-}  // namespace game::contracts
 
 namespace game::journey {
 

@@ -1,32 +1,10 @@
 // The journey's small popups: its cutscenes, its introduction, and what it tells about a chapter.
 #pragma once
 #include "framework/ui/popups/Popup.h"
-
-namespace game {
-class GridLayout;
-class Image;
-class RichText;
-}  // namespace game
-
-namespace game::contracts {
-class ICoreProgress;
-class IRewardManager;
-}  // namespace game::contracts
+#include "shared/Forward.h"
 
 namespace game::economy {
 class ShopSpriteMapping;
-}
-
-namespace game::parameters {
-class GameParametersBase;
-}
-
-namespace game::records {
-struct ChapterData;
-}
-
-namespace game::ui {
-class RewardObjectFloater;
 }
 
 namespace game::journey {

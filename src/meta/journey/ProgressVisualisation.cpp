@@ -169,8 +169,7 @@ void ProgressVisualisation::StartLandingScreenEvent(const Ref<contracts::Landing
 Task<> ProgressVisualisation::RunStep(Ref<contracts::LandingScreenEvent> evt) {
     bool hasChest = m_rewards->IsSagaProgressRewardAvailable();
     auto sequence = LevelRewardProgressSequence();
-    sequence.Forget();
-    co_await Settled(sequence);
+    co_await Logged(sequence);
     m_moving = false;
     UnblockInput();
     if (m_playScreen && sequence.Status() == TaskStatus::Succeeded)

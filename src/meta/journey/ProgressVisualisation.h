@@ -4,22 +4,8 @@
 #include "engine/core/Container.h"
 #include "engine/core/Curve.h"
 #include "framework/runtime/SceneBehaviour.h"
+#include "shared/Forward.h"
 #include "shared/contracts/ILandingScreen.h"
-
-namespace game {
-class Image;
-}
-
-namespace game::contracts {
-class ICoreManager;
-class ICoreProgress;
-class IGameModeService;
-class INimbraPeakManager;
-}  // namespace game::contracts
-
-namespace game::records {
-struct ChapterData;
-}
 
 namespace game::rewards {
 class RewardManager;
@@ -30,10 +16,6 @@ class PlayButton;
 class PlayScreen;
 class ProgressAnimator;
 }  // namespace game::shell
-
-namespace game::ui {
-class Popup;
-}
 
 namespace game::journey {
 

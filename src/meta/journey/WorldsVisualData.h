@@ -3,19 +3,7 @@
 #include "engine/core/Task.h"
 #include "engine/scene/Assets.h"
 #include "foundation/records/LocalizationKey.h"
-
-namespace game::bundles {
-class AssetBundleManager;
-struct LoadedAssetBundle;
-}  // namespace game::bundles
-
-namespace game::contracts {
-class IAssetBundleLocalRepository;
-}
-
-namespace game::skins {
-class CoreLevelSkin;
-}
+#include "shared/Forward.h"
 
 namespace game::sound {
 class WorldRadioPacket;

@@ -2,17 +2,9 @@
 // The landing screen starts both handlers with a token that it cancels when it is destroyed.
 #pragma once
 #include "engine/core/Container.h"
+#include "shared/Forward.h"
 #include "shared/contracts/ILandingScreen.h"
 #include "shared/contracts/IPlatformServices.h"
-
-namespace game::contracts {
-class IHardwareEventsObservable;
-class IOsprinServices;
-}  // namespace game::contracts
-
-namespace game::parameters {
-class GameParametersBase;
-}
 
 namespace game::payments {
 class IPaymentsHandler;

@@ -3,13 +3,8 @@
 #pragma once
 #include "framework/runtime/Initializable.h"
 #include "meta/landing/LandingScreenManagementConfig.h"
+#include "shared/Forward.h"
 #include "shared/contracts/ILandingScreen.h"
-
-namespace game::contracts {
-class IGameModeService;
-class IOsprinServices;
-struct MetaScreenChangedSignal;
-}  // namespace game::contracts
 
 namespace game::events {
 ENUM(BadgePosition, None = -1, Left, Right)

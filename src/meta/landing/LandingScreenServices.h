@@ -1,11 +1,8 @@
 // What the landing screen's sequence measures and waits for: time in the foreground, popups, activity and its sources.
 #pragma once
 #include "engine/core/Container.h"
+#include "shared/Forward.h"
 #include "shared/contracts/ILandingScreen.h"
-
-namespace game::contracts {
-class IHardwareEventsObservable;
-}
 
 namespace game::landing {
 

@@ -1,11 +1,8 @@
 // LandingScreenStallGuard abandons a step of the landing screen that does not answer, so that the others still run.
 #pragma once
 #include "engine/core/Container.h"
+#include "shared/Forward.h"
 #include "shared/contracts/ILandingScreen.h"
-
-namespace game::contracts {
-class IAnalyticsManager;
-}
 
 namespace game::landing {
 

@@ -2,18 +2,12 @@
 // then, so that the next start can send it if the game is killed first.
 #pragma once
 #include "framework/runtime/Initializable.h"
+#include "shared/Forward.h"
 #include "shared/contracts/IPerformance.h"
 
 namespace game {
-struct SceneLoaded;
 struct SceneUnloading;
 }  // namespace game
-
-namespace game::contracts {
-class IAnalyticsManager;
-class ITrustedTimeProvider;
-class IUserData;
-}  // namespace game::contracts
 
 namespace game::landing {
 

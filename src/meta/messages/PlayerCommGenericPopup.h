@@ -4,32 +4,11 @@
 #include "foundation/records/Items.h"
 #include "framework/ui/popups/Popup.h"
 #include "platform/playercomm/PlayerCommContracts.h"
-
-namespace game {
-class Image;
-class RichText;
-}  // namespace game
-
-namespace game::bases {
-class UserDataBase;
-}
-
-namespace game::contracts {
-class IShopSpriteMapping;
-}
+#include "shared/Forward.h"
 
 namespace game::economy {
 class ShopSpriteMapping;
 }
-
-namespace game::records {
-class ShopConfig;
-}
-
-namespace game::ui {
-class LocalizedRichText;
-class RewardObjectFloaterTargeting;
-}  // namespace game::ui
 
 namespace game::messages {
 

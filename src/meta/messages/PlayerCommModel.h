@@ -3,20 +3,7 @@
 #include "engine/scene/Component.h"
 #include "meta/shell/badges/SingleBadges.h"
 #include "platform/playercomm/PlayerCommContracts.h"
-
-namespace game::bases {
-class HelpshiftManagerBase;
-class UserDataBase;
-}  // namespace game::bases
-
-namespace game::bundles {
-class AssetBundleManager;
-}
-
-namespace game::contracts {
-class IOsprinServices;
-class IPopupService;
-}  // namespace game::contracts
+#include "shared/Forward.h"
 
 namespace game::playercomm {
 class PlayerCommController;

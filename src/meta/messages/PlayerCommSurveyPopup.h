@@ -3,28 +3,11 @@
 #include "foundation/records/Items.h"
 #include "framework/ui/controls/PopupControlBase.h"
 #include "meta/messages/SeamlessSurveyController.h"
-
-namespace game {
-class RichText;
-}
-
-namespace game::contracts {
-class IShopSpriteMapping;
-}
-
-namespace game::records {
-class ShopConfig;
-}
+#include "shared/Forward.h"
 
 namespace game::server {
 class ClientOperationManager;
 }
-
-namespace game::ui {
-class CompositeStateSwitcher;
-class FadeAnimator;
-class RewardObjectFloaterTargeting;
-}  // namespace game::ui
 
 namespace game::messages {
 

@@ -3,25 +3,10 @@
 #include <set>
 
 #include "platform/playercomm/SeamlessSurveys.h"
+#include "shared/Forward.h"
 #include "shared/contracts/ILandingScreen.h"
 #include "shared/contracts/IPlatformServices.h"
 #include "shared/contracts/Parameters.h"
-
-namespace game::bases {
-class HelpshiftManagerBase;
-}
-
-namespace game::contracts {
-class IAnalyticsManager;
-}
-
-namespace game::records {
-struct InventoryItemStacked;
-}
-
-namespace game::ui {
-class Popup;
-}
 
 namespace game::messages {
 

@@ -1,12 +1,9 @@
 // What offers need of the shop and of the platform's store.
 #pragma once
 #include "foundation/records/ShopConfig.h"
+#include "shared/Forward.h"
 #include "shared/contracts/ICheckout.h"
 #include "shared/contracts/IOsprinServices.h"
-
-namespace game::bases {
-class OsprinProductWrapper;
-}
 
 namespace game::offers {
 

@@ -52,12 +52,11 @@ void OfferEntryPointButton::OnFrame() {
 }
 
 void OfferEntryPointButton::UpdateCountdown() {
-    constexpr double HOUR = 3600, MINUTE = 60;
     double timeLeft = m_offerManager->GetOfferLifetime(m_selectedOffer);
     if (timeLeft <= 0 || m_offerManager->IsOfferSold(m_selectedOffer)) return Owner()->SetActive(false);
     m_timer->ShowEndTimeCountdown(timeLeft, /*automaticUpdate=*/false);
     m_lastRefresh = Time::Utc();
-    m_refreshInterval = timeLeft >= HOUR ? MINUTE : 1;
+    m_refreshInterval = timeLeft >= InSeconds(HOUR) ? InSeconds(MINUTE) : 1;
 }
 
 void OfferEntryPointButton::OpenOffer() {

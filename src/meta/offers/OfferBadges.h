@@ -4,26 +4,8 @@
 #include "foundation/signals/Disposables.h"
 #include "framework/ui/popups/ContentTags.h"
 #include "meta/shell/badges/MetaBadgeGroup.h"
+#include "shared/Forward.h"
 #include "shared/ui/animators/BaseAnimator.h"
-
-namespace game {
-class Image;
-}
-
-namespace game::contracts {
-class IEventQuery;
-}
-
-namespace game::parameters {
-class GameParametersBase;
-struct Offer;
-}  // namespace game::parameters
-
-namespace game::ui {
-class LocalizedRichText;
-class Popup;
-class TimeCounter;
-}  // namespace game::ui
 
 namespace game::offers {
 

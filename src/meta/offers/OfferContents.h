@@ -1,23 +1,10 @@
 // OfferContents: the coins and the items of a product, as an offer's popup or banner lays them out.
 #pragma once
 #include "meta/offers/IOfferStore.h"
-
-namespace game {
-class Entity;
-class RichText;
-}  // namespace game
-
-namespace game::contracts {
-class IRewardManager;
-class IShopSpriteMapping;
-}  // namespace game::contracts
+#include "shared/Forward.h"
 
 namespace game::economy {
 class InventoryItemView;
-}
-
-namespace game::records {
-class IBadgeSpriteMapping;
 }
 
 namespace game::offers {

@@ -7,6 +7,7 @@
 #include "foundation/records/ShopConfig.h"
 #include "foundation/signals/Disposables.h"
 #include "framework/runtime/Initializable.h"
+#include "shared/Forward.h"
 #include "shared/bases/OfferManagerBase.h"
 #include "shared/contracts/ILandingScreen.h"
 #include "shared/contracts/IPopup.h"
@@ -15,28 +16,8 @@
 #include "shared/parameters/OfferConfig.h"
 
 namespace game::bundles {
-class AssetBundleDownloader;
 enum class BundleState : int;
 }  // namespace game::bundles
-
-namespace game::contracts {
-class IAnalyticsManager;
-class ICoreManager;
-class ICoreProgress;
-class IEventQuery;
-class IGameModeService;
-class INimbraAlbumDataProvider;
-class IOsprinServices;
-class IUserPrefs;
-}  // namespace game::contracts
-
-namespace game::inventory {
-class InventoryBase;
-}
-
-namespace game::ui {
-class Popup;
-}
 
 namespace game::offers {
 

@@ -4,23 +4,11 @@
 #include "framework/ui/popups/ContentTags.h"
 #include "framework/ui/popups/Popup.h"
 #include "meta/offers/OfferContents.h"
+#include "shared/Forward.h"
 #include "shared/contracts/ILevelPopups.h"
-
-namespace game {
-class Image;
-class Sprite;
-}  // namespace game
 
 namespace game::economy {
 class ShopSpriteMapping;
-}
-
-namespace game::parameters {
-struct Offer;
-}
-
-namespace game::ui {
-class LocalizedRichText;
 }
 
 namespace game::offers {

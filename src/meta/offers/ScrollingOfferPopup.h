@@ -2,22 +2,13 @@
 #pragma once
 #include "framework/ui/popups/Popup.h"
 #include "framework/ui/scrolling/BaseScroller.h"
-
-namespace game {
-class Image;
-class Sprite;
-}  // namespace game
-
-namespace game::contracts {
-class IAnalyticsManager;
-}
+#include "shared/Forward.h"
 
 namespace game::records {
 struct ShopProductInFailScreenConfigData;
 }
 
 namespace game::parameters {
-class GameParametersBase;
 struct ScrollingOffersParameters;
 }  // namespace game::parameters
 

@@ -1,14 +1,10 @@
 // Turns what happens in a level into counts of the level's statistics.
 #pragma once
 #include "engine/core/Container.h"
+#include "shared/Forward.h"
 #include "shared/contracts/IPlayerStatistics.h"
 #include "shared/contracts/signals/LevelSignals.h"
 #include "shared/contracts/signals/PlaySignals.h"
-
-namespace game::contracts {
-class IEventConfigurationProvider;
-class IEventQuery;
-}  // namespace game::contracts
 
 namespace game::parameters {
 class EventSpawnDefinitions;

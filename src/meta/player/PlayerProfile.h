@@ -3,17 +3,13 @@
 #include "foundation/records/Display.h"
 #include "foundation/signals/Disposables.h"
 #include "server/state/IPlayerStateReader.h"
+#include "shared/Forward.h"
 #include "shared/bases/PlayerProfileBase.h"
 #include "shared/contracts/IProfileSources.h"
 #include "shared/events/EventContracts.h"
 
 namespace game::contracts {
-class IAnalyticsManager;
-class ICoreProgress;
-class IEventQuery;
 class ILeaguesDataContainer;
-class IUserAccount;
-class IUserPrefs;
 }  // namespace game::contracts
 
 namespace game::records {

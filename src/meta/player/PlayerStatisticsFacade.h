@@ -3,11 +3,8 @@
 #pragma once
 #include "engine/core/Container.h"
 #include "engine/core/OrderedMap.h"
+#include "shared/Forward.h"
 #include "shared/contracts/IPlayerStatistics.h"
-
-namespace game::contracts {
-struct MoveCountEvent;
-}
 
 namespace game::player {
 

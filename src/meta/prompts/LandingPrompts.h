@@ -3,22 +3,8 @@
 #pragma once
 #include "engine/scene/Component.h"
 #include "framework/runtime/Initializable.h"
+#include "shared/Forward.h"
 #include "shared/contracts/ILandingScreen.h"
-
-namespace game::bases {
-class UserDataBase;
-}
-
-namespace game::contracts {
-class ICoreProgress;
-class IOsprinServices;
-class IRewardManager;
-class ISocialConnectManagerBase;
-}  // namespace game::contracts
-
-namespace game::parameters {
-class GameParametersBase;
-}
 
 namespace game::server {
 class ClientOperationManager;

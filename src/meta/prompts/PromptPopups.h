@@ -2,19 +2,9 @@
 #pragma once
 #include "foundation/records/Items.h"
 #include "framework/ui/popups/CallbackPopups.h"
+#include "shared/Forward.h"
 #include "shared/contracts/IHomePopups.h"
 #include "shared/ui/popups/ConfirmationPopup.h"
-
-namespace game {
-class RichText;
-}
-
-namespace game::contracts {
-class IAnalyticsManager;
-class ICorvaneAccountController;
-class IOsprinServices;
-class IRewardManager;
-}  // namespace game::contracts
 
 namespace game::economy {
 class ShopSpriteMapping;

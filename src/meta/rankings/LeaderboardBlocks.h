@@ -5,25 +5,8 @@
 #include "engine/scene/Entity.h"
 #include "foundation/records/LocalizationKey.h"
 #include "meta/rankings/LeaderboardResponses.h"
+#include "shared/Forward.h"
 #include "shared/ui/controls/PlayerWidgets.h"
-
-namespace game {
-class Image;
-class Sprite;
-}  // namespace game
-
-namespace game::contracts {
-class IAlbumEmblemService;
-class ICoreProgress;
-class IEventQuery;
-class INimbraAlbumDataProvider;
-class INimbraAlbumEmblemSpriteMapping;
-class INimbraPeakManager;
-}  // namespace game::contracts
-
-namespace game::parameters {
-class GameParametersBase;
-}
 
 namespace game::player {
 class PlayerProfile;
@@ -33,16 +16,8 @@ namespace game::shell {
 class FrameBadge;
 }
 
-namespace game::records {
-class IBadgeSpriteMapping;
-}
-
 namespace game::teams {
 class TeamManager;
-}
-
-namespace game::ui {
-class CompositeStateSwitcher;
 }
 
 namespace game::rankings {

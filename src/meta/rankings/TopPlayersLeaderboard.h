@@ -3,13 +3,10 @@
 #pragma once
 #include "framework/ui/scrolling/DynamicScrollRect.h"
 #include "meta/rankings/LeaderboardBlocks.h"
+#include "shared/Forward.h"
 
 namespace game::server {
 class ServerRequestHandler;
-}
-
-namespace game::ui {
-class EventTimer;
 }
 
 namespace game::rankings {

@@ -2,11 +2,8 @@
 // and chapters, and opens and claims those chests.
 #pragma once
 #include "foundation/records/RewardItem.h"
+#include "shared/Forward.h"
 #include "shared/bases/RewardManagerBase.h"
-
-namespace game::contracts {
-class IOsprinServices;
-}
 
 namespace game::journey {
 class JourneyManager;

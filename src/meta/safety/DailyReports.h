@@ -2,9 +2,7 @@
 #pragma once
 #include <string>
 
-namespace game::contracts {
-class IUserPrefs;
-}
+#include "shared/Forward.h"
 
 namespace game::safety {
 

@@ -2,12 +2,8 @@
 #pragma once
 #include "framework/runtime/Initializable.h"
 #include "server/state/IPlayerStateReader.h"
+#include "shared/Forward.h"
 #include "shared/contracts/IPlayerSafety.h"
-
-namespace game::contracts {
-class IOsprinServices;
-class IUserPrefs;
-}  // namespace game::contracts
 
 namespace game::server {
 class ServerRequestHandler;

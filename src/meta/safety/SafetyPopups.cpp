@@ -130,10 +130,9 @@ void ReportPlayerPopup::Submit() {
 }
 
 void ReportPlayerPopup::ShowAlreadyReported() {
-    constexpr int64_t DAY = 24 * 3600;
-    int64_t untilMidnight = DAY - data::DateTime::Now().ticks / data::DateTime::SECOND % DAY;
+    int64_t untilMidnight = DAY - data::DateTime::Now().ticks / (data::DateTime::TICKS_A_SECOND / SECOND) % DAY;
     auto message = PopupHost::Show<ui::MessagePopup>(m_alreadyReportedTitle, m_alreadyReportedContent)->Message();
-    message->SetArgument("Cooldown", Localizer::GetLocalizedTimeSpan(static_cast<double>(untilMidnight)));
+    message->SetArgument("Cooldown", Localizer::GetLocalizedTimeSpan(InSeconds(untilMidnight)));
 }
 
 void ReportPlayerPopup::OnReportActionCompleted(bool success) {

@@ -3,24 +3,7 @@
 #include <array>
 
 #include "framework/ui/popups/Popup.h"
-
-namespace game {
-class InputField;
-class RichText;
-}  // namespace game
-
-namespace game::bases {
-class HelpshiftManagerBase;
-}
-
-namespace game::contracts {
-class IOsprinServices;
-class IUserPrefs;
-}  // namespace game::contracts
-
-namespace game::ui {
-class LocalizedRichText;
-}
+#include "shared/Forward.h"
 
 namespace game::safety {
 

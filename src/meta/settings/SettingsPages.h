@@ -1,11 +1,7 @@
 // The popups that the settings popup leads to: the languages and the credits.
 #pragma once
+#include "engine/Forward.h"
 #include "framework/ui/popups/Popup.h"
-
-namespace game {
-class RichText;
-class Sprite;
-}  // namespace game
 
 namespace game::settings {
 

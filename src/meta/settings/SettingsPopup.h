@@ -1,14 +1,10 @@
 // SettingsPopup has the player's switches and the ways to languages, support, terms and accounts.
 #pragma once
 #include "framework/ui/popups/Popup.h"
+#include "shared/Forward.h"
 #include "shared/contracts/IHomePopups.h"
 
-namespace game {
-class Image;
-}
-
 namespace game::bases {
-class HelpshiftManagerBase;
 class SocialConnectManagerBase;
 }  // namespace game::bases
 
@@ -21,11 +17,6 @@ class PlayerConsents;
 }
 
 namespace game::contracts {
-class IAudioSettingsService;
-class ICorvaneAccountController;
-class IGameNotificationsManager;
-class IOsprinServices;
-class IPlayerManager;
 struct UnreadMessageCountUpdated;
 }  // namespace game::contracts
 
@@ -43,7 +34,6 @@ class ClientOperationManager;
 
 namespace game::ui {
 class ButtonWithBlip;
-class LocalizedRichText;
 class SocialConnectButton;
 }  // namespace game::ui
 

@@ -2,26 +2,16 @@
 // contracts::ICheckout opens it.
 #pragma once
 #include "framework/ui/controls/PopupControlBase.h"
+#include "shared/Forward.h"
 #include "shared/bases/PrePurchasePopupModelBase.h"
 #include "shared/contracts/ICheckout.h"
 #include "shared/contracts/IShop.h"
-
-namespace game {
-class Image;
-class RichText;
-}  // namespace game
-
-namespace game::bases {
-class OsprinBilling;
-class OsprinProductWrapper;
-}  // namespace game::bases
 
 namespace game::economy {
 class ShopSpriteMapping;
 }
 
 namespace game::records {
-class ShopConfig;
 struct RewardForm;
 }  // namespace game::records
 
@@ -30,11 +20,7 @@ class RewardItemContainer;
 }
 
 namespace game::ui {
-class CompositeStateSwitcher;
 class DynamicGridLayout;
-class LocalizedRichText;
-class RewardObjectFloater;
-class TimerAsync;
 }  // namespace game::ui
 
 namespace game::shop {

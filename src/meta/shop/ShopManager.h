@@ -3,10 +3,7 @@
 #include "engine/core/Container.h"
 #include "foundation/records/ShopConfig.h"
 #include "framework/runtime/Initializable.h"
-
-namespace game::contracts {
-class IOsprinServices;
-}
+#include "shared/Forward.h"
 
 namespace game::shop {
 

@@ -3,30 +3,11 @@
 #include "engine/core/Container.h"
 #include "foundation/records/ShopConfig.h"
 #include "framework/runtime/SceneBehaviour.h"
-
-namespace game {
-class Button;
-class Image;
-class RichText;
-class Sprite;
-}  // namespace game
-
-namespace game::analytics {
-class AnalyticsManager;
-}
-
-namespace game::bases {
-class OsprinProductWrapper;
-}
+#include "shared/Forward.h"
 
 namespace game::economy {
 class ShopSpriteMapping;
 }
-
-namespace game::ui {
-class CompositeStateSwitcher;
-class LocalizedRichText;
-}  // namespace game::ui
 
 namespace game::shop {
 

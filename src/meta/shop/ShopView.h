@@ -2,13 +2,7 @@
 #pragma once
 #include "meta/shop/ShopObject.h"
 #include "meta/shop/ShopViewBase.h"
-
-namespace game::contracts {
-class ICoreProgress;
-class ICorvaneAccountController;
-class IOfferManager;
-struct MetaScreenChangedSignal;
-}  // namespace game::contracts
+#include "shared/Forward.h"
 
 namespace game::shop {
 

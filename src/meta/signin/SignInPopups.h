@@ -1,19 +1,11 @@
 // The popups of a sign-in: the list of networks, and the choice between the device's progress and the account's.
 #pragma once
 #include "platform/social/SocialPopups.h"
+#include "shared/Forward.h"
 #include "shared/bases/SocialConnectManagerBase.h"
 
 namespace game::club {
 class CorvaneAccountButton;
-}
-
-namespace game::contracts {
-class IOsprinServices;
-class IUserPrefs;
-}  // namespace game::contracts
-
-namespace game::records {
-class IBadgeSpriteMapping;
 }
 
 namespace game::shell {

@@ -2,14 +2,7 @@
 // The server keeps the first list with the user data. The second stays on this device.
 #pragma once
 #include "foundation/records/Teams.h"
-
-namespace game::bases {
-class UserDataBase;
-}
-
-namespace game::contracts {
-class IUserPrefs;
-}
+#include "shared/Forward.h"
 
 namespace game::teams {
 

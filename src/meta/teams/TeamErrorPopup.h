@@ -2,10 +2,7 @@
 #pragma once
 #include "framework/ui/popups/Popup.h"
 #include "meta/teams/TeamRequest.h"
-
-namespace game::ui {
-class LocalizedRichText;
-}
+#include "shared/Forward.h"
 
 namespace game::teams {
 

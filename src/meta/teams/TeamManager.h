@@ -5,23 +5,13 @@
 #include "framework/runtime/Initializable.h"
 #include "meta/teams/TeamRequest.h"
 #include "server/state/IPlayerStateReader.h"
+#include "shared/Forward.h"
 #include "shared/bases/TeamManagerBase.h"
 #include "shared/events/EventContracts.h"
 
-namespace game::bases {
-class PlayerProfileBase;
-class UserDataBase;
-}  // namespace game::bases
-
 namespace game::contracts {
-class IAnalyticsManager;
 class ILeaguesEventStateSource;
-class IUserPrefs;
 }  // namespace game::contracts
-
-namespace game::parameters {
-class GameParametersBase;
-}
 
 namespace game::teams {
 

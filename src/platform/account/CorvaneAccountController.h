@@ -2,10 +2,7 @@
 #pragma once
 #include "engine/core/Container.h"
 #include "platform/account/WebRequests.h"
-
-namespace game::contracts {
-class IOsprinServices;
-}
+#include "shared/Forward.h"
 
 namespace game::account {
 

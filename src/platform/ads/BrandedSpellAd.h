@@ -2,18 +2,7 @@
 // it.
 #pragma once
 #include "platform/ads/OsprinAds.h"
-
-namespace game::bundles {
-class AssetBundleManager;
-}
-
-namespace game::contracts {
-class IAssetBundleLocalRepository;
-}
-
-namespace game::skins {
-struct BrandedSpellData;
-}
+#include "shared/Forward.h"
 
 namespace game::ads {
 

@@ -3,16 +3,8 @@
 #include "engine/core/Container.h"
 #include "engine/core/Routine.h"
 #include "platform/osprin/Ads.h"
+#include "shared/Forward.h"
 #include "shared/contracts/IOsprinAds.h"
-
-namespace game::contracts {
-class IAnalyticsManager;
-class IOsprinServices;
-}  // namespace game::contracts
-
-namespace game::parameters {
-class GameParametersBase;
-}
 
 namespace game::ads {
 

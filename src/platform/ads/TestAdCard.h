@@ -1,10 +1,7 @@
 // TestAdCard takes the place of every advert. It says that it is a test, runs for a moment and can be closed early.
 #pragma once
 #include "framework/ui/popups/Popup.h"
-
-namespace game::ui {
-class ProgressBar;
-}
+#include "shared/Forward.h"
 
 namespace game::ads {
 

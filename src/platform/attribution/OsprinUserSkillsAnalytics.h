@@ -1,11 +1,7 @@
 // Measures how easily a new player wins the first levels, by the moves that are left over.
 #pragma once
 #include "engine/core/Fields.h"
-
-namespace game::contracts {
-class IOsprinServices;
-struct LevelCompleted;
-}  // namespace game::contracts
+#include "shared/Forward.h"
 
 namespace game::attribution {
 

@@ -2,21 +2,14 @@
 #pragma once
 #include "engine/core/Container.h"
 #include "platform/attribution/SingularEvents.h"
+#include "shared/Forward.h"
 
 namespace game::contracts {
-class IGameModeService;
-class IOsprinServices;
-class IPlayerStatistics;
 class ITimeAnalytics;
-class IUserPrefs;
 struct EventLeaderboardRewardClaimedSignal;
-struct InventoryItemsConsumed;
-struct LevelCompleted;
-struct PaymentMessage;
 }  // namespace game::contracts
 
 namespace game::parameters {
-class GameParametersBase;
 struct SingularServiceParameters;
 }  // namespace game::parameters
 

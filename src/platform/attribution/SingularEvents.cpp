@@ -142,12 +142,11 @@ TrackedEvent& SingularUserHistory::Entry(SingularEvents event) {
 }
 
 double SingularUserHistory::AgeInDays() const {
-    constexpr double SECONDS_PER_DAY = 24 * 3600;
     std::string iso = firstInitializeDate;
     std::ranges::replace(iso, '/', '-');
     std::ranges::replace(iso, ' ', 'T');
     data::DateTime first;
-    return data::DateTime::TryParse(iso, first) ? (data::DateTime::UtcNow() - first) / SECONDS_PER_DAY : 0;
+    return data::DateTime::TryParse(iso, first) ? (data::DateTime::UtcNow() - first) / InSeconds(DAY) : 0;
 }
 
 void SingularUserHistory::SetFirstInitializeDateToNow() {

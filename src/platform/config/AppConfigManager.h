@@ -5,11 +5,8 @@
 #include "engine/core/Container.h"
 #include "engine/core/Fields.h"
 #include "platform/osprin/AppConfiguration.h"
+#include "shared/Forward.h"
 #include "shared/contracts/IOsprinServices.h"
-
-namespace game::contracts {
-class IUserAccount;
-}
 
 namespace game::config {
 

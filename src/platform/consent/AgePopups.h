@@ -2,18 +2,7 @@
 #pragma once
 #include "framework/ui/popups/Popup.h"
 #include "platform/osprin/Consents.h"
-
-namespace game {
-class ClipPlayer;
-class Image;
-class RichText;
-class Slider;
-class Sprite;
-}  // namespace game
-
-namespace game::contracts {
-class IAnalyticsManager;
-}
+#include "shared/Forward.h"
 
 namespace game::ui {
 class LinkOpener;

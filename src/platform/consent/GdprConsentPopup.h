@@ -1,14 +1,10 @@
 // GdprConsentPopup asks for the consent to personalised advertising. Its texts come from the consent record.
 #pragma once
 #include "framework/ui/popups/Popup.h"
+#include "shared/Forward.h"
 #include "shared/contracts/IOsprinServices.h"
 
-namespace game {
-class RichText;
-}
-
 namespace game::contracts {
-class IAnalyticsManager;
 struct GdprConsentUpdated;
 }  // namespace game::contracts
 

@@ -2,19 +2,12 @@
 #pragma once
 #include "engine/core/Container.h"
 #include "platform/osprin/Consents.h"
+#include "shared/Forward.h"
 #include "shared/contracts/IAnalyticsSources.h"
 #include "shared/contracts/ILandingScreen.h"
 
-namespace game::contracts {
-class IUserPrefs;
-}
-
 namespace game::crashes {
 class CorvaneFirebaseServices;
-}
-
-namespace game::parameters {
-class GameParametersBase;
 }
 
 namespace game::social {

@@ -1,21 +1,12 @@
 // Decides when the operating system asks whether the game may track the player, and can explain the question first.
 #pragma once
 #include "engine/core/Container.h"
+#include "shared/Forward.h"
 #include "shared/contracts/ILandingScreen.h"
 #include "shared/parameters/ParameterRecords.h"
 
-namespace game::contracts {
-class IAnalyticsManager;
-class ICoreProgress;
-class IUserPrefs;
-}  // namespace game::contracts
-
 namespace game::osprin {
 class TrackingAuthorization;
-}
-
-namespace game::parameters {
-class GameParametersBase;
 }
 
 namespace game::consent {

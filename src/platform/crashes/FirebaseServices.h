@@ -5,24 +5,13 @@
 
 #include "engine/core/Container.h"
 #include "engine/core/Task.h"
+#include "shared/Forward.h"
 #include "shared/contracts/IAnalyticsSources.h"
-
-namespace game {
-struct SceneLoaded;
-}
-
-namespace game::analytics {
-class CrashlyticsKeys;
-}
 
 namespace game::attribution {
 struct SingularAdImpression;
 struct SingularEventSent;
 }  // namespace game::attribution
-
-namespace game::contracts {
-class IHardwareEventsObservable;
-}
 
 namespace game::crashes {
 

@@ -2,12 +2,9 @@
 #pragma once
 #include <string>
 
+#include "engine/Forward.h"
 #include "engine/core/Enum.h"
 #include "engine/core/Task.h"
-
-namespace game {
-class Json;
-}
 
 namespace game::crashes {
 

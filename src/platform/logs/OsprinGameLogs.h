@@ -2,14 +2,7 @@
 #pragma once
 #include "framework/runtime/SceneBehaviour.h"
 #include "platform/osprin/AppConfiguration.h"
-
-namespace game::contracts {
-class IPlayerProfile;
-}
-
-namespace game::prefs {
-class UserPreferences;
-}
+#include "shared/Forward.h"
 
 namespace game::sdk {
 class OsprinServices;

@@ -5,14 +5,10 @@
 #include "foundation/signals/Disposables.h"
 #include "framework/runtime/Initializable.h"
 #include "platform/notifications/NotificationsPlatform.h"
+#include "shared/Forward.h"
 #include "shared/contracts/IPlatformServices.h"
 
 namespace game::contracts {
-class IAnalyticsManager;
-class ICoreProgress;
-class IHardwareEventsObservable;
-class IOsprinServices;
-class IUserPrefs;
 struct NotificationCancelEvent;
 struct NotificationRequestEvent;
 }  // namespace game::contracts

@@ -8,13 +8,12 @@ namespace game::osprin {
 namespace {
 
 constexpr float ADVERT_SECONDS = 2, CAP_CHECK_SECONDS = 5;
-constexpr double MINUTE = 60, DAY = 24 * 60 * MINUTE;
 
 // An advertising network limits how often one device gets an advert. Without that, free rewards would be endless.
 struct FrequencyCap {
     std::string_view placement;
     int viewsPerDay;  // It counts the last 24 hours.
-    double pauseSeconds;
+    int64_t pause;    // In milliseconds.
 };
 
 constexpr FrequencyCap CAPS[] = {{"RewardVideo.Chest", 3, 30 * MINUTE},
@@ -34,7 +33,7 @@ const FrequencyCap* CapOf(std::string_view placement) {
 Json RecentViews(const std::string& placement) {
     Json views;
     for (auto& time : OsprinSDK::Stored("views " + placement).Items())
-        if (std::abs(Time::Utc() - time.AsNumber()) < DAY) views.Add(time);
+        if (std::abs(Time::Utc() - time.AsNumber()) < InSeconds(DAY)) views.Add(time);
     return views;
 }
 
@@ -50,7 +49,7 @@ bool IsCapped(const std::string& placement) {
     auto views = RecentViews(placement);
     if (!cap || views.Items().empty()) return false;
     return std::ssize(views.Items()) >= cap->viewsPerDay ||
-           std::abs(Time::Utc() - views.Items().back().AsNumber()) < cap->pauseSeconds;
+           std::abs(Time::Utc() - views.Items().back().AsNumber()) < InSeconds(cap->pause);
 }
 
 bool s_isAudioMuted = false;

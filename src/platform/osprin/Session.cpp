@@ -16,7 +16,7 @@ namespace {
 
 using Result = Session::SessionOperationResult;
 
-constexpr int64_t RENEWAL_MARGIN_SECONDS = 24 * 3600;
+constexpr int64_t RENEWAL_MARGIN_SECONDS = DAY / SECOND;
 constexpr std::string_view OWN_FIELD_PREFIX = "osprin_";
 
 // Each server knows its own players, and each developer's user has a folder, so both are part of the name.

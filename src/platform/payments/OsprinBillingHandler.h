@@ -2,24 +2,12 @@
 #pragma once
 #include "engine/core/Container.h"
 #include "platform/osprin/Billing.h"
+#include "shared/Forward.h"
 #include "shared/bases/OsprinBilling.h"
 
 namespace game::analytics {
-class AnalyticsManager;
 struct RecommendedProduct;
 }  // namespace game::analytics
-
-namespace game::contracts {
-class IUserPrefs;
-}
-
-namespace game::inventory {
-class InventoryBase;
-}
-
-namespace game::records {
-class ShopConfig;
-}
 
 namespace game::server {
 class ClientOperationManager;

@@ -4,28 +4,12 @@
 #include <set>
 
 #include "platform/payments/OsprinBillingHandler.h"
+#include "shared/Forward.h"
 #include "shared/contracts/ISystemState.h"
 
-namespace game::bases {
-class RewardManagerBase;
-}
-
 namespace game::contracts {
-class ICoreManager;
 class IShopIAPBoughtPopup;
 }  // namespace game::contracts
-
-namespace game::parameters {
-class GameParametersBase;
-}
-
-namespace game::records {
-struct InventoryItemBundle;
-}
-
-namespace game::ui {
-class Popup;
-}
 
 namespace game::payments {
 

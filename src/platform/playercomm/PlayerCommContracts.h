@@ -1,13 +1,8 @@
 // The contracts through which the landing screen, the repository of messages and their popups meet the message logic.
 #pragma once
+#include "engine/Forward.h"
 #include "engine/core/Routine.h"
 #include "platform/osprin/PlayerComm.h"
-
-namespace game {
-class Component;
-class Entity;
-class Sprite;
-}  // namespace game
 
 namespace game::playercomm {
 

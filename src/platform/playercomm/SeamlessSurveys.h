@@ -2,10 +2,7 @@
 #pragma once
 #include "engine/core/Container.h"
 #include "platform/playercomm/PlayerCommContracts.h"
-
-namespace game::contracts {
-class IUserPrefs;
-}
+#include "shared/Forward.h"
 
 namespace game::playercomm {
 

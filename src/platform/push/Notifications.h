@@ -4,10 +4,7 @@
 
 #include "engine/core/Container.h"
 #include "engine/core/Enum.h"
-
-namespace game::contracts {
-class IHardwareEventsObservable;
-}
+#include "shared/Forward.h"
 
 namespace game::push {
 

@@ -1,12 +1,8 @@
 // Registers the device for push messages, reports taps on campaigns, and passes support messages to the support desk.
 #pragma once
 #include "platform/push/Notifications.h"
+#include "shared/Forward.h"
 #include "shared/bases/NotificationBases.h"
-
-namespace game::contracts {
-class IGameNotificationsManager;
-class IOsprinServices;
-}  // namespace game::contracts
 
 namespace game::osprin {
 class PushNotifications;

@@ -3,21 +3,15 @@
 #pragma once
 #include "engine/core/Container.h"
 #include "engine/core/Fields.h"
+#include "shared/Forward.h"
 #include "shared/contracts/IPlatformServices.h"
-
-namespace game::analytics {
-class AnalyticsManager;
-}
 
 namespace game::bases {
 class DeeplinkManagerBase;
 }
 
 namespace game::contracts {
-class IGameModeService;
 class ILeaguesDataContainer;
-class IOsprinServices;
-class IUserPrefs;
 }  // namespace game::contracts
 
 namespace game::osprin {

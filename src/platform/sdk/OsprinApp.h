@@ -2,10 +2,7 @@
 #pragma once
 #include "framework/runtime/SceneBehaviour.h"
 #include "platform/osprin/Session.h"
-
-namespace game::contracts {
-class IPlayerManager;
-}
+#include "shared/Forward.h"
 
 namespace game::sdk {
 

@@ -3,6 +3,7 @@
 #pragma once
 #include "engine/core/Container.h"
 #include "platform/osprin/Session.h"
+#include "shared/Forward.h"
 #include "shared/contracts/IOsprinServices.h"
 #include "shared/contracts/ISystemState.h"
 
@@ -32,9 +33,7 @@ class TrackingAuthorizationHandler;
 }  // namespace game::consent
 
 namespace game::contracts {
-class ILevelCompletionStatistics;
 class IPlayerSafety;
-class IUserPrefs;
 }  // namespace game::contracts
 
 namespace game::payments {

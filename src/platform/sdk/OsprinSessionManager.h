@@ -4,11 +4,8 @@
 #include "engine/core/Container.h"
 #include "engine/core/Routine.h"
 #include "platform/osprin/Session.h"
+#include "shared/Forward.h"
 #include "shared/contracts/IOsprinServices.h"
-
-namespace game {
-class Fields;
-}
 
 namespace game::attribution {
 class ISingularAnalytics;
@@ -16,22 +13,6 @@ class ISingularAnalytics;
 
 namespace game::consent {
 class PlayerConsents;
-}
-
-namespace game::contracts {
-class IPlayerManager;
-}
-
-namespace game::inventory {
-class InventoryBase;
-}
-
-namespace game::parameters {
-class GameParametersBase;
-}
-
-namespace game::prefs {
-class UserPreferences;
 }
 
 namespace game::server {

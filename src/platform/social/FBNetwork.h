@@ -4,11 +4,8 @@
 
 #include "engine/core/Container.h"
 #include "platform/social/SignInClients.h"
+#include "shared/Forward.h"
 #include "shared/contracts/ISocial.h"
-
-namespace game::contracts {
-class IHardwareEventsObservable;
-}
 
 namespace game::social {
 

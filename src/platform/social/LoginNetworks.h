@@ -3,27 +3,17 @@
 #pragma once
 #include "platform/sdk/OsprinSessionManager.h"
 #include "platform/social/SignInClients.h"
-
-namespace game::analytics {
-class AnalyticsManager;
-}
+#include "shared/Forward.h"
 
 namespace game::contracts {
-class ICoreProgress;
 class ICorvaneAccount;
 class IFBNetwork;
-class IPlayerProfile;
-class IUserPrefs;
 }  // namespace game::contracts
 
 namespace game::server {
 class ServerRequestHandler;
 struct PlayerPublicProfileResponse;
 }  // namespace game::server
-
-namespace game::ui {
-class Popup;
-}
 
 namespace game::social {
 

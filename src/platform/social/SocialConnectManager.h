@@ -1,15 +1,8 @@
 // Tells screens which networks are linked or may be offered, lets them unlink one, and reports the sign-in flow.
 #pragma once
 #include "engine/core/Container.h"
+#include "shared/Forward.h"
 #include "shared/bases/SocialConnectManagerBase.h"
-
-namespace game::contracts {
-class IAnalyticsManager;
-}
-
-namespace game::parameters {
-class GameParametersBase;
-}
 
 namespace game::social {
 

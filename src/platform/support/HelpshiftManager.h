@@ -2,17 +2,8 @@
 #pragma once
 #include "engine/core/Container.h"
 #include "platform/support/ISupportDesk.h"
+#include "shared/Forward.h"
 #include "shared/bases/NotificationBases.h"
-
-namespace game::contracts {
-class IOsprinServices;
-class IPlayerProfile;
-class IUserPrefs;
-}  // namespace game::contracts
-
-namespace game::parameters {
-class GameParametersBase;
-}
 
 namespace game::support {
 

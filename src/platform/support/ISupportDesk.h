@@ -2,12 +2,9 @@
 #pragma once
 #include <string>
 
+#include "engine/Forward.h"
 #include "engine/core/Ref.h"
 #include "shared/contracts/Values.h"
-
-namespace game {
-class Json;
-}
 
 namespace game::support {
 

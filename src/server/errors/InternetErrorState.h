@@ -2,15 +2,7 @@
 #pragma once
 #include "foundation/records/enums/ServerEnums.h"
 #include "framework/runtime/SceneBehaviour.h"
-
-namespace game {
-class RichText;
-}
-
-namespace game::contracts {
-class IOsprinServices;
-class IUserPrefs;
-}  // namespace game::contracts
+#include "shared/Forward.h"
 
 namespace game::server {
 class ClientOperationManager;

@@ -4,10 +4,7 @@
 
 #include "engine/core/Task.h"
 #include "framework/data/DateTime.h"
-
-namespace game::contracts {
-class IOsprinServices;
-}
+#include "shared/Forward.h"
 
 namespace game::server {
 

@@ -6,27 +6,13 @@
 #include "engine/core/Routine.h"
 #include "framework/runtime/Initializable.h"
 #include "server/http/Requests.h"
+#include "shared/Forward.h"
 #include "shared/contracts/ISystemState.h"
 
 namespace game {
 struct HttpAnswer;
 struct HttpRequest;
 }  // namespace game
-
-namespace game::contracts {
-class IAnalyticsManager;
-class IOsprinServices;
-class IPlayerProfile;
-class IUserPrefs;
-}  // namespace game::contracts
-
-namespace game::data {
-class IDateTimeProvider;
-}
-
-namespace game::parameters {
-class GameParametersBase;
-}
 
 namespace game::server {
 

@@ -1,16 +1,8 @@
 // DeeplinkManager stores the parameters of the links that open the game, so that a campaign can select a configuration.
 #pragma once
+#include "shared/Forward.h"
 #include "shared/bases/NotificationBases.h"
 #include "shared/contracts/Parameters.h"
-
-namespace game::contracts {
-class IAnalyticsManager;
-class IUserPrefs;
-}  // namespace game::contracts
-
-namespace game::parameters {
-class GameParametersBase;
-}
 
 namespace game::sdk {
 class OsprinServices;

@@ -8,19 +8,10 @@
 #include "framework/runtime/Initializable.h"
 #include "server/http/Requests.h"
 #include "server/queue/OperationBase.h"
+#include "shared/Forward.h"
 #include "shared/bases/ClientOperationManagerBase.h"
 #include "shared/contracts/IPlatformServices.h"
 #include "shared/contracts/ISystemState.h"
-
-namespace game::bases {
-class LifeManagerBase;
-}
-
-namespace game::contracts {
-class IAnalyticsManager;
-class IOsprinServices;
-class IUserPrefs;
-}  // namespace game::contracts
 
 namespace game::parameters {
 struct ThrottlingParameters;

@@ -3,10 +3,7 @@
 #include "server/http/Requests.h"
 #include "server/queue/OperationBase.h"
 #include "server/state/PlayerStateResponse.h"
-
-namespace game::contracts {
-class IOsprinServices;
-}
+#include "shared/Forward.h"
 
 namespace game::server {
 

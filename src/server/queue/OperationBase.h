@@ -5,29 +5,14 @@
 #include "engine/core/Container.h"
 #include "engine/core/Fields.h"
 #include "foundation/records/enums/ServerEnums.h"
-
-namespace game::bases {
-class RewardManagerBase;
-}
+#include "shared/Forward.h"
 
 namespace game::contracts {
 class IEventLevelResults;
-class IEventQuery;
-class IEventTokenRewardHandler;
-class INimbraPeakManager;
-class IWinStreakEventManager;
 }  // namespace game::contracts
 
 namespace game::events {
 class IOperationHandler;
-}
-
-namespace game::inventory {
-class InventoryBase;
-}
-
-namespace game::parameters {
-class GameParametersBase;
 }
 
 namespace game::server {

@@ -10,10 +10,7 @@
 #include "foundation/records/Display.h"
 #include "foundation/records/Items.h"
 #include "foundation/records/Teams.h"
-
-namespace game::events {
-class Event;
-}
+#include "shared/Forward.h"
 
 namespace game::server {
 

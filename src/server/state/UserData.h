@@ -3,12 +3,9 @@
 #pragma once
 #include "engine/core/Container.h"
 #include "foundation/records/enums/ServerEnums.h"
+#include "shared/Forward.h"
 #include "shared/bases/UserDataBase.h"
 #include "shared/events/EventContracts.h"
-
-namespace game::contracts {
-class IUserPrefs;
-}
 
 namespace game::server {
 

@@ -2,23 +2,14 @@
 // and hands it to the platform, which owns the delivery. The senders of single events are in AnalyticsEvents.cpp.
 #pragma once
 #include "engine/core/Container.h"
+#include "shared/Forward.h"
 #include "shared/contracts/IAnalyticsManager.h"
 
 namespace game::contracts {
-class ICoreManager;
 class ICrashlyticsPlayerHistory;
-class ILeaguesDataProvider;
 class IMachineLearning;
 class IOsprinServiceServiceLocator;
 }  // namespace game::contracts
-
-namespace game::inventory {
-class InventoryBase;
-}
-
-namespace game::parameters {
-class GameParametersBase;
-}
 
 namespace game::records {
 struct CoreLevelAnalyticsData;
@@ -30,7 +21,6 @@ struct PopupOpenedAnalyticsEvent;
 
 namespace game::analytics {
 
-class CrashlyticsKeys;
 class PlayerState;
 
 struct PurchaseAnalyticsData {

@@ -3,18 +3,11 @@
 #include <deque>
 
 #include "engine/core/Container.h"
+#include "shared/Forward.h"
 #include "shared/contracts/IPlatformServices.h"
-
-namespace game {
-struct SceneLoaded;
-}
 
 namespace game::contracts {
 class ICrashlyticsIntegration;
-}
-
-namespace game::ui {
-class Popup;
 }
 
 namespace game::analytics {

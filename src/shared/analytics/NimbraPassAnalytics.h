@@ -3,11 +3,8 @@
 #include <optional>
 
 #include "engine/core/Ref.h"
+#include "shared/Forward.h"
 #include "shared/contracts/Parameters.h"
-
-namespace game::bases {
-class OsprinBilling;
-}
 
 namespace game::analytics {
 

@@ -2,50 +2,23 @@
 #pragma once
 #include "engine/core/Container.h"
 #include "foundation/records/enums/ItemEnums.h"
+#include "shared/Forward.h"
 #include "shared/contracts/IAnalyticsManager.h"
 
-namespace game::bases {
-class LifeManagerBase;
-}
-
 namespace game::contracts {
-class IAccessibilityManager;
 class IAgeRestrictions;
-class IAudioSettingsService;
 class IChargedBoosterAnalytics;
 class IClientOperationManager;
-class ICoreManager;
-class ICoreModifiersManagerForCore;
 class IDailyRewardsController;
-class IEventQuery;
 class IExpertModeAnalytics;
-class IGameModeService;
-class IGameNotificationsManager;
-class IInboxManager;
 class ILeagueAnalytics;
 class IEventHubAnalyticsSource;
-class INimbraPeakManager;
-class IOfferManager;
 class IOsprinServiceServiceLocator;
-class IPassDoublerService;
 class IPhotoshootAnalytics;
 class IPiggyBankAnalytics;
-class IPlayerProfile;
-class IPlayerStatistics;
-class IRewardManager;
 class IRollingOfferAnalytics;
 class ISuperBombAnalytics;
-class ITeamManager;
-class IUserPrefs;
 }  // namespace game::contracts
-
-namespace game::inventory {
-class InventoryBase;
-}
-
-namespace game::parameters {
-class GameParametersBase;
-}
 
 namespace game::analytics {
 

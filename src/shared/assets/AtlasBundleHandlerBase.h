@@ -5,13 +5,9 @@
 #include <set>
 
 #include "framework/bundles/BundleRecords.h"
-
-namespace game {
-class Sprite;
-}
+#include "shared/Forward.h"
 
 namespace game::bundles {
-class AssetBundleManager;
 class SpriteAtlasBundleLoader;
 }  // namespace game::bundles
 

@@ -4,10 +4,7 @@
 #include "engine/scene/Assets.h"
 #include "foundation/records/Display.h"
 #include "framework/runtime/Initializable.h"
-
-namespace game::bundles {
-class AssetBundleManager;
-}
+#include "shared/Forward.h"
 
 namespace game::assets {
 

@@ -3,14 +3,7 @@
 #include "engine/scene/Entity.h"
 #include "foundation/records/Display.h"
 #include "framework/bundles/ContentBundle.h"
-
-namespace game::contracts {
-class IEvent;
-}
-
-namespace game::skins {
-class EventSkin;
-}
+#include "shared/Forward.h"
 
 namespace game::assets {
 

@@ -2,25 +2,13 @@
 #pragma once
 #include "foundation/records/EventBoosters.h"
 #include "foundation/records/LocalizationKey.h"
+#include "shared/Forward.h"
 #include "shared/contracts/Parameters.h"
 #include "shared/parameters/ParameterRecords.h"
 
-namespace game {
-class Entity;
-}
-
-namespace game::bases {
-class OsprinBilling;
-}
-
 namespace game::contracts {
-class IEvent;
 class IEventConfiguration;
 }  // namespace game::contracts
-
-namespace game::records {
-struct InventoryItemStacked;
-}
 
 namespace game::assets {
 

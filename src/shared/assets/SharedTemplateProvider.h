@@ -1,10 +1,7 @@
 // SharedTemplateProvider names the templates that several features copy.
 #pragma once
 #include "engine/scene/Assets.h"
-
-namespace game::ui {
-class RewardObjectFloater;
-}
+#include "shared/Forward.h"
 
 namespace game::assets {
 

@@ -1,11 +1,8 @@
 // The recent attempts at levels, and when extra moves were offered in the current one.
 #pragma once
 #include "foundation/records/Levels.h"
+#include "shared/Forward.h"
 #include "shared/contracts/Parameters.h"
-
-namespace game::contracts {
-class IPlayerStatistics;
-}
 
 namespace game::bases {
 

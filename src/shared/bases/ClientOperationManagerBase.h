@@ -19,7 +19,7 @@ public:
 
     static int64_t ServerUtcTimeSeconds() { return ServerUtcTime() / 1000; }
 
-    static int64_t ServerUtcTimeMinutes() { return ServerUtcTime() / 60'000; }
+    static int64_t ServerUtcTimeMinutes() { return ServerUtcTime() / MINUTE; }
 
     int64_t GetTimeMs() override { return ServerUtcTime(); }
 

@@ -2,11 +2,7 @@
 #pragma once
 #include "engine/core/Container.h"
 #include "framework/runtime/Initializable.h"
-
-namespace game::contracts {
-class IEventConfigurationProvider;
-class IEventQuery;
-}  // namespace game::contracts
+#include "shared/Forward.h"
 
 namespace game::bases {
 

@@ -3,14 +3,7 @@
 #include "engine/core/Container.h"
 #include "foundation/records/enums/BoosterEnums.h"
 #include "foundation/records/enums/LevelEnums.h"
-
-namespace game::contracts {
-class ICoreProgress;
-class IGameModeService;
-class INimbraPeakManager;
-class IPlayerStatistics;
-class IUserPrefs;
-}  // namespace game::contracts
+#include "shared/Forward.h"
 
 namespace game::bases {
 

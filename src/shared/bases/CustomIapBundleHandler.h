@@ -3,10 +3,7 @@
 #pragma once
 #include "engine/core/OrderedMap.h"
 #include "engine/core/Task.h"
-
-namespace game::records {
-struct InventoryItemBundle;
-}
+#include "shared/Forward.h"
 
 namespace game::bases {
 

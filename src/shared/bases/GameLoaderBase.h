@@ -3,14 +3,7 @@
 #pragma once
 #include "foundation/signals/Reactive.h"
 #include "framework/runtime/SceneBehaviour.h"
-
-namespace game {
-class Camera;
-}
-
-namespace game::contracts {
-class IOsprinServices;
-}
+#include "shared/Forward.h"
 
 namespace game::runtime {
 class IInitializable;

@@ -2,11 +2,8 @@
 //   if (!m_lifeManager->HasAnyKindOfLives()) OfferLives();
 #pragma once
 #include "engine/core/Container.h"
+#include "shared/Forward.h"
 #include "shared/contracts/IInventory.h"
-
-namespace game::parameters {
-struct IngameProduct;
-}
 
 namespace game::server {
 struct PlayerStateResponse;

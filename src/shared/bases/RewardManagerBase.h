@@ -4,24 +4,14 @@
 #include "engine/core/Container.h"
 #include "engine/scene/Assets.h"
 #include "framework/runtime/Initializable.h"
+#include "shared/Forward.h"
 #include "shared/contracts/IRewardManager.h"
 
-namespace game::contracts {
-class IEventTokenRewardHandler;
-}
-
-namespace game::inventory {
-class InventoryBase;
-}
-
 namespace game::parameters {
-class GameParametersBase;
 struct TokenConversionValues;
 }  // namespace game::parameters
 
 namespace game::bases {
-
-class LifeManagerBase;
 
 class RewardManagerBase : public ConfigAsset, public virtual runtime::IInitializable, public contracts::IRewardManager {
 public:

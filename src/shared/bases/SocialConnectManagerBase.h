@@ -1,11 +1,8 @@
 // SocialConnectManagerBase: which networks the player's progress is tied to, and the popup that ties it.
 #pragma once
 #include "framework/runtime/Initializable.h"
+#include "shared/Forward.h"
 #include "shared/contracts/ISocial.h"
-
-namespace game::contracts {
-class IPopup;
-}
 
 namespace game::bases {
 

@@ -5,11 +5,11 @@
 #include "engine/core/Fields.h"
 #include "foundation/records/enums/ItemEnums.h"
 #include "foundation/records/enums/LevelEnums.h"
+#include "shared/Forward.h"
 #include "shared/contracts/Parameters.h"
 
 namespace game::records {
 struct BundleAnalyticsMetadata;
-struct InventoryItemBundle;
 enum class InventoryItemBundleSourceType : int;
 }  // namespace game::records
 

@@ -5,9 +5,9 @@
 
 #include "engine/core/OrderedMap.h"
 #include "engine/core/Ref.h"
+#include "shared/Forward.h"
 
 namespace game::bundles {
-struct LoadedAssetBundle;
 struct DownloadedBundle;
 }  // namespace game::bundles
 

@@ -2,16 +2,10 @@
 #pragma once
 #include <string>
 
+#include "engine/Forward.h"
 #include "engine/core/Math.h"
 #include "foundation/records/enums/BoosterEnums.h"
 #include "framework/runtime/Initializable.h"
-
-namespace game {
-class Entity;
-class Image;
-class PuppetData;
-class Sprite;
-}  // namespace game
 
 namespace game::signals {
 template <class... A> class IObservableFromEvent;

@@ -2,10 +2,7 @@
 // interface, and nothing registers it. All other bundles are offered by the common popup.
 #pragma once
 #include "engine/core/Task.h"
-
-namespace game::records {
-struct InventoryItemBundle;
-}
+#include "shared/Forward.h"
 
 namespace game::contracts {
 

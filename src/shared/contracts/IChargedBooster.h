@@ -3,10 +3,7 @@
 #include <string>
 
 #include "engine/core/Ref.h"
-
-namespace game::parameters {
-struct ChargedBoosterConfig;
-}
+#include "shared/Forward.h"
 
 namespace game::contracts {
 

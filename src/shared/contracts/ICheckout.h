@@ -8,10 +8,10 @@
 #include <map>
 
 #include "engine/core/Delegate.h"
+#include "shared/Forward.h"
 #include "shared/contracts/Parameters.h"
 
 namespace game::bases {
-class OsprinProductWrapper;
 class PrePurchasePopupModelBase;
 }  // namespace game::bases
 

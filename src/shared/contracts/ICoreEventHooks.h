@@ -4,12 +4,8 @@
 #include <vector>
 
 #include "engine/core/Delegate.h"
+#include "shared/Forward.h"
 #include "shared/contracts/Parameters.h"
-
-namespace game {
-class Entity;
-class Json;
-}  // namespace game
 
 namespace game::events {
 struct EventStateBase;
@@ -17,7 +13,6 @@ struct EventStateBase;
 
 namespace game::contracts {
 
-class IEvent;
 class IEventSkin;
 
 class ICoreEventHooks {

@@ -4,20 +4,14 @@
 #include <vector>
 
 #include "engine/core/Ref.h"
+#include "shared/Forward.h"
 
 namespace game::events {
 struct CoreEventState;
 struct PhotoshootEventState;
 }  // namespace game::events
 
-namespace game::records {
-struct TokenInfo;
-}
-
 namespace game::contracts {
-
-class IEvent;
-struct LevelFailed;
 
 class IKiteFestivalCoreEvent {
 public:

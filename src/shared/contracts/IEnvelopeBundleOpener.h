@@ -2,12 +2,8 @@
 #pragma once
 #include <optional>
 
+#include "shared/Forward.h"
 #include "shared/contracts/signals/InventorySignals.h"
-
-namespace game::records {
-struct InventoryItemStacked;
-struct ShopProduct;
-}  // namespace game::records
 
 namespace game::contracts {
 

@@ -5,14 +5,7 @@
 
 #include "engine/core/Delegate.h"
 #include "foundation/records/Events.h"
-
-namespace game {
-class Json;
-}
-
-namespace game::records {
-struct InventoryItemStacked;
-}
+#include "shared/Forward.h"
 
 namespace game::contracts {
 

@@ -2,24 +2,15 @@
 #pragma once
 #include "foundation/records/Items.h"
 #include "foundation/records/LocalizationKey.h"
+#include "shared/Forward.h"
 #include "shared/contracts/Parameters.h"
-
-namespace game {
-class Entity;
-class Sprite;
-}  // namespace game
 
 namespace game::audio {
 class MusicAndAmbienceSettings;
 }
 
-namespace game::skins {
-class EventSkin;
-}
-
 namespace game::contracts {
 
-class IEvent;
 class IEventSpawnDefinitions;
 
 ENUM(EventScoreType, None, Collection, NimbraPeak, FlashRace, SinglePlayer, SoloRace, FirstAttempt, XDayOffer = 8,

@@ -1,15 +1,10 @@
 // What the operations that go to the game server need from the live events.
 #pragma once
 #include "engine/core/Fields.h"
+#include "shared/Forward.h"
 #include "shared/contracts/IEventConfiguration.h"
 
-namespace game::events {
-class Event;
-}
-
 namespace game::contracts {
-
-class IPlayerStatistics;
 
 struct EventScore {  // What one level earned for one event.
     EventScoreType type = EventScoreType::None;

@@ -8,14 +8,10 @@
 
 #include "engine/core/Container.h"
 #include "foundation/records/Events.h"
-
-namespace game::events {
-class Event;
-}
+#include "shared/Forward.h"
 
 namespace game::contracts {
 
-class IEvent;
 using EventClass = TypeKey;  // Identifies a class of events, even one that the caller has only declared.
 
 class IEventQuery {

@@ -3,18 +3,15 @@
 #include <vector>
 
 #include "engine/core/Task.h"
+#include "shared/Forward.h"
 #include "shared/contracts/ISceneObject.h"
 #include "shared/contracts/Parameters.h"
 
 namespace game::events {
-class Event;
 enum class BadgePosition : int;
 }  // namespace game::events
 
 namespace game::contracts {
-
-class IEvent;
-class IPopup;
 
 class IEventPopupService {
 public:

@@ -7,13 +7,13 @@
 #include "engine/core/Delegate.h"
 #include "foundation/records/Events.h"
 #include "foundation/records/ITeam.h"
+#include "shared/Forward.h"
 
 namespace game::data {
 struct DateTime;
 }
 
 namespace game::records {
-struct Player;
 struct RewardBundle;
 }  // namespace game::records
 

@@ -4,18 +4,9 @@
 #include <vector>
 
 #include "engine/core/Container.h"
-
-namespace game::events {
-class Event;
-}
-
-namespace game::records {
-struct TokenInfo;
-}
+#include "shared/Forward.h"
 
 namespace game::contracts {
-
-class IPlayerStatistics;
 
 class IEventTokenRewardHandler {
 public:

@@ -1,9 +1,8 @@
 // What the puzzle asks of the flock rush event.
 #pragma once
+#include "shared/Forward.h"
 
 namespace game::contracts {
-
-class IEvent;
 
 class IFlockRushEventManager {
 public:

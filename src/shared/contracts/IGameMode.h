@@ -5,6 +5,7 @@
 
 #include "engine/core/Task.h"
 #include "foundation/records/enums/LevelEnums.h"
+#include "shared/Forward.h"
 
 namespace game::records {
 struct GameModeRules;
@@ -15,8 +16,6 @@ class LevelDifficultySkin;
 }
 
 namespace game::contracts {
-
-class IPopup;
 
 class IGameModeService {
 public:

@@ -3,15 +3,14 @@
 #pragma once
 #include <string>
 
+#include "engine/Forward.h"
 #include "engine/core/Math.h"
 #include "engine/core/Ref.h"
 #include "foundation/records/enums/AudioEnums.h"
 #include "foundation/records/enums/BoosterEnums.h"
 
 namespace game {
-class Component;
 class ConfigAsset;
-class Entity;
 struct Contact;
 }  // namespace game
 

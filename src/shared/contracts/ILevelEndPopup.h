@@ -2,10 +2,9 @@
 // asked after each level, in binding order.
 #pragma once
 #include "engine/core/Delegate.h"
+#include "shared/Forward.h"
 
 namespace game::contracts {
-
-class IEvent;
 
 class ILevelEndPopup {
 public:

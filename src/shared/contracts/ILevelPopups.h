@@ -4,24 +4,16 @@
 #include "engine/core/Task.h"
 #include "foundation/records/enums/LevelEnums.h"
 #include "foundation/records/enums/ScreenEnums.h"
+#include "shared/Forward.h"
 #include "shared/contracts/IPopup.h"
 
 namespace game {
 struct Pointer;
 }
 
-namespace game::parameters {
-struct IngameProduct;
-}
-
-namespace game::records {
-struct TokenInfo;
-}
-
 namespace game::contracts {
 
 class ILossAversionFlowHandler;
-class IPlayerStatistics;
 
 // Covers the screen while one scene replaces another. The scene that is left opens it, and the next one closes it.
 class ILevelTransitionPopup : public virtual IPopup {

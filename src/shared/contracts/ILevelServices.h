@@ -5,17 +5,9 @@
 
 #include "foundation/records/enums/MoveEnums.h"
 #include "foundation/records/enums/StatisticEnums.h"
+#include "shared/Forward.h"
 #include "shared/contracts/ISceneObject.h"
 #include "shared/contracts/Parameters.h"
-
-namespace game {
-class Json;
-class Sprite;
-}  // namespace game
-
-namespace game::bundles {
-struct LoadedAssetBundle;
-}
 
 namespace game::records {
 struct TemplateInfo;

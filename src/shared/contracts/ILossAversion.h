@@ -8,11 +8,8 @@
 #include "foundation/records/Events.h"
 #include "foundation/records/enums/LevelEnums.h"
 #include "foundation/records/enums/LossAversionEnums.h"
+#include "shared/Forward.h"
 #include "shared/contracts/Parameters.h"
-
-namespace game {
-class Sprite;
-}
 
 namespace game::records {
 struct EventProgressLossAversion;
@@ -20,8 +17,6 @@ struct EventRewardLossAversion;
 }  // namespace game::records
 
 namespace game::contracts {
-
-class IPlayerStatistics;
 
 class ILossAversionFlowHandler {
 public:

@@ -4,16 +4,7 @@
 
 #include "engine/core/Delegate.h"
 #include "foundation/records/enums/AlbumEnums.h"
-
-namespace game {
-class Entity;
-class PuppetData;
-class Sprite;
-}  // namespace game
-
-namespace game::events {
-class Event;
-}
+#include "shared/Forward.h"
 
 namespace game::records {
 enum class EventStatus : int;
@@ -21,12 +12,9 @@ enum class EventStatus : int;
 
 namespace game::skins {
 class NimbraAlbumCommonContent;
-class NimbraAlbumContent;
 }  // namespace game::skins
 
 namespace game::contracts {
-
-class IEvent;
 
 class INimbraAlbumDataProvider {  // Tells other features about the state of the album.
 public:

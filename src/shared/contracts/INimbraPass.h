@@ -4,14 +4,7 @@
 #include <vector>
 
 #include "engine/core/Task.h"
-
-namespace game {
-class Sprite;
-}
-
-namespace game::events {
-class Event;
-}
+#include "shared/Forward.h"
 
 namespace game::skins {
 class StoryBeatConfiguration;

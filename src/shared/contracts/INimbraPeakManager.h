@@ -4,14 +4,13 @@
 #include <vector>
 
 #include "engine/core/Delegate.h"
+#include "shared/Forward.h"
 
 namespace game::events {
 class NimbraPeakEvent;
 }
 
 namespace game::contracts {
-
-class IPopup;
 
 class INimbraPeakManager {
 public:

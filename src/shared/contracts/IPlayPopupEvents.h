@@ -1,10 +1,9 @@
 // What live events contribute to the play popup.
 #pragma once
+#include "shared/Forward.h"
 #include "shared/contracts/IPopup.h"
 
 namespace game::contracts {
-
-class IEvent;
 
 class IPlayPopupSuperBombIndicator {  // The badge of the super-bomb event.
 public:

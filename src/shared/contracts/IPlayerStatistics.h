@@ -8,6 +8,7 @@
 #include "foundation/records/enums/BoosterEnums.h"
 #include "foundation/records/enums/LevelEnums.h"
 #include "foundation/records/enums/StatisticEnums.h"
+#include "shared/Forward.h"
 
 namespace game::bases {
 struct AttemptsHistory;
@@ -28,7 +29,6 @@ struct IAPurchaseEvent;
 namespace game::contracts {
 
 struct BeforeStartLevelEvent;
-struct LevelCompleted;
 
 class IPlayerStatistics {
 public:

@@ -3,12 +3,9 @@
 #include <optional>
 #include <vector>
 
+#include "shared/Forward.h"
 #include "shared/contracts/Parameters.h"
 #include "shared/contracts/Values.h"
-
-namespace game::ui {
-class PopupHost;
-}
 
 namespace game::contracts {
 

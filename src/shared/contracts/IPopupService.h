@@ -1,16 +1,9 @@
 // Opens, finds and closes popups and banners for code that does not know the popup host.
 //   m_popups->Show<SettingsPopup>();     if (auto shop = m_popups->GetOpenedPopup<ShopPopup>()) shop->Refresh();
 #pragma once
+#include "shared/Forward.h"
 #include "shared/contracts/IPopup.h"
 #include "shared/contracts/ViewType.h"
-
-namespace game {
-class Entity;
-}
-
-namespace game::parameters {
-class GameParametersBase;
-}
 
 namespace game::contracts {
 

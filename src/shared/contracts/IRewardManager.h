@@ -3,14 +3,7 @@
 #include <optional>
 
 #include "foundation/records/Items.h"
-
-namespace game {
-class Sprite;
-}
-
-namespace game::records {
-struct Reward;
-}
+#include "shared/Forward.h"
 
 namespace game::contracts {
 

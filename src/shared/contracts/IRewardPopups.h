@@ -1,10 +1,7 @@
 // The reward popups that code below the meta game opens.
 #pragma once
+#include "shared/Forward.h"
 #include "shared/contracts/IPopup.h"
-
-namespace game::records {
-struct Reward;
-}
 
 namespace game::contracts {
 

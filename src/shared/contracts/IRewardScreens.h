@@ -4,15 +4,11 @@
 
 #include "engine/core/Task.h"
 #include "foundation/records/enums/ItemEnums.h"
+#include "shared/Forward.h"
 #include "shared/contracts/ISceneObject.h"
-
-namespace game {
-class Sprite;
-}
 
 namespace game::records {
 struct DailyRewardWeek;
-struct InventoryItemStacked;
 struct TrophiesSpawnerData;
 }  // namespace game::records
 

@@ -1,11 +1,8 @@
 // A component that others know only by a contract, and want to find or place in the scene.
 //   Ref<Entity> SceneObject() const override { return Owner(); }
 #pragma once
+#include "engine/Forward.h"
 #include "engine/core/Ref.h"
-
-namespace game {
-class Entity;
-}
 
 namespace game::contracts {
 

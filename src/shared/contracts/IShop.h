@@ -5,26 +5,13 @@
 #include <vector>
 
 #include "engine/core/Ref.h"
-
-namespace game {
-class Entity;
-class Sprite;
-}  // namespace game
-
-namespace game::parameters {
-class GameParametersBase;
-struct Offer;
-}  // namespace game::parameters
+#include "shared/Forward.h"
 
 namespace game::records {
 class IRewardItem;
-struct InventoryItemStacked;
-struct ShopProduct;
 }  // namespace game::records
 
 namespace game::contracts {
-
-class IPopup;
 
 class IOfferManagerBase {
 public:

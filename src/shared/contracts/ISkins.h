@@ -4,19 +4,9 @@
 
 #include "engine/core/Ref.h"
 #include "foundation/records/enums/LevelEnums.h"
-
-namespace game {
-class Component;
-class Entity;
-}  // namespace game
-
-namespace game::parameters {
-class GameParametersBase;
-}
+#include "shared/Forward.h"
 
 namespace game::contracts {
-
-class IPopup;
 
 class ICoreLevelSkin {
 public:

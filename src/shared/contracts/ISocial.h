@@ -5,10 +5,7 @@
 
 #include "engine/core/Enum.h"
 #include "engine/core/Routine.h"
-
-namespace game::records {
-struct Team;
-}
+#include "shared/Forward.h"
 
 namespace game::contracts {
 

@@ -1,10 +1,7 @@
 // The view of one team with its members. Lists of teams open it as a banner.
 #pragma once
 #include "engine/core/Ref.h"
-
-namespace game::records {
-struct Team;
-}
+#include "shared/Forward.h"
 
 namespace game::contracts {
 

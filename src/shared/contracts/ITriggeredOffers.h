@@ -3,10 +3,7 @@
 #include <vector>
 
 #include "engine/core/Ref.h"
-
-namespace game::parameters {
-struct Offer;
-}
+#include "shared/Forward.h"
 
 namespace game::contracts {
 

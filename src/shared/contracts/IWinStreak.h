@@ -8,6 +8,7 @@
 #include "foundation/records/LocalizationKey.h"
 #include "foundation/records/enums/BoosterEnums.h"
 #include "foundation/records/enums/LiveEventEnums.h"
+#include "shared/Forward.h"
 #include "shared/contracts/ISceneObject.h"
 #include "shared/contracts/Parameters.h"
 
@@ -16,8 +17,6 @@ struct WinStreakSpawnData;
 }
 
 namespace game::contracts {
-
-class IEvent;
 
 ENUM(WinStreakType, WinStreakRefreshed, HatchlingWinStreak, TovinWinStreak)
 

@@ -3,12 +3,8 @@
 #pragma once
 #include "engine/core/Container.h"
 #include "engine/scene/Assets.h"
+#include "shared/Forward.h"
 #include "shared/contracts/IBoosters.h"
-
-namespace game::contracts {
-class IEventQuery;
-class IGameModeService;
-}  // namespace game::contracts
 
 namespace game::difficulty {
 

@@ -2,10 +2,7 @@
 // CoreModifiersManager decides when one is triggered.
 #pragma once
 #include "engine/core/Fields.h"
-
-namespace game::contracts {
-class ICoreManager;
-}
+#include "shared/Forward.h"
 
 namespace game::difficulty {
 

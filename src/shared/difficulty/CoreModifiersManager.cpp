@@ -134,7 +134,6 @@ bool CoreModifiersManager::DoesModeAllowModifiers() const {
 }
 
 bool CoreModifiersManager::IsFirstDailySession() const {
-    constexpr int64_t HOUR = 3'600'000, DAY = 24 * HOUR;
     int64_t now = LocalMilliseconds();
     int64_t dayStart = now - now % DAY + m_config->Data().FirstDailySessionHourTrigger * HOUR;
     return m_userPrefs->GetLong(SESSION_START_KEY) < dayStart && dayStart < now;

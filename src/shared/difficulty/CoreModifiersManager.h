@@ -3,16 +3,10 @@
 #pragma once
 #include "foundation/signals/Disposables.h"
 #include "framework/runtime/Initializable.h"
+#include "shared/Forward.h"
 #include "shared/contracts/ILevelServices.h"
 #include "shared/difficulty/CoreModifiers.h"
 #include "shared/difficulty/RecentAttempts.h"
-
-namespace game::contracts {
-class IOsprinServices;
-class IUserPrefs;
-struct MoveCountEvent;
-struct PaymentMessage;
-}  // namespace game::contracts
 
 namespace game::difficulty {
 

@@ -4,11 +4,8 @@
 
 #include "engine/core/Container.h"
 #include "foundation/records/GameModes.h"
+#include "shared/Forward.h"
 #include "shared/contracts/IGameMode.h"
-
-namespace game::contracts {
-class INimbraPeakManager;
-}
 
 namespace game::difficulty {
 

@@ -3,14 +3,9 @@
 #pragma once
 #include "foundation/signals/Disposables.h"
 #include "framework/runtime/Initializable.h"
+#include "shared/Forward.h"
 #include "shared/contracts/ILevelServices.h"
 #include "shared/difficulty/RecentAttempts.h"
-
-namespace game::contracts {
-class IOsprinServices;
-class IUserPrefs;
-struct PaymentMessage;
-}  // namespace game::contracts
 
 namespace game::difficulty {
 

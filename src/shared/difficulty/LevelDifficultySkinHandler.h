@@ -4,11 +4,8 @@
 // Its asset: content/config/LevelDifficultySkins.json
 #pragma once
 #include "engine/core/Container.h"
+#include "shared/Forward.h"
 #include "shared/skins/LevelDifficultySkin.h"
-
-namespace game::contracts {
-class IGameModeService;
-}
 
 namespace game::difficulty {
 

@@ -2,13 +2,7 @@
 #pragma once
 #include "engine/core/Container.h"
 #include "foundation/records/Levels.h"
-
-namespace game::contracts {
-class ICoreProgress;
-class IGameModeService;
-class ILevelCompletionStatistics;
-class INimbraPeakManager;
-}  // namespace game::contracts
+#include "shared/Forward.h"
 
 namespace game::difficulty {
 

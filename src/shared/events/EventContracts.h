@@ -4,11 +4,11 @@
 #include "engine/core/Json.h"
 #include "engine/core/Task.h"
 #include "foundation/records/ITeam.h"
+#include "shared/Forward.h"
 #include "shared/contracts/Parameters.h"
 #include "shared/events/EventEnums.h"
 
 namespace game::records {
-struct InventoryItemStacked;
 struct OrbUnlockData;
 }  // namespace game::records
 

@@ -5,10 +5,10 @@
 #include "engine/core/Json.h"
 #include "engine/core/OrderedMap.h"
 #include "foundation/records/Events.h"
+#include "shared/Forward.h"
 
 namespace game::events {
 
-class Event;
 using EventList = std::vector<Ref<Event>>;
 using EventScores = OrderedMap<std::string, int>;  // The key is the event's id.
 

@@ -1,14 +1,9 @@
 // Remembers on this device which events the player has seen. Each event manager has an instance of its own.
 #pragma once
 #include "engine/core/Container.h"
-
-namespace game::contracts {
-class IEventUserPrefs;
-}
+#include "shared/Forward.h"
 
 namespace game::events {
-
-class Event;
 
 class IEventViewStats {
 public:

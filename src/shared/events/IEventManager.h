@@ -3,6 +3,7 @@
 #include "engine/core/Fields.h"
 #include "engine/core/Task.h"
 #include "foundation/records/Events.h"
+#include "shared/Forward.h"
 #include "shared/events/EventEnums.h"
 
 namespace game::contracts {
@@ -11,7 +12,6 @@ class IEventGameConfigs;
 
 namespace game::events {
 
-class Event;
 class IEntityFrameworkAnalyticsCachePublic;
 class IEventViewStats;
 

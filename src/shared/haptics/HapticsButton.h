@@ -1,11 +1,8 @@
 // HapticsButton: the switch for vibrations. It hides itself on a device that cannot vibrate.
 //   "HapticsButton": { "m_disabledImage": "#Off" }, "Button": { "onClick": [ "HapticsButton.OnPressed" ] }
 #pragma once
+#include "engine/Forward.h"
 #include "engine/scene/Component.h"
-
-namespace game {
-class Image;
-}
 
 namespace game::haptics {
 

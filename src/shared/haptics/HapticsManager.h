@@ -1,17 +1,8 @@
 // HapticsManager: turns what happens in the game into vibrations, and keeps the player's choice to feel them or not.
 #pragma once
 #include "framework/runtime/Initializable.h"
+#include "shared/Forward.h"
 #include "shared/services/HapticsWrapper.h"
-
-namespace game::contracts {
-class ICoreManager;
-class ICoreProgress;
-class IUserPrefs;
-}  // namespace game::contracts
-
-namespace game::parameters {
-class GameParametersBase;
-}
 
 namespace game::haptics {
 

@@ -134,11 +134,6 @@ bool InventoryItemList::ConsumeBundle(const std::string& id, int64_t opTimestamp
     return true;
 }
 
-static bool IsPaid(const records::InventoryItemBundle& bundle) {
-    return bundle.Source == Source::IAP ||
-           (bundle.Source == Source::SeasonPassEvent && bundle.Id.find("premium") != std::string::npos);
-}
-
 void InventoryItemList::Claim(const Item& item, const Bundle& bundle, int64_t opTimestampInMs, Gains& gains) {
     auto& id = item.itemID;
     auto type = InventoryHelper::GetItemType(item);
@@ -146,9 +141,9 @@ void InventoryItemList::Claim(const Item& item, const Bundle& bundle, int64_t op
         case ItemType::Currency:
             if (id != InventoryStrings::CurrencyHardCoin) break;
             gains.coins += item.count;
-            if (IsPaid(*bundle))
+            if (bundle->WasPaidFor())
                 AddItem(item.ItemType(), InventoryStrings::CurrencyHardCoinPaid, item.count, opTimestampInMs);
-            if (IsPaid(*bundle) || bundle->Source == Source::ProgressOffer) gains.paidCoins += item.count;
+            if (bundle->WasPaidFor() || bundle->Source == Source::ProgressOffer) gains.paidCoins += item.count;
             break;
         case ItemType::PowerUp:
             gains.powerUps[id] += item.count;

@@ -2,10 +2,9 @@
 #pragma once
 #include "foundation/records/Items.h"
 #include "foundation/signals/Reactive.h"
+#include "shared/Forward.h"
 
 namespace game::inventory {
-
-class InventoryBase;
 
 class InventoryItemList {
 public:

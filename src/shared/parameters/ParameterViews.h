@@ -1,10 +1,7 @@
 // Small views of the game parameters for single features.
 #pragma once
+#include "shared/Forward.h"
 #include "shared/parameters/GameParametersBase.h"
-
-namespace game::contracts {
-class IWinStreakEventManager;
-}
 
 namespace game::records {
 struct WinStreakVersion2Cheats;

@@ -102,13 +102,12 @@ void AchievementManager::CountSteps(const char* key, const char* achievementId) 
 
 void AchievementManager::TrackDailyPlay() {
     m_userPrefs->OnInit().Remove(this, &AchievementManager::TrackDailyPlay);
-    constexpr double DAY = 24 * 60 * 60;
     auto now = m_dateTimeProvider->CurrentDateTime();
     auto last = m_userPrefs->GetString(LAST_PLAY_DATE);
     if (last == now.Date()) return;
     m_userPrefs->SetString(LAST_PLAY_DATE, now.Date());
     CountSteps(TOTAL_DAYS, Ids::SeriousNimbraer);
-    if (last != (now + -DAY).Date()) m_userPrefs->SetInt(CONSECUTIVE_DAYS, 0);
+    if (last != (now + -InSeconds(DAY)).Date()) m_userPrefs->SetInt(CONSECUTIVE_DAYS, 0);
     CountSteps(CONSECUTIVE_DAYS, Ids::SerialNimbraer);
 }
 

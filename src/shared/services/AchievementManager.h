@@ -3,19 +3,13 @@
 #pragma once
 #include "engine/core/Container.h"
 #include "foundation/signals/Disposables.h"
+#include "shared/Forward.h"
 
 namespace game::contracts {
-class IUserPrefs;
-struct BoosterActivatedEvent;
 struct BoosterExplosionSequenceEnded;
 struct GoalCollectorProgressedEvent;
-struct LevelCompleted;
 struct PowerUpUsedEvent;
 }  // namespace game::contracts
-
-namespace game::data {
-class IDateTimeProvider;
-}
 
 namespace game::services {
 

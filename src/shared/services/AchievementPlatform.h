@@ -3,10 +3,10 @@
 #include <string>
 
 #include "engine/core/Container.h"
+#include "shared/Forward.h"
 
 namespace game::contracts {
 class IGooglePlayGames;
-class IOsprinServices;
 }  // namespace game::contracts
 
 namespace game::services {

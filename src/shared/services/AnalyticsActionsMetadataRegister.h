@@ -4,10 +4,10 @@
 #include <map>
 
 #include "engine/core/Container.h"
+#include "shared/Forward.h"
 
 namespace game::contracts {
 class IAnalyticsMetadataProvider;
-class IEventQuery;
 class IPlayerProgress;
 }  // namespace game::contracts
 

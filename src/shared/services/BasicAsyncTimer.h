@@ -3,10 +3,7 @@
 //   m_timer->Run([this](const BasicAsyncTimer::TimerData& tick) { Show(tick.TimeLeft); }, ct).Forget();
 #pragma once
 #include "engine/core/Task.h"
-
-namespace game::contracts {
-class IHardwareEventsObservable;
-}
+#include "shared/Forward.h"
 
 namespace game::services {
 

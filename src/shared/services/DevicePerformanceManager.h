@@ -2,15 +2,11 @@
 // What may be saved on them is decided by the game parameters, so it is settled anew with each remote configuration.
 #pragma once
 #include "framework/runtime/Initializable.h"
+#include "shared/Forward.h"
 #include "shared/contracts/IPerformance.h"
-
-namespace game::contracts {
-class IOsprinServices;
-}
 
 namespace game::parameters {
 struct DevicePerformanceConfig;
-class GameParametersBase;
 }  // namespace game::parameters
 
 namespace game::services {

@@ -2,18 +2,11 @@
 #pragma once
 #include "engine/core/Container.h"
 #include "foundation/signals/Disposables.h"
+#include "shared/Forward.h"
 
 namespace game::contracts {
 class IGooglePlayGames;
-class IInventory;
-class IPlayerProfile;
-class IPlayerStatistics;
-struct LevelCompleted;
 }  // namespace game::contracts
-
-namespace game::parameters {
-class GameParametersBase;
-}
 
 namespace game::services {
 

@@ -4,14 +4,13 @@
 #pragma once
 #include "engine/core/Container.h"
 #include "engine/core/Task.h"
+#include "shared/Forward.h"
 #include "shared/contracts/IOsprinAssets.h"
 #include "shared/services/LevelTagEncoder.h"
 
 namespace game::contracts {
 class IAssetDownloadPopup;
 class IAssetDownloadPopupProvider;
-class IOsprinServices;
-class IUserPrefs;
 }  // namespace game::contracts
 
 namespace game::services {

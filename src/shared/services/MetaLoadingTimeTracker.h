@@ -3,10 +3,7 @@
 #include <string>
 
 #include "engine/core/Container.h"
-
-namespace game::contracts {
-class IAnalyticsManager;
-}
+#include "shared/Forward.h"
 
 namespace game::services {
 

@@ -6,12 +6,8 @@
 
 #include "foundation/records/Levels.h"
 #include "foundation/signals/Reactive.h"
+#include "shared/Forward.h"
 #include "shared/contracts/IPerformance.h"
-
-namespace game::contracts {
-class ICoreProgress;
-struct LevelCompleted;
-}  // namespace game::contracts
 
 namespace game::services {
 

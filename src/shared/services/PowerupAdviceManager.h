@@ -3,18 +3,11 @@
 #pragma once
 #include "foundation/signals/Disposables.h"
 #include "framework/runtime/Initializable.h"
+#include "shared/Forward.h"
 #include "shared/bases/PowerupAdviceManagerBase.h"
-
-namespace game::contracts {
-class ITrustedTimeProvider;
-class IUserPrefs;
-struct InventoryItemsConsumed;
-struct MoveCountEvent;
-}  // namespace game::contracts
 
 namespace game::parameters {
 struct PowerupAdviceParameters;
-class GameParametersBase;
 }  // namespace game::parameters
 
 namespace game::services {

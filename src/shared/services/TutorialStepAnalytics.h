@@ -1,12 +1,8 @@
 // Tells analytics of every tutorial step that the player reaches, once for each player, numbered as they were reached.
 #pragma once
 #include "framework/runtime/Initializable.h"
+#include "shared/Forward.h"
 #include "shared/contracts/signals/TutorialSignals.h"
-
-namespace game::contracts {
-class IAnalyticsManager;
-class IUserPrefs;
-}  // namespace game::contracts
 
 namespace game::services {
 

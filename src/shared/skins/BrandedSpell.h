@@ -2,15 +2,7 @@
 #pragma once
 #include "engine/scene/Assets.h"
 #include "foundation/records/Presentation.h"
-
-namespace game {
-class Sprite;
-}
-
-namespace game::bundles {
-class AssetBundleManager;
-class ContentBundle;
-}  // namespace game::bundles
+#include "shared/Forward.h"
 
 namespace game::skins {
 

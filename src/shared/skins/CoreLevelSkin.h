@@ -2,16 +2,11 @@
 #pragma once
 #include "engine/scene/Assets.h"
 #include "framework/runtime/SceneBehaviour.h"
+#include "shared/Forward.h"
 #include "shared/contracts/ISkins.h"
 #include "shared/skins/Skin.h"
 
-namespace game {
-class ParticleSystem;
-}
-
 namespace game::skins {
-
-class CoreLevelSkin;
 
 class BackgroundSkyBehaviour : public runtime::SceneBehaviour {
 public:

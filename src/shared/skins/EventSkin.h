@@ -3,12 +3,12 @@
 //   auto skin = m_eventConfigurations->GetConfiguration(ev)->Skin();    skin->Badge.Apply(badge, true);
 #pragma once
 #include "engine/scene/Assets.h"
+#include "shared/Forward.h"
 #include "shared/contracts/ISkins.h"
 #include "shared/skins/Skin.h"
 
 namespace game::skins {
 
-class CoreLevelSkin;
 class ExpertModeContent;
 class FlockRushTemplates;
 class FlowerCoopTemplates;
@@ -19,12 +19,10 @@ class LeagueEventTemplates;
 class LeagueRanksConfig;
 class LeagueScoreIconsConfig;
 class MilestoneTemplates;
-class NimbraAlbumContent;
 class NimbraPassContent;
 class ReverOzuzTemplates;
 class SeasonPassBundlesOverrides;
 class SuperBombConfigs;
-class WinStreakRefreshedTemplates;
 
 struct LossAversion {  // It is shown to players who are about to lose the event's tokens.
     Ref<Sprite> TokenSprite;

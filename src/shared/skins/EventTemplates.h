@@ -1,15 +1,11 @@
 // What single kinds of events bring along: the templates, popups and pictures of their screens. An EventSkin names
 // them.
 #pragma once
+#include "engine/Forward.h"
 #include "engine/scene/Assets.h"
 #include "foundation/records/LocalizationKey.h"
 #include "foundation/records/Presentation.h"
 #include "foundation/records/enums/BoosterEnums.h"
-
-namespace game {
-class ParticleSystem;
-class Sprite;
-}  // namespace game
 
 namespace game::skins {
 

@@ -1,12 +1,8 @@
 // What the leagues show: ranks, sources of score, and the templates of their screens.
 #pragma once
+#include "engine/Forward.h"
 #include "engine/scene/Assets.h"
 #include "foundation/records/enums/LiveEventEnums.h"
-
-namespace game {
-class Material;
-class Sprite;
-}  // namespace game
 
 namespace game::skins {
 

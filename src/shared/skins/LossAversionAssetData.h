@@ -1,12 +1,8 @@
 // LossAversionAssetData: finds what an event puts on the screens that warn of a loss.
 #pragma once
 #include "engine/scene/Component.h"
+#include "shared/Forward.h"
 #include "shared/skins/Skin.h"
-
-namespace game::contracts {
-class IEvent;
-class IEventConfigurationProvider;
-}  // namespace game::contracts
 
 namespace game::skins {
 

@@ -1,12 +1,9 @@
 // NimbraPassContent: what the event pass shows this season: its banners, popups, pictures and titles.
 #pragma once
+#include "engine/Forward.h"
 #include "engine/scene/Assets.h"
 #include "foundation/records/LocalizationKey.h"
 #include "shared/contracts/ISkins.h"
-
-namespace game {
-class Sprite;
-}
 
 namespace game::skins {
 

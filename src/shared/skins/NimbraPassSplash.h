@@ -2,20 +2,8 @@
 // for nobody is logged in yet.
 #pragma once
 #include "framework/runtime/SceneBehaviour.h"
+#include "shared/Forward.h"
 #include "shared/skins/DeviceRecord.h"
-
-namespace game {
-class Image;
-class Sprite;
-}  // namespace game
-
-namespace game::bundles {
-class ContentBundle;
-}
-
-namespace game::data {
-class IDateTimeProvider;
-}
 
 namespace game::skins {
 

@@ -1,10 +1,9 @@
 // SeasonalCoreSkinManagerBase: the look that all levels have for a season.
 #pragma once
 #include "framework/runtime/Initializable.h"
+#include "shared/Forward.h"
 
 namespace game::skins {
-
-class CoreLevelSkin;
 
 class SeasonalCoreSkinManagerBase : public Object, public runtime::IInitializableWithInit {
 public:

@@ -2,13 +2,12 @@
 // by it. Without a season all keep their own look.
 //   SeasonalSkinHelper::ApplyBoostersSkins(rusk, quillo, gusk);
 #pragma once
+#include "engine/Forward.h"
 #include "engine/scene/Assets.h"
 #include "foundation/records/Presentation.h"
 #include "shared/skins/DeviceRecord.h"
 
 namespace game {
-class Puppet;
-class Sprite;
 class SpriteAtlas;
 }  // namespace game
 

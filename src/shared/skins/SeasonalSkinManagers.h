@@ -2,16 +2,12 @@
 // the present ones and those to have ready for the next season.
 #pragma once
 #include "engine/core/Container.h"
+#include "shared/Forward.h"
 #include "shared/skins/SeasonalCoreSkinManagerBase.h"
 
 namespace game::bundles {
-class AssetBundleManager;
 enum class BundleState : int;
 }  // namespace game::bundles
-
-namespace game::parameters {
-class GameParametersBase;
-}
 
 namespace game::skins {
 

@@ -1,13 +1,12 @@
 // Skin: replacements that are laid over a tree of objects after it was made, so that one template serves many looks.
 //   m_skin.Apply(popup->Owner(), false);
 #pragma once
+#include "engine/Forward.h"
 #include "engine/scene/Entity.h"
 #include "foundation/records/LocalizationKey.h"
 
 namespace game {
 class GroundMaterial;
-class Material;
-class Sprite;
 }  // namespace game
 
 namespace game::skins {

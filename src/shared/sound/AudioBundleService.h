@@ -3,16 +3,12 @@
 #include <map>
 
 #include "engine/scene/Assets.h"
+#include "shared/Forward.h"
 
 namespace game::audio {
 class AudioBundle;
 class RemoteRadioModule;
 }  // namespace game::audio
-
-namespace game::bundles {
-class AssetBundleManager;
-class ContentBundle;
-}  // namespace game::bundles
 
 namespace game::sound {
 

@@ -1,10 +1,7 @@
 // AudioSignalBridge: passes the game's signals and the application's focus on to the radio.
 #pragma once
 #include "engine/core/Container.h"
-
-namespace game::contracts {
-class IHardwareEventsObservable;
-}
+#include "shared/Forward.h"
 
 namespace game::sound {
 

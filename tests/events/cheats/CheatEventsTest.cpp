@@ -1,45 +1,13 @@
-// Events that a developer starts on the own device.
-#include "devtools/cheats/menu/CheatPopups.h"
-#include "events/cheats/CheatEventStrategy.h"
+#include "events/cheats/CheatJourney.h"
+
 #include "events/framework/CheatEvents.h"
 #include "events/framework/EventManagerMapping.h"
 #include "events/framework/SinglePlayerEvent.h"
-#include "events/hub/EventManager.h"
 #include "events/hub/EventRules.h"
-#include "events/kinds/seasonpass/SeasonPassInfo.h"
-#include "journeys/Journey.h"
-#include "shared/bases/UserDataBase.h"
 #include "shared/contracts/IEventServices.h"
-#include "shared/contracts/IUserPrefs.h"
 
 namespace game::events {
 namespace {
-
-using Source = records::InventoryItemBundleSourceType;
-
-class CheatEvents : public Journey {
-protected:
-    void BeginWithCheats(int level) {
-        Settings().cheats = true;
-        Settings().mixesSound = false;
-        Begin({.level = level, .atHome = true});
-        GoHome();
-    }
-
-    Ref<Event> Start(IAddCheatEventStrategyBase& strategy) {
-        return strategy.AddEvent(Service<EventConfigurationProvider>()->BuiltInConfigurations(), "", {});
-    }
-
-    Ref<Event> Start(Source source) { return Start(*Service<AddEventStrategyFactoryCheats>()->Create(source)); }
-
-    Ref<Event> Find(const std::string& id) { return Service<EventManager>()->GetEventById(id); }
-
-    void OpenDebugger() {
-        Service<contracts::IUserPrefs>()->SetBool(devtools::CheatBasePopup::CheatEventsPrefsKey, true);
-        Scenes::Find<devtools::CheatBasePopup>()->ToggleEventDebugTool(true);
-        Tap("Events");
-    }
-};
 
 TEST_F(CheatEvents, EveryKindStartsAtOnceShowsItsPopupsAndSurvivesARestartOrIsDeleted) {
     BeginWithCheats(12);
@@ -73,6 +41,8 @@ TEST_F(CheatEvents, AWonLevelScoresOnceAndThePrizesStayAfterASync) {
     Sync();
     int score = Find(arena)->Score();
     EXPECT_GT(score, 0);
+    auto& rows = Find(arena).As<LeaderboardEvent>()->leaderboard->players;
+    EXPECT_TRUE(std::ranges::any_of(rows, [=](auto& row) { return row.score == score; }));
     GoHome();
     Sync();
     EXPECT_EQ(Find(arena)->Score(), score) << "The server's answers do not add the level again.";
@@ -111,43 +81,13 @@ TEST_F(CheatEvents, ALadderThatNobodyBoughtEndsByItself) {
     BeginWithCheats(41);
     auto id = Start(Source::ProgressOffer)->Id();
     GoHome();
-    EnterLevel();
-    WinLevel();
-    GoHome();
+    WinAndGoHome();
     OpenDebugger();
     Tap("Panel/End");
     Tap("EventDebugTool/Events");
     Wait(8);
     GoHome();
     EXPECT_FALSE(Find(id));
-}
-
-TEST_F(CheatEvents, ADeveloperAddsHammersInTheTreasuresPopup) {
-    BeginWithCheats(40);
-    auto id = Start(Source::HatchlingHideaway)->Id();
-    GoHome();
-    Tap("HatchlingHideaway_EventBadge/Badge");
-    Tap("JoinPopup/Go");
-    Tap("Controls/Show");
-    Tap("Controls/Add100");
-    WaitForText("110");
-    Tap("HideawayPopup/Close");
-    GoHome();
-    EXPECT_EQ(Find(id)->Score(), 110);
-}
-
-TEST_F(CheatEvents, AnIntroductionPlaysAgainWhenADeveloperAsksForIt) {
-    BeginWithCheats(28);
-    auto id = Start(Source::SeasonPassEvent)->Id();
-    auto isTutorialOver = [&] { return seasonpass::SeasonPassInfo::GetTutorial(*Service<bases::UserDataBase>(), id); };
-    Restart();
-    GoHome();
-    EXPECT_TRUE(isTutorialOver());
-    Service<EventManager>()->ResetStartShownPrefsKey(Find(id));
-    EXPECT_FALSE(isTutorialOver());
-    Restart();
-    GoHome();
-    EXPECT_TRUE(isTutorialOver());
 }
 
 TEST_F(CheatEvents, AnEventOfTheServerGetsPointsAsFromALevel) {

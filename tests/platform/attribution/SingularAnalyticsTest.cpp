@@ -15,8 +15,6 @@ namespace {
 
 using namespace contracts;
 
-constexpr double DAY = 24 * 3600;
-
 struct Platform : FakeOsprinServices {
     Lines events;
     Json profileFields;
@@ -62,7 +60,7 @@ protected:
 
 TEST_F(SingularAnalyticsTest, PurchasesReportDollarsAndThePayersFirstWeek) {
     EXPECT_EQ(Buy(1.99f), (Lines{"dollar_spent", "dollar_spent", "payer_coins", "is_payer"}));
-    LetSecondsPass(3 * DAY);
+    LetSecondsPass(InSeconds(3 * DAY));
     EXPECT_EQ(Buy(0), (Lines{"iap_2_first7days", "payer_coins"}));
     EXPECT_EQ(Buy(0), (Lines{"iap_3_first7days", "payer_coins"}));
     EXPECT_EQ(Buy(0), (Lines{"payer_coins"}));
@@ -75,7 +73,7 @@ TEST_F(SingularAnalyticsTest, LevelsReportThemselvesAndOneMilestoneEach) {
     m_settings->LevelPassedOrIAPEventsLevels = {5};
     EXPECT_EQ(Win(5), (Lines{"level_passed_5", "level_passed_5_first24h", "passed_level_5_or_iap",
                              "passed_level_5_or_iap_24h"}));
-    LetSecondsPass(DAY);
+    LetSecondsPass(InSeconds(DAY));
     EXPECT_EQ(Win(180), (Lines{"level_passed_180", "level_passed_180"}));
     EXPECT_EQ(Win(480), (Lines{"level_passed_480", "level_450"}));
     EXPECT_EQ(Win(481), (Lines{"level_400"}));
@@ -88,7 +86,7 @@ TEST_F(SingularAnalyticsTest, CountedEventsPassEachThresholdOnceAndStopWithAge) 
     Lines sent;
     for (int session = 1; session <= 4; ++session) sent.push_back(StartSession().empty() ? "-" : "sent");
     EXPECT_EQ(sent, (Lines{"-", "sent", "-", "sent"}));
-    LetSecondsPass(10 * DAY);
+    LetSecondsPass(InSeconds(10 * DAY));
     EXPECT_EQ(StartSession(), Lines());
 }
 
@@ -106,7 +104,7 @@ TEST_F(SingularAnalyticsTest, TheAverageOfBoostersCountsLostAttemptsAndIsReporte
 TEST_F(SingularAnalyticsTest, ARegularDayNeedsTheDayBefore) {
     Lines sent;
     for (double days : {1.1, 1.0, 2.0, 3.0}) {
-        LetSecondsPass(days * DAY);
+        LetSecondsPass(InSeconds(days * DAY));
         std::ranges::copy(StartSession(), std::back_inserter(sent));
     }
     EXPECT_EQ(sent, (Lines{"regular_player_day_2", "regular_player_day_3", "event_4"}));

@@ -26,7 +26,6 @@ constexpr float CARELESS_MOVES = 0.15f, CHOSEN_BOOSTERS = 0.8f;  // These are ch
 constexpr int FIRST_LEVEL_WITH_BOOSTERS = 11, FIRST_LEVEL_WITH_TEAM = 24;
 constexpr int SAVINGS = 100;  // The player spends coins only while more than these are left.
 constexpr int LONGEST_GAP = 30, DAYS_BETWEEN_GAPS = 25;
-constexpr int64_t DAY = 24 * 3'600'000;
 
 // Popups that go by themselves.
 const std::set<std::string> PASSING{"CloudTransitionPopup", "ClassicCloudTransitionPopup", "InputBlockerPopup",

@@ -1,10 +1,7 @@
 // BoosterBall: a booster bird. A tap sets it off; two that are equal and touch become one of the next kind.
 #pragma once
 #include "core/boosters/Booster.h"
-
-namespace game {
-class CircleCollider;
-}
+#include "engine/Forward.h"
 
 namespace game::audio {
 class PostResult;

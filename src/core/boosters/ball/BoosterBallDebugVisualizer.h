@@ -1,15 +1,7 @@
 // For developers: draws what a booster bird would blast, while the preference "DebugExplosionPreview" is set.
 #pragma once
 #include "framework/runtime/SceneBehaviour.h"
-
-namespace game {
-class RichText;
-class SpriteRenderer;
-}  // namespace game
-
-namespace game::contracts {
-class IUserPrefs;
-}
+#include "shared/Forward.h"
 
 namespace game::boosters {
 

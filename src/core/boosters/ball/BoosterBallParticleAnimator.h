@@ -1,11 +1,8 @@
 // What runs out from a booster bird along its blast lines, up to the first bird-proof thing.
 #pragma once
+#include "engine/Forward.h"
 #include "engine/core/Math.h"
 #include "engine/core/Routine.h"
-
-namespace game {
-class ParticleSystem;
-}
 
 namespace game::boosters {
 

@@ -1,20 +1,13 @@
 // BoosterSkinSetter dresses a new bird for the season and for the live events that run.
 #pragma once
 #include "framework/runtime/SceneBehaviour.h"
-
-namespace game {
-class Puppet;
-}
+#include "shared/Forward.h"
 
 namespace game::contracts {
-class IEvent;
-class IEventConfigurationProvider;
-class IEventQuery;
 class IFlockRushEventManager;
 }  // namespace game::contracts
 
 namespace game::skins {
-class EventSkin;
 class SuperBombConfigs;
 }  // namespace game::skins
 

@@ -7,14 +7,10 @@
 #include "core/boosters/explosion/ExplodedBy.h"
 #include "core/level/format/ElementRecords.h"
 #include "core/objects/LevelElement.h"
+#include "engine/Forward.h"
 #include "engine/core/Fields.h"
 #include "engine/scene/Entity.h"
 #include "foundation/records/enums/AudioEnums.h"
-
-namespace game {
-class ParticleSystem;
-class SpriteRenderer;
-}  // namespace game
 
 namespace game::level {
 class TevikLevel;

@@ -4,12 +4,8 @@
 #include "core/boosters/explosion/ExplodedBy.h"
 #include "core/level/format/ElementRecords.h"
 #include "core/objects/LevelElement.h"
+#include "engine/Forward.h"
 #include "engine/core/Fields.h"
-
-namespace game {
-class ParticleSystem;
-class SpriteRenderer;
-}  // namespace game
 
 namespace game::level {
 class TevikLevel;

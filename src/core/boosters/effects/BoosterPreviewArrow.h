@@ -1,11 +1,8 @@
 // BoosterPreviewArrow runs along one line of a highlighted booster's blast, to show its direction and reach.
 #pragma once
+#include "engine/Forward.h"
 #include "engine/scene/Entity.h"
 #include "foundation/records/enums/BoosterEnums.h"
-
-namespace game {
-class SpriteRenderer;
-}
 
 namespace game::boosters {
 

@@ -1,13 +1,9 @@
 // Effects that pieces of the board have: by colour, as a push, or as one of several that they show.
 #pragma once
+#include "engine/Forward.h"
 #include "engine/particles/ParticleSystem.h"
 #include "framework/runtime/Config.h"
 #include "framework/runtime/SceneBehaviour.h"
-
-namespace game {
-class SpriteRenderer;
-class Tween;
-}  // namespace game
 
 namespace game::boosters {
 

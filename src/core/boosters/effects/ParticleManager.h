@@ -1,12 +1,9 @@
 // ParticleManager: plays the many short effects of a level. One instance serves all requests for an effect.
 //   m_level->ParticleManagerRef()->EmitParticles(m_destroyParticles, position, 0);
 #pragma once
+#include "engine/Forward.h"
 #include "engine/core/Math.h"
 #include "framework/runtime/SceneBehaviour.h"
-
-namespace game {
-class ParticleSystem;
-}
 
 namespace game::contracts {
 class IDevicePerformanceProvider;

@@ -2,10 +2,7 @@
 #pragma once
 #include "core/boosters/powerups/PowerUpButton.h"
 #include "foundation/signals/Disposables.h"
-
-namespace game::parameters {
-struct ChargedBoosterConfig;
-}
+#include "shared/Forward.h"
 
 namespace game::boosters {
 

@@ -2,11 +2,8 @@
 #pragma once
 #include "engine/scene/Scene.h"
 #include "foundation/signals/Reactive.h"
+#include "shared/Forward.h"
 #include "shared/contracts/IPowerUps.h"
-
-namespace game::contracts {
-class IXDayOfferDataProvider;
-}
 
 namespace game::boosters {
 

@@ -3,37 +3,18 @@
 #include "engine/ui/Pointer.h"
 #include "foundation/records/Items.h"
 #include "framework/runtime/SceneBehaviour.h"
-
-namespace game {
-class Image;
-class ParticleSystem;
-class RichText;
-}  // namespace game
+#include "shared/Forward.h"
 
 namespace game::contracts {
-class ICheckout;
-class ILevelDifficultySkinHandlerBase;
-class IPopup;
 class IPowerUpsTutorialController;
-class IXDayOfferDataProvider;
 }  // namespace game::contracts
-
-namespace game::inventory {
-class InventoryBase;
-}
 
 namespace game::level {
 class CoreManager;
 }
 
-namespace game::parameters {
-class GameParametersBase;
-struct IngameProduct;
-}  // namespace game::parameters
-
 namespace game::ui {
 class ButtonAnimator;
-class CompositeStateSwitcher;
 }  // namespace game::ui
 
 namespace game::boosters {

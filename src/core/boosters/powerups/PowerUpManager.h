@@ -5,10 +5,7 @@
 #include "foundation/records/Items.h"
 #include "foundation/signals/Disposables.h"
 #include "framework/runtime/SceneBehaviour.h"
-
-namespace game {
-class Camera;
-}
+#include "shared/Forward.h"
 
 namespace game::bases {
 class PowerupAdviceManagerBase;
@@ -17,31 +14,14 @@ class PowerupAdviceManagerBase;
 namespace game::contracts {
 class IChargedBoosterEvent;
 class IChargedBoosterEventManager;
-class IGameModeService;
-class IPlayerStatistics;
 class IPowerUpsTutorialController;
 class IPowerUpsTutorialDataContainer;
 class IXDayLocalNotificationsScheduler;
-class IXDayOfferDataProvider;
-struct BoosterActivatedEvent;
 struct MatchablesMatchedEvent;
 }  // namespace game::contracts
 
-namespace game::inventory {
-class InventoryBase;
-}
-
 namespace game::level {
 class TevikLevel;
-}
-
-namespace game::parameters {
-class GameParametersBase;
-struct ChargedBoosterConfig;
-}  // namespace game::parameters
-
-namespace game::ui {
-class RewardObjectFloater;
 }
 
 namespace game::runtime {

@@ -2,11 +2,8 @@
 #pragma once
 #include <limits>
 
+#include "engine/Forward.h"
 #include "engine/ui/Pointer.h"
-
-namespace game {
-class Graphic;
-}
 
 namespace game::boosters {
 

@@ -2,21 +2,8 @@
 #pragma once
 #include "foundation/signals/Disposables.h"
 #include "framework/runtime/Initializable.h"
+#include "shared/Forward.h"
 #include "shared/contracts/IBoosters.h"
-
-namespace game::contracts {
-class ICoreProgress;
-class IUserPrefs;
-struct InventoryItemsConsumed;
-}  // namespace game::contracts
-
-namespace game::inventory {
-class InventoryBase;
-}
-
-namespace game::parameters {
-class GameParametersBase;
-}
 
 namespace game::boosters {
 

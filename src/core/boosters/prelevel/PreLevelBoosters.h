@@ -5,15 +5,7 @@
 #include "foundation/records/Levels.h"
 #include "foundation/records/enums/BoosterEnums.h"
 #include "framework/runtime/SceneBehaviour.h"
-
-namespace game {
-class ParticleSystem;
-}
-
-namespace game::contracts {
-class IBrandedSpellManager;
-class IWinStreakEventManager;
-}  // namespace game::contracts
+#include "shared/Forward.h"
 
 namespace game::level {
 class CoreManager;
@@ -21,7 +13,6 @@ class TevikLevel;
 }  // namespace game::level
 
 namespace game::parameters {
-class GameParametersBase;
 class WinStreakVersion2SettingProvider;
 }  // namespace game::parameters
 

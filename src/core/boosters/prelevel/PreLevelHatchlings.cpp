@@ -59,9 +59,7 @@ Task<> PreLevelHatchlings::WaitForHatchlingsAsync(int hatchlings, Ref<level::Tev
                                                   CancelToken ct, Action<> onBeginAttack, Action<> completionCallback) {
     auto attack = New<Attack>();
     attack->level = level;
-    auto run = ShowAndLaunchHatchlings(attack, hatchlings, topCenterPosition, ct, onBeginAttack);
-    co_await Settled(run);
-    run.Forget();  // This logs a failure.
+    co_await Logged(ShowAndLaunchHatchlings(attack, hatchlings, topCenterPosition, ct, onBeginAttack));
     for (auto& hatchling : attack->hatchlings)
         if (hatchling) Destroy(hatchling);
     if (completionCallback) completionCallback();

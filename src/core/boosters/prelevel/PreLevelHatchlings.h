@@ -4,21 +4,10 @@
 #include "engine/core/Math.h"
 #include "foundation/records/enums/BoosterEnums.h"
 #include "framework/runtime/SceneBehaviour.h"
-
-namespace game {
-class ParticleSystem;
-}
+#include "shared/Forward.h"
 
 namespace game::level {
 class TevikLevel;
-}
-
-namespace game::parameters {
-class GameParametersBase;
-}
-
-namespace game::skins {
-class WinStreakRefreshedTemplates;
 }
 
 namespace game::boosters {

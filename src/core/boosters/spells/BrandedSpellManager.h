@@ -2,32 +2,15 @@
 #pragma once
 #include "engine/core/Container.h"
 #include "foundation/signals/Reactive.h"
+#include "shared/Forward.h"
 #include "shared/contracts/IBoosters.h"
 #include "shared/contracts/ILandingScreen.h"
 
-namespace game::bundles {
-class AssetBundleManager;
-}
-
 namespace game::contracts {
-class IAnalyticsManager;
-class IAssetBundleLocalRepository;
-class ICoreProgress;
-class IOsprinServices;
-class IPopupService;
-class IUserPrefs;
-struct BoosterActivatedEvent;
 struct BrandedSpellDataUpdated;
-struct LoadLevelInfoDoneEvent;
-struct MoveCountEvent;
 }  // namespace game::contracts
 
-namespace game::parameters {
-class GameParametersBase;
-}
-
 namespace game::skins {
-struct BrandedSpellData;
 class BrandedSpellSkin;
 }  // namespace game::skins
 

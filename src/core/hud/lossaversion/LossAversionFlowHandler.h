@@ -3,24 +3,15 @@
 #pragma once
 #include "core/hud/lossaversion/LossAversionStates.h"
 #include "framework/runtime/SceneBehaviour.h"
-
-namespace game {
-class Puppet;
-}
+#include "shared/Forward.h"
 
 namespace game::contracts {
-class IAnalyticsManager;
 class ILossAversionPanel;
 }  // namespace game::contracts
 
 namespace game::level {
 class CoreManager;
 }
-
-namespace game::ui {
-class CompositeStateSwitcher;
-class Popup;
-}  // namespace game::ui
 
 namespace game::hud {
 

@@ -4,11 +4,7 @@
 #include <deque>
 
 #include "core/hud/lossaversion/LossAversionStates.h"
-
-namespace game::contracts {
-class IGameModeService;
-class IOsprinServices;
-}  // namespace game::contracts
+#include "shared/Forward.h"
 
 namespace game::records {
 class LossAversionPriorityConfig;

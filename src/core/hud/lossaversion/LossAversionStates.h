@@ -1,20 +1,9 @@
 // The screens that the loss-aversion flow can show. A live event adds its own state in its installer:
 //   BindLossAversionState<WagerState>(c, LossAversionState::Wager);
 #pragma once
+#include "shared/Forward.h"
 #include "shared/assets/IndexedFactory.h"
 #include "shared/contracts/ILossAversion.h"
-
-namespace game::bases {
-class CoreManagerBase;
-}
-
-namespace game::contracts {
-class IEventTokenInfoProvider;
-}
-
-namespace game::parameters {
-class GameParametersBase;
-}
 
 namespace game::hud {
 

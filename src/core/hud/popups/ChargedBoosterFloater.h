@@ -1,13 +1,10 @@
 // ChargedBoosterFloater: a bird that jumps out of the charged orb, and then flies to its place on the board.
 #pragma once
+#include "engine/Forward.h"
 #include "engine/scene/Entity.h"
 #include "foundation/records/enums/BoosterEnums.h"
 #include "framework/geometry/Bezier.h"
 #include "framework/runtime/SceneBehaviour.h"
-
-namespace game {
-class ParticleSystem;
-}
 
 namespace game::objects {
 class BoosterAnimator;

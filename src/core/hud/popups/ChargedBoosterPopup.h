@@ -1,11 +1,8 @@
 // ChargedBoosterPopup: the overlay in which the charged orb bursts, and its birds fly onto the board.
 #pragma once
 #include "core/hud/popups/PowerUpPopups.h"
+#include "engine/Forward.h"
 #include "foundation/records/Levels.h"
-
-namespace game {
-class ParticleSystem;
-}
 
 namespace game::boosters {
 class PowerUpManager;

@@ -2,14 +2,7 @@
 #pragma once
 #include "foundation/records/enums/BoosterEnums.h"
 #include "framework/runtime/SceneBehaviour.h"
-
-namespace game {
-class Image;
-}
-
-namespace game::contracts {
-class IBoosterSkinHandler;
-}
+#include "shared/Forward.h"
 
 namespace game::hud {
 

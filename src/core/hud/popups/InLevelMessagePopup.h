@@ -1,15 +1,8 @@
 // InLevelMessagePopup: a line of text over a won reward level while its remaining boosters go off.
 #pragma once
 #include "framework/ui/popups/CallbackPopups.h"
+#include "shared/Forward.h"
 #include "shared/contracts/ILevelPopups.h"
-
-namespace game::skins {
-class RewardLevelSkin;
-}
-
-namespace game::ui {
-class LocalizedRichText;
-}
 
 namespace game::hud {
 

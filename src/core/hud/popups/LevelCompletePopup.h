@@ -3,22 +3,12 @@
 #pragma once
 #include "foundation/records/Events.h"
 #include "framework/ui/popups/CallbackPopups.h"
+#include "shared/Forward.h"
 #include "shared/contracts/ILevelPopups.h"
 
-namespace game {
-class Image;
-class ScrollView;
-}  // namespace game
-
 namespace game::contracts {
-class ICoreProgress;
-class IEventQuery;
-class ILeaguesDataProvider;
 class ILevelEndPopup;
-class ILevelDifficultySkinHandlerBase;
 class ILossAversionPriority;
-class INimbraPeakManager;
-class IOsprinServices;
 class ISeamlessSurveyController;
 class IWagerCoreEvent;
 struct EventBannerRewardSequence;
@@ -28,19 +18,6 @@ namespace game::level {
 class CoreManager;
 class TevikLevel;
 }  // namespace game::level
-
-namespace game::parameters {
-class GameParametersBase;
-}
-
-namespace game::skins {
-class RewardLevelSkin;
-}
-
-namespace game::ui {
-class LocalizedRichText;
-class SkeletalGraphicAnimator;
-}  // namespace game::ui
 
 namespace game::hud {
 

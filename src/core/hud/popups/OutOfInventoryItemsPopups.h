@@ -3,28 +3,8 @@
 //   &X::Buy);
 #pragma once
 #include "framework/ui/popups/CallbackPopups.h"
+#include "shared/Forward.h"
 #include "shared/contracts/ILevelPopups.h"
-
-namespace game {
-class Image;
-class RichText;
-class Sprite;
-}  // namespace game
-
-namespace game::contracts {
-class IBoosterSkinHandler;
-class ICoreManager;
-class IServicePaymentActProvider;
-class IShopSpriteMapping;
-}  // namespace game::contracts
-
-namespace game::inventory {
-class InventoryBase;
-}
-
-namespace game::ui {
-class LocalizedRichText;
-}
 
 namespace game::hud {
 

@@ -2,42 +2,16 @@
 // `CoreManager` opens it, binds the buttons and grants the moves.
 #pragma once
 #include "framework/ui/popups/CallbackPopups.h"
+#include "shared/Forward.h"
 #include "shared/contracts/ILevelPopups.h"
-
-namespace game {
-class ClipPlayer;
-class RichText;
-}  // namespace game
 
 namespace game::contracts {
 class IAdsCrashProtectionAvailabilityHandler;
-class ICoreProgress;
-class IGameModeService;
-class ILevelCompletionStatistics;
-class ILevelDifficultySkinHandlerBase;
-class IOfferManager;
-class IOsprinServices;
-class IPassDoublerService;
-class IServicePaymentActProvider;
-class ITrustedTimeProvider;
 }  // namespace game::contracts
-
-namespace game::inventory {
-class InventoryBase;
-}
 
 namespace game::level {
 class CoreManager;
 }
-
-namespace game::parameters {
-class GameParametersBase;
-}
-
-namespace game::ui {
-class CompositeStateSwitcher;
-class LocalizedRichText;
-}  // namespace game::ui
 
 namespace game::hud {
 

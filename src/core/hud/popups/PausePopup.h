@@ -1,16 +1,8 @@
 // PausePopup: the switches for sound and colours, and the way out of a level.
 #pragma once
 #include "framework/ui/popups/Popup.h"
+#include "shared/Forward.h"
 #include "shared/contracts/ILevelPopups.h"
-
-namespace game {
-class Image;
-}
-
-namespace game::contracts {
-class IAudioSettingsService;
-class ISocialConnectManagerBase;
-}  // namespace game::contracts
 
 namespace game::level {
 class CoreManager;
@@ -18,7 +10,6 @@ class CoreManager;
 
 namespace game::ui {
 class AccessibilityToggles;
-class LocalizedRichText;
 class SocialConnectButton;
 }  // namespace game::ui
 

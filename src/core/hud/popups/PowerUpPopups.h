@@ -2,14 +2,10 @@
 // when it is over, and then closes itself.
 //   PopupHost::Show<HammerPopup>()->Invoke(target->Position(), onHit, onEnd);
 #pragma once
+#include "engine/Forward.h"
 #include "framework/ui/popups/Popup.h"
 #include "shared/contracts/IGameplayAudio.h"
 #include "shared/ui/animators/SkeletalGraphicAnimator.h"
-
-namespace game {
-class Camera;
-class Image;
-}  // namespace game
 
 namespace game::hud {
 

@@ -3,20 +3,10 @@
 #include "core/hud/scores/ScoringAnimator.h"
 #include "engine/core/OrderedMap.h"
 #include "foundation/records/enums/LiveEventEnums.h"
+#include "shared/Forward.h"
 #include "shared/contracts/ILevelCompleteHold.h"
 
-namespace game {
-class Image;
-class Sprite;
-}  // namespace game
-
-namespace game::contracts {
-class IEventConfigurationProvider;
-class ILeaguesDataProvider;
-}  // namespace game::contracts
-
 namespace game::skins {
-class EventSkin;
 class LeagueScoreIconsConfig;
 }  // namespace game::skins
 

@@ -4,16 +4,7 @@
 #include <deque>
 
 #include "engine/scene/Entity.h"
-
-namespace game {
-class Image;
-class RichText;
-class Tween;
-}  // namespace game
-
-namespace game::contracts {
-class IRewardManager;
-}
+#include "shared/Forward.h"
 
 namespace game::level {
 class TevikLevel;

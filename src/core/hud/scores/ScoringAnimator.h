@@ -1,12 +1,8 @@
 // ScoringAnimator adds points to a score label: a plus text rises, then the total pops and shows the new sum.
 #pragma once
+#include "engine/Forward.h"
 #include "engine/core/Curve.h"
 #include "engine/scene/Entity.h"
-
-namespace game {
-class RichText;
-class TweenSequence;
-}  // namespace game
 
 namespace game::hud {
 

@@ -4,19 +4,8 @@
 #include "engine/scene/Entity.h"
 #include "foundation/records/Tutorial.h"
 #include "framework/ui/popups/Popup.h"
+#include "shared/Forward.h"
 #include "shared/contracts/ILevelPopups.h"
-
-namespace game {
-class Camera;
-class Image;
-class LayoutGroup;
-class Puppet;
-class Sprite;
-}  // namespace game
-
-namespace game::ui {
-class LocalizedRichText;
-}
 
 namespace game::hud {
 

@@ -2,18 +2,10 @@
 // says what to do with it. A slider shows the time of each stage.
 #pragma once
 #include "engine/scene/Entity.h"
-
-namespace game {
-class Image;
-class Slider;
-}  // namespace game
+#include "shared/Forward.h"
 
 namespace game::contracts {
 class IMechanicTutorialBundleHandler;
-}
-
-namespace game::ui {
-class LocalizedRichText;
 }
 
 namespace game::hud {

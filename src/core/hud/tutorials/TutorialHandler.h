@@ -4,12 +4,9 @@
 #include "engine/scene/Entity.h"
 #include "foundation/records/Tutorial.h"
 #include "framework/runtime/SceneBehaviour.h"
+#include "shared/Forward.h"
 #include "shared/contracts/ILevelServices.h"
 #include "shared/contracts/signals/TutorialSignals.h"
-
-namespace game {
-class SpriteRenderer;
-}
 
 namespace game::level {
 class TevikLevel;
@@ -19,10 +16,6 @@ namespace game::objects {
 class LevelObject;
 class Matchable;
 }  // namespace game::objects
-
-namespace game::parameters {
-class GameParametersBase;
-}
 
 namespace game::records {
 struct LevelGoalsData;

@@ -2,10 +2,10 @@
 #pragma once
 #include "foundation/records/enums/TutorialEnums.h"
 #include "framework/ui/popups/Popup.h"
+#include "shared/Forward.h"
 #include "shared/contracts/ILevelPopups.h"
 
 namespace game::contracts {
-class ILevelDifficultySkinHandlerBase;
 class IMechanicTutorialBundleHandler;
 }  // namespace game::contracts
 

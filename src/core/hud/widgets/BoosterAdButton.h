@@ -2,32 +2,11 @@
 #pragma once
 #include "foundation/records/enums/BoosterEnums.h"
 #include "framework/runtime/SceneBehaviour.h"
-
-namespace game {
-class Button;
-class Image;
-class Puppet;
-class Sprite;
-}  // namespace game
-
-namespace game::bases {
-class CoreManagerBase;
-}
+#include "shared/Forward.h"
 
 namespace game::contracts {
-class IBoosterSkinHandler;
-class IBrandedSpellManager;
-class ICoreProgress;
-class IEventQuery;
-class IGameModeService;
-class IGameModeWriter;
 class ILevelSummaryAnalyticsHandler;
-class IOsprinServices;
 }  // namespace game::contracts
-
-namespace game::parameters {
-class GameParametersBase;
-}
 
 namespace game::hud {
 

@@ -1,12 +1,8 @@
 // ExtraMovesFloater: a token of moves that flies on a bow to a target and is destroyed there.
 #pragma once
+#include "engine/Forward.h"
 #include "engine/core/Curve.h"
 #include "framework/runtime/SceneBehaviour.h"
-
-namespace game {
-class Image;
-class Sprite;
-}  // namespace game
 
 namespace game::hud {
 

@@ -2,23 +2,10 @@
 // that brings tokens of an event.
 #pragma once
 #include "framework/runtime/SceneBehaviour.h"
-
-namespace game {
-class RichText;
-class Sprite;
-}  // namespace game
-
-namespace game::contracts {
-class IEventTokenInfoProvider;
-class IPlayerStatistics;
-}  // namespace game::contracts
+#include "shared/Forward.h"
 
 namespace game::level {
 class CoreManager;
-}
-
-namespace game::parameters {
-class GameParametersBase;
 }
 
 namespace game::hud {

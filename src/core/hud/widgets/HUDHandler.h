@@ -2,14 +2,9 @@
 #pragma once
 #include "engine/scene/Entity.h"
 #include "framework/runtime/SceneBehaviour.h"
-
-namespace game {
-class Image;
-class Material;
-}  // namespace game
+#include "shared/Forward.h"
 
 namespace game::contracts {
-class ILevelDifficultySkinHandlerBase;
 struct TutorialActivatedEvent;
 }  // namespace game::contracts
 

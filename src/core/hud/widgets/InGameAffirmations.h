@@ -2,20 +2,11 @@
 // move.
 #pragma once
 #include "framework/runtime/SceneBehaviour.h"
-
-namespace game {
-class ClipPlayer;
-class ParticleSystem;
-}  // namespace game
+#include "shared/Forward.h"
 
 namespace game::contracts {
-class IEventQuery;
 class IFlockRushEventManager;
 }  // namespace game::contracts
-
-namespace game::parameters {
-class GameParametersBase;
-}
 
 namespace game::hud {
 

@@ -1,12 +1,9 @@
 // LevelGoalInfo: the goals on the screen, a counter for each. What was collected flies to them.
 #pragma once
+#include "engine/Forward.h"
 #include "engine/scene/Entity.h"
 #include "framework/runtime/Config.h"
 #include "framework/runtime/SceneBehaviour.h"
-
-namespace game {
-class Sprite;
-}
 
 namespace game::level {
 struct SingleGoalRuntime;

@@ -1,14 +1,8 @@
 // LevelGoalItem: the counter of one goal: what is asked for and how much of it is missing.
 #pragma once
+#include "engine/Forward.h"
 #include "engine/scene/Entity.h"
 #include "framework/runtime/SceneBehaviour.h"
-
-namespace game {
-class ClipPlayer;
-class Image;
-class RichText;
-class Sprite;
-}  // namespace game
 
 namespace game::level {
 struct SingleGoalRuntime;

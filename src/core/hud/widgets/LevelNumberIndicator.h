@@ -1,10 +1,7 @@
 // LevelNumberIndicator: which level is played, as its game mode counts them.
 #pragma once
+#include "engine/Forward.h"
 #include "framework/runtime/SceneBehaviour.h"
-
-namespace game {
-class RichText;
-}
 
 namespace game::level {
 class CoreManager;

@@ -2,16 +2,7 @@
 #pragma once
 #include "engine/core/Math.h"
 #include "framework/runtime/SceneBehaviour.h"
-
-namespace game {
-class ClipPlayer;
-class RichText;
-}  // namespace game
-
-namespace game::contracts {
-class ICoreManager;
-struct MoveCountEvent;
-}  // namespace game::contracts
+#include "shared/Forward.h"
 
 namespace game::hud {
 

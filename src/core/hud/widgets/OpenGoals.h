@@ -2,15 +2,12 @@
 #pragma once
 #include "engine/scene/Entity.h"
 #include "framework/runtime/SceneBehaviour.h"
+#include "shared/Forward.h"
 
 namespace game::level {
 class CoreManager;
 struct SingleGoalRuntime;
 }  // namespace game::level
-
-namespace game::ui {
-class LocalizedRichText;
-}
 
 namespace game::hud {
 

@@ -1,15 +1,7 @@
 // TutorialBanner: says what the chosen power-up does.
 #pragma once
 #include "framework/runtime/SceneBehaviour.h"
-
-namespace game {
-class Image;
-class Sprite;
-}  // namespace game
-
-namespace game::ui {
-class LocalizedRichText;
-}
+#include "shared/Forward.h"
 
 namespace game::hud {
 

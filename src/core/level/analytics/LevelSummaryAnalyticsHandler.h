@@ -2,12 +2,8 @@
 // of a level, so a limited summary is stored meanwhile, and the main screen sends it if no final one replaced it.
 #pragma once
 #include "core/level/analytics/LevelSummaryBuilder.h"
+#include "shared/Forward.h"
 #include "shared/contracts/ILevelServices.h"
-
-namespace game::contracts {
-class ILevelCompletionStatistics;
-struct MoveCountEvent;
-}  // namespace game::contracts
 
 namespace game::level {
 

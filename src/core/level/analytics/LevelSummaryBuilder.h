@@ -3,33 +3,16 @@
 #include "engine/core/Container.h"
 #include "foundation/records/Levels.h"
 #include "foundation/records/enums/StatisticEnums.h"
+#include "shared/Forward.h"
 #include "shared/contracts/Parameters.h"
-
-namespace game::analytics {
-class AnalyticsManager;
-}
 
 namespace game::bases {
 class PowerupAdviceManagerBase;
 }
 
 namespace game::contracts {
-class IBrandedSpellManager;
-class ICoreModifiersManagerForCore;
-class IEventTokenInfoProvider;
-class ILeaguesDataProvider;
 class IPhotoshootAnalytics;
-class IPlayerStatistics;
-class ITrustedTimeProvider;
 }  // namespace game::contracts
-
-namespace game::parameters {
-class GameParametersBase;
-}
-
-namespace game::records {
-struct TokenInfo;
-}
 
 namespace game::level {
 

@@ -4,11 +4,8 @@
 #include "core/level/analytics/RemainingWork.h"
 #include "engine/core/Container.h"
 #include "foundation/records/enums/MoveEnums.h"
+#include "shared/Forward.h"
 #include "shared/contracts/Parameters.h"
-
-namespace game::parameters {
-class GameParametersBase;
-}
 
 namespace game::level {
 

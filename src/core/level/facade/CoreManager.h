@@ -5,37 +5,24 @@
 #include "core/level/root/TevikLevel.h"
 #include "foundation/signals/Disposables.h"
 #include "framework/runtime/Initializable.h"
+#include "shared/Forward.h"
 #include "shared/bases/CoreManagerBase.h"
 #include "shared/contracts/ICoreManager.h"
 #include "shared/contracts/ILevelPopups.h"
 
-namespace game::analytics {
-class CrashlyticsKeys;
-}
-
 namespace game::bases {
-class LifeManagerBase;
 class SyncManager;
 }  // namespace game::bases
 
 namespace game::contracts {
-class IAnalyticsManager;
 class IBoosterAdviceManager;
-class ICheckout;
-class ICoreModifiersManagerForCore;
-class IEventTokenInfoProvider;
 class IGameModeLevelSource;
-class IGameModeWriter;
 class IJourneyManagerForCore;
 class ILevelCompletePopup;
 class ILevelStartAnalytics;
 class ILevelTransitionPopup;
 class ILossAversionChecker;
-class IOsprinServices;
 class IOutOfMovesPopup;
-class IPopupService;
-class IRewardManager;
-class IUserAccount;
 class IWinStreakForCore;
 }  // namespace game::contracts
 
@@ -43,17 +30,8 @@ namespace game::difficulty {
 class GameModeLevelSources;
 }
 
-namespace game::inventory {
-class InventoryBase;
-}
-
-namespace game::parameters {
-struct IngameProduct;
-}
-
 namespace game::services {
 class LevelPackDownloader;
-class MetaLoadingTimeTracker;
 }  // namespace game::services
 
 namespace game::level {

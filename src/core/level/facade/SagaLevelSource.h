@@ -1,12 +1,8 @@
 // SagaLevelSource: the levels of the saga, as the level session asks every game mode for its levels.
 #pragma once
 #include "engine/core/Ref.h"
+#include "shared/Forward.h"
 #include "shared/contracts/IGameMode.h"
-
-namespace game::contracts {
-class ICoreProgress;
-class IPopupService;
-}  // namespace game::contracts
 
 namespace game::level {
 

@@ -5,11 +5,7 @@
 #pragma once
 #include "engine/core/Task.h"
 #include "foundation/records/Levels.h"
-
-namespace game::contracts {
-class IOsprinServices;
-class LoadedLevelInfo;
-}  // namespace game::contracts
+#include "shared/Forward.h"
 
 namespace game::level {
 

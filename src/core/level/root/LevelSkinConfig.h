@@ -5,10 +5,7 @@
 
 #include "engine/core/Fields.h"
 #include "engine/scene/Assets.h"
-
-namespace game::skins {
-class CoreLevelSkin;
-}
+#include "shared/Forward.h"
 
 namespace game::level {
 

@@ -3,11 +3,8 @@
 #include <vector>
 
 #include "core/level/format/SpawnRecords.h"
+#include "engine/Forward.h"
 #include "framework/runtime/SceneBehaviour.h"
-
-namespace game {
-class ParticleSystem;
-}
 
 namespace game::level {
 

@@ -8,13 +8,8 @@
 #include "engine/scene/InThisLife.h"
 #include "framework/runtime/Config.h"
 #include "framework/runtime/SceneBehaviour.h"
+#include "shared/Forward.h"
 #include "shared/contracts/signals/LevelSignals.h"
-
-namespace game {
-class Body;
-class ParticleSystem;
-class SpriteRenderer;
-}  // namespace game
 
 namespace game::bases {
 struct LoadCoreLevel;
@@ -28,18 +23,10 @@ class PowerUpManager;
 }  // namespace game::boosters
 
 namespace game::contracts {
-class IAnalyticsManager;
-class ICoreEventHooks;
-class IAccessibilityManager;
-class IEventQuery;
-class IGameModeService;
 class ILegacyDifficultyManagerForCore;
 class ILevelStartAnalytics;
 class ILevelSummaryAnalyticsHandler;
-class INimbraPeakManager;
 class IPerformanceMonitor;
-class IWinStreakEventManager;
-class LoadedLevelInfo;
 }  // namespace game::contracts
 
 namespace game::hud {
@@ -56,10 +43,6 @@ class Destroyable;
 class LevelCamera;
 class LevelObject;
 }  // namespace game::objects
-
-namespace game::parameters {
-class GameParametersBase;
-}
 
 namespace game::rules {
 class InGameFlyerManager;
@@ -80,7 +63,6 @@ class SuggestedMoveSystem;
 
 namespace game::skins {
 class BackgroundSkyBehaviour;
-class CoreLevelSkin;
 class SeasonalCoreSkinManagerBase;
 struct BackgroundSkyDefault;
 struct Skin;

@@ -4,10 +4,7 @@
 
 #include "core/objects/Destroyable.h"
 #include "core/objects/elements/SkeletalAnimator.h"
-
-namespace game::parameters {
-class GameParametersBase;
-}
+#include "shared/Forward.h"
 
 namespace game::mechanics {
 

@@ -4,10 +4,7 @@
 #include "core/mechanics/chains/Chain.h"
 #include "core/objects/Highlighting.h"
 #include "core/objects/MechanicHooks.h"
-
-namespace game {
-class Sprite;
-}
+#include "engine/Forward.h"
 
 namespace game::mechanics {
 

@@ -6,21 +6,9 @@
 #include "core/objects/SingleUse.h"
 #include "framework/runtime/Config.h"
 #include "framework/runtime/SceneBehaviour.h"
+#include "shared/Forward.h"
 #include "shared/contracts/IGameplayAudio.h"
 #include "shared/contracts/signals/PlaySignals.h"
-
-namespace game {
-class CircleCollider;
-class ClipPlayer;
-class ParticleSystem;
-class RichText;
-class Sprite;
-class SpriteRenderer;
-}  // namespace game
-
-namespace game::parameters {
-class GameParametersBase;
-}
 
 namespace game::rules {
 class GoalSpriteMapping;

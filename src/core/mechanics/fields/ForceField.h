@@ -5,13 +5,12 @@
 #include "core/level/format/ElementRecords.h"
 #include "core/objects/LevelElement.h"
 #include "core/objects/MechanicHooks.h"
+#include "engine/Forward.h"
 #include "engine/physics/Contact.h"
 #include "framework/runtime/SceneBehaviour.h"
 
 namespace game {
-class Body;
 class BoxCollider;
-class CircleCollider;
 }  // namespace game
 
 namespace game::mechanics {

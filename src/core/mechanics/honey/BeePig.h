@@ -2,11 +2,8 @@
 #pragma once
 #include "core/mechanics/ElementAnimation.h"
 #include "core/objects/Destroyable.h"
+#include "engine/Forward.h"
 #include "engine/scene/InThisLife.h"
-
-namespace game {
-class Collider;
-}
 
 namespace game::mechanics {
 

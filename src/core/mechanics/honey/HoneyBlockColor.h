@@ -2,11 +2,8 @@
 #pragma once
 #include "core/mechanics/honey/HoneyBlock.h"
 #include "core/mechanics/jelly/JellyLike.h"
+#include "engine/Forward.h"
 #include "engine/scene/Assets.h"
-
-namespace game {
-class Sprite;
-}
 
 namespace game::mechanics {
 

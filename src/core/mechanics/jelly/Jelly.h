@@ -2,11 +2,7 @@
 #pragma once
 #include "core/mechanics/jelly/JellyLike.h"
 #include "core/objects/Destroyable.h"
-
-namespace game {
-class Sprite;
-class Tween;
-}  // namespace game
+#include "engine/Forward.h"
 
 namespace game::mechanics {
 

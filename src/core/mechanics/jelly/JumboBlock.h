@@ -1,14 +1,7 @@
 // JumboBlock is a large block that shrinks with every hit and releases two small objects towards the hit.
 #pragma once
 #include "core/objects/Destroyable.h"
-
-namespace game {
-class CircleCollider;
-}
-
-namespace game::parameters {
-class GameParametersBase;
-}
+#include "shared/Forward.h"
 
 namespace game::mechanics {
 

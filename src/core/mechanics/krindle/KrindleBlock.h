@@ -3,10 +3,7 @@
 #include "core/objects/Destroyable.h"
 #include "core/objects/Highlighting.h"
 #include "core/objects/MechanicHooks.h"
-
-namespace game::parameters {
-class GameParametersBase;
-}
+#include "shared/Forward.h"
 
 namespace game::mechanics {
 

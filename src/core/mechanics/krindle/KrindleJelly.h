@@ -3,10 +3,7 @@
 #pragma once
 #include "core/mechanics/jelly/JellyReactionComponent.h"
 #include "core/mechanics/krindle/KrindleBlock.h"
-
-namespace game {
-class Sprite;
-}
+#include "engine/Forward.h"
 
 namespace game::mechanics {
 

@@ -1,12 +1,8 @@
 // What locks and dispensers share: picking their bubbles from a signal, and showing icons.
 #pragma once
+#include "engine/Forward.h"
 #include "engine/core/Ref.h"
 #include "shared/contracts/signals/PlaySignals.h"
-
-namespace game {
-class Sprite;
-class SpriteRenderer;
-}  // namespace game
 
 namespace game::mechanics {
 

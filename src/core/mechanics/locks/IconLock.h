@@ -1,10 +1,7 @@
 // IconLock is the base of the locks that show an icon of what they collect: object locks and lock mechanisms.
 #pragma once
 #include "core/mechanics/locks/LockBase.h"
-
-namespace game {
-class SpriteRenderer;
-}
+#include "engine/Forward.h"
 
 namespace game::rules {
 class LevelElementEqualityMapping;

@@ -7,20 +7,12 @@
 #include "core/rules/safeguard/Counting.h"
 #include "framework/runtime/Config.h"
 #include "framework/runtime/SceneBehaviour.h"
+#include "shared/Forward.h"
 #include "shared/contracts/ILevelServices.h"
 #include "shared/contracts/signals/PlaySignals.h"
 
-namespace game {
-class ParticleSystem;
-class RichText;
-}  // namespace game
-
 namespace game::objects {
 class SkeletalAnimator;
-}
-
-namespace game::parameters {
-class GameParametersBase;
 }
 
 namespace game::rules {

@@ -2,11 +2,8 @@
 #pragma once
 #include "core/mechanics/chains/Chain.h"
 #include "core/objects/Destroyable.h"
+#include "engine/Forward.h"
 #include "framework/runtime/Config.h"
-
-namespace game {
-class RichText;
-}
 
 namespace game::level {
 struct PlusMovesTotal;

@@ -1,12 +1,8 @@
 // BirdProof makes its object a barrier that blasts do not pass, and shows where a blast struck it.
 #pragma once
 #include "core/objects/LevelElement.h"
+#include "engine/Forward.h"
 #include "engine/scene/Component.h"
-
-namespace game {
-class Collider;
-class ParticleSystem;
-}  // namespace game
 
 namespace game::boosters {
 class ParticleManager;

@@ -3,10 +3,7 @@
 #include <vector>
 
 #include "core/objects/elements/FragileBlock.h"
-
-namespace game {
-class Sprite;
-}
+#include "engine/Forward.h"
 
 namespace game::objects {
 class Matchable;

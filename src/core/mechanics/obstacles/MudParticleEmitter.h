@@ -2,12 +2,9 @@
 #pragma once
 #include <vector>
 
+#include "engine/Forward.h"
 #include "engine/scene/InThisLife.h"
 #include "framework/runtime/SceneBehaviour.h"
-
-namespace game {
-class ParticleSystem;
-}
 
 namespace game::mechanics {
 

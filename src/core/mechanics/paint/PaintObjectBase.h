@@ -10,11 +10,8 @@
 #include "core/objects/MechanicHooks.h"
 #include "core/objects/SingleUse.h"
 #include "core/objects/elements/SkeletalAnimator.h"
+#include "shared/Forward.h"
 #include "shared/contracts/IGameplayAudio.h"
-
-namespace game::parameters {
-class GameParametersBase;
-}  // namespace game::parameters
 
 namespace game::runtime {
 class AnimationCurveVariable;

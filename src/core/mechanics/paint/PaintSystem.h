@@ -4,13 +4,9 @@
 #include <utility>
 #include <vector>
 
+#include "engine/Forward.h"
 #include "engine/core/Curve.h"
 #include "engine/scene/Component.h"
-
-namespace game {
-class ParticleSystem;
-class Sprite;
-}  // namespace game
 
 namespace game::level {
 class TevikLevel;

@@ -5,19 +5,11 @@
 
 #include "engine/physics/Contact.h"
 #include "framework/runtime/SceneBehaviour.h"
+#include "shared/Forward.h"
 #include "shared/parameters/ParameterRecords.h"
-
-namespace game {
-class Body;
-class Collider;
-}  // namespace game
 
 namespace game::level {
 class TevikLevel;
-}
-
-namespace game::parameters {
-class GameParametersBase;
 }
 
 namespace game::mechanics {

@@ -3,12 +3,9 @@
 #pragma once
 #include "core/level/format/ElementRecords.h"
 #include "core/objects/LevelElement.h"
+#include "engine/Forward.h"
 #include "engine/physics/Contact.h"
 #include "framework/runtime/SceneBehaviour.h"
-
-namespace game {
-class Collider;
-}
 
 namespace game::mechanics {
 

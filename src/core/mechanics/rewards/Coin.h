@@ -1,11 +1,8 @@
 // Coin lies in reward levels and is collected by a match beside it or a blast. A chained one needs a blast first.
 #pragma once
 #include "core/objects/Destroyable.h"
+#include "engine/Forward.h"
 #include "framework/runtime/SceneBehaviour.h"
-
-namespace game {
-class ParticleSystem;
-}
 
 namespace game::level {
 class TevikLevel;

@@ -2,10 +2,7 @@
 #pragma once
 #include "core/mechanics/water/Sponge.h"
 #include "core/objects/MechanicHooks.h"
-
-namespace game {
-class Sprite;
-}
+#include "engine/Forward.h"
 
 namespace game::runtime {
 class AnimationCurveVariable;

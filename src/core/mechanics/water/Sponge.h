@@ -4,10 +4,7 @@
 #include <vector>
 
 #include "core/mechanics/water/WaterLevelAffectingBlock.h"
-
-namespace game {
-class CircleCollider;
-}
+#include "engine/Forward.h"
 
 namespace game::objects {
 class SkeletalAnimator;

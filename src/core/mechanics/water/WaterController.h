@@ -7,10 +7,7 @@
 #include "core/objects/SingleUse.h"
 #include "engine/core/Curve.h"
 #include "framework/runtime/SceneBehaviour.h"
-
-namespace game::parameters {
-class GameParametersBase;
-}
+#include "shared/Forward.h"
 
 namespace game::mechanics {
 

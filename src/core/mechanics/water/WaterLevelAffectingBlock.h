@@ -3,10 +3,7 @@
 #include <vector>
 
 #include "core/objects/Destroyable.h"
-
-namespace game {
-class TweenSequence;
-}
+#include "engine/Forward.h"
 
 namespace game::mechanics {
 

@@ -2,12 +2,8 @@
 #pragma once
 #include <vector>
 
+#include "engine/Forward.h"
 #include "engine/scene/Component.h"
-
-namespace game {
-class ParticleSystem;
-class SpriteRenderer;
-}  // namespace game
 
 namespace game::level {
 class TevikLevel;

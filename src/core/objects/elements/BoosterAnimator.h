@@ -1,10 +1,7 @@
 // BoosterAnimator: how the booster birds move.
 #pragma once
 #include "core/objects/elements/SkeletalAnimator.h"
-
-namespace game {
-class Renderer;
-}
+#include "engine/Forward.h"
 
 namespace game::boosters {
 enum class EmotionType : int;

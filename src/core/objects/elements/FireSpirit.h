@@ -5,16 +5,12 @@
 
 #include "core/boosters/explosion/ExplodedBy.h"
 #include "core/objects/elements/MultiHPBoosterBlock.h"
+#include "engine/Forward.h"
 #include "engine/core/Curve.h"
 #include "engine/core/Delegate.h"
 #include "engine/core/Fields.h"
 #include "engine/core/Math.h"
 #include "foundation/records/enums/BoosterEnums.h"
-
-namespace game {
-class CircleCollider;
-class ParticleSystem;
-}  // namespace game
 
 namespace game::level {
 class TevikLevel;

@@ -3,12 +3,8 @@
 #include <vector>
 
 #include "core/objects/Destroyable.h"
+#include "engine/Forward.h"
 #include "engine/core/Fields.h"
-
-namespace game {
-class Sprite;
-class SpriteRenderer;
-}  // namespace game
 
 namespace game::objects {
 

@@ -7,13 +7,10 @@
 #include "core/objects/Spawnable.h"
 #include "core/objects/elements/SkeletalAnimator.h"
 #include "core/rules/safeguard/Counting.h"
+#include "engine/Forward.h"
 #include "engine/core/Delegate.h"
 #include "engine/core/Fields.h"
 #include "engine/scene/Entity.h"
-
-namespace game {
-class ParticleSystem;
-}
 
 namespace game::level {
 class TevikLevel;

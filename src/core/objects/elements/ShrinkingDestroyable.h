@@ -2,15 +2,11 @@
 #pragma once
 #include "core/objects/Destroyable.h"
 #include "core/objects/elements/SkeletalAnimator.h"
+#include "shared/Forward.h"
 
 namespace game {
-class CircleCollider;
 class HingeJoint;
 }  // namespace game
-
-namespace game::parameters {
-class GameParametersBase;
-}
 
 namespace game::objects {
 

@@ -2,12 +2,11 @@
 // below goes on. So a bird that was created falls back into its idle loop by itself:
 //   animator->PushAnimation(m_animations.idle, 0, false);  animator->SetAnimation(m_animations.created, 0, true);
 #pragma once
+#include "engine/Forward.h"
 #include "framework/runtime/SceneBehaviour.h"
 #include "shared/contracts/IGameplayAudio.h"
 
 namespace game {
-class Puppet;
-class PuppetEntry;
 class Random;
 }  // namespace game
 

@@ -1,11 +1,8 @@
 // BackgroundSky: what lies behind a level: a gradient, bands and decorations that reach from its top to its bottom, and
 // clouds that drift by and follow the camera more slowly. It is laid out when the level starts.
 #pragma once
+#include "engine/Forward.h"
 #include "shared/skins/CoreLevelSkin.h"
-
-namespace game {
-class Renderer;
-}
 
 namespace game::objects {
 

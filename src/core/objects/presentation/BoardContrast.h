@@ -2,10 +2,7 @@
 // once, when the level's scene opens, so that the bubbles of one level all look alike.
 #pragma once
 #include "engine/core/Container.h"
-
-namespace game::contracts {
-class IAccessibilityManager;
-}
+#include "shared/Forward.h"
 
 namespace game::objects {
 

@@ -2,13 +2,9 @@
 // or smoothly after what happens. Before that it shows the whole level once.
 #pragma once
 #include "core/objects/LevelObject.h"
+#include "engine/Forward.h"
 #include "foundation/records/Levels.h"
 #include "framework/runtime/SceneBehaviour.h"
-
-namespace game {
-class Camera;
-class TweenSequence;
-}  // namespace game
 
 namespace game::objects {
 

@@ -2,13 +2,8 @@
 #pragma once
 #include <vector>
 
+#include "engine/Forward.h"
 #include "engine/scene/Component.h"
-
-namespace game {
-class Camera;
-class Material;
-class SpriteRenderer;
-}  // namespace game
 
 namespace game::objects {
 

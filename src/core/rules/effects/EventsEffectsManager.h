@@ -2,15 +2,9 @@
 #pragma once
 #include "engine/core/Math.h"
 #include "engine/scene/Component.h"
-
-namespace game {
-class ParticleSystem;
-class RichText;
-}  // namespace game
+#include "shared/Forward.h"
 
 namespace game::contracts {
-class ICoreEventHooks;
-class IEventQuery;
 struct MatchablesBlastedEvent;
 struct MatchablesMatchedEvent;
 }  // namespace game::contracts

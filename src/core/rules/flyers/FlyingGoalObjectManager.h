@@ -4,17 +4,10 @@
 #include "foundation/records/Levels.h"
 #include "framework/runtime/Config.h"
 #include "framework/runtime/SceneBehaviour.h"
-
-namespace game {
-class Camera;
-}
+#include "shared/Forward.h"
 
 namespace game::objects {
 class Matchable;
-}
-
-namespace game::ui {
-class RewardObjectFloater;
 }
 
 namespace game::rules {

@@ -1,10 +1,7 @@
 // GoalSpriteMapping: the pictures of what goals ask for.
 #pragma once
+#include "engine/Forward.h"
 #include "engine/scene/Assets.h"
-
-namespace game {
-class Sprite;
-}
 
 namespace game::rules {
 

@@ -1,12 +1,9 @@
 // InGameFlyerManager: lets something fly through the level on a bent path, after a target that may move.
 #pragma once
+#include "engine/Forward.h"
 #include "engine/core/Curve.h"
 #include "engine/scene/InThisLife.h"
 #include "framework/runtime/SceneBehaviour.h"
-
-namespace game {
-class ParticleSystem;
-}
 
 namespace game::boosters {
 class ParticleManager;

@@ -1,11 +1,8 @@
 // A word of praise for a large turn: a signal by name, which the screen and the booster birds hear.
 #pragma once
 #include "framework/runtime/SceneBehaviour.h"
+#include "shared/Forward.h"
 #include "shared/contracts/Parameters.h"
-
-namespace game::parameters {
-class GameParametersBase;
-}
 
 namespace game::rules {
 

@@ -5,17 +5,9 @@
 #include "engine/scene/Entity.h"
 #include "foundation/signals/Disposables.h"
 #include "framework/runtime/SceneBehaviour.h"
+#include "shared/Forward.h"
 #include "shared/contracts/signals/LevelSignals.h"
 #include "shared/contracts/signals/PlaySignals.h"
-
-namespace game::bases {
-class CoreManagerBase;
-}
-
-namespace game::contracts {
-class INimbraPeakManager;
-class IPlayerStatistics;
-}  // namespace game::contracts
 
 namespace game::hud {
 class LevelGoalInfo;
@@ -25,14 +17,6 @@ namespace game::level {
 class SingleLevelProgressionStatistics;
 class TevikLevel;
 }  // namespace game::level
-
-namespace game::parameters {
-class GameParametersBase;
-}
-
-namespace game::ui {
-class RewardObjectFloater;
-}
 
 namespace game::rules {
 

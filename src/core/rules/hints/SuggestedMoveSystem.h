@@ -3,11 +3,8 @@
 #pragma once
 #include "foundation/signals/Disposables.h"
 #include "framework/runtime/SceneBehaviour.h"
+#include "shared/Forward.h"
 #include "shared/contracts/signals/LevelSignals.h"
-
-namespace game {
-class Renderer;
-}
 
 namespace game::boosters {
 class BoosterManager;
@@ -19,10 +16,6 @@ class ITutorialHandler;
 
 namespace game::level {
 class TevikLevel;
-}
-
-namespace game::parameters {
-class GameParametersBase;
 }
 
 namespace game::rules {

@@ -5,14 +5,7 @@
 
 #include "core/rules/magic/MagicTargeting.h"
 #include "framework/runtime/SceneBehaviour.h"
-
-namespace game {
-class ParticleSystem;
-}
-
-namespace game::contracts {
-class ICoreEventHooks;
-}
+#include "shared/Forward.h"
 
 namespace game::level {
 class TevikLevel;

@@ -3,20 +3,11 @@
 #include <string>
 
 #include "engine/core/Ref.h"
+#include "shared/Forward.h"
 #include "shared/contracts/Parameters.h"
 #include "shared/parameters/ParameterRecords.h"
 
-namespace game::bases {
-class UserDataBase;
-}
-
 namespace game::contracts {
-class ICoreManager;
-class IGameModeService;
-class IInventory;
-class INimbraPeakManager;
-class IOsprinServices;
-class IPlayerStatistics;
 class IWinStreakForCore;
 }  // namespace game::contracts
 
@@ -24,10 +15,6 @@ namespace game::level {
 class CoreManager;
 class LevelGoalsDataRuntime;
 }  // namespace game::level
-
-namespace game::parameters {
-class GameParametersBase;
-}
 
 namespace game::rules {
 

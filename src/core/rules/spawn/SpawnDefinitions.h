@@ -3,12 +3,7 @@
 #include "core/rules/spawn/SpawnBatch.h"
 #include "foundation/records/Levels.h"
 #include "framework/runtime/SceneBehaviour.h"
-
-namespace game::contracts {
-class IEventConfigurationProvider;
-class IEventQuery;
-class IRewardManager;
-}  // namespace game::contracts
+#include "shared/Forward.h"
 
 namespace game::level {
 class LevelData;

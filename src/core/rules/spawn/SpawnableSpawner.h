@@ -4,13 +4,10 @@
 #pragma once
 #include "core/rules/spawn/SpawnBatch.h"
 #include "framework/runtime/SceneBehaviour.h"
+#include "shared/Forward.h"
 
 namespace game::boosters {
 class BoosterBlock;
-}
-
-namespace game::contracts {
-class IPlayerStatistics;
 }
 
 namespace game::level {
@@ -22,10 +19,6 @@ namespace game::objects {
 class LevelCamera;
 class Matchable;
 }  // namespace game::objects
-
-namespace game::parameters {
-class GameParametersBase;
-}
 
 namespace game::rules {
 

@@ -1,6 +1,7 @@
 // LevelObjectOnCameraTracker: where things are to the view: in it, above, below, or so far out that they come back.
 #pragma once
 #include "engine/scene/Entity.h"
+#include "shared/Forward.h"
 
 namespace game::level {
 class TevikLevel;
@@ -8,10 +9,6 @@ class TevikLevel;
 
 namespace game::objects {
 class LevelCamera;
-}
-
-namespace game::parameters {
-class GameParametersBase;
 }
 
 namespace game::rules {

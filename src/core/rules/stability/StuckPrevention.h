@@ -4,11 +4,11 @@
 
 #include "engine/physics/Physics.h"
 #include "engine/scene/Component.h"
+#include "shared/Forward.h"
 #include "shared/contracts/Parameters.h"
 #include "shared/contracts/signals/LevelSignals.h"
 
 namespace game::parameters {
-class GameParametersBase;
 struct LevelStuckPreventionConfig;
 struct SelfNudgerSetup;
 }  // namespace game::parameters

@@ -164,12 +164,7 @@ void EventDebugger::AddScore() {
 }
 
 void EventDebugger::MirrorScore(const Ref<Event>& ev) {
-    auto competition = ev.As<LeaderboardEvent>();
-    if (competition && competition->leaderboard) {
-        for (auto& player : competition->leaderboard->players)
-            if (player.tag == m_playerProfile->GetPlayerTag()) player.score = ev->Score();
-        SortLeaderboardDescending(*competition);
-    }
+    if (auto competition = ev.As<LeaderboardEvent>()) competition->ShowOwnScore(m_playerProfile->GetPlayerTag());
     Signals::Send<ClientOperationManager::OperationQueueSuccessEvent>();
 }
 
@@ -224,11 +219,6 @@ void EventDebugger::SetLeaderboardScore(int deltaScore) {
         Filled(m_originalLeaderboardAddPlayerText, "{score}", std::to_string(m_leaderboardPlayerScore)));
 }
 
-void EventDebugger::SortLeaderboardDescending(LeaderboardEvent& competition) {
-    competition.leaderboard->Sort();
-    competition.position = std::max(competition.leaderboard->GetPlayerPosition(m_playerProfile->GetPlayerTag()), 0);
-}
-
 void EventDebugger::AddLeaderboardPlayer() {
     auto competition = Competition();
     if (!competition || std::ssize(competition->leaderboard->players) >= MOST_PLAYERS) return;
@@ -243,7 +233,7 @@ void EventDebugger::AddLeaderboardPlayer() {
     player.score = m_leaderboardPlayerScore;
     player.medals = GenerateRandomMedals();
     competition->leaderboard->players.push_back(player);
-    SortLeaderboardDescending(*competition);
+    competition->ShowOwnScore(m_playerProfile->GetPlayerTag());
 }
 
 std::map<std::string, int> EventDebugger::GenerateRandomMedals() {
@@ -285,7 +275,7 @@ void EventDebugger::RemoveAllLeaderboardPlayers() {
         if (!competition) return;
         std::erase_if(competition->leaderboard->players,
                       [&](auto& player) { return player.tag != self->m_playerProfile->GetPlayerTag(); });
-        self->SortLeaderboardDescending(*competition);
+        competition->ShowOwnScore(self->m_playerProfile->GetPlayerTag());
         self->m_userPrefs->Save();
     });
 }

@@ -2,37 +2,16 @@
 // follows the popup of one, and changes that event: its score, its leaderboard and its end.
 #pragma once
 #include "framework/runtime/SceneBehaviour.h"
-
-namespace game {
-class RichText;
-}
-
-namespace game::contracts {
-class IUserPrefs;
-}
+#include "shared/Forward.h"
 
 namespace game::events {
-class Event;
 class EventManager;
 class EventPopup;
-class IEventPlayerProfile;
 class LeaderboardEvent;
 }  // namespace game::events
 
-namespace game::inventory {
-class InventoryBase;
-}
-
-namespace game::assets {
-class BadgeSpriteMapping;
-}
-
 namespace game::server {
 class ClientOperationManager;
-}
-
-namespace game::ui {
-class Popup;
 }
 
 namespace game::devtools {
@@ -76,7 +55,6 @@ private:
     // Runs the action once the open popup of an event has closed, or at once.
     void AfterPopup(Action<> action);
     void MirrorScore(const Ref<events::Event>& ev);
-    void SortLeaderboardDescending(events::LeaderboardEvent& competition);
     void CreateEndRewards(const Ref<events::Event>& ev);
     static std::map<std::string, int> GenerateRandomMedals();
 

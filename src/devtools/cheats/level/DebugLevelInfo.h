@@ -1,16 +1,7 @@
 // DebugLevelInfo prints over a level which one it is, and on demand how far its goals are.
 #pragma once
 #include "framework/runtime/SceneBehaviour.h"
-
-namespace game {
-class RichText;
-}
-
-namespace game::contracts {
-class IAnalyticsManager;
-class ICoreManager;
-class IUserPrefs;
-}  // namespace game::contracts
+#include "shared/Forward.h"
 
 namespace game::recommendation {
 class MachineLearning;

@@ -1,12 +1,9 @@
 // Pictures of the game's screens in each language, for those who check the texts. Providers show their screens one by
 // one, and hand each to LocalizationScreenshots. The command tools/screens runs them all.
 #pragma once
+#include "engine/Forward.h"
 #include "framework/runtime/SceneBehaviour.h"
 #include "framework/ui/popups/UIView.h"
-
-namespace game {
-class Texture;
-}
 
 namespace game::devtools {
 

@@ -4,14 +4,9 @@
 #include <deque>
 
 #include "devtools/cheats/log/LogCapture.h"
+#include "engine/Forward.h"
 #include "framework/runtime/SceneBehaviour.h"
 #include "platform/logs/OsprinGameLogs.h"
-
-namespace game {
-class Image;
-class RichText;
-class ScrollView;
-}  // namespace game
 
 namespace game::sdk {
 class OsprinServices;

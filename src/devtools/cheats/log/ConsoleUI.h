@@ -1,14 +1,9 @@
 // ConsoleUI is the frame of the log console: the button that opens it, with the number of unseen errors, and the
 // picture of the game that is sent with the log.
 #pragma once
+#include "engine/Forward.h"
 #include "framework/runtime/SceneBehaviour.h"
 #include "platform/logs/OsprinGameLogs.h"
-
-namespace game {
-class Image;
-class RichText;
-class Texture;
-}  // namespace game
 
 namespace game::devtools {
 

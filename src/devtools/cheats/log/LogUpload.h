@@ -3,11 +3,8 @@
 #include <string>
 #include <vector>
 
+#include "engine/Forward.h"
 #include "engine/core/Ref.h"
-
-namespace game {
-class Texture;
-}
 
 namespace game::devtools {
 

@@ -4,16 +4,7 @@
 #include "engine/scene/Entity.h"
 #include "engine/ui/Button.h"
 #include "framework/runtime/SceneBehaviour.h"
-
-namespace game {
-class InputField;
-class RichText;
-class Toggle;
-}  // namespace game
-
-namespace game::prefs {
-class UserPreferences;
-}
+#include "shared/Forward.h"
 
 namespace game::devtools {
 

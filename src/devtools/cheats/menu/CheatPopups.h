@@ -1,15 +1,8 @@
 // The developers' menu and what leads to it. Both lie above all popups of the game.
 #pragma once
 #include "framework/ui/popups/Popup.h"
+#include "shared/Forward.h"
 #include "shared/ui/controls/TabSystem.h"
-
-namespace game {
-class RichText;
-}
-
-namespace game::contracts {
-class IUserPrefs;
-}
 
 namespace game::devtools {
 

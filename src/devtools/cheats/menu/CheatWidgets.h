@@ -1,17 +1,9 @@
 // Widgets of the developers' menu that do more than one thing.
 #pragma once
 #include "framework/ui/popups/Popup.h"
-
-namespace game {
-class RichText;
-}
-
-namespace game::contracts {
-class IPlayerStatistics;
-}
+#include "shared/Forward.h"
 
 namespace game::events {
-class Event;
 class EventManager;
 }  // namespace game::events
 

@@ -68,8 +68,7 @@ private:
     }
 
     void AddCustomEvent(const AddCustomDebugEventPopup& form) {
-        constexpr double SECONDS = 48 * 3600;
-        auto ev = m_cheatEvents->CreateEventTemplate<events::LevelCollectionEvent>(form.EventType, SECONDS);
+        auto ev = m_cheatEvents->CreateEventTemplate<events::LevelCollectionEvent>(form.EventType, InSeconds(2 * DAY));
         ev->configuration = form.EventName;
         ev->assetBundle = form.AssetBundleName;
         m_eventManager->AddCheatEvent(ev);

@@ -2,12 +2,9 @@
 #pragma once
 #include <array>
 
+#include "engine/Forward.h"
 #include "engine/core/Container.h"
 #include "framework/runtime/SceneBehaviour.h"
-
-namespace game {
-class RichText;
-}
 
 namespace game::devtools {
 

@@ -3,10 +3,7 @@
 #pragma once
 #include "engine/core/Container.h"
 #include "events/kinds/album/NimbraAlbumEvent.h"
-
-namespace game::contracts {
-class IAnalyticsManager;
-}
+#include "shared/Forward.h"
 
 namespace game::events::album {
 

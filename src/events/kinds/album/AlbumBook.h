@@ -4,17 +4,12 @@
 #include "engine/core/Math.h"
 #include "events/kinds/album/AlbumContracts.h"
 #include "foundation/records/Items.h"
+#include "shared/Forward.h"
 
 namespace game::contracts {
 class INimbraAlbumCommonAssetProvider;
-class INimbraAlbumContentProvider;
-class INimbraAlbumEmblemSpriteMapping;
 class INimbraAlbumSnapSpriteMapping;
 }  // namespace game::contracts
-
-namespace game::skins {
-class NimbraAlbumContent;
-}
 
 namespace game::events {
 class EventManager;

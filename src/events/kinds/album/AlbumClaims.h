@@ -1,10 +1,7 @@
 // Pays full sets and full albums, each once. Everything happens within one call, so that one save holds it all.
 #pragma once
 #include "events/kinds/album/NimbraAlbumEvent.h"
-
-namespace game::contracts {
-class IRewardManager;
-}
+#include "shared/Forward.h"
 
 namespace game::events::album {
 

@@ -3,14 +3,7 @@
 #pragma once
 #include "engine/core/Task.h"
 #include "engine/scene/Entity.h"
-
-namespace game {
-class Sprite;
-}
-
-namespace game::ui {
-class Popup;
-}
+#include "shared/Forward.h"
 
 namespace game::events::album {
 

@@ -5,37 +5,13 @@
 
 #include "events/kinds/album/AlbumBook.h"
 #include "framework/ui/popups/Popup.h"
+#include "shared/Forward.h"
 #include "shared/contracts/signals/FrozenCoinCount.h"
-
-namespace game {
-class Button;
-class Image;
-class Puppet;
-class PuppetData;
-}  // namespace game
-
-namespace game::contracts {
-class IRewardManager;
-class IShopSpriteMapping;
-}  // namespace game::contracts
 
 namespace game::popups {
 class RewardChestAudioHandler;
 class RewardsPlacement;
 }  // namespace game::popups
-
-namespace game::records {
-class IBadgeSpriteMapping;
-}
-
-namespace game::sound {
-class NimbraAlbumAudioHandler;
-}
-
-namespace game::ui {
-class LocalizedRichText;
-class ProgressBar;
-}  // namespace game::ui
 
 namespace game::events {
 class SeasonPassRewardLayout;

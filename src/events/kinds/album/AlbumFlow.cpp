@@ -104,8 +104,7 @@ void NimbraAlbumFlowService::OnServerAnswer() {
 // A step that fails must not keep the next ones, such as the album's end, from ever being shown.
 Task<int> NimbraAlbumFlowService::RunStepAsync(Step step, CancelToken ct) {
     auto running = step->RunAsync(std::move(ct));
-    running.Forget();
-    co_await Settled(running);
+    co_await Logged(running);
     co_return running.Status() == TaskStatus::Failed ? 0 : running.Result();
 }
 
@@ -156,9 +155,7 @@ Task<> NimbraAlbumFlowListener::WatchEndAsync() {
         auto album = m_dataProvider->CurrentEvent();
         if (!album || album->rewardsClaimed || !m_eventManager->HasEventEnded(album) || !IsHomeFree()) continue;
         if (m_gracePeriod->TryActivate(album)) continue;
-        auto farewell = m_flow->RunFlowAsync();
-        farewell.Forget();
-        co_await Settled(farewell);
+        co_await Logged(m_flow->RunFlowAsync());
     }
 }
 

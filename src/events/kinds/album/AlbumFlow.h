@@ -5,11 +5,11 @@
 #include <set>
 
 #include "events/kinds/album/AlbumContracts.h"
+#include "shared/Forward.h"
 #include "shared/contracts/ILandingScreen.h"
 
 namespace game::contracts {
 class INimbraPassEndCoordinator;
-class IPopupService;
 }  // namespace game::contracts
 
 namespace game::server {

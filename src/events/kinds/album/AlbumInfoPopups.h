@@ -5,16 +5,10 @@
 #include "events/ui/EventPopup.h"
 #include "framework/runtime/SceneBehaviour.h"
 #include "framework/ui/controls/PopupControlBase.h"
-
-namespace game {
-class Image;
-class Sprite;
-}  // namespace game
+#include "shared/Forward.h"
 
 namespace game::contracts {
-class INimbraAlbumContentProvider;
 class INimbraAlbumVariantAssetProvider;
-class IPlayerProfile;
 }  // namespace game::contracts
 
 namespace game::events::album {

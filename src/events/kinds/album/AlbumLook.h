@@ -1,12 +1,9 @@
 // How an album looks: the names and colours of its sets, the pictures of its screens, and the emblems of all albums.
 #pragma once
+#include "engine/Forward.h"
 #include "engine/core/Math.h"
 #include "engine/scene/Assets.h"
 #include "foundation/records/LocalizationKey.h"
-
-namespace game {
-class Sprite;
-}
 
 namespace game::events::album {
 

@@ -5,20 +5,14 @@
 #include "foundation/records/LocalizationKey.h"
 #include "framework/runtime/SceneBehaviour.h"
 #include "framework/ui/controls/ControlBase.h"
-
-namespace game {
-class Button;
-class Image;
-}  // namespace game
+#include "shared/Forward.h"
 
 namespace game::popups {
 class RewardPreviewToolTip;
 }
 
 namespace game::ui {
-class LocalizedRichText;
 class NotificationBadgeControl;
-class ProgressBar;
 }  // namespace game::ui
 
 namespace game::events::album {

@@ -1,13 +1,9 @@
 // The chests that stars buy, as the album's page shows them: how many stars the player has, and whether a chest can be
 // bought.
 #pragma once
+#include "engine/Forward.h"
 #include "events/kinds/album/AlbumBook.h"
 #include "framework/ui/controls/ControlBase.h"
-
-namespace game {
-class Button;
-class RichText;
-}  // namespace game
 
 namespace game::ui {
 class NotificationBadgeControl;

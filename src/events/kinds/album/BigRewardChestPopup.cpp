@@ -160,9 +160,7 @@ Task<> NimbraAlbumBigRewardChestPopupController::PurchaseAsync(Ref<NimbraAlbumEv
         if (!std::exchange(isClaimed, true))
             claimed = m_rewardManager->ClaimReward(bundleId, /*flagEventClaimed=*/false);
     };
-    auto show = ShowChestAsync(bundleId, tier, claim);
-    show.Forget();
-    co_await Settled(show);
+    co_await Logged(ShowChestAsync(bundleId, tier, claim));
     if (!m_clientOperations->IsInit()) co_return;  // The game has ended. The next start claims the chest.
     claim();
     if (!IsOpen()) co_return;

@@ -5,24 +5,7 @@
 #include "foundation/records/enums/AlbumEnums.h"
 #include "framework/runtime/SceneBehaviour.h"
 #include "framework/ui/controls/PopupControlBase.h"
-
-namespace game {
-class Button;
-class Image;
-class RichText;
-class Tween;
-}  // namespace game
-
-namespace game::contracts {
-class IAnalyticsManager;
-class IPopupService;
-class IRewardManager;
-class IShopSpriteMapping;
-}  // namespace game::contracts
-
-namespace game::records {
-class IBadgeSpriteMapping;
-}
+#include "shared/Forward.h"
 
 namespace game::server {
 class ClientOperationManager;

@@ -4,10 +4,7 @@
 
 #include "events/kinds/album/AlbumContracts.h"
 #include "events/kinds/album/NimbraAlbumEvent.h"
-
-namespace game::contracts {
-class IRewardManager;
-}
+#include "shared/Forward.h"
 
 namespace game::server {
 class ClientOperationManager;

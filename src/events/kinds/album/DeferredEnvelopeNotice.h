@@ -3,13 +3,10 @@
 #pragma once
 #include "engine/core/Task.h"
 #include "engine/scene/Entity.h"
+#include "shared/Forward.h"
 
 namespace game::assets {
 class SharedTemplateProvider;
-}
-
-namespace game::contracts {
-class IShopSpriteMapping;
 }
 
 namespace game::events::album {

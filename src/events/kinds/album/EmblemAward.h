@@ -1,15 +1,7 @@
 // The popup in which a new emblem is shown in the middle of the screen. A tap sends it to the player's avatar.
 #pragma once
 #include "framework/ui/controls/PopupControlBase.h"
-
-namespace game {
-class Image;
-class Sprite;
-}  // namespace game
-
-namespace game::sound {
-class NimbraAlbumAudioHandler;
-}
+#include "shared/Forward.h"
 
 namespace game::events::album {
 

@@ -1,11 +1,8 @@
 // The emblems that a player has won by finishing albums, and the one that is worn on the avatar.
 #pragma once
 #include "engine/core/Container.h"
+#include "shared/Forward.h"
 #include "shared/contracts/IProfileSources.h"
-
-namespace game::contracts {
-class IUserData;
-}
 
 namespace game::events::album {
 

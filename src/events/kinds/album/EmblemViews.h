@@ -3,26 +3,8 @@
 #include "events/kinds/album/AlbumBook.h"
 #include "foundation/records/LocalizationKey.h"
 #include "framework/ui/controls/PopupControlBase.h"
+#include "shared/Forward.h"
 #include "shared/contracts/IHomePopups.h"
-
-namespace game {
-class Image;
-class RichText;
-}  // namespace game
-
-namespace game::contracts {
-class IAnalyticsManager;
-class IPlayerProfile;
-}  // namespace game::contracts
-
-namespace game::records {
-class IBadgeSpriteMapping;
-}
-
-namespace game::ui {
-class FrameBadgeBase;
-class LocalizedRichText;
-}  // namespace game::ui
 
 namespace game::events::album {
 

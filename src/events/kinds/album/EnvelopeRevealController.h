@@ -2,12 +2,8 @@
 #pragma once
 #include "events/kinds/album/AlbumContracts.h"
 #include "events/kinds/album/NimbraAlbumEnvelopeOpener.h"
+#include "shared/Forward.h"
 #include "shared/contracts/signals/InventorySignals.h"
-
-namespace game::contracts {
-class INimbraAlbumContentProvider;
-class IPopupService;
-}  // namespace game::contracts
 
 namespace game::events::album {
 

@@ -3,25 +3,9 @@
 #include "events/kinds/album/AlbumContracts.h"
 #include "foundation/records/enums/AlbumEnums.h"
 #include "framework/ui/controls/PopupControlBase.h"
+#include "shared/Forward.h"
 #include "shared/contracts/signals/InventorySignals.h"
 #include "shared/ui/animators/BaseAnimator.h"
-
-namespace game {
-class Puppet;
-class RichText;
-}  // namespace game
-
-namespace game::sound {
-class NimbraAlbumAudioHandler;
-}
-
-namespace game::contracts {
-class IFlyingTrophiesSpawner;
-}
-
-namespace game::ui {
-class LocalizedRichText;
-}  // namespace game::ui
 
 namespace game::events::album {
 

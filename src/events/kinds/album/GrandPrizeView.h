@@ -2,15 +2,7 @@
 #pragma once
 #include "events/kinds/album/AlbumBook.h"
 #include "framework/ui/controls/ControlBase.h"
-
-namespace game {
-class Button;
-class Image;
-}  // namespace game
-
-namespace game::contracts {
-class IPopupService;
-}
+#include "shared/Forward.h"
 
 namespace game::events::album {
 

@@ -3,11 +3,7 @@
 #pragma once
 #include "events/kinds/album/NimbraAlbumEvent.h"
 #include "framework/runtime/Config.h"
-
-namespace game::contracts {
-class IOsprinServices;
-class IUserPrefs;
-}  // namespace game::contracts
+#include "shared/Forward.h"
 
 namespace game::events {
 class EventConfigurationProvider;

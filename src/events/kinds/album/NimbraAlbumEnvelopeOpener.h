@@ -4,11 +4,7 @@
 #include "events/kinds/album/AlbumOperations.h"
 #include "events/kinds/album/AlbumSignals.h"
 #include "events/kinds/album/NimbraAlbumDataProvider.h"
-
-namespace game::contracts {
-class IAnalyticsManager;
-class IInventory;
-}  // namespace game::contracts
+#include "shared/Forward.h"
 
 namespace game::server {
 class ClientOperationManager;

@@ -6,22 +6,7 @@
 #include "foundation/records/LocalizationKey.h"
 #include "framework/ui/controls/PopupControlBase.h"
 #include "framework/ui/widgets/SwipeGesture.h"
-
-namespace game {
-class Button;
-class Image;
-class RichText;
-}  // namespace game
-
-namespace game::contracts {
-class IPopupService;
-}
-
-namespace game::ui {
-class LocalizedRichText;
-class ProgressBar;
-class ToolTip;
-}  // namespace game::ui
+#include "shared/Forward.h"
 
 namespace game::events::album {
 

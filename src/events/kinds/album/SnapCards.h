@@ -3,16 +3,7 @@
 #include "engine/ui/Pointer.h"
 #include "events/kinds/album/AlbumContracts.h"
 #include "framework/ui/controls/ControlBase.h"
-
-namespace game {
-class Image;
-class Material;
-class RichText;
-}  // namespace game
-
-namespace game::ui {
-class LocalizedRichText;
-}
+#include "shared/Forward.h"
 
 namespace game::events::album {
 

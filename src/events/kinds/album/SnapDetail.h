@@ -1,15 +1,7 @@
 // Lifts one card of a page to the middle of the screen, over a dimmed page. A tap anywhere sends it back.
 #pragma once
 #include "engine/scene/Entity.h"
-
-namespace game {
-class CanvasGroup;
-class Image;
-}  // namespace game
-
-namespace game::sound {
-class NimbraAlbumAudioHandler;
-}
+#include "shared/Forward.h"
 
 namespace game::events::album {
 

@@ -12,7 +12,7 @@
 #include "shared/contracts/IGameMode.h"
 #include "shared/parameters/StoredFields.h"
 
-namespace game::events {
+namespace game::events::arena {
 
 using records::EventStatus;
 using records::EventType;
@@ -230,4 +230,4 @@ EVENT_LIST(31, "zodidozUvovoEvents", ZodidozUvovoEvent);
 INSTALLER("App", InstallArena, 1038);
 
 }  // namespace
-}  // namespace game::events
+}  // namespace game::events::arena

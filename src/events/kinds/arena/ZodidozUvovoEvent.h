@@ -5,12 +5,9 @@
 #include "events/framework/KindAnalytics.h"
 #include "events/framework/LeaderboardEvent.h"
 #include "events/framework/SinglePlayerEvent.h"
+#include "shared/Forward.h"
 
-namespace game::contracts {
-class IEventInventory;
-}
-
-namespace game::events {
+namespace game::events::arena {
 
 class ZodidozUvovoEventManager;
 
@@ -103,4 +100,4 @@ private:
     Inject<contracts::IEventInventory> m_inventory;
 };
 
-}  // namespace game::events
+}  // namespace game::events::arena

@@ -24,7 +24,7 @@
 #include "server/queue/ClientOperationManager.h"
 #include "shared/parameters/StoredFields.h"
 
-namespace game::events {
+namespace game::events::arena {
 namespace {
 
 using Items = std::vector<records::InventoryItemStacked>;
@@ -343,4 +343,4 @@ void ZodidozUvovoEventPopup::ShowRewards(const Items& items, const std::string& 
 COMPONENT(ZodidozUvovoEventPopup);
 
 }  // namespace
-}  // namespace game::events
+}  // namespace game::events::arena

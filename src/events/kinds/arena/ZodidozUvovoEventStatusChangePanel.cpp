@@ -12,7 +12,7 @@
 #include "shared/parameters/StoredFields.h"
 #include "shared/ui/floaters/RewardObjectFloaterTargeting.h"
 
-namespace game::events {
+namespace game::events::arena {
 namespace {
 
 constexpr float OPEN_SECONDS = 0.5f, CLOSE_SECONDS = 0.5f;
@@ -124,4 +124,4 @@ void ZodidozUvovoEventStatusChangePanel::ClaimJoinReward() {
 COMPONENT(ZodidozUvovoEventStatusChangePanel);
 
 }  // namespace
-}  // namespace game::events
+}  // namespace game::events::arena

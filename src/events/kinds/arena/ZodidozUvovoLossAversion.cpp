@@ -6,7 +6,7 @@
 #include "events/ui/MultiplierLosingLossAversion.h"
 #include "shared/contracts/ILossAversionPanel.h"
 
-namespace game::events {
+namespace game::events::arena {
 namespace {
 
 using records::LossAversionState;
@@ -55,4 +55,4 @@ COMPONENT(ZodidozUvovoLossAversion);
 INSTALLER("App", InstallArenaLossAversion);
 
 }  // namespace
-}  // namespace game::events
+}  // namespace game::events::arena

@@ -13,7 +13,7 @@
 #include "shared/parameters/StoredFields.h"
 #include "shared/ui/timers/TimerAsync.h"
 
-namespace game::events {
+namespace game::events::arena {
 namespace {
 
 class ZodidozUvovoEventJoinPopup : public EventInfoPopup {
@@ -112,4 +112,4 @@ COMPONENT(ZodidozUvovoInfogram);
 COMPONENT(ZodidozUvovoLeaderboard);
 
 }  // namespace
-}  // namespace game::events
+}  // namespace game::events::arena

@@ -9,7 +9,7 @@
 #include "server/operations/LevelCompleteOperations.h"
 #include "shared/contracts/IBoosters.h"
 
-namespace game::events {
+namespace game::events::birdrace {
 namespace {
 
 using records::BoosterType;
@@ -114,4 +114,4 @@ void InstallBirdRaces(Container& c) {
 INSTALLER("App", InstallBirdRaces, 1005);
 
 }  // namespace
-}  // namespace game::events
+}  // namespace game::events::birdrace

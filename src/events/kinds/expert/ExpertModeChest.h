@@ -3,10 +3,7 @@
 #include "engine/tween/Tween.h"
 #include "foundation/records/Items.h"
 #include "framework/runtime/SceneBehaviour.h"
-
-namespace game {
-class Button;
-}
+#include "shared/Forward.h"
 
 namespace game::popups {
 class ChestReceivedPopup;
@@ -15,10 +12,6 @@ class RewardPreviewToolTip;
 
 namespace game::rewards {
 class RewardManager;
-}
-
-namespace game::events {
-class Event;
 }
 
 namespace game::events::expert {

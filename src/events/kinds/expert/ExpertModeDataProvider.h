@@ -1,19 +1,14 @@
 // Chooses the challenge that the expert mode is about at the moment, and keeps what its screens have shown.
 #pragma once
 #include "engine/core/Container.h"
+#include "shared/Forward.h"
 #include "shared/contracts/IAnalyticsSources.h"
-
-namespace game::bases {
-class UserDataBase;
-}
 
 namespace game::contracts {
 class ICoreSceneLifecycle;
-class IGameModeService;
 }  // namespace game::contracts
 
 namespace game::skins {
-class EventSkin;
 class ExpertModeContent;
 }  // namespace game::skins
 

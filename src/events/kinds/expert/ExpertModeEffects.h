@@ -4,16 +4,7 @@
 #include "engine/core/Curve.h"
 #include "engine/tween/Tween.h"
 #include "framework/runtime/SceneBehaviour.h"
-
-namespace game {
-class Graphic;
-class Image;
-class RichText;
-}  // namespace game
-
-namespace game::ui {
-class LocalizedRichText;
-}
+#include "shared/Forward.h"
 
 namespace game::events::expert {
 

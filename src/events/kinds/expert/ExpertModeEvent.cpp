@@ -86,26 +86,25 @@ float ExpertModeEvent::GetMovesModification(int consecutiveWins, int levelIndex)
 
 // --- Retries
 
-constexpr int64_t MS_PER_SECOND = 1000, MS_PER_DAY = 86'400'000;
-constexpr int64_t RETRY_SAFETY_LIMIT_MS = 1'800'000;  // A retry that began later could hardly be finished.
+constexpr int64_t RETRY_SAFETY_LIMIT = 30 * MINUTE;  // A retry that began later could hardly be finished.
 
-static bool IsSameUtcDay(int64_t stored, int64_t now) { return stored >= 1 && stored / MS_PER_DAY == now / MS_PER_DAY; }
+static bool IsSameUtcDay(int64_t stored, int64_t now) { return stored >= 1 && stored / DAY == now / DAY; }
 
 int64_t ExpertModeRetryRules::GetFailedTimeMs(State state) {
     return state.ChallengeFailedTime >= 1 ? state.ChallengeFailedTime : state.AttemptStartedTime;
 }
 
 int64_t ExpertModeRetryRules::GetNextDayMs(State state) {
-    return (std::max<int64_t>(GetFailedTimeMs(state), 0) / MS_PER_DAY + 1) * MS_PER_DAY;
+    return (std::max<int64_t>(GetFailedTimeMs(state), 0) / DAY + 1) * DAY;
 }
 
 int64_t ExpertModeRetryRules::GetCooldownEndMs(Evt evt, State state) {
-    return std::min(GetFailedTimeMs(state) + evt.retrySettings.cooldownInSeconds * MS_PER_SECOND, GetNextDayMs(state));
+    return std::min(GetFailedTimeMs(state) + evt.retrySettings.cooldownInSeconds * SECOND, GetNextDayMs(state));
 }
 
 bool ExpertModeRetryRules::IsSameDayRetryAvailable(Evt evt, State state) {
     return state.ChallengeFailed && evt.retrySettings.allowed &&
-           evt.end >= GetCooldownEndMs(evt, state) + RETRY_SAFETY_LIMIT_MS;
+           evt.end >= GetCooldownEndMs(evt, state) + RETRY_SAFETY_LIMIT;
 }
 
 bool ExpertModeRetryRules::IsRetryPurchasable(Evt evt, State state) {
@@ -118,7 +117,7 @@ int64_t ExpertModeRetryRules::GetRetryAvailableTimeMs(Evt evt, State state) {
 
 int ExpertModeRetryRules::GetRetryPrice(Evt evt, State state, int64_t nowMs) {
     int64_t waiting = GetRetryAvailableTimeMs(evt, state) - nowMs;
-    int64_t seconds = std::max<int64_t>(1, (waiting + MS_PER_SECOND - 1) / MS_PER_SECOND);
+    int64_t seconds = std::max<int64_t>(1, (waiting + SECOND - 1) / SECOND);
     int64_t perMinute = std::max(0, evt.retrySettings.timerSkipCoinPricePerMinute);
     return static_cast<int>(std::min<int64_t>(INT32_MAX, (seconds * perMinute + 59) / 60));
 }

@@ -1,12 +1,8 @@
 // The path of an expert-mode run: a node for each level, dashes between them, and the chest at the end. It plays the
 // intro, the progress since the last visit, and a loss.
 #pragma once
+#include "engine/Forward.h"
 #include "events/kinds/expert/ExpertModeChest.h"
-
-namespace game {
-class Image;
-class RichText;
-}  // namespace game
 
 namespace game::events::expert {
 

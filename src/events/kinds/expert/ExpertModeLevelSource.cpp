@@ -141,9 +141,7 @@ Task<> ExpertModeLevelSource::ShowLevelWonAsync(Action<> onExit) {
 Task<> ExpertModeLevelSource::ShowLossAsync(std::string eventId, Action<bool> onDone) {
     auto ev = m_dataProvider->CurrentEvent(eventId);
     if (ev && m_expertModeEventManager->HasLevelInProgress(*ev)) {
-        auto write = m_expertModeEventManager->MarkChallengeFailed(*ev, /*exited=*/true);
-        write.Forget();
-        co_await Settled(write);
+        co_await Logged(m_expertModeEventManager->MarkChallengeFailed(*ev, /*exited=*/true));
         ev = m_dataProvider->CurrentEvent(eventId);
     }
     if (!ev) co_return Call(onDone, /*wasShown=*/false);

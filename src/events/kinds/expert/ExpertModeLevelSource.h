@@ -3,21 +3,10 @@
 #pragma once
 #include "engine/core/Container.h"
 #include "engine/core/Task.h"
+#include "shared/Forward.h"
 #include "shared/contracts/IGameMode.h"
 #include "shared/contracts/ILandingScreen.h"
 #include "shared/contracts/Parameters.h"
-
-namespace game {
-class Entity;
-}
-
-namespace game::contracts {
-class ICoreManager;
-class ICoreProgress;
-class IEventPopupService;
-class IPlayerProfile;
-class IPopupService;
-}  // namespace game::contracts
 
 namespace game::events {
 class EventInMemoryCache;

@@ -2,21 +2,10 @@
 #pragma once
 #include "events/kinds/expert/ExpertModePopupControllers.h"
 #include "framework/runtime/SceneBehaviour.h"
-
-namespace game {
-class Button;
-}
-
-namespace game::contracts {
-class IOsprinServices;
-}
+#include "shared/Forward.h"
 
 namespace game::server {
 class ClientOperationManager;
-}
-
-namespace game::ui {
-class LocalizedRichText;
 }
 
 namespace game::events::expert {

@@ -5,20 +5,9 @@
 #include "engine/core/Container.h"
 #include "engine/core/Task.h"
 #include "foundation/records/Items.h"
-
-namespace game::contracts {
-class IGameModeService;
-class IGameModeWriter;
-class IPlayerProfile;
-class ITrustedTimeProvider;
-}  // namespace game::contracts
-
-namespace game::inventory {
-class InventoryBase;
-}
+#include "shared/Forward.h"
 
 namespace game::events {
-class Event;
 class EventManager;
 template <class TModel> class IEventPopupView;
 }  // namespace game::events

@@ -3,15 +3,8 @@
 #include "engine/core/Container.h"
 #include "engine/core/Task.h"
 #include "foundation/records/GameModes.h"
+#include "shared/Forward.h"
 #include "shared/events/EventEnums.h"
-
-namespace game::contracts {
-class IGameModeService;
-class IPlayerStatistics;
-class IUserPrefs;
-struct LevelCompleted;
-struct LevelFailed;
-}  // namespace game::contracts
 
 namespace game::events::expert {
 

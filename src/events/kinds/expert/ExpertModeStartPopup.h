@@ -2,15 +2,7 @@
 #pragma once
 #include "events/kinds/expert/ExpertModeChest.h"
 #include "events/ui/EventPopup.h"
-
-namespace game::contracts {
-class IEventPopupService;
-class IGameModeWriter;
-}  // namespace game::contracts
-
-namespace game::ui {
-class LocalizedRichText;
-}
+#include "shared/Forward.h"
 
 namespace game::events::expert {
 

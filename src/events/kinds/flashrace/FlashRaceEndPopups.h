@@ -3,20 +3,10 @@
 #include "events/ui/EventPopup.h"
 #include "foundation/records/Items.h"
 #include "foundation/records/LocalizationKey.h"
-
-namespace game {
-class Image;
-class Puppet;
-class RichText;
-class Sprite;
-}  // namespace game
+#include "shared/Forward.h"
 
 namespace game::contracts {
 class IItemReceiveAnimator;
-}
-
-namespace game::ui {
-class LocalizedRichText;
 }
 
 namespace game::events::flashrace {

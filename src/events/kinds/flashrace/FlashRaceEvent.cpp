@@ -86,7 +86,7 @@ int FlashRaceEventManager::StartedRound(const FlashRaceEvent& evt) const {
 }
 
 bool FlashRaceEventManager::HasTimeForRound(const FlashRaceEvent& evt) const {
-    return evt.end - m_timeProvider->GetTimeMs() > int64_t{evt.closingTimeMinutes} * 60'000;
+    return evt.end - m_timeProvider->GetTimeMs() > evt.closingTimeMinutes * MINUTE;
 }
 
 bool FlashRaceEventManager::IsCurrentEventStartedByPlayer(const FlashRaceEvent& evt) const {

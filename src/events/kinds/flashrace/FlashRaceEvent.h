@@ -4,10 +4,7 @@
 #include "events/framework/EventStates.h"
 #include "events/framework/KindAnalytics.h"
 #include "events/framework/LeaderboardEvent.h"
-
-namespace game::contracts {
-class IEventInventory;
-}
+#include "shared/Forward.h"
 
 namespace game::events::flashrace {
 

@@ -1,19 +1,7 @@
 // The track of the flash race, with the podium at its top.
 #pragma once
 #include "events/ui/RaceTrack.h"
-
-namespace game {
-class Button;
-class Puppet;
-}  // namespace game
-
-namespace game::contracts {
-class IUserData;
-}
-
-namespace game::events {
-class IEventPlayerProfile;
-}
+#include "shared/Forward.h"
 
 namespace game::events::flashrace {
 

@@ -143,7 +143,7 @@ double FlockRushEventManager::GetCompetitionTimeLeft(const FlockRushEvent& evt, 
     auto end = static_cast<double>(CompetitionEnd(evt));
     double joined = GetEventState(evt)->TimeSinceJoin;
     if (evt.competitionEndTime == 0 && joined >= 0)  // The server has not answered yet.
-        end = std::min(end, joined + evt.competitionDurationMinutes * 60'000.0);
+        end = std::min(end, joined + static_cast<double>(evt.competitionDurationMinutes * MINUTE));
     return (end - static_cast<double>(now)) / 1000;
 }
 

@@ -8,11 +8,8 @@
 #include "events/kinds/flockrush/ChainMultiplier.h"
 #include "foundation/records/enums/BoosterEnums.h"
 #include "foundation/records/enums/LevelEnums.h"
+#include "shared/Forward.h"
 #include "shared/contracts/IFlockRush.h"
-
-namespace game::contracts {
-class IEventInventory;
-}
 
 namespace game::events {
 

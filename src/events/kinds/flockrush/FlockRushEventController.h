@@ -1,11 +1,8 @@
 // What happens to the player at the start and at the end of a competition: the free lives, and the chest of the place.
 #pragma once
 #include "events/kinds/flockrush/FlockRushEvent.h"
+#include "shared/Forward.h"
 #include "shared/contracts/ILandingScreen.h"
-
-namespace game::contracts {
-class IRewardManager;
-}  // namespace game::contracts
 
 namespace game::events {
 class EventManager;

@@ -2,9 +2,9 @@
 #pragma once
 #include "events/hub/EventEndStrategy.h"
 #include "meta/popups/rewards/RewardResultPopups.h"
+#include "shared/Forward.h"
 
 namespace game::events {
-class Event;
 class EventRewardService;
 }  // namespace game::events
 

@@ -6,10 +6,7 @@
 #include "events/framework/EventKindManager.h"
 #include "events/framework/EventStates.h"
 #include "events/framework/SinglePlayerEvent.h"
-
-namespace game::contracts {
-class IEventInventory;
-}
+#include "shared/Forward.h"
 
 namespace game::events {
 

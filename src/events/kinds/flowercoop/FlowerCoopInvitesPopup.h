@@ -5,6 +5,7 @@
 #include "events/kinds/flowercoop/FlowerCoopScreens.h"
 #include "events/ui/EventLeaderboardRow.h"
 #include "framework/ui/popups/Popup.h"
+#include "shared/Forward.h"
 
 namespace game::bases {
 class TeamManagerBase;
@@ -16,10 +17,6 @@ class IFlowerCoopCoreEvent;
 
 namespace game::server {
 class ClientOperationManager;
-}
-
-namespace game::ui {
-class LocalizedRichText;
 }
 
 namespace game::events {

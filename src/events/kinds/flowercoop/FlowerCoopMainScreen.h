@@ -3,29 +3,7 @@
 #include "engine/core/Container.h"
 #include "engine/scene/Component.h"
 #include "events/kinds/flowercoop/FlowerCoopScreens.h"
-
-namespace game {
-class Button;
-class ClipPlayer;
-class Image;
-class ParticleSystem;
-class Puppet;
-class RichText;
-class Sprite;
-}  // namespace game
-
-namespace game::assets {
-class BadgeSpriteMapping;
-}
-
-namespace game::contracts {
-class IPopupService;
-}
-
-namespace game::ui {
-class CompositeStateSwitcher;
-class FrameBadgeBase;
-}  // namespace game::ui
+#include "shared/Forward.h"
 
 namespace game::events {
 class EventManager;

@@ -1,14 +1,9 @@
 // How far a flower has grown: the bars of both screens, and the rewards that lie along the large one.
 #pragma once
+#include "engine/Forward.h"
 #include "engine/core/Container.h"
 #include "engine/scene/Component.h"
 #include "events/framework/SinglePlayerEvent.h"
-
-namespace game {
-class ClipPlayer;
-class Image;
-class Tween;
-}  // namespace game
 
 namespace game::economy {
 class InventoryItemView;

@@ -4,34 +4,11 @@
 #include "engine/scene/Component.h"
 #include "events/kinds/flowercoop/FlowerCoopEvent.h"
 #include "events/kinds/flowercoop/FlowerCoopScreens.h"
-
-namespace game {
-class Button;
-class ClipPlayer;
-class Image;
-class ParticleSystem;
-class Puppet;
-class PuppetEntry;
-class RichText;
-class Sprite;
-}  // namespace game
-
-namespace game::assets {
-class BadgeSpriteMapping;
-}
-
-namespace game::contracts {
-class IRewardManager;
-}  // namespace game::contracts
+#include "shared/Forward.h"
 
 namespace game::player {
 class PlayerProfile;
 }
-
-namespace game::ui {
-class FrameBadgeBase;
-class TimerAsync;
-}  // namespace game::ui
 
 namespace game::events {
 class EventManager;

@@ -2,18 +2,8 @@
 #pragma once
 #include "engine/core/Container.h"
 #include "events/kinds/flowercoop/FlowerCoopScreens.h"
+#include "shared/Forward.h"
 #include "shared/ui/controls/HoldableButtonBase.h"
-
-namespace game {
-class Button;
-class Image;
-class ParticleSystem;
-}  // namespace game
-
-namespace game::ui {
-class CompositeStateSwitcher;
-class LocalizedRichText;
-}  // namespace game::ui
 
 namespace game::events {
 class EventManager;

@@ -1,10 +1,7 @@
 // Lets a flower or a hatchling answer a tap with an animation and a sound.
 #pragma once
+#include "engine/Forward.h"
 #include "engine/scene/Component.h"
-
-namespace game {
-class Puppet;
-}
 
 namespace game::events::flowercoop {
 

@@ -4,21 +4,7 @@
 #pragma once
 #include "engine/core/Container.h"
 #include "engine/scene/Component.h"
-
-namespace game {
-class Button;
-class CanvasGroup;
-class ClipPlayer;
-class ParticleSystem;
-class RichText;
-class Sprite;
-class Tween;
-}  // namespace game
-
-namespace game::ui {
-class CompositeStateSwitcher;
-class LocalizedRichText;
-}  // namespace game::ui
+#include "shared/Forward.h"
 
 namespace game::events {
 class FlowerCoopEvent;

@@ -2,14 +2,7 @@
 #pragma once
 #include "engine/scene/Assets.h"
 #include "engine/tween/Tween.h"
-
-namespace game {
-class RichText;
-}
-
-namespace game::ui {
-class CompositeStateSwitcher;
-}
+#include "shared/Forward.h"
 
 namespace game::events::flowercoop {
 

@@ -1,10 +1,7 @@
 // The figures that climb the heist's map, one for each life, and the flag of a checkpoint.
 #pragma once
+#include "shared/Forward.h"
 #include "shared/ui/animators/SkeletalGraphicAnimator.h"
-
-namespace game::contracts {
-class IUserPrefs;
-}
 
 namespace game::events::heist {
 

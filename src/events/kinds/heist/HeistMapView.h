@@ -1,16 +1,8 @@
 // Draws the map of a round, and the figures on their way along it. The heist leads upwards, and the dive to the right.
 #pragma once
+#include "engine/Forward.h"
 #include "events/kinds/heist/NimbraHeistEvent.h"
 #include "framework/runtime/SceneBehaviour.h"
-
-namespace game {
-class Button;
-class ClipPlayer;
-class Image;
-class RichText;
-class ScrollView;
-class Sprite;
-}  // namespace game
 
 namespace game::events {
 class FlyingRewards;

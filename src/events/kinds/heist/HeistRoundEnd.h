@@ -3,15 +3,8 @@
 #include "events/hub/EventEndStrategy.h"
 #include "events/kinds/heist/NimbraHeistEvent.h"
 #include "meta/popups/rewards/RewardResultPopups.h"
+#include "shared/Forward.h"
 #include "shared/ui/popups/ClassicCloudTransitionPopup.h"
-
-namespace game::contracts {
-class IEventPopupService;
-}  // namespace game::contracts
-
-namespace game::ui {
-class LocalizedRichText;
-}
 
 namespace game::events {
 class EventRewardService;

@@ -1,13 +1,8 @@
 // Tells the heist how levels end, and shows its popup between a level and what follows.
 #pragma once
+#include "shared/Forward.h"
 #include "shared/bases/CoreEventBase.h"
 #include "shared/contracts/ILevelEndPopup.h"
-
-namespace game::contracts {
-class ITrustedTimeProvider;
-struct LevelCompleted;
-struct LevelFailed;
-}  // namespace game::contracts
 
 namespace game::events {
 class EventInMemoryCache;

@@ -3,10 +3,7 @@
 #include "events/framework/EventKindManager.h"
 #include "events/framework/KindAnalytics.h"
 #include "events/kinds/heist/NimbraHeistEvent.h"
-
-namespace game::contracts {
-class IEventInventory;
-}
+#include "shared/Forward.h"
 
 namespace game::events::heist {
 

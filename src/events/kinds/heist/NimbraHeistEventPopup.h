@@ -3,27 +3,15 @@
 #pragma once
 #include "events/kinds/heist/NimbraHeistEvent.h"
 #include "events/ui/EventPopup.h"
+#include "shared/Forward.h"
 #include "shared/contracts/signals/InventorySignals.h"
-
-namespace game {
-class ClipPlayer;
-class RichText;
-}  // namespace game
 
 namespace game::audio {
 class PostResult;
 }
 
-namespace game::contracts {
-class IUserPrefs;
-}
-
 namespace game::server {
 class ClientOperationManager;
-}
-
-namespace game::ui {
-class LocalizedRichText;
 }
 
 namespace game::events {

@@ -2,18 +2,7 @@
 #pragma once
 #include "engine/scene/Entity.h"
 #include "events/kinds/hideaway/HiddenObjectsGrid.h"
-
-namespace game {
-class Button;
-class ClipPlayer;
-class Image;
-class ParticleSystem;
-class Sprite;
-}  // namespace game
-
-namespace game::ui {
-class LocalizedRichText;
-}
+#include "shared/Forward.h"
 
 namespace game::events::hideaway {
 

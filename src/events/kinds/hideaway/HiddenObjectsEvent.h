@@ -5,10 +5,7 @@
 #include "events/framework/EventStates.h"
 #include "events/framework/KindAnalytics.h"
 #include "server/queue/OperationBase.h"
-
-namespace game::contracts {
-class IUserPrefs;
-}  // namespace game::contracts
+#include "shared/Forward.h"
 
 namespace game::events::hideaway {
 

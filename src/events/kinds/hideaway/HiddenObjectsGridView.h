@@ -2,10 +2,7 @@
 // it, and saves that state whenever all that moves has come to rest.
 #pragma once
 #include "events/kinds/hideaway/HiddenObjectsAnimations.h"
-
-namespace game::contracts {
-class IUserAccount;
-}
+#include "shared/Forward.h"
 
 namespace game::events::hideaway {
 

@@ -4,11 +4,7 @@
 #include "events/ui/MilestoneProgressionBar.h"
 #include "events/ui/ScrollableBarControl.h"
 #include "foundation/records/RewardItem.h"
-
-namespace game {
-class Button;
-class Image;
-}  // namespace game
+#include "shared/Forward.h"
 
 namespace game::economy {
 class ShopSpriteMapping;
@@ -16,10 +12,6 @@ class ShopSpriteMapping;
 
 namespace game::events {
 class EventManager;
-}
-
-namespace game::ui {
-class CompositeStateSwitcher;
 }
 
 namespace game::events::kite {

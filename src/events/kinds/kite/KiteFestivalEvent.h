@@ -6,10 +6,7 @@
 #include "events/framework/KindAnalytics.h"
 #include "events/framework/LeaderboardEvent.h"
 #include "events/framework/SinglePlayerEvent.h"
-
-namespace game::contracts {
-class IEventInventory;
-}
+#include "shared/Forward.h"
 
 namespace game::events::kite {
 

@@ -151,9 +151,7 @@ Task<> KiteFestivalPopup::RunAlone(Task<> (KiteFestivalPopup::*flow)()) {
     co_await WaitUntil([this] { return !m_isBusy; }, DestroyToken());
     if (IsDissappearing()) co_return;
     m_isBusy = true;
-    auto running = (this->*flow)();
-    running.Forget();
-    co_await Settled(running);
+    co_await Logged((this->*flow)());
     m_isBusy = false;
     DestroyToken().ThrowIfCancelled();
     ShowLaunchButton();
@@ -383,8 +381,7 @@ Task<> KiteFestivalPopup::ClimbAsync(Ref<KiteFestivalEvent> evt, int from, int t
             std::swap(evt->leaderboard->players[place - 1], evt->leaderboard->players[place - 2]);
         }
     });
-    climbing.Forget();
-    co_await Settled(climbing);
+    co_await Logged(climbing);
     players = std::move(result);
     evt->position = to;
     DestroyToken().ThrowIfCancelled();

@@ -1,11 +1,8 @@
 // A row of the kite festival's leaderboard, and the panel around the list, which the player can enlarge.
 #pragma once
+#include "engine/Forward.h"
 #include "events/ui/EventLeaderboardRow.h"
 #include "shared/ui/animators/BaseAnimator.h"
-
-namespace game {
-class ClipPlayer;
-}
 
 namespace game::events::kite {
 

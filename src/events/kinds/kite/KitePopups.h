@@ -3,15 +3,9 @@
 #include "foundation/records/LocalizationKey.h"
 #include "framework/ui/controls/PopupControlBase.h"
 #include "meta/popups/rewards/ChestReceivedPopup.h"
-
-namespace game {
-class ClipPlayer;
-class Puppet;
-class RichText;
-}  // namespace game
+#include "shared/Forward.h"
 
 namespace game::contracts {
-class IFlyingTrophiesSpawner;
 class IKiteFestivalCoreEvent;
 }  // namespace game::contracts
 
@@ -21,14 +15,6 @@ class EventManager;
 
 namespace game::records {
 struct TrophiesSpawnerData;
-}
-
-namespace game::skins {
-class EventSkin;
-}
-
-namespace game::ui {
-class LocalizedRichText;
 }
 
 namespace game::events::kite {

@@ -4,18 +4,7 @@
 #include "events/ui/MilestoneProgressionBar.h"
 #include "events/ui/ScrollableBarControl.h"
 #include "framework/ui/popups/Popup.h"
-
-namespace game {
-class ClipPlayer;
-class Image;
-class RichText;
-class ScrollView;
-}  // namespace game
-
-namespace game::ui {
-class CompositeStateSwitcher;
-class TimerAsync;
-}  // namespace game::ui
+#include "shared/Forward.h"
 
 namespace game::events::league {
 

@@ -3,12 +3,8 @@
 #pragma once
 #include "events/kinds/league/LeaguesDataProvider.h"
 #include "events/ui/ScrollableBarControl.h"
+#include "shared/Forward.h"
 #include "shared/ui/animators/BaseAnimator.h"
-
-namespace game::ui {
-class CompositeStateSwitcher;
-class FrameBadgeBase;
-}  // namespace game::ui
 
 namespace game::events::league {
 

@@ -123,8 +123,7 @@ Task<> LeaguesController::UpdateAsync(Ref<contracts::LandingScreenEvent> step) {
     bool wasShown = false;
     if (auto evt = m_leaguesEventManager->GetCurrentEvent()) {
         auto handling = HandleEventAsync(evt->Id());
-        handling.Forget();
-        co_await Settled(handling);
+        co_await Logged(handling);
         wasShown = handling.Status() == TaskStatus::Succeeded && handling.Result();
     }
     m_isUpdating = false;
@@ -164,8 +163,7 @@ Task<bool> LeaguesController::HandleEventAsync(std::string eventId) {
         case State::Ended: {
             if (!co_await FetchResultAsync()) break;  // The next visit shows it.
             auto showing = ShowResultAsync(eventId);
-            showing.Forget();
-            co_await Settled(showing);
+            co_await Logged(showing);
             ct.ThrowIfCancelled();  // The game ends, and shows the result again at its next start.
             wasShown = showing.Status() == TaskStatus::Succeeded;
             markShown();
@@ -207,13 +205,9 @@ Task<> LeaguesController::ShowResultAsync(std::string eventId) {
 
     // A tap meanwhile would lead away from the page on which the change of rank plays.
     m_interactionBlocker->BlockInteractions(true);
-    auto opening = OpenPageAsync();
-    opening.Forget();
-    co_await Settled(opening);
+    co_await Logged(OpenPageAsync());
     m_interactionBlocker->BlockInteractions(false);
-    auto playing = PlayRankChangeAsync(change, next);
-    playing.Forget();
-    co_await Settled(playing);
+    co_await Logged(PlayRankChangeAsync(change, next));
     ct.ThrowIfCancelled();
     NoteNewRank(next);
 }

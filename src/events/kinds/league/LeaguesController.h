@@ -2,14 +2,9 @@
 // player comes home. Its steps play on other screens; they are found in the scene, and skipped if they are missing.
 #pragma once
 #include "events/kinds/league/LeaguesDataProvider.h"
+#include "shared/Forward.h"
 #include "shared/contracts/ILandingScreen.h"
 #include "shared/contracts/IProfileSources.h"
-
-namespace game::contracts {
-class IAnalyticsManager;
-class IOsprinServices;
-struct LevelCompleted;
-}  // namespace game::contracts
 
 namespace game::popups {
 class DirectRewardsPopup;

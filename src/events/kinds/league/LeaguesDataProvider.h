@@ -4,24 +4,9 @@
 #include "events/kinds/league/LeaguesEvent.h"
 #include "events/ui/LeaderboardControl.h"
 #include "foundation/records/enums/LiveEventEnums.h"
+#include "shared/Forward.h"
 #include "shared/contracts/IAnalyticsSources.h"
 #include "shared/contracts/IEventScreens.h"
-
-namespace game::assets {
-class BadgeSpriteMapping;
-}
-
-namespace game::bases {
-class UserDataBase;
-}
-
-namespace game::contracts {
-class ICoreManager;
-}
-
-namespace game::parameters {
-class GameParametersBase;
-}
 
 namespace game::player {
 class PlayerProfile;

@@ -2,14 +2,7 @@
 #pragma once
 #include "events/kinds/league/LeagueRanks.h"
 #include "events/kinds/league/LeaguesController.h"
-
-namespace game {
-class Button;
-}
-
-namespace game::contracts {
-class IPopupService;
-}
+#include "shared/Forward.h"
 
 namespace game::ui {
 class ScrollRectDragRefresh;

@@ -4,9 +4,9 @@
 #include "events/kinds/league/LeaguesTutorialWindow.h"
 #include "events/ui/EventPopup.h"
 #include "foundation/records/LocalizationKey.h"
+#include "shared/Forward.h"
 
 namespace game::ui {
-class LocalizedRichText;
 class PopupMood;
 class RichTextHeaderInOutFx;
 }  // namespace game::ui

@@ -28,13 +28,10 @@ public:
         m_leaguesDataContainer->SetLastSeenRank(nextRankId);
         auto ranks = ShowLadder(nextRankId, /*isPromotion=*/true);
         if (!ranks) co_return;
-        auto climbing = ranks->OpenAndScrollToRank(oldRankId - 1, nextRankId - 1, either.Token(), /*blockInputs=*/true);
-        climbing.Forget();
-        co_await Settled(climbing);
+        co_await Logged(
+            ranks->OpenAndScrollToRank(oldRankId - 1, nextRankId - 1, either.Token(), /*blockInputs=*/true));
 
-        auto celebrating = CelebrateAsync(ranks, nextRankId, either.Token());
-        celebrating.Forget();
-        co_await Settled(celebrating);
+        co_await Logged(CelebrateAsync(ranks, nextRankId, either.Token()));
         ct.ThrowIfCancelled();
         m_leaguesDataContainer->SetHighestRankSeen(nextRankId);
         co_await CloseAsync(ranks);
@@ -46,9 +43,8 @@ public:
         auto ranks = ShowLadder(nextRankId, /*isPromotion=*/false);
         m_leaguesDataContainer->SetLastSeenRank(nextRankId);
         if (!ranks) co_return;
-        auto falling = ranks->OpenAndScrollToRank(oldRankId - 1, nextRankId - 1, either.Token(), /*blockInputs=*/true);
-        falling.Forget();
-        co_await Settled(falling);
+        co_await Logged(
+            ranks->OpenAndScrollToRank(oldRankId - 1, nextRankId - 1, either.Token(), /*blockInputs=*/true));
         co_await Settled(Delay(2, either.Token()));
         ct.ThrowIfCancelled();
         co_await CloseAsync(ranks);

@@ -2,11 +2,8 @@
 // changes, and stores them, so that they are there at once after the next start.
 #pragma once
 #include "events/ui/EventLeaderboardRow.h"
+#include "shared/Forward.h"
 #include "shared/contracts/Parameters.h"
-
-namespace game::contracts {
-class IUserPrefs;
-}
 
 namespace game::server {
 class ClientOperationManager;

@@ -75,8 +75,7 @@ Task<> LeaguesTutorialController::StartTutorialFlowAsync(Step step, CancelToken 
     if (bar) Show(bar->SettingsButton(), false);
     auto popupCount = std::make_shared<int>(0);
     auto steps = TutorialStepsAsync(popupCount, ct);
-    steps.Forget();
-    co_await Settled(steps);
+    co_await Logged(steps);
 
     // A skipped tutorial is marked already. If the league's page was lost or the game ends, it runs again another time.
     bool pageIsLost = steps.Status() == TaskStatus::Succeeded && !steps.Result();
@@ -214,8 +213,7 @@ Task<> LeaguesTutorialController::ShowLadderAsync(Ref<LeagueRanksPopup> ranks, C
 
 Task<> LeaguesTutorialController::StartAvatarRewardFlowAsync(Step step, CancelToken ct) {
     auto showing = AvatarRewardStepAsync(ct);
-    showing.Forget();
-    co_await Settled(showing);
+    co_await Logged(showing);
     if (step) step->Complete(showing.Status() == TaskStatus::Succeeded && showing.Result() > 0);
 }
 

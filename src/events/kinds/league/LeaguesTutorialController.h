@@ -2,12 +2,8 @@
 #pragma once
 #include "events/kinds/league/LeaguesDataProvider.h"
 #include "events/kinds/league/LeaguesTutorialWindow.h"
+#include "shared/Forward.h"
 #include "shared/contracts/ILandingScreen.h"
-
-namespace game::contracts {
-class IEventPopupService;
-class IPopupService;
-}  // namespace game::contracts
 
 namespace game::rewards {
 class RewardManager;

@@ -4,19 +4,11 @@
 //   co_await window->HighlightAsync(ct);            // The objects are back in their places.
 #pragma once
 #include "framework/ui/controls/PopupControlBase.h"
+#include "shared/Forward.h"
 #include "shared/contracts/ILevelPopups.h"
-
-namespace game {
-class LayoutGroup;
-class RichText;
-}  // namespace game
 
 namespace game::landing {
 class LandingScreenManager;
-}
-
-namespace game::ui {
-class CompositeStateSwitcher;
 }
 
 namespace game::events::league {

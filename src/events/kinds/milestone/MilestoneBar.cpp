@@ -25,7 +25,7 @@
 #include "shared/skins/EventSkin.h"
 #include "shared/skins/EventTemplates.h"
 
-namespace game::events {
+namespace game::events::milestone {
 namespace {
 
 using contracts::IMilestoneBar;
@@ -220,9 +220,7 @@ void MilestoneBar::ClaimReward(int index) {
 
 // The bundle is claimed however the showing ends.
 Task<> MilestoneBar::PayAsync(int milestone) {
-    auto showing = ShowRewardAsync(milestone);
-    showing.Forget();
-    co_await Settled(showing);
+    co_await Logged(ShowRewardAsync(milestone));
     ClaimPendingBundles();
 }
 
@@ -352,4 +350,4 @@ COMPONENT(MilestoneLossAversion);
 INSTALLER("App", InstallMilestoneBar);
 
 }  // namespace
-}  // namespace game::events
+}  // namespace game::events::milestone

@@ -14,7 +14,7 @@
 #include "shared/contracts/IEventServices.h"
 #include "shared/parameters/StoredFields.h"
 
-namespace game::events {
+namespace game::events::milestone {
 
 using contracts::Parameters;
 using records::EventStatus;
@@ -332,4 +332,4 @@ INSTALLER("App", InstallMilestone, 1032);
 START_UP(48, contracts::IMilestoneCoreEvent);
 
 }  // namespace
-}  // namespace game::events
+}  // namespace game::events::milestone

@@ -7,7 +7,7 @@
 #include "foundation/records/RewardItem.h"
 #include "server/queue/OperationBase.h"
 
-namespace game::events {
+namespace game::events::milestone {
 
 class MilestoneEventManager;
 
@@ -134,4 +134,4 @@ public:
     Result Apply(server::IPlayerDataProvider& data) override;
 };
 
-}  // namespace game::events
+}  // namespace game::events::milestone

@@ -21,7 +21,7 @@
 #include "shared/ui/floaters/RewardObjectFloater.h"
 #include "shared/ui/popups/NoticePopups.h"
 
-namespace game::events {
+namespace game::events::milestone {
 
 ENUM(MilestoneMainPopupState, Main, Rewards, Completed)  // The names are also the states of the popup's switcher.
 
@@ -247,4 +247,4 @@ COMPONENT(MilestoneRewardsScrollableBar);
 COMPONENT(MilestoneEventPopup);
 
 }  // namespace
-}  // namespace game::events
+}  // namespace game::events::milestone

@@ -11,7 +11,7 @@
 #include "meta/economy/ShopSpriteMapping.h"
 #include "meta/popups/rewards/RewardPreviewToolTip.h"
 
-namespace game::events {
+namespace game::events::milestone {
 
 namespace {
 
@@ -153,4 +153,4 @@ void MilestoneMetaBarControl::OnTierChanged(int tier) {
 COMPONENT(MilestoneEventBarProgressAnimator);
 COMPONENT(MilestoneMetaBarControl);
 
-}  // namespace game::events
+}  // namespace game::events::milestone

@@ -1,17 +1,13 @@
 // The control of the milestone event's small bar, its model, and the animator that fills it tier by tier.
 #pragma once
+#include "engine/Forward.h"
 #include "events/ui/ProgressAnimators.h"
-
-namespace game {
-class Button;
-class ParticleSystem;
-}  // namespace game
 
 namespace game::economy {
 class ShopSpriteMapping;
 }
 
-namespace game::events {
+namespace game::events::milestone {
 
 class MilestoneEvent;
 
@@ -71,4 +67,4 @@ private:
     Inject<economy::ShopSpriteMapping> m_shopSpriteMapping;
 };
 
-}  // namespace game::events
+}  // namespace game::events::milestone

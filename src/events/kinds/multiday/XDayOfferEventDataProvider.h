@@ -4,14 +4,7 @@
 #include "events/kinds/multiday/XDayOfferStateDataContainer.h"
 #include "foundation/records/RewardItem.h"
 #include "foundation/signals/Reactive.h"
-
-namespace game::analytics {
-class AnalyticsManager;
-}
-
-namespace game::contracts {
-class IRewardManager;
-}
+#include "shared/Forward.h"
 
 namespace game::events::multiday {
 

@@ -1,11 +1,8 @@
 // What the plant remembers. Some of it travels with the event's state, and the rest stays on the device.
 #pragma once
 #include "events/hub/EventStateDataContainer.h"
+#include "shared/Forward.h"
 #include "shared/contracts/IXDayOffer.h"
-
-namespace game::contracts {
-class IUserPrefs;
-}
 
 namespace game::events::multiday {
 

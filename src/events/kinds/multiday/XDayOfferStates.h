@@ -1,14 +1,7 @@
 // What the plant's tile shows in each state of the offer, and what its button does.
 #pragma once
 #include "events/kinds/multiday/XDayOfferEventDataProvider.h"
-
-namespace game::bases {
-class OsprinBilling;
-}
-
-namespace game::contracts {
-class IPopupService;
-}
+#include "shared/Forward.h"
 
 namespace game::server {
 class ClientOperationManager;

@@ -1,10 +1,7 @@
 // Explains the daily claim: the plant's tile is lifted above a shade until its button is tapped.
 #pragma once
+#include "engine/Forward.h"
 #include "shared/ui/popups/TutorialButtonHighlightPopup.h"
-
-namespace game {
-class RichText;
-}
 
 namespace game::events::multiday {
 

@@ -3,21 +3,7 @@
 #pragma once
 #include "events/kinds/multiday/XDayOfferStates.h"
 #include "framework/ui/controls/ControlBase.h"
-
-namespace game {
-class Button;
-class Puppet;
-class RichText;
-}  // namespace game
-
-namespace game::contracts {
-class IShopSpriteMapping;
-}
-
-namespace game::ui {
-class CompositeStateSwitcher;
-class TimerAsync;
-}  // namespace game::ui
+#include "shared/Forward.h"
 
 namespace game::events::multiday {
 

@@ -2,16 +2,10 @@
 #pragma once
 #include "foundation/records/Items.h"
 #include "framework/ui/popups/Popup.h"
-
-namespace game {
-class Image;
-class Sprite;
-}  // namespace game
+#include "shared/Forward.h"
 
 namespace game::contracts {
 class IAudioEventSystem;
-class IRewardManager;
-class IShopSpriteMapping;
 }  // namespace game::contracts
 
 namespace game::popups {

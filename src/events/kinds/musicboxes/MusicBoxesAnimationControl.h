@@ -1,13 +1,8 @@
 // The full view over the shelf of music boxes: a large box that opens, a dancer who comes out of it, and the theatre in
 // which Gusk dances at the end.
 #pragma once
+#include "engine/Forward.h"
 #include "shared/ui/animators/BaseAnimator.h"
-
-namespace game {
-class Button;
-class CanvasGroup;
-class Puppet;
-}  // namespace game
 
 namespace game::events::musicboxes {
 

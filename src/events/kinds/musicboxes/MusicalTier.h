@@ -1,11 +1,8 @@
 // One music box on the shelf, closed or open. It swings while the player may choose it.
 #pragma once
+#include "engine/Forward.h"
 #include "events/ui/ImageReveal.h"
 #include "foundation/records/LocalizationKey.h"
-
-namespace game {
-class Button;
-}
 
 namespace game::events::musicboxes {
 

@@ -4,23 +4,14 @@
 #include "events/kinds/nimbrapass/NimbraPassBannerProgressBar.h"
 #include "events/kinds/nimbrapass/NimbraPassEvent.h"
 #include "events/ui/PassBannerBase.h"
-
-namespace game {
-class RichText;
-}
+#include "shared/Forward.h"
 
 namespace game::contracts {
-class IEventPopupService;
-class IPopupService;
 struct OrbRevealSignal;
 }  // namespace game::contracts
 
 namespace game::orbroom {
 class IOrbRoomDataProvider;
-}
-
-namespace game::parameters {
-class GameParametersBase;
 }
 
 namespace game::events {

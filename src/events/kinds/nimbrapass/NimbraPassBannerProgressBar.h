@@ -2,12 +2,8 @@
 //   m_progressBar->Setup({10, 40, 80}, /*score=*/25, {this, &Banner::OnArrived});
 //   m_progressBar->AnimateTo(45, /*isFinal=*/true, /*isCovered=*/false);
 #pragma once
+#include "engine/Forward.h"
 #include "engine/scene/Entity.h"
-
-namespace game {
-class Image;
-class RichText;
-}  // namespace game
 
 namespace game::events::nimbrapass {
 

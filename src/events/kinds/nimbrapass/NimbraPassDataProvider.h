@@ -4,15 +4,11 @@
 #include "engine/core/Container.h"
 #include "events/kinds/nimbrapass/NimbraPassEvent.h"
 #include "events/ui/TierEventServices.h"
+#include "shared/Forward.h"
 #include "shared/contracts/IEventScreens.h"
 #include "shared/contracts/INimbraPass.h"
 
-namespace game::bases {
-class UserDataBase;
-}
-
 namespace game::skins {
-class EventSkin;
 class NimbraPassContent;
 }  // namespace game::skins
 

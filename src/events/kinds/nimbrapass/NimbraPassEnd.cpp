@@ -36,9 +36,7 @@ static Task<> RevealAndClaimOrbAsync(Ref<NimbraPassEvent> pass, Ref<NimbraPassRe
 Task<> NimbraPassEndClaimFlow::RunAsync(Ref<NimbraPassEvent> evt, Bundles bundles, CancelToken ct) {
     int avatar = DeterminePriorityAvatarId(bundles);
     // The gifts are paid even if the orb cannot be shown.
-    auto orb = RevealOrbAsync(evt, ct);
-    orb.Forget();
-    co_await Settled(orb);
+    co_await Logged(RevealOrbAsync(evt, ct));
     ct.ThrowIfCancelled();
     co_await ClaimAllAsync(evt, std::move(bundles), ct);
     if (avatar == -1) co_return;

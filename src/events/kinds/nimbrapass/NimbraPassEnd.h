@@ -3,17 +3,8 @@
 #pragma once
 #include "engine/core/Container.h"
 #include "events/kinds/nimbrapass/NimbraPassEvent.h"
+#include "shared/Forward.h"
 #include "shared/contracts/INimbraPass.h"
-
-namespace game::contracts {
-class INimbraAlbumDataProvider;
-class IPopupService;
-class IRewardManager;
-}  // namespace game::contracts
-
-namespace game::inventory {
-class InventoryBase;
-}
 
 namespace game::orbroom {
 class IOrbRoomDataProvider;

@@ -68,9 +68,7 @@ Task<> NimbraPassEndPopup::ClaimAsync() {
     Ref self(this);
     auto ct = DestroyToken();
     Owner()->SetActive(false);
-    auto showing = ShowRewardsAsync();
-    showing.Forget();
-    co_await Settled(showing);
+    co_await Logged(ShowRewardsAsync());
     ct.ThrowIfCancelled();  // After a new login, nothing may be claimed for the other player.
     auto claiming = m_claimFlow->RunAsync(m_eventReference.As<NimbraPassEvent>(), std::exchange(m_bundles, {}), ct);
     co_await Settled(claiming);

@@ -1,14 +1,9 @@
 // NimbraPassNarrativeTier: a picture of the story beside the tier that uncovers it. A tap tells the story so far.
 #pragma once
+#include "engine/Forward.h"
 #include "engine/core/Container.h"
 #include "engine/core/Task.h"
 #include "engine/scene/Component.h"
-
-namespace game {
-class Button;
-class Image;
-class RichText;
-}  // namespace game
 
 namespace game::events {
 

@@ -24,15 +24,12 @@ Task<> NimbraPassPopupAnimator::PlayAsync(std::string eventId, int shownScore, C
     m_skip = CancelSource::Linked({ct});
     m_skipOverlayRaycastTarget->Owner()->SetActive(true);
     auto playing = PlayTiersAsync(eventId, shownScore, m_skip.Token());
-    playing.Forget();
-    co_await Settled(playing);
+    co_await Logged(playing);
     ct.ThrowIfCancelled();
     m_skipOverlayRaycastTarget->Owner()->SetActive(false);
     // A failure ends like a skip, so that no gift stays hidden.
     if (playing.Status() != TaskStatus::Succeeded) co_await SkipToEndAsync(eventId, ct);
-    auto story = ShowMissedPicturesAsync(eventId, ct);
-    story.Forget();
-    co_await Settled(story);
+    co_await Logged(ShowMissedPicturesAsync(eventId, ct));
     ct.ThrowIfCancelled();
     m_isInProgress = false;  // Also after a failure, because the track cannot be closed before.
 }

@@ -1,13 +1,10 @@
 // Plays on the track what was reached since the player saw it last: the golden gate opens, the track runs up tier by
 // tier, pictures of the story are revealed, and the next gate closes. A tap skips to the end, but not past the story.
 #pragma once
+#include "engine/Forward.h"
 #include "engine/core/Container.h"
 #include "engine/core/Task.h"
 #include "engine/scene/Component.h"
-
-namespace game {
-class Button;
-}
 
 namespace game::events::nimbrapass {
 

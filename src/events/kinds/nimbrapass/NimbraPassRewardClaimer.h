@@ -2,10 +2,7 @@
 #pragma once
 #include "engine/core/Container.h"
 #include "events/kinds/nimbrapass/NimbraPassEvent.h"
-
-namespace game::contracts {
-class IRewardManager;
-}
+#include "shared/Forward.h"
 
 namespace game::server {
 class ClientOperationManager;

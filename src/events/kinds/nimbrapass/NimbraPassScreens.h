@@ -1,14 +1,7 @@
 // The small screens of the Nimbra pass: the one that invites the player, and the one that explains the pass.
 #pragma once
 #include "events/ui/EventInfoPopup.h"
-
-namespace game::parameters {
-class GameParametersBase;
-}
-
-namespace game::ui {
-class TimerAsync;
-}
+#include "shared/Forward.h"
 
 namespace game::events {
 

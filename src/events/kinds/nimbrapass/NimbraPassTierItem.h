@@ -1,15 +1,10 @@
 // One tier of the Nimbra pass's track: its number, the free gift on the left and the golden one on the right. A golden
 // gate closes off the tier in progress. Some tiers have a picture of the story. The template is events/nimbrapass/Tier.
 #pragma once
+#include "engine/Forward.h"
 #include "engine/core/Task.h"
 #include "engine/scene/Entity.h"
 #include "engine/tween/Ease.h"
-
-namespace game {
-class Button;
-class Image;
-class RichText;
-}  // namespace game
 
 namespace game::events {
 

@@ -2,19 +2,7 @@
 // challenge. It also has the bar of the tier in progress, and the button that leads to the orb.
 #pragma once
 #include "events/kinds/nimbrapass/NimbraPassTierItem.h"
-
-namespace game {
-class ScrollView;
-class Tween;
-}  // namespace game
-
-namespace game::contracts {
-class IPopupService;
-}
-
-namespace game::ui {
-class ProgressBar;
-}
+#include "shared/Forward.h"
 
 namespace game::events {
 

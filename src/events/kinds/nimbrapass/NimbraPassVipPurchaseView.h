@@ -3,15 +3,7 @@
 #pragma once
 #include "engine/core/Task.h"
 #include "engine/scene/Entity.h"
-
-namespace game {
-class Button;
-class Puppet;
-}  // namespace game
-
-namespace game::contracts {
-class IPopupService;
-}
+#include "shared/Forward.h"
 
 namespace game::economy {
 class LifeManager;

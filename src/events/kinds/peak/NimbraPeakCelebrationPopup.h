@@ -1,25 +1,10 @@
 // Shows the winner of a peak, after a short build-up that a tap skips.
 #pragma once
 #include "framework/ui/popups/Popup.h"
-
-namespace game {
-class RichText;
-}
-
-namespace game::assets {
-class BadgeSpriteMapping;
-}
-
-namespace game::bases {
-class PlayerProfileBase;
-}
+#include "shared/Forward.h"
 
 namespace game::shell {
 class FrameBadge;
-}
-
-namespace game::ui {
-class LocalizedRichText;
 }
 
 namespace game::events {

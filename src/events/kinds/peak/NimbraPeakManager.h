@@ -3,23 +3,12 @@
 #include "framework/runtime/Initializable.h"
 #include "meta/shell/screen/PlayScreen.h"
 #include "server/operations/LevelCompleteOperations.h"
+#include "shared/Forward.h"
 #include "shared/contracts/IGameMode.h"
 #include "shared/contracts/INimbraPeakManager.h"
 
-namespace game::contracts {
-class ICoreManager;
-class ICoreProgress;
-class IEventPopupService;
-class IPopupService;
-class IUserPrefs;
-}  // namespace game::contracts
-
 namespace game::events {
 class EventManager;
-}
-
-namespace game::parameters {
-class GameParametersBase;
 }
 
 namespace game::events::peak {

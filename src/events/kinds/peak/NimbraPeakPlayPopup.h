@@ -1,11 +1,8 @@
 // The play popup of the peak. If there is no level to play, it asks the server and waits for a
 // running download, and then says why not.
 #pragma once
+#include "shared/Forward.h"
 #include "shared/ui/popups/PlayLevelPopup.h"
-
-namespace game::contracts {
-class IOsprinServices;
-}
 
 namespace game::server {
 class ClientOperationManager;

@@ -3,20 +3,10 @@
 #include "engine/core/Container.h"
 #include "engine/core/Task.h"
 #include "foundation/records/Levels.h"
-
-namespace game::contracts {
-class ICoreManager;
-class IOsprinServices;
-class IUserPrefs;
-class LoadedLevelInfo;
-}  // namespace game::contracts
+#include "shared/Forward.h"
 
 namespace game::events {
 class NimbraPeakEvent;
-}
-
-namespace game::parameters {
-class GameParametersBase;
 }
 
 namespace game::services {

@@ -6,7 +6,7 @@
 #include "events/framework/KindAnalytics.h"
 #include "events/framework/SinglePlayerEvent.h"
 #include "server/operations/EventOperation.h"
-#include "shared/progression/PhotoProps.h"
+#include "shared/progression/PhotoshootProps.h"
 
 namespace game::events {
 

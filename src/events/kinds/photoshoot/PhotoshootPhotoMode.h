@@ -3,22 +3,12 @@
 #include "engine/render/Texture.h"
 #include "events/kinds/photoshoot/Photoshoot.h"
 #include "framework/ui/controls/ControlBase.h"
-
-namespace game {
-class Button;
-class Canvas;
-class ClipPlayer;
-class Puppet;
-}  // namespace game
+#include "shared/Forward.h"
 
 namespace game::contracts {
 class IPhotoshootCoreEvent;
 class IShareSheet;
 }  // namespace game::contracts
-
-namespace game::ui {
-class CompositeStateSwitcher;
-}
 
 namespace game::events::photoshoot {
 

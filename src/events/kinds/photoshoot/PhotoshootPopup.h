@@ -4,16 +4,15 @@
 #include "engine/scene/Assets.h"
 #include "events/kinds/photoshoot/Photoshoot.h"
 #include "events/ui/SinglePlayerTierEventPopup.h"
+#include "shared/Forward.h"
 
 namespace game::contracts {
 class IEnvelopeBundleOpener;
-class INimbraAlbumDataProvider;
 class IPhotoshootCoreEvent;
 }  // namespace game::contracts
 
 namespace game::ui {
 class CenteredTextInfoTooltip;
-class ToolTip;
 }  // namespace game::ui
 
 namespace game::events {

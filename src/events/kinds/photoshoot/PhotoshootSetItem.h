@@ -3,23 +3,7 @@
 #include "engine/core/Delegate.h"
 #include "events/framework/SinglePlayerEvent.h"
 #include "framework/runtime/SceneBehaviour.h"
-
-namespace game {
-class Button;
-class Image;
-class RichText;
-class Sprite;
-}  // namespace game
-
-namespace game::contracts {
-class IOsprinServices;
-class IShopSpriteMapping;
-}  // namespace game::contracts
-
-namespace game::ui {
-class LocalizedRichText;
-class RewardObjectFloater;
-}  // namespace game::ui
+#include "shared/Forward.h"
 
 namespace game::events::photoshoot {
 

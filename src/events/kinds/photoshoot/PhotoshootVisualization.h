@@ -1,10 +1,7 @@
 // The picture that the props dress. Each set of props has a part of it, which shows the props that are switched on.
 #pragma once
+#include "engine/Forward.h"
 #include "engine/scene/Entity.h"
-
-namespace game {
-class Sprite;
-}
 
 namespace game::events::photoshoot {
 

@@ -77,7 +77,6 @@ contracts::Parameters PiggyBankEvent::GetEndAnalyticsParameters(const Ref<ILeade
 
 namespace {
 
-constexpr int64_t DAY = 24 * 60 * 60'000;
 constexpr const char* POPUP_SHOW_TIME_KEY = "PiggyBank_PopupShowTime";
 
 std::string FullShownKey(const Event& evt) { return evt.Id() + "_piggyFullShown"; }

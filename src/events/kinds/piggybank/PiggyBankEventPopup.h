@@ -2,24 +2,11 @@
 #pragma once
 #include "events/ui/EventPopup.h"
 #include "meta/shop/ShopViewBase.h"
+#include "shared/Forward.h"
 #include "shared/ui/animators/SkeletalGraphicAnimator.h"
-
-namespace game {
-class Image;
-class RichText;
-class Sprite;
-}  // namespace game
-
-namespace game::bases {
-class UserDataBase;
-}
 
 namespace game::landing {
 class LandingScreenManager;
-}
-
-namespace game::ui {
-class LocalizedRichText;
 }
 
 namespace game::events::piggybank {

@@ -3,12 +3,7 @@
 #include "events/kinds/progress/ProgressOfferEvent.h"
 #include "events/ui/EventPopup.h"
 #include "meta/shop/ShopViewBase.h"
-
-namespace game {
-class Image;
-class Puppet;
-class RichText;
-}  // namespace game
+#include "shared/Forward.h"
 
 namespace game::contracts {
 class IItemReceiveAnimator;
@@ -16,10 +11,6 @@ class IItemReceiveAnimator;
 
 namespace game::server {
 class ClientOperationManager;
-}
-
-namespace game::ui {
-class LocalizedRichText;
 }
 
 namespace game::events::progress {

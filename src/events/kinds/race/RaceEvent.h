@@ -5,10 +5,7 @@
 #include "events/framework/EventRandom.h"
 #include "events/framework/EventStates.h"
 #include "foundation/records/Items.h"
-
-namespace game::contracts {
-class IEventInventory;
-}
+#include "shared/Forward.h"
 
 namespace game::events::race {
 
@@ -35,7 +32,7 @@ public:
 
     void Describe(Fields& f) override;
 
-    int64_t AttemptLength() const { return attemptDurationMins * 60'000; }  // In milliseconds.
+    int64_t AttemptLength() const { return attemptDurationMins * MINUTE; }
 };
 
 // The lists hold one entry for each opponent. Positions count from 1, and are -1 for those who still race.

@@ -1,14 +1,8 @@
 // Tells the river rush how levels end, and shows the river between a level and what follows.
 #pragma once
+#include "shared/Forward.h"
 #include "shared/bases/CoreEventBase.h"
 #include "shared/contracts/ILevelEndPopup.h"
-
-namespace game::contracts {
-class IAnalyticsManager;
-class IEventPopupService;
-struct LevelCompleted;
-struct LevelFailed;
-}  // namespace game::contracts
 
 namespace game::events {
 class EventManager;

@@ -3,15 +3,7 @@
 #pragma once
 #include "events/kinds/riverrush/ReverOzuzRewards.h"
 #include "events/ui/EventPopup.h"
-
-namespace game {
-class CanvasGroup;
-class ClipPlayer;
-class Image;
-class Puppet;
-class RichText;
-class ScrollView;
-}  // namespace game
+#include "shared/Forward.h"
 
 namespace game::landing {
 class LandingScreenManager;
@@ -19,10 +11,6 @@ class LandingScreenManager;
 
 namespace game::server {
 class ClientOperationManager;
-}
-
-namespace game::ui {
-class LocalizedRichText;
 }
 
 namespace game::events {

@@ -2,12 +2,7 @@
 #pragma once
 #include "events/ui/EventInfoPopup.h"
 #include "events/ui/EventPopup.h"
-
-namespace game::contracts {
-class IEventPopupService;
-class IEventUserPrefs;
-class ITrustedTimeProvider;
-}  // namespace game::contracts
+#include "shared/Forward.h"
 
 namespace game::events {
 class FlyingRewards;

@@ -3,25 +3,10 @@
 #include "events/kinds/riverrush/ReverOzuzEvent.h"
 #include "framework/ui/popups/Popup.h"
 #include "framework/ui/widgets/ToolTip.h"
-
-namespace game::assets {
-class BadgeSpriteMapping;
-}
-
-namespace game::contracts {
-class IRewardManager;
-}
+#include "shared/Forward.h"
 
 namespace game::events {
 class FlyingRewards;
-}
-
-namespace game::records {
-struct BadgeData;
-}
-
-namespace game::ui {
-class FrameBadgeBase;
 }
 
 namespace game::events::riverrush {

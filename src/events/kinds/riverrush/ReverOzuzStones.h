@@ -5,17 +5,10 @@
 #include "engine/core/Container.h"
 #include "events/kinds/riverrush/ReverOzuzEvent.h"
 #include "framework/runtime/SceneBehaviour.h"
-
-namespace game::assets {
-class BadgeSpriteMapping;
-}
+#include "shared/Forward.h"
 
 namespace game::data {
 class SeededRandom;
-}
-
-namespace game::ui {
-class FrameBadgeBase;
 }
 
 namespace game::events::riverrush {

@@ -2,24 +2,11 @@
 #pragma once
 #include "engine/core/Container.h"
 #include "engine/scene/Component.h"
+#include "shared/Forward.h"
 
 namespace game {
 class BoneFollower;
-class ClipPlayer;
-class Puppet;
 }  // namespace game
-
-namespace game::records {
-struct Player;
-}
-
-namespace game::assets {
-class BadgeSpriteMapping;
-}
-
-namespace game::ui {
-class FrameBadgeBase;
-}
 
 namespace game::events::riverrush {
 

@@ -2,19 +2,7 @@
 #pragma once
 #include "engine/scene/Entity.h"
 #include "events/kinds/rolling/OfferChain.h"
-
-namespace game {
-class Button;
-class ClipPlayer;
-class Image;
-class Puppet;
-class RichText;
-class Sprite;
-}  // namespace game
-
-namespace game::assets {
-class BadgeSpriteMapping;
-}
+#include "shared/Forward.h"
 
 namespace game::economy {
 class ShopSpriteMapping;
@@ -26,14 +14,10 @@ class OsprinPayments;
 
 namespace game::records {
 class RewardItem;
-class ShopConfig;
-struct ShopProduct;
 }  // namespace game::records
 
 namespace game::ui {
-class FrameBadgeBase;
 class GridLayoutGroupAligned;
-class LocalizedRichText;
 }  // namespace game::ui
 
 namespace game::events::rolling {

@@ -2,10 +2,7 @@
 #pragma once
 #include "events/kinds/rolling/RollingOfferPopup.h"
 #include "meta/popups/rewards/ShopIAPBoughtPopup.h"
-
-namespace game::inventory {
-class InventoryBase;
-}
+#include "shared/Forward.h"
 
 namespace game::events::rolling {
 

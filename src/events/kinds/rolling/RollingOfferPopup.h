@@ -3,27 +3,14 @@
 #include "events/kinds/rolling/OfferCard.h"
 #include "events/ui/EventPopup.h"
 #include "meta/shop/ShopViewBase.h"
-
-namespace game::analytics {
-class AnalyticsManager;
-}
+#include "shared/Forward.h"
 
 namespace game::contracts {
 class IEnvelopeBundleOpener;
 }
 
-namespace game::records {
-class ShopConfig;
-struct Reward;
-struct ShopProduct;
-}  // namespace game::records
-
 namespace game::server {
 class ClientOperationManager;
-}
-
-namespace game::ui {
-class LocalizedRichText;
 }
 
 namespace game::events::rolling {

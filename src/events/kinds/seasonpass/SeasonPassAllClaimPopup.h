@@ -1,10 +1,7 @@
 // Offers all gifts of a season pass at once, as when it has ended.
 #pragma once
 #include "meta/popups/rewards/RewardResultPopups.h"
-
-namespace game::bases {
-class UserDataBase;
-}
+#include "shared/Forward.h"
 
 namespace game::economy {
 class LifeManager;

@@ -2,27 +2,11 @@
 #pragma once
 #include "events/ui/MilestoneProgressionBar.h"
 #include "framework/ui/popups/Popup.h"
-
-namespace game {
-class Button;
-}
-
-namespace game::bases {
-class UserDataBase;
-}
-
-namespace game::contracts {
-class IPopupService;
-}
+#include "shared/Forward.h"
 
 namespace game::server {
 class ClientOperationManager;
 }
-
-namespace game::ui {
-class LocalizedRichText;
-class RewardObjectFloaterTargeting;
-}  // namespace game::ui
 
 namespace game::events {
 

@@ -3,15 +3,7 @@
 #pragma once
 #include "events/kinds/seasonpass/SeasonPassSignals.h"
 #include "events/ui/PassBannerBase.h"
-
-namespace game {
-class Image;
-class RichText;
-}  // namespace game
-
-namespace game::contracts {
-class IEventPopupService;
-}
+#include "shared/Forward.h"
 
 namespace game::server {
 class ClientOperationManager;

@@ -3,19 +3,8 @@
 #pragma once
 #include "engine/core/Container.h"
 #include "events/kinds/seasonpass/SeasonPassEvent.h"
+#include "shared/Forward.h"
 #include "shared/contracts/IEventScreens.h"
-
-namespace game::bases {
-class UserDataBase;
-}
-
-namespace game::contracts {
-class IRewardManager;
-}
-
-namespace game::parameters {
-class GameParametersBase;
-}
 
 namespace game::server {
 class ClientOperationManager;

@@ -3,11 +3,8 @@
 #pragma once
 #include "events/framework/EventStates.h"
 #include "events/framework/TierEventManager.h"
+#include "shared/Forward.h"
 #include "shared/contracts/IProfileSources.h"
-
-namespace game::contracts {
-class IEventInventory;
-}
 
 namespace game::server {
 class ClientOperationManager;

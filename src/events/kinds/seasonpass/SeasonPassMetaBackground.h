@@ -4,15 +4,7 @@
 #include "events/kinds/seasonpass/SeasonPassSignals.h"
 #include "events/ui/MetaScreenReveal.h"
 #include "meta/shell/screen/PlayScreen.h"
-
-namespace game {
-class Button;
-class Puppet;
-}  // namespace game
-
-namespace game::contracts {
-class IUserPrefs;
-}
+#include "shared/Forward.h"
 
 namespace game::events {
 

@@ -4,14 +4,7 @@
 #pragma once
 #include "events/kinds/seasonpass/SeasonPassReward.h"
 #include "events/ui/SinglePlayerTierEventPopup.h"
-
-namespace game {
-class ScrollView;
-}
-
-namespace game::contracts {
-class IPassDoublerService;
-}
+#include "shared/Forward.h"
 
 namespace game::economy {
 class LifeManager;

@@ -2,15 +2,7 @@
 // reached, a bar lies across the next one. Its template is events/seasonpass/Tier.
 #pragma once
 #include "events/ui/ImageReveal.h"
-
-namespace game {
-class Button;
-class RichText;
-}  // namespace game
-
-namespace game::parameters {
-class GameParametersBase;
-}
+#include "shared/Forward.h"
 
 namespace game::events {
 

@@ -2,15 +2,11 @@
 #pragma once
 #include "engine/core/Delegate.h"
 #include "events/framework/EventInMemoryCache.h"
+#include "shared/Forward.h"
 #include "shared/contracts/Parameters.h"
-
-namespace game {
-class Entity;
-}
 
 namespace game::events {
 
-class Event;
 class SeasonPassEvent;
 
 namespace seasonpass {

@@ -2,19 +2,7 @@
 // challenge at its end.
 #pragma once
 #include "engine/scene/Entity.h"
-
-namespace game {
-class Button;
-class Puppet;
-}  // namespace game
-
-namespace game::contracts {
-class IPopupService;
-}
-
-namespace game::parameters {
-class GameParametersBase;
-}
+#include "shared/Forward.h"
 
 namespace game::events {
 

@@ -1,11 +1,8 @@
 // Explains the track to a player who opens a season pass for the first time. It darkens the screen around the first
 // tier.
 #pragma once
+#include "engine/Forward.h"
 #include "engine/scene/Entity.h"
-
-namespace game {
-class Button;
-}
 
 namespace game::events::seasonpass {
 

@@ -2,18 +2,11 @@
 #pragma once
 #include "events/ui/EventPopup.h"
 #include "foundation/records/LocalizationKey.h"
+#include "shared/Forward.h"
 #include "shared/ui/animators/SkeletalGraphicAnimator.h"
-
-namespace game {
-class Image;
-}
 
 namespace game::landing {
 class LandingScreenManager;
-}
-
-namespace game::ui {
-class LocalizedRichText;
 }
 
 namespace game::events {

@@ -14,7 +14,7 @@
 #include "shared/parameters/StoredFields.h"
 #include "shared/ui/effects/ImageShine.h"
 
-namespace game::events {
+namespace game::events::teamchest {
 namespace {
 
 using records::ChestType;
@@ -145,4 +145,4 @@ COMPONENT(TeamEventStartPopup);
 COMPONENT(TeamEventInfoPopup);
 
 }  // namespace
-}  // namespace game::events
+}  // namespace game::events::teamchest

@@ -12,7 +12,7 @@
 #include "shared/contracts/IEventServices.h"
 #include "shared/parameters/StoredFields.h"
 
-namespace game::events {
+namespace game::events::teamchest {
 
 using records::EventStatus;
 using records::EventType;
@@ -202,4 +202,4 @@ EVENT_LIST(8, "teamLevelEvents", TeamLevelCollectionEvent);
 INSTALLER("App", InstallTeamChest, 1025);
 
 }  // namespace
-}  // namespace game::events
+}  // namespace game::events::teamchest

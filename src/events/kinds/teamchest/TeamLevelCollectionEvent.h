@@ -3,7 +3,7 @@
 #include "events/framework/LeaderboardEvent.h"
 #include "events/framework/TeamEventScores.h"
 
-namespace game::events {
+namespace game::events::teamchest {
 
 class TeamLevelCollectionEventManager;
 
@@ -41,4 +41,4 @@ private:
     Ref<TeamLevelCollectionEventManager> ChestManager() const;
 };
 
-}  // namespace game::events
+}  // namespace game::events::teamchest

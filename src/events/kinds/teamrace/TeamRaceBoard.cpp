@@ -8,7 +8,7 @@
 #include "meta/popups/rewards/RewardPreviewToolTip.h"
 #include "meta/shell/widgets/FrameBadge.h"
 
-namespace game::events {
+namespace game::events::teamrace {
 
 using Race = TeamRaceLevelCollectionEvent;
 
@@ -91,4 +91,4 @@ COMPONENT(TeamRaceEventLeaderboardRow);
 COMPONENT(TeamRaceTeamBlock);
 
 }  // namespace
-}  // namespace game::events
+}  // namespace game::events::teamrace

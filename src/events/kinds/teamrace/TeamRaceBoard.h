@@ -4,7 +4,7 @@
 #include "events/ui/LeaderboardControl.h"
 #include "shared/events/EventContracts.h"
 
-namespace game::events {
+namespace game::events::teamrace {
 
 class TeamRaceLeaderboard : public LeaderboardControlBase {
 public:
@@ -21,4 +21,4 @@ private:
     Inject<IEventTeamManager> m_teamManager;
 };
 
-}  // namespace game::events
+}  // namespace game::events::teamrace

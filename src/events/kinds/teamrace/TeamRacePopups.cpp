@@ -13,7 +13,7 @@
 #include "shared/parameters/StoredFields.h"
 #include "shared/ui/timers/EventTimer.h"
 
-namespace game::events {
+namespace game::events::teamrace {
 namespace {
 
 using Race = TeamRaceLevelCollectionEvent;
@@ -104,4 +104,4 @@ COMPONENT(TeamRaceEventStartPopup);
 COMPONENT(TeamRaceEventHubPopup);
 
 }  // namespace
-}  // namespace game::events
+}  // namespace game::events::teamrace

@@ -8,7 +8,7 @@
 #include "shared/events/EventContracts.h"
 #include "shared/parameters/StoredFields.h"
 
-namespace game::events {
+namespace game::events::teamrace {
 namespace {
 
 class TeamRacePositionView : public Component, public ITeamEventView {
@@ -48,4 +48,4 @@ private:
 COMPONENT(TeamRacePositionView);
 
 }  // namespace
-}  // namespace game::events
+}  // namespace game::events::teamrace

@@ -22,7 +22,7 @@
 #include "shared/parameters/StoredFields.h"
 #include "shared/ui/timers/EventTimer.h"
 
-namespace game::events {
+namespace game::events::teamrace {
 namespace {
 
 using runtime::Show;
@@ -240,4 +240,4 @@ COMPONENT(TeamRaceTeamResultPopup);
 COMPONENT(TeamRaceLeaderboardResultPopup);
 
 }  // namespace
-}  // namespace game::events
+}  // namespace game::events::teamrace

@@ -5,7 +5,7 @@
 #include "engine/scene/Entity.h"
 #include "shared/parameters/StoredFields.h"
 
-namespace game::events {
+namespace game::events::teamrace {
 
 RacerList TeamRacerController::RacersOf(const TeamRaceLevelCollectionEvent& race) {
     RacerList racers;
@@ -69,4 +69,4 @@ COMPONENT(TeamRacerController);
 COMPONENT(ParallaxControl);
 
 }  // namespace
-}  // namespace game::events
+}  // namespace game::events::teamrace

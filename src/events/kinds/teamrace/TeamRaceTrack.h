@@ -4,7 +4,7 @@
 #include "events/ui/RaceTrack.h"
 #include "shared/events/EventContracts.h"
 
-namespace game::events {
+namespace game::events::teamrace {
 
 class TeamRacerController : public RacerController {
 public:
@@ -19,4 +19,4 @@ private:
     Inject<IEventTeamManager> m_teamManager;
 };
 
-}  // namespace game::events
+}  // namespace game::events::teamrace

@@ -1,13 +1,11 @@
 // The doors of one floor. What a door hides is drawn only when it is tapped.
 #pragma once
+#include "engine/Forward.h"
 #include "events/kinds/tower/TowerPrizePool.h"
 #include "foundation/records/RewardDisplay.h"
 
 namespace game {
-class Button;
 class LayoutElement;
-class Puppet;
-class Tween;
 }  // namespace game
 
 namespace game::events::tower {

@@ -4,15 +4,8 @@
 #include "events/framework/EventKindManager.h"
 #include "events/framework/EventStates.h"
 #include "events/framework/KindAnalytics.h"
+#include "shared/Forward.h"
 #include "shared/progression/TowerRun.h"
-
-namespace game::inventory {
-class InventoryBase;
-}
-
-namespace game::parameters {
-class GameParametersBase;
-}
 
 namespace game::events {
 

@@ -3,14 +3,7 @@
 #include "events/kinds/tower/TowerDoors.h"
 #include "events/kinds/tower/TowerStages.h"
 #include "events/ui/EventPopup.h"
-
-namespace game {
-class Image;
-}
-
-namespace game::bases {
-class HelpshiftManagerBase;
-}
+#include "shared/Forward.h"
 
 namespace game::events::tower {
 

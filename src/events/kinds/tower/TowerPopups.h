@@ -3,20 +3,7 @@
 #include "events/kinds/tower/TowerPrizePool.h"
 #include "events/ui/EventPopup.h"
 #include "foundation/records/LocalizationKey.h"
-
-namespace game {
-class Button;
-class RichText;
-}  // namespace game
-
-namespace game::contracts {
-class IAnalyticsManager;
-class IEventPopupService;
-}  // namespace game::contracts
-
-namespace game::ui {
-class LocalizedRichText;
-}
+#include "shared/Forward.h"
 
 namespace game::events::tower {
 

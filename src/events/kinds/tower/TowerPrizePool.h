@@ -4,17 +4,7 @@
 #include "events/kinds/tower/TowerServices.h"
 #include "framework/runtime/SceneBehaviour.h"
 #include "framework/ui/popups/Popup.h"
-
-namespace game::contracts {
-class IOsprinServices;
-class IPopupService;
-class IRewardManager;
-class IShopSpriteMapping;
-}  // namespace game::contracts
-
-namespace game::records {
-class IBadgeSpriteMapping;
-}
+#include "shared/Forward.h"
 
 namespace game::rewards {
 class RewardManager;

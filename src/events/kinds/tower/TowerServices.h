@@ -2,13 +2,10 @@
 #pragma once
 #include "engine/core/Container.h"
 #include "events/kinds/tower/TowerOfFortuneEvent.h"
+#include "shared/Forward.h"
 
 namespace game::audio {
 class PostResult;
-}
-
-namespace game::ui {
-class RewardObjectFloater;
 }
 
 namespace game::events {

@@ -2,19 +2,10 @@
 #pragma once
 #include "engine/tween/Tween.h"
 #include "events/kinds/tower/TowerPrizePool.h"
-
-namespace game {
-class Button;
-class RichText;
-class ScrollView;
-}  // namespace game
+#include "shared/Forward.h"
 
 namespace game::popups {
 class RewardPreviewToolTip;
-}
-
-namespace game::ui {
-class LocalizedRichText;
 }
 
 namespace game::events::tower {

@@ -1,12 +1,9 @@
 // The points that a bird brings to the wager, shown where it forms.
 #pragma once
+#include "engine/Forward.h"
 #include "engine/scene/Component.h"
 #include "events/framework/LeaderboardEvent.h"
 #include "shared/contracts/IBoosters.h"
-
-namespace game {
-class RichText;
-}
 
 namespace game::events::wager {
 

@@ -90,9 +90,8 @@ void WagerEventManager::PlaceOnLeaderboard(LevelCollectionEvent& evt, int score)
     if (own == players.end()) own = players.insert(players.end(), {.tag = tag, .playerTag = tag});
     own->name = m_playerProfile->GetPlayerName();
     own->avatar = m_playerProfile->GetPlayerAvatar();
-    own->score = evt.score = score;
-    evt.leaderboard->Sort();
-    evt.position = std::max(evt.leaderboard->GetPlayerPosition(tag), 0);
+    evt.score = score;
+    evt.ShowOwnScore(tag);
 }
 
 bool WagerEventManager::CurrentPlayerHasScoreInLeaderboard(const Event& evt) const {

@@ -1,15 +1,7 @@
 // The pile that stands for the points at stake: one piece for each level since the last one was handed in.
 #pragma once
 #include "framework/runtime/SceneBehaviour.h"
-
-namespace game {
-class ClipPlayer;
-class Sprite;
-}  // namespace game
-
-namespace game::ui {
-class SkeletalGraphicAnimator;
-}
+#include "shared/Forward.h"
 
 namespace game::events::wager {
 

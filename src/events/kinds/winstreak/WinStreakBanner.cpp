@@ -18,7 +18,7 @@
 #include "shared/ui/animators/SkeletalGraphicAnimator.h"
 #include "shared/ui/timers/TimerAsync.h"
 
-namespace game::events {
+namespace game::events::winstreak {
 
 using sound::WinstreakRadioSession;
 
@@ -317,4 +317,4 @@ COMPONENT(WinStreakAnimatedIcon);
 COMPONENT(WinStreakCounter);
 COMPONENT(WinStreakRefreshedBanner);
 
-}  // namespace game::events
+}  // namespace game::events::winstreak

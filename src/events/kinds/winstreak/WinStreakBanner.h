@@ -3,23 +3,14 @@
 #pragma once
 #include "events/kinds/winstreak/WinStreakBar.h"
 #include "events/ui/EventBanner.h"
+#include "shared/Forward.h"
 #include "shared/contracts/IWinStreak.h"
-
-namespace game {
-class Material;
-class Puppet;
-}  // namespace game
 
 namespace game::records {
 struct SkeletalData;
 }
 
-namespace game::ui {
-class SkeletalGraphicAnimator;
-class TimerAsync;
-}  // namespace game::ui
-
-namespace game::events {
+namespace game::events::winstreak {
 
 // The emblem. It sleeps without a streak, and grows with each of the first three wins.
 class WinStreakAnimatedIcon : public Component {
@@ -138,4 +129,4 @@ private:
     signals::CompositeDisposable m_fillSubscriptions, m_timerSubscription;
 };
 
-}  // namespace game::events
+}  // namespace game::events::winstreak

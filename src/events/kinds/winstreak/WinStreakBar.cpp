@@ -8,7 +8,7 @@
 #include "shared/parameters/StoredFields.h"
 #include "shared/skins/EventTemplates.h"
 
-namespace game::events {
+namespace game::events::winstreak {
 
 // The bar shows no rewards, so it has no reward factory and never reaches a cap.
 WinStreakRefreshedProgressionBarModel::WinStreakRefreshedProgressionBarModel(
@@ -135,4 +135,4 @@ COMPONENT(WinStreakRefreshedBarLevelGroup);
 COMPONENT(BoosterUnlockedBounceAnimation);
 COMPONENT(WinStreakRefreshedBarControl);
 
-}  // namespace game::events
+}  // namespace game::events::winstreak

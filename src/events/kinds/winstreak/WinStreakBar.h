@@ -3,13 +3,10 @@
 #include "events/kinds/winstreak/WinStreakEvents.h"
 #include "events/ui/MilestoneProgressionBar.h"
 #include "events/ui/ScrollableBarControl.h"
+#include "shared/Forward.h"
 #include "shared/ui/animators/BaseAnimator.h"
 
-namespace game::ui {
-class CompositeStateSwitcher;
-}
-
-namespace game::events {
+namespace game::events::winstreak {
 
 class WinStreakRefreshedEventManager;
 
@@ -31,7 +28,7 @@ private:
 };
 
 struct WinStreakRefreshedBarModel {
-    Ref<events::WinStreakEventRefreshed> WinStreakEventRefreshed;
+    Ref<winstreak::WinStreakEventRefreshed> WinStreakEventRefreshed;
     Ref<events::MilestoneProgressionBarModel> MilestoneProgressionBarModel;
     double ScrollingDelayMs = 0;
     int MinTiersToShow = -1;  // The steps before the current one that stay in view. At -1 the control decides.
@@ -99,4 +96,4 @@ private:
     std::vector<Ref<Entity>> m_boostersEnabledContainers;
 };
 
-}  // namespace game::events
+}  // namespace game::events::winstreak

@@ -8,7 +8,7 @@
 #include "shared/parameters/StoredFields.h"
 #include "shared/skins/EventTemplates.h"
 
-namespace game::events {
+namespace game::events::winstreak {
 
 using assets::EventFrameworkExtensions;
 using records::BoosterType;
@@ -78,4 +78,4 @@ std::vector<BoosterControlModel> HatchlingsSpawnStrategy::CreateBoosters(const B
 
 COMPONENT(WinStreakBoosterControl);
 
-}  // namespace game::events
+}  // namespace game::events::winstreak

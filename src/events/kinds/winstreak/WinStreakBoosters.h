@@ -3,18 +3,9 @@
 #include "events/kinds/winstreak/WinStreakEvents.h"
 #include "foundation/records/enums/BoosterEnums.h"
 #include "framework/ui/controls/ControlBase.h"
+#include "shared/Forward.h"
 
-namespace game {
-class Image;
-class RichText;
-class Sprite;
-}  // namespace game
-
-namespace game::contracts {
-class IBoosterSkinHandler;
-}
-
-namespace game::events {
+namespace game::events::winstreak {
 
 class WinStreakRefreshedEventManager;
 
@@ -74,4 +65,4 @@ private:
     std::vector<Ref<Sprite>> m_sprites;  // The last one is not used for tokens.
 };
 
-}  // namespace game::events
+}  // namespace game::events::winstreak

@@ -4,7 +4,7 @@
 #include "server/state/PlayerStateResponse.h"
 #include "shared/contracts/IEventServices.h"
 
-namespace game::events {
+namespace game::events::winstreak {
 
 namespace {
 
@@ -209,4 +209,4 @@ EVENT_CLASS(WinStreakEventRefreshed);
 EVENT_LIST(5, "winStreakEvents", WinStreakEvent);
 EVENT_LIST(6, "winStreakRefreshEvents", WinStreakEventRefreshed);
 
-}  // namespace game::events
+}  // namespace game::events::winstreak

@@ -7,7 +7,7 @@
 #include "events/framework/LeaderboardEvent.h"
 #include "foundation/records/EventBoosters.h"
 
-namespace game::events {
+namespace game::events::winstreak {
 
 using BoosterList = std::vector<records::BoosterData>;
 
@@ -153,4 +153,4 @@ protected:
     std::string EventStateKey() const override { return "WinStreakRefreshedState"; }
 };
 
-}  // namespace game::events
+}  // namespace game::events::winstreak

@@ -12,7 +12,7 @@
 #include "shared/parameters/StoredFields.h"
 #include "shared/ui/timers/TimerAsync.h"
 
-namespace game::events {
+namespace game::events::winstreak {
 
 class WinStreakEventInfoPopup : public ui::Popup {
 public:
@@ -166,4 +166,4 @@ COMPONENT(HatchlingNodeDataContainer);
 COMPONENT(HatchlingNodeHatchlingsStack);
 COMPONENT(WinStreakHatchlingsInfoPopup);
 
-}  // namespace game::events
+}  // namespace game::events::winstreak

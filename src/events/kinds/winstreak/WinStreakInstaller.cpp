@@ -5,7 +5,7 @@
 #include "events/ui/EventBanner.h"
 #include "shared/skins/EventTemplates.h"
 
-namespace game::events {
+namespace game::events::winstreak {
 namespace {
 
 using records::EventType;
@@ -80,4 +80,4 @@ INSTALLER("App", InstallPlainWinStreak, 1014);
 INSTALLER("App", InstallWinStreak, 1015);
 
 }  // namespace
-}  // namespace game::events
+}  // namespace game::events::winstreak

@@ -11,7 +11,7 @@
 #include "shared/skins/EventSkin.h"
 #include "shared/ui/tokens/EventTokenIcon.h"
 
-namespace game::events {
+namespace game::events::winstreak {
 namespace {
 
 using records::LossAversionState;
@@ -99,4 +99,4 @@ COMPONENT(OutOfMovesWinstreakIcon);
 COMPONENT(WinStreakRefreshedEventTokenIcon);
 
 }  // namespace
-}  // namespace game::events
+}  // namespace game::events::winstreak

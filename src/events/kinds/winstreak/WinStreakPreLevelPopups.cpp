@@ -20,7 +20,7 @@
 #include "shared/skins/EventTemplates.h"
 #include "shared/ui/animators/SkeletalGraphicAnimator.h"
 
-namespace game::events {
+namespace game::events::winstreak {
 
 using records::BoosterType;
 
@@ -269,4 +269,4 @@ private:
 COMPONENT(WinStreakEventPreLevelPopup);
 COMPONENT(WinStreakEventHatchlingsPreLevelPopup);
 
-}  // namespace game::events
+}  // namespace game::events::winstreak

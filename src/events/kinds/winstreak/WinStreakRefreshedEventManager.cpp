@@ -14,7 +14,7 @@
 #include "shared/skins/EventSkin.h"
 #include "shared/skins/EventTemplates.h"
 
-namespace game::events {
+namespace game::events::winstreak {
 
 using contracts::WinStreakType;
 using records::BoosterType;
@@ -216,4 +216,4 @@ void WinStreakRefreshedEventManager::JoinEvent(const AnyEvent& ev, int popupLimi
                                                                          /*autoTriggered=*/true, "start_winstreak"));
 }
 
-}  // namespace game::events
+}  // namespace game::events::winstreak

@@ -1,29 +1,21 @@
 // The facade through which the screens and the level see the win streak. It has no state of its own.
 #pragma once
 #include "events/kinds/winstreak/WinStreakEvents.h"
+#include "shared/Forward.h"
 #include "shared/contracts/IEventScreens.h"
 #include "shared/contracts/IWinStreak.h"
 
 namespace game::contracts {
-class IGameModeService;
 class ILandingScreenDataProvider;
-class IPopupService;
 struct BeforeStartLevelEvent;
 }  // namespace game::contracts
 
-namespace game::parameters {
-class GameParametersBase;
-}
-
-namespace game::skins {
-class EventSkin;
-class WinStreakRefreshedTemplates;
-}  // namespace game::skins
-
 namespace game::events {
-
 class EventConfigurationProvider;
 struct ProgressionBarAnimatorData;
+}  // namespace game::events
+
+namespace game::events::winstreak {
 
 class WinStreakRefreshedEventManager : public Object,
                                        public IInitialize,
@@ -38,7 +30,7 @@ public:
     void Initialize() override;
 
     // --- The event. Each of these is null while the player takes part in none.
-    Ref<events::WinStreakEventRefreshed> WinStreakEventRefreshed();
+    Ref<winstreak::WinStreakEventRefreshed> WinStreakEventRefreshed();
 
     AnyEvent GetParticipatingEvent() override { return WinStreakEventRefreshed(); }
 
@@ -98,7 +90,7 @@ private:
     void OnLevelOver();
     void SetLevelStarted(bool started);
 
-    Inject<events::WinStreakEventRefreshedManager> m_winStreakManagerRefreshed;
+    Inject<winstreak::WinStreakEventRefreshedManager> m_winStreakManagerRefreshed;
     Inject<EventConfigurationProvider> m_eventConfigurationProvider;
     Inject<parameters::GameParametersBase> m_gameParametersBase;
     Inject<contracts::ILandingScreenDataProvider> m_landingScreenManagement;
@@ -106,4 +98,4 @@ private:
     Inject<contracts::IGameModeService> m_gameModeService;
 };
 
-}  // namespace game::events
+}  // namespace game::events::winstreak

@@ -22,7 +22,7 @@
 #include "shared/ui/controls/SceneObjectList.h"
 #include "shared/ui/floaters/RewardObjectTargets.h"
 
-namespace game::events {
+namespace game::events::winstreak {
 
 using TimedItemID = records::InventoryEnums::TimedItemID;
 using Sounds = sound::WinstreakRadioSession;
@@ -376,4 +376,4 @@ Routine WinStreakTokens::CheckForUnlimitedTokenCreationSequence(Ref<Entity> toke
 
 COMPONENT(WinStreakTokens);
 
-}  // namespace game::events
+}  // namespace game::events::winstreak

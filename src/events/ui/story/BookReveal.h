@@ -1,14 +1,9 @@
 // The storybook of a pass: it opens and shows a picture of the story on its right-hand page. BookRevealControl is the
 // book itself, which a pass's skin brings; BookRevealPopup shows one on its own.
 #pragma once
+#include "engine/Forward.h"
 #include "framework/ui/controls/PopupControlBase.h"
 #include "shared/ui/effects/ZoomEffect.h"
-
-namespace game {
-class ClipPlayer;
-class Image;
-class Sprite;
-}  // namespace game
 
 namespace game::events {
 

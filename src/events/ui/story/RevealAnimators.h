@@ -1,10 +1,7 @@
 // How a picture of a story appears: uncovered from its middle, or growing.
 #pragma once
+#include "engine/Forward.h"
 #include "shared/ui/animators/BaseAnimator.h"
-
-namespace game {
-class Mask;
-}
 
 namespace game::events {
 

@@ -1,14 +1,7 @@
 // StoryBeatAssetBundleHandler loads the bundles with the stories of the passes, also of those that ended long ago.
 #pragma once
+#include "shared/Forward.h"
 #include "shared/contracts/INimbraPass.h"
-
-namespace game::bundles {
-class AssetBundleManager;
-}
-
-namespace game::contracts {
-class IAssetBundleLocalRepository;
-}
 
 namespace game::events {
 

@@ -3,17 +3,7 @@
 #pragma once
 #include "foundation/records/enums/LiveEventEnums.h"
 #include "framework/ui/controls/PopupControlBase.h"
-
-namespace game {
-class Button;
-class Image;
-class Sprite;
-}  // namespace game
-
-namespace game::ui {
-class CompositeStateSwitcher;
-class ZoomEffect;
-}  // namespace game::ui
+#include "shared/Forward.h"
 
 namespace game::events {
 

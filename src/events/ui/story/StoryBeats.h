@@ -1,12 +1,9 @@
 // The stories of the passes, also of former ones: IStoryBeatPictures loads their pictures, and
 // IStoryBeatRevealPopupFactory opens them in a popup. A ShowStoryBeatRevealSignal does the same.
 #pragma once
+#include "engine/Forward.h"
 #include "engine/core/Task.h"
 #include "foundation/records/Presentation.h"
-
-namespace game {
-class Sprite;
-}
 
 namespace game::events {
 

@@ -1,11 +1,8 @@
 // Components that set the drawing order of the renderer on their object.
 #pragma once
+#include "engine/Forward.h"
 #include "engine/scene/Layers.h"
 #include "framework/runtime/SceneBehaviour.h"
-
-namespace game {
-class Renderer;
-}
 
 namespace game::ui {
 

@@ -1,11 +1,8 @@
 // Fonts and emoji for texts that the fonts of the game cannot show: they come in content bundles while the game runs.
 #pragma once
+#include "engine/Forward.h"
 #include "engine/core/Task.h"
 #include "engine/text/Font.h"
-
-namespace game {
-class Sprite;
-}
 
 namespace game::ui {
 

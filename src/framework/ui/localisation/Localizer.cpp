@@ -241,9 +241,8 @@ std::string Localizer::LocaleParameters::InsertArguments(const Arguments& argume
 }
 
 std::string Localizer::GetLocalizedTimeSpan(double seconds) {
-    constexpr int64_t MINUTE = 60, HOUR = 60 * MINUTE, DAY = 24 * HOUR;
-    auto all = static_cast<int64_t>(seconds);
-    int64_t d = all / DAY, h = all % DAY / HOUR, m = all % HOUR / MINUTE, s = all % MINUTE;
+    auto all = static_cast<int64_t>(seconds) * SECOND;
+    int64_t d = all / DAY, h = all % DAY / HOUR, m = all % HOUR / MINUTE, s = all % MINUTE / SECOND;
     Arguments arguments;
     if (d > 0) arguments["d"] = d;
     if (h > 0) arguments["hours"] = h;

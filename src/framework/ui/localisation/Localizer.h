@@ -6,11 +6,8 @@
 #include "framework/runtime/Initializable.h"
 #include "framework/ui/localisation/FontData.h"
 #include "framework/ui/localisation/Localization.h"
+#include "shared/Forward.h"
 #include "shared/contracts/Values.h"
-
-namespace game::contracts {
-class IOsprinServices;
-}
 
 namespace game::ui {
 

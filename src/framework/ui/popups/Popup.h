@@ -5,19 +5,15 @@
 #pragma once
 #include "foundation/signals/Reactive.h"
 #include "framework/ui/popups/UIView.h"
+#include "shared/Forward.h"
 #include "shared/contracts/IPopup.h"
 
 namespace game::audio {
 class UIRadioPacket;
 }
 
-namespace game {
-class Button;
-}
-
 namespace game::ui {
 
-class PopupHost;
 class UIAnimSequencePlayer;
 
 class Popup : public UIView, public virtual contracts::IPopup {

@@ -5,17 +5,13 @@
 // Templates stand in content/ui/popups under the name of their class, those of banners, tooltips and timed effects in
 // content/ui/banners, tooltips and timedEffects. Nothing else is needed to make one known.
 #pragma once
+#include "engine/Forward.h"
 #include "framework/runtime/Singleton.h"
 #include "framework/ui/popups/Banner.h"
 #include "framework/ui/popups/Popup.h"
 #include "framework/ui/widgets/TimedUIEffect.h"
 #include "framework/ui/widgets/ToolTip.h"
 #include "shared/contracts/ViewType.h"
-
-namespace game {
-class Camera;
-class Graphic;
-}  // namespace game
 
 namespace game::ui {
 

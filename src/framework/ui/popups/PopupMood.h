@@ -1,14 +1,9 @@
 // PopupMood: whether a popup brings trouble, a gift or anything else shows at once in its frame.
 //   { "name": "Panel", "PopupMood": { "mood": "Trouble" } }      The looks are in content/ui/kit/Popup.json.
 #pragma once
+#include "engine/Forward.h"
 #include "engine/scene/Entity.h"
 #include "framework/runtime/SceneBehaviour.h"
-
-namespace game {
-class Image;
-class RichText;
-class Sprite;
-}  // namespace game
 
 namespace game::ui {
 

@@ -1,12 +1,8 @@
 // UIAnimSequencePlayer: plays UI sequences on its object by name, and can put everything back when one has ended.
 //   player->Play("PopupAppearAnimSequence", true);      co_await Until([=] { return !player->Animating(); });
 #pragma once
+#include "engine/Forward.h"
 #include "framework/ui/popups/UIAnimSequence.h"
-
-namespace game {
-class Tween;
-class TweenSequence;
-}  // namespace game
 
 namespace game::ui {
 

@@ -7,12 +7,8 @@
 //   };
 // The content is anchored to the top of the viewport and has its pivot in the middle.
 #pragma once
+#include "engine/Forward.h"
 #include "engine/scene/Entity.h"
-
-namespace game {
-class Button;
-class ScrollView;
-}  // namespace game
 
 namespace game::ui {
 

@@ -1,11 +1,7 @@
 // Switches items of a scroll view off while they are outside its viewport.
 #pragma once
+#include "engine/Forward.h"
 #include "framework/runtime/SceneBehaviour.h"
-
-namespace game {
-class Graphic;
-class ScrollView;
-}  // namespace game
 
 namespace game::ui {
 

@@ -1,13 +1,9 @@
 // Slide to confirm: the handle of the slider on its object springs back unless it is dragged far enough.
 // The kit has it as ui/kit/ConfirmSlider.
 #pragma once
+#include "engine/Forward.h"
 #include "engine/ui/Pointer.h"
 #include "framework/runtime/SceneBehaviour.h"
-
-namespace game {
-class ClipPlayer;
-class Slider;
-}  // namespace game
 
 namespace game::ui {
 

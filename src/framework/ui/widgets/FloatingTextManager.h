@@ -1,12 +1,9 @@
 // FloatingTextManager: short messages that pop up, drift upwards and fade.
 //   Signals::Send(FloatingTextEvent{.messageKey = "ERRORS/serverConnectionRequired"});
 #pragma once
+#include "engine/Forward.h"
 #include "framework/runtime/SceneBehaviour.h"
 #include "shared/contracts/Values.h"
-
-namespace game {
-class RichText;
-}
 
 namespace game::ui {
 

@@ -1,11 +1,8 @@
 // Variants of the image, and components that drive the image on their object.
 #pragma once
+#include "engine/Forward.h"
 #include "engine/ui/Image.h"
 #include "framework/runtime/SceneBehaviour.h"
-
-namespace game {
-class Mask;
-}
 
 namespace game::ui {
 

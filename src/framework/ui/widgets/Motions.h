@@ -1,12 +1,8 @@
 // Small components that keep their object moving.
 #pragma once
+#include "engine/Forward.h"
 #include "engine/tween/Ease.h"
 #include "framework/runtime/SceneBehaviour.h"
-
-namespace game {
-class ClipPlayer;
-class Tween;
-}  // namespace game
 
 namespace game::ui {
 

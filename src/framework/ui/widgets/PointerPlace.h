@@ -1,10 +1,7 @@
 // Places tooltips and small effects at the touch.
 #pragma once
+#include "engine/Forward.h"
 #include "engine/core/Math.h"
-
-namespace game {
-class Entity;
-}
 
 namespace game::ui {
 

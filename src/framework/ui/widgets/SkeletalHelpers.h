@@ -2,11 +2,8 @@
 //   bird->AddOverlay(label, "Hand");      SkeletalHelpers::SetAnimation(chest, "Open", false, Action<>(this,
 //   &X::Opened));
 #pragma once
+#include "engine/Forward.h"
 #include "framework/runtime/SceneBehaviour.h"
-
-namespace game {
-class Puppet;
-}
 
 namespace game::ui {
 

@@ -2,13 +2,9 @@
 //   PopupHost::ShowToolTip<EventNameTooltip>(Owner()->Name())->SetLocalizationKey("EVENTS/race");
 // The caller gives a context, usually its own name, so that the tap that closes a tooltip does not open it again.
 #pragma once
+#include "engine/Forward.h"
 #include "engine/ui/Pointer.h"
 #include "framework/runtime/SceneBehaviour.h"
-
-namespace game {
-class Image;
-class Sprite;
-}  // namespace game
 
 namespace game::ui {
 

@@ -2,15 +2,10 @@
 #pragma once
 #include "foundation/records/LocalizationKey.h"
 #include "framework/ui/widgets/ToolTip.h"
+#include "shared/Forward.h"
 #include "shared/contracts/Values.h"
 
-namespace game {
-class ClipPlayer;
-}
-
 namespace game::ui {
-
-class LocalizedRichText;
 
 // A small menu. Each of its buttons closes it.
 class ButtonToolTip : public ToolTip {

@@ -1,12 +1,8 @@
 // Fades of images as routines, and a request for a new layout. A callback runs even if the image is missing.
 #pragma once
+#include "engine/Forward.h"
 #include "engine/core/Math.h"
 #include "engine/core/Routine.h"
-
-namespace game {
-class Entity;
-class Image;
-}  // namespace game
 
 namespace game::ui {
 

@@ -1,19 +1,8 @@
 // The button that opens the journey map. As a step of the landing screen, it introduces the map once.
 #pragma once
 #include "framework/runtime/SceneBehaviour.h"
+#include "shared/Forward.h"
 #include "shared/contracts/ILandingScreen.h"
-
-namespace game {
-class Button;
-}
-
-namespace game::contracts {
-class IUserPrefs;
-}
-
-namespace game::ui {
-class Popup;
-}
 
 namespace game::journey {
 

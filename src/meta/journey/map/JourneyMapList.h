@@ -2,10 +2,7 @@
 #pragma once
 #include "framework/ui/scrolling/BaseScroller.h"
 #include "meta/journey/map/WorldMap.h"
-
-namespace game::ui {
-class LocalizedRichText;
-}
+#include "shared/Forward.h"
 
 namespace game::journey {
 

@@ -5,17 +5,10 @@
 #include "framework/ui/popups/Popup.h"
 #include "meta/journey/IJourneyMapUnlocks.h"
 #include "meta/journey/map/JourneyMapList.h"
-
-namespace game::contracts {
-class ICoreProgress;
-}
+#include "shared/Forward.h"
 
 namespace game::cutscenes {
 class CutsceneManager;
-}
-
-namespace game::ui {
-class ZoomEffect;
 }
 
 namespace game::journey {

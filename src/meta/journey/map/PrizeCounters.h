@@ -2,14 +2,7 @@
 #pragma once
 #include "engine/scene/Entity.h"
 #include "framework/runtime/SceneBehaviour.h"
-
-namespace game {
-class CanvasGroup;
-}
-
-namespace game::ui {
-class RewardObjectTargets;
-}
+#include "shared/Forward.h"
 
 namespace game::journey {
 

@@ -2,25 +2,7 @@
 #pragma once
 #include "engine/scene/Entity.h"
 #include "foundation/records/Chapters.h"
-
-namespace game {
-class Image;
-class Puppet;
-class RichText;
-class Sprite;
-}  // namespace game
-
-namespace game::contracts {
-class IGameModeService;
-}
-
-namespace game::parameters {
-class GameParametersBase;
-}
-
-namespace game::records {
-class IBadgeSpriteMapping;
-}
+#include "shared/Forward.h"
 
 namespace game::shell {
 class FrameBadge;

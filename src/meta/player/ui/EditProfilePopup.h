@@ -3,37 +3,18 @@
 #include "engine/core/Curve.h"
 #include "foundation/records/enums/SocialEnums.h"
 #include "framework/ui/controls/PopupControlBase.h"
+#include "shared/Forward.h"
 #include "shared/contracts/IHomePopups.h"
 
-namespace game {
-class Image;
-class InputField;
-class RichText;
-}  // namespace game
-
-namespace game::assets {
-class BadgeSpriteMapping;
-}
-
 namespace game::contracts {
-class IAlbumEmblemService;
 class IAvatarFrameProvider;
-class ICoreProgress;
-class ILeaguesDataProvider;
-class INimbraAlbumDataProvider;
-class INimbraAlbumEmblemSpriteMapping;
 }  // namespace game::contracts
-
-namespace game::parameters {
-class GameParametersBase;
-}
 
 namespace game::shell {
 class FrameBadge;
 }
 
 namespace game::ui {
-class CompositeStateSwitcher;
 class ToggleSwitchAnimated;
 class UIPlayerMedalsContainer;
 }  // namespace game::ui

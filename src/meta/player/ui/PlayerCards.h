@@ -1,26 +1,8 @@
 // The cards of other players: the profile of anybody, and a team member's row with the leader's buttons.
 #pragma once
 #include "framework/ui/popups/Popup.h"
+#include "shared/Forward.h"
 #include "shared/contracts/IHomePopups.h"
-
-namespace game {
-class Image;
-class RichText;
-}  // namespace game
-
-namespace game::assets {
-class BadgeSpriteMapping;
-}
-
-namespace game::contracts {
-class IAlbumEmblemService;
-class INimbraAlbumDataProvider;
-class INimbraAlbumEmblemSpriteMapping;
-}  // namespace game::contracts
-
-namespace game::records {
-struct Team;
-}
 
 namespace game::shell {
 class FrameBadge;

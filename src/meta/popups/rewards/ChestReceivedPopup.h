@@ -4,20 +4,8 @@
 #pragma once
 #include "foundation/records/RewardItem.h"
 #include "framework/ui/popups/Popup.h"
+#include "shared/Forward.h"
 #include "shared/contracts/signals/FrozenCoinCount.h"
-
-namespace game {
-class PuppetData;
-}
-
-namespace game::contracts {
-class IEvent;
-class IEventConfigurationProvider;
-}  // namespace game::contracts
-
-namespace game::ui {
-class RewardObjectFloaterTargeting;
-}
 
 namespace game::popups {
 

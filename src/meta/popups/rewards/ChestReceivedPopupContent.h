@@ -2,20 +2,7 @@
 #pragma once
 #include "foundation/records/RewardDisplay.h"
 #include "meta/popups/rewards/ChestReceivedPopup.h"
-
-namespace game {
-class Image;
-class RichText;
-}  // namespace game
-
-namespace game::contracts {
-class IShopSpriteMapping;
-}
-
-namespace game::ui {
-class LocalizedRichText;
-class SkeletalGraphicAnimator;
-}  // namespace game::ui
+#include "shared/Forward.h"
 
 namespace game::popups {
 

@@ -4,10 +4,7 @@
 #include "foundation/records/LocalizationKey.h"
 #include "foundation/records/RewardItem.h"
 #include "framework/ui/popups/CallbackPopups.h"
-
-namespace game {
-class RichText;
-}
+#include "shared/Forward.h"
 
 namespace game::rewards {
 class RewardManager;
@@ -18,7 +15,6 @@ class FlyingRewardItemContainer;
 }
 
 namespace game::ui {
-class LocalizedRichText;
 class RadialLayout;
 }  // namespace game::ui
 

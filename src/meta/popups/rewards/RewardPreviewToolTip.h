@@ -3,20 +3,7 @@
 #pragma once
 #include "foundation/records/Items.h"
 #include "framework/ui/widgets/ToolTip.h"
-
-namespace game {
-class GridLayout;
-class RichText;
-}  // namespace game
-
-namespace game::contracts {
-class IRewardManager;
-class IShopSpriteMapping;
-}  // namespace game::contracts
-
-namespace game::records {
-class IBadgeSpriteMapping;
-}
+#include "shared/Forward.h"
 
 namespace game::popups {
 

@@ -2,16 +2,8 @@
 #pragma once
 #include "foundation/records/RewardDisplay.h"
 #include "framework/ui/popups/CallbackPopups.h"
+#include "shared/Forward.h"
 #include "shared/contracts/IRewardPopups.h"
-
-namespace game::contracts {
-class IRewardManager;
-class IShopSpriteMapping;
-}  // namespace game::contracts
-
-namespace game::ui {
-class RewardObjectFloater;
-}
 
 namespace game::popups {
 

@@ -4,14 +4,7 @@
 #include "engine/scene/Entity.h"
 #include "engine/tween/Ease.h"
 #include "foundation/records/RewardDisplay.h"
-
-namespace game {
-class CanvasGroup;
-}
-
-namespace game::ui {
-class RewardObjectFloater;
-}
+#include "shared/Forward.h"
 
 namespace game::popups {
 

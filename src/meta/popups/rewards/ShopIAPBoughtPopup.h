@@ -3,11 +3,8 @@
 #pragma once
 #include "foundation/records/RewardItem.h"
 #include "framework/ui/popups/CallbackPopups.h"
+#include "shared/Forward.h"
 #include "shared/contracts/IRewardPopups.h"
-
-namespace game {
-class GridLayout;
-}
 
 namespace game::rewards {
 class RewardManager;
@@ -17,10 +14,6 @@ namespace game::shell {
 class FlyingRewardItemContainer;
 class RewardItemContainer;
 }  // namespace game::shell
-
-namespace game::ui {
-class CompositeStateSwitcher;
-}
 
 namespace game::popups {
 

@@ -1,11 +1,7 @@
 // The popups that open and end the campaign of a sponsored booster. Their templates come in the campaign's bundle.
 #pragma once
 #include "framework/ui/popups/Popup.h"
-
-namespace game::contracts {
-class IBrandedSpellManager;
-class IOsprinServices;
-}  // namespace game::contracts
+#include "shared/Forward.h"
 
 namespace game::landing {
 class LandingScreenManager;

@@ -3,21 +3,8 @@
 #include "foundation/records/Items.h"
 #include "foundation/records/LocalizationKey.h"
 #include "framework/ui/popups/Popup.h"
+#include "shared/Forward.h"
 #include "shared/contracts/ILevelPopups.h"
-
-namespace game {
-class Image;
-class RichText;
-class Sprite;
-}  // namespace game
-
-namespace game::contracts {
-class IShopSpriteMapping;
-}
-
-namespace game::ui {
-class LocalizedRichText;
-}
 
 namespace game::popups {
 

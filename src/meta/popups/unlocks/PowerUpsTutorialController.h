@@ -1,20 +1,9 @@
 // Introduces each power-up once, on the landing screen, when the player reaches the level that unlocks it.
 #pragma once
 #include "engine/core/Container.h"
+#include "shared/Forward.h"
 #include "shared/contracts/ILandingScreen.h"
 #include "shared/contracts/IPowerUps.h"
-
-namespace game::bases {
-class UserDataBase;
-}
-
-namespace game::contracts {
-class ICoreProgress;
-}
-
-namespace game::parameters {
-class GameParametersBase;
-}
 
 namespace game::popups {
 

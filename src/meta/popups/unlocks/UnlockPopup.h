@@ -1,19 +1,11 @@
 // UnlockPopup presents a new avatar and lets the player wear it.
 #pragma once
 #include "framework/ui/popups/Popup.h"
+#include "shared/Forward.h"
 #include "shared/contracts/IRewardPopups.h"
 
 namespace game::player {
 class PlayerProfile;
-}
-
-namespace game::records {
-struct BadgeData;
-class IBadgeSpriteMapping;
-}  // namespace game::records
-
-namespace game::ui {
-class FrameBadgeBase;
 }
 
 namespace game::popups {

@@ -133,8 +133,7 @@ void DailyRewardsController::SetAnalytics(int currentDay) {
 }
 
 void DailyRewardsController::MoveLastGrantBack(int days) {
-    constexpr double SECONDS_PER_DAY = 24 * 60 * 60;
-    auto time = static_cast<int64_t>((Time::Utc() - days * SECONDS_PER_DAY) * 1000);
+    auto time = static_cast<int64_t>(Time::Utc() * 1000) - days * DAY;
     m_clientOperationManager->ApplyOperation(New<server::CheatOperation>(time));
 }
 

@@ -3,17 +3,10 @@
 #include "engine/core/Container.h"
 #include "foundation/records/Rewards.h"
 #include "server/state/IPlayerStateReader.h"
+#include "shared/Forward.h"
 #include "shared/contracts/IRewardScreens.h"
 
-namespace game::contracts {
-class IAnalyticsManager;
-class ICoreProgress;
-class IOsprinServices;
-class IUserData;
-}  // namespace game::contracts
-
 namespace game::parameters {
-class GameParametersBase;
 struct DailyRewardSettings;
 }  // namespace game::parameters
 

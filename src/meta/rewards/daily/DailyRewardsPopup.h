@@ -4,19 +4,10 @@
 #include "engine/scene/Assets.h"
 #include "foundation/records/Items.h"
 #include "framework/ui/popups/Popup.h"
-
-namespace game {
-class Image;
-class Puppet;
-class Sprite;
-}  // namespace game
+#include "shared/Forward.h"
 
 namespace game::economy {
 class ShopSpriteMapping;
-}
-
-namespace game::ui {
-class RewardObjectFloaterTargeting;
 }
 
 namespace game::rewards {

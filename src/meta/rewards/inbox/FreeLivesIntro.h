@@ -2,20 +2,11 @@
 #pragma once
 #include "foundation/signals/Disposables.h"
 #include "framework/ui/popups/Popup.h"
-
-namespace game {
-class Image;
-}
+#include "shared/Forward.h"
 
 namespace game::contracts {
-class ICoreManager;
-class IInboxManager;
 class ILandingScreenPopupCountSource;
-class ILandingScreenSequenceCoordinator;
-class INimbraAlbumDataProvider;
 class INimbraAlbumEventManager;
-class ITeamManager;
-class IUserPrefs;
 }  // namespace game::contracts
 
 namespace game::rewards {

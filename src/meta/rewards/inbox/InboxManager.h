@@ -5,17 +5,13 @@
 #include "foundation/signals/Disposables.h"
 #include "framework/runtime/Initializable.h"
 #include "server/state/IPlayerStateReader.h"
+#include "shared/Forward.h"
 #include "shared/contracts/IRewardScreens.h"
 
 namespace game::contracts {
-class ITeamManager;
 struct NewMessage;
 struct OpenReceivedLivesPopupEvent;
 }  // namespace game::contracts
-
-namespace game::parameters {
-class GameParametersBase;
-}
 
 namespace game::server {
 class ClientOperationManager;

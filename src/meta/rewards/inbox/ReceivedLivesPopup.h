@@ -3,33 +3,14 @@
 #include "foundation/records/LocalizationKey.h"
 #include "framework/ui/controls/PopupControlBase.h"
 #include "meta/rewards/inbox/InboxManager.h"
-
-namespace game {
-class RichText;
-}
-
-namespace game::bases {
-class LifeManagerBase;
-}
-
-namespace game::contracts {
-class IInventory;
-}
+#include "shared/Forward.h"
 
 namespace game::economy {
 class ShopSpriteMapping;
 }
 
-namespace game::records {
-class IBadgeSpriteMapping;
-}
-
 namespace game::shell {
 class FrameBadge;
-}
-
-namespace game::ui {
-class LocalizedRichText;
 }
 
 namespace game::rewards {

@@ -3,12 +3,8 @@
 #include "engine/scene/Component.h"
 #include "foundation/records/Milestones.h"
 #include "framework/runtime/Initializable.h"
+#include "shared/Forward.h"
 #include "shared/contracts/ILandingScreen.h"
-
-namespace game::contracts {
-class ICoreProgress;
-class IOsprinServices;
-}  // namespace game::contracts
 
 namespace game::rewards {
 

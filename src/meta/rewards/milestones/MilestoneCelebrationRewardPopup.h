@@ -2,23 +2,11 @@
 #pragma once
 #include "foundation/records/RewardItem.h"
 #include "framework/ui/popups/Popup.h"
-
-namespace game {
-class Puppet;
-}
+#include "shared/Forward.h"
 
 namespace game::economy {
 class ShopSpriteMapping;
 }
-
-namespace game::inventory {
-class InventoryBase;
-}
-
-namespace game::ui {
-class LocalizedRichText;
-class RewardObjectFloaterTargeting;
-}  // namespace game::ui
 
 namespace game::rewards {
 

@@ -1,14 +1,12 @@
 // ScrollableBadgeColumn: the viewport of a badge column. It can turn the column into a list that scrolls, with soft
 // edges, arrows, and a bottom limit.
 #pragma once
+#include "engine/Forward.h"
 #include "engine/scene/Entity.h"
 #include "framework/runtime/SceneBehaviour.h"
 
 namespace game {
 class FitToContent;
-class Mask;
-class ScrollView;
-class Tween;
 }  // namespace game
 
 namespace game::shell {

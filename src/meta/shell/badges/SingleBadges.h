@@ -3,17 +3,8 @@
 #include "engine/scene/Entity.h"
 #include "foundation/signals/Disposables.h"
 #include "meta/shell/badges/MetaBadgeGroup.h"
+#include "shared/Forward.h"
 #include "shared/contracts/ILandingScreen.h"
-
-namespace game::contracts {
-class ICoreProgress;
-class IOsprinServices;
-class IUserPrefs;
-}  // namespace game::contracts
-
-namespace game::parameters {
-class GameParametersBase;
-}
 
 namespace game::shell {
 

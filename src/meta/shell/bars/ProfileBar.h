@@ -5,44 +5,16 @@
 #include "foundation/records/Players.h"
 #include "foundation/signals/Disposables.h"
 #include "framework/ui/popups/Banner.h"
+#include "shared/Forward.h"
 #include "shared/contracts/ILandingScreen.h"
-
-namespace game {
-class CanvasGroup;
-class Image;
-class ParticleSystem;
-class RichText;
-class Sprite;
-}  // namespace game
-
-namespace game::assets {
-class BadgeSpriteMapping;
-}
-
-namespace game::bases {
-class PlayerProfileBase;
-}
-
-namespace game::contracts {
-class ICoreProgress;
-}
 
 namespace game::events {
 class MedalSpriteMapping;
 }
 
-namespace game::parameters {
-class GameParametersBase;
-}
-
 namespace game::rewards {
 class RewardManager;
 }
-
-namespace game::ui {
-class Popup;
-class RewardObjectFloater;
-}  // namespace game::ui
 
 namespace game::shell {
 

@@ -4,22 +4,11 @@
 #include "engine/scene/Entity.h"
 #include "foundation/records/RewardDisplay.h"
 #include "foundation/signals/Disposables.h"
+#include "shared/Forward.h"
 #include "shared/bases/ShopPopupBase.h"
 #include "shared/contracts/ILandingScreen.h"
 
-namespace game {
-class Button;
-class Image;
-class RichText;
-}  // namespace game
-
 namespace game::contracts {
-class ICoreProgress;
-class IInboxManager;
-class IOsprinServices;
-class IPlayerStatistics;
-class IServicePaymentActProvider;
-class ITeamManager;
 struct InventoryBlockCoinUpdatesEvent;
 struct UIVisibilityEvent;
 struct UnreadMessageCountUpdated;
@@ -29,21 +18,8 @@ namespace game::economy {
 class LifeManager;
 }
 
-namespace game::inventory {
-class InventoryBase;
-}
-
-namespace game::parameters {
-class GameParametersBase;
-struct IngameProduct;
-}  // namespace game::parameters
-
 namespace game::ui {
 class ButtonWithBlip;
-class FadeAnimator;
-class RewardObjectFloater;
-class RewardObjectTargets;
-class TimeCounter;
 }  // namespace game::ui
 
 namespace game::shell {

@@ -3,20 +3,7 @@
 #include "engine/core/Curve.h"
 #include "engine/ui/Layout.h"
 #include "framework/runtime/SceneBehaviour.h"
-
-namespace game {
-class Image;
-class Sprite;
-}  // namespace game
-
-namespace game::contracts {
-struct MetaScreenChangedSignal;
-}
-
-namespace game::ui {
-class CompositeStateSwitcher;
-class LocalizedRichText;
-}  // namespace game::ui
+#include "shared/Forward.h"
 
 namespace game::shell {
 

@@ -7,12 +7,8 @@
 #include "engine/ui/Pointer.h"
 #include "framework/runtime/SceneBehaviour.h"
 #include "framework/ui/scrolling/ScrollViews.h"
+#include "shared/Forward.h"
 #include "shared/ui/controls/MetaNavigationState.h"
-
-namespace game::ui {
-class CompositeStateSwitcher;
-class Popup;
-}  // namespace game::ui
 
 namespace game::shell {
 

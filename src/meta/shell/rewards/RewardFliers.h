@@ -2,16 +2,8 @@
 #pragma once
 #include "engine/scene/Entity.h"
 #include "foundation/records/RewardDisplay.h"
+#include "shared/Forward.h"
 #include "shared/contracts/IRewardScreens.h"
-
-namespace game::contracts {
-class IShopSpriteMapping;
-}
-
-namespace game::ui {
-class RewardObjectFloater;
-class RewardObjectFloaterTargeting;
-}  // namespace game::ui
 
 namespace game::shell {
 

@@ -2,19 +2,7 @@
 #pragma once
 #include "engine/scene/Entity.h"
 #include "foundation/records/RewardItem.h"
-
-namespace game::contracts {
-class INimbraAlbumDataProvider;
-class IShopSpriteMapping;
-}  // namespace game::contracts
-
-namespace game::records {
-class IBadgeSpriteMapping;
-}
-
-namespace game::ui {
-class RewardObjectFloaterTargeting;
-}
+#include "shared/Forward.h"
 
 namespace game::shell {
 

@@ -3,17 +3,10 @@
 #pragma once
 #include "foundation/signals/Disposables.h"
 #include "framework/runtime/SceneBehaviour.h"
-
-namespace game {
-class Camera;
-class Canvas;
-}  // namespace game
+#include "shared/Forward.h"
 
 namespace game::contracts {
 class ILandingScreenIdleFlushHandler;
-class ILandingScreenSequenceCoordinator;
-class IOsprinServices;
-class IUserPrefs;
 struct UIVisibilityEvent;
 }  // namespace game::contracts
 
@@ -23,14 +16,6 @@ class LandingScreenLifecycleHandler;
 
 namespace game::server {
 class ClientOperationManager;
-}
-
-namespace game::services {
-class MetaLoadingTimeTracker;
-}
-
-namespace game::ui {
-class FadeAnimator;
 }
 
 namespace game::shell {

@@ -1,26 +1,9 @@
 // The big button of the play screen. It opens the play popup, or the lives offer if the player has no lives.
 #pragma once
 #include "engine/scene/Component.h"
+#include "shared/Forward.h"
 #include "shared/contracts/ILandingScreen.h"
 #include "shared/contracts/ViewType.h"
-
-namespace game {
-class ParticleSystem;
-}
-
-namespace game::bases {
-class LifeManagerBase;
-class RewardManagerBase;
-}  // namespace game::bases
-
-namespace game::contracts {
-class ICoreManager;
-class ICoreProgress;
-}  // namespace game::contracts
-
-namespace game::ui {
-class LocalizedRichText;
-}
 
 namespace game::shell {
 

@@ -4,21 +4,10 @@
 #include "engine/ui/Layout.h"
 #include "foundation/records/enums/LevelEnums.h"
 #include "framework/runtime/SceneBehaviour.h"
+#include "shared/Forward.h"
 #include "shared/contracts/ILandingScreen.h"
 
-namespace game {
-class Sprite;
-}
-
-namespace game::bases {
-class RewardManagerBase;
-}
-
 namespace game::contracts {
-class ICoreManager;
-class IEvent;
-class IGameModeService;
-class IOsprinServices;
 struct EventBannerUpdatedEvent;
 }  // namespace game::contracts
 
@@ -26,10 +15,6 @@ namespace game::journey {
 class JourneyManager;
 class WorldsVisualData;
 }  // namespace game::journey
-
-namespace game::skins {
-class EventSkin;
-}
 
 namespace game::shell {
 

@@ -3,16 +3,7 @@
 #include <string>
 
 #include "engine/core/Ref.h"
-
-namespace game {
-class Entity;
-class Image;
-}  // namespace game
-
-namespace game::contracts {
-class INimbraAlbumDataProvider;
-class INimbraAlbumEmblemSpriteMapping;
-}  // namespace game::contracts
+#include "shared/Forward.h"
 
 namespace game::shell {
 

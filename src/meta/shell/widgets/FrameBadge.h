@@ -3,25 +3,12 @@
 #pragma once
 #include "engine/ui/Pointer.h"
 #include "foundation/records/enums/SocialEnums.h"
+#include "shared/Forward.h"
 #include "shared/ui/controls/FrameBadgeBase.h"
-
-namespace game {
-class Image;
-}
-
-namespace game::assets {
-class BadgeSpriteMapping;
-}
 
 namespace game::contracts {
 class IAvatarFrameProvider;
-class ITeamManager;
-class ITrustedTimeProvider;
 }  // namespace game::contracts
-
-namespace game::parameters {
-class GameParametersBase;
-}
 
 namespace game::records {
 struct Member;

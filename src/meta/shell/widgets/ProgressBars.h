@@ -1,16 +1,10 @@
 // Bars that show a count, and the handler that scrolls a dragged bar back. The count bar's template is ui/kit/CountBar.
 //   auto model = New<ProgressBarModel>(10, 3);   m_bar->UpdateModel(model);   model->CurrentValue.SetValue(4);
 #pragma once
+#include "engine/Forward.h"
 #include "foundation/signals/Reactive.h"
 #include "framework/runtime/SceneBehaviour.h"
 #include "framework/ui/controls/ControlBase.h"
-
-namespace game {
-class RichText;
-class ScrollView;
-class Slider;
-class Tween;
-}  // namespace game
 
 namespace game::shell {
 

@@ -1,28 +1,11 @@
 // Small views for scenes and popups: two conditional switches, the summary of a save, and the hint at a booster.
 #pragma once
 #include "foundation/records/LocalizationKey.h"
+#include "shared/Forward.h"
 #include "shared/ui/controls/VisibilityToggles.h"
 #include "shared/ui/popups/HintPlayPanelControl.h"
 
-namespace game {
-class Image;
-class RichText;
-}  // namespace game
-
-namespace game::contracts {
-class IUserPrefs;
-}
-
-namespace game::parameters {
-class GameParametersBase;
-}
-
-namespace game::records {
-class IBadgeSpriteMapping;
-}
-
 namespace game::ui {
-class FrameBadgeBase;
 class PreLevelBoosterButton;
 }  // namespace game::ui
 

@@ -1,11 +1,8 @@
 // The popup in which the player writes a chat message, and sees it as the team will.
 #pragma once
+#include "engine/Forward.h"
 #include "foundation/records/Teams.h"
 #include "framework/ui/popups/Popup.h"
-
-namespace game {
-class InputField;
-}
 
 namespace game::teams {
 

@@ -3,30 +3,8 @@
 #include "foundation/records/ChatMessages.h"
 #include "foundation/records/Teams.h"
 #include "meta/teams/chat/ChatWidgets.h"
+#include "shared/Forward.h"
 #include "shared/ui/controls/PlayerWidgets.h"
-
-namespace game {
-class Image;
-}
-
-namespace game::assets {
-class BadgeSpriteMapping;
-}
-
-namespace game::contracts {
-class IEventQuery;
-class INimbraAlbumDataProvider;
-class INimbraAlbumEmblemSpriteMapping;
-}  // namespace game::contracts
-
-namespace game::parameters {
-class GameParametersBase;
-}
-
-namespace game::ui {
-class CompositeStateSwitcher;
-class LocalizedRichText;
-}  // namespace game::ui
 
 namespace game::teams {
 

@@ -168,7 +168,7 @@ void ChatTab::OnRequestsButtonClicked() {
 // --- Asking for lives
 
 int64_t ChatTab::RemainingCooldown() const {
-    int64_t interval = int64_t{m_gameParameters->Data()->teamLivesRequestIntervalMins} * 60'000;
+    int64_t interval = int64_t{m_gameParameters->Data()->teamLivesRequestIntervalMins} * MINUTE;
     return MyTeam() ? MyTeam()->lastLivesRequestTime + interval - DeviceMilliseconds() : 0;
 }
 
@@ -252,7 +252,7 @@ void ChatTab::UpdateChatBanStatus() {
 }
 
 void ChatTab::OnBannedChatButtonClicked() {
-    constexpr int64_t DAY = 24 * 3'600'000, DAYS_OF_A_PERMANENT_BAN = 365;
+    constexpr int64_t DAYS_OF_A_PERMANENT_BAN = 365;
     PlayClick();
     int64_t expiry = m_messageManager->GetChatBanExpiryTime();
     if (expiry < 1) return PopupHost::ShowFloatingText("CHAT/banned");

@@ -19,7 +19,7 @@ namespace game::teams {
 
 ClockTime ClockTime::Local(int64_t timestamp) {
     int64_t minutes =
-        data::DateTimeUtils::FromMillisSinceEpoch(timestamp).ToLocal().ticks / data::DateTime::SECOND / 60;
+        data::DateTimeUtils::FromMillisSinceEpoch(timestamp).ToLocal().ticks / data::DateTime::TICKS_A_SECOND / 60;
     return {fmt::format("{:02}", minutes / 60 % 24), fmt::format("{:02}", minutes % 60)};
 }
 
@@ -60,7 +60,6 @@ private:
     void Initialize() override {}
 
     void UpdateContent() override {
-        constexpr int64_t DAY = 24 * 3'600'000;
         int64_t time = std::max<int64_t>(Provider->Timestamp(), 0), days = (DeviceMilliseconds() - time) / DAY;
         auto clock = ClockTime::Local(time);
         m_hoursMinutes->SetArguments({{"hours", clock.hours}, {"minutes", clock.minutes}});

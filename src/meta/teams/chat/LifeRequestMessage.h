@@ -2,31 +2,9 @@
 #pragma once
 #include "meta/teams/TeamRequest.h"
 #include "meta/teams/chat/ChatWidgets.h"
+#include "shared/Forward.h"
 #include "shared/contracts/IHomePopups.h"
 #include "shared/ui/controls/PlayerWidgets.h"
-
-namespace game {
-class Button;
-class Image;
-}  // namespace game
-
-namespace game::assets {
-class BadgeSpriteMapping;
-}
-
-namespace game::contracts {
-class INimbraAlbumDataProvider;
-class INimbraAlbumEmblemSpriteMapping;
-class IShopSpriteMapping;
-}  // namespace game::contracts
-
-namespace game::inventory {
-class InventoryBase;
-}
-
-namespace game::parameters {
-class GameParametersBase;
-}
 
 namespace game::server {
 class ClientOperationManager;
@@ -34,10 +12,6 @@ class ClientOperationManager;
 
 namespace game::shell {
 class FrameBadge;
-}
-
-namespace game::ui {
-class LocalizedRichText;
 }
 
 namespace game::teams {

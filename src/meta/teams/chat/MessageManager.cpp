@@ -29,7 +29,7 @@ ENUM(RequestType, StartChat, SendMessage, ReportMessage, ListMessages)
 
 constexpr float POLL_INTERVAL = 0.1f, ANSWER_TIMEOUT = 3, OPENING_TIMEOUT = 10;  // In real seconds.
 constexpr int FIRST_PAGE_SIZE = 10;
-constexpr int64_t BAN_DURATION = 3'600'000;  // In milliseconds.
+constexpr int64_t BAN_DURATION = HOUR;
 
 Json ChatServerRequest(RequestType type, std::initializer_list<Json::Member> members) {
     Json request;

@@ -3,18 +3,10 @@
 #include "foundation/signals/Disposables.h"
 #include "framework/runtime/Initializable.h"
 #include "meta/teams/chat/IMessageManager.h"
+#include "shared/Forward.h"
 
 namespace game {
 class ISocket;
-}
-
-namespace game::contracts {
-class ITeamManager;
-class IUserPrefs;
-}  // namespace game::contracts
-
-namespace game::parameters {
-class GameParametersBase;
 }
 
 namespace game::player {

@@ -3,34 +3,14 @@
 #include "engine/core/Container.h"
 #include "foundation/records/Teams.h"
 #include "framework/runtime/SceneBehaviour.h"
-
-namespace game {
-class InputField;
-class RichText;
-}  // namespace game
-
-namespace game::assets {
-class BadgeSpriteMapping;
-}
+#include "shared/Forward.h"
 
 namespace game::choices {
 class TeamCountryMapping;
 }
 
-namespace game::contracts {
-class ICoreProgress;
-}
-
-namespace game::parameters {
-class GameParametersBase;
-}
-
 namespace game::shell {
 class FrameBadge;
-}
-
-namespace game::ui {
-class LocalizedRichText;
 }
 
 namespace game::teams {

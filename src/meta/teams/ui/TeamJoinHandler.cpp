@@ -30,8 +30,6 @@ using Status = TeamRequest::Status;
 using records::TeamJoinRequestStatus;
 using ui::ConfirmationPopup;
 
-constexpr int64_t MINUTE = 60'000;  // In milliseconds.
-
 int WholeMinutes(int64_t milliseconds) {
     return milliseconds < 0 ? 1 : static_cast<int>(std::min<int64_t>((milliseconds - 1 + MINUTE) / MINUTE, INT_MAX));
 }

@@ -3,17 +3,7 @@
 #pragma once
 #include "framework/runtime/SceneBehaviour.h"
 #include "meta/teams/TeamRequest.h"
-
-namespace game::contracts {
-class ICoreProgress;
-class IEvent;
-class IEventConfigurationProvider;
-class IEventQuery;
-}  // namespace game::contracts
-
-namespace game::parameters {
-class GameParametersBase;
-}
+#include "shared/Forward.h"
 
 namespace game::server {
 class ClientOperationManager;

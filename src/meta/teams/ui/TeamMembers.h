@@ -2,38 +2,15 @@
 #pragma once
 #include "foundation/records/Teams.h"
 #include "framework/runtime/SceneBehaviour.h"
+#include "shared/Forward.h"
 #include "shared/ui/controls/PlayerWidgets.h"
-
-namespace game {
-class Image;
-class Sprite;
-}  // namespace game
-
-namespace game::contracts {
-class IAlbumEmblemService;
-class IEventQuery;
-class INimbraAlbumDataProvider;
-class INimbraAlbumEmblemSpriteMapping;
-}  // namespace game::contracts
-
-namespace game::parameters {
-class GameParametersBase;
-}
 
 namespace game::player {
 class PlayerProfile;
 }
 
-namespace game::records {
-class IBadgeSpriteMapping;
-}
-
 namespace game::shell {
 class FrameBadge;
-}
-
-namespace game::ui {
-class CompositeStateSwitcher;
 }
 
 namespace game::teams {

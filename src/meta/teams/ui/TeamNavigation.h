@@ -1,23 +1,8 @@
 // TeamNavigation decides what the team page shows: the locked panel, the invitation to find a team, or the tabs.
 #pragma once
 #include "foundation/signals/Disposables.h"
+#include "shared/Forward.h"
 #include "shared/ui/controls/TabSystem.h"
-
-namespace game {
-class Button;
-}
-
-namespace game::contracts {
-class ICoreProgress;
-}
-
-namespace game::parameters {
-class GameParametersBase;
-}
-
-namespace game::ui {
-class LocalizedRichText;
-}
 
 namespace game::teams {
 

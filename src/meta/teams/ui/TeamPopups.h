@@ -3,36 +3,20 @@
 #include "framework/ui/popups/Popup.h"
 #include "framework/ui/widgets/ToolTip.h"
 #include "meta/teams/TeamRequest.h"
+#include "shared/Forward.h"
 #include "shared/contracts/ITeamInfoPopup.h"
 #include "shared/contracts/ITeamsUnlockedPopup.h"
 
 namespace game {
 class HorizontalLayout;
-class RichText;
 }  // namespace game
-
-namespace game::bases {
-class PlayerProfileBase;
-}
 
 namespace game::choices {
 class TeamCountryMapping;
 }
 
-namespace game::contracts {
-class ICoreProgress;
-}
-
-namespace game::parameters {
-class GameParametersBase;
-}
-
 namespace game::shell {
 class FrameBadge;
-}
-
-namespace game::ui {
-class LocalizedRichText;
 }
 
 namespace game::teams {

@@ -2,12 +2,7 @@
 #pragma once
 #include "framework/runtime/SceneBehaviour.h"
 #include "meta/teams/TeamRequest.h"
-
-namespace game {
-class Button;
-class InputField;
-class RichText;
-}  // namespace game
+#include "shared/Forward.h"
 
 namespace game::choices {
 class TeamCountryMapping;
@@ -15,10 +10,6 @@ class TeamCountryMapping;
 
 namespace game::shell {
 class FrameBadge;
-}
-
-namespace game::ui {
-class LocalizedRichText;
 }
 
 namespace game::teams {

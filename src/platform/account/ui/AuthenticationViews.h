@@ -1,11 +1,7 @@
 // The frame and the five screens of the sign-in window.
 #pragma once
+#include "engine/Forward.h"
 #include "platform/account/ui/AccountWindow.h"
-
-namespace game {
-class InputField;
-class Toggle;
-}  // namespace game
 
 namespace game::account {
 

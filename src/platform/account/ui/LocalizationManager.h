@@ -1,12 +1,9 @@
 // The texts of the account's windows, in the locale that the caller asks for. They are the group "ACCOUNT" of the
 // game's text files.
 #pragma once
+#include "engine/Forward.h"
 #include "engine/core/Fields.h"
 #include "engine/core/OrderedMap.h"
-
-namespace game {
-class RichText;
-}
 
 namespace game::account {
 

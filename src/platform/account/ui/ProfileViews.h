@@ -1,10 +1,7 @@
 // The frame and the two screens of the account's profile window.
 #pragma once
+#include "engine/Forward.h"
 #include "platform/account/ui/AccountWindow.h"
-
-namespace game {
-class Toggle;
-}
 
 namespace game::account {
 

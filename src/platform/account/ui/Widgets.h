@@ -1,15 +1,8 @@
 // The small controls of the account's windows: the pass-code boxes, links in a text and the states of a button.
 #pragma once
+#include "engine/Forward.h"
 #include "engine/scene/AuthoredEvent.h"
 #include "engine/ui/Pointer.h"
-
-namespace game {
-class Button;
-class Image;
-class InputField;
-class RichText;
-class ScrollView;
-}  // namespace game
 
 namespace game::account {
 

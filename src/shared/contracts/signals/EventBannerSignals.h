@@ -1,10 +1,7 @@
 // Signals that live events send to the meta screen.
 #pragma once
+#include "engine/Forward.h"
 #include "engine/core/Ref.h"
-
-namespace game {
-class Sprite;
-}
 
 namespace game::events {
 

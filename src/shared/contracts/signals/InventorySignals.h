@@ -5,14 +5,10 @@
 #include "foundation/records/Display.h"
 #include "foundation/records/Events.h"
 #include "foundation/records/enums/ItemEnums.h"
+#include "shared/Forward.h"
 #include "shared/contracts/signals/Awaitable.h"
 
-namespace game::events {
-class Event;
-}
-
 namespace game::records {
-struct InventoryItemBundle;
 struct RevealPopupData;
 }  // namespace game::records
 

@@ -2,13 +2,10 @@
 #pragma once
 #include <string>
 
+#include "engine/Forward.h"
 #include "engine/core/Ref.h"
 #include "foundation/records/enums/LevelEnums.h"
 #include "foundation/records/enums/MoveEnums.h"
-
-namespace game {
-class Camera;
-}
 
 namespace game::contracts {
 

@@ -2,11 +2,11 @@
 #pragma once
 #include "engine/core/Delegate.h"
 #include "foundation/records/GameModes.h"
+#include "shared/Forward.h"
 #include "shared/contracts/Parameters.h"
 
 namespace game::contracts {
 
-class IPopup;
 enum class ConsentAnswer : int;
 
 struct ActiveGameModeChangedSignal {

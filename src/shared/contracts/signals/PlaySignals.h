@@ -7,14 +7,7 @@
 #include "foundation/records/Items.h"
 #include "foundation/records/enums/BoosterEnums.h"
 #include "foundation/records/enums/LevelEnums.h"
-
-namespace game {
-class Entity;
-}
-
-namespace game::skins {
-struct BrandedSpellData;
-}
+#include "shared/Forward.h"
 
 namespace game::contracts {
 

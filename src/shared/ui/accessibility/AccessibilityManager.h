@@ -2,11 +2,8 @@
 //   Signals::Send<AccessibilityManagerBase::ToggleColorBlindnessEvent>();
 #pragma once
 #include "framework/runtime/Initializable.h"
+#include "shared/Forward.h"
 #include "shared/contracts/IPlatformServices.h"
-
-namespace game::contracts {
-class IUserPrefs;
-}
 
 namespace game::ui {
 

@@ -2,21 +2,11 @@
 #pragma once
 #include "foundation/records/LocalizationKey.h"
 #include "framework/ui/popups/Popup.h"
-
-namespace game {
-class Image;
-class Sprite;
-}  // namespace game
-
-namespace game::contracts {
-class IAccessibilityManager;
-class IUserPrefs;
-}  // namespace game::contracts
+#include "shared/Forward.h"
 
 namespace game::ui {
 
 class AccessibilityManagerBase;
-class LocalizedRichText;
 
 // A picture of a switch in its two positions.
 struct ColorBlindnessSwitch {

@@ -1,10 +1,7 @@
 // Press effects for buttons that need more than the pressedScale of a Button.
 #pragma once
+#include "engine/Forward.h"
 #include "engine/ui/Button.h"
-
-namespace game {
-class ClipPlayer;
-}
 
 namespace game::ui {
 

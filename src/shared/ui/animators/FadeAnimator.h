@@ -1,11 +1,7 @@
 // Fades a list of images and labels in or out together.
 #pragma once
+#include "engine/Forward.h"
 #include "engine/scene/Component.h"
-
-namespace game {
-class Renderer;
-class TweenSequence;
-}  // namespace game
 
 namespace game::ui {
 

@@ -1,11 +1,7 @@
 // Shows a change of rank on a button: the number swells and changes, and an arrow flies up or down.
 #pragma once
+#include "engine/Forward.h"
 #include "shared/ui/animators/BaseAnimator.h"
-
-namespace game {
-class Image;
-class RichText;
-}  // namespace game
 
 namespace game::ui {
 

@@ -1,13 +1,8 @@
 // Plays the animations of a puppet in the UI from a stack: the top request plays, and then the one below it.
 //   animator->PushAnimation({"Idle", /*loop=*/true});   animator->SetAnimation({"Cheer"});
 #pragma once
+#include "engine/Forward.h"
 #include "framework/runtime/SceneBehaviour.h"
-
-namespace game {
-class Puppet;
-class PuppetData;
-class PuppetEntry;
-}  // namespace game
 
 namespace game::ui {
 

@@ -3,14 +3,7 @@
 #include <string>
 
 #include "engine/core/Ref.h"
-
-namespace game {
-class Button;
-}
-
-namespace game::contracts {
-class IServicePaymentActProvider;
-}
+#include "shared/Forward.h"
 
 namespace game::ui {
 

@@ -1,11 +1,8 @@
 // The icon of an envelope can be tapped wherever rewards are shown: that tells what is in it.
 //   EnvelopeInfoTapTarget::Apply(m_icon, item.itemId, item.itemType == ItemType::Envelope);
 #pragma once
+#include "engine/Forward.h"
 #include "engine/ui/Pointer.h"
-
-namespace game {
-class Image;
-}
 
 namespace game::ui {
 

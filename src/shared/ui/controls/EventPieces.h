@@ -1,13 +1,8 @@
 // Pieces of older event screens: a part of a castle, and a stage on a single player's path.
 #pragma once
+#include "engine/Forward.h"
 #include "engine/scene/Entity.h"
 #include "framework/runtime/SceneBehaviour.h"
-
-namespace game {
-class Image;
-class RichText;
-class Sprite;
-}  // namespace game
 
 namespace game::ui {
 

@@ -1,10 +1,7 @@
 // FpsCounterControl shows the frame rate for a few seconds after a slow frame, while the monitor's tracking is on.
 #pragma once
+#include "engine/Forward.h"
 #include "framework/ui/controls/ControlBase.h"
-
-namespace game {
-class RichText;
-}
 
 namespace game::contracts {
 class IPerformanceMonitor;

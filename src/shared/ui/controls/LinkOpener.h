@@ -1,11 +1,8 @@
 // Makes the links in the label on its object tappable:  <link="terms">Terms of service</link>
 #pragma once
+#include "engine/Forward.h"
 #include "engine/ui/Pointer.h"
 #include "framework/runtime/SceneBehaviour.h"
-
-namespace game {
-class RichText;
-}
 
 namespace game::contracts {
 class IBrowser;

@@ -1,11 +1,8 @@
 // What a row that shows a player offers to the small widgets inside it, and the widget for medals.
 #pragma once
+#include "engine/Forward.h"
 #include "engine/scene/Entity.h"
 #include "shared/contracts/IPlayerProfile.h"
-
-namespace game {
-class RichText;
-}
 
 namespace game::ui {
 

@@ -1,12 +1,7 @@
 // A bar with a label. Its model turns scores into fills from 0 to 1. Its template is ui/kit/Bar.
 #pragma once
+#include "engine/Forward.h"
 #include "framework/ui/controls/ControlBase.h"
-
-namespace game {
-class Image;
-class RichText;
-class Tween;
-}  // namespace game
 
 namespace game::ui {
 

@@ -1,10 +1,7 @@
 // ScrollRectDragRefresh refreshes the scroll view on its object when the player pulls it down past its top and lets go.
 #pragma once
+#include "engine/Forward.h"
 #include "engine/ui/Pointer.h"
-
-namespace game {
-class ScrollView;
-}
 
 namespace game::ui {
 

@@ -1,19 +1,13 @@
 // The button that connects to a social network or disconnects from it. Its template is ui/kit/SocialConnectButton.
 #pragma once
 #include "engine/scene/Component.h"
+#include "shared/Forward.h"
 
 namespace game::bases {
 class SocialConnectManagerBase;
 }
 
-namespace game::contracts {
-class ISocialConnectManagerBase;
-}
-
 namespace game::ui {
-
-class LocalizedRichText;
-class Popup;
 
 class SocialConnectButton : public Component {
 public:

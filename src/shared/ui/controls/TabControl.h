@@ -1,11 +1,8 @@
 // Switches between pairs of a button and a page, and reports the chosen index.
 #pragma once
+#include "engine/Forward.h"
 #include "engine/core/Math.h"
 #include "engine/scene/Entity.h"
-
-namespace game {
-class Button;
-}
 
 namespace game::ui {
 

@@ -1,11 +1,8 @@
 // A bar of tabs, each connected to a page. The kit has a tab as ui/kit/PageTab.
 #pragma once
+#include "engine/Forward.h"
 #include "engine/ui/Pointer.h"
 #include "framework/runtime/SceneBehaviour.h"
-
-namespace game {
-class Image;
-}
 
 namespace game::ui {
 

@@ -3,10 +3,9 @@
 #include "engine/scene/Assets.h"
 #include "foundation/records/Display.h"
 #include "framework/runtime/SceneBehaviour.h"
+#include "shared/Forward.h"
 
 namespace game::ui {
-
-class RewardObjectFloater;
 
 class TemplatesConfig : public ConfigAsset {
 public:

@@ -2,14 +2,9 @@
 #pragma once
 #include "engine/scene/Component.h"
 #include "foundation/signals/Reactive.h"
-
-namespace game {
-class Button;
-}
+#include "shared/Forward.h"
 
 namespace game::ui {
-
-class CompositeStateSwitcher;
 
 class ToggleSwitchAnimated : public Component {
 public:

@@ -1,10 +1,7 @@
 // Drives the "_time" of a highlight outline's shader. The clock restarts whenever the outline is switched on.
 #pragma once
+#include "engine/Forward.h"
 #include "engine/scene/Component.h"
-
-namespace game {
-class Renderer;
-}
 
 namespace game::ui {
 

@@ -1,11 +1,7 @@
 // Drives the arch of the level-complete title and steps the gloss on its letters (materials/TitleGloss).
 #pragma once
+#include "engine/Forward.h"
 #include "engine/scene/Component.h"
-
-namespace game {
-class Material;
-class RichText;
-}  // namespace game
 
 namespace game::ui {
 

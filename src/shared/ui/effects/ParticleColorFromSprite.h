@@ -1,11 +1,8 @@
 // Gives the particles on its object the colour of the sprite "TutorialHighlight" below an image.
 #pragma once
+#include "engine/Forward.h"
 #include "engine/core/Math.h"
 #include "engine/scene/Component.h"
-
-namespace game {
-class Image;
-}
 
 namespace game::ui {
 

@@ -1,10 +1,7 @@
 // Shows an old score for a moment, and then the new one.
 #pragma once
+#include "engine/Forward.h"
 #include "engine/scene/Component.h"
-
-namespace game {
-class RichText;
-}
 
 namespace game::ui {
 

@@ -4,24 +4,10 @@
 #include "foundation/records/Items.h"
 #include "foundation/records/LocalizationKey.h"
 #include "framework/ui/widgets/TimedUIEffect.h"
+#include "shared/Forward.h"
 #include "shared/contracts/Values.h"
 
-namespace game {
-class Image;
-}
-
-namespace game::contracts {
-class IRewardManager;
-class IShopSpriteMapping;
-}  // namespace game::contracts
-
-namespace game::records {
-class IBadgeSpriteMapping;
-}
-
 namespace game::ui {
-
-class LocalizedRichText;
 
 // A bubble with a text that pops in, rises, holds still and fades.
 class FloatingTextTimedEffect : public TimedUIEffect {

@@ -1,10 +1,7 @@
 // ZoomEffect opens and closes a full-screen popup: its content fades in while it shrinks to its normal size.
 #pragma once
+#include "engine/Forward.h"
 #include "engine/scene/Entity.h"
-
-namespace game {
-class CanvasGroup;
-}
 
 namespace game::ui {
 

@@ -1,10 +1,7 @@
 // A rescued egg flies through the middle of the screen to its counter, and hatches on the way.
 #pragma once
+#include "engine/Forward.h"
 #include "shared/ui/floaters/RewardObjectFloater.h"
-
-namespace game {
-class Puppet;
-}
 
 namespace game::ui {
 

@@ -1,13 +1,12 @@
 // FloaterAudioHandler: the sounds of a puppet that flies. Its audio data says which belongs to which animation.
 #pragma once
+#include "engine/Forward.h"
 #include "engine/core/Container.h"
 #include "framework/runtime/SceneBehaviour.h"
 #include "shared/contracts/IGameplayAudio.h"
 
 namespace game {
 class ConfigAsset;
-class Puppet;
-class PuppetEntry;
 }  // namespace game
 
 namespace game::ui {

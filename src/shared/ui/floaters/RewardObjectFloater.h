@@ -10,23 +10,18 @@
 #include "engine/scene/Entity.h"
 #include "framework/runtime/Config.h"
 #include "framework/runtime/SceneBehaviour.h"
+#include "shared/Forward.h"
 #include "shared/ui/floaters/Heading.h"
 
 namespace game {
-class Image;
 class Random;
-class RichText;
-class Sprite;
 }  // namespace game
 
 namespace game::records {
-class IBadgeSpriteMapping;
 struct RewardForm;
 }  // namespace game::records
 
 namespace game::ui {
-
-class FrameBadgeBase;
 
 class RewardObjectFloater : public runtime::SceneBehaviour {
 public:

@@ -3,16 +3,10 @@
 #pragma once
 #include "engine/scene/Entity.h"
 #include "foundation/records/RewardDisplay.h"
+#include "shared/Forward.h"
 #include "shared/contracts/IRewardScreens.h"
 
-namespace game::contracts {
-class IEventPopupService;
-}
-
 namespace game::ui {
-
-class RewardObjectFloater;
-class RewardObjectTargets;
 
 // An icon with an amount, a floater and its targeting. It shows any item, and an avatar in its frame.
 inline constexpr const char* REWARD_FLIER_TEMPLATE = "ui/rewards/RewardFlier";

@@ -1,15 +1,10 @@
 // AssetDownloadPopup: asks whether level packs may be downloaded, and then shows the progress.
 #pragma once
 #include "framework/ui/popups/Popup.h"
+#include "shared/Forward.h"
 #include "shared/contracts/ILevelPopups.h"
 
-namespace game {
-class Image;
-}
-
 namespace game::ui {
-
-class LocalizedRichText;
 
 class AssetDownloadPopup : public Popup, public contracts::IAssetDownloadPopup {
 public:

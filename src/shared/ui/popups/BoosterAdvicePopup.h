@@ -2,15 +2,8 @@
 #pragma once
 #include "foundation/records/enums/BoosterEnums.h"
 #include "framework/ui/popups/CallbackPopups.h"
+#include "shared/Forward.h"
 #include "shared/contracts/ILevelPopups.h"
-
-namespace game::contracts {
-class ILevelDifficultySkinHandlerBase;
-}
-
-namespace game::inventory {
-class InventoryBase;
-}
 
 namespace game::ui {
 

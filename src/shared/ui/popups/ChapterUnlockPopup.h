@@ -1,19 +1,13 @@
 // The short celebrations of a new chapter and of a new world. They close by themselves.
 #pragma once
 #include "framework/ui/popups/CallbackPopups.h"
+#include "shared/Forward.h"
 
 namespace game::contracts {
 class IAudioEventSystem;
 }
 
-namespace game::parameters {
-class GameParametersBase;
-}
-
 namespace game::ui {
-
-class LocalizedRichText;
-class SkeletalGraphicAnimator;
 
 class ChapterUnlockPopup : public SortedPopup {
 public:

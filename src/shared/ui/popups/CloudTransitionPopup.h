@@ -1,17 +1,13 @@
 // CloudTransitionPopup: a wall of bubbles that covers the screen while one scene replaces another.
 //   CloudTransitionPopup::GetOpened(style)->Open([] { Scenes::Load("DezeroRava"); });     The next scene closes it.
 #pragma once
+#include "engine/Forward.h"
 #include "engine/core/Random.h"
 #include "engine/core/Time.h"
 #include "engine/ui/Layout.h"
 #include "foundation/records/GameModes.h"
 #include "framework/ui/popups/Popup.h"
 #include "shared/contracts/ILevelPopups.h"
-
-namespace game {
-class Graphic;
-class Sprite;
-}  // namespace game
 
 namespace game::ui {
 

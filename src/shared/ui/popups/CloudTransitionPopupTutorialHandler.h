@@ -2,18 +2,9 @@
 #pragma once
 #include "engine/scene/Component.h"
 #include "foundation/records/enums/ScreenEnums.h"
-
-namespace game::contracts {
-class ICoreProgress;
-}
-
-namespace game::parameters {
-class GameParametersBase;
-}
+#include "shared/Forward.h"
 
 namespace game::ui {
-
-class CompositeStateSwitcher;
 
 class CloudTransitionPopupTutorialHandler : public Component {
 public:

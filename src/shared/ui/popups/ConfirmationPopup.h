@@ -2,10 +2,9 @@
 //   ConfirmationPopup::Show("TEAM/leaveTitle", "TEAM/leave", Action<>(this, &Team::Leave));
 #pragma once
 #include "framework/ui/popups/Popup.h"
+#include "shared/Forward.h"
 
 namespace game::ui {
-
-class LocalizedRichText;
 
 class ConfirmationPopup : public Popup {
 public:

@@ -3,21 +3,9 @@
 #include "foundation/records/Items.h"
 #include "foundation/records/LocalizationKey.h"
 #include "framework/ui/popups/CallbackPopups.h"
-
-namespace game {
-class Image;
-class Sprite;
-}  // namespace game
-
-namespace game::contracts {
-class IRewardManager;
-class IShopSpriteMapping;
-}  // namespace game::contracts
+#include "shared/Forward.h"
 
 namespace game::ui {
-
-class LocalizedRichText;
-class RewardObjectFloaterTargeting;
 
 class IGenericGift : public virtual contracts::IPopup {
 public:

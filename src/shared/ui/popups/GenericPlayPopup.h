@@ -5,55 +5,17 @@
 
 #include "foundation/records/LocalizationKey.h"
 #include "framework/ui/popups/Popup.h"
+#include "shared/Forward.h"
 #include "shared/contracts/ILevelPopups.h"
 
-namespace game {
-class ScrollView;
-class Sprite;
-}  // namespace game
-
-namespace game::bases {
-class LifeManagerBase;
-class UserDataBase;
-}  // namespace game::bases
-
 namespace game::contracts {
-class IBrandedSpellManager;
-class ICoreEventHooks;
-class ICoreManager;
-class ICoreProgress;
-class IEvent;
-class IEventConfigurationProvider;
-class IEventQuery;
-class IEventTokenInfoProvider;
-class ILandingScreenSequenceCoordinator;
-class ILevelDifficultySkinHandlerBase;
-class INimbraPeakManager;
-class IPassDoublerService;
 class IPlayPopupSuperBombIndicator;
-class IUserPrefs;
 class IWagerCoreEvent;
-class IWinStreakEventManager;
-struct LoadLevelInfoDoneEvent;
 }  // namespace game::contracts
-
-namespace game::inventory {
-class InventoryBase;
-}
-
-namespace game::parameters {
-class GameParametersBase;
-}
-
-namespace game::skins {
-class RewardLevelSkin;
-}
 
 namespace game::ui {
 
-class CompositeStateSwitcher;
 class HintPlayPanelControl;
-class LocalizedRichText;
 class PreLevelBoosterButton;
 class PreLevelEventCollectableInfo;
 

@@ -2,14 +2,9 @@
 #pragma once
 #include "foundation/signals/Reactive.h"
 #include "framework/runtime/SceneBehaviour.h"
-
-namespace game {
-class Button;
-}
+#include "shared/Forward.h"
 
 namespace game::ui {
-
-class LocalizedRichText;
 
 class HintPlayPanelControl : public runtime::SceneBehaviour {
 public:

@@ -1,11 +1,7 @@
 // InputValuePopup: lets the user type a text or a number. The caller reads it in a close action.
 #pragma once
+#include "engine/Forward.h"
 #include "framework/ui/popups/Popup.h"
-
-namespace game {
-class InputField;
-class RichText;
-}  // namespace game
 
 namespace game::ui {
 

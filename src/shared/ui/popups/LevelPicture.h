@@ -1,15 +1,11 @@
 // Pieces of the play popup that follow the player's progress.
 #pragma once
 #include "framework/runtime/SceneBehaviour.h"
+#include "shared/Forward.h"
 
 namespace game::contracts {
-class ICoreProgress;
 class IJourneyManagerForCore;
 }  // namespace game::contracts
-
-namespace game::parameters {
-class GameParametersBase;
-}
 
 namespace game::ui {
 

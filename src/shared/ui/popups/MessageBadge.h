@@ -3,16 +3,8 @@
 #pragma once
 #include "engine/scene/Component.h"
 #include "foundation/records/Items.h"
+#include "shared/Forward.h"
 #include "shared/contracts/ILandingScreen.h"
-
-namespace game::bundles {
-class AssetBundleManager;
-}
-
-namespace game::contracts {
-class IPopupService;
-class IRewardManager;
-}  // namespace game::contracts
 
 namespace game::ui {
 

@@ -2,10 +2,9 @@
 //   PopupHost::Show<MessagePopup>("SHOP/title", "SHOP/thanks");
 #pragma once
 #include "framework/ui/popups/CallbackPopups.h"
+#include "shared/Forward.h"
 
 namespace game::ui {
-
-class LocalizedRichText;
 
 // Shows the content entries "title" and "message".
 class MessagePopup : public SortedPopup {

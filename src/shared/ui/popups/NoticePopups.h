@@ -1,14 +1,7 @@
 // Small popups with little logic of their own: notices of updates and permissions, and the input blocker.
 #pragma once
 #include "framework/ui/popups/CallbackPopups.h"
-
-namespace game {
-class Graphic;
-}
-
-namespace game::parameters {
-class GameParametersBase;
-}
+#include "shared/Forward.h"
 
 namespace game::ui {
 

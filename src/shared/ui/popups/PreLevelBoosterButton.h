@@ -4,38 +4,13 @@
 #include "foundation/records/LocalizationKey.h"
 #include "foundation/records/enums/BoosterEnums.h"
 #include "framework/runtime/SceneBehaviour.h"
-
-namespace game {
-class Button;
-class Image;
-class ParticleSystem;
-class Puppet;
-class RichText;
-class Sprite;
-}  // namespace game
+#include "shared/Forward.h"
 
 namespace game::contracts {
-class IBoosterSkinHandler;
-class ICheckout;
-class ICoreManager;
-class ICoreProgress;
-class IEventQuery;
 class IOutOfPreLevelBoostersPopup;
 }  // namespace game::contracts
 
-namespace game::inventory {
-class InventoryBase;
-}
-
-namespace game::parameters {
-class GameParametersBase;
-struct IngameProduct;
-}  // namespace game::parameters
-
 namespace game::ui {
-
-class Popup;
-class TimeCounter;
 
 class PreLevelBoosterButton : public runtime::SceneBehaviour {
 public:

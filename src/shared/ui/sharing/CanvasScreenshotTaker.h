@@ -1,11 +1,7 @@
 // Renders one canvas alone into an opaque picture, and leaves the scene as it was.
 #pragma once
+#include "engine/Forward.h"
 #include "engine/core/Game.h"
-
-namespace game {
-class Canvas;
-class Texture;
-}  // namespace game
 
 namespace game::ui {
 

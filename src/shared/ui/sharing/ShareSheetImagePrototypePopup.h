@@ -1,11 +1,7 @@
 // A prototype that shares a picture of one of its canvases.
 #pragma once
+#include "engine/Forward.h"
 #include "framework/ui/popups/Popup.h"
-
-namespace game {
-class Canvas;
-class Texture;
-}  // namespace game
 
 namespace game::contracts {
 class IShareSheet;

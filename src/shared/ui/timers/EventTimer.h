@@ -1,14 +1,9 @@
 // The clock of a live event, with a ticking hand. Its template is ui/kit/EventTimer. All times are in seconds.
 #pragma once
 #include "framework/runtime/SceneBehaviour.h"
-
-namespace game {
-class Image;
-}
+#include "shared/Forward.h"
 
 namespace game::ui {
-
-class LocalizedRichText;
 
 class EventTimer : public runtime::SceneBehaviour {
 public:

@@ -1,14 +1,9 @@
 // A compact countdown that stays at zero when it has run out. Its template is ui/kit/TimeCounter.
 #pragma once
 #include "engine/scene/Component.h"
-
-namespace game {
-class RichText;
-}
+#include "shared/Forward.h"
 
 namespace game::ui {
-
-class LocalizedRichText;
 
 class TimeCounter : public Component {
 public:

@@ -1,10 +1,7 @@
 // Animators that a TimerAsync calls at each tick.
 #pragma once
+#include "engine/Forward.h"
 #include "shared/ui/animators/BaseAnimator.h"
-
-namespace game {
-class Image;
-}
 
 namespace game::ui {
 

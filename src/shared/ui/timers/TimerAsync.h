@@ -2,14 +2,7 @@
 //   OnModelDisposables.Add(m_timer->UpdateTimerSubscription(secondsLeft, /*showFinished=*/true));
 #pragma once
 #include "engine/scene/Component.h"
-
-namespace game {
-class RichText;
-}
-
-namespace game::contracts {
-class IHardwareEventsObservable;
-}
+#include "shared/Forward.h"
 
 namespace game::services {
 class BasicAsyncTimer;

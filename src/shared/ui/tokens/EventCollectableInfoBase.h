@@ -2,23 +2,12 @@
 #pragma once
 #include "foundation/records/LocalizationKey.h"
 #include "framework/runtime/SceneBehaviour.h"
-
-namespace game {
-class Sprite;
-}
+#include "shared/Forward.h"
 
 namespace game::contracts {
 class ILevelComplete;
 class ILossAversionPriority;
 }  // namespace game::contracts
-
-namespace game::parameters {
-class GameParametersBase;
-}
-
-namespace game::records {
-struct TokenInfo;
-}
 
 namespace game::ui {
 

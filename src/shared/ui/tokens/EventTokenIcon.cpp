@@ -150,12 +150,11 @@ void EventTokenIcon::KeepReadable(float scaleOfRow, bool hasRoomForClock) {
 void EventTokenIcon::SetupLossAversion(const Ref<Sprite>& tokenIcon, int amount, bool isDoublerActive,
                                        bool firstTryDoubler, bool firstTryDoublerBackground, float overrideWidth,
                                        int tokenMultiplier) {
-    constexpr double HOUR = 3600;
     Setup({.TokenIcon = tokenIcon,
            .ShowDoublerBackgroundAndUseDoublerStyleBlip = firstTryDoublerBackground,
            .FirstTryDoubler = firstTryDoubler,
            .TokenMultiplier = tokenMultiplier},
-          isDoublerActive ? HOUR : 0, isDoublerActive ? amount / 2 : amount, nullptr, /*hideAmount=*/false);
+          isDoublerActive ? InSeconds(HOUR) : 0, isDoublerActive ? amount / 2 : amount, nullptr, /*hideAmount=*/false);
     auto& rect = m_icon->Owner()->Rect();
     if (overrideWidth > 0) rect.SetSize({overrideWidth, rect.Size().y});
 }

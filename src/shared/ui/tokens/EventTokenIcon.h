@@ -3,29 +3,15 @@
 #pragma once
 #include "engine/scene/Entity.h"
 #include "foundation/records/enums/LevelEnums.h"
+#include "shared/Forward.h"
 #include "shared/contracts/ILevelCompleteHold.h"
-
-namespace game {
-class Button;
-class ClipPlayer;
-class Image;
-class RichText;
-class Sprite;
-}  // namespace game
 
 namespace game::contracts {
 class ILevelComplete;
-class IPopupService;
 }  // namespace game::contracts
-
-namespace game::records {
-struct TokenInfo;
-}
 
 namespace game::ui {
 
-class EventTimer;
-class LocalizedRichText;
 class TooltipControl;
 
 class MultiplierIcon : public Component {  // The small badge that reads "x2".

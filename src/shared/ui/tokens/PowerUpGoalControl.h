@@ -1,15 +1,10 @@
 // The picture of one power-up that is free for a while. Its states are named after the power-ups.
 #pragma once
 #include "engine/scene/Component.h"
+#include "shared/Forward.h"
 #include "shared/contracts/ILevelServices.h"
 
-namespace game {
-class ClipPlayer;
-}
-
 namespace game::ui {
-
-class CompositeStateSwitcher;
 
 class PowerUpGoalControl : public Component, public contracts::IPowerUpGoalControl {
 public:

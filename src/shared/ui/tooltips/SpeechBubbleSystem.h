@@ -1,11 +1,8 @@
 // Shows one of a character's authored speech bubbles at a time. A bubble's template is ui/kit/SpeechBubble.
 //   StartRoutine(m_speech->Show(2));
 #pragma once
+#include "engine/Forward.h"
 #include "framework/runtime/SceneBehaviour.h"
-
-namespace game {
-class ClipPlayer;
-}
 
 namespace game::ui {
 

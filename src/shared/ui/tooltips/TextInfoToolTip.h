@@ -1,11 +1,8 @@
 // Tooltips that hold one text.
 //   if (auto tip = PopupHost::ShowToolTip<TextInfoToolTip>(Owner()->Name())) tip->SetText(text, /*animated=*/true);
 #pragma once
+#include "engine/Forward.h"
 #include "framework/ui/widgets/ToolTip.h"
-
-namespace game {
-class RichText;
-}
 
 namespace game::ui {
 

@@ -7,7 +7,7 @@ namespace {
 
 using Rules = ExpertModeRetryRules;
 
-constexpr int64_t SECOND = 1000, MINUTE = 60 * SECOND, HOUR = 60 * MINUTE, DAY = 24 * HOUR, TODAY = 20'000 * DAY;
+constexpr int64_t TODAY = 20'000 * DAY;
 
 TEST(ExpertModeEventTest, TheCurveOfTheLongestStreakThatIsReachedChangesTheMoves) {
     ExpertModeEvent ev;

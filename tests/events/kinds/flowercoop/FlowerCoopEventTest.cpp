@@ -145,9 +145,7 @@ TEST_F(GardenForTwoJourney, LevelsEarnTokensOnlyWithATeamOrAPartnerAndALossWarns
     EXPECT_EQ(Current()->GetPointsForDifficulty(0), 0);
     AcceptTheRival();
     EXPECT_EQ(Current()->GetPointsForDifficulty(0), 10);
-    EnterLevel();
-    WinLevel();
-    GoHome();
+    WinAndGoHome();
     Sync();
     EXPECT_GE(Tokens(), 10);
     EnterLevel();

@@ -31,12 +31,6 @@ protected:
         GoHome();
     }
 
-    void Win() {
-        EnterLevel();
-        WinLevel();
-        GoHome();
-    }
-
     template <class T> static Ref<T> Service() { return Scenes::Services()->Resolve<T>(); }
 
     static Ref<NimbraPassEventManager> Manager() { return Service<NimbraPassEventManager>(); }
@@ -47,7 +41,7 @@ protected:
 TEST_F(NimbraPassJourney, AGiftIsPaidOnceAlsoWithoutAConnection) {
     BeginPass();
     ASSERT_TRUE(Pass());
-    Win();
+    WinAndGoHome();
     EXPECT_EQ(Pass()->GetClaimableRewardCount(), 3);
     SetOnline(false);
     int coins = ItemCount("HardCoin");
@@ -69,7 +63,7 @@ TEST_F(NimbraPassJourney, AGiftIsPaidOnceAlsoWithoutAConnection) {
 TEST_F(NimbraPassJourney, APictureOfTheStoryIsNewUntilItWasViewed) {
     BeginPass();
     EXPECT_EQ(Pass()->GetUnlockedNarrativeTiers(), Tiers{0}) << "The story begins with the pass.";
-    Win();
+    WinAndGoHome();
     EXPECT_EQ(Manager()->GetUnviewedStoryBeatTiers(*Pass()), Tiers{1});
     Manager()->MarkStoryBeatsViewed(*Pass(), {0, 1, 2});
     EXPECT_EQ(Manager()->GetRevealedStoryBeatCount(*Pass()), 2);

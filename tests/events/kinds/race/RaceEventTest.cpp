@@ -5,7 +5,7 @@
 namespace game::events::race {
 namespace {
 
-constexpr int64_t START = 1'000'000, MINUTE = 60'000;
+constexpr int64_t START = 1'000'000;
 
 class RaceEventTest : public testing::Test {
 protected:

@@ -4,7 +4,7 @@
 
 #include "foundation/records/RewardItem.h"
 
-namespace game::events {
+namespace game::events::teamchest {
 namespace {
 
 TEST(TeamLevelCollectionEventTest, TheChestGrowsWithTheGoalsThatTheTeamHasReached) {
@@ -34,4 +34,4 @@ TEST(TeamLevelCollectionEventTest, TheChestGrowsWithTheGoalsThatTheTeamHasReache
 }
 
 }  // namespace
-}  // namespace game::events
+}  // namespace game::events::teamchest

@@ -2,7 +2,7 @@
 
 #include <gtest/gtest.h>
 
-namespace game::events {
+namespace game::events::winstreak {
 namespace {
 
 std::string Labels(const std::vector<BoosterControlModel>& tokens) {
@@ -38,4 +38,4 @@ TEST(WinStreakBoostersTest, AFlockFillsTheRoomThatIsLeftAndCountsTheRest) {
 }
 
 }  // namespace
-}  // namespace game::events
+}  // namespace game::events::winstreak

@@ -87,17 +87,16 @@ TEST_F(LocalizerTest, WhatALanguageLacksShowsInEnglish) {
 }
 
 TEST_F(LocalizerTest, SpansOfTimeHaveTwoPartsAtMost) {
-    constexpr double MINUTE = 60, HOUR = 3600, DAY = 86400;
-    for (auto [seconds, text] :
-         std::initializer_list<std::pair<double, const char*>>{{0, "0m 0s"},
-                                                               {4 * MINUTE, "4m 0s"},
-                                                               {3 * HOUR, "3h 0s"},
-                                                               {3 * HOUR + 61, "3h 1m"},
-                                                               {DAY + 9, "1d 9s"},
-                                                               {DAY + 7 * MINUTE, "1d 7m"},
-                                                               {2 * DAY + 5 * HOUR + 61, "2d 5h"},
-                                                               {4 * DAY + HOUR, "4 days"}})
-        EXPECT_EQ(Localizer::GetLocalizedTimeSpan(seconds), text);
+    for (auto [time, text] :
+         std::initializer_list<std::pair<int64_t, const char*>>{{0, "0m 0s"},
+                                                                {4 * MINUTE, "4m 0s"},
+                                                                {3 * HOUR, "3h 0s"},
+                                                                {3 * HOUR + 61 * SECOND, "3h 1m"},
+                                                                {DAY + 9 * SECOND, "1d 9s"},
+                                                                {DAY + 7 * MINUTE, "1d 7m"},
+                                                                {2 * DAY + 5 * HOUR + 61 * SECOND, "2d 5h"},
+                                                                {4 * DAY + HOUR, "4 days"}})
+        EXPECT_EQ(Localizer::GetLocalizedTimeSpan(InSeconds(time)), text);
     EXPECT_EQ(Localizer::GetLocalizedMinutesOrHours(59), "59m");
     EXPECT_EQ(Localizer::GetLocalizedMinutesOrHours(150), "2h");
 }

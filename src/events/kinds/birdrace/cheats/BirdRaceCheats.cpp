@@ -1,6 +1,6 @@
 #include "events/cheats/CheatEventStrategy.h"
 
-namespace game::events {
+namespace game::events::birdrace {
 
 using records::EventType;
 
@@ -8,4 +8,4 @@ CHEAT_EVENT(AddCollectionEventStrategyBase, Source::RuskEvent, EventType::Rusk);
 CHEAT_EVENT(AddCollectionEventStrategyBase, Source::QuilloEvent, EventType::Quillo);
 CHEAT_EVENT(AddCollectionEventStrategyBase, Source::GuskEvent, EventType::Gusk);
 
-}  // namespace game::events
+}  // namespace game::events::birdrace

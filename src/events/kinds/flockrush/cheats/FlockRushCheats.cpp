@@ -19,38 +19,25 @@ protected:
     }
 };
 
-// Starts the competition of a player who joins, and moves the player up on the leaderboard.
+// Starts the competition of a player who joins.
 class FlockRushCheatOperationProcessor : public Object, public ICheatOperationProcessor {
 public:
     bool CanProcess(const Event& evt) override { return bool(m_manager->FindEvent(evt.Id())); }
 
-    Ref<Event> ProcessScore(const Ref<Event>& evt, int score) override {
+    Ref<Event> ProcessOperation(const Ref<Event>& evt, const std::string& operationId, const Json&) override {
         auto copy = CopyOf<FlockRushEvent>(evt);
-        copy->score += score;
-        auto tag = m_profile->GetPlayerTag();
-        for (auto& player : copy->leaderboard->players)
-            if (player.tag == tag) player.score = copy->score;
-        copy->leaderboard->Sort();
-        copy->position = copy->leaderboard->GetPlayerPosition(tag);
-        return copy;
-    }
-
-    std::pair<Ref<Event>, std::string> ProcessOperation(const Ref<Event>& evt, const std::string& operationId,
-                                                        const Json&) override {
-        auto copy = CopyOf<FlockRushEvent>(evt);
-        if (operationId != FlockRushEventManager::JOIN_OPERATION || copy->competitionEndTime > 0) return {copy, ""};
-        copy->competitionEndTime = m_time->GetTimeMs() + copy->competitionDurationMinutes * int64_t{60'000};
+        if (operationId != FlockRushEventManager::JOIN_OPERATION || copy->competitionEndTime > 0) return copy;
+        copy->competitionEndTime = m_time->GetTimeMs() + copy->competitionDurationMinutes * MINUTE;
         m_rewards->CreateItemBundle(records::InventoryItemBundleSourceType::FlockRush, evt->Id() + "_flock_lives",
                                     EventManager::CreateEventSourceData(*evt), "",
                                     {{"Progress", "UnlimitedLives", copy->unlimitedLivesDurationMinutes}});
-        return {copy, ""};
+        return copy;
     }
 
 private:
     Inject<FlockRushEventManager> m_manager;
     Inject<contracts::ITrustedTimeProvider> m_time;
     Inject<contracts::IRewardManager> m_rewards;
-    Inject<IEventPlayerProfile> m_profile;
 };
 
 void InstallFlockRushCheats(Container& c) { c.Single<FlockRushCheatOperationProcessor, ICheatOperationProcessor>(); }

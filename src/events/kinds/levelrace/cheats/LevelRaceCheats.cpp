@@ -1,7 +1,7 @@
 #include "events/cheats/CheatEventStrategy.h"
 
-namespace game::events {
+namespace game::events::levelrace {
 
 CHEAT_EVENT(AddCollectionEventStrategyBase, Source::CollectionEvent, records::EventType::Level, "LevelRace");
 
-}  // namespace game::events
+}  // namespace game::events::levelrace

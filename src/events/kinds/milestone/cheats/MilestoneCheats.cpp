@@ -1,8 +1,8 @@
 #include "events/cheats/CheatEventStrategy.h"
 #include "events/kinds/milestone/MilestoneEvent.h"
 
-namespace game::events {
+namespace game::events::milestone {
 
 CHEAT_EVENT(AddCheatEventStrategyBase<MilestoneEvent>, Source::MilestoneEvent);
 
-}  // namespace game::events
+}  // namespace game::events::milestone

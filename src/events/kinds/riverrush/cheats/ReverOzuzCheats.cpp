@@ -3,6 +3,7 @@
 #include "events/hub/EventManager.h"
 #include "events/kinds/riverrush/ReverOzuzEvent.h"
 #include "shared/contracts/IEventServices.h"
+#include "shared/progression/RiverRushRounds.h"
 
 namespace game::events::riverrush {
 namespace {
@@ -12,27 +13,17 @@ public:
     using AddCheatEventStrategyBase::AddCheatEventStrategyBase;
 
 protected:
-    void Adjust(Event& evt) override {
-        constexpr int64_t LENGTH = 8 * 3'600'000;  // Milliseconds.
-        evt.end = evt.start + LENGTH;
-    }
+    void Adjust(Event& evt) override { evt.end = evt.start + 8 * HOUR; }
 };
 
 class ReverOzuzCheatOperationProcessor : public Object, public ICheatOperationProcessor {
 public:
     bool CanProcess(const Event& evt) override { return bool(m_manager->FindEvent(evt.Id())); }
 
-    Ref<Event> ProcessScore(const Ref<Event>& evt, int score) override {
-        auto copy = CopyOf<ReverOzuzEvent>(evt);
-        copy->score = std::min(copy->score + score, copy->Round().levels);
-        return copy;
-    }
-
-    std::pair<Ref<Event>, std::string> ProcessOperation(const Ref<Event>& evt, const std::string& operationId,
-                                                        const Json& payload) override {
+    Ref<Event> ProcessOperation(const Ref<Event>& evt, const std::string& operationId, const Json& payload) override {
         auto copy = CopyOf<ReverOzuzEvent>(evt);
         if (operationId == ReverOzuzEventManager::REWARD_OPERATION) TakeGift(*copy, payload);
-        return {copy, "{}"};
+        return copy;
     }
 
 private:
@@ -44,7 +35,9 @@ private:
                                       .sourceData = EventManager::CreateEventSourceData(river),
                                       .items = river.Round().rewards[gift]});
         river.score = 0;
-        river.effectiveRound = std::min(++river.round, static_cast<int>(river.rounds.size()) - 1);
+        river.effectiveRound =
+            progression::RiverAfter(++river.round, static_cast<int>(river.rounds.size()),
+                                    [&](int i) { return river.rounds[static_cast<std::size_t>(i)].loopbackPoint; });
         river.optedIn = false;
     }
 

@@ -1,8 +1,8 @@
 #include "events/cheats/CheatEventStrategy.h"
 #include "events/kinds/teamchest/TeamLevelCollectionEvent.h"
 
-namespace game::events {
+namespace game::events::teamchest {
 
 CHEAT_EVENT(AddCheatEventStrategyBase<TeamLevelCollectionEvent>, Source::TeamLevelEvent);
 
-}  // namespace game::events
+}  // namespace game::events::teamchest

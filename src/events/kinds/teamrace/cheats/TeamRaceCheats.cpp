@@ -6,7 +6,7 @@
 #include "shared/assets/SmallUtilities.h"
 #include "shared/parameters/BuildConfig.h"
 
-namespace game::events {
+namespace game::events::teamrace {
 namespace {
 
 using Race = TeamRaceLevelCollectionEvent;
@@ -50,4 +50,4 @@ INSTALLER("App", InstallTeamRaceCheats);
 CHEAT_EVENT(AddCheatEventStrategyBase<Race>, Source::TeamLevelVersusEvent);
 
 }  // namespace
-}  // namespace game::events
+}  // namespace game::events::teamrace

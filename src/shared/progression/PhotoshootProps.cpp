@@ -1,4 +1,4 @@
-#include "shared/progression/PhotoProps.h"
+#include "shared/progression/PhotoshootProps.h"
 
 namespace game::progression {
 
