@@ -43,7 +43,7 @@ using runtime::Show;
 void SeasonPassPopup::Describe(Fields& f) {
     SinglePlayerTierEventPopup::Describe(f);
     STORED(m_mainPopup, m_rewardContainer, m_vipParticles, m_purchaseCelebrationParticles, m_raycastTarget,
-           m_rewardTemplate, m_scrollRect, m_rewardAnimation, m_getPassBtn, m_claimAllBtn, m_finalPrize, m_tutorial,
+           m_rewardTemplate, m_scrollRect, m_rewardAnimation, m_getPassBtn, m_claimAll, m_claimAllBtn, m_finalPrize, m_tutorial,
            m_endWithPurchase);
     STORED(m_popupSwapButton, m_doublerItem, m_doublerTimer, m_claimAllPopup, m_passPurchaseAnimationPopup,
            m_doublerInfoPopup, m_customFinaleInfoPopup);
@@ -89,7 +89,7 @@ Routine SeasonPassPopup::ShowNewPass() {
 }
 
 void SeasonPassPopup::Begin() {
-    m_scrollRect->ScrollTo(Row(FirstUnclaimed())->Owner());
+    m_scrollRect->ScrollTo(Row(FirstUnclaimed(LastShownScore()))->Owner());
     RaiseSequenceEnd.Add(this, &SeasonPassPopup::OnSequenceEnd);
     RaiseFinishedEvent.Add(this, &SeasonPassPopup::SetEndedState);
     SinglePlayerTierEventPopup::Setup(m_eventReference, std::move(m_onCloseCallback));
@@ -108,7 +108,7 @@ void SeasonPassPopup::BuildTrack() {
     AddChallenge();
     ShowFinalPrize();
     if (m_claimAllBtn) m_claimAllBtn->OnClick().Add(this, &SeasonPassPopup::ClaimAll);
-    Show(m_claimAllBtn, false);
+    Show(m_claimAll, false);
     m_scrollRect->OnScrolled().Add([this](Vec2) { ShowRowsInView(); });
     ShowRowsInView();
     RefreshPassState();
@@ -203,6 +203,7 @@ void SeasonPassPopup::OnSequenceEnd() {
     if (!pass) return;
     if (auto progress = GetProgress(); progress.NextReward) InitProgressVisualisation(progress);
     RefreshPassState();
+    if (pass->GetCurrentTier() > 0) StartRoutine(ScrollTo(FirstUnclaimed(pass->score), 0.6f));
     if (std::exchange(m_triggerSeasonPassPromotion, false) && !pass->PassPurchased() &&
         !m_eventManager->HasEventEnded(pass))
         ShowPurchasePopup(/*forcedOpen=*/true);
@@ -251,9 +252,9 @@ void SeasonPassPopup::RefreshGifts(int index) {
 }
 
 // The tier that was reached last, if all before it are taken.
-int SeasonPassPopup::FirstUnclaimed() {
+int SeasonPassPopup::FirstUnclaimed(int score) {
     auto pass = Pass();
-    int reached = std::min(pass->GetTierForScore(LastShownScore()), static_cast<int>(m_rows.size()));
+    int reached = std::min(pass->GetTierForScore(score), static_cast<int>(m_rows.size()));
     for (int i = 0; i < reached; ++i)
         for (bool isPaid : {false, true})
             if ((!isPaid || pass->PassPurchased()) &&
@@ -266,7 +267,7 @@ void SeasonPassPopup::ShowClaimAll() {
     constexpr int FEWEST = 2;
     int count = 0;
     for (auto& row : m_rows) count += row->ClaimableCount();
-    Show(m_claimAllBtn, count >= FEWEST && !m_isClaimingAll);
+    Show(m_claimAll, count >= FEWEST && !m_isClaimingAll);
 }
 
 void SeasonPassPopup::ClaimAll() {

@@ -86,7 +86,7 @@ private:
     void ClaimAll();
     Routine ClaimEach();
     void ShowClaimAll();  // Only while several gifts wait.
-    int FirstUnclaimed();
+    int FirstUnclaimed(int score);  // The tier to begin with, once this score is reached.
     void ShowFinalPrize();
 
     // --- the pass
@@ -104,6 +104,7 @@ private:
     Ref<SeasonPassReward> m_rewardTemplate;
     Ref<ScrollView> m_scrollRect;
     Ref<SeasonPassRewardAnimation> m_rewardAnimation;
+    Ref<Entity> m_claimAll;
     Ref<Button> m_getPassBtn, m_claimAllBtn;
     Ref<SeasonPassItemReward> m_finalPrize;  // It shows the best gift of the last tier.
     Ref<SeasonPassTutorial> m_tutorial;
