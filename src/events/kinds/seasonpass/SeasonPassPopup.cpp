@@ -43,8 +43,8 @@ using runtime::Show;
 void SeasonPassPopup::Describe(Fields& f) {
     SinglePlayerTierEventPopup::Describe(f);
     STORED(m_mainPopup, m_rewardContainer, m_vipParticles, m_purchaseCelebrationParticles, m_raycastTarget,
-           m_rewardTemplate, m_scrollRect, m_rewardAnimation, m_getPassBtn, m_claimAll, m_claimAllBtn, m_finalPrize, m_tutorial,
-           m_endWithPurchase);
+           m_rewardTemplate, m_scrollRect, m_rewardAnimation, m_getPassBtn, m_claimAll, m_claimAllBtn, m_finalPrize,
+           m_tutorial, m_endWithPurchase);
     STORED(m_popupSwapButton, m_doublerItem, m_doublerTimer, m_claimAllPopup, m_passPurchaseAnimationPopup,
            m_doublerInfoPopup, m_customFinaleInfoPopup);
     f.Operation("OnClickBuyPass", this, &SeasonPassPopup::OnClickBuyPass);
@@ -203,6 +203,7 @@ void SeasonPassPopup::OnSequenceEnd() {
     if (!pass) return;
     if (auto progress = GetProgress(); progress.NextReward) InitProgressVisualisation(progress);
     RefreshPassState();
+    ShowClaimAll();
     if (pass->GetCurrentTier() > 0) StartRoutine(ScrollTo(FirstUnclaimed(pass->score), 0.6f));
     if (std::exchange(m_triggerSeasonPassPromotion, false) && !pass->PassPurchased() &&
         !m_eventManager->HasEventEnded(pass))
@@ -267,11 +268,11 @@ void SeasonPassPopup::ShowClaimAll() {
     constexpr int FEWEST = 2;
     int count = 0;
     for (auto& row : m_rows) count += row->ClaimableCount();
-    Show(m_claimAll, count >= FEWEST && !m_isClaimingAll);
+    Show(m_claimAll, count >= FEWEST && !m_isClaimingAll && !m_sequenceInProgress);
 }
 
 void SeasonPassPopup::ClaimAll() {
-    if (m_sequenceInProgress || m_isTutorialPlaying || m_isUnlocking || m_isClaimingAll) return;
+    if (m_isTutorialPlaying || m_isUnlocking || m_isClaimingAll) return;
     StartRoutine(ClaimEach());
 }
 

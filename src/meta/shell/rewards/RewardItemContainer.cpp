@@ -97,9 +97,11 @@ void FlyingRewardItemContainer::Setup(const Ref<records::Reward>& reward, float 
     m_floaters.clear();
     m_slots.clear();
     m_rewardsSpawned = 0;
-    m_cachedReward = reward;
+    m_cachedReward = New<records::Reward>(*reward);
+    std::erase_if(m_cachedReward->items,
+                  [](auto& item) { return item->ItemType() != ItemType::Avatar && !IsShown(*item); });
     m_cachedHeightScale = overrideScale;
-    while (m_slots.size() < reward->items.size())
+    while (m_slots.size() < m_cachedReward->items.size())
         m_slots.push_back(Instantiate(m_emptySceneObject, Owner(), m_diContainer));
     StartRoutine(m_spotlight ? PresentItems() : SpawnItems());
 }
@@ -122,13 +124,13 @@ Routine FlyingRewardItemContainer::PresentItems() {
     while (m_rewardsSpawned < m_slots.size()) {
         auto& item = *m_cachedReward->items[m_rewardsSpawned];
         auto icon = CreateRewardItem(m_rewardsSpawned++);
-        if (!icon) continue;
         audio::Core::PostEvent("ui/purchaseflow/rewards/spawnitem");
         m_spotlight->Present(icon, item);
+        if (m_slots.size() == 1) break;
         co_await Seconds(hold);
-        if (m_slots.size() > 1) m_spotlight->Release(/*atOnce=*/false);
+        m_spotlight->Release(/*atOnce=*/false);
     }
-    co_await Seconds(SECONDS_TO_LAND);
+    if (m_slots.size() > 1) co_await Seconds(SECONDS_TO_LAND);
     Signals::Send<AnimationsComplete>();
 }
 
@@ -136,7 +138,6 @@ Ref<Entity> FlyingRewardItemContainer::CreateRewardItem(std::size_t index) {
     auto& item = *m_cachedReward->items[index];
     auto& slot = m_slots[m_slots.size() - 1 - index];
     bool isAvatar = item.ItemType() == ItemType::Avatar;
-    if (!isAvatar && !IsShown(item)) return nullptr;
     if (auto animator = slot->Find<ClipPlayer>()) animator->SetEnabled(true);
     return AddIcon(isAvatar ? m_avatarTemplate : m_itemTemplate, slot, item,
                    {m_cachedHeightScale, m_cachedHeightScale});

@@ -55,7 +55,7 @@ public:
 private:
     Routine SpawnItems();
     Routine PresentItems();
-    Ref<Entity> CreateRewardItem(std::size_t index);  // Returns null for an item that is not shown.
+    Ref<Entity> CreateRewardItem(std::size_t index);
 
     Ref<Entity> m_emptySceneObject, m_itemTemplate, m_avatarTemplate;
     Ref<GiftSpotlight> m_spotlight;     // If given, each icon is presented there first.

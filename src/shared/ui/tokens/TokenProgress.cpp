@@ -25,11 +25,12 @@ void TokenProgress::Setup(const records::TokenInfo& token, const Ref<contracts::
 
 void TokenProgress::Fill() {
     m_cue.Dispose();
+    m_isFilling = IsActiveAndEnabled();
     StartRoutine(FillUp());
 }
 
 Routine TokenProgress::FillUp() {
-    constexpr float SECONDS = 0.8f;
+    constexpr float SECONDS = 0.7f, SECONDS_TO_SEE_IT = 0.6f;
     float from = m_bar->Value();
     audio::Core::PostEvent("ui/ui_event_progressbar_advance");
     for (float time = 0; time < SECONDS; time += Time::Delta()) {
@@ -37,9 +38,12 @@ Routine TokenProgress::FillUp() {
         co_await Frames();
     }
     m_bar->SetSilently(m_reached);
-    if (m_reached < 1) co_return;
-    audio::Core::PostEvent("ui/ui_event_progressbar_reachend");
-    m_full->Play("Full");
+    if (m_reached >= 1) {
+        audio::Core::PostEvent("ui/ui_event_progressbar_reachend");
+        m_full->Play("Full");
+    }
+    co_await Seconds(SECONDS_TO_SEE_IT);
+    m_isFilling = false;
 }
 
 COMPONENT(TokenProgress);

@@ -2,6 +2,7 @@
 // one jumps and promises a gift.
 #pragma once
 #include "framework/runtime/SceneBehaviour.h"
+#include "shared/contracts/ILevelCompleteHold.h"
 
 namespace game {
 class ClipPlayer;
@@ -18,7 +19,7 @@ struct TokenInfo;
 
 namespace game::ui {
 
-class TokenProgress : public runtime::SceneBehaviour {
+class TokenProgress : public runtime::SceneBehaviour, public contracts::ILevelCompleteHold {
 public:
     void Describe(Fields& f) override;
 
@@ -27,6 +28,8 @@ public:
     // It hides without a next gift, and fills once the popup has opened.
     void Setup(const records::TokenInfo& token, const Ref<contracts::ILevelComplete>& levelComplete);
 
+    bool HoldsLevelComplete() const override { return m_isFilling; }
+
 private:
     void Fill();
     Routine FillUp();
@@ -34,6 +37,7 @@ private:
     Ref<Slider> m_bar;
     Ref<ClipPlayer> m_full;  // Plays when the bar has reached its end.
     float m_reached = 0;
+    bool m_isFilling = false;
     Token m_cue;
 };
 
