@@ -130,7 +130,8 @@ Routine FlyingRewardItemContainer::PresentItems() {
         co_await Seconds(hold);
         m_spotlight->Release(/*atOnce=*/false);
     }
-    if (m_slots.size() > 1) co_await Seconds(SECONDS_TO_LAND);
+    // Whoever set this up connects to the signal only afterwards.
+    co_await Seconds(m_slots.size() > 1 ? SECONDS_TO_LAND : 0);
     Signals::Send<AnimationsComplete>();
 }
 
