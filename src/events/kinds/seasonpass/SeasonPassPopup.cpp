@@ -286,6 +286,7 @@ Routine SeasonPassPopup::ClaimEach() {
         co_await Seconds(SECONDS_BETWEEN);
     }
     m_isClaimingAll = false;
+    if (auto pass = Pass()) StartRoutine(ScrollTo(FirstUnclaimed(pass->score), 0.8f));
     PromotePass();
 }
 
