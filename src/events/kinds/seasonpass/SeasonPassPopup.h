@@ -85,7 +85,7 @@ private:
     void PromotePass();
     void ClaimAll();
     Routine ClaimEach();
-    void ShowClaimAll();  // Only while several gifts wait.
+    void ShowClaimAll();            // Only while several gifts wait.
     int FirstUnclaimed(int score);  // The tier to begin with, once this score is reached.
     void ShowFinalPrize();
 
