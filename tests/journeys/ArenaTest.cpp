@@ -66,6 +66,15 @@ TEST_F(Arena, TheFreeLivesArriveAtTheNextVisitIfTheFirstWasCutShort) {
     Audit();
 }
 
+TEST_F(Arena, OpensByItselfAfterTheFirstWinOnlyAlsoForWhoLeavesItAtOnce) {
+    BeginArena();
+    Win();
+    Meet("ArenaPopup");
+    Tap("ArenaPopup/PlayNext");
+    Win();
+    WaitForPopup("PlayLevelPopup");
+}
+
 TEST_F(Arena, AStreakRaisesTheMultiplierAndAScoreExactlyOnAPricePaysOnce) {
     BeginArena();
     Win();

@@ -74,7 +74,7 @@ TEST_F(BrandedSpell, TheFestivalGoesOnAfterARestartAndUntilItsLastLevel) {
     WaitUntil("the festival is resumed", [this] { return Manager()->IsActive(); });
     EXPECT_FALSE(IsOpen("JoinPopup"));
     EnterLevel();
-    Wait(5);  // The lantern appears about 15 s after the start, which is as long as a step waits.
+    Tap("TutorialPopup/Close");  // The lantern comes after the lesson about paint pots.
     Tap("InfoPopup/Confirm");
     WinLevel();
     EXPECT_TRUE(Manager()->IsActive()) << "Level 38 still belongs to it.";

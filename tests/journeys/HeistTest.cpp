@@ -11,8 +11,9 @@ using namespace events::heist;
 class HeistJourney : public Journey {
 protected:
     // A small map: each text is one node.
-    void BeginHeist(const std::vector<std::string>& nodes, int lives = 3) {
-        Settings().events = "heist";
+    void BeginHeist(const std::vector<std::string>& nodes, int lives = 3, const std::string& kind = "heist") {
+        auto name = kind == "heist" ? "Heist" : "Balloon";
+        Settings().events = kind;
         Settings().mixesSound = false;
         Begin({.level = 40, .items = {{"HardCoin", 500}}, .atHome = true});
         std::string list;
@@ -21,15 +22,15 @@ protected:
             return R"({"roundEndType":")" + std::string(end) + R"(","paths":[{"pathType":"Center","nodes":[)" + list +
                    "]}]}";
         };
-        Command({"schedule", "heist",
+        Command({"schedule", kind,
                  R"({"record":{"lives":)" + std::to_string(lives) + R"(,"rounds":[)" + round("NextRound") + "," +
                      round("End") + "]}}"});
-        Command({"event", "heist", "48"});
+        Command({"event", kind, "48"});
         Restart();
         GoHome();
-        Tap("Heist_EventBadge/Badge");
+        Tap(name + std::string("_EventBadge/Badge"));
         Wait(4);
-        Tap("HeistPopup/Close");
+        Tap(name + std::string("Popup/Close"));
     }
 
     static std::string Node(int level, const std::string& type, int coins, bool isCheckpoint = false) {
@@ -124,6 +125,27 @@ TEST_F(HeistJourney, TheLastLifeLeadsBackToTheCheckpointWithAllLives) {
     Lose();
     EXPECT_EQ(State().CurrentLives, 1);
     EXPECT_FALSE(IsOpen("HeistPopup"));
+}
+
+TEST_F(HeistJourney, ABalloonRidePaysWhatWasWonBeforeAFallAndEachRoundAtItsEnd) {
+    BeginHeist({Node(1, "RewardInstant", 7), Node(2, "Final", 50)}, /*lives=*/1, "balloon");
+    Win();
+    GoHome();
+    Lose();
+    GoHome();
+    EXPECT_EQ(State().CurrentScore, 0);
+    int coins = ItemCount("HardCoin");
+    Tap("Balloon_EventBadge/Badge");
+    WaitUntil("the prize is paid", [&] { return ItemCount("HardCoin") == coins + 7; });
+    GoHome();
+    Win();
+    Win();
+    Meet("BalloonFinalRewardsPopup");
+    coins = ItemCount("HardCoin");
+    GoHome();
+    EXPECT_EQ(ItemCount("HardCoin"), coins + 50);
+    EXPECT_EQ(State().CurrentRound, 1);
+    Audit();
 }
 
 TEST_F(HeistJourney, StepsAndClaimsCountOfflineAndTheEndPaysTheRest) {

@@ -40,6 +40,19 @@ protected:
     bool IsLevelWithBomb() { return Service<contracts::ICoreManager>()->IsSuperBombActive(); }
 };
 
+// Then the bomb's bird is the emblem of the win streak, and it lights up like the usual one.
+TEST_F(SuperBomb, AWinStreakGrowsWhileTheBombIsFull) {
+    BeginBomb();
+    Command({"events", "superbomb,streak"});
+    Command({"schedule", "streak", R"({"editions": [{}]})"});
+    Command({"schedule", "superbomb", R"({"record": {"fullBombScore": 1}})"});
+    Restart();
+    for (int wins = 0; wins < 2; ++wins) {
+        Win();
+        GoHome();
+    }
+}
+
 TEST_F(SuperBomb, WonLevelsFillItTheNextOneHasItAndALossTakesIt) {
     BeginBomb();
     Win();

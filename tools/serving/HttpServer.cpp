@@ -4,6 +4,7 @@
 #include <poll.h>
 
 #include "backend/core/Backend.h"
+#include "engine/core/Workers.h"
 
 namespace game::serving {
 namespace {
@@ -80,6 +81,16 @@ private:
     std::size_t m_next = 0, m_received = 0;
 };
 
+class TaskQueue : public httplib::TaskQueue {
+public:
+    void enqueue(std::function<void()> exchange) override { m_workers->Start(std::move(exchange)); }
+
+    void shutdown() override { m_workers.reset(); }
+
+private:
+    std::optional<Workers> m_workers{MOST_CONNECTIONS};
+};
+
 }  // namespace
 
 class HttpServer::Server : public httplib::Server {
@@ -154,7 +165,7 @@ HttpServer::HttpServer(backend::Backend& backend, int port, Clock clock)
     m_server->Delete(".*", Forward(backend, HttpMethod::Delete, clock));
     m_server->set_payload_max_length(backend::Backend::MOST_BODY_BYTES);
     m_server->set_pre_routing_handler(RefuseUnboundedBody);
-    m_server->new_task_queue = [] { return new httplib::ThreadPool(MOST_CONNECTIONS); };
+    m_server->new_task_queue = [] { return new TaskQueue; };
     m_server->set_tcp_nodelay(true);
     // The library's own options would let a second server share the port.
     m_server->set_socket_options([](int socket) {

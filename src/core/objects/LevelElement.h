@@ -60,6 +60,12 @@ public:
     virtual int GetMaxHealth() = 0;
 };
 
+class IAnchored {  // It can hold itself in place, without a fixed body.
+public:
+    virtual ~IAnchored() = default;
+    virtual bool LetGo() = 0;  // Returns whether it was held until now.
+};
+
 class IBirdProof {
 public:
     virtual ~IBirdProof() = default;

@@ -1,13 +1,11 @@
 #include "engine/core/Task.h"
 
-#include <condition_variable>
-#include <deque>
 #include <map>
 #include <mutex>
-#include <thread>
 
 #include "engine/core/Statics.h"
 #include "engine/core/Time.h"
+#include "engine/core/Workers.h"
 
 namespace game {
 
@@ -126,58 +124,6 @@ Task<> Watch(Settled s, std::source_location where) {
 std::mutex s_mutex;
 std::vector<std::function<void()>> s_posted;
 std::map<uint64_t, Action<>> s_backgroundFinishers;  // Used by the main thread only.
-
-// A few threads for files and other blocking work, made on first use and joined at the end of the process.
-class Workers {
-public:
-    void Start(std::function<void()> work) {
-        std::lock_guard lock(m_mutex);
-        m_work.push_back(std::move(work));
-        if (!m_idle.empty())
-            WakeOne();
-        else if (m_threads.size() < 4)
-            m_threads.emplace_back([this] { Loop(); });
-    }
-
-    ~Workers() {
-        {
-            std::lock_guard lock(m_mutex);
-            m_end = true;
-            for (auto* wake : m_idle) wake->notify_one();
-        }
-        for (auto& t : m_threads) t.join();
-    }
-
-private:
-    void WakeOne() {
-        m_idle.back()->notify_one();  // The processor's caches still hold the data of the thread that worked last.
-        m_idle.pop_back();
-    }
-
-    void Loop() {
-        std::condition_variable wake;
-        std::unique_lock lock(m_mutex);
-        for (;;) {
-            while (m_work.empty()) {
-                if (m_end) return;
-                m_idle.push_back(&wake);
-                wake.wait(lock);
-                std::erase(m_idle, &wake);  // Nobody has taken it from the list if the thread woke up by itself.
-            }
-            auto work = std::move(m_work.front());
-            m_work.pop_front();
-            lock.unlock();
-            work();
-            lock.lock();
-        }
-    }
-
-    std::mutex m_mutex;
-    std::deque<std::function<void()>> m_work;
-    std::vector<std::thread> m_threads;
-    std::vector<std::condition_variable*> m_idle;  // One for each waiting thread, the latest last.
-    bool m_end = false;
-};
 }  // namespace
 
 static std::vector<std::function<void()>> TakePosted() {
@@ -297,7 +243,7 @@ void PostToMain(std::function<void()> action) {
 }
 
 static Workers& TheWorkers() {
-    static Workers workers;
+    static Workers workers(4);
     return workers;
 }
 

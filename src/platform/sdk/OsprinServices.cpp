@@ -71,6 +71,7 @@ void OsprinServices::Cleanup() {
     m_trackingAuthorizationHandler->Dispose();
     DisposeAndClear(m_session);
     m_profileFields = {};
+    m_signatureInForce = AppConfigSignature();
     m_appConfigManager->ResetAppConfigData();
     m_appConfigStatus = AppConfigStatus::None;
 }
@@ -183,7 +184,11 @@ Task<> OsprinServices::LoadAppConfigDataAsync(CancelToken ct) {
 
 const config::OsprinAppConfigData& OsprinServices::AppConfigData() { return m_appConfigManager->AppConfigData(); }
 
-std::string OsprinServices::AppConfigSignature() { return AppConfigData().AppConfigSignature; }
+// The game goes on with the last configuration until a new login has loaded the next one.
+std::string OsprinServices::AppConfigSignature() {
+    auto& signature = AppConfigData().AppConfigSignature;
+    return signature.empty() ? m_signatureInForce : signature;
+}
 
 const Json& OsprinServices::AppConfigSection(std::string_view wireName) {
     return AppConfigData().GameConfigs[wireName];

@@ -187,6 +187,7 @@ private:
     Ref<attribution::OsprinUserSkillsAnalytics> m_userSkills;
     Json m_profileFields;
     contracts::AppConfigStatus m_appConfigStatus = contracts::AppConfigStatus::None;
+    std::string m_signatureInForce;
     Actions<> m_onLogin;
 
     OsprinState m_osprinState = OsprinState::NA;

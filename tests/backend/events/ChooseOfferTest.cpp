@@ -45,5 +45,24 @@ TEST_F(ChooseOfferKind, APurchaseThatIsCreditedLateDoesNotTakeTheNextSet) {
     EXPECT_EQ(TakenIn(Buy("pick_1")), 2u);
 }
 
+// The operator has replaced the offers several times, but this device has not heard of it: either the network lost the
+// answers, or only another device was used.
+TEST_F(ChooseOfferKind, AFreeCardOfOffersThatTheServerHasLongReplacedIsPaid) {
+    Client phone = m_me;
+    for (bool isPhoneUsed : {false, true}) {
+        SCOPED_TRACE(isPhoneUsed);
+        auto before = Apply(m_me);
+        auto gift = R"({"type":"ChooseBundleFree","productId":"pick_gift","eventId":")" + TextIn(Offers(before), "id");
+        int64_t lastAnswer = m_me.stateTime;
+        for (int replaced = 0; replaced < 6; ++replaced) {
+            m_now += MINUTE;
+            Command({"event", "choose", "48"});
+            Apply(isPhoneUsed ? phone : m_me);
+            m_me.stateTime = lastAnswer;
+        }
+        EXPECT_EQ(Count(Apply(m_me, {gift + "\"}"}), "Hammer"), Count(before, "Hammer") + 1);
+    }
+}
+
 }  // namespace
 }  // namespace game::backend

@@ -49,6 +49,7 @@ private:
     std::vector<int> m_sockets;
 };
 
+#if !__has_feature(thread_sanitizer)  // It starts threads so slowly that 400 of them take longer than the limit below.
 TEST_F(TransportTest, NobodyElseWaitsForSlowConnections) {
     StaticReset::RunAll();
     LocalBackend local("");
@@ -59,6 +60,7 @@ TEST_F(TransportTest, NobodyElseWaitsForSlowConnections) {
         EXPECT_EQ(WaitFor(Transport::Send({.url = url + "/ping", .timeout = 5})).body, "ok") << count;
     }
 }
+#endif
 
 TEST_F(TransportTest, ABodyThatCouldGrowWithoutLimitIsRefused) {
     LocalBackend local("");

@@ -119,11 +119,6 @@ TEST_F(CheatEvents, ALadderThatNobodyBoughtEndsByItself) {
     Tap("EventDebugTool/Events");
     Wait(8);
     GoHome();
-    if (Find(id)) {  // It ends at the second visit home at the latest.
-        EnterLevel();
-        WinLevel();
-        GoHome();
-    }
     EXPECT_FALSE(Find(id));
 }
 

@@ -125,6 +125,18 @@ TEST_F(Sdk, ALevelReachedOfflineSurvivesTheFirstLoginAndTheLossOfTheServersData)
     EXPECT_EQ(Inventory()->GetSagaLevel(), 7);
 }
 
+TEST_F(Sdk, WhatIsSentWhileALoginStillLoadsTheConfigurationNamesTheOneInForce) {
+    Start(&LoseNetwork);
+    auto inForce = Facade()->AppConfigSignature();
+    Transport::SetFilter({});
+    for (int frame = 0; frame < 30 && Facade()->CurrentAppConfigStatus() != AppConfigStatus::Fetched; ++frame) {
+        Facade()->RetryLogin(/*force=*/false);
+        EXPECT_EQ(Facade()->AppConfigSignature(), inForce) << frame;
+        RunFrames(1);
+    }
+    EXPECT_TRUE(Facade()->IsLoggedIn());
+}
+
 TEST_F(Sdk, EveryFailedLoginEndsWithOneNoticeAndOnlyABanStopsTheNextOne) {
     Start();
     for (auto code : {Code::ErrorNetworkFailure, Code::ErrorBanned}) {

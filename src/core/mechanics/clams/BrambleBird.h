@@ -9,6 +9,7 @@ class TurnBased;
 
 class BrambleBird : public objects::Destroyable,
                     public objects::IData<level::BrambleBirdData>,
+                    public objects::IAnchored,
                     public objects::IBirdProof {
 public:
     using Destroyable::SaveTo;
@@ -29,6 +30,8 @@ public:
     bool IsStatic() const { return m_shell.isStatic; }
 
     bool IsBirdProof() const { return m_shell.isBirdProof; }
+
+    bool LetGo() override { return m_shell.LetGo(Owner(), SkinFamily()); }
 
     bool CanBlockExplosion() override { return IsBirdProof(); }
 

@@ -30,10 +30,20 @@ void ClamShell::Write(level::BrambleBirdData& data) const {
 }
 
 void ClamShell::Load(const Ref<Entity>& clam, const std::string& skinFamily) const {
+    Hold(clam, skinFamily);
+    PlayAlone(animator, CLOSED_IDLE);
+}
+
+bool ClamShell::LetGo(const Ref<Entity>& clam, const std::string& skinFamily) {
+    if (!std::exchange(isStatic, false)) return false;
+    Hold(clam, skinFamily);
+    return true;
+}
+
+void ClamShell::Hold(const Ref<Entity>& clam, const std::string& skinFamily) const {
     if (auto body = clam->Find<Body>()) body->SetType(isStatic ? BodyType::Kinematic : BodyType::Dynamic);
     if (auto limiter = clam->Find<objects::VelocityLimiter>()) limiter->SetEnabled(!isStatic);
     if (animator) animator->SetSkin(skinFamily + (isStatic ? "-Static" : "") + (isBirdProof ? "-BP" : ""));
-    PlayAlone(animator, CLOSED_IDLE);
 }
 
 void ClamShell::PlayOpening() const { PlayThen(animator, {"Transition_Closed_Open"}, OPEN_IDLE); }

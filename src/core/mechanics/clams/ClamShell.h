@@ -16,11 +16,15 @@ struct ClamShell {
 
     // Pins a static clam, chooses the skin of the family, such as "Basic-Static-BP", and shows the shell closed.
     void Load(const Ref<Entity>& clam, const std::string& skinFamily) const;
+    bool LetGo(const Ref<Entity>& clam, const std::string& skinFamily);  // Returns whether the clam was static.
     void PlayOpening() const;
     void PlayClosing() const;
 
     Ref<objects::SkeletalAnimator> animator;
     bool isStatic = false, isBirdProof = false;
+
+private:
+    void Hold(const Ref<Entity>& clam, const std::string& skinFamily) const;
 };
 
 }  // namespace game::mechanics

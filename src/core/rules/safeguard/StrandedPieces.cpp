@@ -35,8 +35,8 @@ void StrandedPieces::FreeAll() {
         if (known == before.end()) return m_resting.push_back({InThisLife(object->Owner()), position, m_moves});
         if (IsLeftBehind(*object->OwnerPtr()) || m_moves - std::max(known->since, m_lastProgress) >= PATIENCE)
             Free(object, guid);
-        else
-            m_resting.push_back(*known);
+        m_resting.push_back(
+            *known);  // If it still lies there at the next look, it could not fall, and is spawned again.
     };
     for (auto& [id, placed] :
          std::vector(m_level->LevelObjectInstances().begin(), m_level->LevelObjectInstances().end()))
@@ -52,14 +52,19 @@ void StrandedPieces::CountMoves() {
     if (std::exchange(m_workLeft, workLeft) != workLeft) m_lastProgress = m_moves;
 }
 
-// It changes with each step towards the end of the level: a goal, a lock, or a hit on what may be in the way.
-int StrandedPieces::WorkLeft() const {
+// It changes with each step towards the end of the level: a goal, a lock, or a hit on what may be in the way. What
+// heals again has not brought the player further, nor does the next hit on it.
+int StrandedPieces::WorkLeft() {
     int work = 0;
     for (auto& goal : m_level->LevelGoals()->Progress()->Goals()) work += goal->Amount;
     for (auto& [id, placed] : m_level->LevelObjectInstances()) {
         if (!placed || !placed->Owner()->IsActive()) continue;
         if (auto collector = placed->Find<objects::ICollector>()) work += collector->RequiredAmountLeft();
-        if (auto health = placed->Find<objects::IHealth>()) work += 1 + health->GetHealth();
+        auto health = placed->Find<objects::IHealth>();
+        if (!health) continue;
+        int& least = m_leastHealth.try_emplace(id, health->GetHealth()).first->second;
+        least = std::min(least, health->GetHealth());
+        work += 1 + least;
     }
     return work;
 }
@@ -106,10 +111,10 @@ bool StrandedPieces::HasLooseForm(const std::string& guid) const {
 void StrandedPieces::Free(const Ref<CoreSceneObject>& object, const std::string& guid) const {
     auto body = object->GetRigidbody2D();
     bool isLeftBehind = IsLeftBehind(*object->OwnerPtr());
-    if (body && body->Type() == BodyType::Static && HasLooseForm(guid)) {
-        body->SetType(BodyType::Dynamic);
-        if (!isLeftBehind) return;
-    }
+    auto anchored = object->Find<objects::IAnchored>();
+    bool isFixed = body && body->Type() == BodyType::Static && HasLooseForm(guid);
+    if (isFixed) body->SetType(BodyType::Dynamic);
+    if ((isFixed || (anchored && anchored->LetGo())) && !isLeftBehind) return;
     if (body && body->Type() == BodyType::Dynamic) {
         if (!m_level->Spawner()->TryMoveSceneObjectToPlayArea(object->Owner())) return;
         if (auto cleanable = object->Find<objects::ICleanable>()) cleanable->DisconnectWhenMovingToGameArea(m_level);

@@ -26,7 +26,7 @@ private:
     };
 
     void CountMoves();
-    int WorkLeft() const;
+    int WorkLeft();
     bool IsAskedFor(const objects::CoreSceneObject& object, const std::string& guid) const;
     bool IsLeftBehind(const Entity& object) const;
     bool HasLooseForm(const std::string& guid) const;  // Whether an element that counts as the same can fall.
@@ -34,6 +34,7 @@ private:
 
     Ref<level::TevikLevel> m_level;
     std::vector<Resting> m_resting;
+    std::map<int, int> m_leastHealth;  // Of each placed object, by its id.
     int m_moves = 0, m_movesLeft = 0;
     int m_workLeft = 0, m_lastProgress = 0;  // The number of moves that had been made when the work last changed.
 };

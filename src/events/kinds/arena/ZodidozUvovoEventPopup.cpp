@@ -130,10 +130,10 @@ void ZodidozUvovoEventPopup::Setup(const Ref<Event>& ev, Action<> onCloseCallbac
 
 void ZodidozUvovoEventPopup::OnDisappearing() {
     if (auto arena = CurrentEvent()) {
-        if (m_needsToCheckClaim)
-            ClaimMilestoneRewards();
-        else
-            m_arenaManager->SaveVisitToMainPopup(arena->Id()).Forget();
+        bool isFirstVisit = m_arenaManager->GetEventState(*arena)->ScoreOnLastVisitToMainPopup == 0;
+        if (m_needsToCheckClaim) ClaimMilestoneRewards();
+        // Who leaves the first visit early would otherwise meet the popup after each won level.
+        if (!m_needsToCheckClaim || isFirstVisit) m_arenaManager->SaveVisitToMainPopup(arena->Id()).Forget();
     }
     StopAllRoutines();
     EventPopup::OnDisappearing();

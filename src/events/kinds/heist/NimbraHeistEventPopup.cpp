@@ -166,12 +166,14 @@ Routine NimbraHeistEventPopup::Play() {
     }
     if (m_state.CurrentScore == 0) {
         co_await PlayArrival();
+        co_await PlayLifeChange();  // The last life led back to the start, with all lives.
     } else {
         m_userPrefs->SetBool(ArrivalSeenKey(), /*value=*/false);  // The next event is new to the player again.
         if (m_state.LastShownScore != m_state.CurrentScore) co_await PlayProgress();
         co_await PlayLifeChange();
         co_await AskPlayer();
     }
+    if (!m_isFromEndScreen) PayBeyondFall();
     m_blockRaycastObject->SetActive(false);
     if (!m_playNewRoundAnimation) co_return;
     co_await Seconds(READING_SECONDS);
@@ -285,11 +287,27 @@ std::optional<contracts::InventoryRewardClaimEvent> NimbraHeistEventPopup::Claim
 }
 
 void NimbraHeistEventPopup::OnClaimClicked(const Ref<NimbraHeistNode>& node) {
+    if (!m_processingChoice) Claim(node, /*isManual=*/true);
+}
+
+// Whoever has fallen back cannot tap what was won farther on, so it is paid without a tap.
+void NimbraHeistEventPopup::PayBeyondFall() {
     auto heist = CurrentEvent();
     if (!heist || m_processingChoice) return;
+    for (auto& node : m_map->Nodes()) {
+        auto& place = node->GetPlace();
+        auto bundle = heist->FormatBundleId(place.pathIndex, place.nodeIndex, m_state.CurrentRound);
+        if (node->Node().level > m_state.CurrentScore && m_rewardManager->GetExistingRewardBundle(bundle))
+            Claim(node, /*isManual=*/false);
+    }
+}
+
+void NimbraHeistEventPopup::Claim(const Ref<NimbraHeistNode>& node, bool isManual) {
+    auto heist = CurrentEvent();
+    if (!heist) return;
     contracts::FrozenCoinCount frozen;  // The coins count when they arrive.
     auto& place = node->GetPlace();
-    m_eventManager->SendEventProgressAnalytics(heist, {.claimedRewardIndex = place.nodeIndex, .manualClaim = true});
+    m_eventManager->SendEventProgressAnalytics(heist, {.claimedRewardIndex = place.nodeIndex, .manualClaim = isManual});
     ClaimNode({place.pathIndex, place.nodeIndex});
     m_manager->MarkClaimed(m_eventId, {{place.pathIndex, place.nodeIndex}}).Forget();
     for (auto& figure : m_map->Figures()) figure->PlayVictory(/*backToIdle=*/2);
@@ -345,7 +363,7 @@ NimbraHeistEventPopup::RoundEnd NimbraHeistEventPopup::ClaimRouteAndEndRound() {
     RoundEnd end{.endsEvent = m_manager->ShouldEndEvent(*heist), .reveals = {}};
     std::vector<HeistClaimedNode> claims;
     auto map = Map();
-    for (int path : heist->IsBalloonEvent() ? std::vector<int>() : map.GetRoundPaths()) {
+    for (int path : map.GetRoundPaths()) {
         auto& nodes = map.Paths()[static_cast<std::size_t>(path)].nodes;
         for (int i = 0; i < std::ssize(nodes); ++i) {
             auto& node = nodes[static_cast<std::size_t>(i)];

@@ -201,6 +201,7 @@ bool ProfileBar::UseXPFlyers() const {
 
 Routine ProfileBar::AnimateXp(int toXp, int toLevel, int threshold) {
     m_progressRoutineRunning = true;
+    bool hasShownReward = false;
     if (toLevel != s_lastShownLvl || toXp >= threshold) {
         m_targetBackgroundFill = 1;
         co_await FlyXp(threshold - s_lastShownXp % threshold, threshold);
@@ -209,7 +210,7 @@ Routine ProfileBar::AnimateXp(int toXp, int toLevel, int threshold) {
 
         m_progressRoutineRunning = false;  // The reward's popup must not cut the animation short.
         audio::Core::PostEvent("ui/ui_playerlevelup");
-        co_await CheckForRewardAvailability({});
+        co_await CheckForRewardAvailability([&](bool shown) { hasShownReward = shown; });
         m_progressRoutineRunning = true;
         s_lastShownXp = 0;
         SetupInitialValues();
@@ -220,7 +221,7 @@ Routine ProfileBar::AnimateXp(int toXp, int toLevel, int threshold) {
     m_targetFill = GetFill(toXp, threshold);
     m_progressRoutineRunning = false;
     SaveShownValues(toXp, toLevel);
-    Complete(/*popupOpened=*/false);
+    Complete(/*popupOpened=*/hasShownReward);
 }
 
 ProfileBar::FlierPlan ProfileBar::PlanFliers(int xp, int xpPerFlier, int maxFliers) {

@@ -2,6 +2,7 @@
 
 #include "core/FakeCollector.h"
 #include "core/SmallBoard.h"
+#include "core/objects/Destroyable.h"
 #include "core/objects/LevelObject.h"
 #include "core/objects/MechanicHooks.h"
 #include "core/objects/Spawnable.h"
@@ -84,6 +85,23 @@ TEST_F(LevelSafeguardTest, AGoalPieceThatHangsOutOfReachFallsAfterFiveMovesWitho
         EXPECT_EQ(body->Type(), move < 7 ? BodyType::Static : BodyType::Dynamic) << move;
         progress.SetMovesAmount(progress.MovesAmount() - 1);
     }
+}
+
+// Birds open the clam, and it shuts again.
+TEST_F(LevelSafeguardTest, AClamThatOnlyHealsIsSpawnedAgainThoughItLiesOnTheGround) {
+    SmallBoard board({"=.a"},
+                     R"({ "=": { "template": "core/clams/PlacedClam", "m_brambleBirdDatas": { "isStatic": true } } })",
+                     R"({ "levelGoalData": { "movesAmount": 20, "goals": [
+        { "goalTarget": "Spawnable", "targetGuid": "core/clams/Clam", "amount": 1 } ] } })");
+    StrandedPieces stranded(board.level);
+    auto& progress = *board.level->LevelGoals()->Progress();
+    auto clam = board.Get<objects::Destroyable>(0, 0);
+    for (int move = 0; move < 8; ++move) {
+        clam->SetCurrentHealth(1 + move % 2);
+        stranded.FreeAll();
+        progress.SetMovesAmount(progress.MovesAmount() - 1);
+    }
+    EXPECT_EQ(clam->Owner()->Position(), board.level->Spawner()->GetSpawnPosition());
 }
 
 TEST_F(LevelSafeguardTest, AGoalPieceThatTheCameraHasLeftBehindComesAlong) {
