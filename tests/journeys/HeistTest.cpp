@@ -29,7 +29,7 @@ protected:
         Restart();
         GoHome();
         Tap(name + std::string("_EventBadge/Badge"));
-        Wait(4);
+        Tap("Panel/Continue");  // It closes the explanation.
         Tap(name + std::string("Popup/Close"));
     }
 

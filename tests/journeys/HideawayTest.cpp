@@ -17,6 +17,7 @@ protected:
         Settings().events = "hideaway";
         Begin({.level = 24, .atHome = true});
         Meet("HideawayPopup");
+        Tap("Infogram/Continue");
     }
 
     Ref<HiddenObjectsEventManager> Manager() { return Service<HiddenObjectsEventManager>(); }

@@ -17,7 +17,7 @@ protected:
         Command({"schedule", "kite", schedule});
         Command({"event", "kite", "72"});
         Restart();
-        Meet("KitePopup");
+        Meet("KiteInfogram");
         GoHome();
     }
 

@@ -22,7 +22,7 @@ protected:
         Command({"event", "musicboxes", "100"});
         Restart();
         Meet("BoxesPopup");
-        Wait(1);
+        Tap("Infogram/Continue");
         Tap("BoxesPopup/Close");
         for (int levels = 0; levels < 12 && Notes() < 3; ++levels) {
             EnterLevel();

@@ -35,6 +35,7 @@ protected:
         Command({"event", "nimbrapass", "100"});
         Restart();
         Tap("JoinPopup/Join");
+        Tap("Infogram/Continue");
         Tap("Track/Close");
         GoHome();
     }

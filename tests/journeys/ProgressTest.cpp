@@ -14,6 +14,7 @@ protected:
         Command({"event", "progress", "100"});
         Restart();
         Meet("LadderPopup");
+        Tap("Infogram/Continue");
         Tap("LadderPopup/Close");
         for (; levels > 0; --levels) {
             EnterLevel();

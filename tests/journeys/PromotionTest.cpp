@@ -14,6 +14,7 @@ TEST_F(Journey, APromotionPaysOnceAndKeepsItsCodeUntilTheEnd) {
     Command({"event", "promotion", "150"});
     Restart();
     Meet("PromotionPopup");
+    Tap("Info/Go");
     Tap("PromotionPopup/Close");
     EnterLevel();
     WinLevel();

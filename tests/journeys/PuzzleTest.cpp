@@ -17,7 +17,7 @@ protected:
         Command({"event", "puzzle", "100"});
         Restart();
         Meet("PuzzlePopup");
-        Wait(1);
+        Tap("Infogram/Continue");
         Tap("PuzzlePopup/Close");
     }
 

@@ -38,6 +38,8 @@ protected:
         Tap("IntroPopup/Start");
         WaitForPopup("RunPopup");
         Wait(2);
+        if (CanTap("TowerInfogram/Continue")) Tap("TowerInfogram/Continue");
+        Wait(2);
     }
 
     void OpenDoor(const std::string& door = "Door1") { Tap("Doors/" + door + "/Offset"); }

@@ -28,7 +28,7 @@ namespace game::events {
 using HomeVisibility = shell::LandingScreen::LandingScreenVisibilityEvent;
 using ServerAnswer = server::ClientOperationManager::OperationQueueSuccessEvent;
 
-// The bubble of Introduce, with a hand below its tip.
+// The bubble of ExplainBrieflyAsync, with a hand below its tip.
 class EventIntroduction : public ui::EventInfoTooltip {};
 
 COMPONENT(EventIntroduction);
@@ -138,12 +138,32 @@ void EventPopup::ShowInfoTooltip() {
 
 // --- The first visit, and the way to a level
 
+static bool IsAtHome() { return static_cast<bool>(Scenes::Find<contracts::IAutoPlayButton>()); }
+
+// Over the screen of a won level it would stand between the player and the next one, so it waits for the home screen.
 bool EventPopup::Introduce() {
     auto ev = m_eventReference;
-    if (!ev || m_eventManager->HasInfoBeenSeen(ev) || m_eventManager->HasEventEnded(ev)) return false;
+    if (!IsAtHome() || !ev || m_eventManager->HasInfoBeenSeen(ev) || m_eventManager->HasEventEnded(ev)) return false;
     m_eventManager->SetInfoSeen(*ev);
-    ExplainBrieflyAsync().Forget();
+    m_isExplaining = true;
+    ExplainAsync().Forget();
     return true;
+}
+
+Task<> EventPopup::ExplainAsync() {
+    constexpr float SECONDS_TO_LOOK = 0.5f;
+    auto ct = DestroyToken();
+    co_await WaitUntil([this] { return !IsAppearing() && IsOnTop(); }, ct);
+    co_await Delay(SECONDS_TO_LOOK, ct);
+    if (!IsDissappearing() && IsOnTop()) OnInfoButtonClicked();
+    co_await WaitUntil([this] { return IsOnTop(); }, ct);
+    m_isExplaining = false;
+    ExplainBrieflyAsync().Forget();
+}
+
+bool EventPopup::IsOnTop() const {
+    auto& popups = ui::PopupHost::GetVisiblePopups();
+    return popups.empty() || popups.back().Get() == this;
 }
 
 Task<> EventPopup::ExplainBrieflyAsync() {
@@ -154,7 +174,7 @@ Task<> EventPopup::ExplainBrieflyAsync() {
     auto step = m_customInfoPopup ? m_customInfoPopup->FindChild("Panel/Step1/Text") : nullptr;
     auto target = m_firstTap ? m_firstTap : m_playNext;
     if (!step || !target || !target->IsActive() || IsDissappearing()) co_return;
-    if (!ui::PopupHost::GetVisiblePopups().empty() && ui::PopupHost::GetVisiblePopups().back() != Ref(this)) co_return;
+    if (!IsOnTop()) co_return;
     auto bubble = ui::PopupHost::ShowToolTip<EventIntroduction>("introduction");
     if (!bubble) co_return;
     bubble->SetLocalizationKey(step->Find<ui::LocalizedRichText>()->LocalizationKey());
@@ -164,8 +184,7 @@ Task<> EventPopup::ExplainBrieflyAsync() {
 
 void EventPopup::ShowPlayNext() {
     if (!m_playNext) return;
-    bool isAtHome = static_cast<bool>(Scenes::Find<contracts::IAutoPlayButton>());
-    m_playNext->SetActive(isAtHome && m_eventReference && !m_eventManager->HasEventEnded(m_eventReference));
+    m_playNext->SetActive(IsAtHome() && m_eventReference && !m_eventManager->HasEventEnded(m_eventReference));
 }
 
 void EventPopup::PlayNextLevel() {

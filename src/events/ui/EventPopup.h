@@ -64,7 +64,10 @@ public:
 
     void SetupAvatarReward();
     Ref<ui::Popup> ShowCustomInfoPopup();
-    bool Introduce();  // Explains the event briefly at its first visit. Returns whether this is the first.
+    bool Introduce();  // Opens the explanation at the event's first visit. Returns whether this is the first.
+
+    bool IsExplaining() const { return m_isExplaining; }  // Until the explanation of the first visit is closed.
+
     void PlayNextLevel();
     void RefreshEventData();  // The reference becomes null if the event is gone.
 
@@ -78,8 +81,7 @@ protected:
     void OnAppeared() override;
     void OnDisappearing() override;
 
-    // A hand points at the first tap, and a bubble says the first sentence of the explanation, whose rest stays behind
-    // the info button.
+    // A hand points at the first tap, and a bubble says the first sentence of the explanation.
     Task<> ExplainBrieflyAsync();
 
     Ref<ui::FrameBadgeBase> m_avatarRewardContainer;
@@ -104,12 +106,15 @@ protected:
     Inject<contracts::IPopupService> m_popupService;
 
 private:
+    Task<> ExplainAsync();
+    bool IsOnTop() const;
     void NoteServerAnswer();
     void DisposeTimerSubscription();
     void ShowPlayNext();
 
     Ref<IDisposable> m_timerSubscription;
     float m_updateTimer = 0;  // Scaled seconds since the last refresh.
+    bool m_isExplaining = false;
     Inject<landing::LandingScreenManager> m_landing;
 };
 

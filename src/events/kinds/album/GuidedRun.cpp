@@ -82,6 +82,7 @@ public:
     Task<> RunGuidedFtueAsync(CancelToken ct) override {
         if (auto tab = Scenes::Find<shell::NimbraAlbumNavigationButton>()) co_await GuideTapAsync(tab->Find<Button>());
         co_await Delay(TAB_SECONDS, ct);
+        if (auto infogram = m_infograms->ShowInfogram()) co_await infogram->OnClosed();
         auto book = Scenes::Find<NimbraAlbumNavigationTabMain>();
         auto set = book ? book->GetFirstUnseenSetItem() : nullptr;
         if (!set) co_return;

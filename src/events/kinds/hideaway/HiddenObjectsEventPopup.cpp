@@ -167,8 +167,7 @@ void HiddenObjectsEventPopup::Setup(const Ref<Event>& ev, Action<> onCloseCallba
     RegisterUpdate();
     ReportRoundStart();
     m_tutorialHandler->Ended.Add(this, &HiddenObjectsEventPopup::OnTutorialEnded);
-    m_eventManager->SetInfoSeen(*hideaway);  // The tutorial explains enough.
-    StartTutorialIfNeeded();
+    if (!Introduce()) StartTutorialIfNeeded();
     ShowRevealAllButton();
     Save();
     if (m_controls) m_controls->Setup(Owner(), m_state, {this, &HiddenObjectsEventPopup::OnHammersAdded});

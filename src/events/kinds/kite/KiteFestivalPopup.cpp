@@ -226,6 +226,7 @@ void KiteFestivalPopup::ToggleLeaderboard() {
 
 Task<> KiteFestivalPopup::OpenAsync() {
     Introduce();
+    co_await WaitUntil([this] { return !IsExplaining(); }, DestroyToken());
     co_await OpenChestsAsync();
     co_await ShowLeaderboardAsync(/*oldPosition=*/-1, /*oldScore=*/-1);
 }

@@ -153,6 +153,7 @@ private:
     void ShowView(MilestoneMainPopupState view);
     void SetupMainRewardView(const MilestoneEvent& event);
     Task<> ScrollToMilestone(int milestone, bool smooth);
+    Task<> GreetAsync();
 
     Ref<ui::CompositeStateSwitcher> m_stateSwitcher;
     Ref<MilestoneRewardsScrollableBar> m_milestoneBarControl;
@@ -188,7 +189,7 @@ void MilestoneEventPopup::Setup(const Ref<Event>& ev, Action<> onCloseCallback) 
     ShowView(state && state->finalMilestoneCompleted ? MilestoneMainPopupState::Completed
                                                      : MilestoneMainPopupState::Main);
 
-    Introduce();
+    if (Introduce()) GreetAsync().Forget();
 
     SetupMainRewardView(*event);
     if (state) m_milestoneBarControl->SetModel(event);
@@ -227,6 +228,12 @@ Task<> MilestoneEventPopup::ScrollToMilestone(int milestone, bool smooth) {
     m_milestoneBarControl->ScrollToLevelGroup(static_cast<int>(m_milestoneBarControl->LevelGroups.size()));
     co_await Delay(1, DestroyToken());
     m_milestoneBarControl->ScrollToLevelGroupSmooth(milestone, {}, m_rewardsScrollDuration);
+}
+
+Task<> MilestoneEventPopup::GreetAsync() {
+    co_await WaitUntil([this] { return !IsExplaining(); }, DestroyToken());
+    m_varlaAnimation->Set("reaction");
+    m_varlaAnimation->Queue("idle", /*loop=*/true);
 }
 
 void MilestoneEventPopup::ClickPlayButton() {

@@ -78,7 +78,7 @@ Task<> NimbraPassPopup::PlayProgressAsync(bool isNew) {
     m_vipPurchaseView->Setup(m_eventId, m_track, [this] { return m_isPlaying; });
     co_await WaitUntil([this] { return !IsAppearing(); }, ct);
     if (isNew) {
-        co_await Delay(0.5f, ct);
+        co_await WaitUntil([this] { return !IsExplaining(); }, ct);
         co_await m_track->ScrollToAsync(0, 2, ct, /*stopsAtTouch=*/true);
     }
     bool wasComplete = Pass() && Pass()->GetTierForScore(shownScore) == m_track->Count();

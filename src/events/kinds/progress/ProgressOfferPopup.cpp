@@ -23,6 +23,7 @@
 #include "shared/contracts/IRewardScreens.h"
 #include "shared/contracts/signals/HapticsSignals.h"
 #include "shared/parameters/StoredFields.h"
+#include "shared/ui/timers/TimerAsync.h"
 #include "shared/ui/tooltips/TextInfoToolTip.h"
 
 namespace game::events::progress {
@@ -136,6 +137,7 @@ void ProgressOfferPopup::Setup(const Ref<Event>& ev, Action<> onCloseCallback) {
     ShowTexts();
     UpdateTimer(/*animateClock=*/true);  // If the time is up, this may close the popup and end the event.
     RegisterUpdate();
+    if (m_extraMoves == 0) Introduce();
     if (ladder->purchased) return;
     Signals::Send(offers::OfferOpenedEvent{.ProductId = ladder->GetOfferProductID(),
                                            .LandingScreen = "main_screen",
@@ -294,6 +296,32 @@ private:
     Inject<contracts::IRewardManager> m_rewardManager;
 };
 
+class ProgressOfferInfogram : public ui::Popup {
+public:
+    void Describe(Fields& f) override {
+        Popup::Describe(f);
+        STORED(m_timerAsync);
+    }
+
+    void OnStart() override {
+        Popup::OnStart();
+        auto ladder = m_eventManager->GetEndedOrCurrentEvent<ProgressOfferEvent>();
+        m_timerAsync->Owner()->SetActive(static_cast<bool>(ladder));
+        if (!ladder) return;
+        m_countdown = m_timerAsync->UpdateTimerSubscription(m_eventManager->GetTimeLeft(ladder), /*showFinished=*/true);
+    }
+
+    void OnDestroyed() override {
+        Popup::OnDestroyed();
+        if (m_countdown) m_countdown->Dispose();
+    }
+
+private:
+    Ref<ui::TimerAsync> m_timerAsync;
+    Ref<IDisposable> m_countdown;
+    Inject<EventManager> m_eventManager;
+};
+
 void InstallBoughtLadders(Container& c) { c.Single<BoughtLadders, contracts::IBoughtBundleScreen>(); }
 
 INSTALLER("App", InstallBoughtLadders);
@@ -303,5 +331,6 @@ INSTALLER("App", InstallBoughtLadders);
 COMPONENT(ProgressOfferView);
 COMPONENT(ProgressOfferStep);
 COMPONENT(ProgressOfferPopup);
+COMPONENT(ProgressOfferInfogram);
 
 }  // namespace game::events::progress

@@ -66,7 +66,7 @@ void SeasonPassPopup::Setup(const Ref<Event>& ev, Action<> onCloseCallback) {
     }
     BuildTrack();
     if (SeasonPassInfo::GetTutorial(*m_userData, pass->Id())) return Begin();
-    m_eventManager->SetInfoSeen(*pass);  // The tutorial below explains enough.
+    Introduce();
     StartRoutine(ShowNewPass());
 }
 
@@ -80,6 +80,7 @@ Routine SeasonPassPopup::ShowNewPass() {
     while (IsAppearing()) co_await Frames();
     m_scrollRect->ScrollTo(m_rows.back()->Owner());
     co_await Seconds(0.5f);
+    while (IsExplaining()) co_await Frames();
     co_await ScrollTo(0, 2);
     if (m_tutorial) co_await m_tutorial->Explain(Row(0));
     SetClosable(true);

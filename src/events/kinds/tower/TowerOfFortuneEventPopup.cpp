@@ -86,7 +86,7 @@ void TowerOfFortuneEventPopup::ShowRun(const TowerOfFortuneEvent& evt) {
     m_lightController->SetNewStage(evt.GetCurrentStageType());
     m_audio->OnNewRound(!hasPig);
     ResumePig(evt);
-    m_eventManager->SetInfoSeen(evt);  // The host and his first tooltip explain enough.
+    Introduce();
 }
 
 // If the game was ended before it noted the door, the pig sits behind the first one.

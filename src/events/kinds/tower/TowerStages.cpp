@@ -7,6 +7,7 @@
 #include "engine/ui/Canvas.h"
 #include "engine/ui/LayoutGroup.h"
 #include "engine/ui/ScrollView.h"
+#include "events/ui/EventPopup.h"
 #include "framework/runtime/Showing.h"
 #include "framework/ui/localisation/LocalizedRichText.h"
 #include "framework/ui/popups/PopupHost.h"
@@ -155,7 +156,13 @@ void TowerOfFortuneStageProgressView::ScrollToCurrentStageAnimated() {
     m_isManuallyScrolling = false;
     m_scrollRect->SetNormalizedPosition({ScrollPositionOf(m_currentStageIndex - 1).value_or(0), 0});
     ScrollTo(target.value_or(0), m_scrollAnimationDuration, Ease::InOutBack,
-             [self = Ref(this)] { self->ShowMilestoneTooltipIfApplicable(/*manualTrigger=*/false); });
+             [self = Ref(this)] { self->StartRoutine(self->ShowNextTreasure()); });
+}
+
+Routine TowerOfFortuneStageProgressView::ShowNextTreasure() {
+    auto popup = Owner()->FindInParents<EventPopup>();
+    while (popup && popup->IsExplaining()) co_await Frames();
+    ShowMilestoneTooltipIfApplicable(/*manualTrigger=*/false);
 }
 
 void TowerOfFortuneStageProgressView::ScrollBackToCurrentStage() {

@@ -65,6 +65,7 @@ private:
     void ScrollTo(float position, float duration, Ease ease, Action<> onComplete = {});
     void OnScrollValueChanged(Vec2 position);
     void OnMilestoneTextTapped();
+    Routine ShowNextTreasure();
     void ShowMilestoneTooltipIfApplicable(bool manualTrigger);
     void OnTooltipCreated(StageOfFortune::ToolTip tooltip);
     Vec2 HighlightedSection() const;
