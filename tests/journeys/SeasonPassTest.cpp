@@ -88,6 +88,24 @@ TEST_F(SeasonPassJourney, AKillWhileTheLocksOpenLeavesEachGiftToBeTakenOnce) {
     Audit();
 }
 
+TEST_F(SeasonPassJourney, AWinFillsTheBarOfItsTicketsAndAllGiftsAreTakenAtOnce) {
+    BeginSeason("seasonpass");
+    EnterLevel();
+    WinLevel();
+    WaitForPopup("LevelCompletePopup");
+    WaitUntil("the gift at the full bar", [] {
+        return std::ranges::any_of(View::Named("Progress/Gift"), [](auto& gift) { return View::IsVisible(*gift); });
+    });
+    Meet("Track");
+    int coins = ItemCount("HardCoin");
+    Tap("Track/ClaimAll");
+    WaitForPopup("PurchasePopup");
+    EXPECT_EQ(ItemCount("HardCoin"), coins + 70);
+    TakeGifts();
+    EXPECT_EQ(ItemCount("HardCoin"), coins + 70);
+    Audit();
+}
+
 TEST_F(SeasonPassJourney, AStartWithTheClockAMonthAheadEndsNoPassThatWasPaidFor) {
     BeginSeason("seasonpass,album");
     Settle();

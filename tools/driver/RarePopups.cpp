@@ -65,7 +65,7 @@ void ShowAccountProfile() {
     account->ShowProfileAsync(session->Parameters(), ui::Localizer::Instance()->CurrentLocale()).Forget();
 }
 
-// All other popups show their first preview, if they have one.
+// All other popups show one of their previews, if they have any.
 const std::pair<std::string_view, void (*)(const Popup&)> SETUPS[] = {
     {"ChooseSaveFilePopup", &SetUpSaves},
     {"ContinueAppleSignInPopup", &SetUpQuestion},
@@ -79,14 +79,14 @@ const std::pair<std::string_view, void (*)(const Popup&)> SETUPS[] = {
 
 }  // namespace
 
-void OpenRarePopup(const std::string& name) {
+void OpenRarePopup(const std::string& name, int preview) {
     if (name == "AccountProfileWindow") return ShowAccountProfile();
     auto original = Assets::TryGet<Entity>("ui/popups/" + name);
     if (!original || !original->Find<ui::Popup>()) throw StepError("There is no popup named " + name + ".");
     auto popup = ui::PopupHost::Show(original->Find<ui::Popup>());
     for (auto [popupName, setUp] : SETUPS)
         if (popupName == name) return setUp(popup);
-    popup->ShowPopupPreview(0);
+    popup->ShowPopupPreview(preview);
 }
 
 }  // namespace game::driver

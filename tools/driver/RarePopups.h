@@ -4,7 +4,8 @@
 
 namespace game::driver {
 
-// The name is that of a template in ui/popups. The popup gets sample data, and an answer to it only closes it.
-void OpenRarePopup(const std::string& name);
+// The name is that of a template in ui/popups. The popup gets sample data, of which some have several sets, and an
+// answer to it only closes it.
+void OpenRarePopup(const std::string& name, int preview = 0);
 
 }  // namespace game::driver

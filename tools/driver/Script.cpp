@@ -54,6 +54,14 @@ void TapLink(Line& line) {
     line.game.Wait(0.5);
 }
 
+void Open(Line& l) {
+    auto name = l.Next<std::string>();
+    int preview = 0;
+    l.words >> preview;
+    OpenRarePopup(name, preview);
+    l.game.WaitForPopup(name);
+}
+
 void Drag(Line& line) {
     auto control = line.Next<std::string>();
     line.game.Drag(control, line.NextPoint());
@@ -143,7 +151,7 @@ const Step STEPS[] = {
     {"wait", "SECONDS", "Lets the game run.", [](Line& l) { l.game.Wait(l.Next<double>()); }},
     {"wait-popup", "NAME", "Waits until a popup has appeared.", [](Line& l) { l.game.WaitForPopup(l.rest); }},
     {"meet", "NAME", "Taps through other popups until this one has appeared.", [](Line& l) { l.game.Meet(l.rest); }},
-    {"open", "NAME", "Opens a popup to which no tap leads on a desktop.", [](Line& l) { OpenRarePopup(l.rest); l.game.WaitForPopup(l.rest); }},
+    {"open", "NAME [PREVIEW]", "Opens a popup to which no tap leads on a desktop.", &Open},
     {"wait-no-popup", "", "Waits until all popups have closed.", [](Line& l) { l.game.WaitForNoPopup(); }},
     {"wait-scene", "NAME", "Waits for a scene.", [](Line& l) { l.game.WaitForScene(l.rest); }},
     {"wait-text", "TEXT", "Waits until a visible text contains this.", [](Line& l) { l.game.WaitForText(l.rest); }},

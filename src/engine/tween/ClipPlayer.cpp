@@ -31,12 +31,13 @@ float Clip::Length() const {
 }
 
 void ClipPlayer::Describe(Fields& f) {
-    f("clips", m_clips)("start", m_start)("speed", m_speed)("unscaled", m_unscaled);
+    f("clips", m_clips)("start", m_start)("speed", m_speed)("unscaled", m_unscaled)("after", m_after);
     f.Operation("Play", this, &ClipPlayer::PlayNamed).Operation("Stop", this, &ClipPlayer::Stop);
 }
 
 void ClipPlayer::OnEnabled() {
-    if (!m_start.empty()) Play(m_start);
+    if (m_start.empty() || !Play(m_start) || m_after <= 0) return;
+    m_wait = m_after * static_cast<float>(OwnerPtr()->SiblingIndex());
 }
 
 void ClipPlayer::OnDisabled() { Stop(); }
@@ -60,6 +61,7 @@ ClipPlayer::Playing ClipPlayer::Make(const std::string& name, float speed) const
 bool ClipPlayer::Play(const std::string& clip, float speed) {
     auto name = Named(clip);
     if (!Has(name) || !IsActiveAndEnabled()) return false;
+    m_wait = 0;
     int layer = m_clips.At(name).layer;
     std::erase_if(m_playing, [&](auto& other) { return m_clips.At(other.name).layer == layer; });
     m_playing.push_back(Make(name, speed));
@@ -97,6 +99,10 @@ void ClipPlayer::SetTime(float seconds) {
 void ClipPlayer::OnFrame() {
     std::vector<Notice> notices;  // The listeners are called last, since they may play another clip.
     float seconds = (m_unscaled ? Time::UnscaledDelta() : Time::Delta()) * m_speed;
+    if (m_wait > 0) {
+        m_wait -= seconds;
+        return;
+    }
     for (auto& playing : m_playing) Advance(playing, seconds, notices);
     for (auto& [clip, call] : notices)
         Guarded(clip.c_str(), [&] {

@@ -6,6 +6,7 @@
 //                 "calls": [ { "at": 0.3, "run": [ "Popup.Ready" ] } ], "then": "Idle" } } }
 //   player->Play("Hide");   co_await Until([=] { return !player->IsPlaying(); });
 // Keys are described in ClipKeys.h. A clip that does not exist counts as ended.
+// With "after": 0.1 the starting clip of each child of a list begins a tenth of a second after the one before it.
 #pragma once
 #include "engine/core/OrderedMap.h"
 #include "engine/scene/AuthoredEvent.h"
@@ -102,6 +103,8 @@ private:
     std::string m_start;
     float m_speed = 1;
     bool m_unscaled = false;
+    float m_after = 0;                     // Seconds for each sibling before this object.
+    float m_wait = 0;                      // Seconds for which the starting clip still shows its first moment.
     std::vector<Playing> m_playing;        // There is one per layer, and the newest is last.
     std::map<std::string, Moved> m_moved;  // Keyed by path.
     Actions<const std::string&> m_ended;

@@ -24,7 +24,11 @@ static int RankOf(const SeasonPassRewardLayout::Reward& item) {
     return found == std::end(ORDER) ? -1 : static_cast<int>(found - ORDER);
 }
 
-void SeasonPassRewardLayout::Describe(Fields& f) { STORED(m_rewardTemplate, m_grid, m_startSize, m_smallSize); }
+constexpr std::size_t MOST_BEST = 3;
+
+void SeasonPassRewardLayout::Describe(Fields& f) {
+    STORED(m_rewardTemplate, m_grid, m_startSize, m_smallSize, m_best, m_bestTemplate, m_rest);
+}
 
 std::vector<SeasonPassRewardLayout::Reward> SeasonPassRewardLayout::GetRewardsCombinedByItemID(
     const std::vector<Reward>& items) {
@@ -87,16 +91,31 @@ SeasonPassRewardLayout& SeasonPassRewardLayout::Setup() {
     m_views.clear();
     if (!m_badgeSprites || !m_shopSprites) return *this;
     if (m_items.size() > MOST_LARGE_VIEWS) SetCellSize(m_smallSize);
+    if (m_best) MoveBestToFront();
     for (auto& item : m_items) {
-        auto view = m_views.emplace_back(Instantiate(m_rewardTemplate, m_grid->Owner(), m_container));
+        bool isBest = m_best && m_views.size() < MOST_BEST;
+        auto view = m_views.emplace_back(
+            Instantiate(isBest ? m_bestTemplate : m_rewardTemplate, isBest ? m_best : m_grid->Owner(), m_container));
         view->SetupItemReward(item, *m_badgeSprites, *m_shopSprites, *m_rewardManager);
     }
+    runtime::Show(m_rest, !m_best || m_items.size() > MOST_BEST);
     return *this;
+}
+
+// An avatar is unique, and coins buy everything else. The first of all takes the middle.
+void SeasonPassRewardLayout::MoveBestToFront() {
+    std::ranges::stable_sort(m_items, {}, [](const Reward& item) {
+        if (item.ItemType() == "Avatar") return 0;
+        if (item.itemID == InventoryStrings::CurrencyHardCoin) return 1;
+        return item.itemID == InventoryStrings::UnlimitedLives ? 2 : 3;
+    });
+    if (m_items.size() >= MOST_BEST) std::swap(m_items[0], m_items[1]);
 }
 
 void SeasonPassRewardLayout::CleanContainers() {
     SetCellSize(m_startSize);
     m_grid->Owner()->ClearChildren();
+    if (m_best) m_best->ClearChildren();
 }
 
 void SeasonPassRewardLayout::SetCellSize(Vec2 size) {

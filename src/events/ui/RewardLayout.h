@@ -46,8 +46,12 @@ public:
 private:
     void SetCellSize(Vec2 size);
 
-    Ref<SeasonPassItemReward> m_rewardTemplate;
+    void MoveBestToFront();
+
+    Ref<SeasonPassItemReward> m_rewardTemplate, m_bestTemplate;
     Ref<GridLayout> m_grid;
+    Ref<Entity> m_best;             // If given, the three best rewards stand here.
+    Ref<Entity> m_rest;             // Hides while the grid has nothing to show. It may be missing.
     Vec2 m_startSize, m_smallSize;  // Of a cell. The small size is for more than ten rewards.
 
     std::vector<Reward> m_items;

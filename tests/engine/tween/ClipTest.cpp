@@ -62,6 +62,22 @@ TEST_F(ClipTest, TheStartingClipShowsAtOnceCallsAndPassesOn) {
     EXPECT_EQ(panel->LocalScale().x, 0.5f);
 }
 
+TEST_F(ClipTest, TheChildrenOfAListBeginOneAfterTheOther) {
+    auto original = Assets::Template("test/item", Json::Parse(R"({"ClipPlayer": {"start": "Grow", "after": 0.1,
+        "clips": {"Grow": {"objects": {"": {"scale": [[0, 0], [0.05, 1, "Linear"]]}}}}}})"));
+    std::vector<Ref<Entity>> items;
+    for (int i = 0; i < 3; ++i) items.push_back(Instantiate(original, star));
+    auto grown = [&] { return std::ranges::count_if(items, [](auto& item) { return item->LocalScale().x > 0; }); };
+    for (int expected = 1; expected <= 3; ++expected) {
+        RunFrames(4);
+        EXPECT_EQ(grown(), expected);
+        RunFrames(1);
+    }
+    items[2]->Find<ClipPlayer>()->Play("Grow");
+    RunFrames(2);
+    EXPECT_GT(items[2]->LocalScale().x, 0) << "A clip that is asked for does not wait.";
+}
+
 TEST_F(ClipTest, ObjectsMoveFromWhereTheyStandAndComeBack) {
     EXPECT_TRUE(player->Play("Hide"));
     RunFrames(2);

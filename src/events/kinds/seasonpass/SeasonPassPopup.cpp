@@ -16,16 +16,20 @@
 #include "events/ui/PassSounds.h"
 #include "events/ui/ProgressContainer.h"
 #include "events/ui/RewardLayout.h"
+#include "events/ui/SeasonPassItemReward.h"
 #include "framework/data/InputBridge.h"
 #include "framework/runtime/Showing.h"
 #include "framework/ui/localisation/LocalizedRichText.h"
 #include "framework/ui/popups/PopupHost.h"
 #include "meta/economy/LifeManager.h"
 #include "meta/offers/OfferManager.h"
+#include "shared/assets/BadgeSpriteMapping.h"
+#include "shared/assets/EventExtensions.h"
 #include "shared/bases/UserDataBase.h"
 #include "shared/contracts/IEventScreens.h"
 #include "shared/contracts/IPopupService.h"
 #include "shared/contracts/IRewardManager.h"
+#include "shared/contracts/IShop.h"
 #include "shared/parameters/GameParametersBase.h"
 #include "shared/parameters/StoredFields.h"
 #include "shared/skins/EventSkin.h"
@@ -39,7 +43,8 @@ using runtime::Show;
 void SeasonPassPopup::Describe(Fields& f) {
     SinglePlayerTierEventPopup::Describe(f);
     STORED(m_mainPopup, m_rewardContainer, m_vipParticles, m_purchaseCelebrationParticles, m_raycastTarget,
-           m_rewardTemplate, m_scrollRect, m_rewardAnimation, m_getPassBtn, m_tutorial, m_endWithPurchase);
+           m_rewardTemplate, m_scrollRect, m_rewardAnimation, m_getPassBtn, m_claimAll, m_claimAllBtn, m_finalPrize,
+           m_tutorial, m_endWithPurchase);
     STORED(m_popupSwapButton, m_doublerItem, m_doublerTimer, m_claimAllPopup, m_passPurchaseAnimationPopup,
            m_doublerInfoPopup, m_customFinaleInfoPopup);
     f.Operation("OnClickBuyPass", this, &SeasonPassPopup::OnClickBuyPass);
@@ -85,8 +90,7 @@ Routine SeasonPassPopup::ShowNewPass() {
 }
 
 void SeasonPassPopup::Begin() {
-    int reached = Pass()->GetTierForScore(LastShownScore());
-    m_scrollRect->ScrollTo(Row(std::max(reached - 1, 0))->Owner());
+    m_scrollRect->ScrollTo(Row(FirstUnclaimed(LastShownScore()))->Owner());
     RaiseSequenceEnd.Add(this, &SeasonPassPopup::OnSequenceEnd);
     RaiseFinishedEvent.Add(this, &SeasonPassPopup::SetEndedState);
     SinglePlayerTierEventPopup::Setup(m_eventReference, std::move(m_onCloseCallback));
@@ -103,6 +107,9 @@ void SeasonPassPopup::BuildTrack() {
         m_tiers.push_back(row);
     }
     AddChallenge();
+    ShowFinalPrize();
+    if (m_claimAllBtn) m_claimAllBtn->OnClick().Add(this, &SeasonPassPopup::ClaimAll);
+    Show(m_claimAll, false);
     m_scrollRect->OnScrolled().Add([this](Vec2) { ShowRowsInView(); });
     ShowRowsInView();
     RefreshPassState();
@@ -197,6 +204,8 @@ void SeasonPassPopup::OnSequenceEnd() {
     if (!pass) return;
     if (auto progress = GetProgress(); progress.NextReward) InitProgressVisualisation(progress);
     RefreshPassState();
+    ShowClaimAll();
+    if (pass->GetCurrentTier() > 0) StartRoutine(ScrollTo(FirstUnclaimed(pass->score), 0.6f));
     if (std::exchange(m_triggerSeasonPassPromotion, false) && !pass->PassPurchased() &&
         !m_eventManager->HasEventEnded(pass))
         ShowPurchasePopup(/*forcedOpen=*/true);
@@ -241,14 +250,69 @@ void SeasonPassPopup::RefreshGifts(int index) {
         else
             row->SetCollected(side);
     }
+    ShowClaimAll();
+}
+
+// The tier that was reached last, if all before it are taken.
+int SeasonPassPopup::FirstUnclaimed(int score) {
+    auto pass = Pass();
+    int reached = std::min(pass->GetTierForScore(score), static_cast<int>(m_rows.size()));
+    for (int i = 0; i < reached; ++i)
+        for (bool isPaid : {false, true})
+            if ((!isPaid || pass->PassPurchased()) &&
+                m_rewardManager->GetExistingRewardBundle(EventManager::GetEventRewardBundleId(*pass, i, isPaid)))
+                return i;
+    return std::max(reached - 1, 0);
+}
+
+void SeasonPassPopup::ShowClaimAll() {
+    constexpr int FEWEST = 2;
+    int count = 0;
+    for (auto& row : m_rows) count += row->ClaimableCount();
+    Show(m_claimAll, count >= FEWEST && !m_isClaimingAll && !m_sequenceInProgress);
+}
+
+void SeasonPassPopup::ClaimAll() {
+    if (m_isTutorialPlaying || m_isUnlocking || m_isClaimingAll) return;
+    StartRoutine(ClaimEach());
+}
+
+Routine SeasonPassPopup::ClaimEach() {
+    constexpr float SECONDS_BETWEEN = 0.12f;
+    m_isClaimingAll = true;
+    ShowClaimAll();
+    for (std::size_t i = 0; i < m_rows.size(); ++i) {
+        if (m_rows[i]->ClaimableCount() == 0) continue;
+        m_rows[i]->ClaimNow();
+        co_await Seconds(SECONDS_BETWEEN);
+    }
+    m_isClaimingAll = false;
+    if (auto pass = Pass()) StartRoutine(ScrollTo(FirstUnclaimed(pass->score), 0.8f));
+    PromotePass();
+}
+
+// A new avatar is what others will see.
+void SeasonPassPopup::ShowFinalPrize() {
+    auto pass = Pass();
+    auto* items = pass->GetPaidRewardsForTier(static_cast<int>(m_rows.size()) - 1);
+    if (!m_finalPrize || !items || items->empty()) return Show(m_finalPrize, false);
+    auto best = std::ranges::find_if(*items, &assets::EventFrameworkExtensions::IsAvatar);
+    m_finalPrize->SetupItemReward(best == items->end() ? items->front() : *best, *m_badgeSprites, *m_shopSprites,
+                                  *m_rewardManager);
 }
 
 void SeasonPassPopup::Claim(int index, Side side) {
     auto pass = Pass();
     m_eventRewardService->ClaimReward(pass, index, {}, /*premium=*/side == Side::Paid);
+    ShowClaimAll();
+    if (side == Side::Free && !m_isClaimingAll) PromotePass();
+}
+
+// The golden track is offered once, after the first gift.
+void SeasonPassPopup::PromotePass() {
+    auto pass = Pass();
     bool isPromoted = pass->PassPurchased() || SeasonPassInfo::IsSeasonPassBeenPromoted(*m_userData, pass->Id());
-    if (side == Side::Free && !isPromoted && !m_eventManager->HasEventEnded(pass))
-        ShowPurchasePopup(/*forcedOpen=*/true);
+    if (!isPromoted && !m_eventManager->HasEventEnded(pass)) ShowPurchasePopup(/*forcedOpen=*/true);
 }
 
 // --- The pass

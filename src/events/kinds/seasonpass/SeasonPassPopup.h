@@ -18,6 +18,7 @@ namespace game::events {
 
 class EventPopupSwapButton;
 class SeasonPassEvent;
+class SeasonPassItemReward;
 
 namespace seasonpass {
 
@@ -69,6 +70,12 @@ private:
     // --- the gifts
     void RefreshGifts(int index);
     void Claim(int index, Side side);
+    void PromotePass();
+    void ClaimAll();
+    Routine ClaimEach();
+    void ShowClaimAll();            // Only while several gifts wait.
+    int FirstUnclaimed(int score);  // The tier to begin with, once this score is reached.
+    void ShowFinalPrize();
 
     // --- the pass
     void RefreshPassState();
@@ -85,7 +92,9 @@ private:
     Ref<SeasonPassReward> m_rewardTemplate;
     Ref<ScrollView> m_scrollRect;
     Ref<SeasonPassRewardAnimation> m_rewardAnimation;
-    Ref<Button> m_getPassBtn;
+    Ref<Entity> m_claimAll;
+    Ref<Button> m_getPassBtn, m_claimAllBtn;
+    Ref<SeasonPassItemReward> m_finalPrize;  // It shows the best gift of the last tier.
     Ref<SeasonPassTutorial> m_tutorial;
     Ref<ui::LocalizedRichText> m_endWithPurchase;
     Ref<EventPopupSwapButton> m_popupSwapButton;
@@ -97,8 +106,11 @@ private:
     std::vector<Ref<SeasonPassReward>> m_rows;
     Ref<SeasonPassRewardChallenge> m_rewardChallengeBanner;
     bool m_triggerSeasonPassPromotion = false, m_isUnlocking = false, m_isTutorialPlaying = false;
+    bool m_isClaimingAll = false;
 
     Inject<SeasonPassDataProvider> m_dataProvider;
+    Inject<assets::BadgeSpriteMapping> m_badgeSprites;
+    Inject<contracts::IShopSpriteMapping> m_shopSprites;
     Inject<contracts::IPassDoublerService> m_passDoublerService;
     Inject<economy::LifeManager> m_lifeManager;
 };

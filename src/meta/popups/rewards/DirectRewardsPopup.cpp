@@ -68,6 +68,7 @@ float DirectRewardsPopup::GetItemScale(int itemCount) const {
 }
 
 void DirectRewardsPopup::ConfigureLayoutGroup(int itemCount) {
+    if (!m_radialLayout) return;  // The template lays the items out by itself.
     constexpr float RADIUS_BY_COUNT[] = {350, 100, 200, 250, 300, 350, 400};  // More items use the last.
     m_radialLayout->SetRadius(RADIUS_BY_COUNT[std::clamp(itemCount, 0, 6)]);
     if (itemCount == 1) m_radialLayout->SetStartAngle(270);

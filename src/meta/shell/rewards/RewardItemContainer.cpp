@@ -4,8 +4,10 @@
 #include "engine/core/Game.h"
 #include "engine/text/RichText.h"
 #include "engine/tween/ClipPlayer.h"
+#include "engine/tween/Tween.h"
 #include "engine/ui/Image.h"
 #include "framework/ui/popups/PopupHost.h"
+#include "meta/shell/rewards/GiftSpotlight.h"
 #include "shared/contracts/INimbraAlbum.h"
 #include "shared/contracts/IShop.h"
 #include "shared/inventory/InventoryHelper.h"
@@ -36,8 +38,8 @@ void RewardItemContainer::Setup(const Ref<records::Reward>& reward, float overri
     avatarTemplate->SetActive(false);
 }
 
-void RewardItemContainer::AddIcon(const Ref<Entity>& original, const Ref<Entity>& parent,
-                                  const records::IRewardItem& item, Vec2 scale) {
+Ref<Entity> RewardItemContainer::AddIcon(const Ref<Entity>& original, const Ref<Entity>& parent,
+                                         const records::IRewardItem& item, Vec2 scale) {
     auto rewardItem = New<records::RewardItem>();
     rewardItem->SetData(item);
     auto icon = Instantiate(original, parent, m_diContainer);
@@ -54,6 +56,7 @@ void RewardItemContainer::AddIcon(const Ref<Entity>& original, const Ref<Entity>
         m_floaters.push_back(targeting);
     else
         m_items.push_back(icon);
+    return icon;
 }
 
 bool RewardItemContainer::ShouldFloat(const Ref<RewardObjectFloaterTargeting>& targeting,
@@ -67,6 +70,7 @@ void RewardItemContainer::ClaimItems(bool resetRotation) {
     StopAllRoutines();
     for (auto& floater : std::exchange(m_floaters, {})) {
         if (!floater) continue;
+        Tween::CompleteAll(floater->Owner());
         floater->Owner()->SetParent(ui::PopupHost::Instance()->RewardContainer(), Keep::World);
         if (resetRotation) floater->Owner()->SetAngle(0);
         floater->Run();
@@ -83,7 +87,7 @@ void RewardItemContainer::ClearItems() {
 
 void FlyingRewardItemContainer::Describe(Fields& f) {
     f("m_emptySceneObject", m_emptySceneObject)("m_itemTemplate", m_itemTemplate);
-    f("m_avatarTemplate", m_avatarTemplate);
+    f("m_avatarTemplate", m_avatarTemplate)("m_spotlight", m_spotlight);
 }
 
 void FlyingRewardItemContainer::Setup(const Ref<records::Reward>& reward, float overrideScale) {
@@ -93,11 +97,13 @@ void FlyingRewardItemContainer::Setup(const Ref<records::Reward>& reward, float 
     m_floaters.clear();
     m_slots.clear();
     m_rewardsSpawned = 0;
-    m_cachedReward = reward;
+    m_cachedReward = New<records::Reward>(*reward);
+    std::erase_if(m_cachedReward->items,
+                  [](auto& item) { return item->ItemType() != ItemType::Avatar && !IsShown(*item); });
     m_cachedHeightScale = overrideScale;
-    while (m_slots.size() < reward->items.size())
+    while (m_slots.size() < m_cachedReward->items.size())
         m_slots.push_back(Instantiate(m_emptySceneObject, Owner(), m_diContainer));
-    StartRoutine(SpawnItems());
+    StartRoutine(m_spotlight ? PresentItems() : SpawnItems());
 }
 
 Routine FlyingRewardItemContainer::SpawnItems() {
@@ -111,17 +117,36 @@ Routine FlyingRewardItemContainer::SpawnItems() {
     Signals::Send<AnimationsComplete>();
 }
 
-void FlyingRewardItemContainer::CreateRewardItem(std::size_t index) {
+// Many gifts are presented faster, and a single one stays in the light.
+Routine FlyingRewardItemContainer::PresentItems() {
+    constexpr float SECONDS_FOR_ALL = 4, LONGEST = 1, SHORTEST = 0.5f, SECONDS_TO_LAND = 0.4f;
+    float hold = std::clamp(SECONDS_FOR_ALL / static_cast<float>(m_slots.size()), SHORTEST, LONGEST);
+    while (m_rewardsSpawned < m_slots.size()) {
+        auto& item = *m_cachedReward->items[m_rewardsSpawned];
+        auto icon = CreateRewardItem(m_rewardsSpawned++);
+        audio::Core::PostEvent("ui/purchaseflow/rewards/spawnitem");
+        m_spotlight->Present(icon, item);
+        if (m_slots.size() == 1) break;
+        co_await Seconds(hold);
+        m_spotlight->Release(/*atOnce=*/false);
+    }
+    // Whoever set this up connects to the signal only afterwards.
+    co_await Seconds(m_slots.size() > 1 ? SECONDS_TO_LAND : 0);
+    Signals::Send<AnimationsComplete>();
+}
+
+Ref<Entity> FlyingRewardItemContainer::CreateRewardItem(std::size_t index) {
     auto& item = *m_cachedReward->items[index];
     auto& slot = m_slots[m_slots.size() - 1 - index];
     bool isAvatar = item.ItemType() == ItemType::Avatar;
-    if (!isAvatar && !IsShown(item)) return;
     if (auto animator = slot->Find<ClipPlayer>()) animator->SetEnabled(true);
-    AddIcon(isAvatar ? m_avatarTemplate : m_itemTemplate, slot, item, {m_cachedHeightScale, m_cachedHeightScale});
+    return AddIcon(isAvatar ? m_avatarTemplate : m_itemTemplate, slot, item,
+                   {m_cachedHeightScale, m_cachedHeightScale});
 }
 
 void FlyingRewardItemContainer::SpeedUpAnims() {
     StopAllRoutines();
+    if (m_spotlight && m_slots.size() > 1) m_spotlight->Release(/*atOnce=*/true);
     while (m_rewardsSpawned < m_slots.size()) CreateRewardItem(m_rewardsSpawned++);
     Signals::Send<AnimationsComplete>();
 }
