@@ -106,7 +106,8 @@ TEST_F(RewardJourney, ThreeWinsOpenTheChestOfPlayerLevelTwo) {
     EnterLevel();
     Tap("Pause");
     Tap("PausePopup/Leave");
-    WaitForScene("DezeroRava");
+    WaitForPopup("OfferPopup");  // It has waited, because the chest was the last visit's window.
+    Tap("OfferPopup/Close");
     WaitForLandingRun();
     EXPECT_FALSE(IsOpen("PlayLevelPopup")) << "It must not open by itself after the player has quit a level.";
 }
