@@ -114,8 +114,10 @@ TEST_F(LeagueWeek, AResultThatWasCutShortIsShownAgainAndItsPrizePaidOnce) {
     auto ended = OnServer()["id"];
     Command({"event", "league", "0"});
     Restart();
-    int coins = ItemCount("HardCoin");
     WaitForPopup("EndPopup");
+    LetHoursPass(30);  // It logs in again.
+    Meet("EndPopup");
+    int coins = ItemCount("HardCoin");
     Tap("EndPopup/Continue");
     Meet("RanksPopup");
     EXPECT_EQ(ItemCount("HardCoin"), coins + 40);
