@@ -29,6 +29,24 @@ protected:
     }
 
     Json OnServer() { return StateOnServer()["rankedLeagueEvents"][0]; }
+
+    // The player is promoted, and comes home to see it. Returns the league's id.
+    Json PlayLeagueToItsEnd() {
+        constexpr auto THREE_RANKS = R"({"ranks":[
+            {"name":"Sprout","rivals":{"lowestScore":1,"highestScore":9},
+             "rewards":[[{"type":"Currency","id":"HardCoin","amount":40}]]},
+            {"name":"Clover","rivals":{"lowestScore":1,"highestScore":9},"rewards":[]},
+            {"name":"Acorn","rivals":{"lowestScore":1,"highestScore":9},"rewards":[]}]})";
+        BeginAtLevel(28, THREE_RANKS);
+        WaitUntil("the game to join the league", [&] { return bool(OnServer()["leaderboard"]); });
+        SkipTutorial();
+        WinAndGoHome();
+        Sync();
+        auto id = OnServer()["id"];
+        Command({"event", "league", "0"});
+        Restart();
+        return id;
+    }
 };
 
 TEST_F(LeagueWeek, TheTopListsStayUntilTheLeagueOpens) {
@@ -99,21 +117,8 @@ TEST_F(LeagueWeek, ATutorialWithoutItsPageFreesTheScreenAndCanRunAgain) {
     EXPECT_FALSE(Service<LeaguesDataContainerAdapter>()->GetTutorialShown());
 }
 
-constexpr auto THREE_RANKS = R"({"ranks":[
-    {"name":"Sprout","rivals":{"lowestScore":1,"highestScore":9},
-     "rewards":[[{"type":"Currency","id":"HardCoin","amount":40}]]},
-    {"name":"Clover","rivals":{"lowestScore":1,"highestScore":9},"rewards":[]},
-    {"name":"Acorn","rivals":{"lowestScore":1,"highestScore":9},"rewards":[]}]})";
-
 TEST_F(LeagueWeek, AResultThatWasCutShortIsShownAgainAndItsPrizePaidOnce) {
-    BeginAtLevel(28, THREE_RANKS);
-    WaitUntil("the game to join the league", [&] { return bool(OnServer()["leaderboard"]); });
-    SkipTutorial();
-    WinAndGoHome();
-    Sync();
-    auto ended = OnServer()["id"];
-    Command({"event", "league", "0"});
-    Restart();
+    auto ended = PlayLeagueToItsEnd();
     int coins = ItemCount("HardCoin");
     WaitForPopup("EndPopup");
     Tap("EndPopup/Continue");
@@ -138,6 +143,15 @@ TEST_F(LeagueWeek, AResultThatWasCutShortIsShownAgainAndItsPrizePaidOnce) {
     Tap("LeaderboardTab");
     WaitForText("Clover League");
     Audit();
+}
+
+TEST_F(LeagueWeek, AResultThatANewLoginCutShortIsShownAgain) {
+    PlayLeagueToItsEnd();
+    WaitForPopup("EndPopup");
+    Tap("EndPopup/Continue");
+    Wait(2);
+    LetHoursPass(30);
+    Meet("EndPopup");
 }
 
 }  // namespace

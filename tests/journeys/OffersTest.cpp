@@ -92,6 +92,21 @@ TEST_F(OffersJourney, ABannerSellsNothingMoreOnceThePlayerHasGivenUp) {
     EXPECT_EQ(ItemCount("HardCoin"), 30);
 }
 
+TEST_F(OffersJourney, ABannerOfAPassOpensNothingOnceThePlayerHasGivenUp) {
+    Settings().events = "seasonpass";
+    Begin({.level = 30});
+    Sync();  // The answer brings the pass.
+    ConfigureFailOffers({5}, 0);
+    Service<parameters::OfferConfig>()->Data().Offers.front()->OfferGroup = "season_pass";
+    Lose();
+    WaitForPopup("ScrollingOfferPopup");
+    Tap("OutOfMovesPopup/Close");  // It warns that event points get lost.
+    Tap("OutOfMovesPopup/Close");
+    TapOver("OfferBanner/Buy");
+    WaitForPopup("PlayLevelPopup");
+    EXPECT_FALSE(IsOpen("PurchasePopup"));
+}
+
 TEST_F(OffersJourney, ABoughtShopProductLeavesTheStripAndCoolsDown) {
     Begin({.level = 6, .items = {{"HardCoin", 30}}});
     ConfigureFailOffers({5}, 8);

@@ -66,12 +66,14 @@ void Monkey::Begin(int level) {
         level = m_random.Range(1, m_game.Service<contracts::ICoreManager>()->TotalLevelCount() + 1);
     }
     // Poor and rich players meet different popups.
-    constexpr const char* POSSESSIONS[] = {
-        "", " HardCoin 0 CherryBomb 0 Hammer 0 Shuffle 0 Booster1 0 Booster2 0 Booster3 0",
-        " HardCoin 5000 CherryBomb 5 Hammer 5 Shuffle 5 Booster1 5 Booster2 5 Booster3 5"};
+    constexpr const char* POOR = " HardCoin 0 CherryBomb 0 Hammer 0 Shuffle 0 Booster1 0 Booster2 0 Booster3 0";
+    constexpr const char* RICH = " HardCoin 5000 CherryBomb 5 Hammer 5 Shuffle 5 Booster1 5 Booster2 5 Booster3 5";
+    auto possessions = std::array{"", POOR, RICH}[options.seed % 3];
     // Every other player is one win away from the chest of a new player level.
-    Do(fmt::format("begin {}{}{}", level, POSSESSIONS[options.seed % std::size(POSSESSIONS)],
-                   options.seed % 2 == 0 ? " PlayerXP 299" : ""));
+    Do(fmt::format("begin {}{}{}", level, possessions, options.seed % 2 == 0 ? " PlayerXP 299" : ""));
+    // A new device offers the server its save until it has the first answer. If the game were killed before that, it
+    // would offer an older save, with all that this player has just been made to lack.
+    if (possessions == POOR) Do("sync");
 }
 
 void Monkey::Play(double seconds) {

@@ -43,7 +43,7 @@ void ProductPopup::Describe(Fields& f) {
     Popup::Describe(f);
     m_contents.Describe(f);
     STORED(m_shopView);
-    f.Operation("OnConfirm", this, &ProductPopup::OnConfirm);
+    f.Operation("OnConfirm", this, &ProductPopup::OnBuyTapped);
 }
 
 void ProductPopup::OnAwake() {
@@ -65,6 +65,11 @@ void ProductPopup::Close() {
     if (auto callback = std::exchange(m_callback, {})) callback();
 }
 
+void ProductPopup::OnBuyTapped() {
+    bool hasGivenUpLevel = ParentPopup && ParentPopup->IsDissappearing();
+    if (!hasGivenUpLevel) OnConfirm();
+}
+
 std::string ProductPopup::GetLandingScreen() const { return m_shopView ? m_shopView->GetLandingScreen() : ""; }
 
 void ProductPopup::SetLandingScreen(const std::string& landingScreen) {
@@ -72,7 +77,6 @@ void ProductPopup::SetLandingScreen(const std::string& landingScreen) {
 }
 
 bool ProductPopup::CanBuy(const std::string& className) const {
-    if (ParentPopup && ParentPopup->IsDissappearing()) return false;  // The player has just given up the level.
     if (m_product && m_shopView) return true;
     LogError(className + (m_product ? " doesn't have m_shopView" : " doesn't have product"));
     return false;

@@ -44,6 +44,7 @@ protected:
     Action<> m_callback;
 
 private:
+    void OnBuyTapped();
     void OnPopupClosed(const Ref<ui::Popup>& popup);
 
     Token m_popupClosedSubscription;

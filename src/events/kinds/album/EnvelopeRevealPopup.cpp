@@ -49,6 +49,7 @@ Task<> EnvelopeRevealAnimator::PlayEnvelopeRevealAnimationAsync(records::Envelop
     auto fading = TweenFloat(
         1, 0, m_envelopeFadeDuration, [this](float alpha) { m_envelope->SetTint({1, 1, 1, alpha}); }, Owner());
     co_await fading->Done();
+    ct.ThrowIfCancelled();  // The fading also ends with the popup.
 }
 
 Task<> EnvelopeRevealAnimator::PlaySnapsRevealAnimationAsync(Snaps snaps, CancelToken ct) {

@@ -14,6 +14,7 @@
 #include "meta/rewards/RewardManager.h"
 #include "meta/shell/navigation/ScrollNavigationHandler.h"
 #include "server/queue/ClientOperationManager.h"
+#include "shared/bases/GameLoaderBase.h"
 #include "shared/contracts/IAnalyticsManager.h"
 #include "shared/contracts/IOsprinServices.h"
 #include "shared/contracts/LeaguesStateProvider.h"
@@ -120,12 +121,17 @@ void LeaguesController::StartLandingScreenEvent(const Ref<contracts::LandingScre
 
 Task<> LeaguesController::UpdateAsync(Ref<contracts::LandingScreenEvent> step) {
     if (std::exchange(m_isUpdating, true)) co_return step->Complete(/*popupOpened=*/false);
+    // A new login closes the screens on which the end of a league plays. The next visit shows it again.
+    auto loader = bases::GameLoaderBase::LoaderInstance();
+    auto endShow = [this](bool) { std::exchange(m_lifetime, {}).Cancel(); };
+    auto relogin = loader ? loader->ReloggingWasIssuedObservable().Subscribe(endShow) : Token();
     bool wasShown = false;
     if (auto evt = m_leaguesEventManager->GetCurrentEvent()) {
         auto handling = HandleEventAsync(evt->Id());
         co_await Logged(handling);
         wasShown = handling.Status() == TaskStatus::Succeeded && handling.Result();
     }
+    relogin.Dispose();
     m_isUpdating = false;
     step->Complete(wasShown);
 }
@@ -164,7 +170,7 @@ Task<bool> LeaguesController::HandleEventAsync(std::string eventId) {
             if (!co_await FetchResultAsync()) break;  // The next visit shows it.
             auto showing = ShowResultAsync(eventId);
             co_await Logged(showing);
-            ct.ThrowIfCancelled();  // The game ends, and shows the result again at its next start.
+            ct.ThrowIfCancelled();  // The game or its session ends. The next one shows the result again.
             wasShown = showing.Status() == TaskStatus::Succeeded;
             markShown();
             co_await ClaimEndReward(eventId, ct);
@@ -202,11 +208,13 @@ Task<> LeaguesController::ShowResultAsync(std::string eventId) {
     if (!popup) co_return LogError("Leagues update: end popup not found!");
     popup->Setup(evt, {});
     co_await popup->OnClosed();
+    ct.ThrowIfCancelled();
 
     // A tap meanwhile would lead away from the page on which the change of rank plays.
     m_interactionBlocker->BlockInteractions(true);
     co_await Logged(OpenPageAsync());
     m_interactionBlocker->BlockInteractions(false);
+    ct.ThrowIfCancelled();
     co_await Logged(PlayRankChangeAsync(change, next));
     ct.ThrowIfCancelled();
     NoteNewRank(next);
@@ -260,6 +268,7 @@ Task<bool> LeaguesController::ClaimEndReward(std::string eventId, CancelToken ct
     auto bundle = evt ? m_eventRewardService->GetFinalRewardBundleForEvent(evt) : nullptr;
     auto popup = bundle ? ShowReward(*bundle) : nullptr;
     if (popup) co_await popup->OnPopupDestroy()->AsTask(ct);
+    ct.ThrowIfCancelled();
     co_return bool(popup);
 }
 

@@ -22,7 +22,12 @@ class Beckoning : public Component {
 public:
     void Describe(Fields& f) override { STORED(m_marks); }
 
-    void OnEnabled() override { s_badges.push_back(this); }
+    void OnEnabled() override {
+        // A jump keeps the size at which it began, so a badge that still grows in would stay tiny meanwhile.
+        constexpr double SECONDS_TO_APPEAR = 0.5;
+        s_badges.push_back(this);
+        s_nextJump = std::max(s_nextJump, Time::Now() + SECONDS_TO_APPEAR);
+    }
 
     void OnDisabled() override { std::erase(s_badges, this); }
 
