@@ -42,7 +42,7 @@ Routine SeasonPassRewardAnimation::AnimateReward(bool spJustUnlocked) {
         m_wasSkipped = isTouched();
     }
     if (hint) Destroy(hint);
-    auto leaving = ScaleTo(m_container, 0, m_wasSkipped ? 0 : SECONDS)->SetEase(Ease::InBack);
+    Ref<Tween> leaving = ScaleTo(m_container, 0, m_wasSkipped ? 0 : SECONDS)->SetEase(Ease::InBack);
     while (leaving->IsRunning() && !m_wasSkipped) {
         co_await Frames();
         m_wasSkipped = isTouched();
