@@ -25,12 +25,12 @@ public:
         orb.Set("orbId", Story(event)["orb"]);
         orb.Set("unlockTimestamp", event.call.now / 1000);
         orb.Set("purchased", IsBought(event));
-        // An orb that was once won with a bought pass keeps its golden stand.
+        // If a bought pass has brought this orb before, the orb keeps its golden stand.
         if (OwnedOrb(event)["purchased"].AsBool()) orb.Set("purchased", true);
         StoreOrb(event, orb);
     }
 
-    // A player who buys the pass after winning its orb gets the golden stand too.
+    // The player has bought the pass. An orb that this pass has already brought gets its golden stand now.
     void OnUnlocked(PlayerEvent& event) const override {
         Json orb = OwnedOrb(event);
         if (!orb || orb["unlockTimestamp"].AsInt() * 1000 < event.start) return;

@@ -140,7 +140,7 @@ void EventPopup::ShowInfoTooltip() {
 
 static bool IsAtHome() { return static_cast<bool>(Scenes::Find<contracts::IAutoPlayButton>()); }
 
-// Over the screen of a won level it would stand between the player and the next one, so it waits for the home screen.
+// The explanation opens only on the home screen. After a won level it would delay the next one.
 bool EventPopup::Introduce() {
     auto ev = m_eventReference;
     if (!IsAtHome() || !ev || m_eventManager->HasInfoBeenSeen(ev) || m_eventManager->HasEventEnded(ev)) return false;

@@ -50,7 +50,7 @@ private:
 
     Ref<SeasonPassItemReward> m_rewardTemplate, m_bestTemplate;
     Ref<GridLayout> m_grid;
-    Ref<Entity> m_best;             // If given, the three best rewards stand here.
+    Ref<Entity> m_best;             // The parent of the three best rewards. Without it, all are in the grid.
     Ref<Entity> m_rest;             // Hides while the grid has nothing to show. It may be missing.
     Vec2 m_startSize, m_smallSize;  // Of a cell. The small size is for more than ten rewards.
 

@@ -35,8 +35,8 @@ void StrandedPieces::FreeAll() {
         if (known == before.end()) return m_resting.push_back({InThisLife(object->Owner()), position, m_moves});
         if (IsLeftBehind(*object->OwnerPtr()) || m_moves - std::max(known->since, m_lastProgress) >= PATIENCE)
             Free(object, guid);
-        m_resting.push_back(
-            *known);  // If it still lies there at the next look, it could not fall, and is spawned again.
+        // A freed piece that has not moved by the next call could not fall. It is then spawned again.
+        m_resting.push_back(*known);
     };
     for (auto& [id, placed] :
          std::vector(m_level->LevelObjectInstances().begin(), m_level->LevelObjectInstances().end()))

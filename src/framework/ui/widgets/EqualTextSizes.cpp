@@ -1,4 +1,4 @@
-// Gives labels that stand together one size: the largest at which each of them fits.
+// EqualTextSizes gives several labels the same text size: the largest at which all their texts fit.
 #include <algorithm>
 
 #include "engine/scene/Entity.h"

@@ -27,7 +27,7 @@ public:
 private:
     Routine CountUp(Ref<RichText> label, int amount);
 
-    Ref<Entity> m_stand;  // The gift stands here, at the scale of this object.
+    Ref<Entity> m_stand;  // The parent of the gift while it is presented.
     Ref<ui::LocalizedRichText> m_name;
     Ref<ClipPlayer> m_light;  // Its clips are "Show" and "Hide".
     Ref<Entity> m_gift, m_place;
