@@ -61,15 +61,15 @@ public:
         Files::Delete(m_path);
     }
 
-private:
-    std::string VersionPath() const { return m_path + "-version"; }
-
-    std::string Problem() const { return "cannot write " + m_path + ": " + std::strerror(errno); }
-
     bool Close() {
         auto* file = std::exchange(m_file, nullptr);
         return !file || std::fclose(file) == 0;
     }
+
+private:
+    std::string VersionPath() const { return m_path + "-version"; }
+
+    std::string Problem() const { return "cannot write " + m_path + ": " + std::strerror(errno); }
 
     std::string m_path, m_version;
     int64_t m_size = 0;
@@ -85,6 +85,7 @@ Task<HttpAnswer> Http::Download(HttpRequest request, std::string path, CancelTok
     part->AskForTheRest(rest);
     rest.sink = part;
     auto answer = co_await Send(rest, ct, onProgress);
+    if (!answer) part->Close();  // The next call goes on from the file's size, so all that came must be in it.
     constexpr int NOTHING_LEFT = 416;
     if (answer.status == NOTHING_LEFT && part->IsBegun()) {  // The last run ended before it renamed the file.
         part->Delete();
