@@ -8,6 +8,7 @@
 #include "events/framework/SinglePlayerEvent.h"
 #include "events/hub/EventManager.h"
 #include "framework/ui/popups/PopupHost.h"
+#include "meta/landing/LandingScreenManager.h"
 #include "shared/contracts/ICoreManager.h"
 #include "shared/contracts/signals/LevelSignals.h"
 #include "shared/contracts/signals/MetaSignals.h"
@@ -91,9 +92,18 @@ void EventBannerHandler::MakeRoomForBanners() {
 
 // --- The flow.
 
+// A player who has just come past other popups plays first.
+bool EventBannerHandler::MayExplain() {
+    return m_eventBannerLocation == Location::PlayPopup && m_landingScreen->IsCalm();
+}
+
+bool EventBannerHandler::WantsToExplain(EventBanner& banner) {
+    return MayExplain() && banner.HighlightFirstTime() && !banner.HasInfoBeenShown();
+}
+
 bool EventBannerHandler::ShouldBlockInput() {
-    return BannerWithTutorial() || std::ranges::any_of(m_eventBanners, [](auto& banner) {
-               return banner->HasRewardsToClaim() || (banner->HighlightFirstTime() && !banner->HasInfoBeenShown());
+    return BannerWithTutorial() || std::ranges::any_of(m_eventBanners, [this](auto& banner) {
+               return banner->HasRewardsToClaim() || WantsToExplain(*banner);
            });
 }
 
@@ -128,8 +138,7 @@ Routine EventBannerHandler::MoveContainerDown() {
 
 Routine EventBannerHandler::PlayBanner(Ref<EventBanner> banner) {
     bool hasRewards = banner->HasRewardsToClaim();
-    if (m_eventBannerLocation == Location::PlayPopup && banner->HighlightFirstTime() && !banner->HasInfoBeenShown())
-        co_await HighlightBanner(banner, banner->ShowEventInfo(), /*blockInput=*/true);
+    if (WantsToExplain(*banner)) co_await HighlightBanner(banner, banner->ShowEventInfo(), /*blockInput=*/true);
     auto ev = banner->Event();
     if (ev) m_eventManager->IncreaseViewCount(ev);
     if (hasRewards) BlockInput();
@@ -176,7 +185,7 @@ void EventBannerHandler::CloseBlocker() {
 // --- The tutorial.
 
 Ref<EventBanner> EventBannerHandler::BannerWithTutorial() {
-    if (m_eventBannerLocation != Location::PlayPopup || !m_tutorialButton) return nullptr;
+    if (!m_tutorialButton || !MayExplain()) return nullptr;
     auto found = std::ranges::find_if(m_eventBanners, [](auto& banner) { return banner->NeedsTutorial(); });
     return found == m_eventBanners.end() ? nullptr : *found;
 }
