@@ -163,6 +163,11 @@ std::string LeaguesDataProvider::GetRankTitle(int rankId) {
     return ui::Localizer::Localize("EVENTS/LEAGUES_EVENT/LeagueTitle", {{"rank", GetRankNameLocalized(rankId)}});
 }
 
+EventLeaderboardRow::Items LeaguesDataProvider::GetFirstPrize() {
+    auto& prizes = m_rewards->Rewards();
+    return prizes.empty() ? EventLeaderboardRow::Items() : prizes.front();
+}
+
 // --- leaderboards
 
 Leaderboard LeaguesDataProvider::FilledBoard(const LeaguesEvent& evt) {
