@@ -164,8 +164,9 @@ std::string LeaguesDataProvider::GetRankTitle(int rankId) {
 }
 
 EventLeaderboardRow::Items LeaguesDataProvider::GetFirstPrize() {
-    auto& prizes = m_rewards->Rewards();
-    return prizes.empty() ? EventLeaderboardRow::Items() : prizes.front();
+    auto evt = GetLeaguesEvent();
+    bool isKnown = evt && m_rewards->Fits(*evt) && !m_rewards->Rewards().empty();
+    return isKnown ? m_rewards->Rewards().front() : EventLeaderboardRow::Items();
 }
 
 // --- leaderboards
