@@ -2,6 +2,7 @@
 #pragma once
 #include "events/kinds/album/NimbraAlbumDataProvider.h"
 #include "events/kinds/album/NimbraAlbumEnvelopeOpener.h"
+#include "journeys/Calm.h"
 #include "journeys/Journey.h"
 
 namespace game {
@@ -20,6 +21,7 @@ protected:
         Sync();
         WaitForPopup("JoinPopup");
         Wait(1);
+        ShowPopupsWithoutPause(*this);
     }
 
     void BeginWithAlbum() {  // The player has met the album and is back at home.

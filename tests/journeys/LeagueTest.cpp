@@ -2,6 +2,7 @@
 #include "engine/scene/Scene.h"
 #include "engine/text/RichText.h"
 #include "events/kinds/league/LeaguesDataProvider.h"
+#include "framework/ui/popups/PopupHost.h"
 #include "journeys/Journey.h"
 #include "meta/shell/navigation/ScrollNavigationHandler.h"
 
@@ -117,22 +118,15 @@ TEST_F(LeagueWeek, ATutorialWithoutItsPageFreesTheScreenAndCanRunAgain) {
     EXPECT_FALSE(Service<LeaguesDataContainerAdapter>()->GetTutorialShown());
 }
 
-TEST_F(LeagueWeek, AResultThatWasCutShortIsShownAgainAndItsPrizePaidOnce) {
+TEST_F(LeagueWeek, TheResultIsOneWindowWithItsPrize) {
     auto ended = PlayLeagueToItsEnd();
     int coins = ItemCount("HardCoin");
     WaitForPopup("EndPopup");
+    WaitForText("You now play in the Clover League.");
     Tap("EndPopup/Continue");
-    Meet("RanksPopup");
-    EXPECT_EQ(ItemCount("HardCoin"), coins + 40);
-    Sync();
-    Kill();
-
-    WaitForPopup("EndPopup");
-    Tap("EndPopup/Continue");
-    WaitForPopup("RankUpPopup");
-    WaitForText("New rank: Clover!");
-    Tap("RankUpPopup/Continue");
-    GoHome();
+    Wait(5);
+    EXPECT_FALSE(ui::PopupHost::AnyPopupVisible());
+    EXPECT_TRUE(ui::MetaNavigationState::IsOnPlayScreen());
     Sync();
     EXPECT_EQ(ItemCount("HardCoin"), coins + 40);
     EXPECT_NE(OnServer()["id"], ended);
@@ -145,13 +139,37 @@ TEST_F(LeagueWeek, AResultThatWasCutShortIsShownAgainAndItsPrizePaidOnce) {
     Audit();
 }
 
+TEST_F(LeagueWeek, AResultThatWasCutShortIsShownAgainAndItsPrizePaidOnce) {
+    PlayLeagueToItsEnd();
+    int coins = ItemCount("HardCoin");
+    WaitForPopup("EndPopup");
+    Kill();
+    WaitForPopup("EndPopup");
+    Tap("EndPopup/Climb");
+    WaitForPopup("RankUpPopup");
+    WaitForText("New rank: Clover!");
+    EXPECT_EQ(ItemCount("HardCoin"), coins + 40);
+    Sync();
+    Kill();
+    WaitForPopup("EndPopup");
+    Tap("EndPopup/Continue");
+    GoHome();
+    Sync();
+    EXPECT_EQ(ItemCount("HardCoin"), coins + 40);
+    Audit();
+}
+
 TEST_F(LeagueWeek, AResultThatANewLoginCutShortIsShownAgain) {
     PlayLeagueToItsEnd();
     WaitForPopup("EndPopup");
-    Tap("EndPopup/Continue");
+    LetHoursPass(30);
+    Meet("DailyRewardsPopup");
+    Meet("EndPopup");
+    Tap("EndPopup/Climb");
     Wait(2);
     LetHoursPass(30);
     Meet("EndPopup");
+    Audit();
 }
 
 }  // namespace

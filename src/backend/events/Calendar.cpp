@@ -165,7 +165,8 @@ void Reopen(PlayerEvent& event) {
 bool Advance(PlayerEvent& event) {
     auto& extra = event.schedule["extra"];
     int64_t cut = extra["start"].AsInt();
-    if (event.start < cut) event.end = std::min(event.end, cut);
+    if (event.start < cut && cut < event.end && event.kind.MayBeCutShort(event))
+        event.plannedEnd = std::exchange(event.end, cut);
     if (event.call.now < event.start) return false;  // It follows the schedule until it starts.
     if (event.call.now < event.end && !event.concluded) return true;
     if (!event.concluded && !event.rewardsClaimed && event.kind.WasPlayed(event)) Conclude(event);
@@ -179,6 +180,7 @@ void NoteLastAnswer(Call& call) {
     auto device = TextIn(call.Body(), "deviceId");
     if (device.empty()) return;
     int64_t answer = call.Body()["stateTime"].AsInt();
+    if (answer == 0) answer = call.now;  // The device has shown nothing yet.
     auto answers = call.Me().Read<Answers>(LAST_ANSWERS);
     auto [known, isNew] = answers.emplace(device, answer);
     auto past = call.Me().features.find(PAST_EVENTS);
@@ -187,7 +189,8 @@ void NoteLastAnswer(Call& call) {
         return known->second < left && left <= answer;
     };
     bool matters = past != call.Me().features.end() && std::ranges::any_of(past->second.Members(), hasLeftSince);
-    if (!isNew && !matters) return;
+    bool wasClockAhead = answer < known->second;
+    if (!isNew && !matters && !wasClockAhead) return;
     known->second = answer;
     std::erase_if(answers, [&](auto& each) { return each.second < answer - LONGEST_ABSENCE; });
     call.Me().Write(LAST_ANSWERS, answers);
@@ -419,10 +422,10 @@ void DeliverItems(Call& call) {
         Item item("", TextIn(given, "id"), CountIn(given, "count"));
         for (auto& each : Kinds())
             if (each.kind->names.item == item.itemID)
-                WithCurrentEvent(call, each.order, [&](PlayerEvent& event) {
+                WithEventAt(call, each.order, given["time"].AsInt(), [&](PlayerEvent& event) {
                     // A gift may hold the points of some levels.
                     item.count = PossiblePoints(event, given, item.count, /*levels=*/10);
-                    if (event.IsRunningAt(given["time"].AsInt())) event.kind.OnItem(event, item);
+                    event.kind.OnItem(event, item);
                 });
     }
 }
@@ -526,7 +529,7 @@ std::string ChangeSchedule(Call& call, const Words& arguments) {
 }  // namespace
 
 void EventEntry::Describe(Fields& f) {
-    f("id", id)("start", start)("end", end)("score", score)("round", round);
+    f("id", id)("start", start)("end", end)("plannedEnd", plannedEnd)("score", score)("round", round);
     f("groupId", groupId)("groupStart", groupStart)("left", left);
     f("state", state)("versions", versions)("notes", notes)("finalBoard", finalBoard);
     f("endBundles", endBundles)("concluded", concluded)("rewardsClaimed", rewardsClaimed);
@@ -573,12 +576,15 @@ bool PlayerEvent::HasBundles() const {
 
 bool PlayerEvent::HasSuccessor() const {
     auto next = Upcoming(call, kind);
-    return next && next->start >= end && next->start <= call.now;
+    return next && next->start > start && std::max(next->start, end) <= call.now;
 }
 
-// A win from before the end may arrive after it, and another device may have seen the end already.
+// A win from before the end may arrive after it, and another device may have seen the end already. A device that has
+// not heard yet that an operator has cut the event short plays on until the planned end.
 bool PlayerEvent::IsRunningAt(int64_t time) const {
-    return start <= time && time < end && !IsLocked() && (!concluded || call.now >= end);
+    int64_t lastAnswer = call.Body()["stateTime"].AsInt();
+    int64_t knownEnd = 0 < lastAnswer && lastAnswer < end ? std::max(end, plannedEnd) : end;
+    return start <= time && time < knownEnd && !IsLocked() && (!concluded || call.now >= end);
 }
 
 bool PlayerEvent::IsLocked() const { return !HasLevelsFor(call, record); }
@@ -615,13 +621,13 @@ bool WithEventOrPast(Call& call, const std::string& id, const std::function<void
 
 bool WithEventAt(Call& call, const std::string& kind, int64_t time, const std::function<void(PlayerEvent&)>& work) {
     bool hasRun = false;
-    for (auto record : {EVENTS, PAST_EVENTS})
-        if (!hasRun)
-            WithEvents(
-                call, record, [&](auto& id) { return KindOf(id) == FindKind(kind); },
-                [&](PlayerEvent& event) {
-                    if ((hasRun = event.IsRunningAt(time))) work(event);
-                });
+    auto run = [&](PlayerEvent& event) {
+        if (hasRun || !event.IsRunningAt(time)) return;
+        hasRun = true;
+        work(event);
+    };
+    for (auto record : {PAST_EVENTS, EVENTS})  // A device may not have heard of the present one yet.
+        WithEvents(call, record, [&](auto& id) { return KindOf(id) == FindKind(kind); }, run);
     return hasRun;
 }
 

@@ -28,6 +28,7 @@ class EventKind;
 struct EventEntry {  // What is kept of one event for one player.
     std::string id;
     int64_t start = 0, end = 0;  // A kind may move the end, for one player.
+    int64_t plannedEnd = 0;      // Before an operator has cut the event short.
     int score = 0;
     int round = 0;  // How often the player has begun again.
     std::string groupId;
@@ -148,6 +149,9 @@ public:
     // is also asked about products of others, before the start and after the end. If it returns false, it must have
     // changed nothing.
     virtual bool OnPurchase(PlayerEvent&, StorePurchase&) const { return false; }
+
+    // Whether an operator's next event ends this one before its time.
+    virtual bool MayBeCutShort(const PlayerEvent&) const { return true; }
 
     // The player may have so many lives until the event's end, if that is more than usual.
     virtual int MaxLives(const PlayerEvent&) const { return 0; }

@@ -1,13 +1,16 @@
 #include "events/ui/EventBannerHandler.h"
 
+#include "engine/render/Drawing.h"
 #include "engine/tween/Tween.h"
 #include "engine/ui/Button.h"
+#include "engine/ui/CanvasGroup.h"
 #include "engine/ui/Image.h"
 #include "engine/ui/LayoutGroup.h"
 #include "engine/ui/ScrollView.h"
 #include "events/framework/SinglePlayerEvent.h"
 #include "events/hub/EventManager.h"
 #include "framework/ui/popups/PopupHost.h"
+#include "meta/landing/LandingScreenManager.h"
 #include "shared/contracts/ICoreManager.h"
 #include "shared/contracts/signals/LevelSignals.h"
 #include "shared/contracts/signals/MetaSignals.h"
@@ -91,9 +94,18 @@ void EventBannerHandler::MakeRoomForBanners() {
 
 // --- The flow.
 
+// A player who has just come past other popups plays first.
+bool EventBannerHandler::MayExplain() {
+    return m_eventBannerLocation == Location::PlayPopup && m_landingScreen->IsCalm();
+}
+
+bool EventBannerHandler::WantsToExplain(EventBanner& banner) {
+    return MayExplain() && banner.HighlightFirstTime() && !banner.HasInfoBeenShown();
+}
+
 bool EventBannerHandler::ShouldBlockInput() {
-    return BannerWithTutorial() || std::ranges::any_of(m_eventBanners, [](auto& banner) {
-               return banner->HasRewardsToClaim() || (banner->HighlightFirstTime() && !banner->HasInfoBeenShown());
+    return BannerWithTutorial() || std::ranges::any_of(m_eventBanners, [this](auto& banner) {
+               return banner->HasRewardsToClaim() || WantsToExplain(*banner);
            });
 }
 
@@ -115,11 +127,21 @@ Routine EventBannerHandler::BannerFlow() {
     Signals::Send<BannerHightlightClosed>();
 }
 
+// Their pictures are read before they can be seen, so that their fall begins with a short frame.
+Routine EventBannerHandler::ShowBanners() {
+    std::array parents{m_bannersParent, m_leaguesBannerContainer};
+    for (auto& parent : parents) {
+        parent->FindOrAdd<CanvasGroup>()->SetAlpha(0);
+        parent->SetActive(true);
+    }
+    for (auto& parent : parents) co_await Drawing::ReadPages(parent);
+    for (auto& parent : parents) parent->FindOrAdd<CanvasGroup>()->SetAlpha(1);
+}
+
 Routine EventBannerHandler::MoveContainerDown() {
     constexpr float FALL_SECONDS = 0.5f;
     co_await Seconds(m_timeBeforeFallSeconds);
-    m_bannersParent->SetActive(true);
-    m_leaguesBannerContainer->SetActive(true);
+    co_await ShowBanners();
     LocalMoveTo(m_bannersParent, m_bannersParent->LocalPosition(), FALL_SECONDS)->SetFrom({})->SetEase(Ease::Spring);
     // After a win the player is waiting to go on, so the banners play as soon as they have landed.
     co_await Seconds(m_eventBannerLocation == Location::LevelComplete ? FALL_SECONDS : 1);
@@ -128,8 +150,7 @@ Routine EventBannerHandler::MoveContainerDown() {
 
 Routine EventBannerHandler::PlayBanner(Ref<EventBanner> banner) {
     bool hasRewards = banner->HasRewardsToClaim();
-    if (m_eventBannerLocation == Location::PlayPopup && banner->HighlightFirstTime() && !banner->HasInfoBeenShown())
-        co_await HighlightBanner(banner, banner->ShowEventInfo(), /*blockInput=*/true);
+    if (WantsToExplain(*banner)) co_await HighlightBanner(banner, banner->ShowEventInfo(), /*blockInput=*/true);
     auto ev = banner->Event();
     if (ev) m_eventManager->IncreaseViewCount(ev);
     if (hasRewards) BlockInput();
@@ -176,7 +197,7 @@ void EventBannerHandler::CloseBlocker() {
 // --- The tutorial.
 
 Ref<EventBanner> EventBannerHandler::BannerWithTutorial() {
-    if (m_eventBannerLocation != Location::PlayPopup || !m_tutorialButton) return nullptr;
+    if (!m_tutorialButton || !MayExplain()) return nullptr;
     auto found = std::ranges::find_if(m_eventBanners, [](auto& banner) { return banner->NeedsTutorial(); });
     return found == m_eventBanners.end() ? nullptr : *found;
 }

@@ -5,6 +5,10 @@
 #include "shared/Forward.h"
 #include "shared/contracts/ILevelCompleteHold.h"
 
+namespace game::landing {
+class LandingScreenManager;
+}
+
 namespace game::events {
 
 class EventBannerHandler : public Component, public contracts::ILevelCompleteHold {
@@ -29,8 +33,11 @@ private:
     Routine BannerFlow();
     Routine PlayBanner(Ref<EventBanner> banner);
     Routine HighlightBanner(Ref<EventBanner> banner, Routine action, bool blockInput);
+    Routine ShowBanners();
     Routine MoveContainerDown();
     void ShowTokenLost(EventBanner& banner);
+    bool MayExplain();
+    bool WantsToExplain(EventBanner& banner);
     bool ShouldBlockInput();
 
     Ref<EventBanner> BannerWithTutorial();
@@ -53,6 +60,7 @@ private:
 
     Inject<EventManager> m_eventManager;
     Inject<contracts::ICoreManager> m_coreManager;
+    Inject<landing::LandingScreenManager> m_landingScreen;
     Inject<Container> m_diContainer;
 
     std::vector<Ref<EventBanner>> m_eventBanners;

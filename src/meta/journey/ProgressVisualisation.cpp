@@ -8,6 +8,7 @@
 #include "meta/journey/DifficultyGlow.h"
 #include "meta/journey/IJourneyMapUnlocks.h"
 #include "meta/journey/JourneyManager.h"
+#include "meta/landing/LandingScreenManager.h"
 #include "meta/popups/rewards/RewardPreviewToolTip.h"
 #include "meta/rewards/RewardManager.h"
 #include "meta/shell/screen/PlayButton.h"
@@ -167,14 +168,14 @@ void ProgressVisualisation::StartLandingScreenEvent(const Ref<contracts::Landing
 }
 
 Task<> ProgressVisualisation::RunStep(Ref<contracts::LandingScreenEvent> evt) {
-    bool hasChest = m_rewards->IsSagaProgressRewardAvailable();
+    m_popupsOpened = m_rewards->IsSagaProgressRewardAvailable() ? 1 : 0;
     auto sequence = LevelRewardProgressSequence();
     co_await Logged(sequence);
     m_moving = false;
     UnblockInput();
     if (m_playScreen && sequence.Status() == TaskStatus::Succeeded)
         m_playScreen->SetLevelScreen(LaunchesPeak(), /*isFromCreation=*/false);
-    evt->Complete(/*popupOpened=*/hasChest);
+    evt->CompleteWithCount(m_popupsOpened);
 }
 
 Task<> ProgressVisualisation::LevelRewardProgressSequence() {
@@ -257,10 +258,13 @@ Task<> ProgressVisualisation::UnlockChapter(ChapterData chapter, bool endOfDots)
     co_await DelayReal(WAIT_BEFORE_UNLOCK, DestroyToken());
     UnblockInput();
 
-    bool wantsMap = opensWorld || !m_chapters->Data().ShowJourneyMapOnlyOnWorldUnlock;
+    // Before the chest and the map, an event may have opened a popup of its own. The map then waits for a tap.
+    bool isCrowded = m_landingScreen->PopupsBeforeHome() > 0;
+    bool wantsMap = opensWorld || !(isCrowded || m_chapters->Data().ShowJourneyMapOnlyOnWorldUnlock);
     auto map = wantsMap ? PopupHost::Show<contracts::IJourneyMapPopup>().As<IJourneyMapUnlocks>() : nullptr;
     if (!map) co_return co_await ShowJourneyRewards(endOfDots);
 
+    ++m_popupsOpened;
     map->Setup(m_playScreen, {});
     ShowLevel(m_progress->CurrentLevelNumber(), /*effects=*/false);  // The map shows the play button.
     if (opensWorld) {

@@ -7,6 +7,10 @@
 #include "shared/Forward.h"
 #include "shared/contracts/ILandingScreen.h"
 
+namespace game::landing {
+class LandingScreenManager;
+}
+
 namespace game::rewards {
 class RewardManager;
 }
@@ -88,9 +92,11 @@ private:
     Inject<contracts::IGameModeService> m_gameModes;
     Inject<ChaptersConfig> m_chapters;
     Inject<JourneySpriteMapping> m_sprites;
+    Inject<landing::LandingScreenManager> m_landingScreen;
 
     Ref<ui::Popup> m_blocker;
     RoutineHandle m_init;
+    int m_popupsOpened = 0;  // By the present step.
     bool m_moving = false, m_isSkinSet = false;
     bool m_hasShownWin = false;  // The hop for the level that led to this screen.
 };

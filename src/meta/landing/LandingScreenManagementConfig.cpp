@@ -7,13 +7,15 @@
 namespace game::landing {
 
 void LandingScreenRuleData::Describe(Fields& f) {
-    STORED(SignalType, Enabled, Priority, IgnorePopupCounter, ShowOnlyWhenAlone, ShowTimeoutMsOverride);
+    STORED(SignalType, Enabled, Priority, IgnorePopupCounter, ShowOnlyWhenAlone, ComesWithOthers,
+           ShowTimeoutMsOverride);
 }
 
 void LandingScreenManagementConfigData::Describe(Fields& f) {
     STORED(ID, PopupLimit, FlushIdleDelaySec, RetriggerPopupsDelaySec, StartupReadinessTimeoutMs, RuleQueryTimeoutMs,
            RuleShowTimeoutMs, PendingWalletRequestsDelaySec, NoPendingWalletRequestsDelaySec, EventsProgressPriority,
            OptInEventsPriority, LandingScreenRules);
+    STORED(CalmPriority, CalmLevels);
     STORED(AutoPlayPopupEnabled, OptInStartPopupPriorityEnabled, MaxOptInEventStartPopups,
            RunLandingScreenSequenceAfterIdleSync, LeftSideBadges, RightSideBadges, MaxNumberOfLeftSideEvents,
            MaxNumberOfRightSideEvents, ScrollableBadgeColumnsEnabled);

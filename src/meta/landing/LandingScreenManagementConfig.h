@@ -12,6 +12,7 @@ struct LandingScreenRuleData {
     int Priority = 0;                 // Lower values run first.
     bool IgnorePopupCounter = false;  // The step is neither counted towards the popup limit nor stopped by it.
     bool ShowOnlyWhenAlone = false;   // The step is skipped once another counted popup has opened.
+    bool ComesWithOthers = false;     // The step may open a second popup after one. Alone, it waits until all is calm.
     int ShowTimeoutMsOverride = 0;    // 0 means the global limit. A negative value means no limit.
 
     void Describe(Fields& f);
@@ -24,6 +25,8 @@ struct LandingScreenRuleData {
 struct LandingScreenManagementConfigData : runtime::IConfigurable {
     std::string ID;
     int PopupLimit = 0;  // The most counted popups in one run. 0 or less means no limit.
+    // Steps of this priority and above open popups only after the player has begun so many levels without meeting any.
+    int CalmPriority = 0, CalmLevels = 0;
     float FlushIdleDelaySec = 3, PendingWalletRequestsDelaySec = 5, NoPendingWalletRequestsDelaySec = 30;
     float RetriggerPopupsDelaySec = 60;
     int StartupReadinessTimeoutMs = 200;

@@ -4,6 +4,7 @@
 #include "engine/scene/Scene.h"
 #include "framework/runtime/StartUp.h"
 #include "shared/contracts/IGameMode.h"
+#include "shared/contracts/ILevelEndPopup.h"
 #include "shared/contracts/IOsprinServices.h"
 #include "shared/contracts/signals/LevelSignals.h"
 #include "shared/contracts/signals/MetaSignals.h"
@@ -84,7 +85,15 @@ void LandingScreenManager::Init() {
     auto disarm = [this] { m_canTriggerAutoPopup = false; };
     m_connections = {
         m_osprinServices->OnAppConfigFetched().Add(this, &LandingScreenManager::OnAppConfigFetched),
-        Signals::Connect<BeforeLoadLevelScene>([this] { m_canTriggerAutoPopup = true; }),
+        Signals::Connect<BeforeLoadLevelScene>([this] {
+            m_canTriggerAutoPopup = true;
+            m_popupsBeforeHome = 0;
+            if (m_levelsSincePopup) ++*m_levelsSincePopup;
+        }),
+        Signals::Connect<ILevelEndPopup::Opened>([this] {
+            ++m_popupsBeforeHome;
+            NotePopup();
+        }),
         Signals::Connect<SkipAutoPopup>(disarm),
         Signals::Connect<BeforeExitLevel>(disarm),
         Signals::Connect<MetaScreenChangedSignal>(this, &LandingScreenManager::OnMetaScreenChanged),
@@ -94,7 +103,9 @@ void LandingScreenManager::Init() {
 void LandingScreenManager::Reset() {
     if (!m_isInit) return;
     m_canTriggerAutoPopup = m_isInit = false;
-    m_isFirstMetaVisitThisSession = true;
+    m_isFirstMetaVisitThisSession = m_isRunCalm = true;
+    m_levelsSincePopup.reset();
+    m_popupsBeforeHome = 0;
     InvalidateEffectiveRulesCache();
     for (auto& connection : std::exchange(m_connections, {})) connection.Dispose();
 }

@@ -47,6 +47,18 @@ public:
 
     bool MaxPopupLimitReached(int count) override { return PopupLimit() >= 1 && count >= PopupLimit(); }
 
+    // What brings the player nothing waits until some levels have passed without a popup at home.
+    bool IsCalm() const { return !m_levelsSincePopup || *m_levelsSincePopup >= m_config->Data().CalmLevels; }
+
+    void NotePopup() { m_levelsSincePopup = 0; }
+
+    // A run keeps the answer that it began with, although its own steps open popups.
+    void BeginRun() { m_isRunCalm = IsCalm(); }
+
+    bool IsRunCalm() const { return m_isRunCalm; }
+
+    int PopupsBeforeHome() const { return m_popupsBeforeHome; }  // Those that events opened since the last level.
+
     bool IsFirstMetaVisitThisSession() override { return m_isFirstMetaVisitThisSession; }
 
     void MarkMetaScreenVisited() { m_isFirstMetaVisitThisSession = false; }
@@ -83,6 +95,9 @@ private:
     bool TryOpenLastModeEntryPoint();
 
     bool m_isInit = false, m_isFirstMetaVisitThisSession = true, m_canTriggerAutoPopup = false;
+    bool m_isRunCalm = true;
+    int m_popupsBeforeHome = 0;
+    std::optional<int> m_levelsSincePopup;  // It is empty until the first popup of the session.
     std::vector<Rule> m_effectiveRules;
     std::map<LandingScreenEventTypes, Rule> m_effectiveRulesByType;
     std::vector<LandingScreenEventTypes> m_pendingFallbackEvents;

@@ -80,6 +80,7 @@ Task<> LandingScreenSequenceCoordinator::RunSequenceAsync(CancelToken ct) {
 
 Task<> LandingScreenSequenceCoordinator::RunStepsAsync(CancelToken ct) {
     m_manager->ResetPendingFallbackEvents();
+    m_manager->BeginRun();
     co_await WaitUntil([this] { return IsScreenIdle(); }, ct);
     co_await m_bootstrapper->WaitForStartupListenersAsync(ct);
     co_await SendLandingScreenActionsAsync(ct);
@@ -125,20 +126,30 @@ Task<int> LandingScreenSequenceCoordinator::ShowSelectedRulesAsync(Rules showLis
         ct.ThrowIfCancelled();
         auto rule = RuleOf(data);
         bool counted = !data->IgnorePopupCounter;
-        bool crowded = m_manager->MaxPopupLimitReached(counter) || (counter >= 1 && data->ShowOnlyWhenAlone);
+        int shown = PopupsBefore(*data, counter);
+        bool crowded = m_manager->MaxPopupLimitReached(shown) || (shown >= 1 && data->ShowOnlyWhenAlone);
         if (!rule || (counted && crowded)) continue;
         co_await WaitUntil(&MetaNavigationState::IsOnPlayScreen, ct);
 
         int settledBefore = m_popupCountSource->SettledPopupCount();
         FirstPopup own;
-        int opened = co_await ShowAsync(data, counter, ct);
+        int opened = co_await ShowAsync(data, shown, ct);
         if (opened >= 1 && own.IsOpen() && m_popupCountSource->SettledPopupCount() > settledBefore)
             ReportOpenPopups(rule->Type(), settledBefore, opened);
         std::erase(m_manager->PendingFallbackEvents(), rule->Type());
+        if (opened >= 1) m_manager->NotePopup();
         if (counted) counter += opened;
         m_mostCountedPopups = std::max(m_mostCountedPopups, counter);
     }
     co_return counter;
+}
+
+// A step that has to wait finds all places for popups taken. If it is not counted, it still lets tokens fly.
+int LandingScreenSequenceCoordinator::PopupsBefore(const LandingScreenRuleData& data, int counter) const {
+    int met = counter + m_manager->PopupsBeforeHome();
+    if (data.ComesWithOthers && met >= 1) return met - 1;
+    bool waits = data.ComesWithOthers || data.Priority >= m_config->Data().CalmPriority;
+    return waits && !m_manager->IsRunCalm() ? std::max(counter, m_manager->PopupLimit()) : counter;
 }
 
 Task<int> LandingScreenSequenceCoordinator::ShowAsync(RuleData data, int counter, CancelToken ct) {

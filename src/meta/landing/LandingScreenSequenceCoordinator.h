@@ -42,6 +42,7 @@ private:
     Task<Rules> CollectInterestedRulesAsync(Rules candidates, int counter, CancelToken ct);
     Rules SelectToShow(Rules interested, double clockNow) const;
     Task<int> ShowSelectedRulesAsync(Rules showList, CancelToken ct, int counter);
+    int PopupsBefore(const LandingScreenRuleData& data, int counter) const;
     Task<int> ShowAsync(RuleData data, int counter, CancelToken ct);
     void ReportOpenPopups(LandingScreenEventTypes type, int settledBefore, int openedPopups);
 

@@ -115,6 +115,33 @@ TEST_F(LandingSequenceTest, CountedStepsStopAtThePopupLimitAndOthersGoOn) {
     EXPECT_EQ(RunSequence(), (Types{XPChangeEvent, DailyRewardsProgress, RatingPromptCheck, PowerUpUnlockCheck}));
 }
 
+TEST_F(LandingSequenceTest, AQuestionWaitsForSomeLevelsWithoutAPopupAndAPrizeDoesNot) {
+    Configure(R"({"PopupLimit": 1, "CalmPriority": 100, "CalmLevels": 2})");
+    manager->Init();
+
+    const struct {
+        int prizes;
+        Types shown;
+        int popupsForEvents;
+    } VISITS[] = {{1, {DailyRewardsProgress, EventsProgress}, 1},
+                  {0, {DailyRewardsProgress, EventsProgress}, 1},
+                  {1, {DailyRewardsProgress, EventsProgress}, 1},
+                  {0, {DailyRewardsProgress, EventsProgress}, 1},
+                  {0, {DailyRewardsProgress, EventsProgress, RatingPromptCheck}, 0}};
+
+    int popupsForEvents = -1;
+    steps->onStart = [&](LandingScreenEventTypes type) {
+        if (type == EventsProgress) popupsForEvents = steps->last->TotalOpenedPopupCount;
+    };
+    for (auto& visit : VISITS) {
+        steps->popups = {{DailyRewardsProgress, visit.prizes}, {EventsProgress, 0}, {RatingPromptCheck, 1}};
+        EXPECT_EQ(RunSequence(), visit.shown);
+        EXPECT_EQ(popupsForEvents, visit.popupsForEvents);
+        Signals::Send<BeforeLoadLevelScene>();
+        Signals::Send<LandingScreenManager::SkipAutoPopup>();
+    }
+}
+
 TEST_F(LandingSequenceTest, AnOfferThatALaterStepTriggersIsShownInTheSameRun) {
     steps->popups = {{RatingPromptCheck, 1}};
     steps->onStart = [&](LandingScreenEventTypes) { steps->popups[OfferCheck] = 1; };

@@ -7,6 +7,7 @@
 #include "events/kinds/album/NimbraAlbumDataProvider.h"
 #include "framework/data/AnalyticsUtils.h"
 #include "framework/ui/popups/Popup.h"
+#include "meta/landing/LandingScreenManager.h"
 #include "meta/shell/navigation/ScrollNavigationHandler.h"
 #include "shared/contracts/IEventScreens.h"
 #include "shared/contracts/IInventory.h"
@@ -90,12 +91,17 @@ public:
         if (!m_packs->CanShowPacks() || m_eventManager->HasEventEnded(evt)) return false;
         auto state = m_albums->StateOf(*evt);
         if (state.StarterRevealPending) return true;
-        if (state.StartPopupShownTierIndex >= state.AlbumTierIndex) return false;
+        if (state.StartPopupShownTierIndex >= state.AlbumTierIndex) return IsTourDue(*evt);
         return state.AlbumTierIndex > 0 || !IsPassAboutToBegin();
     }
 
     Task<int> RunAsync(CancelToken ct) override {
         auto album = m_dataProvider->CurrentEvent();
+        if (IsTourDue(*album)) {
+            co_await m_guidedRun->RunGuidedFtueAsync(ct);
+            m_eventManager->SetInfoSeen(*album);
+            co_return 1;
+        }
         if (!m_albums->StateOf(*album).StarterRevealPending) {
             auto popup = ShowCover(album);
             if (!popup) co_return 0;
@@ -137,12 +143,20 @@ private:
             co_await leftBehind->WaitForCompletionAsync(ct);
             m_packs->ForgetLeftBehind();
         }
-        if (!m_albums->StatusMatches(album->Id(), records::EventStatus::InfoSeen)) {
-            co_await m_guidedRun->RunGuidedFtueAsync(ct);
-            m_eventManager->SetInfoSeen(*album);
-        } else if (auto home = Scenes::Find<shell::ScrollNavigationHandler>()) {
+        auto home = Scenes::Find<shell::ScrollNavigationHandler>();
+        if (home && HasSeenTour(*album))
             home->ScrollToAlbumScreen(/*autoTriggered=*/true, "event_started", album->PlayerPrefsName());
-        }
+    }
+
+    bool HasSeenTour(const NimbraAlbumEvent& album) {
+        return m_albums->StatusMatches(album.Id(), records::EventStatus::InfoSeen);
+    }
+
+    // A new player has seen two popups by then, so the way through the album comes at a later visit.
+    bool IsTourDue(const NimbraAlbumEvent& album) {
+        auto state = m_albums->StateOf(album);
+        return state.StartPopupShownTierIndex >= state.AlbumTierIndex && !state.StarterRevealPending &&
+               !HasSeenTour(album) && m_landingScreen->IsCalm();
     }
 
     int StarterOf(const NimbraAlbumEvent& album) {
@@ -156,6 +170,7 @@ private:
     Inject<EventManager> m_eventManager;
     Inject<contracts::IEventPopupService> m_eventPopupService;
     Inject<INimbraAlbumGuidedRun> m_guidedRun;
+    Inject<landing::LandingScreenManager> m_landingScreen;
 };
 
 void InstallAlbumStart(Container& c) {

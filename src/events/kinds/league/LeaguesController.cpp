@@ -5,7 +5,7 @@
 #include "events/framework/JoinEventLeaderboard.h"
 #include "events/hub/EventManager.h"
 #include "events/hub/EventRewardService.h"
-#include "events/ui/EventPopup.h"
+#include "events/kinds/league/LeaguesPopups.h"
 #include "foundation/records/GameModes.h"
 #include "framework/ui/controls/Blockers.h"
 #include "framework/ui/popups/PopupHost.h"
@@ -204,19 +204,25 @@ Task<> LeaguesController::ShowResultAsync(std::string eventId) {
 
     auto templates = m_provider->GetTemplates();
     if (!templates || !templates->m_leaguesEndedPopup) co_return NoteNewRank(next);
-    auto popup = PopupHost::Show<EventPopup>(templates->m_leaguesEndedPopup->Find<ui::Popup>());
+    auto popup = PopupHost::Show<LeaguesEndPopup>(templates->m_leaguesEndedPopup->Find<ui::Popup>());
     if (!popup) co_return LogError("Leagues update: end popup not found!");
     popup->Setup(evt, {});
+    auto wantsClimb = std::make_shared<bool>(false);
+    popup->OnClimbChosen.Add([wantsClimb] { *wantsClimb = true; });
     co_await popup->OnClosed();
     ct.ThrowIfCancelled();
-
-    // A tap meanwhile would lead away from the page on which the change of rank plays.
-    m_interactionBlocker->BlockInteractions(true);
-    co_await Logged(OpenPageAsync());
-    m_interactionBlocker->BlockInteractions(false);
-    ct.ThrowIfCancelled();
-    co_await Logged(PlayRankChangeAsync(change, next));
-    ct.ThrowIfCancelled();
+    if (*wantsClimb) {
+        // A tap meanwhile would lead away from the page on which the change of rank plays.
+        m_interactionBlocker->BlockInteractions(true);
+        co_await Logged(OpenPageAsync());
+        m_interactionBlocker->BlockInteractions(false);
+        ct.ThrowIfCancelled();
+        co_await Logged(PlayRankChangeAsync(change, next));
+        ct.ThrowIfCancelled();
+    } else {
+        OnRankChanged(next, change == LeaguesRankEndState::RankUp);
+    }
+    if (change != LeaguesRankEndState::RankDown) m_container->SetHighestRankSeen(next);
     NoteNewRank(next);
 }
 
@@ -263,19 +269,14 @@ void LeaguesController::ClaimConclusion(const std::string& eventId) {
             m_rewardManager->ClaimReward(bundle->Id, /*flagEventClaimed=*/false);
 }
 
-Task<bool> LeaguesController::ClaimEndReward(std::string eventId, CancelToken ct) {
+Task<> LeaguesController::ClaimEndReward(std::string eventId, CancelToken ct) {
     auto evt = m_leaguesEventManager->FindEvent(eventId);
     auto bundle = evt ? m_eventRewardService->GetFinalRewardBundleForEvent(evt) : nullptr;
-    auto popup = bundle ? ShowReward(*bundle) : nullptr;
-    if (popup) co_await popup->OnPopupDestroy()->AsTask(ct);
+    auto popup = bundle ? PopupHost::Show<popups::DirectRewardsPopup>() : nullptr;
+    if (!popup) co_return;
+    popup->Setup(popups::DefaultDirectRewardsPopupModel(m_rewardManager->CreateRewardFromBundle(*bundle)));
+    co_await popup->OnPopupDestroy()->AsTask(ct);
     ct.ThrowIfCancelled();
-    co_return bool(popup);
-}
-
-Ref<popups::DirectRewardsPopup> LeaguesController::ShowReward(const records::InventoryItemBundle& bundle) {
-    auto popup = PopupHost::Show<popups::DirectRewardsPopup>();
-    if (popup) popup->Setup(popups::DefaultDirectRewardsPopupModel(m_rewardManager->CreateRewardFromBundle(bundle)));
-    return popup;
 }
 
 static void InstallLeaguesController(Container& c) {
