@@ -1,6 +1,5 @@
 // Opens the envelopes in purchases and rewards, as soon as they are the player's. Those that a prize brings on the way
 // from one level to the next wait for a later visit.
-#include "engine/scene/Scene.h"
 #include "events/kinds/album/AlbumFeasts.h"
 #include "events/kinds/album/EnvelopeRevealController.h"
 #include "events/kinds/album/NimbraAlbumDataProvider.h"
@@ -8,7 +7,7 @@
 #include "framework/ui/popups/PopupHost.h"
 #include "meta/popups/rewards/ChestReceivedPopup.h"
 #include "shared/contracts/IEnvelopeBundleOpener.h"
-#include "shared/contracts/ILandingScreen.h"
+#include "shared/landing/OnTheWay.h"
 
 namespace game::events::album {
 namespace {
@@ -82,9 +81,8 @@ private:
     // told that the envelopes are kept.
     bool MayWait(records::InventoryItemBundleSourceType source) {
         using enum records::InventoryItemBundleSourceType;
-        bool isAtHome = static_cast<bool>(Scenes::Find<contracts::IAutoPlayButton>());
         return source != IAP && source != NimbraAlbum && m_dataProvider->CanRevealEnvelopeIntoAlbum() &&
-               (!isAtHome || m_landingSequence->IsSequenceRunning());
+               landing::IsOnTheWay(*m_container);
     }
 
     // The reward of a full album is claimed just before its next tier begins, and its snaps belong to that one. Most
@@ -101,7 +99,7 @@ private:
     Inject<contracts::IEnvelopeBundleOpener> m_opener;
     Inject<EnvelopeRevealController> m_reveals;
     Inject<NimbraAlbumDataProvider> m_dataProvider;
-    Inject<contracts::ILandingScreenSequenceCoordinator> m_landingSequence;
+    Inject<Container> m_container;
 };
 
 void InstallEnvelopeBundles(Container& c) {

@@ -24,11 +24,11 @@
 #include "framework/ui/widgets/ToolTipKinds.h"
 #include "meta/shell/screen/LandingScreen.h"
 #include "server/queue/ClientOperationManager.h"
-#include "shared/contracts/ILandingScreen.h"
 #include "shared/contracts/ILevelPopups.h"
 #include "shared/contracts/IRewardManager.h"
 #include "shared/contracts/IUserPrefs.h"
 #include "shared/contracts/signals/FrozenCoinCount.h"
+#include "shared/landing/OnTheWay.h"
 #include "shared/parameters/StoredFields.h"
 
 namespace game::events::heist {
@@ -422,7 +422,7 @@ Routine NimbraHeistEventPopup::ReachEnd() {
 void NimbraHeistEventPopup::LeaveRound(bool endsEvent) {
     m_processingChoice = false;
     m_userPrefs->SetBool(NEW_ROUND_KEY, !endsEvent);
-    if (endsEvent || m_isFromEndScreen || m_landingSequence->IsSequenceRunning()) return Close();
+    if (endsEvent || landing::IsOnTheWay(*m_diContainer)) return Close();
     auto transition = PopupHost::Show<HeistTransitionPopup>(m_cloudsPopup);
     if (!transition) return Close();
     transition->ChangeRound(Ref(this), m_eventId, std::exchange(m_onCloseCallback, {}));

@@ -133,7 +133,6 @@ private:
     Inject<NimbraHeistCoreEvent> m_heistCoreEvent;
     Inject<contracts::IUserPrefs> m_userPrefs;
     Inject<server::ClientOperationManager> m_operations;
-    Inject<contracts::ILandingScreenSequenceCoordinator> m_landingSequence;
 };
 
 }  // namespace game::events::heist
