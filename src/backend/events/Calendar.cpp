@@ -594,7 +594,7 @@ bool PlayerEvent::HasBundles() const {
 
 bool PlayerEvent::HasSuccessor() const {
     auto next = Upcoming(call, kind);
-    return next && next->start > start && std::max(next->start, end) <= call.now;
+    return next && next->start >= end && next->start <= call.now;
 }
 
 // A win from before the end may arrive after it, and another device may have seen the end already. A device that has

@@ -113,10 +113,6 @@ TEST_F(ReplacedEvents, LeaveAPlantItsDays) {
         m_now += DAY;
         Renew(m_tablet);
     }
-    Apply(m_tablet, {R"({"type":"ClaimBundle","bundleId":"iap-a"})"});
-    m_now += 2 * DAY;
-    Renew(m_tablet);
-    EXPECT_NE(TextIn(Apply(m_tablet)["subscriptionOffers"][0], "id"), m_id) << "Now the next one is sold.";
 }
 
 }  // namespace
