@@ -68,11 +68,8 @@ Routine MetaEventBadgeListener::RunFlow(Ref<LandingScreenEvent> step) {
     Action<int> count = [step](int popups) { step->AddPopupCount += popups; };
     auto earlier = [step] { return step->TotalOpenedPopupCount + step->AddPopupCount; };
     auto banners = Scenes::FindAll<IEventMetaBanner>();
-    for (auto& banner : banners) {
-        bool mayOpenPopups =
-            m_landingScreenManager->IsRunCalm() && !m_landingScreenManager->MaxPopupLimitReached(earlier());
-        if (banner) co_await banner->CoUpdateEvents(mayOpenPopups, count);
-    }
+    for (auto& banner : banners)
+        if (banner) co_await banner->CoUpdateEvents(!m_landingScreenManager->MaxPopupLimitReached(earlier()), count);
     auto handlers = HandlersFromLeft();
     for (auto& handler : handlers) {
         if (step->Type == EndedEventsProgress)
