@@ -1,5 +1,6 @@
 #include "events/kinds/album/AlbumContracts.h"
 #include "journeys/AlbumJourney.h"
+#include "shared/contracts/IEnvelopeBundleOpener.h"
 #include "shared/contracts/IInventory.h"
 #include "shared/contracts/IProfileSources.h"
 
@@ -46,6 +47,23 @@ TEST_F(AlbumFlow, TheFreePackIsNeitherLostNorGivenTwiceByAKill) {
     EXPECT_FALSE(IsOpen("EnvelopeRevealPopup"));
     Sync();
     EXPECT_EQ(SnapsOnServer(), 7);
+    Audit();
+}
+
+// The first pack was interrupted by a kill, and a reward brings the second one while the first is shown again.
+TEST_F(AlbumFlow, APackThatWaitsBehindAnInterruptedOneCanBeOpened) {
+    BeginWithAlbum();
+    GivePacks(2);
+    Sync();
+    WaitForPopup("EnvelopeRevealPopup");
+    Kill();
+    WaitForPopup("EnvelopeRevealPopup");
+    Service<contracts::IEnvelopeBundleOpener>()->OpenFromItems({{"Envelope", "EnvelopeCommon", 1}});
+    TearPack();
+    TearPack();
+    EXPECT_EQ(SnapsOwned(), 10);
+    EXPECT_EQ(Packs(), 0);
+    EXPECT_TRUE(CanTap("Play"));
     Audit();
 }
 

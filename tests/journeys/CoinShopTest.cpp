@@ -34,7 +34,7 @@ TEST_F(Journey, TheCoinShopSellsEachGoodAFewTimesAlsoAcrossARestart) {
     EXPECT_EQ(ItemCount("CherryBomb"), 9);
     Tap("Product/Buy[1]");
     Wait(3);
-    EXPECT_EQ(ItemCount("HardCoin"), 26);
+    EXPECT_EQ(ItemCount("HardCoin"), 6);
     Audit();
 }
 
@@ -55,6 +55,36 @@ TEST_F(Journey, TheCoinShopSellsOnAfterItsEndUntilThePlayerLeavesIt) {
     EXPECT_EQ(ItemCount("HardCoin"), 82);
     Tap("CoinShopEventPopup/Close");
     WaitUntil("the badge has gone", [&] { return !CanTap("CoinShop_EventBadge/Badge"); });
+    Audit();
+}
+
+TEST_F(Journey, AnAvatarInTheCoinShopIsSoldOnceForGood) {
+    Settings().events = "coinshop";
+    Settings().mixesSound = false;
+    Begin({.level = 20, .items = {{"HardCoin", 4100}}, .atHome = true});
+    Command({"event", "coinshop", "1"});
+    Restart();
+    Meet("CoinShopEventPopup");
+    Tap("Product/Buy[5]");
+    WaitForText("It costs 1500 coins.");
+    Tap("ConfirmationPopup/Yes");
+    GoHome();
+    EXPECT_EQ(ItemCount("HardCoin"), 2600);
+
+    LetHoursPass(2);
+    Restart();
+    GoHome();
+    Command({"event", "coinshop", "1"});
+    Restart();
+    GoHome();
+    Tap("CoinShop_EventBadge/Badge");
+    WaitForPopup("CoinShopEventPopup");
+    EXPECT_FALSE(CanTap("Product/Buy[6]")) << "A button that cannot be tapped counts last.";
+    Tap("Product/Buy[5]");
+    WaitForText("It costs 2500 coins.");
+    Tap("ConfirmationPopup/Yes");
+    GoHome();
+    EXPECT_EQ(ItemCount("HardCoin"), 100);
     Audit();
 }
 

@@ -106,6 +106,26 @@ TEST_F(HeistJourney, WhatThePlayerCarriesIsPaidOnceAlsoIfTheGameIsClosed) {
     EXPECT_EQ(State().CurrentScore, 0);
 }
 
+TEST_F(HeistJourney, ARoundPaysOnItsOwnMapAlsoAfterAKillAndTheNextMapWaitsForThePlayer) {
+    BeginHeist({Node(1, "Final", 50)});
+    Win();
+    WaitUntil("the prizes", [&] { return CanTap("RoundPrizes/Claim"); });
+    Sync();
+    Kill();
+    Meet("HeistPopup");
+    WaitUntil("the prizes", [&] { return CanTap("RoundPrizes/Claim"); });
+    int coins = ItemCount("HardCoin");
+    Tap("RoundPrizes/Claim");
+    EXPECT_EQ(ItemCount("HardCoin"), coins + 50);
+    Wait(5);
+    EXPECT_FALSE(IsOpen("HeistPopup"));
+    GoHome();
+    Tap("Heist_EventBadge/Badge");
+    WaitForText("Round 2!");
+    GoHome();
+    Audit();
+}
+
 TEST_F(HeistJourney, TheLastLifeLeadsBackToTheCheckpointWithAllLives) {
     BeginHeist({Node(1, "RewardInstant", 5, /*isCheckpoint=*/true), Node(4, "Final", 50)}, /*lives=*/2);
     Win();
@@ -140,7 +160,8 @@ TEST_F(HeistJourney, ABalloonRidePaysWhatWasWonBeforeAFallAndEachRoundAtItsEnd) 
     GoHome();
     Win();
     Win();
-    Meet("BalloonFinalRewardsPopup");
+    Meet("BalloonPopup");
+    WaitUntil("the prizes", [&] { return CanTap("RoundPrizes/Claim"); });
     coins = ItemCount("HardCoin");
     GoHome();
     EXPECT_EQ(ItemCount("HardCoin"), coins + 50);

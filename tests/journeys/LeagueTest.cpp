@@ -117,17 +117,11 @@ TEST_F(LeagueWeek, ATutorialWithoutItsPageFreesTheScreenAndCanRunAgain) {
     EXPECT_FALSE(Service<LeaguesDataContainerAdapter>()->GetTutorialShown());
 }
 
-TEST_F(LeagueWeek, AResultThatWasCutShortIsShownAgainAndItsPrizePaidOnce) {
+TEST_F(LeagueWeek, TheResultShowsItsPrizeAndLeadsToTheClimb) {
     auto ended = PlayLeagueToItsEnd();
     int coins = ItemCount("HardCoin");
     WaitForPopup("EndPopup");
-    Tap("EndPopup/Continue");
-    Meet("RanksPopup");
-    EXPECT_EQ(ItemCount("HardCoin"), coins + 40);
-    Sync();
-    Kill();
-
-    WaitForPopup("EndPopup");
+    WaitForText("You now play in the Clover League.");
     Tap("EndPopup/Continue");
     WaitForPopup("RankUpPopup");
     WaitForText("New rank: Clover!");
@@ -145,13 +139,36 @@ TEST_F(LeagueWeek, AResultThatWasCutShortIsShownAgainAndItsPrizePaidOnce) {
     Audit();
 }
 
+TEST_F(LeagueWeek, AResultThatWasCutShortIsShownAgainAndItsPrizePaidOnce) {
+    PlayLeagueToItsEnd();
+    int coins = ItemCount("HardCoin");
+    WaitForPopup("EndPopup");
+    Kill();
+    WaitForPopup("EndPopup");
+    Tap("EndPopup/Continue");
+    Meet("RanksPopup");
+    EXPECT_EQ(ItemCount("HardCoin"), coins + 40);
+    Sync();
+    Kill();
+    WaitForPopup("EndPopup");
+    Tap("EndPopup/Continue");
+    GoHome();
+    Sync();
+    EXPECT_EQ(ItemCount("HardCoin"), coins + 40);
+    Audit();
+}
+
 TEST_F(LeagueWeek, AResultThatANewLoginCutShortIsShownAgain) {
     PlayLeagueToItsEnd();
     WaitForPopup("EndPopup");
+    LetHoursPass(30);
+    Meet("DailyRewardsPopup");
+    Meet("EndPopup");
     Tap("EndPopup/Continue");
     Wait(2);
     LetHoursPass(30);
     Meet("EndPopup");
+    Audit();
 }
 
 }  // namespace

@@ -109,6 +109,7 @@ TEST_F(SeasonPassHome, ASeasonThatEndsOfflineAsksTheServerOnlyAFewTimes) {
     BeginPass();
     Command({"event", "seasonpass", "0.01"});
     Sync();
+    Restart();  // At this visit, no other popup keeps the season's end waiting.
     GoHome();
     SetOnline(false);
     Service<SeasonPassDataProvider>()->UnderClosingProcess = true;  // So the season is not concluded yet.

@@ -46,6 +46,8 @@ bool MixerRadioSession::IsSnapshotSameAsCurrent(const std::string& name) const {
 void MixerRadioSession::RunSnapshotAction(const Ref<SnapshotRadioPacket>& packet) {
     Logger::logger().Info("AudioMixerSystem.RunSnapshotAction => Attempting to process " + packet->TargetSnapshot);
     if (packet->TargetSnapshot.empty()) return UndoTransition(packet->TransitionTime);
+    auto top = m_currentSnapshotNode ? m_currentSnapshotNode : CurrentSnapshot();
+    if (top && top->TransitionPriority > packet->TransitionPriority) return KeepForLater(packet);
     CancelTransition();
     m_coTransitionTask = StartRoutine(Transition(packet));
 }
@@ -56,7 +58,18 @@ Routine MixerRadioSession::Transition(Ref<SnapshotRadioPacket> packet) {
     m_currentSnapshotNode = nullptr;
     if (!packet || !TryFindSnapshotFromAction(packet->TargetSnapshot)) co_return;
     AudioOutput::SetSnapshot(packet->TargetSnapshot, packet->TransitionTime);
-    m_snapshotHistory.push_back(packet);
+    Remember(packet, m_snapshotHistory.end());
+}
+
+// The undo that ends the more important snapshot then leads to this one.
+void MixerRadioSession::KeepForLater(const Ref<SnapshotRadioPacket>& packet) {
+    if (!TryFindSnapshotFromAction(packet->TargetSnapshot)) return;
+    bool isTopInHistory = !m_currentSnapshotNode;
+    Remember(packet, m_snapshotHistory.end() - (isTopInHistory ? 1 : 0));
+}
+
+void MixerRadioSession::Remember(const Ref<SnapshotRadioPacket>& packet, History::const_iterator place) {
+    m_snapshotHistory.insert(place, packet);
     if (m_snapshotHistory.size() > MAX_HISTORY_ENTRIES) m_snapshotHistory.erase(m_snapshotHistory.begin());
 }
 

@@ -30,14 +30,18 @@ public:
     void UndoTransition(std::optional<float> transitionTime = {});
 
 private:
+    using History = std::vector<Ref<SnapshotRadioPacket>>;
+
     void Connect() override;
     void Disconnect() override;
     void RunSnapshotAction(const Ref<SnapshotRadioPacket>& packet);
+    void KeepForLater(const Ref<SnapshotRadioPacket>& packet);
+    void Remember(const Ref<SnapshotRadioPacket>& packet, History::const_iterator place);
     Routine Transition(Ref<SnapshotRadioPacket> packet);
     void CancelTransition();
     bool TryFindSnapshotFromAction(const std::string& name) const;
 
-    std::vector<Ref<SnapshotRadioPacket>> m_snapshotHistory;  // The last entry is the current snapshot.
+    History m_snapshotHistory;  // The last entry is the current snapshot.
     RoutineHandle m_coTransitionTask;
     Ref<SnapshotRadioPacket> m_currentSnapshotNode;  // The packet that waits for its delay.
 };

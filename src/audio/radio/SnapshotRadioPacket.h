@@ -9,7 +9,7 @@ class SnapshotRadioPacket : public RadioPacket<SnapshotRadioPacket> {
 public:
     void Describe(Fields& f) override;
 
-    int TransitionPriority = 0;  // The mixer session does not read it.
+    int TransitionPriority = 0;  // A snapshot of lower priority waits until this one is undone.
     float TransitionDelay = 0;   // Seconds of game time.
     std::string TargetSnapshot;  // Empty means the previous snapshot.
     float TransitionTime = 0.5f;

@@ -213,9 +213,8 @@ void EquipEmblem(Call& call, const Json& operation) {
 
 // The schedule's "levelEnvelopes" says after how many won levels each kind of envelope comes.
 void GiveEnvelopes(Call& call, const Json& operation, int) {
-    WithCurrentEvent(call, "album", [&](PlayerEvent& event) {
-        auto time = operation["timestamp"].AsInt();
-        if (!event.IsRunningAt(time)) return;
+    auto time = operation["timestamp"].AsInt();
+    WithEventAt(call, "album", time, [&](PlayerEvent& event) {
         auto ledger = AlbumLedger::Of(event);
         ++ledger.wonLevels;
         ledger.Save(event);

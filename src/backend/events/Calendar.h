@@ -28,16 +28,17 @@ class EventKind;
 struct EventEntry {  // What is kept of one event for one player.
     std::string id;
     int64_t start = 0, end = 0;  // A kind may move the end, for one player.
+    int64_t plannedEnd = 0;      // Before an operator has cut the event short.
     int score = 0;
     int round = 0;  // How often the player has begun again.
     std::string groupId;
     int64_t groupStart = 0;
-    int64_t left = 0;  // When it left the player's state, for the next event or for good.
-    Json state;        // The game's own texts, which are returned unchanged.
-    Json versions;     // Who has written the state; see States.cpp.
-    Json notes;        // The kind may keep anything here. It is not sent.
-    Json finalBoard;   // The rows of the leaderboard, fixed at the end, or earlier by the kind.
-    Json endBundles;   // Those that the end has added, by their ids, and whether each holds anything.
+    int64_t came = 0, left = 0;  // When it came into the player's state, and left it for the next event or for good.
+    Json state;                  // The game's own texts, which are returned unchanged.
+    Json versions;               // Who has written the state; see States.cpp.
+    Json notes;                  // The kind may keep anything here. It is not sent.
+    Json finalBoard;             // The rows of the leaderboard, fixed at the end, or earlier by the kind.
+    Json endBundles;             // Those that the end has added, by their ids, and whether each holds anything.
     bool concluded = false, rewardsClaimed = false;
 
     void Describe(Fields& f);
@@ -148,6 +149,9 @@ public:
     // is also asked about products of others, before the start and after the end. If it returns false, it must have
     // changed nothing.
     virtual bool OnPurchase(PlayerEvent&, StorePurchase&) const { return false; }
+
+    // Whether an operator's next event ends this one before its time.
+    virtual bool MayBeCutShort(const PlayerEvent&) const { return true; }
 
     // The player may have so many lives until the event's end, if that is more than usual.
     virtual int MaxLives(const PlayerEvent&) const { return 0; }

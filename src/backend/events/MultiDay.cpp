@@ -64,6 +64,9 @@ public:
         return true;
     }
 
+    // All days were paid for.
+    bool MayBeCutShort(const PlayerEvent& event) const override { return !event.notes[PURCHASE]; }
+
     bool WasPlayed(PlayerEvent& event) const override { return bool(event.notes[PURCHASE]); }
 
     void Conclude(PlayerEvent& event) const override { AddEnd(event); }

@@ -65,8 +65,14 @@ void MetaEventBadgeListener::ForgetRanksOfPastEvents() {
 }
 
 Routine MetaEventBadgeListener::RunFlow(Ref<LandingScreenEvent> step) {
-    Action<int> count = [step](int popups) { step->AddPopupCount += popups; };
-    auto earlier = [step] { return step->TotalOpenedPopupCount + step->AddPopupCount; };
+    Action<int> count = [this, step](int popups) {
+        step->AddPopupCount += popups;
+        m_popupsOfVisit += popups;
+    };
+    // After each claim, the server's answer lets all steps run again. They still belong to the same visit.
+    auto earlier = [this, step] {
+        return std::max(step->TotalOpenedPopupCount + step->AddPopupCount, m_popupsOfVisit);
+    };
     auto banners = Scenes::FindAll<IEventMetaBanner>();
     for (auto& banner : banners)
         if (banner) co_await banner->CoUpdateEvents(!m_landingScreenManager->MaxPopupLimitReached(earlier()), count);
@@ -77,7 +83,8 @@ Routine MetaEventBadgeListener::RunFlow(Ref<LandingScreenEvent> step) {
         else
             co_await handler->CoUpdateEvents(step->Type == EventsProgressPriority, earlier(), count);
     }
-    step->CompleteWithCount(step->AddPopupCount);
+    // What this visit has shown before also keeps the later steps from opening more. It is reported once.
+    step->CompleteWithCount(step->Type == EndedEventsProgress ? m_popupsOfVisit : step->AddPopupCount);
 }
 
 }  // namespace game::events

@@ -40,6 +40,7 @@ private:
     void ForgetRanksOfPastEvents();
     Routine RunFlow(Ref<contracts::LandingScreenEvent> step);
 
+    int m_popupsOfVisit = 0;  // Those that events have opened since this home screen was loaded.
     std::vector<Token> m_connections;
     Inject<EventManager> m_eventManager;
     Inject<landing::LandingScreenManager> m_landingScreenManager;

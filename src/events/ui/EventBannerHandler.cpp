@@ -1,7 +1,9 @@
 #include "events/ui/EventBannerHandler.h"
 
+#include "engine/render/Drawing.h"
 #include "engine/tween/Tween.h"
 #include "engine/ui/Button.h"
+#include "engine/ui/CanvasGroup.h"
 #include "engine/ui/Image.h"
 #include "engine/ui/LayoutGroup.h"
 #include "engine/ui/ScrollView.h"
@@ -125,11 +127,21 @@ Routine EventBannerHandler::BannerFlow() {
     Signals::Send<BannerHightlightClosed>();
 }
 
+// Their pictures are read before they can be seen, so that their fall begins with a short frame.
+Routine EventBannerHandler::ShowBanners() {
+    std::array parents{m_bannersParent, m_leaguesBannerContainer};
+    for (auto& parent : parents) {
+        parent->FindOrAdd<CanvasGroup>()->SetAlpha(0);
+        parent->SetActive(true);
+    }
+    for (auto& parent : parents) co_await Drawing::ReadPages(parent);
+    for (auto& parent : parents) parent->FindOrAdd<CanvasGroup>()->SetAlpha(1);
+}
+
 Routine EventBannerHandler::MoveContainerDown() {
     constexpr float FALL_SECONDS = 0.5f;
     co_await Seconds(m_timeBeforeFallSeconds);
-    m_bannersParent->SetActive(true);
-    m_leaguesBannerContainer->SetActive(true);
+    co_await ShowBanners();
     LocalMoveTo(m_bannersParent, m_bannersParent->LocalPosition(), FALL_SECONDS)->SetFrom({})->SetEase(Ease::Spring);
     // After a win the player is waiting to go on, so the banners play as soon as they have landed.
     co_await Seconds(m_eventBannerLocation == Location::LevelComplete ? FALL_SECONDS : 1);

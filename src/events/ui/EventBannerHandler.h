@@ -33,6 +33,7 @@ private:
     Routine BannerFlow();
     Routine PlayBanner(Ref<EventBanner> banner);
     Routine HighlightBanner(Ref<EventBanner> banner, Routine action, bool blockInput);
+    Routine ShowBanners();
     Routine MoveContainerDown();
     void ShowTokenLost(EventBanner& banner);
     bool MayExplain();

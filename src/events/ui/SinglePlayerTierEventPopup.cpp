@@ -12,6 +12,7 @@
 #include "framework/runtime/Showing.h"
 #include "framework/ui/localisation/LocalizedRichText.h"
 #include "framework/ui/popups/PopupHost.h"
+#include "meta/economy/ItemViews.h"
 #include "meta/popups/rewards/ChestReceivedPopup.h"
 #include "shared/assets/EventExtensions.h"
 #include "shared/bases/UserDataBase.h"
@@ -29,7 +30,7 @@ using runtime::Show;
 void SinglePlayerTierEventPopup::Describe(Fields& f) {
     EventPopup::Describe(f);
     STORED(m_progressContainer, m_messageContainer, m_messageBasic, m_messageEnd, m_messageBasicNoAvatar, m_tiers,
-           m_tierRevealAudioEvent, m_claimPendingRewards, m_hideCloseButtonOnRewardProcess);
+           m_tierRevealAudioEvent, m_claimPendingRewards, m_hideCloseButtonOnRewardProcess, m_completionPrizes);
     STORED(m_rewardChestType, m_completionRewardChestType, m_completionRewardChestTemplate,
            m_completionRewardChestCustomParticles);
 }
@@ -47,6 +48,7 @@ void SinglePlayerTierEventPopup::Setup(const Ref<Event>& ev, Action<> onCloseCal
     if (!TierEvent()) return Close();
     SetBonusIcon(ev);
     SetupAvatarReward();
+    ShowPrizes();
     UpdateTimer(/*animateClock=*/true);
     InitProgress();
     if (EventHasEnded()) SetEndedState();
@@ -64,6 +66,20 @@ void SinglePlayerTierEventPopup::ShowTooltip() {
         return;
     m_progressContainer->ShowTooltip();
     m_userData->Set(MOVES_LEFT_TOOLTIP_SHOW, 1);
+}
+
+void SinglePlayerTierEventPopup::ShowPrizes() {
+    using Items = std::vector<records::InventoryItemStacked>;
+    auto show = [](const Ref<economy::InventoryItemView>& view, const Items& items, std::size_t index) {
+        if (!view) return;
+        view->Owner()->SetActive(index < items.size());
+        if (index < items.size()) view->Setup(items[index]);
+    };
+    auto ev = TierEvent();
+    for (int i = 0; i < std::ssize(m_tiers); ++i)
+        show(m_tiers[i]->Owner()->FindInChildren<economy::InventoryItemView>(Include::Inactive),
+             ev->HasTier(i) ? ev->Rewards()[i].items : Items(), /*index=*/0);
+    for (std::size_t i = 0; i < m_completionPrizes.size(); ++i) show(m_completionPrizes[i], ev->completionReward, i);
 }
 
 void SinglePlayerTierEventPopup::InitProgress() {

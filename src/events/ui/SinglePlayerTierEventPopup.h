@@ -8,6 +8,10 @@
 #include "foundation/records/RewardItem.h"
 #include "shared/Forward.h"
 
+namespace game::economy {
+class InventoryItemView;
+}
+
 namespace game::events {
 
 class EventManagerMapping;
@@ -68,7 +72,8 @@ protected:
     Ref<Entity> m_messageContainer, m_completionRewardChestTemplate, m_completionRewardChestCustomParticles;
     Ref<ui::LocalizedRichText> m_messageBasic, m_messageEnd;
     records::LocalizationKey m_messageBasicNoAvatar;
-    std::vector<Ref<ImageReveal>> m_tiers;
+    std::vector<Ref<ImageReveal>> m_tiers;  // One with an item view shows the first item of its tier.
+    std::vector<Ref<economy::InventoryItemView>> m_completionPrizes;
     std::string m_tierRevealAudioEvent;
     bool m_claimPendingRewards = true;  // Only derived popups read it.
     bool m_hideCloseButtonOnRewardProcess = true;
@@ -79,6 +84,7 @@ protected:
     Inject<bases::UserDataBase> m_userData;
 
 private:
+    void ShowPrizes();
     void InitProgress();
     void RewindToUnpaidTier();
     Routine ReplayTier(TierProgressState progress, Step onBeforeRewards, Step onBeforeCompletionReward);

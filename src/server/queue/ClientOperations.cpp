@@ -3,6 +3,7 @@
 #include "engine/core/Game.h"
 #include "shared/bases/ClientOperationManagerBase.h"
 #include "shared/contracts/IOsprinServices.h"
+#include "shared/inventory/InventoryBase.h"
 
 namespace game::server {
 namespace {
@@ -108,7 +109,18 @@ OperationBase::Result OperationBase::ReApply(IPlayerDataProvider& data) {
     m_isReApply = true;
     Guarded("Applying an operation again", [&] { result = Apply(data); });
     m_isReApply = false;
+    // An operator may have replaced the event meanwhile. The server still pays what the player has seen.
+    if (result != Result::Succeed && m_claimed) {
+        data.Inventory()->InventoryItems()->AddBundle(New<records::InventoryItemBundle>(*m_claimed));
+        data.Inventory()->ClaimBundle(m_claimed->Id, timestamp);
+    }
     return result;
+}
+
+bool OperationBase::ClaimBundle(IPlayerDataProvider& data, const std::string& bundleId) {
+    auto bundle = data.Inventory()->GetBundle(bundleId);
+    if (bundle && !m_isReApply) m_claimed = New<records::InventoryItemBundle>(*bundle);
+    return data.Inventory()->ClaimBundle(bundleId, timestamp);
 }
 
 std::string ClientOperations::Serialize() const {

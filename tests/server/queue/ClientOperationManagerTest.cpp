@@ -43,6 +43,20 @@ TEST_F(QueueTest, AnOperationMadeDuringASendIsAppliedAgainOnTheServersState) {
     EXPECT_EQ(SentPath(), "operation/apply");
 }
 
+// An operator has replaced the event, and the server has not paid the gift yet.
+TEST_F(QueueTest, AGiftThatWasClaimedDuringASendStaysThoughTheServersStateLacksIt) {
+    Flush();
+    inventory->AddRewardBundle(
+        {.id = "rolling-1_4", .source = "RollingOfferEvent", .items = {{"PowerUp", "Hammer", 3}}});
+    ASSERT_EQ(inventory->ApplyClaimBundleOperation("rolling-1_4", /*flagEventClaimed=*/false),
+              ClientOperationResult::Succeed);
+    Answer(State(0));
+    EXPECT_EQ(inventory->GetItemCount(records::ItemType::PowerUp, "Hammer"), 3);
+    Flush();
+    Answer(State(QueuedIds().back()));
+    EXPECT_EQ(inventory->GetItemCount(records::ItemType::PowerUp, "Hammer"), -1) << "Now the server has decided.";
+}
+
 TEST_F(QueueTest, ALongQueueGoesInBatchesOneAtATime) {
     Configure(R"("throttlingParameters":{"maxOperationsPerFlush":2})");
     for (int i = 0; i < 5; ++i) AddCoins(1);

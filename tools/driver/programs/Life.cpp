@@ -7,12 +7,14 @@
 #include "driver/Driver.h"
 #include "engine/app/CommandLine.h"
 #include "engine/core/Random.h"
+#include "engine/text/RichText.h"
 #include "events/badges/EventBadge.h"
 #include "meta/landing/LandingScreenSequenceCoordinator.h"
 #include "shared/bases/LifeManagerBase.h"
 #include "shared/contracts/ICoreManager.h"
 #include "shared/contracts/INimbraPeakManager.h"
 #include "shared/contracts/ISkins.h"
+#include "shared/parameters/GameParametersBase.h"
 #include "shared/ui/popups/GenericPlayPopup.h"
 
 using namespace game;
@@ -24,7 +26,7 @@ constexpr int MOST_COUNTED_POPUPS = 3;
 constexpr int FIRST_REPEATED_LEVEL = 31;  // If no peak follows the last level, the game is played again from here.
 constexpr float CARELESS_MOVES = 0.15f, CHOSEN_BOOSTERS = 0.8f;  // These are chances.
 constexpr int FIRST_LEVEL_WITH_BOOSTERS = 11, FIRST_LEVEL_WITH_TEAM = 24;
-constexpr int SAVINGS = 100;  // The player spends coins only while more than these are left.
+constexpr int PRICE_OF_WISH = 500;  // Whatever costs more coins takes weeks of saving.
 constexpr int LONGEST_GAP = 30, DAYS_BETWEEN_GAPS = 25;
 
 // Popups that go by themselves.
@@ -110,7 +112,8 @@ public:
 
     bool Run() {
         m_game.Begin({.level = m_request.level, .atHome = true});
-        fmt::print("day\tlevel\tcoins\tlives\twon\tlost\tbought\twaits\tstart\twindows\tsave\tstate\tevents\n");
+        fmt::print(
+            "day\tlevel\tcoins\tlives\twon\tlost\tplayed on\tbought\twaits\tstart\twindows\tsave\tstate\tevents\n");
         for (int day = 1; day <= m_request.days; ++day) {
             double started = Time::Utc();
             PlayDay(day);
@@ -155,17 +158,24 @@ public:
 
 private:
     struct Day {
-        int won = 0, lost = 0, bought = 0, waits = 0;
+        int won = 0, lost = 0, playOns = 0, bought = 0, waits = 0;
     };
 
     Ref<bases::LifeManagerBase> Lives() { return m_game.Service<bases::LifeManagerBase>(); }
 
-    bool CanSpend() { return m_game.ItemCount("HardCoin") > SAVINGS; }
+    bool CanPay(int coins) const { return m_game.ItemCount("HardCoin") >= coins; }
+
+    // The player keeps enough coins for one "Play on".
+    bool CanBuy(const std::string& product) const {
+        auto parameters = m_game.Service<parameters::GameParametersBase>();
+        return !m_request.thrifty && CanPay(parameters->GetIngameProduct(product).value().costAmount +
+                                            parameters->ExtraMovesPurchasePrice(0));
+    }
 
     void GetLife(Day& today) {
         if (Lives()->HasAnyKindOfLives()) return;
         m_game.GoHome();
-        if (CanSpend()) {
+        if (CanBuy("LifeRefill")) {
             m_game.Tap("Lives");
             m_game.Tap("OutOfLivesPopup/Refill");
             ++today.bought;
@@ -180,9 +190,11 @@ private:
         m_game.GoHome();
         m_game.Tap("LevelButton/Play");
         m_game.Wait(2);
-        for (auto* booster : {"Booster1", "Booster2", "Booster3"}) {
+        for (std::string booster : {"Booster1", "Booster2", "Booster3"}) {
             bool isOwned = m_game.ItemCount(booster) > 0;
-            if (!m_random.Chance(CHOSEN_BOOSTERS) || !m_game.CanTap(booster) || !(isOwned || CanSpend())) continue;
+            if (!m_random.Chance(CHOSEN_BOOSTERS) || !m_game.CanTap(booster) ||
+                !(isOwned || CanBuy("PreLevel" + booster)))
+                continue;
             m_game.Tap(booster);
             if (isOwned) continue;
             m_game.Tap("OutOfPreLevelBoostersPopup/Confirm");
@@ -196,6 +208,11 @@ private:
         return m_game.PlayLevel();
     }
 
+    bool PlaysOn(const Day& today, int playOns) const {
+        int price = m_game.Service<parameters::GameParametersBase>()->ExtraMovesPurchasePrice(playOns);
+        return m_game.IsOpen("OutOfMovesPopup") && CanPay(price) && !(m_request.thrifty && today.playOns > 0);
+    }
+
     void Attempt(Day& today) {
         bool hasWonAll = m_game.NextLevel() > m_game.Service<contracts::ICoreManager>()->TotalLevelCount();
         if (hasWonAll && !m_game.Service<contracts::INimbraPeakManager>()->IsParticipatingInEvent()) {
@@ -203,14 +220,14 @@ private:
             m_game.SetNextLevel(FIRST_REPEATED_LEVEL);
             m_game.Restart();
         }
-        if (!m_request.thrifty && m_game.NextLevel() >= FIRST_LEVEL_WITH_BOOSTERS) ChooseBoosters(today);
+        if (m_game.NextLevel() >= FIRST_LEVEL_WITH_BOOSTERS) ChooseBoosters(today);
         m_game.EnterLevel();
         m_afterWin.End();
         auto outcome = Play();
-        while (outcome == Outcome::Lost && m_game.IsOpen("OutOfMovesPopup") && CanSpend()) {
+        for (int playOns = 0; outcome == Outcome::Lost && PlaysOn(today, playOns); ++playOns) {
             m_game.Tap("OutOfMovesPopup/PlayOn");
             m_game.WaitForNoPopup();
-            ++today.bought;
+            ++today.playOns;
             outcome = Play();
         }
         ++(outcome == Outcome::Won ? today.won : today.lost);
@@ -234,12 +251,28 @@ private:
             std::erase_if(badges, [](auto& control) { return !control->template FindInParents<events::EventBadge>(); });
             if (index >= badges.size()) return hasPaid;
             m_game.TapAt(*View::ReachOf(badges[index]).at);
+            if (m_request.thrifty) BuyWish();
             if (isPaying && !hasPaid) {
                 m_game.Wait(2);
                 hasPaid = m_game.CanTap("Buy");
                 if (hasPaid) Pay("Buy");
             }
             m_game.GoHome();
+        }
+    }
+
+    void BuyWish() {
+        m_game.Wait(2);
+        if (!m_game.IsOpen("CoinShopEventPopup")) return;
+        for (auto& button : View::ReachableControls()) {
+            if (!View::IsNamed(*button, "Product/Buy")) continue;
+            int price = std::stoi(View::TextOf(*button->FindChild("Price/Amount")->Find<RichText>()));
+            if (price < PRICE_OF_WISH || !CanPay(price)) continue;
+            m_game.TapAt(*View::ReachOf(button).at);
+            m_game.Tap("ConfirmationPopup/Yes");
+            m_game.Wait(2);
+            ++m_wishes;
+            return;
         }
     }
 
@@ -287,10 +320,10 @@ private:
         if (isPaying && !hasPaid) BuyInShop();
         m_game.Audit();
         auto state = m_game.StateOnServer();
-        fmt::print("{}\t{}\t{}\t{}\t{}\t{}\t{}\t{}\t{}\t{}\t{}\t{}\t{}\n", number, m_game.NextLevel(),
+        fmt::print("{}\t{}\t{}\t{}\t{}\t{}\t{}\t{}\t{}\t{}\t{}\t{}\t{}\t{}\n", number, m_game.NextLevel(),
                    m_game.ItemCount("HardCoin"), Lives()->GetLives(/*updateLives=*/true), today.won, today.lost,
-                   today.bought, today.waits, m_atStart.OfDay(), m_afterWin.OfDay(), SaveBytes(), state.Write().size(),
-                   fmt::join(NoteEvents(state), " "));
+                   today.playOns, today.bought, today.waits, m_atStart.OfDay(), m_afterWin.OfDay(), SaveBytes(),
+                   state.Write().size(), fmt::join(NoteEvents(state), " "));
         int popups = m_game.Service<landing::LandingScreenSequenceCoordinator>()->MostCountedPopups();
         m_mostPopups = std::max(m_mostPopups, popups);
         if (popups > MOST_COUNTED_POPUPS) Report(fmt::format("{} counted popups came in a row.", popups));
@@ -336,8 +369,9 @@ private:
         }
         m_afterWin.Print("After a win");
         m_atStart.Print("At the start of a day");
-        fmt::print("{} events, {} of their prizes, {} payments, at most {} counted popups in a row, {} problems.\n",
-                   m_events.size(), prizes, m_payments, m_mostPopups, m_problems.size());
+        fmt::print("{} events, {} of their prizes, {} payments, {} avatars bought for coins.\n", m_events.size(),
+                   prizes, m_payments, m_wishes);
+        fmt::print("At most {} counted popups in a row, {} problems.\n", m_mostPopups, m_problems.size());
         return m_problems.empty();
     }
 
@@ -347,7 +381,7 @@ private:
     Windows m_afterWin, m_atStart;
     std::map<std::string, std::set<int64_t>> m_claims;  // The ids of the operations that claimed each bundle.
     std::set<std::string> m_events, m_problems, m_endedPlants;
-    int m_mostPopups = 0, m_payments = 0, m_pictures = 0;
+    int m_mostPopups = 0, m_payments = 0, m_pictures = 0, m_wishes = 0;
     bool m_hasTeam = false;
 };
 
@@ -362,7 +396,8 @@ int main(int argc, char** argv) {
     line.Add("--level", &request.level, "The first level.", POSITIVE);
     line.Add("--seed", &request.seed, "The seed.");
     line.Add("--gaps", &request.gaps, "Lets the player stay away now and then, for up to a month.");
-    line.Add("--thrifty", &request.thrifty, "Lets the player take no boosters into a level.");
+    line.Add("--thrifty", &request.thrifty,
+             "Lets the player save for an avatar in the coin shop, and buy nothing else but one \"Play on\" a day.");
     line.Add("--pays", &request.pays, "Lets the player buy something once a week: what an event or the shop sells.");
     line.Add("--stops", &request.stops,
              "Instead shows the screens between a win and the next move, for so many levels.");

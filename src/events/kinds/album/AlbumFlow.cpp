@@ -17,6 +17,7 @@ namespace game::events::album {
 namespace {
 
 using contracts::LandingScreenEventTypes;
+using shell::ScrollNavigationHandler;
 using ui::MetaNavigationState;
 using Answer = server::ClientOperationManager::OperationQueueSuccessEvent;
 
@@ -30,6 +31,8 @@ void InstallAlbumFlow(Container& c) {
 }
 
 INSTALLER("App", InstallAlbumFlow);
+
+bool IsHomeOnScreen() { return bool(Scenes::Find<ScrollNavigationHandler>()); }
 
 }  // namespace
 
@@ -56,6 +59,9 @@ Task<int> NimbraAlbumFlowService::RunAsync(CancelToken ct) {
         if (auto album = m_dataProvider->CurrentEvent()) m_chestPurchases->ResumePendingChestPurchase(album);
     }
     co_await m_chestPurchases->ClaimUnclaimedChestBundlesAsync(ct);
+    // The next pack of a reward may have opened meanwhile. A blocker above it would lock the player in.
+    co_await WaitUntil([this] { return !IsHomeOnScreen() || m_popupCount->VisiblePopupCount() < 1; }, ct);
+    if (!IsHomeOnScreen()) co_return 0;
     int shown = 0;
     std::set<std::string> albums;  // The next album may begin when one has said farewell.
     for (auto album = m_dataProvider->CurrentEvent(); album && albums.insert(album->Id()).second;
@@ -133,17 +139,15 @@ void NimbraAlbumFlowListener::OnScreenChanged(int screenIndex) {
 // A player who leaves home sees the feast at the next return.
 Task<> NimbraAlbumFlowListener::RunWhenFreeAsync() {
     m_isWaiting = true;
-    auto isAtHome = [] { return bool(Scenes::Find<shell::ScrollNavigationHandler>()); };
-    auto waiting = WaitUntil([this, isAtHome] { return !isAtHome() || (IsHomeFree() && !m_flow->IsRunning()); });
+    auto waiting = WaitUntil([this] { return !IsHomeOnScreen() || (IsHomeFree() && !m_flow->IsRunning()); });
     co_await Settled(waiting);
     m_isWaiting = false;
     waiting.Result();
-    if (isAtHome()) co_await m_flow->RunFlowAsync();
+    if (IsHomeOnScreen()) co_await m_flow->RunFlowAsync();
 }
 
 bool NimbraAlbumFlowListener::IsHomeFree() {
-    return Scenes::Find<shell::ScrollNavigationHandler>() && m_popupCount->VisiblePopupCount() < 1 &&
-           !m_landingSequence->IsSequenceRunning() &&
+    return IsHomeOnScreen() && m_popupCount->VisiblePopupCount() < 1 && !m_landingSequence->IsSequenceRunning() &&
            (MetaNavigationState::IsOnAlbumScreen() || MetaNavigationState::IsOnPlayScreen());
 }
 

@@ -61,6 +61,7 @@ private:
     Inject<INimbraAlbumChestPurchases> m_chestPurchases;
     Inject<server::ClientOperationManager> m_clientOperations;
     Inject<contracts::IPopupService> m_popupService;
+    Inject<contracts::ILandingScreenPopupCountSource> m_popupCount;
     Inject<contracts::INimbraPassEndCoordinator> m_passEnd{Optional};
 };
 

@@ -3,6 +3,7 @@
 #include "engine/scene/Scene.h"
 #include "events/hub/EventManager.h"
 #include "events/kinds/album/AlbumContracts.h"
+#include "events/kinds/album/EnvelopeRevealController.h"
 #include "events/kinds/album/NimbraAlbumDataProvider.h"
 #include "framework/data/AnalyticsUtils.h"
 #include "framework/ui/popups/Popup.h"
@@ -11,6 +12,7 @@
 #include "shared/contracts/IEventScreens.h"
 #include "shared/contracts/IInventory.h"
 #include "shared/contracts/ILandingScreen.h"
+#include "shared/ui/controls/MetaNavigationState.h"
 
 namespace game::events::album {
 namespace {
@@ -28,6 +30,7 @@ public:
     // The free pack of a round comes first.
     bool HasPendingWork(Album evt) override {
         auto state = m_albums->StateOf(*evt);
+        if (m_reveals->AreEnvelopesResting() && !ui::MetaNavigationState::IsOnAlbumScreen()) return false;
         return CanShowPacks() && state.StartPopupShownTierIndex >= state.AlbumTierIndex &&
                !state.StarterRevealPending && !m_eventManager->HasEventEnded(evt) && !WaitingPacks().empty();
     }
@@ -85,6 +88,7 @@ private:
     Inject<NimbraAlbumDataProvider> m_dataProvider;
     Inject<NimbraAlbumEventManager> m_albums;
     Inject<EventManager> m_eventManager;
+    Inject<EnvelopeRevealController> m_reveals;
     Inject<contracts::IInventory> m_inventory;
     Inject<contracts::INimbraAlbumContentProvider> m_contentProvider;
     Inject<contracts::ILandingScreenSequenceCoordinator> m_landingSequence;

@@ -5,7 +5,7 @@
 #include "events/framework/JoinEventLeaderboard.h"
 #include "events/hub/EventManager.h"
 #include "events/hub/EventRewardService.h"
-#include "events/ui/EventPopup.h"
+#include "events/kinds/league/LeaguesPopups.h"
 #include "foundation/records/GameModes.h"
 #include "framework/ui/controls/Blockers.h"
 #include "framework/ui/popups/PopupHost.h"
@@ -204,7 +204,7 @@ Task<> LeaguesController::ShowResultAsync(std::string eventId) {
 
     auto templates = m_provider->GetTemplates();
     if (!templates || !templates->m_leaguesEndedPopup) co_return NoteNewRank(next);
-    auto popup = PopupHost::Show<EventPopup>(templates->m_leaguesEndedPopup->Find<ui::Popup>());
+    auto popup = PopupHost::Show<LeaguesEndPopup>(templates->m_leaguesEndedPopup->Find<ui::Popup>());
     if (!popup) co_return LogError("Leagues update: end popup not found!");
     popup->Setup(evt, {});
     co_await popup->OnClosed();
@@ -217,6 +217,7 @@ Task<> LeaguesController::ShowResultAsync(std::string eventId) {
     ct.ThrowIfCancelled();
     co_await Logged(PlayRankChangeAsync(change, next));
     ct.ThrowIfCancelled();
+    if (change != LeaguesRankEndState::RankDown) m_container->SetHighestRankSeen(next);
     NoteNewRank(next);
 }
 
@@ -263,19 +264,14 @@ void LeaguesController::ClaimConclusion(const std::string& eventId) {
             m_rewardManager->ClaimReward(bundle->Id, /*flagEventClaimed=*/false);
 }
 
-Task<bool> LeaguesController::ClaimEndReward(std::string eventId, CancelToken ct) {
+Task<> LeaguesController::ClaimEndReward(std::string eventId, CancelToken ct) {
     auto evt = m_leaguesEventManager->FindEvent(eventId);
     auto bundle = evt ? m_eventRewardService->GetFinalRewardBundleForEvent(evt) : nullptr;
-    auto popup = bundle ? ShowReward(*bundle) : nullptr;
-    if (popup) co_await popup->OnPopupDestroy()->AsTask(ct);
+    auto popup = bundle ? PopupHost::Show<popups::DirectRewardsPopup>() : nullptr;
+    if (!popup) co_return;
+    popup->Setup(popups::DefaultDirectRewardsPopupModel(m_rewardManager->CreateRewardFromBundle(*bundle)));
+    co_await popup->OnPopupDestroy()->AsTask(ct);
     ct.ThrowIfCancelled();
-    co_return bool(popup);
-}
-
-Ref<popups::DirectRewardsPopup> LeaguesController::ShowReward(const records::InventoryItemBundle& bundle) {
-    auto popup = PopupHost::Show<popups::DirectRewardsPopup>();
-    if (popup) popup->Setup(popups::DefaultDirectRewardsPopupModel(m_rewardManager->CreateRewardFromBundle(bundle)));
-    return popup;
 }
 
 static void InstallLeaguesController(Container& c) {

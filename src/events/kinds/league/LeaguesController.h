@@ -6,10 +6,6 @@
 #include "shared/contracts/ILandingScreen.h"
 #include "shared/contracts/IProfileSources.h"
 
-namespace game::popups {
-class DirectRewardsPopup;
-}
-
 namespace game::records {
 struct LeaguesStateData;
 }
@@ -32,8 +28,7 @@ class EventRewardService;
 
 namespace game::events::league {
 
-// The component that plays the change of rank on the league's page implements this. Ranks count from 1. Each flow also
-// claims the league's bundles.
+// The component that plays the change of rank on the league's page implements this. Ranks count from 1.
 class ILeaguesRankChange {
 public:
     virtual ~ILeaguesRankChange() = default;
@@ -67,10 +62,6 @@ public:
     void StartLandingScreenEvent(const Ref<contracts::LandingScreenEvent>& evt) override;
 
     Task<> ForceJoinEvent(std::string eventId, CancelToken ct = {});
-    void ClaimConclusion(const std::string& eventId);  // The server keeps the league listed until then.
-    // Shows the prize, and claims it when that closes. Returns false if there is none.
-    Task<bool> ClaimEndReward(std::string eventId, CancelToken ct = {});
-    Ref<popups::DirectRewardsPopup> ShowReward(const records::InventoryItemBundle& bundle);  // It claims the bundle.
 
     // The button of the league's page shows these. The flag is true for a promotion.
     Actions<int, bool> OnRankChanged;
@@ -84,6 +75,9 @@ private:
     Task<> OpenPageAsync();
     Task<> PlayRankChangeAsync(LeaguesRankEndState change, int nextRankId);
     void NoteNewRank(int rankId);
+    void ClaimConclusion(const std::string& eventId);  // The server keeps the league listed until then.
+    // Shows a prize that the result has not paid, and claims it when that closes.
+    Task<> ClaimEndReward(std::string eventId, CancelToken ct);
     void SendJoinAnalytics(const Ref<LeaguesEvent>& evt);
 
     bool m_isUpdating = false;

@@ -21,10 +21,8 @@ public:
     void Describe(Fields& f) override { STORED(m_leaguesRankUpPopup, m_leaguesTabTutorialHandler); }
 
     Task<> StartPromotionFlowAsync(int nextRankId, CancelToken ct) override {
-        int oldRankId = m_leaguesDataProvider->GetCurrentRankId();  // The prize's answer might bring another league.
+        int oldRankId = m_leaguesDataProvider->GetCurrentRankId();  // An answer might bring another league meanwhile.
         auto either = CancelSource::Linked({ct, DestroyToken()});
-        if (co_await m_leaguesController->ClaimEndReward(IdOfLeague(), either.Token()))
-            co_await Delay(2, either.Token());  // Until the coins have landed.
         m_leaguesDataContainer->SetLastSeenRank(nextRankId);
         auto ranks = ShowLadder(nextRankId, /*isPromotion=*/true);
         if (!ranks) co_return;
@@ -33,7 +31,6 @@ public:
 
         co_await Logged(CelebrateAsync(ranks, nextRankId, either.Token()));
         ct.ThrowIfCancelled();
-        m_leaguesDataContainer->SetHighestRankSeen(nextRankId);
         co_await CloseAsync(ranks);
     }
 
@@ -50,23 +47,16 @@ public:
         co_await CloseAsync(ranks);
     }
 
-    Task<> StartSameRankFlowAsync(int nextRankId, CancelToken ct) override {
+    Task<> StartSameRankFlowAsync(int /*nextRankId*/, CancelToken ct) override {
         constexpr float MOST_SECONDS = 3;
         auto highlight = CancelSource::Linked({ct, DestroyToken()});
         highlight.CancelAfter(MOST_SECONDS);
         co_await m_leaguesTabTutorialHandler->SameRankHighlightAsync(highlight.Token());
         ct.ThrowIfCancelled();
-        m_leaguesDataContainer->SetHighestRankSeen(nextRankId);
-        co_await m_leaguesController->ClaimEndReward(IdOfLeague(), ct);
         ScrollHome();
     }
 
 private:
-    std::string IdOfLeague() {
-        auto evt = m_leaguesDataProvider->GetLeaguesEvent();
-        return evt ? evt->Id() : "";
-    }
-
     Ref<LeagueRanksPopup> ShowLadder(int nextRankId, bool isPromotion) {
         auto templates = m_leaguesDataProvider->GetTemplates();
         auto original = templates ? templates->m_leagueRanksPopupTemplate : nullptr;

@@ -43,6 +43,26 @@ TEST_F(FeatureSessionsTest, AnAdvertisementReturnsToTheSnapshotBeforeIt) {
     EXPECT_EQ(Snapshot(), "Default");
 }
 
+TEST_F(FeatureSessionsTest, APopupThatComesOrGoesDuringAnAdvertisementIsHeardAfterIt) {
+    struct Case {
+        std::string before, during, after;
+    };
+
+    for (auto& [before, during, after] :
+         {Case{"ui/PopupClose", "ui/PopupOpen", "Popup"}, Case{"ui/PopupOpen", "ui/PopupClose", "Default"}}) {
+        SCOPED_TRACE(during);
+        SendPacket(before);
+        RunFrames(2);
+        Send<VideoAdRadioSession::OnVideoAdStarted>();
+        SendPacket(during);  // It comes in the same frame, and once more while the video plays.
+        EXPECT_EQ(Snapshot(), "Advertisement");
+        SendPacket(during);
+        EXPECT_EQ(Snapshot(), "Advertisement");
+        Send<VideoAdRadioSession::OnVideoAdEnded>();
+        EXPECT_EQ(Snapshot(), after);
+    }
+}
+
 TEST_F(FeatureSessionsTest, AUISoundGivesWayToItsBlockersButKeepsItsSnapshot) {
     for (int i = 0; i < 3; ++i) Send<audio::UIRadioSession::OnDefaultButtonBack>();
     RunFrames(1);
