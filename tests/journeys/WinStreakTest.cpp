@@ -181,6 +181,7 @@ TEST_F(WinStreakJourney, TheStreakOutlivesItsEventAndTovinHasHisOwnTutorial) {
     Command({"schedule", "streak", R"({"editions":[{"configuration":"TovinWinStreak","showTimer":true}]})"});
     LetHoursPass(7 * 24);
     Sync();
+    ShowPopupsWithoutPause(*this);
     OpenPlayPopup();
     EXPECT_NE(Streak()->GetParticipatingEvent()->Id(), first);
     WaitForPopup("BannerHighlightPopup");
