@@ -2,7 +2,6 @@
 #include "engine/scene/Scene.h"
 #include "engine/text/RichText.h"
 #include "events/kinds/league/LeaguesDataProvider.h"
-#include "framework/ui/popups/PopupHost.h"
 #include "journeys/Journey.h"
 #include "meta/shell/navigation/ScrollNavigationHandler.h"
 
@@ -118,15 +117,16 @@ TEST_F(LeagueWeek, ATutorialWithoutItsPageFreesTheScreenAndCanRunAgain) {
     EXPECT_FALSE(Service<LeaguesDataContainerAdapter>()->GetTutorialShown());
 }
 
-TEST_F(LeagueWeek, TheResultIsOneWindowWithItsPrize) {
+TEST_F(LeagueWeek, TheResultShowsItsPrizeAndLeadsToTheClimb) {
     auto ended = PlayLeagueToItsEnd();
     int coins = ItemCount("HardCoin");
     WaitForPopup("EndPopup");
     WaitForText("You now play in the Clover League.");
     Tap("EndPopup/Continue");
-    Wait(5);
-    EXPECT_FALSE(ui::PopupHost::AnyPopupVisible());
-    EXPECT_TRUE(ui::MetaNavigationState::IsOnPlayScreen());
+    WaitForPopup("RankUpPopup");
+    WaitForText("New rank: Clover!");
+    Tap("RankUpPopup/Continue");
+    GoHome();
     Sync();
     EXPECT_EQ(ItemCount("HardCoin"), coins + 40);
     EXPECT_NE(OnServer()["id"], ended);
@@ -145,9 +145,8 @@ TEST_F(LeagueWeek, AResultThatWasCutShortIsShownAgainAndItsPrizePaidOnce) {
     WaitForPopup("EndPopup");
     Kill();
     WaitForPopup("EndPopup");
-    Tap("EndPopup/Climb");
-    WaitForPopup("RankUpPopup");
-    WaitForText("New rank: Clover!");
+    Tap("EndPopup/Continue");
+    Meet("RanksPopup");
     EXPECT_EQ(ItemCount("HardCoin"), coins + 40);
     Sync();
     Kill();
@@ -165,7 +164,7 @@ TEST_F(LeagueWeek, AResultThatANewLoginCutShortIsShownAgain) {
     LetHoursPass(30);
     Meet("DailyRewardsPopup");
     Meet("EndPopup");
-    Tap("EndPopup/Climb");
+    Tap("EndPopup/Continue");
     Wait(2);
     LetHoursPass(30);
     Meet("EndPopup");

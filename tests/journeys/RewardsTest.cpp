@@ -12,6 +12,7 @@
 #include "server/operations/Operations.h"
 #include "server/queue/ClientOperationManager.h"
 #include "shared/contracts/ILandingScreen.h"
+#include "shared/contracts/IPlayerProfile.h"
 #include "shared/contracts/IRewardScreens.h"
 #include "shared/contracts/signals/InventorySignals.h"
 #include "shared/parameters/GameParametersBase.h"
@@ -106,10 +107,24 @@ TEST_F(RewardJourney, ThreeWinsOpenTheChestOfPlayerLevelTwo) {
     EnterLevel();
     Tap("Pause");
     Tap("PausePopup/Leave");
-    WaitForPopup("OfferPopup");  // It has waited, because the chest was the last visit's window.
-    Tap("OfferPopup/Close");
+    WaitForScene("DezeroRava");
     WaitForLandingRun();
+    EXPECT_FALSE(IsOpen("OfferPopup")) << "After a prize, what is for sale waits for some levels.";
     EXPECT_FALSE(IsOpen("PlayLevelPopup")) << "It must not open by itself after the player has quit a level.";
+}
+
+TEST_F(RewardJourney, ANewAvatarLiesInTheChestOfItsLevelAndIsThenOwned) {
+    Begin({.level = 33, .items = {{"PlayerLevel", 2}, {"PlayerXP", 590}}});
+    std::set<std::string> seen;
+    onScreenAtRest.Add([&](const std::string& screen) { seen.insert(screen); });
+    EnterLevel();
+    WinLevel();
+    PassPopupsUntil("ChestReceivedPopup");
+    WaitForText("New avatar");
+    auto owned = Service<IPlayerProfile>()->GetUnlockedAvatarsAmount();
+    GoHome();
+    EXPECT_EQ(Service<IPlayerProfile>()->GetUnlockedAvatarsAmount(), owned + 1);
+    EXPECT_FALSE(seen.contains("UnlockPopup")) << "The chest has presented it.";
 }
 
 TEST_F(RewardJourney, APowerUpIsIntroducedOnceAtItsLevel) {

@@ -33,12 +33,12 @@ struct EventEntry {  // What is kept of one event for one player.
     int round = 0;  // How often the player has begun again.
     std::string groupId;
     int64_t groupStart = 0;
-    int64_t left = 0;  // When it left the player's state, for the next event or for good.
-    Json state;        // The game's own texts, which are returned unchanged.
-    Json versions;     // Who has written the state; see States.cpp.
-    Json notes;        // The kind may keep anything here. It is not sent.
-    Json finalBoard;   // The rows of the leaderboard, fixed at the end, or earlier by the kind.
-    Json endBundles;   // Those that the end has added, by their ids, and whether each holds anything.
+    int64_t came = 0, left = 0;  // When it came into the player's state, and left it for the next event or for good.
+    Json state;                  // The game's own texts, which are returned unchanged.
+    Json versions;               // Who has written the state; see States.cpp.
+    Json notes;                  // The kind may keep anything here. It is not sent.
+    Json finalBoard;             // The rows of the leaderboard, fixed at the end, or earlier by the kind.
+    Json endBundles;             // Those that the end has added, by their ids, and whether each holds anything.
     bool concluded = false, rewardsClaimed = false;
 
     void Describe(Fields& f);

@@ -146,8 +146,7 @@ Task<int> LandingScreenSequenceCoordinator::ShowSelectedRulesAsync(Rules showLis
 
 // A step that has to wait finds all places for popups taken. If it is not counted, it still lets tokens fly.
 int LandingScreenSequenceCoordinator::PopupsBefore(const LandingScreenRuleData& data, int counter) const {
-    int met = counter + m_manager->PopupsBeforeHome();
-    if (data.ComesWithOthers && met >= 1) return met - 1;
+    if (data.ComesWithOthers && counter >= 1 && m_manager->PopupsBeforeHome() == 0) return counter - 1;
     bool waits = data.ComesWithOthers || data.Priority >= m_config->Data().CalmPriority;
     return waits && !m_manager->IsRunCalm() ? std::max(counter, m_manager->PopupLimit()) : counter;
 }

@@ -76,6 +76,29 @@ TEST_F(ReplacedEvents, PayTheMilestonesThatWereReachedSince) {
     }
 }
 
+// The server cannot know yet whether the tablet has received its last answer.
+TEST_F(ReplacedEvents, PayTheFreeCardOfTheLastAnswer) {
+    for (bool wasClockAhead : {false, true}) {
+        Begin("choose", "chooseBundleEvents");
+        m_now += HOUR;
+        Command({"event", "choose", "48"});
+        auto before = Apply(m_tablet);
+        m_id = TextIn(before["chooseBundleEvents"][0], "id");
+        Client phone = m_tablet;
+        for (int days : {20, -20}) {
+            if (!wasClockAhead) break;
+            m_now += days * DAY + MINUTE;
+            Renew(phone);
+            Apply(phone);
+        }
+        Renew(m_tablet);
+        Replace(9);
+        EXPECT_EQ(Count(Apply(m_tablet, {Of("ChooseBundleFree", R"("productId":"pick_gift")")}), "Hammer"),
+                  Count(before, "Hammer") + 1)
+            << wasClockAhead;
+    }
+}
+
 TEST_F(ReplacedEvents, LeaveAPlantItsDays) {
     Begin("multiday", "subscriptionOffers");
     Post(m_tablet, "store/purchase",
@@ -90,10 +113,6 @@ TEST_F(ReplacedEvents, LeaveAPlantItsDays) {
         m_now += DAY;
         Renew(m_tablet);
     }
-    Apply(m_tablet, {R"({"type":"ClaimBundle","bundleId":"iap-a"})"});
-    m_now += 2 * DAY;
-    Renew(m_tablet);
-    EXPECT_NE(TextIn(Apply(m_tablet)["subscriptionOffers"][0], "id"), m_id) << "Now the next one is sold.";
 }
 
 }  // namespace

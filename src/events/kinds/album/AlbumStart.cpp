@@ -11,6 +11,7 @@
 #include "meta/shell/navigation/ScrollNavigationHandler.h"
 #include "shared/contracts/IEventScreens.h"
 #include "shared/contracts/IInventory.h"
+#include "shared/contracts/ILandingScreen.h"
 #include "shared/ui/controls/MetaNavigationState.h"
 
 namespace game::events::album {
@@ -47,15 +48,24 @@ public:
         return m_dataProvider->CanRevealEnvelopeIntoAlbum() && m_contentProvider->GetEnvelopeRevealPopup();
     }
 
+    // On the way from one level to the next, each visit opens one pack.
+    bool IsPlayerOnTheWay() { return m_landingSequence->IsSequenceRunning(); }
+
     // Returns nothing if there are none. They wait their turn behind a pack that is open.
     std::optional<EnvelopeOpenSignal> Open(EnvelopeRevealHeader header, CancelToken ct) {
         auto packs = WaitingPacks();
+        if (IsPlayerOnTheWay() && packs.size() > 1) packs.resize(1);
         if (packs.empty()) return {};
         EnvelopeOpenSignal signal(std::move(packs), std::move(ct));
         signal.Header = header;
         signal.IsInventoryBacked = true;
         Signals::Send(signal);
         return signal;
+    }
+
+    // A later visit opens those of an earlier album.
+    void KeepLeftBehind(const NimbraAlbumEvent& album) {
+        if (!WaitingPacks().empty()) m_albums->SetDeferredEnvelopeHeader(album, EnvelopeRevealHeader::LeftBehind);
     }
 
     void ForgetLeftBehind() {
@@ -81,6 +91,7 @@ private:
     Inject<EnvelopeRevealController> m_reveals;
     Inject<contracts::IInventory> m_inventory;
     Inject<contracts::INimbraAlbumContentProvider> m_contentProvider;
+    Inject<contracts::ILandingScreenSequenceCoordinator> m_landingSequence;
 };
 
 class AlbumStartPopupStep : public Object, public INimbraAlbumFlowStep {
@@ -137,7 +148,11 @@ private:
         EnvelopeOpenSignal starter(StarterOf(*album));
         starter.Header = EnvelopeRevealHeader::AlbumStart;
         Signals::Send(starter);
-        auto leftBehind = m_packs->Open(EnvelopeRevealHeader::LeftBehind, ct);
+        std::optional<EnvelopeOpenSignal> leftBehind;
+        if (m_packs->IsPlayerOnTheWay())
+            m_packs->KeepLeftBehind(*album);
+        else
+            leftBehind = m_packs->Open(EnvelopeRevealHeader::LeftBehind, ct);
         co_await starter.WaitForCompletionAsync(ct);
         if (leftBehind) {
             co_await leftBehind->WaitForCompletionAsync(ct);

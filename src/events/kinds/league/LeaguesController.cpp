@@ -207,21 +207,16 @@ Task<> LeaguesController::ShowResultAsync(std::string eventId) {
     auto popup = PopupHost::Show<LeaguesEndPopup>(templates->m_leaguesEndedPopup->Find<ui::Popup>());
     if (!popup) co_return LogError("Leagues update: end popup not found!");
     popup->Setup(evt, {});
-    auto wantsClimb = std::make_shared<bool>(false);
-    popup->OnClimbChosen.Add([wantsClimb] { *wantsClimb = true; });
     co_await popup->OnClosed();
     ct.ThrowIfCancelled();
-    if (*wantsClimb) {
-        // A tap meanwhile would lead away from the page on which the change of rank plays.
-        m_interactionBlocker->BlockInteractions(true);
-        co_await Logged(OpenPageAsync());
-        m_interactionBlocker->BlockInteractions(false);
-        ct.ThrowIfCancelled();
-        co_await Logged(PlayRankChangeAsync(change, next));
-        ct.ThrowIfCancelled();
-    } else {
-        OnRankChanged(next, change == LeaguesRankEndState::RankUp);
-    }
+
+    // A tap meanwhile would lead away from the page on which the change of rank plays.
+    m_interactionBlocker->BlockInteractions(true);
+    co_await Logged(OpenPageAsync());
+    m_interactionBlocker->BlockInteractions(false);
+    ct.ThrowIfCancelled();
+    co_await Logged(PlayRankChangeAsync(change, next));
+    ct.ThrowIfCancelled();
     if (change != LeaguesRankEndState::RankDown) m_container->SetHighestRankSeen(next);
     NoteNewRank(next);
 }

@@ -24,7 +24,6 @@ void LeaguesEndPopup::Describe(Fields& f) {
     STORED(m_stateSwitcher, m_oldRankIcon, m_newRankIcon, m_titleText, m_bodyText, m_prizes, m_tray, m_continueText,
            m_rankUpTitleKey, m_rankUpBodyKey, m_rankDownTitleKey, m_rankDownBodyKey, m_sameRankTitleKey,
            m_sameRankBodyKey);
-    f.Operation("ShowClimb", this, &LeaguesEndPopup::ShowClimb);
 }
 
 void LeaguesEndPopup::Setup(const Ref<Event>& ev, Action<> onCloseCallback) {
@@ -58,11 +57,6 @@ void LeaguesEndPopup::ShowPrize(const FlyingRewards::Items& items) {
     bool isPaid = m_prizes->Show(items) > 0;
     m_tray->SetActive(isPaid);
     m_continueText->SetKey(isPaid ? "REWARDS/claim" : "GENERIC/continue");
-}
-
-void LeaguesEndPopup::ShowClimb() {
-    OnClimbChosen();
-    Close();
 }
 
 void LeaguesEndPopup::OnDisappearing() {

@@ -19,15 +19,12 @@ public:
     void Setup(const Ref<Event>& ev, Action<> onCloseCallback) override;
     bool ShowPopupPreview(int state) override;
 
-    Actions<> OnClimbChosen;  // The player asks to see the change of rank on the league's page.
-
 protected:
     void OnDisappearing() override;
 
 private:
     void SetState(LeaguesRankEndState outcome, int oldRankId, int nextRankId);
     void ShowPrize(const FlyingRewards::Items& items);
-    void ShowClimb();
 
     Ref<ui::CompositeStateSwitcher> m_stateSwitcher;
     Ref<LeaguesRankLevelGroup> m_oldRankIcon, m_newRankIcon;
