@@ -1,4 +1,5 @@
 // The tower of fortune: a run with its doors, the pig, and the prizes, also when answers are lost or the game is ended.
+#include "journeys/Calm.h"
 #include "journeys/Journey.h"
 
 namespace game {
@@ -24,6 +25,7 @@ protected:
         Command({"event", "tower", "48"});
         Restart();
         GoHome();
+        ShowPopupsWithoutPause(*this);
     }
 
     Json OnServer() { return StateOnServer()["towerEvents"][0]; }
