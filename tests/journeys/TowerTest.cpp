@@ -1,5 +1,4 @@
 // The tower of fortune: a run with its doors, the pig, and the prizes, also when answers are lost or the game is ended.
-#include "journeys/Calm.h"
 #include "journeys/Journey.h"
 
 namespace game {
@@ -25,7 +24,6 @@ protected:
         Command({"event", "tower", "48"});
         Restart();
         GoHome();
-        ShowPopupsWithoutPause(*this);
     }
 
     Json OnServer() { return StateOnServer()["towerEvents"][0]; }
@@ -92,6 +90,9 @@ TEST_F(Tower, ALostAnswerToADoorLeadsOneFloorUpWithOnePrize) {
     EXPECT_EQ(OnServer()["stage"].AsInt(), 1);
     EXPECT_EQ(OnServer()["accumulatedRewards"].Size(), 1u);
     int coins = ItemCount("HardCoin");
+    Tap("TowerOfFortune_EventBadge/Badge");  // The tower has closed, and opens by itself only at a later visit.
+    WaitForPopup("RunPopup");
+    Wait(2);
     TakePrizes();
     Meet("DirectRewardsPopup");
     GoHome();
