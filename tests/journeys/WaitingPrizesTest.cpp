@@ -6,6 +6,7 @@ namespace {
 
 TEST_F(AlbumJourney, APackAndAnAvatarInAPrizeWaitForLaterVisitsAndComeOnceAlsoAfterAKill) {
     BeginWithAlbum();
+    Command({"events", "album,arena"});
     Command({"schedule", "arena", R"({"rivals":{"firstScore":1,"lowestScore":1,"highestScore":1},
         "record":{"requiredSagaLevel":4,"levelDifficultyMultipliers":{"normal":9},"rewards":[[{"type":"Currency","id":"HardCoin","amount":30},
             {"type":"Envelope","id":"EnvelopeCommon","amount":1},{"type":"Avatar","id":"12","amount":1}]]}})"});

@@ -65,9 +65,13 @@ void MetaEventBadgeListener::ForgetRanksOfPastEvents() {
 }
 
 Routine MetaEventBadgeListener::RunFlow(Ref<LandingScreenEvent> step) {
+    constexpr double LONGEST_VISIT =
+        300;  // Seconds. Whoever comes back after hours has left, although the screen stayed.
+    if (std::abs(Time::Utc() - m_lastPopupAt) > LONGEST_VISIT) m_popupsOfVisit = 0;
     Action<int> count = [this, step](int popups) {
         step->AddPopupCount += popups;
         m_popupsOfVisit += popups;
+        if (popups > 0) m_lastPopupAt = Time::Utc();
     };
     // After each claim, the server's answer lets all steps run again. They still belong to the same visit.
     auto earlier = [this, step] {
