@@ -74,11 +74,8 @@ Routine MetaEventBadgeListener::RunFlow(Ref<LandingScreenEvent> step) {
         return std::max(step->TotalOpenedPopupCount + step->AddPopupCount, m_popupsOfVisit);
     };
     auto banners = Scenes::FindAll<IEventMetaBanner>();
-    for (auto& banner : banners) {
-        bool mayOpenPopups =
-            m_landingScreenManager->IsRunCalm() && !m_landingScreenManager->MaxPopupLimitReached(earlier());
-        if (banner) co_await banner->CoUpdateEvents(mayOpenPopups, count);
-    }
+    for (auto& banner : banners)
+        if (banner) co_await banner->CoUpdateEvents(!m_landingScreenManager->MaxPopupLimitReached(earlier()), count);
     auto handlers = HandlersFromLeft();
     for (auto& handler : handlers) {
         if (step->Type == EndedEventsProgress)

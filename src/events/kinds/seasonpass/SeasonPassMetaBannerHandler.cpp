@@ -75,6 +75,7 @@ private:
     Inject<EventRewardService> m_eventRewardService;
     Inject<SeasonPassDataProvider> m_dataProvider;
     Inject<bases::UserDataBase> m_userData;
+    Inject<LandingScreenManager> m_landingScreen;
 };
 
 // --- The banner
@@ -168,11 +169,12 @@ Routine SeasonPassMetaBannerHandler::RunFlow(bool mayOpenPopups, int* popups) {
         while (m_fliers->IsAnyOnItsWay()) co_await Frames(1);
         co_await Seconds(LANDED_SECONDS);
     }
+    bool mayInvite = mayOpenPopups && m_landingScreen->IsRunCalm();
     if (!m_eventManager->HasEventEnded(ev) && m_eventManager->HasEventInfoBeenShown(ev))
-        co_await ShowRunning(mayOpenPopups, popups);
+        co_await ShowRunning(mayInvite, popups);
     else if (mayOpenPopups && m_eventManager->HasEventEnded(ev))
         co_await EndEvent(popups);
-    else if (mayOpenPopups)
+    else if (mayInvite)
         co_await ShowStart(popups);
 }
 
