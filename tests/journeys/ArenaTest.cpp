@@ -124,8 +124,11 @@ TEST_F(Arena, TheEndPaysThePlaceOnceAndTheNextArenaStartsAtZero) {
     Meet("ArenaPopup");
     int coins = ItemCount("HardCoin");
     WaitForText("You finished #1!");
-    GoHome();
+    Wait(1);
+    Tap("Prizes/Claim");
+    Wait(3);
     EXPECT_EQ(ItemCount("HardCoin"), coins + 100);
+    GoHome();  // The same visit also brings the gift for ten won levels.
     EXPECT_FALSE(CanTap("ZodidozUvovo_EventBadge/Badge"));
     Audit();
     EXPECT_EQ(Service<contracts::IPlayerProfile>()->GetEventMedals().PlayerMedals,
