@@ -178,6 +178,7 @@ Task<> EventPopup::ExplainBrieflyAsync() {
     auto bubble = ui::PopupHost::ShowToolTip<EventIntroduction>("introduction");
     if (!bubble) co_return;
     bubble->SetLocalizationKey(step->Find<ui::LocalizedRichText>()->LocalizationKey());
+    bubble->SetHorizontalTipOffset(0);  // It points at its target, wherever the last touch was.
     Area place = target->Rect().World();
     bubble->Owner()->SetPosition({place.Center().x, place.max.y});
 }

@@ -103,7 +103,6 @@ public:
     void OnStart() override {
         constexpr double LAST_MINUTES = 5 * 60;
         bool isAfterLevel = PopupHost::IsPopupOpen<contracts::ILevelCompletePopup>();
-        if (!isAfterLevel && !m_eventManager->HasEventEnded(GetEvent())) FillPlaceOfButtons();
         EventLeaderboardPopup::OnStart();
         auto evt = GetEvent().As<LevelCollectionEvent>();
         if (!evt) return;
@@ -148,13 +147,6 @@ protected:
     }
 
 private:
-    void FillPlaceOfButtons() {
-        constexpr float HEIGHT = 170;
-        auto& list = m_leaderboardContainer->Rect();
-        list.SetSizeDelta(list.SizeDelta() + Vec2(0, HEIGHT));
-        list.SetAnchoredPosition(list.AnchoredPosition() - Vec2(0, HEIGHT / 2));
-    }
-
     Routine CountDown() {
         for (;; co_await Seconds(1))
             if (m_confirmationTimer && m_warningConfirmation->IsActive())

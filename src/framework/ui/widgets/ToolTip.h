@@ -36,12 +36,12 @@ public:
 
     void SetTouchContainerPosition(float x);  // The unit is that of the layer.
     void SetTipFollowsPointer(bool follows);
+    void SetHorizontalTipOffset(float offset);  // 0 is the middle of the body.
     void ShowIcon(const Ref<Sprite>& sprite);  // Null keeps the current sprite.
 
 private:
     void ClampToScreen();
     void ApplyTipToTouch();
-    void SetHorizontalTipOffset(float offset);
     void AlignPivotToTip(float tipX);
 
     Ref<ToolTipContainer> m_toolTipContainer;
