@@ -228,6 +228,7 @@ Routine SeasonPassMetaBannerHandler::ShowRunning(bool mayOpenPopups, int* popups
         Signals::Send<contracts::SeasonPassCompletedSignal>();
         m_banner->ShowEventPopup(Into(answer), Analytics("event_completed"));
         co_await WaitFor(answer, 1, popups);
+        if (!mayOpenPopups) co_return;  // The invitation to what follows comes at a later visit.
         auto challenge = m_banner && m_banner->ChallengeModeActive() ? m_banner->SelectedEvent() : nullptr;
         if (!challenge || m_eventManager->HasEventInfoBeenShown(challenge)) co_return;
         answer = New<std::optional<bool>>();
