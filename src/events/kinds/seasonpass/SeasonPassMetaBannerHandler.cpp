@@ -227,13 +227,7 @@ Routine SeasonPassMetaBannerHandler::ShowRunning(bool mayOpenPopups, int* popups
     if (isJustComplete) {
         Signals::Send<contracts::SeasonPassCompletedSignal>();
         m_banner->ShowEventPopup(Into(answer), Analytics("event_completed"));
-        co_await WaitFor(answer, 1, popups);
-        if (!mayOpenPopups) co_return;  // The invitation to what follows comes at a later visit.
-        auto challenge = m_banner && m_banner->ChallengeModeActive() ? m_banner->SelectedEvent() : nullptr;
-        if (!challenge || m_eventManager->HasEventInfoBeenShown(challenge)) co_return;
-        answer = New<std::optional<bool>>();
-        m_banner->ShowStartEvent(Into(answer), Analytics("event_completed"));
-        co_await WaitFor(answer, 1, popups);
+        co_await WaitFor(answer, 1, popups);  // The finale begins at another visit.
     } else if (!m_banner->ChallengeModeActive() &&
                ev->RequiresToShowPopupForLastSeenScore(m_userData->GetInt(m_popupScorePrefKey))) {
         Signals::Send<LandingScreenManager::SkipAutoPopup>();
