@@ -178,9 +178,11 @@ Task<> EventPopup::ExplainBrieflyAsync() {
     auto bubble = ui::PopupHost::ShowToolTip<EventIntroduction>("introduction");
     if (!bubble) co_return;
     bubble->SetLocalizationKey(step->Find<ui::LocalizedRichText>()->LocalizationKey());
-    bubble->SetHorizontalTipOffset(0);  // It points at its target, wherever the last touch was.
     Area place = target->Rect().World();
+    auto& rect = bubble->Owner()->Rect();
+    rect.SetPivot({0.5f, rect.Pivot().y});
     bubble->Owner()->SetPosition({place.Center().x, place.max.y});
+    bubble->SetTouchContainerPosition(rect.AnchoredPosition().x);  // Its tip would point at the last touch.
 }
 
 void EventPopup::ShowPlayNext() {

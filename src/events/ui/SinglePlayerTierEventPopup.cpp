@@ -330,6 +330,7 @@ void SinglePlayerTierEventPopup::SetCompletedState() {
     Show(m_progressContainer, false);
     Show(m_messageBasic, false);
     Show(m_messageEnd, true);
+    for (auto& prize : m_completionPrizes) Show(prize, false);  // They have been handed over.
     if (TierEvent()) SetLastShownScore(ReachedScore());
 }
 
