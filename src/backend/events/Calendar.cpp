@@ -650,15 +650,18 @@ bool WithEventOrPast(Call& call, const std::string& id, const std::function<void
 }
 
 bool WithEventAt(Call& call, const std::string& kind, int64_t time, const std::function<void(PlayerEvent&)>& work) {
-    bool hasRun = false;
-    auto run = [&](PlayerEvent& event) {
-        if (hasRun || !event.IsRunningAt(time)) return;
-        hasRun = true;
-        work(event);
+    int64_t lastAnswer = call.Body()["stateTime"].AsInt();
+    std::string found;
+    std::pair<bool, int64_t> best;  // A device may not have heard of the present event yet.
+    auto compare = [&](PlayerEvent& event) {
+        std::pair worth(event.came <= lastAnswer, event.start);
+        if (worth <= best || !event.IsRunningAt(time)) return;
+        best = worth;
+        found = event.id;
     };
-    for (auto record : {PAST_EVENTS, EVENTS})  // A device may not have heard of the present one yet.
-        WithEvents(call, record, [&](auto& id) { return KindOf(id) == FindKind(kind); }, run);
-    return hasRun;
+    for (auto record : {PAST_EVENTS, EVENTS})
+        WithEvents(call, record, [&](auto& id) { return KindOf(id) == FindKind(kind); }, compare);
+    return !found.empty() && WithEventOrPast(call, found, work);
 }
 
 bool WithCurrentEvent(Call& call, const std::string& kind, const std::function<void(PlayerEvent&)>& work) {

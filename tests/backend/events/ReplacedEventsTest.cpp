@@ -127,6 +127,21 @@ TEST_F(ReplacedEvents, LeaveTheTokensToTheOneThatIsShown) {
     }
 }
 
+// The first event came back to be paid, and the second one was replaced meanwhile.
+TEST_F(ReplacedEvents, TakeNoTokensOfTheThird) {
+    Begin("seasonpass", "seasonPassEvents", TIERS);
+    Replace(1);
+    Apply(m_tablet, {R"({"type":"SagaLevel","level":1,"eventScores":[{"eventId":")" + m_id + R"(","score":6}]})"});
+    m_now += MINUTE;
+    Command({"event", "seasonpass", "48"});
+    auto third = TextIn(Apply(m_tablet, {Claim("_0"), Claim("_final")})["seasonPassEvents"][0], "id");
+    m_now += MINUTE;
+    auto tokens = R"({"type":"InventoryDeposit","itemType":"Progress","itemId":"SeasonPassToken","amount":4})";
+    auto shown = Apply(m_tablet, {tokens})["seasonPassEvents"][0];
+    EXPECT_EQ(TextIn(shown, "id"), third);
+    EXPECT_EQ(CountIn(shown, "score"), 4);
+}
+
 TEST_F(ReplacedEvents, PayWhoComesBackAfterMonths) {
     Begin("choose", "chooseBundleEvents");
     Json before;
