@@ -59,7 +59,9 @@ private:
         } ending{*m_dataProvider};
 
         while (!IsInView(Owner())) co_await NextFrame(ct);
-        if (!m_dataProvider->PrefsStateDataContainer().NeedToShowTheTutorial()) co_return;
+        // By now the tile may show something that has no button to point at.
+        bool hasButton = static_cast<bool>(Owner()->FindInChildren<Button>());
+        if (!hasButton || !m_dataProvider->PrefsStateDataContainer().NeedToShowTheTutorial()) co_return;
         auto popup = m_popupService->ShowFromFactory<RewardClaimTutorialPopup>(
             [factory = Ref(m_rewardTutorialFactory)] { return factory->Create(); });
         auto offer = m_dataProvider->CurrentEvent();
