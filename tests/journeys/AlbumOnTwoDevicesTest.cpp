@@ -85,6 +85,8 @@ TEST_F(AlbumOnTwoDevices, ATabletThatWasOfflineShowsNoSecondStart) {
     Wait(2);
     if (IsOpen("JoinPopup")) Tap("JoinPopup/Open");
     TearPack();
+    ShowPopupsWithoutPause(*this);
+    Sync();
     FollowFinger();
     Sync();
     auto all = Owned();

@@ -124,8 +124,9 @@ TEST_F(Arena, TheEndPaysThePlaceOnceAndTheNextArenaStartsAtZero) {
     Meet("ArenaPopup");
     int coins = ItemCount("HardCoin");
     WaitForText("You finished #1!");
-    GoHome();
+    Tap("ArenaPopup/Claim");
     EXPECT_EQ(ItemCount("HardCoin"), coins + 100);
+    GoHome();
     EXPECT_FALSE(CanTap("ZodidozUvovo_EventBadge/Badge"));
     Audit();
     EXPECT_EQ(Service<contracts::IPlayerProfile>()->GetEventMedals().PlayerMedals,

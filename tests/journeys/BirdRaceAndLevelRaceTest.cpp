@@ -114,8 +114,8 @@ TEST_P(Races, AreJoinedByAWinAndPayTheirPrizeOnce) {
     Meet(popup);
     WaitForText("You finished #1!");
     Tap(popup + "/Claim");
+    WaitUntil("the prize", [&] { return ItemCount("HardCoin") == coins + 80; });
     GoHome();
-    EXPECT_EQ(ItemCount("HardCoin"), coins + 80);
     EXPECT_FALSE(CanTap(configuration + "_EventBadge/Badge"));
     Restart();
     GoHome();

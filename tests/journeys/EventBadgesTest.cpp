@@ -388,6 +388,23 @@ TEST_F(EventBadges, AFullBadgeLetsTheCoinsOfALevelFlyInAlthoughItsScoreStands) {
     WaitUntil("the landings", [&] { return Shown("PiggyBank") == 9; });
 }
 
+TEST_F(EventBadges, APlayerWhoGoesOnWhileTokensFlyHasOpenedThePlayPopupAndNotTheEvent) {
+    Offer("PiggyBank", ANIMATED).Set("score", 9);
+    Fetch();
+    Wait(1);
+    Rules().isFull = true;
+    Rules().levelGain = 3;
+    auto column = View::Named("PiggyBank_EventBadge").at(0)->Find<EventBadge>()->BadgeHandler;
+    std::optional<int> popups;
+    column->StartRoutine(column->CoUpdateEvents(/*usePriorityList=*/false, /*landingScreenPopupCount=*/0,
+                                                [&](int count) { popups = count; }));
+    WaitUntil("a flier", [] { return !View::Named("Flier").empty(); });
+    Tap("LevelButton/Play");
+    WaitForPopup("PlayLevelPopup");
+    WaitUntil("the landings", [&] { return popups.has_value(); });
+    EXPECT_EQ(popups, 0);
+}
+
 TEST_F(EventBadges, AFixedBadgeStaysOutOfTheColumnAndCanShowItsScoreInsteadOfATimer) {
     auto badge = Place("ui/events/badges/Plain")->Find<EventBadge>();
     auto score = Instantiate(Assets::Get<Entity>("ui/events/badges/Score"), badge->Owner());

@@ -132,6 +132,11 @@ TEST_F(NimbraPassEndJourney, ThePassesAndTheSeasonsTakeTurns) {
     std::vector<std::string> titles;
     for (int week = 0; week < 11; ++week, LetHoursPass(168)) {
         GoHome();
+        // After a farewell, the next one begins at a later visit.
+        for (int visit = 0; View::Named("Plate/Title").empty() && visit < 3; ++visit) {
+            Restart();
+            GoHome();
+        }
         auto shown = View::Named("Plate/Title");
         ASSERT_EQ(shown.size(), 1u) << "There is one banner at a time. Week " << week;
         auto title = shown.front()->Find<RichText>()->Text();

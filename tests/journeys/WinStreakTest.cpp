@@ -96,10 +96,9 @@ TEST_F(WinStreakJourney, ThreeWinsFillTheBannerAndEachLevelStartsWithTheStepsBir
     Tap("WinStreakEventInfoPopup/Continue");
 
     for (int step = 1; step <= 3; ++step) {
-        int birds = step == 3 ? 2 : 1;  // The second step's one is better.
         WaitForText(std::to_string(step) + "/3");
-        EXPECT_EQ(TokensAtPlayButton(), birds);
-        EXPECT_EQ(EnterLevelWithBirds(), birds);
+        EXPECT_EQ(TokensAtPlayButton(), step);
+        EXPECT_EQ(EnterLevelWithBirds(), step);
         if (step == 3) break;
         WinLevel();
         Meet("PlayLevelPopup");
@@ -176,11 +175,12 @@ TEST_F(WinStreakJourney, WithoutAFullResetALossCostsExactlyOneStepAndAnEarlyExit
 }
 
 TEST_F(WinStreakJourney, TheStreakOutlivesItsEventAndTovinHasHisOwnTutorial) {
-    BeginWithStreak(3);
+    BeginWithStreak(2);
     auto first = Streak()->GetParticipatingEvent()->Id();
     Command({"schedule", "streak", R"({"editions":[{"configuration":"TovinWinStreak","showTimer":true}]})"});
     LetHoursPass(7 * 24);
     Sync();
+    ShowPopupsWithoutPause(*this);
     OpenPlayPopup();
     EXPECT_NE(Streak()->GetParticipatingEvent()->Id(), first);
     WaitForPopup("BannerHighlightPopup");

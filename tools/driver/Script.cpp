@@ -11,6 +11,7 @@
 #include "driver/Mailbox.h"
 #include "driver/RarePopups.h"
 #include "engine/text/RichText.h"
+#include "meta/landing/LandingScreenManagementConfig.h"
 
 namespace game::driver {
 namespace {
@@ -105,6 +106,8 @@ void CommandServer(Line& line) {
     line.output = line.game.Command(words) + "\n";
 }
 
+void EndCalm(Line& line) { line.game.Service<landing::LandingScreenManagementConfig>()->Data().CalmLevels = 0; }
+
 void WriteSheet(Line& line) {
     auto folder = line.Next<std::string>();
     WriteContactSheets(folder, std::max(line.Next<int>(), 1));
@@ -157,6 +160,7 @@ const Step STEPS[] = {
     {"wait-text", "TEXT", "Waits until a visible text contains this.", [](Line& l) { l.game.WaitForText(l.rest); }},
     {"wait-level", "[N]", "Waits until a level runs.", [](Line& l) { l.game.WaitForLevel(l.rest.empty() ? 0 : l.Next<int>()); }},
     {"enter-level", "", "Taps through whatever is shown until a level runs.", [](Line& l) { l.game.EnterLevel(); }},
+    {"end-calm", "", "Until the next login, lessons, questions and offers need no quiet levels before them.", &EndCalm},
     {"go-home", "", "After a level, taps through whatever is shown until the home screen is calm.", [](Line& l) { l.game.GoHome(); }},
     {"pass-tutorials", "", "Follows the level's tutorials to their end.", [](Line& l) { l.game.PassTutorials(); }},
     {"move", "", "Lets the bot make one move.", [](Line& l) { l.game.MakeMove(); }},

@@ -204,7 +204,9 @@ void NoteReceived(Call& call) {
     auto answers = call.Me().Read<Answers>(ANSWERS);
     auto [known, isNew] = answers.emplace(device, LastAnswers{time, time});
     if (!MoveOn(call, known->second.received, time) && !isNew) return;
-    std::erase_if(answers, [&](auto& each) { return each.second.sent < call.now - LONGEST_ABSENCE; });
+    std::erase_if(answers, [&](auto& each) {
+        return each.first != device && each.second.sent < call.now - LONGEST_ABSENCE;
+    });
     call.Me().Write(ANSWERS, answers);
 }
 
@@ -253,7 +255,7 @@ void KeepAsPast(PlayerEvent& event) {
 // If a clock was set back, an event can come again. Nothing that the player has in it may be lost or paid twice then.
 std::optional<PlayerEvent> TakePast(Call& call, const std::string& id, const EventKind& kind) {
     auto event = Load(call, PAST_EVENTS, id, kind);
-    if (!event || !IsTouched(*event)) return {};
+    if (!event) return {};
     auto past = call.Me().Read<Entries>(PAST_EVENTS);
     past.erase(id);
     call.Me().Write(PAST_EVENTS, past);
@@ -311,10 +313,9 @@ void WriteKind(Call& call, const EventKind& kind, Json& list, Json& state) {
         auto next = Upcoming(call, kind);
         if (!next) return;
         auto earlier = TakePast(call, next->id, kind);
-        // After a clock that was ahead, the same event may come once more.
-        auto former = Load(call, PAST_EVENTS, next->id, kind);
-        next->came = former ? former->came : call.now;
-        event.emplace(call, kind, earlier ? std::move(*earlier) : *std::move(next));
+        next->came = earlier ? earlier->came : call.now;
+        bool goesOn = earlier && IsTouched(*earlier);  // Otherwise the schedule may have changed since.
+        event.emplace(call, kind, goesOn ? std::move(*earlier) : *std::move(next));
         Reopen(*event);
         kind.OnRequest(*event);
     }
@@ -597,11 +598,12 @@ bool PlayerEvent::HasSuccessor() const {
     return next && next->start >= end && next->start <= call.now;
 }
 
-// A win from before the end may arrive after it, and another device may have seen the end already. A device that has
-// not heard yet that an operator has cut the event short plays on until the planned end.
+// A win from before the end may arrive after it, and another device may have seen the end already. A device that had
+// not heard yet that an operator has cut the event short played on until the planned end.
 bool PlayerEvent::IsRunningAt(int64_t time) const {
     int64_t lastAnswer = call.Body()["stateTime"].AsInt();
-    int64_t knownEnd = 0 < lastAnswer && lastAnswer < end ? std::max(end, plannedEnd) : end;
+    bool isShown = lastAnswer > 0 && (isNamed || lastAnswer < end);
+    int64_t knownEnd = isShown ? std::max(end, plannedEnd) : end;
     return start <= time && time < knownEnd && !IsLocked() && (!concluded || call.now >= end);
 }
 
@@ -629,24 +631,37 @@ void EventKind::Conclude(PlayerEvent& event) const {
     event.AddBundle(names.endSuffix, position > 0 ? event.record["rewards"][position - 1] : Json());
 }
 
+static bool WithNamed(Call& call, const char* record, const std::string& id,
+                      const std::function<void(PlayerEvent&)>& work) {
+    return WithEvents(
+        call, record, [&](auto& each) { return each == id; },
+        [&](PlayerEvent& event) {
+            event.isNamed = true;
+            work(event);
+        });
+}
+
 bool WithEvent(Call& call, const std::string& id, const std::function<void(PlayerEvent&)>& work) {
-    return WithEvents(call, EVENTS, [&](auto& each) { return each == id; }, work);
+    return WithNamed(call, EVENTS, id, work);
 }
 
 bool WithEventOrPast(Call& call, const std::string& id, const std::function<void(PlayerEvent&)>& work) {
-    return WithEvent(call, id, work) || WithEvents(call, PAST_EVENTS, [&](auto& each) { return each == id; }, work);
+    return WithEvent(call, id, work) || WithNamed(call, PAST_EVENTS, id, work);
 }
 
 bool WithEventAt(Call& call, const std::string& kind, int64_t time, const std::function<void(PlayerEvent&)>& work) {
-    bool hasRun = false;
-    auto run = [&](PlayerEvent& event) {
-        if (hasRun || !event.IsRunningAt(time)) return;
-        hasRun = true;
-        work(event);
+    int64_t lastAnswer = call.Body()["stateTime"].AsInt();
+    std::string found;
+    std::pair<bool, int64_t> best;  // A device may not have heard of the present event yet.
+    auto compare = [&](PlayerEvent& event) {
+        std::pair worth(event.came <= lastAnswer, event.start);
+        if (worth <= best || !event.IsRunningAt(time)) return;
+        best = worth;
+        found = event.id;
     };
-    for (auto record : {PAST_EVENTS, EVENTS})  // A device may not have heard of the present one yet.
-        WithEvents(call, record, [&](auto& id) { return KindOf(id) == FindKind(kind); }, run);
-    return hasRun;
+    for (auto record : {PAST_EVENTS, EVENTS})
+        WithEvents(call, record, [&](auto& id) { return KindOf(id) == FindKind(kind); }, compare);
+    return !found.empty() && WithEventOrPast(call, found, work);
 }
 
 bool WithCurrentEvent(Call& call, const std::string& kind, const std::function<void(PlayerEvent&)>& work) {

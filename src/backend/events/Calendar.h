@@ -52,6 +52,7 @@ public:
     Call& call;
     const EventKind& kind;
     const Json &schedule, &record;  // The schedule's file and its member "record".
+    bool isNamed = false;           // Whether the game has named the event, which it only does while it shows it.
 
     bool IsLocked() const;  // Whether the player's level is too low to take part.
 

@@ -65,20 +65,21 @@ void MetaEventBadgeListener::ForgetRanksOfPastEvents() {
 }
 
 Routine MetaEventBadgeListener::RunFlow(Ref<LandingScreenEvent> step) {
+    constexpr double LONGEST_VISIT =
+        300;  // Seconds. Whoever comes back after hours has left, although the screen stayed.
+    if (std::abs(Time::Utc() - m_lastPopupAt) > LONGEST_VISIT) m_popupsOfVisit = 0;
     Action<int> count = [this, step](int popups) {
         step->AddPopupCount += popups;
         m_popupsOfVisit += popups;
+        if (popups > 0) m_lastPopupAt = Time::Utc();
     };
     // After each claim, the server's answer lets all steps run again. They still belong to the same visit.
     auto earlier = [this, step] {
         return std::max(step->TotalOpenedPopupCount + step->AddPopupCount, m_popupsOfVisit);
     };
     auto banners = Scenes::FindAll<IEventMetaBanner>();
-    for (auto& banner : banners) {
-        bool mayOpenPopups =
-            m_landingScreenManager->IsRunCalm() && !m_landingScreenManager->MaxPopupLimitReached(earlier());
-        if (banner) co_await banner->CoUpdateEvents(mayOpenPopups, count);
-    }
+    for (auto& banner : banners)
+        if (banner) co_await banner->CoUpdateEvents(!m_landingScreenManager->MaxPopupLimitReached(earlier()), count);
     auto handlers = HandlersFromLeft();
     for (auto& handler : handlers) {
         if (step->Type == EndedEventsProgress)

@@ -21,6 +21,7 @@ protected:
     // Only the phone hears of it.
     void Replace(int times) {
         Client phone = m_tablet;
+        phone.stateTime = 0;
         for (; times > 0; --times) {
             m_now += 7 * MINUTE;
             Command({"event", m_kind, "48"});
@@ -97,6 +98,63 @@ TEST_F(ReplacedEvents, PayTheFreeCardOfTheLastAnswer) {
                   Count(before, "Hammer") + 1)
             << wasClockAhead;
     }
+}
+
+// The answer that brings the next event may arrive after the win.
+TEST_F(ReplacedEvents, PayATierThatWasReachedWhileTheDeviceHeardOfIt) {
+    Begin("seasonpass", "seasonPassEvents", TIERS);
+    m_now += HOUR;
+    Command({"event", "seasonpass", "48"});
+    Apply(m_tablet);
+    m_now += SECOND;
+    auto win = R"({"type":"SagaLevel","level":1,"eventScores":[{"eventId":")" + m_id + R"(","score":6}]})";
+    EXPECT_EQ(CoinsAfter({win, Claim("_0")}), 11);
+}
+
+// The clock was ahead, so the event has left once, and come again.
+TEST_F(ReplacedEvents, LeaveTheTokensToTheOneThatIsShown) {
+    Begin("flowercoop", "flowerCoopEvents");
+    for (int days : {40, -40}) {
+        m_now += days * DAY + MINUTE;
+        Renew(m_tablet);
+        Apply(m_tablet);
+    }
+    auto tokens = R"({"type":"InventoryDeposit","itemType":"Progress","itemId":"CoopToken","amount":3})";
+    for (int count : {3, 6, 9}) {
+        auto shown = Apply(m_tablet, {tokens})["flowerCoopEvents"][0];
+        EXPECT_EQ(TextIn(shown, "id"), m_id);
+        EXPECT_EQ(CountIn(shown, "score"), count);
+    }
+}
+
+// The first event came back to be paid, and the second one was replaced meanwhile.
+TEST_F(ReplacedEvents, TakeNoTokensOfTheThird) {
+    Begin("seasonpass", "seasonPassEvents", TIERS);
+    Replace(1);
+    Apply(m_tablet, {R"({"type":"SagaLevel","level":1,"eventScores":[{"eventId":")" + m_id + R"(","score":6}]})"});
+    m_now += MINUTE;
+    Command({"event", "seasonpass", "48"});
+    auto third = TextIn(Apply(m_tablet, {Claim("_0"), Claim("_final")})["seasonPassEvents"][0], "id");
+    m_now += MINUTE;
+    auto tokens = R"({"type":"InventoryDeposit","itemType":"Progress","itemId":"SeasonPassToken","amount":4})";
+    auto shown = Apply(m_tablet, {tokens})["seasonPassEvents"][0];
+    EXPECT_EQ(TextIn(shown, "id"), third);
+    EXPECT_EQ(CountIn(shown, "score"), 4);
+}
+
+TEST_F(ReplacedEvents, PayWhoComesBackAfterMonths) {
+    Begin("choose", "chooseBundleEvents");
+    Json before;
+    for (int days : {1, 70}) {
+        m_now += days * DAY;
+        Command({"event", "choose", "48"});
+        Renew(m_tablet);
+        before = Apply(m_tablet);
+    }
+    m_id = TextIn(before["chooseBundleEvents"][0], "id");
+    Replace(9);
+    EXPECT_EQ(Count(Apply(m_tablet, {Of("ChooseBundleFree", R"("productId":"pick_gift")")}), "Hammer"),
+              Count(before, "Hammer") + 1);
 }
 
 TEST_F(ReplacedEvents, LeaveAPlantItsDays) {

@@ -57,6 +57,14 @@ TEST_F(QueueTest, AGiftThatWasClaimedDuringASendStaysThoughTheServersStateLacksI
     EXPECT_EQ(inventory->GetItemCount(records::ItemType::PowerUp, "Hammer"), -1) << "Now the server has decided.";
 }
 
+TEST_F(QueueTest, ADailyGiftThatAnotherDeviceHasTakenComesOnce) {
+    Flush();
+    inventory->AddRewardBundle({.id = "dailyreward-3", .source = "DailyReward", .items = {{"Currency", "HardCoin", 5}}});
+    inventory->ApplyClaimBundleOperation("dailyreward-3", /*flagEventClaimed=*/false);
+    Answer(State(0, /*coins=*/205));
+    EXPECT_EQ(inventory->GetCoins(), 205);
+}
+
 TEST_F(QueueTest, ALongQueueGoesInBatchesOneAtATime) {
     Configure(R"("throttlingParameters":{"maxOperationsPerFlush":2})");
     for (int i = 0; i < 5; ++i) AddCoins(1);

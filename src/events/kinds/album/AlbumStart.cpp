@@ -11,7 +11,7 @@
 #include "meta/shell/navigation/ScrollNavigationHandler.h"
 #include "shared/contracts/IEventScreens.h"
 #include "shared/contracts/IInventory.h"
-#include "shared/contracts/ILandingScreen.h"
+#include "shared/landing/OnTheWay.h"
 #include "shared/ui/controls/MetaNavigationState.h"
 
 namespace game::events::album {
@@ -48,8 +48,8 @@ public:
         return m_dataProvider->CanRevealEnvelopeIntoAlbum() && m_contentProvider->GetEnvelopeRevealPopup();
     }
 
-    // On the way from one level to the next, each visit opens one pack.
-    bool IsPlayerOnTheWay() { return m_landingSequence->IsSequenceRunning(); }
+    // Each visit on the way from one level to the next opens one pack.
+    bool IsPlayerOnTheWay() { return landing::IsOnTheWay(*m_container); }
 
     // Returns nothing if there are none. They wait their turn behind a pack that is open.
     std::optional<EnvelopeOpenSignal> Open(EnvelopeRevealHeader header, CancelToken ct) {
@@ -91,7 +91,7 @@ private:
     Inject<EnvelopeRevealController> m_reveals;
     Inject<contracts::IInventory> m_inventory;
     Inject<contracts::INimbraAlbumContentProvider> m_contentProvider;
-    Inject<contracts::ILandingScreenSequenceCoordinator> m_landingSequence;
+    Inject<Container> m_container;
 };
 
 class AlbumStartPopupStep : public Object, public INimbraAlbumFlowStep {

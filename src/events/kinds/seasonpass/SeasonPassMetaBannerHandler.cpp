@@ -75,6 +75,7 @@ private:
     Inject<EventRewardService> m_eventRewardService;
     Inject<SeasonPassDataProvider> m_dataProvider;
     Inject<bases::UserDataBase> m_userData;
+    Inject<LandingScreenManager> m_landingScreen;
 };
 
 // --- The banner
@@ -168,11 +169,12 @@ Routine SeasonPassMetaBannerHandler::RunFlow(bool mayOpenPopups, int* popups) {
         while (m_fliers->IsAnyOnItsWay()) co_await Frames(1);
         co_await Seconds(LANDED_SECONDS);
     }
+    bool mayInvite = mayOpenPopups && m_landingScreen->IsRunCalm();
     if (!m_eventManager->HasEventEnded(ev) && m_eventManager->HasEventInfoBeenShown(ev))
-        co_await ShowRunning(mayOpenPopups, popups);
+        co_await ShowRunning(mayInvite, popups);
     else if (mayOpenPopups && m_eventManager->HasEventEnded(ev))
         co_await EndEvent(popups);
-    else if (mayOpenPopups)
+    else if (mayInvite)
         co_await ShowStart(popups);
 }
 
@@ -225,12 +227,7 @@ Routine SeasonPassMetaBannerHandler::ShowRunning(bool mayOpenPopups, int* popups
     if (isJustComplete) {
         Signals::Send<contracts::SeasonPassCompletedSignal>();
         m_banner->ShowEventPopup(Into(answer), Analytics("event_completed"));
-        co_await WaitFor(answer, 1, popups);
-        auto challenge = m_banner && m_banner->ChallengeModeActive() ? m_banner->SelectedEvent() : nullptr;
-        if (!challenge || m_eventManager->HasEventInfoBeenShown(challenge)) co_return;
-        answer = New<std::optional<bool>>();
-        m_banner->ShowStartEvent(Into(answer), Analytics("event_completed"));
-        co_await WaitFor(answer, 1, popups);
+        co_await WaitFor(answer, 1, popups);  // The finale begins at another visit.
     } else if (!m_banner->ChallengeModeActive() &&
                ev->RequiresToShowPopupForLastSeenScore(m_userData->GetInt(m_popupScorePrefKey))) {
         Signals::Send<LandingScreenManager::SkipAutoPopup>();

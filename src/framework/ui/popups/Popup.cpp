@@ -100,6 +100,7 @@ void Popup::OnDisappearing() {
     m_appearing.Stop();  // It would enable the buttons again.
     if (m_animSequencePlayer) m_animSequencePlayer->SetPaused(false);
     m_state = State::Disappearing;
+    m_buttons = OwnerPtr()->FindAllInChildren<Button>(Include::Inactive);  // Rows may have come after Init.
     SetButtonsInteractable(false);
     m_raiseDisappeared();
 }

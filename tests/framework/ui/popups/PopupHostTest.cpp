@@ -5,6 +5,7 @@
 #include "engine/render/Camera.h"
 #include "engine/scene/Assets.h"
 #include "engine/scene/Content.h"
+#include "engine/ui/Button.h"
 #include "engine/ui/Graphic.h"
 #include "foundation/signals/Payloads.h"
 #include "framework/ui/popups/CallbackPopups.h"
@@ -81,6 +82,13 @@ TEST_F(PopupHostTest, FindsTheTemplateOfTheClassBeforeThoseOfDerivedOnes) {
     PopupHost::ClearTemporaryPopups();
     EXPECT_EQ(PopupHost::Show<LongNotePopup>(), nullptr);
     ExpectError("No popup template defined for:");
+}
+
+TEST_F(PopupHostTest, APopupThatClosesAlsoLocksTheButtonsThatItGotLater) {
+    auto note = PopupHost::Show<NotePopup>();
+    auto row = Entity::Make("Row", note->Owner())->Add<Button>();
+    note->Close();
+    EXPECT_FALSE(row->IsInteractable());
 }
 
 TEST_F(PopupHostTest, TheShadeLiesBelowTheTopmostPopupThatWantsIt) {
