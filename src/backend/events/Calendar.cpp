@@ -204,9 +204,8 @@ void NoteReceived(Call& call) {
     auto answers = call.Me().Read<Answers>(ANSWERS);
     auto [known, isNew] = answers.emplace(device, LastAnswers{time, time});
     if (!MoveOn(call, known->second.received, time) && !isNew) return;
-    std::erase_if(answers, [&](auto& each) {
-        return each.first != device && each.second.sent < call.now - LONGEST_ABSENCE;
-    });
+    std::erase_if(answers,
+                  [&](auto& each) { return each.first != device && each.second.sent < call.now - LONGEST_ABSENCE; });
     call.Me().Write(ANSWERS, answers);
 }
 
