@@ -163,8 +163,10 @@ void Reopen(PlayerEvent& event) {
 // Concludes the event if its time is up. Returns whether it still keeps the next one of its kind waiting.
 bool Advance(PlayerEvent& event) {
     auto& extra = event.schedule["extra"];
-    int64_t cut = extra["start"].AsInt();
-    if (event.start < cut && cut < event.end && event.kind.MayBeCutShort(event))
+    int64_t next = extra["start"].AsInt();
+    // An operator who starts two events within a second has started one.
+    int64_t cut = event.id == IdOf(event.kind, next, /*byDate=*/false) ? extra["end"].AsInt() : next;
+    if (event.start < next && cut < event.end && event.kind.MayBeCutShort(event))
         event.plannedEnd = std::exchange(event.end, cut);
     if (event.call.now < event.start) return false;  // It follows the schedule until it starts.
     if (event.call.now < event.end && !event.concluded) return true;
@@ -204,9 +206,8 @@ void NoteReceived(Call& call) {
     auto answers = call.Me().Read<Answers>(ANSWERS);
     auto [known, isNew] = answers.emplace(device, LastAnswers{time, time});
     if (!MoveOn(call, known->second.received, time) && !isNew) return;
-    std::erase_if(answers, [&](auto& each) {
-        return each.first != device && each.second.sent < call.now - LONGEST_ABSENCE;
-    });
+    std::erase_if(answers,
+                  [&](auto& each) { return each.first != device && each.second.sent < call.now - LONGEST_ABSENCE; });
     call.Me().Write(ANSWERS, answers);
 }
 

@@ -213,7 +213,7 @@ void WithEventOrPast(Call& call, const Json& operation, const std::function<void
     WithEventOrPast(call, TextIn(operation, "eventId"), OnlyFor<Kind>(work));
 }
 
-// Finds the kind's event that ran at that time, which may have left the caller's state.
+// Finds the kind's event that ran at that time, if possible the one that the device shows. It may have left the state.
 bool WithEventAt(Call& call, const std::string& kind, int64_t time, const std::function<void(PlayerEvent&)>& work);
 // Finds the kind's only event by the kind's name. It may be locked, not yet started, or ended and not yet claimed.
 bool WithCurrentEvent(Call& call, const std::string& kind, const std::function<void(PlayerEvent&)>& work);

@@ -157,6 +157,15 @@ TEST_F(ReplacedEvents, PayWhoComesBackAfterMonths) {
               Count(before, "Hammer") + 1);
 }
 
+TEST_F(ReplacedEvents, GoOnIfAnOperatorStartsTwoWithinASecond) {
+    Begin("choose", "chooseBundleEvents");
+    m_now += 300;
+    Command({"event", "choose", "48"});
+    EXPECT_EQ(TextIn(Apply(m_tablet)["chooseBundleEvents"][0], "id"), m_id);
+    Command({"event", "choose", "0"});
+    EXPECT_NE(TextIn(Apply(m_tablet)["chooseBundleEvents"][0], "id"), m_id);
+}
+
 TEST_F(ReplacedEvents, LeaveAPlantItsDays) {
     Begin("multiday", "subscriptionOffers");
     Post(m_tablet, "store/purchase",

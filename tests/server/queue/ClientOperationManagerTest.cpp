@@ -59,7 +59,8 @@ TEST_F(QueueTest, AGiftThatWasClaimedDuringASendStaysThoughTheServersStateLacksI
 
 TEST_F(QueueTest, ADailyGiftThatAnotherDeviceHasTakenComesOnce) {
     Flush();
-    inventory->AddRewardBundle({.id = "dailyreward-3", .source = "DailyReward", .items = {{"Currency", "HardCoin", 5}}});
+    inventory->AddRewardBundle(
+        {.id = "dailyreward-3", .source = "DailyReward", .items = {{"Currency", "HardCoin", 5}}});
     inventory->ApplyClaimBundleOperation("dailyreward-3", /*flagEventClaimed=*/false);
     Answer(State(0, /*coins=*/205));
     EXPECT_EQ(inventory->GetCoins(), 205);
