@@ -307,21 +307,21 @@ TEST_F(CoreManagerTest, WhoDeclinesMoreLivesHasLostOnce) {
 }
 
 TEST_F(CoreManagerTest, ExtraMovesArePaidOnceAndOfferedAgainWhenNoneCame) {
-    inventory->SetItemCount(ItemType::Currency, InventoryStrings::CurrencyHardCoin, 35);
+    inventory->SetItemCount(ItemType::Currency, InventoryStrings::CurrencyHardCoin, 60);
     popups->outOfMoves = [] { return New<OutOfMoves>(); };
     OpenLevel(20);
     core->StartOutOfMovesFlow();
     auto first = popups->last.As<OutOfMoves>();
     first->buy();
     EXPECT_EQ(log, "+5 ");
-    EXPECT_EQ(inventory->GetCoins(), 25);
+    EXPECT_EQ(inventory->GetCoins(), 50);
     EXPECT_EQ(popups->last, first);
 
     core->StartOutOfMovesFlow();  // This is within two seconds.
     popups->last.As<OutOfMoves>()->buy();
     ExpectError("too frequently");
     EXPECT_EQ(log, "+5 ");
-    EXPECT_EQ(inventory->GetCoins(), 25);
+    EXPECT_EQ(inventory->GetCoins(), 50);
     RunFrames(150);
     auto again = popups->last.As<OutOfMoves>();
     EXPECT_TRUE(again->open);
