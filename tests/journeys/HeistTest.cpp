@@ -106,18 +106,17 @@ TEST_F(HeistJourney, WhatThePlayerCarriesIsPaidOnceAlsoIfTheGameIsClosed) {
     EXPECT_EQ(State().CurrentScore, 0);
 }
 
-TEST_F(HeistJourney, ARoundPaysOnItsOwnMapAlsoAfterAKillAndTheNextMapWaitsForThePlayer) {
+TEST_F(HeistJourney, ARoundPaysOnceAlsoAfterAKillAndTheNextMapWaitsForThePlayer) {
     BeginHeist({Node(1, "Final", 50)});
     Win();
-    WaitUntil("the prizes", [&] { return CanTap("RoundPrizes/Claim"); });
+    Meet("FinalRewardsPopup");
     Sync();
     Kill();
-    Meet("HeistPopup");
-    WaitUntil("the prizes", [&] { return CanTap("RoundPrizes/Claim"); });
+    Meet("FinalRewardsPopup");
     int coins = ItemCount("HardCoin");
-    Tap("RoundPrizes/Claim");
-    EXPECT_EQ(ItemCount("HardCoin"), coins + 50);
+    Tap("FinalRewardsPopup/Confirm");
     Wait(5);
+    EXPECT_EQ(ItemCount("HardCoin"), coins + 50);
     EXPECT_FALSE(IsOpen("HeistPopup"));
     GoHome();
     Tap("Heist_EventBadge/Badge");
@@ -160,8 +159,7 @@ TEST_F(HeistJourney, ABalloonRidePaysWhatWasWonBeforeAFallAndEachRoundAtItsEnd) 
     GoHome();
     Win();
     Win();
-    Meet("BalloonPopup");
-    WaitUntil("the prizes", [&] { return CanTap("RoundPrizes/Claim"); });
+    Meet("BalloonFinalRewardsPopup");
     coins = ItemCount("HardCoin");
     GoHome();
     EXPECT_EQ(ItemCount("HardCoin"), coins + 50);

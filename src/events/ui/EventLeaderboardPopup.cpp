@@ -9,17 +9,16 @@
 #include "events/hub/EventRewardService.h"
 #include "events/hub/EventRules.h"
 #include "events/ui/EventPopupWidgets.h"
-#include "events/ui/FlyingRewards.h"
 #include "events/ui/LeaderboardRowList.h"
 #include "framework/runtime/Showing.h"
 #include "framework/ui/localisation/LocalizedRichText.h"
 #include "framework/ui/popups/PopupHost.h"
+#include "meta/popups/rewards/ChestReceivedPopup.h"
 #include "meta/popups/unlocks/UnlockPopup.h"
 #include "meta/shell/bars/ProfileBar.h"
 #include "shared/assets/EventExtensions.h"
 #include "shared/bases/ErrorHandlerBase.h"
 #include "shared/contracts/IRewardManager.h"
-#include "shared/contracts/signals/FrozenCoinCount.h"
 #include "shared/parameters/StoredFields.h"
 #include "shared/skins/EventSkin.h"
 #include "shared/ui/timers/EventTimer.h"
@@ -49,7 +48,6 @@ void EventLeaderboardPopup::Describe(Fields& f) {
            OngoingText, Spinner);
     STORED(TeamEndMessageWithRewards, TeamEndMessageWithoutRewards, OngoingChallengeTextLocalizationKey,
            OngoingChallengeNoAvatarTextLocalizationKey, OngoingNormalLocalizationKey);
-    STORED(m_list, m_teamPrizeTray, m_teamPrize);
 }
 
 void EventLeaderboardPopup::Setup(const Ref<Event>& ev, Action<> onCloseCallback) {
@@ -186,7 +184,6 @@ void EventLeaderboardPopup::ShowEndedEvent() {
     if (auto button = ClaimButton->Find<Button>()) button->SetInteractable(true);
     Show(m_closeButton, !bundle || ev->RewardsClaimed());
     SetEndedText(*ev, showRewardsText);
-    if (IsTeamEvent(*ev) && bundle && !bundle->Items.empty()) ShowTeamPrize(*bundle);
     Show(ClaimButtonRewardsText, showRewardsText);
     Show(ClaimButtonOkText, !showRewardsText);
     UpdateLeaderboard(/*eventEnded=*/true);
@@ -300,7 +297,7 @@ Task<> EventLeaderboardPopup::ClaimRewardsAsync() {
     }
     audio::Core::PostEvent("ui/ui_select");
     audio::Core::PostEvent("ui/ui_reward_claim");
-    if (IsTeamEvent(*ev) && !reward->items.empty()) co_return ClaimTeamPrize(ev);
+    if (IsTeamEvent(*ev) && !reward->items.empty()) co_return ClaimTeamChest(ev, reward);
 
     try {
         co_await ClaimAndEndAsync(ev);
@@ -330,20 +327,18 @@ Task<> EventLeaderboardPopup::ClaimAndEndAsync(Ref<Event> ev) {
     while (!*isFlushed) co_await NextFrame(ct);
 }
 
-void EventLeaderboardPopup::ShowTeamPrize(const records::InventoryItemBundle& prize) {
-    auto& list = m_list->Rect();
-    list.SetOffsets(list.OffsetMin() + Vec2(0, m_teamPrizeTray->Rect().Size().y), list.OffsetMax());
-    m_teamPrizeTray->SetActive(true);
-    m_teamPrize->Show(prize.Items);
-}
-
-void EventLeaderboardPopup::ClaimTeamPrize(const Ref<Event>& ev) {
-    {
-        contracts::FrozenCoinCount frozen;  // The coins count when they arrive.
-        m_eventManager->ClaimAndEndEvent(ev, {}, /*forceRefresh=*/true, /*sendAnalytics=*/true);
-        m_teamPrize->Fly();
-    }
-    Close();
+void EventLeaderboardPopup::ClaimTeamChest(const Ref<Event>& ev, const Ref<records::Reward>& reward) {
+    auto chest = PopupHost::Show<popups::ChestReceivedPopup>();
+    chest->Setup(static_cast<records::ChestType>(ev->GetChestType()), reward, chest->GetLocalizedEventName(ev));
+    chest->OnCloseActions().push_back([hub = Ref<EventManager>(m_eventManager), ev, self = Ref(this)] {
+        auto current = hub->GetEventById(ev->Id());
+        hub->ClaimAndEndEvent(
+            current ? current : ev,
+            [self] {
+                if (self) self->Close();
+            },
+            /*forceRefresh=*/true, /*sendAnalytics=*/true);
+    });
 }
 
 void EventLeaderboardPopup::FloatRewardsAndClose() {

@@ -10,7 +10,6 @@ namespace game::events {
 
 class EventPodium;
 class EventPopupSwapButton;
-class FlyingRewards;
 class LeaderboardEvent;
 class LeaderboardRowList;
 struct Leaderboard;
@@ -70,8 +69,6 @@ protected:
     records::LocalizationKey TeamEndMessageWithRewards, TeamEndMessageWithoutRewards,
         OngoingChallengeTextLocalizationKey, OngoingChallengeNoAvatarTextLocalizationKey, OngoingNormalLocalizationKey;
     Ref<EventPopupSwapButton> m_popupSwapButton;
-    Ref<Entity> m_list, m_teamPrizeTray;  // The tray takes some of the list's room.
-    Ref<FlyingRewards> m_teamPrize;
 
     std::string EventId;
     Row m_row;
@@ -90,8 +87,7 @@ private:
     bool IsCrowned();
     Ref<records::InventoryItemBundle> FindPrize(const Ref<Event>& ev);
     Task<> ClaimRewardsAsync();
-    void ShowTeamPrize(const records::InventoryItemBundle& prize);
-    void ClaimTeamPrize(const Ref<Event>& ev);
+    void ClaimTeamChest(const Ref<Event>& ev, const Ref<records::Reward>& reward);
     Task<> ClaimAndEndAsync(Ref<Event> ev);
     void FloatRewardsAndClose();
 

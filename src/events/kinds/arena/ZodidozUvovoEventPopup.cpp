@@ -13,15 +13,15 @@
 #include "events/ui/EventPopup.h"
 #include "events/ui/LeaderboardControl.h"
 #include "events/ui/MultiplierBar.h"
-#include "events/ui/PrizePanel.h"
 #include "foundation/records/EventRewardSourceData.h"
 #include "foundation/records/ItemSums.h"
 #include "framework/ui/localisation/Localizer.h"
 #include "framework/ui/popups/PopupHost.h"
 #include "meta/economy/ItemViews.h"
+#include "meta/popups/rewards/DirectRewardsPopup.h"
 #include "meta/popups/rewards/RewardPreviewToolTip.h"
+#include "meta/rewards/RewardManager.h"
 #include "server/queue/ClientOperationManager.h"
-#include "shared/contracts/IRewardManager.h"
 #include "shared/parameters/StoredFields.h"
 
 namespace game::events::arena {
@@ -79,6 +79,7 @@ private:
     Task<> CheckForEventEndAsync();
     Task<> ShowFinalLeaderboardAsync();
     void ClaimLeaderboardRewardsAndEndEvent();
+    void ShowRewards(const Items& items, const std::string& bundleId, const std::string& title, Action<> onClose);
 
     Vec2 ToolTipOffset{0, 60};
     Ref<MultiplierBar> m_zodidozUvovoMultiplierBar;
@@ -93,15 +94,13 @@ private:
     Ref<Puppet> m_targetAnimator, m_hatchlingAnimator;
     float m_initialDelay = 0.5f;  // The seconds between the multiplier's animation and the archer's.
 
-    Ref<PrizePanel> m_prizes;
-
     Items m_shownReward;
-    Items m_lastMilestoneRewards;     // Those that were reached before the end, and are handed over with the prize.
     bool m_needsToCheckClaim = true;  // Closing during the animation pays the milestones, and does not save the visit.
     bool m_setupCompleted = false, m_isEnding = false;
 
     Inject<ZodidozUvovoEventManager> m_arenaManager;
     Inject<server::ClientOperationManager> m_clientOperationManager;
+    Inject<rewards::RewardManager> m_rewards;
 };
 
 void ZodidozUvovoEventPopup::Describe(Fields& f) {
@@ -110,7 +109,6 @@ void ZodidozUvovoEventPopup::Describe(Fields& f) {
     STORED(m_milestoneProgressBarAreaRect, m_milestoneProgressBar, m_milestoneProgressBarFillImage);
     STORED(m_milestoneStatusText, m_milestoneSectionHeightWhenAllComplete, m_milestoneRewardParticles);
     STORED(m_rewardChestTooltipButton, m_milestoneRewardView, m_targetAnimator, m_hatchlingAnimator, m_initialDelay);
-    STORED(m_prizes);
     f.Operation("ShowRewardToolTip", this, &ZodidozUvovoEventPopup::ShowRewardToolTip);
 }
 
@@ -131,7 +129,6 @@ void ZodidozUvovoEventPopup::Setup(const Ref<Event>& ev, Action<> onCloseCallbac
 }
 
 void ZodidozUvovoEventPopup::OnDisappearing() {
-    m_prizes->Take();
     if (auto arena = CurrentEvent()) {
         bool isFirstVisit = m_arenaManager->GetEventState(*arena)->ScoreOnLastVisitToMainPopup == 0;
         if (m_needsToCheckClaim) ClaimMilestoneRewards();
@@ -274,12 +271,14 @@ void ZodidozUvovoEventPopup::HideMilestoneSection() {
 
 void ZodidozUvovoEventPopup::ShowMilestoneRewards(const Items& items) {
     m_needsToCheckClaim = false;
-    if (m_isEnding) m_lastMilestoneRewards = items;
-    if (items.empty() || m_isEnding) return void(m_setupCompleted = true);
+    if (items.empty()) return void(m_setupCompleted = true);
     auto title = items.size() > 1 ? "EVENTS/ARCHERY_ARENA/MilestoneRewardTitle_plural"
                                   : "EVENTS/ARCHERY_ARENA/MilestoneRewardTitle";
-    m_prizes->Show(items, ui::Localizer::Localize(title), {this, &ZodidozUvovoEventPopup::ClaimMilestoneRewards},
-                   [this] { m_setupCompleted = true; });
+    ShowRewards(items, /*bundleId=*/"", ui::Localizer::Localize(title), [self = Ref(this)] {
+        if (!self) return;
+        self->ClaimMilestoneRewards();
+        self->m_setupCompleted = true;
+    });
 }
 
 void ZodidozUvovoEventPopup::ClaimMilestoneRewards() {
@@ -324,12 +323,21 @@ void ZodidozUvovoEventPopup::ClaimLeaderboardRewardsAndEndEvent() {
     Action<> endEvent = [hub = Ref<EventManager>(m_eventManager), ev] {
         if (hub) hub->ClaimAndEndEvent(ev, {}, /*forceRefresh=*/true, /*sendAnalytics=*/true);
     };
-    auto prizes = m_lastMilestoneRewards;
-    AddItems(prizes, bundle->Items);
-    if (prizes.empty()) return endEvent();
-    m_prizes->Show(prizes,
-                   ui::Localizer::Localize("EVENTS/ARCHERY_ARENA/LeaderboardRewardTitle", {{"0", ev->position}}),
-                   endEvent, {this, &ZodidozUvovoEventPopup::Close});
+    if (bundle->Items.empty()) return endEvent();
+    ShowRewards(bundle->Items, bundleId,
+                ui::Localizer::Localize("EVENTS/ARCHERY_ARENA/LeaderboardRewardTitle", {{"0", ev->position}}),
+                endEvent);
+}
+
+void ZodidozUvovoEventPopup::ShowRewards(const Items& items, const std::string& bundleId, const std::string& title,
+                                         Action<> onClose) {
+    popups::DirectRewardsPopupModelBase model;
+    model.reward = New<records::Reward>(m_rewards->CreateRewardItemList(items), bundleId);
+    model.titleText = title;
+    auto popup = ui::PopupHost::Show<popups::DirectRewardsPopup>();
+    popup->SetTitleWrapping(false);
+    popup->Setup(model);
+    popup->OnCloseActions().push_back(std::move(onClose));
 }
 
 COMPONENT(ZodidozUvovoEventPopup);

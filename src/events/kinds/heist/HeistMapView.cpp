@@ -114,8 +114,6 @@ void NimbraHeistNode::RewardActivated(const Ref<Entity>& place, float speed) {
     m_checkMark->SetActive(true);
 }
 
-void NimbraHeistNode::HideRewards() { m_rewardObjectRoot->SetActive(false); }
-
 // --- the map
 
 void HeistMapView::Describe(Fields& f) {

@@ -43,8 +43,6 @@ public:
     void OnReached(int score);  // The figures have arrived, so a reward that pays at once can be taken.
     void RewardActivated(const Ref<Entity>& place = nullptr, float speed = 1);  // See FlyingRewards::Fly.
 
-    void HideRewards();
-
     const Place& GetPlace() const { return m_place; }
 
     const Looks& GetLooks() const { return m_looks; }

@@ -20,8 +20,14 @@ using ui::PopupHost;
 
 // --- the rewards
 
-void NimbraHeistFinalRewardsPopup::Setup(Items rewards, Action<> claim, Action<> onClosed) {
+void NimbraHeistFinalRewardsPopup::Describe(Fields& f) {
+    UnclaimedRewardsPopup::Describe(f);
+    STORED(m_finalText, m_finalTextKey);
+}
+
+void NimbraHeistFinalRewardsPopup::Setup(Items rewards, bool isHighestEnd, Action<> claim, Action<> onClosed) {
     m_claim = std::move(claim);
+    if (!isHighestEnd) m_finalText->SetText(m_finalTextKey);
     auto shown = New<records::InventoryItemBundle>();
     shown->Items = std::move(rewards);
     UnclaimedRewardsPopup::Setup({shown}, [onClosed](bool) { onClosed(); });
@@ -40,7 +46,8 @@ Ref<ui::Popup> HeistEndStrategy::OnEventEnd(const Parameters& analytics, Action<
     auto claim = [hub, id = m_eventId] {
         hub->ClaimAndEndEvent(hub->GetEventById(id), {}, /*forceRefresh=*/true, /*sendAnalytics=*/true);
     };
-    popup->Setup(std::move(rewards), claim, [onClose = std::exchange(onClose, {})] { onClose(true); });
+    popup->Setup(std::move(rewards), /*isHighestEnd=*/false, claim,
+                 [onClose = std::exchange(onClose, {})] { onClose(true); });
     return nullptr;
 }
 

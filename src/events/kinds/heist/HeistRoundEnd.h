@@ -1,5 +1,4 @@
-// What follows a round of the heist: clouds or bubbles that hide the change of the map, and the gifts that are left
-// when the event's time is up.
+// What follows a round of the heist: the rewards of its end, and clouds or bubbles that hide the change of the map.
 #pragma once
 #include "events/hub/EventEndStrategy.h"
 #include "events/kinds/heist/NimbraHeistEvent.h"
@@ -15,13 +14,17 @@ namespace game::events::heist {
 
 class NimbraHeistFinalRewardsPopup : public popups::UnclaimedRewardsPopup {
 public:
+    void Describe(Fields& f) override;
+
     // The claim hands out everything at once. The other callback runs when the popup has closed, whatever it showed.
-    void Setup(Items rewards, Action<> claim, Action<> onClosed);
+    void Setup(Items rewards, bool isHighestEnd, Action<> claim, Action<> onClosed);
 
 protected:
     void Claim(const Ref<records::InventoryItemBundle>&) override;
 
 private:
+    Ref<ui::LocalizedRichText> m_finalText;
+    std::string m_finalTextKey;  // For a way that did not lead to the farthest end.
     Action<> m_claim;
 };
 

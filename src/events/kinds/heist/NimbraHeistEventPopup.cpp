@@ -17,9 +17,7 @@
 #include "events/kinds/heist/NimbraHeistCoreEvent.h"
 #include "events/kinds/heist/NimbraHeistEventManager.h"
 #include "events/ui/FlyingRewards.h"
-#include "events/ui/PrizePanel.h"
 #include "framework/ui/localisation/LocalizedRichText.h"
-#include "framework/ui/localisation/Localizer.h"
 #include "framework/ui/popups/PopupHost.h"
 #include "framework/ui/widgets/ToolTipKinds.h"
 #include "meta/shell/screen/LandingScreen.h"
@@ -76,8 +74,7 @@ void NimbraHeistEventPopup::Describe(Fields& f) {
     STORED(m_map, m_blockRaycastObject, m_firstTryBadge, m_footer, m_tapToSkipOverlay, m_finalRewardParticles);
     STORED(m_newRoundAnimation, m_newRoundCountText, m_roundCountText, m_crossroadChooseUI, m_cashoutUI);
     STORED(m_infoTooltipLocalizationKey, m_tooltipHolder, m_endRewards, m_livesText, m_lifeSprite, m_playButton);
-    STORED(m_rewardContainer, m_cloudsPopup, m_prizes, m_highestEndText, m_endText);
-    STORED(m_audioEventIntro, m_audioEventCrossroadPopup);
+    STORED(m_rewardContainer, m_cloudsPopup, m_finalRewardsPopup, m_audioEventIntro, m_audioEventCrossroadPopup);
     STORED(m_audioEventWin, m_audioEventLose, m_audioEventUnlockRound, m_audioEventProgressBarGain);
     f.Operation("OnCrossroadChoiceClick", this, &NimbraHeistEventPopup::OnCrossroadChoiceClick);
     f.Operation("OnRewardChoiceClick", this, &NimbraHeistEventPopup::OnRewardChoiceClick);
@@ -105,8 +102,8 @@ void NimbraHeistEventPopup::Setup(const Ref<Event>& ev, Action<> onCloseCallback
     m_manager->FailSafeCrossroads(m_eventId, m_isFromEndScreen).Forget();
     m_state = *m_manager->GetEventState(*heist);
     if (m_isInLossAversion) m_state.LastShownScore = std::exchange(m_state.CurrentScore, m_state.CurrentCheckpoint);
-    for (auto& panel : {m_crossroadChooseUI->Owner(), m_cashoutUI->Owner(), m_prizes->Owner(),
-                        m_newRoundAnimation->Owner(), m_tapToSkipOverlay, m_finalRewardParticles})
+    for (auto& panel : {m_crossroadChooseUI->Owner(), m_cashoutUI->Owner(), m_newRoundAnimation->Owner(),
+                        m_tapToSkipOverlay, m_finalRewardParticles})
         panel->SetActive(false);
     m_firstTryBadge->SetActive(heist->lives < 2);
     bool isDeciding = m_isFromEndScreen && Map().IsRewardChoiceNode();
@@ -405,17 +402,20 @@ Routine NimbraHeistEventPopup::ReachEnd() {
     for (auto& figure : m_map->Figures()) figure->PlayVictory(/*backToIdle=*/8);
     co_await Seconds(CHEER_SECONDS);
     m_heistCoreEvent->SendEventActionAnalytics(m_eventId, "round_end");
+    auto popup = PopupHost::Show<NimbraHeistFinalRewardsPopup>(m_finalRewardsPopup);
     auto map = Map();
     Items rewards;
     for (int path : map.GetRoundPaths())
         for (auto& node : map.Paths()[static_cast<std::size_t>(path)].nodes)
             if (node.IsUnclaimedReward() && node.level <= m_state.CurrentScore)
                 std::ranges::copy(node.rewards, std::back_inserter(rewards));
-    for (auto& part : {m_playButton, m_footer, m_endRewards->Owner()}) part->SetActive(false);
-    m_map->GetCurrentNode()->HideRewards();  // The panel shows them.
-    m_prizes->Show(
-        rewards, ui::Localizer::Localize(map.IsHighestFinalNode() ? m_highestEndText : m_endText),
-        [this] { m_endsEvent = ClaimRouteAndEndRound().endsEvent; }, [this] { LeaveRound(m_endsEvent); });
+    bool isHighest = map.IsHighestFinalNode();
+    auto claim = [self = Ref(this)] {
+        if (self) self->m_endsEvent = self->ClaimRouteAndEndRound().endsEvent;
+    };
+    popup->Setup(std::move(rewards), isHighest, claim, [self = Ref(this)] {
+        if (self) self->LeaveRound(self->m_endsEvent);
+    });
 }
 
 // On the way to the next level, the new map waits until the player opens it.
@@ -431,7 +431,6 @@ void NimbraHeistEventPopup::LeaveRound(bool endsEvent) {
 // --- closing
 
 void NimbraHeistEventPopup::Close() {
-    if (m_prizes->IsWaiting()) return m_prizes->Take();
     if (m_processingChoice || std::exchange(m_isLeaving, true)) return;
     EventPopup::Close();
 }
@@ -444,9 +443,7 @@ void NimbraHeistEventPopup::OnDisappearing() {
 }
 
 void NimbraHeistEventPopup::BackButtonPress() {
-    if (m_prizes->IsWaiting())
-        m_prizes->Take();
-    else if (m_cashoutUI->Owner()->IsActiveSelf())
+    if (m_cashoutUI->Owner()->IsActiveSelf())
         OnRewardChoiceClick(/*cashOut=*/false);
     else if (m_crossroadChooseUI->Owner()->IsActiveSelf())
         OnCrossroadChoiceClick(2);

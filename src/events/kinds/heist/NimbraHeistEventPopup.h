@@ -17,7 +17,6 @@ class ClientOperationManager;
 namespace game::events {
 class EventInMemoryCache;
 class FlyingRewards;
-class PrizePanel;
 }  // namespace game::events
 
 namespace game::events::heist {
@@ -114,9 +113,7 @@ private:
     Ref<RichText> m_livesText;
     std::string m_lifeSprite;  // Its name, as texts need it.
     Ref<Entity> m_playButton;
-    Ref<ui::Popup> m_cloudsPopup;
-    Ref<PrizePanel> m_prizes;                 // All that the player has won, at the end of a round.
-    std::string m_highestEndText, m_endText;  // The keys of its title, the first for the farthest end.
+    Ref<ui::Popup> m_cloudsPopup, m_finalRewardsPopup;
     std::string m_audioEventIntro, m_audioEventCrossroadPopup;
     std::string m_audioEventWin = "event/nimbraheist/reach_top", m_audioEventLose = "event/nimbraheist/lose_score";
     std::string m_audioEventUnlockRound = "event/nimbraheist/round_unlock";

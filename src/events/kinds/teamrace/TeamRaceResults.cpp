@@ -1,4 +1,4 @@
-// The end of a team race: first the podium of the teams, then the ranking within the own team and its prize.
+// The end of a team race: first the podium of the teams, then the ranking within the own team and its chest.
 #include "audio/Core.h"
 #include "engine/text/RichText.h"
 #include "engine/tween/ClipPlayer.h"
@@ -7,19 +7,18 @@
 #include "events/hub/EventPopupService.h"
 #include "events/kinds/teamrace/TeamRaceBoard.h"
 #include "events/ui/EventPopup.h"
-#include "events/ui/FlyingRewards.h"
 #include "events/ui/RaceTrack.h"
 #include "foundation/records/RewardDisplay.h"
 #include "framework/runtime/Showing.h"
 #include "framework/ui/localisation/LocalizedRichText.h"
 #include "framework/ui/popups/PopupHost.h"
+#include "meta/popups/rewards/ChestReceivedPopup.h"
 #include "meta/rankings/LeaderboardBlocks.h"
 #include "meta/shell/widgets/FrameBadge.h"
 #include "meta/teams/TeamManager.h"
 #include "shared/contracts/IPopupService.h"
 #include "shared/contracts/IRewardManager.h"
 #include "shared/contracts/IUserPrefs.h"
-#include "shared/contracts/signals/FrozenCoinCount.h"
 #include "shared/parameters/StoredFields.h"
 #include "shared/ui/timers/EventTimer.h"
 
@@ -183,7 +182,7 @@ class TeamRaceLeaderboardResultPopup : public TeamRaceResult {
 public:
     void Describe(Fields& f) override {
         TeamRaceResult::Describe(f);
-        STORED(m_contributionSuccess, m_contributionFailure, m_scenery, m_prize);
+        STORED(m_contributionSuccess, m_contributionFailure);
     }
 
     void Setup(const Ref<Event>& ev, Action<> onCloseCallback) override {
@@ -196,8 +195,6 @@ public:
         ShowConfirm(static_cast<bool>(reward));
         Show(m_contributionSuccess, static_cast<bool>(reward));
         Show(m_contributionFailure, !reward);
-        Show(m_scenery, !reward);
-        m_prize->Show(reward ? reward->Items : FlyingRewards::Items());
         if (!race || !m_leaderboard->ShowMembers(*race, /*hasEventEnded=*/true)) return Close();
         Show(m_leaderboard, false);
         StartRoutine(ShowRanking());
@@ -205,14 +202,12 @@ public:
 
     void Close() override {
         if (std::exchange(m_closing, true)) return;
-        {
-            contracts::FrozenCoinCount frozen;  // The coins count when they arrive.
-            auto current = m_eventManager->GetEventById(m_eventReference->Id());
-            m_eventManager->ClaimAndEndEvent(current ? current : m_eventReference, {}, /*forceRefresh=*/true,
-                                             /*sendAnalytics=*/true);
-            m_prize->Fly();
-        }
-        EventPopup::Close();
+        auto reward = FindReward();
+        if (!reward) return ClaimAndClose();
+        auto chest = ui::PopupHost::Show<popups::ChestReceivedPopup>();
+        chest->Setup(static_cast<records::ChestType>(m_eventReference->GetChestType()), reward,
+                     chest->GetLocalizedEventName(m_eventReference));
+        chest->OnCloseActions().push_back({this, &TeamRaceLeaderboardResultPopup::ClaimAndClose});
     }
 
 private:
@@ -223,14 +218,20 @@ private:
         PlayRewardSound();
     }
 
-    Ref<records::InventoryItemBundle> FindReward() {
+    Ref<records::Reward> FindReward() {
         auto bundle =
             m_rewardManager->GetExistingRewardBundle(m_eventManager->GetEventExtraBundleId(*m_eventReference));
-        return bundle && !bundle->Items.empty() ? bundle : nullptr;
+        return bundle && !bundle->Items.empty() ? m_rewardManager->CreateRewardFromBundle(*bundle) : nullptr;
     }
 
-    Ref<Entity> m_contributionSuccess, m_contributionFailure, m_scenery;  // A prize takes the place of the scenery.
-    Ref<FlyingRewards> m_prize;
+    void ClaimAndClose() {
+        auto current = m_eventManager->GetEventById(m_eventReference->Id());
+        m_eventManager->ClaimAndEndEvent(current ? current : m_eventReference, {}, /*forceRefresh=*/true,
+                                         /*sendAnalytics=*/true);
+        EventPopup::Close();
+    }
+
+    Ref<Entity> m_contributionSuccess, m_contributionFailure;
     bool m_closing = false;
 };
 
