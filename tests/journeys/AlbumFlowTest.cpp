@@ -88,7 +88,10 @@ TEST_F(AlbumFlow, PacksOpenedOfflineAreKept) {
     GivePacks(3);
     Sync();
     SetOnline(false);
-    for (int i = 0; i < 3; ++i) TearPack();
+    for (int i = 0; i < 3; ++i) {
+        TearPack();
+        LetHoursPass(0.1);  // Each visit home opens one pack.
+    }
     auto owned = State().OwnedSnapCounts;
     EXPECT_EQ(SnapsOwned(), 13);
     Restart();
@@ -152,7 +155,7 @@ TEST_F(AlbumFlow, AFullAlbumBringsAnEmblemAndBeginsAnew) {
 }
 
 TEST_F(AlbumFlow, AnAlbumThatIsReadWhenItEndsSaysFarewellLaterAndTheNextOneBegins) {
-    m_hours = 0.05;
+    m_hours = 0.15;
     BeginWithAlbum();
     auto id = Album()->Id();
     Tap("AlbumTab");

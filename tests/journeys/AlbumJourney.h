@@ -31,6 +31,7 @@ protected:
         FollowFinger();
         Tap("HomeTab");
         Wait(1);
+        ComeBackLater();
     }
 
     void GivePacks(int packs) { Command({"set", PlayerTag(), "Envelope", "EnvelopeCommon", std::to_string(packs)}); }
@@ -69,6 +70,7 @@ protected:
         while (State().ClaimedChapterIndices.size() < State().CompletedChapterIndices.size()) {
             ClaimSet();
             while (IsOpen("EnvelopeRevealPopup")) TearPack();
+            ComeBackLater();
         }
     }
 
@@ -90,7 +92,7 @@ protected:
             Service<Opener>()->ClaimEnvelope();
         }
         GivePacks(packs);  // The game has not heard of them, or it would have shown them.
-        Sync();
+        ComeBackLater();
     }
 };
 

@@ -47,7 +47,7 @@ TEST_F(AlbumJourney, AChestIsPaidOnceWhileTheCardsOfAPackLieOpen) {
     OpenUnseenUntil([this] { return State().StarBalance >= 40; });
     ClaimFullSets();
     GivePacks(1);
-    Sync();
+    ComeBackLater();
     int stars = State().StarBalance, coins = ItemCount("HardCoin");
     WaitForPopup("EnvelopeRevealPopup");
     Wait(1);

@@ -45,7 +45,8 @@ void MetaEventBadgeListener::OnRefreshBadges() {
 }
 
 void MetaEventBadgeListener::OnRefreshActiveBadges() {
-    StartLandingScreenEvent(New<LandingScreenEvent>(0, EventsProgress));  // Nobody waits for this step.
+    // Nobody waits for this step.
+    StartLandingScreenEvent(New<LandingScreenEvent>(m_landingScreenManager->PopupsOfVisit(), EventsProgress));
 }
 
 void MetaEventBadgeListener::OnLevelTransition() { StopAllRoutines(); }
@@ -65,18 +66,8 @@ void MetaEventBadgeListener::ForgetRanksOfPastEvents() {
 }
 
 Routine MetaEventBadgeListener::RunFlow(Ref<LandingScreenEvent> step) {
-    constexpr double LONGEST_VISIT =
-        300;  // Seconds. Whoever comes back after hours has left, although the screen stayed.
-    if (std::abs(Time::Utc() - m_lastPopupAt) > LONGEST_VISIT) m_popupsOfVisit = 0;
-    Action<int> count = [this, step](int popups) {
-        step->AddPopupCount += popups;
-        m_popupsOfVisit += popups;
-        if (popups > 0) m_lastPopupAt = Time::Utc();
-    };
-    // After each claim, the server's answer lets all steps run again. They still belong to the same visit.
-    auto earlier = [this, step] {
-        return std::max(step->TotalOpenedPopupCount + step->AddPopupCount, m_popupsOfVisit);
-    };
+    Action<int> count = [step](int popups) { step->AddPopupCount += popups; };
+    auto earlier = [step] { return step->TotalOpenedPopupCount + step->AddPopupCount; };
     auto banners = Scenes::FindAll<IEventMetaBanner>();
     for (auto& banner : banners)
         if (banner) co_await banner->CoUpdateEvents(!m_landingScreenManager->MaxPopupLimitReached(earlier()), count);
@@ -87,8 +78,9 @@ Routine MetaEventBadgeListener::RunFlow(Ref<LandingScreenEvent> step) {
         else
             co_await handler->CoUpdateEvents(step->Type == EventsProgressPriority, earlier(), count);
     }
-    // What this visit has shown before also keeps the later steps from opening more. It is reported once.
-    step->CompleteWithCount(step->Type == EndedEventsProgress ? m_popupsOfVisit : step->AddPopupCount);
+    // The sequence never skips this step, so it does not count its popups.
+    if (step->Type == EventsProgress) m_landingScreenManager->CountPopups(step->AddPopupCount);
+    step->CompleteWithCount(step->AddPopupCount);
 }
 
 }  // namespace game::events

@@ -40,8 +40,6 @@ private:
     void ForgetRanksOfPastEvents();
     Routine RunFlow(Ref<contracts::LandingScreenEvent> step);
 
-    int m_popupsOfVisit = 0;  // Those that events have opened since the player came home.
-    double m_lastPopupAt = 0;
     std::vector<Token> m_connections;
     Inject<EventManager> m_eventManager;
     Inject<landing::LandingScreenManager> m_landingScreenManager;

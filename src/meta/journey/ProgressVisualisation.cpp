@@ -259,7 +259,7 @@ Task<> ProgressVisualisation::UnlockChapter(ChapterData chapter, bool endOfDots)
     UnblockInput();
 
     // Before the chest and the map, an event may have opened a popup of its own. The map then waits for a tap.
-    bool isCrowded = m_landingScreen->PopupsBeforeHome() > 0;
+    bool isCrowded = m_landingScreen->UncountedPopups() > 0;
     bool wantsMap = opensWorld || !(isCrowded || m_chapters->Data().ShowJourneyMapOnlyOnWorldUnlock);
     auto map = wantsMap ? PopupHost::Show<contracts::IJourneyMapPopup>().As<IJourneyMapUnlocks>() : nullptr;
     if (!map) co_return co_await ShowJourneyRewards(endOfDots);

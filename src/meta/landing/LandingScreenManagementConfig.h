@@ -24,7 +24,7 @@ struct LandingScreenRuleData {
 
 struct LandingScreenManagementConfigData : runtime::IConfigurable {
     std::string ID;
-    int PopupLimit = 0;  // The most counted popups in one run. 0 or less means no limit.
+    int PopupLimit = 0;  // The most counted popups in one visit home. 0 or less means no limit.
     // Steps of this priority and above open popups only after the player has begun so many levels without meeting any.
     int CalmPriority = 0, CalmLevels = 0;
     float FlushIdleDelaySec = 3, PendingWalletRequestsDelaySec = 5, NoPendingWalletRequestsDelaySec = 30;

@@ -87,13 +87,10 @@ void LandingScreenManager::Init() {
         m_osprinServices->OnAppConfigFetched().Add(this, &LandingScreenManager::OnAppConfigFetched),
         Signals::Connect<BeforeLoadLevelScene>([this] {
             m_canTriggerAutoPopup = true;
-            m_popupsBeforeHome = 0;
+            m_uncountedPopups = m_popupsOfVisit = 0;
             if (m_levelsSincePopup) ++*m_levelsSincePopup;
         }),
-        Signals::Connect<ILevelEndPopup::Opened>([this] {
-            ++m_popupsBeforeHome;
-            NotePopup();
-        }),
+        Signals::Connect<ILevelEndPopup::Opened>(this, &LandingScreenManager::NoteUncountedPopup),
         Signals::Connect<SkipAutoPopup>(disarm),
         Signals::Connect<BeforeExitLevel>(disarm),
         Signals::Connect<MetaScreenChangedSignal>(this, &LandingScreenManager::OnMetaScreenChanged),
@@ -105,7 +102,7 @@ void LandingScreenManager::Reset() {
     m_canTriggerAutoPopup = m_isInit = false;
     m_isFirstMetaVisitThisSession = m_isRunCalm = true;
     m_levelsSincePopup.reset();
-    m_popupsBeforeHome = 0;
+    m_uncountedPopups = m_popupsOfVisit = 0;
     InvalidateEffectiveRulesCache();
     for (auto& connection : std::exchange(m_connections, {})) connection.Dispose();
 }
@@ -120,6 +117,21 @@ void LandingScreenManager::OnAppConfigFetched() {
 
 void LandingScreenManager::OnMetaScreenChanged(MetaScreenChangedSignal& signal) {
     if (signal.MetaScreenIndex != Bits(ui::MetaNavigationState::ScreenType::Home)) m_canTriggerAutoPopup = false;
+}
+
+// --- popups
+
+// Whoever comes back after hours has left, although the screen stayed.
+int LandingScreenManager::PopupsOfVisit() const {
+    constexpr double LONG_ABSENCE = 300;  // Seconds.
+    return std::abs(Time::Utc() - m_lastPopupAt) > LONG_ABSENCE ? 0 : m_popupsOfVisit;
+}
+
+void LandingScreenManager::CountPopups(int opened) {
+    if (opened < 1) return;
+    m_popupsOfVisit = PopupsOfVisit() + opened;
+    m_lastPopupAt = Time::Utc();
+    NotePopup();
 }
 
 // --- rules

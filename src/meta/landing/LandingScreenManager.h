@@ -47,6 +47,11 @@ public:
 
     bool MaxPopupLimitReached(int count) override { return PopupLimit() >= 1 && count >= PopupLimit(); }
 
+    // The counted popups that have opened by themselves since the player came home. Each answer of the server starts
+    // another run, but the visit goes on until the next level, a new login or a long absence.
+    int PopupsOfVisit() const;
+    void CountPopups(int opened);
+
     // What brings the player nothing waits until some levels have passed without a popup at home.
     bool IsCalm() const { return !m_levelsSincePopup || *m_levelsSincePopup >= m_config->Data().CalmLevels; }
 
@@ -57,7 +62,14 @@ public:
 
     bool IsRunCalm() const { return m_isRunCalm; }
 
-    int PopupsBeforeHome() const { return m_popupsBeforeHome; }  // Those that events opened since the last level.
+    // Popups since the last level that do not count: those of events before home, and the daily gift. After one of
+    // them, no second counted popup comes.
+    int UncountedPopups() const { return m_uncountedPopups; }
+
+    void NoteUncountedPopup() {
+        ++m_uncountedPopups;
+        NotePopup();
+    }
 
     bool IsFirstMetaVisitThisSession() override { return m_isFirstMetaVisitThisSession; }
 
@@ -96,7 +108,8 @@ private:
 
     bool m_isInit = false, m_isFirstMetaVisitThisSession = true, m_canTriggerAutoPopup = false;
     bool m_isRunCalm = true;
-    int m_popupsBeforeHome = 0;
+    int m_uncountedPopups = 0, m_popupsOfVisit = 0;
+    double m_lastPopupAt = 0;
     std::optional<int> m_levelsSincePopup;  // It is empty until the first popup of the session.
     std::vector<Rule> m_effectiveRules;
     std::map<LandingScreenEventTypes, Rule> m_effectiveRulesByType;

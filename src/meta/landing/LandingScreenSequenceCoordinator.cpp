@@ -88,26 +88,26 @@ Task<> LandingScreenSequenceCoordinator::RunStepsAsync(CancelToken ct) {
     ct.ThrowIfCancelled();
 }
 
-Task<int> LandingScreenSequenceCoordinator::SendLandingScreenActionsAsync(CancelToken ct) {
-    auto interested = co_await CollectInterestedRulesAsync(m_manager->EffectiveRules(), /*counter=*/0, ct);
+Task<> LandingScreenSequenceCoordinator::SendLandingScreenActionsAsync(CancelToken ct) {
+    auto interested = co_await CollectInterestedRulesAsync(m_manager->EffectiveRules(), ct);
     ct.ThrowIfCancelled();
-    int counter = co_await ShowSelectedRulesAsync(SelectToShow(interested, m_clock->Now()), ct, /*counter=*/0);
+    co_await ShowSelectedRulesAsync(SelectToShow(interested, m_clock->Now()), ct);
 
     // The other steps may have triggered an offer, for example by raising the player's level.
     auto offers = m_manager->TryGetRule(LandingScreenEventTypes::OfferCheck);
-    if (std::ranges::any_of(interested, [&](auto& data) { return data->SignalType == offers->SignalType; }))
-        co_return counter;
-    interested = co_await CollectInterestedRulesAsync({offers}, counter, ct);
-    co_return co_await ShowSelectedRulesAsync(SelectToShow(interested, m_clock->Now()), ct, counter);
+    if (std::ranges::any_of(interested, [&](auto& data) { return data->SignalType == offers->SignalType; })) co_return;
+    interested = co_await CollectInterestedRulesAsync({offers}, ct);
+    co_await ShowSelectedRulesAsync(SelectToShow(interested, m_clock->Now()), ct);
 }
 
 Task<LandingScreenSequenceCoordinator::Rules> LandingScreenSequenceCoordinator::CollectInterestedRulesAsync(
-    Rules candidates, int counter, CancelToken ct) {
+    Rules candidates, CancelToken ct) {
     Rules interested;
     for (auto& data : candidates) {
         auto rule = RuleOf(data);
         if (!data->Enabled || !rule) continue;
-        if (co_await m_stallGuard->QueryUnderTimeoutAsync(rule, {counter}, ct, m_config->Data().RuleQueryTimeoutMs))
+        if (co_await m_stallGuard->QueryUnderTimeoutAsync(rule, {m_manager->PopupsOfVisit()}, ct,
+                                                          m_config->Data().RuleQueryTimeoutMs))
             interested.push_back(data);
     }
     co_return interested;
@@ -121,12 +121,12 @@ LandingScreenSequenceCoordinator::Rules LandingScreenSequenceCoordinator::Select
     return interested;
 }
 
-Task<int> LandingScreenSequenceCoordinator::ShowSelectedRulesAsync(Rules showList, CancelToken ct, int counter) {
+Task<> LandingScreenSequenceCoordinator::ShowSelectedRulesAsync(Rules showList, CancelToken ct) {
     for (auto& data : showList) {
         ct.ThrowIfCancelled();
         auto rule = RuleOf(data);
         bool counted = !data->IgnorePopupCounter;
-        int shown = PopupsBefore(*data, counter);
+        int shown = PopupsBefore(*data);
         bool crowded = m_manager->MaxPopupLimitReached(shown) || (shown >= 1 && data->ShowOnlyWhenAlone);
         if (!rule || (counted && crowded)) continue;
         co_await WaitUntil(&MetaNavigationState::IsOnPlayScreen, ct);
@@ -137,16 +137,18 @@ Task<int> LandingScreenSequenceCoordinator::ShowSelectedRulesAsync(Rules showLis
         if (opened >= 1 && own.IsOpen() && m_popupCountSource->SettledPopupCount() > settledBefore)
             ReportOpenPopups(rule->Type(), settledBefore, opened);
         std::erase(m_manager->PendingFallbackEvents(), rule->Type());
-        if (opened >= 1) m_manager->NotePopup();
-        if (counted) counter += opened;
-        m_mostCountedPopups = std::max(m_mostCountedPopups, counter);
+        if (counted)
+            m_manager->CountPopups(opened);
+        else if (opened >= 1)
+            m_manager->NoteUncountedPopup();
+        m_mostCountedPopups = std::max(m_mostCountedPopups, m_manager->PopupsOfVisit());
     }
-    co_return counter;
 }
 
 // A step that has to wait finds all places for popups taken. If it is not counted, it still lets tokens fly.
-int LandingScreenSequenceCoordinator::PopupsBefore(const LandingScreenRuleData& data, int counter) const {
-    if (data.ComesWithOthers && counter >= 1 && m_manager->PopupsBeforeHome() == 0) return counter - 1;
+int LandingScreenSequenceCoordinator::PopupsBefore(const LandingScreenRuleData& data) const {
+    int counter = m_manager->PopupsOfVisit();
+    if (data.ComesWithOthers && counter >= 1 && m_manager->UncountedPopups() == 0) return counter - 1;
     bool waits = data.ComesWithOthers || data.Priority >= m_config->Data().CalmPriority;
     return waits && !m_manager->IsRunCalm() ? std::max(counter, m_manager->PopupLimit()) : counter;
 }
@@ -171,7 +173,7 @@ Task<> LandingScreenSequenceCoordinator::RunSingleEventIfIdleAsync(LandingScreen
     auto data = m_manager->TryGetRule(type);
     if (m_sequenceRunning || !IsScreenIdle() || !data || !data->Enabled) co_return;
     m_sequenceRunning = true;
-    auto show = ShowSelectedRulesAsync(SelectToShow({data}, m_clock->Now()), ct, /*counter=*/0);
+    auto show = ShowSelectedRulesAsync(SelectToShow({data}, m_clock->Now()), ct);
     co_await Settled(show);
     m_sequenceRunning = false;
     co_await show;

@@ -29,7 +29,7 @@ public:
     // Shows the steps that the last run still owes to the play popup, whatever the limits say.
     Task<> RunPendingFallbackEventsAsync(CancelToken ct = {}) override;
 
-    int MostCountedPopups() const { return m_mostCountedPopups; }  // In one run of the sequence, for diagnostics.
+    int MostCountedPopups() const { return m_mostCountedPopups; }  // In one visit home, for diagnostics.
 
 private:
     using RuleData = LandingScreenManager::Rule;
@@ -38,11 +38,11 @@ private:
     bool IsScreenIdle();
     Ref<contracts::ILandingScreenEventRule> RuleOf(const RuleData& data) const;
     Task<> RunStepsAsync(CancelToken ct);
-    Task<int> SendLandingScreenActionsAsync(CancelToken ct);
-    Task<Rules> CollectInterestedRulesAsync(Rules candidates, int counter, CancelToken ct);
+    Task<> SendLandingScreenActionsAsync(CancelToken ct);
+    Task<Rules> CollectInterestedRulesAsync(Rules candidates, CancelToken ct);
     Rules SelectToShow(Rules interested, double clockNow) const;
-    Task<int> ShowSelectedRulesAsync(Rules showList, CancelToken ct, int counter);
-    int PopupsBefore(const LandingScreenRuleData& data, int counter) const;
+    Task<> ShowSelectedRulesAsync(Rules showList, CancelToken ct);
+    int PopupsBefore(const LandingScreenRuleData& data) const;
     Task<int> ShowAsync(RuleData data, int counter, CancelToken ct);
     void ReportOpenPopups(LandingScreenEventTypes type, int settledBefore, int openedPopups);
 

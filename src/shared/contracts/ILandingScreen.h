@@ -14,7 +14,7 @@ public:
 };
 
 struct PopupContext {
-    int CurrentPopupCount = 0;  // The popups shown in this sequence so far.
+    int CurrentPopupCount = 0;  // The counted popups of this visit home so far.
 };
 
 class ILandingScreenEventRule {

@@ -85,8 +85,7 @@ TEST_F(CheatEvents, ALadderThatNobodyBoughtEndsByItself) {
     OpenDebugger();
     Tap("Panel/End");
     Tap("EventDebugTool/Events");
-    Wait(8);
-    GoHome();
+    Settle();
     EXPECT_FALSE(Find(id));
 }
 

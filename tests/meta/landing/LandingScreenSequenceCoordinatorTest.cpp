@@ -142,6 +142,34 @@ TEST_F(LandingSequenceTest, AQuestionWaitsForSomeLevelsWithoutAPopupAndAPrizeDoe
     }
 }
 
+TEST_F(LandingSequenceTest, AVisitOpensOnePopupInAllItsRunsUntilTheNextLevelOrALongAbsence) {
+    Configure(R"({"PopupLimit": 1})");
+    manager->Init();
+    steps->popups = {{RatingPromptCheck, 1}};
+    const Types SHOWN{RatingPromptCheck};
+    EXPECT_EQ(RunSequence(), SHOWN);
+    EXPECT_EQ(RunSequence(), Types{});
+    Signals::Send<BeforeLoadLevelScene>();
+    Signals::Send<LandingScreenManager::SkipAutoPopup>();
+    EXPECT_EQ(RunSequence(), SHOWN);
+    Pass(200);
+    EXPECT_EQ(RunSequence(), Types{});
+    Pass(100);
+    EXPECT_EQ(RunSequence(), SHOWN);
+}
+
+TEST_F(LandingSequenceTest, AfterTheDailyGiftNoSecondPrizeComes) {
+    Configure(R"({"PopupLimit": 1, "LandingScreenRules": [
+        {"SignalType": "DailyRewardsProgress", "Priority": 1, "IgnorePopupCounter": true},
+        {"SignalType": "NimbraAlbum", "Priority": 200, "ComesWithOthers": true}]})");
+    manager->Init();
+    steps->popups = {{UnclaimedEventsCheck, 1}, {NimbraAlbum, 1}, {DailyRewardsProgress, 1}};
+    EXPECT_EQ(RunSequence(), (Types{DailyRewardsProgress, UnclaimedEventsCheck}));
+    manager->Reset();
+    steps->popups.erase(DailyRewardsProgress);
+    EXPECT_EQ(RunSequence(), (Types{UnclaimedEventsCheck, NimbraAlbum}));
+}
+
 TEST_F(LandingSequenceTest, AnOfferThatALaterStepTriggersIsShownInTheSameRun) {
     steps->popups = {{RatingPromptCheck, 1}};
     steps->onStart = [&](LandingScreenEventTypes) { steps->popups[OfferCheck] = 1; };

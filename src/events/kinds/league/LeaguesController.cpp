@@ -133,7 +133,8 @@ Task<> LeaguesController::UpdateAsync(Ref<contracts::LandingScreenEvent> step) {
     }
     relogin.Dispose();
     m_isUpdating = false;
-    step->Complete(wasShown);
+    constexpr int RESULT_AND_NEW_RANK = 2;
+    step->CompleteWithCount(wasShown ? RESULT_AND_NEW_RANK : 0);
 }
 
 Task<bool> LeaguesController::HandleEventAsync(std::string eventId) {

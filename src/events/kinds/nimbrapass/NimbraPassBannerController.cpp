@@ -72,7 +72,7 @@ private:
 
     // --- the step
     Task<> RunStepAsync(Ref<contracts::LandingScreenEvent> step);
-    Task<bool> UpdateAsync(CancelToken ct);  // Returns whether a popup was shown.
+    Task<bool> UpdateAsync(bool mayOpenPopups, CancelToken ct);  // Returns whether a popup was shown.
     Task<> WaitForContentAsync(std::string eventId, CancelToken ct);
     Task<> IntroduceAsync(std::string eventId, CancelToken ct);
     Task<> FlyTokensAsync(CancelToken ct);
@@ -92,6 +92,7 @@ private:
     Inject<contracts::IEventPopupService> m_eventPopupService;
     Inject<contracts::IPopupService> m_popupService;
     Inject<contracts::ILandingScreenSequenceCoordinator> m_sequenceCoordinator;
+    Inject<LandingScreenManager> m_landingScreen;
     Inject<orbroom::IOrbRoomDataProvider> m_orbRoom{Optional};
 };
 
@@ -191,21 +192,25 @@ Task<> NimbraPassBannerController::CatchUpAsync() {
 
 Task<> NimbraPassBannerController::RunStepAsync(Ref<contracts::LandingScreenEvent> step) {
     if (std::exchange(m_isFlowActive, true)) co_return step->Complete(/*popupOpened=*/false);
-    auto update = UpdateAsync(DestroyToken());
+    auto update = UpdateAsync(!m_landingScreen->MaxPopupLimitReached(step->TotalOpenedPopupCount), DestroyToken());
     update.Forget();
     while (!update.IsDone()) {  // The sequence gives up a step in which nothing moves.
         LandingScreenActivityTicker::Bump();
         co_await NextFrame();
     }
     m_isFlowActive = false;
-    step->Complete(update.Status() == TaskStatus::Succeeded && update.Result());
+    bool hasShownPopup = update.Status() == TaskStatus::Succeeded && update.Result();
+    // The sequence never skips this step, because tokens fly at each visit. So it does not count its popups.
+    if (hasShownPopup) m_landingScreen->CountPopups(1);
+    step->Complete(hasShownPopup);
 }
 
-Task<bool> NimbraPassBannerController::UpdateAsync(CancelToken ct) {
+Task<bool> NimbraPassBannerController::UpdateAsync(bool mayOpenPopups, CancelToken ct) {
     using enum NimbraPassFlowState;
     bool hasShownPopup = false;
     Ref<Event> ended;
     if (ui::MetaNavigationState::IsOnPlayScreen() && m_endCoordinator->TryGetPendingEnd(ended)) {
+        if (!mayOpenPopups) co_return false;
         RemoveBanner();
         // Without a connection nothing is ended, and the next visit tries it again.
         hasShownPopup = co_await m_endCoordinator->RunEndSequenceAsync(ended, ct);
@@ -214,7 +219,7 @@ Task<bool> NimbraPassBannerController::UpdateAsync(CancelToken ct) {
     SetupBanner();
     auto pass = m_dataProvider->CurrentPass();
     auto flow = FlowOf(pass);
-    if (flow == ShowEventStart && ui::MetaNavigationState::IsOnPlayScreen()) {
+    if (mayOpenPopups && flow == ShowEventStart && ui::MetaNavigationState::IsOnPlayScreen()) {
         co_await IntroduceAsync(pass->Id(), ct);
         hasShownPopup = true;
     } else if (flow == ShowFlyers) {
@@ -223,7 +228,7 @@ Task<bool> NimbraPassBannerController::UpdateAsync(CancelToken ct) {
     SetupBanner();
     if (m_banner) m_banner->OnEventUpdate();
     pass = m_dataProvider->CurrentPass();
-    if (pass && m_nimbraPassEventManager->HasUnviewedStoryBeats(*pass))
+    if (mayOpenPopups && pass && m_nimbraPassEventManager->HasUnviewedStoryBeats(*pass))
         Signals::Send<LandingScreenManager::SkipAutoPopup>();
     Signals::Send<RefreshMetaBackground>();
     co_return hasShownPopup;
