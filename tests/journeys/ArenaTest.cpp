@@ -124,10 +124,7 @@ TEST_F(Arena, TheEndPaysThePlaceOnceAndTheNextArenaStartsAtZero) {
     Meet("ArenaPopup");
     int coins = ItemCount("HardCoin");
     WaitForText("You finished #1!");
-    Tap("DirectRewardsPopup/Claim");  // This hurries the prizes.
-    Wait(1);
-    Tap("DirectRewardsPopup/Claim");
-    WaitUntil("the popup to close", [&] { return !IsOpen("DirectRewardsPopup"); });
+    TakeGifts();
     EXPECT_EQ(ItemCount("HardCoin"), coins + 100);
     GoHome();
     EXPECT_FALSE(CanTap("ZodidozUvovo_EventBadge/Badge"));

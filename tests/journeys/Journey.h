@@ -47,6 +47,14 @@ protected:
         }
     }
 
+    void TakeGifts() {
+        WaitForPopup("DirectRewardsPopup");
+        Tap("DirectRewardsPopup/Claim");  // This hurries the gifts.
+        Wait(1);
+        Tap("DirectRewardsPopup/Claim");
+        WaitUntil("the gifts to leave", [&] { return !IsOpen("DirectRewardsPopup"); });
+    }
+
     // After some minutes away it is a new visit home, at which one more thing may open by itself.
     void ComeBackLater() {
         constexpr double HOURS_AWAY = 0.1;

@@ -20,9 +20,8 @@ TEST_F(AlbumJourney, APackAndAnAvatarInAPrizeWaitForLaterVisitsAndComeOnceAlsoAf
     Command({"event", "arena", "0"});
     Restart();
     Meet("ArenaPopup");
-    WaitUntil("the prize", [&] { return CanTap("ArenaPopup/Claim"); });
     auto snaps = State().OwnedSnapCounts;
-    Tap("ArenaPopup/Claim");
+    TakeGifts();
     Wait(6);
     EXPECT_FALSE(IsOpen("EnvelopeRevealPopup") || IsOpen("UnlockPopup"));
     Sync();
