@@ -37,7 +37,7 @@ public:
     void SetTouchContainerPosition(float x);  // The unit is that of the layer.
     void SetTipFollowsPointer(bool follows);
     void SetHorizontalTipOffset(float offset);  // 0 is the middle of the body.
-    void ShowIcon(const Ref<Sprite>& sprite);  // Null keeps the current sprite.
+    void ShowIcon(const Ref<Sprite>& sprite);   // Null keeps the current sprite.
 
 private:
     void ClampToScreen();
