@@ -1,5 +1,8 @@
 // The plant that pays every day, from its purchase to its last bloom.
+#include "engine/ui/Button.h"
+#include "framework/ui/popups/PopupHost.h"
 #include "journeys/Journey.h"
+#include "shared/ui/popups/TutorialButtonHighlightPopup.h"
 
 namespace game {
 namespace {
@@ -128,6 +131,20 @@ TEST_F(MultiDay, TheLastCoinsWaitAndTheNextPlantStartsAfresh) {
         Restart();
         Buy("$9.99");
     }
+}
+
+TEST_F(MultiDay, ALessonEndsWhenThePopupThatItPointsIntoCloses) {
+    Begin({.level = 20, .atHome = true});
+    GoHome();
+    Tap("Settings");
+    auto settings = View::TopPopup();
+    auto lesson = ui::PopupHost::Show<ui::TutorialButtonHighlightPopup>();
+    lesson->HighlightAsync(settings->Owner()->FindInChildren<Button>()->Owner(), {}, {}, /*arrowAngle=*/0).Forget();
+    Wait(1);
+    EXPECT_TRUE(IsOpen("TutorialButtonHighlightPopup"));
+    settings->CloseImmediate();
+    Wait(1);
+    EXPECT_FALSE(IsOpen("TutorialButtonHighlightPopup"));
 }
 
 }  // namespace

@@ -261,7 +261,10 @@ void Driver::WatchScreen() {
         m_suspects.clear();
         return;
     }
-    if (++m_framesAtRest == FRAMES_TO_REST) onScreenAtRest(View::ScreenName());
+    if (++m_framesAtRest == FRAMES_TO_REST) {
+        m_ledger.NoteEvents();
+        onScreenAtRest(View::ScreenName());
+    }
     if (!m_options.checkScreens || m_framesAtRest % FRAMES_BETWEEN_LOOKS != 0) return;
 
     for (auto& toolTip : Scenes::FindAll<ui::ToolTip>()) m_popupsMet.insert(toolTip->Owner()->Name());

@@ -32,12 +32,6 @@ Ledger::Counts CountsOf(const Json& items) {
     return CountsOf(read);
 }
 
-// Kinds of events can be deleted, so their records are read by the names of their members.
-Json RecordOf(const Json& operation) {
-    auto event = Service<events::EventManager>()->GetEventById(std::string(operation["eventId"].AsText()));
-    return event ? WriteJson<events::Event>(*event) : Json();
-}
-
 int IndexIn(const Json& operation, const char* name) { return static_cast<int>(operation[name].AsInt(-1)); }
 
 }  // namespace
@@ -66,6 +60,20 @@ void Ledger::Watch() {
         if (won.Mode == records::LevelType::Saga)
             m_unsentWins.insert(Service<contracts::IInventory>()->GetCurrentLevel());
     });
+}
+
+void Ledger::NoteEvents() {
+    for (auto& event : Service<events::EventManager>()->GetAllEvents())
+        if (!m_records.contains(event->Id())) m_records[event->Id()] = WriteJson<events::Event>(*event);
+}
+
+// Kinds of events can be deleted, so their records are read by the names of their members. An operation may arrive
+// after its event has gone.
+Json Ledger::RecordOf(const Json& operation) const {
+    std::string id(operation["eventId"].AsText());
+    if (auto event = Service<events::EventManager>()->GetEventById(id)) return WriteJson<events::Event>(*event);
+    auto known = m_records.find(id);
+    return known == m_records.end() ? Json() : known->second;
 }
 
 void Ledger::Add(std::string_view itemId, int64_t amount) {

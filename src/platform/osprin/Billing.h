@@ -72,6 +72,8 @@ public:
 
     const std::vector<Ref<Product>>& GetProducts() const { return m_products; }
 
+    void ShowUntilLoaded(std::vector<Ref<Product>> products) { m_products = std::move(products); }
+
     const std::vector<Consumable>& GetConsumables() const { return m_consumables; }
 
     // The product's items are credited to the player before onSuccess runs.

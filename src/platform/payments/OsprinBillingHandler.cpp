@@ -64,7 +64,9 @@ Billing::Provider OsprinBillingHandler::GetDefaultProvider() {
 
 void OsprinBillingHandler::CreatePaymentSystem(const Ref<osprin::Session>& session) {
     m_session = session;
+    auto products = m_billing ? m_billing->GetProducts() : Products();
     m_billing = New<Billing>(session, GetDefaultProvider(), /*migrateOldWallet=*/true);
+    m_billing->ShowUntilLoaded(std::move(products));  // What is for sale on the screen keeps its price.
     m_billingFastSpring = nullptr;
 }
 

@@ -265,8 +265,7 @@ private:
         auto offers = Offers();
         if (!offers) return Close();
         if (m_manager->GetPurchasedOffersHistory(*offers).size() != m_shownClaims) return ShowNextSet();
-        bool hasPrices = m_payments->CurrentPaymentStatus() == contracts::PaymentStatus::Initialized;
-        if (hasPrices) ShowSet();  // A purchase may be on its way.
+        ShowSet();  // A purchase may be on its way.
     }
 
     void ShowNextSet() {

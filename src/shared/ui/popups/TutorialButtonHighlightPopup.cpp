@@ -55,7 +55,9 @@ Task<> TutorialButtonHighlightPopup::HighlightAsync(Ref<Entity> button, CancelTo
     auto layout = button->Parent()->Find<LayoutGroup>();
     if (layout) layout->SetEnabled(false);
     Lift(button, arrowOffset, arrowAngle, std::move(onDone));
-    co_await WaitUntil([self, ct, button] { return !self || self->m_closing || !button || ct.IsCancelled(); });
+    co_await WaitUntil([self, ct, button] {  // A shop that closes takes the button's place with it.
+        return !self || self->m_closing || !button || !self->m_originalParent || ct.IsCancelled();
+    });
     if (self) CloseImmediate();
     if (layout) layout->SetEnabled(true);
 }
