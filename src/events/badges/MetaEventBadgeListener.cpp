@@ -67,7 +67,9 @@ void MetaEventBadgeListener::ForgetRanksOfPastEvents() {
 
 Routine MetaEventBadgeListener::RunFlow(Ref<LandingScreenEvent> step) {
     Action<int> count = [step](int popups) { step->AddPopupCount += popups; };
-    auto earlier = [step] { return step->TotalOpenedPopupCount + step->AddPopupCount; };
+    // After a win that has already led to one event's popup, those that have ended wait for another visit.
+    int before = step->Type == EndedEventsProgress ? m_landingScreenManager->PopupsAtLevelEnd() : 0;
+    auto earlier = [step, before] { return before + step->TotalOpenedPopupCount + step->AddPopupCount; };
     auto banners = Scenes::FindAll<IEventMetaBanner>();
     for (auto& banner : banners)
         if (banner) co_await banner->CoUpdateEvents(!m_landingScreenManager->MaxPopupLimitReached(earlier()), count);

@@ -87,10 +87,13 @@ void LandingScreenManager::Init() {
         m_osprinServices->OnAppConfigFetched().Add(this, &LandingScreenManager::OnAppConfigFetched),
         Signals::Connect<BeforeLoadLevelScene>([this] {
             m_canTriggerAutoPopup = true;
-            m_uncountedPopups = m_popupsOfVisit = 0;
+            m_uncountedPopups = m_popupsAtLevelEnd = m_popupsOfVisit = 0;
             if (m_levelsSincePopup) ++*m_levelsSincePopup;
         }),
-        Signals::Connect<ILevelEndPopup::Opened>(this, &LandingScreenManager::NoteUncountedPopup),
+        Signals::Connect<ILevelEndPopup::Opened>([this] {
+            ++m_popupsAtLevelEnd;
+            NoteUncountedPopup();
+        }),
         Signals::Connect<SkipAutoPopup>(disarm),
         Signals::Connect<BeforeExitLevel>(disarm),
         Signals::Connect<MetaScreenChangedSignal>(this, &LandingScreenManager::OnMetaScreenChanged),
@@ -102,7 +105,7 @@ void LandingScreenManager::Reset() {
     m_canTriggerAutoPopup = m_isInit = false;
     m_isFirstMetaVisitThisSession = m_isRunCalm = true;
     m_levelsSincePopup.reset();
-    m_uncountedPopups = m_popupsOfVisit = 0;
+    m_uncountedPopups = m_popupsAtLevelEnd = m_popupsOfVisit = 0;
     InvalidateEffectiveRulesCache();
     for (auto& connection : std::exchange(m_connections, {})) connection.Dispose();
 }

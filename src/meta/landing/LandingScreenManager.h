@@ -66,6 +66,8 @@ public:
     // them, no second counted popup comes.
     int UncountedPopups() const { return m_uncountedPopups; }
 
+    int PopupsAtLevelEnd() const { return m_popupsAtLevelEnd; }  // Those that events have opened before home.
+
     void NoteUncountedPopup() {
         ++m_uncountedPopups;
         NotePopup();
@@ -108,7 +110,7 @@ private:
 
     bool m_isInit = false, m_isFirstMetaVisitThisSession = true, m_canTriggerAutoPopup = false;
     bool m_isRunCalm = true;
-    int m_uncountedPopups = 0, m_popupsOfVisit = 0;
+    int m_uncountedPopups = 0, m_popupsAtLevelEnd = 0, m_popupsOfVisit = 0;
     double m_lastPopupAt = 0;
     std::optional<int> m_levelsSincePopup;  // It is empty until the first popup of the session.
     std::vector<Rule> m_effectiveRules;
