@@ -25,12 +25,12 @@ public:
         orb.Set("orbId", Story(event)["orb"]);
         orb.Set("unlockTimestamp", event.call.now / 1000);
         orb.Set("purchased", IsBought(event));
-        // If a bought pass has brought this orb before, the orb keeps its golden stand.
+        // An orb that a bought pass has brought before stays golden.
         if (OwnedOrb(event)["purchased"].AsBool()) orb.Set("purchased", true);
         StoreOrb(event, orb);
     }
 
-    // The player has bought the pass. An orb that this pass has already brought gets its golden stand now.
+    // The player has just bought the pass. If it has already brought its orb, the orb turns golden now.
     void OnUnlocked(PlayerEvent& event) const override {
         Json orb = OwnedOrb(event);
         if (!orb || orb["unlockTimestamp"].AsInt() * 1000 < event.start) return;

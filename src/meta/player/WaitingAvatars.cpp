@@ -14,6 +14,7 @@ void WaitingAvatars::Add(int avatar) {
 
 std::optional<int> WaitingAvatars::Take() {
     auto waiting = m_userPrefs->GetString(WAITING_AVATARS_KEY);
+    if (waiting.empty()) return {};
     auto comma = waiting.find(',');
     m_userPrefs->SetString(WAITING_AVATARS_KEY, comma == waiting.npos ? "" : waiting.substr(comma + 1));
     return data::StringUtils::ParseInt(waiting.substr(0, comma));
