@@ -101,6 +101,7 @@ int main(int argc, char** argv) {
         return 0;
     } catch (const std::exception& e) {
         std::fprintf(stderr, "plimvale: %s\n", e.what());
+        Window::ShowError(e.what());
         return 1;
     }
 }

@@ -1,6 +1,7 @@
 #include "backend/events/TeamScores.h"
 
 #include "backend/events/Rivals.h"
+#include "backend/moderation/Moderation.h"
 #include "backend/teams/Teams.h"
 
 namespace game::backend {
@@ -30,7 +31,9 @@ bool TeamEventKind::IsOffered(Call& call) const {
     return !MembershipOf(call, call.Me().tag).team.empty() || std::ranges::any_of(call.Me().stock.bundles, isPrize);
 }
 
-bool TeamEventKind::TakesScore(PlayerEvent& event) const { return !TeamOf(event).empty(); }
+bool TeamEventKind::TakesScore(PlayerEvent& event) const {
+    return !TeamOf(event).empty() && !Standing::Of(event.call.Me()).IsKeptOut(event.call.now);
+}
 
 void TeamEventKind::OnScore(PlayerEvent& event, int points) const {
     event.call.db.Run(

@@ -4,6 +4,10 @@
 #include "shared/Forward.h"
 #include "shared/contracts/IShop.h"
 
+namespace game::economy {
+class LifeManager;
+}
+
 namespace game::payments {
 class OsprinPayments;
 }
@@ -59,6 +63,7 @@ private:
 
     Ref<Entity> m_purchasePopup;
     Inject<contracts::IPopupService> m_popupService;
+    Inject<economy::LifeManager> m_lifeManager;
 };
 
 }  // namespace game::events

@@ -124,7 +124,7 @@ Task<> OsprinPayments::CheckForUnclaimedIapsAsync() {
 
 Task<> OsprinPayments::RunCheckForUnclaimedIapsAsync(CancelToken ct) {
     bool isInGame = Scenes::Active()->Name() == META_SCENE || m_coreManager->IsOnCoreScene();
-    if (!isInGame || !IsOnline()) co_return;
+    if (!isInGame) co_return;
     for (auto& bundle : m_inventory->GetBundles(records::InventoryItemBundleSourceType::IAP)) {
         if (bundle->Id.starts_with(CLUB_BUNDLE_PREFIX)) continue;
         try {

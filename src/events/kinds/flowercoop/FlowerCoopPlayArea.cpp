@@ -232,6 +232,7 @@ void FlowerCoopEventPlayArea::ResetHatchlingToIdle(bool flowerCompleted) {
 
 // The server grants a milestone with one of its next answers, so this is called after each of them.
 void FlowerCoopEventPlayArea::CheckForMilestoneRewards() {
+    if (!m_popup) return;  // The player has opened no flower.
     auto ev = EventReference();
     for (int index = 0; index < MILESTONES; ++index) {
         auto bundleId = ev->Id() + "_" + std::to_string(m_slotIndex) + "_" + std::to_string(index);

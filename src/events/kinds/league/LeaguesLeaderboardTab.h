@@ -46,6 +46,7 @@ public:
     void OnAwake() override;
     void OnDestroyed() override;
 
+    Task<> RefreshAsync();
     void UpdateLeaderboardTabState();
     void SetRankIcon(LeagueRankPlacement placement, LeagueRankState state);
 

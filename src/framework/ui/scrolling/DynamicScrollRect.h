@@ -64,6 +64,7 @@ private:
     Band VisibleBand() const;
     const RowContainer* FindRow(const Ref<Object>& message) const;
     void Grow(float height, Position side);
+    void TrimTop();
     bool CheckOnce();
     void Dispose(const Ref<Entity>& row);
 
